@@ -1,0 +1,24 @@
+// The one reader and the one writer of numbers as text, free of the process locale.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace plat {
+
+// Blanks, sign, digits, point, exponent; stops at the first other character and gives 0 when nothing fits.
+double ParseDouble(std::string_view text, size_t* used = nullptr);
+int32_t ParseInt(std::string_view text, size_t* used = nullptr);
+
+// Fixed notation, halves rounded away from zero on the exact decimal value.
+std::string FormatDecimal(double value, int decimals);
+
+// "1.5e+001": the exponent has at least three digits.
+std::string FormatExponent(double value, int decimals);
+
+// Truncates toward zero; 0 when the number lies outside of 32 bits or is not a number.
+int32_t ToInt32(double value);
+int64_t ToInt64(double value);
+
+} // namespace plat
