@@ -8,7 +8,9 @@
 namespace plat {
 
 // The first byte of a two-byte character of code page 932.
-constexpr bool IsLeadByte(unsigned char c) { return (c >= 0x81 && c <= 0x9F) || (c >= 0xE0 && c <= 0xFC); }
+constexpr bool IsLeadByte(unsigned char c) {
+    return (c >= 0x81 && c <= 0x9F) || (c >= 0xE0 && c <= 0xFC);
+}
 
 // Bytes of the character that begins at the offset: 2, or 1 for single bytes and a lead byte at the end.
 constexpr size_t CharLength(std::string_view narrow, size_t offset) {
@@ -30,7 +32,8 @@ bool IsValidUtf8(std::string_view bytes);
 std::string Utf8FromNarrow(std::string_view narrow);
 std::string NarrowFromUtf8(std::string_view utf8);
 
-// Other code pages by their number (20932, 50220, 936, ...) or name, through iconv; no value for unknown ones.
+// Other code pages by their number (20932, 50220, 936, ...) or name, through iconv; no value for unknown
+// ones.
 std::optional<std::u16string> FromCodePage(std::string_view bytes, int codePage);
 std::optional<std::string> ToCodePage(std::u16string_view wide, int codePage);
 
