@@ -35,6 +35,16 @@ void AppendItem(std::string& bytes, const OzrData& value) {
     }
 }
 
+void AppendItem(std::string& bytes, int32_t value) {
+    AppendRaw(bytes, static_cast<int16_t>(OzrDataType::Integer));
+    AppendRaw(bytes, value);
+}
+
+void AppendItem(std::string& bytes, std::string_view value) {
+    AppendRaw(bytes, static_cast<int16_t>(OzrDataType::String));
+    AppendCounted(bytes, value);
+}
+
 void OzrLabels::Place(int label, const OzrAsmCode& code) {
     offsets_[static_cast<size_t>(label)] = static_cast<int32_t>(code.Size());
 }
@@ -50,26 +60,6 @@ void OzrAsmCode::ResultToR0() {
 void OzrAsmCode::Write(Op op) {
     AppendRaw(bytes_, static_cast<int16_t>(op));
     endsWithPush_ = op == Op::PshRx || op == Op::PshR0 || op == Op::PshR1;
-}
-
-void OzrAsmCode::Write(Op op, const OzrData& operand) {
-    Write(op);
-    AppendItem(bytes_, operand);
-    endsWithPush_ = op == Op::Psh;
-}
-
-void OzrAsmCode::Write(Op op, int32_t operand) {
-    Write(op);
-    AppendRaw(bytes_, static_cast<int16_t>(OzrDataType::Integer));
-    AppendRaw(bytes_, operand);
-    endsWithPush_ = op == Op::Psh;
-}
-
-void OzrAsmCode::Write(Op op, std::string_view operand) {
-    Write(op);
-    AppendRaw(bytes_, static_cast<int16_t>(OzrDataType::String));
-    AppendCounted(bytes_, operand);
-    endsWithPush_ = op == Op::Psh;
 }
 
 void OzrAsmCode::PushCode(OzrAsmCode nested) {
@@ -113,28 +103,26 @@ void OzrAsmCode::Prepend(std::string_view bytes) {
     std::copy(bytes.begin(), bytes.end(), bytes_.begin() + static_cast<ptrdiff_t>(start_));
 }
 
-size_t OzrAsmCode::BeginSkip(Op op) {
+size_t OzrAsmCode::Reserve(Op op) {
     Write(op);
-    return BeginSkip();
+    return Reserve();
 }
 
-size_t OzrAsmCode::BeginSkip() {
-    AppendRaw(bytes_, static_cast<int16_t>(OzrDataType::Integer));
-    AppendRaw(bytes_, int32_t(0));
+size_t OzrAsmCode::Reserve() {
+    AppendItem(bytes_, 0);
     return Size() - sizeof(int32_t);
 }
 
-void OzrAsmCode::EndSkip(size_t skip) {
-    SetDistance(skip, Size());
+void OzrAsmCode::SetReserved(size_t position, int32_t value) {
+    std::memcpy(&bytes_[start_ + position], &value, sizeof(value));
 }
 
 void OzrAsmCode::SetDistance(size_t position, size_t target) {
-    const auto distance = static_cast<int32_t>(target - position - sizeof(int32_t));
-    std::memcpy(&bytes_[start_ + position], &distance, sizeof(distance));
+    SetReserved(position, static_cast<int32_t>(target - position - sizeof(int32_t)));
 }
 
 void OzrAsmCode::WriteJump(Op op, int label) {
-    jumps_.push_back({BeginSkip(op), label});
+    jumps_.push_back({Reserve(op), label});
 }
 
 bool OzrAsmCode::HasJumpTo(int label, size_t firstJump) const {

@@ -10,8 +10,10 @@
 
 #include <vector>
 
-// Appends one value as an item. Literal blocks are sequences of such items.
+// Appends one value as an item: every plain value but code. Literal blocks are sequences of such items.
 void AppendItem(std::string& bytes, const OzrData& value);
+void AppendItem(std::string& bytes, int32_t value);
+void AppendItem(std::string& bytes, std::string_view value);
 
 class OzrAsmCode;
 
@@ -43,18 +45,24 @@ public:
     void ResultToR0();
 
     void Write(Op op);
-    void Write(Op op, const OzrData& operand); // every plain value but code
-    void Write(Op op, int32_t operand);
-    void Write(Op op, std::string_view operand);
+    template <class Value>
+    void Write(Op op, const Value& operand) {
+        Write(op);
+        AppendItem(bytes_, operand);
+        endsWithPush_ = op == Op::Psh;
+    }
+    void WriteItem(std::string_view operand) { AppendItem(bytes_, operand); } // a further one
     void PushCode(OzrAsmCode nested); // as a value for a later instruction
 
     // Moves the other code behind this one at the cost of the shorter of the two.
     void Append(OzrAsmCode&& other);
 
-    // A jump over code that follows: the distance is set by EndSkip, once that code is written.
-    size_t BeginSkip(Op op);
-    size_t BeginSkip(); // the distance alone, as a further operand
-    void EndSkip(size_t skip);
+    // Integer operands that are known later. A jump over code that follows gets its distance by EndSkip, once
+    // that code is written.
+    size_t Reserve(Op op);
+    size_t Reserve(); // a further operand
+    void SetReserved(size_t position, int32_t value);
+    void EndSkip(size_t position) { SetDistance(position, Size()); }
 
     void WriteJump(Op op, int label);
     size_t PendingJumps() const { return jumps_.size(); }
@@ -73,7 +81,6 @@ private:
         int label;
     };
 
-    void WriteRaw(const void* data, size_t size) { bytes_.append(static_cast<const char*>(data), size); }
     void Prepend(std::string_view bytes);
     void SetDistance(size_t position, size_t target);
 
