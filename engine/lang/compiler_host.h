@@ -1,8 +1,11 @@
 // What the compiler asks of its surroundings, and what it hands back besides the code.
 #pragma once
 
+#include "engine/core/class_rows.h"
 #include "engine/core/context_services.h"
-#include "engine/core/ozr_class_manager.h"
+
+#include <optional>
+#include <vector>
 
 class CompilerHost {
 public:
@@ -21,23 +24,6 @@ public:
     virtual double AgentVersion() const { return 0; } // 0: not checked
     virtual bool HasDebugger() const { return false; }
     virtual bool ShouldStop() const { return false; } // asked at each statement; ends without an error
-};
-
-// The part of the host that a class manager answers.
-class ClassManagerHost : public CompilerHost {
-public:
-    explicit ClassManagerHost(const OzrClassManager& classes) : classes_(classes) {}
-    uint16_t ApiWord() const override { return classes_.ApiWord(); }
-    bool HasClassKeywords() const override { return classes_.HasClassKeywords(); }
-    OzrData Constant(std::string_view name) const override {
-        return classes_.GetConstant(name, HasDebugger());
-    }
-    const OzrLiteralTypeEntry* LiteralType(std::string_view tag) const override {
-        return classes_.FindLiteralType(tag);
-    }
-
-private:
-    const OzrClassManager& classes_;
 };
 
 // A compile error as data: the caller turns it into the context's pending script error.

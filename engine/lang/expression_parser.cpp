@@ -29,25 +29,44 @@ struct OperatorRow {
 };
 
 constexpr OperatorRow operatorRows[] = {
-    {MemberPoint, 20, Op::Nop},      {IndexBracket, 19, Op::GetIdx},
-    {CallParen, 18, Op::Call},       {GroupParen, 17, Op::Nop},
-    {PostfixPlus, 16, Op::IncL},     {PostfixMinus, 16, Op::IncL},
-    {PrefixPlus, 15, Op::IncR},      {PrefixMinus, 15, Op::IncR},
-    {Negation, 15, Op::Neg},         {Tok::Not, 15, Op::Not},
-    {Tok::InstanceOf, 15, Op::IsOf}, {Tok::Star, 13, Op::Mul},
-    {Tok::Slash, 13, Op::Div},       {Tok::Percent, 13, Op::Mod},
-    {Tok::Plus, 12, Op::Add},        {Tok::Minus, 12, Op::Sub},
-    {Tok::Greater, 10, Op::Gt},      {Tok::GreaterEqual, 10, Op::Ge},
-    {Tok::Less, 10, Op::Lt},         {Tok::LessEqual, 10, Op::Le},
-    {Tok::NotEqual, 9, Op::Ne},      {Tok::Equal, 9, Op::Cmp},
-    {Tok::SameObject, 9, Op::SameRef}, {Tok::OtherObject, 9, Op::OtherRef},
-    {Tok::And, 8, Op::And},          {Tok::Or, 7, Op::Or},
-    {Tok::AndAnd, 6, Op::And},       {Tok::OrOr, 5, Op::Or},
-    {Tok::Question, 3, Op::Nop},     {Tok::Colon, 3, Op::Select},
-    {Tok::Assign, 2, Op::SetVal},    {Tok::Bind, 2, Op::SetRef},
-    {Tok::PlusAssign, 2, Op::IncR},  {Tok::MinusAssign, 2, Op::DecR},
-    {Tok::StarAssign, 2, Op::MulEq}, {Tok::SlashAssign, 2, Op::DivEq},
-    {Tok::PercentAssign, 2, Op::ModEq}, {Tok::Append, 2, Op::SetStm},
+    {MemberPoint, 20, Op::Nop},
+    {IndexBracket, 19, Op::GetIdx},
+    {CallParen, 18, Op::Call},
+    {GroupParen, 17, Op::Nop},
+    {PostfixPlus, 16, Op::IncL},
+    {PostfixMinus, 16, Op::IncL},
+    {PrefixPlus, 15, Op::IncR},
+    {PrefixMinus, 15, Op::IncR},
+    {Negation, 15, Op::Neg},
+    {Tok::Not, 15, Op::Not},
+    {Tok::InstanceOf, 15, Op::IsOf},
+    {Tok::Star, 13, Op::Mul},
+    {Tok::Slash, 13, Op::Div},
+    {Tok::Percent, 13, Op::Mod},
+    {Tok::Plus, 12, Op::Add},
+    {Tok::Minus, 12, Op::Sub},
+    {Tok::Greater, 10, Op::Gt},
+    {Tok::GreaterEqual, 10, Op::Ge},
+    {Tok::Less, 10, Op::Lt},
+    {Tok::LessEqual, 10, Op::Le},
+    {Tok::NotEqual, 9, Op::Ne},
+    {Tok::Equal, 9, Op::Cmp},
+    {Tok::SameObject, 9, Op::SameRef},
+    {Tok::OtherObject, 9, Op::OtherRef},
+    {Tok::And, 8, Op::And},
+    {Tok::Or, 7, Op::Or},
+    {Tok::AndAnd, 6, Op::And},
+    {Tok::OrOr, 5, Op::Or},
+    {Tok::Question, 3, Op::Nop},
+    {Tok::Colon, 3, Op::Select},
+    {Tok::Assign, 2, Op::SetVal},
+    {Tok::Bind, 2, Op::SetRef},
+    {Tok::PlusAssign, 2, Op::IncR},
+    {Tok::MinusAssign, 2, Op::DecR},
+    {Tok::StarAssign, 2, Op::MulEq},
+    {Tok::SlashAssign, 2, Op::DivEq},
+    {Tok::PercentAssign, 2, Op::ModEq},
+    {Tok::Append, 2, Op::SetStm},
     {Tok::Comma, 1, Op::Nop},
 };
 
@@ -239,9 +258,12 @@ OzrAsmCode ExpressionParser::NameReference(int token, std::string_view name) {
 ExpressionParser::Step ExpressionParser::TakeMemberName(int token) {
     OzrAsmCode code;
     compiler_.EmitSourcePos(code);
-    if (token == Tok::Parent) code.Write(Op::GetParent);
-    else if (token != Tok::Identifier && token != Tok::Class) return Failed(62);
-    else code.Write(Op::GetPrp, compiler_.names_.InternSymbol(lexer_.Text()));
+    if (token == Tok::Parent)
+        code.Write(Op::GetParent);
+    else if (token != Tok::Identifier && token != Tok::Class)
+        return Failed(62);
+    else
+        code.Write(Op::GetPrp, compiler_.names_.InternSymbol(lexer_.Text()));
     return Push(std::move(code));
 }
 
@@ -417,7 +439,8 @@ bool ExpressionParser::ReduceBinary(int token) {
     Operand left = TakeOperand();
     if (token == MemberPoint) {
         const OzrDataType type = left.literal.Type();
-        const bool hasMembers = !left.isLiteral || (type >= OzrDataType::Integer && type <= OzrDataType::String) ||
+        const bool hasMembers = !left.isLiteral ||
+                                (type >= OzrDataType::Integer && type <= OzrDataType::String) ||
                                 type == OzrDataType::Fixed;
         if (!hasMembers || right.isLiteral) return Fail(24);
         OzrAsmCode code = OnStack(std::move(left));

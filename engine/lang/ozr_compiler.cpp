@@ -13,8 +13,8 @@ struct Encoding {
     int codePage;
 };
 constexpr Encoding encodings[] = {
-    {"utf-8", 65001},   {"utf8", 65001},    {"utf-16", 1200},  {"utf-16le", 1200},
-    {"utf-16be", 1201}, {"sjis", 932},      {"shift_jis", 932}, {"shiftjis", 932},
+    {"utf-8", 65001},     {"utf8", 65001},   {"utf-16", 1200},   {"utf-16le", 1200},
+    {"utf-16be", 1201},   {"sjis", 932},     {"shift_jis", 932}, {"shiftjis", 932},
     {"iso-8859-1", 1252}, {"euc-jp", 51932}, {"eucjp", 51932},
 };
 

@@ -125,7 +125,7 @@ private:
     int32_t lastPosition_ = 0; // the source offset that the code emitted last holds; errors report it
     int depth_ = 0;
     size_t conditionalBytes_ = 0; // what "?:" has grown to in all expressions
-    bool inCaseLabel_ = false; // where "name : Name name" is no declaration
+    bool inCaseLabel_ = false;    // where "name : Name name" is no declaration
     int requestedCodePage_ = 0;
     std::optional<CompileError> error_;
     ScriptDebugInfo debugInfo_;

@@ -21,7 +21,8 @@ bool OzrCompiler::ParseFunction(OzrAsmCode& code) {
     function_.returnLabel = labels_.Add();
     const size_t outerVariables = names_.HideBefore(function_.firstVariable);
     const auto count = static_cast<int32_t>(parameters.size());
-    for (int32_t i = 0; i < count; ++i) names_.AddVariable(parameters[static_cast<size_t>(i)], i - count, keyword);
+    for (int32_t i = 0; i < count; ++i)
+        names_.AddVariable(parameters[static_cast<size_t>(i)], i - count, keyword);
 
     OzrAsmCode body;
     EmitSourcePos(body);

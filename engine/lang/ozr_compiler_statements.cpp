@@ -71,7 +71,8 @@ bool OzrCompiler::ParseObjectBlock(OzrAsmCode& code, Exits exits) {
     bool hasExits = false;
     for (const Exit& exit : hidden) {
         exit.label = exit.outer;
-        if (exit.outer == none || (exits == Exits::WhenUsed && !code.HasJumpTo(exit.inner, firstJump))) continue;
+        if (exit.outer == none || (exits == Exits::WhenUsed && !code.HasJumpTo(exit.inner, firstJump)))
+            continue;
         if (!hasExits) code.WriteJump(Op::Jmp, end);
         hasExits = true;
         labels_.Place(exit.inner, code);

@@ -1,13 +1,13 @@
 #include "engine/lang/ozr_name_table.h"
 
-#include "platform/base/codepage.h"
+#include "engine/core/ozr_text_case.h"
 
 namespace {
 
 std::string ToLowerCase(std::string_view name) {
     std::string lower(name);
     for (size_t i = 0; i < lower.size(); i += plat::CharLength(lower, i)) {
-        if (lower[i] >= 'A' && lower[i] <= 'Z') lower[i] += 'a' - 'A';
+        if (plat::CharLength(lower, i) == 1) lower[i] = ToLowerAscii(lower[i]);
     }
     return lower;
 }

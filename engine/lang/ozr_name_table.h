@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 class OzrNameTable {
@@ -26,7 +27,8 @@ public:
     const Variable& LastVariable() const { return variables_.back().variable; }
     void DropLastVariable();
 
-    // A function does not see the variables around it. Gives the former start back, for HideBefore at its end.
+    // A function does not see the variables around it. Gives the former start back, for HideBefore at its
+    // end.
     size_t HideBefore(size_t firstVariable) { return std::exchange(firstVisible_, firstVariable); }
 
 private:
