@@ -77,6 +77,12 @@ public:
     bool IsReference() const { return type_ == OzrDataType::Reference; }
     bool IsReference(ReferenceKind kind) const { return IsReference() && kind_ == kind; }
 
+    // Texts and code: what a stream writes byte by byte.
+    bool HasByteContent() const {
+        return (type_ >= OzrDataType::String && type_ <= OzrDataType::Bytecode) ||
+               type_ == OzrDataType::ByteString;
+    }
+
     // What the value holds; each is meant for values of its own type only.
     int32_t Integer() const { return payload_.integer; } // boolean, integer, operator
     double Number() const { return payload_.number; }    // number, date

@@ -83,9 +83,9 @@ int SecondsWestOfUtc() {
 
 // Both go by whole seconds, so that midnight does not end up just before itself.
 double UniversalFromLocal(double serial) {
-    return SerialOf(SecondsOf(serial) + SecondsWestOfUtc());
+    return serial == 0 ? 0 : SerialOf(SecondsOf(serial) + SecondsWestOfUtc());
 }
 
 double LocalFromUniversal(double serial) {
-    return SerialOf(SecondsOf(serial) - SecondsWestOfUtc());
+    return serial == 0 ? 0 : SerialOf(SecondsOf(serial) - SecondsWestOfUtc());
 }

@@ -144,6 +144,24 @@ std::string FormatExponent(double value, int decimals) {
     return text + (exponent < 0 ? "e-" : "e+") + places;
 }
 
+std::string FormatGeneral(double value, int digits) {
+    digits = std::max(digits, 1);
+    std::string text = FormatExponent(value, digits - 1);
+    const size_t mark = text.find('e');
+    if (mark == std::string::npos) return text;
+    std::string exponent = text.substr(mark);
+    const int power = ParseInt(std::string_view(exponent).substr(1));
+    if (power >= -4 && power < digits) {
+        text = FormatDecimal(value, digits - 1 - power);
+        exponent.clear();
+    } else {
+        text.resize(mark);
+    }
+    if (text.find('.') != std::string::npos) text.resize(text.find_last_not_of('0') + 1);
+    if (text.back() == '.') text.pop_back();
+    return text + exponent;
+}
+
 int64_t ToInt64(double value) {
     constexpr double Limit = 9223372036854775808.0;
     return value >= -Limit && value < Limit ? static_cast<int64_t>(value) : 0;

@@ -140,6 +140,19 @@ TEST(NumberText, WritesExponentsOfThreeDigits) {
     for (const auto& row : cases) EXPECT_EQ(plat::FormatExponent(row.value, row.decimals), row.text);
 }
 
+TEST(NumberText, WritesSignificantDigits) {
+    const struct {
+        double value;
+        int digits;
+        const char* text;
+    } cases[] = {
+        {1234.5, 5, "1234.5"},  {1234.5, 4, "1235"},  {1234.5, 3, "1.23e+003"}, {0.0001, 3, "0.0001"},
+        {0.00001, 3, "1e-005"}, {999.5, 3, "1e+003"}, {100, 3, "100"},          {0, 5, "0"},
+        {-2.5, 1, "-3"},        {1e15, 15, "1e+015"},
+    };
+    for (const auto& row : cases) EXPECT_EQ(plat::FormatGeneral(row.value, row.digits), row.text);
+}
+
 TEST(NumberText, NarrowsNumbersWithoutSurprises) {
     EXPECT_EQ(plat::ToInt32(-3.9), -3);
     EXPECT_EQ(plat::ToInt32(4278190335.0), static_cast<int32_t>(0xFF0000FF));
