@@ -44,8 +44,10 @@ size_t SkipExponent(std::string_view text, size_t at) {
 bool IsHuge(std::string_view digits) {
     const size_t mark = std::min(digits.find_first_of("eE"), digits.size());
     const std::string_view mantissa = digits.substr(0, mark);
-    if (mark < digits.size() && digits[mark + 1] == '-') return false;
-    return mark < digits.size() || mantissa.find_first_not_of("0") < mantissa.find('.');
+    const double point = static_cast<double>(std::min(mantissa.find('.'), mantissa.size()));
+    const double first = static_cast<double>(mantissa.find_first_of("123456789"));
+    const double exponent = mark < digits.size() ? ParseDouble(digits.substr(mark + 1)) : 0;
+    return point - first + exponent > 0;
 }
 
 // One more in the last place of a text of digits and at most one point.

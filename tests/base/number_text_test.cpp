@@ -44,6 +44,8 @@ TEST(NumberText, ReadsWhatScriptsWriteAndNothingElse) {
     }
     EXPECT_EQ(plat::ParseDouble("1" + std::string(400, '0')), HUGE_VAL);
     EXPECT_EQ(plat::ParseDouble("0." + std::string(400, '0') + "1"), 0);
+    EXPECT_EQ(plat::ParseDouble("0." + std::string(400, '0') + "1e9"), 0);
+    EXPECT_EQ(plat::ParseDouble("1e-99999999999999999999"), 0);
 }
 
 TEST(NumberText, ReadsWholeNumbers) {
