@@ -3,6 +3,7 @@
 #include "engine/core/name_key.h"
 
 #include <algorithm>
+#include <span>
 #include <string>
 #include <unordered_map>
 
