@@ -9,7 +9,7 @@ void OzrObjectManager::RaiseError(int number, MessageArguments arguments) const 
     context_.Errors().SetError("OZR", number, arguments);
 }
 
-// A new name hides what was found before, so the parent's views and look-ups follow.
+// Whatever a class makes of its new child, the views above it follow.
 bool OzrObjectManager::AttachChild(OzrNode& parent, OzrNode& child, int32_t arrayIndex) {
     if (!OzrNodeManager::AttachChild(parent, child, arrayIndex)) return false;
     if (AsObject(&child)->IsChanged()) AsObject(&parent)->MarkChanged();
