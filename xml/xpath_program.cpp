@@ -4,12 +4,10 @@
 
 const xmlXPathToken& xmlXPathReader::Next() {
     static const xmlXPathToken end{-1, xpath::END_OF_PROGRAM, 0, {}};
-    if (rest_.empty())
-        return end;
+    if (rest_.empty()) return end;
     const xmlXPathToken& token = rest_.front();
     rest_ = rest_.subspan(1);
-    if (token.position >= 0)
-        position_ = token.position;
+    if (token.position >= 0) position_ = token.position;
     return token;
 }
 
@@ -21,7 +19,13 @@ xmlXPathReader xmlXPathReader::NextPart() {
 }
 
 void xmlXPathProgram::Append(std::span<xmlXPathToken> moved) {
-    tokens_.insert(tokens_.end(), std::make_move_iterator(moved.begin()), std::make_move_iterator(moved.end()));
+    tokens_.insert(tokens_.end(), std::make_move_iterator(moved.begin()),
+                   std::make_move_iterator(moved.end()));
+}
+
+void xmlXPathProgram::AppendNameTest(std::string prefix, std::string localName, std::string namespaceURI) {
+    for (std::string* name : {&prefix, &localName, &namespaceURI})
+        tokens_.push_back({-1, xpath::NAME, 0, std::move(*name)});
 }
 
 size_t xmlXPathProgram::BeginPart() {

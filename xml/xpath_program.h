@@ -23,7 +23,8 @@ public:
     // The part whose length comes next.
     xmlXPathReader NextPart();
 
-    // Where the token last read stands in the expression; added tokens share the place of the one before them.
+    // Where the token last read stands in the expression; added tokens share the place of the one before
+    // them.
     int32_t Position() const { return position_; }
 
 private:
@@ -36,7 +37,7 @@ public:
     void Append(const xmlXPathToken& token) { tokens_.push_back(token); }
     void AppendCode(int32_t kind) { tokens_.push_back({-1, kind, 0, {}}); }
     void AppendCount(int32_t count) { tokens_.push_back({-1, xpath::NUMBER, count, {}}); }
-    void AppendName(std::string_view name) { tokens_.push_back({-1, xpath::NAME, 0, std::string(name)}); }
+    void AppendNameTest(std::string prefix, std::string localName, std::string namespaceURI);
     void Append(std::span<xmlXPathToken> moved);
 
     // A part is everything appended between the two calls; its length stands before it.

@@ -16,12 +16,28 @@ struct Word {
 };
 
 // Longer spellings stand before their beginnings.
-constexpr Word SYMBOLS[] = {{"//", DOUBLE_SLASH},      {"/", SLASH},          {"..", DOUBLE_DOT}, {".", DOT},
-                            {"<=", LESS_EQUAL},        {"<", LESS},           {">=", GREATER_EQUAL}, {">", GREATER},
-                            {"&lt;=", LESS_EQUAL},     {"&lt;", LESS},        {"&gt;=", GREATER_EQUAL},
-                            {"&gt;", GREATER},         {"!=", NOT_EQUAL},     {"=", EQUAL},       {"(", OPEN_PAREN},
-                            {")", CLOSE_PAREN},        {"[", OPEN_BRACKET},   {"]", CLOSE_BRACKET},
-                            {",", COMMA},              {":", COLON},          {"|", UNION},       {"+", PLUS},
+constexpr Word SYMBOLS[] = {{"//", DOUBLE_SLASH},
+                            {"/", SLASH},
+                            {"..", DOUBLE_DOT},
+                            {".", DOT},
+                            {"<=", LESS_EQUAL},
+                            {"<", LESS},
+                            {">=", GREATER_EQUAL},
+                            {">", GREATER},
+                            {"&lt;=", LESS_EQUAL},
+                            {"&lt;", LESS},
+                            {"&gt;=", GREATER_EQUAL},
+                            {"&gt;", GREATER},
+                            {"!=", NOT_EQUAL},
+                            {"=", EQUAL},
+                            {"(", OPEN_PAREN},
+                            {")", CLOSE_PAREN},
+                            {"[", OPEN_BRACKET},
+                            {"]", CLOSE_BRACKET},
+                            {",", COMMA},
+                            {":", COLON},
+                            {"|", UNION},
+                            {"+", PLUS},
                             {"@", AT}};
 
 constexpr Word AXIS_NAMES[] = {{"ancestor", ANCESTOR},
@@ -71,20 +87,33 @@ constexpr Word CALL_NAMES[] = {{"comment", COMMENT_TEST},
                                {"ceiling", CEILING},
                                {"round", ROUND}};
 
-constexpr Word OPERATOR_NAMES[] = {{"and", AND}, {"or", OR}, {"mul", MULTIPLY}, {"div", DIVIDE}, {"mod", MODULO}};
+constexpr Word OPERATOR_NAMES[] = {
+    {"and", AND}, {"or", OR}, {"mul", MULTIPLY}, {"div", DIVIDE}, {"mod", MODULO}};
 
-template <size_t N> int32_t Find(const Word (&words)[N], std::string_view text) {
-    const Word* found = std::find_if(std::begin(words), std::end(words), [&](const Word& w) { return w.text == text; });
+template <size_t N>
+int32_t Find(const Word (&words)[N], std::string_view text) {
+    const Word* found =
+        std::find_if(std::begin(words), std::end(words), [&](const Word& w) { return w.text == text; });
     return found == std::end(words) ? int32_t{NOTHING} : found->kind;
 }
 
 constexpr int32_t OPERATORS = ARITHMETIC | LOGICAL | COMPARISON;
 
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
-bool IsLead(char c) { return plat::IsLeadByte(static_cast<unsigned char>(c)); }
-bool BeginsName(char c) { return IsLetter(c) || c == '_' || IsLead(c); }
-bool ContinuesName(char c) { return BeginsName(c) || IsDigit(c) || c == '-'; }
+bool IsDigit(char c) {
+    return c >= '0' && c <= '9';
+}
+bool IsLetter(char c) {
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+}
+bool IsLead(char c) {
+    return plat::IsLeadByte(static_cast<unsigned char>(c));
+}
+bool BeginsName(char c) {
+    return IsLetter(c) || c == '_' || IsLead(c);
+}
+bool ContinuesName(char c) {
+    return BeginsName(c) || IsDigit(c) || c == '-';
+}
 
 } // namespace
 
@@ -98,14 +127,12 @@ const xmlXPathToken& xmlXPathScanner::NextToken() {
     previous_ = token_.kind;
     token_ = {Position(), NOTHING, 0, {}};
     SkipBlanks();
-    if (position_ < text_.size())
-        token_.kind = ReadKind();
+    if (position_ < text_.size()) token_.kind = ReadKind();
     return token_;
 }
 
 bool xmlXPathScanner::Accept(std::string_view expected) {
-    if (text_.substr(position_, expected.size()) != expected)
-        return false;
+    if (text_.substr(position_, expected.size()) != expected) return false;
     position_ += expected.size();
     return true;
 }
@@ -116,23 +143,17 @@ void xmlXPathScanner::SkipBlanks() {
 
 int32_t xmlXPathScanner::ReadKind() {
     char first = text_[position_];
-    if (BeginsName(first))
-        return ReadName();
-    if (IsDigit(first))
-        return ReadNumber();
-    if (first == '"' || first == '\'')
-        return ReadString();
-    if (Accept("*"))
-        return StarIsWildcard() ? WILDCARD : MULTIPLY;
-    if (Accept("-"))
-        return MinusIsUnary() ? NEGATE : MINUS;
+    if (BeginsName(first)) return ReadName();
+    if (IsDigit(first)) return ReadNumber();
+    if (first == '"' || first == '\'') return ReadString();
+    if (Accept("*")) return StarIsWildcard() ? WILDCARD : MULTIPLY;
+    if (Accept("-")) return MinusIsUnary() ? NEGATE : MINUS;
     return ReadSymbol();
 }
 
 int32_t xmlXPathScanner::ReadSymbol() {
     for (const Word& symbol : SYMBOLS)
-        if (Accept(symbol.text))
-            return symbol.kind;
+        if (Accept(symbol.text)) return symbol.kind;
     char first = text_[position_++];
     Fail(first == '!' || first == '&' ? 101 : 103);
 }
@@ -145,8 +166,7 @@ int32_t xmlXPathScanner::ReadString() {
             ++position_;
             return STRING;
         }
-        if (c == '\\' && position_ + 1 < text_.size() && text_[position_ + 1] == quote)
-            ++position_;
+        if (c == '\\' && position_ + 1 < text_.size() && text_[position_ + 1] == quote) ++position_;
         size_t length = plat::CharLength(text_, position_);
         token_.text.append(text_, position_, length);
         position_ += length;
@@ -172,11 +192,9 @@ int32_t xmlXPathScanner::ReadName() {
         return axis ? axis : (Fail(104), NOTHING);
     }
     if (text_.substr(position_, 1) == "(")
-        if (int32_t kind = Find(CALL_NAMES, name))
-            return kind;
+        if (int32_t kind = Find(CALL_NAMES, name)) return kind;
     if (NameMayBeOperator())
-        if (int32_t kind = Find(OPERATOR_NAMES, name))
-            return kind;
+        if (int32_t kind = Find(OPERATOR_NAMES, name)) return kind;
     token_.text = name;
     return NAME;
 }
@@ -190,16 +208,14 @@ bool xmlXPathScanner::StarIsWildcard() const {
     case COMMA:
     case COLON:
     case SLASH:
-    case DOUBLE_SLASH:
-        return true;
-    default:
-        return previous_ & (AXES | OPERATORS);
+    case DOUBLE_SLASH: return true;
+    default: return previous_ & (AXES | OPERATORS);
     }
 }
 
 bool xmlXPathScanner::MinusIsUnary() const {
-    return previous_ == NOTHING || previous_ == OPEN_PAREN || previous_ == OPEN_BRACKET || previous_ == COMMA ||
-           (previous_ & OPERATORS);
+    return previous_ == NOTHING || previous_ == OPEN_PAREN || previous_ == OPEN_BRACKET ||
+           previous_ == COMMA || (previous_ & OPERATORS);
 }
 
 // An operator follows an operand. The start of the text and "@" count as one, but not the colon of a prefix.

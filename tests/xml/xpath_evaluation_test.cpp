@@ -1,0 +1,127 @@
+#include "tests/xml/xpath_fixture.h"
+
+class XPathEvaluationTest : public XPathTest {
+protected:
+    void SetUp() override {
+        Load("<?go now?><r xmlns:p='urn:p'><!--note-->"
+             "<a id='1' x='7'><b id='2'>one<c id='3'/></b> <b id='4'>2</b></a>"
+             "<a id='5'><b id='6'><b id='7'/></b></a><p:a id='8'> \r\n<![CDATA[ ]]></p:a></r>");
+    }
+};
+
+TEST_F(XPathEvaluationTest, FollowsEveryAxis) {
+    xmlNode* b = At("b"); // b2
+    const Case cases[] = {
+        {"ancestor::*", "a1 r /"},
+        {"./ancestor::*", "/ r a1"},
+        {"ancestor-or-self::*", "/ r a1 b2"},
+        {"ancestor::*[1]", "a1"},
+        {"ancestor-or-self::*[2]", "r"},
+        {"attribute::*", "@id"},
+        {"@id/..", "b2"},
+        {"@id/ancestor::node()", "/ r a1 b2"},
+        {"child::node()", "'one' c3"},
+        {"descendant::node()", "'one' c3"},
+        {"descendant-or-self::*", "b2 c3"},
+        {"following::*", "c3 b4 a5 b6 b7 p:a8 #cdata-section"},
+        {"following-sibling::node()", "b4"},
+        {"../following-sibling::*", "a5 p:a8"},
+        {"../following-sibling::*[1]", "a5"},
+        {"@id/following::*", ""},
+        {"@id/following-sibling::node()", ""},
+        {"parent::a", "a1"},
+        {"parent::b", ""},
+        {"..", "a1"},
+        {"preceding::*", "/ go r #comment a1"},
+        {"../../*/preceding-sibling::*[1]", "#comment"},
+        {"self::b", "b2"},
+        {"self::a", ""},
+        {"/", "/"},
+        {"/*", "go r"},
+        {"/r/namespace::*", "@xmlns:p"},
+        {"/r/@*", "@xmlns:p"},
+    };
+    for (const Case& c : cases) EXPECT_EQ(Select(c.expression, b), c.expected) << c.expression;
+}
+
+TEST_F(XPathEvaluationTest, SelectsByPathsAndUnions) {
+    const Case cases[] = {
+        {"//b", "b2 b4 b6 b7"},
+        {"b", ""},
+        {"r/a/b", "b2 b4 b6"},
+        {"//b//b", "b7"},
+        {"//a//node()", "'one' b2 c3"}, // replaced below
+        {"//b/..", "a1 a5 b6"},
+        {"//b/../../a/b", "b2 b4 b6"},
+        {"//b/ancestor::*/@x", "@x"},
+        {"//comment()", "#comment"},
+        {"//text()", "'one' '2'"},
+        {"//processing-instruction()", "go"},
+        {"r/*", "#comment a1 a5 p:a8"},
+        {"//@x | r/a | //c", "a1 @x c3 a5"},
+        {"//b | //b | nothing", "b2 b4 b6 b7"},
+        {"(//b)[2]", "b4"},
+        {"(//b)[2]/..", "a1"},
+        {"(//b | //c)[last()]", "b7"},
+        {"(r/a)/b", "b2 b4 b6"},
+        {"(r/a)[2]//b", "b6 b7"},
+        {"r/a[1] | (r/a)[2]/b", "a1 b6"},
+    };
+    for (const Case& c : cases) EXPECT_EQ(Select(c.expression), c.expected) << c.expression;
+}
+
+TEST_F(XPathEvaluationTest, FiltersByPredicates) {
+    const Case cases[] = {
+        {"r/a[2]", "a5"},
+        {"r/a[position() = 2]", "a5"},
+        {"r/a[last()]", "p:a8"},
+        {"r/a[0]", ""},
+        {"r/a['x']", "a1 a5 p:a8"},
+        {"r/a['']", ""},
+        {"r/a[b][2]", "a5"},
+        {"r/a[2][b]", "a5"},
+        {"r/a/b[1]", "b2 b6"},
+        {"//b[1]", "b2 b6 b7"},
+        {"r/a[c or b]", "a1 a5"},
+        {"r/a[@x and b/c]", "a1"},
+        {"r/a[false() and b]", ""},
+        {"r/a[true() or id('x')]", "a1 a5 p:a8"},
+        {"//b[text()='one']", "b2"},
+        {"//a[(b | b/b)[3]]", ""},
+        {"//a[(b | b/b)[2]]", "a1 a5"},
+        {"//*[@id = //b/@id][. = 2]", "b4"},
+    };
+    for (const Case& c : cases) EXPECT_EQ(Select(c.expression), c.expected) << c.expression;
+}
+
+TEST_F(XPathEvaluationTest, ReadsPrefixesWhereTheResolverStands) {
+    Load("<r xmlns='urn:d' xmlns:p='urn:p' xml:lang='ja'><a id='1'/><p:a p:k='' id='2'/><q xmlns=''><a "
+         "id='3'/></q></r>");
+    auto resolver = xmlXPathEvaluator::CreateNSResolver(document.get());
+    const Case cases[] = {
+        {"//a", "a1"},
+        {"//p:a", "p:a2"},
+        {"//p:*", "p:a2"},
+        {"//@id", "@id @id @id"},
+        {"//@p:k", "@p:k"},
+        {"r/*", "a1 p:a2 q"},
+        {"r/@xml:lang", "@xml:lang"},
+        {"r/namespace::p", "@xmlns:p"},
+    };
+    for (const Case& c : cases)
+        EXPECT_EQ(Select(c.expression, document.get(), resolver.get()), c.expected) << c.expression;
+    EXPECT_EQ(Select("//a"), "a1 p:a2 a3");
+    EXPECT_EQ(Refusal("//p:a"), "DOM 14 at 5");
+    auto inner = xmlXPathEvaluator::CreateNSResolver(At("q"));
+    EXPECT_EQ(Select("//a", document.get(), inner.get()), "a1 p:a2 a3");
+    EXPECT_THROW(Select("//x:a", document.get(), inner.get()), xmlDOMException);
+}
+
+TEST_F(XPathEvaluationTest, SearchesDetachedTreesByOneStepOnly) {
+    auto top = xmlAdopt(document->CreateElement("top"));
+    auto child = xmlAdopt(document->CreateElement("a"));
+    top->AppendChild(child.get());
+    EXPECT_EQ(Select("a", top.get()), "a");
+    EXPECT_EQ(Select("a/..", top.get()), "");
+    EXPECT_EQ(Select("a | /r/a", top.get()), "a1 a5 p:a8");
+}
