@@ -6,6 +6,8 @@
 
 #include <atomic>
 
+struct xmlNameCodes;
+
 template <class Text>
 class xmlBasicDocumentFragment : public xmlBasicNode<Text> {
 public:
@@ -53,30 +55,41 @@ public:
     Text xmlEncoding; // as the loaded text declared it
     Text xmlVersion;
 
-    // Detached trees of this document; they are freed as soon as nobody holds a node in them.
-    int orphanCount() const { return orphans_; }
-    void AddOrphan() { ++orphans_; }
-    void ReleaseOrphan() { --orphans_; }
+    // Detached trees of this document. One is freed as soon as nobody holds a node in it.
+    int orphanCount() const { return orphanCount_; }
 
 private:
-    template <class>
-    friend class xmlBasicNode;
-    template <class>
-    friend class xmlBasicNamedNodeMap;
-    template <class>
-    friend class xmlBasicAttributeMap;
+    friend xmlBasicNode<Text>;
+    friend xmlBasicNamedNodeMap<Text>;
+    friend xmlBasicAttributeMap<Text>;
 
+    using typename xmlBasicNode<Text>::QualifiedName;
+
+    void CheckName(const Text& name) const;
+    QualifiedName CheckedParts(const Text& namespaceURI, const Text& qualifiedName) const;
     template <class Node>
-    Node* Own(Node* node, const Text& name);
+    Node* Own(std::unique_ptr<Node> node, const Text& name);
+    template <class Node>
+    Node* OwnData(std::string_view name, const Text& data);
+    xmlBasicElement<Text>* OwnElement(const xmlNameCodes& codes, const Text& name);
+    xmlBasicAttr<Text>* OwnAttribute(const xmlNameCodes& codes, const Text& name);
+
+    void AddOrphan(xmlBasicNode<Text>* node);
+    void ReleaseOrphan(xmlBasicNode<Text>* node);
     void AddHolder();
     void DropHolder();
-    // A node of this document lost its last holder outside the tree: frees what that kept alive.
-    void NodeLetGo(xmlBasicNode<Text>* node);
+    // A node of this document, or its attribute map, lost its last holder outside the tree: frees what only
+    // that kept alive.
+    void LetGo(xmlBasicNode<Text>* node);
+    bool IsOrphanHeld(xmlBasicNode<Text>* top);
     void ForgetCount() { countedTree_ = nullptr; }
 
-    std::atomic<int> holders_ = 1; // of the document itself and of any node in it
-    std::atomic<int> orphans_ = 0;
-    // The detached tree whose held nodes were counted last, so that letting go of many of them walks it once.
+    // Holders of the document itself and its nodes and maps that somebody outside holds. Documents are shared
+    // between threads, their trees are not.
+    std::atomic<int> holders_ = 1;
+    int orphanCount_ = 0;
+    xmlBasicNode<Text>* firstOrphan_ = nullptr;
+    // The detached tree whose held nodes were counted last: letting go of many of them walks it once.
     xmlBasicNode<Text>* countedTree_ = nullptr;
     int countedHeld_ = 0;
 };

@@ -35,8 +35,9 @@ public:
     int cursor = 0;
 
 protected:
-    template <class>
-    friend class xmlBasicNode;
+    friend xmlBasicNode<Text>;
+
+    bool IsHeld() const { return this->refCount_ > 1; }
 
     std::vector<xmlBasicNode<Text>*> items_;
     xmlBasicNode<Text>* owner_;
@@ -51,7 +52,10 @@ public:
     xmlBasicNode<Text>* SetNamedItemNS(xmlBasicNode<Text>* node) override;
     xmlBasicNode<Text>* RemoveNamedItem(const Text& name) override;
     xmlBasicNode<Text>* RemoveNamedItemNS(const Text& namespaceURI, const Text& localName) override;
+    // One of the items; the caller gets its reference.
     xmlBasicNode<Text>* RemoveItem(xmlBasicNode<Text>* node);
+    // Adds a new attribute whose name is known to be free, and takes over the caller's reference.
+    void TakeNew(xmlBasicNode<Text>* node);
 
 private:
     void CheckNewItem(const xmlBasicNode<Text>* node) const;

@@ -42,8 +42,8 @@ public:
     xmlBasicNode* parentNode() const { return nodeType_ == ATTRIBUTE_NODE ? nullptr : container_; }
     xmlBasicNode* firstChild() const { return firstChild_; }
     xmlBasicNode* lastChild() const { return lastChild_; }
-    xmlBasicNode* nextSibling() const { return nextSibling_; }
-    xmlBasicNode* previousSibling() const { return previousSibling_; }
+    xmlBasicNode* nextSibling() const { return container_ ? nextSibling_ : nullptr; }
+    xmlBasicNode* previousSibling() const { return container_ ? previousSibling_ : nullptr; }
     int16_t namespaceCode() const { return namespaceCode_; }
     int16_t nameCode() const { return nameCode_; }
     virtual bool IsElement() const { return false; }
@@ -111,39 +111,52 @@ protected:
         Text namespaceURI, prefix, localName;
     };
 
-    explicit xmlBasicNode(int16_t nodeType) : nodeType_(nodeType) {}
+    explicit xmlBasicNode(int16_t nodeType);
     const QualifiedName& QualifiedParts() const { return qualified_ ? *qualified_ : Unqualified(); }
-    void SetQualifiedParts(const Text& namespaceURI, const Text& prefix, const Text& localName);
-    void SetNodeName(const Text& name) { nodeName_ = name; }
+    // Elements below this node, in document order.
+    xmlBasicNodeList<Text> ElementsNamed(const Text& name);
+    xmlBasicNodeList<Text> ElementsNamedNS(const Text& namespaceURI, const Text& localName);
+    // Deletes everything below this node.
     void DeleteChildren();
 
     Text nodeValue_;
 
 private:
-    template <class>
-    friend class xmlBasicDocument;
-    template <class>
-    friend class xmlBasicAttributeMap;
-    template <class>
-    friend class xmlBasicNamedNodeMap;
+    friend xmlBasicDocument<Text>;
+    friend xmlBasicAttributeMap<Text>;
+    friend xmlBasicNamedNodeMap<Text>;
+    friend xmlBasicAttr<Text>;
+    friend xmlBasicElement<Text>;
+    friend xmlBasicParser<Text>;
+    friend xmlBasicDOMImplementation<Text>;
 
     static const QualifiedName& Unqualified();
+    bool IsNamed(const Text& namespaceURI, const Text& localName) const {
+        return LocalName() == localName && NamespaceURI() == namespaceURI;
+    }
+    template <class Matches>
+    xmlBasicNodeList<Text> ElementsBelow(Matches matches);
     bool CanHaveChild(const xmlBasicNode* child) const;
     void CheckNewChild(const xmlBasicNode* newChild) const;
+    void Insert(xmlBasicNode* newChild, xmlBasicNode* before);
+    void MoveFragmentChildren(xmlBasicNode* fragment, xmlBasicNode* before);
     void Link(xmlBasicNode* child, xmlBasicNode* before);
     void Unlink(xmlBasicNode* child);
-    void MoveFragmentChildren(xmlBasicNode* fragment, xmlBasicNode* before);
-    void Insert(xmlBasicNode* newChild, xmlBasicNode* before);
+    // Appends a new node and takes over the reference that its factory method handed out.
+    void TakeNew(xmlBasicNode* child);
+    void CopyChildren(const xmlBasicNode& source, xmlBasicDocument<Text>& document);
+
     // Held by somebody besides the container.
     bool IsHeld() const { return this->refCount_ > (container_ ? 1 : 0); }
-    int HeldHere() const;
-    int HeldBelow() const;
+    int CountHeld() const;
     xmlBasicNode* Top();
 
     int16_t nodeType_;
     int16_t namespaceCode_ = 0;
     int16_t nameCode_ = 0;
     xmlBasicDocument<Text>* ownerDocument_ = nullptr;
+    // The parent, or an attribute's owner element. While it is null the sibling links belong to the
+    // document's list of detached trees.
     xmlBasicNode* container_ = nullptr;
     xmlBasicNode* firstChild_ = nullptr;
     xmlBasicNode* lastChild_ = nullptr;

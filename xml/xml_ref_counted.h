@@ -19,8 +19,6 @@ public:
     // The container; for an attribute its owner element, for a map its owner.
     virtual xmlBasicNode<Text>* GetParentNode() const = 0;
 
-    int refCount() const { return refCount_; }
-
 protected:
     int refCount_ = 1;
 };
