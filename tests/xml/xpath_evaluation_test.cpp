@@ -1,9 +1,12 @@
 #include "tests/xml/xpath_fixture.h"
 
+#include <random>
+#include <set>
+
 class XPathEvaluationTest : public XPathTest {
 protected:
     void SetUp() override {
-        Load("<?go now?><r xmlns:p='urn:p'><!--note-->"
+        Load("<r xmlns:p='urn:p'><?go now?><!--note-->"
              "<a id='1' x='7'><b id='2'>one<c id='3'/></b> <b id='4'>2</b></a>"
              "<a id='5'><b id='6'><b id='7'/></b></a><p:a id='8'> \r\n<![CDATA[ ]]></p:a></r>");
     }
@@ -32,12 +35,12 @@ TEST_F(XPathEvaluationTest, FollowsEveryAxis) {
         {"parent::a", "a1"},
         {"parent::b", ""},
         {"..", "a1"},
-        {"preceding::*", "/ go r #comment a1"},
-        {"../../*/preceding-sibling::*[1]", "#comment"},
+        {"preceding::*", "/ r go #comment a1"},
+        {"../../*/preceding-sibling::*[1]", "go"},
         {"self::b", "b2"},
         {"self::a", ""},
         {"/", "/"},
-        {"/*", "go r"},
+        {"/*", "r"},
         {"/r/namespace::*", "@xmlns:p"},
         {"/r/@*", "@xmlns:p"},
     };
@@ -50,15 +53,15 @@ TEST_F(XPathEvaluationTest, SelectsByPathsAndUnions) {
         {"b", ""},
         {"r/a/b", "b2 b4 b6"},
         {"//b//b", "b7"},
-        {"//a//node()", "'one' b2 c3"}, // replaced below
+        {"//a//node()", "b2 'one' c3 b4 '2' b6 b7 #cdata-section"},
         {"//b/..", "a1 a5 b6"},
         {"//b/../../a/b", "b2 b4 b6"},
         {"//b/ancestor::*/@x", "@x"},
         {"//comment()", "#comment"},
         {"//text()", "'one' '2'"},
         {"//processing-instruction()", "go"},
-        {"r/*", "#comment a1 a5 p:a8"},
-        {"//@x | r/a | //c", "a1 @x c3 a5"},
+        {"r/*", "go #comment a1 a5 p:a8"},
+        {"//@x | r/a | //c", "a1 @x c3 a5 p:a8"},
         {"//b | //b | nothing", "b2 b4 b6 b7"},
         {"(//b)[2]", "b4"},
         {"(//b)[2]/..", "a1"},
@@ -124,4 +127,63 @@ TEST_F(XPathEvaluationTest, SearchesDetachedTreesByOneStepOnly) {
     EXPECT_EQ(Select("a", top.get()), "a");
     EXPECT_EQ(Select("a/..", top.get()), "");
     EXPECT_EQ(Select("a | /r/a", top.get()), "a1 a5 p:a8");
+}
+
+namespace {
+
+std::set<xmlNode*> SelectNodes(const std::string& expression, xmlNode* context) {
+    xmlXPathResult result;
+    xmlXPathExpression(expression).Evaluate(context, xmlXPathResult::ANY_TYPE, result);
+    std::set<xmlNode*> nodes;
+    for (int i = 0; i < result.GetSnapshotLength(); ++i) nodes.insert(result.SnapshotItem(i));
+    return nodes;
+}
+
+} // namespace
+
+// Long paths take short cuts; their steps, taken alone from every node, take none.
+TEST_F(XPathEvaluationTest, FindsByLongPathsWhatTheirStepsFind) {
+    Load("<a i='1'>t<b i='2'><a/><b j='3'><a>u<b/></a></b></b><!--c--><b><a i='4'><a><b/>v</a></a></b>"
+         "<a><a/><b/><a j='5'/></a></a>");
+    const char* steps[] = {"ancestor::*",
+                           "ancestor-or-self::node()",
+                           "@*",
+                           "a",
+                           "descendant::b",
+                           "descendant-or-self::*",
+                           "b",
+                           "following::a",
+                           "node()",
+                           "following-sibling::*",
+                           "..",
+                           "preceding::b",
+                           "self::a",
+                           "preceding-sibling::*",
+                           "text()",
+                           "descendant::a[2]",
+                           "ancestor::*[b][1]",
+                           "following-sibling::*[1]",
+                           "*[last()]"};
+    std::mt19937 random(1);
+    for (int round = 0; round < 3000; ++round) {
+        std::string path = "descendant::*";
+        std::set<xmlNode*> expected = SelectNodes(path, document.get());
+        for (unsigned length = 1 + random() % 4; length; --length) {
+            std::string step = steps[random() % std::size(steps)];
+            path += "/" + step;
+            std::set<xmlNode*> next;
+            for (xmlNode* node : expected) next.merge(SelectNodes(step, node));
+            expected = std::move(next);
+        }
+        std::string inOrder;
+        auto show = [&](xmlNode* node) { inOrder += expected.count(node) ? " " + Show(node) : ""; };
+        show(document.get());
+        xmlTreeWalker walker(document.get());
+        while (xmlNode* node = walker.NextNode()) {
+            show(node);
+            if (!node->Attributes()) continue;
+            for (xmlNode* attribute : *node->Attributes()) show(attribute);
+        }
+        ASSERT_EQ(Select(path), inOrder.substr(inOrder.empty() ? 0 : 1)) << path;
+    }
 }

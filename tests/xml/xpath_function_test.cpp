@@ -17,7 +17,7 @@ TEST_F(XPathFunctionTest, Calculates) {
     for (const char* condition :
          {"8 - 3 - 2 = 7", "1 + 2 * 3 = 7", "(1 + 2) * 3 = 9", "7 div 2 = 3", "-7 div 2 = -3", "7 mod -2 = 1",
           "-7 mod 2 = -1", "5 div 0 = 0", "5 mod 0 = 0", "- - 3 = 3", "2147483647 + 2 = -2147483647",
-          "string(number('x') div -1) = 'XML_NaN'", "string(2147483647 + 1) = 'XML_NaN'", "not(1 = 2 != 3)",
+          "string(number('x') div -1) = 'XML_NaN'", "string(2147483647 + 1) = 'XML_NaN'", "1 = 2 != 3",
           "1 < 2 and 2 <= 2 and 3 > 2 and 3 >= 3"})
         EXPECT_TRUE(Holds(condition)) << condition;
 }

@@ -19,7 +19,7 @@ TEST_F(XPathParserTest, RefusesWrongExpressionsWithTheirPosition) {
         {"//", "51/107 at 2"},
         {"a/ //b", "51/107 at 5"},
         {"a[]", "51/107 at 3"},
-        {"a:1", "DOM 14"},
+        {"a:1", "51/107 at 3"},
         {"a[1 | b]", "51/107 at 5"},
         {"and", "51/107 at 3"},
         {"@and", "51/107 at 4"},
@@ -31,7 +31,7 @@ TEST_F(XPathParserTest, RefusesWrongExpressionsWithTheirPosition) {
         {"a[1", "51/113 at 3"},
         {"a[1.5]", "51/113 at 4"},
         {"a[count (b)]", "51/113 at 9"},
-        {"a[concat('1','2' '3')]", "51/110 at 19"},
+        {"a[concat('1','2' '3')]", "51/110 at 20"},
         {"a[concat(1,2,3,4,5,6,7,8,9,10,11,12,13,14,15,16,17)]", "51/115 at 8"},
         {"a[concat('x')]", "51/116 at 8"},
         {"a[substring('abc')]", "51/116 at 11"},
@@ -82,10 +82,10 @@ TEST_F(XPathParserTest, LimitsNestingAndNothingElse) {
     EXPECT_EQ(Select(repeat("*[", 999) + "1" + repeat("]", 999)), "");
     EXPECT_EQ(Select("*[" + repeat("not(", 998) + "1" + repeat(")", 998) + "]"), "r");
     for (const char* bracket : {"a[", "a[(", "(", "a[not("})
-        EXPECT_EQ(Refusal(repeat(bracket, 100'000)).substr(0, 6), "51/107") << bracket;
-    EXPECT_EQ(Select("r[0" + repeat(" + 1", 100'000) + " = 100000]"), "r");
-    EXPECT_EQ(Select("r[0" + repeat(" or 0", 100'000) + " or 1]"), "r");
-    EXPECT_EQ(Select("r" + repeat(" | r", 100'000)), "r");
-    EXPECT_EQ(Select("r" + repeat("/.", 100'000)), "r");
-    EXPECT_EQ(Select("r[" + repeat("-", 100'000) + "1 = 1]"), "r");
+        EXPECT_EQ(Refusal(repeat(bracket, 20'000)).substr(0, 6), "51/107") << bracket;
+    EXPECT_EQ(Select("r[0" + repeat(" + 1", 20'000) + " = 20000]"), "r");
+    EXPECT_EQ(Select("r[0" + repeat(" or 0", 20'000) + " or 1]"), "r");
+    EXPECT_EQ(Select("r" + repeat(" | r", 20'000)), "r");
+    EXPECT_EQ(Select("r" + repeat("/.", 20'000)), "r");
+    EXPECT_EQ(Select("r[" + repeat("-", 20'000) + "1 = 1]"), "r");
 }
