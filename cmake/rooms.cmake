@@ -16,6 +16,8 @@ add_compile_options(-Wall -Wextra -Wshadow -Wnon-virtual-dtor -Werror)
 # This compiler warns wrongly about std::string's own copies.
 add_compile_options(-Wno-restrict)
 if(SANITIZE)
+  # The sanitizers' own code makes the compiler see values without a beginning.
+  add_compile_options(-Wno-maybe-uninitialized)
   add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
   add_link_options(-fsanitize=address,undefined)
 endif()

@@ -3,49 +3,10 @@
 #include "xml/xml_document.h"
 #include "xml/xpath_exception.h"
 #include "xml/xpath_functions.h"
+#include "xml/xpath_operators.h"
 #include "xml/xpath_walk.h"
 
 using namespace xpath;
-
-namespace {
-
-bool IsOperator(int32_t kind) {
-    return kind >= OP_OR && kind <= OP_NEGATE;
-}
-
-// Numbers wrap around, and division by zero gives zero.
-int32_t Calculate(int32_t operatorCode, int32_t left, int32_t right) {
-    int64_t a = left, b = right;
-    switch (operatorCode) {
-    case OP_MINUS: return static_cast<int32_t>(a - b);
-    case OP_PLUS: return static_cast<int32_t>(a + b);
-    case OP_MODULO: return b ? static_cast<int32_t>(a % b) : 0;
-    case OP_DIVIDE: return b ? static_cast<int32_t>(a / b) : 0;
-    case OP_MULTIPLY: return static_cast<int32_t>(a * b);
-    default: return static_cast<int32_t>(-b);
-    }
-}
-
-xmlXPathValue Combine(int32_t operatorCode, const xmlXPathValue& left, const xmlXPathValue& right) {
-    if (operatorCode <= OP_AND) return xmlXPathValue(right.ToBoolean());
-    if (operatorCode <= OP_GREATER_EQUAL) return xmlXPathValue(left.Compare(operatorCode, right));
-    return xmlXPathValue(Calculate(operatorCode, left.ToNumber(), right.ToNumber()));
-}
-
-// An operator whose operands are being evaluated.
-struct OpenOperator {
-    int32_t code;
-    xmlXPathReader right;
-    xmlXPathValue left;
-    bool hasLeft;
-
-    // "and" and "or" need no right operand when the left one decides.
-    bool IsDecidedBy(const xmlXPathValue& value) const {
-        return hasLeft || (code == OP_AND && !value.ToBoolean()) || (code == OP_OR && value.ToBoolean());
-    }
-};
-
-} // namespace
 
 xmlXPathNodes xmlXPathContext::EvaluateProgram(xmlXPathReader program) const {
     xmlXPathNodes nodes;
@@ -89,12 +50,7 @@ xmlXPathNodes xmlXPathContext::EvaluatePath(xmlXPathReader path, xmlXPathNodes f
 
 xmlXPathNodes xmlXPathContext::EvaluateUnion(xmlXPathReader& program) const {
     xmlXPathNodes all;
-    auto add = [&](xmlXPathReader operand) {
-        xmlXPathNodes nodes = EvaluateProgram(operand);
-        xmlXPathNodeOrder::KeepInDocument(nodes);
-        all.insert(all.end(), nodes.begin(), nodes.end());
-    };
-    add(program.NextPart());
+    AddOperand(program.NextPart(), all);
     xmlXPathReader rest = program.NextPart();
     // A long chain nests in its right operands; it must not cost stack.
     for (;;) {
@@ -103,61 +59,59 @@ xmlXPathNodes xmlXPathContext::EvaluateUnion(xmlXPathReader& program) const {
         xmlXPathReader left = chain.NextPart();
         xmlXPathReader right = chain.NextPart();
         if (!chain.AtEnd()) break;
-        add(left);
+        AddOperand(left, all);
         rest = right;
     }
-    add(rest);
+    AddOperand(rest, all);
     order_.Sort(all, node_->ownerDocument());
     return all;
+}
+
+void xmlXPathContext::AddOperand(xmlXPathReader operand, xmlXPathNodes& all) const {
+    xmlXPathNodes nodes = EvaluateProgram(operand);
+    xmlXPathNodeOrder::KeepInDocument(nodes);
+    all.insert(all.end(), nodes.begin(), nodes.end());
 }
 
 void xmlXPathContext::ApplyPredicates(xmlXPathReader predicates, xmlXPathNodes& nodes) const {
     while (!predicates.AtEnd()) {
         xmlXPathReader expression = predicates.NextPart();
         auto size = static_cast<int32_t>(nodes.size());
-        int32_t position = 0;
-        std::erase_if(nodes, [&](xmlNode* node) {
-            xmlXPathValue value =
-                xmlXPathContext(node, ++position, size, order_).EvaluateExpression(expression);
-            return value.Number() ? *value.Number() != position : !value.ToBoolean();
-        });
+        size_t kept = 0;
+        for (int32_t i = 0; i < size; ++i) {
+            xmlNode* node = nodes[i];
+            if (xmlXPathContext(node, i + 1, size, order_).Fits(expression)) nodes[kept++] = node;
+        }
+        nodes.resize(kept);
     }
 }
 
+// A number is a position.
+bool xmlXPathContext::Fits(xmlXPathReader predicate) const {
+    xmlXPathValue value = EvaluateExpression(predicate);
+    return value.Number() ? *value.Number() == position_ : value.ToBoolean();
+}
+
 xmlXPathValue xmlXPathContext::EvaluateExpression(xmlXPathReader program) const {
-    std::vector<OpenOperator> open;
-    for (;;) {
-        while (IsOperator(program.PeekKind())) {
-            int32_t code = program.Next().kind;
-            xmlXPathReader left = program.NextPart();
-            open.push_back({code, program.NextPart(), {}, false});
-            program = left;
-        }
-        xmlXPathValue value = EvaluateItem(program);
-        while (!open.empty() && open.back().IsDecidedBy(value)) {
-            value = Combine(open.back().code, open.back().left, value);
-            open.pop_back();
-        }
-        if (open.empty()) return value;
-        open.back().left = std::move(value);
-        open.back().hasLeft = true;
-        program = open.back().right;
-    }
+    xmlXPathOperators operators;
+    xmlXPathValue value;
+    do {
+        operators.Enter(program);
+        value = EvaluateItem(program);
+    } while (operators.Continue(value, program));
+    return value;
 }
 
 xmlXPathValue xmlXPathContext::EvaluateItem(xmlXPathReader& program) const {
     const xmlXPathToken& token = program.Next();
-    xmlXPathValue value;
-    switch (token.kind) {
-    case STRING: value = xmlXPathValue(token.text); break;
-    case NUMBER: value = xmlXPathValue(token.number); break;
-    case PATH_BLOCK: value = xmlXPathValue(EvaluatePath(program.NextPart(), {node_}, false)); break;
-    case UNION_BLOCK: value = xmlXPathValue(EvaluateUnion(program)); break;
-    default: value = EvaluateCall(program);
-    }
-    while (program.Next().kind == PREDICATES && value.Nodes())
-        ApplyPredicates(program.NextPart(), *value.Nodes());
-    return value;
+    if (token.kind == STRING) return xmlXPathValue(token.text);
+    if (token.kind == NUMBER) return xmlXPathValue(token.number);
+    if (token.kind == CALL) return EvaluateCall(program);
+    xmlXPathNodes nodes =
+        token.kind == UNION_BLOCK ? EvaluateUnion(program) : EvaluatePath(program.NextPart(), {node_}, false);
+    // Those of brackets around the path.
+    while (program.Next().kind == PREDICATES) ApplyPredicates(program.NextPart(), nodes);
+    return xmlXPathValue(std::move(nodes));
 }
 
 xmlXPathValue xmlXPathContext::EvaluateCall(xmlXPathReader& program) const {

@@ -24,8 +24,10 @@ public:
 private:
     xmlXPathNodes EvaluatePath(xmlXPathReader path, xmlXPathNodes from, bool inDocumentOrder) const;
     xmlXPathNodes EvaluateUnion(xmlXPathReader& program) const;
+    void AddOperand(xmlXPathReader operand, xmlXPathNodes& all) const;
     xmlXPathValue EvaluateItem(xmlXPathReader& program) const;
     xmlXPathValue EvaluateCall(xmlXPathReader& program) const;
+    bool Fits(xmlXPathReader predicate) const;
     void ApplyPredicates(xmlXPathReader predicates, xmlXPathNodes& nodes) const;
 
     xmlNode* node_;

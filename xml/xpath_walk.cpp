@@ -9,26 +9,30 @@ using namespace xpath;
 
 namespace {
 
+using Reach = xmlXPathReach;
+
 struct AxisTraits {
-    bool goesDown; // stays at or below the node
-    bool isFlat;   // finds no node below another
+    Reach reach;
+    bool isFlat; // from one node it finds no node below another
 };
 
 constexpr AxisTraits AXIS_TRAITS[] = {
-    {false, false}, // ancestor
-    {false, false}, // ancestor-or-self
-    {true, true},   // attribute
-    {true, true},   // child
-    {true, false},  // descendant
-    {true, false},  // descendant-or-self
-    {false, false}, // following
-    {false, true},  // following-sibling
-    {true, true},   // namespace
-    {false, true},  // parent
-    {false, false}, // preceding
-    {false, true},  // preceding-sibling
-    {true, true},   // self
+    {Reach::ANYWHERE, false},    // ancestor
+    {Reach::ANYWHERE, false},    // ancestor-or-self
+    {Reach::BELOW, true},        // attribute
+    {Reach::BELOW, true},        // child
+    {Reach::BELOW, false},       // descendant
+    {Reach::BELOW, false},       // descendant-or-self
+    {Reach::ANYWHERE, false},    // following
+    {Reach::BELOW_PARENT, true}, // following-sibling
+    {Reach::BELOW, true},        // namespace
+    {Reach::BELOW_PARENT, true}, // parent
+    {Reach::ANYWHERE, false},    // preceding
+    {Reach::BELOW_PARENT, true}, // preceding-sibling
+    {Reach::BELOW, true},        // self
 };
+
+constexpr size_t MANY = 100'000;
 
 } // namespace
 
@@ -48,36 +52,48 @@ void xmlXPathWalk::Arrange() {
     mayRepeat_ = false;
 }
 
+void xmlXPathWalk::Widen(xmlXPathReach reach) {
+    if (reach == Reach::ANYWHERE) scope_ = xmlXPathTop(scope_);
+    // From nodes that all lie below the scope, a parent is no way out of it.
+    bool leaves =
+        reach == Reach::BELOW_PARENT && std::find(nodes_.begin(), nodes_.end(), scope_) != nodes_.end();
+    if (leaves && scope_->GetParentNode()) scope_ = scope_->GetParentNode();
+}
+
 void xmlXPathWalk::Go(int32_t axis, const xmlXPathNodeTest& test, const Filter& filter) {
     if (nodes_.empty()) return;
     const AxisTraits& traits = AXIS_TRAITS[axis - ANCESTOR];
     bool isOne = nodes_.size() == 1;
+    bool goesDown = traits.reach == Reach::BELOW;
+    bool goesDeep = axis == DESCENDANT || axis == DESCENDANT_OR_SELF;
     if (isOne) isOrdered_ = isFlat_ = true;
     if (mayRepeat_) Arrange();
-    if (!traits.goesDown) scope_ = xmlXPathTop(scope_);
-    bool goesDeep = axis == DESCENDANT || axis == DESCENDANT_OR_SELF;
+    Widen(traits.reach);
     if (goesDeep && !isFlat_ && !filter) order_.KeepOutermost(nodes_, scope_);
+    nodes_ = Collect(axis, test, filter);
+    mayRepeat_ = !isOne && (!goesDown || (goesDeep && !isFlat_));
+    isOrdered_ = isOne ? axis != ANCESTOR : goesDown && isOrdered_ && isFlat_;
+    isFlat_ = traits.isFlat && (isOne || (goesDown && isFlat_));
+}
 
-    xmlXPathNodes next;
-    size_t limit = 100'000;
+xmlXPathNodes xmlXPathWalk::Collect(int32_t axis, const xmlXPathNodeTest& test, const Filter& filter) {
+    xmlXPathNodes all;
+    size_t limit = MANY;
     for (xmlNode* node : nodes_) {
         if (filter) {
             xmlXPathNodes found;
             xmlXPathSelectAxis(axis, node, test, found);
             filter(found);
-            next.insert(next.end(), found.begin(), found.end());
+            all.insert(all.end(), found.begin(), found.end());
         } else {
-            xmlXPathSelectAxis(axis, node, test, next);
+            xmlXPathSelectAxis(axis, node, test, all);
         }
-        if (isOne || next.size() < limit) continue;
+        if (nodes_.size() == 1 || all.size() < limit) continue;
         // Nodes found again and again must not fill the memory.
-        order_.Sort(next, scope_);
-        limit = 2 * next.size() + 100'000;
+        order_.Sort(all, scope_);
+        limit = 2 * all.size() + MANY;
     }
-    nodes_ = std::move(next);
-    mayRepeat_ = !isOne && (!traits.goesDown || (goesDeep && !isFlat_));
-    isOrdered_ = isOne ? axis != ANCESTOR : traits.goesDown && isOrdered_ && isFlat_;
-    isFlat_ = traits.isFlat && (isOne || (traits.goesDown && isFlat_));
+    return all;
 }
 
 xmlXPathNodes xmlXPathWalk::NodesInDocumentOrder() && {

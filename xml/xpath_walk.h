@@ -6,6 +6,9 @@
 
 #include <functional>
 
+// How far a step can get from a node.
+enum class xmlXPathReach : uint8_t { BELOW, BELOW_PARENT, ANYWHERE };
+
 class xmlXPathWalk {
 public:
     // Sees what one step finds from one node, in the order of its axis, and may leave nodes out.
@@ -22,6 +25,8 @@ public:
 
 private:
     void Arrange();
+    void Widen(xmlXPathReach reach);
+    xmlXPathNodes Collect(int32_t axis, const xmlXPathNodeTest& test, const Filter& filter);
 
     xmlXPathNodeOrder& order_;
     xmlXPathNodes nodes_;

@@ -129,6 +129,19 @@ TEST_F(XPathEvaluationTest, SearchesDetachedTreesByOneStepOnly) {
     EXPECT_EQ(Select("a | /r/a", top.get()), "a1 a5 p:a8");
 }
 
+TEST_F(XPathEvaluationTest, ListsNodesOnceHoweverOftenTheyAreFound) {
+    std::string rows;
+    for (int i = 0; i < 1000; ++i) rows += "<a/>";
+    Load(("<r>" + rows + "</r>").c_str());
+    xmlXPathResult result;
+    auto count = [&](const char* expression) {
+        xmlXPathExpression(expression).Evaluate(document.get(), xmlXPathResult::ANY_TYPE, result);
+        return result.GetSnapshotLength();
+    };
+    EXPECT_EQ(count("r/a/following-sibling::a"), 999);
+    EXPECT_EQ(count("r/a/../a/preceding::*"), 1001);
+}
+
 namespace {
 
 std::set<xmlNode*> SelectNodes(const std::string& expression, xmlNode* context) {

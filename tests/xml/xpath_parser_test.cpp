@@ -1,5 +1,7 @@
 #include "tests/xml/xpath_fixture.h"
 
+#include <random>
+
 class XPathParserTest : public XPathTest {
 protected:
     void SetUp() override {
@@ -79,7 +81,8 @@ TEST_F(XPathParserTest, LimitsNestingAndNothingElse) {
         for (int i = 0; i < times; ++i) all += text;
         return all;
     };
-    EXPECT_EQ(Select(repeat("*[", 999) + "1" + repeat("]", 999)), "");
+    EXPECT_EQ(Select("r/" + repeat(".[", 1000) + "1" + repeat("]", 1000)), "r");
+    EXPECT_EQ(Select("r[" + repeat("x | .[", 999) + "1" + repeat("]", 999) + "]"), "r");
     EXPECT_EQ(Select("*[" + repeat("not(", 998) + "1" + repeat(")", 998) + "]"), "r");
     for (const char* bracket : {"a[", "a[(", "(", "a[not("})
         EXPECT_EQ(Refusal(repeat(bracket, 20'000)).substr(0, 6), "51/107") << bracket;
@@ -88,4 +91,45 @@ TEST_F(XPathParserTest, LimitsNestingAndNothingElse) {
     EXPECT_EQ(Select("r" + repeat(" | r", 20'000)), "r");
     EXPECT_EQ(Select("r" + repeat("/.", 20'000)), "r");
     EXPECT_EQ(Select("r[" + repeat("-", 20'000) + "1 = 1]"), "r");
+}
+
+// Pieces of expressions in random order, with random bytes between them: each has a result or a proper error.
+TEST_F(XPathParserTest, SurvivesDamagedExpressions) {
+    const char* pieces[] = {"a",           "b",
+                            "*",           "//",
+                            "/",           "[",
+                            "]",           "(",
+                            ")",           "@id",
+                            "..",          ".",
+                            "|",           " or ",
+                            " and ",       "=",
+                            "!=",          "<",
+                            "-",           "+",
+                            " div ",       " mod ",
+                            "2",           "'x'",
+                            "\"",          "\\",
+                            ",",           "last()",
+                            "not(",        "count(",
+                            "text()",      "concat(",
+                            "self::",      "ancestor-or-self::",
+                            "&lt;",        "p:",
+                            "sum(",        "\x95",
+                            "substring(",  "translate(",
+                            "preceding::", "2147483648",
+                            "id("};
+    std::mt19937 random(7);
+    int results = 0;
+    for (int round = 0; round < 30'000; ++round) {
+        std::string expression = random() % 2 ? "//a[" : "";
+        for (unsigned length = random() % 12; length; --length)
+            expression +=
+                random() % 50 ? pieces[random() % std::size(pieces)] : std::string(1, char(random()));
+        if (expression.starts_with("//a[")) expression += "]";
+        std::string outcome = Refusal(expression);
+        results += outcome.starts_with("selects");
+        ASSERT_TRUE(outcome.starts_with("selects") || outcome.starts_with("5") ||
+                    outcome.starts_with("DOM 14"))
+            << expression;
+    }
+    EXPECT_GT(results, 500);
 }
