@@ -3,10 +3,9 @@
 #include "xml/xml_character_data.h"
 #include "xml/xml_element.h"
 #include "xml/xml_named_node_map.h"
+#include "xml/xml_registry.h"
 
 #include <atomic>
-
-struct xmlNameCodes;
 
 template <class Text>
 class xmlBasicDocumentFragment : public xmlBasicNode<Text> {
@@ -62,17 +61,28 @@ private:
     friend xmlBasicNode<Text>;
     friend xmlBasicNamedNodeMap<Text>;
     friend xmlBasicAttributeMap<Text>;
+    friend xmlBasicParser<Text>;
 
     using typename xmlBasicNode<Text>::QualifiedName;
 
-    void CheckName(const Text& name) const;
-    QualifiedName CheckedParts(const Text& namespaceURI, const Text& qualifiedName) const;
+    // A checked name with what the registries know of it. The loader makes many nodes from one.
+    struct Name {
+        Text nodeName;
+        std::shared_ptr<const QualifiedName> parts;
+        xmlNameCodes codes;
+    };
+    static Name ElementName(const Text& tagName);
+    static Name ElementName(const Text& namespaceURI, const Text& qualifiedName);
+    static Name AttributeName(const Text& name);
+    static Name AttributeName(const Text& namespaceURI, const Text& qualifiedName);
+    static void SetName(xmlBasicNode<Text>& node, const Name& name);
+    xmlBasicElement<Text>* MakeElement(const Name& name);
+    xmlBasicAttr<Text>* MakeAttribute(const Name& name, const Text& value);
+
     template <class Node>
-    Node* Own(std::unique_ptr<Node> node, const Text& name);
+    Node* Own(std::unique_ptr<Node> node);
     template <class Node>
-    Node* OwnData(std::string_view name, const Text& data);
-    xmlBasicElement<Text>* OwnElement(const xmlNameCodes& codes, const Text& name);
-    xmlBasicAttr<Text>* OwnAttribute(const xmlNameCodes& codes, const Text& name);
+    Node* MakeData(std::string_view name, const Text& data);
 
     void AddOrphan(xmlBasicNode<Text>* node);
     void ReleaseOrphan(xmlBasicNode<Text>* node);

@@ -378,7 +378,7 @@ void xmlBasicNode<Text>::SetPrefix(const Text& prefix) {
     if (!SplitQualifiedName(parts.namespaceURI, qualified, parts.prefix, parts.localName))
         throw Error(Error::NAMESPACE_ERR);
     nodeName_ = std::move(qualified);
-    qualified_ = std::make_unique<QualifiedName>(std::move(parts));
+    qualified_ = std::make_shared<QualifiedName>(std::move(parts));
 }
 
 template <class Text>

@@ -163,7 +163,7 @@ private:
     xmlBasicNode* nextSibling_ = nullptr;
     xmlBasicNode* previousSibling_ = nullptr;
     Text nodeName_;
-    std::unique_ptr<QualifiedName> qualified_;
+    std::shared_ptr<const QualifiedName> qualified_; // shared by nodes of one name
     std::unique_ptr<xmlBasicAttributeMap<Text>> attributes_;
 };
 
