@@ -42,7 +42,7 @@ void xmlBasicDocument<Text>::Release() {
 template <class Text>
 void xmlBasicDocument<Text>::AddHolder() {
     ++holders_;
-    ForgetCount();
+    heldInLastOrphan_ = -1;
 }
 
 template <class Text>
@@ -56,7 +56,7 @@ void xmlBasicDocument<Text>::AddOrphan(xmlBasicNode<Text>* node) {
     if (firstOrphan_) firstOrphan_->previousSibling_ = node;
     firstOrphan_ = node;
     ++orphanCount_;
-    ForgetCount();
+    ForgetTrees();
 }
 
 template <class Text>
@@ -67,28 +67,47 @@ void xmlBasicDocument<Text>::ReleaseOrphan(xmlBasicNode<Text>* node) {
     if (next) next->previousSibling_ = previous;
     node->previousSibling_ = node->nextSibling_ = nullptr;
     --orphanCount_;
-    ForgetCount();
+    ForgetTrees();
+}
+
+template <class Text>
+void xmlBasicDocument<Text>::ForgetTrees() {
+    stamp_ += 2;
+    lastOrphan_ = nullptr;
+}
+
+template <class Text>
+xmlBasicNode<Text>* xmlBasicDocument<Text>::TopOf(xmlBasicNode<Text>* node) {
+    xmlBasicNode<Text>* last = node;
+    while (last->container_ && last->treeStamp_ < stamp_) last = last->container_;
+    xmlBasicNode<Text>* top = last;
+    if (last->treeStamp_ == stamp_)
+        top = this;
+    else if (last->treeStamp_ > stamp_)
+        top = lastOrphan_;
+    if (top != this && top != lastOrphan_) {
+        ForgetTrees();
+        lastOrphan_ = top;
+        heldInLastOrphan_ = -1;
+    }
+    const uint64_t stamp = top == this ? stamp_ : stamp_ + 1;
+    for (; node != last; node = node->container_) node->treeStamp_ = stamp;
+    last->treeStamp_ = stamp;
+    return top;
 }
 
 template <class Text>
 void xmlBasicDocument<Text>::LetGo(xmlBasicNode<Text>* node) {
-    if (orphanCount_ > 0) {
-        xmlBasicNode<Text>* top = node->Top();
-        if (top != this && !IsOrphanHeld(top)) {
+    xmlBasicNode<Text>* top = orphanCount_ > 0 ? TopOf(node) : this;
+    if (top != this) {
+        if (heldInLastOrphan_ > 0) --heldInLastOrphan_;
+        if (!top->IsHeld() && heldInLastOrphan_ < 0) heldInLastOrphan_ = top->CountHeld();
+        if (heldInLastOrphan_ == 0) {
             ReleaseOrphan(top);
             delete top;
         }
     }
     DropHolder();
-}
-
-template <class Text>
-bool xmlBasicDocument<Text>::IsOrphanHeld(xmlBasicNode<Text>* top) {
-    if (countedTree_ == top) return --countedHeld_ > 0;
-    if (top->IsHeld()) return true;
-    countedTree_ = top;
-    countedHeld_ = top->CountHeld();
-    return countedHeld_ > 0;
 }
 
 // Nodes

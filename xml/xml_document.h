@@ -91,17 +91,21 @@ private:
     // A node of this document, or its attribute map, lost its last holder outside the tree: frees what only
     // that kept alive.
     void LetGo(xmlBasicNode<Text>* node);
-    bool IsOrphanHeld(xmlBasicNode<Text>* top);
-    void ForgetCount() { countedTree_ = nullptr; }
+    xmlBasicNode<Text>* TopOf(xmlBasicNode<Text>* node);
+    // Trees changed: who is in which must be found out anew.
+    void ForgetTrees();
 
     // Holders of the document itself and its nodes and maps that somebody outside holds. Documents are shared
     // between threads, their trees are not.
     std::atomic<int> holders_ = 1;
     int orphanCount_ = 0;
     xmlBasicNode<Text>* firstOrphan_ = nullptr;
-    // The detached tree whose held nodes were counted last: letting go of many of them walks it once.
-    xmlBasicNode<Text>* countedTree_ = nullptr;
-    int countedHeld_ = 0;
+    // Letting go of many nodes asks again and again for the top of their tree and for the others that are
+    // held in it. Until trees change, nodes bear the stamp of the tree they were found in: even for the
+    // document's own, odd for the detached tree that was asked for last.
+    uint64_t stamp_ = 2;
+    xmlBasicNode<Text>* lastOrphan_ = nullptr;
+    int heldInLastOrphan_ = -1; // -1 when they must be counted
 };
 
 extern template class xmlBasicDocumentFragment<std::string>;

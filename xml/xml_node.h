@@ -149,8 +149,8 @@ private:
     // Held by somebody besides the container.
     bool IsHeld() const { return this->refCount_ > (container_ ? 1 : 0); }
     int CountHeld() const;
-    xmlBasicNode* Top();
 
+    uint64_t treeStamp_ = 0; // see the document
     int16_t nodeType_;
     int16_t namespaceCode_ = 0;
     int16_t nameCode_ = 0;
