@@ -42,7 +42,7 @@ void xmlBasicDocument<Text>::Release() {
 template <class Text>
 void xmlBasicDocument<Text>::AddHolder() {
     ++holders_;
-    ForgetCount();
+    heldInLastOrphan_ = -1;
 }
 
 template <class Text>
@@ -56,7 +56,7 @@ void xmlBasicDocument<Text>::AddOrphan(xmlBasicNode<Text>* node) {
     if (firstOrphan_) firstOrphan_->previousSibling_ = node;
     firstOrphan_ = node;
     ++orphanCount_;
-    ForgetCount();
+    ForgetTrees();
 }
 
 template <class Text>
@@ -67,14 +67,42 @@ void xmlBasicDocument<Text>::ReleaseOrphan(xmlBasicNode<Text>* node) {
     if (next) next->previousSibling_ = previous;
     node->previousSibling_ = node->nextSibling_ = nullptr;
     --orphanCount_;
-    ForgetCount();
+    ForgetTrees();
+}
+
+template <class Text>
+void xmlBasicDocument<Text>::ForgetTrees() {
+    stamp_ += 2;
+    lastOrphan_ = nullptr;
+}
+
+template <class Text>
+xmlBasicNode<Text>* xmlBasicDocument<Text>::TopOf(xmlBasicNode<Text>* node) {
+    xmlBasicNode<Text>* last = node;
+    while (last->container_ && last->treeStamp_ < stamp_) last = last->container_;
+    xmlBasicNode<Text>* top = last;
+    if (last->treeStamp_ == stamp_)
+        top = this;
+    else if (last->treeStamp_ > stamp_)
+        top = lastOrphan_;
+    if (top != this && top != lastOrphan_) {
+        ForgetTrees();
+        lastOrphan_ = top;
+        heldInLastOrphan_ = -1;
+    }
+    const uint64_t stamp = top == this ? stamp_ : stamp_ + 1;
+    for (; node != last; node = node->container_) node->treeStamp_ = stamp;
+    last->treeStamp_ = stamp;
+    return top;
 }
 
 template <class Text>
 void xmlBasicDocument<Text>::LetGo(xmlBasicNode<Text>* node) {
-    if (orphanCount_ > 0) {
-        xmlBasicNode<Text>* top = node->Top();
-        if (top != this && !IsOrphanHeld(top)) {
+    xmlBasicNode<Text>* top = orphanCount_ > 0 ? TopOf(node) : this;
+    if (top != this) {
+        if (heldInLastOrphan_ > 0) --heldInLastOrphan_;
+        if (!top->IsHeld() && heldInLastOrphan_ < 0) heldInLastOrphan_ = top->CountHeld();
+        if (heldInLastOrphan_ == 0) {
             ReleaseOrphan(top);
             delete top;
         }
@@ -82,118 +110,134 @@ void xmlBasicDocument<Text>::LetGo(xmlBasicNode<Text>* node) {
     DropHolder();
 }
 
+// Nodes
+
+namespace {
+
 template <class Text>
-bool xmlBasicDocument<Text>::IsOrphanHeld(xmlBasicNode<Text>* top) {
-    if (countedTree_ == top) return --countedHeld_ > 0;
-    if (top->IsHeld()) return true;
-    countedTree_ = top;
-    countedHeld_ = top->CountHeld();
-    return countedHeld_ > 0;
+void CheckName(const Text& name) {
+    if (!IsValidXmlName(name)) throw xmlBasicDOMException<Text>(xmlDOMErrors::INVALID_CHARACTER_ERR);
 }
 
-// Nodes
+template <class Parts, class Text>
+std::shared_ptr<const Parts> CheckedParts(const Text& namespaceURI, const Text& qualifiedName) {
+    CheckName(qualifiedName);
+    auto parts = std::make_shared<Parts>();
+    parts->namespaceURI = namespaceURI;
+    if (!SplitQualifiedName(namespaceURI, qualifiedName, parts->prefix, parts->localName))
+        throw xmlBasicDOMException<Text>(xmlDOMErrors::NAMESPACE_ERR);
+    return parts;
+}
+
+} // namespace
+
+template <class Text>
+typename xmlBasicDocument<Text>::Name xmlBasicDocument<Text>::ElementName(const Text& tagName) {
+    CheckName(tagName);
+    return {tagName, nullptr, FindElementCodes(tagName)};
+}
+
+template <class Text>
+typename xmlBasicDocument<Text>::Name xmlBasicDocument<Text>::ElementName(const Text& namespaceURI,
+                                                                          const Text& qualifiedName) {
+    auto parts = CheckedParts<QualifiedName>(namespaceURI, qualifiedName);
+    return {qualifiedName, parts, FindElementCodes(namespaceURI, parts->localName)};
+}
+
+template <class Text>
+typename xmlBasicDocument<Text>::Name xmlBasicDocument<Text>::AttributeName(const Text& name) {
+    CheckName(name);
+    return {name, nullptr, FindAttributeCodes(name)};
+}
+
+template <class Text>
+typename xmlBasicDocument<Text>::Name xmlBasicDocument<Text>::AttributeName(const Text& namespaceURI,
+                                                                            const Text& qualifiedName) {
+    auto parts = CheckedParts<QualifiedName>(namespaceURI, qualifiedName);
+    return {qualifiedName, parts, FindAttributeCodes(namespaceURI, parts->localName)};
+}
 
 template <class Text>
 template <class Node>
-Node* xmlBasicDocument<Text>::Own(std::unique_ptr<Node> node, const Text& name) {
+Node* xmlBasicDocument<Text>::Own(std::unique_ptr<Node> node) {
     node->ownerDocument_ = this;
-    node->nodeName_ = name;
     AddOrphan(node.get());
     AddHolder();
     return node.release();
 }
 
 template <class Text>
-xmlBasicElement<Text>* xmlBasicDocument<Text>::OwnElement(const xmlNameCodes& codes, const Text& name) {
+void xmlBasicDocument<Text>::SetName(xmlBasicNode<Text>& node, const Name& name) {
+    node.nodeName_ = name.nodeName;
+    node.qualified_ = name.parts;
+    node.namespaceCode_ = name.codes.namespaceCode;
+    node.nameCode_ = name.codes.nameCode;
+}
+
+template <class Text>
+xmlBasicElement<Text>* xmlBasicDocument<Text>::MakeElement(const Name& name) {
     std::unique_ptr<xmlBasicElement<Text>> element;
     if constexpr (std::is_same_v<Text, std::string>) {
-        if (codes.factory) element.reset(codes.factory());
+        if (name.codes.factory) element.reset(name.codes.factory());
     }
     if (!element) element = std::make_unique<xmlBasicElement<Text>>();
-    element->namespaceCode_ = codes.namespaceCode;
-    element->nameCode_ = codes.nameCode;
-    return Own(std::move(element), name);
+    SetName(*element, name);
+    return Own(std::move(element));
 }
 
 template <class Text>
-xmlBasicAttr<Text>* xmlBasicDocument<Text>::OwnAttribute(const xmlNameCodes& codes, const Text& name) {
-    auto attribute = xmlAdopt(Own(std::make_unique<xmlBasicAttr<Text>>(), name));
-    attribute->namespaceCode_ = codes.namespaceCode;
-    attribute->nameCode_ = codes.nameCode;
-    attribute->TakeNew(CreateTextNode(Text()));
-    return attribute.Detach();
-}
-
-template <class Text>
-typename xmlBasicDocument<Text>::QualifiedName
-xmlBasicDocument<Text>::CheckedParts(const Text& namespaceURI, const Text& qualifiedName) const {
-    using Error = xmlBasicDOMException<Text>;
-    QualifiedName parts;
-    parts.namespaceURI = namespaceURI;
-    if (!IsValidXmlName(qualifiedName)) throw Error(Error::INVALID_CHARACTER_ERR);
-    if (!SplitQualifiedName(namespaceURI, qualifiedName, parts.prefix, parts.localName))
-        throw Error(Error::NAMESPACE_ERR);
-    return parts;
-}
-
-template <class Text>
-void xmlBasicDocument<Text>::CheckName(const Text& name) const {
-    if (!IsValidXmlName(name)) throw xmlBasicDOMException<Text>(xmlDOMErrors::INVALID_CHARACTER_ERR);
+xmlBasicAttr<Text>* xmlBasicDocument<Text>::MakeAttribute(const Name& name, const Text& value) {
+    auto attribute = std::make_unique<xmlBasicAttr<Text>>();
+    SetName(*attribute, name);
+    auto owned = xmlAdopt(Own(std::move(attribute)));
+    owned->TakeNew(CreateTextNode(value));
+    return owned.Detach();
 }
 
 template <class Text>
 xmlBasicElement<Text>* xmlBasicDocument<Text>::CreateElement(const Text& tagName) {
-    CheckName(tagName);
-    return OwnElement(FindElementCodes(tagName), tagName);
+    return MakeElement(ElementName(tagName));
 }
 
 template <class Text>
 xmlBasicElement<Text>* xmlBasicDocument<Text>::CreateElementNS(const Text& namespaceURI,
                                                                const Text& qualifiedName) {
-    auto parts = std::make_unique<QualifiedName>(CheckedParts(namespaceURI, qualifiedName));
-    xmlBasicElement<Text>* element =
-        OwnElement(FindElementCodes(namespaceURI, parts->localName), qualifiedName);
-    element->qualified_ = std::move(parts);
-    return element;
+    return MakeElement(ElementName(namespaceURI, qualifiedName));
 }
 
 template <class Text>
 xmlBasicAttr<Text>* xmlBasicDocument<Text>::CreateAttribute(const Text& name) {
-    CheckName(name);
-    return OwnAttribute(FindAttributeCodes(name), name);
+    return MakeAttribute(AttributeName(name), Text());
 }
 
 template <class Text>
 xmlBasicAttr<Text>* xmlBasicDocument<Text>::CreateAttributeNS(const Text& namespaceURI,
                                                               const Text& qualifiedName) {
-    auto parts = std::make_unique<QualifiedName>(CheckedParts(namespaceURI, qualifiedName));
-    xmlBasicAttr<Text>* attribute =
-        OwnAttribute(FindAttributeCodes(namespaceURI, parts->localName), qualifiedName);
-    attribute->qualified_ = std::move(parts);
-    return attribute;
+    return MakeAttribute(AttributeName(namespaceURI, qualifiedName), Text());
 }
 
 template <class Text>
 template <class Node>
-Node* xmlBasicDocument<Text>::OwnData(std::string_view name, const Text& data) {
+Node* xmlBasicDocument<Text>::MakeData(std::string_view name, const Text& data) {
     auto node = std::make_unique<Node>();
+    xmlAppend(node->nodeName_, name);
     node->nodeValue_ = data;
-    return Own(std::move(node), xmlMake<Text>(name));
+    return Own(std::move(node));
 }
 
 template <class Text>
 xmlBasicText<Text>* xmlBasicDocument<Text>::CreateTextNode(const Text& data) {
-    return OwnData<xmlBasicText<Text>>("#text", data);
+    return MakeData<xmlBasicText<Text>>("#text", data);
 }
 
 template <class Text>
 xmlBasicComment<Text>* xmlBasicDocument<Text>::CreateComment(const Text& data) {
-    return OwnData<xmlBasicComment<Text>>("#comment", data);
+    return MakeData<xmlBasicComment<Text>>("#comment", data);
 }
 
 template <class Text>
 xmlBasicCDATASection<Text>* xmlBasicDocument<Text>::CreateCDATASection(const Text& data) {
-    return OwnData<xmlBasicCDATASection<Text>>("#cdata-section", data);
+    return MakeData<xmlBasicCDATASection<Text>>("#cdata-section", data);
 }
 
 template <class Text>
@@ -201,13 +245,14 @@ xmlBasicProcessingInstruction<Text>* xmlBasicDocument<Text>::CreateProcessingIns
                                                                                          const Text& data) {
     CheckName(target);
     auto node = std::make_unique<xmlBasicProcessingInstruction<Text>>();
+    node->nodeName_ = target;
     node->nodeValue_ = data;
-    return Own(std::move(node), target);
+    return Own(std::move(node));
 }
 
 template <class Text>
 xmlBasicDocumentFragment<Text>* xmlBasicDocument<Text>::CreateDocumentFragment() {
-    return OwnData<xmlBasicDocumentFragment<Text>>("#document-fragment", Text());
+    return MakeData<xmlBasicDocumentFragment<Text>>("#document-fragment", Text());
 }
 
 template <class Text>

@@ -3,10 +3,9 @@
 #include "xml/xml_character_data.h"
 #include "xml/xml_element.h"
 #include "xml/xml_named_node_map.h"
+#include "xml/xml_registry.h"
 
 #include <atomic>
-
-struct xmlNameCodes;
 
 template <class Text>
 class xmlBasicDocumentFragment : public xmlBasicNode<Text> {
@@ -62,17 +61,28 @@ private:
     friend xmlBasicNode<Text>;
     friend xmlBasicNamedNodeMap<Text>;
     friend xmlBasicAttributeMap<Text>;
+    friend xmlBasicParser<Text>;
 
     using typename xmlBasicNode<Text>::QualifiedName;
 
-    void CheckName(const Text& name) const;
-    QualifiedName CheckedParts(const Text& namespaceURI, const Text& qualifiedName) const;
+    // A checked name with what the registries know of it. The loader makes many nodes from one.
+    struct Name {
+        Text nodeName;
+        std::shared_ptr<const QualifiedName> parts;
+        xmlNameCodes codes;
+    };
+    static Name ElementName(const Text& tagName);
+    static Name ElementName(const Text& namespaceURI, const Text& qualifiedName);
+    static Name AttributeName(const Text& name);
+    static Name AttributeName(const Text& namespaceURI, const Text& qualifiedName);
+    static void SetName(xmlBasicNode<Text>& node, const Name& name);
+    xmlBasicElement<Text>* MakeElement(const Name& name);
+    xmlBasicAttr<Text>* MakeAttribute(const Name& name, const Text& value);
+
     template <class Node>
-    Node* Own(std::unique_ptr<Node> node, const Text& name);
+    Node* Own(std::unique_ptr<Node> node);
     template <class Node>
-    Node* OwnData(std::string_view name, const Text& data);
-    xmlBasicElement<Text>* OwnElement(const xmlNameCodes& codes, const Text& name);
-    xmlBasicAttr<Text>* OwnAttribute(const xmlNameCodes& codes, const Text& name);
+    Node* MakeData(std::string_view name, const Text& data);
 
     void AddOrphan(xmlBasicNode<Text>* node);
     void ReleaseOrphan(xmlBasicNode<Text>* node);
@@ -81,17 +91,21 @@ private:
     // A node of this document, or its attribute map, lost its last holder outside the tree: frees what only
     // that kept alive.
     void LetGo(xmlBasicNode<Text>* node);
-    bool IsOrphanHeld(xmlBasicNode<Text>* top);
-    void ForgetCount() { countedTree_ = nullptr; }
+    xmlBasicNode<Text>* TopOf(xmlBasicNode<Text>* node);
+    // Trees changed: who is in which must be found out anew.
+    void ForgetTrees();
 
     // Holders of the document itself and its nodes and maps that somebody outside holds. Documents are shared
     // between threads, their trees are not.
     std::atomic<int> holders_ = 1;
     int orphanCount_ = 0;
     xmlBasicNode<Text>* firstOrphan_ = nullptr;
-    // The detached tree whose held nodes were counted last: letting go of many of them walks it once.
-    xmlBasicNode<Text>* countedTree_ = nullptr;
-    int countedHeld_ = 0;
+    // Letting go of many nodes asks again and again for the top of their tree and for the others that are
+    // held in it. Until trees change, nodes bear the stamp of the tree they were found in: even for the
+    // document's own, odd for the detached tree that was asked for last.
+    uint64_t stamp_ = 2;
+    xmlBasicNode<Text>* lastOrphan_ = nullptr;
+    int heldInLastOrphan_ = -1; // -1 when they must be counted
 };
 
 extern template class xmlBasicDocumentFragment<std::string>;

@@ -77,13 +77,6 @@ int xmlBasicNode<Text>::CountHeld() const {
     return held;
 }
 
-template <class Text>
-xmlBasicNode<Text>* xmlBasicNode<Text>::Top() {
-    xmlBasicNode* top = this;
-    while (top->container_) top = top->container_;
-    return top;
-}
-
 // Changes to the tree
 
 template <class Text>
@@ -138,7 +131,7 @@ void xmlBasicNode<Text>::MoveFragmentChildren(xmlBasicNode* fragment, xmlBasicNo
         fragment->Unlink(child);
         Link(child, before);
     }
-    ownerDocument_->ForgetCount();
+    ownerDocument_->ForgetTrees();
 }
 
 // Moves the node here from wherever it is; the new link counts as a reference.
@@ -155,7 +148,7 @@ void xmlBasicNode<Text>::Insert(xmlBasicNode* newChild, xmlBasicNode* before) {
         ++newChild->refCount_;
     }
     Link(newChild, before);
-    ownerDocument_->ForgetCount();
+    ownerDocument_->ForgetTrees();
 }
 
 template <class Text>
@@ -378,7 +371,7 @@ void xmlBasicNode<Text>::SetPrefix(const Text& prefix) {
     if (!SplitQualifiedName(parts.namespaceURI, qualified, parts.prefix, parts.localName))
         throw Error(Error::NAMESPACE_ERR);
     nodeName_ = std::move(qualified);
-    qualified_ = std::make_unique<QualifiedName>(std::move(parts));
+    qualified_ = std::make_shared<QualifiedName>(std::move(parts));
 }
 
 template <class Text>

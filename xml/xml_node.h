@@ -149,8 +149,8 @@ private:
     // Held by somebody besides the container.
     bool IsHeld() const { return this->refCount_ > (container_ ? 1 : 0); }
     int CountHeld() const;
-    xmlBasicNode* Top();
 
+    uint64_t treeStamp_ = 0; // see the document
     int16_t nodeType_;
     int16_t namespaceCode_ = 0;
     int16_t nameCode_ = 0;
@@ -163,7 +163,7 @@ private:
     xmlBasicNode* nextSibling_ = nullptr;
     xmlBasicNode* previousSibling_ = nullptr;
     Text nodeName_;
-    std::unique_ptr<QualifiedName> qualified_;
+    std::shared_ptr<const QualifiedName> qualified_; // shared by nodes of one name
     std::unique_ptr<xmlBasicAttributeMap<Text>> attributes_;
 };
 

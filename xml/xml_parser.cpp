@@ -40,6 +40,21 @@ std::string ReadAll(saxInputSource& source) {
     return text;
 }
 
+// The namespace and the qualified name of "name", "uri|name" or "uri|name|prefix".
+template <class Text>
+std::pair<Text, Text> Split(std::string_view expatName) {
+    const size_t last = expatName.rfind('|');
+    if (last == std::string_view::npos) return {Text(), xmlFromUtf8<Text>(expatName)};
+    const std::string_view tail = expatName.substr(last + 1);
+    const std::string_view head = expatName.substr(0, last);
+    const size_t first = head.rfind('|');
+    if (first == std::string_view::npos) return {xmlFromUtf8<Text>(head), xmlFromUtf8<Text>(tail)};
+    std::string qualifiedName(tail);
+    qualifiedName += ':';
+    qualifiedName += head.substr(first + 1);
+    return {xmlFromUtf8<Text>(head.substr(0, first)), xmlFromUtf8<Text>(qualifiedName)};
+}
+
 } // namespace
 
 // Turns expat's events into nodes.
@@ -52,13 +67,19 @@ public:
     XML_Parser expat() const { return expat_.get(); }
 
 private:
-    struct Name {
-        Text namespaceURI, qualifiedName;
+    using Name = typename xmlBasicDocument<Text>::Name;
+
+    struct Hash {
+        using is_transparent = void;
+        size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
     };
+    // Names as expat gives them, ready for making nodes.
+    using Names = std::unordered_map<std::string, Name, Hash, std::equal_to<>>;
 
     void SetHandlers();
-    static Text Convert(std::string_view utf8);
-    static Name Split(std::string_view expatName);
+    static Text Convert(std::string_view utf8) { return xmlFromUtf8<Text>(utf8); }
+    const Name& ElementName(std::string_view expatName);
+    const Name& AttributeName(std::string_view expatName);
 
     void Start(const char* name, const char** attributes);
     void End();
@@ -86,9 +107,10 @@ private:
     xmlBasicNode<Text>* current_ = nullptr; // null before the document element
     bool inCdata_ = false;
     Text version_, encoding_;
-    std::vector<std::pair<std::string, std::string>> declarations_; // namespaces of the next start tag
+    std::vector<std::pair<std::string, std::string>> declarations_; // attributes of the next start tag
+    Names elementNames_, attributeNames_;
     // Attributes of the current tag by name, kept only when different names may have become the same.
-    std::unordered_map<Text, xmlBasicAttr<Text>*> known_;
+    std::unordered_map<Text, xmlBasicNode<Text>*> known_;
     bool namesAreExact_ = true;
 };
 
@@ -129,7 +151,9 @@ void xmlBasicParser<Text>::Builder::SetHandlers() {
     });
     XML_SetStartNamespaceDeclHandler(parser, [](void* self, const char* prefix, const char* uri) {
         Guard(self, [=](Builder& builder) {
-            builder.declarations_.emplace_back(prefix ? prefix : "", uri ? uri : "");
+            std::string name(xmlnsNamespace);
+            name += prefix ? "|" + std::string(prefix) + "|xmlns" : "|xmlns";
+            builder.declarations_.emplace_back(std::move(name), uri ? uri : "");
         });
     });
     XML_SetExternalEntityRefHandler(
@@ -157,73 +181,65 @@ bool xmlBasicParser<Text>::Builder::Parse(const std::string& text) {
 }
 
 template <class Text>
-Text xmlBasicParser<Text>::Builder::Convert(std::string_view utf8) {
-    Text text;
-    xmlWidth<Text>::AppendUtf8(text, utf8);
-    return text;
+const typename xmlBasicParser<Text>::Builder::Name&
+xmlBasicParser<Text>::Builder::ElementName(std::string_view expatName) {
+    const auto found = elementNames_.find(expatName);
+    if (found != elementNames_.end()) return found->second;
+    const auto [namespaceURI, name] = Split<Text>(expatName);
+    return elementNames_[std::string(expatName)] =
+               namespaceURI.empty() ? xmlBasicDocument<Text>::ElementName(name)
+                                    : xmlBasicDocument<Text>::ElementName(namespaceURI, name);
 }
 
-// expat gives "name", "uri|name" or "uri|name|prefix".
 template <class Text>
-typename xmlBasicParser<Text>::Builder::Name
-xmlBasicParser<Text>::Builder::Split(std::string_view expatName) {
-    const size_t last = expatName.rfind('|');
-    if (last == std::string_view::npos) return {Text(), Convert(expatName)};
-    const size_t first = last == 0 ? std::string_view::npos : expatName.rfind('|', last - 1);
-    if (first == std::string_view::npos)
-        return {Convert(expatName.substr(0, last)), Convert(expatName.substr(last + 1))};
-    Text qualifiedName = Convert(expatName.substr(last + 1));
-    qualifiedName += ':';
-    qualifiedName += Convert(expatName.substr(first + 1, last - first - 1));
-    return {Convert(expatName.substr(0, first)), std::move(qualifiedName)};
+const typename xmlBasicParser<Text>::Builder::Name&
+xmlBasicParser<Text>::Builder::AttributeName(std::string_view expatName) {
+    const auto found = attributeNames_.find(expatName);
+    if (found != attributeNames_.end()) return found->second;
+    const auto [namespaceURI, name] = Split<Text>(expatName);
+    return attributeNames_[std::string(expatName)] =
+               namespaceURI.empty() ? xmlBasicDocument<Text>::AttributeName(name)
+                                    : xmlBasicDocument<Text>::AttributeName(namespaceURI, name);
 }
 
 template <class Text>
 void xmlBasicParser<Text>::Builder::Start(const char* expatName, const char** attributes) {
-    const Name name = Split(expatName);
+    const Name& name = ElementName(expatName);
     if (document_) {
-        xmlBasicElement<Text>* element =
-            name.namespaceURI.empty() ? document_->CreateElement(name.qualifiedName)
-                                      : document_->CreateElementNS(name.namespaceURI, name.qualifiedName);
+        xmlBasicElement<Text>* element = document_->MakeElement(name);
         Append(element);
         current_ = element;
     } else {
         auto& implementation = xmlBasicDOMImplementation<Text>::Instance();
-        document_ = xmlAdopt(implementation.CreateDocument(name.namespaceURI, name.qualifiedName));
+        document_ = xmlAdopt(
+            implementation.CreateDocument(name.parts ? name.parts->namespaceURI : Text(), name.nodeName));
         if (!version_.empty()) document_->xmlVersion = version_;
         document_->xmlEncoding = encoding_;
         current_ = document_->GetDocumentElement();
     }
     namesAreExact_ = true;
     known_.clear();
-    const Text declarationsNamespace = declarations_.empty() ? Text() : xmlMake<Text>(xmlnsNamespace);
-    for (const auto& [prefix, uri] : declarations_)
-        AddAttribute({declarationsNamespace, Convert(prefix.empty() ? "xmlns" : "xmlns:" + prefix)},
-                     uri.c_str());
+    for (const auto& [declaration, uri] : declarations_)
+        AddAttribute(AttributeName(declaration), uri.c_str());
     declarations_.clear();
-    for (; *attributes; attributes += 2) AddAttribute(Split(attributes[0]), attributes[1]);
+    for (; *attributes; attributes += 2) AddAttribute(AttributeName(attributes[0]), attributes[1]);
 }
 
 template <class Text>
 void xmlBasicParser<Text>::Builder::AddAttribute(const Name& name, const char* value) {
-    // expat refuses a name that comes twice. But the conversion can make one name of two, and then the last
+    // expat refuses a name that comes twice. But the conversion can make one name of two: then the last value
     // counts.
-    namesAreExact_ = namesAreExact_ && xmlIsAscii<Text>(name.qualifiedName);
-    xmlBasicAttr<Text>* attribute = nullptr;
+    namesAreExact_ = namesAreExact_ && xmlIsAscii<Text>(name.nodeName);
     if (!namesAreExact_) {
         if (known_.empty() && current_->Attributes())
             for (xmlBasicNode<Text>* earlier : *current_->Attributes())
-                known_.emplace(earlier->NodeName(), static_cast<xmlBasicAttr<Text>*>(earlier));
-        attribute = known_[name.qualifiedName];
+                known_.emplace(earlier->NodeName(), earlier);
+        xmlBasicNode<Text>*& known = known_[name.nodeName];
+        if (known) return known->SetNodeValue(Convert(value));
+        known = document_->MakeAttribute(name, Convert(value));
+        return current_->GetAttributes()->TakeNew(known);
     }
-    if (!attribute) {
-        attribute = name.namespaceURI.empty()
-                        ? document_->CreateAttribute(name.qualifiedName)
-                        : document_->CreateAttributeNS(name.namespaceURI, name.qualifiedName);
-        current_->GetAttributes()->TakeNew(attribute);
-        if (!namesAreExact_) known_[name.qualifiedName] = attribute;
-    }
-    attribute->SetValue(Convert(value));
+    current_->GetAttributes()->TakeNew(document_->MakeAttribute(name, Convert(value)));
 }
 
 template <class Text>

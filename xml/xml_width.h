@@ -71,3 +71,10 @@ struct xmlWidth<std::u16string> {
     static size_t WideLength(std::u16string_view text, size_t offset) { return text[offset] > 0xFF ? 1 : 0; }
     static const std::u16string& NativeEncoding() { return xmlNativeEncodingW; }
 };
+
+template <class Text>
+Text xmlFromUtf8(std::string_view utf8) {
+    Text text;
+    xmlWidth<Text>::AppendUtf8(text, utf8);
+    return text;
+}
