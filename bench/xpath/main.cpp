@@ -45,8 +45,9 @@ int main() {
         double time = Measure(expression, context, times, found);
         std::printf("%9.2f ms  %6d times  %6d nodes  %s\n", time, times, found, expression);
     };
-    for (const char* expression : {"//a/b/c", "//c", "//a[b/c = 5000]", "//b//c/..", "//a[@n='77']/b[2]/following::f",
-                                   "//c/ancestor::a", "r/a[position() mod 2 = 1]/b | //e"})
+    for (const char* expression :
+         {"//a/b/c", "//c", "//a[b/c = 5000]", "//b//c/..", "//a[@n='77']/b[2]/following::f",
+          "//c/ancestor::a", "r/a[position() mod 2 = 1]/b | //e"})
         show(expression, document.get(), 1);
     show(".//c/..", document->GetDocumentElement()->firstChild(), 10'000);
     show("a[1]/b", document->GetDocumentElement(), 100);

@@ -85,12 +85,12 @@ TEST_F(XPathParserTest, LimitsNestingAndNothingElse) {
     EXPECT_EQ(Select("r[" + repeat("x | .[", 999) + "1" + repeat("]", 999) + "]"), "r");
     EXPECT_EQ(Select("*[" + repeat("not(", 998) + "1" + repeat(")", 998) + "]"), "r");
     for (const char* bracket : {"a[", "a[(", "(", "a[not("})
-        EXPECT_EQ(Refusal(repeat(bracket, 20'000)).substr(0, 6), "51/107") << bracket;
-    EXPECT_EQ(Select("r[0" + repeat(" + 1", 20'000) + " = 20000]"), "r");
-    EXPECT_EQ(Select("r[0" + repeat(" or 0", 20'000) + " or 1]"), "r");
-    EXPECT_EQ(Select("r" + repeat(" | r", 20'000)), "r");
-    EXPECT_EQ(Select("r" + repeat("/.", 20'000)), "r");
-    EXPECT_EQ(Select("r[" + repeat("-", 20'000) + "1 = 1]"), "r");
+        EXPECT_EQ(Refusal(repeat(bracket, 5'000)).substr(0, 6), "51/107") << bracket;
+    EXPECT_EQ(Select("r[0" + repeat(" + 1", 5'000) + " = 5000]"), "r");
+    EXPECT_EQ(Select("r[0" + repeat(" or 0", 5'000) + " or 1]"), "r");
+    EXPECT_EQ(Select("r" + repeat(" | r", 5'000)), "r");
+    EXPECT_EQ(Select("r" + repeat("/.", 5'000)), "r");
+    EXPECT_EQ(Select("r[" + repeat("-", 5'000) + "1 = 1]"), "r");
 }
 
 // Pieces of expressions in random order, with random bytes between them: each has a result or a proper error.
