@@ -118,6 +118,7 @@ xmlXPathValue xmlXPathContext::EvaluateCall(xmlXPathReader& program) const {
     int32_t function = program.Next().kind;
     int32_t count = program.NextNumber();
     std::vector<xmlXPathValue> arguments;
+    arguments.reserve(static_cast<size_t>(count));
     for (int32_t i = 0; i < count; ++i) arguments.push_back(EvaluateExpression(program.NextPart()));
     std::optional<xmlXPathValue> value = xmlXPathCallFunction(function, *this, arguments);
     if (!value) throw xmlXPathException{xmlXPathException::TYPE_ERR, program.Position(), 119};

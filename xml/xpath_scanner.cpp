@@ -188,8 +188,8 @@ int32_t xmlXPathScanner::ReadName() {
         position_ += plat::CharLength(text_, position_);
     std::string_view name = text_.substr(begin, position_ - begin);
     if (Accept("::")) {
-        int32_t axis = Find(AXIS_NAMES, name);
-        return axis ? axis : (Fail(104), NOTHING);
+        if (int32_t axis = Find(AXIS_NAMES, name)) return axis;
+        Fail(104);
     }
     if (text_.substr(position_, 1) == "(")
         if (int32_t kind = Find(CALL_NAMES, name)) return kind;

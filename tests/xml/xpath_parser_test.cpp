@@ -21,6 +21,7 @@ TEST_F(XPathParserTest, RefusesWrongExpressionsWithTheirPosition) {
         {"//", "51/107 at 2"},
         {"a/ //b", "51/107 at 5"},
         {"a[]", "51/107 at 3"},
+        {"child :: a", "51/107 at 8"},
         {"a:1", "51/107 at 3"},
         {"a[1 | b]", "51/107 at 5"},
         {"and", "51/107 at 3"},
@@ -61,10 +62,8 @@ TEST_F(XPathParserTest, TellsNamesFromOperators) {
         {"r/c[@t='c:\\dir']", "c"},
         {"r/c[@t=\"say \\\"x\\\"\"]", "c"},
         {"r/c[@t='say \"x\"']", "c"},
-        {"child :: a", "51/107 at 8"},
     };
-    for (const Case& c : cases)
-        EXPECT_EQ(Refusal(c.expression).substr(c.expected.find("51") ? 8 : 0), c.expected);
+    for (const Case& c : cases) EXPECT_EQ(Select(c.expression), c.expected) << c.expression;
 }
 
 TEST_F(XPathParserTest, KeepsDoubleByteCharactersWhole) {
