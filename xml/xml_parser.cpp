@@ -85,7 +85,7 @@ private:
     void End();
     void Characters(std::string_view utf8);
     void Append(xmlBasicNode<Text>* node) { current_->TakeNew(node); }
-    void AddAttribute(const Name& name, const char* value);
+    void AddAttribute(std::string_view expatName, const char* value);
 
     // Runs a handler; an exception must not cross expat, so it waits until the parser has stopped.
     template <class Action>
@@ -219,17 +219,17 @@ void xmlBasicParser<Text>::Builder::Start(const char* expatName, const char** at
     }
     namesAreExact_ = true;
     known_.clear();
-    for (const auto& [declaration, uri] : declarations_)
-        AddAttribute(AttributeName(declaration), uri.c_str());
+    for (const auto& [declaration, uri] : declarations_) AddAttribute(declaration, uri.c_str());
     declarations_.clear();
-    for (; *attributes; attributes += 2) AddAttribute(AttributeName(attributes[0]), attributes[1]);
+    for (; *attributes; attributes += 2) AddAttribute(attributes[0], attributes[1]);
 }
 
 template <class Text>
-void xmlBasicParser<Text>::Builder::AddAttribute(const Name& name, const char* value) {
+void xmlBasicParser<Text>::Builder::AddAttribute(std::string_view expatName, const char* value) {
+    const Name& name = AttributeName(expatName);
     // expat refuses a name that comes twice. But the conversion can make one name of two: then the last value
     // counts.
-    namesAreExact_ = namesAreExact_ && xmlIsAscii<Text>(name.nodeName);
+    namesAreExact_ = namesAreExact_ && xmlIsAscii<std::string>(expatName);
     if (!namesAreExact_) {
         if (known_.empty() && current_->Attributes())
             for (xmlBasicNode<Text>* earlier : *current_->Attributes())

@@ -1,6 +1,7 @@
 #include "tests/xml/xml_test_texts.h"
 
 #include <functional>
+#include <random>
 
 template <class Width>
 class xmlNodeTest : public testing::Test {};
@@ -230,4 +231,34 @@ TEST_F(xmlLifeTest, DeepAndLargeTreesAreNoTrouble) {
     xmlAdopt(document->RemoveChild(document->GetDocumentElement()));
     document = {};
     EXPECT_EQ(CountedElement::alive, levels);
+}
+
+TEST_F(xmlLifeTest, RandomChangesNeitherLeakNorFreeTooEarly) {
+    std::mt19937 random(1);
+    const auto below = [&](size_t count) { return random() % count; };
+    for (int round = 0; round < 100; ++round) {
+        std::vector<xmlRef<xmlNode>> held{xmlRef<xmlNode>(Load<std::string>("<e/>")->GetDocumentElement())};
+        for (int step = 0; step < 200 && !held.empty(); ++step) {
+            xmlNode* node = held[below(held.size())].get();
+            xmlNode* other = held[below(held.size())].get();
+            switch (below(7)) {
+            case 0: held.push_back(xmlAdopt<xmlNode>(node->ownerDocument()->CreateElement("e"))); break;
+            case 1: ErrorOf<std::string>([&] { node->AppendChild(other); }); break;
+            case 2: ErrorOf<std::string>([&] { node->InsertBefore(other, node->lastChild()); }); break;
+            case 3:
+                if (node->firstChild()) held.push_back(xmlAdopt(node->RemoveChild(node->firstChild())));
+                break;
+            case 4:
+                if (node->GetParentNode()) held.emplace_back(node->GetParentNode());
+                break;
+            case 5:
+                if (node->IsElement()) static_cast<xmlElement*>(node)->SetAttribute("a", "1");
+                if (node->Attributes()) held.emplace_back(node->Attributes()->Item(0));
+                break;
+            default: held.erase(held.begin() + static_cast<std::ptrdiff_t>(below(held.size())));
+            }
+        }
+        held.clear();
+        ASSERT_EQ(CountedElement::alive, 0) << "round " << round;
+    }
 }
