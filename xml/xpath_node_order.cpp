@@ -25,6 +25,7 @@ void xmlXPathNodeOrder::Sort(xmlXPathNodes& nodes, xmlNode* scope) {
 }
 
 void xmlXPathNodeOrder::KeepOutermost(xmlXPathNodes& nodes, xmlNode* scope) {
+    if (nodes.size() < 2) return;
     Sort(nodes, scope);
     uint32_t covered = 0;
     std::erase_if(nodes, [&](const xmlNode* node) {

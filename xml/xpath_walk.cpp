@@ -62,12 +62,12 @@ void xmlXPathWalk::Widen(xmlXPathReach reach) {
 
 void xmlXPathWalk::Go(int32_t axis, const xmlXPathNodeTest& test, const Filter& filter) {
     if (nodes_.empty()) return;
+    if (mayRepeat_) Arrange();
     const AxisTraits& traits = AXIS_TRAITS[axis - ANCESTOR];
     bool isOne = nodes_.size() == 1;
     bool goesDown = traits.reach == Reach::BELOW;
     bool goesDeep = axis == DESCENDANT || axis == DESCENDANT_OR_SELF;
     if (isOne) isOrdered_ = isFlat_ = true;
-    if (mayRepeat_) Arrange();
     Widen(traits.reach);
     if (goesDeep && !isFlat_ && !filter) order_.KeepOutermost(nodes_, scope_);
     nodes_ = Collect(axis, test, filter);

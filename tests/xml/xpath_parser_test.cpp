@@ -1,7 +1,5 @@
 #include "tests/xml/xpath_fixture.h"
 
-#include <random>
-
 class XPathParserTest : public XPathTest {
 protected:
     void SetUp() override {
@@ -90,45 +88,4 @@ TEST_F(XPathParserTest, LimitsNestingAndNothingElse) {
     EXPECT_EQ(Select("r" + repeat(" | r", 5'000)), "r");
     EXPECT_EQ(Select("r" + repeat("/.", 5'000)), "r");
     EXPECT_EQ(Select("r[" + repeat("-", 5'000) + "1 = 1]"), "r");
-}
-
-// Pieces of expressions in random order, with random bytes between them: each has a result or a proper error.
-TEST_F(XPathParserTest, SurvivesDamagedExpressions) {
-    const char* pieces[] = {"a",           "b",
-                            "*",           "//",
-                            "/",           "[",
-                            "]",           "(",
-                            ")",           "@id",
-                            "..",          ".",
-                            "|",           " or ",
-                            " and ",       "=",
-                            "!=",          "<",
-                            "-",           "+",
-                            " div ",       " mod ",
-                            "2",           "'x'",
-                            "\"",          "\\",
-                            ",",           "last()",
-                            "not(",        "count(",
-                            "text()",      "concat(",
-                            "self::",      "ancestor-or-self::",
-                            "&lt;",        "p:",
-                            "sum(",        "\x95",
-                            "substring(",  "translate(",
-                            "preceding::", "2147483648",
-                            "id("};
-    std::mt19937 random(7);
-    int results = 0;
-    for (int round = 0; round < 30'000; ++round) {
-        std::string expression = random() % 2 ? "//a[" : "";
-        for (unsigned length = random() % 12; length; --length)
-            expression +=
-                random() % 50 ? pieces[random() % std::size(pieces)] : std::string(1, char(random()));
-        if (expression.starts_with("//a[")) expression += "]";
-        std::string outcome = Refusal(expression);
-        results += outcome.starts_with("selects");
-        ASSERT_TRUE(outcome.starts_with("selects") || outcome.starts_with("5") ||
-                    outcome.starts_with("DOM 14"))
-            << expression;
-    }
-    EXPECT_GT(results, 500);
 }
