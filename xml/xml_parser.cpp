@@ -1,5 +1,6 @@
 #include "xml/xml_parser.h"
 
+#include "platform/base/files.h"
 #include "xml/xml_dom_implementation.h"
 #include "xml/xml_encoding.h"
 #include "xml/xml_width.h"
@@ -7,7 +8,6 @@
 #include <expat.h>
 
 #include <algorithm>
-#include <cstdio>
 #include <exception>
 #include <memory>
 #include <unordered_map>
@@ -17,18 +17,6 @@ namespace {
 
 constexpr int chunkSize = 32768;
 constexpr size_t largestPart = 1 << 30;
-
-class FileSource : public saxInputSource {
-public:
-    explicit FileSource(const std::string& path) : file_(std::fopen(path.c_str(), "rb"), &std::fclose) {}
-    bool IsOpen() const { return file_ != nullptr; }
-    int Read(char* buffer, int capacity) override {
-        return static_cast<int>(std::fread(buffer, 1, static_cast<size_t>(capacity), file_.get()));
-    }
-
-private:
-    std::unique_ptr<std::FILE, int (*)(std::FILE*)> file_;
-};
 
 // expat looks again at an unfinished piece of markup with every part that it gets, so it gets everything at
 // once.
@@ -261,8 +249,18 @@ void xmlBasicParser<Text>::Builder::Characters(std::string_view utf8) {
 
 template <class Text>
 bool xmlBasicParser<Text>::Parse(saxInputSource& source) {
+    return ParseText(ReadAll(source));
+}
+
+template <class Text>
+bool xmlBasicParser<Text>::ParseFile(const std::string& diskName) {
+    const std::optional<std::string> text = plat::ReadFile(diskName);
+    return text && ParseText(*text);
+}
+
+template <class Text>
+bool xmlBasicParser<Text>::ParseText(const std::string& text) {
     document_ = {};
-    const std::string text = ReadAll(source);
     Builder builder(document_);
     const auto notePosition = [&] {
         errorLine_ = static_cast<int>(XML_GetCurrentLineNumber(builder.expat()));
@@ -279,12 +277,6 @@ bool xmlBasicParser<Text>::Parse(saxInputSource& source) {
     errorText_ = XML_ErrorString(static_cast<XML_Error>(errorCode_));
     errorText_ += " : line=" + std::to_string(errorLine_) + "/column=" + std::to_string(errorColumn_);
     return false;
-}
-
-template <class Text>
-bool xmlBasicParser<Text>::ParseFile(const std::string& path) {
-    FileSource file(path);
-    return file.IsOpen() && Parse(file);
 }
 
 template class xmlBasicParser<std::string>;

@@ -90,6 +90,19 @@ void Compare(const char* title, const std::string& text) {
     other.Print("libxml2");
 }
 
+// A list of nodes holds each of them; letting go must not look at the whole tree for every one.
+void LetGoOfList(const char* title, bool detached) {
+    constexpr int count = 100'000;
+    auto document = xmlAdopt(xmlDOMImplementation::Instance().CreateDocument("", "list"));
+    xmlRef<xmlNode> root(document->GetDocumentElement());
+    for (int number = 0; number < count; ++number)
+        xmlAdopt(root->AppendChild(document->CreateElement("item")));
+    xmlNodeList nodes = root->GetChildNodes();
+    if (detached) xmlAdopt(document->RemoveChild(root.get()));
+    root = {};
+    std::printf("  %-12s %5.1f ms\n", title, Seconds([&] { nodes = {}; }) * 1e3);
+}
+
 } // namespace
 
 int main() {
@@ -97,4 +110,7 @@ int main() {
     Compare("Japanese text", MakeDocument("", "", "普通の長さの日本語の文章"));
     Compare("Names with a prefix",
             MakeDocument(" xmlns:p=\"http://names.example/list/1.0\"", "p:", "plain words"));
+    std::puts("Letting go of a list of 100,000 nodes");
+    LetGoOfList("in a document", false);
+    LetGoOfList("detached", true);
 }
