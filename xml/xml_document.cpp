@@ -1,7 +1,6 @@
 #include "xml/xml_document.h"
 
 #include "xml/xml_dom_exception.h"
-#include "xml/xml_names.h"
 #include "xml/xml_ref.h"
 #include "xml/xml_registry.h"
 #include "xml/xml_tree_walker.h"
