@@ -16,7 +16,8 @@ public:
 
     // False when the text is refused; the error then tells why and where.
     bool Parse(saxInputSource& source);
-    bool ParseFile(const std::string& path);
+    // The same for a file, by its name on disk; false without an error when it cannot be read.
+    bool ParseFile(const std::string& diskName);
     // The loaded document; the caller gets the reference.
     [[nodiscard]] xmlBasicDocument<Text>* DetachDocument() { return document_.Detach(); }
 
@@ -27,6 +28,8 @@ public:
 
 private:
     class Builder;
+
+    bool ParseText(const std::string& text);
 
     xmlRef<xmlBasicDocument<Text>> document_;
     int errorCode_ = 0;

@@ -2,9 +2,12 @@
 #include "bench/xml/libxml2.h"
 #include "xml/xml_dom.h"
 
+#include <malloc.h>
+
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
+#include <ctime>
+#include <limits>
 #include <string>
 
 namespace {
@@ -37,11 +40,12 @@ private:
     size_t position_ = 0;
 };
 
+// Of the processor, so that other programs don't count.
 template <class Action>
 double Seconds(Action action) {
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock();
     action();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    return std::max(1e-9, static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
 }
 
 struct Times {
@@ -90,11 +94,31 @@ void Compare(const char* title, const std::string& text) {
     other.Print("libxml2");
 }
 
+// A list of nodes holds each of them; letting go must not look at the whole tree for every one.
+void LetGoOfList(const char* title, bool detached) {
+    constexpr int count = 100'000;
+    auto document = xmlAdopt(xmlDOMImplementation::Instance().CreateDocument("", "list"));
+    xmlRef<xmlNode> root(document->GetDocumentElement());
+    for (int number = 0; number < count; ++number)
+        xmlAdopt(root->AppendChild(document->CreateElement("item")));
+    xmlNodeList nodes = root->GetChildNodes();
+    if (detached) xmlAdopt(document->RemoveChild(root.get()));
+    root = {};
+    std::printf("  %-12s %5.1f ms\n", title, Seconds([&] { nodes = {}; }) * 1e3);
+}
+
 } // namespace
 
 int main() {
+    // Freed memory stays in the process: rounds after the first measure the libraries and not the kernel's
+    // pages.
+    mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
+    mallopt(M_MMAP_THRESHOLD, std::numeric_limits<int>::max());
     Compare("English text", MakeDocument("", "", "plain words of a usual length"));
     Compare("Japanese text", MakeDocument("", "", "普通の長さの日本語の文章"));
     Compare("Names with a prefix",
             MakeDocument(" xmlns:p=\"http://names.example/list/1.0\"", "p:", "plain words"));
+    std::puts("Letting go of a list of 100,000 nodes");
+    LetGoOfList("in a document", false);
+    LetGoOfList("detached", true);
 }
