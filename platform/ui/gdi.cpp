@@ -9,10 +9,22 @@ struct Dc {
     DrawArea area;
 };
 
+struct Region {
+    QRegion area;
+};
+
+HRGN MakeRegion(const QRegion& area) {
+    return new Region{area};
+}
+const QRegion& AreaOfRegion(HRGN region) {
+    return region->area;
+}
+
 HDC OpenWindowDc(const DrawArea& area) {
     return new Dc{area};
 }
 void DeleteDC(HDC dc) {
+    if (dc->area.surface) dc->area.surface->Changed(dc->area.clip.boundingRect());
     delete dc;
 }
 
@@ -53,7 +65,7 @@ void DeleteObject(HBITMAP bitmap) {
     Unbuilt(__func__);
 }
 void DeleteObject(HRGN region) {
-    Unbuilt(__func__);
+    delete region;
 }
 COLORREF SetTextColor(HDC dc, COLORREF color) {
     Unbuilt(__func__);

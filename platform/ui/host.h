@@ -16,7 +16,12 @@ namespace plat {
 HWND CreateHost(QWidget* parent);
 
 QWidget* HostWidget(HWND anyWindowInside);
-HWND HostWindow(const QWidget* widget);
+HWND HostWindow(const QWidget* widget); // null: the widget is not a window's
+
+// What one unit of every window is. Device programs count pixels and scale by themselves; the designer counts
+// Qt's units at 96 dots per inch, and its surfaces have more pixels than units.
+enum class WindowUnit { Pixel, QtUnit };
+void SetWindowUnit(WindowUnit unit); // before the first window
 
 // Asked before the top-level window is painted and before it gets input; what it returns is held until the
 // handler is done. Null: not now. Then the old picture stays, mouse moves are dropped, and all else waits in
@@ -27,7 +32,8 @@ void SetPaintGate(HWND topLevel, PaintGate gate);
 // For a caller that holds what the gate would give.
 void PaintNow(HWND topLevel);
 
-// Runs the dialog in a nested loop and returns its result. Its owner's window gets no input meanwhile.
+// Runs the dialog in a nested loop, above its owner, and returns its result. No other window gets input
+// meanwhile.
 int RunModal(QDialog& dialog, HWND owner);
 
 // Closes all open dialogs, the newest first, so that the program can end.
@@ -37,7 +43,7 @@ void CloseModals();
 // windows, and tells a waiting test about the widget.
 class ModalScope {
 public:
-    ModalScope(QWidget* modal, HWND owner);
+    explicit ModalScope(QWidget* modal);
     ~ModalScope();
     ModalScope(const ModalScope&) = delete;
     ModalScope& operator=(const ModalScope&) = delete;

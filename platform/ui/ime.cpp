@@ -17,5 +17,8 @@ QVariant AnswerImeQuery(HWND topLevel, Qt::InputMethodQuery query) {
     return {};
 }
 void ResetInputMethod() {}
+bool IsResettingInputMethod() {
+    return false;
+}
 
 } // namespace plat

@@ -34,5 +34,6 @@ QVariant AnswerImeQuery(HWND topLevel, Qt::InputMethodQuery query);
 
 // Before the focus moves between two windows of one host; events that come meanwhile are thrown away.
 void ResetInputMethod();
+bool IsResettingInputMethod();
 
 } // namespace plat

@@ -30,7 +30,8 @@ void PumpMessages(int milliseconds);
 void RunOnUiThread(std::function<void()> work);
 bool IsUiThread();
 
-// Sees every message of user input before its window does; true: the window never gets it.
+// Sees every key and mouse message as soon as it comes, before its window does. True: the window never gets
+// it, nor the characters of that key.
 void SetPreTranslate(HWND topLevel, std::function<bool(const MSG&)> filter);
 
 enum : UINT {
@@ -63,7 +64,6 @@ enum : UINT {
     WM_CHAR = 258,
     WM_SYSKEYDOWN = 260,
     WM_SYSKEYUP = 261,
-    WM_SYSCHAR = 262,
     WM_IME_STARTCOMPOSITION = 269,
     WM_IME_ENDCOMPOSITION = 270,
     WM_IME_COMPOSITION = 271,

@@ -17,18 +17,19 @@ public:
     Surface(const Surface&) = delete;
     Surface& operator=(const Surface&) = delete;
 
-    // The one painter of this picture. Whoever uses it names itself; true in isNew means that somebody else
-    // had it since, so that pen, brush, clip and transform must be set again.
-    QPainter& PainterFor(const void* user, bool& isNew);
+    // The one painter of this picture. Whoever uses it names itself with a number from NewUser. True in
+    // isNew: somebody else had it since, so that pen, brush, clip and transform must be set again.
+    QPainter& PainterFor(uint64_t user, bool& isNew);
+    static uint64_t NewUser();
 
-    // For reading and for writing pixels directly. Drawing may go on afterwards.
+    // Copy parts of it with QImage::copy: a shared copy would follow the drawing.
     const QImage& Image() const { return image_; }
-    QImage& Pixels();
+    QImage& Image() { return image_; }
 
     // The old content stays at the upper left corner.
     void Resize(int width, int height);
 
-    // Drawing contexts tell where they drew, in pixels of the picture.
+    // Drawing contexts tell where they drew, at the latest when they are deleted.
     void Changed(const QRect& area) {
         if (onChanged) onChanged(area);
     }
@@ -37,10 +38,10 @@ public:
 private:
     QImage image_;
     std::unique_ptr<QPainter> painter_;
-    const void* user_ = nullptr;
+    uint64_t user_ = 0;
 };
 
-// What a drawing context of a window draws on.
+// What a drawing context of a window draws on. Without a surface it only measures.
 struct DrawArea {
     std::shared_ptr<Surface> surface;
     QPoint origin; // of the context's 0, 0
@@ -51,5 +52,9 @@ enum class DrawPart { Client, Whole };
 
 // Client: without visible children and higher siblings. Whole: with the frame, over the children.
 DrawArea AreaOfWindow(HWND window, DrawPart part);
+
+// The window layer's way into regions and out of them.
+HRGN MakeRegion(const QRegion& area);
+const QRegion& AreaOfRegion(HRGN region);
 
 } // namespace plat

@@ -14,7 +14,9 @@ namespace plat {
 // the release.
 void ClickAt(HWND window, int x, int y, int button = 1); // 1 left, 2 right, 3 middle
 void DoubleClickAt(HWND window, int x, int y);
-void MoveMouseTo(HWND window, int x, int y);
+void PressMouseAt(HWND window, int x, int y);
+void ReleaseMouseAt(HWND window, int x, int y);
+void MoveMouseTo(HWND window, int x, int y, bool isPressed = false);
 void WheelAt(HWND window, int x, int y, int steps);
 
 void PressKey(HWND topLevel, int virtualKey, bool shift = false, bool ctrl = false, bool alt = false);

@@ -35,10 +35,10 @@ enum : UINT { CS_VREDRAW = 1, CS_HREDRAW = 2, CS_DBLCLKS = 8 };
 
 struct WNDCLASSEX {
     UINT style = 0;
-    WNDPROC lpfnWndProc;
+    WNDPROC lpfnWndProc = nullptr; // null: DefWindowProc
     HCURSOR hCursor = nullptr;
     HBRUSH hbrBackground = nullptr;
-    std::string lpszClassName;
+    std::string lpszClassName = {};
 };
 
 bool RegisterClassEx(WNDCLASSEX windowClass);

@@ -1,0 +1,280 @@
+#include "platform/ui/window_widget.h"
+
+#include "platform/ui/accessible.h"
+#include "platform/ui/ime.h"
+#include "platform/ui/window_tree.h"
+
+#include <QCloseEvent>
+#include <QCoreApplication>
+#include <QInputMethodEvent>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QTimer>
+#include <QWheelEvent>
+#include <cmath>
+
+namespace plat {
+
+namespace {
+
+constexpr int kGateRetryMs = 50;
+const QEvent::Type kPaintPass = static_cast<QEvent::Type>(QEvent::registerEventType());
+
+WindowUnit windowUnit = WindowUnit::Pixel;
+
+Qt::WindowFlags DesktopFlags(const Window& top) {
+    if (!HasDesktopFrame(top)) return top.Has(WS_POPUP) ? Qt::Popup : Qt::Window | Qt::FramelessWindowHint;
+    Qt::WindowFlags flags = top.exStyle & WS_EX_TOOLWINDOW ? Qt::Tool : top.owner ? Qt::Dialog : Qt::Window;
+    flags |= Qt::CustomizeWindowHint | Qt::WindowTitleHint;
+    if (top.Has(WS_SYSMENU)) flags |= Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
+    return flags;
+}
+
+HeldKeys HeldWith(Qt::KeyboardModifiers modifiers, Qt::MouseButtons buttons) {
+    return {modifiers.testFlag(Qt::ShiftModifier), modifiers.testFlag(Qt::ControlModifier),
+            modifiers.testFlag(Qt::AltModifier),   buttons.testFlag(Qt::LeftButton),
+            buttons.testFlag(Qt::RightButton),     buttons.testFlag(Qt::MiddleButton)};
+}
+
+int ButtonNumber(Qt::MouseButton button) {
+    return button == Qt::LeftButton ? 1 : button == Qt::RightButton ? 2 : button == Qt::MiddleButton ? 3 : 0;
+}
+
+} // namespace
+
+void SetWindowUnit(WindowUnit unit) {
+    windowUnit = unit;
+}
+
+WindowWidget::WindowWidget(Window& top, QWidget* parent, Qt::WindowFlags flags, bool isEmbedded)
+    : QWidget(parent, flags), top_(top.handle), isEmbedded_(isEmbedded), queue_(*this) {
+    static const bool isAccessible = (InstallAccessibility(), true);
+    (void)isAccessible;
+    setAttribute(Qt::WA_OpaquePaintEvent);
+    setAttribute(Qt::WA_InputMethodEnabled);
+    setAttribute(Qt::WA_NoMouseReplay);
+    setFocusPolicy(Qt::StrongFocus);
+    setMouseTracking(true);
+
+    QImage image(1, 1, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    if (windowUnit == WindowUnit::QtUnit) image.setDevicePixelRatio(devicePixelRatioF());
+    surface_ = std::make_shared<Surface>(std::move(image));
+    surface_->onChanged = [this](const QRect& area) {
+        const double ratio = Ratio();
+        update(QRectF(area.x() / ratio, area.y() / ratio, area.width() / ratio, area.height() / ratio)
+                   .toAlignedRect());
+    };
+}
+
+WindowWidget::~WindowWidget() {
+    if (top_) DestroyWindow(top_);
+    surface_->onChanged = nullptr;
+}
+
+void WindowWidget::CreateFor(Window& top) {
+    const WindowPtr owner = FindWindow(top.owner);
+    QWidget* above = owner ? owner->host : nullptr;
+    top.host = new WindowWidget(top, above, DesktopFlags(top), false);
+    top.host->setWindowTitle(QString::fromUtf16(top.text.data(), static_cast<int>(top.text.size())));
+    top.host->FollowWindow();
+}
+
+void WindowWidget::LetGo() {
+    top_ = {};
+    queue_.Clear();
+    surface_->onChanged = nullptr;
+    hide();
+    deleteLater();
+}
+
+double WindowWidget::Ratio() const {
+    return windowUnit == WindowUnit::Pixel ? devicePixelRatioF() : 1;
+}
+
+QPoint WindowWidget::PlaceOnScreen() const {
+    return (QPointF(mapToGlobal(QPoint(0, 0))) * Ratio()).toPoint();
+}
+
+void WindowWidget::FollowWindow() {
+    const WindowPtr window = FindWindow(top_);
+    if (!window) return;
+    const double ratio = Ratio();
+    const QPoint corner = CornerOnSurface(*window);
+    const QSizeF inside(window->place.Width() + 2 * corner.x(),
+                        window->place.Height() + corner.y() + corner.x()); // the caption is above only
+    const QSize size = (inside / ratio).toSize().expandedTo(QSize(0, 0));
+    const QPointF place = QPointF(window->place.left, window->place.top) - corner;
+    if (isEmbedded_) {
+        resize(size);
+    } else if (window->Has(WS_THICKFRAME)) {
+        setGeometry(QRect((place / ratio).toPoint(), size));
+    } else {
+        setFixedSize(size);
+        setGeometry(QRect((place / ratio).toPoint(), size));
+    }
+}
+
+void WindowWidget::FitSurface() {
+    const WindowPtr window = FindWindow(top_);
+    if (!window) return;
+    const QPoint corner = CornerOnSurface(*window);
+    surface_->Resize(window->place.Width() + 2 * corner.x(),
+                     window->place.Height() + corner.y() + corner.x());
+}
+
+// The desktop or a layout changed the widget. What only rounding makes different stays.
+void WindowWidget::FollowWidget() {
+    const WindowPtr window = FindWindow(top_);
+    if (!window) return;
+    const double ratio = Ratio();
+    const QPoint corner = CornerOnSurface(*window);
+    RECT place = window->place;
+    const auto differs = [ratio](int units, int qtUnits) { return std::abs(units / ratio - qtUnits) >= 1; };
+    if (differs(place.Width() + 2 * corner.x(), width())) {
+        place.right = place.left + static_cast<int>(std::lround(width() * ratio)) - 2 * corner.x();
+    }
+    if (differs(place.Height() + corner.y() + corner.x(), height())) {
+        place.bottom = place.top + static_cast<int>(std::lround(height() * ratio)) - corner.y() - corner.x();
+    }
+    if (!isEmbedded_) {
+        const QPoint now = geometry().topLeft();
+        const int dx = differs(place.left - corner.x(), now.x())
+                           ? static_cast<int>(std::lround(now.x() * ratio)) + corner.x() - place.left
+                           : 0;
+        const int dy = differs(place.top - corner.y(), now.y())
+                           ? static_cast<int>(std::lround(now.y() * ratio)) + corner.y() - place.top
+                           : 0;
+        place = place.MovedBy(dx, dy);
+    }
+    PlaceWindow(*window, place, true);
+}
+
+void WindowWidget::SchedulePaint() {
+    if (isPaintPending_ || !top_) return;
+    isPaintPending_ = true;
+    // After everything that is posted already.
+    QCoreApplication::postEvent(this, new QEvent(kPaintPass), Qt::LowEventPriority);
+}
+
+void WindowWidget::Paint() {
+    const WindowPtr window = FindWindow(top_);
+    if (!window || isPainting_) return;
+    const GatePass pass(top_);
+    if (pass) {
+        PaintNow();
+    } else {
+        isPaintPending_ = true;
+        QTimer::singleShot(kGateRetryMs, this, [this] {
+            isPaintPending_ = false;
+            SchedulePaint();
+        });
+    }
+}
+
+void WindowWidget::PaintNow() {
+    const WindowPtr window = FindWindow(top_);
+    if (!window || isPainting_) return;
+    const QPointer<WindowWidget> self(this);
+    isPainting_ = true;
+    PaintTree(*window);
+    if (!self) return;
+    isPainting_ = false;
+    if (HasOldParts(*window)) SchedulePaint(); // a handler made something invalid again
+}
+
+void WindowWidget::CopySurface(const QRegion& area) {
+    QPainter painter(this);
+    painter.setClipRegion(area);
+    const double ratio = Ratio();
+    painter.scale(1 / ratio, 1 / ratio);
+    painter.drawImage(0, 0, surface_->Image());
+}
+
+void WindowWidget::TakeMouse(QMouseEvent& event) {
+    Input input;
+    input.kind = event.type() == QEvent::MouseButtonPress      ? Input::Press
+                 : event.type() == QEvent::MouseButtonRelease  ? Input::Release
+                 : event.type() == QEvent::MouseButtonDblClick ? Input::DoubleClick
+                                                               : Input::Move;
+    input.held = HeldWith(event.modifiers(), event.buttons());
+    input.place = (event.position() * Ratio()).toPoint();
+    input.screen = (event.globalPosition() * Ratio()).toPoint();
+    input.button = ButtonNumber(event.button());
+    if (input.kind == Input::Move || input.button) queue_.Take(std::move(input));
+}
+
+void WindowWidget::TakeWheel(QWheelEvent& event) {
+    Input input;
+    input.kind = Input::Wheel;
+    input.held = HeldWith(event.modifiers(), event.buttons());
+    input.place = (event.position() * Ratio()).toPoint();
+    input.screen = (event.globalPosition() * Ratio()).toPoint();
+    input.wheel = event.angleDelta().y();
+    if (input.wheel) queue_.Take(std::move(input));
+}
+
+QVariant WindowWidget::inputMethodQuery(Qt::InputMethodQuery query) const {
+    const QVariant answer = AnswerImeQuery(top_, query);
+    return answer.isValid() ? answer : QWidget::inputMethodQuery(query);
+}
+
+bool WindowWidget::HandleWindowEvent(QEvent& event) {
+    const WindowPtr window = FindWindow(top_);
+    if (!window) return false;
+    switch (event.type()) {
+    case QEvent::Resize:
+    case QEvent::Move: FollowWidget(); return true;
+    case QEvent::WindowActivate: SetActive(top_); return false;
+    case QEvent::WindowDeactivate:
+        if (GetActiveWindow() == top_) SetActive({});
+        return false;
+    case QEvent::FocusIn: HostGotFocus(*window); return true;
+    case QEvent::FocusOut: {
+        const Qt::FocusReason reason = static_cast<QFocusEvent&>(event).reason();
+        if (reason != Qt::PopupFocusReason && reason != Qt::MenuBarFocusReason) HostLostFocus(*window);
+        return true;
+    }
+    case QEvent::WindowStateChange: window->desktopState = windowState().toInt(); return false;
+    case QEvent::Close:
+        if (isEmbedded_) return false;
+        if (IsUsable(*window) && !IsBlockedByModal(*this)) SendMessage(window->handle, WM_CLOSE);
+        event.setAccepted(!IsWindow(window->handle));
+        return true;
+    default: return false;
+    }
+}
+
+bool WindowWidget::event(QEvent* event) {
+    if (event->type() == kPaintPass) {
+        isPaintPending_ = false;
+        Paint();
+        return true;
+    }
+    switch (event->type()) {
+    case QEvent::Paint: CopySurface(static_cast<QPaintEvent*>(event)->region()); return true;
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseMove: TakeMouse(static_cast<QMouseEvent&>(*event)); return true;
+    case QEvent::Wheel: TakeWheel(static_cast<QWheelEvent&>(*event)); return true;
+    case QEvent::ContextMenu: return true; // made from the right button
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease: // Tab and Alt included, which QWidget would keep for itself
+        event->accept();
+        queue_.Take(ReadKey(static_cast<QKeyEvent&>(*event)));
+        return true;
+    case QEvent::InputMethod:
+        event->accept();
+        if (!IsResettingInputMethod()) {
+            Input input;
+            input.kind = Input::InputMethod;
+            input.composition.reset(static_cast<QInputMethodEvent*>(event)->clone());
+            queue_.Take(std::move(input));
+        }
+        return true;
+    default: return HandleWindowEvent(*event) || QWidget::event(event);
+    }
+}
+
+} // namespace plat
