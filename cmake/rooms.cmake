@@ -104,6 +104,10 @@ function(add_room_tests name)
       set(environment PROPERTIES ENVIRONMENT QT_QPA_PLATFORM=offscreen)
     endif()
     gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST ${environment})
+    if(TEST_QT) # all of them once more on a screen where a unit of Qt has several pixels
+      add_test(NAME ${name}.scaled COMMAND test_${name})
+      set_tests_properties(${name}.scaled PROPERTIES ENVIRONMENT "QT_QPA_PLATFORM=offscreen;QT_SCALE_FACTOR=1.5")
+    endif()
   endif()
 endfunction()
 

@@ -2,12 +2,6 @@
 #include <QApplication>
 #include <gtest/gtest.h>
 
-// What Qt and the libraries under it never free.
-extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libfontconfig\n"
-           "leak:libQt6\n";
-}
-
 int main(int argc, char** argv) {
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");

@@ -160,14 +160,21 @@ constexpr std::array<Qt::CursorShape, 10> kShapes = {
 
 void DispatchInput(WindowWidget& host, const Input& input) {
     const Handling handling(input);
-    if (!input.IsKey() && input.kind != Input::InputMethod) return DispatchMouse(host, input);
-    const HWND target = KeyTarget(host);
-    const WindowPtr window = FindWindow(target);
-    if (!window || !TakesInput(*window)) return;
-    if (input.IsKey()) {
-        SendKey(target, input);
-    } else {
-        HandleImeEvent(host.Top(), *input.composition);
+    const WindowPtr top = FindWindow(host.Top());
+    const WindowPtr target = FindWindow(KeyTarget(host));
+    if (!top || !target) return;
+    switch (input.kind) {
+    case Input::KeyDown:
+    case Input::KeyUp:
+        if (TakesInput(*target)) SendKey(target->handle, input);
+        break;
+    case Input::InputMethod:
+        if (TakesInput(*target)) HandleImeEvent(top->handle, *input.composition);
+        break;
+    case Input::GotFocus: HostGotFocus(*top); break;
+    case Input::LostFocus: HostLostFocus(*top); break;
+    case Input::Close: SendMessage(top->handle, WM_CLOSE); break;
+    default: DispatchMouse(host, input);
     }
 }
 
@@ -204,9 +211,7 @@ POINT GetCursorPos() {
     QPoint place = state.testPointer.value_or(QCursor::pos());
     if (!state.testPointer && state.pointerHost)
         place = (QPointF(place) * state.pointerHost->Ratio()).toPoint();
-    if (state.current && !state.current->IsKey() && state.current->kind != Input::InputMethod) {
-        place = state.current->screen;
-    }
+    if (state.current && state.current->IsMouse()) place = state.current->screen;
     return {place.x(), place.y()};
 }
 

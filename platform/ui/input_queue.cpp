@@ -23,9 +23,10 @@ std::function<bool(const MSG&)> FilterOf(HWND top) {
 
 void InputQueue::Take(Input input) {
     const WindowPtr top = FindWindow(host_.Top());
-    if (!top || !IsUsable(*top) || IsBlockedByModal(host_)) return;
+    const bool isFocus = input.kind == Input::GotFocus || input.kind == Input::LostFocus;
+    if (!top || (!isFocus && (!IsUsable(*top) || IsBlockedByModal(host_)))) return;
     const QPointer<WindowWidget> alive(&host_);
-    if (input.kind != Input::InputMethod) {
+    if (input.IsMouse() || input.IsKey()) {
         const auto filter = FilterOf(host_.Top()); // held, as it may be replaced while it runs
         if (filter && filter(FirstMessage(host_, input))) return;
         if (!alive) return;

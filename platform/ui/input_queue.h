@@ -22,8 +22,20 @@ struct HeldKeys {
 };
 
 struct Input {
-    enum Kind { Press, Release, DoubleClick, Move, Wheel, KeyDown, KeyUp, InputMethod };
-    Kind kind;
+    enum Kind {
+        Press,
+        Release,
+        DoubleClick,
+        Move,
+        Wheel,
+        KeyDown,
+        KeyUp,
+        InputMethod,
+        GotFocus,
+        LostFocus,
+        Close
+    };
+    Kind kind = Move;
     HeldKeys held; // after it
 
     // Mouse
@@ -39,6 +51,12 @@ struct Input {
 
     std::shared_ptr<const QInputMethodEvent> composition;
 
+    static Input Of(Kind kind) {
+        Input input;
+        input.kind = kind;
+        return input;
+    }
+    bool IsMouse() const { return kind <= Wheel; }
     bool IsKey() const { return kind == KeyDown || kind == KeyUp; }
 };
 

@@ -47,7 +47,7 @@ void SetWindowUnit(WindowUnit unit) {
 }
 
 WindowWidget::WindowWidget(Window& top, QWidget* parent, Qt::WindowFlags flags, bool isEmbedded)
-    : QWidget(parent, flags), top_(top.handle), isEmbedded_(isEmbedded), queue_(*this) {
+    : QWidget(parent, flags), top_(top.handle), isEmbedded_(isEmbedded), unit_(windowUnit), queue_(*this) {
     static const bool isAccessible = (InstallAccessibility(), true);
     (void)isAccessible;
     setAttribute(Qt::WA_OpaquePaintEvent);
@@ -58,7 +58,7 @@ WindowWidget::WindowWidget(Window& top, QWidget* parent, Qt::WindowFlags flags, 
 
     QImage image(1, 1, QImage::Format_RGB32);
     image.fill(Qt::white);
-    if (windowUnit == WindowUnit::QtUnit) image.setDevicePixelRatio(devicePixelRatioF());
+    if (unit_ == WindowUnit::QtUnit) image.setDevicePixelRatio(devicePixelRatioF());
     surface_ = std::make_shared<Surface>(std::move(image));
     surface_->onChanged = [this](const QRect& area) {
         const double ratio = Ratio();
@@ -89,7 +89,7 @@ void WindowWidget::LetGo() {
 }
 
 double WindowWidget::Ratio() const {
-    return windowUnit == WindowUnit::Pixel ? devicePixelRatioF() : 1;
+    return unit_ == WindowUnit::Pixel ? devicePixelRatioF() : 1;
 }
 
 QPoint WindowWidget::PlaceOnScreen() const {
@@ -229,16 +229,18 @@ bool WindowWidget::HandleWindowEvent(QEvent& event) {
     case QEvent::WindowDeactivate:
         if (GetActiveWindow() == top_) SetActive({});
         return false;
-    case QEvent::FocusIn: HostGotFocus(*window); return true;
+    case QEvent::FocusIn: queue_.Take(Input::Of(Input::GotFocus)); return true;
     case QEvent::FocusOut: {
         const Qt::FocusReason reason = static_cast<QFocusEvent&>(event).reason();
-        if (reason != Qt::PopupFocusReason && reason != Qt::MenuBarFocusReason) HostLostFocus(*window);
+        if (reason != Qt::PopupFocusReason && reason != Qt::MenuBarFocusReason) {
+            queue_.Take(Input::Of(Input::LostFocus));
+        }
         return true;
     }
     case QEvent::WindowStateChange: window->desktopState = windowState().toInt(); return false;
     case QEvent::Close:
         if (isEmbedded_) return false;
-        if (IsUsable(*window) && !IsBlockedByModal(*this)) SendMessage(window->handle, WM_CLOSE);
+        queue_.Take(Input::Of(Input::Close));
         event.setAccepted(!IsWindow(window->handle));
         return true;
     default: return false;

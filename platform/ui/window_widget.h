@@ -57,6 +57,7 @@ private:
 
     HWND top_;
     const bool isEmbedded_;
+    const WindowUnit unit_;
     std::shared_ptr<Surface> surface_;
     InputQueue queue_;
     bool isPaintPending_ = false;

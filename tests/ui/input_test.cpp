@@ -202,7 +202,8 @@ TEST_F(InputTest, ClosedGateDelaysClicksAndDropsMoves) {
     });
     SetPaintGate(top, [&] { return isOpen ? std::make_shared<int>() : nullptr; });
     const auto post = [this](QEvent::Type type, Qt::MouseButton button) {
-        QMouseEvent event(type, QPointF(3, 3), QPointF(3, 3), button, button, Qt::NoModifier);
+        const QPointF place = QPointF(3, 3) / HostWidget(top)->devicePixelRatioF();
+        QMouseEvent event(type, place, place, button, button, Qt::NoModifier);
         QCoreApplication::sendEvent(HostWidget(top), &event);
     };
     post(QEvent::MouseButtonPress, Qt::LeftButton);

@@ -126,12 +126,29 @@ TEST_F(WindowTreeTest, PlacesMapThroughFrames) {
     EXPECT_EQ(GetClientRect(top), (RECT{0, 0, 300, 200}));
     EXPECT_EQ(GetWindowRect(top), (RECT{50, 50, 358, 280}));
     EXPECT_EQ(MapPoint(top, HWND{}, {0, 0}), (POINT{54, 76}));
-    EXPECT_EQ(HostWidget(top)->size(), QSize(300, 200));
+    const double ratio = HostWidget(top)->devicePixelRatioF();
+    EXPECT_EQ(HostWidget(top)->size(), (QSizeF(300, 200) / ratio).toSize());
 
     const HWND outer = CreateWindowEx(0, "Plain", u"", WS_CHILD | WS_BORDER, 10, 20, 100, 100, top);
     const HWND inner = MakeChild(outer, 5, 5, 10, 10);
     EXPECT_EQ(MapPoint(inner, top, {0, 0}), (POINT{16, 26}));
     EXPECT_EQ(MapRect(top, inner, {16, 26, 20, 30}), (RECT{0, 0, 4, 4}));
+}
+
+TEST_F(WindowTreeTest, DesignerCountsQtUnitsAndKeepsTextSharp) {
+    SetWindowUnit(WindowUnit::QtUnit);
+    QWidget frame;
+    frame.resize(200, 100);
+    const HWND host = CreateHost(&frame);
+    HostWidget(host)->resize(120, 60);
+    SetWindowUnit(WindowUnit::Pixel);
+    Settle();
+    // Only frames that are shown tell their widgets a new size.
+    frame.show();
+    Settle();
+    const double ratio = frame.devicePixelRatioF();
+    EXPECT_EQ(Grab(host).size(), (QSizeF(120, 60) * ratio).toSize());
+    EXPECT_EQ(GetClientRect(host), (RECT{0, 0, 120, 60}));
 }
 
 TEST_F(WindowTreeTest, NewChildrenLieBelowOlderOnes) {
