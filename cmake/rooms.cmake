@@ -10,6 +10,8 @@ find_package(ZLIB REQUIRED)
 find_package(OpenSSL REQUIRED)
 find_package(GTest REQUIRED)
 find_package(Qt6 REQUIRED COMPONENTS Widgets)
+find_package(PNG REQUIRED)
+find_package(TIFF REQUIRED)
 include(GoogleTest)
 
 option(SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)

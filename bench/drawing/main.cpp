@@ -249,20 +249,32 @@ void DrawCopies(HDC dc) {
     DeleteObject(record);
 }
 
-// A form full of labels must be painted before the eye notices: the best of some rounds.
-void Time(HDC dc) {
+template <class Work>
+void Measure(const char* name, Work work) {
     double best = 1e9;
     for (int round = 0; round < 20; ++round) {
         const auto start = std::chrono::steady_clock::now();
+        work();
+        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+        best = std::min(best, time.count());
+    }
+    std::printf("%-36s %6.2f ms\n", name, best);
+}
+
+void Time(HDC dc) {
+    Measure("500 labels of 12 characters", [dc] {
         for (int i = 0; i < 500; ++i) {
             RECT area{i % 10 * 90, i / 10 * 16, i % 10 * 90 + 90, i / 10 * 16 + 16};
             FillRect(dc, area, GetSysColorBrush(COLOR_BTNFACE));
             DrawText(dc, u"見出し Label 14", area, DT_WORDBREAK | DT_EXPANDTABS);
         }
-        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-        best = std::min(best, time.count());
-    }
-    std::printf("500 labels of 12 characters: %.2f ms\n", best);
+    });
+    Measure("10000 single pixels", [dc] {
+        for (int i = 0; i < 10000; ++i) SetPixel(dc, i % 100 * 2, i / 100, 0);
+    });
+    Measure("500 rounded buttons", [dc] {
+        for (int i = 0; i < 500; ++i) RoundRect(dc, i, 0, i + 80, 24, 10, 10);
+    });
 }
 
 } // namespace
