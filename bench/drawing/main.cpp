@@ -7,17 +7,18 @@
 #include <QApplication>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 
 using namespace plat;
 
 namespace {
 
-constexpr int kWidth = 1000, kHeight = 900;
+constexpr int kWidth = 1100, kHeight = 900;
 
 class Sheet {
 public:
-    Sheet()
-        : surface_(std::make_shared<Surface>(QImage(kWidth, kHeight, QImage::Format_RGB32))),
+    explicit Sheet(double ratio)
+        : surface_(std::make_shared<Surface>(MakePicture(ratio))),
           dc(OpenWindowDc({surface_, {}, QRect(0, 0, kWidth, kHeight)})) {
         FillRect(dc, {0, 0, kWidth, kHeight}, GetSysColorBrush(COLOR_BTNFACE));
         SetBkMode(dc, TRANSPARENT);
@@ -26,7 +27,13 @@ public:
     bool Save(const QString& path) const { return surface_->Image().save(path); }
 
 private:
-    std::shared_ptr<Surface> surface_;
+    static QImage MakePicture(double ratio) {
+        QImage picture(QSize(kWidth, kHeight) * ratio, QImage::Format_RGB32);
+        picture.setDevicePixelRatio(ratio);
+        return picture;
+    }
+
+    const std::shared_ptr<Surface> surface_;
 
 public:
     const HDC dc;
@@ -143,7 +150,7 @@ void DrawPatterns(HDC dc) {
 }
 
 void DrawFaces(HDC dc) {
-    constexpr TextView kSample = u"AaBbij 0123 &ABC 日本語 ｶﾅ カナ 漢字、かな";
+    constexpr TextView kSample = u"AaBbij 012 &Ag 日本語 ｶﾅ カナ 漢字、";
     constexpr TextView kFaces[] = {u"ＭＳ ゴシック",   u"ＭＳ 明朝",   u"ＭＳ Ｐゴシック", u"ＭＳ Ｐ明朝",
                                    u"Times New Roman", u"Courier New", u"Tahoma",          u""};
     int y = 180;
@@ -154,10 +161,10 @@ void DrawFaces(HDC dc) {
         for (const int height : {12, 13, 16}) {
             font.height = height;
             font.weight = 400;
-            Write(dc, {x, y, x + 330, y + 20}, kSample, DT_SINGLELINE, font);
+            Write(dc, {x, y, x + 400, y + 20}, kSample, DT_SINGLELINE, font);
             font.weight = 700;
-            Write(dc, {x, y + 18, x + 330, y + 38}, kSample, DT_SINGLELINE, font);
-            x += height == 16 ? 0 : 300;
+            Write(dc, {x, y + 18, x + 400, y + 38}, kSample, DT_SINGLELINE, font);
+            x += 330;
         }
         y += 40;
     }
@@ -191,7 +198,7 @@ void DrawLayouts(HDC dc) {
         const HFONT turned = CreateFontIndirect(font);
         SelectObject(dc, turned);
         SetTextAlign(dc, TA_BASELINE);
-        TextOut(dc, 930, 550, u"  Turned");
+        TextOut(dc, 1000, 590, u"  Turned");
         SetTextAlign(dc, TA_LEFT);
         SelectObject(dc, HFONT(nullptr));
         DeleteObject(turned);
@@ -279,11 +286,12 @@ void Time(HDC dc) {
 
 } // namespace
 
+// Arguments: a file for the sheet, and how many pixels a unit has.
 int main(int argc, char** argv) {
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     QApplication application(argc, argv);
     if (!CheckFonts()) return 1;
-    Sheet sheet;
+    Sheet sheet(argc > 2 ? std::max(1.0, std::atof(argv[2])) : 1);
     DrawEdges(sheet.dc);
     DrawControls(sheet.dc);
     DrawShapes(sheet.dc);

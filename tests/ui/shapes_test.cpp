@@ -215,6 +215,31 @@ TEST_F(ShapesTest, PathsFillByTheirRuleAndBecomeClips) {
     EXPECT_EQ(canvas.Letters(names), withHole);
 }
 
+TEST_F(ShapesTest, TextInAPathBecomesAnOutline) {
+    Canvas large(60, 30);
+    LOGFONT font;
+    font.height = 20;
+    const FontInUse inUse(large.dc, font);
+    BeginPath(large.dc);
+    TextOut(large.dc, 10, 5, u"□");
+    EndPath(large.dc);
+    EXPECT_TRUE(large.Drawn().isEmpty());
+    SelectClipPath(large.dc, RegionMix::Copy);
+    FillRect(large.dc, {0, 0, 60, 30}, GetStockObject(StockBrush::Black));
+    EXPECT_TRUE(QRect(10, 5, 20, 20).contains(large.Drawn()));
+    EXPECT_GT(large.Drawn().width(), 12);
+    EXPECT_EQ(GetPixel(large.dc, 20, 15), RGB(255, 255, 255)); // the hole
+}
+
+TEST_F(ShapesTest, PicturesTurnWithTheWorld) {
+    const std::byte rows[] = {std::byte(0),   std::byte(0),   std::byte(255), std::byte(225),
+                              std::byte(225), std::byte(225), std::byte(0),   std::byte(0)}; // red, gray
+    SetWorldTransform(canvas.dc, {0, 1, -1, 0, 3, 1});
+    StretchDIBits(canvas.dc, {0, 0, 2, 1}, rows, {2, 1}, 24, {0, 0, 2, 1});
+    SetWorldTransform(canvas.dc, {});
+    EXPECT_EQ(canvas.Letters(names).substr(0, 44), "..........\n..r.......\n..+.......\n..........\n");
+}
+
 TEST_F(ShapesTest, TwoContextsOnOnePictureKeepTheirState) {
     Canvas shared(10, 2);
     const HDC memory = CreateCompatibleDC(shared.dc), second = CreateCompatibleDC(shared.dc);
