@@ -37,7 +37,7 @@ constexpr FaceName kFaceNames[] = {
 };
 
 QString FamilyOf(const Text& face) {
-    const QString name = QString::fromStdU16String(face);
+    QString name = QString::fromStdU16String(face);
     for (const FaceName& known : kFaceNames) {
         const QString other = QString::fromUtf16(known.name);
         if (!name.compare(other, Qt::CaseInsensitive)) return QString::fromUtf16(known.family);

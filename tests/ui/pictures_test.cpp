@@ -52,6 +52,20 @@ TEST(BitmapTest, RowsComeBottomFirstBlueGreenRed) {
     DeleteDC(memory);
 }
 
+TEST(BitmapTest, ContextsWithoutABitmapDrawNothing) {
+    const HDC dc = CreateCompatibleDC(nullptr);
+    for (const auto& [width, height] : {std::pair{0, 5}, {5, -1}, {30000, 30000}}) {
+        const HBITMAP bitmap = CreateCompatibleBitmap(dc, width, height);
+        EXPECT_EQ(bitmap, nullptr);
+        SelectObject(dc, bitmap);
+        Rectangle(dc, 0, 0, 5, 5);
+        TextOut(dc, 0, 0, u"text");
+        EXPECT_TRUE(GetDIBits(bitmap, 24).empty());
+        DeleteObject(bitmap);
+    }
+    DeleteDC(dc);
+}
+
 TEST(BitmapTest, CopiesStretchMirrorAndMix) {
     Canvas canvas(8, 2);
     const std::vector<std::byte> rows = ToBytes({0, 0, 255, 0, 255, 0, 0, 0}); // red, green
