@@ -80,3 +80,12 @@ function(add_room_tests name)
     gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST)
   endif()
 endfunction()
+
+# Feeds damaged inputs to a room; only the sanitizers see what they break.
+function(add_fuzz_test name)
+  cmake_parse_arguments(TEST "" "" "USES" ${ARGN})
+  if(SANITIZE)
+    add_program(fuzz_${name} tests/fuzz/${name} USES ${TEST_USES})
+    add_test(NAME ${name}.fuzz COMMAND fuzz_${name})
+  endif()
+endfunction()
