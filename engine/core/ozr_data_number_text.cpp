@@ -116,14 +116,14 @@ void Split(const std::string& text, Digits& digits) {
 }
 
 // Fifteen digits, of which trailing zeros fall away.
-Digits DigitsOf(double value) {
+std::string PlainNumber(double value) {
     int wholeDigits = 1;
     for (double limit = 10; std::abs(value) >= limit && wholeDigits < 15; limit *= 10) ++wholeDigits;
-    Digits digits;
-    digits.isNegative = value < 0;
-    Split(plat::FormatDecimal(std::abs(value), 15 - wholeDigits), digits);
-    CutZeros(digits.decimals);
-    return digits;
+    std::string text = plat::FormatDecimal(value, 15 - wholeDigits);
+    if (text.find('.') == std::string::npos) return text;
+    CutZeros(text);
+    if (text.back() == '.') text.pop_back();
+    return text;
 }
 
 Digits DigitsOfFixed(int64_t value) {
@@ -253,9 +253,10 @@ std::string_view CurrencyOf(const OzrLocale* locale) {
 
 std::string FormatWith(double value, OzrData::Picture picture, int decimals, int show, bool negativeZero,
                        PictureUse use, std::string_view currency) {
-    Digits digits = DigitsOf(value);
-    if (!picture || picture->empty() || !std::isfinite(value)) return PlainText(digits);
-    if (value == 0 && negativeZero) digits.isNegative = true;
+    if (!picture || picture->empty() || !std::isfinite(value)) return PlainNumber(value);
+    Digits digits;
+    digits.isNegative = value < 0 || (value == 0 && negativeZero);
+    Split(PlainNumber(std::abs(value)), digits);
     return Apply(*picture, std::move(digits), value, decimals, show, use, currency);
 }
 

@@ -159,7 +159,7 @@ bool SplitDigits(Groups& groups, bool hasEra) {
 const OzrEraEntry* ReadEra(const OzrLocale& locale, std::string_view& text) {
     for (const OzrEraEntry& era : locale.eras) {
         if (era.startYear == 0) continue; // the marker in front
-        for (const std::string& name : {era.symbol, era.name})
+        for (const std::string_view name : {std::string_view(era.name), std::string_view(era.symbol)})
             if (BeginsWith(text, name)) {
                 text.remove_prefix(name.size());
                 if (!text.empty() && text[0] == '.') text.remove_prefix(1);

@@ -63,10 +63,14 @@ void RoundUp(std::string& text) {
 }
 
 std::string ToChars(double value, std::chars_format format, int decimals) {
-    std::string text(static_cast<size_t>(decimals) + 330, '\0');
-    const auto end = std::to_chars(text.data(), text.data() + text.size(), value, format, decimals).ptr;
-    text.resize(static_cast<size_t>(end - text.data()));
-    return text;
+    char text[400];
+    const auto end = std::to_chars(text, text + sizeof text, value, format, decimals);
+    if (end.ec == std::errc()) return {text, end.ptr};
+    std::string longer(static_cast<size_t>(decimals) + sizeof text, '\0');
+    const auto longEnd =
+        std::to_chars(longer.data(), longer.data() + longer.size(), value, format, decimals).ptr;
+    longer.resize(static_cast<size_t>(longEnd - longer.data()));
+    return longer;
 }
 
 // Cuts the last of the decimals, which is exact, and rounds by it.
