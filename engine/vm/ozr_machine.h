@@ -20,6 +20,7 @@ struct RunRequest {
     OzrEventObject* event = nullptr;
     OzrFunctionObject* function = nullptr;
     const OzrClassDescriptor* bodyClass = nullptr;
+    OzrObject* underConstruction = nullptr; // whose class body the code is
     std::vector<OzrData> arguments;
     bool isTopLevel = false;
 };

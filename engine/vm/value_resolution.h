@@ -1,0 +1,12 @@
+// How values that stand for something else are followed to what they stand for.
+#pragma once
+
+#include "engine/vm/ozr_context.h"
+
+// Members that every object has without a property slot.
+bool IsIntrinsicProperty(int id);
+
+// Each is false with an error pending.
+bool FollowProperties(OzrContext& context, OzrData& value); // a reference to a property becomes its value
+bool ReadReference(OzrContext& context, OzrData& value);    // one to an object, too; nothing becomes a text
+bool ReadMember(OzrObject& object, int id, OzrData& output);
