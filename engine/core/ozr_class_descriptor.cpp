@@ -15,8 +15,6 @@ void PositionIndex::Grow() {
         Put(keys[position], static_cast<int32_t>(position));
 }
 
-namespace {
-
 OzrData InitialValue(OzrDataType type) {
     OzrData value;
     switch (type) {
@@ -32,6 +30,8 @@ OzrData InitialValue(OzrDataType type) {
     }
     return value;
 }
+
+namespace {
 
 OzrData DefaultValue(const OzrPropertyEntry& property, OzrDataType valueType) {
     // The class says what its own value is when the property does not.

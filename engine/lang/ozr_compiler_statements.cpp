@@ -63,7 +63,7 @@ bool OzrCompiler::ParseObjectBlock(OzrAsmCode& code, Exits exits) {
     };
     code.Write(Op::PshRx);
     code.Write(Op::MvrR0Rx);
-    const size_t firstJump = code.PendingJumps();
+    const JumpScope jumps = code.OpenJumps(labels_);
     const Exit hidden[] = {hide(function_.breakLabel), hide(function_.continueLabel)};
     if (!ParseBlock(code)) return false;
 
@@ -71,19 +71,19 @@ bool OzrCompiler::ParseObjectBlock(OzrAsmCode& code, Exits exits) {
     bool hasExits = false;
     for (const Exit& exit : hidden) {
         exit.label = exit.outer;
-        if (exit.outer == none || (exits == Exits::WhenUsed && !code.HasJumpTo(exit.inner, firstJump)))
-            continue;
+        if (exit.outer == none || (exits != Exits::Always && !code.HasJumpTo(exit.inner, jumps))) continue;
         if (!hasExits) code.WriteJump(Op::Jmp, end);
         hasExits = true;
         labels_.Place(exit.inner, code);
         EmitSourcePos(code);
         code.Write(Op::PopRx);
+        if (exits == Exits::OfReturn) code.Write(Op::PopR0); // the object that was to be returned
         code.WriteJump(Op::Jmp, exit.outer);
     }
     labels_.Place(end, code);
     if (exits == Exits::Always) EmitSourcePos(code);
     code.Write(Op::PopRx);
-    code.ResolveJumps(labels_, firstJump);
+    code.ResolveJumps(labels_, jumps);
     return true;
 }
 
@@ -148,7 +148,7 @@ bool OzrCompiler::ParseLoopBody(OzrAsmCode& code, int breakLabel, int continueLa
 }
 
 bool OzrCompiler::ParseWhile(OzrAsmCode& code) {
-    const size_t firstJump = code.PendingJumps();
+    const JumpScope jumps = code.OpenJumps(labels_);
     const int head = labels_.Add(), end = labels_.Add();
     labels_.Place(head, code);
     if (!ParseCondition(code, "while", true)) return false;
@@ -156,12 +156,12 @@ bool OzrCompiler::ParseWhile(OzrAsmCode& code) {
     if (!ParseLoopBody(code, end, head)) return false;
     code.WriteJump(Op::Jmp, head);
     labels_.Place(end, code);
-    code.ResolveJumps(labels_, firstJump);
+    code.ResolveJumps(labels_, jumps);
     return true;
 }
 
 bool OzrCompiler::ParseDo(OzrAsmCode& code) {
-    const size_t firstJump = code.PendingJumps();
+    const JumpScope jumps = code.OpenJumps(labels_);
     const int head = labels_.Add(), condition = labels_.Add(), end = labels_.Add();
     labels_.Place(head, code);
     if (!ParseLoopBody(code, end, condition)) return false;
@@ -170,7 +170,7 @@ bool OzrCompiler::ParseDo(OzrAsmCode& code) {
     if (!ParseCondition(code, "while")) return false;
     code.WriteJump(Op::Jeq, head);
     labels_.Place(end, code);
-    code.ResolveJumps(labels_, firstJump);
+    code.ResolveJumps(labels_, jumps);
     return true;
 }
 
@@ -184,7 +184,7 @@ bool OzrCompiler::ParseFor(OzrAsmCode& code) {
 }
 
 bool OzrCompiler::ParseForLoop(OzrAsmCode& code) {
-    const size_t firstJump = code.PendingJumps();
+    const JumpScope jumps = code.OpenJumps(labels_);
     const int head = labels_.Add(), next = labels_.Add(), end = labels_.Add();
     labels_.Place(head, code);
     if (!ParseExpression(code, Next())) return false;
@@ -199,7 +199,7 @@ bool OzrCompiler::ParseForLoop(OzrAsmCode& code) {
     code.Append(std::move(step));
     code.WriteJump(Op::Jmp, head);
     labels_.Place(end, code);
-    code.ResolveJumps(labels_, firstJump);
+    code.ResolveJumps(labels_, jumps);
     return true;
 }
 
@@ -211,7 +211,7 @@ bool OzrCompiler::ParseForIn(OzrAsmCode& code) {
     if (!Expect(Tok::CloseParen, 358, ")", "for")) return false;
     for (const Op op : {Op::CrtIterator, Op::PshR0, Op::PshR1, Op::SetVal, Op::PshR1}) code.Write(op);
 
-    const size_t firstJump = code.PendingJumps();
+    const JumpScope jumps = code.OpenJumps(labels_);
     const int head = labels_.Add(), next = labels_.Add(), end = labels_.Add();
     labels_.Place(head, code);
     for (const Op op : {Op::PopR0, Op::PshR0, Op::PshR0}) code.Write(op);
@@ -225,7 +225,7 @@ bool OzrCompiler::ParseForIn(OzrAsmCode& code) {
     code.WriteJump(Op::Jmp, head);
     labels_.Place(end, code);
     code.Write(Op::PopR0);
-    code.ResolveJumps(labels_, firstJump);
+    code.ResolveJumps(labels_, jumps);
     return true;
 }
 
@@ -246,7 +246,7 @@ bool OzrCompiler::ParseSwitch(OzrAsmCode& code) {
     for (const Op op : {Op::GetVar, Op::PshR0, Op::SetVal}) code.Write(op);
     if (!Expect(Tok::OpenBrace, 358, "{", "switch")) return false;
 
-    const size_t firstJump = code.PendingJumps();
+    const JumpScope jumps = code.OpenJumps(labels_);
     const int end = labels_.Add();
     const int outerBreak = std::exchange(function_.breakLabel, end);
     for (int token = Next(); token != Tok::CloseBrace; token = Next()) {
@@ -260,7 +260,7 @@ bool OzrCompiler::ParseSwitch(OzrAsmCode& code) {
         code.Append(std::move(cases.bodies[i]));
     }
     labels_.Place(end, code);
-    code.ResolveJumps(labels_, firstJump);
+    code.ResolveJumps(labels_, jumps);
     return true;
 }
 
@@ -317,7 +317,7 @@ bool OzrCompiler::ParseReturn(OzrAsmCode& code) {
         code.ResultToStack();
         if (hasBlock) {
             EmitSourcePos(code);
-            if (!ParseObjectBlock(code, Exits::WhenUsed)) return false;
+            if (!ParseObjectBlock(code, Exits::OfReturn)) return false;
             token = Next();
         }
         if (token != Tok::Semicolon) return FailAtToken(4);

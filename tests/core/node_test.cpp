@@ -19,7 +19,7 @@ public:
     OzrNode* Clone() const override { return new Node(*this); }
     bool OnChildAdded(OzrNode&) override { return accepts; }
     void OnLastRelease() override { deaths += Name(); }
-    void ReleaseReferences() override { friendNode = {}; }
+    void ForgetNodes() override { friendNode = {}; }
 
     int value = 0;
     bool accepts = true;
