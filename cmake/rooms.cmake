@@ -47,6 +47,16 @@ function(add_room folder)
   target_link_libraries(${name} ${scope} ${below} ${ROOM_LINKS})
 endfunction()
 
+# A header of tables that a small program in the room's subfolder writes while the project is built.
+function(add_tables folder name)
+  target_names(room ${folder})
+  set(header ${CMAKE_BINARY_DIR}/made/${name}.h)
+  file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/made)
+  add_executable(make_${name} ${folder}/${name}/main.cpp)
+  add_custom_command(OUTPUT ${header} COMMAND make_${name} ${header} DEPENDS make_${name})
+  target_sources(${room} PRIVATE ${header})
+endfunction()
+
 function(add_program name folder)
   cmake_parse_arguments(PROGRAM "" "" "USES;LINKS" ${ARGN})
   target_names(below ${PROGRAM_USES})

@@ -8,13 +8,16 @@
 namespace plat {
 
 // The first byte of a two-byte character of code page 932.
-constexpr bool IsLeadByte(unsigned char c) { return (c >= 0x81 && c <= 0x9F) || (c >= 0xE0 && c <= 0xFC); }
+constexpr bool IsLeadByte(unsigned char c) {
+    return (c >= 0x81 && c <= 0x9F) || (c >= 0xE0 && c <= 0xFC);
+}
 
 // Bytes of the character that begins at the offset: 2, or 1 for single bytes and a lead byte at the end.
 constexpr size_t CharLength(std::string_view narrow, size_t offset) {
     return IsLeadByte(static_cast<unsigned char>(narrow[offset])) && offset + 1 < narrow.size() ? 2 : 1;
 }
 
+// A character (as CharLength cuts them) that stands for nothing becomes U+FFFD.
 std::u16string FromNarrow(std::string_view narrow);
 
 // Characters that code page 932 lacks become a similar one where there is one, else "?".
@@ -23,14 +26,23 @@ std::string ToNarrow(std::u16string_view wide);
 // No value when a character has no exact counterpart.
 std::optional<std::string> ToNarrowExact(std::u16string_view wide);
 
-std::string Utf8FromWide(std::u16string_view wide);
+std::string Utf8FromWide(std::u16string_view wide); // lone surrogates become U+FFFD
 std::u16string WideFromUtf8(std::string_view utf8); // wrong bytes become U+FFFD
 bool IsValidUtf8(std::string_view bytes);
+
+// The character at the offset: its code point, or U+FFFD for wrong bytes, and the bytes it takes.
+struct Utf8Character {
+    char32_t code;
+    unsigned char length;
+    bool isValid;
+};
+Utf8Character Utf8At(std::string_view utf8, size_t offset);
 
 std::string Utf8FromNarrow(std::string_view narrow);
 std::string NarrowFromUtf8(std::string_view utf8);
 
-// Other code pages by their number (20932, 50220, 936, ...) or name, through iconv; no value for unknown ones.
+// Any code page by its number (932, 65001, 1200, 20932, 50220, 936, ...); no value for unknown ones.
+// Wrong bytes become U+FFFD; characters that the code page lacks become "?".
 std::optional<std::u16string> FromCodePage(std::string_view bytes, int codePage);
 std::optional<std::string> ToCodePage(std::u16string_view wide, int codePage);
 
