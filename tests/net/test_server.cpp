@@ -5,6 +5,7 @@
 #include <openssl/x509v3.h>
 #include <sys/socket.h>
 
+#include <csignal>
 #include <stdexcept>
 
 namespace {
@@ -21,6 +22,14 @@ void AddExtension(X509* certificate, int kind, const char* value) {
     X509_EXTENSION* extension = X509V3_EXT_conf_nid(nullptr, nullptr, kind, value);
     X509_add_ext(certificate, extension, -1);
     X509_EXTENSION_free(extension);
+}
+
+// On this thread only: the client under test has to see to itself.
+void IgnoreLostClients() {
+    sigset_t lost;
+    sigemptyset(&lost);
+    sigaddset(&lost, SIGPIPE);
+    pthread_sigmask(SIG_BLOCK, &lost, nullptr);
 }
 
 } // namespace
@@ -99,6 +108,16 @@ bool TestPeer::Send(std::string_view text) {
     return true;
 }
 
+void TestPeer::End() {
+    if (tls_) SSL_shutdown(tls_.get());
+    Cut();
+}
+
+void TestPeer::Cut() {
+    tls_.reset();
+    shutdown(descriptor_.Get(), SHUT_WR);
+}
+
 void TestPeer::WaitForEnd() {
     char ignored[4096];
     while (recv(descriptor_.Get(), ignored, sizeof ignored, 0) > 0) {
@@ -126,8 +145,9 @@ void TestServer::Run() {
         const std::lock_guard guard(lock_);
         TestPeer& peer = peers_.emplace_back(accepted);
         threads_.emplace_back([this, &peer] {
+            IgnoreLostClients();
             serve_(peer);
-            shutdown(peer.GetDescriptor(), SHUT_WR);
+            peer.End();
             peer.WaitForEnd(); // closing with bytes unread would reset the connection
         });
     }

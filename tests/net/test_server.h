@@ -34,6 +34,8 @@ public:
     std::string Read(size_t length);
     bool Send(std::string_view text); // false once the client has gone
     void WaitForEnd();                // of the client's side
+    void End();
+    void Cut(); // ends without a goodbye
     int GetDescriptor() const { return descriptor_.Get(); }
 
 private:
