@@ -24,7 +24,7 @@ TEST(FileNames, FindsFilesInOtherLetterCase) {
     const auto find = [&](const char* path) { return DiskName(plat::NarrowFromUtf8(folder.Name() + path)); };
 
     EXPECT_EQ(find("/APP/ｆORMS/main.ozr"),
-              folder.Name() + "/APP/ｆORMS/main.ozr"); // half width is another letter
+              folder.Name() + "/App/ｆORMS/main.ozr"); // half width is another letter
     EXPECT_EQ(find("\\aPP\\ｆｏｒｍｓ\\main.ozr"), folder.Name() + "/App/Ｆｏｒｍｓ/Main.OZR");
     EXPECT_EQ(find("/aPP/new/x"), folder.Name() + "/App/new/x");
     EXPECT_EQ(find("/app"), folder.Name() + "/app");
