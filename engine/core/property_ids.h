@@ -20,9 +20,9 @@ enum : int {
     ClassName = 31,
     DataType = 32,
     ExceptionMethod = 33,
-    ExceptionUrl = 34,
-    ExceptionOffset = 35,
-    ExceptionResource = 36, // hidden: the id of the script that a debugger knows
+    ExceptionSourceUrl = 34,
+    ExceptionSourceOffset = 35,
+    ExceptionResourceId = 36,
 };
 }
 

@@ -88,11 +88,12 @@ void Forget(OzrEventObject& event) {
 bool CallHandlers(OzrContext& context, OzrEventObject& event, OzrObject& target) {
     NodeRef<OzrObject> at(event.resumeFrom ? event.resumeFrom->ParentObject() : &target);
     Forget(event);
-    const NameKey handlerName(HandlerName(event));
+    const std::string name = HandlerName(event);
+    const NameKey handlerName(name);
     const auto completion = event.completion;
     if (completion) completion(target, event, OzrEventObject::Phase::Begin);
     for (; at; at = NodeRef<OzrObject>(at->ParentObject())) {
-        if (at->IsDeleted() || handlerName.text.empty()) continue;
+        if (at->IsDeleted() || name.empty()) continue;
         const NodeRef<OzrObject> handler(context.Objects().FindChildObject(*at, handlerName));
         if (!handler || !handler->Class().IsFunction()) continue;
         if (completion) completion(target, event, OzrEventObject::Phase::Handler);

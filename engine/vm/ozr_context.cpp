@@ -9,6 +9,8 @@
 #include "engine/vm/engine_messages.h"
 #include "engine/vm/start_url.h"
 
+#include "platform/base/codepage.h"
+
 #include <cassert>
 
 using namespace std::chrono_literals;
@@ -98,7 +100,7 @@ std::shared_ptr<OzrRun> OzrContext::StartUrl(const StartRequest& request) {
     std::string source = request.prefix;
     if (hooks_)
         DebugOutput(bannerColour, "=== " + shell_.GetBannerText() + " ===\n");
-    else if (const std::string handler = RootHandlerUrl(*this); !handler.empty())
+    else if (const std::string handler = RootHandlerUrl(shell_.baseFolder); !handler.empty())
         source += "//._get_ncs(" + Quoted(handler) + ");\n";
     source += "//._get_nc(" + Quoted(startUrl_) + ");\n";
     return RunSource(std::move(source), {.url = startUrl_, .resourceId = {}}, request.timeLimit);
@@ -131,7 +133,7 @@ bool OzrContext::CreateGlobals() {
     // Static methods are called on an object that has its class's name.
     bool isWhole = true;
     classes_.ForEachClass([&](const OzrClassDescriptor& each) {
-        if (!each.factory || each.Members().staticMethods.IsEmpty() || each.Name().starts_with("_sys_")) return;
+        if (!each.factory || each.Members().staticMethods.Rows().empty() || each.Name().starts_with("_sys_")) return;
         const auto object = NodeRef<OzrObject>::Adopt(objects_->CreateObject(each, each.Name()));
         isWhole &= object && global_->InsertBefore(*object, nullptr);
     });
@@ -207,7 +209,9 @@ bool OzrContext::EvaluateSideEffectFree(std::string_view source, std::string_vie
     const SourcePosition position{.url = std::string(url), .resourceId = {}};
     if (!Compile(source, position, code) || HasSideEffects(code.Code()->bytes) || !Lock(patience)) return false;
     const RunningHere here(this);
-    RunRequest request{.code = code, .self = {}, .symbols = {}, .position = position};
+    RunRequest request;
+    request.code = code;
+    request.position = position;
     request.self.SetReference(root_);
     const bool isDone = Machine().Run(request, result);
     Unlock();

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/core/ozr_class_manager.h"
+#include "engine/core/ozr_locale.h"
 #include "engine/core/ozr_object_manager.h"
 #include "engine/vm/context_lock.h"
 #include "engine/vm/debug_hooks.h"
@@ -27,6 +28,21 @@ struct StartRequest {
     // 0: none; stands still while a frame waits for an answer or is paused.
     std::chrono::milliseconds timeLimit{0};
 };
+
+namespace HostValue {
+enum : int {
+    System = 1,
+    SystemVersion,
+    HostName,
+    Client,
+    ClientVersion,
+    Model,
+    Platform,
+    DeviceId,
+    LanguageId,
+    Last = LanguageId
+};
+}
 
 class OzrContext : public IOzrContext {
 public:
@@ -118,8 +134,7 @@ public:
     const Profile* FindProfile(std::string_view name) const;
     const Profile* SelectedProfile() const { return selectedProfile_; }
 
-    // What the system object tells scripts: operating system 1 and its version 2, host name 3, client 4 and its
-    // version 5.
+    // What the system object tells scripts, by HostValue.
     bool GetHostValue(int number, OzrData& value) const;
     bool SetHostValue(int number, const OzrData& value);
 
@@ -138,6 +153,7 @@ public:
     OzrVm* Vm() const { return vm_.get(); }                 // null before; its thread starts with the first run
     OzrShell& Shell() const { return shell_; }
     const OzrLocale& Locale() const override { return locale_; }
+    std::string LanguageCode() const { return "en"; }
     OzrObject* Root() const override { return root_; }
     OzrObject* Global() const override { return global_; }
     SourcePosition CurrentPosition() const override;
@@ -191,7 +207,8 @@ private:
     std::shared_ptr<OzrRun> Enqueue(std::shared_ptr<OzrRun> run);
     bool CreateGlobals();
     void DestroyGlobals();
-    bool PostSync();
+    void PostSync();
+    bool SyncGlobal(OzrObject*& object);
 
     OzrShell& shell_;
     OzrClassManager& classes_;
@@ -211,8 +228,7 @@ private:
     DebugHooks* hooks_ = nullptr;
     ProfileMode profileMode_ = ProfileMode::Off;
 
-    std::atomic<bool> needsSync_{false};  // until the views are brought up to date
-    std::atomic<bool> asksForSync_{false}; // until the shell is told
+    std::atomic<bool> wantsSync_{false}; // until the shell is told
     bool isSyncing_ = false;
 
     std::string startUrl_;
@@ -220,10 +236,7 @@ private:
     std::string workFolder_;
     std::vector<Profile> profiles_;
     const Profile* selectedProfile_ = nullptr;
-    struct {
-        std::string system, host, client;
-        double systemVersion = 0, clientVersion = 0;
-    } hostValues_;
+    std::array<OzrData, HostValue::Last + 1> hostValues_;
     mutable std::mutex coreDumpMutex_;
     std::string coreDumpPath_;
     bool coreDumpIsNew_ = false;

@@ -62,9 +62,9 @@ void OzrErrorReporter::SetErrorAt(std::string_view package, int code, const Sour
     isPending_ = true;
     pending_.SetNull();
     if (!exception) return;
-    exception->SetProperty(PropertyId::ExceptionUrl, TextValue(position.url), false);
-    exception->SetProperty(PropertyId::ExceptionOffset, IntegerValue(position.offset), false);
-    exception->SetProperty(PropertyId::ExceptionResource, TextValue(position.resourceId), false);
+    exception->SetProperty(PropertyId::ExceptionSourceUrl, TextValue(position.url), false);
+    exception->SetProperty(PropertyId::ExceptionSourceOffset, IntegerValue(position.offset), false);
+    exception->SetProperty(PropertyId::ExceptionResourceId, TextValue(position.resourceId), false);
     SetException(*exception);
 }
 
@@ -72,9 +72,9 @@ void OzrErrorReporter::SetException(OzrObject& exception) {
     const std::lock_guard guard(mutex_);
     if (locked_) return;
     const SourcePosition position = context_.CurrentPosition();
-    FillIn(exception, PropertyId::ExceptionResource, TextValue(position.resourceId));
-    FillIn(exception, PropertyId::ExceptionUrl, TextValue(position.url));
-    FillIn(exception, PropertyId::ExceptionOffset, IntegerValue(position.offset));
+    FillIn(exception, PropertyId::ExceptionResourceId, TextValue(position.resourceId));
+    FillIn(exception, PropertyId::ExceptionSourceUrl, TextValue(position.url));
+    FillIn(exception, PropertyId::ExceptionSourceOffset, IntegerValue(position.offset));
     pending_.SetReference(&exception);
     isPending_ = true;
 }
@@ -103,9 +103,9 @@ std::optional<OzrError> OzrErrorReporter::Get() const {
     error.code = IntegerOf(exception, PropertyId::ExceptionCode);
     error.package = TextOf(exception, PropertyId::ExceptionMethod);
     error.text = TextOf(exception, PropertyId::Value);
-    error.position = {TextOf(exception, PropertyId::ExceptionUrl),
-                      TextOf(exception, PropertyId::ExceptionResource),
-                      IntegerOf(exception, PropertyId::ExceptionOffset)};
+    error.position = {TextOf(exception, PropertyId::ExceptionSourceUrl),
+                      TextOf(exception, PropertyId::ExceptionResourceId),
+                      IntegerOf(exception, PropertyId::ExceptionSourceOffset)};
     return error;
 }
 

@@ -73,3 +73,8 @@ void OzrRun::End(State state, std::optional<OzrError> error) {
     }
     for (const auto& callback : callbacks) callback();
 }
+
+void OzrRun::SetResult(OzrData result) {
+    const std::lock_guard guard(mutex_);
+    result_ = std::move(result);
+}

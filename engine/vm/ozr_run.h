@@ -28,6 +28,7 @@ private:
     friend class OzrVm;
     bool Begin(std::function<void()> cancel);
     void End(State state, std::optional<OzrError> error);
+    void SetResult(OzrData result);
 
     std::string source_;
     OzrData code_; // undefined: to be compiled from the source

@@ -1,7 +1,7 @@
 // The thread of a context's machine: runs start code and queued events, obeys stop, pause and step.
 #pragma once
 
-#include "engine/vm/ozr_error_reporter.h"
+#include "engine/vm/ozr_event_queue.h"
 #include "engine/vm/ozr_machine.h"
 #include "engine/vm/ozr_run.h"
 
@@ -10,7 +10,7 @@
 #include <deque>
 #include <thread>
 
-class DebugHooks;
+class OzrContext;
 
 class OzrVm : private IMachineDriver {
 public:
@@ -18,7 +18,7 @@ public:
     ~OzrVm(); // stops the thread
 
     void Start(); // again after an end, too
-    void Stop();  // waits for the thread's end; idempotent
+    void Stop();  // waits for the thread's end; idempotent, never with the context's lock held
     bool IsRunning() const;
     void Wake(); // there is something new to look at
 
@@ -57,38 +57,41 @@ public:
         int levels_;
     };
 
+    bool IsEnding() const { return isEnding_.load(std::memory_order_relaxed); }
+    void SetMaxCallDepth(int frames); // 0: the engine's own limit; while nothing runs
+
 private:
     bool OnAttention(OzrCallFrame& frame) override;
     void OnUncaught(const SourcePosition& position) override;
     NodeRef<OzrEventObject> WaitForAnswer(const ShellMessage& message) override;
 
-    // ozr_vm.cpp: the thread
+    // ozr_vm.cpp: the thread and its runs
     void ThreadMain();
     void Finish();
     bool Work();
-    bool RunEvents();
-    bool HandleEscapedError();
-    bool AskOnException(OzrObject& handler);
+    bool HandleEvents();
+    bool HandleEntry(const OzrEventQueue::Entry& entry);
+    bool Dismissed();
     void Begin(std::shared_ptr<OzrRun> run);
     bool RunCodeOf(OzrRun& run);
-    void End(OzrRun::State state, std::optional<OzrError> error = {});
-    void SweepNodes();
-    void EndSoon(bool isLate);
-    void LeaveThread();
+    void EndRun(OzrRun::State state, std::optional<OzrError> error = {});
+    void EndSoon();
+    bool SweepsOn();
 
     uint64_t Signals() const;
     void AwaitSignalAfter(uint64_t seen);
-    void Signal(std::unique_lock<std::mutex>& guard);
-    bool IsEnding() const { return isEnding_.load(std::memory_order_relaxed); }
+    void Signal();
+    bool IsOwnThread() const;
 
     // vm_debugging.cpp: jobs, pauses, steps
     void RunJobs();
-    bool Pause(const SourcePosition* position, bool isError);
-    bool StayPaused();
+    bool WantsPause() const;
+    void AnnouncePause(const SourcePosition& position, bool isError);
+    void AnnounceRunning();
+    bool StayPaused(const SourcePosition& position, bool isError);
+    void TakeStep();
     bool IsAtStop(const OzrCallFrame& frame);
     bool IsStepOver(const OzrCallFrame& frame);
-    void BeginStep(Command command);
-    void UpdateAttention();
 
     OzrContext& context_;
     OzrMachine machine_;
@@ -106,15 +109,15 @@ private:
     std::optional<Command> step_; // asked for and not yet begun
 
     std::atomic<bool> isEnding_{false};
-    std::atomic<bool> isLate_{false}; // a run's time is over
+    std::atomic<bool> isLate_{false}; // the run's time is over
 
     // For the machine's thread alone.
     std::shared_ptr<OzrRun> current_;
     bool isStartCode_ = false;
-    bool isPaused_ = false;
-    std::vector<uint32_t> stepFrames_; // where a step may end: the stepped frame and its callers
+    bool isPaused_ = false; // as the shell was told
     bool stepsInto_ = false;
-    OzrData seenError_; // that the debugger has been shown already
+    std::vector<uint32_t> stepFrames_; // where a step ends: the stepped frame or one of its callers, innermost first
+    OzrData shownError_;               // the debugger has seen it already
 
     std::mutex startMutex_; // one starts or stops at a time
     std::thread thread_;
