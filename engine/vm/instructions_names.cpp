@@ -1,4 +1,5 @@
-// What names, members and indexes designate. None of these instructions reads a value: each leaves a reference.
+// What names, members and indexes designate. None of these instructions reads a value: each leaves a
+// reference.
 #include "engine/vm/instructions.h"
 #include "engine/vm/interpreter.h"
 #include "engine/vm/value_resolution.h"
@@ -8,8 +9,9 @@
 namespace {
 
 OzrLookupAnswer AnswerOf(const OzrData& reference) {
-    const void* target = reference.Kind() == ReferenceKind::StaticMethod ? static_cast<const void*>(reference.Class())
-                                                                         : reference.Node();
+    const void* target = reference.Kind() == ReferenceKind::StaticMethod
+                             ? static_cast<const void*>(reference.Class())
+                             : reference.Node();
     return target ? OzrLookupAnswer{reference.Kind(), reference.Index(), target} : OzrLookupAnswer{};
 }
 
@@ -47,7 +49,8 @@ class Base {
 public:
     enum class State { Failed, Ready, Done };
 
-    Base(Interpreter& in, const OzrvmSymbol& symbol, OzrData value) : in_(in), symbol_(symbol), value_(std::move(value)) {}
+    Base(Interpreter& in, const OzrvmSymbol& symbol, OzrData value)
+        : in_(in), symbol_(symbol), value_(std::move(value)) {}
 
     // Done: the result is in R0 already.
     State Prepare() {

@@ -13,11 +13,9 @@ constexpr size_t nativeStackReserve = 256 * 1024;
 } // namespace
 
 Interpreter::Interpreter(OzrMachine& itsMachine, OzrContext& itsContext, IMachineDriver& itsDriver)
-    : machine(itsMachine),
-      context(itsContext),
-      top(stack_.Bottom()),
-      driver_(itsDriver),
-      limit_(stack_.Limit()) {}
+    : machine(itsMachine), context(itsContext), driver_(itsDriver), limit_(stack_.Limit()) {
+    top = stack_.Bottom();
+}
 
 Interpreter::~Interpreter() {
     CutStack(stack_.Bottom());
@@ -130,7 +128,7 @@ Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrDat
 
 Interpreter::Next Interpreter::LeaveFrame() {
     if (result.IsReference(ReferenceKind::Variable) && !ResolveReference(result)) return nullptr;
-    if (frame->isProfiled) frame->function->AddCall(context.GetProfileMode(), frame->profiledSince);
+    if (frame->isProfiled) frame->function->AddCall(context, frame->profiledSince);
     hasLeft_ = frame->isEntry;
     PopFrame();
     return hasLeft_ ? nullptr : frame->next;
@@ -210,8 +208,8 @@ void Interpreter::RaiseFromNative(const std::exception& error) {
     }
 }
 
-// Looks for a handler in the frames down to the one that native code waits for. Without one that frame is gone
-// afterwards, and the error still pending.
+// Looks for a handler in the frames down to the one that native code waits for. Without one that frame is
+// gone afterwards, and the error still pending.
 Interpreter::Next Interpreter::HandleFailure() {
     if (DebugHooks* hooks = context.Hooks(); hooks && !isStopping_ && !WillBeCaught())
         hooks->OnUncaught(Position());

@@ -29,6 +29,13 @@ struct StartRequest {
         0}; // 0: none; stands still while a frame waits for an answer or is paused
 };
 
+// Loads and runs what a script imports; false with an error pending.
+class IPackageLoader {
+public:
+    virtual ~IPackageLoader() = default;
+    virtual bool Import(std::string_view url, std::string_view version) = 0;
+};
+
 class OzrContext : public IOzrContext {
 public:
     // The host keeps all three alive. The class manager says edition and API word.
@@ -100,10 +107,11 @@ public:
     void DebugOutput(int colour, std::string_view text) override;
     bool HasDebugger() const override { return hooks_ != nullptr; }
     DebugHooks* Hooks() const { return hooks_; }
-    OzrProfiler* Profiler() const { return profiler_.get(); }
+    const std::shared_ptr<OzrProfiler>& Profiler() const { return profiler_; }
     ProfileMode GetProfileMode() const { return profileMode_; }
 
     IOzrRequestResolver* resolver = nullptr;
+    IPackageLoader* packages = nullptr; // for the statement `import`
 
 private:
     OzrShell& shell_;
@@ -115,7 +123,7 @@ private:
     std::unique_ptr<OzrErrorReporter> errors_;
     std::unique_ptr<OzrEventQueue> events_;
     std::unique_ptr<OzrTriggerQueue> bindings_;
-    std::unique_ptr<OzrProfiler> profiler_;
+    std::shared_ptr<OzrProfiler> profiler_; // functions report to it when they go, however late
     std::unique_ptr<OzrVm> vm_;
     OzrObject* root_ = nullptr;
     OzrObject* global_ = nullptr;

@@ -55,11 +55,13 @@ public:
     // Runs to the end, with everything that it calls. False: an error is pending, or the machine was stopped.
     bool Run(const RunRequest& request, OzrData& result, OzrTrigger* binding = nullptr);
 
+    void SetMaxDepth(int frames); // 0: the machine's own limit
+
     // Function, method, static method or class.
     bool Call(const OzrData& callee, std::span<OzrData> arguments, OzrData& result);
 
     bool Assign(const OzrData& target, const OzrData& value, bool notify);
-    bool ResolveReference(OzrData& value) const; // in the current frame
+    bool ResolveReference(OzrData& value); // in the current frame
 
     // Suspends the running call until the answer comes; false when the frame waits already.
     bool WaitForShell(OzrObject& waiting, const ShellMessage& message, ReplyHandler reply);
@@ -88,6 +90,5 @@ public:
     std::atomic<uint32_t> attention{0};
 
 private:
-    struct State;
-    std::unique_ptr<State> state_;
+    std::unique_ptr<class Interpreter> interpreter_;
 };

@@ -10,3 +10,6 @@ bool IsIntrinsicProperty(int id);
 bool FollowProperties(OzrContext& context, OzrData& value); // a reference to a property becomes its value
 bool ReadReference(OzrContext& context, OzrData& value);    // one to an object, too; nothing becomes a text
 bool ReadMember(OzrObject& object, int id, OzrData& output);
+
+// Why the value cannot be called; 0: it can.
+int CallError(const OzrData& callee);
