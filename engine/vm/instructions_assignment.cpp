@@ -121,12 +121,17 @@ bool Interpreter::AssignProperty(OzrObject& object, int id, const OzrData& value
     if (tells) changes.emplace(bindings);
     const auto set = [&](OzrObject& each) { return each.SetProperty(id, converted, false); };
     if (!set(object)) return context.Errors().IsClear() && refuse(147);
-    if (object.isTemporary && context.HasDebugger())
-        TellDebugger("Temporary " + object.Class().Name() + " object was updated");
+    if (object.isTemporary) TellOfLostChange(object);
     if (notify && !ForEachElement(object, set)) return refuse(147);
     if (changes && !changes->Finish()) return context.RequestSync(), false;
     context.RequestSync();
     return true;
+}
+
+// Nothing will ever read what was written into the object that stands for a plain value.
+void Interpreter::TellOfLostChange(const OzrObject& temporary) {
+    ForgetBox(temporary);
+    if (context.HasDebugger()) TellDebugger("Temporary " + temporary.Class().Name() + " object was updated");
 }
 
 // An array passes on what it gets; a member declared inside an array reaches the elements of its instances
@@ -268,7 +273,7 @@ Next ChangeThisVariable(Interpreter& in, const Instruction& i) {
     }
     const bool areTexts = variable.Type() == OzrDataType::String && amount.Type() == OzrDataType::String;
     if (op == Op::IncR && areTexts && !i.needsResult) {
-        variable.AppendText(amount.Text());
+        in.AppendText(variable, amount);
         in.Drop(from == From::Stack);
         return &i + 1;
     }

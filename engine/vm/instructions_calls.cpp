@@ -141,8 +141,7 @@ bool Interpreter::CallMethod(OzrObject& object, int id, std::span<OzrData> argum
     if (!isDone) return context.Errors().IsClear() && !isStopping_ ? refuse(125, limits.name) : false;
     if (!changes) return true;
     if (!scope->Finish()) return false;
-    if (object.isTemporary && context.HasDebugger())
-        TellDebugger("Temporary " + object.Class().Name() + " object was updated");
+    if (object.isTemporary) TellOfLostChange(object);
     return true;
 }
 
@@ -405,8 +404,11 @@ Next CallName(Interpreter& in, const Instruction& i) {
 
 Next CallMember(Interpreter& in, const Instruction& i) {
     const OzrData& base = in.Look(i.leftFrom, i.left);
-    if (base.IsReference(ReferenceKind::Object) && base.Node()) {
-        const OzrLookupAnswer answer = in.LookupMember(*AsObject(base.Node()), in.Symbol(i.right.slot));
+    NodeRef<OzrObject> box;
+    if (IsBoxed(base.Type())) box = in.Box(base);
+    OzrObject* object = base.IsReference(ReferenceKind::Object) ? AsObject(base.Node()) : box.get();
+    if (object) {
+        const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(i.right.slot));
         if (answer.IsFound()) return CallAnswer(in, i, answer);
     }
     if (!in.FindName(in.Take(i.leftFrom, i.left), i.right.slot, NameIs::Member)) return nullptr;

@@ -39,11 +39,6 @@ OzrData MemberOfClass(const OzrClassDescriptor& owner, const OzrvmSymbol& symbol
     return member;
 }
 
-bool IsBoxed(OzrDataType type) {
-    return type == OzrDataType::Integer || type == OzrDataType::Number || type == OzrDataType::Date ||
-           type == OzrDataType::String || type == OzrDataType::Fixed;
-}
-
 // The object whose members are asked for; what is no object yet becomes one.
 class Base {
 public:
@@ -61,7 +56,8 @@ public:
             if (!ReadMember(*AsObject(value_.Node()), value_.Index(), read)) return State::Failed;
             value_ = std::move(read);
         }
-        if (IsBoxed(value_.Type())) Box();
+        if (IsBoxed(value_.Type()))
+            if (const NodeRef<OzrObject> box = in_.Box(value_)) value_.SetReference(box.get());
         return value_.IsReference(ReferenceKind::Descriptor) ? PrepareDescriptor() : State::Ready;
     }
 
@@ -72,13 +68,6 @@ public:
     }
 
 private:
-    void Box() {
-        const auto box = NodeRef<OzrObject>::Adopt(in_.context.Objects().CreateValueObject(value_));
-        if (!box) return;
-        box->isTemporary = true;
-        value_.SetReference(box.get());
-    }
-
     State PrepareDescriptor() {
         if (const OzrPackageDescriptor* package = value_.Package()) {
             const OzrObject* global = in_.context.Global();

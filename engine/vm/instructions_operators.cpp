@@ -105,7 +105,7 @@ bool AppendInPlace(Interpreter& in, const Instruction& i) {
     OzrData& text = in.locals[i.number];
     const OzrData& more = in.Look(i.rightFrom, i.right);
     if (text.Type() != OzrDataType::String || more.Type() != OzrDataType::String) return false;
-    text.AppendText(more.Text());
+    in.AppendText(text, more);
     return true;
 }
 

@@ -15,9 +15,11 @@ constexpr size_t nativeStackReserve = 256 * 1024;
 Interpreter::Interpreter(OzrMachine& itsMachine, OzrContext& itsContext, IMachineDriver& itsDriver)
     : machine(itsMachine), context(itsContext), driver_(itsDriver), limit_(stack_.Limit()) {
     top = stack_.Bottom();
+    context.Objects().onManyDead = [this] { machine.attention |= OzrMachine::Sweep; };
 }
 
 Interpreter::~Interpreter() {
+    context.Objects().onManyDead = nullptr;
     CutStack(stack_.Bottom());
 }
 
@@ -81,6 +83,7 @@ OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* bottom) 
 }
 
 void Interpreter::PopFrame() {
+    if (frame->isEntry && !frame->isTopLevel) nestedRuns_--;
     CutStack(frame->bottom);
     tries.resize(frame->firstTry);
     frame->self.SetUndefined();
@@ -148,6 +151,7 @@ void Interpreter::SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigg
     added.offset = request.position.offset;
     added.isEntry = true;
     added.isTopLevel = request.isTopLevel;
+    if (!request.isTopLevel) nestedRuns_++;
     added.isProfiled = request.function && context.GetProfileMode() != ProfileMode::Off;
     if (added.isProfiled) added.profiledSince = std::chrono::steady_clock::now();
 }
@@ -259,9 +263,15 @@ bool Interpreter::WillBeCaught() const {
 
 Interpreter::Next Interpreter::AtStatementEnd(const Instruction& end) {
     frame->next = &end + 1;
-    if (driver_.OnAttention(*frame)) return &end + 1;
+    if (machine.attention.fetch_and(~OzrMachine::Sweep) & OzrMachine::Sweep) SweepObjects();
+    if (machine.attention == 0 || driver_.OnAttention(*frame)) return &end + 1;
     isStopping_ = true;
     return nullptr;
+}
+
+void Interpreter::SweepObjects() {
+    constexpr int milliseconds = 80;
+    if (nestedRuns_ == 0) context.Objects().CollectGarbage(milliseconds, false);
 }
 
 SourcePosition OzrCallFrame::PositionAt(const Instruction& instruction) const {

@@ -91,6 +91,13 @@ public:
     bool IsStopping() const { return isStopping_; }
     void MakeUncatchable() { isUncatchable_ = true; } // the error about to be reported
 
+    // A plain value whose member is asked for gets an object for that moment. One that nobody kept or changed
+    // serves the next value.
+    NodeRef<OzrObject> Box(const OzrData& value);
+    void ForgetBox(const OzrObject& changed);
+    void ForgetBoxes() { boxes_ = {}; }
+    void AppendText(OzrData& text, OzrData more); // where nothing needs R0 any more
+
     // ---- names (instructions_names.cpp)
     OzrLookupAnswer LookupMember(OzrObject& object, const OzrvmSymbol& symbol);
     OzrLookupAnswer LookupName(OzrObject* scope, const OzrvmSymbol& symbol);
@@ -108,6 +115,7 @@ public:
     bool Assign(const OzrData& target, const OzrData& value, bool notify);
     bool ReadForAssignment(OzrData& value);
     bool AssignProperty(OzrObject& object, int id, const OzrData& value, bool notify);
+    void TellOfLostChange(const OzrObject& temporary);
     bool ConvertForProperty(const OzrObject& object, const OzrPropertyEntry& property, OzrData& value);
     bool ForEachElement(OzrObject& array, const std::function<bool(OzrObject&)>& visit);
     bool ApplyStreamOperator(const OzrData& target, const OzrData& right);
@@ -155,13 +163,16 @@ private:
     void SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigger* binding);
     void PopFrame();
     bool HasRoom() const;
+    void SweepObjects();
 
     IMachineDriver& driver_;
+    std::array<std::array<NodeRef<OzrObject>, 2>, 4> boxes_; // by type
     ValueStack stack_;
     OzrData* limit_;
     std::vector<std::unique_ptr<OzrCallFrame>> frames_; // the first `depth_` of them run or wait
     size_t depth_ = 0;
     uint32_t lastFrame_ = 0;
+    int nestedRuns_ = 0;      // those below which native code goes on with plain pointers to objects
     bool hasLeft_ = false;    // the frame that native code waits for has ended
     bool isStopping_ = false; // nothing catches what happens now
     bool isUncatchable_ = false;

@@ -22,6 +22,8 @@ struct RunRequest {
     const OzrClassDescriptor* bodyClass = nullptr;
     OzrObject* underConstruction = nullptr; // whose class body the code is
     std::vector<OzrData> arguments;
+    // Start code and what it loads: no native code below goes on with plain pointers to objects, so dead ones
+    // may be deleted while it runs.
     bool isTopLevel = false;
 };
 
@@ -85,7 +87,8 @@ public:
         Step = 4,
         Breakpoints = 8,
         LockWanted = 16,
-        Abort = 32
+        Abort = 32,
+        Sweep = 64, // for the machine itself: many dead objects wait
     };
     std::atomic<uint32_t> attention{0};
 
