@@ -88,6 +88,15 @@ public:
     virtual void DropChangeScope(ChangeScope& scope) = 0;
 };
 
+// What the designer tells the contexts in which it shows a project's forms.
+class IDesignHost {
+public:
+    virtual ~IDesignHost() = default;
+    virtual bool CreatesWindows() const = 0;
+    virtual uint64_t DesignWindow() const = 0;
+    virtual bool IsDefined(const OzrObject& object) const = 0; // in the file that is being edited
+};
+
 class IOzrContext {
 public:
     virtual ~IOzrContext() = default;
@@ -117,6 +126,7 @@ public:
     virtual OzrData FrameLocal(uint32_t frameIdentity, int32_t index) const = 0;
     virtual uint32_t CurrentModule() const = 0; // of the running code, as in FunctionOrigin; 0: none
     virtual void DebugOutput(int colour, std::string_view text) = 0; // to an attached debugger only
+    virtual IDesignHost* DesignHost() const { return nullptr; }
     virtual bool HasDebugger() const = 0;
     virtual void OnCreated(const OzrObject&) {} // while a debugger is attached
 

@@ -34,9 +34,9 @@ OzrData InitialValue(OzrDataType type) {
 namespace {
 
 OzrData DefaultValue(const OzrPropertyEntry& property, OzrDataType valueType) {
-    // The class says what its own value is when the property does not.
-    if (property.id == 0 && property.type == OzrDataType::Undefined && valueType != OzrDataType::Undefined)
-        return InitialValue(valueType);
+    // The class says what its own value is when the property does not; else it is a text.
+    if (property.id == 0 && property.type == OzrDataType::Undefined)
+        return InitialValue(valueType == OzrDataType::Undefined ? OzrDataType::String : valueType);
     if (property.constants.empty()) return InitialValue(property.type);
 
     const OzrConstantEntry& first = property.constants.front();

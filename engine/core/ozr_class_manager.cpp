@@ -135,13 +135,18 @@ void OzrClassManager::ForEachOperator(int opcode,
         if (each->opcode == opcode && visit(*each)) return;
 }
 
-void OzrClassManager::ForEachClass(const std::function<void(const OzrClassDescriptor&)>& visit) const {
-    for (const auto& each : catalog_->Classes())
-        if (each->api.Holds(ApiWord())) visit(*each);
-    std::vector<const OzrClassDescriptor*> added;
+std::vector<const OzrClassDescriptor*> OzrClassManager::AllClasses() const {
+    std::vector<const OzrClassDescriptor*> classes, added;
+    for (const auto& each : catalog_->Classes()) classes.push_back(each.get());
     for (const AddedClass* each = lastAdded_.load(std::memory_order_acquire); each; each = each->previous)
         added.push_back(each->descriptor.get());
-    for (auto each = added.rbegin(); each != added.rend(); ++each) visit(**each);
+    classes.insert(classes.end(), added.rbegin(), added.rend());
+    return classes;
+}
+
+void OzrClassManager::ForEachClass(const std::function<void(const OzrClassDescriptor&)>& visit) const {
+    for (const OzrClassDescriptor* each : AllClasses())
+        if (each->api.Holds(ApiWord())) visit(*each);
 }
 
 void OzrClassManager::ForEachPackage(const std::function<void(const OzrPackageDescriptor&)>& visit) const {
@@ -181,11 +186,11 @@ void OzrClassManager::UnloadPackages() {
 
 void OzrClassManager::DumpClassMap(std::FILE* file) const {
     std::fputs("-- class map --\n", file);
-    ForEachClass([&](const OzrClassDescriptor& each) {
-        std::fprintf(file, "%3.3d:\t%s", each.registrationIndex, each.Name().c_str());
-        for (const OzrClassDescriptor* base = each.base; base; base = base->base)
+    for (const OzrClassDescriptor* each : AllClasses()) {
+        std::fprintf(file, "%3.3d:\t%s", each->registrationIndex, each->Name().c_str());
+        for (const OzrClassDescriptor* base = each->base; base; base = base->base)
             std::fprintf(file, "\t->%s", base->Name().c_str());
         std::fputc('\n', file);
-    });
+    }
     std::fputc('\n', file);
 }

@@ -54,8 +54,13 @@ bool OzrObject::OnChildRemoved(OzrNode& child) {
 }
 
 void OzrObject::MarkChanged() {
-    isChanged_ = true;
-    if (OzrObject* parent = ParentObject()) parent->MarkChanged();
+    OzrObject* top = this;
+    top->isChanged_ = true;
+    while (OzrObject* parent = top->ParentObject()) {
+        top = parent;
+        top->isChanged_ = true;
+    }
+    top->OnTreeChanged();
 }
 
 bool OzrObject::Create() {
@@ -252,8 +257,7 @@ OzrObject* OzrObject::CreateIterator() {
 
 bool OzrObject::CollectValues(const ValueSink& sink) {
     OzrData value;
-    GetProperty(PropertyId::Value, value);
-    sink(Name(), value.GetText());
+    if (GetProperty(PropertyId::Value, value)) sink(Name(), value.GetText());
     return true;
 }
 
@@ -263,8 +267,7 @@ bool OzrObject::CollectChildValues(const ValueSink& sink) {
         const bool isMember = child.Kind() == NodeKind::Array || child.Kind() == NodeKind::Template;
         if (child.IsDeleted() || isMember || child.Class().IsFunction()) continue;
         OzrData value;
-        child.GetProperty(PropertyId::Value, value);
-        sink(child.Name(), value.GetText());
+        if (child.GetProperty(PropertyId::Value, value)) sink(child.Name(), value.GetText());
     }
     return true;
 }

@@ -58,7 +58,7 @@ public:
     virtual bool OnBindingDependency(class OzrTrigger& /*binding*/, int /*property*/) { return true; }
     virtual bool ClearValue();
     virtual void OnDelete() {}
-    virtual void MarkChanged();
+    virtual void OnTreeChanged() {}   // the topmost object hears of every change below it
     virtual void ReleaseReferences(); // those in properties; classes with others let go of them too
     virtual bool OnCreate() { return true; }
     virtual bool OnUpdate() { return true; }
@@ -83,6 +83,7 @@ public:
     bool isTemporary = false;                     // made by the machine to hold a plain value
     bool isQueued = false;                        // an event that waits in the queue
 
+    void MarkChanged(); // up to the top
     void AddEventHandler(OzrEventHandler handler) { handlers_.push_back(std::move(handler)); }
     std::span<const OzrEventHandler> EventHandlers() const { return handlers_; }
     bool SetPropertyFromScript(int id, const OzrData& value);

@@ -23,10 +23,7 @@ OzrObject* OzrObjectManager::CreateObject(const OzrClassDescriptor& objectClass,
     }
     if (memoryCheckInterval.count() > 0) CheckMemory();
     OzrObject* object = objectClass.factory(context_, objectClass, name);
-    if (!object) return nullptr;
-    Register(*object);
-    if (objectClass.ValueType() == OzrDataType::Undefined)
-        if (OzrPropertySlot* value = object->GetPropertyEntry(PropertyId::Value)) value->value.SetString({});
+    if (object) Register(*object);
     return object;
 }
 

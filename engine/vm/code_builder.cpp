@@ -85,8 +85,8 @@ size_t CodeBuilder::ReadHead() {
         else
             (item.op == Op::SrcRes ? head_.sourceUrl : head_.resourceId) = item.operand.Text();
     }
-    const auto first = std::find_if(items.begin(), items.end(),
-                                    [](const CodeItem& item) { return item.op == Op::SrcPos; });
+    const auto first =
+        std::find_if(items.begin(), items.end(), [](const CodeItem& item) { return item.op == Op::SrcPos; });
     if (first != items.end()) head_.firstPosition = first->operand.ToInteger();
     return count;
 }
@@ -359,7 +359,8 @@ void CodeBuilder::AddCall(const CodeItem& item) {
 
 void CodeBuilder::AddConditionalJump(const CodeItem& item) {
     const bool needsResult = IsResultReadBehind(item);
-    const bool isCompared = last_ && IsComparison(last_->op) && result_.from == From::Result && pushes_.empty();
+    const bool isCompared =
+        last_ && IsComparison(last_->op) && result_.from == From::Result && pushes_.empty();
     if (isCompared) {
         Instruction& compare = out_.instructions.back();
         compare.run = Comparison(last_->op, compare.leftFrom, compare.rightFrom, true);
@@ -487,7 +488,8 @@ bool CodeBuilder::IsResultReadBehind(const CodeItem& item) const {
     const auto& items = items_.All();
     const auto readAt = [&](size_t index) { return index >= items.size() || items[index].isResultRead; };
     const auto index = static_cast<size_t>(&item - items.data());
-    return readAt(index + 1) || (item.target != CodeItem::NoTarget && readAt(static_cast<size_t>(item.target)));
+    return readAt(index + 1) ||
+           (item.target != CodeItem::NoTarget && readAt(static_cast<size_t>(item.target)));
 }
 
 void CodeBuilder::MarkPosition(int32_t position) {

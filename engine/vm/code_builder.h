@@ -1,5 +1,5 @@
-// Turns compiled code into the machine's instructions. What the code pushes is held back until something takes
-// it, so that most operators find their operands without the value stack.
+// Turns compiled code into the machine's instructions. What the code pushes is held back until something
+// takes it, so that most operators find their operands without the value stack.
 #pragma once
 
 #include "engine/vm/code_items.h"

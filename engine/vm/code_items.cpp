@@ -78,8 +78,9 @@ bool AsksForPosition(const CodeItem& item) {
 CodeItems::CodeItems(std::string_view code, bool forBinding) : forBinding_(forBinding) {
     Read(code);
     FindTargets(code.size());
-    TraceReads(&CodeItem::isResultRead, true, [](const CodeItem& item) { return ReadsResult(item.op); },
-               [](const CodeItem& item) { return KeepsResult(item.op); });
+    TraceReads(
+        &CodeItem::isResultRead, true, [](const CodeItem& item) { return ReadsResult(item.op); },
+        [](const CodeItem& item) { return KeepsResult(item.op); });
     TraceReads(&CodeItem::isPositionRead, false, AsksForPosition,
                [](const CodeItem& item) { return !IsPosition(item.op); });
     TracePositions();

@@ -14,14 +14,14 @@ struct CodeItem {
     uint32_t begin = 0;
     uint32_t end = 0; // where the next one begins
     OzrData operand, second;
-    std::vector<std::string> names;   // of DEF_SYM
-    int32_t target = NoTarget;        // the item that a jump leads to
-    int damage = 0;                   // the error that it raises instead of working
-    bool isTarget = false;            // something jumps here
+    std::vector<std::string> names; // of DEF_SYM
+    int32_t target = NoTarget;      // the item that a jump leads to
+    int damage = 0;                 // the error that it raises instead of working
+    bool isTarget = false;          // something jumps here
     // Whether, from here on, these are read before they are written again.
     bool isResultRead = false;   // the register R0
     bool isPositionRead = false; // the source position
-    int32_t position = 0;             // the source position on arrival here
+    int32_t position = 0;        // the source position on arrival here
 };
 
 class CodeItems {

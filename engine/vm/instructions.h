@@ -1,5 +1,5 @@
-// The machine's instructions, by family. An operand named in a comment is read from where the instruction says;
-// all others come from the value stack.
+// The machine's instructions, by family. An operand named in a comment is read from where the instruction
+// says; all others come from the value stack.
 #pragma once
 
 #include "engine/lang/opcodes.h"
@@ -43,17 +43,23 @@ Next GetIndex(Interpreter&, const Instruction&);  // left, right
 Next GetParent(Interpreter&, const Instruction&); // left
 
 // instructions_assignment.cpp
-Next SetVariable(Interpreter&, const Instruction&);         // left
-Next SetValue(Interpreter&, const Instruction&);            // left: the value, right: the target
-InstructionHandler ChangeVariable(Op op, From amount);      // left: the amount
-Next ChangeValue(Interpreter&, const Instruction&);         // left: the amount, right: the target
+Next SetVariable(Interpreter&, const Instruction&);    // left
+Next SetValue(Interpreter&, const Instruction&);       // left: the value, right: the target
+InstructionHandler ChangeVariable(Op op, From amount); // left: the amount
+Next ChangeValue(Interpreter&, const Instruction&);    // left: the amount, right: the target
 
 // instructions_calls.cpp
 Next Call(Interpreter&, const Instruction&);       // left: the callee
 Next CallName(Interpreter&, const Instruction&);   // a name seen from "this"
 Next CallMember(Interpreter&, const Instruction&); // left: the object
 
-// All others; null for those that are made of the above.
+// All others, which read everything from the value stack. Each family answers null for those of the others.
 InstructionHandler Plain(Op op);
+InstructionHandler PlainFlow(Op op);
+InstructionHandler PlainOperator(Op op);
+InstructionHandler PlainName(Op op);
+InstructionHandler PlainAssignment(Op op);
+InstructionHandler PlainCall(Op op);
+InstructionHandler PlainObject(Op op);
 
 } // namespace Instructions

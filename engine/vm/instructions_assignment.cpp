@@ -1,5 +1,5 @@
-// Everything that writes through a reference: assignment, the operators that change a value, the stream operator
-// and bindings.
+// Everything that writes through a reference: assignment, the operators that change a value, the stream
+// operator and bindings.
 #include "engine/vm/instructions.h"
 #include "engine/vm/interpreter.h"
 
@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int valueProperty = 0;
+constexpr int valueProperty = PropertyId::Value;
 
 // The name of a literal block's type stands in front of its content.
 std::string LiteralTag(const OzrData& literal) {
@@ -24,7 +24,9 @@ struct StreamSource {
     const OzrObject* object = nullptr;
     std::string tag; // of a literal block
 
-    std::string Name() const { return object ? object->Class().Name() + (object->IsArray() ? "[]" : "") : tag; }
+    std::string Name() const {
+        return object ? object->Class().Name() + (object->IsArray() ? "[]" : "") : tag;
+    }
     bool Matches(std::string_view operand) const {
         if (operand == "[]") return object && object->IsArray();
         return object ? object->IsKindOfClassName(operand) : NameKey(operand).Names(tag);
@@ -57,7 +59,7 @@ bool Interpreter::Assign(const OzrData& target, const OzrData& value, bool notif
         if (isVariable)
             Variable(target.Index()) = std::move(read);
         else
-            target.SetHandleTargetValue(read);
+            target.HandleTarget() = std::move(read);
         return true;
     }
     const auto refuse = [&](int error) { return RaiseError(error), false; };
@@ -72,11 +74,12 @@ bool Interpreter::Assign(const OzrData& target, const OzrData& value, bool notif
     if (!target.Node()) return refuse(108);
     OzrObject& object = *AsObject(target.Node());
     if (object.Class().IsFunction()) return refuse(343);
-    return AssignProperty(object, target.IsReference(ReferenceKind::Object) ? valueProperty : target.Index(), value,
-                          notify);
+    return AssignProperty(object, target.IsReference(ReferenceKind::Object) ? valueProperty : target.Index(),
+                          value, notify);
 }
 
-bool Interpreter::ConvertForProperty(const OzrObject& object, const OzrPropertyEntry& property, OzrData& value) {
+bool Interpreter::ConvertForProperty(const OzrObject& object, const OzrPropertyEntry& property,
+                                     OzrData& value) {
     const auto refuse = [&](int error) {
         return RaiseError(error, {object.Class().Name(), object.Name(), property.name}), false;
     };
@@ -118,15 +121,21 @@ bool Interpreter::AssignProperty(OzrObject& object, int id, const OzrData& value
     if (tells) changes.emplace(bindings);
     const auto set = [&](OzrObject& each) { return each.SetProperty(id, converted, false); };
     if (!set(object)) return context.Errors().IsClear() && refuse(147);
-    if (object.isTemporary && context.HasDebugger())
-        TellDebugger("Temporary " + object.Class().Name() + " object was updated");
+    if (object.isTemporary) TellOfLostChange(object);
     if (notify && !ForEachElement(object, set)) return refuse(147);
     if (changes && !changes->Finish()) return context.RequestSync(), false;
     context.RequestSync();
     return true;
 }
 
-// An array passes on what it gets; a member declared inside an array reaches the elements of its instances too.
+// Nothing will ever read what was written into the object that stands for a plain value.
+void Interpreter::TellOfLostChange(const OzrObject& temporary) {
+    ForgetBox(temporary);
+    if (context.HasDebugger()) TellDebugger("Temporary " + temporary.Class().Name() + " object was updated");
+}
+
+// An array passes on what it gets; a member declared inside an array reaches the elements of its instances
+// too.
 bool Interpreter::ForEachElement(OzrObject& array, const std::function<bool(OzrObject&)>& visit) {
     if (array.Kind() != NodeKind::Array && array.Kind() != NodeKind::Template) return true;
     for (OzrNode* each = array.FirstElement(); each; each = each->NextElement()) {
@@ -139,7 +148,9 @@ bool Interpreter::ForEachElement(OzrObject& array, const std::function<bool(OzrO
 }
 
 bool Interpreter::ApplyStreamOperator(const OzrData& target, const OzrData& right) {
-    const auto refuse = [&](int error, MessageArguments texts = {}) { return RaiseError(error, texts), false; };
+    const auto refuse = [&](int error, MessageArguments texts = {}) {
+        return RaiseError(error, texts), false;
+    };
     OzrData left = target;
     if (!ResolveReference(left)) return false;
     if (!left.IsReference(ReferenceKind::Object)) return refuse(122);
@@ -189,7 +200,8 @@ bool Interpreter::Bind(const OzrData& target, const OzrData& value) {
     OzrTriggerQueue& bindings = context.Bindings();
     bindings.RemoveTriggers(object, property);
     const std::string url(frame->sourceUrl);
-    auto binding = std::make_unique<OzrTrigger>(self ? *self : object, object, property, value, SharedSymbols(), url);
+    auto binding =
+        std::make_unique<OzrTrigger>(self ? *self : object, object, property, value, SharedSymbols(), url);
     if (self && IsInMainTree(*self) && IsInMainTree(object)) return bindings.Bind(std::move(binding));
 
     // Nothing can change what is not in the tree yet: the expression gives its value once.
@@ -200,7 +212,8 @@ bool Interpreter::Bind(const OzrData& target, const OzrData& value) {
     request.symbols = SharedSymbols();
     request.position.url = url;
     OzrData computed;
-    return Run(request, computed, binding.get()) && ResolveReference(computed) && Assign(target, computed, true);
+    return Run(request, computed, binding.get()) && ResolveReference(computed) &&
+           Assign(target, computed, true);
 }
 
 bool Interpreter::IsInMainTree(const OzrObject& object) const {
@@ -253,13 +266,14 @@ Next ChangeThisVariable(Interpreter& in, const Instruction& i) {
         if (changed == static_cast<int32_t>(changed)) [[likely]] {
             variable.SetInteger(static_cast<int32_t>(changed));
             in.Drop(from == From::Stack);
-            if (i.needsResult) in.result.SetInteger(static_cast<int32_t>(GivesOldValue(op) ? former : changed));
+            if (i.needsResult)
+                in.result.SetInteger(static_cast<int32_t>(GivesOldValue(op) ? former : changed));
             return &i + 1;
         }
     }
     const bool areTexts = variable.Type() == OzrDataType::String && amount.Type() == OzrDataType::String;
     if (op == Op::IncR && areTexts && !i.needsResult) {
-        variable.AppendText(amount.Text());
+        in.AppendText(variable, amount);
         in.Drop(from == From::Stack);
         return &i + 1;
     }

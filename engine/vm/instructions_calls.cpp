@@ -1,5 +1,5 @@
-// Calls of functions, methods, static methods and classes; constructors; imports. A script's function runs in the
-// same loop as its caller; only native code that calls back nests.
+// Calls of functions, methods, static methods and classes; constructors; imports. A script's function runs in
+// the same loop as its caller; only native code that calls back nests.
 #include "engine/vm/instructions.h"
 #include "engine/vm/interpreter.h"
 #include "engine/vm/script_class.h"
@@ -41,7 +41,8 @@ bool IsScriptConstructor(const OzrObject& object) {
 } // namespace
 
 int CallError(const OzrData& callee) {
-    if (callee.IsReference(ReferenceKind::Descriptor) || callee.IsReference(ReferenceKind::StaticMethod)) return 0;
+    if (callee.IsReference(ReferenceKind::Descriptor) || callee.IsReference(ReferenceKind::StaticMethod))
+        return 0;
     if (!callee.IsReference()) return 117;
     if (!callee.Node()) return 116;
     if (callee.Kind() == ReferenceKind::Method) return 0;
@@ -73,8 +74,10 @@ bool Interpreter::Call(const OzrData& callee, std::span<OzrData> arguments, OzrD
     case ReferenceKind::Descriptor:
         if (const OzrClassDescriptor* called = callee.Class()) return CallClass(*called, arguments, output);
         break;
-    case ReferenceKind::StaticMethod: return CallStaticMethod(*callee.Class(), callee.Index(), arguments, output);
-    case ReferenceKind::Method: return CallMethod(*AsObject(callee.Node()), callee.Index(), arguments, output);
+    case ReferenceKind::StaticMethod:
+        return CallStaticMethod(*callee.Class(), callee.Index(), arguments, output);
+    case ReferenceKind::Method:
+        return CallMethod(*AsObject(callee.Node()), callee.Index(), arguments, output);
     case ReferenceKind::Object:
         if (callee.Node() && AsObject(callee.Node())->Class().IsFunction())
             return CallFunction(static_cast<OzrFunctionObject&>(*callee.Node()), arguments, output);
@@ -92,7 +95,8 @@ bool Interpreter::CallFunction(OzrFunctionObject& function, std::span<OzrData> a
 }
 
 // Missing arguments are undefined, surplus ones dropped.
-RunRequest Interpreter::RequestFor(OzrFunctionObject& function, OzrObject& self, std::span<OzrData> arguments) const {
+RunRequest Interpreter::RequestFor(OzrFunctionObject& function, OzrObject& self,
+                                   std::span<OzrData> arguments) const {
     RunRequest request;
     request.code = function.code;
     request.self.SetReference(&self);
@@ -137,14 +141,15 @@ bool Interpreter::CallMethod(OzrObject& object, int id, std::span<OzrData> argum
     if (!isDone) return context.Errors().IsClear() && !isStopping_ ? refuse(125, limits.name) : false;
     if (!changes) return true;
     if (!scope->Finish()) return false;
-    if (object.isTemporary && context.HasDebugger())
-        TellDebugger("Temporary " + object.Class().Name() + " object was updated");
+    if (object.isTemporary) TellOfLostChange(object);
     return true;
 }
 
 bool Interpreter::CallStaticMethod(const OzrClassDescriptor& owner, int id, std::span<OzrData> arguments,
                                    OzrData& output) {
-    const auto refuse = [&](int error, MessageArguments texts = {}) { return RaiseError(error, texts), false; };
+    const auto refuse = [&](int error, MessageArguments texts = {}) {
+        return RaiseError(error, texts), false;
+    };
     OzrObject* global = context.Global();
     OzrNode* receiver = global ? global->FindChild(owner.Key()) : nullptr;
     const OzrMethodEntry* method = owner.FindStaticMethodByIndex(id);
@@ -171,7 +176,8 @@ bool Interpreter::CallClass(const OzrClassDescriptor& called, std::span<OzrData>
 }
 
 // The nearest constructor among the script classes that the class derives from.
-OzrFunctionObject* Interpreter::FindBaseConstructor(const OzrObject& self, const OzrClassDescriptor& derived) const {
+OzrFunctionObject* Interpreter::FindBaseConstructor(const OzrObject& self,
+                                                    const OzrClassDescriptor& derived) const {
     for (const OzrClassDescriptor* each = derived.base; IsScriptClass(each); each = each->base)
         if (OzrObject* found = context.Objects().FindConstructor(self, *each))
             return static_cast<OzrFunctionObject*>(found);
@@ -211,7 +217,8 @@ namespace {
 
 // What a binding may call: methods that have a result and change nothing.
 int BindingError(Interpreter& in, const OzrData& callee) {
-    if (!callee.IsReference(ReferenceKind::Method)) return callee.IsReference(ReferenceKind::Object) ? 163 : 0;
+    if (!callee.IsReference(ReferenceKind::Method))
+        return callee.IsReference(ReferenceKind::Object) ? 163 : 0;
     OzrObject& object = *AsObject(callee.Node());
     const OzrMethodEntry* method = object.Class().FindMethodByIndex(callee.Index());
     if (!method || !method->keepsObject) return 161;
@@ -305,8 +312,8 @@ Next CallBaseMethod(Interpreter& in, const Instruction& i, OzrObject& self, cons
 }
 
 // Runs the constructors of the base classes, once.
-Next CallBaseConstructor(Interpreter& in, const Instruction& i, OzrObject& self, OzrFunctionObject& constructor,
-                         int32_t count, bool initialisesAlways) {
+Next CallBaseConstructor(Interpreter& in, const Instruction& i, OzrObject& self,
+                         OzrFunctionObject& constructor, int32_t count, bool initialisesAlways) {
     if (constructor.constructorRan) return in.Fail(385);
     constructor.constructorRan = true;
     OzrData* const arguments = in.top - count;
@@ -360,9 +367,9 @@ Next CallSuperConstructor(Interpreter& in, const Instruction& i) {
 
 Next Import(Interpreter& in, const Instruction& i) {
     const OzrData what = in.Pop();
-    const bool isUrl = what.Type() == OzrDataType::String;
-    const bool isDone = isUrl ? in.context.ImportUrl(what.Text(), {})
-                              : in.context.ImportPackage(in.Symbol(what.ToInteger()).name);
+    const bool isDone = what.Type() == OzrDataType::String
+                            ? in.context.ImportUrl(what.Text(), {})
+                            : in.context.ImportPackage(in.Symbol(what.ToInteger()).name);
     return isDone ? &i + 1 : nullptr;
 }
 
@@ -389,8 +396,11 @@ Next CallName(Interpreter& in, const Instruction& i) {
 
 Next CallMember(Interpreter& in, const Instruction& i) {
     const OzrData& base = in.Look(i.leftFrom, i.left);
-    if (base.IsReference(ReferenceKind::Object) && base.Node()) {
-        const OzrLookupAnswer answer = in.LookupMember(*AsObject(base.Node()), in.Symbol(i.right.slot));
+    NodeRef<OzrObject> box;
+    if (IsBoxed(base.Type())) box = in.Box(base);
+    OzrObject* object = base.IsReference(ReferenceKind::Object) ? AsObject(base.Node()) : box.get();
+    if (object) {
+        const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(i.right.slot));
         if (answer.IsFound()) return CallAnswer(in, i, answer);
     }
     if (!in.FindName(in.Take(i.leftFrom, i.left), i.right.slot, NameIs::Member)) return nullptr;

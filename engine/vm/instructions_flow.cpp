@@ -9,8 +9,8 @@ Next Push(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
-// The call that follows would read the variable now anyway; only what it treats in its own way goes there as a
-// reference.
+// The call that follows would read the variable now anyway; only what it treats in its own way goes there as
+// a reference.
 Next PushArgument(Interpreter& in, const Instruction& i) {
     const OzrData& value = in.Look(i.leftFrom, i.left);
     const bool isValue = i.leftFrom != From::Variable || value.IsReference(ReferenceKind::Object) ||
@@ -69,7 +69,8 @@ Next Link(Interpreter& in, const Instruction& i) {
 Next Unlink(Interpreter& in, const Instruction& i) {
     OzrCallFrame& frame = *in.frame;
     if (in.result.IsReference(ReferenceKind::Variable) && !in.ResolveReference(in.result)) return nullptr;
-    if (frame.thrown.IsReference(ReferenceKind::Variable) && !in.ResolveReference(frame.thrown)) return nullptr;
+    if (frame.thrown.IsReference(ReferenceKind::Variable) && !in.ResolveReference(frame.thrown))
+        return nullptr;
     in.CutStack(in.locals + 1);
     const int32_t former = in.Pop().ToInteger();
     if (former < 0 || former > in.top - frame.bottom) return in.Fail(120, {"link"});

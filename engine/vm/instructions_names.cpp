@@ -1,4 +1,5 @@
-// What names, members and indexes designate. None of these instructions reads a value: each leaves a reference.
+// What names, members and indexes designate. None of these instructions reads a value: each leaves a
+// reference.
 #include "engine/vm/instructions.h"
 #include "engine/vm/interpreter.h"
 #include "engine/vm/value_resolution.h"
@@ -8,8 +9,9 @@
 namespace {
 
 OzrLookupAnswer AnswerOf(const OzrData& reference) {
-    const void* target = reference.Kind() == ReferenceKind::StaticMethod ? static_cast<const void*>(reference.Class())
-                                                                         : reference.Node();
+    const void* target = reference.Kind() == ReferenceKind::StaticMethod
+                             ? static_cast<const void*>(reference.Class())
+                             : reference.Node();
     return target ? OzrLookupAnswer{reference.Kind(), reference.Index(), target} : OzrLookupAnswer{};
 }
 
@@ -37,17 +39,13 @@ OzrData MemberOfClass(const OzrClassDescriptor& owner, const OzrvmSymbol& symbol
     return member;
 }
 
-bool IsBoxed(OzrDataType type) {
-    return type == OzrDataType::Integer || type == OzrDataType::Number || type == OzrDataType::Date ||
-           type == OzrDataType::String || type == OzrDataType::Fixed;
-}
-
 // The object whose members are asked for; what is no object yet becomes one.
 class Base {
 public:
     enum class State { Failed, Ready, Done };
 
-    Base(Interpreter& in, const OzrvmSymbol& symbol, OzrData value) : in_(in), symbol_(symbol), value_(std::move(value)) {}
+    Base(Interpreter& in, const OzrvmSymbol& symbol, OzrData value)
+        : in_(in), symbol_(symbol), value_(std::move(value)) {}
 
     // Done: the result is in R0 already.
     State Prepare() {
@@ -58,7 +56,8 @@ public:
             if (!ReadMember(*AsObject(value_.Node()), value_.Index(), read)) return State::Failed;
             value_ = std::move(read);
         }
-        if (IsBoxed(value_.Type())) Box();
+        if (IsBoxed(value_.Type()))
+            if (const NodeRef<OzrObject> box = in_.Box(value_)) value_.SetReference(box.get());
         return value_.IsReference(ReferenceKind::Descriptor) ? PrepareDescriptor() : State::Ready;
     }
 
@@ -69,13 +68,6 @@ public:
     }
 
 private:
-    void Box() {
-        const auto box = NodeRef<OzrObject>::Adopt(in_.context.Objects().CreateValueObject(value_));
-        if (!box) return;
-        box->isTemporary = true;
-        value_.SetReference(box.get());
-    }
-
     State PrepareDescriptor() {
         if (const OzrPackageDescriptor* package = value_.Package()) {
             const OzrObject* global = in_.context.Global();

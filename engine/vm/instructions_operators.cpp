@@ -71,7 +71,8 @@ bool IsInOrder(Value left, Value right) {
 }
 
 bool IsZeroDivisor(const OzrData& value) {
-    const double number = value.Type() == OzrDataType::Handle ? value.HandleTarget().ToDouble() : value.ToDouble();
+    const double number =
+        value.Type() == OzrDataType::Handle ? value.HandleTarget().ToDouble() : value.ToDouble();
     return !(number < 0 || number > 0);
 }
 
@@ -104,7 +105,7 @@ bool AppendInPlace(Interpreter& in, const Instruction& i) {
     OzrData& text = in.locals[i.number];
     const OzrData& more = in.Look(i.rightFrom, i.right);
     if (text.Type() != OzrDataType::String || more.Type() != OzrDataType::String) return false;
-    text.AppendText(more.Text());
+    in.AppendText(text, more);
     return true;
 }
 
@@ -123,7 +124,8 @@ Next ComputeOthers(Interpreter& in, const Instruction& i, bool intoVariable) {
 template <Op op, From leftFrom, From rightFrom, bool intoVariable>
 Next Compute(Interpreter& in, const Instruction& i) {
     const OzrData& right = in.Look(rightFrom, i.right);
-    const OzrData& left = leftFrom == From::Stack && rightFrom == From::Stack ? in.top[-2] : in.Look(leftFrom, i.left);
+    const OzrData& left =
+        leftFrom == From::Stack && rightFrom == From::Stack ? in.top[-2] : in.Look(leftFrom, i.left);
     OzrData& output = intoVariable ? in.locals[i.number] : in.result;
     if (!ComputeNumbers<op>(left, right, output)) [[unlikely]]
         return ComputeOthers<op>(in, i, intoVariable);
@@ -143,7 +145,8 @@ bool CompareOthers(Interpreter& in, const Instruction& i, Op op, bool& truth) {
     for (const OzrData* each : {&right, &left})
         if (each->IsReference() && !in.RecordDependency(*each)) return false;
     const bool keepsObjects = right.IsNull() || left.IsNull();
-    if (!ReadForComparison(in, right, keepsObjects) || !ReadForComparison(in, left, keepsObjects)) return false;
+    if (!ReadForComparison(in, right, keepsObjects) || !ReadForComparison(in, left, keepsObjects))
+        return false;
     truth = CompareValues(op, left, right);
     return true;
 }
@@ -151,7 +154,8 @@ bool CompareOthers(Interpreter& in, const Instruction& i, Op op, bool& truth) {
 template <Op op, From leftFrom, From rightFrom, bool jumps>
 Next Compare(Interpreter& in, const Instruction& i) {
     const OzrData& right = in.Look(rightFrom, i.right);
-    const OzrData& left = leftFrom == From::Stack && rightFrom == From::Stack ? in.top[-2] : in.Look(leftFrom, i.left);
+    const OzrData& left =
+        leftFrom == From::Stack && rightFrom == From::Stack ? in.top[-2] : in.Look(leftFrom, i.left);
     bool truth = false;
     double a = 0, b = 0;
     if (AreIntegers(left, right)) {
@@ -195,7 +199,8 @@ constexpr auto ComparisonTable(std::index_sequence<index...>) {
 constexpr auto arithmetic = std::make_index_sequence<size_t(Op::Sub) - size_t(Op::Mul) + 1>();
 constexpr auto comparisons = std::make_index_sequence<size_t(Op::Cmp) - size_t(Op::Gt) + 1>();
 constexpr std::array computeTables = {ArithmeticTable<false>(arithmetic), ArithmeticTable<true>(arithmetic)};
-constexpr std::array compareTables = {ComparisonTable<false>(comparisons), ComparisonTable<true>(comparisons)};
+constexpr std::array compareTables = {ComparisonTable<false>(comparisons),
+                                      ComparisonTable<true>(comparisons)};
 
 Next Negate(Interpreter& in, const Instruction& i) {
     OzrData value = in.Take(i.leftFrom, i.left);

@@ -13,13 +13,13 @@ constexpr size_t nativeStackReserve = 256 * 1024;
 } // namespace
 
 Interpreter::Interpreter(OzrMachine& itsMachine, OzrContext& itsContext, IMachineDriver& itsDriver)
-    : machine(itsMachine),
-      context(itsContext),
-      top(stack_.Bottom()),
-      driver_(itsDriver),
-      limit_(stack_.Limit()) {}
+    : machine(itsMachine), context(itsContext), driver_(itsDriver), limit_(stack_.Limit()) {
+    top = stack_.Bottom();
+    context.Objects().onManyDead = [this] { machine.attention |= OzrMachine::Sweep; };
+}
 
 Interpreter::~Interpreter() {
+    context.Objects().onManyDead = nullptr;
     CutStack(stack_.Bottom());
 }
 
@@ -83,6 +83,7 @@ OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* bottom) 
 }
 
 void Interpreter::PopFrame() {
+    if (frame->isEntry && !frame->isTopLevel) nestedRuns_--;
     CutStack(frame->bottom);
     tries.resize(frame->firstTry);
     frame->self.SetUndefined();
@@ -130,7 +131,7 @@ Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrDat
 
 Interpreter::Next Interpreter::LeaveFrame() {
     if (result.IsReference(ReferenceKind::Variable) && !ResolveReference(result)) return nullptr;
-    if (frame->isProfiled) frame->function->AddCall(context.GetProfileMode(), frame->profiledSince);
+    if (frame->isProfiled) frame->function->AddCall(context, frame->profiledSince);
     hasLeft_ = frame->isEntry;
     PopFrame();
     return hasLeft_ ? nullptr : frame->next;
@@ -150,6 +151,7 @@ void Interpreter::SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigg
     added.offset = request.position.offset;
     added.isEntry = true;
     added.isTopLevel = request.isTopLevel;
+    if (!request.isTopLevel) nestedRuns_++;
     added.isProfiled = request.function && context.GetProfileMode() != ProfileMode::Off;
     if (added.isProfiled) added.profiledSince = std::chrono::steady_clock::now();
 }
@@ -210,8 +212,8 @@ void Interpreter::RaiseFromNative(const std::exception& error) {
     }
 }
 
-// Looks for a handler in the frames down to the one that native code waits for. Without one that frame is gone
-// afterwards, and the error still pending.
+// Looks for a handler in the frames down to the one that native code waits for. Without one that frame is
+// gone afterwards, and the error still pending.
 Interpreter::Next Interpreter::HandleFailure() {
     if (context.HasDebugger() && !isStopping_ && !WillBeCaught()) driver_.OnUncaught(Position());
     const bool canBeCaught = !isStopping_ && !std::exchange(isUncatchable_, false);
@@ -260,9 +262,15 @@ bool Interpreter::WillBeCaught() const {
 
 Interpreter::Next Interpreter::AtStatementEnd(const Instruction& end) {
     frame->next = &end + 1;
-    if (driver_.OnAttention(*frame)) return &end + 1;
+    if (machine.attention.fetch_and(~OzrMachine::Sweep) & OzrMachine::Sweep) SweepObjects();
+    if (machine.attention == 0 || driver_.OnAttention(*frame)) return &end + 1;
     isStopping_ = true;
     return nullptr;
+}
+
+void Interpreter::SweepObjects() {
+    constexpr int milliseconds = 80;
+    if (nestedRuns_ == 0) context.Objects().CollectGarbage(milliseconds, false);
 }
 
 SourcePosition OzrCallFrame::PositionAt(const Instruction& instruction) const {

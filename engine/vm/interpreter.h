@@ -64,8 +64,8 @@ public:
         }
     }
 
-    // Each is false with an error pending. A reference to a variable becomes what the variable holds, one to a
-    // property the property's value; ReadValue also reads objects and makes a text of nothing.
+    // Each is false with an error pending. A reference to a variable becomes what the variable holds, one to
+    // a property the property's value; ReadValue also reads objects and makes a text of nothing.
     bool ResolveReference(OzrData& value);
     bool ReadValue(OzrData& value);
     bool ReadBoolean(const OzrData& value, bool& truth);
@@ -91,6 +91,13 @@ public:
     bool IsStopping() const { return isStopping_; }
     void MakeUncatchable() { isUncatchable_ = true; } // the error about to be reported
 
+    // A plain value whose member is asked for gets an object for that moment. One that nobody kept or changed
+    // serves the next value.
+    NodeRef<OzrObject> Box(const OzrData& value);
+    void ForgetBox(const OzrObject& changed);
+    void ForgetBoxes() { boxes_ = {}; }
+    void AppendText(OzrData& text, OzrData more); // where nothing needs R0 any more
+
     // ---- names (instructions_names.cpp)
     OzrLookupAnswer LookupMember(OzrObject& object, const OzrvmSymbol& symbol);
     OzrLookupAnswer LookupName(OzrObject* scope, const OzrvmSymbol& symbol);
@@ -108,6 +115,7 @@ public:
     bool Assign(const OzrData& target, const OzrData& value, bool notify);
     bool ReadForAssignment(OzrData& value);
     bool AssignProperty(OzrObject& object, int id, const OzrData& value, bool notify);
+    void TellOfLostChange(const OzrObject& temporary);
     bool ConvertForProperty(const OzrObject& object, const OzrPropertyEntry& property, OzrData& value);
     bool ForEachElement(OzrObject& array, const std::function<bool(OzrObject&)>& visit);
     bool ApplyStreamOperator(const OzrData& target, const OzrData& right);
@@ -116,7 +124,8 @@ public:
     // ---- calls (instructions_calls.cpp)
     bool Call(const OzrData& callee, std::span<OzrData> arguments, OzrData& output);
     bool CallMethod(OzrObject& object, int id, std::span<OzrData> arguments, OzrData& output);
-    bool CallStaticMethod(const OzrClassDescriptor& owner, int id, std::span<OzrData> arguments, OzrData& output);
+    bool CallStaticMethod(const OzrClassDescriptor& owner, int id, std::span<OzrData> arguments,
+                          OzrData& output);
     bool CallClass(const OzrClassDescriptor& called, std::span<OzrData> arguments, OzrData& output);
     bool CallFunction(OzrFunctionObject& function, std::span<OzrData> arguments, OzrData& output);
     RunRequest RequestFor(OzrFunctionObject& function, OzrObject& self, std::span<OzrData> arguments) const;
@@ -129,16 +138,17 @@ public:
     NodeRef<OzrObject> CreateForNew(const OzrClassDescriptor& wanted, int32_t arrayCount);
     bool Construct(OzrObject& object, std::span<OzrData> arguments);
     bool RunClassBody(OzrObject& object, const OzrClassDescriptor& bodyClass);
+    OzrObject* DeclarationParent(int errorWithout);
+    bool HasNamesake(const OzrObject& parent, const NameKey& name, const OzrClassDescriptor* owner) const;
 
     // ---- waiting for the user interface
     bool WaitForShell(OzrObject& waiting, const ShellMessage& message, ReplyHandler reply);
     bool TakeAnswer(OzrData& output); // when the frame waits for one
 
+    static constexpr int DefaultDepth = 10000;
     int maxDepth = DefaultDepth;
 
 private:
-    static constexpr int DefaultDepth = 10000;
-
     // Native code that runs script code: what the running frame had in its registers comes back afterwards.
     class Suspension;
 
@@ -153,14 +163,17 @@ private:
     void SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigger* binding);
     void PopFrame();
     bool HasRoom() const;
+    void SweepObjects();
 
     IMachineDriver& driver_;
+    std::array<std::array<NodeRef<OzrObject>, 2>, 4> boxes_; // by type
     ValueStack stack_;
     OzrData* limit_;
     std::vector<std::unique_ptr<OzrCallFrame>> frames_; // the first `depth_` of them run or wait
     size_t depth_ = 0;
     uint32_t lastFrame_ = 0;
-    bool hasLeft_ = false;     // the frame that native code waits for has ended
-    bool isStopping_ = false;  // nothing catches what happens now
+    int nestedRuns_ = 0;      // those below which native code goes on with plain pointers to objects
+    bool hasLeft_ = false;    // the frame that native code waits for has ended
+    bool isStopping_ = false; // nothing catches what happens now
     bool isUncatchable_ = false;
 };

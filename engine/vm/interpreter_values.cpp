@@ -1,4 +1,5 @@
 // Operands: where they come from, and what references lead to.
+#include "engine/core/property_ids.h"
 #include "engine/vm/interpreter.h"
 #include "engine/vm/value_resolution.h"
 
@@ -12,6 +13,51 @@ OzrData Interpreter::Take(From from, Instruction::Operand operand) {
     }
     default: return Look(from, operand);
     }
+}
+
+namespace {
+
+size_t BoxOf(OzrDataType type) {
+    switch (type) {
+    case OzrDataType::String: return 0;
+    case OzrDataType::Date: return 1;
+    case OzrDataType::Fixed: return 2;
+    default: return 3;
+    }
+}
+
+bool IsIdle(const OzrObject& box) {
+    return box.RefCount() == 1 && !box.FirstChild();
+}
+
+} // namespace
+
+NodeRef<OzrObject> Interpreter::Box(const OzrData& value) {
+    auto& boxes = boxes_[BoxOf(value.Type())];
+    for (const NodeRef<OzrObject>& box : boxes) {
+        if (!box || !IsIdle(*box)) continue;
+        box->GetPropertyEntry(PropertyId::Value)->value = value;
+        return box;
+    }
+    std::swap(boxes.front(), boxes.back());
+    boxes.front() = NodeRef<OzrObject>::Adopt(context.Objects().CreateValueObject(value));
+    return boxes.front();
+}
+
+void Interpreter::ForgetBox(const OzrObject& changed) {
+    for (auto& boxes : boxes_)
+        for (NodeRef<OzrObject>& box : boxes)
+            if (box.get() == &changed) box = {};
+}
+
+// A text that only the machine itself still holds, in places that are out of use, can grow where it is.
+void Interpreter::AppendText(OzrData& text, OzrData more) {
+    if (text.SharedText() && text.SharedText()->IsShared()) {
+        result.SetUndefined();
+        for (const NodeRef<OzrObject>& box : boxes_[BoxOf(OzrDataType::String)])
+            if (box && IsIdle(*box)) box->GetPropertyEntry(PropertyId::Value)->value.SetUndefined();
+    }
+    text.AppendText(more.Text());
 }
 
 OzrData& Interpreter::Variable(int32_t slot) const {

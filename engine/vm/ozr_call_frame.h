@@ -1,4 +1,5 @@
-// One activation of compiled code: a script, a function, an event handler, a binding's expression, a class body.
+// One activation of compiled code: a script, a function, an event handler, a binding's expression, a class
+// body.
 #pragma once
 
 #include "engine/vm/ozr_machine.h"
@@ -14,14 +15,18 @@ struct OzrTryEntry {
     OzrData* variable; // that takes the exception
     OzrData self;
 
-    bool Covers(const Instruction& instruction) const { return start <= &instruction && &instruction < handler; }
+    bool Covers(const Instruction& instruction) const {
+        return start <= &instruction && &instruction < handler;
+    }
 };
 
 // The machine keeps its frames for the next calls, so every field is set when a frame begins.
 class OzrCallFrame {
 public:
     SourcePosition PositionAt(const Instruction& instruction) const;
-    SourcePosition Position() const { return PositionAt(next[-1]); } // of a frame that is not running just now
+    SourcePosition Position() const {
+        return PositionAt(next[-1]);
+    }                                                          // of a frame that is not running just now
     bool HasResourceId() const { return !resourceId.empty(); } // code that a debugger knows
 
     uint32_t identity = 0;

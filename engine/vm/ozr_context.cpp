@@ -235,16 +235,22 @@ bool OzrContext::CallContextMethod(OzrObject& object, int method, std::span<OzrD
     switch (method) {
     case MethodId::PostEvent: return events_->PostFromScript(object, arguments);
     case MethodId::Eval: return EvaluateText(object, arguments, result);
-    default: return loader && loader->CallMethod(object, method, arguments, result);
+    default: return HasLoader(object.Name()) && loader->CallMethod(object, method, arguments, result);
     }
 }
 
+bool OzrContext::HasLoader(std::string_view wanted) {
+    constexpr int communicationError = 331;
+    if (!loader) errors_->SetError("OZR", communicationError, {wanted});
+    return loader != nullptr;
+}
+
 bool OzrContext::ImportPackage(std::string_view name) {
-    return loader && loader->ImportPackage(name);
+    return HasLoader(name) && loader->ImportPackage(name);
 }
 
 bool OzrContext::ImportUrl(std::string_view url, std::optional<std::string_view> version) {
-    return loader && loader->ImportUrl(url, version);
+    return HasLoader(url) && loader->ImportUrl(url, version);
 }
 
 SourcePosition OzrContext::CurrentPosition() const {
@@ -274,5 +280,5 @@ void OzrContext::Print(std::string_view text) {
 
 void OzrContext::SetProfileMode(ProfileMode mode) {
     profileMode_ = mode;
-    if (mode != ProfileMode::Off && !profiler_) profiler_ = std::make_unique<OzrProfiler>();
+    if (mode != ProfileMode::Off && !profiler_) profiler_ = std::make_shared<OzrProfiler>();
 }

@@ -166,7 +166,7 @@ public:
     void DumpCode(std::FILE* file, const OzrData& code) const override;
     DebugHooks* Hooks() const { return hooks_; }
     void SetHooks(DebugHooks* hooks) { hooks_ = hooks; } // while nothing runs
-    OzrProfiler* Profiler() const { return profiler_.get(); }
+    const std::shared_ptr<OzrProfiler>& Profiler() const { return profiler_; } // functions report at their end
     ProfileMode GetProfileMode() const { return profileMode_; }
     void SetProfileMode(ProfileMode mode);
     bool IsPreview() const { return isPreview_; }
@@ -205,6 +205,7 @@ private:
 
     OzrVm& RequireVm();
     std::shared_ptr<OzrRun> Enqueue(std::shared_ptr<OzrRun> run);
+    bool HasLoader(std::string_view wanted);
     bool CreateGlobals();
     void DestroyGlobals();
     void PostSync();
@@ -221,7 +222,7 @@ private:
     std::unique_ptr<OzrErrorReporter> errors_;
     std::unique_ptr<OzrEventQueue> events_;
     std::unique_ptr<OzrTriggerQueue> bindings_;
-    std::unique_ptr<OzrProfiler> profiler_;
+    std::shared_ptr<OzrProfiler> profiler_; // functions report to it when they go, however late
     std::unique_ptr<OzrVm> vm_;
     OzrObject* root_ = nullptr;
     OzrObject* global_ = nullptr;

@@ -11,8 +11,8 @@
 // What a name means: an object, a member, a constant or a class.
 struct OzrLookupAnswer {
     ReferenceKind kind = ReferenceKind::Unresolved;
-    int32_t index = 0;              // of a member
-    const void* target = nullptr;   // the node, class or constant that the kind asks for
+    int32_t index = 0;            // of a member
+    const void* target = nullptr; // the node, class or constant that the kind asks for
 
     bool IsFound() const { return kind != ReferenceKind::Unresolved; }
     OzrNode* Node() const { return static_cast<OzrNode*>(const_cast<void*>(target)); }

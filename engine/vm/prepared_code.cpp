@@ -26,3 +26,9 @@ int32_t CodeStream::PositionOf(const Instruction& instruction) const {
 uint32_t CodeStream::ByteOffsetOf(const Instruction& instruction) const {
     return byteOffsets[IndexOf(instruction)];
 }
+
+OzrData PreparedCode::Source() const {
+    OzrData code;
+    code.SetBytecode(code_.bytes);
+    return code;
+}

@@ -9,7 +9,8 @@
 class Interpreter;
 struct Instruction;
 
-// Does the instruction's work and returns the one to go on with. Null: an error is pending, or the frame ended.
+// Does the instruction's work and returns the one to go on with. Null: an error is pending, or the frame
+// ended.
 using InstructionHandler = const Instruction* (*)(Interpreter&, const Instruction&);
 
 // Where an instruction finds an operand. The compiler pushes references to variables that are read when an
@@ -18,8 +19,8 @@ enum class From : uint8_t {
     Stack,
     Variable, // of the running frame
     Constant,
-    Result,   // the register R0
-    Self,     // the register RX
+    Result, // the register R0
+    Self,   // the register RX
 };
 
 struct Instruction {
@@ -44,7 +45,9 @@ public:
 
     int32_t PositionOf(const Instruction& instruction) const;
     uint32_t ByteOffsetOf(const Instruction& instruction) const;
-    size_t IndexOf(const Instruction& instruction) const { return size_t(&instruction - instructions.data()); }
+    size_t IndexOf(const Instruction& instruction) const {
+        return size_t(&instruction - instructions.data());
+    }
 
     struct Mark {
         size_t instruction; // the first one at this position
@@ -82,6 +85,8 @@ public:
 
     const CodeStream& Normal() const { return normal_; }
     const CodeStream& ForBinding() const; // reports to the binding what it reads
+
+    OzrData Source() const; // for dumps
 
     CodeHead head;
 

@@ -47,7 +47,8 @@ bool OzrContext::GetIntrinsicProperty(OzrObject& object, int id, OzrData& output
     case PropertyId::Name: output.SetString(object.Name()); return true;
     case PropertyId::Length: {
         OzrNode* const none = nullptr;
-        output.SetInteger(object.IsArray() ? CountLiving(object.FirstElement(), none, &OzrNode::NextElement) : 0);
+        output.SetInteger(object.IsArray() ? CountLiving(object.FirstElement(), none, &OzrNode::NextElement)
+                                           : 0);
         return true;
     }
     case PropertyId::Index: {

@@ -211,6 +211,6 @@ std::string TestContext::Format(std::string_view catalogue, int code, MessageArg
 }
 
 bool TestContext::NotifyChange(OzrObject& object, int property) {
-    changes.push_back(object.GetPath() + ':' + std::to_string(property));
+    if (keepsChanges) changes.push_back(object.GetPath() + ':' + std::to_string(property));
     return true;
 }

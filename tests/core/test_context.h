@@ -21,6 +21,7 @@ public:
     std::string errorTexts;
     std::vector<NodeRef<OzrObject>> events;
     std::vector<std::string> changes; // what bindings heard of: "path:property"
+    bool keepsChanges = true;
 
     // A counted object that hangs under the parent, or under the root.
     OzrObject& Add(std::string_view className, std::string_view name, int32_t arrayIndex = -1,
