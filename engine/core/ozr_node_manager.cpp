@@ -57,6 +57,7 @@ void OzrNodeManager::ReleaseLast(OzrNode& node) {
 void OzrNodeManager::AwaitSweep(OzrNode& node) {
     if (std::exchange(node.awaitsSweep_, true)) return;
     dead_.push_back(&node);
+    if (dead_.size() % ManyNodes == 0 && onManyDead) onManyDead();
 }
 
 // Nodes that somebody took up again since they died are passed over.
