@@ -8,8 +8,8 @@
 
 class MessageTexts {
 public:
-    // Adds those of a message file; texts that are there already give way. Null: nothing.
-    void Add(xmlNode* document);
+    // Adds those of a message file to what is there; a text of the same number gives way.
+    void Add(xmlNode& document);
     const std::string* Find(int code) const; // null when absent
 
 private:

@@ -4,20 +4,17 @@
 
 #include "engine/core/ozr_data.h"
 #include "engine/core/ozr_locale.h"
+#include "engine/lang/font_table.h"
 #include "engine/lang/message_texts.h"
 #include "platform/base/process.h"
 
 #include <map>
+#include <mutex>
 
 namespace LanguageId {
 constexpr int English = 1033, Japanese = 1041;
 int OfUser(); // as the environment says: Japanese, or else English
 }
-
-struct OzrFontRecord {
-    std::string face;
-    int size = 0; // in percent; 0: the host's default
-};
 
 // Loaded before the first context is made, then only read, from any thread.
 class OzrLangContext {
@@ -45,9 +42,8 @@ public:
     const OzrLocale& Locale() const { return locale_; }
     OzrData GetLocaleValue(std::string_view name) const; // null when absent
 
-    // Two records for each font kind: the normal one and the one of fixed pitch, which flag 8 asks for.
-    std::string GetFontFace(int kind, int flags) const;
-    const std::vector<OzrFontRecord>& Fonts() const { return fonts_; }
+    const OzrFontTable& Fonts() const { return fonts_; }
+    std::string GetFontFace(int kind, int flags) const { return fonts_.Face(kind, flags); }
 
     // A message as it stands in its file, before its arguments are put in. Null when there is none.
     const std::string* FindMessage(std::string_view catalogue, int code) const;
@@ -59,9 +55,9 @@ protected:
     virtual std::string CaptionFontFace() const { return {}; }
 
 private:
-    bool ReadSystemXml(xmlNode* document);
-    void ReadLocaleValues(xmlNode& section);
-    void ReadFonts(xmlNode& section);
+    void ReadSystemXml(xmlNode& document);
+    void ReadLocaleValues(const xmlNode& section);
+    void ReadFonts(const xmlNode& section);
     void ReadDates(xmlNode& section);
 
     struct LocaleValue {
@@ -70,12 +66,10 @@ private:
     };
 
     std::string folder_;
-    std::string encoding_ = "ISO-8859-1";
-    std::string language_ = "en";
-    int codePage_ = 1;
-    int characterSet_ = 1;
+    std::string encoding_, language_;
+    int codePage_ = 0, characterSet_ = 0;
     OzrLocale locale_;
-    std::vector<OzrFontRecord> fonts_;
+    OzrFontTable fonts_;
     std::vector<LocaleValue> values_;
     mutable std::mutex mutex_; // guards the rest
     mutable std::map<std::string, MessageTexts, std::less<>> messages_;

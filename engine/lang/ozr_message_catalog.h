@@ -10,7 +10,7 @@ public:
     // The text of a message; one that says so when there is none.
     std::string Format(std::string_view catalogue, int code, MessageArguments arguments = {}) override;
 
-    // A plug-in's message file, read when a text is first asked for. A name that has messages keeps them.
+    // A plug-in's message file, read when a text is first asked for. A name that has a file keeps it.
     void AddCatalogue(std::string_view name, const std::string& diskName);
     void RemovePackageCatalogues();
 
@@ -20,9 +20,10 @@ private:
         std::unique_ptr<MessageTexts> texts; // null until first used
     };
 
-    const std::string* FindMessage(std::string_view catalogue, int code);
+    Catalogue* FindCatalogue(std::string_view name);
+    const std::string* FindPluginMessage(std::string_view catalogue, int code);
 
     const OzrLangContext& language_;
-    std::mutex mutex_; // guards the rest
+    std::mutex mutex_; // guards the plug-ins' files
     std::vector<Catalogue> catalogues_;
 };
