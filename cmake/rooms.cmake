@@ -80,3 +80,12 @@ function(add_room_tests name)
     gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST)
   endif()
 endfunction()
+
+# One test for each script with an expected output.
+function(add_script_tests program folder)
+  file(GLOB scripts CONFIGURE_DEPENDS ${folder}/*.expected)
+  foreach(script ${scripts})
+    get_filename_component(name ${script} NAME_WE)
+    add_test(NAME scripts.${name} COMMAND ${CMAKE_SOURCE_DIR}/${folder}/run $<TARGET_FILE:${program}> ${name})
+  endforeach()
+endfunction()
