@@ -44,6 +44,13 @@ constexpr OzrPropertyEntry exceptionProperties[] = {
      .flags = hidden},
 };
 
+constexpr OzrConstantEntry offOn[] = {{.name = "$FALSE", .integer = 0}, {.name = "$TRUE", .integer = 1}};
+constexpr OzrPropertyEntry recordProperties[] = {
+    {.name = "Value", .id = PropertyId::Value, .type = OzrDataType::Number},
+    {.name = "UseChange", .id = PropertyId::UseChange, .type = OzrDataType::Boolean, .constants = offOn},
+};
+constexpr OzrEventEntry recordEvents[] = {{.name = "Change", .code = EventCode::Change, .handler = "OnChange"}};
+
 class OzrExceptionObject : public OzrObject {
 public:
     using OzrObject::OzrObject;
@@ -105,6 +112,17 @@ const OzrClassEntry exceptionClass{
     .factory = Create<OzrExceptionObject>,
     .number = 10,
     .properties = exceptionProperties,
+};
+
+const OzrClassEntry recordClass{
+    .name = "Record",
+    .valueType = OzrDataType::Number,
+    .flags = {.attachable = true, .arrayedChildren = true},
+    .baseClass = "Object",
+    .factory = CreatePlainObject,
+    .number = 5,
+    .properties = recordProperties,
+    .events = recordEvents,
 };
 
 const OzrClassEntry systemObjectClass{

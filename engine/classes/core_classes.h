@@ -6,4 +6,5 @@
 extern const OzrClassEntry functionClass;
 extern const OzrClassEntry eventClass;
 extern const OzrClassEntry exceptionClass;
+extern const OzrClassEntry recordClass;
 extern const OzrClassEntry systemObjectClass;

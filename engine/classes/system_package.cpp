@@ -8,7 +8,7 @@
 namespace {
 
 constexpr const OzrClassEntry* classes[] = {
-    &objectClass, &functionClass, &eventClass, &exceptionClass, &systemObjectClass, &globalObjectClass,
+    &objectClass, &functionClass, &eventClass, &exceptionClass, &recordClass, &systemObjectClass, &globalObjectClass,
 };
 
 constexpr OzrPropertyEntry rootProperties[] = {{.name = "Value", .id = PropertyId::Value}};

@@ -216,6 +216,7 @@ void OzrVm::Begin(std::shared_ptr<OzrRun> run) {
             isLate_ = true;
             EndSoon();
         });
+    stoppedAt_ = current_->position_;
     isStartCode_ = true;
     const bool isDone = RunCodeOf(*current_);
     isStartCode_ = false;
@@ -265,7 +266,7 @@ void OzrVm::Finish() {
     context_.Events().Clear();
     context_.Errors().Clear();
     if (isLate_ && current_) {
-        context_.Errors().SetError("OZR", isLateError);
+        context_.Errors().SetErrorAt("OZR", isLateError, stoppedAt_);
         EndRun(OzrRun::State::Failed, context_.Errors().Report());
     }
     EndRun(OzrRun::State::Stopped);

@@ -121,6 +121,7 @@ private:
     bool stepsInto_ = false;
     std::vector<uint32_t>
         stepFrames_;     // where a step ends: the stepped frame or one of its callers, innermost first
+    SourcePosition stoppedAt_;
     OzrData shownError_; // the debugger has seen it already
 
     std::mutex startMutex_; // one starts or stops at a time

@@ -110,7 +110,7 @@ bool OzrVm::OnAttention(OzrCallFrame& frame) {
     if (!IsOwnThread()) return true;
     constexpr uint32_t once = OzrMachine::Command | OzrMachine::Job | OzrMachine::LockWanted;
     const uint32_t asked = machine_.attention.fetch_and(~once);
-    if (IsEnding()) return false;
+    if (IsEnding()) return stoppedAt_ = frame.Position(), false;
     if (asked & OzrMachine::Job) RunJobs();
     if ((asked & OzrMachine::LockWanted) && isStartCode_) const Lending lending(*this);
     if (asked & OzrMachine::Command) TakeStep();
