@@ -107,3 +107,12 @@ function(add_fuzz_test name)
     add_test(NAME ${name}.fuzz COMMAND fuzz_${name})
   endif()
 endfunction()
+
+# One test for each script with an expected output.
+function(add_script_tests program folder)
+  file(GLOB scripts CONFIGURE_DEPENDS ${folder}/*.expected)
+  foreach(script ${scripts})
+    get_filename_component(name ${script} NAME_WE)
+    add_test(NAME scripts.${name} COMMAND ${CMAKE_SOURCE_DIR}/${folder}/run $<TARGET_FILE:${program}> ${name})
+  endforeach()
+endfunction()

@@ -58,8 +58,8 @@ double HostNumber(const OzrContext& context, int number) {
 
 void WriteHead(std::FILE* file, OzrContext& context, const std::string& name) {
     const plat::CalendarTime now = plat::ToLocalTime(plat::UnixTime());
-    std::fprintf(file, "yoxbrowser CORE DUMP - %4.4d/%2.2d/%2.2d %2.2d:%2.2d %2.2d -\n", now.year, now.month, now.day,
-                 now.hour, now.minute, now.second);
+    std::fprintf(file, "yoxbrowser CORE DUMP - %4.4d/%2.2d/%2.2d %2.2d:%2.2d %2.2d -\n", now.year, now.month,
+                 now.day, now.hour, now.minute, now.second);
     std::fprintf(file, "core:\t\t\t%s\nmessage:\t\t%s\n\n-- version --\n", name.c_str(),
                  context.Errors().GetErrorText().c_str());
     const int language = static_cast<int>(HostNumber(context, HostValue::LanguageId));

@@ -44,7 +44,9 @@ constexpr Row rows[] = {
     {"OZR", 29, "Internal error occurs in the parse expression. '%s' is the undefined operator"},
     {"OZR", 30, "Imperfect expression. Imperfect call of Function"},
     {"OZR", 31, "No conditional expression specified in the statement of CatchEvent or PeekEvent."},
-    {"OZR", 32, "Parenthesis of conditional expression in the statement of CatchEvent or PeekEvent is not corresponding"},
+    {"OZR", 32,
+     "Parenthesis of conditional expression in the statement of CatchEvent or PeekEvent is not "
+     "corresponding"},
     {"OZR", 33, "No execution statement specified in the statement of CatchEvent or PeekEvent"},
     {"OZR", 34, "Insufficient memory"},
     {"OZR", 35, "Internal error. Can't resolve %s temporary mark"},
@@ -136,10 +138,14 @@ constexpr Row rows[] = {
     {"OZR", 158, "From can't be specified on the right-side of the RECMPT operator."},
     {"OZR", 159, "Operator related to update can't be specified on the right-side of the RECMPT operator."},
     {"OZR", 160, "var variable can't be specified on the right-side of the RECMPT operator."},
-    {"OZR", 161, "Function and method related to update can't be specified on the right-side of the RECMPT operator."},
-    {"OZR", 162, "Function and method to return object reference can't be specified on the right-side of the RECMPT operator."},
+    {"OZR", 161,
+     "Function and method related to update can't be specified on the right-side of the RECMPT operator."},
+    {"OZR", 162,
+     "Function and method to return object reference can't be specified on the right-side of the RECMPT "
+     "operator."},
     {"OZR", 163, "Function defined by user can't be specified on the right-side of the RECMPT operator."},
-    {"OZR", 164, "Function without return value can't be specified on the right-side of the RECMPT operator."},
+    {"OZR", 164,
+     "Function without return value can't be specified on the right-side of the RECMPT operator."},
     {"OZR", 165, "Can't generate '%s' as array object"},
     {"OZR", 166, "To the deleted object %s', sub object can't be generated"},
     {"OZR", 167, "'%s' can not manage the sub object as array"},
@@ -156,7 +162,8 @@ constexpr Row rows[] = {
     {"OZR", 178, "Only String and Number can be thrown"},
     {"OZR", 179, "Divided by 0"},
     {"OZR", 180, "%s object created as array."},
-    {"OZR", 181, "[...]operator can not be used here. Object '%s' of %s is not the array object specified only."},
+    {"OZR", 181,
+     "[...]operator can not be used here. Object '%s' of %s is not the array object specified only."},
     {"OZR", 182, "'^' operator is not applicable except object"},
     {"OZR", 183, "URL of login is wrong"},
     {"OZR", 184, "Wrong object of for in loop. Please specify the object which supports iterating operation"},
@@ -195,11 +202,15 @@ constexpr Row rows[] = {
     {"OZR", 330, "Invalid property referred"},
     {"OZR", 331, "Communication error: %s"},
     {"OZR", 332, "Array element can't be inserted here. Object '%s' specified is not an only array."},
-    {"OZR", 333, "URL '%s' is illegal. Although URL of relative address is specified, it can't be converted towards absolute address."},
+    {"OZR", 333,
+     "URL '%s' is illegal. Although URL of relative address is specified, it can't be converted towards "
+     "absolute address."},
     {"OZR", 334, "Can't perform Append except object"},
     {"OZR", 335, "Can't perform Append for the object with the same name"},
     {"OZR", 336, "Included in the object tree. Can't perform Append"},
-    {"OZR", 337, "Function or method '%s' can't be supported in Design mode. Please specify in \nif( !$DESIGNTIME ) { } block or Event Handler."},
+    {"OZR", 337,
+     "Function or method '%s' can't be supported in Design mode. Please specify in \nif( !$DESIGNTIME ) { } "
+     "block or Event Handler."},
     {"OZR", 338, "%s can't Clear"},
     {"OZR", 339, "No exception suspended now. Can't omit the object thrown"},
     {"OZR", 340, "Effective package %s, class or object not created in import"},
@@ -211,11 +222,17 @@ constexpr Row rows[] = {
     {"OZR", 346, "Can't assign value to unknown object"},
     {"OZR", 347, "Imperfect expression. Meaningless parameter list specified in '(' and ')'"},
     {"OZR", 348, "Error returned by operator %s << %s"},
-    {"OZR", 349, "Object '%s' of truncate is not the only array object to be specified. Please check if there is array object in \n higher rank."},
-    {"OZR", 350, "Object(%s) with the same name already existing. Object with the duplicate name can't be created in Design mode."},
+    {"OZR", 349,
+     "Object '%s' of truncate is not the only array object to be specified. Please check if there is array "
+     "object in \n higher rank."},
+    {"OZR", 350,
+     "Object(%s) with the same name already existing. Object with the duplicate name can't be created in "
+     "Design mode."},
     {"OZR", 351, "Can't convert class type into other types"},
     {"OZR", 352, "'%s' can't be created as array or sub object of array object"},
-    {"OZR", 353, "Processing accompanied by the dialog operation can't be performed in the context with the event performed directly."},
+    {"OZR", 353,
+     "Processing accompanied by the dialog operation can't be performed in the context with the event "
+     "performed directly."},
     {"OZR", 354, "RECMPT expression for object %s refers to itself."},
     {"OZR", 355, "Specified property of %s not found"},
     {"OZR", 356, "%s << %s operator not defined"},
@@ -270,7 +287,9 @@ constexpr Row rows[] = {
     {"OZR", 9005, "Application of the local file"},
     {"OZR", 9006, "Please select the folder to be mounted"},
     {"OZR", 9009, "%s cann't be accessed. Please select Mounting Folder"},
-    {"OZR", 9010, "Execution was not completed in the regulation time. As for the script, the compulsion interruption was done."},
+    {"OZR", 9010,
+     "Execution was not completed in the regulation time. As for the script, the compulsion interruption was "
+     "done."},
     {"OZR", 10001, "Can't execute Invoker"},
     {"OZR", 10002, "Invoker has unexpectedly terminated."},
     {"OZR", 10003, "Message queue has already created."},
@@ -293,7 +312,8 @@ std::string TextOf(const MessageArgument& argument, char form) {
     if (const auto* text = std::get_if<std::string>(&argument.Value())) return *text;
     if (const auto* number = std::get_if<int64_t>(&argument.Value())) {
         char written[32];
-        std::snprintf(written, sizeof written, form == 'x' ? "%llx" : "%lld", static_cast<long long>(*number));
+        std::snprintf(written, sizeof written, form == 'x' ? "%llx" : "%lld",
+                      static_cast<long long>(*number));
         return written;
     }
     return plat::FormatDecimal(std::get<double>(argument.Value()), 4);

@@ -57,6 +57,8 @@ public:
     std::shared_ptr<OzrRun> StartUrl(const StartRequest& request); // null without a URL
     std::shared_ptr<OzrRun> RunSource(std::string source, SourcePosition position,
                                       std::chrono::milliseconds timeLimit = {});
+    std::shared_ptr<OzrRun> RunFile(std::string bytes, SourcePosition position,
+                                    std::chrono::milliseconds timeLimit = {}); // as it was read
     std::shared_ptr<OzrRun> RunCode(OzrData code, SourcePosition position,
                                     std::chrono::milliseconds timeLimit = {});
     void StopVm();
@@ -64,7 +66,9 @@ public:
     bool IsVmRunning() const { return vm_ && vm_->IsRunning(); }
 
     // False, with the error pending. Any script that the context runs is compiled here.
-    bool Compile(std::string_view source, const SourcePosition& position, OzrData& code);
+    bool Compile(std::string source, const SourcePosition& position, OzrData& code);
+    bool CompileFile(std::string_view bytes, const SourcePosition& position,
+                     OzrData& code); // as it was received
     // Evaluates an expression on the calling thread unless it could change something.
     bool EvaluateSideEffectFree(std::string_view source, std::string_view url, OzrData& result);
     // Runs code as a frame of its own, on the thread that holds the lock.
@@ -79,8 +83,8 @@ public:
     void RequestSync(OzrObject* display = nullptr);
     bool SyncViews(OzrObject* tree = nullptr);
 
-    // For script methods that need the user-interface thread: runs the function there and waits for it. False:
-    // the script was stopped, and the function never runs.
+    // For script methods that need the user-interface thread: runs the function there and waits for it.
+    // False: the script was stopped, and the function never runs.
     bool CallInterface(std::function<void()> function);
 
     // Events, from any thread.
@@ -107,7 +111,8 @@ public:
     static bool GetIntrinsicProperty(OzrObject& object, int id, OzrData& result);
 
     // Scripts, packages and data by URL.
-    bool CallContextMethod(OzrObject& object, int method, std::span<OzrData> arguments, OzrData& result) override;
+    bool CallContextMethod(OzrObject& object, int method, std::span<OzrData> arguments,
+                           OzrData& result) override;
     bool ImportPackage(std::string_view name);
     bool ImportUrl(std::string_view url, std::optional<std::string_view> version);
     bool EvaluateText(OzrObject& self, std::span<OzrData> arguments, OzrData& result); // the method Eval
@@ -122,7 +127,8 @@ public:
     bool SetWorkFolder(std::string folder); // native; makes it with its parts
     const std::string& GetWorkFolder() const { return workFolder_; }
     std::string GetRootFolder() const;
-    std::optional<std::string> MapVirtualPath(std::string_view path) const; // native; none: outside, or no folder
+    std::optional<std::string>
+    MapVirtualPath(std::string_view path) const; // native; none: outside, or no folder
 
     // Screen settings that a host offers.
     struct Profile {
@@ -150,7 +156,7 @@ public:
     OzrTriggerQueue& Bindings() override { return *bindings_; }
     OzrEventQueue& Events() { return *events_; }
     OzrMachine& Machine() { return RequireVm().Machine(); } // made when first asked for
-    OzrVm* Vm() const { return vm_.get(); }                 // null before; its thread starts with the first run
+    OzrVm* Vm() const { return vm_.get(); } // null before; its thread starts with the first run
     OzrShell& Shell() const { return shell_; }
     const OzrLocale& Locale() const override { return locale_; }
     std::string LanguageCode() const { return "en"; }
@@ -166,7 +172,9 @@ public:
     void DumpCode(std::FILE* file, const OzrData& code) const override;
     DebugHooks* Hooks() const { return hooks_; }
     void SetHooks(DebugHooks* hooks) { hooks_ = hooks; } // while nothing runs
-    const std::shared_ptr<OzrProfiler>& Profiler() const { return profiler_; } // functions report at their end
+    const std::shared_ptr<OzrProfiler>& Profiler() const {
+        return profiler_;
+    } // functions report at their end
     ProfileMode GetProfileMode() const { return profileMode_; }
     void SetProfileMode(ProfileMode mode);
     bool IsPreview() const { return isPreview_; }
@@ -205,6 +213,7 @@ private:
 
     OzrVm& RequireVm();
     std::shared_ptr<OzrRun> Enqueue(std::shared_ptr<OzrRun> run);
+    bool Take(struct CompiledScript&& script, OzrData& code);
     bool HasLoader(std::string_view wanted);
     bool CreateGlobals();
     void DestroyGlobals();
