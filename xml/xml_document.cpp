@@ -1,7 +1,6 @@
 #include "xml/xml_document.h"
 
 #include "xml/xml_dom_exception.h"
-#include "xml/xml_names.h"
 #include "xml/xml_ref.h"
 #include "xml/xml_registry.h"
 #include "xml/xml_tree_walker.h"
@@ -15,7 +14,6 @@ xmlBasicDocument<Text>::xmlBasicDocument()
       indexAttributeName(xmlMake<Text>("ID")),
       xmlVersion(xmlMake<Text>("1.0")) {
     this->ownerDocument_ = this;
-    this->nodeName_ = xmlMake<Text>("#document");
 }
 
 template <class Text>
@@ -112,51 +110,6 @@ void xmlBasicDocument<Text>::LetGo(xmlBasicNode<Text>* node) {
 
 // Nodes
 
-namespace {
-
-template <class Text>
-void CheckName(const Text& name) {
-    if (!IsValidXmlName(name)) throw xmlBasicDOMException<Text>(xmlDOMErrors::INVALID_CHARACTER_ERR);
-}
-
-template <class Parts, class Text>
-std::shared_ptr<const Parts> CheckedParts(const Text& namespaceURI, const Text& qualifiedName) {
-    CheckName(qualifiedName);
-    auto parts = std::make_shared<Parts>();
-    parts->namespaceURI = namespaceURI;
-    if (!SplitQualifiedName(namespaceURI, qualifiedName, parts->prefix, parts->localName))
-        throw xmlBasicDOMException<Text>(xmlDOMErrors::NAMESPACE_ERR);
-    return parts;
-}
-
-} // namespace
-
-template <class Text>
-typename xmlBasicDocument<Text>::Name xmlBasicDocument<Text>::ElementName(const Text& tagName) {
-    CheckName(tagName);
-    return {tagName, nullptr, FindElementCodes(tagName)};
-}
-
-template <class Text>
-typename xmlBasicDocument<Text>::Name xmlBasicDocument<Text>::ElementName(const Text& namespaceURI,
-                                                                          const Text& qualifiedName) {
-    auto parts = CheckedParts<QualifiedName>(namespaceURI, qualifiedName);
-    return {qualifiedName, parts, FindElementCodes(namespaceURI, parts->localName)};
-}
-
-template <class Text>
-typename xmlBasicDocument<Text>::Name xmlBasicDocument<Text>::AttributeName(const Text& name) {
-    CheckName(name);
-    return {name, nullptr, FindAttributeCodes(name)};
-}
-
-template <class Text>
-typename xmlBasicDocument<Text>::Name xmlBasicDocument<Text>::AttributeName(const Text& namespaceURI,
-                                                                            const Text& qualifiedName) {
-    auto parts = CheckedParts<QualifiedName>(namespaceURI, qualifiedName);
-    return {qualifiedName, parts, FindAttributeCodes(namespaceURI, parts->localName)};
-}
-
 template <class Text>
 template <class Node>
 Node* xmlBasicDocument<Text>::Own(std::unique_ptr<Node> node) {
@@ -167,92 +120,88 @@ Node* xmlBasicDocument<Text>::Own(std::unique_ptr<Node> node) {
 }
 
 template <class Text>
-void xmlBasicDocument<Text>::SetName(xmlBasicNode<Text>& node, const Name& name) {
-    node.nodeName_ = name.nodeName;
-    node.qualified_ = name.parts;
-    node.namespaceCode_ = name.codes.namespaceCode;
-    node.nameCode_ = name.codes.nameCode;
-}
-
-template <class Text>
-xmlBasicElement<Text>* xmlBasicDocument<Text>::MakeElement(const Name& name) {
+xmlBasicElement<Text>* xmlBasicDocument<Text>::MakeElement(const Name& name, const xmlNameCodes& codes) {
     std::unique_ptr<xmlBasicElement<Text>> element;
     if constexpr (std::is_same_v<Text, std::string>) {
-        if (name.codes.factory) element.reset(name.codes.factory());
+        if (codes.factory) element.reset(codes.factory());
     }
     if (!element) element = std::make_unique<xmlBasicElement<Text>>();
-    SetName(*element, name);
+    element->name_ = &name;
+    element->namespaceCode_ = codes.namespaceCode;
+    element->nameCode_ = codes.nameCode;
     return Own(std::move(element));
 }
 
 template <class Text>
-xmlBasicAttr<Text>* xmlBasicDocument<Text>::MakeAttribute(const Name& name, const Text& value) {
-    auto attribute = std::make_unique<xmlBasicAttr<Text>>();
-    SetName(*attribute, name);
-    auto owned = xmlAdopt(Own(std::move(attribute)));
-    owned->TakeNew(CreateTextNode(value));
-    return owned.Detach();
+xmlBasicAttr<Text>* xmlBasicDocument<Text>::MakeAttribute(const Name& name, const xmlNameCodes& codes,
+                                                          const Text& value) {
+    auto attribute = xmlAdopt(Own(std::make_unique<xmlBasicAttr<Text>>()));
+    attribute->name_ = &name;
+    attribute->namespaceCode_ = codes.namespaceCode;
+    attribute->nameCode_ = codes.nameCode;
+    attribute->TakeNew(CreateTextNode(value));
+    return attribute.Detach();
 }
 
 template <class Text>
 xmlBasicElement<Text>* xmlBasicDocument<Text>::CreateElement(const Text& tagName) {
-    return MakeElement(ElementName(tagName));
+    return MakeElement(names_.Get(tagName), FindElementCodes(tagName));
 }
 
 template <class Text>
 xmlBasicElement<Text>* xmlBasicDocument<Text>::CreateElementNS(const Text& namespaceURI,
                                                                const Text& qualifiedName) {
-    return MakeElement(ElementName(namespaceURI, qualifiedName));
+    const Name& name = names_.Get(namespaceURI, qualifiedName);
+    return MakeElement(name, FindElementCodes(namespaceURI, name.localName));
 }
 
 template <class Text>
 xmlBasicAttr<Text>* xmlBasicDocument<Text>::CreateAttribute(const Text& name) {
-    return MakeAttribute(AttributeName(name), Text());
+    return MakeAttribute(names_.Get(name), FindAttributeCodes(name), Text());
 }
 
 template <class Text>
 xmlBasicAttr<Text>* xmlBasicDocument<Text>::CreateAttributeNS(const Text& namespaceURI,
                                                               const Text& qualifiedName) {
-    return MakeAttribute(AttributeName(namespaceURI, qualifiedName), Text());
+    const Name& name = names_.Get(namespaceURI, qualifiedName);
+    return MakeAttribute(name, FindAttributeCodes(namespaceURI, name.localName), Text());
 }
 
 template <class Text>
 template <class Node>
-Node* xmlBasicDocument<Text>::MakeData(std::string_view name, const Text& data) {
+Node* xmlBasicDocument<Text>::MakeData(const Text& data) {
     auto node = std::make_unique<Node>();
-    xmlAppend(node->nodeName_, name);
     node->nodeValue_ = data;
     return Own(std::move(node));
 }
 
 template <class Text>
 xmlBasicText<Text>* xmlBasicDocument<Text>::CreateTextNode(const Text& data) {
-    return MakeData<xmlBasicText<Text>>("#text", data);
+    return MakeData<xmlBasicText<Text>>(data);
 }
 
 template <class Text>
 xmlBasicComment<Text>* xmlBasicDocument<Text>::CreateComment(const Text& data) {
-    return MakeData<xmlBasicComment<Text>>("#comment", data);
+    return MakeData<xmlBasicComment<Text>>(data);
 }
 
 template <class Text>
 xmlBasicCDATASection<Text>* xmlBasicDocument<Text>::CreateCDATASection(const Text& data) {
-    return MakeData<xmlBasicCDATASection<Text>>("#cdata-section", data);
+    return MakeData<xmlBasicCDATASection<Text>>(data);
 }
 
 template <class Text>
 xmlBasicProcessingInstruction<Text>* xmlBasicDocument<Text>::CreateProcessingInstruction(const Text& target,
                                                                                          const Text& data) {
-    CheckName(target);
-    auto node = std::make_unique<xmlBasicProcessingInstruction<Text>>();
-    node->nodeName_ = target;
-    node->nodeValue_ = data;
-    return Own(std::move(node));
+    const Name& name = names_.Get(target);
+    auto* node = MakeData<xmlBasicProcessingInstruction<Text>>(data);
+    node->name_ = &name;
+    return node;
 }
 
 template <class Text>
 xmlBasicDocumentFragment<Text>* xmlBasicDocument<Text>::CreateDocumentFragment() {
-    return MakeData<xmlBasicDocumentFragment<Text>>("#document-fragment", Text());
+    return MakeData<xmlBasicDocumentFragment<Text>>(Text());
 }
 
 template <class Text>

@@ -63,26 +63,14 @@ private:
     friend xmlBasicAttributeMap<Text>;
     friend xmlBasicParser<Text>;
 
-    using typename xmlBasicNode<Text>::QualifiedName;
-
-    // A checked name with what the registries know of it. The loader makes many nodes from one.
-    struct Name {
-        Text nodeName;
-        std::shared_ptr<const QualifiedName> parts;
-        xmlNameCodes codes;
-    };
-    static Name ElementName(const Text& tagName);
-    static Name ElementName(const Text& namespaceURI, const Text& qualifiedName);
-    static Name AttributeName(const Text& name);
-    static Name AttributeName(const Text& namespaceURI, const Text& qualifiedName);
-    static void SetName(xmlBasicNode<Text>& node, const Name& name);
-    xmlBasicElement<Text>* MakeElement(const Name& name);
-    xmlBasicAttr<Text>* MakeAttribute(const Name& name, const Text& value);
+    using Name = xmlBasicName<Text>;
 
     template <class Node>
     Node* Own(std::unique_ptr<Node> node);
     template <class Node>
-    Node* MakeData(std::string_view name, const Text& data);
+    Node* MakeData(const Text& data);
+    xmlBasicElement<Text>* MakeElement(const Name& name, const xmlNameCodes& codes);
+    xmlBasicAttr<Text>* MakeAttribute(const Name& name, const xmlNameCodes& codes, const Text& value);
 
     void AddOrphan(xmlBasicNode<Text>* node);
     void ReleaseOrphan(xmlBasicNode<Text>* node);
@@ -95,6 +83,7 @@ private:
     // Trees changed: who is in which must be found out anew.
     void ForgetTrees();
 
+    xmlBasicNameTable<Text> names_;
     // Holders of the document itself and its nodes and maps that somebody outside holds. Documents are shared
     // between threads, their trees are not.
     std::atomic<int> holders_ = 1;

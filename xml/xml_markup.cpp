@@ -40,7 +40,7 @@ template <class Text>
 void AppendApart(Text& out, const Text& text, std::string_view first, char second, std::string_view between) {
     size_t written = 0;
     for (size_t at = first.size(); at < text.size(); ++at) {
-        if (text[at] != static_cast<unsigned char>(second) ||
+        if (text[at] != second ||
             !xmlEquals<Text>(xmlView<Text>(text).substr(at - first.size(), first.size()), first))
             continue;
         out.append(text, written, at - written);

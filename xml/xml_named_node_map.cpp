@@ -4,6 +4,7 @@
 #include "xml/xml_dom_exception.h"
 
 #include <algorithm>
+#include <cassert>
 
 template <class Text>
 xmlBasicNamedNodeMap<Text>::~xmlBasicNamedNodeMap() {
@@ -17,6 +18,7 @@ void xmlBasicNamedNodeMap<Text>::AddRef() {
 
 template <class Text>
 void xmlBasicNamedNodeMap<Text>::Release() {
+    assert(IsHeld());
     if (--this->refCount_ == 1) owner_->ownerDocument()->LetGo(owner_);
 }
 

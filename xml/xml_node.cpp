@@ -14,7 +14,8 @@
 // Trees can be deeper than the stack: whatever visits a whole tree is a loop along the links.
 
 template <class Text>
-xmlBasicNode<Text>::xmlBasicNode(int16_t nodeType) : nodeType_(nodeType) {}
+xmlBasicNode<Text>::xmlBasicNode(int16_t nodeType)
+    : nodeType_(nodeType), name_(&xmlBasicName<Text>::OfKind(nodeType)) {}
 
 template <class Text>
 xmlBasicNode<Text>::~xmlBasicNode() {
@@ -35,12 +36,6 @@ void xmlBasicNode<Text>::DeleteChildren() {
         node = parent->firstChild_ ? parent->firstChild_ : parent;
     }
     lastChild_ = nullptr;
-}
-
-template <class Text>
-const typename xmlBasicNode<Text>::QualifiedName& xmlBasicNode<Text>::Unqualified() {
-    static const QualifiedName none;
-    return none;
 }
 
 // Holders
@@ -291,7 +286,7 @@ xmlBasicNodeList<Text> xmlBasicNode<Text>::ElementsBelow(Matches matches) {
 
 template <class Text>
 xmlBasicNodeList<Text> xmlBasicNode<Text>::ElementsNamed(const Text& name) {
-    return ElementsBelow([&](const xmlBasicNode& node) { return node.nodeName_ == name; });
+    return ElementsBelow([&](const xmlBasicNode& node) { return node.NodeName() == name; });
 }
 
 template <class Text>
@@ -362,16 +357,12 @@ void xmlBasicNode<Text>::SetPrefix(const Text& prefix) {
     using Error = xmlBasicDOMException<Text>;
     if (nodeType_ != ELEMENT_NODE && nodeType_ != ATTRIBUTE_NODE) return;
     if (!IsValidXmlNCName(prefix)) throw Error(Error::INVALID_CHARACTER_ERR);
-    QualifiedName parts;
-    parts.namespaceURI = LookupNamespaceURI(prefix);
-    if (parts.namespaceURI.empty()) throw Error(Error::NAMESPACE_ERR);
+    const Text namespaceURI = LookupNamespaceURI(prefix);
+    if (namespaceURI.empty()) throw Error(Error::NAMESPACE_ERR);
     Text qualified = prefix;
     qualified += ':';
-    qualified += Prefix().empty() ? nodeName_ : LocalName();
-    if (!SplitQualifiedName(parts.namespaceURI, qualified, parts.prefix, parts.localName))
-        throw Error(Error::NAMESPACE_ERR);
-    nodeName_ = std::move(qualified);
-    qualified_ = std::make_shared<QualifiedName>(std::move(parts));
+    qualified += Prefix().empty() ? NodeName() : LocalName();
+    name_ = &ownerDocument_->names_.Get(namespaceURI, qualified);
 }
 
 template <class Text>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "xml/xml_name_table.h"
 #include "xml/xml_ref_counted.h"
 
 #include <cstdint>
@@ -48,7 +49,7 @@ public:
     int16_t nameCode() const { return nameCode_; }
     virtual bool IsElement() const { return false; }
 
-    Text GetNodeName() const { return nodeName_; }
+    Text GetNodeName() const { return NodeName(); }
     Text GetNamespaceURI() const { return NamespaceURI(); }
     Text GetPrefix() const { return Prefix(); }
     Text GetLocalName() const { return LocalName(); }
@@ -59,11 +60,11 @@ public:
     Text GetDocumentUrl() const;
 
     // The same texts without a copy; they hold until the node changes. An attribute has no NodeValue.
-    const Text& NodeName() const { return nodeName_; }
+    const Text& NodeName() const { return name_->nodeName; }
     const Text& NodeValue() const { return nodeValue_; }
-    const Text& NamespaceURI() const { return QualifiedParts().namespaceURI; }
-    const Text& Prefix() const { return QualifiedParts().prefix; }
-    const Text& LocalName() const { return QualifiedParts().localName; }
+    const Text& NamespaceURI() const { return name_->namespaceURI; }
+    const Text& Prefix() const { return name_->prefix; }
+    const Text& LocalName() const { return name_->localName; }
 
     xmlBasicNode* InsertBefore(xmlBasicNode* newChild, xmlBasicNode* refChild);
     xmlBasicNode* AppendChild(xmlBasicNode* newChild);
@@ -107,12 +108,7 @@ public:
     mutable uint32_t orderNumber = 0;
 
 protected:
-    struct QualifiedName {
-        Text namespaceURI, prefix, localName;
-    };
-
     explicit xmlBasicNode(int16_t nodeType);
-    const QualifiedName& QualifiedParts() const { return qualified_ ? *qualified_ : Unqualified(); }
     // Elements below this node, in document order.
     xmlBasicNodeList<Text> ElementsNamed(const Text& name);
     xmlBasicNodeList<Text> ElementsNamedNS(const Text& namespaceURI, const Text& localName);
@@ -130,7 +126,6 @@ private:
     friend xmlBasicParser<Text>;
     friend xmlBasicDOMImplementation<Text>;
 
-    static const QualifiedName& Unqualified();
     bool IsNamed(const Text& namespaceURI, const Text& localName) const {
         return LocalName() == localName && NamespaceURI() == namespaceURI;
     }
@@ -162,8 +157,7 @@ private:
     xmlBasicNode* lastChild_ = nullptr;
     xmlBasicNode* nextSibling_ = nullptr;
     xmlBasicNode* previousSibling_ = nullptr;
-    Text nodeName_;
-    std::shared_ptr<const QualifiedName> qualified_; // shared by nodes of one name
+    const xmlBasicName<Text>* name_; // kept by the document
     std::unique_ptr<xmlBasicAttributeMap<Text>> attributes_;
 };
 

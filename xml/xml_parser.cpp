@@ -55,19 +55,21 @@ public:
     XML_Parser expat() const { return expat_.get(); }
 
 private:
-    using Name = typename xmlBasicDocument<Text>::Name;
-
+    struct Name {
+        const xmlBasicName<Text>* name;
+        xmlNameCodes codes;
+    };
     struct Hash {
         using is_transparent = void;
         size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
     };
-    // Names as expat gives them, ready for making nodes.
+    // By the names that expat gives, so that each is converted and looked up once.
     using Names = std::unordered_map<std::string, Name, Hash, std::equal_to<>>;
 
     void SetHandlers();
     static Text Convert(std::string_view utf8) { return xmlFromUtf8<Text>(utf8); }
-    const Name& ElementName(std::string_view expatName);
-    const Name& AttributeName(std::string_view expatName);
+    template <class FindCodes>
+    const Name& Find(Names& known, std::string_view expatName, FindCodes findCodes);
 
     void Start(const char* name, const char** attributes);
     void End();
@@ -169,38 +171,29 @@ bool xmlBasicParser<Text>::Builder::Parse(const std::string& text) {
 }
 
 template <class Text>
+template <class FindCodes>
 const typename xmlBasicParser<Text>::Builder::Name&
-xmlBasicParser<Text>::Builder::ElementName(std::string_view expatName) {
-    const auto found = elementNames_.find(expatName);
-    if (found != elementNames_.end()) return found->second;
-    const auto [namespaceURI, name] = Split<Text>(expatName);
-    return elementNames_[std::string(expatName)] =
-               namespaceURI.empty() ? xmlBasicDocument<Text>::ElementName(name)
-                                    : xmlBasicDocument<Text>::ElementName(namespaceURI, name);
-}
-
-template <class Text>
-const typename xmlBasicParser<Text>::Builder::Name&
-xmlBasicParser<Text>::Builder::AttributeName(std::string_view expatName) {
-    const auto found = attributeNames_.find(expatName);
-    if (found != attributeNames_.end()) return found->second;
-    const auto [namespaceURI, name] = Split<Text>(expatName);
-    return attributeNames_[std::string(expatName)] =
-               namespaceURI.empty() ? xmlBasicDocument<Text>::AttributeName(name)
-                                    : xmlBasicDocument<Text>::AttributeName(namespaceURI, name);
+xmlBasicParser<Text>::Builder::Find(Names& known, std::string_view expatName, FindCodes findCodes) {
+    const auto found = known.find(expatName);
+    if (found != known.end()) return found->second;
+    const auto [uri, qualifiedName] = Split<Text>(expatName);
+    auto& names = document_->names_;
+    const auto& name = uri.empty() ? names.Get(qualifiedName) : names.Get(uri, qualifiedName);
+    const xmlNameCodes codes = uri.empty() ? findCodes(qualifiedName) : findCodes(uri, name.localName);
+    return known.emplace(expatName, Name{&name, codes}).first->second;
 }
 
 template <class Text>
 void xmlBasicParser<Text>::Builder::Start(const char* expatName, const char** attributes) {
-    const Name& name = ElementName(expatName);
     if (document_) {
-        xmlBasicElement<Text>* element = document_->MakeElement(name);
+        const Name& name =
+            Find(elementNames_, expatName, [](const auto&... texts) { return FindElementCodes(texts...); });
+        xmlBasicElement<Text>* element = document_->MakeElement(*name.name, name.codes);
         Append(element);
         current_ = element;
     } else {
-        auto& implementation = xmlBasicDOMImplementation<Text>::Instance();
-        document_ = xmlAdopt(
-            implementation.CreateDocument(name.parts ? name.parts->namespaceURI : Text(), name.nodeName));
+        const auto [uri, name] = Split<Text>(expatName);
+        document_ = xmlAdopt(xmlBasicDOMImplementation<Text>::Instance().CreateDocument(uri, name));
         if (!version_.empty()) document_->xmlVersion = version_;
         document_->xmlEncoding = encoding_;
         current_ = document_->GetDocumentElement();
@@ -214,7 +207,8 @@ void xmlBasicParser<Text>::Builder::Start(const char* expatName, const char** at
 
 template <class Text>
 void xmlBasicParser<Text>::Builder::AddAttribute(std::string_view expatName, const char* value) {
-    const Name& name = AttributeName(expatName);
+    const Name& name =
+        Find(attributeNames_, expatName, [](const auto&... texts) { return FindAttributeCodes(texts...); });
     // expat refuses a name that comes twice. But the conversion can make one name of two: then the last value
     // counts.
     namesAreExact_ = namesAreExact_ && xmlIsAscii<std::string>(expatName);
@@ -222,12 +216,12 @@ void xmlBasicParser<Text>::Builder::AddAttribute(std::string_view expatName, con
         if (known_.empty() && current_->Attributes())
             for (xmlBasicNode<Text>* earlier : *current_->Attributes())
                 known_.emplace(earlier->NodeName(), earlier);
-        xmlBasicNode<Text>*& known = known_[name.nodeName];
+        xmlBasicNode<Text>*& known = known_[name.name->nodeName];
         if (known) return known->SetNodeValue(Convert(value));
-        known = document_->MakeAttribute(name, Convert(value));
+        known = document_->MakeAttribute(*name.name, name.codes, Convert(value));
         return current_->GetAttributes()->TakeNew(known);
     }
-    current_->GetAttributes()->TakeNew(document_->MakeAttribute(name, Convert(value)));
+    current_->GetAttributes()->TakeNew(document_->MakeAttribute(*name.name, name.codes, Convert(value)));
 }
 
 template <class Text>

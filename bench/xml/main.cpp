@@ -2,9 +2,12 @@
 #include "bench/xml/libxml2.h"
 #include "xml/xml_dom.h"
 
+#include <malloc.h>
+
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
+#include <ctime>
+#include <limits>
 #include <string>
 
 namespace {
@@ -37,11 +40,12 @@ private:
     size_t position_ = 0;
 };
 
+// Of the processor, so that other programs don't count.
 template <class Action>
 double Seconds(Action action) {
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock();
     action();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    return std::max(1e-9, static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
 }
 
 struct Times {
@@ -106,6 +110,10 @@ void LetGoOfList(const char* title, bool detached) {
 } // namespace
 
 int main() {
+    // Freed memory stays in the process: rounds after the first measure the libraries and not the kernel's
+    // pages.
+    mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
+    mallopt(M_MMAP_THRESHOLD, std::numeric_limits<int>::max());
     Compare("English text", MakeDocument("", "", "plain words of a usual length"));
     Compare("Japanese text", MakeDocument("", "", "普通の長さの日本語の文章"));
     Compare("Names with a prefix",
