@@ -19,7 +19,7 @@ int LanguageId::OfUser() {
 }
 
 OzrLangContext::OzrLangContext() {
-    if (const auto document = ReadBuiltInFile("system.xml")) ReadSystemXml(*document);
+    if (const auto document = ReadBuiltInFile("system.xml")) ReadSettings(*document);
 }
 
 const OzrLangContext& OzrLangContext::BuiltIn() {
@@ -34,23 +34,23 @@ bool OzrLangContext::Load(const std::string& name, int languageId, const std::st
     const bool isFallback = !std::filesystem::exists(folder, ignored);
     if (isFallback) folder = languages + std::to_string(LanguageId::English);
     if (!std::filesystem::exists(folder, ignored)) return false;
-    if (!OpenLanguageFolder(folder) || !LoadFile(folder + "/system.xml")) return false;
+    if (!OpenLanguageFolder(folder) || !ReadSystemXml(folder + "/system.xml")) return false;
     if (const std::string face = CaptionFontFace(); isFallback && !face.empty()) fonts_.SetAllFaces(face);
     return true;
 }
 
-bool OzrLangContext::LoadFile(const std::string& systemXml) {
-    const auto document = ReadLanguageFile(systemXml);
+bool OzrLangContext::ReadSystemXml(const std::string& diskName) {
+    const auto document = ReadLanguageFile(diskName);
     if (!document) return false;
-    folder_ = std::filesystem::path(systemXml).parent_path().string();
+    folder_ = std::filesystem::path(diskName).parent_path().string();
     if (folder_.empty()) folder_ = ".";
     messages_.clear();
-    ReadSystemXml(*document);
+    ReadSettings(*document);
     return true;
 }
 
 // A section that the file lacks leaves its settings as they are.
-void OzrLangContext::ReadSystemXml(xmlNode& document) {
+void OzrLangContext::ReadSettings(xmlNode& document) {
     if (const xmlNode* section = document.SelectSingleNode("/config/locale")) ReadLocaleValues(*section);
     if (const xmlNode* section = document.SelectSingleNode("/config/fontset")) ReadFonts(*section);
     if (xmlNode* section = document.SelectSingleNode("/config/datetime")) ReadDates(*section);

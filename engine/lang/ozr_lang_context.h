@@ -31,11 +31,11 @@ public:
     bool Load(const std::string& name = "lang", int languageId = LanguageId::OfUser(),
               const std::string& programFolder = plat::ProgramFolder());
     // Takes it from any system.xml and the files beside it.
-    bool LoadFile(const std::string& systemXml);
+    bool ReadSystemXml(const std::string& diskName);
 
     const std::string& SettingsFolder() const { return folder_; } // empty: built in
     int Id() const { return language_ == "ja" ? LanguageId::Japanese : LanguageId::English; }
-    const std::string& Language() const { return language_; } // "en"
+    const std::string& Code() const { return language_; } // "en"
     const std::string& Encoding() const { return encoding_; }
     int CodePage() const { return codePage_; }
     int CharacterSet() const { return characterSet_; }
@@ -55,7 +55,7 @@ protected:
     virtual std::string CaptionFontFace() const { return {}; }
 
 private:
-    void ReadSystemXml(xmlNode& document);
+    void ReadSettings(xmlNode& document);
     void ReadLocaleValues(const xmlNode& section);
     void ReadFonts(const xmlNode& section);
     void ReadDates(xmlNode& section);
