@@ -1,6 +1,6 @@
 #include "engine/core/api_availability.h"
 
-#include "engine/core/name_key.h"
+#include "engine/core/ozr_text_case.h"
 
 #include <algorithm>
 #include <span>
@@ -362,8 +362,7 @@ private:
     static std::string Key(ApiEntry kind, std::string_view owner, std::string_view name) {
         std::string key(1, static_cast<char>(kind));
         key.append(owner).append(1, ' ').append(name);
-        std::transform(key.begin() + 1, key.end(), key.begin() + 1,
-                       [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; });
+        std::transform(key.begin() + 1, key.end(), key.begin() + 1, ToLowerAscii);
         return key;
     }
     const uint32_t* Look(ApiEntry kind, std::string_view owner, std::string_view name) const {

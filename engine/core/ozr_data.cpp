@@ -91,12 +91,6 @@ void OzrData::DeleteHandleTarget() {
     SetHandle();
 }
 
-const OzrData& OzrData::Resolved() const {
-    const OzrData* value = this;
-    while (value->type_ == OzrDataType::Handle) value = &value->HandleTarget();
-    return *value;
-}
-
 void OzrData::ResetToTypeDefault() {
     switch (type_) {
     case OzrDataType::Boolean: return SetBoolean(true);

@@ -77,6 +77,12 @@ public:
     bool IsReference() const { return type_ == OzrDataType::Reference; }
     bool IsReference(ReferenceKind kind) const { return IsReference() && kind_ == kind; }
 
+    // Texts and code: what a stream writes byte by byte.
+    bool HasByteContent() const {
+        return (type_ >= OzrDataType::String && type_ <= OzrDataType::Bytecode) ||
+               type_ == OzrDataType::ByteString;
+    }
+
     // What the value holds; each is meant for values of its own type only.
     int32_t Integer() const { return payload_.integer; } // boolean, integer, operator
     double Number() const { return payload_.number; }    // number, date
@@ -133,22 +139,40 @@ public:
     int64_t ToFixed() const;
     double ToDateValue(const OzrLocale* locale) const;
 
-    OzrData Add(const OzrData& right) const;
-    OzrData Subtract(const OzrData& right) const;
-    OzrData Multiply(const OzrData& right) const;
+    // Integers, by far the most frequent operands, are dealt with in place.
+    OzrData Add(const OzrData& right) const {
+        return AreIntegers(right) ? OfWhole(int64_t(Integer()) + right.Integer()) : AddOther(right);
+    }
+    OzrData Subtract(const OzrData& right) const {
+        return AreIntegers(right) ? OfWhole(int64_t(Integer()) - right.Integer()) : SubtractOther(right);
+    }
+    OzrData Multiply(const OzrData& right) const {
+        return AreIntegers(right) ? OfWhole(int64_t(Integer()) * right.Integer()) : MultiplyOther(right);
+    }
     OzrData Divide(const OzrData& right) const;
     OzrData Modulo(const OzrData& right) const;
     OzrData Negate() const;
     OzrData Concat(std::string_view text) const;
 
     enum class Order : int8_t { Less = -1, Equal = 0, Greater = 1, Unequal = 9 };
-    std::optional<Order> Compare(const OzrData& right) const; // none: the kinds cannot be compared
-    bool IsEqual(const OzrData& right) const;
-    bool IsNotEqual(const OzrData& right) const;
-    bool IsLess(const OzrData& right) const;
-    bool IsLessOrEqual(const OzrData& right) const;
-    bool IsGreater(const OzrData& right) const;
-    bool IsGreaterOrEqual(const OzrData& right) const;
+    std::optional<Order> Compare(const OzrData& right) const { // none: the types cannot be compared
+        if (!AreIntegers(right)) return CompareOther(right);
+        const int32_t a = Integer(), b = right.Integer();
+        return a < b ? Order::Less : a > b ? Order::Greater : Order::Equal;
+    }
+    bool IsEqual(const OzrData& right) const { return Compare(right) == Order::Equal; }
+    bool IsNotEqual(const OzrData& right) const {
+        return Compare(right).value_or(Order::Equal) != Order::Equal;
+    }
+    bool IsLess(const OzrData& right) const { return Compare(right) == Order::Less; }
+    bool IsLessOrEqual(const OzrData& right) const {
+        return Compare(right).value_or(Order::Greater) <= Order::Equal;
+    }
+    bool IsGreater(const OzrData& right) const { return Compare(right) == Order::Greater; }
+    bool IsGreaterOrEqual(const OzrData& right) const {
+        const auto order = Compare(right);
+        return order == Order::Equal || order == Order::Greater;
+    }
 
     void SetDateFromText(const OzrLocale* locale, std::string_view text);
     void SetDate(int year, int month, int day, int hour, int minute, int second);
@@ -219,7 +243,25 @@ private:
         payload.fixed = 0;
         payload.integer = value;
     }
-    const OzrData& Resolved() const; // what a handle leads to, else the value itself
+    bool AreIntegers(const OzrData& right) const {
+        return type_ == OzrDataType::Integer && right.type_ == OzrDataType::Integer;
+    }
+    static OzrData OfWhole(int64_t value) {
+        OzrData result;
+        if (value == static_cast<int32_t>(value))
+            result.SetInteger(static_cast<int32_t>(value));
+        else
+            result.SetDouble(static_cast<double>(value));
+        return result;
+    }
+    OzrData AddOther(const OzrData& right) const;
+    OzrData SubtractOther(const OzrData& right) const;
+    OzrData MultiplyOther(const OzrData& right) const;
+    std::optional<Order> CompareOther(const OzrData& right) const;
+
+    const OzrData& Resolved() const { // what a handle leads to, else the value itself
+        return type_ == OzrDataType::Handle ? HandleTarget().Resolved() : *this;
+    }
 
     OzrDataType type_ = OzrDataType::Undefined;
     ReferenceKind kind_ = ReferenceKind::Unresolved;
