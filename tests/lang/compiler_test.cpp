@@ -1,3 +1,4 @@
+#include "engine/lang/class_manager_host.h"
 #include "tests/lang/compile_support.h"
 
 #include <gtest/gtest.h>
@@ -294,6 +295,26 @@ TEST(Compiler, KnowsWhatEachApiWordHas) {
             EXPECT_EQ(ErrorOf(host, row.text), row.errors[i]) << row.text << " for " << words[i];
         }
     }
+}
+
+TEST(Compiler, AsksTheClassManager) {
+    static const OzrConstantEntry constants[] = {{.name = "$FIVE", .integer = 5}};
+    static const OzrLiteralTypeEntry literalTypes[] = {{"<csv>", "CSVDocument", "{", "}", nullptr}};
+    static const OzrPackageEntry package{
+        .name = "Test", .constants = constants, .literalTypes = literalTypes};
+    static const OzrPackageEntry* const packages[] = {&package};
+    const auto compile = [](uint16_t apiWord, std::string_view text) {
+        const OzrClassManager classes(OzrClassCatalog::Get(Edition::Run, apiWord, packages));
+        ClassManagerHost host(classes);
+        OzrCompiler compiler(host);
+        OzrData code;
+        if (!compiler.Compile(code, "u", "r", text)) return "error " + std::to_string(compiler.Error()->code);
+        return Listing(code.Code()->bytes);
+    };
+    EXPECT_EQ(compile(0, "$five; csv { 1 };"),
+              "LINK 0; SRC_RES 'u'; PSH 5; POP R0; PSH <<csv> 0  1 >; POP R0; UNLINK");
+    EXPECT_EQ(compile(0x0400, "package P { }"), "error 42");
+    EXPECT_EQ(compile(0, "package P;"), "error 366");
 }
 
 TEST(Compiler, TellsADebuggerWhereVariablesLive) {
