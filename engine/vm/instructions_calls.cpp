@@ -365,25 +365,17 @@ Next CallSuperConstructor(Interpreter& in, const Instruction& i) {
     return CallBaseConstructor(in, i, *self, *function, count, true);
 }
 
-constexpr int noLoader = 331; // "Communication error"
-
-bool ImportUrl(Interpreter& in, std::string_view url, std::string_view version) {
-    if (in.context.packages) return in.context.packages->Import(url, version);
-    in.RaiseError(noLoader, {url});
-    return false;
-}
-
-// A package named without quotes lies in a file of its name.
 Next Import(Interpreter& in, const Instruction& i) {
     const OzrData what = in.Pop();
-    const std::string url = what.Type() == OzrDataType::String ? std::string(what.Text())
-                                                               : in.Symbol(what.ToInteger()).name + ".ozr";
-    return ImportUrl(in, url, {}) ? &i + 1 : nullptr;
+    const bool isDone = what.Type() == OzrDataType::String
+                            ? in.context.ImportUrl(what.Text(), {})
+                            : in.context.ImportPackage(in.Symbol(what.ToInteger()).name);
+    return isDone ? &i + 1 : nullptr;
 }
 
 Next ImportVersion(Interpreter& in, const Instruction& i) {
     const OzrData version = in.Pop(), url = in.Pop();
-    return ImportUrl(in, url.Text(), version.Text()) ? &i + 1 : nullptr;
+    return in.context.ImportUrl(url.Text(), version.Text()) ? &i + 1 : nullptr;
 }
 
 } // namespace

@@ -223,8 +223,7 @@ void Interpreter::RaiseFromNative(const std::exception& error) {
 // Looks for a handler in the frames down to the one that native code waits for. Without one that frame is
 // gone afterwards, and the error still pending.
 Interpreter::Next Interpreter::HandleFailure() {
-    if (DebugHooks* hooks = context.Hooks(); hooks && !isStopping_ && !WillBeCaught())
-        hooks->OnUncaught(Position());
+    if (context.HasDebugger() && !isStopping_ && !WillBeCaught()) driver_.OnUncaught(Position());
     const bool canBeCaught = !isStopping_ && !std::exchange(isUncatchable_, false);
     for (;;) {
         if (canBeCaught && tries.size() > frame->firstTry) {

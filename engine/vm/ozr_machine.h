@@ -47,6 +47,8 @@ public:
     virtual bool OnAttention(OzrCallFrame& frame) = 0;
     // Waits for the answer to the message while other events stay queued. Null: stopped.
     virtual NodeRef<OzrEventObject> WaitForAnswer(const ShellMessage& message) = 0;
+    // An error that nothing will catch, while all frames still stand.
+    virtual void OnUncaught(const SourcePosition&) {}
 };
 
 class OzrMachine {

@@ -1,0 +1,31 @@
+// A dynamic library; it stays loaded as long as somebody holds it.
+#pragma once
+
+#include <memory>
+#include <string>
+
+namespace plat {
+
+class Library {
+public:
+    // Null when it cannot be loaded; the text then says why. The name must hold a "/": the system's own
+    // folders are never searched.
+    static std::shared_ptr<Library> Load(const std::string& fileName, std::string* whyNot = nullptr);
+    ~Library();
+    Library(const Library&) = delete;
+    Library& operator=(const Library&) = delete;
+
+    // Null when the library has no such name.
+    template <class Function>
+    Function* Find(const char* name) const {
+        return reinterpret_cast<Function*>(FindAddress(name));
+    }
+
+private:
+    explicit Library(void* handle) : handle_(handle) {}
+    void* FindAddress(const char* name) const;
+
+    void* handle_;
+};
+
+} // namespace plat
