@@ -11,15 +11,15 @@ find_package(OpenSSL REQUIRED)
 find_package(GTest REQUIRED)
 include(GoogleTest)
 
-option(SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)
+set(SANITIZE "" CACHE STRING "Sanitizers to build with: address,undefined or thread")
 add_compile_options(-Wall -Wextra -Wshadow -Wnon-virtual-dtor -Werror)
 # This compiler warns wrongly about std::string's own copies.
 add_compile_options(-Wno-restrict)
 if(SANITIZE)
   # The sanitizers' own code makes the compiler see values without a beginning.
   add_compile_options(-Wno-maybe-uninitialized)
-  add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
-  add_link_options(-fsanitize=address,undefined)
+  add_compile_options(-fsanitize=${SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
+  add_link_options(-fsanitize=${SANITIZE})
 endif()
 
 find_program(CCACHE ccache)

@@ -34,7 +34,15 @@ public:
     bool HasUnfinishedSweep() const { return hasUnfinishedSweep_; }
     size_t CountNodes() const;
     size_t CountDeadNodes() const;    // waiting for a sweep
-    std::function<void()> onManyDead; // told now and then while many wait
+
+    // Who works with plain pointers to nodes.
+    class IUser {
+    public:
+        virtual ~IUser() = default;
+        virtual void HoldNodes(std::vector<NodeRef<>>& held) = 0; // asked before a sweep, for its time
+        virtual void OnManyDeadNodes() = 0;                       // told now and then while many wait
+    };
+    IUser* user = nullptr;
     void FreeAllNodes();
     void DumpNodes(std::FILE* file) const;
 

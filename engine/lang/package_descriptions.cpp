@@ -1,6 +1,7 @@
 #include "engine/lang/package_descriptions.h"
 
 #include "engine/lang/language_files.h"
+#include "platform/base/file_names.h"
 #include "xml/xml_element.h"
 
 namespace {
@@ -23,9 +24,11 @@ std::string DescriptionOf(const xmlNode* node) {
 PackageDescriptions::PackageDescriptions(const OzrLangContext& language, const std::string& package) {
     const std::string &folder = language.SettingsFolder(), file = "/" + package + "_def.xml";
     if (folder.empty()) return;
-    document_ = ReadLanguageFile(folder + file);
-    if (!document_)
-        document_ = ReadLanguageFile(folder + "/../" + std::to_string(LanguageId::English) + file);
+    const auto read = [&](const std::string& from) {
+        return ReadLanguageFile(plat::SpellAsOnDisk(from + file));
+    };
+    document_ = read(folder);
+    if (!document_) document_ = read(folder + "/../" + std::to_string(LanguageId::English));
     if (document_) package_ = document_->SelectSingleNode("/package");
 }
 

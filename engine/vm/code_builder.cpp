@@ -106,23 +106,31 @@ bool CodeBuilder::AddMove(const CodeItem& item) {
     case Op::Nop: return true;
     case Op::Psh: Push(ConstantOf(item.operand), item); return true;
     case Op::PshRx: Push({From::Self}, item); return true;
-    case Op::PshR0: Push(result_, item); return true;
-    case Op::PopR0:
-        result_ = Pop();
-        if (result_.from != From::Stack) return true;
-        EmitResult(LoadResult, item);
+    case Op::PshR0:
+        if (result_.from == From::Name && isResultTaken_) Settle(item, true); // sought once only
+        Push(result_, item);
+        isResultTaken_ = true;
         return true;
-    case Op::MvrRxR0: result_ = {From::Self}; return true;
+    case Op::PopR0: {
+        const Source value = Pop();
+        if (value.from == From::Stack)
+            EmitResult(LoadResult, item);
+        else
+            SetResult(value, item);
+        return true;
+    }
+    case Op::MvrRxR0: SetResult({From::Self}, item); return true;
     case Op::SetNul: {
         OzrData null;
         null.SetNull();
-        result_ = ConstantOf(null);
+        SetResult(ConstantOf(null), item);
         return true;
     }
     case Op::PopRx:
     case Op::MvrR0Rx: {
         const Source self = item.op == Op::PopRx ? Pop() : result_;
         Flush(item);
+        if (item.op == Op::MvrR0Rx) isResultTaken_ = true;
         if (result_.from == From::Self) Settle(item, true);
         Instruction& set = Emit(SetSelf, item);
         set.leftFrom = self.from;
@@ -133,7 +141,7 @@ bool CodeBuilder::AddMove(const CodeItem& item) {
     case Op::ClrVal: {
         const int32_t slot = item.operand.ToInteger();
         Emit(ClearVariable, item).number = slot;
-        result_ = {From::Variable, {.slot = slot}};
+        SetResult({From::Variable, {.slot = slot}}, item);
         return true;
     }
     default: return false;
@@ -156,7 +164,7 @@ bool CodeBuilder::AddOperator(const CodeItem& item) {
     const Source value = Pop();
     const bool isPlain = last_ && (IsArithmetic(last_->op) || IsComparison(last_->op));
     if (value.from == From::Constant || (value.from == From::Result && isPlain)) {
-        result_ = value;
+        SetResult(value, item);
         return true;
     }
     Instruction& load = EmitResult(LoadValue, item);
@@ -180,7 +188,11 @@ bool CodeBuilder::AddName(const CodeItem& item) {
         PopBoth(item, left, right);
     else
         left = Pop();
-    if (item.op == Op::GetRef && left.from == From::Self) run = GetName;
+    if (item.op == Op::GetRef && left.from == From::Self) {
+        // Sought when something takes it.
+        SetResult({From::Name, {.name = {item.operand.ToInteger(), position_}}}, item);
+        return true;
+    }
     Instruction& get = EmitResult(run, item);
     get.leftFrom = left.from;
     get.left = left.operand;
@@ -250,7 +262,7 @@ bool CodeBuilder::IsSafeSlot(int32_t slot) {
 void CodeBuilder::AddVariable(const CodeItem& item) {
     const Source index = Pop();
     if (index.from == From::Constant && IsSafeSlot(index.operand.constant->ToInteger())) {
-        result_ = {From::Variable, {.slot = index.operand.constant->ToInteger()}};
+        SetResult({From::Variable, {.slot = index.operand.constant->ToInteger()}}, item);
         return;
     }
     Instruction& get = EmitResult(GetVariable, item);
@@ -261,6 +273,7 @@ void CodeBuilder::AddVariable(const CodeItem& item) {
 void CodeBuilder::AddArithmetic(const CodeItem& item) {
     Source left, right;
     PopBoth(item, left, right);
+    ReadAtOnce(left, right);
     Instruction& compute = EmitResult(Arithmetic(item.op, left.from, right.from, false), item);
     compute.left = left.operand;
     compute.leftFrom = left.from;
@@ -272,6 +285,10 @@ void CodeBuilder::AddArithmetic(const CodeItem& item) {
 void CodeBuilder::AddComparison(const CodeItem& item) {
     Source left, right;
     PopBoth(item, left, right);
+    const auto isNull = [](const Source& source) {
+        return source.from == From::Constant && source.operand.constant->IsNull();
+    };
+    if (!isNull(left) && !isNull(right)) ReadAtOnce(left, right);
     Instruction& compare = EmitResult(Comparison(item.op, left.from, right.from, false), item);
     compare.left = left.operand;
     compare.leftFrom = left.from;
@@ -285,6 +302,7 @@ void CodeBuilder::AddAssignment(const CodeItem& item) {
     PopBoth(item, value, target);
     const CodeItem* computed = last_;
     if (target.from != From::Variable) {
+        Spill(From::Name, item);
         Instruction& set = EmitResult(SetValue, item);
         set.left = value.operand;
         set.leftFrom = value.from;
@@ -304,13 +322,14 @@ void CodeBuilder::AddAssignment(const CodeItem& item) {
         set.leftFrom = value.from;
         set.number = target.operand.slot;
     }
-    result_ = target;
+    SetResult(target, item);
 }
 
 void CodeBuilder::AddChange(const CodeItem& item) {
     Source amount, target;
     PopBoth(item, amount, target);
     const bool isVariable = target.from == From::Variable;
+    if (!isVariable) Spill(From::Name, item);
     Instruction& change = EmitResult(isVariable ? ChangeVariable(item.op, amount.from) : ChangeValue, item);
     change.left = amount.operand;
     change.leftFrom = amount.from;
@@ -335,11 +354,12 @@ void CodeBuilder::AddCall(const CodeItem& item) {
     const int32_t count = Pop().operand.constant->Integer();
     InstructionHandler run = Instructions::Call;
     int32_t symbol = 0;
-    if (callee.from == From::Result && named && !isMarked) {
+    if (callee.from == From::Name) {
+        run = CallName;
+    } else if (callee.from == From::Result && named && named->op == Op::GetPrp && !isMarked) {
         const Instruction& get = out_.instructions.back();
-        const bool isName = get.run == GetName;
-        if (isName || (get.run == GetMember && get.leftFrom != From::Stack)) {
-            run = isName ? CallName : CallMember;
+        if (get.leftFrom != From::Stack) {
+            run = CallMember;
             symbol = get.number;
             callee = {get.leftFrom, get.left};
             out_.instructions.pop_back();
@@ -371,6 +391,7 @@ void CodeBuilder::AddConditionalJump(const CodeItem& item) {
     }
     Flush(item);
     if (needsResult) Settle(item, true);
+    isResultTaken_ = true;
     Instruction& jump = Emit(JumpIf, item);
     jump.left = result_.operand;
     jump.leftFrom = result_.from;
@@ -396,8 +417,8 @@ Instruction& CodeBuilder::Emit(InstructionHandler run, const CodeItem& item) {
 }
 
 Instruction& CodeBuilder::EmitResult(InstructionHandler run, const CodeItem& item) {
-    SpillResult(item);
-    result_ = {From::Result};
+    SetResult({From::Result}, item);
+    Spill(From::Result, item);
     return Emit(run, item);
 }
 
@@ -442,13 +463,11 @@ CodeBuilder::Source CodeBuilder::Pop() {
     return top;
 }
 
-// Operators read their operands from anywhere but from "this", and at most one from R0.
+// At most one operand can be in R0.
 void CodeBuilder::PopBoth(const CodeItem& item, Source& left, Source& right) {
     right = Pop();
     left = Pop();
-    const bool isRare = left.from == From::Self || right.from == From::Self ||
-                        (left.from == From::Result && right.from == From::Result);
-    if (!isRare) return;
+    if (left.from != From::Result || right.from != From::Result) return;
     if (left.from != From::Stack) pushes_.push_back(left);
     pushes_.push_back(right);
     Flush(item);
@@ -456,7 +475,7 @@ void CodeBuilder::PopBoth(const CodeItem& item, Source& left, Source& right) {
 }
 
 void CodeBuilder::Push(Source source, const CodeItem& item) {
-    if (source.from == From::Result) SpillResult(item);
+    if (source.from == From::Result) Spill(From::Result, item);
     pushes_.push_back(source);
     if (forBinding_) Flush(item);
 }
@@ -468,17 +487,37 @@ void CodeBuilder::FlushPushes(const CodeItem& item, size_t count) {
     if (count == 0) last_ = last;
 }
 
-// R0 is about to change.
-void CodeBuilder::SpillResult(const CodeItem& item) {
+// What the source stands for is about to change: R0, or what names designate.
+void CodeBuilder::Spill(From from, const CodeItem& item) {
     for (size_t i = pushes_.size(); i-- > 0;)
-        if (pushes_[i].from == From::Result) return FlushPushes(item, i + 1);
+        if (pushes_[i].from == from) return FlushPushes(item, i + 1);
+}
+
+// A name that nobody takes is sought all the same: a debugger hears when there is nothing.
+void CodeBuilder::SetResult(Source source, const CodeItem& item) {
+    if (result_.from == From::Name && !isResultTaken_) {
+        Instruction& seek = Emit(LoadResult, item);
+        seek.leftFrom = From::Name;
+        seek.left = result_.operand;
+    }
+    result_ = source;
+    isResultTaken_ = false;
+}
+
+// Nothing happens between finding a member or element and reading it.
+void CodeBuilder::ReadAtOnce(const Source& left, const Source& right) {
+    const bool isFound = last_ && (last_->op == Op::GetPrp || last_->op == Op::GetIdx);
+    const bool isMarked = !out_.marks.empty() && out_.marks.back().instruction == out_.instructions.size();
+    if (isFound && !isMarked && (left.from == From::Result || right.from == From::Result))
+        out_.instructions.back().readsValue = true;
 }
 
 void CodeBuilder::Settle(const CodeItem& item, bool needsResult) {
     Flush(item);
     const Source result = result_;
+    const bool isSought = result.from == From::Name && !isResultTaken_;
     result_ = {From::Result};
-    if (!needsResult || result.from == From::Result) return;
+    if ((!needsResult && !isSought) || result.from == From::Result) return;
     Instruction& load = Emit(LoadResult, item);
     load.leftFrom = result.from;
     load.left = result.operand;

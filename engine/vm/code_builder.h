@@ -42,11 +42,13 @@ private:
 
     Source ConstantOf(OzrData value);
     Source Pop();
+    void SetResult(Source source, const CodeItem& item);
+    void ReadAtOnce(const Source& left, const Source& right);
     void PopBoth(const CodeItem& item, Source& left, Source& right);
     void Push(Source source, const CodeItem& item);
     void FlushPushes(const CodeItem& item, size_t count);
     void Flush(const CodeItem& item) { FlushPushes(item, pushes_.size()); }
-    void SpillResult(const CodeItem& item);
+    void Spill(From from, const CodeItem& item);
     void Settle(const CodeItem& item, bool needsResult);
     bool IsResultReadBehind(const CodeItem& item) const;
     bool IsSafeSlot(int32_t slot);
@@ -60,6 +62,7 @@ private:
 
     std::vector<Source> pushes_;  // held back
     Source result_{From::Result}; // what R0 holds, as far as the code can tell
+    bool isResultTaken_ = false;
     std::vector<size_t> starts_;  // the first instruction of each item
     struct PendingJump {
         size_t instruction;

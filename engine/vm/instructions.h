@@ -36,7 +36,6 @@ InstructionHandler Arithmetic(Op op, From left, From right, bool intoVariable);
 InstructionHandler Comparison(Op op, From left, From right, bool jumps);
 
 // instructions_names.cpp
-Next GetName(Interpreter&, const Instruction&);   // seen from "this"
 Next GetNameOf(Interpreter&, const Instruction&); // left
 Next GetMember(Interpreter&, const Instruction&); // left
 Next GetIndex(Interpreter&, const Instruction&);  // left, right
@@ -50,7 +49,7 @@ Next ChangeValue(Interpreter&, const Instruction&);    // left: the amount, righ
 
 // instructions_calls.cpp
 Next Call(Interpreter&, const Instruction&);       // left: the callee
-Next CallName(Interpreter&, const Instruction&);   // a name seen from "this"
+Next CallName(Interpreter&, const Instruction&);   // left: the callee's name
 Next CallMember(Interpreter&, const Instruction&); // left: the object
 
 // All others, which read everything from the value stack. Each family answers null for those of the others.

@@ -207,7 +207,7 @@ bool Interpreter::Bind(const OzrData& target, const OzrData& value) {
     // Nothing can change what is not in the tree yet: the expression gives its value once.
     RunRequest request;
     request.code = value;
-    request.self = frame->self;
+    request.self = frame->Self();
     if (self) request.self.SetReference(self);
     request.symbols = SharedSymbols();
     request.position.url = url;

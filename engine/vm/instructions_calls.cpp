@@ -337,7 +337,7 @@ bool TakeCount(Interpreter& in, int32_t& count) {
 
 Next CallSuper(Interpreter& in, const Instruction& i) {
     OzrObject* self = in.This();
-    OzrFunctionObject* function = in.frame->function.get();
+    OzrFunctionObject* function = in.frame->function;
     if (!self || !function) return in.Fail(386);
     const OzrClassDescriptor* owner = function->origin.owningClass;
     const std::string_view name = i.number < 0 ? function->Name() : in.Symbol(i.number).name;
@@ -354,7 +354,7 @@ Next CallSuper(Interpreter& in, const Instruction& i) {
 
 Next CallSuperConstructor(Interpreter& in, const Instruction& i) {
     OzrObject* self = in.This();
-    OzrFunctionObject* function = in.frame->function.get();
+    OzrFunctionObject* function = in.frame->function;
     const OzrClassDescriptor* owner = function ? function->origin.owningClass : nullptr;
     if (!self || !owner) return in.Fail(386);
     if (!function->IsNamed(owner->Key()))
@@ -385,26 +385,27 @@ Next Call(Interpreter& in, const Instruction& i) {
 }
 
 Next CallName(Interpreter& in, const Instruction& i) {
-    const OzrData& self = in.frame->self;
-    if (self.IsReference(ReferenceKind::Object) && self.Node()) {
-        const OzrLookupAnswer answer = in.LookupName(AsObject(self.Node()), in.Symbol(i.right.slot));
-        if (answer.IsFound()) return CallAnswer(in, i, answer);
-    }
-    if (!in.FindName(self, i.right.slot, NameIs::Free)) return nullptr;
-    return CheckAndCall(in, i, std::move(in.result), i.number);
+    const OzrLookupAnswer answer = in.LookupFromThis(in.Symbol(i.left.name.symbol));
+    if (answer.IsFound()) return CallAnswer(in, i, answer);
+    return CheckAndCall(in, i, in.Take(From::Name, i.left), i.number);
 }
 
 Next CallMember(Interpreter& in, const Instruction& i) {
-    const OzrData& base = in.Look(i.leftFrom, i.left);
+    const Instruction::Name name{i.right.slot, CodeStream::InFrame};
+    OzrObject* object = in.LookAtObject(i.leftFrom, i.left);
     NodeRef<OzrObject> box;
-    if (IsBoxed(base.Type())) box = in.Box(base);
-    OzrObject* object = base.IsReference(ReferenceKind::Object) ? AsObject(base.Node()) : box.get();
+    if (!object && i.leftFrom != From::Name)
+        if (const OzrData& base = in.Look(i.leftFrom, i.left); IsBoxed(base.Type())) {
+            box = in.Box(base);
+            object = box.get();
+        }
     if (object) {
-        const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(i.right.slot));
+        const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(name.symbol));
         if (answer.IsFound()) return CallAnswer(in, i, answer);
     }
-    if (!in.FindName(in.Take(i.leftFrom, i.left), i.right.slot, NameIs::Member)) return nullptr;
-    return CheckAndCall(in, i, std::move(in.result), i.number);
+    OzrData callee;
+    if (!in.FindName(in.Take(i.leftFrom, i.left), name, NameIs::Member, callee)) return nullptr;
+    return CheckAndCall(in, i, std::move(callee), i.number);
 }
 
 InstructionHandler PlainCall(Op op) {

@@ -12,6 +12,7 @@ Next Push(Interpreter& in, const Instruction& i) {
 // The call that follows would read the variable now anyway; only what it treats in its own way goes there as
 // a reference.
 Next PushArgument(Interpreter& in, const Instruction& i) {
+    if (i.leftFrom == From::Name) return Push(in, i);
     const OzrData& value = in.Look(i.leftFrom, i.left);
     const bool isValue = i.leftFrom != From::Variable || value.IsReference(ReferenceKind::Object) ||
                          (value.IsPlain() && !value.IsUndefined());
@@ -38,7 +39,7 @@ Next LoadValue(Interpreter& in, const Instruction& i) {
 }
 
 Next SetSelf(Interpreter& in, const Instruction& i) {
-    in.frame->self = in.Take(i.leftFrom, i.left);
+    in.frame->SetSelf(in.Take(i.leftFrom, i.left));
     return &i + 1;
 }
 
@@ -99,14 +100,20 @@ Next JumpFromTry(Interpreter& in, const Instruction& i) {
 
 Next JumpIf(Interpreter& in, const Instruction& i) {
     bool truth = false;
-    if (!in.ReadBoolean(in.Look(i.leftFrom, i.left), truth)) return nullptr;
+    if (i.leftFrom == From::Name) {
+        OzrData value;
+        if (!in.TakeOperand(i.leftFrom, i.left, value)) return nullptr;
+        truth = value.ToBoolean();
+    } else if (!in.ReadBoolean(in.Look(i.leftFrom, i.left), truth)) {
+        return nullptr;
+    }
     return truth == i.condition ? &i + i.number : &i + 1;
 }
 
 // A block that runs again without having been left, in a loop, has its entry already.
 Next PushTry(Interpreter& in, const Instruction& i) {
     const Next start = &i + 1;
-    OzrTryEntry entry{start, &i + i.number, in.top, in.locals, &in.Variable(i.left.slot), in.frame->self};
+    OzrTryEntry entry{start, &i + i.number, in.top, in.locals, &in.Variable(i.left.slot), in.frame->Self()};
     for (size_t each = in.frame->firstTry; each < in.tries.size(); each++) {
         if (in.tries[each].start != start) continue;
         in.tries.resize(each);

@@ -4,8 +4,6 @@
 #include "engine/vm/interpreter.h"
 #include "engine/vm/value_resolution.h"
 
-#include "platform/base/number_text.h"
-
 namespace {
 
 OzrLookupAnswer AnswerOf(const OzrData& reference) {
@@ -44,10 +42,10 @@ class Base {
 public:
     enum class State { Failed, Ready, Done };
 
-    Base(Interpreter& in, const OzrvmSymbol& symbol, OzrData value)
-        : in_(in), symbol_(symbol), value_(std::move(value)) {}
+    Base(Interpreter& in, const OzrvmSymbol& symbol, OzrData value, OzrData& output)
+        : in_(in), symbol_(symbol), value_(std::move(value)), output_(output) {}
 
-    // Done: the result is in R0 already.
+    // Done: the output is there already.
     State Prepare() {
         if (value_.IsReference(ReferenceKind::Variable)) value_ = OzrData(in_.Variable(value_.Index()));
         if (value_.Type() == OzrDataType::Handle) value_ = OzrData(value_.HandleTarget());
@@ -76,16 +74,17 @@ private:
                 return State::Ready;
             }
         } else if (const OzrClassDescriptor* owner = value_.Class()) {
-            in_.result = MemberOfClass(*owner, symbol_, in_.context.Classes().ApiWord());
+            output_ = MemberOfClass(*owner, symbol_, in_.context.Classes().ApiWord());
             return State::Done;
         }
-        in_.result.SetReference(nullptr);
+        output_.SetReference(nullptr);
         return State::Done;
     }
 
     Interpreter& in_;
     const OzrvmSymbol& symbol_;
     OzrData value_;
+    OzrData& output_;
 };
 
 } // namespace
@@ -100,7 +99,7 @@ std::shared_ptr<const OzrvmSymbolTable> Interpreter::SharedSymbols() const {
 }
 
 OzrObject* Interpreter::This() const {
-    const OzrData& self = frame->self;
+    const OzrData& self = frame->Self();
     if (self.IsReference(ReferenceKind::Object)) return AsObject(self.Node());
     if (!self.IsReference(ReferenceKind::Variable)) return nullptr;
     const OzrData& held = Variable(self.Index());
@@ -148,41 +147,66 @@ OzrLookupAnswer Interpreter::LookupAround(OzrObject* scope, const OzrvmSymbol& s
     return found ? OzrLookupAnswer{ReferenceKind::Descriptor, 0, found} : OzrLookupAnswer{};
 }
 
-void Interpreter::TellDebugger(std::string_view text) {
-    const SourcePosition position = Position();
+void Interpreter::TellDebugger(std::string_view text, int32_t position) {
+    const SourcePosition running = Position();
+    if (position == CodeStream::InFrame) position = running.offset;
     std::string line;
-    if (!position.url.empty()) line = position.url + "[" + std::to_string(position.offset) + "]: ";
+    if (!running.url.empty()) line = running.url + "[" + std::to_string(position) + "]: ";
     line.append(text).append("\n");
     context.DebugOutput(0, line);
 }
 
 // Nothing found is no error: the null reference, which reads as an empty text.
-bool Interpreter::NotFound(const OzrvmSymbol& symbol, const OzrObject* object, bool wasSought) {
-    result.SetReference(nullptr);
-    if (frame->binding && wasSought) {
-        result.SetReference(nullptr, ReferenceKind::Unresolved);
-    } else if (context.HasDebugger()) {
-        const std::string path = wasSought ? (object ? object->GetPath() : "") + "." : "";
-        TellDebugger(path + symbol.name + " is not found");
-    }
-    return true;
+void Interpreter::SetNotFound(Instruction::Name name, const OzrObject* object, bool wasSought, OzrData& output) {
+    output.SetReference(nullptr, frame->binding && wasSought ? ReferenceKind::Unresolved : ReferenceKind::Object);
+    if ((frame->binding && wasSought) || !context.HasDebugger()) return;
+    const std::string path = wasSought ? (object ? object->GetPath() : "") + "." : "";
+    TellDebugger(path + Symbol(name.symbol).name + " is not found", name.position);
 }
 
-bool Interpreter::FindName(OzrData base, int32_t symbol, NameIs what) {
-    const OzrvmSymbol& name = Symbol(symbol);
-    Base from(*this, name, std::move(base));
+OzrLookupAnswer Interpreter::LookupFromThis(const OzrvmSymbol& symbol) {
+    const OzrData& self = frame->Self();
+    const bool isObject = self.IsReference(ReferenceKind::Object) && self.Node();
+    return isObject ? LookupName(AsObject(self.Node()), symbol) : OzrLookupAnswer();
+}
+
+bool Interpreter::FindName(OzrData base, Instruction::Name name, NameIs what, OzrData& output) {
+    const OzrvmSymbol& symbol = Symbol(name.symbol);
+    Base from(*this, symbol, std::move(base), output);
     const Base::State state = from.Prepare();
     if (state != Base::State::Ready) return state == Base::State::Done;
-    if (from.IsNullReference()) return NotFound(name, nullptr, false);
+    if (from.IsNullReference()) return SetNotFound(name, nullptr, false, output), true;
     OzrObject* object = from.Object();
     OzrLookupAnswer answer;
     if (what == NameIs::Free)
-        answer = LookupName(object, name);
+        answer = LookupName(object, symbol);
     else if (object)
-        answer = LookupMember(*object, name);
-    if (!answer.IsFound()) return NotFound(name, object, true);
-    answer.Store(result);
+        answer = LookupMember(*object, symbol);
+    if (answer.IsFound())
+        answer.Store(output);
+    else
+        SetNotFound(name, object, true, output);
     return true;
+}
+
+bool Interpreter::ReadAnswer(const OzrLookupAnswer& answer, OzrData& value) {
+    if (answer.kind == ReferenceKind::Object) {
+        if (!AsObject(answer.Node())->GetPropertyFromScript(PropertyId::Value, value)) return false;
+        if (value.IsUndefined()) value.SetString({});
+        return true;
+    }
+    answer.Store(value);
+    return value.IsPlain() || ReadValue(value);
+}
+
+OzrObject* Interpreter::LookAtObject(From from, Instruction::Operand operand) {
+    if (from == From::Stack) return nullptr; // it would have to be taken
+    if (from == From::Name) {
+        const OzrLookupAnswer answer = LookupFromThis(Symbol(operand.name.symbol));
+        return answer.kind == ReferenceKind::Object ? AsObject(answer.Node()) : nullptr;
+    }
+    const OzrData& value = Look(from, operand);
+    return value.IsReference(ReferenceKind::Object) ? AsObject(value.Node()) : nullptr;
 }
 
 namespace Instructions {
@@ -212,6 +236,7 @@ Next IndexObject(Interpreter& in, const Instruction& i, OzrObject& object, const
     if (!access) return in.Fail(181, {object.Class().Name(), object.Name()});
     OzrData element;
     if (!access->function(in.context, *access, object, index, element)) return nullptr;
+    if (i.readsValue && !in.ReadOperand(element)) return nullptr;
     in.result = std::move(element);
     return &i + 1;
 }
@@ -229,24 +254,29 @@ Next IsOf(Interpreter& in, const Instruction& i) {
 
 } // namespace
 
-Next GetName(Interpreter& in, const Instruction& i) {
-    const OzrData& self = in.frame->self;
-    if (self.IsReference(ReferenceKind::Object) && self.Node()) {
-        const OzrLookupAnswer answer = in.LookupName(AsObject(self.Node()), in.Symbol(i.number));
+Next GetNameOf(Interpreter& in, const Instruction& i) {
+    const Instruction::Name name{i.number, CodeStream::InFrame};
+    OzrData found;
+    if (!in.FindName(in.Take(i.leftFrom, i.left), name, NameIs::Free, found)) return nullptr;
+    in.result = std::move(found);
+    return &i + 1;
+}
+
+Next GetMember(Interpreter& in, const Instruction& i) {
+    if (OzrObject* object = in.LookAtObject(i.leftFrom, i.left)) {
+        const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(i.number));
         if (answer.IsFound()) {
+            if (i.readsValue) return in.ReadAnswer(answer, in.result) ? &i + 1 : nullptr;
             answer.Store(in.result);
             return &i + 1;
         }
     }
-    return in.FindName(self, i.number, NameIs::Free) ? &i + 1 : nullptr;
-}
-
-Next GetNameOf(Interpreter& in, const Instruction& i) {
-    return in.FindName(in.Take(i.leftFrom, i.left), i.number, NameIs::Free) ? &i + 1 : nullptr;
-}
-
-Next GetMember(Interpreter& in, const Instruction& i) {
-    return in.FindName(in.Take(i.leftFrom, i.left), i.number, NameIs::Member) ? &i + 1 : nullptr;
+    const Instruction::Name name{i.number, CodeStream::InFrame};
+    OzrData found;
+    if (!in.FindName(in.Take(i.leftFrom, i.left), name, NameIs::Member, found)) return nullptr;
+    if (i.readsValue && !in.ReadOperand(found)) return nullptr;
+    in.result = std::move(found);
+    return &i + 1;
 }
 
 Next GetIndex(Interpreter& in, const Instruction& i) {

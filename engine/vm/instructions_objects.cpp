@@ -76,7 +76,7 @@ bool Interpreter::Construct(OzrObject& object, std::span<OzrData> arguments) {
 // Where declarations go: to "this", or in a package to the object that holds what it declares.
 OzrObject* Interpreter::DeclarationParent(int errorWithout) {
     if (OzrObject* self = This()) return self;
-    const OzrPackageDescriptor* package = frame->self.Package();
+    const OzrPackageDescriptor* package = frame->Self().Package();
     OzrObject* global = context.Global();
     if (!package || !global) return RaiseError(errorWithout), nullptr;
     if (OzrNode* known = global->FindChild(package->name)) return AsObject(known);
@@ -118,7 +118,7 @@ Next DefinePackage(Interpreter& in, const Instruction& i) {
 Next DefineClass(Interpreter& in, const Instruction& i) {
     const OzrData name = in.Pop(), baseName = in.Pop(), body = in.Pop();
     OzrClassManager& classes = in.context.Classes();
-    const OzrPackageDescriptor* package = in.frame->self.Package();
+    const OzrPackageDescriptor* package = in.frame->Self().Package();
     if (!package) return in.Fail(377, {name.Text()});
     const OzrClassDescriptor* base = classes.FindClass(baseName.Text());
     if (!base) return in.Fail(368, {name.Text(), baseName.Text()});

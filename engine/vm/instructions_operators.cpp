@@ -121,6 +121,18 @@ Next ComputeOthers(Interpreter& in, const Instruction& i, bool intoVariable) {
     return &i + 1;
 }
 
+// Operands from other places, like names.
+template <Op op, bool intoVariable>
+Next ComputeAny(Interpreter& in, const Instruction& i) {
+    OzrData left, right;
+    if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left)) return nullptr;
+    OzrData& output = intoVariable ? in.locals[i.number] : in.result;
+    if (ComputeNumbers<op>(left, right, output)) return &i + 1;
+    if (op == Op::Div && IsZeroDivisor(right)) return in.Fail(179);
+    output = ComputeValues(op, left, right);
+    return &i + 1;
+}
+
 template <Op op, From leftFrom, From rightFrom, bool intoVariable>
 Next Compute(Interpreter& in, const Instruction& i) {
     const OzrData& right = in.Look(rightFrom, i.right);
@@ -149,6 +161,23 @@ bool CompareOthers(Interpreter& in, const Instruction& i, Op op, bool& truth) {
         return false;
     truth = CompareValues(op, left, right);
     return true;
+}
+
+template <Op op, bool jumps>
+Next CompareAny(Interpreter& in, const Instruction& i) {
+    const auto isNull = [&](From from, Instruction::Operand operand) {
+        return from != From::Name && from != From::Variable && in.Look(from, operand).IsNull();
+    };
+    bool truth = false;
+    if (isNull(i.leftFrom, i.left) || isNull(i.rightFrom, i.right)) {
+        if (!CompareOthers(in, i, op, truth)) return nullptr;
+    } else {
+        OzrData left, right;
+        if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left)) return nullptr;
+        truth = CompareValues(op, left, right);
+    }
+    if (!jumps || i.needsResult) in.result.SetInteger(truth);
+    return jumps && truth == i.condition ? &i + i.number : &i + 1;
 }
 
 template <Op op, From leftFrom, From rightFrom, bool jumps>
@@ -187,6 +216,14 @@ constexpr Places ComparePlaces(std::index_sequence<index...>) {
 constexpr int firstArithmetic = int(Op::Mul), firstComparison = int(Op::Gt);
 constexpr auto allPlaces = std::make_index_sequence<placeCount * placeCount>();
 
+template <bool intoVariable, size_t... index>
+constexpr auto ArithmeticForAny(std::index_sequence<index...>) {
+    return std::array{InstructionHandler(ComputeAny<Op(firstArithmetic + int(index)), intoVariable>)...};
+}
+template <bool jumps, size_t... index>
+constexpr auto ComparisonForAny(std::index_sequence<index...>) {
+    return std::array{InstructionHandler(CompareAny<Op(firstComparison + int(index)), jumps>)...};
+}
 template <bool intoVariable, size_t... index>
 constexpr auto ArithmeticTable(std::index_sequence<index...>) {
     return std::array{ComputePlaces<Op(firstArithmetic + int(index)), intoVariable>(allPlaces)...};
@@ -248,12 +285,25 @@ Next CompareIdentity(Interpreter& in, const Instruction& i) {
 
 } // namespace
 
+namespace {
+
+constexpr std::array computeAny = {ArithmeticForAny<false>(arithmetic), ArithmeticForAny<true>(arithmetic)};
+constexpr std::array compareAny = {ComparisonForAny<false>(comparisons), ComparisonForAny<true>(comparisons)};
+
+bool HasOwnHandler(From left, From right) {
+    return size_t(left) < placeCount && size_t(right) < placeCount;
+}
+
+} // namespace
+
 InstructionHandler Arithmetic(Op op, From left, From right, bool intoVariable) {
+    if (!HasOwnHandler(left, right)) return computeAny[intoVariable][size_t(op) - size_t(firstArithmetic)];
     const auto& places = computeTables[intoVariable][size_t(op) - size_t(firstArithmetic)];
     return places[size_t(left) * placeCount + size_t(right)];
 }
 
 InstructionHandler Comparison(Op op, From left, From right, bool jumps) {
+    if (!HasOwnHandler(left, right)) return compareAny[jumps][size_t(op) - size_t(firstComparison)];
     const auto& places = compareTables[jumps][size_t(op) - size_t(firstComparison)];
     return places[size_t(left) * placeCount + size_t(right)];
 }

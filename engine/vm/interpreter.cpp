@@ -10,16 +10,22 @@ namespace {
 // Native code between two scripts may need this much.
 constexpr size_t nativeStackReserve = 256 * 1024;
 
+OzrData ReferenceTo(OzrObject& object) {
+    OzrData reference;
+    reference.SetReference(&object);
+    return reference;
+}
+
 } // namespace
 
 Interpreter::Interpreter(OzrMachine& itsMachine, OzrContext& itsContext, IMachineDriver& itsDriver)
     : machine(itsMachine), context(itsContext), driver_(itsDriver), limit_(stack_.Limit()) {
     top = stack_.Bottom();
-    context.Objects().onManyDead = [this] { machine.attention |= OzrMachine::Sweep; };
+    context.Objects().user = this;
 }
 
 Interpreter::~Interpreter() {
-    context.Objects().onManyDead = nullptr;
+    context.Objects().user = nullptr;
     CutStack(stack_.Bottom());
 }
 
@@ -86,10 +92,9 @@ void Interpreter::PopFrame() {
     if (frame->isEntry && !frame->isTopLevel) nestedRuns_--;
     CutStack(frame->bottom);
     tries.resize(frame->firstTry);
-    frame->self.SetUndefined();
+    frame->ForgetSelf();
     frame->register1.SetUndefined();
     frame->thrown.SetUndefined();
-    frame->function = {};
     if (frame->ownSymbols) frame->ownSymbols.reset();
     if (frame->awaited) {
         frame->awaited = nullptr;
@@ -116,8 +121,11 @@ Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrDat
     CutStack(std::min(top, arguments + wanted));
     while (top < arguments + wanted) Push(OzrData());
     OzrCallFrame& added = PushFrame(function.Prepared(), arguments);
-    added.self.SetReference(self);
-    added.function = NodeRef<OzrFunctionObject>(&function);
+    if (caller.Self().IsReference(ReferenceKind::Object) && caller.Self().Node() == self)
+        added.ShareSelf(caller);
+    else
+        added.SetSelf(ReferenceTo(*self));
+    added.function = &function;
     added.symbols = function.symbols.get();
     added.bodyClass = function.origin.owningClass;
     added.underConstruction = nullptr;
@@ -138,9 +146,9 @@ Interpreter::Next Interpreter::LeaveFrame() {
 }
 
 void Interpreter::SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigger* binding) {
-    added.self = request.self;
+    added.SetSelf(request.self);
     added.symbols = request.symbols.get();
-    added.function = NodeRef<OzrFunctionObject>(request.function);
+    added.function = request.function;
     added.bodyClass = request.bodyClass;
     added.underConstruction = request.underConstruction;
     added.event = request.event;
@@ -238,7 +246,7 @@ Interpreter::Next Interpreter::EnterCatch(const OzrTryEntry& entry) {
     CutStack(entry.top);
     *entry.variable = frame->thrown;
     locals = frame->locals = entry.locals;
-    frame->self = entry.self;
+    frame->SetSelf(entry.self);
     result.SetNull();
     if (context.HasDebugger()) {
         context.DebugOutput(0, context.Messages().Format("DEBUG", 9004));
@@ -266,6 +274,15 @@ Interpreter::Next Interpreter::AtStatementEnd(const Instruction& end) {
     if (machine.attention == 0 || driver_.OnAttention(*frame)) return &end + 1;
     isStopping_ = true;
     return nullptr;
+}
+
+void Interpreter::HoldNodes(std::vector<NodeRef<>>& held) {
+    for (size_t i = 0; i < depth_; i++)
+        if (frames_[i]->function) held.emplace_back(frames_[i]->function);
+}
+
+void Interpreter::OnManyDeadNodes() {
+    machine.attention |= OzrMachine::Sweep;
 }
 
 void Interpreter::SweepObjects() {

@@ -9,7 +9,7 @@
 
 enum class NameIs : uint8_t { Free, Member };
 
-class Interpreter {
+class Interpreter : private OzrNodeManager::IUser {
 public:
     using Next = const Instruction*;
 
@@ -59,8 +59,8 @@ public:
         case From::Variable: return locals[operand.slot];
         case From::Constant: return *operand.constant;
         case From::Result: return result;
-        case From::Self: return frame->self;
-        default: return top[-1];
+        case From::Self: return frame->Self();
+        default: return top[-1]; // names have no place of their own
         }
     }
 
@@ -72,6 +72,7 @@ public:
     OzrData& Variable(int32_t slot) const;
     // For an operator: a binding also hears of what it reads.
     bool ReadOperand(OzrData& value);
+    bool TakeOperand(From from, Instruction::Operand operand, OzrData& value);
     bool RecordDependency(const OzrData& value);
 
     // ---- errors (interpreter.cpp)
@@ -102,10 +103,14 @@ public:
     OzrLookupAnswer LookupMember(OzrObject& object, const OzrvmSymbol& symbol);
     OzrLookupAnswer LookupName(OzrObject* scope, const OzrvmSymbol& symbol);
     OzrLookupAnswer LookupAround(OzrObject* scope, const OzrvmSymbol& symbol);
-    // Leaves in R0 what the name designates, seen from the base or as its member.
-    bool FindName(OzrData base, int32_t symbol, NameIs what);
-    bool NotFound(const OzrvmSymbol& symbol, const OzrObject* object, bool wasSought);
-    void TellDebugger(std::string_view text); // with the position in front
+    OzrLookupAnswer LookupFromThis(const OzrvmSymbol& symbol);
+    // What the name designates, seen from the base or as its member. False only when the base cannot be read.
+    bool FindName(OzrData base, Instruction::Name name, NameIs what, OzrData& output);
+    void SetNotFound(Instruction::Name name, const OzrObject* object, bool wasSought, OzrData& output);
+    bool ReadAnswer(const OzrLookupAnswer& answer, OzrData& value); // the value of what was found
+    // The object that an operand refers to, when that can be told without a counted reference.
+    OzrObject* LookAtObject(From from, Instruction::Operand operand);
+    void TellDebugger(std::string_view text, int32_t position = CodeStream::InFrame); // with the position in front
     const OzrvmSymbol& Symbol(int32_t index) const;
     OzrObject* This() const;
     std::shared_ptr<const OzrvmSymbolTable> SharedSymbols() const;
@@ -164,6 +169,8 @@ private:
     void PopFrame();
     bool HasRoom() const;
     void SweepObjects();
+    void HoldNodes(std::vector<NodeRef<>>& held) override;
+    void OnManyDeadNodes() override;
 
     IMachineDriver& driver_;
     std::array<std::array<NodeRef<OzrObject>, 2>, 4> boxes_; // by type

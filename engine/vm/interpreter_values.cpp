@@ -11,6 +11,15 @@ OzrData Interpreter::Take(From from, Instruction::Operand operand) {
         reference.SetVariable(operand.slot);
         return reference;
     }
+    case From::Name: {
+        OzrData found;
+        const OzrLookupAnswer answer = LookupFromThis(Symbol(operand.name.symbol));
+        if (answer.IsFound())
+            answer.Store(found);
+        else
+            FindName(frame->Self(), operand.name, NameIs::Free, found);
+        return found;
+    }
     default: return Look(from, operand);
     }
 }
@@ -91,6 +100,18 @@ bool Interpreter::ReadBoolean(const OzrData& value, bool& truth) {
 
 bool Interpreter::RecordDependency(const OzrData& value) {
     return !frame->binding || frame->binding->RecordDependency(value);
+}
+
+bool Interpreter::TakeOperand(From from, Instruction::Operand operand, OzrData& value) {
+    if (from == From::Name)
+        if (const OzrLookupAnswer answer = LookupFromThis(Symbol(operand.name.symbol)); answer.IsFound())
+            return ReadAnswer(answer, value);
+    if (from == From::Variable && locals[operand.slot].IsPlain() && !locals[operand.slot].IsUndefined()) {
+        value = locals[operand.slot];
+        return true;
+    }
+    value = Take(from, operand);
+    return ReadOperand(value);
 }
 
 bool Interpreter::ReadOperand(OzrData& value) {

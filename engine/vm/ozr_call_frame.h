@@ -37,13 +37,22 @@ public:
     OzrData* bottom = nullptr; // of its part of the value stack; the arguments come first
     OzrData* locals = nullptr; // local variable 0, which holds the place of the former ones
 
-    OzrData self;      // the register RX: an object, a package or a variable with an object
+    // The register RX: an object, a package or a variable with an object. A function that runs for the object of
+    // its caller uses the caller's.
+    const OzrData& Self() const { return *self_; }
+    void SetSelf(OzrData value) {
+        ownSelf_ = std::move(value);
+        self_ = &ownSelf_;
+    }
+    void ShareSelf(const OzrCallFrame& caller) { self_ = caller.self_; }
+    void ForgetSelf() { ownSelf_.SetUndefined(); }
+
     OzrData register1; // R1
     OzrData thrown;    // the exception that is being handled
 
     const OzrvmSymbolTable* symbols = nullptr;
     std::shared_ptr<const OzrvmSymbolTable> ownSymbols; // declared by the running code itself
-    NodeRef<OzrFunctionObject> function;
+    OzrFunctionObject* function = nullptr; // held by its object, and by the machine during sweeps
     const OzrClassDescriptor* bodyClass = nullptr; // whose body or function runs
     OzrObject* underConstruction = nullptr;        // whose class body runs
     OzrEventObject* event = nullptr;
@@ -61,4 +70,8 @@ public:
     const ShellMessage* awaited = nullptr;
     NodeRef<OzrObject> waiting;
     ReplyHandler reply;
+
+private:
+    const OzrData* self_ = &ownSelf_;
+    OzrData ownSelf_;
 };

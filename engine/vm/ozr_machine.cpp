@@ -53,7 +53,7 @@ OzrObject* OzrMachine::CurrentThis() const {
 }
 
 const OzrPackageDescriptor* OzrMachine::CurrentPackage() const {
-    return HasFrame() ? interpreter_->frame->self.Package() : nullptr;
+    return HasFrame() ? interpreter_->frame->Self().Package() : nullptr;
 }
 
 const OzrvmSymbolTable* OzrMachine::CurrentSymbols() const {
@@ -83,7 +83,7 @@ std::vector<FrameView> OzrMachine::Frames() const {
         const OzrCallFrame& frame = *frames[i];
         const Instruction& at = i + 1 == frames.size() ? *interpreter_->current : frame.next[-1];
         views.push_back({frame.identity, frame.PositionAt(at), frame.prepared->head.firstPosition,
-                         frame.function.get(), frame.self});
+                         frame.function, frame.Self()});
     }
     return views;
 }

@@ -21,12 +21,18 @@ enum class From : uint8_t {
     Constant,
     Result, // the register R0
     Self,   // the register RX
+    Name,   // what a name designates, seen from "this"
 };
 
 struct Instruction {
+    struct Name {
+        int32_t symbol;
+        int32_t position; // where the source mentions it
+    };
     union Operand {
         int32_t slot;
         const OzrData* constant;
+        Name name;
     };
 
     InstructionHandler run = nullptr;
@@ -34,9 +40,11 @@ struct Instruction {
     int32_t number = 0; // a distance, a count, a symbol or a variable to write
     From leftFrom = From::Stack;
     From rightFrom = From::Stack;
-    bool needsResult = true; // whether anything reads R0 afterwards
-    bool condition = false;  // on which a jump is taken
+    bool needsResult : 1 = true; // whether anything reads R0 afterwards
+    bool condition : 1 = false;  // on which a jump is taken
+    bool readsValue : 1 = false; // leaves the value of what it finds, not a reference to it
 };
+static_assert(sizeof(Instruction) == 32);
 
 // One of the two forms of a code. Positions and byte offsets are kept beside the instructions.
 class CodeStream {

@@ -183,7 +183,7 @@ TEST(PackageDescriptions, FallBackToEnglish) {
     Installation installed;
     for (const int id : {LanguageId::English, LanguageId::Japanese})
         installed.Write(id, "system.xml", "<config/>");
-    installed.Write(LanguageId::English, "Shapes_def.xml",
+    installed.Write(LanguageId::English, "shapes_def.xml",
                     "<package><description>All <b>shapes</b></description><class name='Square'>"
                     "<description>Four sides</description><property "
                     "name='side'><description>Length</description></property>"
