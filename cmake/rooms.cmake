@@ -62,10 +62,10 @@ function(add_tables folder name)
   target_sources(${room} PRIVATE ${header})
 endfunction()
 
-# Builds the XML files of a language folder into a room, for programs that run without installed ones.
+# Builds the settings and messages of a language into a room, for programs that run without installed files.
 function(embed_language room folder)
   target_names(name ${room})
-  file(GLOB files CONFIGURE_DEPENDS ${folder}/*.xml)
+  file(GLOB files CONFIGURE_DEPENDS ${folder}/system.xml ${folder}/*_msg.xml)
   set(rows "")
   foreach(file ${files})
     file(READ ${file} text)

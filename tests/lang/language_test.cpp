@@ -202,6 +202,10 @@ TEST(PackageDescriptions, FallBackToEnglish) {
     EXPECT_EQ(shapes.OfMember("Square", Event, "draw"), "");
     EXPECT_EQ(shapes.OfClass("Circle"), "");
     EXPECT_EQ(PackageDescriptions(language, "Other").OfPackage(), "");
+
+    ASSERT_TRUE(language.ReadSystemXml(languages + "/1041/system.xml"));
+    EXPECT_EQ(PackageDescriptions(language, "System").OfMember("builtin", Property, "length"),
+              Narrow("配列の要素数"));
 }
 
 TEST(RuntimeVersions, MapCodes) {
