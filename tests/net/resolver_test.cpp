@@ -27,7 +27,7 @@ protected:
     }
 
     TestHost host_;
-    HttpSessionRegistry sessions_{QuickSettings()};
+    HttpSessionRegistry sessions_{TestSettings()};
     OzrPlainResolver resolver_{sessions_, host_};
 };
 
@@ -101,7 +101,7 @@ TEST_F(PlainResolver, RemembersASignInThatWorked) {
 }
 
 TEST(HttpSessionRegistry, KeepsOneSessionForEachServer) {
-    HttpSessionRegistry sessions(QuickSettings());
+    HttpSessionRegistry sessions(TestSettings());
     EXPECT_EQ(sessions.GetPrimarySession(), nullptr);
     const auto first = sessions.GetSession(OzrUrl("http://Server/a"));
     EXPECT_EQ(sessions.GetSession(OzrUrl("http://server:80/b?c")), first);
