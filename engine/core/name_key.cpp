@@ -1,8 +1,7 @@
 #include "engine/core/name_key.h"
 
-#include "engine/core/ozr_text_case.h"
+#include "engine/text/ignore_case.h"
 
-// Both have the same length.
 bool NameKey::EqualsInOtherCase(std::string_view name) const {
-    return BeginsWithIgnoringCase(text, name);
+    return EqualsIgnoreCase(text, name);
 }

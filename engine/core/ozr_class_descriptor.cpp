@@ -15,8 +15,6 @@ void PositionIndex::Grow() {
         Put(keys[position], static_cast<int32_t>(position));
 }
 
-namespace {
-
 OzrData InitialValue(OzrDataType type) {
     OzrData value;
     switch (type) {
@@ -33,10 +31,12 @@ OzrData InitialValue(OzrDataType type) {
     return value;
 }
 
+namespace {
+
 OzrData DefaultValue(const OzrPropertyEntry& property, OzrDataType valueType) {
-    // The class says what its own value is when the property does not.
-    if (property.id == 0 && property.type == OzrDataType::Undefined && valueType != OzrDataType::Undefined)
-        return InitialValue(valueType);
+    // The class says what its own value is when the property does not; else it is a text.
+    if (property.id == 0 && property.type == OzrDataType::Undefined)
+        return InitialValue(valueType == OzrDataType::Undefined ? OzrDataType::String : valueType);
     if (property.constants.empty()) return InitialValue(property.type);
 
     const OzrConstantEntry& first = property.constants.front();

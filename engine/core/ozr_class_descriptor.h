@@ -23,6 +23,9 @@ struct OzrPropertyDefault {
     OzrData initial;
 };
 
+// What a property of that type holds before anything is stored.
+OzrData InitialValue(OzrDataType type);
+
 // A class's row and those of its bases, itself first.
 using ClassLine = std::span<const OzrClassEntry* const>;
 

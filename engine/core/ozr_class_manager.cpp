@@ -21,12 +21,6 @@ bool HasPhone(uint16_t word, bool mobile) {
     return word == 0 || (word >= 0x200 && word < 0x4000) || (word >= 0x4100 && word != 0xFFFF && mobile);
 }
 
-OzrData IntegerValue(int value) {
-    OzrData result;
-    result.SetInteger(value);
-    return result;
-}
-
 } // namespace
 
 OzrClassManager::OzrClassManager(std::shared_ptr<const OzrClassCatalog> catalog)
@@ -87,10 +81,10 @@ const OzrClassDescriptor* OzrClassManager::FindClassByIndex(int registrationInde
 
 OzrData OzrClassManager::GetConstant(const NameKey& name, bool hasDebugger) const {
     if (name.text.starts_with('$')) { // these depend on more than the tables
-        if (name.Names("$DEBUGTIME")) return IntegerValue(hasDebugger);
-        if (name.Names("$DESIGNTIME")) return IntegerValue(GetEdition() == Edition::Design);
-        if (name.Names("$APIVERSION")) return IntegerValue(ApiVersionOf(ApiWord()));
-        if (name.Names("$MOBILE")) return IntegerValue(HasPhone(ApiWord(), mobile));
+        if (name.Names("$DEBUGTIME")) return OzrData::OfInteger(hasDebugger);
+        if (name.Names("$DESIGNTIME")) return OzrData::OfInteger(GetEdition() == Edition::Design);
+        if (name.Names("$APIVERSION")) return OzrData::OfInteger(ApiVersionOf(ApiWord()));
+        if (name.Names("$MOBILE")) return OzrData::OfInteger(HasPhone(ApiWord(), mobile));
     }
     const OzrConstantEntry* row = catalog_->FindConstant(name);
     return row ? MakeConstantValue(*row) : OzrData();
@@ -135,13 +129,18 @@ void OzrClassManager::ForEachOperator(int opcode,
         if (each->opcode == opcode && visit(*each)) return;
 }
 
-void OzrClassManager::ForEachClass(const std::function<void(const OzrClassDescriptor&)>& visit) const {
-    for (const auto& each : catalog_->Classes())
-        if (each->api.Holds(ApiWord())) visit(*each);
-    std::vector<const OzrClassDescriptor*> added;
+std::vector<const OzrClassDescriptor*> OzrClassManager::AllClasses() const {
+    std::vector<const OzrClassDescriptor*> classes, added;
+    for (const auto& each : catalog_->Classes()) classes.push_back(each.get());
     for (const AddedClass* each = lastAdded_.load(std::memory_order_acquire); each; each = each->previous)
         added.push_back(each->descriptor.get());
-    for (auto each = added.rbegin(); each != added.rend(); ++each) visit(**each);
+    classes.insert(classes.end(), added.rbegin(), added.rend());
+    return classes;
+}
+
+void OzrClassManager::ForEachClass(const std::function<void(const OzrClassDescriptor&)>& visit) const {
+    for (const OzrClassDescriptor* each : AllClasses())
+        if (each->api.Holds(ApiWord())) visit(*each);
 }
 
 void OzrClassManager::ForEachPackage(const std::function<void(const OzrPackageDescriptor&)>& visit) const {
@@ -157,6 +156,12 @@ OzrPackageDescriptor& OzrClassManager::RegisterPackage(std::unique_ptr<OzrPackag
 
 OzrClassDescriptor& OzrClassManager::RegisterClass(const OzrPackageDescriptor& package,
                                                    std::unique_ptr<OzrClassDescriptor> added) {
+    const char* baseClass = added->Row().baseClass;
+    if (const OzrClassDescriptor* base = added->base || !baseClass ? nullptr : FindClass(baseClass)) {
+        added->base = base; // a plug-in's classes name theirs
+        added->depth = base->depth + 1;
+        added->indexOperator = base->indexOperator;
+    }
     const std::lock_guard guard(packagesLock_);
     AddedClass* last = lastAdded_.load(std::memory_order_relaxed);
     added->package = &package;
@@ -181,11 +186,11 @@ void OzrClassManager::UnloadPackages() {
 
 void OzrClassManager::DumpClassMap(std::FILE* file) const {
     std::fputs("-- class map --\n", file);
-    ForEachClass([&](const OzrClassDescriptor& each) {
-        std::fprintf(file, "%3.3d:\t%s", each.registrationIndex, each.Name().c_str());
-        for (const OzrClassDescriptor* base = each.base; base; base = base->base)
+    for (const OzrClassDescriptor* each : AllClasses()) {
+        std::fprintf(file, "%3.3d:\t%s", each->registrationIndex, each->Name().c_str());
+        for (const OzrClassDescriptor* base = each->base; base; base = base->base)
             std::fprintf(file, "\t->%s", base->Name().c_str());
         std::fputc('\n', file);
-    });
+    }
     std::fputc('\n', file);
 }

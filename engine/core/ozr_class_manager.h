@@ -34,7 +34,8 @@ public:
                                          std::string_view operand) const;
     void ForEachOperator(int opcode,
                          const std::function<bool(const OzrOperatorEntry&)>& visit) const; // true ends it
-    void ForEachClass(const std::function<void(const OzrClassDescriptor&)>& visit) const;  // as registered
+    // As registered, with those that do not exist for the API word.
+    void ForEachClass(const std::function<void(const OzrClassDescriptor&)>& visit) const; // as registered
     void ForEachPackage(const std::function<void(const OzrPackageDescriptor&)>& visit) const;
     static OzrData MakeConstantValue(const OzrConstantEntry& row);
 
@@ -50,6 +51,8 @@ public:
     virtual void LoadProjectReferences(std::string_view /*archiveUrl*/, const void* /*document*/) {}
 
 private:
+    std::vector<const OzrClassDescriptor*> AllClasses() const; // those of other API words too
+
     // Only ever grows at its heads, so that it can be read while it grows.
     struct AddedClass {
         std::unique_ptr<OzrClassDescriptor> descriptor;

@@ -61,8 +61,8 @@ void OzrData::SetVariable(int32_t index) {
     SetReference(nullptr, ReferenceKind::Variable, index);
 }
 
-void OzrData::SetDescriptor(void* descriptor, ReferenceKind kind, int32_t index) {
-    SetPayload(OzrDataType::Reference).pointer = descriptor;
+void OzrData::SetDescriptor(const void* descriptor, ReferenceKind kind, int32_t index) {
+    SetPayload(OzrDataType::Reference).pointer = const_cast<void*>(descriptor);
     kind_ = kind;
     index_ = index;
 }

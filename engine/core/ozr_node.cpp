@@ -4,8 +4,6 @@
 #include "engine/core/ozr_exception.h"
 #include "engine/core/ozr_node_manager.h"
 
-#include <vector>
-
 namespace {
 
 constexpr int ManyChildren = 8; // up to here a look-up walks the list
@@ -19,7 +17,11 @@ uint32_t IdentityOf(const OzrNode* node) {
 OzrNode::OzrNode(std::string_view name) : name_(name), nameHash_(HashName(name)) {}
 
 OzrNode::OzrNode(const OzrNode& source)
-    : name_(source.name_), nameHash_(source.nameHash_), arrayIndex_(source.arrayIndex_), kind_(source.kind_) {
+    : name_(source.name_),
+      nameHash_(source.nameHash_),
+      arrayIndex_(source.arrayIndex_),
+      kind_(source.kind_),
+      isDeleted_(source.isDeleted_) {
     if (source.manager_) source.manager_->Register(*this);
 }
 
@@ -119,10 +121,37 @@ void OzrNode::LinkElement(OzrNode& element, OzrNode* before) {
     (before ? before->previousElement_ : lastElement_) = &element;
     element.arrayOwner_ = this;
     element.isInElementList_ = true;
+    if (before)
+        livingElements_.reset();
+    else if (livingElements_ && !element.isDeleted_)
+        livingElements_->push_back(&element);
     element.AddRef();
 }
 
+const std::vector<OzrNode*>& OzrNode::LivingElements() const {
+    if (!livingElements_) {
+        livingElements_ = std::make_unique<std::vector<OzrNode*>>();
+        for (OzrNode* element = firstElement_; element; element = element->nextElement_)
+            if (!element->isDeleted_) livingElements_->push_back(element);
+    }
+    return *livingElements_;
+}
+
+size_t OzrNode::PositionInArray() const {
+    size_t position = 0;
+    for (const OzrNode* each = previousElement_; each; each = each->previousElement_)
+        position += !each->isDeleted_;
+    return position;
+}
+
+void OzrNode::SetDeleted(bool deleted) {
+    isDeleted_ = deleted;
+    if (isInElementList_) arrayOwner_->livingElements_.reset();
+    if (isInChildList_) parent_->ChildrenChanged();
+}
+
 void OzrNode::UnlinkElement(OzrNode& element) {
+    livingElements_.reset();
     (element.previousElement_ ? element.previousElement_->nextElement_ : firstElement_) =
         element.nextElement_;
     (element.nextElement_ ? element.nextElement_->previousElement_ : lastElement_) = element.previousElement_;
@@ -170,6 +199,12 @@ bool OzrNode::RemoveArrayElement(OzrNode& element) {
     UnlinkElement(element);
     element.Release();
     return true;
+}
+
+bool OzrNode::IsBelow(const OzrNode& other) const {
+    const OzrNode* node = this;
+    while (node && node != &other) node = node->parent_;
+    return node != nullptr;
 }
 
 std::string OzrNode::GetPathOrDefault(std::string_view unnamed) const {

@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <memory>
 #include <utility>
+#include <vector>
 
 class ChildIndex;
 class OzrNodeManager;
@@ -34,7 +35,7 @@ public:
     virtual void OnLastRelease() {}
     // Lets go of every node that this one holds in its values. Nodes that hold each other are freed by it
     // when their manager ends.
-    virtual void ReleaseReferences() {}
+    virtual void ForgetNodes() {}
     virtual void Dump(std::FILE* file) const;
 
     void AddRef() { count_.fetch_add(1, std::memory_order_relaxed); }
@@ -70,6 +71,17 @@ public:
     int32_t SequenceNumber() const { return sequence_; }
     OzrNodeManager* Manager() const { return manager_; }
 
+    // Deleted by a script: stays linked until the views have followed.
+    bool IsDeleted() const { return isDeleted_; }
+
+    // The elements of an array that are not deleted, by position.
+    OzrNode* LivingElement(size_t position) const {
+        const auto& living = LivingElements();
+        return position < living.size() ? living[position] : nullptr;
+    }
+    size_t CountLivingElements() const { return LivingElements().size(); }
+    size_t PositionInArray() const; // of an element
+
     // Grows with every child that comes, goes, is renamed or deleted: caches of look-ups below this node
     // compare it.
     uint32_t ChildrenVersion() const { return childrenVersion_; }
@@ -82,12 +94,13 @@ public:
     bool RemoveChild(OzrNode& child);
     bool RemoveArrayElement(OzrNode& element);
 
+    bool IsBelow(const OzrNode& other) const; // true for the node itself
     std::string GetPath() const { return GetPathOrDefault({}); }
     std::string GetPathOrDefault(std::string_view unnamed) const;
 
 protected:
     OzrNode(const OzrNode& source); // for Clone: name and array place, no links
-    void ChildrenChanged() { childrenVersion_++; }
+    void SetDeleted(bool deleted);
 
 private:
     friend class ChildIndex;
@@ -103,6 +116,8 @@ private:
     void LinkElement(OzrNode& element, OzrNode* before);
     void UnlinkElement(OzrNode& element);
     void ForgetChildNames();
+    void ChildrenChanged() { childrenVersion_++; }
+    const std::vector<OzrNode*>& LivingElements() const;
 
     std::string name_;
     uint32_t nameHash_;
@@ -115,6 +130,7 @@ private:
     NodeKind kind_ = NodeKind::Plain;
     bool isInChildList_ = false;
     bool isInElementList_ = false;
+    bool isDeleted_ = false;
     bool awaitsSweep_ = false;
     bool isOrphan_ = false; // outlived its manager: deletes itself
 
@@ -133,6 +149,7 @@ private:
     OzrNode* arrayOwner_ = nullptr;
     OzrNode* nextNamesake_ = nullptr;
     mutable std::unique_ptr<ChildIndex> childIndex_; // made by a look-up among many children
+    mutable std::unique_ptr<std::vector<OzrNode*>> livingElements_;
 };
 
 // A counted handle on a node.

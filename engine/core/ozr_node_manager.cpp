@@ -120,7 +120,7 @@ void OzrNodeManager::DetachAllNodes() {
     std::vector<NodeRef<>> nodes; // held until all have let go
     ForEachNode([&](OzrNode& node) { nodes.emplace_back(&node); });
     for (const auto& node : nodes) {
-        node->ReleaseReferences();
+        node->ForgetNodes();
         while (node->LetGoOfOne()) {
         }
     }

@@ -46,6 +46,7 @@ public:
 protected:
     friend class OzrNode;
     void ForEachNode(const std::function<void(OzrNode&)>& visit) const; // newest first, under the lock
+    void MakeArray(OzrNode& node, int32_t count) { node.kind_ = NodeKind::Array, node.arrayIndex_ = count; }
     void ReorderChildren(OzrNode& parent, std::span<OzrNode* const> order);
 
     mutable std::recursive_mutex lock_; // guards the lists of nodes and every step of a count to or from 0

@@ -58,6 +58,19 @@ bool HasListedType(const OzrData& value) {
            value.Type() != OzrDataType::Object;
 }
 
+std::string ValueListing(const OzrData& value, int indent) {
+    std::string out(static_cast<size_t>(indent), '\t');
+    if (value.IsNull()) {
+        out += "null\n";
+    } else if (HasListedType(value)) {
+        PrintValue(out, value, indent);
+    } else {
+        Print(out, "(type=%x,size=%d,value=", unsigned(value.Type()), SizeOf(value));
+        PrintLine(out, value.GetText() + ")");
+    }
+    return out;
+}
+
 void PrintPushed(std::string& out, const OzrData& value, int indent) {
     out += "\t\t";
     if (value.IsNull())
@@ -115,7 +128,7 @@ void PrintItem(std::string& out, CodeReader& reader, size_t itemOffset, const Oz
     out.append(static_cast<size_t>(indent), '\t');
     if (item.Type() != OzrDataType::Operator) {
         Print(out, "%4.4d\ttype error %d - \n", offset, int(item.Type()));
-        DumpValue(indent, item, nullptr);
+        out += ValueListing(item, indent);
         return;
     }
     const OpInfo& info = GetOpInfo(item.Integer());
@@ -130,7 +143,8 @@ void PrintItem(std::string& out, CodeReader& reader, size_t itemOffset, const Oz
 } // namespace
 
 std::string BytecodeListing(const OzrData& code, int indent, uint32_t symbolTable) {
-    std::string out(static_cast<size_t>(indent), '\t');
+    const std::string tabs(static_cast<size_t>(indent), '\t');
+    std::string out = tabs;
     const std::string_view bytes =
         code.Type() == OzrDataType::Bytecode ? std::string_view(code.Code()->bytes) : std::string_view();
     Print(out,
@@ -145,9 +159,9 @@ std::string BytecodeListing(const OzrData& code, int indent, uint32_t symbolTabl
         PrintItem(out, reader, offset, item, indent);
         offset = reader.Offset();
     }
-    out.append(static_cast<size_t>(indent), '\t');
-    if (result == CodeReader::Result::Damaged) Print(out, "%4.4d\tdamaged\n", static_cast<int>(offset));
-    return out + "----- bytecode end -----\n";
+    if (result == CodeReader::Result::Damaged)
+        Print(out += tabs, "%4.4d\tdamaged\n", static_cast<int>(offset));
+    return out + tabs + "----- bytecode end -----\n";
 }
 
 void DumpBytecode(int indent, const OzrData& code, std::FILE* file, uint32_t symbolTable) {
@@ -161,14 +175,5 @@ void DumpBytecodeItem(int indent, CodeReader& reader, size_t offset, const OzrDa
 }
 
 void DumpValue(int indent, const OzrData& value, std::FILE* file) {
-    std::string out(static_cast<size_t>(indent), '\t');
-    if (value.IsNull()) {
-        out += "null\n";
-    } else if (HasListedType(value)) {
-        PrintValue(out, value, indent);
-    } else {
-        Print(out, "(type=%x,size=%d,value=", unsigned(value.Type()), SizeOf(value));
-        PrintLine(out, value.GetText() + ")");
-    }
-    Write(out, file);
+    Write(ValueListing(value, indent), file);
 }

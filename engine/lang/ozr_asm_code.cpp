@@ -125,19 +125,18 @@ void OzrAsmCode::WriteJump(Op op, int label) {
     jumps_.push_back({Reserve(op), label});
 }
 
-bool OzrAsmCode::HasJumpTo(int label, size_t firstJump) const {
-    return std::any_of(jumps_.begin() + static_cast<ptrdiff_t>(firstJump), jumps_.end(),
+bool OzrAsmCode::HasJumpTo(int label, JumpScope scope) const {
+    return std::any_of(jumps_.begin() + static_cast<ptrdiff_t>(scope.firstJump), jumps_.end(),
                        [label](const Jump& jump) { return jump.label == label; });
 }
 
-bool OzrAsmCode::ResolveJumps(const OzrLabels& labels, size_t firstJump) {
+bool OzrAsmCode::ResolveJumps(const OzrLabels& labels, JumpScope scope) {
     const auto resolve = [&](const Jump& jump) {
-        const int32_t target = labels.Offset(jump.label);
-        if (target == OzrLabels::notPlaced) return false;
-        SetDistance(jump.position, static_cast<size_t>(target));
+        if (jump.label < scope.firstLabel || labels.Offset(jump.label) == OzrLabels::notPlaced) return false;
+        SetDistance(jump.position, static_cast<size_t>(labels.Offset(jump.label)));
         return true;
     };
-    const auto first = jumps_.begin() + static_cast<ptrdiff_t>(firstJump);
+    const auto first = jumps_.begin() + static_cast<ptrdiff_t>(scope.firstJump);
     jumps_.erase(std::remove_if(first, jumps_.end(), resolve), jumps_.end());
-    return jumps_.size() == firstJump;
+    return jumps_.size() == scope.firstJump;
 }

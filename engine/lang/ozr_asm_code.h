@@ -26,11 +26,18 @@ public:
     }
     void Place(int label, const OzrAsmCode& code);
     int32_t Offset(int label) const { return offsets_[static_cast<size_t>(label)]; }
+    int Count() const { return static_cast<int>(offsets_.size()); }
 
     static constexpr int32_t notPlaced = -1;
 
 private:
     std::vector<int32_t> offsets_;
+};
+
+// The jumps and labels that a construct makes: all from these numbers on.
+struct JumpScope {
+    size_t firstJump = 0;
+    int firstLabel = 0;
 };
 
 class OzrAsmCode {
@@ -65,11 +72,11 @@ public:
     void EndSkip(size_t position) { SetDistance(position, Size()); }
 
     void WriteJump(Op op, int label);
-    size_t PendingJumps() const { return jumps_.size(); }
-    bool HasJumpTo(int label, size_t firstJump) const;
-    // Sets the distances of the pending jumps, from the given one on, whose labels are placed. Jumps to
-    // enclosing constructs stay pending; true when none does.
-    bool ResolveJumps(const OzrLabels& labels, size_t firstJump = 0);
+    JumpScope OpenJumps(const OzrLabels& labels) const { return {jumps_.size(), labels.Count()}; }
+    bool HasJumpTo(int label, JumpScope scope) const;
+    // Sets the distances of the scope's jumps to its own labels. Jumps to enclosing constructs, which may
+    // write to another buffer, stay pending; true when there are none.
+    bool ResolveJumps(const OzrLabels& labels, JumpScope scope = {});
 
     int Nesting() const { return nesting_; } // levels of code within code
 

@@ -93,7 +93,7 @@ private:
     bool ParseStatement(OzrAsmCode& code, int token);
     bool ParseExpressionStatement(OzrAsmCode& code, int token);
     bool ParseBlock(OzrAsmCode& code);
-    enum class Exits { Always, WhenUsed };
+    enum class Exits { Always, WhenUsed, OfReturn }; // the code for jumps that leave the block
     bool ParseObjectBlock(OzrAsmCode& code, Exits exits);
     bool ParseKeywordStatement(OzrAsmCode& code, int token);
     bool ParseCondition(OzrAsmCode& code, std::string_view statement, bool hasMark = false);

@@ -33,7 +33,7 @@ bool OzrCompiler::ParseFunction(OzrAsmCode& code) {
     labels_.Place(function_.returnLabel, function);
     EmitStatementMark(function);
     function.Write(Op::Unlink);
-    if (!function.ResolveJumps(labels_)) return Fail(35, "function");
+    if (!function.ResolveJumps(labels_, {0, function_.returnLabel})) return Fail(35, "function");
 
     EndFunction(keyword);
     names_.HideBefore(outerVariables);
@@ -98,7 +98,7 @@ bool OzrCompiler::ParseClass(OzrAsmCode& code) {
     body.Append(std::move(block));
     labels_.Place(function_.returnLabel, body);
     body.Write(Op::Unlink);
-    if (!body.ResolveJumps(labels_)) return Fail(35, "parse");
+    if (!body.ResolveJumps(labels_, {0, function_.returnLabel})) return Fail(35, "parse");
     function_.returnLabel = outerReturn;
 
     code.PushCode(std::move(body));

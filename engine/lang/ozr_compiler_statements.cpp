@@ -63,7 +63,7 @@ bool OzrCompiler::ParseObjectBlock(OzrAsmCode& code, Exits exits) {
     };
     code.Write(Op::PshRx);
     code.Write(Op::MvrR0Rx);
-    const size_t firstJump = code.PendingJumps();
+    const JumpScope jumps = code.OpenJumps(labels_);
     const Exit hidden[] = {hide(function_.breakLabel), hide(function_.continueLabel)};
     if (!ParseBlock(code)) return false;
 
@@ -71,19 +71,19 @@ bool OzrCompiler::ParseObjectBlock(OzrAsmCode& code, Exits exits) {
     bool hasExits = false;
     for (const Exit& exit : hidden) {
         exit.label = exit.outer;
-        if (exit.outer == none || (exits == Exits::WhenUsed && !code.HasJumpTo(exit.inner, firstJump)))
-            continue;
+        if (exit.outer == none || (exits != Exits::Always && !code.HasJumpTo(exit.inner, jumps))) continue;
         if (!hasExits) code.WriteJump(Op::Jmp, end);
         hasExits = true;
         labels_.Place(exit.inner, code);
         EmitSourcePos(code);
         code.Write(Op::PopRx);
+        if (exits == Exits::OfReturn) code.Write(Op::PopR0); // the object that was to be returned
         code.WriteJump(Op::Jmp, exit.outer);
     }
     labels_.Place(end, code);
     if (exits == Exits::Always) EmitSourcePos(code);
     code.Write(Op::PopRx);
-    code.ResolveJumps(labels_, firstJump);
+    code.ResolveJumps(labels_, jumps);
     return true;
 }
 
@@ -115,25 +115,32 @@ bool OzrCompiler::ParseCondition(OzrAsmCode& code, std::string_view statement, b
     return Expect(Tok::CloseParen, 358, ")", statement);
 }
 
+// A chain of "else if" counts as one level, however long it is.
 bool OzrCompiler::ParseIf(OzrAsmCode& code) {
-    if (!ParseCondition(code, "if")) return false;
-    int token = Next();
-    size_t skip = 0;
-    if (token == Tok::Else) {
-        skip = code.Reserve(Op::Jeq);
-    } else {
-        skip = code.Reserve(Op::Jne);
-        if (!ParseStatement(code, token)) return false;
-        if (!NextIs(Tok::Else)) {
+    std::vector<size_t> toEnd;
+    int token = Tok::If;
+    while (token == Tok::If) {
+        if (!ParseCondition(code, "if")) return false;
+        token = Next();
+        if (token == Tok::Else) { // "if (c) else ..."
+            toEnd.push_back(code.Reserve(Op::Jeq));
+        } else {
+            const size_t skip = code.Reserve(Op::Jne);
+            if (!ParseStatement(code, token)) return false;
+            if (!NextIs(Tok::Else)) {
+                toEnd.push_back(skip);
+                break;
+            }
+            toEnd.push_back(code.Reserve(Op::Jmp));
             code.EndSkip(skip);
-            return true;
         }
-        const size_t skipElse = code.Reserve(Op::Jmp);
-        code.EndSkip(skip);
-        skip = skipElse;
+        token = Next();
+        if (token == Tok::If)
+            EmitStatementMark(code);
+        else if (!ParseStatement(code, token))
+            return false;
     }
-    if (!ParseStatement(code, Next())) return false;
-    code.EndSkip(skip);
+    for (const size_t skip : toEnd) code.EndSkip(skip);
     return true;
 }
 
@@ -148,7 +155,7 @@ bool OzrCompiler::ParseLoopBody(OzrAsmCode& code, int breakLabel, int continueLa
 }
 
 bool OzrCompiler::ParseWhile(OzrAsmCode& code) {
-    const size_t firstJump = code.PendingJumps();
+    const JumpScope jumps = code.OpenJumps(labels_);
     const int head = labels_.Add(), end = labels_.Add();
     labels_.Place(head, code);
     if (!ParseCondition(code, "while", true)) return false;
@@ -156,12 +163,12 @@ bool OzrCompiler::ParseWhile(OzrAsmCode& code) {
     if (!ParseLoopBody(code, end, head)) return false;
     code.WriteJump(Op::Jmp, head);
     labels_.Place(end, code);
-    code.ResolveJumps(labels_, firstJump);
+    code.ResolveJumps(labels_, jumps);
     return true;
 }
 
 bool OzrCompiler::ParseDo(OzrAsmCode& code) {
-    const size_t firstJump = code.PendingJumps();
+    const JumpScope jumps = code.OpenJumps(labels_);
     const int head = labels_.Add(), condition = labels_.Add(), end = labels_.Add();
     labels_.Place(head, code);
     if (!ParseLoopBody(code, end, condition)) return false;
@@ -170,7 +177,7 @@ bool OzrCompiler::ParseDo(OzrAsmCode& code) {
     if (!ParseCondition(code, "while")) return false;
     code.WriteJump(Op::Jeq, head);
     labels_.Place(end, code);
-    code.ResolveJumps(labels_, firstJump);
+    code.ResolveJumps(labels_, jumps);
     return true;
 }
 
@@ -184,7 +191,7 @@ bool OzrCompiler::ParseFor(OzrAsmCode& code) {
 }
 
 bool OzrCompiler::ParseForLoop(OzrAsmCode& code) {
-    const size_t firstJump = code.PendingJumps();
+    const JumpScope jumps = code.OpenJumps(labels_);
     const int head = labels_.Add(), next = labels_.Add(), end = labels_.Add();
     labels_.Place(head, code);
     if (!ParseExpression(code, Next())) return false;
@@ -199,7 +206,7 @@ bool OzrCompiler::ParseForLoop(OzrAsmCode& code) {
     code.Append(std::move(step));
     code.WriteJump(Op::Jmp, head);
     labels_.Place(end, code);
-    code.ResolveJumps(labels_, firstJump);
+    code.ResolveJumps(labels_, jumps);
     return true;
 }
 
@@ -211,7 +218,7 @@ bool OzrCompiler::ParseForIn(OzrAsmCode& code) {
     if (!Expect(Tok::CloseParen, 358, ")", "for")) return false;
     for (const Op op : {Op::CrtIterator, Op::PshR0, Op::PshR1, Op::SetVal, Op::PshR1}) code.Write(op);
 
-    const size_t firstJump = code.PendingJumps();
+    const JumpScope jumps = code.OpenJumps(labels_);
     const int head = labels_.Add(), next = labels_.Add(), end = labels_.Add();
     labels_.Place(head, code);
     for (const Op op : {Op::PopR0, Op::PshR0, Op::PshR0}) code.Write(op);
@@ -225,7 +232,7 @@ bool OzrCompiler::ParseForIn(OzrAsmCode& code) {
     code.WriteJump(Op::Jmp, head);
     labels_.Place(end, code);
     code.Write(Op::PopR0);
-    code.ResolveJumps(labels_, firstJump);
+    code.ResolveJumps(labels_, jumps);
     return true;
 }
 
@@ -246,7 +253,7 @@ bool OzrCompiler::ParseSwitch(OzrAsmCode& code) {
     for (const Op op : {Op::GetVar, Op::PshR0, Op::SetVal}) code.Write(op);
     if (!Expect(Tok::OpenBrace, 358, "{", "switch")) return false;
 
-    const size_t firstJump = code.PendingJumps();
+    const JumpScope jumps = code.OpenJumps(labels_);
     const int end = labels_.Add();
     const int outerBreak = std::exchange(function_.breakLabel, end);
     for (int token = Next(); token != Tok::CloseBrace; token = Next()) {
@@ -260,7 +267,7 @@ bool OzrCompiler::ParseSwitch(OzrAsmCode& code) {
         code.Append(std::move(cases.bodies[i]));
     }
     labels_.Place(end, code);
-    code.ResolveJumps(labels_, firstJump);
+    code.ResolveJumps(labels_, jumps);
     return true;
 }
 
@@ -317,7 +324,7 @@ bool OzrCompiler::ParseReturn(OzrAsmCode& code) {
         code.ResultToStack();
         if (hasBlock) {
             EmitSourcePos(code);
-            if (!ParseObjectBlock(code, Exits::WhenUsed)) return false;
+            if (!ParseObjectBlock(code, Exits::OfReturn)) return false;
             token = Next();
         }
         if (token != Tok::Semicolon) return FailAtToken(4);

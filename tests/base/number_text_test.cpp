@@ -44,6 +44,8 @@ TEST(NumberText, ReadsWhatScriptsWriteAndNothingElse) {
     }
     EXPECT_EQ(plat::ParseDouble("1" + std::string(400, '0')), HUGE_VAL);
     EXPECT_EQ(plat::ParseDouble("0." + std::string(400, '0') + "1"), 0);
+    EXPECT_EQ(plat::ParseDouble("0." + std::string(400, '0') + "1e9"), 0);
+    EXPECT_EQ(plat::ParseDouble("1e-99999999999999999999"), 0);
 }
 
 TEST(NumberText, ReadsWholeNumbers) {
@@ -138,6 +140,19 @@ TEST(NumberText, WritesExponentsOfThreeDigits) {
         {0.00125, 1, "1.3e-003"}, {1234.5678, 15, "1.234567800000000e+003"},
     };
     for (const auto& row : cases) EXPECT_EQ(plat::FormatExponent(row.value, row.decimals), row.text);
+}
+
+TEST(NumberText, WritesSignificantDigits) {
+    const struct {
+        double value;
+        int digits;
+        const char* text;
+    } cases[] = {
+        {1234.5, 5, "1234.5"},  {1234.5, 4, "1235"},  {1234.5, 3, "1.23e+003"}, {0.0001, 3, "0.0001"},
+        {0.00001, 3, "1e-005"}, {999.5, 3, "1e+003"}, {100, 3, "100"},          {0, 5, "0"},
+        {-2.5, 1, "-3"},        {1e15, 15, "1e+015"},
+    };
+    for (const auto& row : cases) EXPECT_EQ(plat::FormatGeneral(row.value, row.digits), row.text);
 }
 
 TEST(NumberText, NarrowsNumbersWithoutSurprises) {

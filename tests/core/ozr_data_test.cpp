@@ -6,7 +6,6 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <random>
 
 namespace {
 
@@ -122,6 +121,7 @@ TEST_F(DataWithNodes, CountsWhatItRefersTo) {
         EXPECT_EQ(node->RefCount(), own + 1);
         other.SetReference(nullptr);
         EXPECT_FALSE(other.ToBoolean());
+        EXPECT_EQ(Show(other), "12:object reference");
     }
     EXPECT_EQ(node->RefCount(), own);
     node->Release();
@@ -159,10 +159,14 @@ TEST(Data, AppendsWithoutTouchingCopies) {
     EXPECT_EQ(copy.Text(), "ab");
     text.SetString(text.Text().substr(1, 3)); // a part of itself
     EXPECT_EQ(text.Text(), "bcd");
+    EXPECT_TRUE(text.SharedText()->IsAscii());
+    text.AppendText("\x83\x41");
+    EXPECT_FALSE(text.SharedText()->IsAscii());
     OzrData empty = Text("");
     empty.AppendText("a");
     EXPECT_EQ(Show(empty), "6:a");
     EXPECT_EQ(Show(Text(std::string_view("a\0b", 3), Type::ByteString)), "21:N/A");
+    EXPECT_EQ(Show(Pointer(nullptr)), "10:N/A");
 }
 
 TEST(Data, ResetsToTheFirstValueOfItsType) {
@@ -399,6 +403,9 @@ TEST(Fixed, ReadsCutsAndWraps) {
     EXPECT_EQ(FixedDivide(ParseFixed("900000000000000"), ParseFixed("100000000000000.0001")), 89999);
     EXPECT_EQ(FixedDivide(INT64_MIN, -10000), INT64_MIN); // wraps around
     EXPECT_THROW(FixedDivide(1, 0), OzrException);
+    EXPECT_EQ(FixedModulo(-70000, 20000), -10000);
+    EXPECT_EQ(FixedModulo(ParseFixed("900000000000000.5"), ParseFixed("0.0003")), 2);
+    EXPECT_EQ(FixedModulo(INT64_MIN, -1), 0);
 }
 
 } // namespace

@@ -204,6 +204,8 @@ TEST_F(DatePicture, WritesDates) {
     for (const auto& row : cases) EXPECT_EQ(date_.Format(nullptr, row.picture), row.text) << row.picture;
     EXPECT_EQ(date_.Format(&eras_, "WR WSWYY/MM WY WYYY DJ"), "Reiwa R03/12 3 003 Tue");
 
+    EXPECT_EQ(FormatDateSerial(&eras_, MakeDateSerial(1920, 1, 1), "WRWS YYYY"), " 1920"); // before the eras
+
     const auto format = [](double serial, const char* picture) {
         return FormatDateSerial(nullptr, serial, picture);
     };
