@@ -12,6 +12,10 @@ constexpr bool IsLeadByte(unsigned char c) {
     return (c >= 0x81 && c <= 0x9F) || (c >= 0xE0 && c <= 0xFC);
 }
 
+constexpr bool IsTrailByte(unsigned char c) {
+    return (c >= 0x40 && c <= 0x7E) || (c >= 0x80 && c <= 0xFC);
+}
+
 // Bytes of the character that begins at the offset: 2, or 1 for single bytes and a lead byte at the end.
 constexpr size_t CharLength(std::string_view narrow, size_t offset) {
     return IsLeadByte(static_cast<unsigned char>(narrow[offset])) && offset + 1 < narrow.size() ? 2 : 1;

@@ -1,0 +1,17 @@
+// The target API words for which a package, class or member exists.
+#pragma once
+
+#include <cstdint>
+
+struct ApiRange {
+    // Low halves: ordinary words; high halves: words with bit 15. The upper bound is exclusive.
+    uint32_t low = 0x200;
+    uint32_t high = 0xFFFFFFFF;
+
+    constexpr bool Holds(uint16_t target) const {
+        if (target == 0) return true;
+        const bool secondLine = (low >> 16) != 0 && (target & 0x8000);
+        const int shift = secondLine ? 16 : 0;
+        return target >= (low >> shift & 0xFFFF) && target < (high >> shift & 0xFFFF);
+    }
+};

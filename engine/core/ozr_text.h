@@ -1,0 +1,41 @@
+// Bytes that values share by count: copied on change, with room to append.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <string_view>
+
+class OzrText {
+public:
+    // The caller holds one count.
+    static OzrText* Create(std::string_view bytes, size_t room = 0);
+
+    void AddRef() { count_.fetch_add(1, std::memory_order_relaxed); }
+    void Release() {
+        if (count_.fetch_sub(1, std::memory_order_acq_rel) == 1) Free();
+    }
+    bool IsShared() const { return count_.load(std::memory_order_acquire) != 1; }
+
+    std::string_view View() const { return {Bytes(), size_}; }
+    size_t Size() const { return size_; }
+
+    // Every byte is below 0x80, so byte and character positions are the same; found out once.
+    bool IsAscii() const;
+
+    // Appends in place when nobody else holds the text and the room suffices, else to a copy; the count that
+    // the caller held on the text moves to the result.
+    static OzrText* Append(OzrText* text, std::string_view more);
+
+private:
+    enum : uint8_t { AsciiUnknown, AsciiYes, AsciiNo };
+
+    OzrText(size_t size, size_t capacity) : size_(size), capacity_(capacity) {}
+    void Free();
+    char* Bytes() { return reinterpret_cast<char*>(this + 1); }
+    const char* Bytes() const { return reinterpret_cast<const char*>(this + 1); }
+
+    std::atomic<uint32_t> count_{1};
+    mutable std::atomic<uint8_t> ascii_{AsciiUnknown};
+    size_t size_;
+    size_t capacity_;
+};

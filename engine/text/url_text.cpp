@@ -1,0 +1,66 @@
+#include "engine/text/url_text.h"
+
+#include "platform/base/codepage.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::string_view kSafe = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789"
+                                   "$-_.!*'(),\"~^|`[]{}";
+constexpr std::string_view kDigits = "0123456789abcdef";
+
+void AppendEscaped(std::string& out, std::string_view bytes) {
+    for (unsigned char byte : bytes) out += {'%', kDigits[byte >> 4], kDigits[byte & 0xF]};
+}
+
+// The value of a hexadecimal digit, or -1.
+int DigitAt(std::string_view text, size_t at) {
+    if (at >= text.size()) return -1;
+    char digit = text[at] >= 'A' && text[at] <= 'F' ? static_cast<char>(text[at] + ('a' - 'A')) : text[at];
+    size_t value = kDigits.find(digit);
+    return value == kDigits.npos ? -1 : static_cast<int>(value);
+}
+
+std::string BytesToEncode(const DualString& text, UrlUtf8Mode mode) {
+    if (text.IsWide()) return plat::Utf8FromWide(text.GetWide());
+    return mode == UrlUtf8Mode::On ? plat::Utf8FromNarrow(text.GetMultiByte()) : text.GetMultiByte();
+}
+
+} // namespace
+
+std::string UrlEncode(const DualString& text, bool encodeSlash, UrlUtf8Mode mode) {
+    const std::string bytes = BytesToEncode(text, mode);
+    bool isDoubleByte = !text.IsWide() && mode == UrlUtf8Mode::Off;
+    std::string out;
+    out.reserve(bytes.size());
+    for (size_t at = 0, length; at < bytes.size(); at += length) {
+        length = isDoubleByte ? plat::CharLength(bytes, at) : 1;
+        std::string_view character = std::string_view(bytes).substr(at, length);
+        bool isSafe =
+            length == 1 && (kSafe.find(bytes[at]) != kSafe.npos || (bytes[at] == '/' && !encodeSlash));
+        if (isSafe) {
+            out += character;
+        } else {
+            AppendEscaped(out, character);
+        }
+    }
+    return out;
+}
+
+DualString UrlDecode(std::string_view text, UrlUtf8Mode mode) {
+    std::string bytes;
+    bytes.reserve(text.size());
+    for (size_t at = 0; at < text.size(); ++at) {
+        int high = text[at] == '%' ? DigitAt(text, at + 1) : -1;
+        int low = high >= 0 ? DigitAt(text, at + 2) : -1;
+        if (low >= 0) {
+            bytes += static_cast<char>(high << 4 | low);
+            at += 2;
+        } else {
+            bytes += text[at];
+        }
+    }
+    bytes.resize(std::min(bytes.find('\0'), bytes.size()));
+    return mode == UrlUtf8Mode::On ? DualString(plat::WideFromUtf8(bytes)) : DualString(bytes);
+}

@@ -1,0 +1,39 @@
+// The host of a context: takes its messages to the user interface and answers a few questions about that.
+#pragma once
+
+#include "engine/vm/shell_messages.h"
+
+class OzrContext;
+
+class OzrShell {
+public:
+    virtual ~OzrShell() = default;
+
+    // Hands the message to the user-interface thread without waiting; called from every thread of the engine.
+    // False: it could not be handed over, and the waiting object, if any, has been answered with "refused".
+    virtual bool PostShellMessage(std::unique_ptr<ShellMessage> message) = 0;
+
+    virtual OzrObject* GetWindowObject() { return nullptr; }  // whose window has the keyboard focus
+    virtual OzrObject* GetCurrentObject() { return nullptr; } // the active form or dialog
+    virtual void OnObjectFocused(OzrObject&) {}
+    virtual void OnObjectHiding(OzrObject&) {}
+    virtual bool OnReset() { return true; }
+    virtual void OnBeforeModalDialog() {}
+    virtual int GetDpi() { return 96; }
+    virtual void OnRequestState(int) {}
+    virtual std::string GetBannerText() { return {}; }
+    virtual void OnCleanup() {}
+    virtual int GetDefaultFontSize() { return 0; }
+    virtual class HttpSessionRegistry* GetSessionRegistry() { return nullptr; }
+
+    void SetText(std::string_view text) { text_ = text; }
+    const std::string& GetText() const { return text_; }
+
+    std::string baseFolder; // a native path
+
+    // What "refused" means for each kind of question: the answer of a user who closes the dialog.
+    static int RefusedAnswer(ShellMessageKind kind);
+
+private:
+    std::string text_;
+};

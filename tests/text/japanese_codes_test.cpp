@@ -1,0 +1,95 @@
+#include "engine/text/japanese_codes.h"
+
+#include "engine/text/text_encoding.h"
+
+#include <gtest/gtest.h>
+
+#include <iconv.h>
+
+using namespace std::string_literals;
+
+namespace {
+
+TEST(JapaneseCodes, WritesJis) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"A\x82\xA0\x42", "A\x1B$B$\"\x1B(BB"},
+        {"\x82\xA0", "\x1B$B$\"\x1B(B"}, // back to ASCII at the end
+        {"\xB6\xDE\xCA\xDF", "\x1B$B%,%Q\x1B(B"},
+        {"\xB1\xDE", "\x1B$B%\"!+\x1B(B"},
+        {"\xF0\x40\x88\x9F", "\x1B$(P!!\x1B$B0!\x1B(B"},
+        {"\x82\xA0\n\x82", "\x1B$B$\"\x1B(B\n?"},
+    };
+    for (const auto& [sjis, jis] : cases) EXPECT_EQ(SjisToJis(sjis), jis);
+}
+
+TEST(JapaneseCodes, ReadsJis) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"\x1B$B$\"\x1B(BA", "\x82\xA0\x41"},
+        {"\x1B$@$\"\n$\"", "\x82\xA0\n\x82\xA0"},
+        {"\x1B$(P!!\x1B$(O$\"", "\xF0\x40\x82\xA0"},
+        {"\x1B$(D0!!!", "\xF0\x41?"}, // a JIS X 0212 character and an empty place
+        {"\x1B(I1\x1B(Ja\x0E\x31\x0F"
+         "a",
+         "\xB1"
+         "a\xB1"
+         "a"},
+        {"\x1B$B$", "?"},
+        {"\x1B[m\xB1", "\x1B[m\xB1"},
+    };
+    for (const auto& [jis, sjis] : cases) EXPECT_EQ(JisToSjis(jis), sjis);
+}
+
+TEST(JapaneseCodes, ConvertsToAndFromEuc) {
+    EXPECT_EQ(SjisToEuc("a\x82\xA0\xB1"), "a\xA4\xA2\x8E\xB1");
+    EXPECT_EQ(EucToSjis("a\xA4\xA2\x8E\xB1"), "a\x82\xA0\xB1");
+    EXPECT_EQ(EucToSjis("\x8F\xB0\xA1"), "\xF0\x41") << "JIS X 0212";
+    EXPECT_EQ(EucToSjis("\xA4\n\xA4"), "?\n?");
+}
+
+TEST(JapaneseCodes, AgreeWithTheSystemOnEveryCharacter) {
+    iconv_t system = iconv_open("EUC-JISX0213", "SHIFT_JISX0213");
+    ASSERT_NE(system, iconv_t(-1));
+    int compared = 0;
+    for (int code = 0x8140; code <= 0xFCFC; ++code) {
+        std::string sjis = {static_cast<char>(code >> 8), static_cast<char>(code)};
+        char buffer[8];
+        char *in = sjis.data(), *out = buffer;
+        size_t inLeft = 2, outLeft = sizeof buffer;
+        iconv(system, nullptr, nullptr, nullptr, nullptr);
+        bool isKnown = iconv(system, &in, &inLeft, &out, &outLeft) == 0 &&
+                       iconv(system, nullptr, nullptr, &out, &outLeft) == 0;
+        if (!isKnown || (code >= 0xA000 && code < 0xE000)) continue;
+        ++compared;
+        const std::string euc(buffer, out);
+        ASSERT_EQ(SjisToEuc(sjis), euc) << std::hex << code;
+        ASSERT_EQ(EucToSjis(euc), sjis) << std::hex << code;
+        ASSERT_EQ(JisToSjis(SjisToJis(sjis)), sjis) << std::hex << code;
+    }
+    iconv_close(system);
+    EXPECT_EQ(compared, 11233) << "the characters of JIS X 0213";
+}
+
+TEST(TextEncoding, IsGuessedFromTheBytes) {
+    const std::tuple<std::string, TextEncoding> cases[] = {
+        {"", kEncodingPlain},
+        {"\x80", kEncodingBinary},
+        {"plain text", kEncodingPlain},
+        {"\xFF\xFE"
+         "a\0"s,
+         kEncodingUtf16},
+        {"\xFE\xFF\0a"s, kEncodingBinary},
+        {"\xEF\xBB\xBFx", kEncodingUtf8},
+        {"a\0b\0"s, kEncodingBinary},
+        {"a\0\r\0b\0"s, kEncodingUtf16},
+        {"\0\0a"s, kEncodingBinary},
+        {"a \x1B$B$\"\x1B(B", kEncodingJis},
+        {"\x93\xFA\x96\x7B\x8C\xEA", kEncodingSjis},
+        {"\xC6\xFC\xCB\xDC\xB8\xEC", kEncodingEuc},
+        {"日本語のかな", kEncodingUtf8},
+        {"日本語のかな\xE3\x81", kEncodingUtf8},
+        {"\x83\x65 \xC4\xE3", kEncodingUnsure},
+    };
+    for (const auto& [bytes, encoding] : cases) EXPECT_EQ(DetectTextEncoding(bytes), encoding) << bytes;
+}
+
+} // namespace
