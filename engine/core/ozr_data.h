@@ -9,6 +9,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 class OzrClassDescriptor;
 struct OzrLocale;
@@ -55,18 +56,16 @@ public:
         CopyBits(other);
         other.Forget();
     }
+    // Both take hold of the new content before they let go of the old one: the other value may live inside
+    // what this one holds.
     OzrData& operator=(const OzrData& other) noexcept {
-        other.AddCount(); // before letting go: both may hold the same thing
-        DropCount();
-        CopyBits(other);
+        OzrData copy(other);
+        Swap(copy);
         return *this;
     }
     OzrData& operator=(OzrData&& other) noexcept {
-        if (this != &other) {
-            DropCount();
-            CopyBits(other);
-            other.Forget();
-        }
+        OzrData taken(std::move(other));
+        Swap(taken);
         return *this;
     }
     ~OzrData() { DropCount(); }
@@ -97,9 +96,9 @@ public:
     void SetBoolean(bool value) { SetPlain(OzrDataType::Boolean, value); }
     void SetOperator(int32_t code) { SetPlain(OzrDataType::Operator, code); }
     void SetNumber(double value); // an integer when it is one of 32 bits; not-a-number gives 0
-    void SetDouble(double value); // a number as it is
-    void SetDateSerial(double serial);
-    void SetFixed(int64_t value);
+    void SetDouble(double value) { SetPayload(OzrDataType::Number).number = value; } // a number as it is
+    void SetDateSerial(double serial) { SetPayload(OzrDataType::Date).number = serial; }
+    void SetFixed(int64_t value) { SetPayload(OzrDataType::Fixed).fixed = value; }
     void SetString(std::string_view text);
     void SetTextTyped(std::string_view text, OzrDataType type); // string, object, byte string
     void SetBytecode(std::string code);
@@ -111,7 +110,8 @@ public:
     // Handles: copies share the box; it goes with its last holder.
     void SetHandle(const OzrData* target = nullptr); // a new box holding a copy, or null
     OzrData& HandleTarget() const;
-    void SetHandleTargetValue(const OzrData* source);
+    void SetHandleTargetValue(const OzrData* source); // null: sets the target to null
+    void DeleteHandleTarget();                        // gives up the shared box for one of its own
 
     void ResetToTypeDefault();
 
@@ -201,13 +201,25 @@ private:
     }
     void AddCountedPayload() const;
     void ReleaseCountedPayload();
-    void SetPlain(OzrDataType type, int32_t value) {
-        DropCount();
-        payload_.fixed = 0;
-        payload_.integer = value;
-        type_ = type;
-        isCounted_ = false;
+    void Swap(OzrData& other) {
+        alignas(OzrData) char bits[sizeof(OzrData)];
+        std::memcpy(bits, &other, sizeof bits);
+        other.CopyBits(*this);
+        std::memcpy(static_cast<void*>(this), bits, sizeof bits);
     }
+    // Lets go of the old content, and hands out the payload of the new type to be written.
+    Payload& SetPayload(OzrDataType type, bool isCounted = false) {
+        if (isCounted_) OzrData old(std::move(*this));
+        type_ = type;
+        isCounted_ = isCounted;
+        return payload_;
+    }
+    void SetPlain(OzrDataType type, int32_t value) {
+        Payload& payload = SetPayload(type);
+        payload.fixed = 0;
+        payload.integer = value;
+    }
+    const OzrData& Resolved() const; // what a handle leads to, else the value itself
 
     OzrDataType type_ = OzrDataType::Undefined;
     ReferenceKind kind_ = ReferenceKind::Unresolved;
@@ -217,3 +229,17 @@ private:
 };
 
 static_assert(sizeof(OzrData) == 16);
+
+inline void OzrData::SetNumber(double value) {
+    if (value >= INT32_MIN && value <= INT32_MAX) {
+        const auto integer = static_cast<int32_t>(value);
+        if (integer == value) return SetInteger(integer);
+    } else if (value != value) {
+        return SetInteger(0);
+    }
+    SetDouble(value);
+}
+
+// Differences of numbers are taken on whole numbers after multiplying both by this power of ten, so that 0.3
+// - 0.1 is 0.2; 0: both are whole already.
+double DecimalScaleFor(double left, double right);

@@ -2,8 +2,10 @@
 // currency.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <string>
+#include <string_view>
 #include <vector>
 
 struct OzrEraEntry {
@@ -13,6 +15,8 @@ struct OzrEraEntry {
 };
 
 struct OzrLocale {
+    static constexpr std::string_view DefaultCurrency = "\\"; // the yen sign of code page 932
+
     std::vector<OzrEraEntry>
         eras; // by start date; a first entry of start year 0 switches the era pictures on
     std::array<std::string, 7> dayNames{"MON", "TUE", "WED", "THU",
@@ -20,5 +24,13 @@ struct OzrLocale {
     std::string dateTimeFormat = "YYYY/MM/DD HH24:MI:SS";
     std::string dateFormat = "YYYY/MM/DD";
     std::string timeFormat = "HH24:MI:SS";
-    std::string currencySymbol = "\\"; // the yen sign of code page 932
+    std::string currencySymbol{DefaultCurrency};
+
+    // Monday first; pads the names with blanks to the longest.
+    void SetDayNames(std::array<std::string, 7> names) {
+        size_t longest = 0;
+        for (const std::string& name : names) longest = std::max(longest, name.size());
+        for (std::string& name : names) name.resize(longest, ' ');
+        dayNames = std::move(names);
+    }
 };

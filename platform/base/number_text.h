@@ -8,6 +8,7 @@
 namespace plat {
 
 // Blanks, sign, digits, point, exponent; stops at the first other character and gives 0 when nothing fits.
+// Whole numbers too long for 32 bits read like ToInt32 of their value.
 double ParseDouble(std::string_view text, size_t* used = nullptr);
 int32_t ParseInt(std::string_view text, size_t* used = nullptr);
 
@@ -17,7 +18,8 @@ std::string FormatDecimal(double value, int decimals);
 // "1.5e+001": the exponent has at least three digits.
 std::string FormatExponent(double value, int decimals);
 
-// Truncates toward zero; 0 when the number lies outside of 32 bits or is not a number.
+// Truncates toward zero. ToInt32 keeps the low 32 bits, so 4294967295 is -1 (colours and flag words); what
+// lies outside of 64 bits or is not a number gives 0.
 int32_t ToInt32(double value);
 int64_t ToInt64(double value);
 

@@ -1,0 +1,266 @@
+// What the operators of the script language make of two values.
+#include "engine/core/ozr_data.h"
+#include "engine/core/ozr_date.h"
+#include "engine/core/ozr_fixed.h"
+#include "platform/base/number_text.h"
+
+#include <cmath>
+
+namespace {
+
+using Type = OzrDataType;
+
+// An operand of another type than its partner becomes one that can be computed with it.
+OzrData Coerced(const OzrData& value, Type partner) {
+    OzrData result;
+    switch (value.Type()) {
+    case Type::Boolean:
+    case Type::Integer:
+        if (partner == Type::Fixed)
+            result.SetFixed(FixedFromInt(value.Integer()));
+        else
+            result.SetDouble(value.Integer());
+        break;
+    case Type::Date:
+    case Type::String: result.SetDouble(value.ToDouble()); break;
+    case Type::Fixed:
+        if (partner == Type::Boolean || partner == Type::Integer) return value;
+        result.SetDouble(value.ToDouble());
+        break;
+    default: return value;
+    }
+    return result;
+}
+
+bool IsMissing(const OzrData& value) {
+    return value.IsUndefined() || value.IsNull();
+}
+
+// Each operator tells how it computes two operands of one type; `otherwise` is its result for types that it
+// does not know.
+template <class Compute>
+OzrData Apply(const OzrData& left, const OzrData& right, const OzrData& otherwise, Compute compute) {
+    if (IsMissing(left) || IsMissing(right)) return {};
+    if (left.Type() == right.Type()) return compute(left, right);
+    const OzrData newLeft = Coerced(left, right.Type());
+    const OzrData newRight = Coerced(right, left.Type());
+    return newLeft.Type() == newRight.Type() ? compute(newLeft, newRight) : otherwise;
+}
+
+OzrData OfNumber(double value) {
+    OzrData result;
+    result.SetNumber(value);
+    return result;
+}
+OzrData OfDate(double serial) {
+    OzrData result;
+    result.SetDateSerial(serial);
+    return result;
+}
+OzrData OfFixed(int64_t value) {
+    OzrData result;
+    result.SetFixed(value);
+    return result;
+}
+OzrData EmptyText() {
+    OzrData result;
+    result.SetString({});
+    return result;
+}
+
+double ScaledDifference(double left, double right) {
+    const double scale = DecimalScaleFor(left, right);
+    if (scale == 0) return left - right;
+    return (std::trunc(scale * left) - std::trunc(scale * right)) / scale;
+}
+
+int DigitCount(double integral) {
+    int count = 1;
+    for (double limit = 10; integral >= limit && count < 310; limit *= 10) ++count;
+    return count;
+}
+
+// Division and remainder differ only in the last step; a divisor of 0 gives 0.
+template <class OnNumbers, class OnFixed>
+OzrData Quotient(const OzrData& left, const OzrData& right, OnNumbers onNumbers, OnFixed onFixed) {
+    const OzrData zero = OfNumber(0);
+    return Apply(left, right, zero, [&](const OzrData& a, const OzrData& b) {
+        switch (a.Type()) {
+        case Type::Integer:
+        case Type::Number:
+        case Type::Date:
+        case Type::String: {
+            const double divisor = b.ToDouble();
+            return divisor < 0 || divisor > 0 ? OfNumber(onNumbers(a.ToDouble(), divisor)) : zero;
+        }
+        case Type::Fixed: return b.Fixed() ? OfFixed(onFixed(a.Fixed(), b.Fixed())) : zero;
+        default: return zero;
+        }
+    });
+}
+
+using Order = OzrData::Order;
+
+template <class Value>
+Order OrderOf(const Value& left, const Value& right) {
+    if (left < right) return Order::Less;
+    if (left > right) return Order::Greater;
+    return left == right ? Order::Equal : Order::Unequal; // not-a-number
+}
+
+constexpr bool HasOrder(Type type) {
+    return type >= Type::Integer && type <= Type::Fixed && type != Type::Object && type != Type::Bytecode;
+}
+constexpr bool IsComparable(Type type) {
+    return type <= Type::String || (type >= Type::Fixed && type <= Type::Reference);
+}
+
+Order CompareValues(const OzrData& left, const OzrData& right) {
+    const auto either = [&](Type type) { return left.Type() == type || right.Type() == type; };
+    if (left.Type() == right.Type()) {
+        if (either(Type::Integer)) return OrderOf(left.Integer(), right.Integer());
+        if (either(Type::String)) return OrderOf(left.Text(), right.Text());
+    }
+    if (either(Type::String) && either(Type::Date))
+        return OrderOf(left.ToDateValue(nullptr), right.ToDateValue(nullptr));
+    if (either(Type::Fixed) && !either(Type::Number) && !either(Type::Date))
+        return OrderOf(left.ToFixed(), right.ToFixed());
+    return OrderOf(left.ToDouble(), right.ToDouble());
+}
+
+// Values without an order are equal or not.
+bool IsSame(const OzrData& left, const OzrData& right) {
+    if (IsMissing(left)) {
+        const bool isAddress = right.Type() == Type::Pointer || right.IsReference();
+        return IsMissing(right) || (isAddress && !right.Pointer());
+    }
+    if (IsMissing(right)) return left.IsReference() && !left.Pointer();
+    if (left.Type() != right.Type()) return false;
+    switch (left.Type()) {
+    case Type::Boolean: return left.Integer() && right.Integer(); // two false ones differ
+    case Type::Pointer: return left.Pointer() == right.Pointer();
+    case Type::Reference:
+        return left.Kind() == right.Kind() && left.Pointer() == right.Pointer() &&
+               left.Index() == right.Index();
+    default: return false;
+    }
+}
+
+} // namespace
+
+double DecimalScaleFor(double left, double right) {
+    double leftWhole = 0, rightWhole = 0;
+    const double leftPart = std::modf(left, &leftWhole), rightPart = std::modf(right, &rightWhole);
+    if (leftPart == 0 && rightPart == 0) return 0;
+    if (!std::isfinite(left) || !std::isfinite(right)) return 0;
+    const int digits = DigitCount(std::max(std::abs(leftWhole), std::abs(rightWhole)));
+    return std::pow(10.0, 15 - digits);
+}
+
+OzrData OzrData::Add(const OzrData& right) const {
+    return Apply(Resolved(), right.Resolved(), {}, [](const OzrData& a, const OzrData& b) {
+        switch (a.type_) {
+        case Type::Integer: return OfNumber(double(a.Integer()) + b.Integer());
+        case Type::Number: return OfNumber(a.Number() + b.Number());
+        case Type::Date: return OfDate(a.Number() + b.Number());
+        case Type::String: {
+            OzrData result(a);
+            result.AppendText(b.Text());
+            return result;
+        }
+        case Type::Fixed: return OfFixed(FixedAdd(a.Fixed(), b.Fixed()));
+        default: return OzrData();
+        }
+    });
+}
+
+OzrData OzrData::Subtract(const OzrData& right) const {
+    return Apply(Resolved(), right.Resolved(), {}, [](const OzrData& a, const OzrData& b) {
+        switch (a.type_) {
+        case Type::Integer: return OfNumber(double(a.Integer()) - b.Integer());
+        case Type::Number: return OfNumber(ScaledDifference(a.Number(), b.Number()));
+        case Type::Date: return OfDate(a.Number() - b.Number());
+        case Type::String: return EmptyText();
+        case Type::Fixed: return OfFixed(FixedSubtract(a.Fixed(), b.Fixed()));
+        default: return OzrData();
+        }
+    });
+}
+
+OzrData OzrData::Multiply(const OzrData& right) const {
+    return Apply(Resolved(), right.Resolved(), {}, [](const OzrData& a, const OzrData& b) {
+        switch (a.type_) {
+        case Type::Integer: return OfNumber(double(a.Integer()) * b.Integer());
+        case Type::Number: return OfNumber(a.Number() * b.Number());
+        case Type::Date: return OfDate(a.Number() * b.Number());
+        case Type::String: return EmptyText();
+        case Type::Fixed: return OfFixed(FixedMultiply(a.Fixed(), b.Fixed()));
+        default: return OzrData();
+        }
+    });
+}
+
+OzrData OzrData::Divide(const OzrData& right) const {
+    return Quotient(
+        Resolved(), right.Resolved(), [](double a, double b) { return a / b; }, FixedDivide);
+}
+
+OzrData OzrData::Modulo(const OzrData& right) const {
+    return Quotient(
+        Resolved(), right.Resolved(), [](double a, double b) { return std::fmod(a, b); }, FixedModulo);
+}
+
+OzrData OzrData::Negate() const {
+    OzrData result;
+    switch (type_) {
+    case Type::Integer: result.SetInteger(static_cast<int32_t>(0U - static_cast<uint32_t>(Integer()))); break;
+    case Type::Number: result.SetNumber(-Number()); break;
+    case Type::Fixed: result.SetFixed(FixedNegate(Fixed())); break;
+    default: break;
+    }
+    return result;
+}
+
+OzrData OzrData::Concat(std::string_view text) const {
+    const OzrData& left = Resolved();
+    if (IsMissing(left)) return {};
+    OzrData result;
+    if (left.type_ == Type::String)
+        result = left;
+    else
+        result.SetString(left.GetText());
+    if (result.payload_.text)
+        result.payload_.text = OzrText::Append(result.payload_.text, text);
+    else
+        result.SetString(text);
+    return result;
+}
+
+std::optional<OzrData::Order> OzrData::Compare(const OzrData& right) const {
+    const OzrData &a = Resolved(), &b = right.Resolved();
+    if (!IsComparable(a.type_) || !IsComparable(b.type_)) return {};
+    if (HasOrder(a.type_) && HasOrder(b.type_)) return CompareValues(a, b);
+    return IsSame(a, b) ? Order::Equal : Order::Unequal;
+}
+
+bool OzrData::IsEqual(const OzrData& right) const {
+    return Compare(right) == Order::Equal;
+}
+bool OzrData::IsNotEqual(const OzrData& right) const {
+    const auto order = Compare(right);
+    return order && order != Order::Equal;
+}
+bool OzrData::IsLess(const OzrData& right) const {
+    return Compare(right) == Order::Less;
+}
+bool OzrData::IsLessOrEqual(const OzrData& right) const {
+    const auto order = Compare(right);
+    return order == Order::Less || order == Order::Equal;
+}
+bool OzrData::IsGreater(const OzrData& right) const {
+    return Compare(right) == Order::Greater;
+}
+bool OzrData::IsGreaterOrEqual(const OzrData& right) const {
+    const auto order = Compare(right);
+    return order == Order::Greater || order == Order::Equal;
+}
