@@ -157,7 +157,7 @@ TEST(Archive, OpensWhenItIsEmpty) {
         EXPECT_EQ(archive.Keyword(), keyword);
         EXPECT_TRUE(archive.ReadDirectory());
         EXPECT_TRUE(archive.Entries().empty());
-        EXPECT_FALSE(archive.Open(packer.Image().substr(1)));
+        EXPECT_FALSE(archive.Open(packer.Image().substr(0, packer.Image().size() - 1)));
         EXPECT_FALSE(archive.ReadDirectory());
     }
 }

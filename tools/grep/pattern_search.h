@@ -1,5 +1,5 @@
-// Regular expressions as the script editor's search has them: . [a-z] [^a-z] * + ^ $ \( \) \1 \< \> \d \D \s
-// \S \w \W \x41. An expression matches within one line.
+// Regular expressions as the script editor's search has them: . [a-z] [^a-z] * + ? *? +? ^ $ \( \) \1 \< \>
+// \d \D \s \S \w \W \x41. An expression matches within one line.
 #pragma once
 
 #include "tools/grep/text_search.h"

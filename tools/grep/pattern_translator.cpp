@@ -85,6 +85,10 @@ CodeSet CodeSet::Complement() const {
     return rest;
 }
 
+CodeSet CodeSet::WithoutLineEnds() const {
+    return Complement().Complement();
+}
+
 std::string CodeSet::Text() const {
     std::string text = "[";
     for (const auto& [first, last] : ranges_) text += CodeText(first) + '-' + CodeText(last);
@@ -112,7 +116,7 @@ void PatternTranslator::Translate() {
             AddAtom(".");
         else if (code == '[')
             AddAtom(TakeSet().Text());
-        else if (code == '*' || code == '+')
+        else if (code == '*' || code == '+' || code == '?')
             TakeRepeat(code);
         else if (code == '$' && AtEnd())
             AddMark("$");
@@ -127,7 +131,7 @@ void PatternTranslator::TakeEscape() {
     const char32_t code = Take();
     CodeSet set;
     if (AddClass(code, set)) {
-        AddAtom(set.Complement().Complement().Text());
+        AddAtom(set.WithoutLineEnds().Text());
     } else if (code == '(') {
         AddMark("(");
         openGroups_.push_back(++groups_);
@@ -140,8 +144,12 @@ void PatternTranslator::TakeEscape() {
         AddMark(code == '<' ? wordStart : wordEnd);
     } else if (code >= '1' && code <= '9') {
         TakeBackReference(code);
+    } else if (code == 'x') {
+        const char32_t named = TakeHex(); // exactly this character, in any mode
+        set.Add(named, named);
+        AddAtom(set.WithoutLineEnds().Text());
     } else {
-        AddLiteral(code == 'x' ? TakeHex() : ControlOf(code));
+        AddLiteral(ControlOf(code));
     }
 }
 
@@ -198,19 +206,20 @@ CodeSet PatternTranslator::TakeSet() {
     }
     ++at_;
     if (!matchCase_) set.AddOtherCase();
-    return isNegated ? set.Complement() : set.Complement().Complement();
+    return isNegated ? set.Complement() : set.WithoutLineEnds();
 }
 
-// A repeat of a repeat is the wider of the two.
+// "*" and "+" with a "?" behind them take as little as they can, unless the pattern ends there.
 void PatternTranslator::TakeRepeat(char32_t sign) {
     if (last_ == Last::Mark) throw PatternError{"nothing to repeat"};
+    if (last_ == Last::Repeat) return; // says nothing new
     run_.resize(std::min(lastLiteral_, run_.size()));
     EndRun();
-    if (last_ == Last::Atom)
-        result_ += static_cast<char>(sign);
-    else if (sign == '*')
-        result_.back() = '*';
+    result_ += static_cast<char>(sign);
     last_ = Last::Repeat;
+    if (sign == '?' || !pattern_.substr(at_).starts_with('?')) return;
+    ++at_;
+    if (!AtEnd()) result_ += '?';
 }
 
 void PatternTranslator::AddLiteral(char32_t code) {

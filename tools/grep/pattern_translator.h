@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-// A set of characters, never holding line ends: a match ends with its line.
+// A set of characters.
 class CodeSet {
 public:
     void Add(char32_t first, char32_t last) { ranges_.emplace_back(first, last); }
@@ -15,7 +15,8 @@ public:
         ranges_.insert(ranges_.end(), other.ranges_.begin(), other.ranges_.end());
     }
     void AddOtherCase();
-    CodeSet Complement() const;
+    CodeSet Complement() const; // holds no line ends: a match stays in its line
+    CodeSet WithoutLineEnds() const;
     std::string Text() const; // with the square brackets
 
 private:
