@@ -7,24 +7,35 @@
 
 namespace {
 
-std::optional<std::string> Deflate(const std::string& data) {
-    z_stream stream{};
-    constexpr int usualMemory = 8;
-    if (deflateInit2(&stream, Z_BEST_COMPRESSION, Z_DEFLATED, -MAX_WBITS, usualMemory, Z_DEFAULT_STRATEGY) !=
-        Z_OK)
-        return {};
-    std::string out(deflateBound(&stream, data.size()), '\0');
-    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(data.data()));
-    stream.avail_in = static_cast<uInt>(data.size());
-    stream.next_out = reinterpret_cast<Bytef*>(out.data());
-    stream.avail_out = static_cast<uInt>(out.size());
-    const int result = deflate(&stream, Z_FINISH);
-    out.resize(stream.total_out);
-    deflateEnd(&stream);
-    if (result != Z_STREAM_END) return {};
-    out.shrink_to_fit();
-    return out;
-}
+// One thread's compressor. Its memory serves every buffer, which for small ones is most of the work.
+class Deflater {
+public:
+    Deflater() {
+        constexpr int usualMemory = 8;
+        isReady_ = deflateInit2(&stream_, Z_BEST_COMPRESSION, Z_DEFLATED, -MAX_WBITS, usualMemory,
+                                Z_DEFAULT_STRATEGY) == Z_OK;
+    }
+    ~Deflater() { deflateEnd(&stream_); }
+    Deflater(const Deflater&) = delete;
+    Deflater& operator=(const Deflater&) = delete;
+
+    std::optional<std::string> Pack(const std::string& data) {
+        if (!isReady_ || deflateReset(&stream_) != Z_OK) return {};
+        const size_t most = deflateBound(&stream_, data.size());
+        if (out_.size() < most) out_.resize(most);
+        stream_.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(data.data()));
+        stream_.avail_in = static_cast<uInt>(data.size());
+        stream_.next_out = reinterpret_cast<Bytef*>(out_.data());
+        stream_.avail_out = static_cast<uInt>(most);
+        if (deflate(&stream_, Z_FINISH) != Z_STREAM_END) return {};
+        return out_.substr(0, stream_.total_out);
+    }
+
+private:
+    z_stream stream_{};
+    bool isReady_;
+    std::string out_;
+};
 
 } // namespace
 
@@ -40,10 +51,11 @@ ParallelDeflater::~ParallelDeflater() {
 }
 
 void ParallelDeflater::Work() {
+    Deflater deflater;
     for (size_t i = next_++; i < buffers_.size(); i = next_++) {
         std::optional<std::string> packed;
         try {
-            packed = Deflate(buffers_[i]);
+            packed = deflater.Pack(buffers_[i]);
         } catch (const std::bad_alloc&) { // reported as a failed entry
         }
         std::string().swap(buffers_[i]);

@@ -79,7 +79,7 @@ TEST(GrepDocument, CutsLinesByTheBytesOfTheFile) {
         document.LoadFile(file.Name());
         document.FindText(PlainSearch("x", true, false), 0);
         document.LineFromPosition(0);
-        return document.GetLineText(0, 6);
+        return std::string(document.GetLineText(0, 6));
     };
     EXPECT_EQ(line("x234567\n"), "x23456");
     EXPECT_EQ(line("xああ\n"), "xあ");

@@ -20,13 +20,15 @@ public:
     size_t LineFromPosition(size_t position);
 
     // The line up to a zero byte, cut to a number of bytes of the file.
-    std::string GetLineText(size_t line, size_t limit) const;
+    std::string_view GetLineText(size_t line, size_t limit) const;
 
 private:
     void Decode();
     void IndexLines();
 
-    std::string text_;
+    std::string buffer_;  // kept for the next file, and longer than this one
+    std::string decoded_; // of a file in code page 932
+    std::string_view text_;
     bool isDecoded_ = false, isNarrow_ = false;
     std::vector<size_t> lines_; // where they begin; made when a line is first asked for
 };
