@@ -61,21 +61,20 @@ void ExpectSamples(CArcExtractor& archive) {
 
 } // namespace
 
-class ArchiveModes : public testing::TestWithParam<std::pair<const char*, int32_t>> {};
-
-TEST_P(ArchiveModes, ReadsBackWhatWasPacked) {
-    const auto [keyword, mode] = GetParam();
-    CArcExtractor archive;
-    ASSERT_TRUE(archive.Open(Packed(keyword, mode)));
-    EXPECT_EQ(archive.Keyword(), keyword);
-    ExpectSamples(archive);
-    for (const CArcCentralDir& entry : archive.Entries()) EXPECT_EQ(entry.IsEncrypted(), *keyword != '\0');
+TEST(Archive, ReadsBackWhatWasPacked) {
+    struct Case {
+        const char* keyword;
+        int32_t mode;
+    };
+    for (const auto& [keyword, mode] :
+         {Case{"", 0}, Case{"", 56}, Case{"key", 0}, Case{"key", 56}, Case{"key", 128}, Case{"key", -1}}) {
+        CArcExtractor archive;
+        ASSERT_TRUE(archive.Open(Packed(keyword, mode)));
+        EXPECT_EQ(archive.Keyword(), keyword);
+        ExpectSamples(archive);
+        for (const CArcCentralDir& entry : archive.Entries()) EXPECT_EQ(entry.IsEncrypted(), *keyword != 0);
+    }
 }
-
-INSTANTIATE_TEST_SUITE_P(All, ArchiveModes,
-                         testing::Values(std::pair("", 0), std::pair("", 56), std::pair("open sesame", 0),
-                                         std::pair("open sesame", 56), std::pair("open sesame", 128),
-                                         std::pair("open sesame", -1)));
 
 TEST(Archive, HasTheStoredLayout) {
     CArcPacker packer;
