@@ -1,7 +1,9 @@
-// The target API words for which a package, class or member exists.
+// The two editions of the engine, and the target API words for which a package, class or member exists.
 #pragma once
 
 #include <cstdint>
+
+enum class Edition : uint8_t { Run, Design };
 
 struct ApiRange {
     // Low halves: ordinary words; high halves: words with bit 15. The upper bound is exclusive.

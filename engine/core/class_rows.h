@@ -23,7 +23,6 @@ struct OzrConstantEntry {
     const char* text = nullptr;
     double number = 0;
     ApiRange api{};
-    bool hasOwnRange = false;
 };
 
 namespace PropertyFlag {
@@ -59,7 +58,6 @@ struct OzrMethodEntry {
     const char* arguments = ""; // their names, for call tips
     bool isOverload = false;
     ApiRange api{};
-    bool hasOwnRange = false;
 };
 
 struct OzrEventEntry {
@@ -91,13 +89,14 @@ struct OzrClassEntry {
     } flags{};
     const char* itemClass = nullptr; // "+" and "*" in front widen what a container accepts
     const char* baseClass = nullptr;
-    OzrObjectFactory factory = nullptr; // none: abstract
-    int32_t number = 0;                 // within its package
-    std::span<const OzrPropertyEntry> properties{};
-    std::span<const OzrMethodEntry> methods{};
+    OzrObjectFactory factory = nullptr;             // none: abstract
+    int32_t number = 0;                             // within its package
+    std::span<const OzrPropertyEntry> properties{}; // inherited ones too, as far as the class has them
+    std::span<const OzrMethodEntry> methods{}; // own ones; those of the base classes follow by themselves
     std::span<const OzrEventEntry> events{};
     std::span<const OzrConstantEntry> constants{};
     std::span<const OzrMethodEntry> staticMethods{};
+    bool inheritsMethods = true;
 };
 
 // A block of raw text in a script and the object that it builds: csv (a, b) { ... }
@@ -113,12 +112,18 @@ struct OzrLiteralTypeEntry {
     ApiRange api{};
 };
 
+// The operators that classes may answer, by their instructions.
+namespace OperatorCode {
+constexpr int Stream = 55;
+constexpr int Index = 62;
+}
+
 // An operation that a class offers to an operator of the language.
 using OzrOperatorFunction = bool (*)(IOzrContext&, const struct OzrOperatorEntry&, OzrObject& left,
                                      const OzrData& right, OzrData& result);
 
 struct OzrOperatorEntry {
-    int32_t opcode;        // 62 index, 55 stream
+    int32_t opcode;        // OperatorCode
     const char* className; // "[]": arrays of objects
     const char* operand;   // "[]", a literal's tag or a class name
     OzrOperatorFunction function;

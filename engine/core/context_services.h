@@ -4,6 +4,7 @@
 
 #include "engine/core/ozr_data.h"
 
+#include <functional>
 #include <initializer_list>
 #include <span>
 #include <variant>
@@ -87,6 +88,15 @@ public:
     virtual void DropChangeScope(ChangeScope& scope) = 0;
 };
 
+// What the designer tells the contexts in which it shows a project's forms.
+class IDesignHost {
+public:
+    virtual ~IDesignHost() = default;
+    virtual bool CreatesWindows() const = 0;
+    virtual uint64_t DesignWindow() const = 0;
+    virtual bool IsDefined(const OzrObject& object) const = 0; // in the file that is being edited
+};
+
 class IOzrContext {
 public:
     virtual ~IOzrContext() = default;
@@ -109,10 +119,21 @@ public:
     virtual bool ToInteger(OzrData& value) = 0;
 
     virtual bool PostEvent(OzrObject& event) = 0; // takes over the caller's count
-    virtual bool ExecuteGet(OzrObject& object, int method, std::span<OzrData> arguments, OzrData& result) = 0;
+    // The methods of every object that reach beyond the object tree: GetCSV 1, Get 8, Post 9 and 10,
+    // PostEvent 17, Eval 25.
+    virtual bool CallContextMethod(OzrObject& object, int method, std::span<OzrData> arguments,
+                                   OzrData& result) = 0;
     virtual OzrData FrameLocal(uint32_t frameIdentity, int32_t index) const = 0;
-    virtual const void*
-    CurrentModule() const = 0; // the symbols of the running code: tells functions of one name apart
+    virtual uint32_t CurrentModule() const = 0; // of the running code, as in FunctionOrigin; 0: none
     virtual void DebugOutput(int colour, std::string_view text) = 0; // to an attached debugger only
+    virtual IDesignHost* DesignHost() const { return nullptr; }
     virtual bool HasDebugger() const = 0;
+    virtual void OnCreated(const OzrObject&) {} // while a debugger is attached
+
+    // Runs a change that a window made to its object: at once when no script runs, else on the scripts'
+    // thread before the events that are posted later.
+    virtual void ChangeFromView(std::function<void()> change) { change(); }
+
+    // Lists compiled code in a dump.
+    virtual void DumpCode(std::FILE*, const OzrData& /*code*/) const {}
 };

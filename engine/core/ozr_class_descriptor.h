@@ -3,10 +3,9 @@
 // manager.
 #pragma once
 
-#include "engine/core/class_rows.h"
+#include "engine/core/member_table.h"
 
 #include <memory>
-#include <vector>
 
 class OzrPackageDescriptor;
 
@@ -18,78 +17,106 @@ public:
     virtual ~IScriptClassPart() = default;
 };
 
+// A property with its first value, which objects copy on the first write.
+struct OzrPropertyDefault {
+    const OzrPropertyEntry* entry;
+    OzrData initial;
+};
+
+// What a property of that type holds before anything is stored.
+OzrData InitialValue(OzrDataType type);
+
+// A class's row and those of its bases, itself first.
+using ClassLine = std::span<const OzrClassEntry* const>;
+
+// The members that exist for one edition and API word. Classes that add none share those of their base.
+struct OzrClassMembers {
+    OzrClassMembers(ClassLine line, Edition edition, uint16_t apiWord);
+
+    MemberTable<OzrPropertyEntry> properties;
+    MemberTable<OzrMethodEntry> methods;
+    MemberTable<OzrEventEntry> events;
+    MemberTable<OzrConstantEntry> constants;
+    MemberTable<OzrMethodEntry> staticMethods;
+    std::vector<OzrPropertyDefault> defaults; // of the properties, in their order
+};
+
 class OzrClassDescriptor {
 public:
-    // The row must outlive the descriptor; classes made at run time keep theirs in `owned`.
-    OzrClassDescriptor(const OzrClassEntry& row, const OzrPackageDescriptor* package, ApiRange api);
-    ~OzrClassDescriptor();
+    // A built-in class, or one of a plug-in, whose row `owned` keeps.
+    OzrClassDescriptor(ClassLine line, Edition edition, uint16_t apiWord);
+    // A script's class: everything as in the base, with the factory of its native class.
+    OzrClassDescriptor(std::string_view name, const OzrClassDescriptor& baseClass);
     OzrClassDescriptor(const OzrClassDescriptor&) = delete;
     OzrClassDescriptor& operator=(const OzrClassDescriptor&) = delete;
 
     const OzrClassEntry& Row() const { return row_; }
     const std::string& Name() const { return name_; }
-    uint32_t NameHash() const { return hash_; }
+    NameKey Key() const { return {name_, nameHash_}; }
     ClassKind Kind() const { return row_.kind; }
     OzrDataType ValueType() const { return row_.valueType; }
     const OzrClassEntry::Flags& Flags() const { return row_.flags; }
     bool IsDisplay() const { return row_.kind == ClassKind::Display || row_.kind == ClassKind::Container; }
+    bool IsFunction() const { return row_.kind == ClassKind::Function; }
+    bool IsCreatableByNew() const;
 
-    // Own rows only, ignoring ASCII case, valid for the API word that the descriptor was built for; null when
-    // absent.
-    const OzrPropertyEntry* FindProperty(std::string_view name) const;
-    const OzrPropertyEntry* FindPropertyByIndex(int id) const;
-    const OzrMethodEntry* FindMethod(std::string_view name) const;
-    const OzrMethodEntry* FindMethodByIndex(int id) const;
-    const OzrMethodEntry* FindStaticMethod(std::string_view name) const;
-    const OzrMethodEntry* FindStaticMethodByIndex(int id) const;
-    const OzrEventEntry* FindEvent(std::string_view name) const;
-    const OzrEventEntry* FindEventByCode(int code) const;
-    const OzrConstantEntry* FindConstant(std::string_view name) const; // the bases' too
+    // The class's own rows that exist for the API word, by name without letter case; null when absent.
+    const OzrPropertyEntry* FindProperty(const NameKey& name) const {
+        return members_->properties.Find(name);
+    }
+    const OzrPropertyEntry* FindPropertyByIndex(int id) const { return members_->properties.FindById(id); }
+    const OzrMethodEntry* FindMethod(const NameKey& name) const { return members_->methods.Find(name); }
+    const OzrMethodEntry* FindMethodByIndex(int id) const { return members_->methods.FindById(id); }
+    const OzrMethodEntry* FindStaticMethod(const NameKey& name) const {
+        return members_->staticMethods.Find(name);
+    }
+    const OzrMethodEntry* FindStaticMethodByIndex(int id) const {
+        return members_->staticMethods.FindById(id);
+    }
+    const OzrEventEntry* FindEvent(const NameKey& name) const { return members_->events.Find(name); }
+    const OzrEventEntry* FindEventByCode(int code) const { return members_->events.FindById(code); }
+    const OzrConstantEntry* FindConstant(const NameKey& name) const; // the bases' too
+    const OzrClassMembers& Members() const { return *members_; }
 
-    // Properties valid for the API word, in row order, with their first values: objects copy them on the
-    // first write.
-    struct Slot {
-        const OzrPropertyEntry* entry;
-        OzrData initial;
-    };
-    const std::vector<Slot>& Slots() const { return slots_; }
-    int SlotOf(int propertyId) const; // -1: no such property
+    std::span<const OzrPropertyDefault> Defaults() const { return members_->defaults; }
+    int SlotOf(int propertyId) const { return members_->properties.PositionOf(propertyId); } // -1: none
 
-    bool IsDerivedFrom(const OzrClassDescriptor& base) const; // true for the class itself
-    const OzrClassDescriptor* NativeClass() const { return native_; }
+    bool IsDerivedFrom(const OzrClassDescriptor& wanted) const; // true for the class itself
+    bool IsDerivedFrom(const NameKey& className) const;
+    const OzrClassDescriptor& NativeClass() const; // the built-in class that it derives from, or itself
 
     const OzrPackageDescriptor* package = nullptr;
     const OzrClassDescriptor* base = nullptr;
-    const OzrClassDescriptor* item = nullptr;
-    OzrObjectFactory factory = nullptr; // the edition's
+    const OzrClassDescriptor* item = nullptr;        // of the children that a container manages
+    OzrObjectFactory factory = nullptr;              // the edition's; none: abstract
+    const OzrOperatorEntry* indexOperator = nullptr; // what object[key] does
     int depth = 0;
-    int registrationIndex = 0;
+    int registrationIndex = 0; // from 1
     ApiRange api;
     ClassOrigin origin = ClassOrigin::BuiltIn;
-    std::string definedIn; // a script class: the resource id of its code
+    std::string definedIn; // a script's class: the resource id of its code
     int32_t definedAt = 0;
     std::unique_ptr<IScriptClassPart> script;
-    std::shared_ptr<void> owned;
+    std::shared_ptr<const void> owned;
 
 private:
-    friend class OzrClassCatalog;
-    friend class OzrClassManager;
-    struct Lookup; // member rows by lower-case name and by id
-
-    const OzrClassEntry& row_;
     std::string name_;
-    uint32_t hash_;
-    const OzrClassDescriptor* native_ = nullptr;
-    std::vector<Slot> slots_;
-    std::unique_ptr<Lookup> lookup_;
+    uint32_t nameHash_;
+    OzrClassEntry row_;
+    std::shared_ptr<const OzrClassMembers> members_;
 };
 
 class OzrPackageDescriptor {
 public:
+    OzrPackageDescriptor() = default;
+    OzrPackageDescriptor(const OzrPackageEntry& package, Edition edition);
+
+    bool IsBuiltIn() const { return row != nullptr; }
+
     std::string name;
     const OzrPackageEntry* row = nullptr; // null: made by a script or a plug-in
     std::string messageName, messageFile;
-    ApiRange api{0x200, 0xFFFFFFFF};
+    ApiRange api;
     bool isPlugin = false;
     std::shared_ptr<void> library; // of a plug-in; goes last
 };

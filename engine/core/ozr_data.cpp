@@ -61,8 +61,8 @@ void OzrData::SetVariable(int32_t index) {
     SetReference(nullptr, ReferenceKind::Variable, index);
 }
 
-void OzrData::SetDescriptor(void* descriptor, ReferenceKind kind, int32_t index) {
-    SetPayload(OzrDataType::Reference).pointer = descriptor;
+void OzrData::SetDescriptor(const void* descriptor, ReferenceKind kind, int32_t index) {
+    SetPayload(OzrDataType::Reference).pointer = const_cast<void*>(descriptor);
     kind_ = kind;
     index_ = index;
 }
@@ -89,12 +89,6 @@ void OzrData::SetHandleTargetValue(const OzrData* source) {
 
 void OzrData::DeleteHandleTarget() {
     SetHandle();
-}
-
-const OzrData& OzrData::Resolved() const {
-    const OzrData* value = this;
-    while (value->type_ == OzrDataType::Handle) value = &value->HandleTarget();
-    return *value;
 }
 
 void OzrData::ResetToTypeDefault() {

@@ -14,7 +14,7 @@
 class OzrClassDescriptor;
 struct OzrLocale;
 struct OzrConstantEntry;
-struct OzrPackageDescriptor;
+class OzrPackageDescriptor;
 
 enum class OzrDataType : uint8_t {
     Undefined = 0,
@@ -70,12 +70,34 @@ public:
     }
     ~OzrData() { DropCount(); }
 
+    static OzrData OfInteger(int32_t value) {
+        OzrData result;
+        result.SetInteger(value);
+        return result;
+    }
+    static OzrData OfText(std::string_view text) {
+        OzrData result;
+        result.SetString(text);
+        return result;
+    }
+    static OzrData OfReference(OzrNode* node, ReferenceKind kind = ReferenceKind::Object, int32_t index = 0) {
+        OzrData result;
+        result.SetReference(node, kind, index);
+        return result;
+    }
+
     OzrDataType Type() const { return type_; }
     bool IsPlain() const { return type_ <= OzrDataType::Fixed; } // needs no resolving
     bool IsNull() const { return type_ == OzrDataType::Null; }
     bool IsUndefined() const { return type_ == OzrDataType::Undefined; }
     bool IsReference() const { return type_ == OzrDataType::Reference; }
     bool IsReference(ReferenceKind kind) const { return IsReference() && kind_ == kind; }
+
+    // Texts and code: what a stream writes byte by byte.
+    bool HasByteContent() const {
+        return (type_ >= OzrDataType::String && type_ <= OzrDataType::Bytecode) ||
+               type_ == OzrDataType::ByteString;
+    }
 
     // What the value holds; each is meant for values of its own type only.
     int32_t Integer() const { return payload_.integer; } // boolean, integer, operator
@@ -88,7 +110,15 @@ public:
     ReferenceKind Kind() const { return kind_; }
     int32_t Index() const { return index_; }
     OzrNode* Node() const { return payload_.node; }
-    OzrClassDescriptor* Class() const { return static_cast<OzrClassDescriptor*>(payload_.pointer); }
+    // Of a reference to a class or its static method, and to a package; null for others.
+    const OzrClassDescriptor* Class() const {
+        const bool isClass = kind_ == ReferenceKind::StaticMethod || IsDescriptor(ClassMark);
+        return isClass ? static_cast<const OzrClassDescriptor*>(payload_.pointer) : nullptr;
+    }
+    const OzrPackageDescriptor* Package() const {
+        return IsDescriptor(PackageMark) ? static_cast<const OzrPackageDescriptor*>(payload_.pointer)
+                                         : nullptr;
+    }
 
     void SetUndefined() { SetPlain(OzrDataType::Undefined, 0); }
     void SetNull() { SetPlain(OzrDataType::Null, 0); }
@@ -105,7 +135,16 @@ public:
     void SetPointer(void* pointer);
     void SetReference(OzrNode* node, ReferenceKind kind = ReferenceKind::Object, int32_t index = 0);
     void SetVariable(int32_t index);
-    void SetDescriptor(void* descriptor, ReferenceKind kind = ReferenceKind::Descriptor, int32_t index = 0);
+    void SetClass(const OzrClassDescriptor* descriptor) {
+        SetDescriptor(descriptor, ReferenceKind::Descriptor, ClassMark);
+    }
+    void SetPackage(const OzrPackageDescriptor* descriptor) {
+        SetDescriptor(descriptor, ReferenceKind::Descriptor, PackageMark);
+    }
+    void SetStaticMethod(const OzrClassDescriptor* owner, int32_t id) {
+        SetDescriptor(owner, ReferenceKind::StaticMethod, id);
+    }
+    void SetConstant(const OzrConstantEntry* row) { SetDescriptor(row, ReferenceKind::Constant, 0); }
 
     // Handles: copies share the box; it goes with its last holder.
     void SetHandle(const OzrData* target = nullptr); // a new box holding a copy, or null
@@ -133,22 +172,40 @@ public:
     int64_t ToFixed() const;
     double ToDateValue(const OzrLocale* locale) const;
 
-    OzrData Add(const OzrData& right) const;
-    OzrData Subtract(const OzrData& right) const;
-    OzrData Multiply(const OzrData& right) const;
+    // Integers, by far the most frequent operands, are dealt with in place.
+    OzrData Add(const OzrData& right) const {
+        return AreIntegers(right) ? OfWhole(int64_t(Integer()) + right.Integer()) : AddOther(right);
+    }
+    OzrData Subtract(const OzrData& right) const {
+        return AreIntegers(right) ? OfWhole(int64_t(Integer()) - right.Integer()) : SubtractOther(right);
+    }
+    OzrData Multiply(const OzrData& right) const {
+        return AreIntegers(right) ? OfWhole(int64_t(Integer()) * right.Integer()) : MultiplyOther(right);
+    }
     OzrData Divide(const OzrData& right) const;
     OzrData Modulo(const OzrData& right) const;
     OzrData Negate() const;
     OzrData Concat(std::string_view text) const;
 
     enum class Order : int8_t { Less = -1, Equal = 0, Greater = 1, Unequal = 9 };
-    std::optional<Order> Compare(const OzrData& right) const; // none: the kinds cannot be compared
-    bool IsEqual(const OzrData& right) const;
-    bool IsNotEqual(const OzrData& right) const;
-    bool IsLess(const OzrData& right) const;
-    bool IsLessOrEqual(const OzrData& right) const;
-    bool IsGreater(const OzrData& right) const;
-    bool IsGreaterOrEqual(const OzrData& right) const;
+    std::optional<Order> Compare(const OzrData& right) const { // none: the types cannot be compared
+        if (!AreIntegers(right)) return CompareOther(right);
+        const int32_t a = Integer(), b = right.Integer();
+        return a < b ? Order::Less : a > b ? Order::Greater : Order::Equal;
+    }
+    bool IsEqual(const OzrData& right) const { return Compare(right) == Order::Equal; }
+    bool IsNotEqual(const OzrData& right) const {
+        return Compare(right).value_or(Order::Equal) != Order::Equal;
+    }
+    bool IsLess(const OzrData& right) const { return Compare(right) == Order::Less; }
+    bool IsLessOrEqual(const OzrData& right) const {
+        return Compare(right).value_or(Order::Greater) <= Order::Equal;
+    }
+    bool IsGreater(const OzrData& right) const { return Compare(right) == Order::Greater; }
+    bool IsGreaterOrEqual(const OzrData& right) const {
+        const auto order = Compare(right);
+        return order == Order::Equal || order == Order::Greater;
+    }
 
     void SetDateFromText(const OzrLocale* locale, std::string_view text);
     void SetDate(int year, int month, int day, int hour, int minute, int second);
@@ -176,6 +233,7 @@ public:
 
 private:
     struct Box;
+    enum : int32_t { ClassMark, PackageMark }; // what a reference to a descriptor leads to
     union Payload {
         int32_t integer;
         double number;
@@ -219,7 +277,27 @@ private:
         payload.fixed = 0;
         payload.integer = value;
     }
-    const OzrData& Resolved() const; // what a handle leads to, else the value itself
+    bool IsDescriptor(int32_t mark) const { return IsReference(ReferenceKind::Descriptor) && index_ == mark; }
+    void SetDescriptor(const void* descriptor, ReferenceKind kind, int32_t index);
+    bool AreIntegers(const OzrData& right) const {
+        return type_ == OzrDataType::Integer && right.type_ == OzrDataType::Integer;
+    }
+    static OzrData OfWhole(int64_t value) {
+        OzrData result;
+        if (value == static_cast<int32_t>(value))
+            result.SetInteger(static_cast<int32_t>(value));
+        else
+            result.SetDouble(static_cast<double>(value));
+        return result;
+    }
+    OzrData AddOther(const OzrData& right) const;
+    OzrData SubtractOther(const OzrData& right) const;
+    OzrData MultiplyOther(const OzrData& right) const;
+    std::optional<Order> CompareOther(const OzrData& right) const;
+
+    const OzrData& Resolved() const { // what a handle leads to, else the value itself
+        return type_ == OzrDataType::Handle ? HandleTarget().Resolved() : *this;
+    }
 
     OzrDataType type_ = OzrDataType::Undefined;
     ReferenceKind kind_ = ReferenceKind::Unresolved;

@@ -116,14 +116,14 @@ void Split(const std::string& text, Digits& digits) {
 }
 
 // Fifteen digits, of which trailing zeros fall away.
-Digits DigitsOf(double value) {
+std::string PlainNumber(double value) {
     int wholeDigits = 1;
     for (double limit = 10; std::abs(value) >= limit && wholeDigits < 15; limit *= 10) ++wholeDigits;
-    Digits digits;
-    digits.isNegative = value < 0;
-    Split(plat::FormatDecimal(std::abs(value), 15 - wholeDigits), digits);
-    CutZeros(digits.decimals);
-    return digits;
+    std::string text = plat::FormatDecimal(value == 0 ? 0 : value, 15 - wholeDigits); // 0 has no sign
+    if (text.find('.') == std::string::npos) return text;
+    CutZeros(text);
+    if (text.back() == '.') text.pop_back();
+    return text;
 }
 
 Digits DigitsOfFixed(int64_t value) {
@@ -203,46 +203,63 @@ std::string Arrange(std::string_view picture, const std::string& number, Picture
     return given == NotYet ? result + number : result;
 }
 
-std::string Apply(std::string_view text, Digits digits, double value, int decimals, int show, PictureUse use,
-                  std::string_view currency) {
+// How many decimals a number gets, and whether its point shows even without any.
+struct Wanted {
+    size_t decimals;
+    bool point = false;
+};
+
+Wanted WantedDecimals(const NumberPicture& picture, size_t own, int least, PictureUse use) {
+    const bool isFixed = use == PictureUse::Fixed;
+    const bool takesOwn = picture.decimals == 0 || (picture.isFree && !isFixed);
+    Wanted wanted{takesOwn ? own : picture.decimals};
+    if (!picture.wantsDecimals || least < 0) return wanted;
+    const auto asked = static_cast<size_t>(least);
+    if (isFixed) return {asked};
+    return wanted.decimals <= asked ? Wanted{asked, true} : wanted;
+}
+
+std::string FreeText(const NumberPicture& picture, Digits digits, Wanted wanted, PictureUse use) {
+    if (use != PictureUse::Fixed) digits.decimals.resize(wanted.decimals, '0');
+    const bool hasMinus = digits.isNegative && picture.sign == Place::Nowhere;
+    const bool hasPoint = wanted.point || (wanted.decimals > 0 && !digits.decimals.empty());
+    return (hasMinus ? "-" : "") + digits.whole + (hasPoint ? "." + digits.decimals : "");
+}
+
+std::string PlacedText(NumberPicture& picture, Digits digits, Wanted wanted) {
+    digits.decimals.resize(wanted.decimals, '0');
+    if (!FitWhole(digits.whole, picture.places)) picture.marksOverflow = false;
+    if (picture.hasCommas) InsertCommas(digits.whole);
+    const bool hasPoint = picture.hasPoint && (wanted.decimals > 0 || wanted.point);
+    return digits.whole + (hasPoint ? "." + digits.decimals : "");
+}
+
+void AddCurrency(std::string& text, const NumberPicture& picture, std::string_view currency, PictureUse use) {
+    // While a number is edited, a symbol behind it takes one position.
+    if (use == PictureUse::Edit && picture.currency == Place::Behind) currency = OzrLocale::DefaultCurrency;
+    if (picture.isDollar) currency = "$";
+    if (picture.currency == Place::Front) text.insert(0, currency);
+    if (picture.currency == Place::Behind) text += currency;
+}
+
+// `round` gives the digits of the same number with fewer decimals.
+template <class Round>
+std::string Apply(std::string_view text, const Digits& digits, int decimals, int show, PictureUse use,
+                  std::string_view currency, Round round) {
     NumberPicture picture(text, use);
     if (picture.isHideable && show == 0) return {};
-    const bool isFixed = use == PictureUse::Fixed;
-    if (!isFixed && picture.places.empty() && picture.decimals == 0 && !picture.hasCommas &&
-        !picture.isFree) {
+    const bool hasPlaces = !picture.places.empty() || picture.decimals > 0 || picture.hasCommas;
+    if (use != PictureUse::Fixed && !hasPlaces && !picture.isFree) {
         picture.isFree = true;
         picture.marksOverflow = false;
     }
-    size_t wanted = picture.decimals;
-    if (wanted == 0 || (picture.isFree && !isFixed)) wanted = digits.decimals.size();
-    bool keepsPoint = false;
-    if (picture.wantsDecimals && decimals >= 0 && (isFixed || wanted <= static_cast<size_t>(decimals))) {
-        wanted = static_cast<size_t>(decimals);
-        keepsPoint = !isFixed;
-    }
-
-    std::string number;
-    if (picture.isFree) {
-        if (!isFixed) digits.decimals.resize(wanted, '0');
-        if (digits.isNegative && picture.sign == Place::Nowhere) number = "-";
-        number += digits.whole;
-        if (keepsPoint || (wanted > 0 && !digits.decimals.empty())) number += "." + digits.decimals;
-    } else {
-        if (wanted < digits.decimals.size() && !isFixed)
-            Split(plat::FormatDecimal(std::abs(value), static_cast<int>(wanted)), digits);
-        digits.decimals.resize(wanted, '0');
-        if (!FitWhole(digits.whole, picture.places)) picture.marksOverflow = false;
-        if (picture.hasCommas) InsertCommas(digits.whole);
-        number = digits.whole;
-        if (picture.hasPoint && (wanted > 0 || keepsPoint)) number += "." + digits.decimals;
-    }
-
+    const Wanted wanted = WantedDecimals(picture, digits.decimals.size(), decimals, use);
+    const bool isTooLong = wanted.decimals < digits.decimals.size();
+    std::string number = picture.isFree
+                             ? FreeText(picture, digits, wanted, use)
+                             : PlacedText(picture, isTooLong ? round(wanted.decimals) : digits, wanted);
     AddSign(number, picture, digits.isNegative, use);
-    // While a number is edited, a symbol behind it takes one position.
-    if (use == PictureUse::Edit && picture.currency == Place::Behind) currency = OzrLocale::DefaultCurrency;
-    const std::string_view symbol = picture.isDollar ? "$" : currency;
-    if (picture.currency == Place::Front) number.insert(0, symbol);
-    if (picture.currency == Place::Behind) number += symbol;
+    AddCurrency(number, picture, currency, use);
     if (picture.marksOverflow) number += " ! ";
     return Arrange(text, number, use);
 }
@@ -253,10 +270,15 @@ std::string_view CurrencyOf(const OzrLocale* locale) {
 
 std::string FormatWith(double value, OzrData::Picture picture, int decimals, int show, bool negativeZero,
                        PictureUse use, std::string_view currency) {
-    Digits digits = DigitsOf(value);
-    if (!picture || picture->empty() || !std::isfinite(value)) return PlainText(digits);
-    if (value == 0 && negativeZero) digits.isNegative = true;
-    return Apply(*picture, std::move(digits), value, decimals, show, use, currency);
+    if (!picture || picture->empty() || !std::isfinite(value)) return PlainNumber(value);
+    Digits digits;
+    digits.isNegative = value < 0 || (value == 0 && negativeZero);
+    Split(PlainNumber(std::abs(value)), digits);
+    return Apply(*picture, digits, decimals, show, use, currency, [&](size_t fewer) {
+        Digits rounded;
+        Split(plat::FormatDecimal(std::abs(value), static_cast<int>(fewer)), rounded);
+        return rounded;
+    });
 }
 
 } // namespace
@@ -278,8 +300,8 @@ std::string OzrData::FormatNumberForEdit(const OzrLocale* locale, Picture pictur
 }
 
 std::string OzrData::FormatFixed(Picture picture, int decimals, int show) const {
-    Digits digits = DigitsOfFixed(ToFixed());
+    const Digits digits = DigitsOfFixed(ToFixed());
     if (!picture || picture->empty()) return PlainText(digits);
-    return Apply(*picture, std::move(digits), 0, decimals, show, PictureUse::Fixed,
-                 OzrLocale::DefaultCurrency);
+    return Apply(*picture, digits, decimals, show, PictureUse::Fixed, OzrLocale::DefaultCurrency,
+                 [&](size_t) { return digits; }); // cut, not rounded
 }

@@ -36,17 +36,6 @@ bool IsMissing(const OzrData& value) {
     return value.IsUndefined() || value.IsNull();
 }
 
-// Each operator tells how it computes two operands of one type; `otherwise` is its result for types that it
-// does not know.
-template <class Compute>
-OzrData Apply(const OzrData& left, const OzrData& right, const OzrData& otherwise, Compute compute) {
-    if (IsMissing(left) || IsMissing(right)) return {};
-    if (left.Type() == right.Type()) return compute(left, right);
-    const OzrData newLeft = Coerced(left, right.Type());
-    const OzrData newRight = Coerced(right, left.Type());
-    return newLeft.Type() == newRight.Type() ? compute(newLeft, newRight) : otherwise;
-}
-
 OzrData OfNumber(double value) {
     OzrData result;
     result.SetNumber(value);
@@ -70,32 +59,43 @@ OzrData EmptyText() {
 
 double ScaledDifference(double left, double right) {
     const double scale = DecimalScaleFor(left, right);
-    if (scale == 0) return left - right;
+    if (scale < 1) return left - right; // no decimals to lose, or too many digits to scale
     return (std::trunc(scale * left) - std::trunc(scale * right)) / scale;
 }
 
-int DigitCount(double integral) {
-    int count = 1;
-    for (double limit = 10; integral >= limit && count < 310; limit *= 10) ++count;
-    return count;
+bool ReadNumber(const OzrData& value, double& number) {
+    if (value.Type() == Type::Number)
+        number = value.Number();
+    else if (value.Type() == Type::Integer)
+        number = value.Integer();
+    else
+        return false;
+    return true;
+}
+
+// Each operator tells how it computes two numbers and two operands of another common type; `otherwise` is its
+// result for types that do not go together.
+template <class OnNumbers, class OnOthers>
+OzrData Apply(const OzrData& left, const OzrData& right, const OzrData& otherwise, OnNumbers onNumbers,
+              OnOthers onOthers) {
+    double a = 0, b = 0;
+    if (ReadNumber(left, a) && ReadNumber(right, b)) return onNumbers(a, b);
+    if (IsMissing(left) || IsMissing(right)) return {};
+    if (left.Type() == right.Type()) return onOthers(left, right);
+    const OzrData newLeft = Coerced(left, right.Type());
+    const OzrData newRight = Coerced(right, left.Type());
+    if (ReadNumber(newLeft, a) && ReadNumber(newRight, b)) return onNumbers(a, b);
+    return newLeft.Type() == newRight.Type() ? onOthers(newLeft, newRight) : otherwise;
 }
 
 // Division and remainder differ only in the last step; a divisor of 0 gives 0.
 template <class OnNumbers, class OnFixed>
 OzrData Quotient(const OzrData& left, const OzrData& right, OnNumbers onNumbers, OnFixed onFixed) {
-    const OzrData zero = OfNumber(0);
-    return Apply(left, right, zero, [&](const OzrData& a, const OzrData& b) {
-        switch (a.Type()) {
-        case Type::Integer:
-        case Type::Number:
-        case Type::Date:
-        case Type::String: {
-            const double divisor = b.ToDouble();
-            return divisor < 0 || divisor > 0 ? OfNumber(onNumbers(a.ToDouble(), divisor)) : zero;
-        }
-        case Type::Fixed: return b.Fixed() ? OfFixed(onFixed(a.Fixed(), b.Fixed())) : zero;
-        default: return zero;
-        }
+    const auto divide = [&](double a, double b) { return OfNumber(b < 0 || b > 0 ? onNumbers(a, b) : 0); };
+    return Apply(left, right, OfNumber(0), divide, [&](const OzrData& a, const OzrData& b) {
+        const bool isNumeric = a.Type() == Type::Date || a.Type() == Type::String;
+        if (isNumeric) return divide(a.ToDouble(), b.ToDouble());
+        return a.Type() == Type::Fixed && b.Fixed() ? OfFixed(onFixed(a.Fixed(), b.Fixed())) : OfNumber(0);
     });
 }
 
@@ -153,15 +153,21 @@ double DecimalScaleFor(double left, double right) {
     const double leftPart = std::modf(left, &leftWhole), rightPart = std::modf(right, &rightWhole);
     if (leftPart == 0 && rightPart == 0) return 0;
     if (!std::isfinite(left) || !std::isfinite(right)) return 0;
-    const int digits = DigitCount(std::max(std::abs(leftWhole), std::abs(rightWhole)));
-    return std::pow(10.0, 15 - digits);
+    const double larger = std::max(std::abs(leftWhole), std::abs(rightWhole));
+    constexpr double Scales[] = {1e14, 1e13, 1e12, 1e11, 1e10, 1e9, 1e8, 1e7,
+                                 1e6,  1e5,  1e4,  1e3,  1e2,  1e1, 1};
+    double limit = 10;
+    for (const double scale : Scales) {
+        if (larger < limit) return scale;
+        limit *= 10;
+    }
+    return std::pow(10.0, 14 - std::floor(std::log10(larger)));
 }
 
-OzrData OzrData::Add(const OzrData& right) const {
-    return Apply(Resolved(), right.Resolved(), {}, [](const OzrData& a, const OzrData& b) {
+OzrData OzrData::AddOther(const OzrData& right) const {
+    const auto add = [](double a, double b) { return OfNumber(a + b); };
+    return Apply(Resolved(), right.Resolved(), {}, add, [](const OzrData& a, const OzrData& b) {
         switch (a.type_) {
-        case Type::Integer: return OfNumber(double(a.Integer()) + b.Integer());
-        case Type::Number: return OfNumber(a.Number() + b.Number());
         case Type::Date: return OfDate(a.Number() + b.Number());
         case Type::String: {
             OzrData result(a);
@@ -174,11 +180,10 @@ OzrData OzrData::Add(const OzrData& right) const {
     });
 }
 
-OzrData OzrData::Subtract(const OzrData& right) const {
-    return Apply(Resolved(), right.Resolved(), {}, [](const OzrData& a, const OzrData& b) {
+OzrData OzrData::SubtractOther(const OzrData& right) const {
+    const auto subtract = [](double a, double b) { return OfNumber(ScaledDifference(a, b)); };
+    return Apply(Resolved(), right.Resolved(), {}, subtract, [](const OzrData& a, const OzrData& b) {
         switch (a.type_) {
-        case Type::Integer: return OfNumber(double(a.Integer()) - b.Integer());
-        case Type::Number: return OfNumber(ScaledDifference(a.Number(), b.Number()));
         case Type::Date: return OfDate(a.Number() - b.Number());
         case Type::String: return EmptyText();
         case Type::Fixed: return OfFixed(FixedSubtract(a.Fixed(), b.Fixed()));
@@ -187,11 +192,10 @@ OzrData OzrData::Subtract(const OzrData& right) const {
     });
 }
 
-OzrData OzrData::Multiply(const OzrData& right) const {
-    return Apply(Resolved(), right.Resolved(), {}, [](const OzrData& a, const OzrData& b) {
+OzrData OzrData::MultiplyOther(const OzrData& right) const {
+    const auto multiply = [](double a, double b) { return OfNumber(a * b); };
+    return Apply(Resolved(), right.Resolved(), {}, multiply, [](const OzrData& a, const OzrData& b) {
         switch (a.type_) {
-        case Type::Integer: return OfNumber(double(a.Integer()) * b.Integer());
-        case Type::Number: return OfNumber(a.Number() * b.Number());
         case Type::Date: return OfDate(a.Number() * b.Number());
         case Type::String: return EmptyText();
         case Type::Fixed: return OfFixed(FixedMultiply(a.Fixed(), b.Fixed()));
@@ -201,13 +205,14 @@ OzrData OzrData::Multiply(const OzrData& right) const {
 }
 
 OzrData OzrData::Divide(const OzrData& right) const {
-    return Quotient(
-        Resolved(), right.Resolved(), [](double a, double b) { return a / b; }, FixedDivide);
+    const auto divide = [](double a, double b) { return a / b; };
+    return Quotient(Resolved(), right.Resolved(), divide, FixedDivide);
 }
 
 OzrData OzrData::Modulo(const OzrData& right) const {
-    return Quotient(
-        Resolved(), right.Resolved(), [](double a, double b) { return std::fmod(a, b); }, FixedModulo);
+    if (AreIntegers(right) && right.Integer() > 0) return OfWhole(Integer() % right.Integer());
+    const auto rest = [](double a, double b) { return std::fmod(a, b); };
+    return Quotient(Resolved(), right.Resolved(), rest, FixedModulo);
 }
 
 OzrData OzrData::Negate() const {
@@ -236,31 +241,9 @@ OzrData OzrData::Concat(std::string_view text) const {
     return result;
 }
 
-std::optional<OzrData::Order> OzrData::Compare(const OzrData& right) const {
+std::optional<OzrData::Order> OzrData::CompareOther(const OzrData& right) const {
     const OzrData &a = Resolved(), &b = right.Resolved();
     if (!IsComparable(a.type_) || !IsComparable(b.type_)) return {};
     if (HasOrder(a.type_) && HasOrder(b.type_)) return CompareValues(a, b);
     return IsSame(a, b) ? Order::Equal : Order::Unequal;
-}
-
-bool OzrData::IsEqual(const OzrData& right) const {
-    return Compare(right) == Order::Equal;
-}
-bool OzrData::IsNotEqual(const OzrData& right) const {
-    const auto order = Compare(right);
-    return order && order != Order::Equal;
-}
-bool OzrData::IsLess(const OzrData& right) const {
-    return Compare(right) == Order::Less;
-}
-bool OzrData::IsLessOrEqual(const OzrData& right) const {
-    const auto order = Compare(right);
-    return order == Order::Less || order == Order::Equal;
-}
-bool OzrData::IsGreater(const OzrData& right) const {
-    return Compare(right) == Order::Greater;
-}
-bool OzrData::IsGreaterOrEqual(const OzrData& right) const {
-    const auto order = Compare(right);
-    return order == Order::Greater || order == Order::Equal;
 }

@@ -95,6 +95,7 @@ std::string OzrData::FormatDate(const OzrLocale* locale, Picture picture) const 
 }
 
 std::string OzrData::FormatString(Picture picture, int show) const {
+    if (type_ != OzrDataType::String) return OzrData().AssignText(GetText()).FormatString(picture, show);
     if (!picture || picture->empty()) return std::string(Text());
     return TextPicture(*picture, Text()).Apply(show != 0);
 }

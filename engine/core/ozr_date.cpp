@@ -37,7 +37,8 @@ double MakeDateSerial(int year, int month, int day, int hour, int minute, int se
         return 0;
     const chr::sys_days firstOfMonth = chr::year(year) / month / 1;
     const int64_t days = (firstOfMonth - DayZero).count() + day - 1;
-    return SerialOf(days * SecondsPerDay + hour * 3600 + minute * 60 + second);
+    const int time = hour * 3600 + minute * 60 + second;
+    return SerialOf(days * SecondsPerDay + time);
 }
 
 OzrDateParts SplitDateSerial(double serial) {
@@ -83,9 +84,9 @@ int SecondsWestOfUtc() {
 
 // Both go by whole seconds, so that midnight does not end up just before itself.
 double UniversalFromLocal(double serial) {
-    return SerialOf(SecondsOf(serial) + SecondsWestOfUtc());
+    return serial == 0 ? 0 : SerialOf(SecondsOf(serial) + SecondsWestOfUtc());
 }
 
 double LocalFromUniversal(double serial) {
-    return SerialOf(SecondsOf(serial) - SecondsWestOfUtc());
+    return serial == 0 ? 0 : SerialOf(SecondsOf(serial) - SecondsWestOfUtc());
 }

@@ -29,7 +29,7 @@ double ParseDateText(const OzrLocale* locale, std::string_view text);
 
 double CurrentDateSerial();
 
-// The local standard time, without daylight saving, against universal time.
+// Local standard time, without daylight saving, against universal time; no date stays no date.
 int SecondsWestOfUtc();
 double UniversalFromLocal(double serial);
 double LocalFromUniversal(double serial);

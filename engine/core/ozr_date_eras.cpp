@@ -1,6 +1,6 @@
 // The eras of a locale. The table may begin with a marker of start year 0, which is no era.
 #include "engine/core/ozr_date.h"
-#include "engine/core/ozr_text_case.h"
+#include "engine/text/ignore_case.h"
 
 #include <algorithm>
 #include <tuple>
@@ -29,7 +29,7 @@ std::string_view NameOf(const OzrEraEntry* era) {
 
 const OzrEraEntry* FindEraBySymbol(const OzrLocale& locale, char symbol) {
     return FindEra(locale, [&](const OzrEraEntry& era) {
-        return !era.symbol.empty() && ToLowerAscii(era.symbol[0]) == ToLowerAscii(symbol);
+        return !era.symbol.empty() && EqualsIgnoreCase({era.symbol.data(), 1}, {&symbol, 1});
     });
 }
 
@@ -75,9 +75,8 @@ std::string_view GetEraNameBySymbol(const OzrLocale& locale, char symbol) {
 }
 
 std::string_view GetEraSymbolByName(const OzrLocale& locale, std::string_view name) {
-    return SymbolOf(FindEra(locale, [&](const OzrEraEntry& era) {
-        return era.name.size() == name.size() && BeginsWithIgnoringCase(name, era.name);
-    }));
+    return SymbolOf(
+        FindEra(locale, [&](const OzrEraEntry& era) { return EqualsIgnoreCase(era.name, name); }));
 }
 
 std::string_view GetPreviousEraSymbol(const OzrLocale& locale, char symbol) {

@@ -97,7 +97,8 @@ Token TakeToken(std::string_view& picture, bool hasEras) {
         return taken;
     };
     for (const Token& token : Tokens)
-        if (picture.substr(0, token.name.size()) == token.name && (hasEras || !IsEra(token.field)))
+        if (picture[0] == token.name[0] && picture.substr(0, token.name.size()) == token.name &&
+            (hasEras || !IsEra(token.field)))
             return take(token.name.size()), token;
     const std::string_view first = take(plat::CharLength(picture, 0));
     if (first == "\"") {

@@ -1,6 +1,6 @@
 // Texts that people, mails and servers write for dates, read into serials.
 #include "engine/core/ozr_date.h"
-#include "engine/core/ozr_text_case.h"
+#include "engine/text/ignore_case.h"
 #include "platform/base/codepage.h"
 
 #include <algorithm>
@@ -16,7 +16,7 @@ constexpr bool IsLetter(char c) {
     return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
 }
 bool BeginsWith(std::string_view text, std::string_view name) {
-    return !name.empty() && BeginsWithIgnoringCase(text, name);
+    return !name.empty() && EqualsIgnoreCaseN(text, name, name.size());
 }
 
 // Reads a text from left to right; what is not there reads as nothing.
@@ -159,7 +159,7 @@ bool SplitDigits(Groups& groups, bool hasEra) {
 const OzrEraEntry* ReadEra(const OzrLocale& locale, std::string_view& text) {
     for (const OzrEraEntry& era : locale.eras) {
         if (era.startYear == 0) continue; // the marker in front
-        for (const std::string& name : {era.symbol, era.name})
+        for (const std::string_view name : {std::string_view(era.name), std::string_view(era.symbol)})
             if (BeginsWith(text, name)) {
                 text.remove_prefix(name.size());
                 if (!text.empty() && text[0] == '.') text.remove_prefix(1);

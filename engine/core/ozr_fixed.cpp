@@ -72,8 +72,8 @@ int64_t FixedDivide(int64_t left, int64_t right) {
 }
 
 int64_t FixedModulo(int64_t left, int64_t right) {
-    const int64_t quotient = FixedDivide(left, right) / FixedOne * FixedOne;
-    return FixedSubtract(left, FixedMultiply(quotient, right));
+    if (right == 0) throw OzrException("devide by zero");
+    return right == -1 ? 0 : left % right; // the lowest number cannot be divided by -1
 }
 
 int64_t FixedNegate(int64_t value) {

@@ -14,6 +14,6 @@ int32_t FixedToInt(int64_t value); // truncated toward zero
 int64_t FixedAdd(int64_t left, int64_t right);
 int64_t FixedSubtract(int64_t left, int64_t right);
 int64_t FixedMultiply(int64_t left, int64_t right);
-int64_t FixedDivide(int64_t left, int64_t right); // throws OzrException for the divisor 0
+int64_t FixedDivide(int64_t left, int64_t right); // both throw OzrException for the divisor 0
 int64_t FixedModulo(int64_t left, int64_t right); // has the sign of the left one
 int64_t FixedNegate(int64_t value);

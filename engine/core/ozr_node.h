@@ -1,16 +1,15 @@
 // The tree of counted nodes under every script object, and the manager that owns and sweeps them.
 #pragma once
 
-#include <atomic>
-#include <cstdint>
-#include <cstdio>
-#include <functional>
-#include <memory>
-#include <mutex>
-#include <string>
-#include <string_view>
-#include <utility>
+#include "engine/core/identity.h"
+#include "engine/core/name_key.h"
 
+#include <cstdio>
+#include <memory>
+#include <utility>
+#include <vector>
+
+class ChildIndex;
 class OzrNodeManager;
 
 // What a node is in a declared array.
@@ -21,18 +20,23 @@ enum class NodeKind : uint8_t {
     Element = 3,
 };
 
+// Each place in a child list and in an element list holds one count on the node in it.
 class OzrNode {
 public:
     explicit OzrNode(std::string_view name);
     virtual ~OzrNode();
     OzrNode& operator=(const OzrNode&) = delete;
 
-    // A new node of the same class and state in the same manager; the caller holds its first count.
+    // A new node of the same class and state in the same manager; the caller holds its first count. Null for
+    // classes whose objects cannot be copied.
     virtual OzrNode* Clone() const { return nullptr; }
     virtual bool OnChildAdded(OzrNode&) { return true; }
     virtual bool OnChildRemoved(OzrNode&) { return true; }
     virtual void OnLastRelease() {}
-    virtual void Dump(std::FILE*) const {}
+    // Lets go of every node that this one holds in its values. Nodes that hold each other are freed by it
+    // when their manager ends.
+    virtual void ForgetNodes() {}
+    virtual void Dump(std::FILE* file) const;
 
     void AddRef() { count_.fetch_add(1, std::memory_order_relaxed); }
     void Release() {
@@ -44,58 +48,95 @@ public:
     int32_t RefCount() const { return count_.load(std::memory_order_relaxed); }
 
     const std::string& Name() const { return name_; }
+    NameKey Key() const { return {name_, nameHash_}; }
     void SetName(std::string_view name);
-    bool IsNamed(std::string_view name, uint32_t hash) const; // ignoring ASCII letter case
+    bool IsNamed(const NameKey& name) const { return name.Names(name_, nameHash_); }
 
-    // The number that stands for this node in dumps, paths and the debugger: given when first asked for.
-    uint32_t Identity() const;
+    // The number that stands for this node in dumps, paths and the debugger.
+    uint32_t Identity() const { return identity_.Get(); }
 
     OzrNode* Parent() const { return parent_; }
     OzrNode* NextSibling() const { return next_; }
     OzrNode* PreviousSibling() const { return previous_; }
     OzrNode* FirstChild() const { return firstChild_; }
+    OzrNode* LastChild() const { return lastChild_; }
     OzrNode* FirstElement() const { return firstElement_; }
+    OzrNode* LastElement() const { return lastElement_; }
     OzrNode* NextElement() const { return nextElement_; }
+    OzrNode* PreviousElement() const { return previousElement_; }
     OzrNode* ArrayOwner() const { return arrayOwner_; }
     NodeKind Kind() const { return kind_; }
+    bool IsArray() const { return kind_ == NodeKind::Array; }
     int32_t ArrayIndex() const { return arrayIndex_; }
     int32_t SequenceNumber() const { return sequence_; }
     OzrNodeManager* Manager() const { return manager_; }
 
-    // Grows with every child that comes, goes or is renamed: caches of look-ups below this node compare it.
+    // Deleted by a script: stays linked until the views have followed.
+    bool IsDeleted() const { return isDeleted_; }
+
+    // The elements of an array that are not deleted, by position.
+    OzrNode* LivingElement(size_t position) const {
+        const auto& living = LivingElements();
+        return position < living.size() ? living[position] : nullptr;
+    }
+    size_t CountLivingElements() const { return LivingElements().size(); }
+    size_t PositionInArray() const; // of an element
+
+    // Grows with every child that comes, goes, is renamed or deleted: caches of look-ups below this node
+    // compare it.
     uint32_t ChildrenVersion() const { return childrenVersion_; }
 
-    OzrNode* FindChild(std::string_view name) const;
-    bool InsertBefore(OzrNode& child, OzrNode* reference);
-    bool AppendArrayElement(OzrNode& element, OzrNode* after);
-    bool InsertArrayElement(OzrNode& element, OzrNode* before);
+    OzrNode* FindChild(const NameKey& name) const;
+    OzrNode* FindNextNamesake(const OzrNode& child) const;      // the next child that has that child's name
+    bool InsertBefore(OzrNode& child, OzrNode* reference);      // at the end without a reference
+    bool AppendArrayElement(OzrNode& element, OzrNode* after);  // at the front without one
+    bool InsertArrayElement(OzrNode& element, OzrNode* before); // at the end without one
     bool RemoveChild(OzrNode& child);
     bool RemoveArrayElement(OzrNode& element);
 
-    std::string GetPath() const;
+    bool IsBelow(const OzrNode& other) const; // true for the node itself
+    std::string GetPath() const { return GetPathOrDefault({}); }
     std::string GetPathOrDefault(std::string_view unnamed) const;
 
 protected:
     OzrNode(const OzrNode& source); // for Clone: name and array place, no links
+    void SetDeleted(bool deleted);
 
 private:
+    friend class ChildIndex;
     friend class OzrNodeManager;
-    struct ChildIndex; // children by name, kept above a handful of them
 
     void ReleaseLast();
+    void ReleaseOrphan();
+    bool LetGoOfOne(); // element or child; false when there is none
+
+    void LinkChild(OzrNode& child, OzrNode* before);
+    void UnlinkChild(OzrNode& child);
+    void LeaveParent(); // the child list too, when the node is in one
+    void LinkElement(OzrNode& element, OzrNode* before);
+    void UnlinkElement(OzrNode& element);
+    void ForgetChildNames();
+    void ChildrenChanged() { childrenVersion_++; }
+    const std::vector<OzrNode*>& LivingElements() const;
 
     std::string name_;
-    uint32_t nameHash_ = 0;
-    int32_t arrayIndex_ = -1;
+    uint32_t nameHash_;
+    int32_t arrayIndex_ = -1; // of an array, its instances and elements: the declared count
     int32_t sequence_ = 0;
     int32_t childCounter_ = 0;
     uint32_t childrenVersion_ = 0;
-    NodeKind kind_ = NodeKind::Plain;
-    bool uncounted_ = false;
     std::atomic<int32_t> count_{0};
-    mutable std::atomic<uint32_t> identity_{0};
+    IdentityNumber identity_;
+    NodeKind kind_ = NodeKind::Plain;
+    bool isInChildList_ = false;
+    bool isInElementList_ = false;
+    bool isDeleted_ = false;
+    bool awaitsSweep_ = false;
+    bool isOrphan_ = false; // outlived its manager: deletes itself
+
     OzrNodeManager* manager_ = nullptr;
     OzrNode* nextInManager_ = nullptr;
+    OzrNode* previousInManager_ = nullptr;
     OzrNode* parent_ = nullptr;
     OzrNode* next_ = nullptr;
     OzrNode* previous_ = nullptr;
@@ -104,8 +145,11 @@ private:
     OzrNode* firstElement_ = nullptr;
     OzrNode* lastElement_ = nullptr;
     OzrNode* nextElement_ = nullptr;
+    OzrNode* previousElement_ = nullptr;
     OzrNode* arrayOwner_ = nullptr;
-    std::unique_ptr<ChildIndex> childIndex_;
+    OzrNode* nextNamesake_ = nullptr;
+    mutable std::unique_ptr<ChildIndex> childIndex_; // made by a look-up among many children
+    mutable std::unique_ptr<std::vector<OzrNode*>> livingElements_;
 };
 
 // A counted handle on a node.
@@ -136,6 +180,7 @@ public:
     Node* operator->() const { return node_; }
     Node& operator*() const { return *node_; }
     explicit operator bool() const { return node_ != nullptr; }
+    Node* Detach() { return std::exchange(node_, nullptr); } // hands the count to the caller
 
 private:
     Node* node_ = nullptr;

@@ -5,6 +5,8 @@
 #include "engine/core/ozr_node_manager.h"
 #include "engine/core/ozr_object.h"
 
+#include <chrono>
+
 class OzrObjectManager : public OzrNodeManager {
 public:
     explicit OzrObjectManager(IOzrContext& context);
@@ -15,25 +17,34 @@ public:
 
     // New objects come with one count, which the caller holds; null with an error pending.
     OzrObject* CreateObject(const OzrClassDescriptor& objectClass, std::string_view name);
-    OzrObject* CreateObjectByClassName(std::string_view className, std::string_view name);
-    OzrObject* CreateArrayObject(std::string_view className, std::string_view name, int32_t count);
+    OzrObject* CreateObjectByClassName(const NameKey& className, std::string_view name);
+    OzrObject* CreateArrayObject(const NameKey& className, std::string_view name, int32_t count);
     OzrObject* CreateEventObject(OzrObject* target, int code, std::string_view name = {},
                                  std::string_view className = {});
     OzrObject* CreateExceptionObject(std::string_view package, int number,
                                      std::optional<std::string_view> text = {});
+    OzrObject* CreateValueObject(const OzrData& value); // an unnamed Number, Date, Fixed or String
 
-    OzrObject* FindChildObject(const OzrObject& parent, std::string_view name) const;
+    // Living children only. Among functions of one name an object's own goes before those of its classes,
+    // those of derived classes before their bases', later code before earlier.
+    OzrObject* FindChildObject(const OzrObject& parent, const NameKey& name) const;
     OzrObject* FindChildOfClass(const OzrObject& parent, const OzrClassDescriptor& wanted) const;
-    OzrObject* FindObjectByPath(std::string_view path, OzrObject* base = nullptr);
-    OzrData ResolveMember(OzrObject& object, std::string_view name);
+    OzrObject* FindFunctionOfModule(const OzrObject& parent, uint32_t module) const;
+    OzrObject* FindConstructor(const OzrObject& object, const OzrClassDescriptor& owningClass) const;
+    std::vector<OzrObject*>
+    ListChildren(const OzrObject& parent) const; // without functions and members of arrays
+    NodeRef<OzrObject> FindObjectByPath(std::string_view path, OzrObject* base = nullptr);
+    NodeRef<OzrObject> ObjectOfValue(OzrData value);
+    OzrData ResolveMember(OzrObject& object, const NameKey& name) const;
     OzrObject* FindEnclosingPageForm(OzrObject& object) const;
 
+    // The compiler asks for the first, the machine for the others; they report what they refuse.
     bool NormalizeChildClassName(const OzrClassDescriptor& parent, std::string& className,
                                  std::string& valueType) const;
     bool CheckChildAllowed(OzrObject& parent, const OzrClassDescriptor& childClass,
-                           const OzrClassDescriptor* valueClass, std::string_view name, int32_t arrayIndex);
+                           const OzrClassDescriptor* valueClass, int32_t arrayIndex) const;
     bool CheckAppendAllowed(OzrObject& parent, const OzrClassDescriptor& childClass,
-                            const OzrClassDescriptor* valueClass, std::string_view name, int32_t arrayIndex);
+                            int32_t arrayIndex) const;
 
     // Script methods that every object has.
     bool AppendChild(OzrObject& parent, std::span<OzrData> arguments);
@@ -41,12 +52,28 @@ public:
     bool FindObjectMethod(OzrObject& receiver, std::span<OzrData> arguments, OzrData& result);
     bool GetChildObjects(OzrObject& receiver, OzrData& result);
 
+    // Deleted objects stay in the tree until the next synchronisation.
     bool DeleteObject(OzrObject& object);
     bool DeleteArrayElements(OzrObject& array);
     bool CanCreate(OzrObject& object);
     bool SyncViews(OzrObject& root);
     bool SortChildrenByDisplayOrder(OzrObject& parent);
+    bool NotifyRoot(int index, int red, int green, int blue);
+
+    void RaiseError(int number, MessageArguments arguments = {}) const;
+
+    // How often CreateObject looks whether memory is short, and sweeps when it is; 0: never.
+    std::chrono::seconds memoryCheckInterval{0};
 
 private:
+    void CheckMemory();
+    NodeRef<OzrObject> FindObjectByHandle(std::string_view path);
+    bool HasNamesake(const OzrObject& parent, const NameKey& name) const;
+    void MarkDeleted(OzrObject& object);
+    void RemoveDeleted(OzrObject& object);
+    bool SyncView(OzrObject& object);
+    void ReportLeftovers() const;
+
     IOzrContext& context_;
+    std::chrono::steady_clock::time_point lastMemoryCheck_;
 };

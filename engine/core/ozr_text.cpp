@@ -1,12 +1,26 @@
 #include "engine/core/ozr_text.h"
 
+#include "engine/core/ozr_exception.h"
+
 #include <algorithm>
 #include <cstring>
 #include <new>
 
+namespace {
+
+bool HasOnlyAscii(std::string_view bytes) {
+    unsigned char all = 0; // one pass without branches is faster than an early end
+    for (const char c : bytes) all |= static_cast<unsigned char>(c);
+    return all < 0x80;
+}
+
+} // namespace
+
 OzrText* OzrText::Create(std::string_view bytes, size_t room) {
     const size_t capacity = bytes.size() + room;
-    auto* text = new (::operator new(sizeof(OzrText) + capacity)) OzrText(bytes.size(), capacity);
+    void* memory = ::operator new(sizeof(OzrText) + capacity, std::nothrow);
+    if (!memory) throw OzrException("memory error"); // scripts can catch it
+    auto* text = new (memory) OzrText(bytes.size(), capacity);
     std::copy(bytes.begin(), bytes.end(), text->Bytes());
     return text;
 }
@@ -19,26 +33,23 @@ void OzrText::Free() {
 bool OzrText::IsAscii() const {
     uint8_t known = ascii_.load(std::memory_order_relaxed);
     if (known == AsciiUnknown) {
-        const auto view = View();
-        const bool ascii =
-            std::all_of(view.begin(), view.end(), [](char c) { return static_cast<uint8_t>(c) < 0x80; });
-        known = ascii ? AsciiYes : AsciiNo;
+        known = HasOnlyAscii(View()) ? AsciiYes : AsciiNo;
         ascii_.store(known, std::memory_order_relaxed);
     }
     return known == AsciiYes;
 }
 
 OzrText* OzrText::Append(OzrText* text, std::string_view more) {
-    if (text->IsShared() || text->size_ + more.size() > text->capacity_) {
-        // `more` may be a part of the text itself, so the old one is let go last.
-        OzrText* longer = Create(text->View(), std::max(more.size(), text->size_ + 16));
-        std::memcpy(longer->Bytes() + longer->size_, more.data(), more.size());
-        longer->size_ += more.size();
-        text->Release();
-        return longer;
-    }
-    std::memmove(text->Bytes() + text->size_, more.data(), more.size());
-    text->size_ += more.size();
-    text->ascii_.store(AsciiUnknown, std::memory_order_relaxed);
-    return text;
+    OzrText* result = text;
+    if (text->IsShared() || text->size_ + more.size() > text->capacity_)
+        result = Create(text->View(), std::max(more.size(), text->size_ + 16));
+    std::copy(more.begin(), more.end(), result->Bytes() + result->size_);
+    result->size_ += more.size();
+
+    // What is known stays known: scripts ask for the length of texts that grow.
+    uint8_t known = text->ascii_.load(std::memory_order_relaxed);
+    if (known == AsciiYes && !HasOnlyAscii(more)) known = AsciiNo;
+    result->ascii_.store(known, std::memory_order_relaxed);
+    if (result != text) text->Release(); // last: `more` may be a part of it
+    return result;
 }

@@ -146,6 +146,7 @@ DualString& DualString::operator=(const DualString& other) {
 
 DualString& DualString::operator=(DualString&& other) noexcept {
     std::swap(buffer_, other.buffer_);
+    if (IsEmpty()) Empty(); // an assigned empty text is not wide
     return *this;
 }
 
@@ -166,16 +167,14 @@ void DualString::Assign(const DualString& text) {
     *this = text;
 }
 
-// A buffer of the string's own, wide when that is asked for and else as it was, without kept forms.
+// A buffer of the string's own, wide when that is asked for or it was before, without kept forms.
 DualStringBuffer& DualString::MakeWritable(Encoding encoding) {
-    bool mustWiden = encoding == Encoding::Wide && !IsWide();
-    if (mustWiden) {
-        *this = DualString(GetWide());
-    } else if (!buffer_) {
-        buffer_ = new DualStringBuffer(std::string());
-    } else if (buffer_->holders.load(std::memory_order_acquire) > 1) {
+    bool isWide = IsWide() || encoding == Encoding::Wide;
+    bool isOwn =
+        buffer_ && buffer_->isWide == isWide && buffer_->holders.load(std::memory_order_acquire) == 1;
+    if (!isOwn) {
         DualString own;
-        own.buffer_ = IsWide() ? new DualStringBuffer(buffer_->units) : new DualStringBuffer(buffer_->bytes);
+        own.buffer_ = isWide ? new DualStringBuffer(GetWide()) : new DualStringBuffer(GetMultiByte());
         std::swap(buffer_, own.buffer_);
     }
     buffer_->DropKeptForms();

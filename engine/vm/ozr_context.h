@@ -93,9 +93,10 @@ public:
     OzrObject* Global() const override { return global_; }
     SourcePosition CurrentPosition() const override;
     bool IsOnVmThread() const override;
-    const void* CurrentModule() const override;
+    uint32_t CurrentModule() const override;
     OzrData FrameLocal(uint32_t frameIdentity, int32_t index) const override;
-    bool ExecuteGet(OzrObject& object, int method, std::span<OzrData> arguments, OzrData& result) override;
+    bool CallContextMethod(OzrObject& object, int method, std::span<OzrData> arguments,
+                           OzrData& result) override;
     void DebugOutput(int colour, std::string_view text) override;
     bool HasDebugger() const override { return hooks_ != nullptr; }
     DebugHooks* Hooks() const { return hooks_; }

@@ -11,13 +11,13 @@ public:
     using OzrObject::OzrObject;
     ~OzrFunctionObject() override;
 
+    const FunctionOrigin* Origin() const override { return &origin; }
     void BuildQualifiedName(ProfileMode mode);
 
     OzrData code;                                    // bytecode: member 19
     int32_t parameterCount = 0;                      // member 20
     std::shared_ptr<const OzrvmSymbolTable> symbols; // of the defining code
-    const OzrClassDescriptor* owningClass = nullptr; // whose body defined it
-    bool isConstructor = false;
+    FunctionOrigin origin;
     bool callsBaseItself = false;
     bool constructorRan = false;
 

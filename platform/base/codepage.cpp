@@ -2,6 +2,8 @@
 
 #include "codepage_tables.h"
 
+#include <algorithm>
+#include <cstdint>
 #include <cstring>
 
 namespace plat {
@@ -43,7 +45,9 @@ size_t AsciiRun(std::u16string_view text, size_t offset) {
 template <class To, class From>
 size_t AppendAsciiRun(To& to, From from, size_t offset) {
     size_t count = AsciiRun(from, offset);
-    to.append(from.data() + offset, from.data() + offset + count);
+    size_t end = to.size();
+    to.resize(end + count);
+    std::copy_n(from.data() + offset, count, to.data() + end);
     return count;
 }
 
@@ -98,7 +102,7 @@ std::u16string FromNarrow(std::string_view narrow) {
 
 std::string ToNarrow(std::u16string_view wide) {
     std::string narrow;
-    narrow.reserve(wide.size() * 2);
+    narrow.reserve(wide.size());
     for (size_t at = AppendAsciiRun(narrow, wide, 0); at < wide.size(); ++at) {
         char32_t point = CodePointAt(wide, at);
         char16_t code = point > 0xFFFF ? 0 : CodeOfWide(static_cast<char16_t>(point));
@@ -115,7 +119,7 @@ std::optional<std::string> ToNarrowExact(std::u16string_view wide) {
 
 std::string Utf8FromWide(std::u16string_view wide) {
     std::string utf8;
-    utf8.reserve(wide.size() * 3);
+    utf8.reserve(wide.size());
     for (size_t at = AppendAsciiRun(utf8, wide, 0); at < wide.size(); ++at)
         AppendUtf8(utf8, CodePointAt(wide, at));
     return utf8;

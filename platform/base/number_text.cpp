@@ -44,8 +44,10 @@ size_t SkipExponent(std::string_view text, size_t at) {
 bool IsHuge(std::string_view digits) {
     const size_t mark = std::min(digits.find_first_of("eE"), digits.size());
     const std::string_view mantissa = digits.substr(0, mark);
-    if (mark < digits.size() && digits[mark + 1] == '-') return false;
-    return mark < digits.size() || mantissa.find_first_not_of("0") < mantissa.find('.');
+    const double point = static_cast<double>(std::min(mantissa.find('.'), mantissa.size()));
+    const double first = static_cast<double>(mantissa.find_first_of("123456789"));
+    const double exponent = mark < digits.size() ? ParseDouble(digits.substr(mark + 1)) : 0;
+    return point - first + exponent > 0;
 }
 
 // One more in the last place of a text of digits and at most one point.
@@ -63,10 +65,14 @@ void RoundUp(std::string& text) {
 }
 
 std::string ToChars(double value, std::chars_format format, int decimals) {
-    std::string text(static_cast<size_t>(decimals) + 330, '\0');
-    const auto end = std::to_chars(text.data(), text.data() + text.size(), value, format, decimals).ptr;
-    text.resize(static_cast<size_t>(end - text.data()));
-    return text;
+    char text[400];
+    const auto end = std::to_chars(text, text + sizeof text, value, format, decimals);
+    if (end.ec == std::errc()) return {text, end.ptr};
+    std::string longer(static_cast<size_t>(decimals) + sizeof text, '\0');
+    const auto longEnd =
+        std::to_chars(longer.data(), longer.data() + longer.size(), value, format, decimals).ptr;
+    longer.resize(static_cast<size_t>(longEnd - longer.data()));
+    return longer;
 }
 
 // Cuts the last of the decimals, which is exact, and rounds by it.
@@ -138,6 +144,24 @@ std::string FormatExponent(double value, int decimals) {
     std::string places = std::to_string(std::abs(exponent));
     places.insert(0, places.size() < 3 ? 3 - places.size() : 0, '0');
     return text + (exponent < 0 ? "e-" : "e+") + places;
+}
+
+std::string FormatGeneral(double value, int digits) {
+    digits = std::max(digits, 1);
+    std::string text = FormatExponent(value, digits - 1);
+    const size_t mark = text.find('e');
+    if (mark == std::string::npos) return text;
+    std::string exponent = text.substr(mark);
+    const int power = ParseInt(std::string_view(exponent).substr(1));
+    if (power >= -4 && power < digits) {
+        text = FormatDecimal(value, digits - 1 - power);
+        exponent.clear();
+    } else {
+        text.resize(mark);
+    }
+    if (text.find('.') != std::string::npos) text.resize(text.find_last_not_of('0') + 1);
+    if (text.back() == '.') text.pop_back();
+    return text + exponent;
 }
 
 int64_t ToInt64(double value) {

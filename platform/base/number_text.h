@@ -18,6 +18,10 @@ std::string FormatDecimal(double value, int decimals);
 // "1.5e+001": the exponent has at least three digits.
 std::string FormatExponent(double value, int decimals);
 
+// So many significant digits without trailing zeros; with an exponent for very small numbers and those of
+// more digits.
+std::string FormatGeneral(double value, int digits);
+
 // Truncates toward zero. ToInt32 keeps the low 32 bits, so 4294967295 is -1 (colours and flag words); what
 // lies outside of 64 bits or is not a number gives 0.
 int32_t ToInt32(double value);

@@ -33,7 +33,7 @@ TEST(CodePage, EveryAssignedCharacterSurvivesTheWayToUnicodeAndBack) {
 TEST(CodePage, TurnsWhatItLacksIntoSomethingSimilarOrAQuestionMark) {
     const std::pair<std::u16string, std::string> cases[] = {
         {u"Café Ångström ©", "Cafe Angstrom c"},
-        {u"〜−‖—", "\x81\x60\x81\x7C\x81\x61\x81\x5C"},
+        {u"¥〜−‖—", "\\\x81\x60\x81\x7C\x81\x61\x81\x5C"},
         {u"µ·", "\x83\xCA\x81\x45"},
         {u"한🙂x", "??x"},
         {u"\xD83D!", "?!"},

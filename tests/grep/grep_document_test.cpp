@@ -61,6 +61,14 @@ TEST(GrepDocument, ReadsBothEncodings) {
     }
 }
 
+TEST(GrepDocument, FindsCharactersWithTwoCodes) {
+    for (const char* bytes : {"a\x81\xE0", "a\x87\x90"}) {
+        EXPECT_EQ(Plain(bytes, "≒"), "1 ");
+        EXPECT_EQ(Plain(bytes, "a≒"), "1 ");
+        EXPECT_EQ(Pattern(bytes, "a≒$"), "1 ");
+    }
+}
+
 TEST(GrepDocument, MovesOnBehindEmptyMatches) {
     EXPECT_EQ(Pattern("a\n\nb\r\n\r\nc", "^$"), "2 4 ");
     EXPECT_EQ(Pattern("a\n", "^"), "1 2 ");
@@ -78,7 +86,6 @@ TEST(GrepDocument, CutsLinesByTheBytesOfTheFile) {
         CGrepDocument document;
         document.LoadFile(file.Name());
         document.FindText(PlainSearch("x", true, false), 0);
-        document.LineFromPosition(0);
         return std::string(document.GetLineText(0, 6));
     };
     EXPECT_EQ(line("x234567\n"), "x23456");

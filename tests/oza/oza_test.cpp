@@ -35,3 +35,25 @@ TEST(Oza, WritesArchivesThatOpen) {
         }
     }
 }
+
+TEST(Oza, TakesItsKeysFromTheSettings) {
+    const plat::TempFolder folder;
+    ASSERT_EQ(mkdir((folder.Name() + "/shop").c_str(), 0777), 0);
+    plat::WriteFile(folder.Name() + "/shop/a", "content");
+    plat::WriteFile(folder.Name() + "/machine.settings", "[Software\\Vyrn Software\\Keys]\n"
+                                                         "\"ArchivePassword\" = \"elsewhere00\"\n"
+                                                         "\"ArchiveKeySuffix\" = \"machine0000\"\n");
+    plat::WriteFile(folder.Name() + "/user.settings", "[Software\\Vyrn Software\\Keys]\n"
+                                                      "\"ArchiveKeySuffix\" = \"user0000000\"\n");
+    const std::string archive = folder.Name() + "/shop.oza";
+    const std::string command = "YOX_SETTINGS_FOLDER=" + folder.Name() + " " OZA " -k geheim -o " + archive +
+                                ' ' + folder.Name() + "/shop >/dev/null";
+    ASSERT_EQ(std::system(command.c_str()), 0);
+    KeyTexts keys;
+    keys.archivePassword = "elsewhere00";
+    keys.archiveKeySuffix = "user0000000";
+    CArcExtractor reader(keys);
+    ASSERT_TRUE(reader.Open(plat::ReadFile(archive).value_or("")) && reader.ReadDirectory());
+    EXPECT_EQ(reader.Keyword(), "geheim");
+    EXPECT_EQ(reader.ExtractEntry(reader.Entries().at(0)), "content");
+}

@@ -21,6 +21,9 @@ TEST(DualString, IsEmptyWithAndWithoutAWideBuffer) {
     }
     EXPECT_TRUE(wide.IsWide());
     EXPECT_FALSE(DualString(wide).IsWide()) << "a copy of an empty text has no buffer";
+    DualString assigned(u"text");
+    assigned = u"";
+    EXPECT_FALSE(assigned.IsWide());
 }
 
 TEST(DualString, BecomesWideWithTheFirstWideTextAndStaysSo) {

@@ -90,6 +90,10 @@ TEST(TextEncoding, IsGuessedFromTheBytes) {
         {"\x83\x65 \xC4\xE3", kEncodingUnsure},
     };
     for (const auto& [bytes, encoding] : cases) EXPECT_EQ(DetectTextEncoding(bytes), encoding) << bytes;
+
+    const std::string damaged = "かな\xFFかな";
+    EXPECT_EQ(DetectTextEncoding(damaged), kEncodingSjis);
+    EXPECT_EQ(DetectTextEncoding2(damaged), kEncodingUtf8);
 }
 
 } // namespace

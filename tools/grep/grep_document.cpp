@@ -77,7 +77,8 @@ size_t CGrepDocument::LineFromPosition(size_t position) {
     return static_cast<size_t>(std::upper_bound(lines_.begin(), lines_.end(), position) - lines_.begin()) - 1;
 }
 
-std::string_view CGrepDocument::GetLineText(size_t line, size_t limit) const {
+std::string_view CGrepDocument::GetLineText(size_t line, size_t limit) {
+    if (lines_.empty()) IndexLines();
     const size_t next = line + 1 < lines_.size() ? lines_[line + 1] : text_.size();
     std::string_view text = text_.substr(lines_[line], next - lines_[line]);
     while (!text.empty() && (text.back() == '\n' || text.back() == '\r')) text.remove_suffix(1);

@@ -20,7 +20,7 @@ public:
     size_t LineFromPosition(size_t position);
 
     // The line up to a zero byte, cut to a number of bytes of the file.
-    std::string_view GetLineText(size_t line, size_t limit) const;
+    std::string_view GetLineText(size_t line, size_t limit);
 
 private:
     void Decode();

@@ -42,6 +42,31 @@ bool IsWordAt(std::string_view text, size_t begin, size_t end) {
            (end == text.size() || IsEdge(ClassOf(text[end - 1]), ClassOf(text[end])));
 }
 
+bool IsAscii(std::string_view bytes) {
+    return std::all_of(bytes.begin(), bytes.end(),
+                       [](char c) { return static_cast<unsigned char>(c) < 0x80; });
+}
+
+// Code page 932 has two codes for some characters. All of them begin with one of these bytes.
+bool MayHaveTwoCodes(char first) {
+    const auto byte = static_cast<unsigned char>(first);
+    return byte == 0x81 || byte == 0x87 || byte >= 0xED;
+}
+
+std::string LongestPlainPart(std::string_view narrow) {
+    std::string longest, part;
+    for (size_t at = 0; at < narrow.size();) {
+        const size_t length = plat::CharLength(narrow, at);
+        if (MayHaveTwoCodes(narrow[at]))
+            part.clear();
+        else
+            part += narrow.substr(at, length);
+        if (part.size() > longest.size()) longest = part;
+        at += length;
+    }
+    return longest;
+}
+
 // The places of one byte, walked in rising order.
 class ByteWalk {
 public:
@@ -89,13 +114,16 @@ size_t Needle::Find(std::string_view text, size_t start) const {
     }
 }
 
-EncodedNeedle::EncodedNeedle(const std::string& utf8, bool matchCase) : utf8_(utf8, matchCase) {
-    const std::string narrow = plat::NarrowFromUtf8(utf8);
-    if (narrow != utf8) narrow_.emplace(narrow, matchCase);
+EncodedNeedle::EncodedNeedle(const std::string& utf8, bool matchCase)
+    : utf8_(utf8, matchCase), isAscii_(IsAscii(utf8)) {
+    const std::string part = isAscii_ ? "" : LongestPlainPart(plat::NarrowFromUtf8(utf8));
+    if (!part.empty()) narrow_.emplace(part, matchCase);
 }
 
 bool EncodedNeedle::MayOccur(std::string_view bytes) const {
-    return utf8_.Find(bytes, 0) != bytes.npos || (narrow_ && narrow_->Find(bytes, 0) != bytes.npos);
+    if (utf8_.Find(bytes, 0) != bytes.npos) return true;
+    if (isAscii_ || IsAscii(bytes)) return false;
+    return !narrow_ || narrow_->Find(bytes, 0) != bytes.npos;
 }
 
 std::optional<Match> PlainSearch::Find(std::string_view text, size_t start) const {

@@ -48,7 +48,8 @@ public:
 
 private:
     Needle utf8_;
-    std::optional<Needle> narrow_; // when it differs
+    std::optional<Needle> narrow_; // a part of the text that has one spelling only
+    bool isAscii_;
 };
 
 class PlainSearch : public TextSearch {

@@ -8,8 +8,10 @@
 #include "tools/oza/messages.h"
 
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <filesystem>
+#include <fstream>
 #include <iostream>
 
 namespace {
@@ -32,10 +34,18 @@ public:
     CArcPacker packer;
 };
 
+// The folder is new, so no file needs protection from a half-written one.
+bool WriteNew(const std::string& path, const std::string& content) {
+    std::ofstream file(path, std::ios::binary);
+    file << content;
+    file.close();
+    if (!file) unlink(path.c_str());
+    return !file.fail();
+}
+
 class Copy : public FileReceiver {
 public:
     bool EnterFolder(const std::string& path) override {
-        folder_ = path;
         if (mkdir(path.c_str(), 0777) == 0) return true;
         Print(Message::CannotCreateFolder, path);
         return false;
@@ -43,19 +53,16 @@ public:
 
     bool TakeFile(const std::string& source, const std::string& path, std::string content,
                   uint32_t) override {
-        if (plat::WriteFile(path, content)) {
+        if (WriteNew(path, content)) {
+            std::cout << Text(Message::Copying) << ' ' << source << " --> " << path << '\n';
+        } else {
             Print(Message::CannotOpenFile, path.substr(0, path.rfind('/')));
             isWhole = false;
-        } else {
-            std::cout << Text(Message::Copying) << ' ' << source << " --> " << path << '\n';
         }
         return true;
     }
 
     bool isWhole = true;
-
-private:
-    std::string folder_;
 };
 
 void PrintUsage() {
@@ -63,16 +70,20 @@ void PrintUsage() {
     for (const Message message : {Message::Usage, Message::Options, Message::Example}) Print(message);
 }
 
-// Paths come from the shell, or from programs that write them with "\".
-std::string FolderName(const std::string& argument) {
-    std::string name = plat::DiskName(plat::WideFromUtf8(argument));
+std::string WithoutEndSlashes(std::string name) {
     while (name.size() > 1 && name.back() == '/') name.pop_back();
     return name;
 }
 
+// Paths come from the shell, or from programs that write them with "\".
+std::string FolderName(const std::string& argument) {
+    return WithoutEndSlashes(plat::DiskName(plat::WideFromUtf8(argument)));
+}
+
 // A new name keeps its letter case, whatever lies beside it.
 std::string OutputName(const std::string& argument) {
-    return argument.find('\\') == std::string::npos ? argument : plat::DiskName(plat::WideFromUtf8(argument));
+    return WithoutEndSlashes(
+        argument.find('\\') == std::string::npos ? argument : plat::DiskName(plat::WideFromUtf8(argument)));
 }
 
 std::string DefaultOutput(const std::string& folder) {
@@ -107,7 +118,7 @@ bool ReportProgress(PackStage stage, const CArcCentralDir& entry) {
 }
 
 int Export(const Options& options, const std::string& folder) {
-    std::string output = FolderName(OutputName(options.output));
+    const std::string output = OutputName(options.output);
     if (IsInside(output, folder)) {
         Print(Message::OutputInsideTarget);
         return 1;

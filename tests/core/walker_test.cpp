@@ -1,0 +1,102 @@
+#include "engine/core/object_walkers.h"
+#include "tests/core/test_context.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string Visit(OzrNodeWalker&& walker) {
+    std::string visited, left;
+    walker.SetLeaveCallback([&](OzrObject& object) { left += object.Name(); });
+    while (const OzrObject* object = walker.MoveNext()) visited += object->Name();
+    return visited + " " + left;
+}
+
+class WalkerTest : public testing::Test {
+protected:
+    // form(a table[3](x y) b)
+    TestContext context;
+    OzrObject& form = context.Add("Form", "f");
+    OzrObject& a = context.Add("Button", "a", -1, &form);
+    OzrObject& table = context.Add("Record", "t", 3, &form);
+    OzrObject& x = context.Add("Number", "x", -1, &table);
+    OzrObject& y = context.Add("Number", "y", -1, &table);
+    OzrObject& b = context.Add("Button", "b", -1, &form);
+};
+
+TEST_F(WalkerTest, EachGoesItsOwnWay) {
+    EXPECT_EQ(Visit(OzrObjectWalker(&a)), "a a");
+    EXPECT_EQ(Visit(OzrObjectWalker(&form)), "fatxytxytxytxyb axyxytxytxyttbf");
+    EXPECT_EQ(Visit(OzrObjectChildWalker(&form)), "attttb tttf");
+    EXPECT_EQ(Visit(OzrObjectTypeWalker(&form)), "fatxyb axyxytxytxyttbf");
+    EXPECT_EQ(Visit(OzrObjectVisualWalker(&form)), "ab tttf");
+    EXPECT_EQ(Visit(OzrObjectClassWalker(&form, "button")), "ab tttf");
+    EXPECT_EQ(Visit(OzrObjectArrayWalker(&table)), "ttt t");
+    EXPECT_EQ(Visit(OzrObjectArrayWalker(&a)), " ");
+    EXPECT_EQ(Visit(OzrObjectClassArrayWalker(&form, "Record")), "ttt t");
+}
+
+TEST_F(WalkerTest, WalksBackwardsAndRoundAndRound) {
+    OzrObjectClassWalker walker(&form, "Button");
+    EXPECT_EQ(walker.MovePrevious(), nullptr);
+    EXPECT_EQ(walker.MoveNext(), &a);
+    EXPECT_EQ(walker.MovePrevious(), &b);
+    EXPECT_EQ(walker.MovePrevious(), &a);
+
+    context.Objects().SyncViews(*context.Root());
+    OzrObjectFocusWalker focus(&form);
+    EXPECT_EQ(focus.NextObject(), &a);
+    EXPECT_EQ(focus.NextObject(), &b);
+    EXPECT_EQ(focus.NextObject(), &a);
+    EXPECT_EQ(focus.PreviousObject(), &b);
+}
+
+TEST_F(WalkerTest, MembersOfArraysAreWalkedInPairs) {
+    EXPECT_FALSE(NewArrayWalker(a, nullptr));
+    const auto pairs = NewArrayWalker(x, &y);
+    const auto elements = NewArrayWalker(x, &table);
+    for (OzrNode* element = table.FirstElement(); element; element = element->NextElement()) {
+        EXPECT_EQ(pairs->MoveNext(), element->FirstChild());
+        EXPECT_EQ(pairs->CurrentItem(), element->LastChild());
+        elements->MoveNext();
+        EXPECT_EQ(elements->CurrentItem(), element);
+    }
+    EXPECT_FALSE(pairs->MoveNext());
+
+    // Arrays inside the array pair their elements by place.
+    OzrObject& p = context.Add("Number", "p", 2, &table);
+    OzrObject& q = context.Add("Number", "q", 2, &table);
+    const auto inner = NewArrayWalker(p, &q);
+    int count = 0;
+    while (OzrObject* object = inner->MoveNext()) {
+        const OzrNode* partner = inner->CurrentItem();
+        ASSERT_TRUE(partner);
+        EXPECT_EQ(partner->Parent(), object->Parent());
+        EXPECT_EQ(partner->PreviousElement() == nullptr, object->PreviousElement() == nullptr);
+        count++;
+    }
+    EXPECT_EQ(count, 6);
+}
+
+TEST_F(WalkerTest, PropertiesAreReadOverWholeArrays) {
+    int next = 1;
+    for (OzrNode* element = table.FirstElement(); element; element = element->NextElement()) {
+        OzrData value;
+        value.SetInteger(next++);
+        AsObject(element->FirstChild())->SetProperty(0, value, false);
+    }
+    const auto read = [](OzrObject& object) {
+        OzrData reference, value;
+        reference.SetReference(&object);
+        std::string text;
+        for (OzrPropertyIterator each(reference); each.Next(value);) text += value.GetText() + " ";
+        return text;
+    };
+    EXPECT_EQ(read(x), "1 2 3 ");
+    EXPECT_EQ(read(*AsObject(table.FirstElement()->FirstChild())), "1 ");
+    context.Objects().DeleteObject(*AsObject(table.LivingElement(1)));
+    EXPECT_EQ(read(x), "1 3 ");
+    EXPECT_EQ(read(context.Add("Function", "g")), "");
+}
+
+} // namespace
