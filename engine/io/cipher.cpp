@@ -119,7 +119,7 @@ bool Start(EVP_CIPHER_CTX* context, const CipherSpec& spec, const std::string& k
 }
 
 CipherResult Run(const CipherSpec& spec, std::string_view keyText, std::string_view data, bool encrypt) {
-    const CipherResult key = MakeKey(spec, keyText);
+    CipherResult key = MakeKey(spec, keyText);
     if (!key) return key;
     const CipherContext context(EVP_CIPHER_CTX_new());
     if (!context || !Start(context.get(), spec, key.data, encrypt)) return ProviderFault();

@@ -82,6 +82,8 @@ std::string_view CGrepDocument::GetLineText(size_t line, size_t limit) {
     const size_t next = line + 1 < lines_.size() ? lines_[line + 1] : text_.size();
     std::string_view text = text_.substr(lines_[line], next - lines_[line]);
     while (!text.empty() && (text.back() == '\n' || text.back() == '\r')) text.remove_suffix(1);
+    // One byte of the file is three here at the most.
+    text = text.substr(0, 3 * limit + 3);
     text = text.substr(0, text.find('\0'));
     if (text.size() <= limit) return text; // no character is longer in the file than here
     size_t end = 0;

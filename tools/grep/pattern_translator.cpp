@@ -109,7 +109,10 @@ char32_t PatternTranslator::Take() {
 }
 
 void PatternTranslator::Translate() {
-    if (pattern_.starts_with('^')) AddMark(pattern_.substr(at_++, 1));
+    if (pattern_.starts_with('^')) {
+        AddMark("^");
+        ++at_;
+    }
     while (!AtEnd()) {
         const char32_t code = Take();
         if (code == '.')
@@ -180,6 +183,15 @@ bool PatternTranslator::AddClass(char32_t letter, CodeSet& set) const {
     }
 }
 
+// No value for a class of characters, which has joined the set then.
+std::optional<char32_t> PatternTranslator::TakeMember(CodeSet& set) {
+    const char32_t code = Take();
+    if (code != '\\' || AtEnd()) return code;
+    const char32_t escaped = Take();
+    if (AddClass(escaped, set)) return {};
+    return escaped == 'x' ? TakeHex() : ControlOf(escaped);
+}
+
 // Behind "[": "^" turns the set round, and a "]" that comes first belongs to it.
 CodeSet PatternTranslator::TakeSet() {
     CodeSet set;
@@ -187,22 +199,16 @@ CodeSet PatternTranslator::TakeSet() {
     if (isNegated) ++at_;
     for (const size_t first = at_; AtEnd() || pattern_[at_] != ']' || at_ == first;) {
         if (AtEnd()) throw PatternError{"[ without ]"};
-        const auto takeOne = [&](bool& isClass) {
-            char32_t code = Take();
-            if (code != '\\' || AtEnd()) return code;
-            code = Take();
-            isClass = AddClass(code, set);
-            return code == 'x' ? TakeHex() : ControlOf(code);
-        };
-        bool isClass = false;
-        const char32_t from = takeOne(isClass);
-        if (isClass) continue;
+        const std::optional<char32_t> from = TakeMember(set);
         const std::string_view rest = pattern_.substr(at_);
-        const bool isRange = rest.size() > 1 && rest[0] == '-' && rest[1] != ']';
-        if (isRange) ++at_;
-        const char32_t to = isRange ? takeOne(isClass) : from;
-        if (isClass) set.Add('-', '-');
-        set.Add(isClass ? from : std::min(from, to), isClass ? from : std::max(from, to));
+        if (!from) continue;
+        if (rest.size() < 2 || rest[0] != '-' || rest[1] == ']') {
+            set.Add(*from, *from);
+            continue;
+        }
+        ++at_;
+        const char32_t to = TakeMember(set).value_or(*from);
+        set.Add(std::min(*from, to), std::max(*from, to));
     }
     ++at_;
     if (!matchCase_) set.AddOtherCase();

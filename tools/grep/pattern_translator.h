@@ -1,7 +1,7 @@
 // Turns the editor's regular expressions into those of the matching library.
 #pragma once
 
-#include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -41,6 +41,7 @@ private:
     void TakeRepeat(char32_t sign);
     void TakeBackReference(char32_t digit);
     char32_t TakeHex();
+    std::optional<char32_t> TakeMember(CodeSet& set);
     CodeSet TakeSet();
     bool AddClass(char32_t letter, CodeSet& set) const;
     void AddLiteral(char32_t code);
