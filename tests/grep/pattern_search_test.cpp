@@ -1,4 +1,4 @@
-#include "tools/grep/pattern_search.h"
+#include "tools/grep/search/pattern_search.h"
 
 #include <QApplication>
 #include <Qsci/qsciscintillabase.h>

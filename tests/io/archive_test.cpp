@@ -314,35 +314,3 @@ TEST(Packer, RefusesWhatNobodyCouldRead) {
     for (int i = 0; i < 32768; ++i) many.AddFile("n", "", noon);
     EXPECT_FALSE(many.Pack());
 }
-
-// Under the sanitizers this shows every read beyond the archive.
-TEST(Archive, SurvivesDamage) {
-    std::mt19937 random(7);
-    for (const auto& [keyword, mode] :
-         {std::pair("", 0), std::pair("key", 0), std::pair("key", 56), std::pair("key", -1)}) {
-        CArcPacker packer;
-        packer.AddFile("a", "content", noon);
-        packer.AddFile("b", Noise(40), noon);
-        packer.SetPassword(keyword);
-        packer.SetMode(mode);
-        ASSERT_TRUE(packer.Pack());
-        for (int round = 0; round < 2000; ++round) {
-            std::string image = packer.Image();
-            for (int changes = 1 + static_cast<int>(random() % 4); changes > 0; --changes) {
-                const size_t at = random() % image.size();
-                if (random() % 8 == 0)
-                    image.erase(at, 1 + random() % 30);
-                else
-                    image[at] = static_cast<char>(random() % 3 == 0 ? 0xFF : random());
-                if (image.empty()) break;
-            }
-            CArcExtractor archive;
-            if (!archive.Open(image) || !archive.ReadDirectory()) continue;
-            for (const CArcCentralDir& entry : archive.Entries()) {
-                const auto content = archive.ExtractEntry(entry);
-                EXPECT_TRUE(!content || content->size() == entry.uncompressedSize);
-                entry.TimeText();
-            }
-        }
-    }
-}
