@@ -61,6 +61,7 @@ private:
             ciphers_[i].reset(EVP_CIPHER_fetch(library_.get(), cipherRows[i].name, nullptr));
         for (size_t i = 0; i < hashes_.size(); ++i)
             hashes_[i].reset(EVP_MD_fetch(library_.get(), hashNames[i], nullptr));
+        ERR_clear_error();
     }
 
     Owned<OSSL_LIB_CTX, OSSL_LIB_CTX_free> library_;
@@ -121,6 +122,7 @@ bool Start(EVP_CIPHER_CTX* context, const CipherSpec& spec, const std::string& k
 CipherResult Run(const CipherSpec& spec, std::string_view keyText, std::string_view data, bool encrypt) {
     CipherResult key = MakeKey(spec, keyText);
     if (!key) return key;
+    ERR_clear_error(); // what others left there
     const CipherContext context(EVP_CIPHER_CTX_new());
     if (!context || !Start(context.get(), spec, key.data, encrypt)) return ProviderFault();
     if (data.size() > INT_MAX - EVP_MAX_BLOCK_LENGTH) return {{}, CipherFault::BadData};
