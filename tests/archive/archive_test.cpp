@@ -1,8 +1,8 @@
-#include "engine/io/arc_extractor.h"
-#include "engine/io/arc_packer.h"
-#include "engine/io/blowfish_buffer.h"
-#include "engine/io/little_endian.h"
-#include "tests/io/hex.h"
+#include "engine/archive/arc_extractor.h"
+#include "engine/archive/arc_packer.h"
+#include "engine/archive/blowfish_buffer.h"
+#include "engine/archive/little_endian.h"
+#include "tests/archive/hex.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
-#include "engine/io/blowfish_buffer.h"
-#include "engine/io/blowfish_cipher.h"
-#include "engine/io/cipher.h"
-#include "engine/io/little_endian.h"
-#include "tests/io/hex.h"
+#include "engine/archive/blowfish_buffer.h"
+#include "engine/archive/blowfish_cipher.h"
+#include "engine/archive/cipher.h"
+#include "engine/archive/little_endian.h"
+#include "tests/archive/hex.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 // The cipher's initial tables: the hexadecimal digits of pi behind the point, 32 bits a word.
-#include "engine/io/blowfish_cipher.h"
+#include "engine/archive/blowfish_cipher.h"
 
 // clang-format off
 const std::array<uint32_t, 18> BlowfishCipher::initialSubkeys = {

@@ -1,4 +1,4 @@
-#include "engine/io/folder_list.h"
+#include "engine/archive/folder_list.h"
 
 #include <dirent.h>
 #include <sys/stat.h>

@@ -1,6 +1,6 @@
-#include "engine/io/arc_records.h"
+#include "engine/archive/arc_records.h"
 
-#include "engine/io/little_endian.h"
+#include "engine/archive/little_endian.h"
 
 #include <chrono>
 #include <cstdio>

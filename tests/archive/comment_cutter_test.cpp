@@ -1,4 +1,4 @@
-#include "engine/io/comment_cutter.h"
+#include "engine/archive/comment_cutter.h"
 #include "platform/base/codepage.h"
 
 #include <gtest/gtest.h>

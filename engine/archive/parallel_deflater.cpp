@@ -1,4 +1,4 @@
-#include "engine/io/parallel_deflater.h"
+#include "engine/archive/parallel_deflater.h"
 
 #include <zlib.h>
 

@@ -1,6 +1,6 @@
-#include "engine/io/arc_extractor.h"
+#include "engine/archive/arc_extractor.h"
 
-#include "engine/io/little_endian.h"
+#include "engine/archive/little_endian.h"
 
 #include <zlib.h>
 

@@ -1,4 +1,4 @@
-#include "engine/io/key_texts.h"
+#include "engine/archive/key_texts.h"
 
 #include "platform/base/codepage.h"
 #include "platform/base/settings.h"

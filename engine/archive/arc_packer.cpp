@@ -1,7 +1,7 @@
-#include "engine/io/arc_packer.h"
+#include "engine/archive/arc_packer.h"
 
-#include "engine/io/little_endian.h"
-#include "engine/io/parallel_deflater.h"
+#include "engine/archive/little_endian.h"
+#include "engine/archive/parallel_deflater.h"
 
 #include <zlib.h>
 

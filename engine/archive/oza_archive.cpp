@@ -1,6 +1,6 @@
-#include "engine/io/oza_archive.h"
+#include "engine/archive/oza_archive.h"
 
-#include "engine/io/blowfish_buffer.h"
+#include "engine/archive/blowfish_buffer.h"
 
 namespace {
 

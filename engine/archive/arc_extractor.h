@@ -1,7 +1,7 @@
 // Reads archives: the directory, and entries one by one.
 #pragma once
 
-#include "engine/io/oza_archive.h"
+#include "engine/archive/oza_archive.h"
 
 class CArcExtractor : public OZAArchive {
 public:

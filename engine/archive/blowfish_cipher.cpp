@@ -1,6 +1,6 @@
-#include "engine/io/blowfish_cipher.h"
+#include "engine/archive/blowfish_cipher.h"
 
-#include "engine/io/little_endian.h"
+#include "engine/archive/little_endian.h"
 
 #include <utility>
 

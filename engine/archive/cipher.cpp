@@ -1,4 +1,4 @@
-#include "engine/io/cipher.h"
+#include "engine/archive/cipher.h"
 
 #include <openssl/core_names.h>
 #include <openssl/err.h>

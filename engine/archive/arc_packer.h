@@ -1,7 +1,7 @@
 // Builds archives in memory: every entry deflated and, with a keyword, encrypted.
 #pragma once
 
-#include "engine/io/oza_archive.h"
+#include "engine/archive/oza_archive.h"
 
 #include <functional>
 

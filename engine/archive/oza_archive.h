@@ -2,9 +2,9 @@
 // entries.
 #pragma once
 
-#include "engine/io/arc_records.h"
-#include "engine/io/cipher.h"
-#include "engine/io/key_texts.h"
+#include "engine/archive/arc_records.h"
+#include "engine/archive/cipher.h"
+#include "engine/archive/key_texts.h"
 
 #include <cstdint>
 #include <optional>

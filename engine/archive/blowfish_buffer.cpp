@@ -1,8 +1,8 @@
-#include "engine/io/blowfish_buffer.h"
+#include "engine/archive/blowfish_buffer.h"
 
-#include "engine/io/blowfish_cipher.h"
-#include "engine/io/key_texts.h"
-#include "engine/io/little_endian.h"
+#include "engine/archive/blowfish_cipher.h"
+#include "engine/archive/key_texts.h"
+#include "engine/archive/little_endian.h"
 #include "engine/text/base64.h"
 
 using namespace std::string_view_literals;

@@ -1,4 +1,4 @@
-#include "engine/io/dos_time.h"
+#include "engine/archive/dos_time.h"
 
 uint32_t DosDateTime(std::time_t time) {
     std::tm local{};
