@@ -171,6 +171,10 @@ void DispatchInput(WindowWidget& host, const Input& input) {
     case Input::InputMethod:
         if (TakesInput(*target)) HandleImeEvent(top->handle, *input.composition);
         break;
+    case Input::Activated: SetActive(top->handle); break;
+    case Input::Deactivated:
+        if (GetActiveWindow() == top->handle) SetActive({});
+        break;
     case Input::GotFocus: HostGotFocus(*top); break;
     case Input::LostFocus: HostLostFocus(*top); break;
     case Input::Close: SendMessage(top->handle, WM_CLOSE); break;
