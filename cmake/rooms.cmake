@@ -16,6 +16,8 @@ add_compile_options(-Wall -Wextra -Wshadow -Wnon-virtual-dtor -Werror)
 # This compiler warns wrongly about std::string's own copies.
 add_compile_options(-Wno-restrict)
 if(SANITIZE)
+  # The sanitizers' own code makes the compiler see values without a beginning.
+  add_compile_options(-Wno-maybe-uninitialized)
   add_compile_options(-fsanitize=${SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
   add_link_options(-fsanitize=${SANITIZE})
 endif()
@@ -39,6 +41,9 @@ function(add_room folder)
   if(sources)
     add_library(${name} STATIC ${sources})
     set(scope PUBLIC)
+    # Rooms also go into libraries that programs load, where no other copy may take a name's place.
+    set_target_properties(${name} PROPERTIES POSITION_INDEPENDENT_CODE ON CXX_VISIBILITY_PRESET hidden
+                                             VISIBILITY_INLINES_HIDDEN ON)
   else()
     add_library(${name} INTERFACE)
     set(scope INTERFACE)
@@ -68,6 +73,22 @@ function(add_program name folder)
   endif()
 endfunction()
 
+# A library that programs load while they run; the text files of its folder lie beside it.
+function(add_loaded_library name folder)
+  cmake_parse_arguments(LIBRARY "" "" "USES;LINKS" ${ARGN})
+  target_names(below ${LIBRARY_USES})
+  file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+  file(GLOB texts CONFIGURE_DEPENDS ${folder}/*.txt)
+  add_library(${name} MODULE ${sources})
+  target_link_libraries(${name} PRIVATE ${below} ${LIBRARY_LINKS})
+  set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin
+                                           CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON)
+  foreach(text ${texts})
+    get_filename_component(file ${text} NAME)
+    configure_file(${text} ${CMAKE_BINARY_DIR}/bin/${file} COPYONLY)
+  endforeach()
+endfunction()
+
 # The tests of a room: every source in tests/NAME, in one program.
 function(add_room_tests name)
   cmake_parse_arguments(TEST "" "" "USES;LINKS" ${ARGN})
@@ -88,4 +109,13 @@ function(add_script_tests program folder)
     get_filename_component(name ${script} NAME_WE)
     add_test(NAME scripts.${name} COMMAND ${CMAKE_SOURCE_DIR}/${folder}/run $<TARGET_FILE:${program}> ${name})
   endforeach()
+endfunction()
+
+# Feeds damaged inputs to a room; only the sanitizers see what they break.
+function(add_fuzz_test name)
+  cmake_parse_arguments(TEST "" "" "USES" ${ARGN})
+  if(SANITIZE)
+    add_program(fuzz_${name} tests/fuzz/${name} USES ${TEST_USES})
+    add_test(NAME ${name}.fuzz COMMAND fuzz_${name})
+  endif()
 endfunction()
