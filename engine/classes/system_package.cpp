@@ -2,13 +2,15 @@
 
 #include "engine/classes/core_classes.h"
 #include "engine/classes/global_object.h"
+#include "engine/classes/math_object.h"
 #include "engine/core/object_class.h"
 #include "engine/core/property_ids.h"
 
 namespace {
 
 constexpr const OzrClassEntry* classes[] = {
-    &objectClass, &functionClass, &eventClass, &exceptionClass, &recordClass, &systemObjectClass, &globalObjectClass,
+    &objectClass, &functionClass, &exceptionClass,    &eventClass,
+    &mathClass,   &recordClass,   &systemObjectClass, &globalObjectClass,
 };
 
 constexpr OzrPropertyEntry rootProperties[] = {{.name = "Value", .id = PropertyId::Value}};
