@@ -35,14 +35,21 @@ OzrContext::OzrContext(OzrShell& shell, OzrClassManager& classes)
 OzrContext::~OzrContext() {
     ContextRegistry::Leave(number_);
     StopVm();
-    errors_->Clear();
-    events_->Clear();
-    bindings_->DeleteAll();
-    DestroyGlobals();
-    objects_->FreeAllNodes();
-    classes_.UnloadPackages();
+    ForgetAll();
     loader.reset();
     vm_.reset();
+}
+
+// Everything that its scripts have made.
+void OzrContext::ForgetAll() {
+    const Locked locked(*this);
+    bindings_->DeleteAll();
+    events_->Clear();
+    DestroyGlobals();
+    errors_->Clear();
+    events_->Clear();
+    objects_->FreeAllNodes();
+    classes_.UnloadPackages();
 }
 
 OzrVm& OzrContext::RequireVm() {
@@ -116,13 +123,7 @@ void OzrContext::Cleanup() {
     shell_.OnCleanup();
     generation_++;
     StopVm();
-    bindings_->DeleteAll();
-    events_->Clear();
-    DestroyGlobals();
-    errors_->Clear();
-    events_->Clear();
-    objects_->FreeAllNodes();
-    classes_.UnloadPackages();
+    ForgetAll();
     if (loader) loader->Reset();
     startUrl_.clear();
 }

@@ -183,6 +183,17 @@ public:
     static constexpr uint32_t logsHttp = 2, servesCache = 16;
     uint32_t options = 0;
 
+    class Locked {
+    public:
+        explicit Locked(OzrContext& context) : context_(context) { context_.Lock(std::chrono::milliseconds(0)); }
+        ~Locked() { context_.Unlock(); }
+        Locked(const Locked&) = delete;
+        Locked& operator=(const Locked&) = delete;
+
+    private:
+        OzrContext& context_;
+    };
+
     // While it lives, the calling thread runs this context's scripts.
     class RunningHere {
     public:
@@ -217,6 +228,7 @@ private:
     bool HasLoader(std::string_view wanted);
     bool CreateGlobals();
     void DestroyGlobals();
+    void ForgetAll();
     void PostSync();
     bool SyncGlobal(OzrObject*& object);
 

@@ -10,18 +10,6 @@ namespace {
 
 thread_local const OzrVm* driven = nullptr; // by this thread
 
-// Holds a context's lock.
-class Locked {
-public:
-    explicit Locked(OzrContext& context) : context_(context) { context_.Lock(std::chrono::milliseconds(0)); }
-    ~Locked() { context_.Unlock(); }
-    Locked(const Locked&) = delete;
-    Locked& operator=(const Locked&) = delete;
-
-private:
-    OzrContext& context_;
-};
-
 } // namespace
 
 OzrVm::OzrVm(OzrContext& context) : context_(context), machine_(context, *this) {}
@@ -154,7 +142,7 @@ bool OzrVm::HandleEvents() {
     OzrEventQueue& events = context_.Events();
     if (events.IsEmpty()) return false;
     while (!IsEnding() && !events.IsEmpty()) {
-        const Locked locked(context_);
+        const OzrContext::Locked locked(context_);
         if (!HandleEntry(events.Pop()) && !Dismissed()) break;
     }
     return true;
@@ -172,7 +160,7 @@ bool OzrVm::Work() {
         next = std::move(waiting_.front());
         waiting_.pop_front();
     }
-    const Locked locked(context_);
+    const OzrContext::Locked locked(context_);
     Begin(std::move(next));
     return true;
 }

@@ -111,17 +111,19 @@ TEST(Run, TellsTheShellWhatGoesOn) {
 TEST(Run, StopsAndStartsAgainAThousandTimes) {
     constexpr const char* scripts[] = {
         "while (true) { }",
-        "Host h; h.block();",
-        "Host h; while (true) h.ask();",
-        "Host h; while (true) h.call();",
-        "Record a, b; b &= a * 2; while (true) a = a + 1;",
+        "var h = new Host(); h.block();",
+        "var h = new Host(); while (true) h.ask();",
+        "var h = new Host(); while (true) h.call();",
+        "Record a@, b@; b@ &= a@ * 2; while (true) a@ = a@ + 1;",
         "function OnGo(e) { //.PostEvent(5001, \"go\"); } //.PostEvent(5001, \"go\");",
-        "Record r { UseChange = true; function OnChange(e) { this.Value = this.Value + 1; } } r = 1;",
+        "Record r@ { UseChange = true; function OnChange(e) { this.Value = this.Value + 1; } } r@ = 1;",
         "while (true) { var r = new Record(); r = 3; }",
     };
     TestHost host;
     for (int i = 0; i < 1000; i++) {
-        const auto run = host.Start(scripts[i % std::size(scripts)]);
+        std::string script = scripts[i % std::size(scripts)];
+        for (size_t at = 0; (at = script.find('@')) != std::string::npos;) script.replace(at, 1, std::to_string(i));
+        const auto run = host.Start(script);
         host.answers = i % 3 != 0;
         if (i % 2) std::this_thread::sleep_for(std::chrono::microseconds(i % 700));
         if (i % 5 == 0)
@@ -137,5 +139,5 @@ TEST(Run, StopsAndStartsAgainAThousandTimes) {
     }
     host.context->Cleanup();
     EXPECT_EQ(host.Run("print(\"still there\");"), "still there\n");
-    EXPECT_TRUE(host.Errors().empty());
+    for (const ShellError& error : host.Errors()) ADD_FAILURE() << error.text;
 }
