@@ -1,15 +1,11 @@
 #include "engine/classes/core_classes.h"
 
+#include "engine/classes/member_rows.h"
 #include "engine/core/object_class.h"
 #include "engine/vm/ozr_context.h"
 #include "engine/vm/ozr_function_object.h"
 
 namespace {
-
-template <class Made>
-OzrObject* Create(IOzrContext& context, const OzrClassDescriptor& itsClass, std::string_view name) {
-    return new Made(context, itsClass, name);
-}
 
 constexpr uint8_t hidden = 0;
 constexpr uint8_t readOnly = PropertyFlag::Readable;
@@ -44,12 +40,16 @@ constexpr OzrPropertyEntry exceptionProperties[] = {
      .flags = hidden},
 };
 
-constexpr OzrConstantEntry offOn[] = {{.name = "$FALSE", .integer = 0}, {.name = "$TRUE", .integer = 1}};
 constexpr OzrPropertyEntry recordProperties[] = {
     {.name = "Value", .id = PropertyId::Value, .type = OzrDataType::Number},
-    {.name = "UseChange", .id = PropertyId::UseChange, .type = OzrDataType::Boolean, .constants = offOn},
+    useChange,
 };
-constexpr OzrEventEntry recordEvents[] = {{.name = "Change", .code = EventCode::Change, .handler = "OnChange"}};
+
+constexpr OzrMethodEntry netMethods[] = {
+    Changes("Get", MethodId::Get, "void", {1, anyNumber}, "url, object"),
+    Reads("Cache", MethodId::Cache, "void", {1, anyNumber}, "url"),
+    Changes("Eval", MethodId::Eval, "Reference", 1, "url"),
+};
 
 class OzrExceptionObject : public OzrObject {
 public:
@@ -83,13 +83,21 @@ public:
     }
 };
 
+// Its values are its fields'.
+class OzrRecordObject : public OzrObject {
+public:
+    using OzrObject::OzrObject;
+    OzrNode* Clone() const override { return new OzrRecordObject(*this); }
+    bool CollectValues(const ValueSink& sink) override { return CollectChildValues(sink); }
+};
+
 } // namespace
 
 const OzrClassEntry functionClass{
     .name = "Function",
     .kind = ClassKind::Function,
     .flags = {.attachable = true},
-    .factory = Create<OzrFunctionObject>,
+    .factory = MakeObject<OzrFunctionObject>,
     .number = 6,
     .properties = functionProperties,
 };
@@ -99,7 +107,7 @@ const OzrClassEntry eventClass{
     .valueType = OzrDataType::Integer,
     .flags = {.attachable = true},
     .baseClass = "Object",
-    .factory = Create<OzrEventObject>,
+    .factory = MakeObject<OzrEventObject>,
     .number = 7,
     .properties = eventProperties,
 };
@@ -109,20 +117,31 @@ const OzrClassEntry exceptionClass{
     .valueType = OzrDataType::String,
     .flags = {.attachable = true},
     .baseClass = "Object",
-    .factory = Create<OzrExceptionObject>,
+    .factory = MakeObject<OzrExceptionObject>,
     .number = 10,
     .properties = exceptionProperties,
+};
+
+// The base of all classes whose objects load scripts and data by URL.
+const OzrClassEntry netObjectClass{
+    .name = "NetObject",
+    .valueType = OzrDataType::Integer,
+    .flags = {.notAsElement = true, .notInArrays = true, .arrayedChildren = true},
+    .baseClass = "Object",
+    .factory = CreatePlainObject,
+    .number = 0x8000,
+    .methods = netMethods,
 };
 
 const OzrClassEntry recordClass{
     .name = "Record",
     .valueType = OzrDataType::Number,
-    .flags = {.attachable = true, .arrayedChildren = true},
-    .baseClass = "Object",
-    .factory = CreatePlainObject,
+    .flags = valueFlags,
+    .baseClass = "NetObject",
+    .factory = MakeObject<OzrRecordObject>,
     .number = 5,
     .properties = recordProperties,
-    .events = recordEvents,
+    .events = changeEvents,
 };
 
 const OzrClassEntry systemObjectClass{

@@ -6,5 +6,6 @@
 extern const OzrClassEntry functionClass;
 extern const OzrClassEntry eventClass;
 extern const OzrClassEntry exceptionClass;
+extern const OzrClassEntry netObjectClass;
 extern const OzrClassEntry recordClass;
 extern const OzrClassEntry systemObjectClass;

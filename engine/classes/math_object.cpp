@@ -1,5 +1,6 @@
 #include "engine/classes/math_object.h"
 
+#include "engine/classes/member_rows.h"
 #include "engine/vm/ozr_context.h"
 #include "platform/base/clock.h"
 
@@ -50,17 +51,12 @@ constexpr auto methods = [] {
     for (size_t i = 0; i < rows.size(); i++) {
         const MathFunction& function = functions[i];
         const int16_t least = function.id == Random ? 0 : function.binary ? 2 : 1;
-        rows[i] = {.name = function.name,
-                   .id = function.id,
-                   .returnType = "Number",
-                   .hasResult = true,
-                   .minArguments = least,
-                   .maxArguments = function.chosen ? int16_t(-1) : least,
-                   .keepsObject = true,
-                   .arguments = function.chosen ? "x1, x2"
-                                : least == 2    ? "x, y"
-                                : least == 1    ? "x"
-                                                : ""};
+        const ArgumentCount count(least, function.chosen ? anyNumber : least);
+        rows[i] = Reads(function.name, function.id, "Number", count,
+                        function.chosen ? "x1, x2"
+                        : least == 2    ? "x, y"
+                        : least == 1    ? "x"
+                                        : "");
     }
     return rows;
 }();
@@ -116,16 +112,12 @@ private:
     std::optional<std::minstd_rand> generator_;
 };
 
-OzrObject* Create(IOzrContext& context, const OzrClassDescriptor& itsClass, std::string_view name) {
-    return new OzrMathObject(context, itsClass, name);
-}
-
 } // namespace
 
 const OzrClassEntry mathClass{
     .name = "Math",
     .baseClass = "Object",
-    .factory = Create,
+    .factory = MakeObject<OzrMathObject>,
     .constants = constants,
     .staticMethods = methods,
 };

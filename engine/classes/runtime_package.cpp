@@ -1,26 +1,10 @@
 #include "engine/classes/runtime_package.h"
 
+#include "engine/classes/member_rows.h"
 #include "engine/classes/runtime_object.h"
 #include "engine/core/object_class.h"
 
 namespace {
-
-constexpr OzrMethodEntry Method(const char* name, int16_t id, const char* returnType, int16_t least,
-                                int16_t most, const char* arguments = "") {
-    return {.name = name,
-            .id = id,
-            .returnType = returnType,
-            .hasResult = std::string_view(returnType) != "void",
-            .minArguments = least,
-            .maxArguments = most,
-            .keepsObject = true,
-            .arguments = arguments};
-}
-
-constexpr OzrMethodEntry Changing(OzrMethodEntry method) {
-    method.keepsObject = false;
-    return method;
-}
 
 // Of two forms with one name, the older one serves some early targets only.
 constexpr OzrMethodEntry Newer(OzrMethodEntry method) {
@@ -34,46 +18,46 @@ constexpr OzrMethodEntry Older(OzrMethodEntry method) {
 }
 
 constexpr OzrMethodEntry methods[] = {
-    Newer(Method("ShellOpen", 60, "boolean", 1, 3, "path, mode, verb")),
-    Older(Method("ShellOpen", 60, "boolean", 2, 2, "path, mode")),
-    Method("ShellEdit", 63, "boolean", 1, 2, "path, mode"),
-    Method("ShellExplore", 62, "boolean", 1, 1, "path"),
-    Method("ShellLink", 69, "boolean", 1, 1, "url"),
-    Newer(Method("Exec", 64, "boolean", 2, 3, "kind, parameters, watch")),
-    Older(Method("Exec", 64, "boolean", 2, 2, "kind, parameters")),
-    Method("GetUUID", 65, "String", 1, 2, "identifier, key"),
-    Method("DeleteUUID", 66, "boolean", 1, 2, "identifier, key"),
-    Method("CallDll", 80, "boolean", 1, 10000, "function, value1, value2"),
-    Method("StartLocationMeasure", 73, "void", 1, 1),
-    Method("StopLocationMeasure", 74, "void", 0, 0),
-    Method("ShowImagePicker", 81, "Image", 1, 1),
-    Method("ShowCodeScanner", 83, "Record[]", 1, 3),
-    Changing(Method("LoadSound", 90, "integer", 1, 1)),
-    Changing(Method("UnloadSound", 91, "void", 1, 1)),
-    Method("PlaySound", 92, "void", 1, 1),
-    Changing(Method("StartCameraCapture", 95, "void", 0, 0)),
-    Changing(Method("SetCameraOption", 96, "void", 1, -1)),
-    Changing(Method("GetCameraCaptureImage", 97, "Image", 0, 0)),
-    Changing(Method("StopCameraCapture", 98, "void", 0, 0)),
+    Newer(Reads("ShellOpen", 60, "boolean", {1, 3}, "path, mode, verb")),
+    Older(Reads("ShellOpen", 60, "boolean", 2, "path, mode")),
+    Reads("ShellEdit", 63, "boolean", {1, 2}, "path, mode"),
+    Reads("ShellExplore", 62, "boolean", 1, "path"),
+    Reads("ShellLink", 69, "boolean", 1, "url"),
+    Newer(Reads("Exec", 64, "boolean", {2, 3}, "kind, parameters, watch")),
+    Older(Reads("Exec", 64, "boolean", 2, "kind, parameters")),
+    Reads("GetUUID", 65, "String", {1, 2}, "identifier, key"),
+    Reads("DeleteUUID", 66, "boolean", {1, 2}, "identifier, key"),
+    Reads("CallDll", 80, "boolean", {1, 10000}, "function, value1, value2"),
+    Reads("StartLocationMeasure", 73, "void", 1),
+    Reads("StopLocationMeasure", 74, "void"),
+    Reads("ShowImagePicker", 81, "Image", 1),
+    Reads("ShowCodeScanner", 83, "Record[]", {1, 3}),
+    Changes("LoadSound", 90, "integer", 1),
+    Changes("UnloadSound", 91, "void", 1),
+    Reads("PlaySound", 92, "void", 1),
+    Changes("StartCameraCapture", 95, "void"),
+    Changes("SetCameraOption", 96, "void", {1, anyNumber}),
+    Changes("GetCameraCaptureImage", 97, "Image"),
+    Changes("StopCameraCapture", 98, "void"),
 };
 
 constexpr OzrMethodEntry staticMethods[] = {
-    Method("GetLastKnownLocation", 71, "Record", 1, 1),
-    Method("IsProviderEnabled", 75, "boolean", 1, 1),
-    Method("ShowLocationSettings", 72, "void", 0, 0),
-    Method("GetMaxMemory", 76, "integer", 0, 0),
-    Method("Invoke", 82, "Object", 2, -1),
-    Method("HasNfcFeature", 31, "boolean", 0, 0),
-    Method("IsNfcReaderEnabled", 32, "boolean", 0, 0),
-    Method("ShowNfcSettings", 33, "void", 0, 0),
-    Changing(Method("DiscoverNfcTag", 38, "NfcTagConnection", 0, 2)),
-    Method("IsBluetoothEnabled", 40, "boolean", 0, 0),
-    Method("ShowBluetoothSettings", 41, "void", 0, 0),
-    Changing(Method("SetBluetoothEnabled", 42, "void", 1, 1)),
-    Method("GetBondedDeviceList", 43, "Record[]", 0, 0),
-    Changing(Method("StartBluetoothScanning", 44, "void", 1, 2)),
-    Changing(Method("CancelBluetoothScanning", 45, "void", 0, 0)),
-    Changing(Method("RequestBonding", 46, "void", 1, 1)),
+    Reads("GetLastKnownLocation", 71, "Record", 1),
+    Reads("IsProviderEnabled", 75, "boolean", 1),
+    Reads("ShowLocationSettings", 72, "void"),
+    Reads("GetMaxMemory", 76, "integer"),
+    Reads("Invoke", 82, "Object", {2, anyNumber}),
+    Reads("HasNfcFeature", 31, "boolean"),
+    Reads("IsNfcReaderEnabled", 32, "boolean"),
+    Reads("ShowNfcSettings", 33, "void"),
+    Changes("DiscoverNfcTag", 38, "NfcTagConnection", {0, 2}),
+    Reads("IsBluetoothEnabled", 40, "boolean"),
+    Reads("ShowBluetoothSettings", 41, "void"),
+    Changes("SetBluetoothEnabled", 42, "void", 1),
+    Reads("GetBondedDeviceList", 43, "Record[]"),
+    Changes("StartBluetoothScanning", 44, "void", {1, 2}),
+    Changes("CancelBluetoothScanning", 45, "void"),
+    Changes("RequestBonding", 46, "void", 1),
 };
 
 constexpr OzrConstantEntry constants[] = {
@@ -130,14 +114,10 @@ constexpr OzrEventEntry events[] = {
     {.name = "LocationChanged", .code = 22, .handler = "OnLocationChanged"},
 };
 
-OzrObject* CreateRuntime(IOzrContext& context, const OzrClassDescriptor& itsClass, std::string_view name) {
-    return new OzrRuntimeObject(context, itsClass, name);
-}
-
 constexpr OzrClassEntry runtimeClass{
     .name = "Runtime",
     .baseClass = "Object",
-    .factory = CreateRuntime,
+    .factory = MakeObject<OzrRuntimeObject>,
     .number = 2,
     .properties = properties,
     .methods = methods,
