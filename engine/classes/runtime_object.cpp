@@ -11,7 +11,7 @@
 
 namespace {
 
-enum Method : int { ShellOpen = 60, ShellExplore = 62, ShellEdit = 63, Exec = 64, ShellLink = 69 };
+enum Method : int { FirstOwnMethod = 31, ShellOpen = 60, ShellExplore = 62, ShellEdit = 63, Exec = 64, ShellLink = 69 };
 constexpr int defaultMode = 5;
 
 enum RuntimeError : int {
@@ -102,7 +102,7 @@ void OzrRuntimeObject::ReleaseReferences() {
 }
 
 bool OzrRuntimeObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
-    if (Context().Classes().GetEdition() == Edition::Design)
+    if (id < FirstOwnMethod || Context().Classes().GetEdition() == Edition::Design)
         return OzrObject::CallMethod(id, arguments, result);
     if (id == Exec) return Execute(arguments);
     if (const auto answer = ContextOf(*this).Shell().CallHostMethod(*this, id, arguments, result))
