@@ -11,7 +11,8 @@ std::vector<OzrData> ColumnOf(const OzrObject& member) {
     if (!array || !array->IsArray()) return values;
     for (OzrNode* element = array->FirstElement(); element; element = element->NextElement()) {
         OzrObject* instance = element->IsDeleted() ? nullptr : AsObject(element->FindChild(member.Key()));
-        OzrPropertySlot* slot = instance ? instance->GetPropertyEntry(PropertyId::Value) : nullptr;
+        const bool isLiving = instance && !instance->IsDeleted();
+        const OzrPropertySlot* slot = isLiving ? instance->GetPropertyEntry(PropertyId::Value) : nullptr;
         if (slot) values.push_back(slot->value);
     }
     return values;

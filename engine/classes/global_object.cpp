@@ -12,7 +12,8 @@ public:
         OzrContext& context = ContextOf(*this);
         const GlobalFunctionRow* row = FindGlobalFunction(id);
         if (!row || (row->needsHost && context.Classes().GetEdition() == Edition::Design)) {
-            context.Errors().SetError("OZR", 337, {row ? row->name : ""});
+            const OzrMethodEntry* method = Class().FindMethodByIndex(id);
+            context.Errors().SetError("OZR", 337, {method ? method->name : ""});
             return false;
         }
         GlobalCall call{context, randomState_, arguments, result};

@@ -11,7 +11,14 @@
 
 namespace {
 
-enum Method : int { FirstOwnMethod = 31, ShellOpen = 60, ShellExplore = 62, ShellEdit = 63, Exec = 64, ShellLink = 69 };
+enum Method : int {
+    FirstOwnMethod = 31,
+    ShellOpen = 60,
+    ShellExplore = 62,
+    ShellEdit = 63,
+    Exec = 64,
+    ShellLink = 69
+};
 constexpr int defaultMode = 5;
 
 enum RuntimeError : int {
@@ -191,18 +198,13 @@ bool FinishVerb(const OzrObject& runtime, const ShellVerbConfirm& answer, OzrDat
 bool OzrRuntimeObject::OpenByVerb(const char* verb, std::span<OzrData> arguments) {
     OzrContext& context = ContextOf(*this);
     auto question = std::make_unique<ShellVerbConfirm>();
-    question->verb = verb;
-    question->mode = defaultMode;
-    if (!context.ToString(arguments[0])) return false;
+    OzrData mode = arguments.size() > 1 ? arguments[1] : OzrData::OfInteger(defaultMode);
+    OzrData itsVerb = arguments.size() > 2 ? arguments[2] : OzrData::OfText(verb);
+    if (!context.ToString(arguments[0]) || !context.ToInteger(mode) || !context.ToString(itsVerb))
+        return false;
+    question->verb = itsVerb.Text();
+    question->mode = mode.Integer();
     question->target = plat::Utf8FromNarrow(arguments[0].Text());
-    if (arguments.size() > 1) {
-        if (!context.ToInteger(arguments[1])) return false;
-        question->mode = arguments[1].Integer();
-    }
-    if (arguments.size() > 2) {
-        if (!context.ToString(arguments[2])) return false;
-        question->verb = arguments[2].Text();
-    }
     if (question->verb != "link") {
         const std::optional<std::string> path = MapPath(arguments[0].Text());
         std::error_code error;

@@ -57,7 +57,10 @@ public:
         std::filesystem::create_directories(folder + "/applications");
         plat::WriteFile(folder + "/mime/globs2", "# comment\n50:text/x-other:*.tsx\n50:text/x-test:*.tst\n");
         plat::WriteFile(folder + "/applications/mimeinfo.cache",
-                        "[MIME Cache]\ntext/x-test=missing.desktop;viewer.desktop;\n");
+                        "[MIME Cache]\ntext/x-test=other.desktop;\n");
+        plat::WriteFile(folder + "/applications/other.desktop", "[Desktop Entry]\nExec=false %f\n");
+        plat::WriteFile(folder + "/mimeapps.list",
+                        "[Default Applications]\ntext/x-test=missing.desktop;viewer.desktop;\n");
         plat::WriteFile(folder + "/applications/viewer.desktop",
                         "[Desktop Action new]\nExec=false\n[Desktop Entry]\nExec=\"" + folder +
                             "/viewer\" --icon %i --open %F --last\n");
