@@ -88,6 +88,11 @@ void ArrayElements::Resize(int32_t length) {
     length_ = length;
 }
 
+size_t ArrayElements::CountIndexes() const {
+    const auto isThere = [](const Element& element) { return !element.IsHole(); };
+    return static_cast<size_t>(std::count_if(row_.begin(), row_.end(), isThere)) + far_.size();
+}
+
 void ArrayElements::Erase(const ArrayKey& key) {
     if (!Find(key)) return;
     if (!key.IsIndex()) {

@@ -39,7 +39,8 @@ public:
     ArrayElements(const ArrayElements& source); // with values of its own
 
     int32_t Length() const { return length_; }
-    bool IsEmpty() const { return row_.empty() && far_.empty() && named_.empty(); }
+    size_t CountIndexes() const;
+    size_t CountNames() const { return named_.size(); }
     Element* Find(const ArrayKey& key);
     const Element* Find(const ArrayKey& key) const { return const_cast<ArrayElements*>(this)->Find(key); }
     Element& Make(const ArrayKey& key); // one that is not there yet holds null

@@ -22,24 +22,6 @@ constexpr OzrPropertyEntry eventProperties[] = {
     {.name = "_Enum", .id = PropertyId::EventProperty, .type = OzrDataType::Integer, .flags = hidden},
 };
 
-constexpr OzrPropertyEntry exceptionProperties[] = {
-    {.name = "message", .id = PropertyId::Value, .type = OzrDataType::String, .flags = readOnly},
-    {.name = "method", .id = PropertyId::ExceptionMethod, .type = OzrDataType::String, .flags = readOnly},
-    {.name = "code", .id = PropertyId::ExceptionCode, .type = OzrDataType::Integer, .flags = readOnly},
-    {.name = "sourceURL",
-     .id = PropertyId::ExceptionSourceUrl,
-     .type = OzrDataType::String,
-     .flags = readOnly},
-    {.name = "sourceOffset",
-     .id = PropertyId::ExceptionSourceOffset,
-     .type = OzrDataType::Integer,
-     .flags = readOnly},
-    {.name = "_ResourceId",
-     .id = PropertyId::ExceptionResourceId,
-     .type = OzrDataType::String,
-     .flags = hidden},
-};
-
 constexpr OzrPropertyEntry recordProperties[] = {
     {.name = "Value", .id = PropertyId::Value, .type = OzrDataType::Number},
     useChange,
@@ -49,38 +31,6 @@ constexpr OzrMethodEntry netMethods[] = {
     Changes("Get", MethodId::Get, "void", {1, anyNumber}, "url, object"),
     Reads("Cache", MethodId::Cache, "void", {1, anyNumber}, "url"),
     Changes("Eval", MethodId::Eval, "Reference", 1, "url"),
-};
-
-class OzrExceptionObject : public OzrObject {
-public:
-    using OzrObject::OzrObject;
-    OzrNode* Clone() const override { return new OzrExceptionObject(*this); }
-
-    // Message set and code, and the text unless the catalogue has it.
-    bool Initialize(std::span<OzrData> arguments) override {
-        IOzrContext& context = Context();
-        if (arguments.size() < 2 || arguments.size() > 3) return false;
-        if (!context.ToString(arguments[0]) || !context.ToInteger(arguments[1])) return false;
-        OzrData text;
-        if (arguments.size() < 3)
-            text.SetString(context.Messages().Format(arguments[0].Text(), arguments[1].Integer()));
-        else if (context.ToString(arguments[2]))
-            text = arguments[2];
-        else
-            return false;
-        const SourcePosition position = context.CurrentPosition();
-        OzrData resourceId, url, offset;
-        resourceId.SetString(position.resourceId);
-        url.SetString(position.url);
-        offset.SetInteger(position.offset);
-        SetProperty(PropertyId::Value, text, false);
-        SetProperty(PropertyId::ExceptionMethod, arguments[0], false);
-        SetProperty(PropertyId::ExceptionCode, arguments[1], false);
-        SetProperty(PropertyId::ExceptionResourceId, resourceId, false);
-        SetProperty(PropertyId::ExceptionSourceUrl, url, false);
-        SetProperty(PropertyId::ExceptionSourceOffset, offset, false);
-        return true;
-    }
 };
 
 // Its values are its fields'.
@@ -96,7 +46,7 @@ public:
 const OzrClassEntry functionClass{
     .name = "Function",
     .kind = ClassKind::Function,
-    .flags = {.attachable = true},
+    .flags = {.attachable = true, .notAsElement = true, .arrayedChildren = true},
     .factory = MakeObject<OzrFunctionObject>,
     .number = 6,
     .properties = functionProperties,
@@ -105,21 +55,11 @@ const OzrClassEntry functionClass{
 const OzrClassEntry eventClass{
     .name = "Event",
     .valueType = OzrDataType::Integer,
-    .flags = {.attachable = true},
+    .flags = {.attachable = true, .notAsElement = true, .notInArrays = true, .arrayedChildren = true},
     .baseClass = "Object",
     .factory = MakeObject<OzrEventObject>,
     .number = 7,
     .properties = eventProperties,
-};
-
-const OzrClassEntry exceptionClass{
-    .name = "Exception",
-    .valueType = OzrDataType::String,
-    .flags = {.attachable = true},
-    .baseClass = "Object",
-    .factory = MakeObject<OzrExceptionObject>,
-    .number = 10,
-    .properties = exceptionProperties,
 };
 
 // The base of all classes whose objects load scripts and data by URL.
@@ -142,11 +82,4 @@ const OzrClassEntry recordClass{
     .number = 5,
     .properties = recordProperties,
     .events = changeEvents,
-};
-
-const OzrClassEntry systemObjectClass{
-    .name = "_sys_OBJECT",
-    .flags = {.attachable = true},
-    .baseClass = "Object",
-    .factory = CreatePlainObject,
 };

@@ -135,8 +135,8 @@ std::string OzrArrayObject::ElementText(const OzrData& value) {
 }
 
 std::string OzrArrayObject::JoinElements(std::string_view separator) {
-    if (isJoining_) return {};
-    isJoining_ = true;
+    const Visit visit(*this);
+    if (!visit.IsFirst()) return {};
     std::string text;
     int32_t fields = 0;
     const auto beginField = [&](int32_t index) {
@@ -148,7 +148,6 @@ std::string OzrArrayObject::JoinElements(std::string_view separator) {
         text += ElementText(element.Value());
     });
     beginField(elements.Length() - 1);
-    isJoining_ = false;
     return text;
 }
 

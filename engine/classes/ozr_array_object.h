@@ -24,6 +24,24 @@ public:
     std::string JoinElements(std::string_view separator);
 
     ArrayElements elements;
+    bool isJsonList = false; // read from a JSON array: stays one while it is empty
+
+    // While it lives, the array knows that it is being gone through: it may hold itself.
+    class Visit {
+    public:
+        explicit Visit(OzrArrayObject& array)
+            : array_(array), isFirst_(!std::exchange(array.isVisited_, true)) {}
+        ~Visit() {
+            if (isFirst_) array_.isVisited_ = false;
+        }
+        Visit(const Visit&) = delete;
+        Visit& operator=(const Visit&) = delete;
+        bool IsFirst() const { return isFirst_; }
+
+    private:
+        OzrArrayObject& array_;
+        const bool isFirst_;
+    };
 
 protected:
     OzrArrayObject(const OzrArrayObject&) = default;
@@ -32,7 +50,7 @@ private:
     std::string ElementText(const OzrData& value);
     bool Erase(std::span<OzrData> arguments);
 
-    bool isJoining_ = false; // an array may hold itself
+    bool isVisited_ = false;
 };
 
 extern const OzrClassEntry arrayClass;
