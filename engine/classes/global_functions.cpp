@@ -8,6 +8,7 @@
 #include "engine/classes/number_functions.h"
 #include "engine/classes/text_functions.h"
 #include "engine/core/object_walkers.h"
+#include "engine/lang/ozr_lang_context.h"
 
 #include <algorithm>
 #include <array>
@@ -45,7 +46,7 @@ bool FormatText(GlobalCall& call) {
 }
 
 bool Suuji(GlobalCall& call) {
-    if (call.context.LanguageCode() != "ja") return call.Fail(FunctionError::NotJapanese);
+    if (call.context.Language().Id() != LanguageId::Japanese) return call.Fail(FunctionError::NotJapanese);
     return Calls<KanjiNumeral>(call);
 }
 

@@ -28,7 +28,7 @@ void OzrVm::Start() {
     if (thread_.joinable()) thread_.join();
     isEnding_ = isLate_ = false;
     stopping_.Reset();
-    machine_.attention = 0;
+    machine_.attention = OzrMachine::Command; // breakpoints may be set already
     {
         const std::lock_guard guard(mutex_);
         isRunning_ = isWorking_ = true;
