@@ -165,12 +165,6 @@ bool StandsFor(const OzrNode& node, const OzrNode& declared) {
     return &node == &declared || (owner && (owner == &declared || owner->ArrayOwner() == &declared));
 }
 
-size_t PositionInArray(const OzrNode& element) {
-    size_t position = 0;
-    for (const OzrNode* each = element.PreviousElement(); each; each = each->PreviousElement()) position++;
-    return position;
-}
-
 // From an object down to what was made there of the last of the declared members.
 const OzrNode* Descend(const OzrNode* from, std::span<const OzrNode* const> innermostFirst,
                        const OzrNode& current) {
@@ -178,7 +172,7 @@ const OzrNode* Descend(const OzrNode* from, std::span<const OzrNode* const> inne
         const OzrNode* child = from->FindChild(innermostFirst[i]->Key());
         while (child && !StandsFor(*child, *innermostFirst[i])) child = from->FindNextNamesake(*child);
         const bool isPaired = child && child->IsArray() && current.Kind() == NodeKind::Element;
-        from = isPaired ? child->LivingElement(PositionInArray(current)) : child;
+        from = isPaired ? child->LivingElement(current.PositionInArray()) : child;
     }
     return from;
 }

@@ -21,12 +21,6 @@ bool HasPhone(uint16_t word, bool mobile) {
     return word == 0 || (word >= 0x200 && word < 0x4000) || (word >= 0x4100 && word != 0xFFFF && mobile);
 }
 
-OzrData IntegerValue(int value) {
-    OzrData result;
-    result.SetInteger(value);
-    return result;
-}
-
 } // namespace
 
 OzrClassManager::OzrClassManager(std::shared_ptr<const OzrClassCatalog> catalog)
@@ -87,10 +81,10 @@ const OzrClassDescriptor* OzrClassManager::FindClassByIndex(int registrationInde
 
 OzrData OzrClassManager::GetConstant(const NameKey& name, bool hasDebugger) const {
     if (name.text.starts_with('$')) { // these depend on more than the tables
-        if (name.Names("$DEBUGTIME")) return IntegerValue(hasDebugger);
-        if (name.Names("$DESIGNTIME")) return IntegerValue(GetEdition() == Edition::Design);
-        if (name.Names("$APIVERSION")) return IntegerValue(ApiVersionOf(ApiWord()));
-        if (name.Names("$MOBILE")) return IntegerValue(HasPhone(ApiWord(), mobile));
+        if (name.Names("$DEBUGTIME")) return OzrData::OfInteger(hasDebugger);
+        if (name.Names("$DESIGNTIME")) return OzrData::OfInteger(GetEdition() == Edition::Design);
+        if (name.Names("$APIVERSION")) return OzrData::OfInteger(ApiVersionOf(ApiWord()));
+        if (name.Names("$MOBILE")) return OzrData::OfInteger(HasPhone(ApiWord(), mobile));
     }
     const OzrConstantEntry* row = catalog_->FindConstant(name);
     return row ? MakeConstantValue(*row) : OzrData();
@@ -162,6 +156,12 @@ OzrPackageDescriptor& OzrClassManager::RegisterPackage(std::unique_ptr<OzrPackag
 
 OzrClassDescriptor& OzrClassManager::RegisterClass(const OzrPackageDescriptor& package,
                                                    std::unique_ptr<OzrClassDescriptor> added) {
+    const char* baseClass = added->Row().baseClass;
+    if (const OzrClassDescriptor* base = added->base || !baseClass ? nullptr : FindClass(baseClass)) {
+        added->base = base; // a plug-in's classes name theirs
+        added->depth = base->depth + 1;
+        added->indexOperator = base->indexOperator;
+    }
     const std::lock_guard guard(packagesLock_);
     AddedClass* last = lastAdded_.load(std::memory_order_relaxed);
     added->package = &package;

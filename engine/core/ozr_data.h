@@ -70,6 +70,22 @@ public:
     }
     ~OzrData() { DropCount(); }
 
+    static OzrData OfInteger(int32_t value) {
+        OzrData result;
+        result.SetInteger(value);
+        return result;
+    }
+    static OzrData OfText(std::string_view text) {
+        OzrData result;
+        result.SetString(text);
+        return result;
+    }
+    static OzrData OfReference(OzrNode* node, ReferenceKind kind = ReferenceKind::Object, int32_t index = 0) {
+        OzrData result;
+        result.SetReference(node, kind, index);
+        return result;
+    }
+
     OzrDataType Type() const { return type_; }
     bool IsPlain() const { return type_ <= OzrDataType::Fixed; } // needs no resolving
     bool IsNull() const { return type_ == OzrDataType::Null; }

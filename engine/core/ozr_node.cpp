@@ -137,6 +137,13 @@ const std::vector<OzrNode*>& OzrNode::LivingElements() const {
     return *livingElements_;
 }
 
+size_t OzrNode::PositionInArray() const {
+    size_t position = 0;
+    for (const OzrNode* each = previousElement_; each; each = each->previousElement_)
+        position += !each->isDeleted_;
+    return position;
+}
+
 void OzrNode::SetDeleted(bool deleted) {
     isDeleted_ = deleted;
     if (isInElementList_) arrayOwner_->livingElements_.reset();

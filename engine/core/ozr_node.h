@@ -80,6 +80,7 @@ public:
         return position < living.size() ? living[position] : nullptr;
     }
     size_t CountLivingElements() const { return LivingElements().size(); }
+    size_t PositionInArray() const; // of an element
 
     // Grows with every child that comes, goes, is renamed or deleted: caches of look-ups below this node
     // compare it.

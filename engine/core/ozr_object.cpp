@@ -6,18 +6,6 @@
 
 #include <typeinfo>
 
-namespace {
-
-constexpr std::string_view errorPackage = "OZR";
-
-OzrData IntegerValue(int value) {
-    OzrData result;
-    result.SetInteger(value);
-    return result;
-}
-
-} // namespace
-
 OzrObject::OzrObject(IOzrContext& context, const OzrClassDescriptor& objectClass, std::string_view name)
     : OzrNode(name), context_(context), class_(&objectClass) {
     const auto defaults = objectClass.Defaults();
@@ -168,13 +156,13 @@ bool OzrObject::CommitPropertyValue(bool changed, OzrPropertySlot& slot, const O
         slot.isPending = true;
         MarkChanged();
         if (notify)
-            PostChange(EventCode::PropertyChanged, IntegerValue(id));
+            PostChange(EventCode::PropertyChanged, OzrData::OfInteger(id));
         else if (context_.IsOnVmThread())
             context_.Bindings().NotifyChange(*this, id);
         OzrData wantsChange;
         if (id == PropertyId::Value && GetProperty(PropertyId::UseChange, wantsChange) &&
             wantsChange.ToBoolean())
-            PostChange(EventCode::Change, IntegerValue(0));
+            PostChange(EventCode::Change, OzrData::OfInteger(0));
     }
     if (slot.entry->flags & PropertyFlag::Volatile) slot.value.ResetToTypeDefault();
     return true;
@@ -188,7 +176,7 @@ void OzrObject::PostChange(int eventCode, const OzrData& property) {
 }
 
 void OzrObject::ReportMissingProperty(int id) const {
-    context_.Errors().SetError(errorPackage, id == PropertyId::Value ? 134 : 355, {class_->Name()});
+    context_.Errors().SetError("OZR", id == PropertyId::Value ? 134 : 355, {class_->Name()});
 }
 
 bool OzrObject::SetPropertyFromScript(int id, const OzrData& value) {
@@ -198,7 +186,7 @@ bool OzrObject::SetPropertyFromScript(int id, const OzrData& value) {
         return false;
     }
     if (!(slot->entry->flags & (isCreated_ ? PropertyFlag::Writable : PropertyFlag::Initialised))) {
-        context_.Errors().SetError(errorPackage, isCreated_ ? 144 : 145, {class_->Name(), slot->entry->name});
+        context_.Errors().SetError("OZR", isCreated_ ? 144 : 145, {class_->Name(), slot->entry->name});
         return false;
     }
     return SetProperty(id, value, false);
@@ -211,7 +199,7 @@ bool OzrObject::GetPropertyFromScript(int id, OzrData& result) {
         return false;
     }
     if (entry->flags & PropertyFlag::Readable) return GetProperty(id, result);
-    context_.Errors().SetError(errorPackage, 110, {class_->Name(), entry->name});
+    context_.Errors().SetError("OZR", 110, {class_->Name(), entry->name});
     return false;
 }
 

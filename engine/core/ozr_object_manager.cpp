@@ -9,7 +9,7 @@ void OzrObjectManager::RaiseError(int number, MessageArguments arguments) const 
     context_.Errors().SetError("OZR", number, arguments);
 }
 
-// A new name hides what was found before, so the parent's views and look-ups follow.
+// Whatever a class makes of its new child, the views above it follow.
 bool OzrObjectManager::AttachChild(OzrNode& parent, OzrNode& child, int32_t arrayIndex) {
     if (!OzrNodeManager::AttachChild(parent, child, arrayIndex)) return false;
     if (AsObject(&child)->IsChanged()) AsObject(&parent)->MarkChanged();
@@ -91,18 +91,6 @@ void Store(OzrObject& object, int property, const OzrData& value) {
     if (OzrPropertySlot* slot = object.GetPropertyEntry(property)) slot->value = value;
 }
 
-OzrData TextValue(std::string_view text) {
-    OzrData value;
-    value.SetString(text);
-    return value;
-}
-
-OzrData IntegerValue(int number) {
-    OzrData value;
-    value.SetInteger(number);
-    return value;
-}
-
 } // namespace
 
 OzrObject* OzrObjectManager::CreateEventObject(OzrObject* target, int code, std::string_view name,
@@ -112,11 +100,9 @@ OzrObject* OzrObjectManager::CreateEventObject(OzrObject* target, int code, std:
     const bool isKnown = !className.empty() && context_.Classes().FindClass(className);
     OzrObject* event = CreateObjectByClassName(isKnown ? NameKey(className) : eventClass, eventName);
     if (!event) return nullptr;
-    OzrData from;
-    from.SetReference(target);
-    Store(*event, PropertyId::Value, IntegerValue(code));
-    Store(*event, PropertyId::EventFrom, from);
-    Store(*event, PropertyId::EventName, TextValue(eventName));
+    Store(*event, PropertyId::Value, OzrData::OfInteger(code));
+    Store(*event, PropertyId::EventFrom, OzrData::OfReference(target));
+    Store(*event, PropertyId::EventName, OzrData::OfText(eventName));
     return event;
 }
 
@@ -125,10 +111,10 @@ OzrObject* OzrObjectManager::CreateExceptionObject(std::string_view package, int
     static const NameKey exceptionClass("Exception");
     OzrObject* exception = CreateObjectByClassName(exceptionClass, {});
     if (!exception) return nullptr;
-    Store(*exception, PropertyId::ExceptionMethod, TextValue(package));
-    Store(*exception, PropertyId::ExceptionCode, IntegerValue(number));
+    Store(*exception, PropertyId::ExceptionMethod, OzrData::OfText(package));
+    Store(*exception, PropertyId::ExceptionCode, OzrData::OfInteger(number));
     Store(*exception, PropertyId::Value,
-          TextValue(text ? std::string(*text) : context_.Messages().Format(package, number)));
+          OzrData::OfText(text ? std::string(*text) : context_.Messages().Format(package, number)));
     return exception;
 }
 
@@ -260,26 +246,18 @@ OzrData OzrObjectManager::ResolveMember(OzrObject& object, const NameKey& name) 
         {"Class", ReferenceKind::Property, PropertyId::ClassName, SinceClass},
     };
     const OzrClassDescriptor& owner = object.Class();
-    OzrData member;
-    if (OzrObject* child = FindChildObject(object, name)) {
-        member.SetReference(child);
-        return member;
-    }
+    if (OzrObject* child = FindChildObject(object, name)) return OzrData::OfReference(child);
     const CommonMember* common =
         object.Kind() == NodeKind::Plain ? nullptr : FindCommon(ofArrays, object, name);
     if (!common)
-        if (const OzrPropertyEntry* property = owner.FindProperty(name)) {
-            member.SetReference(&object, ReferenceKind::Property, property->id);
-            return member;
-        }
+        if (const OzrPropertyEntry* property = owner.FindProperty(name))
+            return OzrData::OfReference(&object, ReferenceKind::Property, property->id);
     if (!common) common = FindCommon(ofAll, object, name);
-    if (common)
-        member.SetReference(&object, common->kind, common->id);
-    else if (const OzrMethodEntry* method = owner.FindMethod(name))
-        member.SetReference(&object, ReferenceKind::Method, method->id);
-    else if (const OzrMethodEntry* staticMethod = owner.FindStaticMethod(name))
-        member.SetStaticMethod(&owner, staticMethod->id);
-    else
-        member.SetReference(nullptr);
+    if (common) return OzrData::OfReference(&object, common->kind, common->id);
+    if (const OzrMethodEntry* method = owner.FindMethod(name))
+        return OzrData::OfReference(&object, ReferenceKind::Method, method->id);
+    OzrData member = OzrData::OfReference(nullptr);
+    if (const OzrMethodEntry* method = owner.FindStaticMethod(name))
+        member.SetStaticMethod(&owner, method->id);
     return member;
 }

@@ -73,9 +73,7 @@ std::optional<bool> OzrObject::CallArrayMethod(int id, std::span<OzrData> argume
     case MethodId::GetCsv: return context_.CallContextMethod(*this, id, arguments, result);
     case MethodId::Truncate: return objects.DeleteArrayElements(*this);
     case MethodId::Insert: {
-        OzrData count;
-        count.SetInteger(1);
-        if (!arguments.empty()) count = arguments[0];
+        OzrData count = arguments.empty() ? OzrData::OfInteger(1) : arguments[0];
         if (!context_.ToInteger(count)) return false;
         // An element asks for new ones in front of it, the array for new ones at its end.
         OzrNode* array = IsArray() ? this : ArrayOwner();

@@ -70,13 +70,11 @@ bool OzrObjectManager::GetChildObjects(OzrObject& receiver, OzrData& result) {
     const OzrOperatorEntry& access = *array->Class().indexOperator;
     int unnamed = 0;
     for (OzrObject* child : ListChildren(receiver)) {
-        OzrData key, item, reference;
-        if (child->Name().empty())
-            key.SetInteger(unnamed++);
-        else
-            key.SetString(child->Name());
+        const OzrData key =
+            child->Name().empty() ? OzrData::OfInteger(unnamed++) : OzrData::OfText(child->Name());
+        const OzrData reference = OzrData::OfReference(child);
+        OzrData item;
         if (!access.function(context_, access, *array, key, item)) return false;
-        reference.SetReference(child);
         item.SetHandleTargetValue(&reference);
     }
     result.SetReference(array.get());
@@ -87,8 +85,7 @@ bool OzrObjectManager::AppendChild(OzrObject& parent, std::span<OzrData> argumen
     const auto refuse = [&](int error, MessageArguments texts = {}) {
         return RaiseError(error, texts), false;
     };
-    OzrData value;
-    if (!arguments.empty()) value = arguments[0];
+    OzrData value = arguments.empty() ? OzrData() : arguments[0];
     const bool isObject = context_.ResolveReference(value) && value.IsReference() && value.Node() &&
                           (value.Kind() == ReferenceKind::Object || value.Kind() == ReferenceKind::Method);
     if (!isObject) return refuse(334);

@@ -1,5 +1,5 @@
-// The lock under which a context's scripts run and its views are synchronised. Recursive; waiters are served in
-// order.
+// The lock under which a context's scripts run and its views are synchronised. Recursive; waiters are served
+// in order.
 #pragma once
 
 #include <chrono>

@@ -1,5 +1,5 @@
-// The living contexts by number. Answers of the user interface find their way back through it, however late they
-// come.
+// The living contexts by number. Answers of the user interface find their way back through it, however late
+// they come.
 #pragma once
 
 #include <cstdint>

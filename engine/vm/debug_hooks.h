@@ -16,7 +16,8 @@ public:
     virtual void OnMessage(int colour, std::string_view text) = 0; // 0 plain, 13 banners, 15 errors
     virtual void OnState(State state, const SourcePosition& position) = 0;
 
-    // Whoever changes the breakpoints tells OzrVm::BreakpointsChanged afterwards. Asked on the machine's thread.
+    // Whoever changes the breakpoints tells OzrVm::BreakpointsChanged afterwards. Asked on the machine's
+    // thread.
     virtual bool HasBreakpoints() const = 0;
     virtual bool IsBreakpoint(std::string_view resourceId, int32_t offset) const = 0;
 

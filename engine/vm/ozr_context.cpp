@@ -4,9 +4,9 @@
 #include "engine/lang/code_dump.h"
 #include "engine/lang/code_reader.h"
 #include "engine/lang/opcodes.h"
-#include "engine/lang/ozr_compiler.h"
+#include "engine/vm/compiled_script.h"
 #include "engine/vm/context_registry.h"
-#include "engine/vm/engine_messages.h"
+#include "engine/vm/ozr_symbol_table.h"
 #include "engine/vm/start_url.h"
 
 #include "platform/base/codepage.h"
@@ -17,15 +17,17 @@ using namespace std::chrono_literals;
 
 thread_local const OzrContext* OzrContext::runningHere_ = nullptr;
 
-OzrContext::OzrContext(OzrShell& shell, OzrClassManager& classes)
+OzrContext::OzrContext(OzrShell& shell, OzrClassManager& classes, const OzrLangContext& language)
     : shell_(shell),
       classes_(classes),
       number_(ContextRegistry::Enter(*this)),
-      messages_(std::make_unique<EngineMessages>()),
+      language_(language),
+      messages_(language),
       objects_(std::make_unique<OzrObjectManager>(*this)),
       errors_(std::make_unique<OzrErrorReporter>(*this)),
       events_(std::make_unique<OzrEventQueue>(*this)),
       bindings_(std::make_unique<OzrTriggerQueue>(*this)) {
+    ResetLocale();
     lock_.onWaiting = [this] {
         if (vm_) vm_->Machine().attention |= OzrMachine::LockWanted;
     };
@@ -34,14 +36,21 @@ OzrContext::OzrContext(OzrShell& shell, OzrClassManager& classes)
 OzrContext::~OzrContext() {
     ContextRegistry::Leave(number_);
     StopVm();
-    errors_->Clear();
-    events_->Clear();
-    bindings_->DeleteAll();
-    DestroyGlobals();
-    objects_->FreeAllNodes();
-    classes_.UnloadPackages();
+    ForgetAll();
     loader.reset();
     vm_.reset();
+}
+
+// Everything that its scripts have made.
+void OzrContext::ForgetAll() {
+    const Locked locked(*this);
+    bindings_->DeleteAll();
+    events_->Clear();
+    DestroyGlobals();
+    errors_->Clear();
+    events_->Clear();
+    objects_->FreeAllNodes();
+    classes_.UnloadPackages();
 }
 
 OzrVm& OzrContext::RequireVm() {
@@ -63,7 +72,12 @@ std::shared_ptr<OzrRun> OzrContext::Enqueue(std::shared_ptr<OzrRun> run) {
 
 std::shared_ptr<OzrRun> OzrContext::RunSource(std::string source, SourcePosition position,
                                               std::chrono::milliseconds timeLimit) {
-    return Enqueue(std::make_shared<OzrRun>(std::move(source), std::move(position), timeLimit));
+    return Enqueue(std::make_shared<OzrRun>(OzrRun::Text, std::move(source), std::move(position), timeLimit));
+}
+
+std::shared_ptr<OzrRun> OzrContext::RunFile(std::string bytes, SourcePosition position,
+                                            std::chrono::milliseconds timeLimit) {
+    return Enqueue(std::make_shared<OzrRun>(OzrRun::File, std::move(bytes), std::move(position), timeLimit));
 }
 
 std::shared_ptr<OzrRun> OzrContext::RunCode(OzrData code, SourcePosition position,
@@ -92,6 +106,7 @@ std::shared_ptr<OzrRun> OzrContext::StartUrl(const StartRequest& request) {
     shell_.OnReset();
     if (request.url.empty()) return nullptr;
     StopVm();
+    ResetLocale();
     hooks_ = request.hooks;
     SetProfileMode(request.profile);
     isPreview_ = request.isPreview;
@@ -110,13 +125,8 @@ void OzrContext::Cleanup() {
     shell_.OnCleanup();
     generation_++;
     StopVm();
-    bindings_->DeleteAll();
-    events_->Clear();
-    DestroyGlobals();
-    errors_->Clear();
-    events_->Clear();
-    objects_->FreeAllNodes();
-    classes_.UnloadPackages();
+    ForgetAll();
+    messages_.RemovePackageCatalogues();
     if (loader) loader->Reset();
     startUrl_.clear();
 }
@@ -133,7 +143,8 @@ bool OzrContext::CreateGlobals() {
     // Static methods are called on an object that has its class's name.
     bool isWhole = true;
     classes_.ForEachClass([&](const OzrClassDescriptor& each) {
-        if (!each.factory || each.Members().staticMethods.Rows().empty() || each.Name().starts_with("_sys_")) return;
+        if (!each.factory || each.Members().staticMethods.Rows().empty() || each.Name().starts_with("_sys_"))
+            return;
         const auto object = NodeRef<OzrObject>::Adopt(objects_->CreateObject(each, each.Name()));
         isWhole &= object && global_->InsertBefore(*object, nullptr);
     });
@@ -155,12 +166,17 @@ namespace {
 
 class ContextHost : public ClassManagerHost {
 public:
-    explicit ContextHost(OzrContext& context) : ClassManagerHost(context.Classes()), context_(context) {}
+    explicit ContextHost(OzrContext& context) : ClassManagerHost(context.Classes()), context_(context) {
+        context_.PostStatus(ShellStatus::Compilation, ShellStatus::Begin, 0);
+    }
+    ~ContextHost() override { context_.PostStatus(ShellStatus::Compilation, ShellStatus::End, 0); }
     bool HasDebugger() const override { return context_.HasDebugger(); }
     std::optional<std::string> ResourceText(std::string_view scriptUrl, std::string_view name) override {
         return context_.loader ? context_.loader->ResourceText(scriptUrl, name) : std::nullopt;
     }
-    bool ShouldStop() const override { return context_.IsOnVmThread() && context_.Vm() && context_.Vm()->IsEnding(); }
+    bool ShouldStop() const override {
+        return context_.IsOnVmThread() && context_.Vm() && context_.Vm()->IsEnding();
+    }
 
 private:
     OzrContext& context_;
@@ -168,16 +184,23 @@ private:
 
 } // namespace
 
-bool OzrContext::Compile(std::string_view source, const SourcePosition& position, OzrData& code) {
-    PostStatus(ShellStatus::Compilation, ShellStatus::Begin, 0);
+bool OzrContext::Compile(std::string source, const SourcePosition& position, OzrData& code) {
     ContextHost host(*this);
-    OzrCompiler compiler(host);
-    const bool isDone = compiler.Compile(code, position.url, position.resourceId, source);
-    PostStatus(ShellStatus::Compilation, ShellStatus::End, 0);
-    if (isDone && hooks_) hooks_->OnCompiled(compiler.DebugInfo());
-    if (const auto& error = compiler.Error())
-        errors_->SetErrorAt(error->package, error->code, error->position, {error->arguments[0], error->arguments[1]});
-    return isDone;
+    return Take(CompileText(host, std::move(source), position), code);
+}
+
+bool OzrContext::CompileFile(std::string_view bytes, const SourcePosition& position, OzrData& code) {
+    ContextHost host(*this);
+    return Take(::CompileFile(host, bytes, position), code);
+}
+
+bool OzrContext::Take(CompiledScript&& script, OzrData& code) {
+    if (hooks_ && !script.error) hooks_->OnCompiled(script.debugInfo);
+    if (const auto& error = script.error)
+        errors_->SetErrorAt(error->package, error->code, error->position,
+                            {error->arguments[0], error->arguments[1]});
+    code = std::move(script.code);
+    return !code.IsUndefined();
 }
 
 namespace {
@@ -196,7 +219,8 @@ bool HasSideEffects(std::string_view code) {
         if (!info.name || info.hasSideEffects) return true;
         for (int left = info.operands; left > 0; left--) {
             if (reader.Next(item) != CodeReader::Result::Item) return true;
-            if (info.form == OperandForm::Symbols) left += item.Type() == OzrDataType::Integer ? item.Integer() : 0;
+            if (info.form == OperandForm::Symbols)
+                left += item.Type() == OzrDataType::Integer ? item.Integer() : 0;
         }
     }
 }
@@ -207,7 +231,9 @@ bool OzrContext::EvaluateSideEffectFree(std::string_view source, std::string_vie
     constexpr auto patience = 1s;
     OzrData code;
     const SourcePosition position{.url = std::string(url), .resourceId = {}};
-    if (!Compile(source, position, code) || HasSideEffects(code.Code()->bytes) || !Lock(patience)) return false;
+    if (!Compile(std::string(source), position, code) || HasSideEffects(code.Code()->bytes) ||
+        !Lock(patience))
+        return false;
     const RunningHere here(this);
     RunRequest request;
     request.code = code;
@@ -226,12 +252,13 @@ bool OzrContext::EvaluateText(OzrObject& self, std::span<OzrData> arguments, Ozr
     if (arguments.empty() || !ToString(arguments[0])) return false;
     RunRequest request;
     request.position.url = EvaluatedUrl(CurrentPosition().url);
-    if (!Compile(arguments[0].Text(), request.position, request.code)) return false;
+    if (!Compile(std::string(arguments[0].Text()), request.position, request.code)) return false;
     request.self.SetReference(&self);
     return RunFrame(request, result);
 }
 
-bool OzrContext::CallContextMethod(OzrObject& object, int method, std::span<OzrData> arguments, OzrData& result) {
+bool OzrContext::CallContextMethod(OzrObject& object, int method, std::span<OzrData> arguments,
+                                   OzrData& result) {
     switch (method) {
     case MethodId::PostEvent: return events_->PostFromScript(object, arguments);
     case MethodId::Eval: return EvaluateText(object, arguments, result);
@@ -255,6 +282,11 @@ bool OzrContext::ImportUrl(std::string_view url, std::optional<std::string_view>
 
 SourcePosition OzrContext::CurrentPosition() const {
     return vm_ && IsOnVmThread() ? vm_->Machine().CurrentPosition() : SourcePosition();
+}
+
+uint32_t OzrContext::CurrentModule() const {
+    const OzrvmSymbolTable* symbols = vm_ ? vm_->Machine().CurrentSymbols() : nullptr;
+    return symbols ? symbols->Module() : 0;
 }
 
 OzrData OzrContext::FrameLocal(uint32_t frameIdentity, int32_t index) const {

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "engine/core/ozr_class_manager.h"
-#include "engine/core/ozr_locale.h"
 #include "engine/core/ozr_object_manager.h"
+#include "engine/lang/ozr_message_catalog.h"
 #include "engine/vm/context_lock.h"
 #include "engine/vm/debug_hooks.h"
 #include "engine/vm/ozr_error_reporter.h"
@@ -46,8 +46,9 @@ enum : int {
 
 class OzrContext : public IOzrContext {
 public:
-    // The host keeps both alive. The class manager says edition and API word.
-    OzrContext(OzrShell& shell, OzrClassManager& classes);
+    // The host keeps all three alive. The class manager says edition and API word.
+    OzrContext(OzrShell& shell, OzrClassManager& classes,
+               const OzrLangContext& language = OzrLangContext::BuiltIn());
     ~OzrContext() override;
 
     uint32_t Number() const { return number_; } // never used again in this process
@@ -57,6 +58,8 @@ public:
     std::shared_ptr<OzrRun> StartUrl(const StartRequest& request); // null without a URL
     std::shared_ptr<OzrRun> RunSource(std::string source, SourcePosition position,
                                       std::chrono::milliseconds timeLimit = {});
+    std::shared_ptr<OzrRun> RunFile(std::string bytes, SourcePosition position,
+                                    std::chrono::milliseconds timeLimit = {}); // as it was read
     std::shared_ptr<OzrRun> RunCode(OzrData code, SourcePosition position,
                                     std::chrono::milliseconds timeLimit = {});
     void StopVm();
@@ -64,7 +67,9 @@ public:
     bool IsVmRunning() const { return vm_ && vm_->IsRunning(); }
 
     // False, with the error pending. Any script that the context runs is compiled here.
-    bool Compile(std::string_view source, const SourcePosition& position, OzrData& code);
+    bool Compile(std::string source, const SourcePosition& position, OzrData& code);
+    bool CompileFile(std::string_view bytes, const SourcePosition& position,
+                     OzrData& code); // as it was received
     // Evaluates an expression on the calling thread unless it could change something.
     bool EvaluateSideEffectFree(std::string_view source, std::string_view url, OzrData& result);
     // Runs code as a frame of its own, on the thread that holds the lock.
@@ -79,8 +84,8 @@ public:
     void RequestSync(OzrObject* display = nullptr);
     bool SyncViews(OzrObject* tree = nullptr);
 
-    // For script methods that need the user-interface thread: runs the function there and waits for it. False:
-    // the script was stopped, and the function never runs.
+    // For script methods that need the user-interface thread: runs the function there and waits for it.
+    // False: the script was stopped, and the function never runs.
     bool CallInterface(std::function<void()> function);
 
     // Events, from any thread.
@@ -107,7 +112,8 @@ public:
     static bool GetIntrinsicProperty(OzrObject& object, int id, OzrData& result);
 
     // Scripts, packages and data by URL.
-    bool CallContextMethod(OzrObject& object, int method, std::span<OzrData> arguments, OzrData& result) override;
+    bool CallContextMethod(OzrObject& object, int method, std::span<OzrData> arguments,
+                           OzrData& result) override;
     bool ImportPackage(std::string_view name);
     bool ImportUrl(std::string_view url, std::optional<std::string_view> version);
     bool EvaluateText(OzrObject& self, std::span<OzrData> arguments, OzrData& result); // the method Eval
@@ -118,11 +124,19 @@ public:
     std::function<void(std::string_view line)> printOutput;
     void Print(std::string_view text);
 
+    // What applications may change of their language's settings, until the next start.
+    void ResetLocale();
+    void AddEra(OzrEraEntry era) { locale_.AddEra(std::move(era)); }
+    void SetFontFace(int kind, int flags, OzrFontRecord font) { fonts_.Set(kind, flags, std::move(font)); }
+    std::string GetFontFace(int kind, int flags) const { return fonts_.Face(kind, flags); }
+    const OzrFontRecord* GetFontEntry(int kind, int flags) const { return fonts_.Find(kind, flags); }
+
     // Paths of the application, with "/", lie below the root folder.
     bool SetWorkFolder(std::string folder); // native; makes it with its parts
     const std::string& GetWorkFolder() const { return workFolder_; }
     std::string GetRootFolder() const;
-    std::optional<std::string> MapVirtualPath(std::string_view path) const; // native; none: outside, or no folder
+    std::optional<std::string>
+    MapVirtualPath(std::string_view path) const; // native; none: outside, or no folder
 
     // Screen settings that a host offers.
     struct Profile {
@@ -146,14 +160,14 @@ public:
     OzrClassManager& Classes() override { return classes_; }
     OzrObjectManager& Objects() override { return *objects_; }
     OzrErrorReporter& Errors() override { return *errors_; }
-    IOzrMessages& Messages() override { return *messages_; }
+    OzrMessageCatalog& Messages() override { return messages_; }
     OzrTriggerQueue& Bindings() override { return *bindings_; }
     OzrEventQueue& Events() { return *events_; }
     OzrMachine& Machine() { return RequireVm().Machine(); } // made when first asked for
-    OzrVm* Vm() const { return vm_.get(); }                 // null before; its thread starts with the first run
+    OzrVm* Vm() const { return vm_.get(); } // null before; its thread starts with the first run
     OzrShell& Shell() const { return shell_; }
+    const OzrLangContext& Language() const { return language_; }
     const OzrLocale& Locale() const override { return locale_; }
-    std::string LanguageCode() const { return "en"; }
     OzrObject* Root() const override { return root_; }
     OzrObject* Global() const override { return global_; }
     SourcePosition CurrentPosition() const override;
@@ -166,7 +180,9 @@ public:
     void DumpCode(std::FILE* file, const OzrData& code) const override;
     DebugHooks* Hooks() const { return hooks_; }
     void SetHooks(DebugHooks* hooks) { hooks_ = hooks; } // while nothing runs
-    const std::shared_ptr<OzrProfiler>& Profiler() const { return profiler_; } // functions report at their end
+    const std::shared_ptr<OzrProfiler>& Profiler() const {
+        return profiler_;
+    } // functions report at their end
     ProfileMode GetProfileMode() const { return profileMode_; }
     void SetProfileMode(ProfileMode mode);
     bool IsPreview() const { return isPreview_; }
@@ -174,6 +190,17 @@ public:
 
     static constexpr uint32_t logsHttp = 2, servesCache = 16;
     uint32_t options = 0;
+
+    class Locked {
+    public:
+        explicit Locked(OzrContext& context) : context_(context) { context_.Lock(std::chrono::milliseconds(0)); }
+        ~Locked() { context_.Unlock(); }
+        Locked(const Locked&) = delete;
+        Locked& operator=(const Locked&) = delete;
+
+    private:
+        OzrContext& context_;
+    };
 
     // While it lives, the calling thread runs this context's scripts.
     class RunningHere {
@@ -205,9 +232,11 @@ private:
 
     OzrVm& RequireVm();
     std::shared_ptr<OzrRun> Enqueue(std::shared_ptr<OzrRun> run);
+    bool Take(struct CompiledScript&& script, OzrData& code);
     bool HasLoader(std::string_view wanted);
     bool CreateGlobals();
     void DestroyGlobals();
+    void ForgetAll();
     void PostSync();
     bool SyncGlobal(OzrObject*& object);
 
@@ -216,8 +245,10 @@ private:
     const uint32_t number_;
     std::atomic<uint32_t> generation_{0};
     ContextLock lock_;
+    const OzrLangContext& language_;
     OzrLocale locale_;
-    std::unique_ptr<IOzrMessages> messages_;
+    OzrFontTable fonts_;
+    OzrMessageCatalog messages_;
     std::unique_ptr<OzrObjectManager> objects_;
     std::unique_ptr<OzrErrorReporter> errors_;
     std::unique_ptr<OzrEventQueue> events_;

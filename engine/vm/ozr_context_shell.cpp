@@ -132,7 +132,7 @@ namespace {
 
 // A function on its way to the user-interface thread, and back.
 struct InterfaceCall {
-    enum class State { Waiting, Running, Dropped };
+    enum class State { Waiting, Running, Done, Dropped };
     std::function<void()> function;
     std::atomic<State> state{State::Waiting};
     plat::StopSignal isDone;
@@ -153,7 +153,9 @@ bool OzrContext::CallInterface(std::function<void()> function) {
     // Also when the message is deleted without a call.
     std::shared_ptr<void> end(nullptr, [call](void*) { call->isDone.Set(); });
     PostShellMessage(std::make_unique<ShellCall>([call, end = std::move(end)] {
-        if (call->Take(InterfaceCall::State::Running)) call->function();
+        if (!call->Take(InterfaceCall::State::Running)) return;
+        call->function();
+        call->state = InterfaceCall::State::Done;
     }));
     pollfd watched[] = {{call->isDone.Descriptor(), POLLIN, 0}, {vm_->Stopping().Descriptor(), POLLIN, 0}};
     while (poll(watched, 2, -1) < 0) {
@@ -161,5 +163,5 @@ bool OzrContext::CallInterface(std::function<void()> function) {
     if (call->Take(InterfaceCall::State::Dropped)) return false;
     while (!call->isDone.WaitFor(1h)) { // it runs already, with what lies on this stack
     }
-    return true;
+    return call->state == InterfaceCall::State::Done;
 }

@@ -23,7 +23,8 @@ int IntegerOf(OzrObject& exception, int property) {
 // Only what the exception does not know yet.
 void FillIn(OzrObject& exception, int property, const OzrData& value) {
     OzrData known;
-    if (exception.GetProperty(property, known) && !known.ToBoolean()) exception.SetProperty(property, value, false);
+    if (exception.GetProperty(property, known) && !known.ToBoolean())
+        exception.SetProperty(property, value, false);
 }
 
 OzrData TextValue(std::string_view text) {

@@ -115,7 +115,8 @@ bool OzrEventQueue::PostFromScript(OzrObject& sender, std::span<OzrData> argumen
     if (arguments.empty()) return PassOn(sender);
     OzrData first = arguments[0];
     if (!context_.ResolveReference(first)) return false;
-    auto* event = first.IsReference(ReferenceKind::Object) ? dynamic_cast<OzrEventObject*>(first.Node()) : nullptr;
+    auto* event =
+        first.IsReference(ReferenceKind::Object) ? dynamic_cast<OzrEventObject*>(first.Node()) : nullptr;
     if (!event) {
         if (!context_.ToInteger(first)) return false;
         if (arguments.size() > 1 && !context_.ToString(arguments[1])) return false;

@@ -1,4 +1,5 @@
-// What waits for the machine's thread: events, and changes that windows made to their objects. Any thread posts.
+// What waits for the machine's thread: events, and changes that windows made to their objects. Any thread
+// posts.
 #pragma once
 
 #include "engine/vm/ozr_event_object.h"

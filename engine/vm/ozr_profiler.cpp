@@ -38,7 +38,8 @@ std::vector<OzrProfiler::Entry> OzrProfiler::Entries() const {
 
 std::string OzrProfiler::ProfileXml(std::string_view encoding) const {
     constexpr std::string_view end = "\r\n";
-    std::string xml = "<?xml version=\"1.0\" encoding=\"" + std::string(encoding) + "\"?>\r\n<ozrdebug>\r\n\t<profile>\r\n";
+    std::string xml =
+        "<?xml version=\"1.0\" encoding=\"" + std::string(encoding) + "\"?>\r\n<ozrdebug>\r\n\t<profile>\r\n";
     for (const Entry& entry : Entries()) {
         xml += "\t\t<entry name=\"";
         AppendEscaped(xml, entry.name);

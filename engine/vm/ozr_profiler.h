@@ -1,5 +1,5 @@
-// Calls and run times by function name, in the order in which the names first came. Functions report when they
-// are deleted, on whatever thread that happens.
+// Calls and run times by function name, in the order in which the names first came. Functions report when
+// they are deleted, on whatever thread that happens.
 #pragma once
 
 #include <chrono>

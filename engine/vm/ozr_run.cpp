@@ -2,8 +2,9 @@
 
 #include "engine/vm/run_clock.h"
 
-OzrRun::OzrRun(std::string source, SourcePosition position, std::chrono::milliseconds timeLimit)
-    : source_(std::move(source)), position_(std::move(position)), timeLimit_(timeLimit) {}
+OzrRun::OzrRun(SourceForm form, std::string source, SourcePosition position,
+               std::chrono::milliseconds timeLimit)
+    : form_(form), source_(std::move(source)), position_(std::move(position)), timeLimit_(timeLimit) {}
 
 OzrRun::OzrRun(OzrData code, SourcePosition position, std::chrono::milliseconds timeLimit)
     : code_(std::move(code)), position_(std::move(position)), timeLimit_(timeLimit) {}

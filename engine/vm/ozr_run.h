@@ -12,7 +12,9 @@ class OzrRun {
 public:
     enum class State { Waiting, Running, Done, DidNotCompile, Failed, Stopped };
 
-    OzrRun(std::string source, SourcePosition position, std::chrono::milliseconds timeLimit = {});
+    enum SourceForm { Text, File }; // in the engine's code page, or bytes as they were read
+    OzrRun(SourceForm form, std::string source, SourcePosition position,
+           std::chrono::milliseconds timeLimit = {});
     OzrRun(OzrData code, SourcePosition position, std::chrono::milliseconds timeLimit = {});
     ~OzrRun();
 
@@ -30,6 +32,7 @@ private:
     void End(State state, std::optional<OzrError> error);
     void SetResult(OzrData result);
 
+    const SourceForm form_ = Text;
     std::string source_;
     OzrData code_; // undefined: to be compiled from the source
     const SourcePosition position_;

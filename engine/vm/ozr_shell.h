@@ -38,8 +38,8 @@ public:
 
     std::string baseFolder; // a native path
 
-    // Takes a message back to the frame that waits for its answer. It is dropped when the context is gone or was
-    // cleaned up since.
+    // Takes a message back to the frame that waits for its answer. It is dropped when the context is gone or
+    // was cleaned up since.
     static void Answer(std::unique_ptr<ShellMessage> message);
     // The same with the answer of a user who closes the dialog. Messages without a waiting object just go.
     static void Refuse(std::unique_ptr<ShellMessage> message);

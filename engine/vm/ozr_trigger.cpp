@@ -31,7 +31,8 @@ void DependencyTable::ForEach(const std::string& path, int property,
             if (each.property == property) visit(*each.binding);
         return;
     }
-    for (auto each = readers_.lower_bound(path); each != readers_.end() && each->first.starts_with(path); ++each)
+    for (auto each = readers_.lower_bound(path); each != readers_.end() && each->first.starts_with(path);
+         ++each)
         for (const Reader& reader : each->second) visit(*reader.binding);
 }
 

@@ -72,7 +72,8 @@ void OzrTriggerQueue::Remove(const std::function<bool(const OzrTrigger&)>& isMea
     };
     for (ChangeScope* scope = current_; scope; scope = scope->enclosing) dropFrom(scope->hit);
     for (Schedule* each : running_) dropFrom(*each);
-    std::vector<std::shared_ptr<OzrTrigger>> removed; // the values that they hold go when the list is whole again
+    std::vector<std::shared_ptr<OzrTrigger>>
+        removed; // the values that they hold go when the list is whole again
     const auto kept = std::stable_partition(triggers_.begin(), triggers_.end(),
                                             [&](const auto& each) { return !isMeant(*each); });
     removed.assign(std::make_move_iterator(kept), std::make_move_iterator(triggers_.end()));

@@ -10,18 +10,6 @@ namespace {
 
 thread_local const OzrVm* driven = nullptr; // by this thread
 
-// Holds a context's lock.
-class Locked {
-public:
-    explicit Locked(OzrContext& context) : context_(context) { context_.Lock(std::chrono::milliseconds(0)); }
-    ~Locked() { context_.Unlock(); }
-    Locked(const Locked&) = delete;
-    Locked& operator=(const Locked&) = delete;
-
-private:
-    OzrContext& context_;
-};
-
 } // namespace
 
 OzrVm::OzrVm(OzrContext& context) : context_(context), machine_(context, *this) {}
@@ -40,7 +28,7 @@ void OzrVm::Start() {
     if (thread_.joinable()) thread_.join();
     isEnding_ = isLate_ = false;
     stopping_.Reset();
-    machine_.attention = 0;
+    machine_.attention = OzrMachine::Command; // breakpoints may be set already
     {
         const std::lock_guard guard(mutex_);
         isRunning_ = isWorking_ = true;
@@ -108,7 +96,8 @@ bool OzrVm::IsIdle() const {
 bool OzrVm::WaitIdle(std::chrono::milliseconds time) const {
     std::unique_lock guard(mutex_);
     const auto isIdle = [this] {
-        return !isRunning_ || (!isWorking_ && waiting_.empty() && jobs_.empty() && context_.Events().IsEmpty());
+        return !isRunning_ ||
+               (!isWorking_ && waiting_.empty() && jobs_.empty() && context_.Events().IsEmpty());
     };
     if (time.count() > 0) return idle_.wait_for(guard, time, isIdle);
     idle_.wait(guard, isIdle);
@@ -117,6 +106,9 @@ bool OzrVm::WaitIdle(std::chrono::milliseconds time) const {
 
 void OzrVm::ThreadMain() {
     driven = this;
+    isPaused_ = stepsInto_ = false;
+    stepFrames_.clear();
+    shownError_.SetNull();
     const OzrContext::RunningHere here(&context_);
     context_.PostStatus(ShellStatus::Machine, ShellStatus::Begin, 0);
     while (!IsEnding()) {
@@ -153,7 +145,7 @@ bool OzrVm::HandleEvents() {
     OzrEventQueue& events = context_.Events();
     if (events.IsEmpty()) return false;
     while (!IsEnding() && !events.IsEmpty()) {
-        const Locked locked(context_);
+        const OzrContext::Locked locked(context_);
         if (!HandleEntry(events.Pop()) && !Dismissed()) break;
     }
     return true;
@@ -171,7 +163,7 @@ bool OzrVm::Work() {
         next = std::move(waiting_.front());
         waiting_.pop_front();
     }
-    const Locked locked(context_);
+    const OzrContext::Locked locked(context_);
     Begin(std::move(next));
     return true;
 }
@@ -184,7 +176,8 @@ bool OzrVm::HandleEntry(const OzrEventQueue::Entry& entry) {
     return isDone;
 }
 
-// Whether the machine goes on after an error that left an event's handlers: the script's "OnException" decides.
+// Whether the machine goes on after an error that left an event's handlers: the script's "OnException"
+// decides.
 bool OzrVm::Dismissed() {
     if (IsEnding()) return false;
     static const NameKey handlerName("OnException");
@@ -195,7 +188,8 @@ bool OzrVm::Dismissed() {
         OzrData callee, exception = context_.Errors().Pending(), answer;
         callee.SetReference(handler.get());
         context_.Errors().Dismiss();
-        if (machine_.Call(callee, {&exception, 1}, answer) && context_.ToBoolean(answer) && answer.ToBoolean())
+        if (machine_.Call(callee, {&exception, 1}, answer) && context_.ToBoolean(answer) &&
+            answer.ToBoolean())
             return true;
     }
     // An error of "OnException" itself, or the first one when there is no such function.
@@ -213,6 +207,7 @@ void OzrVm::Begin(std::shared_ptr<OzrRun> run) {
             isLate_ = true;
             EndSoon();
         });
+    stoppedAt_ = current_->position_;
     isStartCode_ = true;
     const bool isDone = RunCodeOf(*current_);
     isStartCode_ = false;
@@ -221,9 +216,14 @@ void OzrVm::Begin(std::shared_ptr<OzrRun> run) {
     EndSoon();
 }
 
+bool OzrVm::Compile(OzrRun& run) {
+    return run.form_ == OzrRun::File ? context_.CompileFile(run.source_, run.position_, run.code_)
+                                     : context_.Compile(std::move(run.source_), run.position_, run.code_);
+}
+
 bool OzrVm::RunCodeOf(OzrRun& run) {
     if (!context_.CreateGlobals()) return false;
-    if (run.code_.IsUndefined() && !context_.Compile(run.source_, run.position_, run.code_)) {
+    if (run.code_.IsUndefined() && !Compile(run)) {
         if (!IsEnding()) EndRun(OzrRun::State::DidNotCompile, context_.Errors().Report());
         return false;
     }
@@ -257,7 +257,7 @@ void OzrVm::Finish() {
     context_.Events().Clear();
     context_.Errors().Clear();
     if (isLate_ && current_) {
-        context_.Errors().SetError("OZR", isLateError);
+        context_.Errors().SetErrorAt("OZR", isLateError, stoppedAt_);
         EndRun(OzrRun::State::Failed, context_.Errors().Report());
     }
     EndRun(OzrRun::State::Stopped);

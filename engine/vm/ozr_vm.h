@@ -22,8 +22,8 @@ public:
     bool IsRunning() const;
     void Wake(); // there is something new to look at
 
-    // Compiled and run on the machine's thread, in order, each when no frame is left of the one before. False:
-    // the machine has ended.
+    // Compiled and run on the machine's thread, in order, each when no frame is left of the one before.
+    // False: the machine has ended.
     bool Enqueue(std::shared_ptr<OzrRun> run);
 
     enum class Command { Continue = 1, Step = 3, StepOut = 5, StepOver = 7, Break = 32 };
@@ -39,7 +39,9 @@ public:
     bool WaitIdle(std::chrono::milliseconds time) const; // 0: no limit
 
     OzrMachine& Machine() { return machine_; }
-    const plat::StopSignal& Stopping() const { return stopping_; } // every blocking call of a script watches it
+    const plat::StopSignal& Stopping() const {
+        return stopping_;
+    } // every blocking call of a script watches it
 
     // Runs code as a frame of its own, unless the machine is paused or ends.
     bool RunFrame(const RunRequest& request, OzrData& result);
@@ -73,6 +75,7 @@ private:
     bool HandleEntry(const OzrEventQueue::Entry& entry);
     bool Dismissed();
     void Begin(std::shared_ptr<OzrRun> run);
+    bool Compile(OzrRun& run);
     bool RunCodeOf(OzrRun& run);
     void EndRun(OzrRun::State state, std::optional<OzrError> error = {});
     void EndSoon();
@@ -116,8 +119,10 @@ private:
     bool isStartCode_ = false;
     bool isPaused_ = false; // as the shell was told
     bool stepsInto_ = false;
-    std::vector<uint32_t> stepFrames_; // where a step ends: the stepped frame or one of its callers, innermost first
-    OzrData shownError_;               // the debugger has seen it already
+    std::vector<uint32_t>
+        stepFrames_;     // where a step ends: the stepped frame or one of its callers, innermost first
+    SourcePosition stoppedAt_;
+    OzrData shownError_; // the debugger has seen it already
 
     std::mutex startMutex_; // one starts or stops at a time
     std::thread thread_;

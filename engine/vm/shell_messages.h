@@ -64,8 +64,8 @@ struct ShellExit : ShellMessage {
     ShellExit() : ShellMessage(ShellMessageKind::Exit) {}
 };
 
-// A function that a script needs on the user-interface thread. The receiver calls it, or lets it go unanswered
-// only when it ends.
+// A function that a script needs on the user-interface thread. The receiver calls it, or lets it go
+// unanswered only when it ends.
 struct ShellCall : ShellMessage {
     explicit ShellCall(std::function<void()> called)
         : ShellMessage(ShellMessageKind::Call), function(std::move(called)) {}

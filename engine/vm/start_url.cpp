@@ -44,11 +44,13 @@ std::string NormalStartUrl(std::string_view url) {
 std::string EvaluatedUrl(std::string_view scriptUrl) {
     const std::string_view path = scriptUrl.substr(0, scriptUrl.find('?'));
     const size_t slash = path.find_last_of("/\\");
-    return std::string(slash == std::string_view::npos ? std::string_view() : path.substr(0, slash + 1)) + "evaluate";
+    return std::string(slash == std::string_view::npos ? std::string_view() : path.substr(0, slash + 1)) +
+           "evaluate";
 }
 
 std::string RootHandlerUrl(const std::string& baseFolder) {
     const std::string file = baseFolder + "/default/rootHandler.ozr";
     std::error_code error;
-    return !baseFolder.empty() && std::filesystem::exists(file, error) ? plat::FileUrl(file).value_or("") : "";
+    return !baseFolder.empty() && std::filesystem::exists(file, error) ? plat::FileUrl(file).value_or("")
+                                                                       : "";
 }

@@ -1,4 +1,5 @@
-// What the machine's thread does between statements: jobs, pauses, breakpoints and steps, and waiting for answers.
+// What the machine's thread does between statements: jobs, pauses, breakpoints and steps, and waiting for
+// answers.
 #include "engine/vm/ozr_call_frame.h"
 #include "engine/vm/ozr_context.h"
 #include "engine/vm/run_clock.h"
@@ -109,7 +110,7 @@ bool OzrVm::OnAttention(OzrCallFrame& frame) {
     if (!IsOwnThread()) return true;
     constexpr uint32_t once = OzrMachine::Command | OzrMachine::Job | OzrMachine::LockWanted;
     const uint32_t asked = machine_.attention.fetch_and(~once);
-    if (IsEnding()) return false;
+    if (IsEnding()) return stoppedAt_ = frame.Position(), false;
     if (asked & OzrMachine::Job) RunJobs();
     if ((asked & OzrMachine::LockWanted) && isStartCode_) const Lending lending(*this);
     if (asked & OzrMachine::Command) TakeStep();
@@ -159,13 +160,15 @@ bool OzrVm::IsAtStop(const OzrCallFrame& frame) {
 bool OzrVm::IsStepOver(const OzrCallFrame& frame) {
     const std::vector<FrameView> frames = machine_.Frames();
     const auto isLeft = [&](uint32_t identity) {
-        return std::any_of(frames.begin(), frames.end(), [&](const FrameView& each) { return each.identity == identity; });
+        return std::any_of(frames.begin(), frames.end(),
+                           [&](const FrameView& each) { return each.identity == identity; });
     };
     while (!stepFrames_.empty() && !isLeft(stepFrames_.front())) stepFrames_.erase(stepFrames_.begin());
     return !stepFrames_.empty() && stepFrames_.front() == frame.identity;
 }
 
-// While the frames still stand, so that there is a stack to look at. One error fails one call after the other.
+// While the frames still stand, so that there is a stack to look at. One error fails one call after the
+// other.
 void OzrVm::OnUncaught(const SourcePosition& position) {
     static const NameKey handlerName("OnException");
     if (!context_.Hooks() || !IsOwnThread() || IsEnding()) return;

@@ -3,8 +3,8 @@
 
 #include <gtest/gtest.h>
 
-#include <map>
 #include <random>
+#include <thread>
 
 namespace {
 
@@ -18,13 +18,13 @@ public:
     ~Node() override { alive--; }
     OzrNode* Clone() const override { return new Node(*this); }
     bool OnChildAdded(OzrNode&) override { return accepts; }
-    void OnLastRelease() override { deaths += Name(); }
+    void OnLastRelease() override { deaths += Name(); } // under the manager's lock
     void ForgetNodes() override { friendNode = {}; }
 
     int value = 0;
     bool accepts = true;
     NodeRef<> friendNode;
-    static inline int alive = 0;
+    static inline std::atomic<int> alive = 0;
     static inline std::string deaths;
 };
 
@@ -120,6 +120,29 @@ TEST_F(NodeTest, FreesDeepTreesWithoutRecursion) {
     Node* node = top.get();
     for (int i = 0; i < 200000; i++) node = &Add(*node, "n");
     top = {};
+    EXPECT_EQ(manager.CollectGarbage(0, true), 1u);
+}
+
+TEST_F(NodeTest, SweepsStopAndGoOn) {
+    for (int i = 0; i < 300000; i++) Make("n");
+    EXPECT_GT(manager.CollectGarbage(1, false), 1u);
+    EXPECT_TRUE(manager.HasUnfinishedSweep());
+    Make("new");
+    EXPECT_EQ(manager.CollectGarbage(0, true), 1u);
+    EXPECT_FALSE(manager.HasUnfinishedSweep());
+}
+
+TEST_F(NodeTest, CountsOnManyThreads) {
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; i++)
+        threads.emplace_back([this] {
+            for (int step = 0; step < 5000; step++) {
+                const NodeRef<Node> shared = root, own = Make("own");
+                if (step % 100 == 0) manager.CollectGarbage(0, false);
+            }
+        });
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(root->RefCount(), 1);
     EXPECT_EQ(manager.CollectGarbage(0, true), 1u);
 }
 

@@ -1,0 +1,43 @@
+// Tells which namespace a prefix in an expression means.
+#pragma once
+
+#include "xml/xml_document.h"
+#include "xml/xml_ref.h"
+
+// Counted from 0: the first holder takes the first reference.
+class xmlXPathNSResolver {
+public:
+    xmlXPathNSResolver() = default;
+    virtual ~xmlXPathNSResolver() = default;
+    xmlXPathNSResolver(const xmlXPathNSResolver&) = delete;
+    xmlXPathNSResolver& operator=(const xmlXPathNSResolver&) = delete;
+
+    void AddRef() { ++refCount_; }
+    void Release() {
+        if (--refCount_ == 0) delete this;
+    }
+
+    // Empty for an unbound prefix; the empty prefix asks for the default namespace.
+    virtual std::string LookupNamespaceURI(const std::string& prefix) const = 0;
+    // The only document that expressions with this resolver may search, or null.
+    virtual const xmlDocument* Document() const { return nullptr; }
+
+private:
+    int32_t refCount_ = 0;
+};
+
+// Answers with the declarations in scope at a node and keeps the node's document alive.
+class xmlXPathNodeNSResolver : public xmlXPathNSResolver {
+public:
+    explicit xmlXPathNodeNSResolver(const xmlNode* node)
+        : node_(node), document_(node ? node->ownerDocument() : nullptr) {}
+
+    std::string LookupNamespaceURI(const std::string& prefix) const override {
+        return node_ ? node_->LookupNamespaceURI(prefix) : std::string();
+    }
+    const xmlDocument* Document() const override { return document_.get(); }
+
+private:
+    const xmlNode* node_;
+    xmlRef<xmlDocument> document_;
+};
