@@ -75,6 +75,7 @@ void CodeBuilder::Build() {
 // The head of the code is the same for every frame, which begins with what it says.
 size_t CodeBuilder::ReadHead() {
     const auto& items = items_.All();
+    head_.readsResult = items.empty() || items.front().isResultRead;
     size_t count = 0;
     for (; count < items.size() && !items[count].isTarget && !items[count].damage; count++) {
         const CodeItem& item = items[count];
@@ -93,7 +94,7 @@ size_t CodeBuilder::ReadHead() {
 
 void CodeBuilder::Add(const CodeItem& item) {
     if (item.damage) return AddDamage(item);
-    if (const int error = forBinding_ ? RefusalInBinding(item.op) : 0) {
+    if (const int error = form_ == CodeForm::Binding ? RefusalInBinding(item.op) : 0) {
         Emit(RefuseInBinding, item).number = error;
         return;
     }
@@ -207,7 +208,7 @@ bool CodeBuilder::AddJump(const CodeItem& item) {
     const auto isTry = [](const CodeItem& each) { return each.op == Op::ExpTry; };
     switch (item.op) {
     case Op::Jref:
-        if (!forBinding_) return true;
+        if (form_ != CodeForm::Binding) return true;
         [[fallthrough]];
     case Op::Jmp: {
         Settle(item, item.isResultRead);
@@ -403,7 +404,7 @@ void CodeBuilder::AddConditionalJump(const CodeItem& item) {
 void CodeBuilder::AddStatementEnd(const CodeItem& item) {
     MarkPosition(item.operand.ToInteger());
     Flush(item);
-    if (forBinding_) return;
+    if (form_ == CodeForm::Binding) return;
     if (items_.IsMarkStored(item)) Emit(StorePosition, item).number = item.operand.ToInteger();
     Emit(StatementEnd, item).number = item.operand.ToInteger();
 }
@@ -452,6 +453,8 @@ void CodeBuilder::ResolveJumps() {
 }
 
 CodeBuilder::Source CodeBuilder::ConstantOf(OzrData value) {
+    if (form_ == CodeForm::Plain && value.Type() == OzrDataType::Bytecode)
+        PreparedCode::Of(*value.Code(), CodeForm::Plain);
     out_.constants.push_back(std::move(value));
     return {From::Constant, {.constant = &out_.constants.back()}};
 }
@@ -477,7 +480,7 @@ void CodeBuilder::PopBoth(const CodeItem& item, Source& left, Source& right) {
 void CodeBuilder::Push(Source source, const CodeItem& item) {
     if (source.from == From::Result) Spill(From::Result, item);
     pushes_.push_back(source);
-    if (forBinding_) Flush(item);
+    if (form_ != CodeForm::Joined) Flush(item);
 }
 
 void CodeBuilder::FlushPushes(const CodeItem& item, size_t count) {

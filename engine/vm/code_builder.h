@@ -7,8 +7,8 @@
 
 class CodeBuilder {
 public:
-    CodeBuilder(CodeHead& head, CodeStream& stream, std::string_view bytes, bool forBinding)
-        : head_(head), out_(stream), items_(bytes, forBinding), forBinding_(forBinding) {}
+    CodeBuilder(CodeHead& head, CodeStream& stream, std::string_view bytes, CodeForm form)
+        : head_(head), out_(stream), items_(bytes, form == CodeForm::Binding), form_(form) {}
 
     void Build();
 
@@ -58,12 +58,12 @@ private:
     CodeHead& head_;
     CodeStream& out_;
     const CodeItems items_;
-    const bool forBinding_;
+    const CodeForm form_;
 
     std::vector<Source> pushes_;  // held back
     Source result_{From::Result}; // what R0 holds, as far as the code can tell
     bool isResultTaken_ = false;
-    std::vector<size_t> starts_;  // the first instruction of each item
+    std::vector<size_t> starts_; // the first instruction of each item
     struct PendingJump {
         size_t instruction;
         int32_t target;

@@ -283,8 +283,8 @@ OzrObject* FindBaseMethod(const OzrObject& self, const NameKey& name, const OzrC
     for (OzrNode* each = self.FindChild(name); each; each = self.FindNextNamesake(*each)) {
         OzrObject& child = *AsObject(each);
         const FunctionOrigin* origin = child.Origin();
-        if (!origin || child.IsDeleted()) continue;
-        const int depth = origin->owningClass ? origin->owningClass->depth : 0;
+        if (!origin || !origin->owningClass || child.IsDeleted()) continue;
+        const int depth = origin->owningClass->depth;
         if (depth >= limit || depth <= bestDepth) continue;
         best = &child;
         bestDepth = depth;

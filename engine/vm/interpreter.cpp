@@ -132,6 +132,7 @@ Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrDat
     added.event = caller.event;
     added.binding = nullptr;
     added.isEntry = added.isTopLevel = false;
+    if (added.prepared->head.readsResult) result.SetUndefined();
     added.isProfiled = context.GetProfileMode() != ProfileMode::Off;
     if (added.isProfiled) added.profiledSince = std::chrono::steady_clock::now();
     return added.stream->instructions.data();
