@@ -43,6 +43,7 @@ private:
     Source ConstantOf(OzrData value);
     Source Pop();
     void SetResult(Source source, const CodeItem& item);
+    void ReadElementAtOnce(const Source& source);
     void ReadAtOnce(const Source& left, const Source& right);
     void PopBoth(const CodeItem& item, Source& left, Source& right);
     void Push(Source source, const CodeItem& item);
