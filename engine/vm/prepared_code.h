@@ -32,6 +32,7 @@ struct Instruction {
     union Operand {
         int32_t slot;
         const OzrData* constant;
+        const OzrData* const* constants; // several, in the order in which they are taken
         Name name;
     };
 
@@ -71,6 +72,7 @@ public:
     std::vector<uint32_t> byteOffsets;
     std::vector<Mark> marks;
     std::deque<OzrData> constants;
+    std::deque<std::vector<const OzrData*>> constantLists;
     std::vector<std::vector<std::string>> symbolLists;
     std::deque<Damage> damages;
 };
