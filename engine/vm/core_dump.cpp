@@ -62,11 +62,11 @@ void WriteHead(std::FILE* file, OzrContext& context, const std::string& name) {
                  now.day, now.hour, now.minute, now.second);
     std::fprintf(file, "core:\t\t\t%s\nmessage:\t\t%s\n\n-- version --\n", name.c_str(),
                  context.Errors().GetErrorText().c_str());
-    const int language = static_cast<int>(HostNumber(context, HostValue::LanguageId));
+    const int language = LanguageId::OfUser();
     std::fprintf(file, "os:\t\t\t\t%s\nos version:\t\t%2.4f\n", HostText(context, HostValue::System).c_str(),
                  HostNumber(context, HostValue::SystemVersion));
     std::fprintf(file, "system lang id\t%d\nuser lang id\t%d\ncurrent lang\t%s\n", language, language,
-                 context.LanguageCode().c_str());
+                 context.Language().Code().c_str());
     std::fprintf(file, "host name:\t\t%s\nagent:\t\t\t%s\nagent version:\t%2.4f\n",
                  HostText(context, HostValue::HostName).c_str(), HostText(context, HostValue::Client).c_str(),
                  HostNumber(context, HostValue::ClientVersion));
@@ -142,5 +142,5 @@ std::string OzrContext::TakeCoreDumpNotice() {
     constexpr int notice = 9001;
     const std::lock_guard guard(coreDumpMutex_);
     if (!std::exchange(coreDumpIsNew_, false) || isPreview_) return {};
-    return messages_->Format("OZR", notice, {coreDumpPath_});
+    return messages_.Format("OZR", notice, {coreDumpPath_});
 }

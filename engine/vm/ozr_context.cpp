@@ -6,7 +6,6 @@
 #include "engine/lang/opcodes.h"
 #include "engine/vm/compiled_script.h"
 #include "engine/vm/context_registry.h"
-#include "engine/vm/engine_messages.h"
 #include "engine/vm/ozr_symbol_table.h"
 #include "engine/vm/start_url.h"
 
@@ -18,15 +17,17 @@ using namespace std::chrono_literals;
 
 thread_local const OzrContext* OzrContext::runningHere_ = nullptr;
 
-OzrContext::OzrContext(OzrShell& shell, OzrClassManager& classes)
+OzrContext::OzrContext(OzrShell& shell, OzrClassManager& classes, const OzrLangContext& language)
     : shell_(shell),
       classes_(classes),
       number_(ContextRegistry::Enter(*this)),
-      messages_(std::make_unique<EngineMessages>()),
+      language_(language),
+      messages_(language),
       objects_(std::make_unique<OzrObjectManager>(*this)),
       errors_(std::make_unique<OzrErrorReporter>(*this)),
       events_(std::make_unique<OzrEventQueue>(*this)),
       bindings_(std::make_unique<OzrTriggerQueue>(*this)) {
+    ResetLocale();
     lock_.onWaiting = [this] {
         if (vm_) vm_->Machine().attention |= OzrMachine::LockWanted;
     };
@@ -105,6 +106,7 @@ std::shared_ptr<OzrRun> OzrContext::StartUrl(const StartRequest& request) {
     shell_.OnReset();
     if (request.url.empty()) return nullptr;
     StopVm();
+    ResetLocale();
     hooks_ = request.hooks;
     SetProfileMode(request.profile);
     isPreview_ = request.isPreview;
@@ -124,6 +126,7 @@ void OzrContext::Cleanup() {
     generation_++;
     StopVm();
     ForgetAll();
+    messages_.RemovePackageCatalogues();
     if (loader) loader->Reset();
     startUrl_.clear();
 }

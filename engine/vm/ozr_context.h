@@ -3,8 +3,8 @@
 #pragma once
 
 #include "engine/core/ozr_class_manager.h"
-#include "engine/core/ozr_locale.h"
 #include "engine/core/ozr_object_manager.h"
+#include "engine/lang/ozr_message_catalog.h"
 #include "engine/vm/context_lock.h"
 #include "engine/vm/debug_hooks.h"
 #include "engine/vm/ozr_error_reporter.h"
@@ -46,8 +46,9 @@ enum : int {
 
 class OzrContext : public IOzrContext {
 public:
-    // The host keeps both alive. The class manager says edition and API word.
-    OzrContext(OzrShell& shell, OzrClassManager& classes);
+    // The host keeps all three alive. The class manager says edition and API word.
+    OzrContext(OzrShell& shell, OzrClassManager& classes,
+               const OzrLangContext& language = OzrLangContext::BuiltIn());
     ~OzrContext() override;
 
     uint32_t Number() const { return number_; } // never used again in this process
@@ -123,6 +124,13 @@ public:
     std::function<void(std::string_view line)> printOutput;
     void Print(std::string_view text);
 
+    // What applications may change of their language's settings, until the next start.
+    void ResetLocale();
+    void AddEra(OzrEraEntry era) { locale_.AddEra(std::move(era)); }
+    void SetFontFace(int kind, int flags, OzrFontRecord font) { fonts_.Set(kind, flags, std::move(font)); }
+    std::string GetFontFace(int kind, int flags) const { return fonts_.Face(kind, flags); }
+    const OzrFontRecord* GetFontEntry(int kind, int flags) const { return fonts_.Find(kind, flags); }
+
     // Paths of the application, with "/", lie below the root folder.
     bool SetWorkFolder(std::string folder); // native; makes it with its parts
     const std::string& GetWorkFolder() const { return workFolder_; }
@@ -152,14 +160,14 @@ public:
     OzrClassManager& Classes() override { return classes_; }
     OzrObjectManager& Objects() override { return *objects_; }
     OzrErrorReporter& Errors() override { return *errors_; }
-    IOzrMessages& Messages() override { return *messages_; }
+    OzrMessageCatalog& Messages() override { return messages_; }
     OzrTriggerQueue& Bindings() override { return *bindings_; }
     OzrEventQueue& Events() { return *events_; }
     OzrMachine& Machine() { return RequireVm().Machine(); } // made when first asked for
     OzrVm* Vm() const { return vm_.get(); } // null before; its thread starts with the first run
     OzrShell& Shell() const { return shell_; }
+    const OzrLangContext& Language() const { return language_; }
     const OzrLocale& Locale() const override { return locale_; }
-    std::string LanguageCode() const { return "en"; }
     OzrObject* Root() const override { return root_; }
     OzrObject* Global() const override { return global_; }
     SourcePosition CurrentPosition() const override;
@@ -237,8 +245,10 @@ private:
     const uint32_t number_;
     std::atomic<uint32_t> generation_{0};
     ContextLock lock_;
+    const OzrLangContext& language_;
     OzrLocale locale_;
-    std::unique_ptr<IOzrMessages> messages_;
+    OzrFontTable fonts_;
+    OzrMessageCatalog messages_;
     std::unique_ptr<OzrObjectManager> objects_;
     std::unique_ptr<OzrErrorReporter> errors_;
     std::unique_ptr<OzrEventQueue> events_;

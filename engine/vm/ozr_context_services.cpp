@@ -8,6 +8,11 @@
 
 namespace fs = std::filesystem;
 
+void OzrContext::ResetLocale() {
+    locale_ = language_.Locale();
+    fonts_ = language_.Fonts();
+}
+
 std::string OzrContext::GetRootFolder() const {
     return workFolder_.empty() ? std::string() : workFolder_ + "/root";
 }

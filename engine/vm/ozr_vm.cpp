@@ -28,7 +28,7 @@ void OzrVm::Start() {
     if (thread_.joinable()) thread_.join();
     isEnding_ = isLate_ = false;
     stopping_.Reset();
-    machine_.attention = 0;
+    machine_.attention = OzrMachine::Command; // breakpoints may be set already
     {
         const std::lock_guard guard(mutex_);
         isRunning_ = isWorking_ = true;
@@ -106,6 +106,9 @@ bool OzrVm::WaitIdle(std::chrono::milliseconds time) const {
 
 void OzrVm::ThreadMain() {
     driven = this;
+    isPaused_ = stepsInto_ = false;
+    stepFrames_.clear();
+    shownError_.SetNull();
     const OzrContext::RunningHere here(&context_);
     context_.PostStatus(ShellStatus::Machine, ShellStatus::Begin, 0);
     while (!IsEnding()) {

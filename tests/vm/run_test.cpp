@@ -20,8 +20,11 @@ TEST(Run, TellsHowItEnded) {
     EXPECT_GT(wrong->Error()->position.offset, 0);
     EXPECT_TRUE(host.context->IsVmRunning()) << "a script that does not compile harms nobody";
 
-    const auto failing = host.Start("throw new Exception(\"MINE\", 12, \"no\");");
+    host.answers = false;
+    const auto failing = host.Start("(new Host()).ask(); throw new Exception(\"MINE\", 12, \"no\");");
     const auto behind = host.Start("print(\"never\");");
+    ASSERT_TRUE(host.WaitForQuestion());
+    host.AnswerOpenQuestions();
     failing->WaitFor(0ms);
     behind->WaitFor(0ms);
     EXPECT_EQ(failing->GetState(), State::Failed);
@@ -68,7 +71,7 @@ TEST(Run, HasATimeLimitThatStandsStillWhileTheUserIsAsked) {
     TestHost host;
     host.answers = false;
     const auto asking = host.Start("Host h; print(\"ask\"); print(h.ask());", 300ms);
-    ASSERT_TRUE(host.WaitForPrint("ask"));
+    ASSERT_TRUE(host.WaitForQuestion());
     EXPECT_FALSE(asking->WaitFor(600ms));
     host.AnswerOpenQuestions();
     asking->WaitFor(0ms);
@@ -86,7 +89,7 @@ TEST(Run, WaitsUntilNoFrameIsLeftOfTheOneBefore) {
     host.answer = 5;
     host.Start("Host h; function OnGo(e) { print(\"ask\"); print(h.ask()); } function OnNext(e) { print(\"next\"); }"
                "//.PostEvent(5001, \"go\"); //.PostEvent(5002, \"next\");");
-    ASSERT_TRUE(host.WaitForPrint("ask"));
+    ASSERT_TRUE(host.WaitForQuestion());
     const auto second = host.Start("print(\"second\");");
     EXPECT_FALSE(second->WaitFor(20ms));
     EXPECT_TRUE(host.context->IsBusy());
@@ -104,7 +107,6 @@ TEST(Run, TellsTheShellWhatGoesOn) {
     const std::vector<std::pair<int, int>> expected = {
         {S::Machine, S::Begin}, {S::Compilation, S::Begin}, {S::Compilation, S::End},
         {S::Script, S::Begin},  {S::Script, S::End},        {S::Machine, S::End}};
-    for (int i = 0; i < 1000 && host.Statuses().size() < expected.size(); i++) std::this_thread::sleep_for(1ms);
     EXPECT_EQ(host.Statuses(), expected);
 }
 

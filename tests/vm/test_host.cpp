@@ -111,9 +111,12 @@ void TestHost::ServeMessages() {
         if (messages_.empty()) return;
         std::unique_ptr<ShellMessage> message = std::move(messages_.front());
         messages_.pop_front();
+        isServing_ = true;
         guard.unlock();
         Handle(std::move(message));
         guard.lock();
+        isServing_ = false;
+        changed_.notify_all();
     }
 }
 
@@ -140,6 +143,12 @@ void TestHost::Handle(std::unique_ptr<ShellMessage> message) {
     }
     const std::lock_guard guard(mutex_);
     open_.push_back(std::move(message));
+    changed_.notify_all();
+}
+
+bool TestHost::WaitForQuestion() {
+    std::unique_lock guard(mutex_);
+    return changed_.wait_for(guard, 10s, [&] { return !open_.empty(); });
 }
 
 void TestHost::AnswerOpenQuestions() {
@@ -173,12 +182,18 @@ bool TestHost::WaitForPrint(std::string_view text) {
     return changed_.wait_for(guard, 10s, [&] { return printed_.find(text) != std::string::npos; });
 }
 
+std::unique_lock<std::mutex> TestHost::Settled() {
+    std::unique_lock guard(mutex_);
+    changed_.wait(guard, [this] { return messages_.empty() && !isServing_; });
+    return guard;
+}
+
 std::vector<ShellError> TestHost::Errors() {
-    const std::lock_guard guard(mutex_);
+    const auto guard = Settled();
     return errors_;
 }
 
 std::vector<std::pair<int, int>> TestHost::Statuses() {
-    const std::lock_guard guard(mutex_);
+    const auto guard = Settled();
     return statuses_;
 }

@@ -24,12 +24,15 @@ public:
     std::atomic<int> answer{1};     // to every question
     std::atomic<bool> answers{true}; // else they stay open
     std::atomic<int> syncs{0};
+    // These two wait until every message so far has been handled.
     std::vector<ShellError> Errors();
     std::vector<std::pair<int, int>> Statuses(); // status and phase
+    bool WaitForQuestion(); // false after ten seconds
     void AnswerOpenQuestions();
 
 private:
     void ServeMessages();
+    std::unique_lock<std::mutex> Settled();
     void Handle(std::unique_ptr<ShellMessage> message);
 
     std::mutex mutex_;
@@ -40,6 +43,7 @@ private:
     std::vector<std::pair<int, int>> statuses_;
     std::string printed_;
     bool isOver_ = false;
+    bool isServing_ = false;
 
     OzrClassManager classes_;
 

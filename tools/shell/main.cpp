@@ -31,9 +31,12 @@ public:
           classes_(OzrClassCatalog::Get(options_.edition, options_.apiWord, AllPackages())) {}
 
     int Run() {
+        if (!options_.localeFile.empty() && !language_.ReadSystemXml(options_.localeFile))
+            return Complain(options_.localeFile, "is no locale file"), EndedByError;
+        if (options_.localeFile.empty()) language_.Load(); // without installed files it stays English
         if (!IsUrl(options_.script)) {
             const auto bytes = plat::ReadFile(options_.script);
-            if (!bytes) return Complain("cannot be read"), EndedByError;
+            if (!bytes) return Complain(options_.script, "cannot be read"), EndedByError;
             source_ = *bytes;
             url_ = plat::FileUrl(options_.script).value_or(options_.script);
         }
@@ -41,7 +44,9 @@ public:
     }
 
 private:
-    void Complain(const char* what) const { std::fprintf(stderr, "%s: %s\n", options_.script.c_str(), what); }
+    static void Complain(const std::string& name, const char* what) {
+        std::fprintf(stderr, "%s: %s\n", name.c_str(), what);
+    }
 
     int Dump() {
         ClassManagerHost host(classes_);
@@ -52,16 +57,16 @@ private:
     }
 
     void ShowCompileError(const CompileError& error) {
-        OzrContext context(shell_, classes_);
-        ShowError(error.position, context.Messages().Format(error.package, error.code,
-                                                            {error.arguments[0], error.arguments[1]}));
+        ShowError(error.position, OzrMessageCatalog(language_).Format(
+                                      error.package, error.code, {error.arguments[0], error.arguments[1]}));
     }
 
     int Execute() {
         std::optional<plat::TempFolder> ownFolder;
         if (options_.workFolder.empty()) options_.workFolder = ownFolder.emplace().Name();
-        OzrContext context(shell_, classes_);
-        if (!context.SetWorkFolder(options_.workFolder)) return Complain("no work folder"), EndedByError;
+        OzrContext context(shell_, classes_, language_);
+        if (!context.SetWorkFolder(options_.workFolder))
+            return Complain(options_.workFolder, "is no work folder"), EndedByError;
         context.printOutput = [](std::string_view text) { PrintLine(stdout, text); };
         shell_.context = &context;
         shell_.onError = [this](const ShellError& error) { ShowError(error.position, error.message); };
@@ -108,6 +113,7 @@ private:
 
     ConsoleOptions options_;
     OzrClassManager classes_;
+    OzrLangContext language_;
     ConsoleShell shell_;
     std::optional<std::string> source_; // of a file
     std::string url_;
