@@ -8,7 +8,11 @@ find_package(Threads REQUIRED)
 find_package(EXPAT REQUIRED)
 find_package(ZLIB REQUIRED)
 find_package(OpenSSL REQUIRED)
+find_package(PkgConfig REQUIRED)
+pkg_check_modules(PCRE2 REQUIRED IMPORTED_TARGET libpcre2-8)
 find_package(GTest REQUIRED)
+find_package(Qt6 REQUIRED COMPONENTS Widgets)
+find_library(QSCINTILLA qscintilla2_qt6 REQUIRED)
 include(GoogleTest)
 
 set(SANITIZE "" CACHE STRING "Sanitizers to build with: address,undefined or thread")
@@ -118,6 +122,16 @@ function(add_room_tests name)
     target_compile_definitions(test_${name} PRIVATE TEST_FILES="${CMAKE_SOURCE_DIR}/tests/${name}")
     gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST)
   endif()
+endfunction()
+
+# Whole command lines: each tests/NAME/*.sh runs in an empty folder and must print its .expected file.
+function(add_command_tests name)
+  file(GLOB cases CONFIGURE_DEPENDS tests/${name}/*.sh)
+  foreach(case ${cases})
+    get_filename_component(title ${case} NAME_WE)
+    add_test(NAME ${name}.${title}
+             COMMAND ${CMAKE_SOURCE_DIR}/tests/run_commands ${case} ${CMAKE_BINARY_DIR}/bin)
+  endforeach()
 endfunction()
 
 # Feeds damaged inputs to a room; only the sanitizers see what they break.

@@ -25,6 +25,6 @@ void HttpSessionRegistry::CloseConnections() {
 
 void HttpSessionRegistry::DeleteSessions() {
     const std::lock_guard guard(lock_);
-    for (const auto& [server, session] : sessions_) session->Cancel();
+    for (const auto& [server, session] : sessions_) session->StartAnew();
     sessions_.clear();
 }

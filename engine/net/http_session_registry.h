@@ -20,7 +20,7 @@ public:
     std::shared_ptr<OzrHttpSession> CloneSessionFor(const OzrUrl& url);
 
     void CloseConnections(); // what is running fails, from any thread
-    void DeleteSessions();   // cookies and sign-in are gone; a request that still runs is cancelled
+    void DeleteSessions();   // cookies and sign-in are gone; what is running fails
 
 private:
     const OzrHttpSettings settings_;

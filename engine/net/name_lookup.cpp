@@ -12,6 +12,7 @@
 #include <climits>
 #include <cstring>
 #include <memory>
+#include <mutex>
 #include <thread>
 
 namespace {
@@ -38,6 +39,7 @@ NameLookup AskSystem(const std::string& host, int port, int flags) {
 
 struct PendingLookup {
     plat::StopSignal isDone;
+    std::mutex lock;
     NameLookup answer;
 };
 
@@ -49,14 +51,18 @@ NameLookup LookUpHost(const std::string& host, int port, std::chrono::millisecon
     if (numeric.error == 0) return numeric;
     const auto pending = std::make_shared<PendingLookup>();
     std::thread([pending, host, port] {
-        pending->answer = AskSystem(host, port, AI_CANONNAME);
+        NameLookup answer = AskSystem(host, port, AI_CANONNAME);
+        {
+            const std::lock_guard guard(pending->lock);
+            pending->answer = std::move(answer);
+        }
         pending->isDone.Set();
     }).detach();
-    switch (plat::WaitFor(pending->isDone.Descriptor(), POLLIN, time, signals)) {
-    case plat::WaitResult::TimedOut: return {socket_error::kTimedOut, {}, {}};
-    case plat::WaitResult::Stopped: return {socket_error::kInterrupted, {}, {}};
-    default: return pending->answer;
-    }
+    const plat::WaitResult result = plat::WaitFor(pending->isDone.Descriptor(), POLLIN, time, signals);
+    if (result == plat::WaitResult::TimedOut) return {socket_error::kTimedOut, {}, {}};
+    if (result == plat::WaitResult::Stopped) return {socket_error::kInterrupted, {}, {}};
+    const std::lock_guard guard(pending->lock);
+    return pending->answer;
 }
 
 const std::string& MachineName() {

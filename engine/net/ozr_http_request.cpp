@@ -93,7 +93,7 @@ bool OzrHttpRequest::Write(HttpChannel& channel, const HttpSendOptions& options)
     for (const OzrUrlParam& header : sent.All()) {
         const std::string name = header.name.GetMultiByte(), value = header.value.GetMultiByte();
         if (!IsOneLine(name) || !IsOneLine(value)) return Fail(socket_error::kInvalidArgument);
-        head += name + ": " + value + "\r\n";
+        head.append(name).append(": ").append(value).append("\r\n");
     }
     head += "\r\n";
     OzrSocket& socket = channel.socket;

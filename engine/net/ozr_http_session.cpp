@@ -52,6 +52,11 @@ bool OzrHttpSession::Fail(int code) {
 bool OzrHttpSession::Begin() {
     const std::lock_guard guard(lock_);
     if (isCancelled_) return Fail(socket_error::kInterrupted);
+    if (startsAnew_) {
+        startsAnew_ = false;
+        ClearCookies();
+        SetCredentials({}, {});
+    }
     abort_.Reset();
     isBusy_ = true;
     return true;
@@ -72,6 +77,12 @@ void OzrHttpSession::Cancel() {
     const std::lock_guard guard(lock_);
     isCancelled_ = true;
     abort_.Set();
+}
+
+void OzrHttpSession::StartAnew() {
+    const std::lock_guard guard(lock_);
+    startsAnew_ = true;
+    if (isBusy_) abort_.Set();
 }
 
 bool OzrHttpSession::IsConnected() const {

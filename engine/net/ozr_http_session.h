@@ -11,7 +11,7 @@
 #include <memory>
 #include <mutex>
 
-// One thread at a time; Disconnect, Cancel and IsConnected may come from any.
+// One thread at a time; Disconnect, Cancel, StartAnew and IsConnected may come from any.
 class OzrHttpSession {
 public:
     OzrHttpSession(const OzrHttpSettings& settings, const OzrUrl& url);
@@ -32,6 +32,7 @@ public:
     void Cancel();            // and every later one
     bool IsConnected() const; // an exchange has its connection
     void Reset();             // disconnects and forgets the cookies
+    void StartAnew();         // disconnects; the next exchange begins without cookies and sign-in
 
     const HttpCookies& GetCookies() const { return cookies_; }
     void ClearCookies() { cookies_.Clear(); }
@@ -71,6 +72,6 @@ private:
 
     mutable std::mutex lock_; // for what follows
     plat::StopSignal abort_;
-    bool isBusy_ = false, isCancelled_ = false;
+    bool isBusy_ = false, isCancelled_ = false, startsAnew_ = false;
     std::atomic<bool> isConnected_ = false;
 };

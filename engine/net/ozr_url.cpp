@@ -187,7 +187,7 @@ std::string OzrUrl::GetOrigin() const {
     return std::string(UrlSchemeName(scheme_)) + "://" + GetHostPort();
 }
 
-std::string OzrUrl::WithRootSlash(std::string path) const {
+std::string OzrUrl::WithRootSlash(const std::string& path) const {
     return IsHttp() && !path.starts_with('/') ? '/' + path : path;
 }
 

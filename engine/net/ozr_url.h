@@ -63,7 +63,7 @@ public:
 private:
     void ParseHostAndPort(std::string_view& text);
     void ParseQuery(std::string_view query, UrlUtf8Mode mode);
-    std::string WithRootSlash(std::string path) const;
+    std::string WithRootSlash(const std::string& path) const;
     std::string FullForm(std::string_view uri, bool writesMissingPort) const;
 
     UrlScheme scheme_ = UrlScheme::None;

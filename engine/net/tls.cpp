@@ -17,7 +17,7 @@ namespace {
 
 int SendQuietly(BIO* bio, const char* bytes, int size) {
     BIO_clear_retry_flags(bio);
-    const int descriptor = static_cast<int>(reinterpret_cast<intptr_t>(BIO_get_data(bio)));
+    const int descriptor = *static_cast<const int*>(BIO_get_data(bio));
     const ssize_t sent = send(descriptor, bytes, static_cast<size_t>(size), MSG_NOSIGNAL);
     if (sent < 0 && (errno == EAGAIN || errno == EINTR)) BIO_set_retry_write(bio);
     return static_cast<int>(sent);
@@ -25,7 +25,7 @@ int SendQuietly(BIO* bio, const char* bytes, int size) {
 
 int ReceiveBytes(BIO* bio, char* bytes, int size) {
     BIO_clear_retry_flags(bio);
-    const int descriptor = static_cast<int>(reinterpret_cast<intptr_t>(BIO_get_data(bio)));
+    const int descriptor = *static_cast<const int*>(BIO_get_data(bio));
     const ssize_t got = recv(descriptor, bytes, static_cast<size_t>(size), 0);
     if (got < 0 && (errno == EAGAIN || errno == EINTR)) BIO_set_retry_read(bio);
     return static_cast<int>(got);
@@ -80,7 +80,9 @@ TlsTrust::TlsTrust() : context_(SSL_CTX_new(TLS_client_method())) {
     SSL_CTX_set_verify(context_, SSL_VERIFY_PEER, nullptr);
     SSL_CTX_set_default_verify_paths(context_);
     SSL_CTX_set_mode(context_, SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
-    TrustEnteredCertificates(SSL_CTX_get_cert_store(context_));
+    X509_STORE* store = SSL_CTX_get_cert_store(context_);
+    X509_STORE_set_flags(store, X509_V_FLAG_PARTIAL_CHAIN); // a server's own certificate can be entered too
+    TrustEnteredCertificates(store);
 }
 
 TlsTrust::~TlsTrust() {
@@ -88,14 +90,15 @@ TlsTrust::~TlsTrust() {
 }
 
 TlsStream::TlsStream(const TlsTrust& trust, int descriptor, const std::string& host)
-    : ssl_(SSL_new(trust.Get()), SSL_free) {
+    : descriptor_(descriptor), ssl_(SSL_new(trust.Get()), SSL_free) {
     BIO* bio = BIO_new(SocketMethod());
     if (!ssl_ || !bio) throw std::bad_alloc();
-    BIO_set_data(bio, reinterpret_cast<void*>(static_cast<intptr_t>(descriptor)));
+    BIO_set_data(bio, &descriptor_);
     BIO_set_init(bio, 1);
     SSL_set_bio(ssl_.get(), bio, bio);
     // An empty name would switch the check of the name off.
     const std::string checked = host.empty() ? "localhost" : host;
+    SSL_set_hostflags(ssl_.get(), X509_CHECK_FLAG_NO_PARTIAL_WILDCARDS);
     if (IsNumericHost(checked)) {
         X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(ssl_.get()), checked.c_str());
     } else {

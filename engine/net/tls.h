@@ -29,6 +29,8 @@ class TlsStream {
 public:
     // The descriptor must not block; it stays the caller's.
     TlsStream(const TlsTrust& trust, int descriptor, const std::string& host);
+    TlsStream(const TlsStream&) = delete;
+    TlsStream& operator=(const TlsStream&) = delete;
 
     IoStep Handshake();
     IoStep Read(char* bytes, size_t size);
@@ -38,5 +40,6 @@ public:
 private:
     IoStep Judge(int result, size_t count);
 
+    int descriptor_; // the library holds its address
     std::unique_ptr<SSL, void (*)(SSL*)> ssl_;
 };

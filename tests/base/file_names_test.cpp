@@ -40,5 +40,5 @@ TEST(FileNames, GivesNarrowNamesOnlyWhenTheyLeadBack) {
 TEST(FileNames, MakesFileUrlsWithThreeSlashes) {
     EXPECT_EQ(plat::FileUrl("/dir/100% 表?.ozr"), "file:///dir/100%25%20\x95\x5C%3f.ozr");
     EXPECT_EQ(plat::FileUrl("a.ozr"), "file://" + std::filesystem::current_path().string() + "/a.ozr");
-    EXPECT_EQ(plat::FileUrl("/dir/a|b"), std::nullopt);
+    for (const char* name : {"/dir/a|b", "/café", ""}) EXPECT_EQ(plat::FileUrl(name), std::nullopt) << name;
 }

@@ -24,6 +24,11 @@ std::string ReadAllOutput(Process& process) {
     return all;
 }
 
+// Queues are known to all processes, and several of them may be running these tests.
+std::string OwnName() {
+    return "test " + std::to_string(getpid());
+}
+
 int CodeOf(const std::function<void()>& call) {
     try {
         call();
@@ -72,8 +77,7 @@ TEST(Library, FindsNamesInLibrariesGivenByFileName) {
 
 TEST(MsgQueue, KeepsMessagesApartWhicheverSideComesFirst) {
     for (const bool readerFirst : {true, false}) {
-        auto first = MsgQueue::Open("test order", readerFirst),
-             second = MsgQueue::Open("test order", !readerFirst);
+        auto first = MsgQueue::Open(OwnName(), readerFirst), second = MsgQueue::Open(OwnName(), !readerFirst);
         ASSERT_TRUE(first && second);
         const auto reader = readerFirst ? first : second, writer = readerFirst ? second : first;
         first = second = nullptr;
@@ -90,12 +94,12 @@ TEST(MsgQueue, KeepsMessagesApartWhicheverSideComesFirst) {
 
 TEST(MsgQueue, EndsWhenThePartnerGoesOrTheSignalComes) {
     plat::StopSignal stop;
-    const auto reader = MsgQueue::Open("test end", true);
+    const auto reader = MsgQueue::Open(OwnName(), true);
     auto waiting = std::async(std::launch::async, [&] { return CodeOf([&] { reader->Read(&stop); }); });
     stop.Set();
     EXPECT_EQ(waiting.get(), ECANCELED);
 
-    auto writer = MsgQueue::Open("test end", false);
+    auto writer = MsgQueue::Open(OwnName(), false);
     writer->Write("last words");
     EXPECT_EQ(CodeOf([&] { writer->Write(std::string(MsgQueue::kLongestMessage + 1, 'x')); }), EMSGSIZE);
     writer = nullptr;

@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <future>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -26,7 +28,7 @@ Answer Fetch(const OzrHttpSettings& settings, const std::string& url) {
 
 Answer FetchFrom(const TestServer::Serve& serve) {
     const TestServer server(serve);
-    return Fetch(QuickSettings(), server.Url("/"));
+    return Fetch(TestSettings(), server.Url("/"));
 }
 
 std::string Show(const Answer& answer) {
@@ -62,11 +64,9 @@ TEST(HttpResponse, ReadsWholeAnswers) {
 }
 
 TEST(HttpResponse, DoesNotWaitForABodyThatCannotCome) {
-    OzrHttpSettings settings = QuickSettings();
-    settings.lineTime = settings.bodyTime = 1h;
     for (const char* status : {"204", "304", "101"}) {
         const TestServer server(SendAndHang("HTTP/1.1 " + std::string(status) + " x\r\n\r\n"));
-        EXPECT_EQ(Show(Fetch(settings, server.Url("/"))), std::string(status) + "  0");
+        EXPECT_EQ(Show(Fetch(TestSettings(1h), server.Url("/"))), std::string(status) + "  0");
     }
 }
 
@@ -84,16 +84,24 @@ TEST(HttpResponse, NeverTakesAPartForTheWhole) {
         {chunked + "3\r\nabc\r\n", 1004},
         {chunked + "3\r\nabc\r\nxyz\r\n", 1004},
     };
-    for (const auto& [text, error] : cases) {
-        EXPECT_EQ(FetchFrom(AnswerWith(text)).error, error) << "closed after " << text;
-        EXPECT_EQ(FetchFrom(SendAndHang(text)).error, error) << "silent after " << text;
+    const auto errorAfterSilence = [](const std::string& text) {
+        const TestServer server(SendAndHang(text));
+        return Fetch(TestSettings(1s), server.Url("/")).error;
+    };
+    std::vector<std::future<int>> silences;
+    for (const auto& [text, error] : cases)
+        silences.push_back(std::async(std::launch::async, errorAfterSilence, text));
+    for (size_t i = 0; i < std::size(cases); ++i) {
+        EXPECT_EQ(FetchFrom(AnswerWith(cases[i].first)).error, cases[i].second)
+            << "closed after " << cases[i].first;
+        EXPECT_EQ(silences[i].get(), cases[i].second) << "silent after " << cases[i].first;
     }
     // Only the connection's end tells that an answer without a length is whole.
-    EXPECT_EQ(FetchFrom(SendAndHang("HTTP/1.1 200 OK\r\n\r\nhalf")).error, 1001);
+    EXPECT_EQ(errorAfterSilence("HTTP/1.1 200 OK\r\n\r\nhalf"), 1001);
 }
 
 TEST(HttpResponse, HoldsNoMoreThanItsLimits) {
-    OzrHttpSettings settings = QuickSettings();
+    OzrHttpSettings settings = TestSettings();
     settings.limits = {.longestLine = 100, .mostHeaders = 10, .longestBody = 100000};
     const std::string ok = "HTTP/1.1 200 OK\r\n", piece(5000, 'x');
     const std::pair<std::string, std::string> cases[] = {

@@ -70,7 +70,7 @@ std::unique_ptr<OzrHttpResponse> Get(OzrHttpSession& session, const std::string&
 TEST(HttpSession, WritesRequestsLineByLine) {
     RecordingServer server;
     const std::string host = "localhost:" + std::to_string(server.GetPort());
-    const auto session = QuickSettings().CreateSession(OzrUrl(server.Url("/")));
+    const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
     session->SetCredentials("user", "password");
     const auto request = session->CreateRequest();
     request->url.Parse(server.Url("/a b?x=1"));
@@ -94,7 +94,7 @@ TEST(HttpSession, WritesRequestsLineByLine) {
 
 TEST(HttpSession, RefusesHeadersThatWouldBecomeSeveral) {
     RecordingServer server;
-    const auto session = QuickSettings().CreateSession(OzrUrl(server.Url("/")));
+    const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
     const auto request = session->CreateRequest();
     request->url.Parse(server.Url("/"));
     EXPECT_FALSE(session->Send("GET / HTTP/1.1\r\nX:", *request));
@@ -109,7 +109,7 @@ TEST(HttpSession, RefusesHeadersThatWouldBecomeSeveral) {
 
 TEST(HttpSession, SendsNameAndPasswordOnlyToItsOwnServer) {
     RecordingServer own, other;
-    const auto session = QuickSettings().CreateSession(OzrUrl(own.Url("/")));
+    const auto session = TestSettings().CreateSession(OzrUrl(own.Url("/")));
     session->SetCredentials("user", "password");
     ASSERT_TRUE(Get(*session, own.Url("/x")) && Get(*session, other.Url("/x")));
     EXPECT_NE(HeaderIn(own.Last(), "Authorization"), "none");
@@ -119,7 +119,7 @@ TEST(HttpSession, SendsNameAndPasswordOnlyToItsOwnServer) {
 TEST(HttpSession, KeepsCookiesForTheServerThatSetThem) {
     RecordingServer server("HTTP/1.1 200 OK\r\nSet-Cookie: a=1; path=/\r\nset-cookie: b=2; HttpOnly; "
                            "c=3\r\nContent-Length: 0\r\n\r\n");
-    const auto session = QuickSettings().CreateSession(OzrUrl(server.Url("/")));
+    const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
     const auto early = session->CreateRequest(); // made before the session has a cookie
     ASSERT_TRUE(Get(*session, server.Url("/")));
     early->url.Parse(server.Url("/"));
@@ -172,7 +172,7 @@ TEST(HttpCookies, FollowTheirAttributes) {
 
 TEST(HttpSession, GoesThroughAProxyUnlessBypassed) {
     RecordingServer proxy, server;
-    OzrHttpSettings settings = QuickSettings();
+    OzrHttpSettings settings = TestSettings();
     settings.proxy = {
         .isUsed = true, .address = {"127.0.0.1", proxy.GetPort()}, .bypassList = {"*.direct:81"}};
     const auto session = settings.CreateSession(OzrUrl("http://far.example/"));
@@ -243,12 +243,12 @@ protected:
 
 TEST_F(Tls, ReachesServersWithTrustedCertificatesOnly) {
     RecordingServer server("HTTP/1.1 200 OK\r\n\r\nsecret", &certificate_);
-    const auto stranger = QuickSettings().CreateSession(OzrUrl(server.Url("/", "https")));
+    const auto stranger = TestSettings().CreateSession(OzrUrl(server.Url("/", "https")));
     EXPECT_FALSE(Get(*stranger, server.Url("/", "https")));
     EXPECT_EQ(stranger->GetLastError(), 12045);
 
     Trust(certificate_);
-    const auto session = QuickSettings().CreateSession(OzrUrl(server.Url("/", "https")));
+    const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/", "https")));
     for (const char* host : {"localhost", "127.0.0.1"}) {
         const auto response =
             Get(*session, "https://" + std::string(host) + ':' + std::to_string(server.GetPort()) + "/x");
@@ -267,7 +267,7 @@ TEST_F(Tls, TakesACutConnectionForNoEnd) {
         peer.Send("HTTP/1.1 200 OK\r\n\r\nhalf");
         peer.Cut();
     });
-    const auto session = QuickSettings().CreateSession(OzrUrl(server.Url("/", "https")));
+    const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/", "https")));
     EXPECT_FALSE(Get(*session, server.Url("/", "https")));
     EXPECT_EQ(session->GetLastError(), 10054);
 }
@@ -282,7 +282,7 @@ TEST_F(Tls, GoesThroughATunnelOfTheProxy) {
         inside = peer.ReadHead();
         peer.Send(kEmptyAnswer);
     });
-    OzrHttpSettings settings = QuickSettings();
+    OzrHttpSettings settings = TestSettings();
     settings.proxy = {
         .isUsed = true, .bypassesLocal = false, .address = {"127.0.0.1", proxy.GetPort()}, .bypassList = {}};
     const auto session = settings.CreateSession(OzrUrl("https://localhost/"));
@@ -303,7 +303,7 @@ TEST(HttpSession, AnswersFileUrlsFromTheDisk) {
     ASSERT_FALSE(plat::WriteFile(name, std::string("a\0b", 3)));
     const timespec times[2] = {{1672560309, 0}, {1672560309, 0}};
     ASSERT_EQ(utimensat(AT_FDCWD, name.c_str(), times, 0), 0);
-    OzrHttpSettings settings = QuickSettings();
+    OzrHttpSettings settings = TestSettings();
     settings.limits.longestBody = 3;
     const std::string url = plat::FileUrl(name).value();
     const auto session = settings.CreateSession(OzrUrl(url));
@@ -325,8 +325,6 @@ TEST(HttpSession, AnswersFileUrlsFromTheDisk) {
 }
 
 TEST(HttpSession, EndsAtOnceWhenAskedTo) {
-    OzrHttpSettings patient = QuickSettings();
-    patient.lineTime = patient.bodyTime = 1h;
     std::promise<void> reached;
     const TestServer server([&](TestPeer& peer) {
         peer.ReadHead();
@@ -334,7 +332,7 @@ TEST(HttpSession, EndsAtOnceWhenAskedTo) {
         peer.WaitForEnd();
     });
     const std::string url = server.Url("/");
-    const auto session = patient.CreateSession(OzrUrl(url));
+    const auto session = TestSettings(1h).CreateSession(OzrUrl(url));
     plat::StopSignal stop;
     const auto run = [&] {
         const auto request = session->CreateRequest();
@@ -365,11 +363,7 @@ TEST(HttpSession, RunsManyAtOnceAndStopsThemHalfWay) {
         else
             peer.Send(kEmptyAnswer);
     });
-    const OzrHttpSettings settings = [] {
-        OzrHttpSettings patient = QuickSettings();
-        patient.lineTime = 1h;
-        return patient;
-    }();
+    const OzrHttpSettings settings = TestSettings(1h);
     std::vector<std::shared_ptr<OzrHttpSession>> sessions;
     std::vector<std::future<int>> results;
     for (int i = 0; i < 100; ++i) {

@@ -91,8 +91,7 @@ protected:
 } // namespace
 
 TEST_F(Nginx, ServesFilesChunksRedirectionsAndSignIns) {
-    OzrHttpSettings settings = QuickSettings();
-    settings.lineTime = settings.bodyTime = std::chrono::seconds(20);
+    const OzrHttpSettings settings = TestSettings();
     for (const std::string& server :
          {"http://localhost:" + std::to_string(port_), "https://localhost:" + std::to_string(tlsPort_)}) {
         const auto session = settings.CreateSession(OzrUrl(server));

@@ -27,7 +27,7 @@ protected:
     }
 
     TestHost host_;
-    HttpSessionRegistry sessions_{QuickSettings()};
+    HttpSessionRegistry sessions_{TestSettings()};
     OzrPlainResolver resolver_{sessions_, host_};
 };
 
@@ -96,12 +96,18 @@ TEST_F(PlainResolver, RemembersASignInThatWorked) {
     EXPECT_EQ(sessions_.GetSession(OzrUrl(server.Url("/")))->GetUserName(), "");
     EXPECT_EQ(Load(server.Url("/"), 0, "me")->GetStatusCode(), 200);
     EXPECT_EQ(Load(server.Url("/"))->GetStatusCode(), 200);
+    const auto held = sessions_.GetSession(OzrUrl(server.Url("/"))); // as a script's object would
     resolver_.Reset();
     EXPECT_EQ(Load(server.Url("/"))->GetStatusCode(), 401);
+    const auto request = held->CreateRequest();
+    request->url.Parse(server.Url("/"));
+    const auto answer = held->Get(*request);
+    ASSERT_TRUE(answer);
+    EXPECT_EQ(answer->status, 401);
 }
 
 TEST(HttpSessionRegistry, KeepsOneSessionForEachServer) {
-    HttpSessionRegistry sessions(QuickSettings());
+    HttpSessionRegistry sessions(TestSettings());
     EXPECT_EQ(sessions.GetPrimarySession(), nullptr);
     const auto first = sessions.GetSession(OzrUrl("http://Server/a"));
     EXPECT_EQ(sessions.GetSession(OzrUrl("http://server:80/b?c")), first);

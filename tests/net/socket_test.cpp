@@ -19,7 +19,7 @@ bool ReadRequest(const std::string& text, OzrHttpRequest& request) {
     if (!listener.Listen(0) || !client.Connect("127.0.0.1", listener.GetPort(), 10s)) return false;
     const std::unique_ptr<OzrSocket> accepted = listener.Accept();
     client.SendAll(text);
-    const OzrHttpSettings settings = QuickSettings();
+    const OzrHttpSettings settings = TestSettings(300ms);
     HttpChannel channel{*accepted, settings};
     return request.Read(channel);
 }

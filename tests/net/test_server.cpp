@@ -171,9 +171,8 @@ TestServer::Serve AnswerWith(std::string text) {
     };
 }
 
-OzrHttpSettings QuickSettings() {
+OzrHttpSettings TestSettings(std::chrono::milliseconds time) {
     OzrHttpSettings settings("test agent");
-    settings.connectTime = std::chrono::seconds(20);
-    settings.lineTime = settings.bodyTime = std::chrono::milliseconds(300);
+    settings.lineTime = settings.bodyTime = time;
     return settings;
 }

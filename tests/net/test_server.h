@@ -71,5 +71,5 @@ private:
 // Answers every connection with the same text.
 TestServer::Serve AnswerWith(std::string text);
 
-// Time limits that end a test's wait soon.
-OzrHttpSettings QuickSettings();
+// Patient enough for a busy machine. A test that waits for a time limit gives the time itself.
+OzrHttpSettings TestSettings(std::chrono::milliseconds time = std::chrono::seconds(30));
