@@ -1,7 +1,7 @@
 #include "engine/io/crypt_algorithms.h"
 
-#include "engine/io/blowfish_buffer.h"
-#include "engine/io/cipher.h"
+#include "engine/archive/blowfish_buffer.h"
+#include "engine/archive/cipher.h"
 #include "engine/text/base64.h"
 
 namespace {

@@ -42,7 +42,9 @@ private:
 
     Source ConstantOf(OzrData value);
     Source Pop();
+    const OzrData* const* TakeConstants(size_t count);
     void SetResult(Source source, const CodeItem& item);
+    void ReadElementAtOnce(const Source& source);
     void ReadAtOnce(const Source& left, const Source& right);
     void PopBoth(const CodeItem& item, Source& left, Source& right);
     void Push(Source source, const CodeItem& item);
@@ -53,6 +55,7 @@ private:
     bool IsResultReadBehind(const CodeItem& item) const;
     bool IsSafeSlot(int32_t slot);
     void MarkPosition(int32_t position);
+    void StoreMark(const CodeItem& item);
     void ResolveJumps();
 
     CodeHead& head_;

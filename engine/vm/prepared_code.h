@@ -32,6 +32,7 @@ struct Instruction {
     union Operand {
         int32_t slot;
         const OzrData* constant;
+        const OzrData* const* constants; // several, in the order in which they are taken
         Name name;
     };
 
@@ -43,6 +44,9 @@ struct Instruction {
     bool needsResult : 1 = true; // whether anything reads R0 afterwards
     bool condition : 1 = false;  // on which a jump is taken
     bool readsValue : 1 = false; // leaves the value of what it finds, not a reference to it
+    // For elements: the next instruction reads this one, or stores into it.
+    bool readsElement : 1 = false;
+    bool storesElement : 1 = false;
 };
 static_assert(sizeof(Instruction) == 32);
 
@@ -71,6 +75,7 @@ public:
     std::vector<uint32_t> byteOffsets;
     std::vector<Mark> marks;
     std::deque<OzrData> constants;
+    std::deque<std::vector<const OzrData*>> constantLists;
     std::vector<std::vector<std::string>> symbolLists;
     std::deque<Damage> damages;
 };

@@ -1,4 +1,4 @@
-#include "engine/io/arc_extractor.h"
+#include "engine/archive/arc_extractor.h"
 #include "platform/base/codepage.h"
 #include "platform/base/files.h"
 

@@ -1,7 +1,7 @@
 #include "tools/oza/folder_walk.h"
 
-#include "engine/io/comment_cutter.h"
-#include "engine/io/dos_time.h"
+#include "engine/archive/comment_cutter.h"
+#include "engine/archive/dos_time.h"
 #include "platform/base/files.h"
 #include "tools/oza/messages.h"
 

@@ -1,7 +1,7 @@
 // Goes through a project's folders and hands every file that belongs to it to a receiver.
 #pragma once
 
-#include "engine/io/folder_list.h"
+#include "engine/archive/folder_list.h"
 #include "tools/oza/options.h"
 
 #include <cstdint>

@@ -1,5 +1,5 @@
 // Packs a project's folder into an archive, or copies it.
-#include "engine/io/arc_packer.h"
+#include "engine/archive/arc_packer.h"
 #include "platform/base/codepage.h"
 #include "platform/base/file_names.h"
 #include "platform/base/files.h"

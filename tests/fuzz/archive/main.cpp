@@ -1,6 +1,6 @@
-#include "engine/io/arc_extractor.h"
-#include "engine/io/arc_packer.h"
-#include "engine/io/comment_cutter.h"
+#include "engine/archive/arc_extractor.h"
+#include "engine/archive/arc_packer.h"
+#include "engine/archive/comment_cutter.h"
 #include "tests/fuzz/fuzzer.h"
 
 using namespace std::string_literals;

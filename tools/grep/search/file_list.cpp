@@ -1,6 +1,6 @@
 #include "tools/grep/search/file_list.h"
 
-#include "engine/io/folder_list.h"
+#include "engine/archive/folder_list.h"
 #include "platform/base/codepage.h"
 #include "platform/base/letter_case.h"
 
