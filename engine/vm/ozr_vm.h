@@ -28,7 +28,8 @@ public:
 
     enum class Command { Continue = 1, Step = 3, StepOut = 5, StepOver = 7, Break = 32 };
     void Send(Command command);
-    void BreakpointsChanged(); // a debugger has set or removed some
+    void BreakpointsChanged();                 // a debugger has set or removed some
+    bool HasShown(const OzrData& error) const; // to the debugger, while its frames stood
 
     // Runs on the machine's thread at the next statement end, while it is paused or waits for a dialog, or
     // when it is idle. False: the machine has ended.

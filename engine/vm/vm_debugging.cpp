@@ -166,13 +166,18 @@ bool OzrVm::IsStepOver(const OzrCallFrame& frame) {
     return !stepFrames_.empty() && stepFrames_.front() == frame.identity;
 }
 
+bool OzrVm::HasShown(const OzrData& error) const {
+    return IsOwnThread() && error.IsReference() && shownError_.IsReference() &&
+           error.Node() == shownError_.Node();
+}
+
 // While the frames still stand, so that there is a stack to look at. One error fails one call after the
 // other.
 void OzrVm::OnUncaught(const SourcePosition& position) {
     static const NameKey handlerName("OnException");
     if (!context_.Hooks() || !IsOwnThread() || IsEnding()) return;
     OzrData error = context_.Errors().Pending();
-    if (error.IsReference() && shownError_.IsReference() && error.Node() == shownError_.Node()) return;
+    if (HasShown(error)) return;
     const bool isEvent = !isStartCode_ && context_.Root();
     if (isEvent && context_.Objects().FindChildObject(*context_.Root(), handlerName)) return;
     shownError_ = std::move(error);
