@@ -257,6 +257,7 @@ Next Change(Interpreter& in, const Instruction& i, Op op, const OzrData& target,
 // Whole numbers at once; texts grow in place when nobody else holds them.
 template <Op op, From from>
 Next ChangeThisVariable(Interpreter& in, const Instruction& i) {
+    if constexpr (from == From::Stack) in.Require(1);
     OzrData& variable = in.locals[i.number];
     const OzrData& amount = in.Look(from, i.left);
     if (variable.Type() == OzrDataType::Integer && amount.Type() == OzrDataType::Integer) {

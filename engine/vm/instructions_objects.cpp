@@ -178,7 +178,7 @@ Next CreateNew(Interpreter& in, const Instruction& i) {
     if (!wanted) return in.Fail(139, {className.Text()});
     const NodeRef<OzrObject> made = in.CreateForNew(*wanted, arrayCount);
     if (!made) return nullptr;
-    if (in.top - in.frame->bottom < count) return in.Fail(119);
+    if (in.top - in.frame->floor < count) return in.Fail(119);
     OzrData* const arguments = in.top - count;
     const std::span<OzrData> values(arguments, static_cast<size_t>(count));
     if (!in.PrepareArguments(values)) return nullptr;
