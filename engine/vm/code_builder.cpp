@@ -449,8 +449,9 @@ void CodeBuilder::AddConditionalJump(const CodeItem& item) {
 }
 
 void CodeBuilder::AddStatementEnd(const CodeItem& item) {
-    MarkPosition(item.operand.ToInteger());
+    if (result_.from == From::Name) Settle(item, item.isResultRead);
     Flush(item);
+    MarkPosition(item.operand.ToInteger());
     if (form_ == CodeForm::Binding) return;
     StoreMark(item);
     Emit(StatementEnd, item).number = item.operand.ToInteger();
