@@ -67,9 +67,10 @@ ArrayElements::Element& ArrayElements::Make(const ArrayKey& key) {
     }
     length_ = std::max(length_, key.index + 1);
     const auto position = static_cast<size_t>(key.index);
-    constexpr size_t allowedGap = 16;
+    constexpr size_t allowedGap = 16, firstRoom = 4;
     if (position >= row_.size()) {
         if (position > row_.size() + row_.size() / 2 + allowedGap) return fill(far_[key.index]);
+        if (row_.empty()) row_.reserve(firstRoom); // most lists are short, and grow one by one
         row_.resize(position + 1);
         while (!far_.empty() && static_cast<size_t>(far_.begin()->first) <= position) {
             row_[far_.begin()->first] = std::move(far_.begin()->second);
