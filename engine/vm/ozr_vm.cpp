@@ -1,5 +1,6 @@
 #include "engine/vm/ozr_vm.h"
 
+#include "engine/vm/breakpoint_map.h"
 #include "engine/vm/event_dispatch.h"
 #include "engine/vm/ozr_context.h"
 #include "engine/vm/run_clock.h"
@@ -12,7 +13,8 @@ thread_local const OzrVm* driven = nullptr; // by this thread
 
 } // namespace
 
-OzrVm::OzrVm(OzrContext& context) : context_(context), machine_(context, *this) {}
+OzrVm::OzrVm(OzrContext& context)
+    : context_(context), machine_(context, *this), breakpoints_(std::make_unique<BreakpointMap>()) {}
 
 OzrVm::~OzrVm() {
     Stop();
@@ -28,6 +30,7 @@ void OzrVm::Start() {
     if (IsRunning() && !IsEnding()) return;
     if (thread_.joinable()) thread_.join();
     isEnding_ = isLate_ = false;
+    breakpointsChanged_ = true;
     stopping_.Reset();
     machine_.attention = OzrMachine::Command; // breakpoints may be set already
     {
