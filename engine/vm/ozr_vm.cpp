@@ -122,7 +122,7 @@ void OzrVm::ThreadMain() {
         else
             AnnounceRunning();
         if (context_.Events().IsEmpty()) context_.PostSync();
-        const bool hasWorked = Work();
+        const bool hasWorked = WorkSafely();
         if (SweepsOn() || hasWorked) continue;
         std::unique_lock guard(mutex_);
         if (signals_ != seen) continue;
@@ -153,6 +153,19 @@ bool OzrVm::HandleEvents() {
         if (!HandleEntry(events.Pop()) && !Dismissed()) break;
     }
     return true;
+}
+
+// What native code throws outside of any frame, memory that runs out first of all, ends the machine in order.
+bool OzrVm::WorkSafely() {
+    constexpr int executionError = 105;
+    try {
+        return Work();
+    } catch (const std::exception& thrown) {
+        context_.Errors().SetError("OZR", executionError, {thrown.what()});
+        EndRun(OzrRun::State::Failed, context_.Errors().Report());
+        EndSoon();
+        return true;
+    }
 }
 
 // All events, or else one run. False: there is nothing to do.

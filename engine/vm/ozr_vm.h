@@ -70,6 +70,7 @@ private:
     // ozr_vm.cpp: the thread and its runs
     void ThreadMain();
     void Finish();
+    bool WorkSafely();
     bool Work();
     bool HandleEvents();
     bool HandleEntry(const OzrEventQueue::Entry& entry);

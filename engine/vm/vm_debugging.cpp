@@ -45,9 +45,8 @@ void OzrVm::RunJobs() {
             job = std::move(jobs_.front());
             jobs_.pop_front();
         }
-        context_.Lock(std::chrono::milliseconds(0));
+        const OzrContext::Locked locked(context_);
         job();
-        context_.Unlock();
     }
 }
 
