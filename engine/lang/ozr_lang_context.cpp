@@ -35,7 +35,8 @@ bool OzrLangContext::Load(const std::string& name, int languageId, const std::st
     if (isFallback) folder = languages + std::to_string(LanguageId::English);
     if (!std::filesystem::exists(folder, ignored)) return false;
     if (!OpenLanguageFolder(folder) || !ReadSystemXml(folder + "/system.xml")) return false;
-    if (const std::string face = CaptionFontFace(); isFallback && !face.empty()) fonts_.SetAllFaces(face);
+    const std::string caption = isFallback ? CaptionFontFace() : std::string();
+    if (!caption.empty()) fonts_.SetAllFaces(caption);
     return true;
 }
 

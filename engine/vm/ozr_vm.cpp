@@ -106,6 +106,9 @@ bool OzrVm::WaitIdle(std::chrono::milliseconds time) const {
 
 void OzrVm::ThreadMain() {
     driven = this;
+    isPaused_ = stepsInto_ = false;
+    stepFrames_.clear();
+    shownError_.SetNull();
     const OzrContext::RunningHere here(&context_);
     context_.PostStatus(ShellStatus::Machine, ShellStatus::Begin, 0);
     while (!IsEnding()) {

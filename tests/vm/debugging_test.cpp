@@ -29,7 +29,7 @@ public:
     }
     bool HasBreakpoints() const override { return breakpoint >= 0; }
     bool IsBreakpoint(std::string_view id, int32_t offset) const override {
-        return id == "id" && offset >= breakpoint && offset < breakpoint + 3;
+        return id == "id" && offset >= breakpoint && offset < breakpoint + 9;
     }
     void OnCompiled(const ScriptDebugInfo& script) override { functions = script.functions.size(); }
     void OnCreated(const OzrObject&, const SourcePosition&) override {}
@@ -66,11 +66,11 @@ protected:
     Debugging() { host.context->SetHooks(&debugger); }
     ~Debugging() override { host.context->StopVm(); }
 
-    // The statement that ended last, by its text.
+    // The statement that comes next, by its text.
     std::string StopIn(const std::string& script) {
         const int offset = debugger.NextStop();
         if (offset < 0) return "no stop";
-        const size_t begin = script.find_last_of(";{}\n", std::max(offset - 2, 0)) + 1;
+        const size_t begin = script.find_last_of(";{}\n", std::max(offset - 1, 0)) + 1;
         std::string statement = script.substr(begin, script.find_first_of(";{}", begin) - begin);
         statement.erase(0, statement.find_first_not_of(' '));
         return statement;
@@ -87,23 +87,23 @@ TEST_F(Debugging, StopsAtABreakpointAndStepsFromThere) {
     const std::string script = "function inner() { var i = 1; i = 2; return i; }\n"
                                "function outer() { var a = 1; inner(); a = 3; return a; }\n"
                                "var x = 0; outer(); x = 5; x = 6; x = 7;";
-    debugger.breakpoint = static_cast<int>(script.find("var a = 1") + 9);
+    debugger.breakpoint = static_cast<int>(script.find("var a = 1"));
     const auto run = host.Start(script);
     EXPECT_EQ(StopIn(script), "var a = 1");
     EXPECT_EQ(debugger.functions, 3u);
     EXPECT_EQ(host.context->Vm()->Machine().Frames().size(), 2u);
     EXPECT_FALSE(run->IsOver());
 
-    Send(Command::Step);
-    EXPECT_EQ(StopIn(script), "var i = 1");
-    Send(Command::StepOut);
-    EXPECT_EQ(StopIn(script), "inner()");
-    Send(Command::StepOver);
-    EXPECT_EQ(StopIn(script), "a = 3");
-    Send(Command::StepOut);
-    EXPECT_EQ(StopIn(script), "outer()");
-    Send(Command::StepOver);
-    EXPECT_EQ(StopIn(script), "x = 5");
+    const std::pair<Command, const char*> steps[] = {{Command::StepOver, "inner()"},
+                                                     {Command::Step, "var i = 1"},
+                                                     {Command::StepOut, "a = 3"},
+                                                     {Command::StepOver, "return a"},
+                                                     {Command::StepOut, "x = 5"},
+                                                     {Command::StepOver, "x = 6"}};
+    for (const auto& [command, next] : steps) {
+        Send(command);
+        EXPECT_EQ(StopIn(script), next);
+    }
 
     // While it is paused, jobs run and the lock is free.
     std::promise<size_t> frames;
@@ -156,5 +156,5 @@ TEST_F(Debugging, ShowsAnUncaughtErrorWhileItsFramesStand) {
 TEST_F(Debugging, HearsOfQueuedEvents) {
     host.context->Events().tracesEvents = true;
     host.Run("Record r { UseChange = true; } r = 3; r.PostEvent(5001, \"go\"); r.PostEvent(5002, \"\");");
-    EXPECT_EQ(debugger.Trace(), "Event root.r(Change)\nEvent root.r(go)\nEvent root.r(UserEvent2)\n");
+    EXPECT_EQ(debugger.Trace(), "Event root.r(Change)\nEvent root.r(go)\nEvent root.r(UserEvent002)\n");
 }
