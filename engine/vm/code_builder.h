@@ -63,7 +63,7 @@ private:
     std::vector<Source> pushes_;  // held back
     Source result_{From::Result}; // what R0 holds, as far as the code can tell
     bool isResultTaken_ = false;
-    std::vector<size_t> starts_;  // the first instruction of each item
+    std::vector<size_t> starts_; // the first instruction of each item
     struct PendingJump {
         size_t instruction;
         int32_t target;

@@ -157,8 +157,10 @@ void Interpreter::TellDebugger(std::string_view text, int32_t position) {
 }
 
 // Nothing found is no error: the null reference, which reads as an empty text.
-void Interpreter::SetNotFound(Instruction::Name name, const OzrObject* object, bool wasSought, OzrData& output) {
-    output.SetReference(nullptr, frame->binding && wasSought ? ReferenceKind::Unresolved : ReferenceKind::Object);
+void Interpreter::SetNotFound(Instruction::Name name, const OzrObject* object, bool wasSought,
+                              OzrData& output) {
+    output.SetReference(nullptr,
+                        frame->binding && wasSought ? ReferenceKind::Unresolved : ReferenceKind::Object);
     if ((frame->binding && wasSought) || !context.HasDebugger()) return;
     const std::string path = wasSought ? (object ? object->GetPath() : "") + "." : "";
     TellDebugger(path + Symbol(name.symbol).name + " is not found", name.position);

@@ -125,7 +125,8 @@ Next ComputeOthers(Interpreter& in, const Instruction& i, bool intoVariable) {
 template <Op op, bool intoVariable>
 Next ComputeAny(Interpreter& in, const Instruction& i) {
     OzrData left, right;
-    if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left)) return nullptr;
+    if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left))
+        return nullptr;
     OzrData& output = intoVariable ? in.locals[i.number] : in.result;
     if (ComputeNumbers<op>(left, right, output)) return &i + 1;
     if (op == Op::Div && IsZeroDivisor(right)) return in.Fail(179);
@@ -173,7 +174,8 @@ Next CompareAny(Interpreter& in, const Instruction& i) {
         if (!CompareOthers(in, i, op, truth)) return nullptr;
     } else {
         OzrData left, right;
-        if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left)) return nullptr;
+        if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left))
+            return nullptr;
         truth = CompareValues(op, left, right);
     }
     if (!jumps || i.needsResult) in.result.SetInteger(truth);

@@ -110,7 +110,8 @@ public:
     bool ReadAnswer(const OzrLookupAnswer& answer, OzrData& value); // the value of what was found
     // The object that an operand refers to, when that can be told without a counted reference.
     OzrObject* LookAtObject(From from, Instruction::Operand operand);
-    void TellDebugger(std::string_view text, int32_t position = CodeStream::InFrame); // with the position in front
+    void TellDebugger(std::string_view text,
+                      int32_t position = CodeStream::InFrame); // with the position in front
     const OzrvmSymbol& Symbol(int32_t index) const;
     OzrObject* This() const;
     std::shared_ptr<const OzrvmSymbolTable> SharedSymbols() const;

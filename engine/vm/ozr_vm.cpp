@@ -23,8 +23,9 @@ bool OzrVm::IsOwnThread() const {
 }
 
 void OzrVm::Start() {
+    assert(!IsOwnThread());
     const std::lock_guard starting(startMutex_);
-    if (IsRunning()) return;
+    if (IsRunning() && !IsEnding()) return;
     if (thread_.joinable()) thread_.join();
     isEnding_ = isLate_ = false;
     stopping_.Reset();
@@ -81,7 +82,7 @@ void OzrVm::AwaitSignalAfter(uint64_t seen) {
 
 bool OzrVm::Enqueue(std::shared_ptr<OzrRun> run) {
     const std::lock_guard guard(mutex_);
-    if (!isRunning_) return false;
+    if (!isRunning_ || IsEnding()) return false;
     waiting_.push_back(std::move(run));
     signals_++;
     changed_.notify_all();

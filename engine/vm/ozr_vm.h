@@ -120,7 +120,7 @@ private:
     bool isPaused_ = false; // as the shell was told
     bool stepsInto_ = false;
     std::vector<uint32_t>
-        stepFrames_;     // where a step ends: the stepped frame or one of its callers, innermost first
+        stepFrames_; // where a step ends: the stepped frame or one of its callers, innermost first
     SourcePosition stoppedAt_;
     OzrData shownError_; // the debugger has seen it already
 
