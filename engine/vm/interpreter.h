@@ -149,7 +149,8 @@ public:
 
     // ---- waiting for the user interface
     bool WaitForShell(OzrObject& waiting, const ShellMessage& message, ReplyHandler reply);
-    bool TakeAnswer(OzrData& output); // when the frame waits for one
+    // When the frame waits. A method that failed after all does not want the answer.
+    bool TakeAnswer(bool isWanted, OzrData& output);
 
     static constexpr int DefaultDepth = 10000;
     int maxDepth = DefaultDepth;
@@ -180,6 +181,7 @@ private:
     std::vector<std::unique_ptr<OzrCallFrame>> frames_; // the first `depth_` of them run or wait
     size_t depth_ = 0;
     uint32_t lastFrame_ = 0;
+    std::vector<OzrObject*> receivers_; // of the native methods that run, held during sweeps
     int nestedRuns_ = 0;      // those below which native code goes on with plain pointers to objects
     bool hasLeft_ = false;    // the frame that native code waits for has ended
     bool isStopping_ = false; // nothing catches what happens now
