@@ -171,16 +171,34 @@ void ArrayElements::Reverse() {
 
 namespace {
 
+// A text's first bytes as a number that orders like them: most comparisons need no more.
+uint64_t Beginning(std::string_view text) {
+    uint64_t bytes = 0;
+    for (size_t i = 0; i < sizeof bytes; i++)
+        bytes = bytes << 8 | (i < text.size() ? static_cast<unsigned char>(text[i]) : 0);
+    return bytes;
+}
+
 // Numbers in the order of the texts; equal texts have one number.
 std::vector<uint32_t> RankTexts(const std::vector<OzrData>& texts) {
-    std::vector<uint32_t> order(texts.size()), ranks(texts.size());
-    std::iota(order.begin(), order.end(), 0);
-    std::sort(order.begin(), order.end(),
-              [&](uint32_t a, uint32_t b) { return texts[a].Text() < texts[b].Text(); });
+    struct Entry {
+        uint64_t beginning;
+        uint32_t position;
+    };
+    std::vector<Entry> order;
+    order.reserve(texts.size());
+    for (const OzrData& text : texts)
+        order.push_back({Beginning(text.Text()), static_cast<uint32_t>(order.size())});
+    const auto isLess = [&](const Entry& a, const Entry& b) {
+        if (a.beginning != b.beginning) return a.beginning < b.beginning;
+        return texts[a.position].Text() < texts[b.position].Text();
+    };
+    std::sort(order.begin(), order.end(), isLess);
+    std::vector<uint32_t> ranks(texts.size());
     uint32_t rank = 0;
     for (size_t i = 0; i < order.size(); i++) {
-        if (i > 0 && texts[order[i]].Text() != texts[order[i - 1]].Text()) rank++;
-        ranks[order[i]] = rank;
+        if (i > 0 && isLess(order[i - 1], order[i])) rank++;
+        ranks[order[i].position] = rank;
     }
     return ranks;
 }

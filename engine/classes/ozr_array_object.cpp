@@ -106,6 +106,18 @@ bool OzrArrayObject::AccessElement(IOzrContext& context, const OzrOperatorEntry&
     return WithKey(context, key, [&](const ArrayKey& at) { result = elements.Make(at).Reference(); });
 }
 
+bool OzrArrayObject::TakeValue(IOzrContext& context, const OzrOperatorEntry&, OzrObject& array,
+                               const OzrData& key, OzrData& result) {
+    ArrayElements& elements = static_cast<OzrArrayObject&>(array).elements;
+    return WithKey(context, key, [&](const ArrayKey& at) { result = elements.Make(at).Value(); });
+}
+
+bool OzrArrayObject::StoreValue(IOzrContext& context, const OzrOperatorEntry&, OzrObject& array,
+                                const OzrData& key, OzrData& value) {
+    ArrayElements& elements = static_cast<OzrArrayObject&>(array).elements;
+    return WithKey(context, key, [&](const ArrayKey& at) { elements.Make(at).Store(std::move(value)); });
+}
+
 bool OzrArrayObject::ReadElement(IOzrContext& context, const OzrOperatorEntry&, OzrObject& array,
                                  const OzrData& key, OzrData& result) {
     ArrayElements& elements = static_cast<OzrArrayObject&>(array).elements;
@@ -181,4 +193,6 @@ const OzrOperatorEntry arrayIndexOperator{
     .operand = "[]",
     .function = OzrArrayObject::AccessElement,
     .pathFunction = OzrArrayObject::ReadElement,
+    .readFunction = OzrArrayObject::TakeValue,
+    .storeFunction = OzrArrayObject::StoreValue,
 };

@@ -18,6 +18,10 @@ public:
     // What array[key] does: an element that is not there is made. In paths of objects it reads as null.
     static bool AccessElement(IOzrContext& context, const OzrOperatorEntry& entry, OzrObject& array,
                               const OzrData& key, OzrData& result);
+    static bool TakeValue(IOzrContext& context, const OzrOperatorEntry& entry, OzrObject& array,
+                          const OzrData& key, OzrData& result);
+    static bool StoreValue(IOzrContext& context, const OzrOperatorEntry& entry, OzrObject& array,
+                           const OzrData& key, OzrData& value);
     static bool ReadElement(IOzrContext& context, const OzrOperatorEntry& entry, OzrObject& array,
                             const OzrData& key, OzrData& result);
 
