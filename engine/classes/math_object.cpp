@@ -4,8 +4,9 @@
 #include "engine/vm/ozr_context.h"
 #include "platform/base/clock.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
-#include <limits>
 #include <numbers>
 #include <random>
 
@@ -18,6 +19,8 @@ using Binary = double (*)(double x, double y);
 struct MathFunction {
     const char* name;
     int16_t id;
+    ArgumentCount count;
+    const char* arguments;
     Unary unary = nullptr;
     Binary binary = nullptr;
     Binary chosen = nullptr; // of all arguments, two at a time
@@ -26,38 +29,32 @@ struct MathFunction {
 enum : int16_t { FirstId = 31, Random = 44 };
 
 constexpr MathFunction functions[] = {
-    {"abs", 31, [](double x) { return std::abs(x); }},
-    {"acos", 32, [](double x) { return std::acos(x); }},
-    {"asin", 33, [](double x) { return std::asin(x); }},
-    {"atan", 34, [](double x) { return std::atan(x); }},
-    {"atan2", 35, nullptr, [](double y, double x) { return std::atan2(y, x); }},
-    {"ceil", 36, [](double x) { return std::ceil(x); }},
-    {"cos", 37, [](double x) { return std::cos(x); }},
-    {"exp", 38, [](double x) { return std::exp(x); }},
-    {"floor", 39, [](double x) { return std::floor(x); }},
-    {"log", 40, [](double x) { return std::log(x); }},
-    {"max", 41, nullptr, nullptr, [](double x, double y) { return y > x ? y : x; }},
-    {"min", 42, nullptr, nullptr, [](double x, double y) { return y < x ? y : x; }},
-    {"pow", 43, nullptr, [](double x, double y) { return std::pow(x, y); }},
-    {"random", Random},
-    {"round", 45, [](double x) { return std::floor(x + 0.5); }},
-    {"sin", 46, [](double x) { return std::sin(x); }},
-    {"sqrt", 47, [](double x) { return std::sqrt(x); }},
-    {"tan", 48, [](double x) { return std::tan(x); }},
+    {"abs", 31, 1, "x", [](double x) { return std::abs(x); }},
+    {"acos", 32, 1, "x", [](double x) { return std::acos(x); }},
+    {"asin", 33, 1, "x", [](double x) { return std::asin(x); }},
+    {"atan", 34, 1, "x", [](double x) { return std::atan(x); }},
+    {"atan2", 35, 2, "y, x", nullptr, [](double y, double x) { return std::atan2(y, x); }},
+    {"ceil", 36, 1, "x", [](double x) { return std::ceil(x); }},
+    {"cos", 37, 1, "x", [](double x) { return std::cos(x); }},
+    {"exp", 38, 1, "x", [](double x) { return std::exp(x); }},
+    {"floor", 39, 1, "x", [](double x) { return std::floor(x); }},
+    {"log", 40, 1, "x", [](double x) { return std::log(x); }},
+    {"max", 41, {1, anyNumber}, "x1, x2", nullptr, nullptr, [](double x, double y) { return y > x ? y : x; }},
+    {"min", 42, {1, anyNumber}, "x1, x2", nullptr, nullptr, [](double x, double y) { return y < x ? y : x; }},
+    {"pow", 43, 2, "x, y", nullptr, [](double x, double y) { return std::pow(x, y); }},
+    {"random", Random, 0, ""},
+    {"round", 45, 1, "x", [](double x) { return std::floor(x + 0.5); }},
+    {"sin", 46, 1, "x", [](double x) { return std::sin(x); }},
+    {"sqrt", 47, 1, "x", [](double x) { return std::sqrt(x); }},
+    {"tan", 48, 1, "x", [](double x) { return std::tan(x); }},
 };
 
 constexpr auto methods = [] {
     std::array<OzrMethodEntry, std::size(functions)> rows{};
-    for (size_t i = 0; i < rows.size(); i++) {
-        const MathFunction& function = functions[i];
-        const int16_t least = function.id == Random ? 0 : function.binary ? 2 : 1;
-        const ArgumentCount count(least, function.chosen ? anyNumber : least);
-        rows[i] = Reads(function.name, function.id, "Number", count,
-                        function.chosen ? "x1, x2"
-                        : least == 2    ? "x, y"
-                        : least == 1    ? "x"
-                                        : "");
-    }
+    std::transform(std::begin(functions), std::end(functions), rows.begin(),
+                   [](const MathFunction& function) {
+                       return Reads(function.name, function.id, "Number", function.count, function.arguments);
+                   });
     return rows;
 }();
 

@@ -1,6 +1,6 @@
 #include "engine/classes/text_functions.h"
 
-#include "engine/core/ozr_data.h"
+#include "engine/classes/text_units.h"
 #include "platform/base/codepage.h"
 
 #include <algorithm>
@@ -24,13 +24,6 @@ size_t AdvanceTextUnits(std::string_view text, size_t from, int64_t units, TextU
 
 namespace {
 
-// From the start of a character on; the text's length when it is not there.
-size_t FindCharacters(std::string_view text, std::string_view search, size_t from) {
-    size_t at = from;
-    while (at < text.size() && !text.substr(at).starts_with(search)) at += plat::CharLength(text, at);
-    return at;
-}
-
 bool IsBlank(char c) {
     return c == ' ' || (c >= '\t' && c <= '\r');
 }
@@ -49,8 +42,10 @@ std::string ChangeSingleBytes(std::string_view text, Change change) {
 } // namespace
 
 int FindText(std::string_view text, std::string_view search, int start, TextUnit unit) {
-    const size_t found = FindCharacters(text, search, AdvanceTextUnits(text, 0, start, unit));
-    return found < text.size() ? CountTextUnits(text.substr(0, found), unit) : -1;
+    const size_t begin = AdvanceTextUnits(text, 0, start, unit);
+    const size_t found = FindCharacters(text.substr(begin), search);
+    if (found == text.npos || begin == text.size()) return -1;
+    return CountTextUnits(text.substr(0, begin + found), unit);
 }
 
 std::string_view LeftText(std::string_view text, int count, TextUnit unit) {
@@ -101,12 +96,11 @@ std::string TrimText(std::string_view text) {
 
 std::string_view TextField(std::string_view text, std::string_view separator, int index) {
     if (separator.empty() || index < 0) return {};
-    size_t begin = 0;
     for (;; index--) {
-        const size_t end = FindCharacters(text, separator, begin);
-        if (index == 0) return text.substr(begin, end - begin);
-        if (end == text.size()) return {};
-        begin = end + separator.size();
+        const size_t end = FindCharacters(text, separator);
+        if (index == 0) return text.substr(0, end);
+        if (end == text.npos) return {};
+        text.remove_prefix(end + separator.size());
     }
 }
 
