@@ -9,9 +9,10 @@
 
 namespace {
 
-bool LooksSecret(const std::string& name) {
-    for (const char* each : {"*pass*", "*pwd*", "*secret*", "*token*", "*pin"})
-        if (MatchWildcardIgnoreCase(name, each)) return true;
+bool LooksSecret(std::string_view name) {
+    for (; !name.empty(); name.remove_prefix(1))
+        for (const std::string_view each : {"pass", "pwd", "secret", "token"})
+            if (EqualsIgnoreCaseN(name, each, each.size())) return true;
     return false;
 }
 

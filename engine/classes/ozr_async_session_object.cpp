@@ -44,6 +44,7 @@ bool Append(OzrObject& event, const char* className, const char* name, const Ozr
 
 const OzrClassEntry httpAsyncSessionClass{
     .name = "httpAsyncSession",
+    .flags = {.attachable = true},
     .baseClass = "Object",
     .factory = MakeObject<OzrAsyncSessionObject>,
     .number = 4,
@@ -98,9 +99,9 @@ std::unique_ptr<OzrHttpRequest> OzrAsyncSessionObject::NewRequest(const std::str
     OzrUrl resolved;
     const bool isResolved = loader && registry &&
                             loader->ResolveUrl(loader->CurrentUrl(), loader->ParseUrl(url.Text()), resolved);
-    if (isResolved && !loader->MayReach(resolved)) return nullptr;
     std::shared_ptr<OzrHttpSession> session = isResolved ? registry->CloneSessionFor(resolved) : nullptr;
     if (!session) return FailWith(*this, HttpError::CannotConnect), nullptr;
+    if (!loader->MayReach(resolved)) return nullptr;
     std::unique_ptr<OzrHttpRequest> request = session->CreateRequest();
     request->url = resolved;
     entries_.push_back(std::make_shared<Entry>());
@@ -131,7 +132,8 @@ bool OzrAsyncSessionObject::Send(const char* method, std::span<OzrData> argument
 }
 
 bool OzrAsyncSessionObject::SendObject(const char* method, OzrData& argument) {
-    if (!Context().ResolveReference(argument)) return FailWith(*this, HttpError::NoObject);
+    if (!Context().ResolveReference(argument) || argument.IsNull())
+        return FailWith(*this, HttpError::NoObject);
     if (!argument.IsReference(ReferenceKind::Object)) return false;
     if (!argument.Node()) return FailWith(*this, HttpError::NoObject);
     auto* object = ObjectBehind<OzrWebRequestObject>(argument);

@@ -72,6 +72,7 @@ bool HasNoSessions(const OzrUrl& url) {
 
 const OzrClassEntry httpSessionClass{
     .name = "httpSession",
+    .flags = {.attachable = true},
     .baseClass = "Object",
     .factory = MakeObject<OzrWebConnectionObject>,
     .number = 0,
@@ -150,7 +151,8 @@ bool OzrWebConnectionObject::CreateRequest(std::span<OzrData> arguments, OzrData
 bool OzrWebConnectionObject::Send(const char* method, OzrData& argument, OzrData& result) {
     result.SetNull();
     if (!session_) return FailWith(*this, HttpError::NoSessionToSend);
-    if (!Context().ResolveReference(argument)) return FailWith(*this, HttpError::NoObject);
+    if (!Context().ResolveReference(argument) || argument.IsNull())
+        return FailWith(*this, HttpError::NoObject);
     if (argument.IsReference(ReferenceKind::Object)) {
         if (!argument.Node()) return FailWith(*this, HttpError::NoObject);
         auto* object = ObjectBehind<OzrWebRequestObject>(argument);

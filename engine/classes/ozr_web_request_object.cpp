@@ -25,6 +25,7 @@ constexpr OzrMethodEntry methods[] = {
 
 const OzrClassEntry httpRequestClass{
     .name = "httpRequest",
+    .flags = {.attachable = true},
     .baseClass = "Object",
     .factory = MakeObject<OzrWebRequestObject>,
     .number = 1,

@@ -33,6 +33,7 @@ constexpr OzrMethodEntry methods[] = {
 
 const OzrClassEntry httpResponseClass{
     .name = "httpResponse",
+    .flags = {.attachable = true},
     .baseClass = "Object",
     .factory = MakeObject<OzrWebResponseObject>,
     .number = 2,

@@ -33,7 +33,7 @@ bool OzrMachine::WaitForShell(OzrObject& waiting, const ShellMessage& message, R
 }
 
 bool OzrMachine::TakeAnswer(OzrData& result) {
-    return interpreter_->TakeAnswer(result);
+    return interpreter_->TakeAnswer(true, result);
 }
 
 void OzrMachine::RuntimeError(int code, MessageArguments arguments) {
