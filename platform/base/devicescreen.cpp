@@ -1,0 +1,10 @@
+#include "platform/base/devicescreen.h"
+
+namespace plat {
+
+DeviceScreen& DeviceScreen::Get() {
+    static DeviceScreen screen;
+    return screen;
+}
+
+} // namespace plat

@@ -1,0 +1,39 @@
+// Plays the user for tests and for scripts that drive a program: through the same road as real input.
+#pragma once
+
+#include "platform/base/types.h"
+
+#include <functional>
+
+class QImage;
+class QWidget;
+
+namespace plat {
+
+// Client points. Press and release wait together in the queue, so that a nested loop inside the press gets
+// the release.
+void ClickAt(HWND window, int x, int y, int button = 1); // 1 left, 2 right, 3 middle
+void DoubleClickAt(HWND window, int x, int y);
+void PressMouseAt(HWND window, int x, int y);
+void ReleaseMouseAt(HWND window, int x, int y);
+void MoveMouseTo(HWND window, int x, int y, bool isPressed = false);
+void WheelAt(HWND window, int x, int y, int steps);
+
+void PressKey(HWND topLevel, int virtualKey, bool shift = false, bool ctrl = false, bool alt = false);
+void TypeText(HWND topLevel, TextView text);
+
+// An input method that shows the unfinished text and then gives the result (empty: it was taken back).
+void Compose(HWND topLevel, TextView unfinished, TextView result);
+
+// Until no message, no paint and no waiting work is left. False when time ran out.
+bool Settle(int maxMilliseconds = 2000);
+
+// More work to wait for, such as a script that runs; the function says whether it is done.
+void SetSettleCheck(std::function<bool()> isIdle);
+
+QImage Grab(HWND window); // the part of the surface under the window, with its frame
+
+// Answers the next box, menu or dialog, as soon as it is open.
+void OnNextModal(std::function<void(QWidget*)> answer);
+
+} // namespace plat

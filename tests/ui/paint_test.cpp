@@ -1,0 +1,133 @@
+#include "platform/ui/gdi.h"
+#include "platform/ui/surface.h"
+
+#include "tests/ui/recorder.h"
+
+#include <QImage>
+
+using namespace plat;
+
+namespace {
+
+// Paints with pixels alone, so that these tests stand on the window layer only.
+void Fill(HWND window, DrawPart part, QRgb color, const QRect& area = QRect(0, 0, 1000, 1000)) {
+    const DrawArea target = AreaOfWindow(window, part);
+    for (const QRect& box : target.clip& area.translated(target.origin)) {
+        for (int y = box.top(); y <= box.bottom(); ++y) {
+            for (int x = box.left(); x <= box.right(); ++x) target.surface->Image().setPixel(x, y, color);
+        }
+    }
+}
+
+constexpr QRgb kRed = 0xFFFF0000, kGreen = 0xFF00FF00, kBlue = 0xFF0000FF;
+
+class PaintTest : public WindowTest {
+protected:
+    // Paints all of the client area and writes its name.
+    void Paints(HWND window, const std::string& name, QRgb color) {
+        SetWindowProc(window, [=, this](HWND w, UINT message, WPARAM wParam, LPARAM lParam) {
+            if (message != WM_PAINT) return DefWindowProc(w, message, wParam, lParam);
+            log.push_back(name);
+            Fill(w, DrawPart::Client, color);
+            return LRESULT(0);
+        });
+    }
+    QRgb PixelAt(int x, int y) const { return Grab(top).pixel(x, y) | 0xFF000000; }
+};
+
+TEST_F(PaintTest, ParentsPaintFirstAndNeverOverTheirChildren) {
+    const HWND upper = MakeChild(top, 10, 10, 20, 20), lower = MakeChild(top, 20, 10, 20, 20);
+    Paints(top, "top", kRed);
+    Paints(upper, "upper", kGreen);
+    Paints(lower, "lower", kBlue);
+    RedrawWindow(top, nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+    EXPECT_TRUE(log.empty()); // not before the queue is empty
+    Settle();
+    EXPECT_EQ(log, (Log{"top", "lower", "upper"}));
+
+    InvalidateRect(top, nullptr, false);
+    UpdateWindow(top);
+    const QImage picture = Grab(top);
+    EXPECT_EQ(log.back(), "top");
+    const auto pixel = [&picture](int x, int y) { return picture.pixel(x + 4, y + 26) | 0xFF000000; };
+    EXPECT_EQ(pixel(5, 5), kRed);
+    EXPECT_EQ(pixel(25, 15), kGreen); // the older one lies above
+    EXPECT_EQ(pixel(35, 15), kBlue);
+}
+
+TEST_F(PaintTest, OnlyWhatChangedIsPainted) {
+    const HWND left = MakeChild(top, 0, 0, 50, 50), right = MakeChild(top, 100, 0, 50, 50);
+    Settle();
+    Paints(top, "top", kRed);
+    Paints(left, "left", kGreen);
+    Paints(right, "right", kBlue);
+    const RECT place{200, 100, 210, 110};
+    InvalidateRect(top, &place, false);
+    Settle();
+    EXPECT_EQ(log, Log{"top"});
+
+    log.clear();
+    ShowWindow(left, false);
+    Settle();
+    EXPECT_EQ(log, Log{"top"});
+
+    log.clear();
+    MoveWindow(right, 120, 0, 50, 50, true);
+    Settle();
+    EXPECT_EQ(log, (Log{"top", "right"}));
+}
+
+TEST_F(PaintTest, UpdateRegionAnswersDuringThePaint) {
+    const HWND child = MakeChild(top, 0, 0, 50, 50);
+    Settle();
+    QRect during;
+    SetWindowProc(child, [&](HWND w, UINT message, WPARAM, LPARAM) -> LRESULT {
+        if (message != WM_PAINT) return 0;
+        const HRGN region = GetUpdateRgn(w);
+        during = AreaOfRegion(region).boundingRect();
+        DeleteObject(region);
+        return 0; // does not call BeginPaint
+    });
+    const RECT area{5, 6, 7, 8};
+    InvalidateRect(child, &area, true);
+    EXPECT_TRUE(Settle()); // and is not asked for ever
+    EXPECT_EQ(during, QRect(5, 6, 2, 2));
+}
+
+TEST_F(PaintTest, ClosedGateKeepsTheOldPicture) {
+    bool isOpen = false;
+    Paints(top, "top", kRed);
+    SetPaintGate(top, [&] { return isOpen ? std::make_shared<int>() : nullptr; });
+    InvalidateRect(top, nullptr, false);
+    PumpMessages(80);
+    EXPECT_TRUE(log.empty());
+    PaintNow(top); // by somebody who holds what the gate gives
+    EXPECT_EQ(log, Log{"top"});
+
+    InvalidateRect(top, nullptr, false);
+    isOpen = true;
+    Settle();
+    EXPECT_EQ(log, (Log{"top", "top"}));
+}
+
+TEST_F(PaintTest, ScrollingMovesPixelsAndPaintsTheRest) {
+    const HWND view = MakeChild(top, 0, 0, 100, 100), child = MakeChild(view, 0, 50, 10, 10);
+    Settle();
+    Fill(view, DrawPart::Whole, kGreen, QRect(0, 40, 100, 10));
+    QRect painted;
+    SetWindowProc(view, [&](HWND w, UINT message, WPARAM, LPARAM) -> LRESULT {
+        if (message != WM_PAINT) return 0;
+        const HRGN region = GetUpdateRgn(w);
+        painted = AreaOfRegion(region).boundingRect();
+        DeleteObject(region);
+        return 0;
+    });
+    ScrollWindow(view, 0, -30, true, true, true);
+    Settle();
+    EXPECT_EQ(MapPoint(child, view, {0, 0}), (POINT{0, 20}));
+    EXPECT_EQ(painted, QRect(0, 70, 100, 30));
+    EXPECT_EQ(PixelAt(4 + 50, 26 + 15), kGreen);
+    EXPECT_NE(PixelAt(4 + 50, 26 + 25), kGreen);
+}
+
+} // namespace
