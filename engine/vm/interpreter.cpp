@@ -125,6 +125,7 @@ Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrDat
         added.ShareSelf(caller);
     else
         added.SetSelf(ReferenceTo(*self));
+    calledObject.SetUndefined();
     added.function = &function;
     added.symbols = function.symbols.get();
     added.bodyClass = function.origin.owningClass;

@@ -25,6 +25,7 @@ public:
     OzrData* locals = nullptr;
     OzrCallFrame* frame = nullptr;
     const Instruction* current = nullptr;
+    OzrData calledObject; // whose function is about to be called, until the function's frame holds it
 
     // ---- values (interpreter_values.cpp)
     void Push(const OzrData& value) {

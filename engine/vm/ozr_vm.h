@@ -70,6 +70,7 @@ private:
     // ozr_vm.cpp: the thread and its runs
     void ThreadMain();
     void Finish();
+    bool WorkSafely();
     bool Work();
     bool HandleEvents();
     bool HandleEntry(const OzrEventQueue::Entry& entry);
@@ -113,6 +114,7 @@ private:
 
     std::atomic<bool> isEnding_{false};
     std::atomic<bool> isLate_{false}; // the run's time is over
+    std::atomic<bool> breakpointsChanged_{false};
 
     // For the machine's thread alone.
     std::shared_ptr<OzrRun> current_;
@@ -122,6 +124,7 @@ private:
     std::vector<uint32_t>
         stepFrames_; // where a step ends: the stepped frame or one of its callers, innermost first
     SourcePosition stoppedAt_;
+    std::unique_ptr<class BreakpointMap> breakpoints_;
     OzrData shownError_; // the debugger has seen it already
 
     std::mutex startMutex_; // one starts or stops at a time

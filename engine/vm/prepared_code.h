@@ -1,6 +1,7 @@
 // Compiled code as the machine runs it: instructions of one size, with their operands and positions at hand.
 #pragma once
 
+#include "engine/core/identity.h"
 #include "engine/core/ozr_data.h"
 
 #include <deque>
@@ -108,11 +109,13 @@ public:
     const CodeStream& ForBinding() const;
 
     OzrData Source() const; // for dumps
+    uint32_t Identity() const { return identity_.Get(); }
 
     CodeHead head;
 
 private:
     const OzrBytecode& code_;
+    IdentityNumber identity_;
     CodeStream normal_;
     mutable std::once_flag bindingOnce_;
     mutable CodeStream binding_;
