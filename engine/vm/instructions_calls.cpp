@@ -241,7 +241,7 @@ int BindingError(Interpreter& in, const OzrData& callee) {
 
 // The arguments lie on the stack; they go with the call.
 Next CallValue(Interpreter& in, const Instruction& i, const OzrData& callee, int32_t count) {
-    if (count < 0 || in.top - in.frame->bottom < count) return in.Fail(119);
+    if (count < 0 || in.top - in.frame->floor < count) return in.Fail(119);
     OzrData* const arguments = in.top - count;
     const std::span<OzrData> values(arguments, static_cast<size_t>(count));
     if (!in.PrepareArguments(values)) return nullptr;
@@ -342,7 +342,7 @@ Next CallBaseConstructor(Interpreter& in, const Instruction& i, OzrObject& self,
 
 bool TakeCount(Interpreter& in, int32_t& count) {
     count = std::max(in.Pop().ToInteger(), 0);
-    if (in.top - in.frame->bottom >= count) return true;
+    if (in.top - in.frame->floor >= count) return true;
     in.RaiseError(119);
     return false;
 }

@@ -78,6 +78,7 @@ OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* bottom) 
         std::construct_at(top)->SetInteger(0);
         top = std::uninitialized_default_construct_n(top + 1, head.localCount);
     }
+    added.floor = head.movesLocals ? bottom : top;
     added.sourceUrl = head.sourceUrl ? std::string_view(*head.sourceUrl) : "?";
     added.resourceId = head.resourceId ? std::string_view(*head.resourceId) : "?";
     added.offset = 0;

@@ -39,11 +39,14 @@ public:
         top++;
     }
     OzrData Pop() {
-        if (top == frame->bottom) ThrowEmpty();
+        if (top == frame->floor) ThrowEmpty();
         --top;
         OzrData value(std::move(*top));
         std::destroy_at(top);
         return value;
+    }
+    void Require(int count) const { // so many values, before they are looked at where they lie
+        if (top - frame->floor < count) ThrowEmpty();
     }
     void Drop(size_t count) {
         for (; count > 0; count--) std::destroy_at(--top);

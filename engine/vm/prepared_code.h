@@ -86,7 +86,8 @@ struct CodeHead {
     int32_t localCount = -1; // of LINK; -1: the code does not begin with one
     int32_t lowestSlot = 0;  // parameters lie at negative slots
     int32_t firstPosition = -1;
-    bool readsResult = true; // R0, before it writes there: a function without statements
+    bool movesLocals = false; // opens or closes a variable area between its head and its end
+    bool readsResult = true;  // R0, before it writes there: a function without statements
     std::optional<std::string> sourceUrl, resourceId;
 };
 
