@@ -263,8 +263,9 @@ private:
     }
 
     bool MakeArray(std::span<const std::string_view> texts, OzrData& result) {
+        static const NameKey className("String");
         OzrObjectManager& objects = Context().Objects();
-        const auto array = NodeRef<OzrObject>::Adopt(objects.CreateArrayObject(Class().Key(), {}, 0));
+        const auto array = NodeRef<OzrObject>::Adopt(objects.CreateArrayObject(className, {}, 0));
         if (!array) return false;
         if (!texts.empty() && !objects.CreateElements(*array, static_cast<int32_t>(texts.size())))
             return false;
