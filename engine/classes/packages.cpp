@@ -1,9 +1,10 @@
 #include "engine/classes/packages.h"
 
+#include "engine/classes/http_package.h"
 #include "engine/classes/runtime_package.h"
 #include "engine/classes/system_package.h"
 
 std::span<const OzrPackageEntry* const> AllPackages() {
-    static constexpr const OzrPackageEntry* packages[] = {&systemPackage, &runtimePackage, &plainRootPackage};
+    static constexpr const OzrPackageEntry* packages[] = {&systemPackage, &runtimePackage, &httpPackage, &plainRootPackage};
     return packages;
 }

@@ -11,6 +11,7 @@
 #include "engine/classes/ozr_number_object.h"
 #include "engine/classes/ozr_string_object.h"
 #include "engine/classes/ozr_sys_object.h"
+#include "engine/classes/member_rows.h"
 #include "engine/core/object_class.h"
 #include "engine/core/property_ids.h"
 
@@ -29,6 +30,11 @@ constexpr OzrConstantEntry constants[] = {
 };
 
 constexpr OzrPropertyEntry rootProperties[] = {{.name = "Value", .id = PropertyId::Value}};
+// The start of an application calls them.
+constexpr OzrMethodEntry rootMethods[] = {
+    Changes("_get_nc", MethodId::Post, "void", {1, anyNumber}, "url, object"),
+    Changes("_get_ncs", MethodId::PostAll, "void", {1, anyNumber}, "url, object"),
+};
 constexpr OzrClassEntry plainRoot{
     .name = "root",
     .kind = ClassKind::Container,
@@ -36,6 +42,7 @@ constexpr OzrClassEntry plainRoot{
     .baseClass = "Object",
     .factory = CreatePlainObject,
     .properties = rootProperties,
+    .methods = rootMethods,
 };
 constexpr const OzrClassEntry* rootClasses[] = {&plainRoot};
 

@@ -54,6 +54,13 @@ bool OzrContext::WaitForShell(OzrObject& waiting, ShellMessage& message, ReplyHa
     return vm_->Machine().WaitForShell(waiting, message, std::move(reply));
 }
 
+bool OzrContext::AskShell(OzrObject& waiting, std::unique_ptr<ShellMessage> message, ReplyHandler reply) {
+    if (!IsOnVmThread() || !WaitForShell(waiting, *message, std::move(reply))) return false;
+    PostShellMessage(std::move(message));
+    OzrData ignored;
+    return vm_->Machine().TakeAnswer(ignored);
+}
+
 void OzrContext::PostAnswer(std::unique_ptr<ShellMessage> message) {
     ContextRegistry::With(message->contextNumber, [&](OzrContext& context) {
         if (message->generation != context.generation_ || !context.IsVmRunning()) return;

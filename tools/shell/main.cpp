@@ -2,6 +2,8 @@
 #include "engine/classes/packages.h"
 #include "engine/lang/class_manager_host.h"
 #include "engine/lang/code_dump.h"
+#include "engine/net/context_request_host.h"
+#include "engine/net/package_loader.h"
 #include "engine/vm/compiled_script.h"
 #include "platform/base/codepage.h"
 #include "platform/base/file_names.h"
@@ -68,7 +70,11 @@ private:
         if (!context.SetWorkFolder(options_.workFolder))
             return Complain(options_.workFolder, "is no work folder"), EndedByError;
         context.printOutput = [](std::string_view text) { PrintLine(stdout, text); };
-        shell_.context = &context;
+        ContextRequestHost host(context);
+        OzrPlainResolver resolver(*shell_.GetSessionRegistry(), host);
+        context.resolver = &resolver;
+        context.loader = std::make_unique<OzrPackageLoader>(context);
+        shell_.Attach(context);
         shell_.onError = [this](const ShellError& error) { ShowError(error.position, error.message); };
         const auto run = Start(context);
         shell_.WaitForRun(*run);
@@ -97,10 +103,10 @@ private:
         PrintLine(stderr, text);
     }
 
-    static std::string LocalName(const std::string& url) {
-        constexpr std::string_view local = "file://";
-        return url.starts_with(local) ? plat::DiskName(std::string_view(url).substr(local.size()))
-                                      : plat::Utf8FromNarrow(url);
+    static std::string LocalName(const std::string& text) {
+        const OzrUrl url(text);
+        return url.GetScheme() == UrlScheme::File ? plat::DiskName(url.GetLocalPath())
+                                                  : plat::Utf8FromNarrow(text);
     }
 
     int LineOf(const std::optional<std::string>& bytes, const SourcePosition& position) const {
