@@ -28,8 +28,9 @@ struct Composition {
 };
 Composition GetComposition(HWND window);
 
-// For the host widget: an input-method event becomes messages to the focus window.
+// For the window layer: an input-method event becomes messages to the focus window.
 void HandleImeEvent(HWND topLevel, const QInputMethodEvent& event);
+// Rectangles count from the focus window's client area. An invalid value leaves the answer to Qt.
 QVariant AnswerImeQuery(HWND topLevel, Qt::InputMethodQuery query);
 
 // Before the focus moves between two windows of one host; events that come meanwhile are thrown away.

@@ -8,6 +8,7 @@
 #include <QDialog>
 #include <QPointer>
 #include <QTimer>
+#include <QWindow>
 #include <deque>
 
 namespace plat {
@@ -105,8 +106,10 @@ void OnNextModal(std::function<void(QWidget*)> answer) {
 
 int RunModal(QDialog& dialog, HWND owner) {
     const ModalScope scope(&dialog);
-    if (QWidget* above = HostWidget(owner); above && !dialog.parentWidget()) {
-        dialog.setParent(above->window(), dialog.windowFlags()); // so it stays above
+    // Above its owner, but not owned by it: the owner may go while the dialog is open.
+    if (const QWidget* above = HostWidget(owner); above && above->window()->windowHandle()) {
+        dialog.winId();
+        dialog.windowHandle()->setTransientParent(above->window()->windowHandle());
     }
     dialog.setWindowModality(Qt::ApplicationModal);
     return dialog.exec();

@@ -49,7 +49,8 @@ void Dispatcher::RunTimer(const TimerKey& key, int qtTimer) {
 }
 
 void SetTimer(HWND window, uintptr_t id, int milliseconds) {
-    if (FindWindow(window)) Dispatcher::Get()->StartTimer(window, id, milliseconds);
+    Dispatcher* dispatcher = Dispatcher::Get();
+    if (dispatcher && FindWindow(window)) dispatcher->StartTimer(window, id, milliseconds);
 }
 
 void KillTimer(HWND window, uintptr_t id) {

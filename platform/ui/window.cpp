@@ -64,6 +64,11 @@ void Destroy(Window& window) {
     const HWND handle = window.handle;
     ReleaseInputOf(window);
     SendMessage(handle, WM_DESTROY);
+    if (window.host) {
+        for (HWND owned : window.host->OwnedWindows()) {
+            if (const WindowPtr found = FindWindow(owned)) Destroy(*found);
+        }
+    }
     for (HWND child : Children(handle)) {
         if (const WindowPtr found = FindWindow(child)) Destroy(*found);
     }
@@ -159,6 +164,7 @@ HWND CreateWindowEx(DWORD exStyle, std::string_view className, TextView text, DW
         AddWindow(std::move(windowClass), style, exStyle, isChild ? above.get() : nullptr);
     window->text = text;
     window->place = {x, y, x + std::max(width, 0), y + std::max(height, 0)};
+    window->client = ClientInside(*window); // nobody is told of a size before WM_CREATE
     if (!isChild) {
         window->owner = above ? TopOf(*above).handle : HWND{};
         WindowWidget::CreateFor(*window);

@@ -74,7 +74,8 @@ std::shared_ptr<T> StateOf(HWND window) {
 
 std::string GetClassName(HWND window);
 DWORD GetStyle(HWND window);
-void SetStyle(HWND window, DWORD style); // frame bits take effect at once
+// Frame bits take effect at once. Only ShowWindow and EnableWindow change WS_VISIBLE and WS_DISABLED.
+void SetStyle(HWND window, DWORD style);
 DWORD GetExStyle(HWND window);
 void SetExStyle(HWND window, DWORD exStyle);
 UINT GetClassStyle(HWND window);

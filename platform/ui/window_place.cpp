@@ -18,17 +18,6 @@ QRect AreaOnSurface(const Window& window, bool client) {
     return ToQRect(window.client).translated(corner);
 }
 
-RECT ClientInside(const Window& window) {
-    const FrameEdges edges = GetFrameEdges(window.style, window.exStyle);
-    RECT client{edges.left, edges.top, window.place.Width() - edges.right,
-                window.place.Height() - edges.bottom};
-    if (window.style & WS_VSCROLL) client.right -= GetSystemMetrics(SM_CXVSCROLL);
-    if (window.style & WS_HSCROLL) client.bottom -= GetSystemMetrics(SM_CYHSCROLL);
-    client.right = std::max(client.left, client.right);
-    client.bottom = std::max(client.top, client.bottom);
-    return client;
-}
-
 // Pixels of an area that only grew stay; the rest is to be painted.
 void InvalidateAfterSize(Window& window, const RECT& oldClient) {
     const bool all = (window.client.Width() != oldClient.Width() && (window.classStyle & CS_HREDRAW)) ||
@@ -116,6 +105,17 @@ QRegion VisibleArea(const Window& window, bool client, bool withoutChildren) {
     return area;
 }
 
+RECT ClientInside(const Window& window) {
+    const FrameEdges edges = GetFrameEdges(window.style, window.exStyle);
+    RECT client{edges.left, edges.top, window.place.Width() - edges.right,
+                window.place.Height() - edges.bottom};
+    if (window.style & WS_VSCROLL) client.right -= GetSystemMetrics(SM_CXVSCROLL);
+    if (window.style & WS_HSCROLL) client.bottom -= GetSystemMetrics(SM_CYHSCROLL);
+    client.right = std::max(client.left, client.right);
+    client.bottom = std::max(client.top, client.bottom);
+    return client;
+}
+
 void UpdateClient(Window& window) {
     const RECT old = std::exchange(window.client, ClientInside(window));
     window.isFrameOld = true;
@@ -138,7 +138,7 @@ void PlaceWindow(Window& window, const RECT& place, bool repaint) {
     window.place = place;
     if (window.parent && repaint && IsShown(window)) {
         if (isMoved) InvalidateAll(window);
-        InvalidateUnder(*window.parent, old);
+        InvalidateTree(*window.parent, QRegion(ToQRect(old)) - ToQRect(place), true);
     }
     if (window.host) window.host->FollowWindow();
     if (isMoved) {

@@ -77,6 +77,7 @@ QPoint SurfaceOnScreen(const Window& top);    // where the surface's 0, 0 is on 
 QRegion VisibleArea(const Window& window, bool client, bool withoutChildren); // on the surface
 bool IsShown(const Window& window);                                           // with all its parents
 bool IsUsable(const Window& window);                                          // enabled, with all its parents
+RECT ClientInside(const Window& window);                                      // without edges and scroll bars
 void UpdateClient(Window& window); // after a change of size or frame; sends WM_SIZE
 void PlaceWindow(Window& window, const RECT& place, bool repaint);
 

@@ -216,7 +216,28 @@ void WindowWidget::TakeWheel(QWheelEvent& event) {
 
 QVariant WindowWidget::inputMethodQuery(Qt::InputMethodQuery query) const {
     const QVariant answer = AnswerImeQuery(top_, query);
-    return answer.isValid() ? answer : QWidget::inputMethodQuery(query);
+    if (!answer.isValid()) return QWidget::inputMethodQuery(query);
+    const WindowPtr focus = FindWindow(GetFocus());
+    if (!focus || !answer.canConvert<QRectF>()) return answer;
+    const QRectF place = answer.toRectF().translated(ClientOnSurface(*focus));
+    return QRectF(place.topLeft() / Ratio(), place.size() / Ratio());
+}
+
+std::vector<HWND> WindowWidget::OwnedWindows() const {
+    std::vector<HWND> owned;
+    for (const QObject* child : children()) {
+        if (const auto* widget = dynamic_cast<const WindowWidget*>(child)) owned.push_back(widget->Top());
+    }
+    return owned;
+}
+
+void WindowWidget::KeepDesktopState() {
+    if (const WindowPtr top = FindWindow(top_)) top->desktopState = window()->windowState().toInt();
+}
+
+bool WindowWidget::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::WindowStateChange && watched == window()) KeepDesktopState();
+    return false;
 }
 
 bool WindowWidget::HandleWindowEvent(QEvent& event) {
@@ -237,7 +258,11 @@ bool WindowWidget::HandleWindowEvent(QEvent& event) {
         }
         return true;
     }
-    case QEvent::WindowStateChange: window->desktopState = windowState().toInt(); return false;
+    case QEvent::Show:
+        if (isEmbedded_) this->window()->installEventFilter(this);
+        KeepDesktopState();
+        return false;
+    case QEvent::WindowStateChange: KeepDesktopState(); return false;
     case QEvent::Close:
         if (isEmbedded_) return false;
         queue_.Take(Input::Of(Input::Close));

@@ -27,6 +27,8 @@ public:
 
     void LetGo(); // the window dies
 
+    std::vector<HWND> OwnedWindows() const;
+
     // Between window units and Qt's.
     double Ratio() const;
     QPoint PlaceOnScreen() const; // of the surface
@@ -46,6 +48,7 @@ public:
 
 protected:
     bool event(QEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override; // of the frame around an embedded host
 
 private:
     void CopySurface(const QRegion& area);
@@ -54,6 +57,7 @@ private:
     void TakeWheel(QWheelEvent& event);
     void Paint();
     bool HandleWindowEvent(QEvent& event);
+    void KeepDesktopState();
 
     HWND top_;
     const bool isEmbedded_;

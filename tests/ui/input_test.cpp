@@ -63,6 +63,20 @@ TEST_F(InputTest, CaptureTakesTheMouseOutsideTheWindow) {
     EXPECT_FALSE(GetCapture());
 }
 
+TEST_F(InputTest, PressOutsideAnOpenListOnlyClosesIt) {
+    RecordInput(top);
+    const HWND list = CreateWindowEx(0, "Plain", u"", WS_POPUP | WS_VISIBLE, 60, 200, 50, 20, top);
+    RecordInput(list, "list ");
+    ClickAt(list, 5, 5);
+    EXPECT_EQ(log, (Log{"list 513@5,5", "list 514@5,5"}));
+    log.clear();
+    ClickAt(top, 5, 5);
+    EXPECT_FALSE(IsWindow(list)); // asked to close
+    EXPECT_TRUE(log.empty());
+    ClickAt(top, 5, 5);
+    EXPECT_EQ(log, (Log{"513@5,5", "514@5,5"}));
+}
+
 TEST_F(InputTest, DoubleClickIsForClassesThatAskForIt) {
     const HWND plain = MakeChild(top, 0, 0, 50, 50), asking = MakeChild(top, 50, 0, 50, 50, "Clicked");
     RecordInput(plain);

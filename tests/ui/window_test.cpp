@@ -105,6 +105,28 @@ TEST_F(WindowTreeTest, DeletedWidgetTakesItsWindowsAlong) {
     EXPECT_FALSE(IsWindow(host));
 }
 
+TEST_F(WindowTreeTest, OwnedWindowsGoWithTheirOwner) {
+    const HWND owner = CreateWindowEx(0, "Plain", u"", WS_CAPTION, 0, 0, 100, 100, {});
+    const HWND owned = CreateWindowEx(0, "Plain", u"", WS_CAPTION, 0, 0, 100, 100, owner);
+    EXPECT_EQ(GetParent(owned), owner);
+    DestroyWindow(owner);
+    EXPECT_FALSE(IsWindow(owned));
+}
+
+TEST_F(WindowTreeTest, EmbeddedHostKnowsTheStateOfItsFrame) {
+    QWidget frame;
+    const HWND host = CreateHost(&frame);
+    frame.showMaximized();
+    Settle();
+    EXPECT_TRUE(IsMaximized(host));
+    frame.showMinimized();
+    Settle();
+    EXPECT_TRUE(IsMinimized(host));
+    frame.showNormal();
+    Settle();
+    EXPECT_FALSE(IsMaximized(host) || IsMinimized(host));
+}
+
 TEST_F(WindowTreeTest, SizeChangesAreToldAtOnce) {
     const HWND window =
         CreateWindowEx(WS_EX_CLIENTEDGE, "Plain", u"", WS_CHILD | WS_VSCROLL, 0, 0, 100, 50, top);
