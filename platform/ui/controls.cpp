@@ -7,8 +7,14 @@ namespace plat {
 
 void RegisterSystemClasses() {
     const HCURSOR arrow = LoadCursor(CursorKind::Arrow), beam = LoadCursor(CursorKind::IBeam);
-    RegisterClassEx({.lpfnWndProc = ButtonProc, .hCursor = arrow, .lpszClassName = "BUTTON"});
-    RegisterClassEx({.style = CS_DBLCLKS, .lpfnWndProc = EditProc, .hCursor = beam, .lpszClassName = "EDIT"});
+    const WNDCLASSEX classes[] = {
+        {.lpfnWndProc = ButtonProc, .hCursor = arrow, .lpszClassName = "BUTTON"},
+        {.style = CS_DBLCLKS, .lpfnWndProc = EditProc, .hCursor = beam, .lpszClassName = "EDIT"},
+        {.style = CS_DBLCLKS, .lpfnWndProc = ListBoxProc, .hCursor = arrow, .lpszClassName = "LISTBOX"},
+        {.lpfnWndProc = ComboBoxProc, .hCursor = arrow, .lpszClassName = "COMBOBOX"},
+        {.lpfnWndProc = TabControlProc, .hCursor = arrow, .lpszClassName = "SysTabControl32"},
+    };
+    for (const WNDCLASSEX& each : classes) RegisterClassEx(each);
 }
 
 } // namespace plat

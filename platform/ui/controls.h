@@ -87,7 +87,8 @@ enum : UINT {
     LB_GETTOPINDEX,
     LB_SETTOPINDEX,
     LB_GETITEMHEIGHT,
-    LB_GETITEMRECT, // lParam: RECT*
+    LB_GETITEMRECT,   // lParam: RECT*
+    LB_ITEMFROMPOINT, // lParam: the client point
 };
 enum : int { LBN_SELCHANGE = 1, LBN_DBLCLK = 2, LBN_SELCANCEL = 3, LBN_SETFOCUS = 4, LBN_KILLFOCUS = 5 };
 
@@ -155,6 +156,10 @@ inline bool ListBox_GetItemRect(HWND list, int place, RECT& area) {
            0;
 }
 
+inline int ListBox_ItemFromPoint(HWND list, POINT client) { // -1: none
+    return static_cast<int>(SendMessage(list, LB_ITEMFROMPOINT, 0, MAKELPARAM(client.x, client.y)));
+}
+
 // COMBOBOX, a drop-down list
 constexpr DWORD CBS_DROPDOWNLIST = 3, CBS_AUTOHSCROLL = 0x40, CBS_HASSTRINGS = 0x200,
                 CBS_NOINTEGRALHEIGHT = 0x400;
@@ -174,7 +179,8 @@ enum : UINT {
 };
 enum : int { CBN_SELCHANGE = 1, CBN_SETFOCUS = 3, CBN_KILLFOCUS = 4, CBN_SELENDCANCEL = 10 };
 
-HWND ComboBox_GetList(HWND combo); // the open list's window, of class LISTBOX
+// The open list's window, of class LISTBOX; null: it is closed.
+HWND ComboBox_GetList(HWND combo);
 inline int ComboBox_InsertString(HWND combo, int place, const Text& text) {
     return static_cast<int>(
         SendMessage(combo, CB_INSERTSTRING, static_cast<WPARAM>(place), reinterpret_cast<LPARAM>(&text)));
@@ -200,6 +206,7 @@ inline void ComboBox_SetDroppedWidth(HWND combo, int width) {
 inline int ComboBox_GetItemHeight(HWND combo, int place) { // -1: the closed field
     return static_cast<int>(SendMessage(combo, CB_GETITEMHEIGHT, static_cast<WPARAM>(place)));
 }
+// Of the closed field (-1) only: the lines follow the font.
 inline void ComboBox_SetItemHeight(HWND combo, int place, int height) {
     SendMessage(combo, CB_SETITEMHEIGHT, static_cast<WPARAM>(place), height);
 }

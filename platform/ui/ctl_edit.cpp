@@ -71,6 +71,7 @@ private:
     void UpdateBars();
 
     QPoint Origin() const { return QPoint(format_.left, format_.top) - scroll_; }
+    RECT ShownArea() const;
     void Paint(WPARAM wParam);
     bool AnswerIme(Qt::InputMethodQuery query, QVariant& answer) const;
 
@@ -323,19 +324,27 @@ void EditField::UpdateBars() {
     if (Has(WS_HSCROLL)) set(false, largest.x(), std::max(1, format_.Width()), scroll_.x());
 }
 
+// A line that shows only in part is left out, unless it is the only one.
+RECT EditField::ShownArea() const {
+    RECT area = format_;
+    const int lines = area.Height() / text_.LineHeight();
+    if (lines > 0) area.bottom = area.top + lines * text_.LineHeight();
+    return area;
+}
+
 void EditField::Paint(WPARAM wParam) {
     const bool isQuiet = IsReadOnly() || !IsWindowEnabled(window_);
     ControlPaint paint(window_, wParam, isQuiet ? WM_CTLCOLORSTATIC : WM_CTLCOLOREDIT,
                        isQuiet ? COLOR_BTNFACE : COLOR_WINDOW);
     paint.FillBackground();
-    IntersectClipRect(paint.Dc(), format_.left, format_.top, format_.right, format_.bottom);
+    const RECT shown = ShownArea();
+    IntersectClipRect(paint.Dc(), shown.left, shown.top, shown.right, shown.bottom);
     QPainter* painter = paint.Dc()->Begin();
     if (!painter) return;
     const QPoint origin = Origin();
-    const QRect room(format_.left, format_.top, format_.Width(), format_.Height());
     painter->save();
     painter->translate(origin);
-    text_.Draw(*painter, room.translated(-origin), {GetTextColor(paint.Dc()), hasFocus_});
+    text_.Draw(*painter, ToQRect(shown).translated(-origin), {GetTextColor(paint.Dc()), hasFocus_});
     if (hasFocus_ && isCaretOn_) painter->fillRect(text_.CaretBox(), ToQColor(GetTextColor(paint.Dc())));
     painter->restore();
 }
