@@ -8,7 +8,8 @@ namespace plat {
 
 namespace {
 
-LRESULT PaintBackgroundOnly(HWND window) {
+LRESULT PaintBackgroundOnly(HWND window, WPARAM dc) {
+    if (dc) return SendMessage(window, WM_ERASEBKGND, dc);
     PAINTSTRUCT paint;
     if (BeginPaint(window, paint)) EndPaint(window, paint);
     return 0;
@@ -47,7 +48,7 @@ LRESULT DefWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     const WindowPtr window = FindWindow(handle);
     if (!window) return 0;
     switch (message) {
-    case WM_PAINT: return PaintBackgroundOnly(handle);
+    case WM_PAINT: return PaintBackgroundOnly(handle, wParam);
     case WM_ERASEBKGND: return EraseWithClassBrush(*window, reinterpret_cast<HDC>(wParam));
     case WM_SETCURSOR: return AskForCursor(*window, wParam, lParam);
     case WM_CLOSE: DestroyWindow(handle); return 0;

@@ -23,8 +23,7 @@ std::function<bool(const MSG&)> FilterOf(HWND top) {
 
 void InputQueue::Take(Input input) {
     const WindowPtr top = FindWindow(host_.Top());
-    const bool isFocus = input.kind == Input::GotFocus || input.kind == Input::LostFocus;
-    if (!top || (!isFocus && (!IsUsable(*top) || IsBlockedByModal(host_)))) return;
+    if (!top || (!input.IsDesktop() && (!IsUsable(*top) || IsBlockedByModal(host_)))) return;
     const QPointer<WindowWidget> alive(&host_);
     if (input.IsMouse() || input.IsKey()) {
         const auto filter = FilterOf(host_.Top()); // held, as it may be replaced while it runs

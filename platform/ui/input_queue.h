@@ -31,9 +31,12 @@ struct Input {
         KeyDown,
         KeyUp,
         InputMethod,
+        Close,
+        // What the desktop did; no dialog keeps it away.
+        Activated,
+        Deactivated,
         GotFocus,
-        LostFocus,
-        Close
+        LostFocus
     };
     Kind kind = Move;
     HeldKeys held; // after it
@@ -57,6 +60,7 @@ struct Input {
         return input;
     }
     bool IsMouse() const { return kind <= Wheel; }
+    bool IsDesktop() const { return kind >= Activated; }
     bool IsKey() const { return kind == KeyDown || kind == KeyUp; }
 };
 

@@ -17,6 +17,7 @@ struct InputOwners {
 InputOwners owners;
 
 void FollowFocus(WindowWidget& host) {
+    if (IsBlockedByModal(host)) return; // Qt gives it the focus when the dialog ends
     // Another program's window keeps the foreground.
     const bool isInFront = QGuiApplication::applicationState() == Qt::ApplicationActive;
     if (isInFront && !host.isActiveWindow() && host.isVisible()) host.activateWindow();

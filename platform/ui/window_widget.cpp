@@ -11,7 +11,6 @@
 #include <QPainter>
 #include <QTimer>
 #include <QWheelEvent>
-#include <cmath>
 
 namespace plat {
 
@@ -96,23 +95,21 @@ QPoint WindowWidget::PlaceOnScreen() const {
     return (QPointF(mapToGlobal(QPoint(0, 0))) * Ratio()).toPoint();
 }
 
+// Without the desktop's frame, which is higher than wide by the caption only.
+QRect WindowWidget::PlaceFor(const Window& window) const {
+    const QPoint corner = CornerOnSurface(window);
+    const QPointF place(window.place.left - corner.x(), window.place.top - corner.y());
+    const QSizeF size(window.place.Width() + 2 * corner.x(), window.place.Height() + corner.x() + corner.y());
+    return QRect((place / Ratio()).toPoint(), (size / Ratio()).toSize().expandedTo(QSize(1, 1)));
+}
+
 void WindowWidget::FollowWindow() {
     const WindowPtr window = FindWindow(top_);
     if (!window) return;
-    const double ratio = Ratio();
-    const QPoint corner = CornerOnSurface(*window);
-    const QSizeF inside(window->place.Width() + 2 * corner.x(),
-                        window->place.Height() + corner.y() + corner.x()); // the caption is above only
-    const QSize size = (inside / ratio).toSize().expandedTo(QSize(0, 0));
-    const QPointF place = QPointF(window->place.left, window->place.top) - corner;
-    if (isEmbedded_) {
-        resize(size);
-    } else if (window->Has(WS_THICKFRAME)) {
-        setGeometry(QRect((place / ratio).toPoint(), size));
-    } else {
-        setFixedSize(size);
-        setGeometry(QRect((place / ratio).toPoint(), size));
-    }
+    const QRect place = PlaceFor(*window);
+    if (isEmbedded_) return resize(place.size());
+    if (!window->Has(WS_THICKFRAME)) setFixedSize(place.size());
+    setGeometry(place);
 }
 
 void WindowWidget::FitSurface() {
@@ -120,32 +117,24 @@ void WindowWidget::FitSurface() {
     if (!window) return;
     const QPoint corner = CornerOnSurface(*window);
     surface_->Resize(window->place.Width() + 2 * corner.x(),
-                     window->place.Height() + corner.y() + corner.x());
+                     window->place.Height() + corner.x() + corner.y());
 }
 
 // The desktop or a layout changed the widget. What only rounding makes different stays.
 void WindowWidget::FollowWidget() {
     const WindowPtr window = FindWindow(top_);
     if (!window) return;
-    const double ratio = Ratio();
     const QPoint corner = CornerOnSurface(*window);
+    const QRect expected = PlaceFor(*window), now = geometry();
     RECT place = window->place;
-    const auto differs = [ratio](int units, int qtUnits) { return std::abs(units / ratio - qtUnits) >= 1; };
-    if (differs(place.Width() + 2 * corner.x(), width())) {
-        place.right = place.left + static_cast<int>(std::lround(width() * ratio)) - 2 * corner.x();
+    if (now.size() != expected.size()) {
+        const QSize size = (QSizeF(now.size()) * Ratio()).toSize();
+        place.right = place.left + size.width() - 2 * corner.x();
+        place.bottom = place.top + size.height() - corner.x() - corner.y();
     }
-    if (differs(place.Height() + corner.y() + corner.x(), height())) {
-        place.bottom = place.top + static_cast<int>(std::lround(height() * ratio)) - corner.y() - corner.x();
-    }
-    if (!isEmbedded_) {
-        const QPoint now = geometry().topLeft();
-        const int dx = differs(place.left - corner.x(), now.x())
-                           ? static_cast<int>(std::lround(now.x() * ratio)) + corner.x() - place.left
-                           : 0;
-        const int dy = differs(place.top - corner.y(), now.y())
-                           ? static_cast<int>(std::lround(now.y() * ratio)) + corner.y() - place.top
-                           : 0;
-        place = place.MovedBy(dx, dy);
+    if (!isEmbedded_ && now.topLeft() != expected.topLeft()) {
+        const QPoint moved = (QPointF(now.topLeft()) * Ratio()).toPoint() + corner;
+        place = place.MovedBy(moved.x() - place.left, moved.y() - place.top);
     }
     PlaceWindow(*window, place, true);
 }
@@ -246,10 +235,8 @@ bool WindowWidget::HandleWindowEvent(QEvent& event) {
     switch (event.type()) {
     case QEvent::Resize:
     case QEvent::Move: FollowWidget(); return true;
-    case QEvent::WindowActivate: SetActive(top_); return false;
-    case QEvent::WindowDeactivate:
-        if (GetActiveWindow() == top_) SetActive({});
-        return false;
+    case QEvent::WindowActivate: queue_.Take(Input::Of(Input::Activated)); return false;
+    case QEvent::WindowDeactivate: queue_.Take(Input::Of(Input::Deactivated)); return false;
     case QEvent::FocusIn: queue_.Take(Input::Of(Input::GotFocus)); return true;
     case QEvent::FocusOut: {
         const Qt::FocusReason reason = static_cast<QFocusEvent&>(event).reason();

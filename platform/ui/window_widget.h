@@ -52,6 +52,7 @@ protected:
 
 private:
     void CopySurface(const QRegion& area);
+    QRect PlaceFor(const Window& window) const;
     void FollowWidget();
     void TakeMouse(QMouseEvent& event);
     void TakeWheel(QWheelEvent& event);

@@ -157,6 +157,17 @@ TEST_F(WindowTreeTest, PlacesMapThroughFrames) {
     EXPECT_EQ(MapRect(top, inner, {16, 26, 20, 30}), (RECT{0, 0, 4, 4}));
 }
 
+TEST_F(WindowTreeTest, WindowMayBeShownBeforeItHasASize) {
+    const HWND dialog =
+        CreateWindowEx(0, "Plain", u"", WS_POPUP | WS_CAPTION | WS_VISIBLE, 70, 80, 0, 0, top);
+    Settle();
+    EXPECT_EQ(GetWindowRect(dialog), (RECT{70, 80, 70, 80}));
+    SetWindowPos(dialog, HWND_TOP, 0, 0, 108, 130, SWP_NOMOVE | SWP_NOZORDER);
+    Settle();
+    EXPECT_EQ(GetWindowRect(dialog), (RECT{70, 80, 178, 210}));
+    EXPECT_EQ(GetClientRect(dialog), (RECT{0, 0, 100, 100}));
+}
+
 TEST_F(WindowTreeTest, DesignerCountsQtUnitsAndKeepsTextSharp) {
     SetWindowUnit(WindowUnit::QtUnit);
     QWidget frame;
