@@ -7,17 +7,18 @@
 #include <QApplication>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 
 using namespace plat;
 
 namespace {
 
-constexpr int kWidth = 1000, kHeight = 900;
+constexpr int kWidth = 1100, kHeight = 900;
 
 class Sheet {
 public:
-    Sheet()
-        : surface_(std::make_shared<Surface>(QImage(kWidth, kHeight, QImage::Format_RGB32))),
+    explicit Sheet(double ratio)
+        : surface_(std::make_shared<Surface>(MakePicture(ratio))),
           dc(OpenWindowDc({surface_, {}, QRect(0, 0, kWidth, kHeight)})) {
         FillRect(dc, {0, 0, kWidth, kHeight}, GetSysColorBrush(COLOR_BTNFACE));
         SetBkMode(dc, TRANSPARENT);
@@ -26,7 +27,13 @@ public:
     bool Save(const QString& path) const { return surface_->Image().save(path); }
 
 private:
-    std::shared_ptr<Surface> surface_;
+    static QImage MakePicture(double ratio) {
+        QImage picture(QSize(kWidth, kHeight) * ratio, QImage::Format_RGB32);
+        picture.setDevicePixelRatio(ratio);
+        return picture;
+    }
+
+    const std::shared_ptr<Surface> surface_;
 
 public:
     const HDC dc;
@@ -143,7 +150,7 @@ void DrawPatterns(HDC dc) {
 }
 
 void DrawFaces(HDC dc) {
-    constexpr TextView kSample = u"AaBbij 0123 &ABC 日本語 ｶﾅ カナ 漢字、かな";
+    constexpr TextView kSample = u"AaBbij 012 &Ag 日本語 ｶﾅ カナ 漢字、";
     constexpr TextView kFaces[] = {u"ＭＳ ゴシック",   u"ＭＳ 明朝",   u"ＭＳ Ｐゴシック", u"ＭＳ Ｐ明朝",
                                    u"Times New Roman", u"Courier New", u"Tahoma",          u""};
     int y = 180;
@@ -154,10 +161,10 @@ void DrawFaces(HDC dc) {
         for (const int height : {12, 13, 16}) {
             font.height = height;
             font.weight = 400;
-            Write(dc, {x, y, x + 330, y + 20}, kSample, DT_SINGLELINE, font);
+            Write(dc, {x, y, x + 400, y + 20}, kSample, DT_SINGLELINE, font);
             font.weight = 700;
-            Write(dc, {x, y + 18, x + 330, y + 38}, kSample, DT_SINGLELINE, font);
-            x += height == 16 ? 0 : 300;
+            Write(dc, {x, y + 18, x + 400, y + 38}, kSample, DT_SINGLELINE, font);
+            x += 330;
         }
         y += 40;
     }
@@ -191,7 +198,7 @@ void DrawLayouts(HDC dc) {
         const HFONT turned = CreateFontIndirect(font);
         SelectObject(dc, turned);
         SetTextAlign(dc, TA_BASELINE);
-        TextOut(dc, 930, 550, u"  Turned");
+        TextOut(dc, 1000, 590, u"  Turned");
         SetTextAlign(dc, TA_LEFT);
         SelectObject(dc, HFONT(nullptr));
         DeleteObject(turned);
@@ -249,29 +256,42 @@ void DrawCopies(HDC dc) {
     DeleteObject(record);
 }
 
-// A form full of labels must be painted before the eye notices: the best of some rounds.
-void Time(HDC dc) {
+template <class Work>
+void Measure(const char* name, Work work) {
     double best = 1e9;
     for (int round = 0; round < 20; ++round) {
         const auto start = std::chrono::steady_clock::now();
+        work();
+        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+        best = std::min(best, time.count());
+    }
+    std::printf("%-36s %6.2f ms\n", name, best);
+}
+
+void Time(HDC dc) {
+    Measure("500 labels of 12 characters", [dc] {
         for (int i = 0; i < 500; ++i) {
             RECT area{i % 10 * 90, i / 10 * 16, i % 10 * 90 + 90, i / 10 * 16 + 16};
             FillRect(dc, area, GetSysColorBrush(COLOR_BTNFACE));
             DrawText(dc, u"見出し Label 14", area, DT_WORDBREAK | DT_EXPANDTABS);
         }
-        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-        best = std::min(best, time.count());
-    }
-    std::printf("500 labels of 12 characters: %.2f ms\n", best);
+    });
+    Measure("10000 single pixels", [dc] {
+        for (int i = 0; i < 10000; ++i) SetPixel(dc, i % 100 * 2, i / 100, 0);
+    });
+    Measure("500 rounded buttons", [dc] {
+        for (int i = 0; i < 500; ++i) RoundRect(dc, i, 0, i + 80, 24, 10, 10);
+    });
 }
 
 } // namespace
 
+// Arguments: a file for the sheet, and how many pixels a unit has.
 int main(int argc, char** argv) {
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     QApplication application(argc, argv);
     if (!CheckFonts()) return 1;
-    Sheet sheet;
+    Sheet sheet(argc > 2 ? std::max(1.0, std::atof(argv[2])) : 1);
     DrawEdges(sheet.dc);
     DrawControls(sheet.dc);
     DrawShapes(sheet.dc);

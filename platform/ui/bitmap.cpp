@@ -8,6 +8,7 @@ namespace plat {
 namespace {
 
 constexpr int kLongestSide = 0x7FFF;
+constexpr int64_t kMostPixels = 1 << 27;
 
 // Rows lie in memory from the bottom up, each padded to four bytes.
 size_t RowBytes(int width, int bits) {
@@ -15,13 +16,13 @@ size_t RowBytes(int width, int bits) {
 }
 
 void ReadRow(const std::byte* from, int bits, QRgb* to, int width) {
-    const auto at = [from](int i) { return static_cast<int>(from[i]); };
+    const auto value = [](std::byte b) { return static_cast<int>(b); };
     for (int x = 0; x < width; ++x) {
         if (bits == 1) {
-            to[x] = at(x / 8) >> (7 - x % 8) & 1 ? 0xFFFFFFFF : 0xFF000000;
+            to[x] = value(from[x / 8]) >> (7 - x % 8) & 1 ? 0xFFFFFFFF : 0xFF000000;
         } else {
-            const int place = x * (bits / 8);
-            to[x] = qRgb(at(place + 2), at(place + 1), at(place));
+            to[x] = qRgb(value(from[2]), value(from[1]), value(from[0]));
+            from += bits / 8;
         }
     }
 }
@@ -32,10 +33,10 @@ void WriteRow(const QRgb* from, int width, int bits, std::byte* to) {
         if (bits == 1) {
             if (qGray(color) >= 128) to[x / 8] |= static_cast<std::byte>(0x80 >> x % 8);
         } else {
-            std::byte* pixel = to + x * (bits / 8);
-            pixel[0] = static_cast<std::byte>(qBlue(color));
-            pixel[1] = static_cast<std::byte>(qGreen(color));
-            pixel[2] = static_cast<std::byte>(qRed(color));
+            to[0] = static_cast<std::byte>(qBlue(color));
+            to[1] = static_cast<std::byte>(qGreen(color));
+            to[2] = static_cast<std::byte>(qRed(color));
+            to += bits / 8;
         }
     }
 }
@@ -52,6 +53,7 @@ QImage ToImage(const std::byte* rows, SIZE size, int bits) {
 
 HBITMAP MakeBitmap(int width, int height, double ratio, int bits) {
     if (width <= 0 || height <= 0 || width > kLongestSide || height > kLongestSide) return nullptr;
+    if (int64_t(width) * height > kMostPixels) return nullptr;
     QImage image(qRound(width * ratio), qRound(height * ratio), QImage::Format_RGB32);
     if (image.isNull()) return nullptr;
     image.fill(Qt::black);

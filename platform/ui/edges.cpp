@@ -73,7 +73,8 @@ void DrawTick(Dc& dc, const QRect& box, COLORREF color) {
     const int scale = std::max(1, std::min(box.width(), box.height()) / 9);
     const QPoint corner = box.center() - QPoint(3 * scale, 3 * scale);
     std::vector<QRect> columns;
-    for (int i = 0; i < 7; ++i) {
+    columns.reserve(std::size(kTop));
+    for (int i = 0; i < static_cast<int>(std::size(kTop)); ++i) {
         columns.emplace_back(corner.x() + i * scale, corner.y() + kTop[i] * scale, scale, 3 * scale);
     }
     dc.Fill(columns, color);

@@ -37,7 +37,7 @@ constexpr FaceName kFaceNames[] = {
 };
 
 QString FamilyOf(const Text& face) {
-    const QString name = QString::fromStdU16String(face);
+    QString name = QString::fromStdU16String(face);
     for (const FaceName& known : kFaceNames) {
         const QString other = QString::fromUtf16(known.name);
         if (!name.compare(other, Qt::CaseInsensitive)) return QString::fromUtf16(known.family);
@@ -54,7 +54,8 @@ bool HasBoldFile(const QString& family) {
 
 // Measures from the font's tables, in units of the em square.
 struct Design {
-    int emSquare = 0, ascent = 0, descent = 0, lineGap = 0, averageWidth = 0;
+    int emSquare = 0, ascent = 0, descent = 0, averageWidth = 0;
+    int gap = 0; // between the cells of two lines
     int underlinePosition = 0, underlineSize = 0, strikeOutPosition = 0, strikeOutSize = 0;
 };
 
@@ -74,7 +75,8 @@ Design ReadDesign(const QRawFont& font) {
         design.descent = -ReadShort(hhea, 6);
     }
     if (design.ascent + design.descent <= 0) design.ascent = design.emSquare;
-    design.lineGap = ReadShort(hhea, 8);
+    const int lineHeight = ReadShort(hhea, 4) - ReadShort(hhea, 6) + ReadShort(hhea, 8);
+    design.gap = std::max(0, lineHeight - design.ascent - design.descent);
     design.averageWidth = ReadShort(os2, 2);
     design.strikeOutSize = ReadShort(os2, 26);
     design.strikeOutPosition = ReadShort(os2, 28);
@@ -153,8 +155,7 @@ void FontFace::ReadMetrics() {
     metrics_.ascent = scaled(design.ascent);
     metrics_.descent = metrics_.height - metrics_.ascent;
     metrics_.internalLeading = metrics_.height - font_.pixelSize();
-    metrics_.externalLeading =
-        std::max(0, scaled(design.lineGap - (design.ascent + design.descent - design.emSquare)));
+    metrics_.externalLeading = scaled(design.gap);
     metrics_.emSquare = design.emSquare;
     metrics_.underlinePosition = scaled(design.underlinePosition);
     metrics_.underlineSize = std::max(1, scaled(design.underlineSize));

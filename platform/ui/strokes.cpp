@@ -7,6 +7,11 @@ namespace plat {
 
 namespace {
 
+// A coordinate names the middle of a pixel.
+constexpr QPointF kMiddle(0.5, 0.5);
+// Not quite, so that of the pixels whose middles lie on an edge the left and upper ones belong to the shape.
+constexpr QPointF kBeforeMiddle(31 / 64.0, 31 / 64.0);
+
 struct Dashes {
     int mark, gap;
 };
@@ -116,14 +121,13 @@ void StrokeLines(Dc& dc, const QPainterPath& path) {
         return;
     }
     if (QPainter* painter = dc.BeginShape()) {
-        // A coordinate names the middle of a pixel.
-        painter->strokePath(path.translated(0.5, 0.5), ToQPen(pen));
+        painter->strokePath(path.translated(kMiddle), ToQPen(pen));
     }
 }
 
 void FillShape(Dc& dc, const QPainterPath& path) {
     QPainter* painter = dc.state.brush->kind == Brush::None ? nullptr : dc.BeginShape();
-    if (painter) painter->fillPath(path, dc.ToQBrush(*dc.state.brush));
+    if (painter) painter->fillPath(path.translated(kBeforeMiddle), dc.ToQBrush(*dc.state.brush));
 }
 
 } // namespace plat

@@ -2,8 +2,8 @@
 #include "platform/base/devicescreen.h"
 #include "platform/ui/drawing_objects.h"
 
+#include <array>
 #include <atomic>
-#include <map>
 
 namespace plat {
 
@@ -26,12 +26,14 @@ constexpr SystemColor kColors[] = {
 
 std::atomic<int> ansiCodePage{932}, localeId{1041};
 
-std::map<int, HBRUSH> MakeSystemBrushes() {
-    std::map<int, HBRUSH> brushes;
-    for (const SystemColor& row : kColors) {
+using SystemBrushes = std::array<HBRUSH, std::size(kColors)>;
+
+SystemBrushes MakeSystemBrushes() {
+    SystemBrushes brushes;
+    for (size_t i = 0; i < brushes.size(); ++i) {
         auto* brush = new Brush;
-        brush->color = row.color;
-        brushes[row.index] = MakeStock(brush);
+        brush->color = kColors[i].color;
+        brushes[i] = MakeStock(brush);
     }
     return brushes;
 }
@@ -46,9 +48,11 @@ COLORREF GetSysColor(int index) {
 }
 
 HBRUSH GetSysColorBrush(int index) {
-    static const std::map<int, HBRUSH> brushes = MakeSystemBrushes();
-    const auto found = brushes.find(index);
-    return found != brushes.end() ? found->second : GetStockObject(StockBrush::Black);
+    static const SystemBrushes brushes = MakeSystemBrushes();
+    for (size_t i = 0; i < brushes.size(); ++i) {
+        if (kColors[i].index == index) return brushes[i];
+    }
+    return GetStockObject(StockBrush::Black);
 }
 
 int GetSystemMetrics(int index) {

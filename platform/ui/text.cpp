@@ -164,7 +164,7 @@ TEXTMETRIC GetTextMetrics(HDC dc) {
 SIZE GetTextExtent(HDC dc, TextView text) {
     const auto face = FontFace::For(dc->state.font->description);
     const std::vector<int> advances = MeasureUnits(*dc, *face, text);
-    return {std::accumulate(advances.begin(), advances.end(), 0), text.empty() ? 0 : face->Metrics().height};
+    return {std::accumulate(advances.begin(), advances.end(), 0), face->Metrics().height};
 }
 
 UINT SetTextAlign(HDC dc, UINT align) {

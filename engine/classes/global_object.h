@@ -1,0 +1,6 @@
+// The object on which scripts call the global functions.
+#pragma once
+
+#include "engine/core/class_rows.h"
+
+extern const OzrClassEntry globalObjectClass;
