@@ -1,6 +1,6 @@
 #include "platform/ui/accessible.h"
 
-#include "platform/ui/accessible_edit.h"
+#include "platform/ui/accessible_window.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/window_tree.h"
 #include "platform/ui/window_widget.h"

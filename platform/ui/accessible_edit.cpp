@@ -1,4 +1,4 @@
-#include "platform/ui/accessible_edit.h"
+#include "platform/ui/accessible_window.h"
 
 #include "platform/ui/controls.h"
 #include "platform/ui/window.h"

@@ -116,24 +116,24 @@ void ComboBox::FollowFont() {
     InvalidateRect(window_, nullptr, false);
 }
 
-// Below the field, or above it when the screen ends. Room for no line at all was not meant.
+// Below the field, or above it when there is more room; whole lines only. Room for no line at all was not
+// meant.
 RECT ComboBox::ListPlace() const {
     const RECT field = GetWindowRect(window_);
-    const int all = std::max(1, Count()) * itemHeight_ + kListFrame;
-    const int height = listRoom_ < itemHeight_ + kListFrame ? all : std::min(all, listRoom_);
     const WindowWidget& host = *HostOf(window_);
     const QRect screen = host.screen()->availableGeometry();
-    const int screenTop = static_cast<int>(screen.top() * host.Ratio());
-    const int screenEnd = static_cast<int>((screen.top() + screen.height()) * host.Ratio());
-    const int below = screenEnd - field.bottom, above = field.top - screenTop;
-    RECT place{field.left, field.bottom, field.left + std::max(droppedWidth_, field.Width()), 0};
-    if (height <= below || below >= above) {
-        place.bottom = place.top + std::min(height, std::max(below, itemHeight_ + kListFrame));
-    } else {
-        place.bottom = field.top;
-        place.top = field.top - std::min(height, above);
-    }
-    return place;
+    const int above = field.top - static_cast<int>(screen.top() * host.Ratio());
+    const int below = static_cast<int>((screen.top() + screen.height()) * host.Ratio()) - field.bottom;
+
+    const auto linesIn = [this](int room) { return (room - kListFrame) / itemHeight_; };
+    int lines = std::max(1, Count());
+    if (linesIn(listRoom_) > 0) lines = std::min(lines, linesIn(listRoom_));
+    const bool isBelow = lines <= linesIn(below) || below >= above;
+    lines = std::clamp(lines, 1, std::max(1, linesIn(isBelow ? below : above)));
+
+    const int height = lines * itemHeight_ + kListFrame;
+    const int top = isBelow ? field.bottom : field.top - height;
+    return {field.left, top, field.left + std::max(droppedWidth_, field.Width()), top + height};
 }
 
 void ComboBox::Open() {

@@ -88,7 +88,7 @@ void EditField::Create(HWND window) {
     text_.SetFont(GetLogFont(GetMessageFont()));
     FollowStyle();
     FollowSize();
-    text_.Set(PlainWindowText(window));
+    if (const Text text = PlainWindowText(window); !text.empty()) text_.Set(text);
     AfterChange();
 }
 

@@ -57,7 +57,6 @@ QList<QTextLayout::FormatRange> LooksOf(const Composition& composition, int shif
 
 EditText::EditText() : cursor_(&document_) {
     document_.setDocumentMargin(0);
-    SetFont({});
 }
 
 void EditText::SetRules(const Rules& rules) {

@@ -32,7 +32,6 @@ public:
     // Answered as it was set, as long as nobody has edited it.
     Text Get() const;
     void Set(TextView text);
-    bool IsEmpty() const { return document_.characterCount() <= 1; }
 
     void Select(int start, int end); // end -1: the end of the text
     std::pair<int, int> Selection() const;
@@ -79,7 +78,7 @@ private:
     Text original_;
     Rules rules_;
     LOGFONT font_;
-    TEXTMETRIC metrics_;
+    TEXTMETRIC metrics_{.height = 1}; // until the font comes
     bool isDoubled_ = false;
     int room_ = 0;
     int limit_ = 0;

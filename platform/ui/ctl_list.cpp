@@ -208,7 +208,7 @@ void ListBox::Drag(POINT point) {
 
 void ListBox::EndPress(int code) {
     if (!std::exchange(isPressed_, false)) return;
-    ReleaseCapture();
+    if (GetCapture() == window_) ReleaseCapture();
     if (Selected() != beforePress_) Tell(code);
 }
 

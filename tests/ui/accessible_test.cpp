@@ -30,7 +30,8 @@ TEST_F(AccessibleTest, ButtonsAreNamedAndCanBePressed) {
     EXPECT_EQ(outer.parent(), &Host());
     EXPECT_EQ(outer.indexOfChild(&found), 0);
     const QRect place = found.rect();
-    EXPECT_EQ(place.size(), QSize(50, 20));
+    EXPECT_EQ(place.size(),
+              (QSizeF(50, 20) / HostWidget(top)->devicePixelRatioF()).toSize()); // in Qt's units
     EXPECT_EQ(Host().childAt(place.center().x(), place.center().y()), &found);
 
     found.actionInterface()->doAction(QAccessibleActionInterface::pressAction());
