@@ -116,7 +116,7 @@ void EditField::FollowSize() {
 
 void EditField::SetFormat(const RECT& area) {
     format_ = area;
-    text_.SetRoom(std::max(0, area.Width()));
+    text_.SetRoom(std::max(0, area.Width() - 1)); // the caret stands behind the last character
     Scroll(scroll_);
     AfterChange();
 }

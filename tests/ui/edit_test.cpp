@@ -221,6 +221,25 @@ TEST_F(EditTest, TextForAWindowWithoutTextGoesToTheEditorItOpens) {
     SetWindowProc(grid, DefWindowProc);
 }
 
+TEST_F(EditTest, CaretShowsAtBothEndsOfEveryAlignment) {
+    struct {
+        DWORD style;
+        int empty; // where the caret stands in an empty field
+    } const cases[] = {{ES_AUTOHSCROLL, 3}, {ES_CENTER, 59}, {ES_RIGHT, 116}};
+    for (const auto& each : cases) {
+        const HWND edit = MakeEdit(each.style);
+        const auto caretAt = [edit](int x) {
+            Settle();
+            return Grab(edit).pixel(x, 2) == 0xFF000000;
+        };
+        EXPECT_TRUE(caretAt(each.empty)) << each.style;
+        SetWindowText(edit, Text(100, u'.')); // longer than the field
+        PressKey(top, VK_END);
+        EXPECT_TRUE(caretAt(116)) << each.style;
+        DestroyWindow(edit);
+    }
+}
+
 TEST_F(EditTest, AsksItsParentForColours) {
     const HWND edit = MakeEdit(0, u"text");
     std::vector<UINT> asked;
