@@ -52,7 +52,8 @@ WindowWidget::WindowWidget(Window& top, QWidget* parent, Qt::WindowFlags flags, 
     setAttribute(Qt::WA_OpaquePaintEvent);
     setAttribute(Qt::WA_InputMethodEnabled);
     setAttribute(Qt::WA_NoMouseReplay);
-    setFocusPolicy(Qt::StrongFocus);
+    // An open list leaves the focus where it is, also when it is clicked.
+    setFocusPolicy(windowType() == Qt::Popup ? Qt::NoFocus : Qt::StrongFocus);
     setMouseTracking(true);
 
     QImage image(1, 1, QImage::Format_RGB32);

@@ -4,6 +4,11 @@
 
 #include "tests/ui/control_window.h"
 
+#include <QCoreApplication>
+#include <QMouseEvent>
+#include <QWidget>
+#include <QWindow>
+
 using namespace plat;
 
 namespace {
@@ -176,6 +181,22 @@ TEST_F(ComboBoxTest, MouseOpensAndChooses) {
     EXPECT_EQ(ComboBox_GetCurSel(combo), 3);
     EXPECT_EQ(TakeCodes(), Codes{CBN_SELCHANGE});
     EXPECT_EQ(GetFocus(), combo);
+}
+
+// The desktop gives clicks to Qt's windows, and Qt then moves its focus.
+TEST_F(ComboBoxTest, ClickInTheListLeavesTheFocus) {
+    HostWidget(top)->activateWindow();
+    Settle();
+    ClickAt(combo, 5, 5);
+    QWidget* list = HostWidget(ComboBox_GetList(combo));
+    const QPointF place = QPointF(10, 5) / list->devicePixelRatioF();
+    for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+        const auto held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
+        QMouseEvent event(type, place, place, list->mapToGlobal(place), Qt::LeftButton, held, Qt::NoModifier);
+        QCoreApplication::sendEvent(list->windowHandle(), &event);
+    }
+    EXPECT_EQ(TakeCodes(), Codes{CBN_SELCHANGE});
+    EXPECT_EQ(ComboBox_GetCurSel(combo), 0);
 }
 
 TEST_F(ComboBoxTest, PressOutsideClosesAndDoesNothingElse) {
