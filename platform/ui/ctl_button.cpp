@@ -51,6 +51,7 @@ void Release(HWND window, Button& button, POINT point) {
 
 void LetGo(HWND window, Button& button) {
     button.byMouse = button.byKey = false;
+    LetMouseGo(window);
     Look(window, button, false);
 }
 

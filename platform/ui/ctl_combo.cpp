@@ -27,6 +27,7 @@ public:
     HWND List() const { return list_; }
 
 private:
+    LRESULT HandleOwn(UINT message, WPARAM wParam, LPARAM lParam);
     int Count() const { return static_cast<int>(items_.size()); }
     Text SelectedText() const { return selected_ < 0 ? Text() : items_[static_cast<size_t>(selected_)]; }
     int Insert(int place, const Text& text);
@@ -237,7 +238,7 @@ void ComboBox::Paint(WPARAM wParam) {
     if (hasFocus) DrawFocusRect(dc, field);
 }
 
-LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT ComboBox::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
     const int place = static_cast<int>(wParam);
     switch (message) {
     case CB_INSERTSTRING: return Insert(place, *reinterpret_cast<const Text*>(lParam));
@@ -266,14 +267,21 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         area.bottom += listRoom_;
         return 1;
     }
+    default: return kNone;
+    }
+}
 
+LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message >= CB_INSERTSTRING && message <= CB_GETDROPPEDCONTROLRECT)
+        return HandleOwn(message, wParam, lParam);
+    switch (message) {
     case WM_GETTEXT: *reinterpret_cast<Text*>(lParam) = SelectedText(); [[fallthrough]];
     case WM_GETTEXTLENGTH: return static_cast<LRESULT>(SelectedText().size());
     case WM_KEYDOWN:
-        if (TakeKey(place)) return 0;
+        if (TakeKey(static_cast<int>(wParam))) return 0;
         break;
     case WM_SYSKEYDOWN:
-        if (place != VK_UP && place != VK_DOWN) break;
+        if (wParam != VK_UP && wParam != VK_DOWN) break;
         Toggle();
         return 0;
     case WM_LBUTTONDOWN:

@@ -15,6 +15,18 @@ bool FocusOn(HWND control) {
     return IsWindow(control);
 }
 
+void LetMouseGo(HWND control) {
+    if (GetCapture() == control) ReleaseCapture();
+}
+
+int WheelLines::Take(WPARAM wParam) {
+    constexpr int kStep = 120, kLinesPerStep = 3;
+    rest_ += static_cast<int16_t>(HIWORD(wParam)) * kLinesPerStep;
+    const int lines = rest_ / kStep;
+    rest_ -= lines * kStep;
+    return lines;
+}
+
 Text PlainWindowText(HWND control) {
     Text text;
     DefWindowProc(control, WM_GETTEXT, 0, reinterpret_cast<LPARAM>(&text));

@@ -20,6 +20,18 @@ bool TellParent(HWND control, int code);
 // A handler can end the control it was called by: gives the focus and answers whether it still lives.
 bool FocusOn(HWND control);
 
+// Gives the mouse back if the control has it.
+void LetMouseGo(HWND control);
+
+// Turns of the wheel as lines; what is less than a line counts with the next turn.
+class WheelLines {
+public:
+    int Take(WPARAM wParam); // of WM_MOUSEWHEEL; above 0: away from the user
+
+private:
+    int rest_ = 0;
+};
+
 // The text the class was created with or last set to, as the window layer keeps it.
 Text PlainWindowText(HWND control);
 

@@ -20,7 +20,6 @@ namespace {
 
 constexpr uintptr_t kBlinkTimer = 0xED170001; // far from the numbers that subclasses use
 constexpr int kSideGap = 3, kTopGap = 1;
-constexpr int kWheelStep = 120, kLinesPerStep = 3;
 constexpr int kLargestPosition = 32767; // that a scroll message can carry
 
 struct CaretKey {
@@ -42,6 +41,10 @@ public:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam);
 
 private:
+    LRESULT HandleOwn(UINT message, WPARAM wParam, LPARAM lParam);
+    LRESULT HandleText(UINT message, LPARAM lParam);
+    LRESULT HandleMouse(UINT message, WPARAM wParam, LPARAM lParam);
+
     bool Has(DWORD style) const { return (GetStyle(window_) & style) != 0; }
     bool IsReadOnly() const { return Has(ES_READONLY); }
 
@@ -79,6 +82,7 @@ private:
     EditText text_;
     RECT client_, format_;
     QPoint scroll_;
+    WheelLines wheel_;
     char16_t firstHalf_ = 0;
     bool hasFocus_ = false, isCaretOn_ = false, selects_ = false;
 };
@@ -123,7 +127,6 @@ void EditField::SetFormat(const RECT& area) {
 
 void EditField::SetFocused(bool has) {
     hasFocus_ = isCaretOn_ = has;
-    selects_ = false;
     const int flash = QGuiApplication::styleHints()->cursorFlashTime();
     if (has && flash > 0) {
         SetTimer(window_, kBlinkTimer, flash / 2);
@@ -249,8 +252,7 @@ void EditField::Press(POINT point) {
 
 bool EditField::Wheel(WPARAM wParam) {
     if (LargestScroll().y() <= 0) return false;
-    const int steps = static_cast<int16_t>(HIWORD(wParam)) / kWheelStep;
-    Scroll(scroll_ - QPoint(0, steps * kLinesPerStep * text_.LineHeight()));
+    Scroll(scroll_ - QPoint(0, wheel_.Take(wParam) * text_.LineHeight()));
     return true;
 }
 
@@ -358,17 +360,8 @@ bool EditField::AnswerIme(Qt::InputMethodQuery query, QVariant& answer) const {
     }
 }
 
-LRESULT EditField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
-    const POINT point{GetX(lParam), GetY(lParam)};
+LRESULT EditField::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-    case WM_SETTEXT:
-        text_.Set(*reinterpret_cast<const Text*>(lParam));
-        scroll_ = {};
-        AfterChange();
-        return 1;
-    case WM_GETTEXT: *reinterpret_cast<Text*>(lParam) = text_.Get(); [[fallthrough]];
-    case WM_GETTEXTLENGTH: return static_cast<LRESULT>(text_.Get().size());
-
     case EM_SETSEL:
         text_.Select(static_cast<int>(wParam), static_cast<int>(lParam));
         AfterChange();
@@ -392,8 +385,19 @@ LRESULT EditField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return 1;
     }
     case EM_CANUNDO: return text_.CanUndo() && !IsReadOnly();
-    case EM_SETWORDBREAKPROC: return 0; // words end at blanks anyway
+    default: return 0; // words end at blanks, whatever procedure is set
+    }
+}
 
+LRESULT EditField::HandleText(UINT message, LPARAM lParam) {
+    switch (message) {
+    case WM_SETTEXT:
+        text_.Set(*reinterpret_cast<const Text*>(lParam));
+        scroll_ = {};
+        AfterChange();
+        return 1;
+    case WM_GETTEXT: *reinterpret_cast<Text*>(lParam) = text_.Get(); [[fallthrough]];
+    case WM_GETTEXTLENGTH: return static_cast<LRESULT>(text_.Get().size());
     case WM_UNDO:
         if (!IsReadOnly()) text_.Undo();
         ScrollToCaret();
@@ -403,19 +407,15 @@ LRESULT EditField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_CLEAR:
         if (const auto [start, end] = text_.Selection(); start != end) Remove(true);
         return 1;
-    case WM_PASTE:
+    default: // WM_PASTE
         if (const auto text = GetClipboardText()) Replace(*text);
         return 1;
+    }
+}
 
-    case WM_KEYDOWN:
-        if (TakeKey(static_cast<int>(wParam))) return 0;
-        break;
-    case WM_CHAR:
-    case WM_IME_CHAR: TakeCharacter(static_cast<char16_t>(wParam)); return 0;
-    case WM_IME_COMPOSITION: TakeComposition(lParam); return 0;
-    case WM_IME_QUERY:
-        return AnswerIme(static_cast<Qt::InputMethodQuery>(wParam), *reinterpret_cast<QVariant*>(lParam));
-
+LRESULT EditField::HandleMouse(UINT message, WPARAM wParam, LPARAM lParam) {
+    const POINT point{GetX(lParam), GetY(lParam)};
+    switch (message) {
     case WM_LBUTTONDOWN: Press(point); return 0;
     case WM_LBUTTONDBLCLK:
         text_.SelectWord();
@@ -427,17 +427,36 @@ LRESULT EditField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         ScrollToCaret();
         return 0;
     case WM_LBUTTONUP:
-        if (std::exchange(selects_, false)) ReleaseCapture();
+        selects_ = false;
+        LetMouseGo(window_);
         return 0;
-    case WM_CAPTURECHANGED: selects_ = false; return 0;
     case WM_MOUSEWHEEL:
         if (Wheel(wParam)) return 0;
         break;
+    default: break;
+    }
+    return DefWindowProc(window_, message, wParam, lParam);
+}
+
+LRESULT EditField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message >= EM_GETSEL && message <= EM_SETWORDBREAKPROC) return HandleOwn(message, wParam, lParam);
+    if (message >= WM_MOUSEMOVE && message <= WM_MOUSEWHEEL) return HandleMouse(message, wParam, lParam);
+    if ((message >= WM_SETTEXT && message <= WM_GETTEXTLENGTH) || (message >= WM_CUT && message <= WM_UNDO))
+        return HandleText(message, lParam);
+    switch (message) {
+    case WM_KEYDOWN:
+        if (TakeKey(static_cast<int>(wParam))) return 0;
+        break;
+    case WM_CHAR:
+    case WM_IME_CHAR: TakeCharacter(static_cast<char16_t>(wParam)); return 0;
+    case WM_IME_COMPOSITION: TakeComposition(lParam); return 0;
+    case WM_IME_QUERY:
+        return AnswerIme(static_cast<Qt::InputMethodQuery>(wParam), *reinterpret_cast<QVariant*>(lParam));
     case WM_VSCROLL: ScrollBy(true, wParam); return 0;
     case WM_HSCROLL: ScrollBy(false, wParam); return 0;
-
     case WM_SETFOCUS: SetFocused(true); return 0;
     case WM_KILLFOCUS: SetFocused(false); return 0;
+    case WM_CAPTURECHANGED: selects_ = false; return 0;
     case WM_TIMER:
         if (wParam != kBlinkTimer) break;
         Blink();
@@ -445,11 +464,10 @@ LRESULT EditField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_SIZE: FollowSize(); return 0;
     case WM_STYLECHANGED: FollowStyle(); break;
     case WM_SETFONT: {
-        DefWindowProc(window_, message, wParam, lParam);
         const HFONT font = reinterpret_cast<HFONT>(wParam);
         text_.SetFont(GetLogFont(font ? font : GetMessageFont()));
         AfterChange();
-        return 0;
+        break;
     }
     case WM_ERASEBKGND: return 1; // painted with the text
     case WM_PAINT: Paint(wParam); return 0;

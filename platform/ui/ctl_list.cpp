@@ -14,7 +14,6 @@ namespace plat {
 namespace {
 
 constexpr int kError = -1, kTextGap = 2;
-constexpr int kWheelStep = 120, kLinesPerStep = 3;
 
 QString ToQString(const Text& text) {
     return QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
@@ -32,6 +31,7 @@ private:
         bool isMarked = false; // selected, when several can be
     };
 
+    LRESULT HandleOwn(UINT message, WPARAM wParam, LPARAM lParam);
     bool Has(DWORD style) const { return (GetStyle(window_) & style) != 0; }
     bool TakesSeveral() const { return Has(LBS_EXTENDEDSEL); }
     int Count() const { return static_cast<int>(items_.size()); }
@@ -77,6 +77,7 @@ private:
     int itemHeight_ = 1;
     bool hasBar_ = false; // shown whenever it is needed
     bool isPressed_ = false;
+    WheelLines wheel_;
     std::vector<int> beforePress_;
 };
 
@@ -208,13 +209,13 @@ void ListBox::Drag(POINT point) {
 
 void ListBox::EndPress(int code) {
     if (!std::exchange(isPressed_, false)) return;
-    if (GetCapture() == window_) ReleaseCapture();
+    LetMouseGo(window_);
     if (Selected() != beforePress_) Tell(code);
 }
 
 bool ListBox::Wheel(WPARAM wParam) {
     if (Count() <= VisibleCount()) return false;
-    ScrollTo(top_ - static_cast<int16_t>(HIWORD(wParam)) * kLinesPerStep / kWheelStep);
+    ScrollTo(top_ - wheel_.Take(wParam));
     return true;
 }
 
@@ -297,9 +298,8 @@ void ListBox::Paint(WPARAM wParam) {
     for (int i = top_; i < last; ++i) PaintItem(paint, i);
 }
 
-LRESULT ListBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT ListBox::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
     const int place = static_cast<int>(wParam);
-    const POINT point{GetX(lParam), GetY(lParam)};
     switch (message) {
     case LB_ADDSTRING: return Insert(kError, *reinterpret_cast<const Text*>(lParam));
     case LB_INSERTSTRING: return Insert(place, *reinterpret_cast<const Text*>(lParam));
@@ -338,10 +338,17 @@ LRESULT ListBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         if (!IsItem(place)) return kError;
         *reinterpret_cast<RECT*>(lParam) = AreaOf(place);
         return 0;
-    case LB_ITEMFROMPOINT: return PlaceAt(point);
+    case LB_ITEMFROMPOINT: return PlaceAt({GetX(lParam), GetY(lParam)});
+    default: return kError;
+    }
+}
 
+LRESULT ListBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message >= LB_ADDSTRING && message <= LB_ITEMFROMPOINT) return HandleOwn(message, wParam, lParam);
+    const POINT point{GetX(lParam), GetY(lParam)};
+    switch (message) {
     case WM_KEYDOWN:
-        if (TakeKey(place)) return 0;
+        if (TakeKey(static_cast<int>(wParam))) return 0;
         break;
     case WM_LBUTTONDOWN: Press(point); return 0;
     case WM_LBUTTONDBLCLK:

@@ -26,6 +26,8 @@ public:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam);
 
 private:
+    LRESULT HandleOwn(UINT message, WPARAM wParam, LPARAM lParam);
+
     // Along the strip, whichever way it runs.
     struct Tab {
         Text text;
@@ -333,7 +335,7 @@ void TabControl::Paint(WPARAM wParam) {
     DrawFrameControl(dc, ArrowArea(true), FrameControl::ScrollRight, 0);
 }
 
-LRESULT TabControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+LRESULT TabControl::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
     const int place = static_cast<int>(wParam);
     switch (message) {
     case TCM_INSERTITEM: return Insert(place, *reinterpret_cast<const Text*>(lParam));
@@ -361,7 +363,13 @@ LRESULT TabControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         area = PageArea(area, wParam != 0);
         return 0;
     }
+    default: return 0;
+    }
+}
 
+LRESULT TabControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message >= TCM_INSERTITEM && message <= TCM_ADJUSTRECT) return HandleOwn(message, wParam, lParam);
+    switch (message) {
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK: Press({GetX(lParam), GetY(lParam)}); return 0;
     case WM_LBUTTONUP: Tell(NM_CLICK); return 0;

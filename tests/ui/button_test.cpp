@@ -23,6 +23,13 @@ TEST_F(ButtonTest, ClicksWithMouseAndSpace) {
     ReleaseMouseAt(button, 200, 12); // outside
     EXPECT_EQ(TakeCodes(), Codes{});
     EXPECT_FALSE(GetCapture());
+    PressMouseAt(button, 40, 12);
+    SetFocus(top); // takes the press back
+    ReleaseMouseAt(button, 40, 12);
+    EXPECT_FALSE(GetCapture());
+    EXPECT_EQ(TakeCodes(), (Codes{BN_KILLFOCUS}));
+    SetFocus(button);
+    codes.clear();
     SetFocus(top);
     EXPECT_EQ(TakeCodes(), Codes{BN_KILLFOCUS});
 }
