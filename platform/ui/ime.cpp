@@ -83,8 +83,10 @@ void End(bool keepsText) {
 } // namespace
 
 void SetImeMode(HWND window, int mode) {
+    constexpr int kKnown = IME_HALF_LETTERS | IME_HALF_KATAKANA | IME_FULL_LETTERS | IME_FULL_KATAKANA |
+                           IME_HIRAGANA | IME_CLOSE | IME_OPEN;
     const auto own = StateOf<ImeMode>(window);
-    if (!own || !mode) return;
+    if (!own || !(mode & kKnown)) return;
     own->isClosed = (mode & IME_CLOSE) != 0;
     own->wantsLatin = (mode & IME_HALF_LETTERS) != 0;
     if (GetFocus() == window) QGuiApplication::inputMethod()->update(Qt::ImEnabled | Qt::ImHints);

@@ -6,6 +6,9 @@
 
 #include "tests/ui/control_window.h"
 
+#include <QInputMethodEvent>
+#include <QWidget>
+
 using namespace plat;
 
 namespace {
@@ -203,6 +206,43 @@ TEST_F(EditTest, CompositionShowsAndItsResultComesAsCharacters) {
     EXPECT_EQ(Selection(edit), Range(3, 3));
     Compose(top, u"かな", u"");
     EXPECT_EQ(GetWindowText(edit), u"a日本b");
+}
+
+TEST_F(EditTest, CompositionIsCancelledOrFinished) {
+    const HWND edit = MakeEdit(0, u"a"), other = Make("EDIT", 0, 10, 100, 100, 20);
+    const QInputMethodEvent half(QStringLiteral("かな"), {});
+    HandleImeEvent(top, half);
+    EXPECT_EQ(GetComposition(edit).text, u"かな");
+    CancelComposition(edit);
+    EXPECT_EQ(GetComposition(edit).text, u"");
+    EXPECT_EQ(GetWindowText(edit), u"a");
+
+    HandleImeEvent(top, half);
+    ClickAt(edit, 100, 10); // in the same field it stays
+    EXPECT_EQ(GetWindowText(edit), u"かなa");
+    HandleImeEvent(top, half);
+    ClickAt(other, 50, 10);
+    EXPECT_EQ(GetWindowText(edit), u"かなa");
+    EXPECT_EQ(GetWindowText(other), u"");
+}
+
+TEST_F(EditTest, InputMethodKnowsModeAndCaret) {
+    const HWND edit = MakeEdit(0, u"text");
+    const QWidget* host = HostWidget(top);
+    const auto isOn = [host] { return host->inputMethodQuery(Qt::ImEnabled).toBool(); };
+    EXPECT_TRUE(isOn());
+    SetImeMode(edit, IME_CLOSE);
+    EXPECT_FALSE(isOn());
+    SetImeMode(edit, 1); // no mode
+    EXPECT_FALSE(isOn());
+    SetImeMode(edit, IME_HALF_LETTERS);
+    EXPECT_TRUE(isOn());
+    EXPECT_TRUE(host->inputMethodQuery(Qt::ImHints).toInt() & Qt::ImhPreferLatin);
+    Edit_SetReadOnly(edit, true);
+    EXPECT_FALSE(isOn());
+    const QRectF caret = host->inputMethodQuery(Qt::ImCursorRectangle).toRectF();
+    const double ratio = host->devicePixelRatioF();
+    EXPECT_EQ((caret.topLeft() * ratio).toPoint(), QPoint(10 + 3, 10 + 1));
 }
 
 TEST_F(EditTest, TextForAWindowWithoutTextGoesToTheEditorItOpens) {
