@@ -87,7 +87,9 @@ public:
         SetFocus(window_);
         Edit_SetSel(window_, start, end);
         if (text.isEmpty() && start != end) SendMessage(window_, WM_CHAR, u'\b');
-        for (const QChar c : QString(text).replace("\r\n", "\n")) {
+        QString typed = text;
+        typed.replace("\r\n", "\n");
+        for (const QChar c : std::as_const(typed)) {
             SendMessage(window_, WM_CHAR, c == u'\n' ? u'\r' : c.unicode());
         }
     }
