@@ -68,6 +68,7 @@ WindowWidget::WindowWidget(Window& top, QWidget* parent, Qt::WindowFlags flags, 
 
 WindowWidget::~WindowWidget() {
     if (top_) DestroyWindow(top_);
+    if (const WindowPtr window = FindWindow(top_)) window->host = nullptr; // it is being destroyed further up
     surface_->onChanged = nullptr;
 }
 
@@ -84,7 +85,11 @@ void WindowWidget::LetGo() {
     queue_.Clear();
     surface_->onChanged = nullptr;
     hide();
-    if (!isEmbedded_ && parentWidget()) setParent(nullptr); // its owner's widget would take it along
+    // Widgets take their children along, also those that are still in use.
+    if (!isEmbedded_ && parentWidget()) setParent(nullptr);
+    for (HWND owned : OwnedWindows()) {
+        if (WindowWidget* widget = HostOf(owned)) widget->setParent(nullptr);
+    }
     if (uses_ == 0) deleteLater();
 }
 
