@@ -111,7 +111,7 @@ void DispatchMouse(WindowWidget& host, const Input& input) {
     const bool isPress = input.kind == Input::Press || input.kind == Input::DoubleClick;
     if (host.windowType() == Qt::Popup && isPress &&
         !host.rect().contains((QPointF(input.place) / host.Ratio()).toPoint())) {
-        SendMessage(top->handle, WM_CLOSE); // a press outside closes the list and does nothing else
+        host.CloseList(); // and the press does nothing else
         return;
     }
     if (!target.window || !TakesInput(*target.window)) return;
@@ -182,6 +182,7 @@ void DispatchInput(WindowWidget& host, const Input& input) {
         break;
     case Input::GotFocus: HostGotFocus(*top); break;
     case Input::LostFocus: HostLostFocus(*top); break;
+    case Input::Dismissed:
     case Input::Close: SendMessage(top->handle, WM_CLOSE); break;
     default: DispatchMouse(host, input);
     }
