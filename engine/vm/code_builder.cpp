@@ -15,6 +15,37 @@ bool IsComparison(Op op) {
     return op >= Op::Gt && op <= Op::Cmp;
 }
 
+// How many values a definition takes, besides the arguments of new objects.
+size_t DefinitionOperands(Op op) {
+    switch (op) {
+    case Op::DefPkg: return 1;
+    case Op::DefCls:
+    case Op::NewObj:
+    case Op::CrtFnc: return 3;
+    case Op::CrtObj: return 4;
+    default: return 0;
+    }
+}
+
+// How errors name what an instruction misses; those of the others have no text.
+const char* OperandName(Op op) {
+    switch (op) {
+    case Op::Psh: return "psh_dat";
+    case Op::Link: return "link";
+    case Op::Jeq: return "jeq";
+    case Op::Jne: return "jne";
+    case Op::Jmp:
+    case Op::Jref: return "jmp";
+    case Op::ExpTry: return "try";
+    case Op::ClrVal: return "clr_var";
+    case Op::SrcPos: return "src_pos";
+    case Op::SrcRes: return "src_res";
+    case Op::SrcRid: return "src_id";
+    case Op::SrcEos: return "src_eos";
+    default: return "";
+    }
+}
+
 // What may not happen while a binding is evaluated; 0: it may.
 int RefusalInBinding(Op op) {
     switch (op) {
@@ -75,6 +106,7 @@ void CodeBuilder::Build() {
 // The head of the code is the same for every frame, which begins with what it says.
 size_t CodeBuilder::ReadHead() {
     const auto& items = items_.All();
+    head_.readsResult = items.empty() || items.front().isResultRead;
     size_t count = 0;
     for (; count < items.size() && !items[count].isTarget && !items[count].damage; count++) {
         const CodeItem& item = items[count];
@@ -93,7 +125,7 @@ size_t CodeBuilder::ReadHead() {
 
 void CodeBuilder::Add(const CodeItem& item) {
     if (item.damage) return AddDamage(item);
-    if (const int error = forBinding_ ? RefusalInBinding(item.op) : 0) {
+    if (const int error = form_ == CodeForm::Binding ? RefusalInBinding(item.op) : 0) {
         Emit(RefuseInBinding, item).number = error;
         return;
     }
@@ -207,7 +239,7 @@ bool CodeBuilder::AddJump(const CodeItem& item) {
     const auto isTry = [](const CodeItem& each) { return each.op == Op::ExpTry; };
     switch (item.op) {
     case Op::Jref:
-        if (!forBinding_) return true;
+        if (form_ != CodeForm::Binding) return true;
         [[fallthrough]];
     case Op::Jmp: {
         Settle(item, item.isResultRead);
@@ -224,17 +256,20 @@ bool CodeBuilder::AddJump(const CodeItem& item) {
         EmitJump(guard, item);
         return true;
     }
-    case Op::SrcPos:
-        if (items_.IsMarkStored(item)) Emit(StorePosition, item).number = item.operand.ToInteger();
-        return true;
+    case Op::SrcPos: StoreMark(item); return true;
     case Op::SrcEos: AddStatementEnd(item); return true;
     default: return false;
     }
 }
 
 void CodeBuilder::AddPlain(const CodeItem& item) {
+    const OzrData* const* constants = TakeConstants(DefinitionOperands(item.op));
     Settle(item, item.isResultRead);
     Instruction& plain = Emit(Plain(item.op), item);
+    if (constants) {
+        plain.right.constants = constants;
+        plain.rightFrom = From::Constant;
+    }
     if (item.op == Op::DefSym) {
         plain.number = static_cast<int32_t>(out_.symbolLists.size());
         out_.symbolLists.push_back(item.names);
@@ -244,12 +279,22 @@ void CodeBuilder::AddPlain(const CodeItem& item) {
     }
 }
 
+// Names, counts and code that a definition gets mostly stand in the code itself.
+const OzrData* const* CodeBuilder::TakeConstants(size_t count) {
+    if (count == 0 || pushes_.size() < count) return nullptr;
+    std::vector<const OzrData*> taken;
+    for (size_t i = 0; i < count; i++) {
+        const Source& source = pushes_[pushes_.size() - 1 - i];
+        if (source.from != From::Constant) return nullptr;
+        taken.push_back(source.operand.constant);
+    }
+    pushes_.resize(pushes_.size() - count);
+    return out_.constantLists.emplace_back(std::move(taken)).data();
+}
+
 void CodeBuilder::AddDamage(const CodeItem& item) {
-    const char* name = GetOpInfo(static_cast<int>(item.op)).name;
-    CodeStream::Damage damage{item.damage, item.operand.ToInteger(), {}};
-    if (item.damage == 105 && name) damage.name = name;
     Emit(ReportDamage, item).number = static_cast<int32_t>(out_.damages.size());
-    out_.damages.push_back(damage);
+    out_.damages.push_back({item.damage, item.operand.ToInteger(), OperandName(item.op)});
 }
 
 bool CodeBuilder::IsSafeSlot(int32_t slot) {
@@ -403,8 +448,8 @@ void CodeBuilder::AddConditionalJump(const CodeItem& item) {
 void CodeBuilder::AddStatementEnd(const CodeItem& item) {
     MarkPosition(item.operand.ToInteger());
     Flush(item);
-    if (forBinding_) return;
-    if (items_.IsMarkStored(item)) Emit(StorePosition, item).number = item.operand.ToInteger();
+    if (form_ == CodeForm::Binding) return;
+    StoreMark(item);
     Emit(StatementEnd, item).number = item.operand.ToInteger();
 }
 
@@ -436,8 +481,7 @@ void CodeBuilder::EmitJump(Instruction& instruction, const CodeItem& item) {
     // Out of the code: an error of whoever jumps.
     jumps_.push_back({static_cast<size_t>(&instruction - out_.instructions.data()),
                       -1 - static_cast<int32_t>(out_.damages.size())});
-    const char* name = GetOpInfo(static_cast<int>(item.op)).name;
-    out_.damages.push_back({106, 0, name ? name : ""});
+    out_.damages.push_back({106, 0, OperandName(item.op)});
 }
 
 void CodeBuilder::ResolveJumps() {
@@ -452,6 +496,8 @@ void CodeBuilder::ResolveJumps() {
 }
 
 CodeBuilder::Source CodeBuilder::ConstantOf(OzrData value) {
+    if (form_ == CodeForm::Plain && value.Type() == OzrDataType::Bytecode)
+        PreparedCode::Of(*value.Code(), CodeForm::Plain);
     out_.constants.push_back(std::move(value));
     return {From::Constant, {.constant = &out_.constants.back()}};
 }
@@ -477,7 +523,7 @@ void CodeBuilder::PopBoth(const CodeItem& item, Source& left, Source& right) {
 void CodeBuilder::Push(Source source, const CodeItem& item) {
     if (source.from == From::Result) Spill(From::Result, item);
     pushes_.push_back(source);
-    if (forBinding_) Flush(item);
+    if (form_ != CodeForm::Joined) Flush(item);
 }
 
 void CodeBuilder::FlushPushes(const CodeItem& item, size_t count) {
@@ -531,7 +577,13 @@ bool CodeBuilder::IsResultReadBehind(const CodeItem& item) const {
            (item.target != CodeItem::NoTarget && readAt(static_cast<size_t>(item.target)));
 }
 
+void CodeBuilder::StoreMark(const CodeItem& item) {
+    if (form_ == CodeForm::Plain || items_.IsMarkStored(item))
+        Emit(StorePosition, item).number = item.operand.ToInteger();
+}
+
 void CodeBuilder::MarkPosition(int32_t position) {
+    if (form_ == CodeForm::Plain) position = CodeStream::InFrame;
     if (position == position_) return;
     position_ = position;
     out_.marks.push_back({out_.instructions.size(), position});

@@ -7,8 +7,8 @@
 
 class CodeBuilder {
 public:
-    CodeBuilder(CodeHead& head, CodeStream& stream, std::string_view bytes, bool forBinding)
-        : head_(head), out_(stream), items_(bytes, forBinding), forBinding_(forBinding) {}
+    CodeBuilder(CodeHead& head, CodeStream& stream, std::string_view bytes, CodeForm form)
+        : head_(head), out_(stream), items_(bytes, form == CodeForm::Binding), form_(form) {}
 
     void Build();
 
@@ -42,6 +42,7 @@ private:
 
     Source ConstantOf(OzrData value);
     Source Pop();
+    const OzrData* const* TakeConstants(size_t count);
     void SetResult(Source source, const CodeItem& item);
     void ReadAtOnce(const Source& left, const Source& right);
     void PopBoth(const CodeItem& item, Source& left, Source& right);
@@ -53,17 +54,18 @@ private:
     bool IsResultReadBehind(const CodeItem& item) const;
     bool IsSafeSlot(int32_t slot);
     void MarkPosition(int32_t position);
+    void StoreMark(const CodeItem& item);
     void ResolveJumps();
 
     CodeHead& head_;
     CodeStream& out_;
     const CodeItems items_;
-    const bool forBinding_;
+    const CodeForm form_;
 
     std::vector<Source> pushes_;  // held back
     Source result_{From::Result}; // what R0 holds, as far as the code can tell
     bool isResultTaken_ = false;
-    std::vector<size_t> starts_;  // the first instruction of each item
+    std::vector<size_t> starts_; // the first instruction of each item
     struct PendingJump {
         size_t instruction;
         int32_t target;

@@ -295,7 +295,8 @@ InstructionHandler ChangeFrom(From amount) {
     case From::Stack: return ChangeThisVariable<op, From::Stack>;
     case From::Variable: return ChangeThisVariable<op, From::Variable>;
     case From::Constant: return ChangeThisVariable<op, From::Constant>;
-    default: return ChangeThisVariable<op, From::Result>;
+    case From::Result: return ChangeThisVariable<op, From::Result>;
+    default: return ChangeAnyVariable<op>;
     }
 }
 

@@ -32,6 +32,18 @@ std::string ProfileName(ProfileMode mode, const OzrObject& object, const char* m
     return object.GetPathOrDefault("[" + object.Class().Name() + "]") + "." + method;
 }
 
+// Stands in the list of the receivers whose native methods run.
+class Receiver {
+public:
+    Receiver(std::vector<OzrObject*>& all, OzrObject& object) : all_(all) { all_.push_back(&object); }
+    ~Receiver() { all_.pop_back(); }
+    Receiver(const Receiver&) = delete;
+    Receiver& operator=(const Receiver&) = delete;
+
+private:
+    std::vector<OzrObject*>& all_;
+};
+
 bool IsScriptConstructor(const OzrObject& object) {
     const FunctionOrigin* origin = object.Origin();
     return origin && origin->isConstructor && object.ParentObject() &&
@@ -132,9 +144,9 @@ bool Interpreter::CallMethod(OzrObject& object, int id, std::span<OzrData> argum
         if (!bindings.IsEmpty()) bindings.NotifyChange(object, IOzrBindings::AllProperties);
         object.MarkChanged();
     }
-    const NodeRef<OzrObject> held(&object);
+    const Receiver held(receivers_, object);
     bool isDone = object.CallMethod(id, arguments, output);
-    if (isDone && frame && frame->awaited) isDone = TakeAnswer(output);
+    if (frame && frame->awaited) isDone = TakeAnswer(isDone, output);
     if (profile != ProfileMode::Off)
         context.Profiler()->AddSample(ProfileName(profile, object, limits.name), 1,
                                       std::chrono::steady_clock::now() - start);
@@ -158,7 +170,7 @@ bool Interpreter::CallStaticMethod(const OzrClassDescriptor& owner, int id, std:
     if (method->maxArguments >= 0 && static_cast<int>(arguments.size()) > method->maxArguments)
         return refuse(124, {method->name});
     bool isDone = AsObject(receiver)->CallMethod(id, arguments, output);
-    if (isDone && frame && frame->awaited) isDone = TakeAnswer(output);
+    if (frame && frame->awaited) isDone = TakeAnswer(isDone, output);
     if (!isDone) return context.Errors().IsClear() && !isStopping_ ? refuse(125, {method->name}) : false;
     if (!method->keepsObject) context.RequestSync();
     return true;
@@ -283,8 +295,8 @@ OzrObject* FindBaseMethod(const OzrObject& self, const NameKey& name, const OzrC
     for (OzrNode* each = self.FindChild(name); each; each = self.FindNextNamesake(*each)) {
         OzrObject& child = *AsObject(each);
         const FunctionOrigin* origin = child.Origin();
-        if (!origin || child.IsDeleted()) continue;
-        const int depth = origin->owningClass ? origin->owningClass->depth : 0;
+        if (!origin || !origin->owningClass || child.IsDeleted()) continue;
+        const int depth = origin->owningClass->depth;
         if (depth >= limit || depth <= bestDepth) continue;
         best = &child;
         bestDepth = depth;

@@ -150,7 +150,7 @@ Next ReportDamage(Interpreter& in, const Instruction& i) {
         in.MakeUncatchable();
         return in.Fail(damage.error, {damage.value});
     }
-    return in.Fail(damage.error, {damage.name});
+    return damage.name.empty() ? nullptr : in.Fail(damage.error, {damage.name});
 }
 
 Next RefuseInBinding(Interpreter& in, const Instruction& i) {

@@ -157,8 +157,10 @@ void Interpreter::TellDebugger(std::string_view text, int32_t position) {
 }
 
 // Nothing found is no error: the null reference, which reads as an empty text.
-void Interpreter::SetNotFound(Instruction::Name name, const OzrObject* object, bool wasSought, OzrData& output) {
-    output.SetReference(nullptr, frame->binding && wasSought ? ReferenceKind::Unresolved : ReferenceKind::Object);
+void Interpreter::SetNotFound(Instruction::Name name, const OzrObject* object, bool wasSought,
+                              OzrData& output) {
+    output.SetReference(nullptr,
+                        frame->binding && wasSought ? ReferenceKind::Unresolved : ReferenceKind::Object);
     if ((frame->binding && wasSought) || !context.HasDebugger()) return;
     const std::string path = wasSought ? (object ? object->GetPath() : "") + "." : "";
     TellDebugger(path + Symbol(name.symbol).name + " is not found", name.position);
@@ -262,19 +264,24 @@ Next GetNameOf(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
+// A function is called for the object that it was taken from, which may have been held by the operand only.
 Next GetMember(Interpreter& in, const Instruction& i) {
     if (OzrObject* object = in.LookAtObject(i.leftFrom, i.left)) {
         const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(i.number));
         if (answer.IsFound()) {
             if (i.readsValue) return in.ReadAnswer(answer, in.result) ? &i + 1 : nullptr;
-            answer.Store(in.result);
+            OzrData found;
+            answer.Store(found);
+            if (i.leftFrom == From::Result && answer.IsFunction()) in.calledObject = std::move(in.result);
+            in.result = std::move(found);
             return &i + 1;
         }
     }
     const Instruction::Name name{i.number, CodeStream::InFrame};
-    OzrData found;
-    if (!in.FindName(in.Take(i.leftFrom, i.left), name, NameIs::Member, found)) return nullptr;
+    OzrData base = in.Take(i.leftFrom, i.left), found;
+    if (!in.FindName(base, name, NameIs::Member, found)) return nullptr;
     if (i.readsValue && !in.ReadOperand(found)) return nullptr;
+    if (found.IsReference(ReferenceKind::Object)) in.calledObject = std::move(base);
     in.result = std::move(found);
     return &i + 1;
 }

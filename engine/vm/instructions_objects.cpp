@@ -100,8 +100,33 @@ namespace Instructions {
 
 namespace {
 
+// What a definition takes, one after the other: from the code, or from the stack.
+class Operands {
+public:
+    Operands(Interpreter& in, const Instruction& i)
+        : in_(in), constants_(i.rightFrom == From::Constant ? i.right.constants : nullptr) {}
+
+    const OzrData& Next() {
+        if (constants_) return *constants_[taken_++];
+        return popped_[taken_++] = in_.Pop();
+    }
+    bool NextInteger(int32_t& number) {
+        OzrData value = Next();
+        if (value.Type() != OzrDataType::Integer && !in_.context.ToInteger(value)) return false;
+        number = value.Integer();
+        return true;
+    }
+
+private:
+    Interpreter& in_;
+    const OzrData* const* constants_;
+    std::array<OzrData, 4> popped_;
+    size_t taken_ = 0;
+};
+
 Next DefinePackage(Interpreter& in, const Instruction& i) {
-    const OzrData name = in.Pop();
+    Operands operands(in, i);
+    const OzrData& name = operands.Next();
     OzrClassManager& classes = in.context.Classes();
     const OzrPackageDescriptor* package = classes.FindPackage(name.Text());
     if (package && package->IsBuiltIn()) return in.Fail(378, {name.Text()});
@@ -116,7 +141,8 @@ Next DefinePackage(Interpreter& in, const Instruction& i) {
 }
 
 Next DefineClass(Interpreter& in, const Instruction& i) {
-    const OzrData name = in.Pop(), baseName = in.Pop(), body = in.Pop();
+    Operands operands(in, i);
+    const OzrData &name = operands.Next(), &baseName = operands.Next(), &body = operands.Next();
     OzrClassManager& classes = in.context.Classes();
     const OzrPackageDescriptor* package = in.frame->Self().Package();
     if (!package) return in.Fail(377, {name.Text()});
@@ -141,18 +167,12 @@ Next DefineClass(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
-bool TakeInteger(Interpreter& in, int32_t& number) {
-    OzrData value = in.Pop();
-    if (value.Type() != OzrDataType::Integer && !in.context.ToInteger(value)) return false;
-    number = value.Integer();
-    return true;
-}
-
 Next CreateNew(Interpreter& in, const Instruction& i) {
-    const OzrData className = in.Pop();
+    Operands operands(in, i);
+    const OzrData& className = operands.Next();
     int32_t arrayCount = 0;
-    if (!TakeInteger(in, arrayCount)) return nullptr;
-    const int32_t count = std::max(in.Pop().ToInteger(), 0);
+    if (!operands.NextInteger(arrayCount)) return nullptr;
+    const int32_t count = std::max(operands.Next().ToInteger(), 0);
     const OzrClassDescriptor* wanted = in.context.Classes().FindClass(className.Text());
     if (!wanted) return in.Fail(139, {className.Text()});
     const NodeRef<OzrObject> made = in.CreateForNew(*wanted, arrayCount);
@@ -185,9 +205,10 @@ bool AcceptsElements(OzrObject& parent, OzrObject& array) {
 }
 
 Next CreateNamed(Interpreter& in, const Instruction& i) {
-    const OzrData name = in.Pop(), className = in.Pop(), valueClassName = in.Pop();
+    Operands operands(in, i);
+    const OzrData &name = operands.Next(), &className = operands.Next(), &valueClassName = operands.Next();
     int32_t arrayIndex = 0;
-    if (!TakeInteger(in, arrayIndex)) return nullptr;
+    if (!operands.NextInteger(arrayIndex)) return nullptr;
     const OzrClassDescriptor* wanted = in.context.Classes().FindClass(className.Text());
     if (!wanted) return in.Fail(304, {className.Text()});
     const OzrClassDescriptor* valueClass = nullptr;
@@ -223,7 +244,8 @@ Next CreateNamed(Interpreter& in, const Instruction& i) {
 }
 
 Next CreateFunction(Interpreter& in, const Instruction& i) {
-    const OzrData name = in.Pop(), parameterCount = in.Pop(), code = in.Pop();
+    Operands operands(in, i);
+    const OzrData &name = operands.Next(), &parameterCount = operands.Next(), &code = operands.Next();
     OzrObject* parent = in.DeclarationParent(380);
     if (!parent) return nullptr;
     const bool isInBody = parent == in.frame->underConstruction;

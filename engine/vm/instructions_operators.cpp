@@ -109,10 +109,26 @@ bool AppendInPlace(Interpreter& in, const Instruction& i) {
     return true;
 }
 
+// A value that is computed with as it lies there. A variable that holds nothing reads as a text.
+bool IsReady(const OzrData& value, From from) {
+    return value.IsPlain() && (from != From::Variable || !value.IsUndefined());
+}
+
+int CountStacked(const Instruction& i) {
+    return CountStacked(i.leftFrom, i.rightFrom);
+}
+
 // The right operand is read first.
 template <Op op>
 Next ComputeOthers(Interpreter& in, const Instruction& i, bool intoVariable) {
     if (op == Op::Add && intoVariable && AppendInPlace(in, i)) return &i + 1;
+    const OzrData& rightHere = in.Look(i.rightFrom, i.right);
+    const OzrData& leftHere = CountStacked(i) == 2 ? in.top[-2] : in.Look(i.leftFrom, i.left);
+    if (op != Op::Div && IsReady(leftHere, i.leftFrom) && IsReady(rightHere, i.rightFrom)) {
+        (intoVariable ? in.locals[i.number] : in.result) = ComputeValues(op, leftHere, rightHere);
+        in.Drop(CountStacked(i));
+        return &i + 1;
+    }
     OzrData right = in.Take(i.rightFrom, i.right);
     OzrData left = in.Take(i.leftFrom, i.left);
     if (!in.ReadOperand(right) || !in.ReadOperand(left)) return nullptr;
@@ -125,7 +141,8 @@ Next ComputeOthers(Interpreter& in, const Instruction& i, bool intoVariable) {
 template <Op op, bool intoVariable>
 Next ComputeAny(Interpreter& in, const Instruction& i) {
     OzrData left, right;
-    if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left)) return nullptr;
+    if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left))
+        return nullptr;
     OzrData& output = intoVariable ? in.locals[i.number] : in.result;
     if (ComputeNumbers<op>(left, right, output)) return &i + 1;
     if (op == Op::Div && IsZeroDivisor(right)) return in.Fail(179);
@@ -152,6 +169,15 @@ bool ReadForComparison(Interpreter& in, OzrData& value, bool keepsObjects) {
 
 // With null as the other operand an object stays an object.
 bool CompareOthers(Interpreter& in, const Instruction& i, Op op, bool& truth) {
+    if (i.leftFrom != From::Name && i.rightFrom != From::Name) {
+        const OzrData& rightHere = in.Look(i.rightFrom, i.right);
+        const OzrData& leftHere = CountStacked(i) == 2 ? in.top[-2] : in.Look(i.leftFrom, i.left);
+        if (IsReady(leftHere, i.leftFrom) && IsReady(rightHere, i.rightFrom)) {
+            truth = CompareValues(op, leftHere, rightHere);
+            in.Drop(CountStacked(i));
+            return true;
+        }
+    }
     OzrData right = in.Take(i.rightFrom, i.right);
     OzrData left = in.Take(i.leftFrom, i.left);
     for (const OzrData* each : {&right, &left})
@@ -173,7 +199,8 @@ Next CompareAny(Interpreter& in, const Instruction& i) {
         if (!CompareOthers(in, i, op, truth)) return nullptr;
     } else {
         OzrData left, right;
-        if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left)) return nullptr;
+        if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left))
+            return nullptr;
         truth = CompareValues(op, left, right);
     }
     if (!jumps || i.needsResult) in.result.SetInteger(truth);

@@ -125,6 +125,7 @@ Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrDat
         added.ShareSelf(caller);
     else
         added.SetSelf(ReferenceTo(*self));
+    calledObject.SetUndefined();
     added.function = &function;
     added.symbols = function.symbols.get();
     added.bodyClass = function.origin.owningClass;
@@ -132,6 +133,7 @@ Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrDat
     added.event = caller.event;
     added.binding = nullptr;
     added.isEntry = added.isTopLevel = false;
+    if (added.prepared->head.readsResult) result.SetUndefined();
     added.isProfiled = context.GetProfileMode() != ProfileMode::Off;
     if (added.isProfiled) added.profiledSince = std::chrono::steady_clock::now();
     return added.stream->instructions.data();
@@ -153,7 +155,6 @@ void Interpreter::SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigg
     added.underConstruction = request.underConstruction;
     added.event = request.event;
     added.binding = binding;
-    if (binding) added.stream = &added.prepared->ForBinding();
     if (!added.prepared->head.sourceUrl) added.sourceUrl = request.position.url;
     if (!added.prepared->head.resourceId) added.resourceId = request.position.resourceId;
     added.offset = request.position.offset;
@@ -171,8 +172,10 @@ bool Interpreter::Run(const RunRequest& request, OzrData& output, OzrTrigger* bi
     OzrData* const bottom = top;
     try {
         const PreparedCode& code = PreparedCode::Of(*request.code.Code());
+        const CodeStream& stream = binding ? code.ForBinding() : code.Normal();
         for (const OzrData& argument : request.arguments) Push(argument);
         SetUp(PushFrame(code, bottom), request, binding);
+        frame->stream = &stream;
     } catch (const std::exception& error) {
         RaiseFromNative(error);
         CutStack(bottom);
@@ -279,6 +282,7 @@ Interpreter::Next Interpreter::AtStatementEnd(const Instruction& end) {
 void Interpreter::HoldNodes(std::vector<NodeRef<>>& held) {
     for (size_t i = 0; i < depth_; i++)
         if (frames_[i]->function) held.emplace_back(frames_[i]->function);
+    for (OzrObject* each : receivers_) held.emplace_back(each);
 }
 
 void Interpreter::OnManyDeadNodes() {
@@ -315,11 +319,13 @@ bool Interpreter::WaitForShell(OzrObject& waiting, const ShellMessage& message, 
 }
 
 // Other events stay in the queue until the answer has come.
-bool Interpreter::TakeAnswer(OzrData& output) {
-    const NodeRef<OzrEventObject> answer = driver_.WaitForAnswer(*frame->awaited);
+bool Interpreter::TakeAnswer(bool isWanted, OzrData& output) {
+    NodeRef<OzrEventObject> answer;
+    if (isWanted) answer = driver_.WaitForAnswer(*frame->awaited);
     frame->awaited = nullptr;
     const NodeRef<OzrObject> waiting = std::move(frame->waiting);
     const ReplyHandler reply = std::exchange(frame->reply, nullptr);
+    if (!isWanted) return false;
     if (answer && answer->message) return reply(*waiting, *answer->message, output);
     isStopping_ = true;
     return false;

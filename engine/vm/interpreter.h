@@ -25,6 +25,7 @@ public:
     OzrData* locals = nullptr;
     OzrCallFrame* frame = nullptr;
     const Instruction* current = nullptr;
+    OzrData calledObject; // whose function is about to be called, until the function's frame holds it
 
     // ---- values (interpreter_values.cpp)
     void Push(const OzrData& value) {
@@ -110,7 +111,8 @@ public:
     bool ReadAnswer(const OzrLookupAnswer& answer, OzrData& value); // the value of what was found
     // The object that an operand refers to, when that can be told without a counted reference.
     OzrObject* LookAtObject(From from, Instruction::Operand operand);
-    void TellDebugger(std::string_view text, int32_t position = CodeStream::InFrame); // with the position in front
+    void TellDebugger(std::string_view text,
+                      int32_t position = CodeStream::InFrame); // with the position in front
     const OzrvmSymbol& Symbol(int32_t index) const;
     OzrObject* This() const;
     std::shared_ptr<const OzrvmSymbolTable> SharedSymbols() const;
@@ -148,7 +150,8 @@ public:
 
     // ---- waiting for the user interface
     bool WaitForShell(OzrObject& waiting, const ShellMessage& message, ReplyHandler reply);
-    bool TakeAnswer(OzrData& output); // when the frame waits for one
+    // When the frame waits. A method that failed after all does not want the answer.
+    bool TakeAnswer(bool isWanted, OzrData& output);
 
     static constexpr int DefaultDepth = 10000;
     int maxDepth = DefaultDepth;
@@ -179,6 +182,7 @@ private:
     std::vector<std::unique_ptr<OzrCallFrame>> frames_; // the first `depth_` of them run or wait
     size_t depth_ = 0;
     uint32_t lastFrame_ = 0;
+    std::vector<OzrObject*> receivers_; // of the native methods that run, held during sweeps
     int nestedRuns_ = 0;      // those below which native code goes on with plain pointers to objects
     bool hasLeft_ = false;    // the frame that native code waits for has ended
     bool isStopping_ = false; // nothing catches what happens now

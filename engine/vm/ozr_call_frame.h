@@ -37,8 +37,8 @@ public:
     OzrData* bottom = nullptr; // of its part of the value stack; the arguments come first
     OzrData* locals = nullptr; // local variable 0, which holds the place of the former ones
 
-    // The register RX: an object, a package or a variable with an object. A function that runs for the object of
-    // its caller uses the caller's.
+    // The register RX: an object, a package or a variable with an object. A function that runs for the object
+    // of its caller uses the caller's.
     const OzrData& Self() const { return *self_; }
     void SetSelf(OzrData value) {
         ownSelf_ = std::move(value);
@@ -52,7 +52,7 @@ public:
 
     const OzrvmSymbolTable* symbols = nullptr;
     std::shared_ptr<const OzrvmSymbolTable> ownSymbols; // declared by the running code itself
-    OzrFunctionObject* function = nullptr; // held by its object, and by the machine during sweeps
+    OzrFunctionObject* function = nullptr;         // held by its object, and by the machine during sweeps
     const OzrClassDescriptor* bodyClass = nullptr; // whose body or function runs
     OzrObject* underConstruction = nullptr;        // whose class body runs
     OzrEventObject* event = nullptr;

@@ -193,7 +193,9 @@ public:
 
     class Locked {
     public:
-        explicit Locked(OzrContext& context) : context_(context) { context_.Lock(std::chrono::milliseconds(0)); }
+        explicit Locked(OzrContext& context) : context_(context) {
+            context_.Lock(std::chrono::milliseconds(0));
+        }
         ~Locked() { context_.Unlock(); }
         Locked(const Locked&) = delete;
         Locked& operator=(const Locked&) = delete;

@@ -1,5 +1,6 @@
 #include "engine/vm/ozr_vm.h"
 
+#include "engine/vm/breakpoint_map.h"
 #include "engine/vm/event_dispatch.h"
 #include "engine/vm/ozr_context.h"
 #include "engine/vm/run_clock.h"
@@ -12,7 +13,8 @@ thread_local const OzrVm* driven = nullptr; // by this thread
 
 } // namespace
 
-OzrVm::OzrVm(OzrContext& context) : context_(context), machine_(context, *this) {}
+OzrVm::OzrVm(OzrContext& context)
+    : context_(context), machine_(context, *this), breakpoints_(std::make_unique<BreakpointMap>()) {}
 
 OzrVm::~OzrVm() {
     Stop();
@@ -23,10 +25,12 @@ bool OzrVm::IsOwnThread() const {
 }
 
 void OzrVm::Start() {
+    assert(!IsOwnThread());
     const std::lock_guard starting(startMutex_);
-    if (IsRunning()) return;
+    if (IsRunning() && !IsEnding()) return;
     if (thread_.joinable()) thread_.join();
     isEnding_ = isLate_ = false;
+    breakpointsChanged_ = true;
     stopping_.Reset();
     machine_.attention = OzrMachine::Command; // breakpoints may be set already
     {
@@ -81,7 +85,7 @@ void OzrVm::AwaitSignalAfter(uint64_t seen) {
 
 bool OzrVm::Enqueue(std::shared_ptr<OzrRun> run) {
     const std::lock_guard guard(mutex_);
-    if (!isRunning_) return false;
+    if (!isRunning_ || IsEnding()) return false;
     waiting_.push_back(std::move(run));
     signals_++;
     changed_.notify_all();

@@ -113,6 +113,7 @@ private:
 
     std::atomic<bool> isEnding_{false};
     std::atomic<bool> isLate_{false}; // the run's time is over
+    std::atomic<bool> breakpointsChanged_{false};
 
     // For the machine's thread alone.
     std::shared_ptr<OzrRun> current_;
@@ -120,8 +121,9 @@ private:
     bool isPaused_ = false; // as the shell was told
     bool stepsInto_ = false;
     std::vector<uint32_t>
-        stepFrames_;     // where a step ends: the stepped frame or one of its callers, innermost first
+        stepFrames_; // where a step ends: the stepped frame or one of its callers, innermost first
     SourcePosition stoppedAt_;
+    std::unique_ptr<class BreakpointMap> breakpoints_;
     OzrData shownError_; // the debugger has seen it already
 
     std::mutex startMutex_; // one starts or stops at a time

@@ -4,14 +4,14 @@
 
 #include <algorithm>
 
-PreparedCode::PreparedCode(const OzrBytecode& code) : code_(code) {
-    CodeBuilder(head, normal_, code.bytes, false).Build();
+PreparedCode::PreparedCode(const OzrBytecode& code, CodeForm form) : code_(code) {
+    CodeBuilder(head, normal_, code.bytes, form).Build();
 }
 
 const CodeStream& PreparedCode::ForBinding() const {
     std::call_once(bindingOnce_, [this] {
         CodeHead known; // the head is the same in both forms
-        CodeBuilder(known, binding_, code_.bytes, true).Build();
+        CodeBuilder(known, binding_, code_.bytes, CodeForm::Binding).Build();
     });
     return binding_;
 }

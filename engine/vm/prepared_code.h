@@ -1,6 +1,7 @@
 // Compiled code as the machine runs it: instructions of one size, with their operands and positions at hand.
 #pragma once
 
+#include "engine/core/identity.h"
 #include "engine/core/ozr_data.h"
 
 #include <deque>
@@ -32,6 +33,7 @@ struct Instruction {
     union Operand {
         int32_t slot;
         const OzrData* constant;
+        const OzrData* const* constants; // several, in the order in which they are taken
         Name name;
     };
 
@@ -71,6 +73,7 @@ public:
     std::vector<uint32_t> byteOffsets;
     std::vector<Mark> marks;
     std::deque<OzrData> constants;
+    std::deque<std::vector<const OzrData*>> constantLists;
     std::vector<std::vector<std::string>> symbolLists;
     std::deque<Damage> damages;
 };
@@ -80,26 +83,36 @@ struct CodeHead {
     int32_t localCount = -1; // of LINK; -1: the code does not begin with one
     int32_t lowestSlot = 0;  // parameters lie at negative slots
     int32_t firstPosition = -1;
+    bool readsResult = true; // R0, before it writes there: a function without statements
     std::optional<std::string> sourceUrl, resourceId;
+};
+
+enum class CodeForm : uint8_t {
+    Joined,  // as it normally runs
+    Plain,   // one instruction for each compiled one: tests compare the two
+    Binding, // reports to the binding what it reads
 };
 
 class PreparedCode : public IPreparedCode {
 public:
-    explicit PreparedCode(const OzrBytecode& code);
-    static const PreparedCode& Of(OzrBytecode& code) {
+    PreparedCode(const OzrBytecode& code, CodeForm form);
+    // The form counts when the code is prepared for the first time, also for the code within it.
+    static const PreparedCode& Of(OzrBytecode& code, CodeForm form = CodeForm::Joined) {
         return static_cast<PreparedCode&>(
-            code.Prepared([](OzrBytecode& each) { return std::make_unique<PreparedCode>(each); }));
+            code.Prepared([form](OzrBytecode& each) { return std::make_unique<PreparedCode>(each, form); }));
     }
 
     const CodeStream& Normal() const { return normal_; }
-    const CodeStream& ForBinding() const; // reports to the binding what it reads
+    const CodeStream& ForBinding() const;
 
     OzrData Source() const; // for dumps
+    uint32_t Identity() const { return identity_.Get(); }
 
     CodeHead head;
 
 private:
     const OzrBytecode& code_;
+    IdentityNumber identity_;
     CodeStream normal_;
     mutable std::once_flag bindingOnce_;
     mutable CodeStream binding_;

@@ -1,6 +1,6 @@
 // What the machine's thread does between statements: jobs, pauses, breakpoints and steps, and waiting for
 // answers.
-#include "engine/vm/ozr_call_frame.h"
+#include "engine/vm/breakpoint_map.h"
 #include "engine/vm/ozr_context.h"
 #include "engine/vm/run_clock.h"
 
@@ -63,6 +63,7 @@ void OzrVm::Send(Command command) {
 }
 
 void OzrVm::BreakpointsChanged() {
+    breakpointsChanged_ = true;
     machine_.attention |= OzrMachine::Command;
 }
 
@@ -136,6 +137,7 @@ void OzrVm::TakeStep() {
         for (size_t i = step == Command::StepOut; i < frames.size(); i++)
             if (!frames[i].position.resourceId.empty()) stepFrames_.push_back(frames[i].identity);
     }
+    if (breakpointsChanged_.exchange(false)) breakpoints_->Clear();
     const DebugHooks* hooks = context_.Hooks();
     const uint32_t lasting = (stepsInto_ || !stepFrames_.empty() ? OzrMachine::Step : 0u) |
                              (hooks && hooks->HasBreakpoints() ? OzrMachine::Breakpoints : 0u);
@@ -144,16 +146,14 @@ void OzrVm::TakeStep() {
 }
 
 bool OzrVm::IsAtStop(const OzrCallFrame& frame) {
-    if (!frame.HasResourceId()) return false;
+    if (!frame.HasResourceId() || frame.binding) return false;
     if (stepsInto_ || (!stepFrames_.empty() && IsStepOver(frame))) {
         stepsInto_ = false;
         stepFrames_.clear();
         return true;
     }
     const DebugHooks* hooks = context_.Hooks();
-    if (!hooks || !hooks->HasBreakpoints()) return false;
-    const SourcePosition position = frame.Position();
-    return hooks->IsBreakpoint(position.resourceId, position.offset);
+    return hooks && hooks->HasBreakpoints() && breakpoints_->Has(*hooks, frame);
 }
 
 // The innermost of the frames that is still there is the one to stop in.

@@ -94,12 +94,9 @@ TEST_F(Debugging, StopsAtABreakpointAndStepsFromThere) {
     EXPECT_EQ(host.context->Vm()->Machine().Frames().size(), 2u);
     EXPECT_FALSE(run->IsOver());
 
-    const std::pair<Command, const char*> steps[] = {{Command::StepOver, "inner()"},
-                                                     {Command::Step, "var i = 1"},
-                                                     {Command::StepOut, "a = 3"},
-                                                     {Command::StepOver, "return a"},
-                                                     {Command::StepOut, "x = 5"},
-                                                     {Command::StepOver, "x = 6"}};
+    const std::pair<Command, const char*> steps[] = {
+        {Command::StepOver, "inner()"},  {Command::Step, "var i = 1"}, {Command::StepOut, "a = 3"},
+        {Command::StepOver, "return a"}, {Command::StepOut, "x = 5"},  {Command::StepOver, "x = 6"}};
     for (const auto& [command, next] : steps) {
         Send(command);
         EXPECT_EQ(StopIn(script), next);
@@ -118,8 +115,10 @@ TEST_F(Debugging, StopsAtABreakpointAndStepsFromThere) {
 }
 
 TEST_F(Debugging, PausesAnEndlessScriptAndTheNextHandler) {
-    const auto run = host.Start("function OnGo(e) { print(\"on\"); } var x = 1; while (x) { x = x + 1; }");
-    while (run->GetState() == OzrRun::State::Waiting) std::this_thread::yield();
+    const auto run = host.Start(
+        "function OnGo(e) { print(\"on\"); } print(\"begun\"); var x = 1; while (x) { x = x + 1; }");
+    ASSERT_TRUE(host.WaitForPrint("begun"));
+    host.Printed();
     Send(Command::Break);
     EXPECT_GE(debugger.NextStop(), 0);
     run->Cancel();

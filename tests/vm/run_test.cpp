@@ -28,7 +28,8 @@ TEST(Run, TellsHowItEnded) {
     failing->WaitFor(0ms);
     behind->WaitFor(0ms);
     EXPECT_EQ(failing->GetState(), State::Failed);
-    EXPECT_EQ(failing->Error()->Line(), "test[" + std::to_string(failing->Error()->position.offset) + "]: MINE 12 no");
+    EXPECT_EQ(failing->Error()->Line(),
+              "test[" + std::to_string(failing->Error()->position.offset) + "]: MINE 12 no");
     EXPECT_EQ(behind->GetState(), State::Stopped);
 
     EXPECT_EQ(host.Run("print(\"again\");"), "again\n") << "the next run starts the machine anew";
@@ -38,9 +39,11 @@ TEST(Run, TellsHowItEnded) {
 
 TEST(Run, IncludesTheEventsThatItCaused) {
     TestHost host;
-    EXPECT_EQ(host.Run("function OnGo(e) { print(e.Reason); if (e.Reason < 5003) //.PostEvent(e.Reason + 1, \"go\"); }"
-                       "//.PostEvent(5001, \"go\"); print(\"posted\");"),
-              "posted\n5001\n5002\n5003\n");
+    EXPECT_EQ(
+        host.Run(
+            "function OnGo(e) { print(e.Reason); if (e.Reason < 5003) //.PostEvent(e.Reason + 1, \"go\"); }"
+            "//.PostEvent(5001, \"go\"); print(\"posted\");"),
+        "posted\n5001\n5002\n5003\n");
     const auto failing = host.Start("function OnBad(e) { throw new Exception(\"MINE\", 1, \"no\"); }"
                                     "//.PostEvent(5001, \"bad\");");
     failing->WaitFor(0ms);
@@ -48,10 +51,11 @@ TEST(Run, IncludesTheEventsThatItCaused) {
 }
 
 TEST(Run, EndsAtACancelAlsoInsideBlockingCalls) {
-    for (const char* script : {"print(\"on\"); while (true) { } print(\"off\");",
-                               "Host h; print(\"on\"); h.block(); print(\"off\");",
-                               "Host h; print(\"on\"); h.ask(); print(\"off\");",
-                               "function OnGo(e) { print(\"on\"); while (true) { } } //.PostEvent(5001, \"go\");"}) {
+    for (const char* script :
+         {"print(\"on\"); while (true) { } print(\"off\");",
+          "Host h; print(\"on\"); h.block(); print(\"off\");",
+          "Host h; print(\"on\"); h.ask(); print(\"off\");",
+          "function OnGo(e) { print(\"on\"); while (true) { } } //.PostEvent(5001, \"go\");"}) {
         TestHost host;
         host.answers = false;
         const auto run = host.Start(script);
@@ -64,6 +68,7 @@ TEST(Run, EndsAtACancelAlsoInsideBlockingCalls) {
         EXPECT_EQ(run->GetState(), State::Stopped) << script;
         EXPECT_EQ(host.Printed(), "on\n");
         EXPECT_TRUE(host.Errors().empty());
+        EXPECT_EQ(host.Run("print(\"next\");"), "next\n");
     }
 }
 
@@ -87,8 +92,9 @@ TEST(Run, WaitsUntilNoFrameIsLeftOfTheOneBefore) {
     TestHost host;
     host.answers = false;
     host.answer = 5;
-    host.Start("Host h; function OnGo(e) { print(\"ask\"); print(h.ask()); } function OnNext(e) { print(\"next\"); }"
-               "//.PostEvent(5001, \"go\"); //.PostEvent(5002, \"next\");");
+    host.Start(
+        "Host h; function OnGo(e) { print(\"ask\"); print(h.ask()); } function OnNext(e) { print(\"next\"); }"
+        "//.PostEvent(5001, \"go\"); //.PostEvent(5002, \"next\");");
     ASSERT_TRUE(host.WaitForQuestion());
     const auto second = host.Start("print(\"second\");");
     EXPECT_FALSE(second->WaitFor(20ms));
@@ -104,9 +110,9 @@ TEST(Run, TellsTheShellWhatGoesOn) {
     host.Run("1;");
     host.context->StopVm();
     using S = ShellStatus;
-    const std::vector<std::pair<int, int>> expected = {
-        {S::Machine, S::Begin}, {S::Compilation, S::Begin}, {S::Compilation, S::End},
-        {S::Script, S::Begin},  {S::Script, S::End},        {S::Machine, S::End}};
+    const std::vector<std::pair<int, int>> expected = {{S::Machine, S::Begin},   {S::Compilation, S::Begin},
+                                                       {S::Compilation, S::End}, {S::Script, S::Begin},
+                                                       {S::Script, S::End},      {S::Machine, S::End}};
     EXPECT_EQ(host.Statuses(), expected);
 }
 
@@ -124,7 +130,8 @@ TEST(Run, StopsAndStartsAgainAThousandTimes) {
     TestHost host;
     for (int i = 0; i < 1000; i++) {
         std::string script = scripts[i % std::size(scripts)];
-        for (size_t at = 0; (at = script.find('@')) != std::string::npos;) script.replace(at, 1, std::to_string(i));
+        for (size_t at = 0; (at = script.find('@')) != std::string::npos;)
+            script.replace(at, 1, std::to_string(i));
         const auto run = host.Start(script);
         host.answers = i % 3 != 0;
         if (i % 2) std::this_thread::sleep_for(std::chrono::microseconds(i % 700));

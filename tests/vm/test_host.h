@@ -1,5 +1,5 @@
-// A context with a host that answers questions on a thread of its own, and a class "Host" through which scripts
-// reach into the test.
+// A context with a host that answers questions on a thread of its own, and a class "Host" through which
+// scripts reach into the test.
 #pragma once
 
 #include "engine/vm/ozr_context.h"
@@ -21,13 +21,13 @@ public:
     std::string Printed();
     bool WaitForPrint(std::string_view text); // false after ten seconds
 
-    std::atomic<int> answer{1};     // to every question
+    std::atomic<int> answer{1};      // to every question
     std::atomic<bool> answers{true}; // else they stay open
     std::atomic<int> syncs{0};
     // These two wait until every message so far has been handled.
     std::vector<ShellError> Errors();
     std::vector<std::pair<int, int>> Statuses(); // status and phase
-    bool WaitForQuestion(); // false after ten seconds
+    bool WaitForQuestion();                      // false after ten seconds
     void AnswerOpenQuestions();
 
 private:

@@ -8,7 +8,8 @@ const char usageText[] =
     "usage: ozrshell [switches] FILE|URL\n"
     "  --api WORD            target API word, decimal or 0x...; 0: every class and keyword\n"
     "  --edition run|design  run when absent\n"
-    "  --locale FILE         the system.xml of a language, with its messages beside it; the user's when absent\n"
+    "  --locale FILE         the system.xml of a language, with its messages beside it; the user's when "
+    "absent\n"
     "  --work DIR            work folder; a private temporary one when absent\n"
     "  --time-limit SECONDS  none when absent\n"
     "  --dump                print the code of the script instead of running it\n";

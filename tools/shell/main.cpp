@@ -50,7 +50,7 @@ private:
 
     int Dump() {
         ClassManagerHost host(classes_);
-        const CompiledScript script = CompileFile(host, *source_, {.url = url_, .resourceId = {}});
+        const CompiledScript script = CompileFile(host, *source_, {.url = options_.script, .resourceId = {}});
         if (script.error) return ShowCompileError(*script.error), DoesNotCompile;
         std::fputs(plat::Utf8FromNarrow(BytecodeListing(script.code)).c_str(), stdout);
         return Done;
