@@ -4,4 +4,4 @@ def run():
         x = x * 1.0000001 + 0.25 / (y + 1.5)
         y = y * 0.5 + x * 0.001
     return x
-print(run())
+print("%.15g" % run())

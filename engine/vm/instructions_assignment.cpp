@@ -332,6 +332,14 @@ Next SetVariable(Interpreter& in, const Instruction& i) {
 }
 
 Next SetValue(Interpreter& in, const Instruction& i) {
+    if (i.rightFrom == From::Name && !i.needsResult)
+        if (OzrObject* object = in.LookAtObject(i.rightFrom, i.right);
+            object && !object->Class().IsFunction()) {
+            OzrData value = in.Take(i.leftFrom, i.left);
+            const bool isDone =
+                in.ResolveReference(value) && in.AssignProperty(*object, valueProperty, value, true);
+            return isDone ? &i + 1 : nullptr;
+        }
     OzrData target = in.Take(i.rightFrom, i.right);
     OzrData value = in.Take(i.leftFrom, i.left);
     if (!IsWritable(target)) return in.Fail(122);

@@ -42,7 +42,8 @@ bool Interpreter::RunClassBody(OzrObject& object, const OzrClassDescriptor& body
     request.underConstruction = &object;
     request.event = frame ? frame->event : nullptr;
     const ProfileMode profile = context.GetProfileMode();
-    const auto start = std::chrono::steady_clock::now();
+    const auto start = profile == ProfileMode::Off ? std::chrono::steady_clock::time_point()
+                                                   : std::chrono::steady_clock::now();
     OzrData ignored;
     const bool isDone = Run(request, ignored, nullptr);
     if (profile != ProfileMode::Off) {
