@@ -225,6 +225,7 @@ bool CodeBuilder::AddName(const CodeItem& item) {
         SetResult({From::Name, {.name = {item.operand.ToInteger(), position_}}}, item);
         return true;
     }
+    ReadElementAtOnce(left);
     Instruction& get = EmitResult(run, item);
     get.leftFrom = left.from;
     get.left = left.operand;
@@ -354,8 +355,12 @@ void CodeBuilder::AddAssignment(const CodeItem& item) {
         set.right = target.operand;
         set.rightFrom = target.from;
         set.needsResult = IsResultReadBehind(item);
+        const size_t count = out_.instructions.size();
+        if (target.from == From::Result && !set.needsResult && count > 1)
+            out_.instructions[count - 2].storesElement = out_.instructions[count - 2].run == GetIndex;
         return;
     }
+    ReadElementAtOnce(value);
     if (value.from == From::Result && computed && IsArithmetic(computed->op)) {
         Instruction& compute = out_.instructions.back();
         compute.run = Arithmetic(computed->op, compute.leftFrom, compute.rightFrom, true);
@@ -373,6 +378,7 @@ void CodeBuilder::AddAssignment(const CodeItem& item) {
 void CodeBuilder::AddChange(const CodeItem& item) {
     Source amount, target;
     PopBoth(item, amount, target);
+    ReadAtOnce(amount, amount);
     const bool isVariable = target.from == From::Variable;
     if (!isVariable) Spill(From::Name, item);
     Instruction& change = EmitResult(isVariable ? ChangeVariable(item.op, amount.from) : ChangeValue, item);
@@ -548,6 +554,12 @@ void CodeBuilder::SetResult(Source source, const CodeItem& item) {
     }
     result_ = source;
     isResultTaken_ = false;
+}
+
+// Nothing writes into the element that was just found.
+void CodeBuilder::ReadElementAtOnce(const Source& source) {
+    if (source.from == From::Result && last_ && last_->op == Op::GetIdx)
+        out_.instructions.back().readsElement = true;
 }
 
 // Nothing happens between finding a member or element and reading it.

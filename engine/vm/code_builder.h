@@ -44,6 +44,7 @@ private:
     Source Pop();
     const OzrData* const* TakeConstants(size_t count);
     void SetResult(Source source, const CodeItem& item);
+    void ReadElementAtOnce(const Source& source);
     void ReadAtOnce(const Source& left, const Source& right);
     void PopBoth(const CodeItem& item, Source& left, Source& right);
     void Push(Source source, const CodeItem& item);

@@ -282,6 +282,16 @@ Next CallAnswer(Interpreter& in, const Instruction& i, const OzrLookupAnswer& an
             return in.EnterFunction(static_cast<OzrFunctionObject&>(object), arguments);
         }
     }
+    if (answer.kind == ReferenceKind::Method && !in.frame->binding) {
+        OzrData* const arguments = in.top - i.number;
+        const std::span<OzrData> values(arguments, static_cast<size_t>(i.number));
+        OzrData output;
+        if (!in.PrepareArguments(values)) return nullptr;
+        if (!in.CallMethod(*AsObject(answer.Node()), answer.index, values, output)) return nullptr;
+        in.CutStack(arguments);
+        in.result = std::move(output);
+        return &i + 1;
+    }
     OzrData callee;
     answer.Store(callee);
     return CheckAndCall(in, i, std::move(callee), i.number);

@@ -197,6 +197,14 @@ bool Interpreter::ReadAnswer(const OzrLookupAnswer& answer, OzrData& value) {
         if (value.IsUndefined()) value.SetString({});
         return true;
     }
+    if (answer.kind == ReferenceKind::Property) {
+        const OzrPropertySlot* slot = AsObject(answer.Node())->GetPropertyEntry(answer.index);
+        if (slot && slot->value.IsPlain() && slot->entry->type != OzrDataType::Reference) {
+            value = slot->value;
+            if (value.IsUndefined()) value.SetString({});
+            return true;
+        }
+    }
     answer.Store(value);
     return value.IsPlain() || ReadValue(value);
 }
@@ -221,12 +229,10 @@ std::string IndexText(const OzrData& index) {
 
 Next IndexArray(Interpreter& in, const Instruction& i, OzrObject& array, OzrData index) {
     if (!in.context.ToInteger(index)) return nullptr;
-    int32_t left = index.Integer();
-    OzrNode* element = array.FirstElement();
-    for (; element; element = element->NextElement())
-        if (!AsObject(element)->IsDeleted() && left-- == 0) break;
+    const int32_t position = index.Integer();
+    OzrNode* element = position < 0 ? nullptr : array.LivingElement(static_cast<size_t>(position));
     if (!element && in.context.HasDebugger()) in.TellDebugger(array.GetPath() + IndexText(index));
-    in.result.SetReference(element);
+    in.result = OzrData::OfReference(element);
     return &i + 1;
 }
 
@@ -236,11 +242,25 @@ Next IndexObject(Interpreter& in, const Instruction& i, OzrObject& object, const
     if (object.IsArray()) return IndexArray(in, i, object, index);
     const OzrOperatorEntry* access = object.Class().indexOperator;
     if (!access) return in.Fail(181, {object.Class().Name(), object.Name()});
+    const bool readsElement = (i.readsValue || i.readsElement) && access->readFunction;
     OzrData element;
-    if (!access->function(in.context, *access, object, index, element)) return nullptr;
-    if (i.readsValue && !in.ReadOperand(element)) return nullptr;
+    if (!(readsElement ? access->readFunction : access->function)(in.context, *access, object, index,
+                                                                  element))
+        return nullptr;
+    if (i.readsValue && !(readsElement ? in.ReadValue(element) : in.ReadOperand(element))) return nullptr;
     in.result = std::move(element);
     return &i + 1;
+}
+
+// array[key] = value, all in one; the next instruction is the assignment. False: it is done the long way.
+bool StoreElement(Interpreter& in, const Instruction& set, OzrObject& object, const OzrData& key) {
+    const OzrOperatorEntry* access = object.Class().indexOperator;
+    if (!access || !access->storeFunction || object.IsArray() || set.leftFrom == From::Name) return false;
+    OzrData value = in.Look(set.leftFrom, set.left);
+    if (!value.IsPlain() || value.Type() == OzrDataType::Object) return false;
+    if (!access->storeFunction(in.context, *access, object, key, value)) return false;
+    if (set.leftFrom == From::Stack) in.Drop(1);
+    return true;
 }
 
 // instanceof
@@ -266,7 +286,14 @@ Next GetNameOf(Interpreter& in, const Instruction& i) {
 
 // A function is called for the object that it was taken from, which may have been held by the operand only.
 Next GetMember(Interpreter& in, const Instruction& i) {
-    if (OzrObject* object = in.LookAtObject(i.leftFrom, i.left)) {
+    OzrObject* object = in.LookAtObject(i.leftFrom, i.left);
+    NodeRef<OzrObject> box;
+    if (!object && i.readsValue && i.leftFrom != From::Name && i.leftFrom != From::Stack)
+        if (const OzrData& base = in.Look(i.leftFrom, i.left); IsBoxed(base.Type())) {
+            box = in.Box(base);
+            object = box.get();
+        }
+    if (object) {
         const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(i.number));
         if (answer.IsFound()) {
             if (i.readsValue) return in.ReadAnswer(answer, in.result) ? &i + 1 : nullptr;
@@ -287,6 +314,12 @@ Next GetMember(Interpreter& in, const Instruction& i) {
 }
 
 Next GetIndex(Interpreter& in, const Instruction& i) {
+    if (i.rightFrom != From::Stack && i.rightFrom != From::Name)
+        if (const OzrData& key = in.Look(i.rightFrom, i.right); key.IsPlain())
+            if (OzrObject* object = in.LookAtObject(i.leftFrom, i.left)) {
+                if (i.storesElement && StoreElement(in, (&i)[1], *object, key)) return &i + 2;
+                return IndexObject(in, i, *object, key);
+            }
     OzrData index = in.Take(i.rightFrom, i.right);
     OzrData object = in.Take(i.leftFrom, i.left);
     if (!in.ResolveReference(object)) return nullptr;

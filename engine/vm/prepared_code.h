@@ -45,6 +45,9 @@ struct Instruction {
     bool needsResult : 1 = true; // whether anything reads R0 afterwards
     bool condition : 1 = false;  // on which a jump is taken
     bool readsValue : 1 = false; // leaves the value of what it finds, not a reference to it
+    // For elements: the next instruction reads this one, or stores into it.
+    bool readsElement : 1 = false;
+    bool storesElement : 1 = false;
 };
 static_assert(sizeof(Instruction) == 32);
 
