@@ -1,67 +1,33 @@
 #include "engine/classes/global_object.h"
 
-#include "engine/vm/ozr_context.h"
+#include "engine/classes/global_functions.h"
 
 namespace {
-
-using GlobalFunction = bool (*)(OzrContext& context, std::span<OzrData> arguments, OzrData& result);
-
-bool Print(OzrContext& context, std::span<OzrData> arguments, OzrData&) {
-    std::string line;
-    for (OzrData& value : arguments) {
-        if (!context.ResolveValue(value)) return false;
-        if (&value != arguments.data()) line += ' ';
-        line += value.GetText();
-    }
-    context.Print(line);
-    return true;
-}
-
-struct FunctionRow {
-    int id;
-    GlobalFunction function;
-};
-constexpr FunctionRow functions[] = {
-    {91, Print},
-};
-
-constexpr OzrMethodEntry methods[] = {
-    {.name = "DebugMessage",
-     .id = 91,
-     .minArguments = 1,
-     .maxArguments = -1,
-     .keepsObject = true,
-     .arguments = "value"},
-    {.name = "print",
-     .id = 91,
-     .minArguments = 1,
-     .maxArguments = -1,
-     .keepsObject = true,
-     .arguments = "value"},
-};
 
 class OzrGlobalObject : public OzrObject {
 public:
     using OzrObject::OzrObject;
 
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override {
-        for (const FunctionRow& row : functions)
-            if (row.id == id) return row.function(ContextOf(*this), arguments, result);
-        const OzrMethodEntry* method = Class().FindMethodByIndex(id);
-        Context().Errors().SetError("OZR", 337, {method ? method->name : ""});
-        return false;
+        OzrContext& context = ContextOf(*this);
+        const GlobalFunctionRow* row = FindGlobalFunction(id);
+        if (!row || (row->needsHost && context.Classes().GetEdition() == Edition::Design)) {
+            const OzrMethodEntry* method = Class().FindMethodByIndex(id);
+            context.Errors().SetError("OZR", 337, {method ? method->name : ""});
+            return false;
+        }
+        GlobalCall call{context, randomState_, arguments, result};
+        if (row->function) return row->function(call);
+        return context.Shell().CallHostMethod(*this, id, arguments, result).value_or(false);
     }
-};
 
-OzrObject* Create(IOzrContext& context, const OzrClassDescriptor& itsClass, std::string_view name) {
-    return new OzrGlobalObject(context, itsClass, name);
-}
+private:
+    uint32_t randomState_ = 0;
+};
 
 } // namespace
 
-const OzrClassEntry globalObjectClass{
-    .name = "_sys_GLOBAL",
-    .baseClass = "Object",
-    .factory = Create,
-    .methods = methods,
-};
+OzrObject* CreateGlobalObject(IOzrContext& context, const OzrClassDescriptor& itsClass,
+                              std::string_view name) {
+    return new OzrGlobalObject(context, itsClass, name);
+}

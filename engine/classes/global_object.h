@@ -4,3 +4,6 @@
 #include "engine/core/class_rows.h"
 
 extern const OzrClassEntry globalObjectClass;
+
+OzrObject* CreateGlobalObject(IOzrContext& context, const OzrClassDescriptor& itsClass,
+                              std::string_view name);

@@ -2,6 +2,7 @@
 
 #include "engine/classes/core_classes.h"
 #include "engine/classes/global_object.h"
+#include "engine/classes/math_object.h"
 #include "engine/classes/ozr_array_object.h"
 #include "engine/classes/ozr_byte_array_object.h"
 #include "engine/classes/ozr_date_object.h"
@@ -16,9 +17,9 @@
 namespace {
 
 constexpr const OzrClassEntry* classes[] = {
-    &objectClass, &functionClass,  &iteratorClass,  &exceptionClass,    &eventClass,
-    &arrayClass,  &netObjectClass, &byteArrayClass, &stringClass,       &numberClass,
-    &fixedClass,  &dateClass,      &recordClass,    &systemObjectClass, &globalObjectClass,
+    &objectClass, &functionClass,  &iteratorClass,     &exceptionClass,    &eventClass,  &mathClass,
+    &arrayClass,  &netObjectClass, &byteArrayClass,    &stringClass,       &numberClass, &fixedClass,
+    &dateClass,   &recordClass,    &systemObjectClass, &globalObjectClass,
 };
 
 constexpr OzrConstantEntry constants[] = {

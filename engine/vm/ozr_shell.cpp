@@ -10,6 +10,7 @@ int RefusedAnswer(ShellMessageKind kind) {
     case ShellMessageKind::FileSelection: return 21;
     case ShellMessageKind::ExecConfirm: return 22;
     case ShellMessageKind::MountConfirm: return 17;
+    case ShellMessageKind::VerbConfirm: return 1;
     default: return 0;
     }
 }

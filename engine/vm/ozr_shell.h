@@ -30,6 +30,13 @@ public:
     virtual int GetDefaultFontSize() { return 0; }
     virtual class HttpSessionRegistry* GetSessionRegistry() { return nullptr; }
 
+    // Methods of the engine's classes that depend on the machine: Runtime's, and the global functions for
+    // core dumps and synchronisation. No value: the host has none of that kind.
+    virtual std::optional<bool> CallHostMethod(OzrObject& /*object*/, int /*method*/,
+                                               std::span<OzrData> /*arguments*/, OzrData& /*result*/) {
+        return {};
+    }
+
     virtual bool SetText(std::string_view text) {
         text_ = text;
         return true;

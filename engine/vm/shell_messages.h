@@ -20,6 +20,7 @@ enum class ShellMessageKind {
     ExecConfirm = 31,
     MountConfirm = 40,
     Call = 100,
+    VerbConfirm = 101,
 };
 
 class ShellMessage {
