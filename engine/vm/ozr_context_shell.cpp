@@ -153,7 +153,7 @@ struct InterfaceCall {
 } // namespace
 
 bool OzrContext::CallInterface(std::function<void()> function) {
-    if (!IsOnVmThread() || !vm_) return function(), true;
+    if (!vm_ || !vm_->IsOwnThread()) return function(), true;
     const auto call = std::make_shared<InterfaceCall>();
     call->function = std::move(function);
     const OzrVm::Lending lending(*vm_);

@@ -60,6 +60,7 @@ public:
         int levels_;
     };
 
+    bool IsOwnThread() const; // whether the machine's thread calls
     bool IsEnding() const { return isEnding_.load(std::memory_order_relaxed); }
     void SetMaxCallDepth(int frames); // 0: the engine's own limit; while nothing runs
 
@@ -86,7 +87,6 @@ private:
     uint64_t Signals() const;
     void AwaitSignalAfter(uint64_t seen);
     void Signal();
-    bool IsOwnThread() const;
 
     // vm_debugging.cpp: jobs, pauses, steps
     void RunJobs();
