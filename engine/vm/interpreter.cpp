@@ -301,7 +301,7 @@ SourcePosition OzrCallFrame::PositionAt(const Instruction& instruction) const {
 }
 
 SourcePosition Interpreter::Position() const {
-    return frame->PositionAt(*current);
+    return frame ? frame->PositionAt(*current) : SourcePosition();
 }
 
 void Interpreter::RaiseError(int code, MessageArguments arguments) {
