@@ -63,10 +63,10 @@ void OzrRequestLoader::Remember(const OzrUrl& url, const std::string& text) {
 std::string OzrRequestLoader::ApplicationFolder(const OzrUrl& wanted) const {
     constexpr int applicationRoot = 39;
     static const NameKey systemObject("SYS"), systemClass("_sys_OBJECT");
-    const OzrUrl current = CurrentUrl();
-    if (!context_.IsOnVmThread() || !context_.Root() || !current.IsSameServer(wanted) ||
-        !current.IsSameServer(ParseUrl(context_.StartedUrl())))
-        return {};
+    if (!context_.IsOnVmThread() || !context_.Root()) return {};
+    const OzrUrl current = CurrentUrl(), start = ParseUrl(context_.StartedUrl());
+    const bool isOwnServer = context_.StartedUrl().empty() || current.IsSameServer(start); // a file has none
+    if (!isOwnServer || !current.IsSameServer(wanted)) return {};
     OzrObject* system = context_.Objects().FindChildObject(*context_.Root(), systemObject);
     if (!system || !system->IsKindOfClassName(systemClass)) return {};
     OzrData folder;
@@ -268,7 +268,7 @@ bool OzrRequestLoader::SaveToCache(const OzrRequest& request) {
     const bool isStored = cache->Store(PlaceOf(request.resolvedUrl), request.lastModified,
                                        {request.kind, code ? code->bytes : request.body});
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::End, 0);
-    return isStored;
+    return isStored || context_.options != OzrContext::servesCache; // only there it matters
 }
 
 void OzrRequestLoader::DeleteFromCache(const std::string& host, int32_t port, const std::string& path) {

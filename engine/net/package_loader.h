@@ -31,6 +31,8 @@ public:
     bool ImportUrl(const OzrUrl& url, std::optional<std::string_view> version);
     bool ImportPackage(const OzrUrl& url, const std::string& name);
 
+    bool IsArchive(const OzrUrl& url) const;
+
     OzrRequestLoader requests;
     BackgroundRequests background;                 // of scripts
     std::function<bool(const OzrUrl&)> loadPlugin; // none: there are no plug-ins
@@ -38,7 +40,6 @@ public:
 private:
     std::optional<OzrRequest> RequestFor(OzrObject& self, std::span<OzrData> arguments) const;
     bool RunScript(const OzrRequest& request, const OzrData& self);
-    bool IsArchive(const OzrUrl& url) const;
     bool Mount(OzrRequest& request);
     bool ImportArchive(const OzrUrl& url, std::optional<std::string_view> version);
     bool RunImportedCode(const OzrRequest& request, const std::string& name);

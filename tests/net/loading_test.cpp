@@ -4,6 +4,7 @@
 #include "platform/base/codepage.h"
 #include "platform/base/file_names.h"
 #include "platform/base/files.h"
+#include "tests/net/memory_cache.h"
 #include "tests/net/script_host.h"
 
 #include <gtest/gtest.h>
@@ -240,31 +241,6 @@ TEST(Loading, KeepsPreviewsOnTheirServer) {
     run->WaitFor(std::chrono::milliseconds(0));
     EXPECT_EQ(run->Error()->code, 396);
 }
-
-namespace {
-
-class MemoryCache : public IHostCache {
-public:
-    std::optional<CacheEntry> Lookup(const CachePlace& place) override {
-        const auto found = entries.find(place.host + place.path);
-        return found == entries.end() ? std::nullopt : std::optional(found->second);
-    }
-    bool Store(const CachePlace& place, const std::string&, const CacheEntry& entry) override {
-        entries[place.host + place.path] = entry;
-        return true;
-    }
-    void Delete(const CachePlace& place, bool isPrefix) override {
-        std::erase_if(entries, [&](const auto& each) {
-            const std::string wanted = place.host + place.path;
-            return isPrefix ? each.first.starts_with(wanted) : each.first == wanted;
-        });
-    }
-    int64_t Time(const std::string&, int) override { return 7; }
-
-    std::map<std::string, CacheEntry> entries;
-};
-
-} // namespace
 
 TEST(Loading, KeepsPackagesInTheHostsCache) {
     const std::string headers = "HTTP/1.1 200 OK\r\nLast-Modified: x\r\n\r\n";
