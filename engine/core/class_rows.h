@@ -128,6 +128,10 @@ struct OzrOperatorEntry {
     const char* operand;   // "[]", a literal's tag or a class name
     OzrOperatorFunction function;
     OzrOperatorFunction pathFunction = nullptr; // used by object paths where there is one
+    // For classes that keep plain values: the value alone, and storing one (the result is what to store), where
+    // nothing needs a reference to the place.
+    OzrOperatorFunction readFunction = nullptr;
+    OzrOperatorFunction storeFunction = nullptr;
     ApiRange api{};
 };
 

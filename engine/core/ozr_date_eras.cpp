@@ -25,7 +25,19 @@ std::string_view NameOf(const OzrEraEntry* era) {
     return era ? std::string_view(era->name) : std::string_view();
 }
 
+auto StartOf(const OzrEraEntry& era) {
+    return std::tie(era.startYear, era.startMonth, era.startDay);
+}
+
 } // namespace
+
+void OzrLocale::AddEra(OzrEraEntry era) {
+    if (FindEra(*this, [&](const OzrEraEntry& each) { return EqualsIgnoreCase(each.name, era.name); })) return;
+    const auto next = std::find_if(eras.begin(), eras.end(),
+                                   [&](const OzrEraEntry& each) { return StartOf(each) > StartOf(era); });
+    era.previousStartYear = next == eras.begin() ? 0 : std::prev(next)->startYear - 1;
+    eras.insert(next, std::move(era));
+}
 
 const OzrEraEntry* FindEraBySymbol(const OzrLocale& locale, char symbol) {
     return FindEra(locale, [&](const OzrEraEntry& era) {
@@ -36,7 +48,7 @@ const OzrEraEntry* FindEraBySymbol(const OzrLocale& locale, char symbol) {
 const OzrEraEntry* FindEraForDate(const OzrLocale& locale, int year, int month, int day) {
     const OzrEraEntry* last = nullptr;
     for (const OzrEraEntry& era : locale.eras)
-        if (std::tie(era.startYear, era.startMonth, era.startDay) <= std::tie(year, month, day)) last = &era;
+        if (StartOf(era) <= std::tie(year, month, day)) last = &era;
     return Dated(last);
 }
 

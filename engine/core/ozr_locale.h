@@ -26,6 +26,9 @@ struct OzrLocale {
     std::string timeFormat = "HH24:MI:SS";
     std::string currencySymbol{DefaultCurrency};
 
+    // Keeps the eras sorted; a name that is there already stays as it is.
+    void AddEra(OzrEraEntry era);
+
     // Monday first; pads the names with blanks to the longest.
     void SetDayNames(std::array<std::string, 7> names) {
         size_t longest = 0;

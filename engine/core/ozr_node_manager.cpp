@@ -57,6 +57,7 @@ void OzrNodeManager::ReleaseLast(OzrNode& node) {
 void OzrNodeManager::AwaitSweep(OzrNode& node) {
     if (std::exchange(node.awaitsSweep_, true)) return;
     dead_.push_back(&node);
+    if (dead_.size() % ManyNodes == 0 && user) user->OnManyDeadNodes();
 }
 
 // Nodes that somebody took up again since they died are passed over.
@@ -78,6 +79,8 @@ size_t OzrNodeManager::TakeDeadNodes(std::span<OzrNode*> taken) {
 size_t OzrNodeManager::CollectGarbage(int budget, bool full) {
     using Clock = std::chrono::steady_clock;
     const auto end = Clock::now() + std::chrono::milliseconds(budget ? budget : 80);
+    std::vector<NodeRef<>> held;
+    if (user) user->HoldNodes(held);
     std::array<OzrNode*, 32> dead;
     while (const size_t count = TakeDeadNodes(dead)) {
         for (size_t i = 0; i < count; i++) delete dead[i];

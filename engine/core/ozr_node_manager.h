@@ -33,7 +33,16 @@ public:
     size_t CollectGarbage(int budget, bool full);
     bool HasUnfinishedSweep() const { return hasUnfinishedSweep_; }
     size_t CountNodes() const;
-    size_t CountDeadNodes() const; // waiting for a sweep
+    size_t CountDeadNodes() const;    // waiting for a sweep
+
+    // Who works with plain pointers to nodes.
+    class IUser {
+    public:
+        virtual ~IUser() = default;
+        virtual void HoldNodes(std::vector<NodeRef<>>& held) = 0; // asked before a sweep, for its time
+        virtual void OnManyDeadNodes() = 0;                       // told now and then while many wait
+    };
+    IUser* user = nullptr;
     void FreeAllNodes();
     void DumpNodes(std::FILE* file) const;
 
@@ -52,6 +61,8 @@ protected:
     mutable std::recursive_mutex lock_; // guards the lists of nodes and every step of a count to or from 0
 
 private:
+    static constexpr size_t ManyNodes = 2048;
+
     bool LinkInstances(OzrNode& parent, OzrNode& member);
     bool LinkInstance(OzrNode& member, OzrNode& element);
     NodeRef<> CreateInstance(OzrNode& member);

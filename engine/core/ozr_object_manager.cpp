@@ -42,6 +42,14 @@ OzrObject* OzrObjectManager::CreateObjectByClassName(const NameKey& className, s
     return nullptr;
 }
 
+size_t OzrObjectManager::CountObjects(const OzrClassDescriptor* wanted) const {
+    size_t count = 0;
+    ForEachNode([&](OzrNode& node) {
+        count += node.RefCount() > 0 && (!wanted || AsObject(&node)->IsKindOfClass(*wanted));
+    });
+    return count;
+}
+
 OzrObject* OzrObjectManager::CreateArrayObject(const NameKey& className, std::string_view name,
                                                int32_t count) {
     OzrObject* array = CreateObjectByClassName(className, name);

@@ -37,6 +37,7 @@ public:
     NodeRef<OzrObject> ObjectOfValue(OzrData value);
     OzrData ResolveMember(OzrObject& object, const NameKey& name) const;
     OzrObject* FindEnclosingPageForm(OzrObject& object) const;
+    size_t CountObjects(const OzrClassDescriptor* wanted) const; // living ones; without a class all
 
     // The compiler asks for the first, the machine for the others; they report what they refuse.
     bool NormalizeChildClassName(const OzrClassDescriptor& parent, std::string& className,

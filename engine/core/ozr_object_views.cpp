@@ -159,7 +159,7 @@ void OzrObjectManager::DetachAllNodes() {
 void OzrObjectManager::ReportLeftovers() const {
     constexpr int banner = 15;
     IOzrMessages& messages = context_.Messages();
-    context_.DebugOutput(banner, messages.Format("DEBUG", 9001));
+    context_.DebugOutput(banner, messages.Format("DEBUG", 9001) + "\n");
     ForEachNode([&](const OzrNode& node) {
         const OzrObject& object = *AsObject(&node);
         const std::string& className = object.Class().Name();
@@ -168,6 +168,6 @@ void OzrObjectManager::ReportLeftovers() const {
             object.Name().empty()
                 ? messages.Format("DEBUG", 9002, {static_cast<int64_t>(object.Identity()), "", className})
                 : messages.Format("DEBUG", 9003, {object.GetPath(), className});
-        context_.DebugOutput(banner, line);
+        context_.DebugOutput(banner, line + "\n");
     });
 }

@@ -9,9 +9,9 @@
 namespace {
 
 bool HasOnlyAscii(std::string_view bytes) {
-    unsigned char all = 0; // one pass without branches is faster than an early end
-    for (const char c : bytes) all |= static_cast<unsigned char>(c);
-    return all < 0x80;
+    bool hasOther = false; // one pass without branches is faster than an early end
+    for (const char c : bytes) hasOther |= static_cast<signed char>(c) <= 0;
+    return !hasOther;
 }
 
 } // namespace

@@ -19,7 +19,7 @@ public:
     std::string_view View() const { return {Bytes(), size_}; }
     size_t Size() const { return size_; }
 
-    // Every byte is below 0x80, so byte and character positions are the same; found out once.
+    // Every byte is from 1 to 0x7F, so byte and character positions are the same; found out once.
     bool IsAscii() const;
 
     // Appends in place when nobody else holds the text and the room suffices, else to a copy; the count that

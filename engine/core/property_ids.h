@@ -20,6 +20,9 @@ enum : int {
     ClassName = 31,
     DataType = 32,
     ExceptionMethod = 33,
+    ExceptionSourceUrl = 34,
+    ExceptionSourceOffset = 35,
+    ExceptionResourceId = 36,
 };
 }
 

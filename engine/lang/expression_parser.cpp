@@ -305,6 +305,7 @@ ExpressionParser::Step ExpressionParser::TakeAppendLiteral() {
 
 ExpressionParser::Step ExpressionParser::Push(Operand operand) {
     if (last_ == Value) return Failed(19);
+    if (IsPostfixStep(last_)) return Failed(24);
     const OzrDataType type = operand.literal.Type();
     if (last_ == Negation && (type == OzrDataType::String || type == OzrDataType::Object)) return Failed(20);
     operands_.push_back(std::move(operand));
@@ -323,6 +324,7 @@ ExpressionParser::Step ExpressionParser::PushBinary(int token) {
         }
     }
     if (NeedsOperand(last_)) return Failed(26, lexer_.Text());
+    if (token == Tok::Not) return Failed(24);
     last_ = token == MemberPoint ? int(MemberPoint) : int(BinaryOperator);
     if (token == Tok::Colon) return NextIf(ReduceThen());
     if (!ReduceTighter(token)) return Step::Failed;
@@ -347,6 +349,8 @@ ExpressionParser::Step ExpressionParser::PushOpening(int token) {
         if (last_ != Value) return Failed(26, "[");
     } else if (IsPrefixStep(last_)) {
         return Failed(27, TextOf(last_));
+    } else if (IsPostfixStep(last_)) {
+        return Failed(24);
     } else if (last_ == Value) {
         token = CallParen;
     }
@@ -361,6 +365,7 @@ ExpressionParser::Step ExpressionParser::PushClosing(int token) {
         if (token == Tok::CloseBracket) return Failed(26, "]");
         return last_ == BinaryOperator ? Failed(22) : Failed(27, TextOf(last_));
     }
+    if (last_ == GroupParen) return Failed(24); // "()"
     if (!ReduceClose(token)) return Step::Failed;
     last_ = Value;
     return Step::Next;

@@ -115,25 +115,32 @@ bool OzrCompiler::ParseCondition(OzrAsmCode& code, std::string_view statement, b
     return Expect(Tok::CloseParen, 358, ")", statement);
 }
 
+// A chain of "else if" counts as one level, however long it is.
 bool OzrCompiler::ParseIf(OzrAsmCode& code) {
-    if (!ParseCondition(code, "if")) return false;
-    int token = Next();
-    size_t skip = 0;
-    if (token == Tok::Else) {
-        skip = code.Reserve(Op::Jeq);
-    } else {
-        skip = code.Reserve(Op::Jne);
-        if (!ParseStatement(code, token)) return false;
-        if (!NextIs(Tok::Else)) {
+    std::vector<size_t> toEnd;
+    int token = Tok::If;
+    while (token == Tok::If) {
+        if (!ParseCondition(code, "if")) return false;
+        token = Next();
+        if (token == Tok::Else) { // "if (c) else ..."
+            toEnd.push_back(code.Reserve(Op::Jeq));
+        } else {
+            const size_t skip = code.Reserve(Op::Jne);
+            if (!ParseStatement(code, token)) return false;
+            if (!NextIs(Tok::Else)) {
+                toEnd.push_back(skip);
+                break;
+            }
+            toEnd.push_back(code.Reserve(Op::Jmp));
             code.EndSkip(skip);
-            return true;
         }
-        const size_t skipElse = code.Reserve(Op::Jmp);
-        code.EndSkip(skip);
-        skip = skipElse;
+        token = Next();
+        if (token == Tok::If)
+            EmitStatementMark(code);
+        else if (!ParseStatement(code, token))
+            return false;
     }
-    if (!ParseStatement(code, Next())) return false;
-    code.EndSkip(skip);
+    for (const size_t skip : toEnd) code.EndSkip(skip);
     return true;
 }
 

@@ -4,7 +4,9 @@
 
 #include "engine/core/context_services.h"
 
+#include <atomic>
 #include <mutex>
+#include <optional>
 
 class OzrContext;
 
@@ -14,6 +16,8 @@ struct OzrError {
     std::string package;
     std::string text;
     SourcePosition position;
+
+    std::string Line() const; // URL[offset]: package code text
 };
 
 class OzrErrorReporter : public IOzrErrors {
@@ -26,14 +30,16 @@ public:
                     MessageArguments arguments = {}) override;
     void SetException(OzrObject& exception) override;
     void Clear() override;
-    bool IsClear() const override;
+    bool IsClear() const override { return !isPending_.load(std::memory_order_relaxed); }
 
     OzrData Pending() const; // a reference to the Exception object, or null
     std::optional<OzrError> Get() const;
-    std::string GetErrorText() const; // URL[offset]: package code text
+    std::string GetErrorText() const; // as a line; empty when nothing is pending
 
     // Tells the debugger and the shell, and clears.
     std::optional<OzrError> Report();
+    // For errors that somebody has dealt with: tells the debugger only, and clears.
+    void Dismiss();
 
     // While a guard lives, the pending error stays as it is.
     class Guard {
@@ -51,5 +57,7 @@ private:
     OzrContext& context_;
     mutable std::recursive_mutex mutex_;
     OzrData pending_;
+    std::atomic<bool> isPending_{false};
     std::atomic<int> locked_{0};
+    bool isRaising_ = false;
 };

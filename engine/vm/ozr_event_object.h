@@ -2,32 +2,35 @@
 #pragma once
 
 #include "engine/core/ozr_object.h"
-
-class ShellMessage;
+#include "engine/vm/shell_messages.h"
 
 class OzrEventObject : public OzrObject {
 public:
     using OzrObject::OzrObject;
+    OzrNode* Clone() const override { return new OzrEventObject(*this); }
+    bool Initialize(std::span<OzrData> arguments) override; // code and name
+    bool Destroy() override { return true; }                // it has no view
+    void ForgetNodes() override;
 
-    // Property ids.
-    enum : int { Reason = 0, From = 21, Enum = 22, Callback = 25, EventName = 30 };
     // Codes that the machine handles itself.
-    enum : int {
-        None = -999,
-        FocusForward = 1,
-        FocusBackward = 2,
-        PropertyChanged = 3,
-        Answer = 5,
-        Change = 11,
-        User = 5000
-    };
+    enum : int { None = -999, FocusForward = 1, FocusBackward = 2, PropertyChanged = 3, Answer = 5 };
+
+    int Code();
+    OzrObject* Target();
+    void SetTarget(OzrObject* target);
+    std::string EventName();
 
     NodeRef<OzrObject> resumeFrom; // where a handler asked for the event to travel on
     OzrObject* current = nullptr;  // whose handler runs
     bool isHandled = false;
     bool travelsOn = false;
     bool isSynchronous = false;
-    std::function<void(OzrObject& target, OzrEventObject&, int phase)>
-        completion;                        // 0 begin, 1 handler found, 2 end
+
+    enum class Phase { Begin, Handler, End };
+    std::function<void(OzrObject& target, OzrEventObject&, Phase)> completion;
+
     std::unique_ptr<ShellMessage> message; // an answer carries the very message that was posted
+
+protected:
+    OzrEventObject(const OzrEventObject& source);
 };

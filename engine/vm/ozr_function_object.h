@@ -3,7 +3,9 @@
 
 #include "engine/core/ozr_object.h"
 #include "engine/vm/ozr_profiler.h"
+#include "engine/vm/prepared_code.h"
 
+class OzrContext;
 class OzrvmSymbolTable;
 
 class OzrFunctionObject : public OzrObject {
@@ -13,6 +15,15 @@ public:
 
     const FunctionOrigin* Origin() const override { return &origin; }
     void BuildQualifiedName(ProfileMode mode);
+
+    void SetCode(const OzrData& bytecode, int32_t parameters);
+    const PreparedCode& Prepared() {
+        if (!prepared_) prepared_ = &PreparedCode::Of(*code.Code());
+        return *prepared_;
+    }
+
+    // After a call that began at the given time.
+    void AddCall(const OzrContext& context, std::chrono::steady_clock::time_point start);
 
     OzrData code;                                    // bytecode: member 19
     int32_t parameterCount = 0;                      // member 20
@@ -24,4 +35,8 @@ public:
     std::string profileName;
     int callCount = 0;
     std::chrono::nanoseconds totalTime{};
+
+private:
+    const PreparedCode* prepared_ = nullptr;
+    std::shared_ptr<OzrProfiler> profiler_; // gets the totals in the end, maybe after the context's own
 };

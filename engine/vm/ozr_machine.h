@@ -20,7 +20,10 @@ struct RunRequest {
     OzrEventObject* event = nullptr;
     OzrFunctionObject* function = nullptr;
     const OzrClassDescriptor* bodyClass = nullptr;
+    OzrObject* underConstruction = nullptr; // whose class body the code is
     std::vector<OzrData> arguments;
+    // Start code and what it loads: no native code below goes on with plain pointers to objects, so dead ones
+    // may be deleted while it runs.
     bool isTopLevel = false;
 };
 
@@ -44,6 +47,8 @@ public:
     virtual bool OnAttention(OzrCallFrame& frame) = 0;
     // Waits for the answer to the message while other events stay queued. Null: stopped.
     virtual NodeRef<OzrEventObject> WaitForAnswer(const ShellMessage& message) = 0;
+    // An error that nothing will catch, while all frames still stand.
+    virtual void OnUncaught(const SourcePosition&) {}
 };
 
 class OzrMachine {
@@ -54,11 +59,13 @@ public:
     // Runs to the end, with everything that it calls. False: an error is pending, or the machine was stopped.
     bool Run(const RunRequest& request, OzrData& result, OzrTrigger* binding = nullptr);
 
+    void SetMaxDepth(int frames); // 0: the machine's own limit
+
     // Function, method, static method or class.
     bool Call(const OzrData& callee, std::span<OzrData> arguments, OzrData& result);
 
     bool Assign(const OzrData& target, const OzrData& value, bool notify);
-    bool ResolveReference(OzrData& value) const; // in the current frame
+    bool ResolveReference(OzrData& value); // in the current frame
 
     // Suspends the running call until the answer comes; false when the frame waits already.
     bool WaitForShell(OzrObject& waiting, const ShellMessage& message, ReplyHandler reply);
@@ -82,11 +89,11 @@ public:
         Step = 4,
         Breakpoints = 8,
         LockWanted = 16,
-        Abort = 32
+        Abort = 32,
+        Sweep = 64, // for the machine itself: many dead objects wait
     };
     std::atomic<uint32_t> attention{0};
 
 private:
-    struct State;
-    std::unique_ptr<State> state_;
+    std::unique_ptr<class Interpreter> interpreter_;
 };

@@ -4,6 +4,7 @@
 #include "engine/vm/shell_messages.h"
 
 class OzrContext;
+class OzrRun;
 
 class OzrShell {
 public:
@@ -12,6 +13,9 @@ public:
     // Hands the message to the user-interface thread without waiting; called from every thread of the engine.
     // False: it could not be handed over, and the waiting object, if any, has been answered with "refused".
     virtual bool PostShellMessage(std::unique_ptr<ShellMessage> message) = 0;
+
+    // Keeps the user interface alive, without input, until the run is over.
+    virtual void WaitForRun(OzrRun& run);
 
     virtual OzrObject* GetWindowObject() { return nullptr; }  // whose window has the keyboard focus
     virtual OzrObject* GetCurrentObject() { return nullptr; } // the active form or dialog
@@ -26,13 +30,26 @@ public:
     virtual int GetDefaultFontSize() { return 0; }
     virtual class HttpSessionRegistry* GetSessionRegistry() { return nullptr; }
 
-    void SetText(std::string_view text) { text_ = text; }
+    // Methods of the engine's classes that depend on the machine: Runtime's, and the global functions for
+    // core dumps and synchronisation. No value: the host has none of that kind.
+    virtual std::optional<bool> CallHostMethod(OzrObject& /*object*/, int /*method*/,
+                                               std::span<OzrData> /*arguments*/, OzrData& /*result*/) {
+        return {};
+    }
+
+    virtual bool SetText(std::string_view text) {
+        text_ = text;
+        return true;
+    }
     const std::string& GetText() const { return text_; }
 
     std::string baseFolder; // a native path
 
-    // What "refused" means for each kind of question: the answer of a user who closes the dialog.
-    static int RefusedAnswer(ShellMessageKind kind);
+    // Takes a message back to the frame that waits for its answer. It is dropped when the context is gone or
+    // was cleaned up since.
+    static void Answer(std::unique_ptr<ShellMessage> message);
+    // The same with the answer of a user who closes the dialog. Messages without a waiting object just go.
+    static void Refuse(std::unique_ptr<ShellMessage> message);
 
 private:
     std::string text_;

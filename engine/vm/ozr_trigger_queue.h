@@ -1,51 +1,20 @@
 // Property bindings: expressions that run again when something they read changes.
 #pragma once
 
-#include "engine/core/context_services.h"
-
-#include <memory>
+#include "engine/vm/ozr_trigger.h"
 
 class OzrContext;
-class OzrvmSymbolTable;
-
-// One bound property. Objects are remembered by path: a new object at the same path inherits what depends on
-// it.
-class OzrTrigger {
-public:
-    OzrTrigger(OzrObject& owner, OzrObject& target, int property, OzrData code,
-               std::shared_ptr<const OzrvmSymbolTable> symbols, std::string sourceUrl);
-
-    // A value that the running expression reads. False, with an error pending, when it reads its own target.
-    bool RecordDependency(const OzrData& value);
-    bool AddDependency(OzrObject& object, int property);
-    bool DependsOn(std::string_view path, int property) const;
-
-    OzrObject* owner;
-    OzrObject* target;
-    int property;
-    std::string targetPath;
-    bool isComplete = true; // the last evaluation recorded everything it read
-    bool isRunning = false;
-    OzrData code;
-    std::shared_ptr<const OzrvmSymbolTable> symbols;
-    std::string sourceUrl;
-
-private:
-    struct Dependency {
-        std::string path;
-        int property;
-    };
-    std::vector<Dependency> dependencies_;
-};
 
 class OzrTriggerQueue : public IOzrBindings {
 public:
-    explicit OzrTriggerQueue(OzrContext& context);
-    ~OzrTriggerQueue() override;
+    explicit OzrTriggerQueue(OzrContext& context) : context_(context) {}
+    ~OzrTriggerQueue() override { DeleteAll(); }
 
     bool IsEmpty() const { return triggers_.empty(); }
 
+    // Evaluates the binding, assigns its value, and keeps it. False: an error is pending.
     bool Bind(std::unique_ptr<OzrTrigger> binding);
+    // What depends on the change runs at once, outside of any scope.
     bool RunChangesNow(OzrObject& object, int property);
     void DeleteAll();
 
@@ -57,7 +26,36 @@ public:
     void DropChangeScope(ChangeScope& scope) override;
 
 private:
+    using Schedule = std::vector<OzrTrigger*>;
+
+    // While it lives, no scope is open.
+    class OutsideScopes {
+    public:
+        explicit OutsideScopes(OzrTriggerQueue& queue)
+            : queue_(queue), current_(std::exchange(queue.current_, nullptr)) {}
+        ~OutsideScopes() { queue_.current_ = current_; }
+
+    private:
+        OzrTriggerQueue& queue_;
+        ChangeScope* current_;
+    };
+
+    bool IsLive(const OzrObject* object) const;
+    void Collect(const OzrObject& object, int property, Schedule& schedule);
+    void Add(OzrTrigger& binding, Schedule& schedule);
+    bool Order(Schedule& schedule);
+    bool Flush(Schedule schedule);
+    bool Run(OzrTrigger& binding);
+    bool Evaluate(OzrTrigger& binding, OzrObject& self, OzrData& result);
+    void Assign(OzrObject& target, const OzrTrigger& binding, const OzrData& value);
+    bool AssignToElements(OzrTrigger& binding);
+    void Remove(const std::function<bool(const OzrTrigger&)>& isMeant);
+    std::shared_ptr<OzrTrigger> Hold(const OzrTrigger* binding) const;
+
     OzrContext& context_;
-    std::vector<std::unique_ptr<OzrTrigger>> triggers_;
+    DependencyTable table_;
+    std::vector<std::shared_ptr<OzrTrigger>> triggers_; // as they were made; held while they run
     ChangeScope* current_ = nullptr;
+    std::vector<Schedule*> running_; // their bindings may be removed meanwhile
+    int lastOrder_ = 0;
 };

@@ -1,5 +1,5 @@
 // What the engine asks or tells its host's user interface. The receiver owns the message; one with a waiting
-// object must be answered, whatever its kind (OzrShell::Answer).
+// object must be answered, whatever its kind (OzrShell::Answer, OzrShell::Refuse).
 #pragma once
 
 #include "engine/core/ozr_object.h"
@@ -19,6 +19,8 @@ enum class ShellMessageKind {
     FileSelection = 30,
     ExecConfirm = 31,
     MountConfirm = 40,
+    Call = 100,
+    VerbConfirm = 101,
 };
 
 class ShellMessage {
@@ -61,4 +63,12 @@ struct ShellStatus : ShellMessage {
 
 struct ShellExit : ShellMessage {
     ShellExit() : ShellMessage(ShellMessageKind::Exit) {}
+};
+
+// A function that a script needs on the user-interface thread. The receiver calls it, or lets it go
+// unanswered only when it ends.
+struct ShellCall : ShellMessage {
+    explicit ShellCall(std::function<void()> called)
+        : ShellMessage(ShellMessageKind::Call), function(std::move(called)) {}
+    std::function<void()> function;
 };

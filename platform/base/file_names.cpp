@@ -92,9 +92,10 @@ std::optional<std::string> NarrowName(std::string_view diskName) {
 }
 
 std::optional<std::string> FileUrl(const std::string& diskName) {
-    const std::optional<std::string> path = NarrowName(std::filesystem::absolute(diskName).string());
+    std::error_code ignored; // the path is then empty
+    const std::optional<std::string> path = NarrowName(std::filesystem::absolute(diskName, ignored).string());
     // In file URLs "|" stands for ":".
-    if (!path || path->find('|') != std::string::npos) return std::nullopt;
+    if (!path || path->empty() || path->find('|') != std::string::npos) return std::nullopt;
     constexpr char kDigits[] = "0123456789abcdef";
     std::string url = "file://";
     for (size_t i = 0; i < path->size();) {

@@ -83,19 +83,21 @@ bool ReadAll(int file, uint64_t limit, std::string& bytes) {
     struct stat status;
     if (fstat(file, &status) != 0) return false;
     // One byte more than the file has, so that the end shows without growing the text.
-    uint64_t step = std::max<uint64_t>(static_cast<uint64_t>(status.st_size) + 1, 4096);
-    for (;;) {
-        const size_t length = bytes.size();
-        bytes.resize(length + std::min(step, limit - length + (limit != kNoLimit)));
+    const uint64_t most = limit == kNoLimit ? kNoLimit : limit + 1;
+    bytes.resize(std::min(std::max<uint64_t>(static_cast<uint64_t>(status.st_size) + 1, 4096), most));
+    for (size_t length = 0;;) {
         const ssize_t got = read(file, bytes.data() + length, bytes.size() - length);
-        bytes.resize(length + static_cast<size_t>(std::max<ssize_t>(got, 0)));
-        if (got == 0) return true;
         if (got < 0 && errno != EINTR) return false;
-        if (bytes.size() > limit) {
+        length += static_cast<size_t>(std::max<ssize_t>(got, 0));
+        if (length > limit) {
             errno = EFBIG;
             return false;
         }
-        step = 65536;
+        if (got == 0) {
+            bytes.resize(length);
+            return true;
+        }
+        if (length == bytes.size()) bytes.resize(std::min<uint64_t>(length * 2, most));
     }
 }
 

@@ -5,7 +5,7 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <spawn.h>
-#include <sys/pidfd.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -96,7 +96,7 @@ std::shared_ptr<Process> Process::Start(const std::string& program, const std::v
 }
 
 Process::Process(int id, Descriptor output)
-    : id_(id), ended_(pidfd_open(id, 0)), output_(std::move(output)) {}
+    : id_(id), ended_(static_cast<int>(syscall(SYS_pidfd_open, id, 0))), output_(std::move(output)) {}
 
 Process::~Process() {
     if (!ExitCode()) GetOrphans().Add(id_);

@@ -57,10 +57,19 @@ int SetROP2(HDC dc, int mode);
 enum : int { COLORONCOLOR = 3, HALFTONE = 4 };
 int SetStretchBltMode(HDC dc, int mode);
 
-enum : UINT { PS_SOLID = 0, PS_DASH = 1, PS_DOT = 2, PS_NULL = 5 };
-enum : UINT { PS_ENDCAP_ROUND = 0, PS_ENDCAP_SQUARE = 0x100, PS_ENDCAP_FLAT = 0x200 };
-enum : UINT { PS_JOIN_ROUND = 0, PS_JOIN_BEVEL = 0x1000, PS_JOIN_MITER = 0x2000 };
-enum : UINT { PS_GEOMETRIC = 0x10000 };
+enum : UINT {
+    PS_SOLID = 0,
+    PS_DASH = 1,
+    PS_DOT = 2,
+    PS_NULL = 5,
+    PS_ENDCAP_ROUND = 0,
+    PS_ENDCAP_SQUARE = 0x100,
+    PS_ENDCAP_FLAT = 0x200,
+    PS_JOIN_ROUND = 0,
+    PS_JOIN_BEVEL = 0x1000,
+    PS_JOIN_MITER = 0x2000,
+    PS_GEOMETRIC = 0x10000,
+};
 HPEN CreatePen(int style, int width, COLORREF color);
 HPEN ExtCreatePen(UINT style, int width, COLORREF color);
 HBRUSH CreateSolidBrush(COLORREF color);

@@ -1,24 +1,58 @@
 #include "platform/ui/system.h"
 #include "platform/base/devicescreen.h"
-#include "platform/ui/unbuilt.h"
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+#include "platform/ui/drawing_objects.h"
+
+#include <array>
+#include <atomic>
 
 namespace plat {
 
-COLORREF GetSysColor(int index) {
-    switch (index) {
-    case COLOR_WINDOW:
-    case COLOR_BTNHIGHLIGHT:
-    case COLOR_HIGHLIGHTTEXT: return RGB(255, 255, 255);
-    case COLOR_BTNFACE: return RGB(240, 240, 240);
-    case COLOR_WINDOWFRAME: return RGB(100, 100, 100);
-    case COLOR_BTNSHADOW: return RGB(160, 160, 160);
-    case COLOR_3DDKSHADOW: return RGB(105, 105, 105);
-    case COLOR_3DLIGHT: return RGB(227, 227, 227);
-    case COLOR_GRAYTEXT: return RGB(109, 109, 109);
-    case COLOR_HIGHLIGHT: return RGB(0, 120, 215);
-    default: return RGB(0, 0, 0);
+namespace {
+
+struct SystemColor {
+    int index;
+    COLORREF color;
+};
+
+constexpr SystemColor kColors[] = {
+    {COLOR_WINDOW, RGB(255, 255, 255)},       {COLOR_WINDOWFRAME, RGB(100, 100, 100)},
+    {COLOR_MENUTEXT, RGB(0, 0, 0)},           {COLOR_WINDOWTEXT, RGB(0, 0, 0)},
+    {COLOR_HIGHLIGHT, RGB(0, 120, 215)},      {COLOR_HIGHLIGHTTEXT, RGB(255, 255, 255)},
+    {COLOR_BTNFACE, RGB(240, 240, 240)},      {COLOR_BTNSHADOW, RGB(160, 160, 160)},
+    {COLOR_GRAYTEXT, RGB(109, 109, 109)},     {COLOR_BTNTEXT, RGB(0, 0, 0)},
+    {COLOR_BTNHIGHLIGHT, RGB(255, 255, 255)}, {COLOR_3DDKSHADOW, RGB(105, 105, 105)},
+    {COLOR_3DLIGHT, RGB(227, 227, 227)},
+};
+
+std::atomic<int> ansiCodePage{932}, localeId{1041};
+
+using SystemBrushes = std::array<HBRUSH, std::size(kColors)>;
+
+SystemBrushes MakeSystemBrushes() {
+    SystemBrushes brushes;
+    for (size_t i = 0; i < brushes.size(); ++i) {
+        auto* brush = new Brush;
+        brush->color = kColors[i].color;
+        brushes[i] = MakeStock(brush);
     }
+    return brushes;
+}
+
+} // namespace
+
+COLORREF GetSysColor(int index) {
+    for (const SystemColor& row : kColors) {
+        if (row.index == index) return row.color;
+    }
+    return RGB(0, 0, 0);
+}
+
+HBRUSH GetSysColorBrush(int index) {
+    static const SystemBrushes brushes = MakeSystemBrushes();
+    for (size_t i = 0; i < brushes.size(); ++i) {
+        if (kColors[i].index == index) return brushes[i];
+    }
+    return GetStockObject(StockBrush::Black);
 }
 
 int GetSystemMetrics(int index) {
@@ -52,17 +86,15 @@ SIZE FrameSize(DWORD style, DWORD exStyle) {
     return {edges.left + edges.right, edges.top + edges.bottom};
 }
 
-HBRUSH GetSysColorBrush(int index) {
-    Unbuilt(__func__);
-}
 int GetAnsiCodePage() {
-    Unbuilt(__func__);
+    return ansiCodePage;
 }
 int GetLocaleId() {
-    Unbuilt(__func__);
+    return localeId;
 }
 void SetLanguageForTests(int codePage, int locale) {
-    Unbuilt(__func__);
+    ansiCodePage = codePage;
+    localeId = locale;
 }
 
 } // namespace plat

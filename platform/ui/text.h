@@ -4,6 +4,7 @@
 #include "platform/base/types.h"
 
 #include <span>
+#include <vector>
 
 namespace plat {
 
@@ -55,6 +56,13 @@ enum : UINT {
 };
 int DrawText(HDC dc, TextView text, RECT& area, UINT format); // the text's height
 void DrawDisabledText(HDC dc, TextView text, const RECT& area, UINT format);
+
+// The outline of a glyph, from its place on the baseline, y downward. A curve has one control point.
+struct GlyphStep {
+    enum Kind { Move, Line, Curve } kind = Move;
+    double x = 0, y = 0, controlX = 0, controlY = 0;
+};
+std::vector<GlyphStep> GetGlyphOutline(HDC dc, char32_t character); // empty: a blank
 
 // Writes what is missing to the log; false when one of the main faces is.
 bool CheckFonts();

@@ -2,9 +2,6 @@
 
 #include "engine/lang/code_reader.h"
 
-#include <algorithm>
-#include <set>
-
 namespace {
 
 std::string Lower(std::string_view text) {
@@ -114,9 +111,10 @@ const OzrLiteralTypeEntry* TestHost::LiteralType(std::string_view tag) const {
     static const OzrLiteralTypeEntry types[] = {
         {"<csv>", "CSVDocument", "{", "}", nullptr},
         {"<xml>", "xmlDocument", "<<-", "->>", nullptr},
+        {"<json>", "JSONDocument", "<<-", "->>", nullptr},
     };
     for (const OzrLiteralTypeEntry& type : types) {
-        if (Lower(tag) == type.tag) return &type;
+        if (hasLiteralTypes && Lower(tag) == type.tag) return &type;
     }
     return nullptr;
 }
@@ -129,28 +127,6 @@ std::optional<std::string> TestHost::ResourceText(std::string_view url, std::str
 std::string Listing(std::string_view code, bool withPositions) {
     std::vector<std::string> symbols;
     return Lister(code, withPositions, symbols).List();
-}
-
-bool IsSound(std::string_view code) {
-    CodeReader reader(code);
-    std::set<size_t> starts{code.size()}, targets;
-    OzrData item, operand;
-    for (size_t at = 0; at < code.size(); at = reader.Offset()) {
-        starts.insert(at);
-        if (reader.Next(item) != CodeReader::Result::Item || item.Type() != OzrDataType::Operator)
-            return false;
-        const OpInfo& info = GetOpInfo(item.Integer());
-        int operands = info.operands;
-        for (int i = 0; i < operands; ++i) {
-            if (reader.Next(operand) != CodeReader::Result::Item) return false;
-            if (info.form == OperandForm::Symbols && i == 0) operands += operand.Integer();
-            if (operand.Type() == OzrDataType::Bytecode && !IsSound(operand.Code()->bytes)) return false;
-        }
-        if (info.form == OperandForm::Jump || info.form == OperandForm::Try)
-            targets.insert(reader.Offset() + static_cast<size_t>(operand.Integer()));
-        if (!info.name) return false;
-    }
-    return std::includes(starts.begin(), starts.end(), targets.begin(), targets.end());
 }
 
 std::string CompileBody(TestHost& host, std::string_view text, bool withPositions) {

@@ -24,14 +24,12 @@ public:
     uint16_t apiWord = 0;
     double agentVersion = 0;
     bool hasDebugger = false;
+    bool hasLiteralTypes = true;
     mutable int statementsLeft = -1; // no limit
 };
 
 // The code as text: "PSH 1; PSH 'a'; GET_REF name; PSH { nested }", jumps with their distances.
 std::string Listing(std::string_view code, bool withPositions = false);
-
-// Every instruction is known and has its operands, and every jump lands at the start of one.
-bool IsSound(std::string_view code);
 
 // The code between the head and UNLINK, or "error CODE FIRST SECOND".
 std::string CompileBody(TestHost& host, std::string_view text, bool withPositions = false);

@@ -1,5 +1,6 @@
 // Texts and compiled code come from outside: whatever they hold, compiler, reader and listing must stand it.
 #include "engine/lang/code_dump.h"
+#include "tests/lang/code_check.h"
 #include "tests/lang/compile_support.h"
 
 #include <gtest/gtest.h>
@@ -58,7 +59,7 @@ TEST(CompilerFuzz, StandsEveryText) {
             continue;
         }
         ++compiled;
-        ASSERT_TRUE(IsSound(code.Code()->bytes)) << text;
+        ASSERT_EQ(CheckCode(code.Code()->bytes), "") << text;
     }
     EXPECT_GT(compiled, 1000);
 }

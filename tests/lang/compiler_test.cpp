@@ -1,3 +1,4 @@
+#include "engine/lang/class_manager_host.h"
 #include "tests/lang/compile_support.h"
 
 #include <gtest/gtest.h>
@@ -46,6 +47,8 @@ TEST(Compiler, CompilesStatements) {
         {"if (1) 2;", "PSH 1; POP R0; JNE 18; PSH 2; POP R0"},
         {"if (1) else 2;", "PSH 1; POP R0; JEQ 18; PSH 2; POP R0"},
         {"if (1) 2; else 3;", "PSH 1; POP R0; JNE 26; PSH 2; POP R0; JMP 18; PSH 3; POP R0"},
+        {"if (1) 2; else if (3) 4; else 5;", "PSH 1; POP R0; JNE 26; PSH 2; POP R0; JMP 70; PSH 3; POP R0; "
+                                             "JNE 26; PSH 4; POP R0; JMP 18; PSH 5; POP R0"},
         {"while (1) break;", "PSH 1; POP R0; JNE 24; JMP 8; JMP -50"},
         {"while (1) continue;", "PSH 1; POP R0; JNE 24; JMP -42; JMP -50"},
         {"do ; while (1)", "PSH 1; POP R0; JEQ -26"},
@@ -180,7 +183,9 @@ TEST(Compiler, ReportsErrorsWithTheirTexts) {
         {"x++ ++;", "26 ++"},
         {"++ --x;", "27 ++"},
         {"(-);", "27 -"},
-        {"f(());", "30"},
+        {"f(());", "24"},
+        {"f(1, a ! b).;", "24"}, // no operand may pass for another one's
+        {"f(1, a++ b).;", "24"},
         {"f(!);", "30"},
         {"while (1) { class A extends B { break; } }", "35 parse"},
         {"function f($TRUE) { }", "36 $TRUE"},
@@ -231,6 +236,9 @@ TEST(Compiler, ReportsErrorsWithTheirTexts) {
         {"a instanceof 5;", "387"},
     };
     for (const auto& row : cases) EXPECT_EQ(ErrorOf(row.text), row.error) << row.text;
+    TestHost host;
+    host.hasLiteralTypes = false;
+    EXPECT_EQ(ErrorOf(host, "t << { 1 };"), "47");
 }
 
 TEST(Compiler, ReportsWhereAnErrorStands) {
@@ -287,6 +295,26 @@ TEST(Compiler, KnowsWhatEachApiWordHas) {
             EXPECT_EQ(ErrorOf(host, row.text), row.errors[i]) << row.text << " for " << words[i];
         }
     }
+}
+
+TEST(Compiler, AsksTheClassManager) {
+    static const OzrConstantEntry constants[] = {{.name = "$FIVE", .integer = 5}};
+    static const OzrLiteralTypeEntry literalTypes[] = {{"<csv>", "CSVDocument", "{", "}", nullptr}};
+    static const OzrPackageEntry package{
+        .name = "Test", .constants = constants, .literalTypes = literalTypes};
+    static const OzrPackageEntry* const packages[] = {&package};
+    const auto compile = [](uint16_t apiWord, std::string_view text) {
+        const OzrClassManager classes(OzrClassCatalog::Get(Edition::Run, apiWord, packages));
+        ClassManagerHost host(classes);
+        OzrCompiler compiler(host);
+        OzrData code;
+        if (!compiler.Compile(code, "u", "r", text)) return "error " + std::to_string(compiler.Error()->code);
+        return Listing(code.Code()->bytes);
+    };
+    EXPECT_EQ(compile(0, "$five; csv { 1 };"),
+              "LINK 0; SRC_RES 'u'; PSH 5; POP R0; PSH <<csv> 0  1 >; POP R0; UNLINK");
+    EXPECT_EQ(compile(0x0400, "package P { }"), "error 42");
+    EXPECT_EQ(compile(0, "package P;"), "error 366");
 }
 
 TEST(Compiler, TellsADebuggerWhereVariablesLive) {

@@ -332,6 +332,7 @@ TEST(Expression, RefusesWhatWouldFillTheMemory) {
         {"x = " + repeat("super(", 2000), "24"},
         {repeat("{", 2000), "24"},
         {repeat("if (1) ", 2000), "24"},
+        {repeat("if (1) ; else ", 2000) + "a();", ""}, // flat, however long
         {repeat("function f() {", 2000), "24"},
         {repeat("switch (1) { case 1: ", 2000), "24"},
         {repeat("try {", 2000), "24"},

@@ -1,0 +1,68 @@
+// What an Array holds under its keys. Keys are texts; those that are written like whole numbers from 0 on are
+// also indexes.
+#pragma once
+
+#include "engine/core/ozr_data.h"
+
+#include <functional>
+#include <map>
+#include <vector>
+
+struct ArrayKey {
+    ArrayKey(int32_t at) : index(at) {}
+    ArrayKey(std::string_view text);
+    bool IsIndex() const { return index >= 0; }
+    std::string Text() const { return IsIndex() ? std::to_string(index) : std::string(name); }
+
+    int32_t index = -1;
+    std::string_view name; // of other keys
+};
+
+class ArrayElements {
+public:
+    // The place of one element. It keeps its value by itself until somebody refers to the element.
+    class Element {
+    public:
+        const OzrData& Value() const { return IsBoxed() ? data_.HandleTarget() : data_; }
+        void Store(OzrData value);
+        const OzrData& Reference(); // stays valid wherever the element goes
+
+    private:
+        friend class ArrayElements;
+        bool IsBoxed() const { return data_.Type() == OzrDataType::Handle; }
+        bool IsHole() const { return data_.IsUndefined(); }
+
+        OzrData data_; // undefined: there is no element
+    };
+
+    ArrayElements() = default;
+    ArrayElements(const ArrayElements& source); // with values of its own
+
+    int32_t Length() const { return length_; }
+    size_t CountIndexes() const;
+    size_t CountNames() const { return named_.size(); }
+    Element* Find(const ArrayKey& key);
+    const Element* Find(const ArrayKey& key) const { return const_cast<ArrayElements*>(this)->Find(key); }
+    Element& Make(const ArrayKey& key); // one that is not there yet holds null
+    void Resize(int32_t length);        // of an empty array
+
+    void Erase(const ArrayKey& key); // later indexes move up
+    void Clear();
+    void DropElements(); // the length stays
+
+    void ForEachIndex(const std::function<void(int32_t index, const Element&)>& visit) const;
+    void ForEachName(const std::function<void(const std::string& name, const Element&)>& visit) const;
+    std::vector<std::string> Keys() const; // in the order of their bytes
+    void Reverse();
+    // The elements with an index, sorted by their texts; null ones go. `textOf` is false when a value has
+    // none, and then everything stays as it was.
+    bool Sort(const std::function<bool(const OzrData& value, OzrData& text)>& textOf);
+
+private:
+    std::vector<Element> TakeLiving(std::vector<int32_t>* indexes = nullptr);
+
+    int32_t length_ = 0;
+    std::vector<Element> row_;       // from 0 on, with few holes
+    std::map<int32_t, Element> far_; // behind the row
+    std::map<std::string, Element, std::less<>> named_;
+};

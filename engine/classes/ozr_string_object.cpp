@@ -1,0 +1,296 @@
+#include "engine/classes/ozr_string_object.h"
+
+#include "engine/classes/member_rows.h"
+#include "engine/classes/text_units.h"
+#include "engine/text/ignore_case.h"
+#include "engine/vm/ozr_context.h"
+#include "platform/base/codepage.h"
+
+namespace {
+
+enum : int {
+    LengthProperty = 71,
+
+    FromCharCode = 131,
+    ToString,
+    ValueOf,
+    CharAt,
+    CharCodeAt,
+    Concat,
+    IndexOf,
+    LastIndexOf,
+    LocaleCompare,
+    Replace = 141,
+    Slice = 143,
+    Split,
+    Substring,
+    ToLowerCase,
+    ToLocaleLowerCase,
+    ToUpperCase,
+    ToLocaleUpperCase,
+    EqualsIgnoreCase,
+    Trim = 152,
+};
+
+constexpr OzrPropertyEntry properties[] = {
+    {.name = "Value", .id = PropertyId::Value, .type = OzrDataType::String},
+    ReadOnly("length", LengthProperty, OzrDataType::Integer),
+    useChange,
+};
+
+constexpr OzrMethodEntry methods[] = {
+    Reads("toString", ToString, "String"),
+    Reads("valueOf", ValueOf, "String"),
+    Reads("charAt", CharAt, "String", 1, "position"),
+    Reads("charCodeAt", CharCodeAt, "integer", 1, "position"),
+    Changes("concat", Concat, "String", {0, anyNumber}, "text"),
+    Reads("indexOf", IndexOf, "integer", {1, 2}, "text, from"),
+    Reads("lastIndexOf", LastIndexOf, "integer", {1, 2}, "text, from"),
+    Reads("localeCompare", LocaleCompare, "integer", 1, "text"),
+    Changes("replace", Replace, "String", 2, "text, replacement"),
+    Reads("slice", Slice, "String", {1, 2}, "start, end"),
+    Reads("split", Split, "String[]", {0, 2}, "separator, limit"),
+    Reads("substring", Substring, "String", 2, "start, end"),
+    Changes("toLowerCase", ToLowerCase, "String"),
+    Changes("toLocaleLowerCase", ToLocaleLowerCase, "String"),
+    Changes("toUpperCase", ToUpperCase, "String"),
+    Changes("toLocaleUpperCase", ToLocaleUpperCase, "String"),
+    Reads("equalsIgnoreCase", EqualsIgnoreCase, "integer", 1, "text"),
+    Changes("trim", Trim, "String", {0, 2}, "from, to"),
+};
+
+constexpr OzrMethodEntry staticMethods[] = {
+    Changes("fromCharCode", FromCharCode, "String", {0, anyNumber}, "code"),
+};
+
+using CaseChange = char (*)(char letter);
+
+char LowerLetter(char letter) {
+    return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 'a' - 'A') : letter;
+}
+char UpperLetter(char letter) {
+    return letter >= 'a' && letter <= 'z' ? static_cast<char>(letter + 'A' - 'a') : letter;
+}
+
+class OzrStringObject : public OzrObject {
+public:
+    using OzrObject::OzrObject;
+    OzrNode* Clone() const override { return new OzrStringObject(*this); }
+
+    bool Initialize(std::span<OzrData> arguments) override {
+        return arguments.empty() || (Join(arguments) && SetProperty(PropertyId::Value, arguments[0], false));
+    }
+
+    bool GetProperty(int id, OzrData& result) override {
+        if (id != LengthProperty) return OzrObject::GetProperty(id, result);
+        result.SetInteger(Text().Length());
+        return true;
+    }
+
+    OzrPropertySlot* GetPropertyEntry(int id) override {
+        OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
+        if (slot && id == LengthProperty) slot->value.SetInteger(Text().Length());
+        return slot;
+    }
+
+    bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override {
+        switch (id) {
+        case FromCharCode: return MakeFromCodes(arguments, result);
+        case ToString:
+        case ValueOf: result = Value(); return true;
+        case CharAt:
+        case CharCodeAt: return ReadCharacter(arguments[0], id == CharCodeAt, result);
+        case Concat: return Append(arguments, result);
+        case IndexOf:
+        case LastIndexOf: return Find(arguments, id == LastIndexOf, result);
+        case LocaleCompare: return Compare(arguments[0], result);
+        case Replace: return ReplaceAll(arguments, result);
+        case Slice:
+        case Substring: return TakePart(arguments, id == Slice, result);
+        case Split: return SplitAt(arguments, result);
+        case ToLowerCase:
+        case ToLocaleLowerCase: return ChangeCase(LowerLetter, result);
+        case ToUpperCase:
+        case ToLocaleUpperCase: return ChangeCase(UpperLetter, result);
+        case EqualsIgnoreCase: return CompareIgnoringCase(arguments[0], result);
+        default: return OzrObject::CallMethod(id, arguments, result);
+        }
+    }
+
+private:
+    const OzrData& Value() { return OzrObject::GetPropertyEntry(PropertyId::Value)->value; }
+    TextUnits Text() { return {Value(), Context().Classes().HasCharacterMode(), wide_}; }
+    TextUnits Text(const OzrData& text, WideText& wide) {
+        return {text, Context().Classes().HasCharacterMode(), wide};
+    }
+
+    bool Store(std::string_view text, OzrData& result) {
+        result.SetString(text);
+        return SetProperty(PropertyId::Value, result, false);
+    }
+
+    // All texts become the first one's end.
+    bool Join(std::span<OzrData> texts) {
+        for (OzrData& text : texts) {
+            if (!Context().ToString(text)) return false;
+            if (&text != texts.data()) texts[0].AppendText(text.Text());
+        }
+        return true;
+    }
+
+    bool MakeFromCodes(std::span<OzrData> codes, OzrData& result) {
+        std::string text;
+        for (OzrData& code : codes) {
+            if (!Context().ToInteger(code)) return false;
+            const auto character = static_cast<uint16_t>(code.Integer());
+            if (character >= 0x100) text += static_cast<char>(character >> 8);
+            text += static_cast<char>(character);
+        }
+        result.SetString(text.substr(0, text.find('\0')));
+        return true;
+    }
+
+    bool ReadCharacter(OzrData& position, bool wantsCode, OzrData& result) {
+        if (!Context().ToInteger(position)) return false;
+        const TextUnits text = Text();
+        const int at = position.Integer();
+        if (at < 0 || at >= text.Length()) {
+            Context().Errors().SetError("Func", 4);
+            return false;
+        }
+        if (wantsCode)
+            result.SetInteger(text.CodeAt(at));
+        else
+            text.CopyPart(at, at + 1, result);
+        return true;
+    }
+
+    bool Append(std::span<OzrData> texts, OzrData& result) {
+        result = Value();
+        for (OzrData& text : texts) {
+            if (!Context().ToString(text)) return false;
+            result.AppendText(text.Text());
+        }
+        return SetProperty(PropertyId::Value, result, false);
+    }
+
+    bool Find(std::span<OzrData> arguments, bool fromEnd, OzrData& result) {
+        if (!Context().ToString(arguments[0])) return false;
+        if (arguments.size() > 1 && !Context().ToInteger(arguments[1])) return false;
+        WideText wide;
+        const TextUnits text = Text(), sought = Text(arguments[0], wide);
+        const int start = arguments.size() > 1 ? std::max(arguments[1].Integer(), 0)
+                          : fromEnd            ? text.Length()
+                                               : 0;
+        result.SetInteger(fromEnd ? text.FindLast(sought, start) : text.FindFirst(sought, start));
+        return true;
+    }
+
+    bool Compare(OzrData& other, OzrData& result) {
+        if (!Context().ToString(other)) return false;
+        const int order = Value().Text().compare(other.Text());
+        result.SetInteger((order > 0) - (order < 0));
+        return true;
+    }
+
+    bool CompareIgnoringCase(OzrData& other, OzrData& result) {
+        if (!Context().ToString(other)) return false;
+        result.AssignBool(::EqualsIgnoreCase(Value().Text(), other.Text()));
+        return true;
+    }
+
+    // slice counts negative positions from the end, substring puts its two in order.
+    bool TakePart(std::span<OzrData> positions, bool countsFromEnd, OzrData& result) {
+        for (OzrData& position : positions)
+            if (!Context().ToInteger(position)) return false;
+        const TextUnits text = Text();
+        int start = positions[0].Integer();
+        int end = positions.size() > 1 ? positions[1].Integer() : text.Length();
+        if (countsFromEnd) {
+            if (start < 0) start += text.Length();
+            if (end < 0) end += text.Length();
+        } else if (end < start) {
+            std::swap(start, end);
+        }
+        text.CopyPart(std::max(start, 0), end, result);
+        return true;
+    }
+
+    bool ReplaceAll(std::span<OzrData> arguments, OzrData& result) {
+        if (!Context().ToString(arguments[0]) || !Context().ToString(arguments[1])) return false;
+        const std::string_view sought = arguments[0].Text();
+        std::string replaced;
+        std::string_view rest = Value().Text();
+        for (size_t at; !sought.empty() && (at = FindCharacters(rest, sought)) != rest.npos;) {
+            replaced.append(rest.substr(0, at)).append(arguments[1].Text());
+            rest.remove_prefix(at + sought.size());
+        }
+        return Store(replaced.append(rest), result);
+    }
+
+    bool ChangeCase(CaseChange change, OzrData& result) {
+        std::string text(Value().Text());
+        if (text.empty()) return true;
+        for (size_t at = 0; at < text.size();) {
+            const size_t length = plat::CharLength(text, at);
+            if (length == 1) text[at] = change(text[at]);
+            at += length;
+        }
+        return Store(text, result);
+    }
+
+    bool SplitAt(std::span<OzrData> arguments, OzrData& result) {
+        if (!arguments.empty() && !Context().ToString(arguments[0])) return false;
+        if (arguments.size() > 1 && !Context().ToInteger(arguments[1])) return false;
+        const std::string_view separator = arguments.empty() ? std::string_view() : arguments[0].Text();
+        const int limit = arguments.size() > 1 ? arguments[1].Integer() : -1;
+        const std::string_view text = Value().Text();
+        return MakeArray(SplitText(text.substr(0, text.find('\0')), separator, limit), result);
+    }
+
+    // At most so many pieces, what follows is left out; -1: all.
+    static std::vector<std::string_view> SplitText(std::string_view text, std::string_view separator,
+                                                   int limit) {
+        if (separator.empty()) return {text};
+        std::vector<std::string_view> pieces;
+        const auto isFull = [&] { return limit != -1 && static_cast<int>(pieces.size()) >= limit; };
+        for (size_t at; !isFull() && (at = FindCharacters(text, separator)) != text.npos;) {
+            pieces.push_back(text.substr(0, at));
+            text.remove_prefix(at + separator.size());
+        }
+        if (!isFull()) pieces.push_back(text);
+        return pieces;
+    }
+
+    bool MakeArray(std::span<const std::string_view> texts, OzrData& result) {
+        OzrObjectManager& objects = Context().Objects();
+        const auto array = NodeRef<OzrObject>::Adopt(objects.CreateArrayObject(Class().Key(), {}, 0));
+        if (!array) return false;
+        if (!texts.empty() && !objects.CreateElements(*array, static_cast<int32_t>(texts.size())))
+            return false;
+        OzrNode* element = array->FirstElement();
+        for (const std::string_view text : texts) {
+            AsObject(element)->GetPropertyEntry(PropertyId::Value)->value.SetString(text);
+            element = element->NextElement();
+        }
+        result.SetReference(array.get());
+        return true;
+    }
+
+    WideText wide_; // kept while the same text is asked again
+};
+
+} // namespace
+
+const OzrClassEntry stringClass{
+    .name = "String",
+    .valueType = OzrDataType::String,
+    .flags = valueFlags,
+    .baseClass = "NetObject",
+    .factory = MakeObject<OzrStringObject>,
+    .number = 0,
+    .properties = properties,
+    .methods = methods,
+    .events = changeEvents,
+    .staticMethods = staticMethods,
+};

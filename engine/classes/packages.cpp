@@ -1,0 +1,9 @@
+#include "engine/classes/packages.h"
+
+#include "engine/classes/runtime_package.h"
+#include "engine/classes/system_package.h"
+
+std::span<const OzrPackageEntry* const> AllPackages() {
+    static constexpr const OzrPackageEntry* packages[] = {&systemPackage, &runtimePackage, &plainRootPackage};
+    return packages;
+}

@@ -1,0 +1,6 @@
+// The package "Runtime": the class of that name, and classes of other devices that scripts may name.
+#pragma once
+
+#include "engine/core/class_rows.h"
+
+extern const OzrPackageEntry runtimePackage;

@@ -1,0 +1,53 @@
+#include "engine/classes/system_package.h"
+
+#include "engine/classes/core_classes.h"
+#include "engine/classes/global_object.h"
+#include "engine/classes/math_object.h"
+#include "engine/classes/ozr_array_object.h"
+#include "engine/classes/ozr_byte_array_object.h"
+#include "engine/classes/ozr_date_object.h"
+#include "engine/classes/ozr_exception_object.h"
+#include "engine/classes/ozr_iterator_object.h"
+#include "engine/classes/ozr_number_object.h"
+#include "engine/classes/ozr_string_object.h"
+#include "engine/classes/ozr_sys_object.h"
+#include "engine/core/object_class.h"
+#include "engine/core/property_ids.h"
+
+namespace {
+
+constexpr const OzrClassEntry* classes[] = {
+    &objectClass, &functionClass,  &iteratorClass,     &exceptionClass,    &eventClass,  &mathClass,
+    &arrayClass,  &netObjectClass, &byteArrayClass,    &stringClass,       &numberClass, &fixedClass,
+    &dateClass,   &recordClass,    &systemObjectClass, &globalObjectClass,
+};
+
+constexpr OzrConstantEntry constants[] = {
+    {.name = "$TRUE", .integer = 1},        {.name = "$FALSE", .integer = 0},
+    {.name = "UserEvent", .integer = 5000}, {.name = "$DESIGNTIME", .integer = 1},
+    {.name = "$DEBUGTIME", .integer = 0},   {.name = "$MOBILE", .integer = 1},
+};
+
+constexpr OzrPropertyEntry rootProperties[] = {{.name = "Value", .id = PropertyId::Value}};
+constexpr OzrClassEntry plainRoot{
+    .name = "root",
+    .kind = ClassKind::Container,
+    .flags = {.topLevel = true, .arrayedChildren = true},
+    .baseClass = "Object",
+    .factory = CreatePlainObject,
+    .properties = rootProperties,
+};
+constexpr const OzrClassEntry* rootClasses[] = {&plainRoot};
+
+} // namespace
+
+const OzrPackageEntry systemPackage{
+    .name = "System",
+    .messageName = "func",
+    .messageFile = "func_msg.xml",
+    .classes = classes,
+    .constants = constants,
+    .operators = {&arrayIndexOperator, 1},
+};
+
+const OzrPackageEntry plainRootPackage{.name = "Standard", .classes = rootClasses};

@@ -1,0 +1,38 @@
+// Conversions between the character sets that scripts name, into and out of quoted-printable, and of line
+// ends.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+enum class Charset : uint8_t { Unknown, Native, Jis, Utf16, EucJp, Utf8, QuotedPrintable };
+
+class TextConversion {
+public:
+    // Devices know three character sets, by names in any letter case.
+    TextConversion(std::string_view source, std::string_view target, bool isDevice = false);
+
+    // Whether there is a way from the source to the target.
+    bool IsSupported() const;
+
+    // The text ends at its first zero, unless nothing is to be done. UTF-16 is little-endian, without a mark.
+    // No value when the conversion is not supported.
+    std::optional<std::string> Convert(std::string_view text) const;
+
+private:
+    Charset source_, target_;
+};
+
+std::string EncodeQuotedPrintable(std::string_view bytes);
+std::string DecodeQuotedPrintable(std::string_view text);
+
+enum class NewLine : int32_t { CrLf, Lf, Cr };
+
+// Below 0 line ends are removed; modes above NewLine::Cr do not exist.
+std::string ConvertNewLines(std::string_view text, int32_t mode);
+
+// Bytes up to the blank are removed.
+void TrimStringLeft(std::string& text);
+void TrimStringRight(std::string& text);

@@ -1,0 +1,602 @@
+#include "engine/vm/code_builder.h"
+
+#include "engine/vm/instructions.h"
+
+#include <algorithm>
+
+using namespace Instructions;
+
+namespace {
+
+bool IsArithmetic(Op op) {
+    return op >= Op::Mul && op <= Op::Sub;
+}
+bool IsComparison(Op op) {
+    return op >= Op::Gt && op <= Op::Cmp;
+}
+
+// How many values a definition takes, besides the arguments of new objects.
+size_t DefinitionOperands(Op op) {
+    switch (op) {
+    case Op::DefPkg: return 1;
+    case Op::DefCls:
+    case Op::NewObj:
+    case Op::CrtFnc: return 3;
+    case Op::CrtObj: return 4;
+    default: return 0;
+    }
+}
+
+// How errors name what an instruction misses; those of the others have no text.
+const char* OperandName(Op op) {
+    switch (op) {
+    case Op::Psh: return "psh_dat";
+    case Op::Link: return "link";
+    case Op::Jeq: return "jeq";
+    case Op::Jne: return "jne";
+    case Op::Jmp:
+    case Op::Jref: return "jmp";
+    case Op::ExpTry: return "try";
+    case Op::ClrVal: return "clr_var";
+    case Op::SrcPos: return "src_pos";
+    case Op::SrcRes: return "src_res";
+    case Op::SrcRid: return "src_id";
+    case Op::SrcEos: return "src_eos";
+    default: return "";
+    }
+}
+
+// What may not happen while a binding is evaluated; 0: it may.
+int RefusalInBinding(Op op) {
+    switch (op) {
+    case Op::DefPkg:
+    case Op::DefCls:
+    case Op::NewObj:
+    case Op::CrtObj:
+    case Op::CrtFnc: return 152;
+    case Op::CrtEhl:
+    case Op::CrtEpk: return 151;
+    case Op::SetVal:
+    case Op::ClrVal:
+    case Op::ObjVal: return 153;
+    case Op::SetStm: return 154;
+    case Op::SetRef: return 155;
+    case Op::IncL:
+    case Op::DecL:
+    case Op::IncR:
+    case Op::DecR:
+    case Op::MulEq:
+    case Op::DivEq:
+    case Op::ModEq: return 159;
+    case Op::GetVar: return 160;
+    default: return 0;
+    }
+}
+
+} // namespace
+
+void CodeBuilder::Build() {
+    const auto& items = items_.All();
+    starts_.assign(ReadHead(), 0);
+    for (size_t i = starts_.size(); i < items.size(); i++) {
+        if (items[i].isTarget) {
+            // Other paths come here with everything in its place.
+            Settle(items[i], items[i].isResultRead);
+            last_ = nullptr;
+        }
+        starts_.push_back(out_.instructions.size());
+        if (items[i].position == CodeItems::Unknown) continue; // nothing leads here
+        if (items[i].op != Op::SrcPos && items[i].op != Op::SrcEos) MarkPosition(items[i].position);
+        if (items[i].op != Op::Unlink || i + 1 < items.size()) Add(items[i]); // the frame's end does that too
+    }
+    CodeItem end;
+    if (!items.empty()) end.begin = end.end = items.back().end;
+    Settle(end, true);
+    starts_.push_back(out_.instructions.size());
+    Emit(Leave, end);
+    ResolveJumps();
+    // Without a need to stop, the machine passes over all statement ends that follow each other.
+    for (size_t i = out_.instructions.size() - 1; i-- > 0;) {
+        const Instruction& next = out_.instructions[i + 1];
+        if (next.run == StatementEnd && out_.instructions[i].run == StatementEnd)
+            out_.instructions[i].left.slot = next.left.slot + 1;
+    }
+}
+
+// The head of the code is the same for every frame, which begins with what it says.
+size_t CodeBuilder::ReadHead() {
+    const auto& items = items_.All();
+    head_.readsResult = items.empty() || items.front().isResultRead;
+    size_t count = 0;
+    for (; count < items.size() && !items[count].isTarget && !items[count].damage; count++) {
+        const CodeItem& item = items[count];
+        const bool isLink = item.op == Op::Link && count == 0 && item.operand.ToInteger() >= 0;
+        if (!isLink && item.op != Op::SrcRes && item.op != Op::SrcRid) break;
+        if (isLink)
+            head_.localCount = item.operand.ToInteger();
+        else
+            (item.op == Op::SrcRes ? head_.sourceUrl : head_.resourceId) = item.operand.Text();
+    }
+    const auto first =
+        std::find_if(items.begin(), items.end(), [](const CodeItem& item) { return item.op == Op::SrcPos; });
+    if (first != items.end()) head_.firstPosition = first->operand.ToInteger();
+    return count;
+}
+
+void CodeBuilder::Add(const CodeItem& item) {
+    if (item.damage) return AddDamage(item);
+    if (const int error = form_ == CodeForm::Binding ? RefusalInBinding(item.op) : 0) {
+        Emit(RefuseInBinding, item).number = error;
+        return;
+    }
+    if (!AddMove(item) && !AddOperator(item) && !AddName(item) && !AddJump(item)) AddPlain(item);
+}
+
+// What only moves values, and mostly needs no instruction of its own.
+bool CodeBuilder::AddMove(const CodeItem& item) {
+    switch (item.op) {
+    case Op::Nop: return true;
+    case Op::Psh: Push(ConstantOf(item.operand), item); return true;
+    case Op::PshRx: Push({From::Self}, item); return true;
+    case Op::PshR0:
+        if (result_.from == From::Name && isResultTaken_) Settle(item, true); // sought once only
+        Push(result_, item);
+        isResultTaken_ = true;
+        return true;
+    case Op::PopR0: {
+        const Source value = Pop();
+        if (value.from == From::Stack)
+            EmitResult(LoadResult, item);
+        else
+            SetResult(value, item);
+        return true;
+    }
+    case Op::MvrRxR0: SetResult({From::Self}, item); return true;
+    case Op::SetNul: {
+        OzrData null;
+        null.SetNull();
+        SetResult(ConstantOf(null), item);
+        return true;
+    }
+    case Op::PopRx:
+    case Op::MvrR0Rx: {
+        const Source self = item.op == Op::PopRx ? Pop() : result_;
+        Flush(item);
+        if (item.op == Op::MvrR0Rx) isResultTaken_ = true;
+        if (result_.from == From::Self) Settle(item, true);
+        Instruction& set = Emit(SetSelf, item);
+        set.leftFrom = self.from;
+        set.left = self.operand;
+        return true;
+    }
+    case Op::GetVar: AddVariable(item); return true;
+    case Op::ClrVal: {
+        const int32_t slot = item.operand.ToInteger();
+        Emit(ClearVariable, item).number = slot;
+        SetResult({From::Variable, {.slot = slot}}, item);
+        return true;
+    }
+    default: return false;
+    }
+}
+
+bool CodeBuilder::AddOperator(const CodeItem& item) {
+    if (IsArithmetic(item.op)) return AddArithmetic(item), true;
+    if (IsComparison(item.op)) return AddComparison(item), true;
+    if (item.op >= Op::IncL && item.op <= Op::ModEq) return AddChange(item), true;
+    if (item.op == Op::SetVal) return AddAssignment(item), true;
+    if (item.op == Op::Neg || item.op == Op::Not) {
+        const Source value = Pop();
+        Instruction& compute = EmitResult(Plain(item.op), item);
+        compute.leftFrom = value.from;
+        compute.left = value.operand;
+        return true;
+    }
+    if (item.op != Op::ObjVal) return false;
+    const Source value = Pop();
+    const bool isPlain = last_ && (IsArithmetic(last_->op) || IsComparison(last_->op));
+    if (value.from == From::Constant || (value.from == From::Result && isPlain)) {
+        SetResult(value, item);
+        return true;
+    }
+    Instruction& load = EmitResult(LoadValue, item);
+    load.leftFrom = value.from;
+    load.left = value.operand;
+    return true;
+}
+
+bool CodeBuilder::AddName(const CodeItem& item) {
+    InstructionHandler run = nullptr;
+    switch (item.op) {
+    case Op::GetRef: run = GetNameOf; break;
+    case Op::GetPrp: run = GetMember; break;
+    case Op::GetParent: run = GetParent; break;
+    case Op::GetIdx: run = GetIndex; break;
+    case Op::Call: AddCall(item); return true;
+    default: return false;
+    }
+    Source left, right;
+    if (item.op == Op::GetIdx)
+        PopBoth(item, left, right);
+    else
+        left = Pop();
+    if (item.op == Op::GetRef && left.from == From::Self) {
+        // Sought when something takes it.
+        SetResult({From::Name, {.name = {item.operand.ToInteger(), position_}}}, item);
+        return true;
+    }
+    ReadElementAtOnce(left);
+    Instruction& get = EmitResult(run, item);
+    get.leftFrom = left.from;
+    get.left = left.operand;
+    get.rightFrom = right.from;
+    get.right = right.operand;
+    if (item.op == Op::GetRef || item.op == Op::GetPrp) get.number = item.operand.ToInteger();
+    last_ = &item;
+    return true;
+}
+
+bool CodeBuilder::AddJump(const CodeItem& item) {
+    const auto isTry = [](const CodeItem& each) { return each.op == Op::ExpTry; };
+    switch (item.op) {
+    case Op::Jref:
+        if (form_ != CodeForm::Binding) return true;
+        [[fallthrough]];
+    case Op::Jmp: {
+        Settle(item, item.isResultRead);
+        const bool hasTries = std::any_of(items_.All().begin(), items_.All().end(), isTry);
+        EmitJump(Emit(hasTries && item.op == Op::Jmp ? JumpFromTry : Jump, item), item);
+        return true;
+    }
+    case Op::Jeq:
+    case Op::Jne: AddConditionalJump(item); return true;
+    case Op::ExpTry: {
+        Settle(item, item.isResultRead);
+        Instruction& guard = Emit(PushTry, item);
+        guard.left.slot = item.operand.ToInteger();
+        EmitJump(guard, item);
+        return true;
+    }
+    case Op::SrcPos: StoreMark(item); return true;
+    case Op::SrcEos: AddStatementEnd(item); return true;
+    default: return false;
+    }
+}
+
+void CodeBuilder::AddPlain(const CodeItem& item) {
+    const OzrData* const* constants = TakeConstants(DefinitionOperands(item.op));
+    Settle(item, item.isResultRead);
+    Instruction& plain = Emit(Plain(item.op), item);
+    if (constants) {
+        plain.right.constants = constants;
+        plain.rightFrom = From::Constant;
+    }
+    if (item.op == Op::DefSym) {
+        plain.number = static_cast<int32_t>(out_.symbolLists.size());
+        out_.symbolLists.push_back(item.names);
+    } else if (GetOpInfo(static_cast<int>(item.op)).operands > 0) {
+        plain.left = ConstantOf(item.operand).operand;
+        plain.number = item.operand.ToInteger();
+    }
+}
+
+// Names, counts and code that a definition gets mostly stand in the code itself.
+const OzrData* const* CodeBuilder::TakeConstants(size_t count) {
+    if (count == 0 || pushes_.size() < count) return nullptr;
+    std::vector<const OzrData*> taken;
+    for (size_t i = 0; i < count; i++) {
+        const Source& source = pushes_[pushes_.size() - 1 - i];
+        if (source.from != From::Constant) return nullptr;
+        taken.push_back(source.operand.constant);
+    }
+    pushes_.resize(pushes_.size() - count);
+    return out_.constantLists.emplace_back(std::move(taken)).data();
+}
+
+void CodeBuilder::AddDamage(const CodeItem& item) {
+    Emit(ReportDamage, item).number = static_cast<int32_t>(out_.damages.size());
+    out_.damages.push_back({item.damage, item.operand.ToInteger(), OperandName(item.op)});
+}
+
+bool CodeBuilder::IsSafeSlot(int32_t slot) {
+    if (slot >= 0) return slot <= head_.localCount;
+    if (head_.localCount < 0) return false;
+    head_.lowestSlot = std::min(head_.lowestSlot, slot);
+    return true;
+}
+
+void CodeBuilder::AddVariable(const CodeItem& item) {
+    const Source index = Pop();
+    if (index.from == From::Constant && IsSafeSlot(index.operand.constant->ToInteger())) {
+        SetResult({From::Variable, {.slot = index.operand.constant->ToInteger()}}, item);
+        return;
+    }
+    Instruction& get = EmitResult(GetVariable, item);
+    get.leftFrom = index.from;
+    get.left = index.operand;
+}
+
+void CodeBuilder::AddArithmetic(const CodeItem& item) {
+    Source left, right;
+    PopBoth(item, left, right);
+    ReadAtOnce(left, right);
+    Instruction& compute = EmitResult(Arithmetic(item.op, left.from, right.from, false), item);
+    compute.left = left.operand;
+    compute.leftFrom = left.from;
+    compute.right = right.operand;
+    compute.rightFrom = right.from;
+    last_ = &item;
+}
+
+void CodeBuilder::AddComparison(const CodeItem& item) {
+    Source left, right;
+    PopBoth(item, left, right);
+    const auto isNull = [](const Source& source) {
+        return source.from == From::Constant && source.operand.constant->IsNull();
+    };
+    if (!isNull(left) && !isNull(right)) ReadAtOnce(left, right);
+    Instruction& compare = EmitResult(Comparison(item.op, left.from, right.from, false), item);
+    compare.left = left.operand;
+    compare.leftFrom = left.from;
+    compare.right = right.operand;
+    compare.rightFrom = right.from;
+    last_ = &item;
+}
+
+void CodeBuilder::AddAssignment(const CodeItem& item) {
+    Source value, target;
+    PopBoth(item, value, target);
+    const CodeItem* computed = last_;
+    if (target.from != From::Variable) {
+        Spill(From::Name, item);
+        Instruction& set = EmitResult(SetValue, item);
+        set.left = value.operand;
+        set.leftFrom = value.from;
+        set.right = target.operand;
+        set.rightFrom = target.from;
+        set.needsResult = IsResultReadBehind(item);
+        const size_t count = out_.instructions.size();
+        if (target.from == From::Result && !set.needsResult && count > 1)
+            out_.instructions[count - 2].storesElement = out_.instructions[count - 2].run == GetIndex;
+        return;
+    }
+    ReadElementAtOnce(value);
+    if (value.from == From::Result && computed && IsArithmetic(computed->op)) {
+        Instruction& compute = out_.instructions.back();
+        compute.run = Arithmetic(computed->op, compute.leftFrom, compute.rightFrom, true);
+        compute.number = target.operand.slot;
+        last_ = nullptr;
+    } else {
+        Instruction& set = Emit(SetVariable, item);
+        set.left = value.operand;
+        set.leftFrom = value.from;
+        set.number = target.operand.slot;
+    }
+    SetResult(target, item);
+}
+
+void CodeBuilder::AddChange(const CodeItem& item) {
+    Source amount, target;
+    PopBoth(item, amount, target);
+    ReadAtOnce(amount, amount);
+    const bool isVariable = target.from == From::Variable;
+    if (!isVariable) Spill(From::Name, item);
+    Instruction& change = EmitResult(isVariable ? ChangeVariable(item.op, amount.from) : ChangeValue, item);
+    change.left = amount.operand;
+    change.leftFrom = amount.from;
+    change.right = target.operand;
+    change.rightFrom = target.from;
+    change.number = isVariable ? target.operand.slot : static_cast<int32_t>(item.op);
+    change.needsResult = IsResultReadBehind(item);
+}
+
+// The callee lies on top, then the number of arguments, then these.
+void CodeBuilder::AddCall(const CodeItem& item) {
+    const CodeItem* named = last_;
+    const bool isMarked = !out_.marks.empty() && out_.marks.back().instruction == out_.instructions.size();
+    const bool hasCount = pushes_.size() >= 2 && pushes_[pushes_.size() - 2].from == From::Constant &&
+                          pushes_[pushes_.size() - 2].operand.constant->Type() == OzrDataType::Integer;
+    if (!hasCount) {
+        Flush(item);
+        EmitResult(Plain(Op::Call), item);
+        return;
+    }
+    Source callee = Pop();
+    const int32_t count = Pop().operand.constant->Integer();
+    InstructionHandler run = Instructions::Call;
+    int32_t symbol = 0;
+    if (callee.from == From::Name) {
+        run = CallName;
+    } else if (callee.from == From::Result && named && named->op == Op::GetPrp && !isMarked) {
+        const Instruction& get = out_.instructions.back();
+        if (get.leftFrom != From::Stack) {
+            run = CallMember;
+            symbol = get.number;
+            callee = {get.leftFrom, get.left};
+            out_.instructions.pop_back();
+            out_.byteOffsets.pop_back();
+        }
+    }
+    const size_t held = std::min(pushes_.size(), size_t(std::max(count, 0)));
+    FlushPushes(item, pushes_.size() - held);
+    for (const Source& argument : pushes_) EmitPush(argument, PushArgument, item);
+    pushes_.clear();
+    Instruction& call = EmitResult(run, item);
+    call.left = callee.operand;
+    call.leftFrom = callee.from;
+    call.number = count;
+    call.right.slot = symbol;
+}
+
+void CodeBuilder::AddConditionalJump(const CodeItem& item) {
+    const bool needsResult = IsResultReadBehind(item);
+    const bool isCompared =
+        last_ && IsComparison(last_->op) && result_.from == From::Result && pushes_.empty();
+    if (isCompared) {
+        Instruction& compare = out_.instructions.back();
+        compare.run = Comparison(last_->op, compare.leftFrom, compare.rightFrom, true);
+        compare.condition = item.op == Op::Jeq;
+        compare.needsResult = needsResult;
+        last_ = nullptr;
+        return EmitJump(compare, item);
+    }
+    Flush(item);
+    if (needsResult) Settle(item, true);
+    isResultTaken_ = true;
+    Instruction& jump = Emit(JumpIf, item);
+    jump.left = result_.operand;
+    jump.leftFrom = result_.from;
+    jump.condition = item.op == Op::Jeq;
+    result_ = {From::Result};
+    EmitJump(jump, item);
+}
+
+void CodeBuilder::AddStatementEnd(const CodeItem& item) {
+    MarkPosition(item.operand.ToInteger());
+    Flush(item);
+    if (form_ == CodeForm::Binding) return;
+    StoreMark(item);
+    Emit(StatementEnd, item).number = item.operand.ToInteger();
+}
+
+Instruction& CodeBuilder::Emit(InstructionHandler run, const CodeItem& item) {
+    last_ = nullptr;
+    out_.byteOffsets.push_back(item.end);
+    Instruction& instruction = out_.instructions.emplace_back();
+    instruction.run = run;
+    return instruction;
+}
+
+Instruction& CodeBuilder::EmitResult(InstructionHandler run, const CodeItem& item) {
+    SetResult({From::Result}, item);
+    Spill(From::Result, item);
+    return Emit(run, item);
+}
+
+void CodeBuilder::EmitPush(Source source, InstructionHandler run, const CodeItem& item) {
+    Instruction& push = Emit(run, item);
+    push.leftFrom = source.from;
+    push.left = source.operand;
+}
+
+void CodeBuilder::EmitJump(Instruction& instruction, const CodeItem& item) {
+    if (item.target != CodeItem::NoTarget) {
+        jumps_.push_back({static_cast<size_t>(&instruction - out_.instructions.data()), item.target});
+        return;
+    }
+    // Out of the code: an error of whoever jumps.
+    jumps_.push_back({static_cast<size_t>(&instruction - out_.instructions.data()),
+                      -1 - static_cast<int32_t>(out_.damages.size())});
+    out_.damages.push_back({106, 0, OperandName(item.op)});
+}
+
+void CodeBuilder::ResolveJumps() {
+    for (const PendingJump& jump : jumps_) {
+        size_t target = out_.instructions.size();
+        if (jump.target >= 0)
+            target = starts_[static_cast<size_t>(jump.target)];
+        else
+            Emit(ReportDamage, {}).number = -1 - jump.target;
+        out_.instructions[jump.instruction].number = static_cast<int32_t>(target - jump.instruction);
+    }
+}
+
+CodeBuilder::Source CodeBuilder::ConstantOf(OzrData value) {
+    if (form_ == CodeForm::Plain && value.Type() == OzrDataType::Bytecode)
+        PreparedCode::Of(*value.Code(), CodeForm::Plain);
+    out_.constants.push_back(std::move(value));
+    return {From::Constant, {.constant = &out_.constants.back()}};
+}
+
+CodeBuilder::Source CodeBuilder::Pop() {
+    if (pushes_.empty()) return {From::Stack};
+    const Source top = pushes_.back();
+    pushes_.pop_back();
+    return top;
+}
+
+// At most one operand can be in R0.
+void CodeBuilder::PopBoth(const CodeItem& item, Source& left, Source& right) {
+    right = Pop();
+    left = Pop();
+    if (left.from != From::Result || right.from != From::Result) return;
+    if (left.from != From::Stack) pushes_.push_back(left);
+    pushes_.push_back(right);
+    Flush(item);
+    left = right = {From::Stack};
+}
+
+void CodeBuilder::Push(Source source, const CodeItem& item) {
+    if (source.from == From::Result) Spill(From::Result, item);
+    pushes_.push_back(source);
+    if (form_ != CodeForm::Joined) Flush(item);
+}
+
+void CodeBuilder::FlushPushes(const CodeItem& item, size_t count) {
+    const CodeItem* last = last_;
+    for (size_t i = 0; i < count; i++) EmitPush(pushes_[i], Instructions::Push, item);
+    pushes_.erase(pushes_.begin(), pushes_.begin() + static_cast<ptrdiff_t>(count));
+    if (count == 0) last_ = last;
+}
+
+// What the source stands for is about to change: R0, or what names designate.
+void CodeBuilder::Spill(From from, const CodeItem& item) {
+    for (size_t i = pushes_.size(); i-- > 0;)
+        if (pushes_[i].from == from) return FlushPushes(item, i + 1);
+}
+
+// A name that nobody takes is sought all the same: a debugger hears when there is nothing.
+void CodeBuilder::SetResult(Source source, const CodeItem& item) {
+    if (result_.from == From::Name && !isResultTaken_) {
+        Instruction& seek = Emit(LoadResult, item);
+        seek.leftFrom = From::Name;
+        seek.left = result_.operand;
+    }
+    result_ = source;
+    isResultTaken_ = false;
+}
+
+// Nothing writes into the element that was just found.
+void CodeBuilder::ReadElementAtOnce(const Source& source) {
+    if (source.from == From::Result && last_ && last_->op == Op::GetIdx)
+        out_.instructions.back().readsElement = true;
+}
+
+// Nothing happens between finding a member or element and reading it.
+void CodeBuilder::ReadAtOnce(const Source& left, const Source& right) {
+    const bool isFound = last_ && (last_->op == Op::GetPrp || last_->op == Op::GetIdx);
+    const bool isMarked = !out_.marks.empty() && out_.marks.back().instruction == out_.instructions.size();
+    if (isFound && !isMarked && (left.from == From::Result || right.from == From::Result))
+        out_.instructions.back().readsValue = true;
+}
+
+void CodeBuilder::Settle(const CodeItem& item, bool needsResult) {
+    Flush(item);
+    const Source result = result_;
+    const bool isSought = result.from == From::Name && !isResultTaken_;
+    result_ = {From::Result};
+    if ((!needsResult && !isSought) || result.from == From::Result) return;
+    Instruction& load = Emit(LoadResult, item);
+    load.leftFrom = result.from;
+    load.left = result.operand;
+}
+
+bool CodeBuilder::IsResultReadBehind(const CodeItem& item) const {
+    const auto& items = items_.All();
+    const auto readAt = [&](size_t index) { return index >= items.size() || items[index].isResultRead; };
+    const auto index = static_cast<size_t>(&item - items.data());
+    return readAt(index + 1) ||
+           (item.target != CodeItem::NoTarget && readAt(static_cast<size_t>(item.target)));
+}
+
+void CodeBuilder::StoreMark(const CodeItem& item) {
+    if (form_ == CodeForm::Plain || items_.IsMarkStored(item))
+        Emit(StorePosition, item).number = item.operand.ToInteger();
+}
+
+void CodeBuilder::MarkPosition(int32_t position) {
+    if (form_ == CodeForm::Plain) position = CodeStream::InFrame;
+    if (position == position_) return;
+    position_ = position;
+    out_.marks.push_back({out_.instructions.size(), position});
+}

@@ -1,0 +1,16 @@
+// One script compiled: from a text in the engine's code page, or from the bytes of a file.
+#pragma once
+
+#include "engine/lang/ozr_compiler.h"
+
+struct CompiledScript {
+    OzrData code;     // undefined when it does not compile
+    std::string text; // as the compiler read it: positions count its bytes
+    std::optional<CompileError> error;
+    ScriptDebugInfo debugInfo; // with a debugger only
+};
+
+CompiledScript CompileText(CompilerHost& host, std::string text, const SourcePosition& position);
+
+// The file may begin with a byte-order mark, or name its encoding in a line of its own: #encoding "utf-8"
+CompiledScript CompileFile(CompilerHost& host, std::string_view bytes, const SourcePosition& position);

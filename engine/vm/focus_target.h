@@ -1,0 +1,10 @@
+// What the machine asks of visible objects when the focus moves from one to the next.
+#pragma once
+
+class IFocusTarget {
+public:
+    virtual ~IFocusTarget() = default;
+    virtual bool IsSkippedByTab() const = 0;
+    virtual bool RefusesFocus() const = 0; // the move ends there, without effect
+    virtual void RequestFocus() = 0;
+};

@@ -1,0 +1,13 @@
+#include "engine/vm/instructions.h"
+
+#include "engine/core/ozr_exception.h"
+
+namespace Instructions {
+
+InstructionHandler Plain(Op op) {
+    for (const auto find : {PlainFlow, PlainOperator, PlainName, PlainAssignment, PlainCall, PlainObject})
+        if (const InstructionHandler handler = find(op)) return handler;
+    throw OzrException("machine: no such instruction", {}, 0, "OZR", 102);
+}
+
+} // namespace Instructions

@@ -1,0 +1,434 @@
+// Calls of functions, methods, static methods and classes; constructors; imports. A script's function runs in
+// the same loop as its caller; only native code that calls back nests.
+#include "engine/vm/instructions.h"
+#include "engine/vm/interpreter.h"
+#include "engine/vm/script_class.h"
+#include "engine/vm/value_resolution.h"
+
+#include <algorithm>
+
+namespace {
+
+struct MethodLimits {
+    const char* name;
+    int least, most; // -1: no limit
+};
+
+// Methods of arrays that no class lists.
+std::optional<MethodLimits> ArrayMethod(const OzrObject& object, int id) {
+    const bool isArray = object.IsArray();
+    switch (id) {
+    case MethodId::GetCsv: return isArray ? std::optional<MethodLimits>({"GetCSV", 0, -1}) : std::nullopt;
+    case MethodId::Truncate: return isArray ? std::optional<MethodLimits>({"truncate", 0, -1}) : std::nullopt;
+    case MethodId::Insert:
+        return isArray || object.Kind() == NodeKind::Element ? std::optional<MethodLimits>({"insert", 0, -1})
+                                                             : std::nullopt;
+    default: return std::nullopt;
+    }
+}
+
+std::string ProfileName(ProfileMode mode, const OzrObject& object, const char* method) {
+    if (mode == ProfileMode::ByClass) return object.Class().Name() + "::" + method;
+    return object.GetPathOrDefault("[" + object.Class().Name() + "]") + "." + method;
+}
+
+// Stands in the list of the receivers whose native methods run.
+class Receiver {
+public:
+    Receiver(std::vector<OzrObject*>& all, OzrObject& object) : all_(all) { all_.push_back(&object); }
+    ~Receiver() { all_.pop_back(); }
+    Receiver(const Receiver&) = delete;
+    Receiver& operator=(const Receiver&) = delete;
+
+private:
+    std::vector<OzrObject*>& all_;
+};
+
+bool IsScriptConstructor(const OzrObject& object) {
+    const FunctionOrigin* origin = object.Origin();
+    return origin && origin->isConstructor && object.ParentObject() &&
+           IsScriptClass(&object.ParentObject()->Class());
+}
+
+} // namespace
+
+int CallError(const OzrData& callee) {
+    if (callee.IsReference(ReferenceKind::Descriptor) || callee.IsReference(ReferenceKind::StaticMethod))
+        return 0;
+    if (!callee.IsReference()) return 117;
+    if (!callee.Node()) return 116;
+    if (callee.Kind() == ReferenceKind::Method) return 0;
+    const OzrObject& object = *AsObject(callee.Node());
+    if (callee.Kind() != ReferenceKind::Object || !object.Class().IsFunction()) return 117;
+    return IsScriptConstructor(object) ? 390 : 0;
+}
+
+// The last one is read first.
+bool Interpreter::PrepareArguments(std::span<OzrData> arguments) {
+    for (size_t i = arguments.size(); i-- > 0;) {
+        OzrData& value = arguments[i];
+        if (value.IsPlain()) {
+            if (value.IsUndefined()) value.SetString({});
+            continue;
+        }
+        if (value.Type() == OzrDataType::Handle)
+            value = OzrData(value.HandleTarget());
+        else if (value.IsReference(ReferenceKind::Variable) && !ResolveReference(value))
+            return false;
+        if (value.IsReference() && !RecordDependency(value)) return RaiseError(149), false;
+    }
+    return true;
+}
+
+bool Interpreter::Call(const OzrData& callee, std::span<OzrData> arguments, OzrData& output) {
+    if (!callee.IsReference()) return RaiseError(117), false;
+    switch (callee.Kind()) {
+    case ReferenceKind::Descriptor:
+        if (const OzrClassDescriptor* called = callee.Class()) return CallClass(*called, arguments, output);
+        break;
+    case ReferenceKind::StaticMethod:
+        return CallStaticMethod(*callee.Class(), callee.Index(), arguments, output);
+    case ReferenceKind::Method:
+        return CallMethod(*AsObject(callee.Node()), callee.Index(), arguments, output);
+    case ReferenceKind::Object:
+        if (callee.Node() && AsObject(callee.Node())->Class().IsFunction())
+            return CallFunction(static_cast<OzrFunctionObject&>(*callee.Node()), arguments, output);
+        break;
+    default: break;
+    }
+    return RaiseError(117), false;
+}
+
+bool Interpreter::CallFunction(OzrFunctionObject& function, std::span<OzrData> arguments, OzrData& output) {
+    OzrObject* self = function.ParentObject();
+    if (!self) return RaiseError(131), false;
+    RunRequest request = RequestFor(function, *self, arguments);
+    return Run(request, output, nullptr);
+}
+
+// Missing arguments are undefined, surplus ones dropped.
+RunRequest Interpreter::RequestFor(OzrFunctionObject& function, OzrObject& self,
+                                   std::span<OzrData> arguments) const {
+    RunRequest request;
+    request.code = function.code;
+    request.self.SetReference(&self);
+    request.symbols = function.symbols;
+    request.event = frame ? frame->event : nullptr;
+    request.function = &function;
+    request.bodyClass = function.origin.owningClass;
+    request.arguments.assign(arguments.begin(), arguments.end());
+    request.arguments.resize(static_cast<size_t>(std::max(function.parameterCount, 0)));
+    return request;
+}
+
+bool Interpreter::CallMethod(OzrObject& object, int id, std::span<OzrData> arguments, OzrData& output) {
+    const auto refuse = [&](int error, const char* name) { return RaiseError(error, {name}), false; };
+    const OzrMethodEntry* method = object.Class().FindMethodByIndex(id);
+    MethodLimits limits{"", 0, -1};
+    if (method)
+        limits = {method->name, method->minArguments, method->maxArguments};
+    else if (const auto known = ArrayMethod(object, id))
+        limits = *known;
+    if (!*limits.name) return refuse(117, "");
+    if (static_cast<int>(arguments.size()) < limits.least) return refuse(123, limits.name);
+    if (limits.most >= 0 && static_cast<int>(arguments.size()) > limits.most) return refuse(124, limits.name);
+
+    const bool changes = !method || !method->keepsObject;
+    const ProfileMode profile = context.GetProfileMode();
+    const auto start = profile == ProfileMode::Off ? std::chrono::steady_clock::time_point()
+                                                   : std::chrono::steady_clock::now();
+    OzrTriggerQueue& bindings = context.Bindings();
+    std::optional<IOzrBindings::ChangeScope> scope;
+    if (changes) {
+        scope.emplace(bindings);
+        if (!bindings.IsEmpty()) bindings.NotifyChange(object, IOzrBindings::AllProperties);
+        object.MarkChanged();
+    }
+    const Receiver held(receivers_, object);
+    bool isDone = object.CallMethod(id, arguments, output);
+    if (frame && frame->awaited) isDone = TakeAnswer(isDone, output);
+    if (profile != ProfileMode::Off)
+        context.Profiler()->AddSample(ProfileName(profile, object, limits.name), 1,
+                                      std::chrono::steady_clock::now() - start);
+    if (!isDone) return context.Errors().IsClear() && !isStopping_ ? refuse(125, limits.name) : false;
+    if (!changes) return true;
+    if (!scope->Finish()) return false;
+    if (object.isTemporary) TellOfLostChange(object);
+    return true;
+}
+
+bool Interpreter::CallStaticMethod(const OzrClassDescriptor& owner, int id, std::span<OzrData> arguments,
+                                   OzrData& output) {
+    const auto refuse = [&](int error, MessageArguments texts = {}) {
+        return RaiseError(error, texts), false;
+    };
+    OzrObject* global = context.Global();
+    OzrNode* receiver = global ? global->FindChild(owner.Key()) : nullptr;
+    const OzrMethodEntry* method = owner.FindStaticMethodByIndex(id);
+    if (!receiver || !method) return refuse(117);
+    if (static_cast<int>(arguments.size()) < method->minArguments) return refuse(123, {method->name});
+    if (method->maxArguments >= 0 && static_cast<int>(arguments.size()) > method->maxArguments)
+        return refuse(124, {method->name});
+    bool isDone = AsObject(receiver)->CallMethod(id, arguments, output);
+    if (frame && frame->awaited) isDone = TakeAnswer(isDone, output);
+    if (!isDone) return context.Errors().IsClear() && !isStopping_ ? refuse(125, {method->name}) : false;
+    if (!method->keepsObject) context.RequestSync();
+    return true;
+}
+
+bool Interpreter::CallClass(const OzrClassDescriptor& called, std::span<OzrData> arguments, OzrData& output) {
+    const NodeRef<OzrObject> made = CreateForNew(called, -1);
+    if (!made) return false;
+    if (!made->Initialize(arguments)) {
+        if (context.Errors().IsClear()) RaiseError(361, {called.Name()});
+        return false;
+    }
+    output.SetReference(made.get());
+    return true;
+}
+
+// The nearest constructor among the script classes that the class derives from.
+OzrFunctionObject* Interpreter::FindBaseConstructor(const OzrObject& self,
+                                                    const OzrClassDescriptor& derived) const {
+    for (const OzrClassDescriptor* each = derived.base; IsScriptClass(each); each = each->base)
+        if (OzrObject* found = context.Objects().FindConstructor(self, *each))
+            return static_cast<OzrFunctionObject*>(found);
+    return nullptr;
+}
+
+bool Interpreter::RaiseIfNotConstructed(const OzrFunctionObject& constructor) {
+    if (constructor.constructorRan) return true;
+    const OzrClassDescriptor& owner = *constructor.origin.owningClass;
+    RaiseError(388, {owner.Name(), owner.base ? owner.base->Name() : ""});
+    return false;
+}
+
+// Base classes come first, by themselves and without arguments, unless the constructor calls them.
+bool Interpreter::RunConstructor(OzrFunctionObject& constructor, std::span<OzrData> arguments) {
+    OzrObject& self = *constructor.ParentObject();
+    if (!constructor.callsBaseItself) {
+        if (OzrFunctionObject* base = FindBaseConstructor(self, *constructor.origin.owningClass)) {
+            if (!RunConstructor(*base, {}) || !RaiseIfNotConstructed(*base)) return false;
+        } else if (!arguments.empty() && !self.Initialize({})) {
+            return false;
+        }
+        constructor.constructorRan = true;
+    }
+    RunRequest request = RequestFor(constructor, self, arguments);
+    if (frame) {
+        request.position.url = frame->sourceUrl;
+        if (context.HasDebugger()) request.position = Position();
+    }
+    OzrData ignored;
+    return Run(request, ignored, nullptr);
+}
+
+namespace Instructions {
+
+namespace {
+
+// What a binding may call: methods that have a result and change nothing.
+int BindingError(Interpreter& in, const OzrData& callee) {
+    if (!callee.IsReference(ReferenceKind::Method))
+        return callee.IsReference(ReferenceKind::Object) ? 163 : 0;
+    OzrObject& object = *AsObject(callee.Node());
+    const OzrMethodEntry* method = object.Class().FindMethodByIndex(callee.Index());
+    if (!method || !method->keepsObject) return 161;
+    if (NameKey("void").Names(method->returnType)) return 164;
+    in.frame->binding->AddDependency(object, PropertyId::Value);
+    return 0;
+}
+
+// The arguments lie on the stack; they go with the call.
+Next CallValue(Interpreter& in, const Instruction& i, const OzrData& callee, int32_t count) {
+    if (count < 0 || in.top - in.frame->bottom < count) return in.Fail(119);
+    OzrData* const arguments = in.top - count;
+    const std::span<OzrData> values(arguments, static_cast<size_t>(count));
+    if (!in.PrepareArguments(values)) return nullptr;
+    if (callee.IsReference(ReferenceKind::Object))
+        return in.EnterFunction(static_cast<OzrFunctionObject&>(*callee.Node()), arguments);
+    OzrData output;
+    if (!in.Call(callee, values, output)) return nullptr;
+    in.CutStack(arguments);
+    in.result = std::move(output);
+    return &i + 1;
+}
+
+Next CheckAndCall(Interpreter& in, const Instruction& i, OzrData callee, int32_t count) {
+    const bool isClass =
+        callee.IsReference(ReferenceKind::Descriptor) || callee.IsReference(ReferenceKind::StaticMethod);
+    if (!isClass && !in.ResolveReference(callee)) return in.Fail(117);
+    if (const int error = CallError(callee)) return in.Fail(error);
+    if (in.frame->binding)
+        if (const int error = BindingError(in, callee)) return in.Fail(error);
+    return CallValue(in, i, callee, count);
+}
+
+// All from the stack: the callee on top, then the number of arguments, then these.
+Next CallFromStack(Interpreter& in, const Instruction& i) {
+    OzrData callee = in.Pop();
+    const OzrData count = in.Pop();
+    if (count.Type() != OzrDataType::Integer) return in.Fail(118);
+    return CheckAndCall(in, i, std::move(callee), count.Integer());
+}
+
+// Calls what the look-up found, without a counted reference to it where none is needed.
+Next CallAnswer(Interpreter& in, const Instruction& i, const OzrLookupAnswer& answer) {
+    if (answer.kind == ReferenceKind::Object) {
+        OzrObject& object = *AsObject(answer.Node());
+        if (object.Class().IsFunction() && !IsScriptConstructor(object)) {
+            OzrData* const arguments = in.top - i.number;
+            if (!in.PrepareArguments({arguments, static_cast<size_t>(i.number)})) return nullptr;
+            return in.EnterFunction(static_cast<OzrFunctionObject&>(object), arguments);
+        }
+    }
+    OzrData callee;
+    answer.Store(callee);
+    return CheckAndCall(in, i, std::move(callee), i.number);
+}
+
+// super.method(...): the nearest definition among the base classes, by a script or by the class itself.
+OzrObject* FindBaseMethod(const OzrObject& self, const NameKey& name, const OzrClassDescriptor* owner) {
+    const int limit = owner ? owner->depth : INT32_MAX;
+    OzrObject* best = nullptr;
+    int bestDepth = -1;
+    for (OzrNode* each = self.FindChild(name); each; each = self.FindNextNamesake(*each)) {
+        OzrObject& child = *AsObject(each);
+        const FunctionOrigin* origin = child.Origin();
+        if (!origin || !origin->owningClass || child.IsDeleted()) continue;
+        const int depth = origin->owningClass->depth;
+        if (depth >= limit || depth <= bestDepth) continue;
+        best = &child;
+        bestDepth = depth;
+    }
+    return best;
+}
+
+Next CallBaseMethod(Interpreter& in, const Instruction& i, OzrObject& self, const OzrClassDescriptor* owner,
+                    std::string_view name, int32_t count) {
+    OzrData callee;
+    if (OzrObject* function = FindBaseMethod(self, name, owner)) {
+        if (function->Origin()->isConstructor) return in.Fail(390);
+        callee.SetReference(function);
+    } else {
+        const OzrMethodEntry* method = (owner ? *owner : self.Class()).FindMethod(name);
+        if (!method) {
+            in.RaiseError(389, {name});
+            if (in.context.HasDebugger())
+                in.TellDebugger(self.GetPath() + "." + std::string(name) + " is not found");
+            return nullptr;
+        }
+        callee.SetReference(&self, ReferenceKind::Method, method->id);
+    }
+    return CallValue(in, i, callee, count);
+}
+
+// Runs the constructors of the base classes, once.
+Next CallBaseConstructor(Interpreter& in, const Instruction& i, OzrObject& self,
+                         OzrFunctionObject& constructor, int32_t count, bool initialisesAlways) {
+    if (constructor.constructorRan) return in.Fail(385);
+    constructor.constructorRan = true;
+    OzrData* const arguments = in.top - count;
+    const std::span<OzrData> values(arguments, static_cast<size_t>(count));
+    if (!in.PrepareArguments(values)) return nullptr;
+    if (OzrFunctionObject* base = in.FindBaseConstructor(self, *constructor.origin.owningClass)) {
+        if (!in.RunConstructor(*base, values)) return nullptr;
+    } else if ((count != 0 || initialisesAlways) && !self.Initialize(values)) {
+        return nullptr;
+    }
+    in.CutStack(arguments);
+    return &i + 1;
+}
+
+bool TakeCount(Interpreter& in, int32_t& count) {
+    count = std::max(in.Pop().ToInteger(), 0);
+    if (in.top - in.frame->bottom >= count) return true;
+    in.RaiseError(119);
+    return false;
+}
+
+Next CallSuper(Interpreter& in, const Instruction& i) {
+    OzrObject* self = in.This();
+    OzrFunctionObject* function = in.frame->function;
+    if (!self || !function) return in.Fail(386);
+    const OzrClassDescriptor* owner = function->origin.owningClass;
+    const std::string_view name = i.number < 0 ? function->Name() : in.Symbol(i.number).name;
+    const bool namesBase = owner && owner->base && owner->base->Key().Names(name);
+    int32_t count = 0;
+    if (!function->origin.isConstructor || (i.number >= 0 && !namesBase)) {
+        if (!TakeCount(in, count)) return nullptr;
+        return CallBaseMethod(in, i, *self, owner, name, count);
+    }
+    if (!owner) return in.Fail(386);
+    if (!TakeCount(in, count)) return nullptr;
+    return CallBaseConstructor(in, i, *self, *function, count, false);
+}
+
+Next CallSuperConstructor(Interpreter& in, const Instruction& i) {
+    OzrObject* self = in.This();
+    OzrFunctionObject* function = in.frame->function;
+    const OzrClassDescriptor* owner = function ? function->origin.owningClass : nullptr;
+    if (!self || !owner) return in.Fail(386);
+    if (!function->IsNamed(owner->Key()))
+        function = static_cast<OzrFunctionObject*>(in.context.Objects().FindConstructor(*self, *owner));
+    if (!function) return in.Fail(386);
+    int32_t count = 0;
+    if (!TakeCount(in, count)) return nullptr;
+    return CallBaseConstructor(in, i, *self, *function, count, true);
+}
+
+Next Import(Interpreter& in, const Instruction& i) {
+    const OzrData what = in.Pop();
+    const bool isDone = what.Type() == OzrDataType::String
+                            ? in.context.ImportUrl(what.Text(), {})
+                            : in.context.ImportPackage(in.Symbol(what.ToInteger()).name);
+    return isDone ? &i + 1 : nullptr;
+}
+
+Next ImportVersion(Interpreter& in, const Instruction& i) {
+    const OzrData version = in.Pop(), url = in.Pop();
+    return in.context.ImportUrl(url.Text(), version.Text()) ? &i + 1 : nullptr;
+}
+
+} // namespace
+
+Next Call(Interpreter& in, const Instruction& i) {
+    return CheckAndCall(in, i, in.Take(i.leftFrom, i.left), i.number);
+}
+
+Next CallName(Interpreter& in, const Instruction& i) {
+    const OzrLookupAnswer answer = in.LookupFromThis(in.Symbol(i.left.name.symbol));
+    if (answer.IsFound()) return CallAnswer(in, i, answer);
+    return CheckAndCall(in, i, in.Take(From::Name, i.left), i.number);
+}
+
+Next CallMember(Interpreter& in, const Instruction& i) {
+    const Instruction::Name name{i.right.slot, CodeStream::InFrame};
+    OzrObject* object = in.LookAtObject(i.leftFrom, i.left);
+    NodeRef<OzrObject> box;
+    if (!object && i.leftFrom != From::Name)
+        if (const OzrData& base = in.Look(i.leftFrom, i.left); IsBoxed(base.Type())) {
+            box = in.Box(base);
+            object = box.get();
+        }
+    if (object) {
+        const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(name.symbol));
+        if (answer.IsFound()) return CallAnswer(in, i, answer);
+    }
+    OzrData callee;
+    if (!in.FindName(in.Take(i.leftFrom, i.left), name, NameIs::Member, callee)) return nullptr;
+    return CheckAndCall(in, i, std::move(callee), i.number);
+}
+
+InstructionHandler PlainCall(Op op) {
+    switch (op) {
+    case Op::Call: return CallFromStack;
+    case Op::Supr: return CallSuper;
+    case Op::SuprC: return CallSuperConstructor;
+    case Op::Import: return Import;
+    case Op::ImportV: return ImportVersion;
+    default: return nullptr;
+    }
+}
+
+} // namespace Instructions

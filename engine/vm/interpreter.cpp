@@ -1,0 +1,331 @@
+// Frames: how they begin, run and end, and what becomes of errors.
+#include "engine/vm/interpreter.h"
+
+#include "platform/base/native_stack.h"
+
+#include <new>
+
+namespace {
+
+// Native code between two scripts may need this much.
+constexpr size_t nativeStackReserve = 256 * 1024;
+
+OzrData ReferenceTo(OzrObject& object) {
+    OzrData reference;
+    reference.SetReference(&object);
+    return reference;
+}
+
+} // namespace
+
+Interpreter::Interpreter(OzrMachine& itsMachine, OzrContext& itsContext, IMachineDriver& itsDriver)
+    : machine(itsMachine), context(itsContext), driver_(itsDriver), limit_(stack_.Limit()) {
+    top = stack_.Bottom();
+    context.Objects().user = this;
+}
+
+Interpreter::~Interpreter() {
+    context.Objects().user = nullptr;
+    CutStack(stack_.Bottom());
+}
+
+// Keeps what the running frame needs while native code that it called runs script code in turn.
+class Interpreter::Suspension {
+public:
+    explicit Suspension(Interpreter& interpreter)
+        : in_(interpreter), current_(interpreter.current), result_(std::move(interpreter.result)) {
+        if (in_.frame) in_.frame->next = current_ + 1;
+    }
+    ~Suspension() {
+        in_.current = current_;
+        in_.result = std::move(result_);
+    }
+    Suspension(const Suspension&) = delete;
+    Suspension& operator=(const Suspension&) = delete;
+
+private:
+    Interpreter& in_;
+    const Instruction* current_;
+    OzrData result_;
+};
+
+void Interpreter::ThrowFull() const {
+    throw OzrException("machine: stack is full", {}, 0, "OZR", 384);
+}
+
+void Interpreter::ThrowEmpty() const {
+    throw OzrException("machine: stack is empty", {}, 0, "OZR", 120, "value");
+}
+
+bool Interpreter::HasRoom() const {
+    return depth_ < static_cast<size_t>(maxDepth) && plat::NativeStackLeft() > nativeStackReserve;
+}
+
+// The frame takes over the part of the stack from `bottom` on: its arguments.
+OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* bottom) {
+    const CodeHead& head = code.head;
+    while (top - bottom < -head.lowestSlot) Push(OzrData());
+    if (depth_ == frames_.size()) frames_.push_back(std::make_unique<OzrCallFrame>());
+    OzrCallFrame& added = *frames_[depth_];
+    added.identity = ++lastFrame_;
+    added.prepared = &code;
+    added.stream = &code.Normal();
+    added.bottom = bottom;
+    added.locals = bottom;
+    if (head.localCount >= 0) {
+        if (limit_ - top <= head.localCount) ThrowFull();
+        added.locals = top;
+        std::construct_at(top)->SetInteger(0);
+        top = std::uninitialized_default_construct_n(top + 1, head.localCount);
+    }
+    added.sourceUrl = head.sourceUrl ? std::string_view(*head.sourceUrl) : "?";
+    added.resourceId = head.resourceId ? std::string_view(*head.resourceId) : "?";
+    added.offset = 0;
+    added.firstTry = tries.size();
+    depth_++;
+    frame = &added;
+    locals = added.locals;
+    return added;
+}
+
+void Interpreter::PopFrame() {
+    if (frame->isEntry && !frame->isTopLevel) nestedRuns_--;
+    CutStack(frame->bottom);
+    tries.resize(frame->firstTry);
+    frame->ForgetSelf();
+    frame->register1.SetUndefined();
+    frame->thrown.SetUndefined();
+    if (frame->ownSymbols) frame->ownSymbols.reset();
+    if (frame->awaited) {
+        frame->awaited = nullptr;
+        frame->waiting = {};
+        frame->reply = nullptr;
+    }
+    depth_--;
+    frame = depth_ ? frames_[depth_ - 1].get() : nullptr;
+    if (!frame) {
+        isStopping_ = false;
+        return;
+    }
+    locals = frame->locals;
+    current = frame->next - 1;
+}
+
+Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrData* arguments) {
+    OzrObject* self = function.ParentObject();
+    if (!self) return Fail(131);
+    if (depth_ >= static_cast<size_t>(maxDepth)) return Fail(384);
+    OzrCallFrame& caller = *frame;
+    caller.next = current + 1;
+    const int32_t wanted = std::max(function.parameterCount, 0);
+    CutStack(std::min(top, arguments + wanted));
+    while (top < arguments + wanted) Push(OzrData());
+    OzrCallFrame& added = PushFrame(function.Prepared(), arguments);
+    if (caller.Self().IsReference(ReferenceKind::Object) && caller.Self().Node() == self)
+        added.ShareSelf(caller);
+    else
+        added.SetSelf(ReferenceTo(*self));
+    added.function = &function;
+    added.symbols = function.symbols.get();
+    added.bodyClass = function.origin.owningClass;
+    added.underConstruction = nullptr;
+    added.event = caller.event;
+    added.binding = nullptr;
+    added.isEntry = added.isTopLevel = false;
+    if (added.prepared->head.readsResult) result.SetUndefined();
+    added.isProfiled = context.GetProfileMode() != ProfileMode::Off;
+    if (added.isProfiled) added.profiledSince = std::chrono::steady_clock::now();
+    return added.stream->instructions.data();
+}
+
+Interpreter::Next Interpreter::LeaveFrame() {
+    if (result.IsReference(ReferenceKind::Variable) && !ResolveReference(result)) return nullptr;
+    if (frame->isProfiled) frame->function->AddCall(context, frame->profiledSince);
+    hasLeft_ = frame->isEntry;
+    PopFrame();
+    return hasLeft_ ? nullptr : frame->next;
+}
+
+void Interpreter::SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigger* binding) {
+    added.SetSelf(request.self);
+    added.symbols = request.symbols.get();
+    added.function = request.function;
+    added.bodyClass = request.bodyClass;
+    added.underConstruction = request.underConstruction;
+    added.event = request.event;
+    added.binding = binding;
+    if (!added.prepared->head.sourceUrl) added.sourceUrl = request.position.url;
+    if (!added.prepared->head.resourceId) added.resourceId = request.position.resourceId;
+    added.offset = request.position.offset;
+    added.isEntry = true;
+    added.isTopLevel = request.isTopLevel;
+    if (!request.isTopLevel) nestedRuns_++;
+    added.isProfiled = request.function && context.GetProfileMode() != ProfileMode::Off;
+    if (added.isProfiled) added.profiledSince = std::chrono::steady_clock::now();
+}
+
+bool Interpreter::Run(const RunRequest& request, OzrData& output, OzrTrigger* binding) {
+    if (request.code.Type() != OzrDataType::Bytecode) return output.SetUndefined(), true;
+    if (!HasRoom()) return RaiseError(384), false;
+    const Suspension outer(*this);
+    OzrData* const bottom = top;
+    try {
+        const PreparedCode& code = PreparedCode::Of(*request.code.Code());
+        const CodeStream& stream = binding ? code.ForBinding() : code.Normal();
+        for (const OzrData& argument : request.arguments) Push(argument);
+        SetUp(PushFrame(code, bottom), request, binding);
+        frame->stream = &stream;
+    } catch (const std::exception& error) {
+        RaiseFromNative(error);
+        CutStack(bottom);
+        return false;
+    }
+    if (!Execute()) return output.SetNull(), false;
+    output = std::move(result);
+    return true;
+}
+
+bool Interpreter::Execute() {
+    result.SetUndefined();
+    Next next = frame->stream->instructions.data();
+    do {
+        RunInstructions(next);
+        if (std::exchange(hasLeft_, false)) return true;
+        next = HandleFailure();
+    } while (next);
+    return false;
+}
+
+// Until one has nothing to go on with.
+void Interpreter::RunInstructions(Next next) {
+    try {
+        while (next) {
+            current = next;
+            next = next->run(*this, *next);
+        }
+    } catch (const std::exception& error) {
+        RaiseFromNative(error);
+    }
+}
+
+// The exception becomes a script error; when not even that is possible, the machine comes to an end.
+void Interpreter::RaiseFromNative(const std::exception& error) {
+    try {
+        if (const auto* known = dynamic_cast<const OzrException*>(&error))
+            known->RaiseInContext(context);
+        else if (dynamic_cast<const std::bad_alloc*>(&error))
+            RaiseError(34);
+        else
+            RaiseError(120, {error.what()});
+    } catch (const std::exception&) {
+        isStopping_ = true;
+    }
+}
+
+// Looks for a handler in the frames down to the one that native code waits for. Without one that frame is
+// gone afterwards, and the error still pending.
+Interpreter::Next Interpreter::HandleFailure() {
+    if (context.HasDebugger() && !isStopping_ && !WillBeCaught()) driver_.OnUncaught(Position());
+    const bool canBeCaught = !isStopping_ && !std::exchange(isUncatchable_, false);
+    for (;;) {
+        if (canBeCaught && tries.size() > frame->firstTry) {
+            frame->thrown = context.Errors().Pending();
+            for (size_t i = tries.size(); i-- > frame->firstTry;)
+                if (tries[i].Covers(*current) && tries[i].top <= top) return EnterCatch(tries[i]);
+        }
+        const bool isEntry = frame->isEntry;
+        OzrData thrown = std::move(frame->thrown);
+        PopFrame();
+        if (frame) frame->thrown = std::move(thrown);
+        result.SetNull();
+        if (isEntry) return nullptr;
+    }
+}
+
+// The entry stays, for errors in the handler of an inner one.
+Interpreter::Next Interpreter::EnterCatch(const OzrTryEntry& entry) {
+    frame->offset = Position().offset;
+    CutStack(entry.top);
+    *entry.variable = frame->thrown;
+    locals = frame->locals = entry.locals;
+    frame->SetSelf(entry.self);
+    result.SetNull();
+    if (context.HasDebugger()) {
+        context.DebugOutput(0, context.Messages().Format("DEBUG", 9004));
+        context.DebugOutput(0, context.Errors().GetErrorText());
+        context.DebugOutput(0, "\n");
+    }
+    context.Errors().Clear();
+    return entry.handler;
+}
+
+bool Interpreter::WillBeCaught() const {
+    const Instruction* at = current;
+    for (size_t i = depth_; i-- > 0;) {
+        const size_t end = i + 1 < depth_ ? frames_[i + 1]->firstTry : tries.size();
+        for (size_t each = frames_[i]->firstTry; each < end; each++)
+            if (tries[each].Covers(*at)) return true;
+        if (i > 0) at = frames_[i - 1]->next - 1;
+    }
+    return false;
+}
+
+Interpreter::Next Interpreter::AtStatementEnd(const Instruction& end) {
+    frame->next = &end + 1;
+    if (machine.attention.fetch_and(~OzrMachine::Sweep) & OzrMachine::Sweep) SweepObjects();
+    if (machine.attention == 0 || driver_.OnAttention(*frame)) return &end + 1;
+    isStopping_ = true;
+    return nullptr;
+}
+
+void Interpreter::HoldNodes(std::vector<NodeRef<>>& held) {
+    for (size_t i = 0; i < depth_; i++)
+        if (frames_[i]->function) held.emplace_back(frames_[i]->function);
+    for (OzrObject* each : receivers_) held.emplace_back(each);
+}
+
+void Interpreter::OnManyDeadNodes() {
+    machine.attention |= OzrMachine::Sweep;
+}
+
+void Interpreter::SweepObjects() {
+    constexpr int milliseconds = 80;
+    if (nestedRuns_ == 0) context.Objects().CollectGarbage(milliseconds, false);
+}
+
+SourcePosition OzrCallFrame::PositionAt(const Instruction& instruction) const {
+    const int32_t known = stream->PositionOf(instruction);
+    return {std::string(sourceUrl), std::string(resourceId), known == CodeStream::InFrame ? offset : known};
+}
+
+SourcePosition Interpreter::Position() const {
+    return frame->PositionAt(*current);
+}
+
+void Interpreter::RaiseError(int code, MessageArguments arguments) {
+    if (frame)
+        context.Errors().SetErrorAt("OZR", code, Position(), arguments);
+    else
+        context.Errors().SetError("OZR", code, arguments);
+}
+
+bool Interpreter::WaitForShell(OzrObject& waiting, const ShellMessage& message, ReplyHandler reply) {
+    if (!frame || frame->awaited) return false;
+    frame->awaited = &message;
+    frame->waiting = NodeRef<OzrObject>(&waiting);
+    frame->reply = std::move(reply);
+    return true;
+}
+
+// Other events stay in the queue until the answer has come.
+bool Interpreter::TakeAnswer(bool isWanted, OzrData& output) {
+    NodeRef<OzrEventObject> answer;
+    if (isWanted) answer = driver_.WaitForAnswer(*frame->awaited);
+    frame->awaited = nullptr;
+    const NodeRef<OzrObject> waiting = std::move(frame->waiting);
+    const ReplyHandler reply = std::exchange(frame->reply, nullptr);
+    if (!isWanted) return false;
+    if (answer && answer->message) return reply(*waiting, *answer->message, output);
+    isStopping_ = true;
+    return false;
+}

@@ -1,0 +1,77 @@
+// One activation of compiled code: a script, a function, an event handler, a binding's expression, a class
+// body.
+#pragma once
+
+#include "engine/vm/ozr_machine.h"
+#include "engine/vm/ozr_symbol_table.h"
+#include "engine/vm/prepared_code.h"
+
+// Where a `try` block sends the errors that happen inside it.
+struct OzrTryEntry {
+    const Instruction* start;
+    const Instruction* handler;
+    OzrData* top; // of the value stack
+    OzrData* locals;
+    OzrData* variable; // that takes the exception
+    OzrData self;
+
+    bool Covers(const Instruction& instruction) const {
+        return start <= &instruction && &instruction < handler;
+    }
+};
+
+// The machine keeps its frames for the next calls, so every field is set when a frame begins.
+class OzrCallFrame {
+public:
+    SourcePosition PositionAt(const Instruction& instruction) const;
+    SourcePosition Position() const {
+        return PositionAt(next[-1]);
+    }                                                          // of a frame that is not running just now
+    bool HasResourceId() const { return !resourceId.empty(); } // code that a debugger knows
+
+    uint32_t identity = 0;
+    const PreparedCode* prepared = nullptr;
+    const CodeStream* stream = nullptr;
+    const Instruction* next = nullptr; // where it goes on, while other frames run above it
+
+    OzrData* bottom = nullptr; // of its part of the value stack; the arguments come first
+    OzrData* locals = nullptr; // local variable 0, which holds the place of the former ones
+
+    // The register RX: an object, a package or a variable with an object. A function that runs for the object
+    // of its caller uses the caller's.
+    const OzrData& Self() const { return *self_; }
+    void SetSelf(OzrData value) {
+        ownSelf_ = std::move(value);
+        self_ = &ownSelf_;
+    }
+    void ShareSelf(const OzrCallFrame& caller) { self_ = caller.self_; }
+    void ForgetSelf() { ownSelf_.SetUndefined(); }
+
+    OzrData register1; // R1
+    OzrData thrown;    // the exception that is being handled
+
+    const OzrvmSymbolTable* symbols = nullptr;
+    std::shared_ptr<const OzrvmSymbolTable> ownSymbols; // declared by the running code itself
+    OzrFunctionObject* function = nullptr;         // held by its object, and by the machine during sweeps
+    const OzrClassDescriptor* bodyClass = nullptr; // whose body or function runs
+    OzrObject* underConstruction = nullptr;        // whose class body runs
+    OzrEventObject* event = nullptr;
+    OzrTrigger* binding = nullptr; // whose expression is being evaluated
+
+    std::string_view sourceUrl, resourceId;
+    int32_t offset = 0; // the source position, where the code does not tell it
+    size_t firstTry = 0;
+    bool isEntry = false; // native code waits for its end
+    bool isTopLevel = false;
+    bool isProfiled = false;
+    std::chrono::steady_clock::time_point profiledSince;
+
+    // While a dialog is open.
+    const ShellMessage* awaited = nullptr;
+    NodeRef<OzrObject> waiting;
+    ReplyHandler reply;
+
+private:
+    const OzrData* self_ = &ownSelf_;
+    OzrData ownSelf_;
+};

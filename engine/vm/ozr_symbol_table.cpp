@@ -1,0 +1,39 @@
+#include "engine/vm/ozr_symbol_table.h"
+
+#include "engine/core/ozr_class_manager.h"
+#include "engine/core/ozr_exception.h"
+
+#include <algorithm>
+
+void OzrLookupAnswer::Store(OzrData& value) const {
+    switch (kind) {
+    case ReferenceKind::Constant:
+        value = OzrClassManager::MakeConstantValue(*static_cast<const OzrConstantEntry*>(target));
+        return;
+    case ReferenceKind::Descriptor: value.SetClass(static_cast<const OzrClassDescriptor*>(target)); return;
+    case ReferenceKind::StaticMethod:
+        value.SetStaticMethod(static_cast<const OzrClassDescriptor*>(target), index);
+        return;
+    default: value.SetReference(Node(), kind, index);
+    }
+}
+
+void OzrLookupCache::MoveToFront(size_t position) {
+    std::rotate(entries_.begin(), entries_.begin() + position, entries_.begin() + position + 1);
+}
+
+void OzrLookupCache::Store(const OzrObject& scope, const OzrLookupAnswer& answer) {
+    MoveToFront(entries_.size() - 1);
+    entries_[0] = {scope.Identity(), scope.ChildrenVersion(), answer};
+}
+
+OzrvmSymbolTable::OzrvmSymbolTable(const void* owner, std::vector<OzrvmSymbol> symbols)
+    : symbols_(std::move(symbols)), owner_(owner) {
+    static std::atomic<uint32_t> last{0};
+    module_ = ++last;
+}
+
+const OzrvmSymbol& OzrvmSymbolTable::At(int32_t index) const {
+    if (static_cast<size_t>(index) >= symbols_.size()) throw OzrException("symbol table: no such symbol");
+    return symbols_[static_cast<size_t>(index)];
+}

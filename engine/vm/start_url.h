@@ -1,0 +1,14 @@
+// The URLs with which a context begins.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// With a scheme, an absolute path for files, and "menu.ozr" where a server is asked for a folder.
+std::string NormalStartUrl(std::string_view url);
+
+// Of a script text that script code evaluates: it lies beside the script of that URL.
+std::string EvaluatedUrl(std::string_view scriptUrl);
+
+// Of the file that prepares the root object, when the host's base folder (a native path) has one; else empty.
+std::string RootHandlerUrl(const std::string& baseFolder);

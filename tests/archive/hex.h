@@ -1,0 +1,14 @@
+// Bytes as hexadecimal digits, for messages that a person can read.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+inline std::string Hex(std::string_view bytes) {
+    std::string text;
+    for (const unsigned char byte : bytes) {
+        text += "0123456789abcdef"[byte >> 4];
+        text += "0123456789abcdef"[byte & 15];
+    }
+    return text;
+}

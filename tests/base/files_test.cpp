@@ -1,0 +1,73 @@
+#include "platform/base/files.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <filesystem>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+size_t CountEntries(const std::string& folder) {
+    return static_cast<size_t>(std::distance(fs::directory_iterator(folder), {}));
+}
+
+unsigned RightsOf(const std::string& name) {
+    return static_cast<unsigned>(fs::status(name).permissions());
+}
+
+} // namespace
+
+TEST(Files, ReplacesAFileWholeAndKeepsItsRights) {
+    const plat::TempFolder folder;
+    const std::string name = folder.Name() + "/data", link = folder.Name() + "/link";
+    ASSERT_FALSE(plat::WriteFile(name, "old", 0600));
+    fs::create_symlink("data", link);
+    fs::permissions(name, fs::perms(0640));
+
+    ASSERT_FALSE(plat::WriteFile(link, std::string("new\0bytes", 9)));
+    EXPECT_EQ(plat::ReadFile(name), std::string("new\0bytes", 9));
+    EXPECT_TRUE(fs::is_symlink(link));
+    EXPECT_EQ(RightsOf(name), 0640u);
+    EXPECT_EQ(CountEntries(folder.Name()), 2u); // nothing temporary is left
+}
+
+TEST(Files, NeverReplacesFoldersAndDevices) {
+    const plat::TempFolder folder;
+    EXPECT_EQ(plat::WriteFile(folder.Name(), "x"), std::errc::is_a_directory);
+    EXPECT_FALSE(plat::WriteFile("/dev/null", "x"));
+    EXPECT_TRUE(fs::is_character_file("/dev/null"));
+    EXPECT_EQ(plat::WriteFile(folder.Name() + "/none/x", "x"), std::errc::no_such_file_or_directory);
+}
+
+TEST(Files, TellsWhyAFileCannotBeRead) {
+    const plat::TempFolder folder;
+    const std::string name = folder.Name() + "/data";
+    ASSERT_FALSE(plat::WriteFile(name, "12345"));
+    std::error_code error;
+    EXPECT_EQ(plat::ReadFile(name, 5), "12345");
+    EXPECT_EQ(plat::ReadFile(name, 4, &error), std::nullopt);
+    EXPECT_EQ(error, std::errc::file_too_large);
+    EXPECT_EQ(plat::ReadFile(folder.Name(), 9, &error), std::nullopt);
+    EXPECT_EQ(error, std::errc::is_a_directory);
+    EXPECT_EQ(plat::ReadFile("/dev/zero", 100000, &error), std::nullopt);
+    EXPECT_EQ(error, std::errc::file_too_large);
+}
+
+TEST(Files, RemovesTemporaryFilesWithTheirOwner) {
+    std::string file, inner;
+    {
+        plat::TempFolder folder;
+        plat::TempFile first(".png", folder.Name());
+        const plat::TempFile second(std::move(first));
+        file = second.Name();
+        inner = folder.Name() + "/a";
+        EXPECT_TRUE(file.ends_with(".png"));
+        EXPECT_EQ(RightsOf(file), 0600u);
+        EXPECT_EQ(RightsOf(folder.Name()), 0700u);
+        ASSERT_FALSE(plat::WriteFile(inner, "x"));
+    }
+    EXPECT_FALSE(fs::exists(file));
+    EXPECT_FALSE(fs::exists(inner));
+}

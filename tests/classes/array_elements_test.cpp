@@ -1,0 +1,142 @@
+// The storage of arrays does what a plain map from texts to values would do.
+#include "engine/classes/array_elements.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+namespace {
+
+// Written as simply as possible.
+class Model {
+public:
+    std::map<std::string, std::string> values; // no text: null
+    int length = 0;
+
+    void Store(const std::string& key, const std::string& value) {
+        values[key] = value;
+        if (ArrayKey(key).IsIndex()) length = std::max(length, std::stoi(key) + 1);
+    }
+    void Erase(const std::string& key) {
+        if (!values.erase(key) || !ArrayKey(key).IsIndex()) return;
+        const int from = std::stoi(key);
+        const auto later = Take([&](int index) { return index > from; });
+        for (const auto& [index, value] : later) values[std::to_string(index - 1)] = value;
+        length--;
+    }
+    void Reverse() {
+        for (const auto& [index, value] : Take([](int) { return true; }))
+            values[std::to_string(length - 1 - index)] = value;
+    }
+    void Sort(const std::function<std::string(const std::string&)>& textOf) {
+        std::vector<std::string> sorted;
+        for (const auto& [index, value] : Take([](int) { return true; })) sorted.push_back(value);
+        for (size_t i = 0; i < sorted.size(); i++) {
+            size_t smallest = i;
+            for (size_t j = i + 1; j < sorted.size(); j++)
+                if (textOf(sorted[j]) < textOf(sorted[smallest])) smallest = j;
+            std::swap(sorted[i], sorted[smallest]);
+        }
+        for (size_t i = 0; i < sorted.size(); i++) values[std::to_string(i)] = sorted[i];
+    }
+
+private:
+    // Those that hold something, by index; the others of them go.
+    std::map<int, std::string> Take(const std::function<bool(int)>& isWanted) {
+        std::map<int, std::string> taken;
+        std::erase_if(values, [&](const auto& each) {
+            if (!ArrayKey(each.first).IsIndex() || !isWanted(std::stoi(each.first))) return false;
+            if (!each.second.empty()) taken[std::stoi(each.first)] = each.second;
+            return true;
+        });
+        return taken;
+    }
+};
+
+std::string FirstLetter(const std::string& text) {
+    return text.substr(0, 1);
+}
+
+std::string TextOf(const OzrData& value) {
+    return value.IsNull() ? std::string() : std::string(value.Text());
+}
+
+void ExpectSame(const ArrayElements& elements, const Model& model) {
+    ASSERT_EQ(elements.Length(), model.length);
+    std::vector<std::string> keys;
+    for (const auto& [key, value] : model.values) {
+        keys.push_back(key);
+        const auto* element = elements.Find(std::string_view(key));
+        ASSERT_TRUE(element) << key;
+        ASSERT_EQ(TextOf(element->Value()), value) << key;
+    }
+    ASSERT_EQ(elements.Keys(), keys);
+}
+
+} // namespace
+
+TEST(ArrayElements, BehaveLikeAMapOfTexts) {
+    std::mt19937 random(1);
+    const auto draw = [&](int below) { return static_cast<int>(random() % static_cast<unsigned>(below)); };
+    for (int round = 0; round < 100; round++) {
+        ArrayElements elements;
+        Model model;
+        const int spread = round % 3 == 0 ? 1000 : 12;
+        for (int step = 0; step < 60; step++) {
+            const std::string key = draw(8) == 0 ? std::string(1, static_cast<char>('a' + draw(3)))
+                                                 : std::to_string(draw(spread));
+            switch (draw(12)) {
+            case 0:
+                elements.Reverse();
+                model.Reverse();
+                break;
+            case 1:
+                elements.Sort([](const OzrData& value, OzrData& text) {
+                    text.SetString(FirstLetter(TextOf(value)));
+                    return true;
+                });
+                model.Sort(FirstLetter);
+                break;
+            case 2:
+            case 3:
+                elements.Erase(std::string_view(key));
+                model.Erase(key);
+                break;
+            case 4:
+                elements.Make(std::string_view(key)).Reference();
+                if (!model.values.contains(key)) model.Store(key, "");
+                break;
+            default: {
+                const std::string value =
+                    std::string(1, static_cast<char>('a' + draw(4))) + std::to_string(step);
+                elements.Make(std::string_view(key)).Store(OzrData::OfText(value));
+                model.Store(key, value);
+            }
+            }
+            ExpectSame(elements, model);
+            if (HasFatalFailure()) return;
+        }
+        ExpectSame(ArrayElements(elements), model);
+    }
+}
+
+TEST(ArrayElements, KeepTheirReferences) {
+    ArrayElements elements;
+    for (int i = 0; i < 3; i++) elements.Make(i).Store(OzrData::OfInteger(i));
+    const OzrData second = elements.Make(1).Reference();
+    const ArrayElements copy(elements);
+    elements.Erase(0);
+    second.HandleTarget().SetInteger(7);
+    EXPECT_EQ(elements.Find(0)->Value().ToInteger(), 7);
+    EXPECT_EQ(copy.Find(1)->Value().ToInteger(), 1) << "a copy has values of its own";
+    elements.Clear();
+    EXPECT_EQ(second.HandleTarget().ToInteger(), 7);
+}
+
+TEST(ArrayElements, TellIndexesFromOtherKeys) {
+    const std::pair<const char*, int> cases[] = {
+        {"0", 0},   {"12", 12},  {"012", -1},        {"-1", -1},
+        {"", -1},   {"1.0", -1}, {"2147483647", -1}, {"2147483646", 2147483646},
+        {"-0", -1}, {"+1", -1},  {" 1", -1},         {"99999999999", -1}};
+    for (const auto& [text, index] : cases) EXPECT_EQ(ArrayKey(std::string_view(text)).index, index) << text;
+}

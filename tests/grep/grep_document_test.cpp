@@ -1,0 +1,103 @@
+#include "platform/base/codepage.h"
+#include "platform/base/files.h"
+#include "tools/grep/search/file_list.h"
+#include "tools/grep/search/grep_document.h"
+#include "tools/grep/search/pattern_search.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// The numbers of the lines with a match, one for each match.
+std::string Lines(const std::string& bytes, const TextSearch& search) {
+    const plat::TempFile file;
+    plat::WriteFile(file.Name(), bytes);
+    CGrepDocument document;
+    EXPECT_TRUE(document.LoadFile(file.Name()));
+    std::string lines;
+    for (auto match = document.FindText(search, 0); match;
+         match = document.FindText(search, document.After(*match)))
+        lines += std::to_string(document.LineFromPosition(match->begin) + 1) + ' ';
+    return lines;
+}
+
+std::string Plain(const std::string& bytes, const std::string& text, bool matchCase = false,
+                  bool wholeWord = false) {
+    return Lines(bytes, PlainSearch(text, matchCase, wholeWord));
+}
+
+std::string Pattern(const std::string& bytes, const std::string& pattern) {
+    return Lines(bytes, PatternSearch(pattern, true));
+}
+
+} // namespace
+
+TEST(GrepDocument, FindsPlainText) {
+    EXPECT_EQ(Plain("ABC aBc\n\r\nabc\rabcd", "abc"), "1 1 3 4 ");
+    EXPECT_EQ(Plain("ABC aBc\nabc", "abc", true), "2 ");
+    EXPECT_EQ(Plain("aaaa", "aa"), "1 1 ");
+    EXPECT_EQ(Plain("ab", "abc"), "");
+    EXPECT_EQ(Plain("a\nb", "a\nb"), "1 ");
+    EXPECT_EQ(Plain("a\nb", "b", true), "2 ");
+}
+
+TEST(GrepDocument, FindsWholeWords) {
+    EXPECT_EQ(Plain("abcd\nabc_\nabc d\nx abc", "abc", false, true), "3 4 ");
+    EXPECT_EQ(Plain("a===b\na == b\na==b", "==", false, true), "2 3 ");
+    EXPECT_EQ(Plain("あabc\nabc あ", "abc", false, true), "2 ");
+    EXPECT_EQ(Plain(plat::NarrowFromUtf8("表abc\n表 abc"), "abc", false, true), "2 ");
+}
+
+// The second byte of "ソ" is a backslash, that of "ア" an "A".
+TEST(GrepDocument, ReadsBothEncodings) {
+    const std::string text = "ソa\nｱｿ\nアあ\n";
+    for (const std::string& bytes : {text, "\xEF\xBB\xBF" + text, plat::NarrowFromUtf8(text)}) {
+        EXPECT_EQ(Plain(bytes, "\\"), "");
+        EXPECT_EQ(Plain(bytes, "A"), "1 ");
+        EXPECT_EQ(Plain(bytes, "ソ"), "1 ");
+        EXPECT_EQ(Plain(bytes, "ｿ"), "2 ");
+        EXPECT_EQ(Pattern(bytes, "^ソ.$"), "1 ");
+        EXPECT_EQ(Pattern(bytes, "^[ア-ン]あ"), "3 ");
+    }
+}
+
+TEST(GrepDocument, FindsCharactersWithTwoCodes) {
+    for (const char* bytes : {"a\x81\xE0", "a\x87\x90"}) {
+        EXPECT_EQ(Plain(bytes, "≒"), "1 ");
+        EXPECT_EQ(Plain(bytes, "a≒"), "1 ");
+        EXPECT_EQ(Pattern(bytes, "a≒$"), "1 ");
+    }
+}
+
+TEST(GrepDocument, MovesOnBehindEmptyMatches) {
+    EXPECT_EQ(Pattern("a\n\nb\r\n\r\nc", "^$"), "2 4 ");
+    EXPECT_EQ(Pattern("a\n", "^"), "1 2 ");
+    EXPECT_EQ(Pattern("abc\nabc", "c*$"), "1 2 ");
+    EXPECT_EQ(Pattern("ab", "x*"), "1 1 ");
+    EXPECT_EQ(Pattern("あ", "x*"), "1 ");
+    EXPECT_EQ(Pattern("", "^$"), "1 ");
+    EXPECT_EQ(Pattern("ababc abc", "^ab"), "1 ");
+}
+
+TEST(GrepDocument, CutsLinesByTheBytesOfTheFile) {
+    const auto line = [](const std::string& bytes) {
+        const plat::TempFile file;
+        plat::WriteFile(file.Name(), bytes);
+        CGrepDocument document;
+        document.LoadFile(file.Name());
+        document.FindText(PlainSearch("x", true, false), 0);
+        return std::string(document.GetLineText(0, 6));
+    };
+    EXPECT_EQ(line("x234567\n"), "x23456");
+    EXPECT_EQ(line("xああ\n"), "xあ");
+    EXPECT_EQ(line(plat::NarrowFromUtf8("xあｱああ\n")), "xあｱあ");
+    EXPECT_EQ(line(std::string("x2\0003", 4)), "x2");
+}
+
+TEST(FileTypes, MatchNamesInAnyCase) {
+    const FileTypes scripts("*.ozr*,?.js");
+    for (const char* name : {"a.ozr", "A.OZRX", "a.b.ozr", "x.js", "あ.js"})
+        EXPECT_TRUE(scripts.Match(name)) << name;
+    for (const char* name : {"ozr", "a.oz", "xx.js", ""}) EXPECT_FALSE(scripts.Match(name)) << name;
+    for (const char* all : {"", "*.*", "*.x,"}) EXPECT_TRUE(FileTypes(all).Match("Makefile")) << all;
+}

@@ -1,0 +1,382 @@
+#include "engine/net/ozr_http_session.h"
+
+#include "engine/net/local_address.h"
+#include "platform/base/codepage.h"
+#include "platform/base/file_names.h"
+#include "platform/base/files.h"
+#include "platform/base/settings.h"
+#include "tests/net/test_server.h"
+
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <future>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr char kEmptyAnswer[] = "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n";
+
+// Remembers what clients sent, and answers each with the same text.
+class RecordingServer {
+public:
+    explicit RecordingServer(std::string answer = kEmptyAnswer, const TestCertificate* certificate = nullptr)
+        : server_([this, answer = std::move(answer), certificate](TestPeer& peer) {
+              if (certificate && !peer.StartTls(*certificate)) return;
+              const std::string head = peer.ReadHead();
+              if (head.empty()) return;
+              const size_t length = head.find("Content-Length: ");
+              const std::string body =
+                  length == std::string::npos ? "" : peer.Read(std::stoul(head.substr(length + 16)));
+              {
+                  const std::lock_guard guard(lock_);
+                  requests_.push_back(head + "\r\n" + body);
+              }
+              peer.Send(answer);
+          }) {}
+
+    std::string Last() {
+        const std::lock_guard guard(lock_);
+        return requests_.empty() ? std::string() : requests_.back();
+    }
+    std::string Url(const std::string& path, const std::string& scheme = "http") const {
+        return server_.Url(path, scheme);
+    }
+    int GetPort() const { return server_.GetPort(); }
+
+private:
+    std::mutex lock_;
+    std::vector<std::string> requests_;
+    TestServer server_;
+};
+
+std::string HeaderIn(const std::string& request, const std::string& name) {
+    const size_t place = request.find("\r\n" + name + ": ");
+    if (place == std::string::npos) return "none";
+    const size_t start = place + name.size() + 4;
+    return request.substr(start, request.find("\r\n", start) - start);
+}
+
+std::unique_ptr<OzrHttpResponse> Get(OzrHttpSession& session, const std::string& url) {
+    const auto request = session.CreateRequest();
+    request->url.Parse(url);
+    return session.Get(*request);
+}
+
+} // namespace
+
+TEST(HttpSession, WritesRequestsLineByLine) {
+    RecordingServer server;
+    const std::string host = "localhost:" + std::to_string(server.GetPort());
+    const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
+    session->SetCredentials("user", "password");
+    const auto request = session->CreateRequest();
+    request->url.Parse(server.Url("/a b?x=1"));
+    request->SetHeader("Cookie", "own");
+    request->SetHeader("pragma", "x");
+    request->SetHeader("Date", "now");
+    request->AddFormField("a", "1");
+    request->AddFormField("b", "c/d&");
+    request->SetBody("x");
+    for (int time = 0; time < 2; ++time) { // a request can be sent again
+        ASSERT_TRUE(session->Post(*request));
+        EXPECT_EQ(server.Last(),
+                  "POST /a%20b?x=1 HTTP/1.1\r\nConnection: Keep-Alive\r\nCookie: own\r\npragma: no-cache\r\n"
+                  "Date: now\r\nContent-Type: application/x-www-form-urlencoded\r\nUser-Agent: test agent\r\n"
+                  "Host: " +
+                      host +
+                      "\r\nCache-Control: no-cache\r\nContent-Length: 14\r\n"
+                      "Authorization: Basic dXNlcjpwYXNzd29yZA==\r\n\r\nx&a=1&b=c/d%26");
+    }
+}
+
+TEST(HttpSession, RefusesHeadersThatWouldBecomeSeveral) {
+    RecordingServer server;
+    const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
+    const auto request = session->CreateRequest();
+    request->url.Parse(server.Url("/"));
+    EXPECT_FALSE(session->Send("GET / HTTP/1.1\r\nX:", *request));
+    request->SetHeader("X", "a\r\nY: b");
+    EXPECT_FALSE(session->Get(*request));
+    EXPECT_EQ(session->GetLastError(), 10022);
+    EXPECT_FALSE(Get(*session, "http://local\r\nhost/"));
+    EXPECT_EQ(session->GetLastError(), 11001);
+    EXPECT_FALSE(request->SetRawQuery("a b") || request->SetRawQuery("\x82\xA0"));
+    EXPECT_EQ(server.Last(), "");
+}
+
+TEST(HttpSession, SendsNameAndPasswordOnlyToItsOwnServer) {
+    RecordingServer own, other;
+    const auto session = TestSettings().CreateSession(OzrUrl(own.Url("/")));
+    session->SetCredentials("user", "password");
+    ASSERT_TRUE(Get(*session, own.Url("/x")) && Get(*session, other.Url("/x")));
+    EXPECT_NE(HeaderIn(own.Last(), "Authorization"), "none");
+    EXPECT_EQ(HeaderIn(other.Last(), "Authorization"), "none");
+}
+
+TEST(HttpSession, KeepsCookiesForTheServerThatSetThem) {
+    RecordingServer server("HTTP/1.1 200 OK\r\nSet-Cookie: a=1; path=/\r\nset-cookie: b=2; HttpOnly; "
+                           "c=3\r\nContent-Length: 0\r\n\r\n");
+    const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
+    const auto early = session->CreateRequest(); // made before the session has a cookie
+    ASSERT_TRUE(Get(*session, server.Url("/")));
+    early->url.Parse(server.Url("/"));
+    early->SetHeader("X", "y");
+    ASSERT_TRUE(session->Get(*early));
+    EXPECT_NE(server.Last().find("Connection: Keep-Alive\r\nCookie: a=1; b=2; c=3;\r\nX: y\r\n"),
+              std::string::npos)
+        << server.Last();
+    ASSERT_TRUE(Get(*session, "http://127.0.0.1:" + std::to_string(server.GetPort()) + "/"));
+    EXPECT_EQ(HeaderIn(server.Last(), "Cookie"), "none");
+    session->Reset();
+    ASSERT_TRUE(Get(*session, server.Url("/")));
+    EXPECT_EQ(HeaderIn(server.Last(), "Cookie"), "none");
+}
+
+TEST(HttpCookies, FollowTheirAttributes) {
+    const OzrUrl from("http://www.example.org/");
+    const int64_t now = 1700000000;
+    const struct {
+        std::vector<const char*> received;
+        const char *url, *sent;
+    } cases[] = {
+        {{"a=1; path=/", "b=2; expires=Wed, 09 Jun 2100 10:18:14 GMT"},
+         "http://www.example.org/",
+         "a=1; b=2;"},
+        {{"x=; y=3"}, "http://www.example.org/", "y=3;"},
+        {{"a=1", "A=2", "a=3=4"}, "http://WWW.example.org:81/", "a=3=4; A=2;"},
+        {{"a=1"}, "http://example.org/", ""},
+        {{"a=1; Domain=.example.org"}, "http://other.example.org/", "a=1;"},
+        {{"a=1; Domain=example.org"}, "http://badexample.org/", ""},
+        {{"a=1; Domain=org"}, "http://other.org/", ""},
+        {{"a=1; Domain=elsewhere.org"}, "http://elsewhere.org/", ""},
+        {{"a=1; Secure"}, "http://www.example.org/", ""},
+        {{"a=1; Secure"}, "https://www.example.org/", "a=1;"},
+        {{"a=1", "b=2", "a="}, "http://www.example.org/", "b=2;"},
+        {{"a=1", "a=2; Max-Age=0"}, "http://www.example.org/", ""},
+        {{"a=1", "a=2; expires=Tue, 14-Nov-2023 22:13:20 GMT"}, "http://www.example.org/", ""},
+        {{"a=1", "a=2; expires=Tue Nov 14 22:13:21 2023"}, "http://www.example.org/", "a=2;"},
+        {{"a=1; Max-Age=5; expires=Thu, 01 Jan 1970 00:00:00 GMT; SameSite=Lax"},
+         "http://www.example.org/",
+         "a=1;"},
+        {{"a=1\r2", "=1", "b"}, "http://www.example.org/", ""},
+    };
+    for (const auto& [received, url, sent] : cases) {
+        HttpCookies cookies;
+        for (const char* text : received) cookies.Take(text, from, now);
+        EXPECT_EQ(cookies.HeaderFor(OzrUrl(url)), sent) << received.back();
+    }
+}
+
+TEST(HttpSession, GoesThroughAProxyUnlessBypassed) {
+    RecordingServer proxy, server;
+    OzrHttpSettings settings = TestSettings();
+    settings.proxy = {
+        .isUsed = true, .address = {"127.0.0.1", proxy.GetPort()}, .bypassList = {"*.direct:81"}};
+    const auto session = settings.CreateSession(OzrUrl("http://far.example/"));
+    ASSERT_TRUE(Get(*session, "http://far.example/a b?c"));
+    EXPECT_EQ(proxy.Last().substr(0, proxy.Last().find('\r')), "GET http://far.example/a%20b?c HTTP/1.1");
+    ASSERT_TRUE(Get(*session, server.Url("/near"))); // a plain machine name
+    EXPECT_EQ(HeaderIn(server.Last(), "Connection"),
+              "none"); // its request was made right after one through the proxy
+    EXPECT_EQ(server.Last().substr(0, 9), "GET /near");
+    EXPECT_FALSE(settings.proxy.Serves(OzrUrl("http://127.0.0.2/")));
+    EXPECT_FALSE(settings.proxy.Serves(OzrUrl("http://x.direct:81/")));
+    EXPECT_TRUE(settings.proxy.Serves(OzrUrl("http://x.direct/")));
+}
+
+TEST(HttpProxy, MatchesBypassEntries) {
+    const struct {
+        const char *entry, *url;
+        bool matches;
+    } cases[] = {
+        {"*.example", "http://host.example", true},
+        {"*.example", "http://example", false},
+        {"example*", "http://Example.org", true},
+        {"example", "http://example.org", false},
+        {"*tran*", "http://intranet", true},
+        {"a", "http://ba", false},
+        {"a", "http:///", false},
+        {"https://*", "http://x", false},
+        {"https://*", "https://x", true},
+        {"http://x", "https://x", false},
+        {":8080", "http://x:8080", true},
+        {":8080", "http://x", false},
+        {"x:443", "https://x", true},
+        {"x:80*", "http://xy", true},
+        {"<local>", "http://server", true},
+        {"<local>", "http://a.own.net", true},
+        {"<local>", "http://a.other.net", false},
+        {"<local>", "http://10.0.0.1", false},
+    };
+    for (const auto& [entry, url, matches] : cases)
+        EXPECT_EQ(MatchBypass(entry, OzrUrl(url), "me.own.net"), matches) << entry << ' ' << url;
+}
+
+TEST(LocalAddress, LiesInANetworkOfThisMachine) {
+    for (const char* address : {"127.0.0.1", "127.1.2.3", "383.0.0.256"})
+        EXPECT_TRUE(IsLocalAddress(address)) << address;
+    for (const char* address : {"203.0.113.7", "127.0.0.a", "127.0.0", "", "127.0.0.1x"})
+        EXPECT_FALSE(IsLocalAddress(address)) << address;
+}
+
+namespace {
+
+class Tls : public testing::Test {
+protected:
+    Tls() { setenv("YOX_SETTINGS_FOLDER", folder_.Name().c_str(), 1); }
+    ~Tls() override { unsetenv("YOX_SETTINGS_FOLDER"); }
+
+    void Trust(const TestCertificate& certificate) {
+        auto key = plat::SettingsKey::Open(u"Software\\Vyrn Software\\TrustedCertificates", true,
+                                           plat::SettingsOwner::Machine);
+        ASSERT_TRUE(key && key->Set(u"test", plat::WideFromUtf8(certificate.Pem())));
+    }
+
+    plat::TempFolder folder_;
+    TestCertificate certificate_;
+};
+
+} // namespace
+
+TEST_F(Tls, ReachesServersWithTrustedCertificatesOnly) {
+    RecordingServer server("HTTP/1.1 200 OK\r\n\r\nsecret", &certificate_);
+    const auto stranger = TestSettings().CreateSession(OzrUrl(server.Url("/", "https")));
+    EXPECT_FALSE(Get(*stranger, server.Url("/", "https")));
+    EXPECT_EQ(stranger->GetLastError(), 12045);
+
+    Trust(certificate_);
+    const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/", "https")));
+    for (const char* host : {"localhost", "127.0.0.1"}) {
+        const auto response =
+            Get(*session, "https://" + std::string(host) + ':' + std::to_string(server.GetPort()) + "/x");
+        ASSERT_TRUE(response) << session->GetLastError();
+        EXPECT_EQ(response->body, "secret");
+    }
+    EXPECT_FALSE(Get(*session, "https://127.0.0.2:" + std::to_string(server.GetPort()) + "/"));
+    EXPECT_FALSE(Get(*session, "https://localhost.localdomain:1/"));
+}
+
+TEST_F(Tls, TakesACutConnectionForNoEnd) {
+    Trust(certificate_);
+    const TestServer server([&](TestPeer& peer) {
+        if (!peer.StartTls(certificate_)) return;
+        peer.ReadHead();
+        peer.Send("HTTP/1.1 200 OK\r\n\r\nhalf");
+        peer.Cut();
+    });
+    const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/", "https")));
+    EXPECT_FALSE(Get(*session, server.Url("/", "https")));
+    EXPECT_EQ(session->GetLastError(), 10054);
+}
+
+TEST_F(Tls, GoesThroughATunnelOfTheProxy) {
+    Trust(certificate_);
+    std::string asked, inside;
+    const TestServer proxy([&](TestPeer& peer) {
+        asked = peer.ReadHead();
+        peer.Send("HTTP/1.1 200 Connected\r\n\r\n");
+        if (!peer.StartTls(certificate_)) return;
+        inside = peer.ReadHead();
+        peer.Send(kEmptyAnswer);
+    });
+    OzrHttpSettings settings = TestSettings();
+    settings.proxy = {
+        .isUsed = true, .bypassesLocal = false, .address = {"127.0.0.1", proxy.GetPort()}, .bypassList = {}};
+    const auto session = settings.CreateSession(OzrUrl("https://localhost/"));
+    ASSERT_TRUE(Get(*session, "https://localhost/x")) << session->GetLastError();
+    EXPECT_EQ(asked, "CONNECT localhost:443 HTTP/1.1\r\nHost: localhost:443\r\nUser-Agent: test agent\r\n");
+    EXPECT_EQ(inside.substr(0, 17), "GET /x HTTP/1.1\r\n");
+
+    RecordingServer refusing("HTTP/1.1 407 Who are you\r\n\r\nSet-Cookie: x=y");
+    settings.proxy.address.port = refusing.GetPort();
+    const auto refused = settings.CreateSession(OzrUrl("https://localhost/"));
+    EXPECT_FALSE(Get(*refused, "https://localhost/x"));
+    EXPECT_EQ(refused->GetLastError(), 407);
+}
+
+TEST(HttpSession, AnswersFileUrlsFromTheDisk) {
+    const plat::TempFolder folder;
+    const std::string name = folder.Name() + "/表.CSV";
+    ASSERT_FALSE(plat::WriteFile(name, std::string("a\0b", 3)));
+    const timespec times[2] = {{1672560309, 0}, {1672560309, 0}};
+    ASSERT_EQ(utimensat(AT_FDCWD, name.c_str(), times, 0), 0);
+    OzrHttpSettings settings = TestSettings();
+    settings.limits.longestBody = 3;
+    const std::string url = plat::FileUrl(name).value();
+    const auto session = settings.CreateSession(OzrUrl(url));
+    const auto response = Get(*session, url);
+    ASSERT_TRUE(response);
+    EXPECT_EQ(response->status, 200);
+    EXPECT_EQ(response->body, std::string("a\0b", 3));
+    EXPECT_EQ(response->GetHeader("Last-Modified"), "Sun Jan 01 08:05:09 2023");
+    EXPECT_EQ(response->GetHeader("Content-Type"), "text/csv");
+
+    EXPECT_EQ(Get(*session, url + "?x")->status, 400);
+    EXPECT_EQ(Get(*session, url + "x")->status, 404);
+    EXPECT_EQ(Get(*session, plat::FileUrl(folder.Name()).value())->status, 403);
+    ASSERT_FALSE(plat::WriteFile(name, "four"));
+    EXPECT_FALSE(Get(*session, url));
+    EXPECT_EQ(session->GetLastError(), 1005);
+    EXPECT_FALSE(Get(*session, "ftp://host/"));
+    EXPECT_EQ(session->GetLastError(), 1005); // stays as it was
+}
+
+TEST(HttpSession, EndsAtOnceWhenAskedTo) {
+    std::promise<void> reached;
+    const TestServer server([&](TestPeer& peer) {
+        peer.ReadHead();
+        reached.set_value();
+        peer.WaitForEnd();
+    });
+    const std::string url = server.Url("/");
+    const auto session = TestSettings(1h).CreateSession(OzrUrl(url));
+    plat::StopSignal stop;
+    const auto run = [&] {
+        const auto request = session->CreateRequest();
+        request->url.Parse(url);
+        return session->Send("GET", *request, &stop) ? 0 : session->GetLastError();
+    };
+    const std::function<void()> endings[] = {[&] { session->Disconnect(); }, [&] { stop.Set(); },
+                                             [&] { session->Cancel(); }};
+    for (const auto& end : endings) {
+        stop.Reset();
+        reached = {};
+        auto running = std::async(std::launch::async, run);
+        reached.get_future().wait();
+        EXPECT_TRUE(session->IsConnected());
+        end();
+        EXPECT_EQ(running.get(), 10004);
+        EXPECT_FALSE(session->IsConnected());
+    }
+    EXPECT_EQ(run(), 10004); // cancelled for good
+}
+
+TEST(HttpSession, RunsManyAtOnceAndStopsThemHalfWay) {
+    std::atomic<int> served = 0;
+    const TestServer server([&](TestPeer& peer) {
+        peer.ReadHead();
+        if (++served % 2)
+            peer.WaitForEnd();
+        else
+            peer.Send(kEmptyAnswer);
+    });
+    const OzrHttpSettings settings = TestSettings(1h);
+    std::vector<std::shared_ptr<OzrHttpSession>> sessions;
+    std::vector<std::future<int>> results;
+    for (int i = 0; i < 100; ++i) {
+        sessions.push_back(settings.CreateSession(OzrUrl(server.Url("/"))));
+        results.push_back(std::async(std::launch::async, [session = sessions.back(), url = server.Url("/")] {
+            return Get(*session, url) ? 0 : session->GetLastError();
+        }));
+    }
+    while (served < 50) std::this_thread::yield();
+    for (const auto& session : sessions) session->Cancel();
+    sessions.clear();
+    for (auto& result : results) {
+        const int error = result.get();
+        EXPECT_TRUE(error == 0 || error == 10004) << error;
+    }
+}

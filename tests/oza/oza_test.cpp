@@ -1,0 +1,59 @@
+#include "engine/archive/arc_extractor.h"
+#include "platform/base/codepage.h"
+#include "platform/base/files.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <utime.h>
+
+#include <cstdlib>
+#include <map>
+
+// What the archiver writes, the runtime reads.
+TEST(Oza, WritesArchivesThatOpen) {
+    const plat::TempFolder folder;
+    const std::string source = folder.Name() + "/shop", archive = folder.Name() + "/shop.oza";
+    ASSERT_EQ(mkdir(source.c_str(), 0777) | mkdir((source + "/表").c_str(), 0777), 0);
+    const std::map<std::string, std::string> files = {
+        {"menu.ozr", "Form main {}"}, {"表/ソ.txt", std::string(5000, 'x')}, {"z", ""}};
+    for (const auto& [name, content] : files) {
+        ASSERT_FALSE(plat::WriteFile(source + '/' + name, content));
+        const utimbuf noon = {1744459200, 1744459200};
+        utime((source + '/' + name).c_str(), &noon);
+    }
+    for (const std::string options : {"", "-k geheim", "-k geheim -s", "-k geheim -s -b", "-k 秘密"}) {
+        const std::string command =
+            "TZ=UTC " OZA " -o " + archive + ' ' + options + ' ' + source + " >/dev/null";
+        ASSERT_EQ(std::system(command.c_str()), 0);
+        CArcExtractor reader;
+        ASSERT_TRUE(reader.Open(plat::ReadFile(archive).value_or("")) && reader.ReadDirectory());
+        ASSERT_EQ(reader.Entries().size(), files.size());
+        for (const CArcCentralDir& entry : reader.Entries()) {
+            EXPECT_EQ(entry.TimeText(), "Sat Apr 12 12:00:00 2025\n");
+            EXPECT_EQ(entry.IsEncrypted(), !options.empty());
+            EXPECT_EQ(reader.ExtractEntry(entry), files.at(plat::Utf8FromNarrow(entry.name)));
+        }
+    }
+}
+
+TEST(Oza, TakesItsKeysFromTheSettings) {
+    const plat::TempFolder folder;
+    ASSERT_EQ(mkdir((folder.Name() + "/shop").c_str(), 0777), 0);
+    plat::WriteFile(folder.Name() + "/shop/a", "content");
+    plat::WriteFile(folder.Name() + "/machine.settings", "[Software\\Vyrn Software\\Keys]\n"
+                                                         "\"ArchivePassword\" = \"elsewhere00\"\n"
+                                                         "\"ArchiveKeySuffix\" = \"machine0000\"\n");
+    plat::WriteFile(folder.Name() + "/user.settings", "[Software\\Vyrn Software\\Keys]\n"
+                                                      "\"ArchiveKeySuffix\" = \"user0000000\"\n");
+    const std::string archive = folder.Name() + "/shop.oza";
+    const std::string command = "YOX_SETTINGS_FOLDER=" + folder.Name() + " " OZA " -k geheim -o " + archive +
+                                ' ' + folder.Name() + "/shop >/dev/null";
+    ASSERT_EQ(std::system(command.c_str()), 0);
+    KeyTexts keys;
+    keys.archivePassword = "elsewhere00";
+    keys.archiveKeySuffix = "user0000000";
+    CArcExtractor reader(keys);
+    ASSERT_TRUE(reader.Open(plat::ReadFile(archive).value_or("")) && reader.ReadDirectory());
+    EXPECT_EQ(reader.Keyword(), "geheim");
+    EXPECT_EQ(reader.ExtractEntry(reader.Entries().at(0)), "content");
+}

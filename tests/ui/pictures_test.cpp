@@ -1,0 +1,213 @@
+#include "platform/ui/imagelist.h"
+#include "platform/ui/pictures.h"
+#include "tests/ui/canvas.h"
+
+#include <QBuffer>
+#include <tiffio.h>
+
+using namespace plat;
+
+namespace {
+
+constexpr COLORREF kRed = RGB(255, 0, 0), kGreen = RGB(0, 255, 0), kBlue = RGB(0, 0, 255);
+const std::map<COLORREF, char> kNames{{0, '#'}, {kRed, 'r'}, {kGreen, 'g'}, {kBlue, 'b'}};
+
+std::vector<std::byte> ToBytes(std::initializer_list<int> values) {
+    std::vector<std::byte> bytes;
+    for (const int value : values) bytes.push_back(static_cast<std::byte>(value));
+    return bytes;
+}
+
+std::vector<std::byte> Encode(const QImage& image, const char* format) {
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    buffer.open(QIODevice::WriteOnly);
+    EXPECT_TRUE(image.save(&buffer, format));
+    const auto* data = reinterpret_cast<const std::byte*>(bytes.constData());
+    return {data, data + bytes.size()};
+}
+
+QImage Sample() {
+    QImage image(3, 2, QImage::Format_ARGB32);
+    image.fill(qRgba(255, 0, 0, 255));
+    image.setPixel(1, 0, qRgba(0, 255, 0, 255));
+    image.setPixel(2, 1, qRgba(0, 0, 255, 0)); // cannot be seen, but keeps its colour
+    return image;
+}
+
+TEST(BitmapTest, RowsComeBottomFirstBlueGreenRed) {
+    const HBITMAP bitmap = CreateDIBSection(3, 2, 24);
+    const std::vector<std::byte> rows = ToBytes({255, 0, 0, 0,   255, 0,   0, 0, 255, 0, 0, 0, // bottom
+                                                 0,   0, 0, 255, 255, 255, 0, 0, 0,   0, 0, 0});
+    SetDIBits(bitmap, rows.data(), 24);
+    EXPECT_EQ(GetDIBits(bitmap, 24), rows);
+    EXPECT_EQ(GetDIBits(bitmap, 32), ToBytes({255, 0, 0, 0, 0,   255, 0,   0, 0, 0, 255, 0, //
+                                              0,   0, 0, 0, 255, 255, 255, 0, 0, 0, 0,   0}));
+    Canvas canvas(4, 3);
+    const HDC memory = CreateCompatibleDC(canvas.dc);
+    SelectObject(memory, bitmap);
+    BitBlt(canvas.dc, 1, 1, 3, 2, memory, 0, 0, SRCCOPY);
+    EXPECT_EQ(canvas.Letters(kNames), "....\n.#.#\n.bgr\n");
+    DeleteObject(bitmap);
+    DeleteDC(memory);
+}
+
+TEST(BitmapTest, ContextsWithoutABitmapDrawNothing) {
+    const HDC dc = CreateCompatibleDC(nullptr);
+    for (const auto& [width, height] : {std::pair{0, 5}, {5, -1}, {30000, 30000}}) {
+        const HBITMAP bitmap = CreateCompatibleBitmap(dc, width, height);
+        EXPECT_EQ(bitmap, nullptr);
+        SelectObject(dc, bitmap);
+        Rectangle(dc, 0, 0, 5, 5);
+        TextOut(dc, 0, 0, u"text");
+        EXPECT_TRUE(GetDIBits(bitmap, 24).empty());
+        DeleteObject(bitmap);
+    }
+    DeleteDC(dc);
+}
+
+TEST(BitmapTest, CopiesStretchMirrorAndMix) {
+    Canvas canvas(8, 2);
+    const std::vector<std::byte> rows = ToBytes({0, 0, 255, 0, 255, 0, 0, 0}); // red, green
+    StretchDIBits(canvas.dc, {0, 0, 4, 1}, rows.data(), {2, 1}, 24, {0, 0, 2, 1});
+    StretchDIBits(canvas.dc, {8, 0, 4, 1}, rows.data(), {2, 1}, 24, {0, 0, 2, 1});
+    StretchDIBits(canvas.dc, {0, 1, 1, 2}, rows.data(), {2, 1}, 24, {1, 0, 2, 1});
+    EXPECT_EQ(canvas.Letters(kNames), "rrggggrr\ng.......\n");
+
+    FillRect(canvas.dc, {0, 1, 8, 2}, GetStockObject(StockBrush::Black));
+    BitBlt(canvas.dc, 1, 0, 7, 1, canvas.dc, 0, 0, SRCCOPY); // over itself
+    BitBlt(canvas.dc, 0, 1, 8, 1, canvas.dc, 0, 0, SRCPAINT);
+    EXPECT_EQ(canvas.Letters(kNames), "rrrggggr\nrrrggggr\n");
+    BitBlt(canvas.dc, 0, 1, 8, 1, canvas.dc, 2, 0, SRCPAINT);
+    EXPECT_EQ(GetPixel(canvas.dc, 1, 1), RGB(255, 255, 0));
+}
+
+TEST(BitmapTest, SmoothReductionMixesAllPixels) {
+    Canvas canvas(1, 1), large(8, 8);
+    FillRect(large.dc, {0, 0, 8, 4}, GetStockObject(StockBrush::Black));
+    SetStretchBltMode(canvas.dc, HALFTONE);
+    StretchBlt(canvas.dc, {0, 0, 1, 1}, large.dc, {0, 0, 8, 8}, SRCCOPY);
+    EXPECT_NEAR(GetRValue(GetPixel(canvas.dc, 0, 0)), 127, 2);
+}
+
+TEST(BitmapTest, RecordsReplayInsideTheClip) {
+    const HDC recorder = BeginRecord(4, 2);
+    FillRect(recorder, {0, 0, 4, 2}, GetStockObject(StockBrush::Black));
+    IntersectClipRect(recorder, 1, 0, 3, 1);
+    FillRect(recorder, {0, 0, 4, 2}, GetStockObject(StockBrush::White));
+    const HRECORD record = EndRecord(recorder);
+    Canvas canvas(10, 5);
+    IntersectClipRect(canvas.dc, 0, 0, 7, 5);
+    PlayRecord(canvas.dc, record, {1, 1, 9, 5});
+    EXPECT_EQ(canvas.Letters(), "..........\n"
+                                ".##.......\n"
+                                ".##.......\n"
+                                ".######...\n"
+                                ".######...\n");
+    DeleteObject(record);
+}
+
+TEST(PicturesTest, PngKeepsTheColorsOfTransparentPlaces) {
+    PictureFormat format;
+    const QImage picture = LoadPicture(Encode(Sample(), "PNG"), &format);
+    EXPECT_EQ(format, PictureFormat::Png);
+    EXPECT_EQ(picture, Sample().convertToFormat(QImage::Format_RGB32));
+
+    QImage gray(1, 1, QImage::Format_Grayscale16);
+    gray.fill(QColor(128, 128, 128));
+    EXPECT_EQ(LoadPicture(Encode(gray, "PNG")).pixel(0, 0), 0xFF808080);
+    QImage bits(9, 1, QImage::Format_Mono);
+    bits.fill(1);
+    EXPECT_EQ(LoadPicture(Encode(bits, "PNG")).pixel(8, 0), 0xFFFFFFFF);
+}
+
+// A whole TIFF file in memory: one strip of RGB, top row first.
+std::vector<std::byte> SmallTiff() {
+    std::vector<std::byte> file = ToBytes({'I', 'I', 42, 0, 8, 0, 0, 0, 8, 0});
+    const auto entry = [&file](int tag, int type, int count, int value) {
+        for (const auto& [number, size] : {std::pair{tag, 2}, {type, 2}, {count, 4}, {value, 4}}) {
+            for (int i = 0; i < size; ++i) file.push_back(static_cast<std::byte>(number >> (8 * i)));
+        }
+    };
+    constexpr int kPixels = 8 + 2 + 8 * 12 + 4;
+    entry(256, 3, 1, 2); // 2 wide
+    entry(257, 3, 1, 2); // 2 high
+    entry(258, 3, 1, 8);
+    entry(262, 3, 1, 2); // RGB
+    entry(273, 4, 1, kPixels);
+    entry(277, 3, 1, 3);
+    entry(278, 3, 1, 2);
+    entry(279, 4, 1, 12);
+    file.resize(kPixels);
+    for (const std::byte b : ToBytes({255, 0, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0})) file.push_back(b);
+    return file;
+}
+
+TEST(PicturesTest, OtherFormatsAreFoundByTheirContent) {
+    PictureFormat format;
+    const QImage tiff = LoadPicture(SmallTiff(), &format);
+    EXPECT_EQ(format, PictureFormat::Tiff);
+    ASSERT_EQ(tiff.size(), QSize(2, 2));
+    EXPECT_EQ(tiff.pixel(1, 0), 0xFF00FF00);
+    EXPECT_EQ(tiff.pixel(0, 1), 0xFF0000FF);
+    EXPECT_EQ(LoadPicture(Encode(Sample().convertToFormat(QImage::Format_RGB32), "BMP"), &format).pixel(1, 0),
+              0xFF00FF00);
+    EXPECT_EQ(format, PictureFormat::Other);
+    EXPECT_TRUE(LoadPicture({}, &format).isNull());
+    EXPECT_EQ(format, PictureFormat::Unknown);
+    EXPECT_TRUE(LoadPicture(ToBytes({1, 2, 3, 4, 5, 6, 7, 8, 9})).isNull());
+}
+
+TEST(PicturesTest, DamagedFilesAreRefusedOrReadInPart) {
+    for (const auto& good :
+         {Encode(Sample(), "PNG"), SmallTiff(), Encode(Sample(), "BMP"), Encode(Sample(), "JPG")}) {
+        for (size_t i = 0; i < good.size(); ++i) {
+            EXPECT_LE(LoadPicture(std::span(good).first(i)).width(), 3);
+            std::vector<std::byte> damaged = good;
+            damaged[i] ^= std::byte(0xFF);
+            LoadPicture(damaged);
+        }
+    }
+    QImage wide(40000, 1, QImage::Format_Mono);
+    wide.fill(0);
+    EXPECT_TRUE(LoadPicture(Encode(wide, "PNG")).isNull());
+}
+
+TEST(ImageListTest, StripsBecomeCellsWithTransparentPlaces) {
+    const HBITMAP strip = CreateDIBSection(5, 1, 24);
+    // red, green, blue, red, and half a cell
+    const std::vector<std::byte> rows = ToBytes({0, 0, 255, 0, 255, 0, 255, 0, 0, 0, 0, 255, 0, 0, 0, 0});
+    SetDIBits(strip, rows.data(), 24);
+    const HIMAGELIST list = CreateImageList(2, 1, true);
+    EXPECT_EQ(AddStrip(list, strip, kRed), 0);
+    EXPECT_EQ(AddStrip(list, strip, kGreen), 2);
+    DeleteObject(strip);
+    Canvas canvas(8, 1);
+    DrawCell(list, 0, canvas.dc, 0, 0);
+    DrawCell(list, 1, canvas.dc, 2, 0);
+    DrawCell(list, 2, canvas.dc, 4, 0);
+    DrawCell(list, 4, canvas.dc, 6, 0);
+    DrawCell(list, -1, canvas.dc, 6, 0);
+    EXPECT_EQ(canvas.Letters(kNames), ".gb.r...\n");
+    EXPECT_EQ(GetCellIcon(list, 4), nullptr);
+    const HICON icon = GetCellIcon(list, 1);
+    DestroyImageList(list);
+    DrawIcon(canvas.dc, {0, 0, 2, 1}, icon);
+    EXPECT_EQ(canvas.Letters(kNames), "bgb.r...\n");
+    DestroyIcon(icon);
+}
+
+TEST(ImageListTest, FilesAndFoldersHaveIcons) {
+    for (const bool large : {false, true}) {
+        for (const HICON icon : {GetFileIcon(u".txt", large), GetFileIcon(u"/no/such/report.xls", large),
+                                 GetFolderIcon(FolderIcon::Folder, large)}) {
+            ASSERT_NE(icon, nullptr);
+            Canvas canvas(32, 32);
+            DrawIcon(canvas.dc, {0, 0, 32, 32}, icon);
+            EXPECT_FALSE(canvas.Drawn().isEmpty());
+            DestroyIcon(icon);
+        }
+    }
+}
+
+} // namespace

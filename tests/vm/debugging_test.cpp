@@ -1,0 +1,159 @@
+// Breakpoints, steps, pauses, and the look of an error that nobody catches.
+#include "tests/vm/test_host.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <future>
+
+using namespace std::chrono_literals;
+using Command = OzrVm::Command;
+
+namespace {
+
+class Debugger : public DebugHooks {
+public:
+    void OnPrint(std::string_view) override {}
+    void OnTrace(std::string_view text) override {
+        const std::lock_guard guard(mutex_);
+        trace_ += text;
+    }
+    void OnMessage(int, std::string_view) override {}
+    void OnState(State state, const SourcePosition& position) override {
+        const std::lock_guard guard(mutex_);
+        if (state == State::Running) return;
+        stops_++;
+        offset_ = position.offset;
+        isError_ = state == State::Error;
+        changed_.notify_all();
+    }
+    bool HasBreakpoints() const override { return breakpoint >= 0; }
+    bool IsBreakpoint(std::string_view id, int32_t offset) const override {
+        return id == "id" && offset >= breakpoint && offset < breakpoint + 9;
+    }
+    void OnCompiled(const ScriptDebugInfo& script) override { functions = script.functions.size(); }
+    void OnCreated(const OzrObject&, const SourcePosition&) override {}
+
+    // Where the script stands after the next stop; -1: it does not stop.
+    int NextStop() {
+        std::unique_lock guard(mutex_);
+        if (!changed_.wait_for(guard, 10s, [this] { return stops_ > seen_; })) return -1;
+        seen_++;
+        return offset_;
+    }
+    bool IsError() {
+        const std::lock_guard guard(mutex_);
+        return isError_;
+    }
+    std::string Trace() {
+        const std::lock_guard guard(mutex_);
+        return trace_;
+    }
+
+    std::atomic<int> breakpoint{-1};
+    std::atomic<size_t> functions{0};
+
+private:
+    std::mutex mutex_;
+    std::condition_variable changed_;
+    int stops_ = 0, seen_ = 0, offset_ = 0;
+    bool isError_ = false;
+    std::string trace_;
+};
+
+class Debugging : public testing::Test {
+protected:
+    Debugging() { host.context->SetHooks(&debugger); }
+    ~Debugging() override { host.context->StopVm(); }
+
+    // The statement that comes next, by its text.
+    std::string StopIn(const std::string& script) {
+        const int offset = debugger.NextStop();
+        if (offset < 0) return "no stop";
+        const size_t begin = script.find_last_of(";{}\n", std::max(offset - 1, 0)) + 1;
+        std::string statement = script.substr(begin, script.find_first_of(";{}", begin) - begin);
+        statement.erase(0, statement.find_first_not_of(' '));
+        return statement;
+    }
+    void Send(Command command) { host.context->Vm()->Send(command); }
+
+    Debugger debugger;
+    TestHost host;
+};
+
+} // namespace
+
+TEST_F(Debugging, StopsAtABreakpointAndStepsFromThere) {
+    const std::string script = "function inner() { var i = 1; i = 2; return i; }\n"
+                               "function outer() { var a = 1; inner(); a = 3; return a; }\n"
+                               "var x = 0; outer(); x = 5; x = 6; x = 7;";
+    debugger.breakpoint = static_cast<int>(script.find("var a = 1"));
+    const auto run = host.Start(script);
+    EXPECT_EQ(StopIn(script), "var a = 1");
+    EXPECT_EQ(debugger.functions, 3u);
+    EXPECT_EQ(host.context->Vm()->Machine().Frames().size(), 2u);
+    EXPECT_FALSE(run->IsOver());
+
+    const std::pair<Command, const char*> steps[] = {
+        {Command::StepOver, "inner()"},  {Command::Step, "var i = 1"}, {Command::StepOut, "a = 3"},
+        {Command::StepOver, "return a"}, {Command::StepOut, "x = 5"},  {Command::StepOver, "x = 6"}};
+    for (const auto& [command, next] : steps) {
+        Send(command);
+        EXPECT_EQ(StopIn(script), next);
+    }
+
+    // While it is paused, jobs run and the lock is free.
+    std::promise<size_t> frames;
+    EXPECT_TRUE(host.context->Vm()->RunAtStatementEnd(
+        [&] { frames.set_value(host.context->Machine().Frames().size()); }));
+    EXPECT_EQ(frames.get_future().get(), 1u);
+    EXPECT_TRUE(host.context->Lock(10s));
+    host.context->Unlock();
+
+    Send(Command::Continue);
+    EXPECT_TRUE(run->WaitFor(10s));
+}
+
+TEST_F(Debugging, PausesAnEndlessScriptAndTheNextHandler) {
+    const auto run = host.Start(
+        "function OnGo(e) { print(\"on\"); } print(\"begun\"); var x = 1; while (x) { x = x + 1; }");
+    ASSERT_TRUE(host.WaitForPrint("begun"));
+    host.Printed();
+    Send(Command::Break);
+    EXPECT_GE(debugger.NextStop(), 0);
+    run->Cancel();
+    run->WaitFor(0ms);
+    EXPECT_EQ(run->GetState(), OzrRun::State::Stopped);
+
+    host.Start("1;")->WaitFor(0ms);
+    Send(Command::Break);
+    EXPECT_EQ(debugger.NextStop(), 0);
+    OzrObject& root = *host.context->Root();
+    OzrEventObject* event = host.context->NewEvent(root, 5001);
+    event->GetPropertyEntry(PropertyId::EventName)->value.SetString("go");
+    host.context->PostEvent(*event);
+    std::this_thread::sleep_for(10ms);
+    EXPECT_EQ(host.Printed(), "");
+    Send(Command::Continue);
+    EXPECT_TRUE(host.WaitForPrint("on"));
+}
+
+TEST_F(Debugging, ShowsAnUncaughtErrorWhileItsFramesStand) {
+    const std::string script = "function fails() { throw new Exception(\"MINE\", 1, \"no\"); }\n"
+                               "try { fails(); } catch (e) { print(\"caught\"); }\n"
+                               "fails();";
+    const auto run = host.Start(script);
+    debugger.NextStop();
+    EXPECT_TRUE(debugger.IsError());
+    EXPECT_EQ(host.Printed(), "caught\n");
+    EXPECT_EQ(host.context->Vm()->Machine().Frames().size(), 2u);
+    Send(Command::Continue);
+    run->WaitFor(0ms);
+    EXPECT_EQ(run->Error()->text, "no");
+}
+
+TEST_F(Debugging, HearsOfQueuedEvents) {
+    host.context->Events().tracesEvents = true;
+    host.Run("Record r { UseChange = true; } r = 3; r.PostEvent(5001, \"go\"); r.PostEvent(5002, \"\");");
+    EXPECT_EQ(debugger.Trace(), "Event root.r(Change)\nEvent root.r(go)\nEvent root.r(UserEvent002)\n");
+}

@@ -1,0 +1,228 @@
+// The machine's instructions: joined ones against plain ones, and those that the compiler never writes.
+#include "tests/vm/test_host.h"
+
+#include "engine/lang/ozr_asm_code.h"
+#include "engine/vm/prepared_code.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// Scripts in which everything that the machine joins meets everything else.
+class ScriptWriter {
+public:
+    explicit ScriptWriter(unsigned seed) : random_(seed) {}
+
+    std::string Write() {
+        std::string script = "Record na; na = 3; Record nb; nb = 4; Record rec { Record fa; fa = 5;"
+                             "function meth(a, b) { fa = fa + 1; return fa + a; } }"
+                             "function f1(a, b) { na = na + 1; a + 1; }"
+                             "function f2(a, b) { b = b + 1; if (a) return b; return na; }"
+                             "function f3(a) { var va = a; var vb = 2; var vc; try { " +
+                             Statement(1) + " } catch (e) { print(e.code, e.sourceOffset); } return va; }" +
+                             "var va = 1; var vb = 2; var vc = \"z\";";
+        for (int i = 0; i < 5; i++)
+            script +=
+                "try { " + Statements(3) + " } catch (e) { print(e.message, e.code, e.sourceOffset); }\n";
+        return script + "print(va, vb, vc, na, nb, rec.fa);";
+    }
+
+private:
+    int Below(int limit) { return static_cast<int>(random_() % static_cast<unsigned>(limit)); }
+    std::string Pick(std::initializer_list<const char*> choices) {
+        return choices.begin()[Below(static_cast<int>(choices.size()))];
+    }
+
+    std::string Place() {
+        return Pick(
+            {"va", "vb", "vc", "va", "vb", "na", "nb", "rec.fa", "this.na", "//.nb", "missing", "rec"});
+    }
+
+    std::string Expression(int depth) {
+        if (depth <= 0)
+            return Below(2) ? Place() : Pick({"0", "1", "2", "1.5", "\"a\"", "\"\"", "null", "7"});
+        const auto inner = [&] { return Expression(depth - 1); };
+        switch (Below(10)) {
+        case 0:
+        case 1:
+        case 2: return inner() + " " + Pick({"+", "-", "*", "/", "%"}) + " " + inner();
+        case 3:
+            return "(" + inner() + Pick({" < ", " > ", " <= ", " == ", " != ", " && ", " || ", " ==& "}) +
+                   inner() + ")";
+        case 4: return Pick({"!", "-"}) + "(" + inner() + ")";
+        case 5: return Pick({"va", "vb", "na", "rec.fa"}) + Pick({"++", "--"});
+        case 6: return "(" + Place() + Pick({" = ", " += ", " -= ", " *= ", " %= "}) + inner() + ")";
+        case 7: return "(" + inner() + " ? " + inner() + " : " + inner() + ")";
+        default:
+            return Pick({"f1", "f2", "rec.meth"}) + "(" + inner() + (Below(2) ? ", " + inner() : "") + ")";
+        }
+    }
+
+    std::string Statements(int depth) {
+        std::string all;
+        for (int left = 1 + Below(3); left > 0; left--) all += Statement(depth);
+        return all;
+    }
+
+    std::string Statement(int depth) {
+        const std::string counter = "q" + std::to_string(++counters_);
+        switch (depth > 0 ? Below(10) : Below(3)) {
+        case 3:
+            return "if (" + Expression(2) + ") { " + Statements(depth - 1) + " } else " +
+                   Statement(depth - 1);
+        case 4:
+            return "for (var " + counter + " = 0; " + counter + " < 3; " + counter + "++) { " +
+                   Statements(depth - 1) + "if (" + Expression(1) + ") " + Pick({"break;", "continue;"}) +
+                   Statement(depth - 1) + " }";
+        case 5:
+            return "var " + counter + " = 2; while (" + counter + "-- > 0) { " + Statements(depth - 1) + " }";
+        case 6:
+            return "try { " + Statements(depth - 1) + " } catch (" + counter + ") { print(" + counter +
+                   ".code, " + counter + ".sourceOffset); " + Statements(depth - 1) + " }";
+        case 7: return "rec { " + Statements(depth - 1) + " print(this.name); }";
+        case 8: return "throw " + Expression(1) + ";";
+        case 9:
+            return "switch (" + Expression(1) + ") { case " + Expression(0) + ": " + Statement(depth - 1) +
+                   " case 2: " + Statement(depth - 1) + " break; default: " + Statement(depth - 1) + " }";
+        case 0: return "print(" + Expression(2) + ", " + Expression(2) + ");";
+        default: return Expression(3) + ";";
+        }
+    }
+
+    std::mt19937 random_;
+    int counters_ = 0;
+};
+
+std::string RunInForm(const std::string& script, CodeForm form) {
+    TestHost host;
+    OzrData code;
+    if (!host.context->Compile(script, {"test", "", 0}, code)) return "does not compile";
+    PreparedCode::Of(*code.Code(), form);
+    const auto run = host.context->RunCode(code, {"test", "", 0});
+    run->WaitFor(0ms);
+    const std::optional<OzrError> error = run->Error();
+    return host.Printed() + (error ? error->Line() : "");
+}
+
+// What a hand-made code leaves in R0, or the number of its error.
+std::string ResultOf(TestHost& host, const OzrAsmCode& code) {
+    OzrData bytes;
+    bytes.SetBytecode(std::string(code.Bytes()));
+    const auto run = host.context->RunCode(bytes, {"test", "", 0});
+    run->WaitFor(0ms);
+    if (const std::optional<OzrError> error = run->Error()) return "error " + std::to_string(error->code);
+    return run->Result().GetText();
+}
+
+struct Step {
+    Op op;
+    std::variant<std::monostate, int32_t, const char*> operand{};
+};
+
+OzrAsmCode CodeOf(std::initializer_list<Step> steps) {
+    OzrAsmCode code;
+    for (const Step& step : steps) {
+        if (const auto* number = std::get_if<int32_t>(&step.operand))
+            code.Write(step.op, *number);
+        else if (const auto* text = std::get_if<const char*>(&step.operand))
+            code.Write(step.op, std::string_view(*text));
+        else
+            code.Write(step.op);
+    }
+    return code;
+}
+
+} // namespace
+
+TEST(Machine, JoinsInstructionsWithoutChangingWhatTheyDo) {
+    int compiled = 0;
+    for (unsigned seed = 0; seed < 150; seed++) {
+        const std::string script = ScriptWriter(seed).Write();
+        const std::string plain = RunInForm(script, CodeForm::Plain);
+        ASSERT_EQ(RunInForm(script, CodeForm::Joined), plain) << script;
+        compiled += plain != "does not compile";
+    }
+    EXPECT_GT(compiled, 140);
+}
+
+TEST(Machine, RunsInstructionsThatTheCompilerNeverWrites) {
+    const struct {
+        const char* name;
+        OzrAsmCode code;
+        const char* result;
+    } cases[] = {
+        {"null in R0", CodeOf({{Op::Psh, 5}, {Op::PopR0}, {Op::SetNul}}), "null"},
+        {"through R1", CodeOf({{Op::Psh, 5}, {Op::PopR1}, {Op::SetNul}, {Op::MvrR1R0}}), "5"},
+        {"locals open and close",
+         CodeOf({{Op::Psh, 8}, {Op::Link, 2}, {Op::Link, 0}, {Op::Unlink}, {Op::Unlink}, {Op::PopR0}}), "8"},
+        {"less by one, the old value",
+         CodeOf({{Op::Link, 1},
+                 {Op::Psh, 1},
+                 {Op::Psh, 7},
+                 {Op::PopR0},
+                 {Op::PshR0},
+                 {Op::Psh, 1},
+                 {Op::GetVar},
+                 {Op::PshR0},
+                 {Op::SetVal},
+                 {Op::Psh, 1},
+                 {Op::GetVar},
+                 {Op::PshR0},
+                 {Op::DecL},
+                 {Op::Unlink}}),
+         "7"},
+        {"no such variable", CodeOf({{Op::Link, 1}, {Op::Psh, 2}, {Op::GetVar}, {Op::Unlink}}), "error 120"},
+        {"an instruction without a meaning", CodeOf({{Op::GetVal}}), "error 102"},
+        {"a value in place of an instruction", CodeOf({{Op::Nop}, {Op(3), 5}}), "error 101"},
+        {"a missing operand", CodeOf({{Op::Psh}}), "error 105"},
+        {"a jump out of the code", CodeOf({{Op::Jmp, 100}}), "error 106"},
+        {"a jump not taken", CodeOf({{Op::Psh, 1}, {Op::PopR0}, {Op::Jne, 100}}), "1"},
+        {"a jump to the very end", CodeOf({{Op::Psh, 4}, {Op::PopR0}, {Op::Jmp, 2}, {Op::SetNul}}), "4"},
+        {"an empty stack", CodeOf({{Op::PopR0}}), "error 120"},
+    };
+    for (const auto& each : cases) {
+        TestHost host;
+        EXPECT_EQ(ResultOf(host, each.code), each.result) << each.name;
+    }
+}
+
+TEST(Machine, KeepsHandlersThatScriptsAttach) {
+    TestHost host;
+    ResultOf(host, CodeOf({{Op::Psh, "code"},
+                           {Op::Psh, "selector"},
+                           {Op::CrtEhl},
+                           {Op::Psh, "code"},
+                           {Op::Psh, "selector"},
+                           {Op::CrtEpk}}));
+    const auto handlers = host.context->Root()->EventHandlers();
+    ASSERT_EQ(handlers.size(), 2u);
+    EXPECT_FALSE(handlers[0].peeks);
+    EXPECT_TRUE(handlers[1].peeks);
+    EXPECT_EQ(handlers[1].selector.Text(), "selector");
+}
+
+// SUPRC: a constructor that runs those of the base classes.
+TEST(Machine, RunsBaseConstructorsFromAConstructor) {
+    TestHost host;
+    EXPECT_EQ(host.Run("package P { class A extends Object { function A() { print(\"A\"); } } }"), "");
+    OzrAsmCode body, script = CodeOf({{Op::PshRx}, {Op::Psh, "P"}, {Op::DefPkg}, {Op::MvrR0Rx}});
+    body.PushCode(CodeOf({{Op::Psh, 0}, {Op::SuprC}}));
+    body.Append(CodeOf({{Op::Psh, 0}, {Op::Psh, "B"}, {Op::CrtFnc, 1}}));
+    script.PushCode(std::move(body));
+    script.Append(CodeOf({{Op::Psh, "A"},
+                          {Op::Psh, "B"},
+                          {Op::DefCls},
+                          {Op::PopRx},
+                          {Op::Psh, 0},
+                          {Op::Psh, -1},
+                          {Op::Psh, "B"},
+                          {Op::NewObj},
+                          {Op::Psh, 1},
+                          {Op::PopR0}}));
+    EXPECT_EQ(ResultOf(host, script), "1");
+    EXPECT_EQ(host.Printed(), "A\n");
+}

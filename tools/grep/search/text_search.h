@@ -1,0 +1,66 @@
+// What can be sought in a file: a text or, in pattern_search.h, an expression.
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <string_view>
+
+struct Match {
+    size_t begin, length;
+};
+
+class TextSearch {
+public:
+    virtual ~TextSearch() = default;
+
+    // False when a file with these bytes, in whatever encoding, has no match: most files need no more than
+    // this.
+    virtual bool MayOccur(std::string_view bytes) const = 0;
+
+    // The first match in a UTF-8 text from the start on.
+    virtual std::optional<Match> Find(std::string_view text, size_t start) const = 0;
+};
+
+// Finds bytes, with the letters a to z in one case or in both.
+class Needle {
+public:
+    Needle(std::string bytes, bool matchCase);
+
+    size_t Find(std::string_view text, size_t start) const; // npos when there is none
+    size_t Length() const { return bytes_.size(); }
+
+private:
+    bool IsAt(const char* place) const;
+
+    std::string bytes_;
+    bool matchCase_;
+    size_t anchor_ = 0; // the byte that is rarest in texts
+};
+
+// A text in both encodings that files have.
+class EncodedNeedle {
+public:
+    EncodedNeedle(const std::string& utf8, bool matchCase);
+
+    bool MayOccur(std::string_view bytes) const;
+    const Needle& Utf8() const { return utf8_; }
+
+private:
+    Needle utf8_;
+    std::optional<Needle> narrow_; // a part of the text that has one spelling only
+    bool isAscii_;
+};
+
+class PlainSearch : public TextSearch {
+public:
+    PlainSearch(const std::string& text, bool matchCase, bool wholeWord)
+        : needle_(text, matchCase), wholeWord_(wholeWord) {}
+
+    bool MayOccur(std::string_view bytes) const override { return needle_.MayOccur(bytes); }
+    std::optional<Match> Find(std::string_view text, size_t start) const override;
+
+private:
+    EncodedNeedle needle_;
+    bool wholeWord_;
+};

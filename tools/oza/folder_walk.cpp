@@ -1,0 +1,82 @@
+#include "tools/oza/folder_walk.h"
+
+#include "engine/archive/comment_cutter.h"
+#include "engine/archive/dos_time.h"
+#include "platform/base/files.h"
+#include "tools/oza/messages.h"
+
+#include <strings.h>
+#include <sys/stat.h>
+
+#include <algorithm>
+
+namespace {
+
+constexpr uint64_t largestFile = 0xFFFFFFFF;
+
+std::string ExtensionOf(const std::string& name) {
+    const size_t dot = name.rfind('.');
+    return dot == std::string::npos || name.find('/', dot) != std::string::npos ? "" : name.substr(dot);
+}
+
+bool IsScript(const std::string& name) {
+    const std::string extension = ExtensionOf(name);
+    return strncasecmp(extension.c_str(), ".ozr", 4) == 0 || strncasecmp(extension.c_str(), ".ozx", 4) == 0;
+}
+
+// What version control and the designer keep for themselves.
+bool IsWorkFolder(const std::string& name) {
+    return strcasecmp(name.c_str(), "CVS") == 0 || strcasecmp(name.c_str(), "_image_cache") == 0;
+}
+
+} // namespace
+
+bool FolderWalk::WalkFolder(const std::string& folder, const std::string& destination,
+                            const FolderTrail* above) {
+    if (!receiver_.EnterFolder(destination)) return false;
+    const auto entries = ListFolder(folder);
+    if (!entries) {
+        Print(Message::CannotOpenFile, folder);
+        return false;
+    }
+    const FolderTrail trail(folder, above);
+    const std::string prefix = destination.empty() ? "" : destination + '/';
+    return std::all_of(entries->begin(), entries->end(), [&](const FolderEntry& entry) {
+        return TakeEntry(entry, (folder == "/" ? "" : folder) + '/' + entry.name, prefix + entry.name, trail);
+    });
+}
+
+bool FolderWalk::TakeEntry(const FolderEntry& entry, const std::string& source, const std::string& path,
+                           const FolderTrail& trail) {
+    const bool isFolder = entry.kind == FolderEntry::Kind::Folder;
+    if (isFolder && !options_.takesAllFolders && IsWorkFolder(entry.name)) return true;
+    const bool isSkipped = isFolder ? FolderTrail(source, &trail).IsLoop()
+                                    : entry.kind == FolderEntry::Kind::Other || IsIgnored(entry.name);
+    if (isSkipped) {
+        if (options_.verbose) Print(Message::FileSkipped, path);
+        return true;
+    }
+    return isFolder ? WalkFolder(source, path, &trail) : TakeFile(source, path);
+}
+
+bool FolderWalk::IsIgnored(const std::string& name) const {
+    const auto& ignored = options_.ignoredExtensions;
+    return std::find(ignored.begin(), ignored.end(), ExtensionOf(name)) != ignored.end();
+}
+
+bool FolderWalk::TakeFile(const std::string& source, const std::string& path) {
+    struct stat status {};
+    const bool found = stat(source.c_str(), &status) == 0;
+    if (found && static_cast<uint64_t>(status.st_size) > largestFile) {
+        Print(Message::FileTooLarge, path);
+        return true;
+    }
+    std::optional<std::string> content = found ? plat::ReadFile(source, largestFile) : std::nullopt;
+    if (!content) {
+        Print(Message::CannotOpenFile, path);
+        return false;
+    }
+    if (options_.cutsComments && IsScript(source) && StripBlockComments(*content) && options_.verbose)
+        Print(Message::CommentRemoved, path);
+    return receiver_.TakeFile(source, path, std::move(*content), DosDateTime(status.st_mtime));
+}

@@ -1,0 +1,36 @@
+// Goes through a project's folders and hands every file that belongs to it to a receiver.
+#pragma once
+
+#include "engine/archive/folder_list.h"
+#include "tools/oza/options.h"
+
+#include <cstdint>
+#include <string>
+
+class FileReceiver {
+public:
+    virtual ~FileReceiver() = default;
+
+    // Both report their own failures; false ends the walk.
+    virtual bool EnterFolder(const std::string& path) = 0;
+    virtual bool TakeFile(const std::string& source, const std::string& path, std::string content,
+                          uint32_t dateTime) = 0;
+};
+
+class FolderWalk {
+public:
+    FolderWalk(const Options& options, FileReceiver& receiver) : options_(options), receiver_(receiver) {}
+
+    // Files are handed over under their path below the folder, with the destination in front.
+    bool WalkFolder(const std::string& folder, const std::string& destination,
+                    const FolderTrail* above = nullptr);
+
+private:
+    bool TakeEntry(const FolderEntry& entry, const std::string& source, const std::string& path,
+                   const FolderTrail& trail);
+    bool TakeFile(const std::string& source, const std::string& path);
+    bool IsIgnored(const std::string& name) const;
+
+    const Options& options_;
+    FileReceiver& receiver_;
+};

@@ -1,0 +1,42 @@
+#include "tools/shell/console_shell.h"
+
+bool ConsoleShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
+    if (message && message->kind == ShellMessageKind::Status) return true; // nobody to show it to
+    const std::lock_guard guard(mutex_);
+    messages_.push_back(std::move(message));
+    changed_.notify_one();
+    return true;
+}
+
+void ConsoleShell::WaitForRun(OzrRun& run) {
+    run.WhenOver([this] { PostShellMessage(nullptr); });
+    for (;;) {
+        std::unique_ptr<ShellMessage> message;
+        {
+            std::unique_lock guard(mutex_);
+            if (messages_.empty() && run.IsOver()) return;
+            changed_.wait(guard, [this] { return !messages_.empty(); });
+            message = std::move(messages_.front());
+            messages_.pop_front();
+        }
+        if (message) Handle(std::move(message));
+    }
+}
+
+void ConsoleShell::Handle(std::unique_ptr<ShellMessage> message) {
+    switch (message->kind) {
+    case ShellMessageKind::Error: onError(static_cast<const ShellError&>(*message)); break;
+    case ShellMessageKind::Sync: hasSynced_ |= context->SyncViews(); break;
+    case ShellMessageKind::Call: static_cast<const ShellCall&>(*message).function(); break;
+    default: Refuse(std::move(message));
+    }
+}
+
+// A run begins when the events before it are done, so an empty one tells that.
+void ConsoleShell::SettleDown() {
+    while (context->IsVmRunning() && std::exchange(hasSynced_, false)) {
+        OzrData nothing;
+        nothing.SetBytecode({});
+        WaitForRun(*context->RunCode(nothing, {}));
+    }
+}

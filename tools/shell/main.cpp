@@ -1,0 +1,129 @@
+// Runs a script and shows what it says.
+#include "engine/classes/packages.h"
+#include "engine/lang/class_manager_host.h"
+#include "engine/lang/code_dump.h"
+#include "engine/vm/compiled_script.h"
+#include "platform/base/codepage.h"
+#include "platform/base/file_names.h"
+#include "platform/base/files.h"
+#include "tools/shell/console_options.h"
+#include "tools/shell/console_shell.h"
+
+#include <algorithm>
+
+namespace {
+
+enum ExitCode { Done = 0, DoesNotCompile = 1, EndedByError = 2, WrongSwitches = 64 };
+
+void PrintLine(std::FILE* file, std::string_view text) {
+    const std::string line = plat::Utf8FromNarrow(text) + "\n";
+    std::fwrite(line.data(), 1, line.size(), file);
+}
+
+bool IsUrl(const std::string& script) {
+    return script.starts_with("http:") || script.starts_with("https:") || script.starts_with("file:");
+}
+
+class Program {
+public:
+    explicit Program(ConsoleOptions options)
+        : options_(std::move(options)),
+          classes_(OzrClassCatalog::Get(options_.edition, options_.apiWord, AllPackages())) {}
+
+    int Run() {
+        if (!options_.localeFile.empty() && !language_.ReadSystemXml(options_.localeFile))
+            return Complain(options_.localeFile, "is no locale file"), EndedByError;
+        if (options_.localeFile.empty()) language_.Load(); // without installed files it stays English
+        if (!IsUrl(options_.script)) {
+            const auto bytes = plat::ReadFile(options_.script);
+            if (!bytes) return Complain(options_.script, "cannot be read"), EndedByError;
+            source_ = *bytes;
+            url_ = plat::FileUrl(options_.script).value_or(options_.script);
+        }
+        return options_.dumps ? Dump() : Execute();
+    }
+
+private:
+    static void Complain(const std::string& name, const char* what) {
+        std::fprintf(stderr, "%s: %s\n", name.c_str(), what);
+    }
+
+    int Dump() {
+        ClassManagerHost host(classes_);
+        const CompiledScript script = CompileFile(host, *source_, {.url = options_.script, .resourceId = {}});
+        if (script.error) return ShowCompileError(*script.error), DoesNotCompile;
+        std::fputs(plat::Utf8FromNarrow(BytecodeListing(script.code)).c_str(), stdout);
+        return Done;
+    }
+
+    void ShowCompileError(const CompileError& error) {
+        ShowError(error.position, OzrMessageCatalog(language_).Format(
+                                      error.package, error.code, {error.arguments[0], error.arguments[1]}));
+    }
+
+    int Execute() {
+        std::optional<plat::TempFolder> ownFolder;
+        if (options_.workFolder.empty()) options_.workFolder = ownFolder.emplace().Name();
+        OzrContext context(shell_, classes_, language_);
+        if (!context.SetWorkFolder(options_.workFolder))
+            return Complain(options_.workFolder, "is no work folder"), EndedByError;
+        context.printOutput = [](std::string_view text) { PrintLine(stdout, text); };
+        shell_.context = &context;
+        shell_.onError = [this](const ShellError& error) { ShowError(error.position, error.message); };
+        const auto run = Start(context);
+        shell_.WaitForRun(*run);
+        shell_.SettleDown();
+        const bool hasEnded = !context.IsVmRunning();
+        context.StopVm();
+        if (run->GetState() == OzrRun::State::DidNotCompile) return DoesNotCompile;
+        return run->GetState() == OzrRun::State::Done && !hasEnded ? Done : EndedByError;
+    }
+
+    std::shared_ptr<OzrRun> Start(OzrContext& context) {
+        if (!source_)
+            return context.StartUrl({.url = options_.script, .prefix = {}, .timeLimit = options_.timeLimit});
+        return context.RunFile(*source_, {.url = url_, .resourceId = {}}, options_.timeLimit);
+    }
+
+    // FILE(LINE): message
+    void ShowError(const SourcePosition& position, std::string text) {
+        std::replace(text.begin(), text.end(), '\n', ' ');
+        std::erase(text, '\r');
+        std::fflush(stdout);
+        const bool isMain = position.url.empty() || position.url == url_;
+        const std::string name = isMain ? options_.script : LocalName(position.url);
+        std::fprintf(stderr, "%s(%d): ", name.c_str(),
+                     LineOf(isMain ? source_ : plat::ReadFile(name), position));
+        PrintLine(stderr, text);
+    }
+
+    static std::string LocalName(const std::string& url) {
+        constexpr std::string_view local = "file://";
+        return url.starts_with(local) ? plat::DiskName(std::string_view(url).substr(local.size()))
+                                      : plat::Utf8FromNarrow(url);
+    }
+
+    int LineOf(const std::optional<std::string>& bytes, const SourcePosition& position) const {
+        if (!bytes) return 0;
+        ClassManagerHost host(classes_);
+        const std::string text = CompileFile(host, *bytes, {}).text;
+        const auto end = text.begin() + std::clamp<ptrdiff_t>(position.offset, 0, std::ssize(text));
+        return 1 + static_cast<int>(std::count(text.begin(), end, '\n'));
+    }
+
+    ConsoleOptions options_;
+    OzrClassManager classes_;
+    OzrLangContext language_;
+    ConsoleShell shell_;
+    std::optional<std::string> source_; // of a file
+    std::string url_;
+};
+
+} // namespace
+
+int main(int count, char** words) {
+    auto options = ReadOptions(count, words);
+    if (options) return Program(std::move(*options)).Run();
+    std::fputs(usageText, stderr);
+    return WrongSwitches;
+}
