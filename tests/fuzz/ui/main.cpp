@@ -14,8 +14,8 @@ using namespace plat;
 
 namespace {
 
-constexpr unsigned kRounds = 60;
-constexpr int kStepsInRound = 150, kDeepest = 6;
+constexpr unsigned kRounds = 20;
+constexpr int kStepsInRound = 400, kDeepest = 6;
 constexpr size_t kMostWindows = 60;
 
 std::mt19937 numbers;
@@ -93,7 +93,7 @@ void Step() {
 }
 
 LRESULT WildProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    if (depth < kDeepest && Below(12) == 0) {
+    if (depth < kDeepest && Below(5) == 0) {
         ++depth;
         Step();
         --depth;
