@@ -1,6 +1,8 @@
 // Does to windows what no program should, also from inside their handlers; the sanitizers see what breaks.
+#include "platform/ui/controls.h"
 #include "platform/ui/gdi.h"
 #include "platform/ui/host.h"
+#include "platform/ui/input.h"
 #include "platform/ui/message.h"
 #include "platform/ui/testinput.h"
 
@@ -36,8 +38,12 @@ void Step();
 
 void MakeWindow(HWND parent, DWORD style) {
     if (windows.size() >= kMostWindows) return;
-    const HWND made = CreateWindowEx(Below(2) * WS_EX_CLIENTEDGE, "Wild", u"", style, Below(200), Below(200),
-                                     Below(300), Below(300), parent);
+    constexpr const char* kClasses[] = {"Wild", "Wild",    "Wild",     "BUTTON",
+                                        "EDIT", "LISTBOX", "COMBOBOX", "SysTabControl32"};
+    const char* name = style & WS_CHILD ? kClasses[Below(int(std::size(kClasses)))] : "Wild";
+    if (name != kClasses[0]) style |= static_cast<DWORD>(Below(0x10000)) | Below(4) * WS_HSCROLL;
+    const HWND made = CreateWindowEx(Below(2) * WS_EX_CLIENTEDGE, name, u"text", style, Below(200),
+                                     Below(200), Below(300), Below(300), parent);
     if (made) windows.push_back(made);
 }
 
@@ -70,12 +76,42 @@ void ChangeWindow(HWND window) {
     }
 }
 
+// Each call reaches every class; those of other classes ignore it.
+void UseControl(HWND window) {
+    const int place = Below(12) - 2;
+    const Text text(static_cast<size_t>(Below(40)), u"a\r\n\u3042"[Below(4)]);
+    switch (Below(14)) {
+    case 0: return SetWindowText(window, text);
+    case 1: return Button_SetCheck(window, Below(2));
+    case 2: return Edit_SetSel(window, place, Below(50) - 1);
+    case 3: return Edit_LimitText(window, place);
+    case 4: return Edit_SetRect(window, {place, place, Below(300), Below(300)});
+    case 5: ListBox_InsertString(window, place, text); return;
+    case 6: ListBox_DeleteString(window, place); return;
+    case 7: ListBox_SetSel(window, Below(2), place); return;
+    case 8: ComboBox_InsertString(window, place, text); return;
+    case 9: ComboBox_SetCurSel(window, place); return;
+    case 10: return ComboBox_ShowDropdown(window, Below(3));
+    case 11: TabCtrl_InsertItem(window, place, text); return;
+    case 12: TabCtrl_DeleteItem(window, place); return;
+    default: SendMessage(window, Below(2) ? WM_VSCROLL : WM_HSCROLL, MAKEWPARAM(Below(9), Below(99)));
+    }
+}
+
+void PressAnyKey(HWND window) {
+    constexpr int kKeys[] = {'A',     VK_SPACE, VK_BACK, VK_DELETE, VK_RETURN, VK_ESCAPE, VK_F4,
+                             VK_DOWN, VK_UP,    VK_END,  VK_HOME,   VK_NEXT,   'V',       'X'};
+    SetFocus(window);
+    PressKey(window, kKeys[Below(int(std::size(kKeys)))], Below(2), Below(3) == 0);
+}
+
 void RunEvents(HWND window) {
-    switch (Below(5)) {
+    switch (Below(6)) {
     case 0: return PumpMessages(0);
     case 1: return ClickAt(window, Below(50), Below(50));
-    case 2: return PressKey(window, 'A');
+    case 2: return PressAnyKey(window);
     case 3: return OpenDialog(window);
+    case 4: return Compose(window, u"\u304B", Below(2) ? u"\u86FE" : u"");
     default:
         if (QWidget* widget = HostWidget(window)) widget->close();
     }
@@ -89,6 +125,7 @@ void Step() {
         return MakeWindow(Below(2) ? window : HWND{}, WS_VISIBLE | (Below(3) ? WS_CAPTION : WS_POPUP));
     if (kind == 4) PostMessage(window, WM_USER);
     if (kind > 17 && depth < 2) return RunEvents(window);
+    if (kind > 12) return UseControl(window);
     ChangeWindow(window);
 }
 
