@@ -13,6 +13,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr plat::UINT messageWaits = 4024;
+constexpr char shellProperty[] = "__Yox3View__";
 
 } // namespace
 
@@ -25,9 +26,8 @@ void DeviceShell::Attach(OzrContext& context, plat::HWND view) {
     view_ = view;
     const plat::RECT client = plat::GetClientRect(view);
     viewSize_ = {client.Width(), client.Height()};
-    plat::SetWindowProc(view,
-                        [this](plat::HWND window, plat::UINT message, plat::WPARAM wParam,
-                               plat::LPARAM lParam) { return ViewProc(window, message, wParam, lParam); });
+    plat::SetProp(view, shellProperty, this);
+    plat::SetWindowProc(view, ViewEntry);
     plat::SetPaintGate(view, [this] { return OpenGate(); });
     plat::SetPreTranslate(view, [this](const plat::MSG& message) { return SwallowsInput(message.message); });
     const std::lock_guard guard(mutex_);
@@ -36,7 +36,7 @@ void DeviceShell::Attach(OzrContext& context, plat::HWND view) {
 
 void DeviceShell::Detach() {
     if (plat::IsWindow(view_)) {
-        plat::SetWindowProc(view_, plat::DefWindowProc);
+        plat::RemoveProp(view_, shellProperty);
         plat::SetPaintGate(view_, {});
         plat::SetPreTranslate(view_, {});
     }
@@ -177,6 +177,14 @@ bool DeviceShell::EraseView(plat::HDC dc) const {
                    number > 0 ? root->Palette().Brush(number - 1)
                               : plat::GetSysColorBrush(plat::COLOR_WINDOW));
     return true;
+}
+
+// Whoever has put another procedure before this one may put it back after the shell has gone.
+plat::LRESULT DeviceShell::ViewEntry(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
+                                     plat::LPARAM lParam) {
+    auto* shell = static_cast<DeviceShell*>(plat::GetProp(window, shellProperty));
+    return shell ? shell->ViewProc(window, message, wParam, lParam)
+                 : plat::DefWindowProc(window, message, wParam, lParam);
 }
 
 plat::LRESULT DeviceShell::ViewProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,

@@ -31,6 +31,8 @@ public:
     std::function<void()> onEnd;                           // the application has ended
 
 private:
+    static plat::LRESULT ViewEntry(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
+                                   plat::LPARAM lParam);
     plat::LRESULT ViewProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
     bool EraseView(plat::HDC dc) const;
     bool SwallowsInput(plat::UINT message) const;

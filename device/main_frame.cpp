@@ -9,6 +9,7 @@ MainFrame::MainFrame() {
     const plat::SIZE screen = plat::DeviceScreen::Get().size;
     view_ = plat::CreateHost(this);
     setCentralWidget(plat::HostWidget(view_));
+    setWindowTitle("yoxbrowser");
     resize(screen.cx, screen.cy);
 }
 

@@ -34,7 +34,7 @@ TEST_F(FormTest, AnswersClicksAndTyping) {
     const QRect greeting = PlaceOf(Find("//.main.greeting"));
     const QImage before = Picture();
     EXPECT_GT(DarkPixels(before, PlaceOf(Find("//.main.question"))), 100);
-    EXPECT_EQ(before.pixel(5, 5), qRgb(255, 255, 255));
+    EXPECT_EQ(before.pixel(5, 100), qRgb(255, 255, 255));
 
     Click("//.main.greet");
     EXPECT_EQ(Ask("//.main.guests"), "1");

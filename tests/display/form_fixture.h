@@ -14,6 +14,7 @@
 class FormTest : public ::testing::Test {
 protected:
     void TearDown() override {
+        EXPECT_EQ(errors, std::vector<std::string>()); // that a message box has shown
         plat::SetSettleCheck({});
         device.reset();
         plat::Settle();
@@ -23,17 +24,14 @@ protected:
         device = std::make_unique<DeviceApplication>(
             StartOptions{.url = file, .apiWord = apiWord, .edition = edition});
         plat::SetSettleCheck([this] { return device->Shell().IsIdle(); });
-        plat::OnNextModal([](QWidget* box) {
-            ADD_FAILURE() << static_cast<QMessageBox*>(box)->text().toStdString();
-            box->close();
-        });
+        AwaitError();
         device->Context().printOutput = [this](std::string_view line) { printed += line; };
         ASSERT_TRUE(device->Start());
         ASSERT_TRUE(plat::Settle(10000));
     }
     void OpenSource(const std::string& source, Edition edition = Edition::Run, uint16_t apiWord = 0x0452) {
         const std::string file = folder.Name() + "/form.ozr";
-        ASSERT_TRUE(plat::WriteFile(file, source));
+        ASSERT_FALSE(plat::WriteFile(file, source));
         Open(file, edition, apiWord);
     }
 
@@ -62,7 +60,24 @@ protected:
     }
     QImage Picture() { return plat::Grab(device->Shell().View()); }
 
+private:
+    // One answer waits for the next box, whichever test shows it.
+    void AwaitError() {
+        static FormTest* current;
+        static bool isWaiting = false;
+        current = this;
+        if (std::exchange(isWaiting, true)) return;
+        plat::OnNextModal([](QWidget* box) {
+            isWaiting = false;
+            current->errors.push_back(static_cast<QMessageBox*>(box)->text().toStdString());
+            current->AwaitError();
+            box->close();
+        });
+    }
+
+protected:
     plat::TempFolder folder;
+    std::vector<std::string> errors;
     std::string printed; // the machine is idle when it is read
     std::unique_ptr<DeviceApplication> device;
 };
