@@ -10,7 +10,8 @@ MainFrame::MainFrame() {
     view_ = plat::CreateHost(this);
     setCentralWidget(plat::HostWidget(view_));
     setWindowTitle("yoxbrowser");
-    resize(screen.cx, screen.cy);
+    const double ratio = devicePixelRatioF(); // the device counts pixels
+    resize(qRound(screen.cx / ratio), qRound(screen.cy / ratio));
 }
 
 void MainFrame::closeEvent(QCloseEvent* event) {
