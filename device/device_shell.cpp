@@ -71,11 +71,6 @@ bool DeviceShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
     return false;
 }
 
-void DeviceShell::WaitForRun(OzrRun& run) {
-    constexpr int slice = 5;
-    while (!run.IsOver()) plat::PumpMessages(slice);
-}
-
 bool DeviceShell::IsIdle() const {
     const OzrVm* vm = context_ ? context_->Vm() : nullptr;
     if (vm && !vm->IsIdle()) return false;

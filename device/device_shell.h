@@ -17,7 +17,6 @@ public:
     void Detach(); // before either of them goes
 
     bool PostShellMessage(std::unique_ptr<ShellMessage> message) override;
-    void WaitForRun(OzrRun& run) override;
 
     OzrObject* GetWindowObject() override;
     void OnObjectFocused(OzrObject& object) override { focused_ = NodeRef<OzrObject>(&object); }

@@ -3,8 +3,6 @@
 #include "platform/base/devicescreen.h"
 #include "platform/ui/host.h"
 
-#include <QCloseEvent>
-
 MainFrame::MainFrame() {
     const plat::SIZE screen = plat::DeviceScreen::Get().size;
     view_ = plat::CreateHost(this);
@@ -12,9 +10,4 @@ MainFrame::MainFrame() {
     setWindowTitle("yoxbrowser");
     const double ratio = devicePixelRatioF(); // the device counts pixels
     resize(qRound(screen.cx / ratio), qRound(screen.cy / ratio));
-}
-
-void MainFrame::closeEvent(QCloseEvent* event) {
-    event->accept();
-    if (onClose) onClose();
 }
