@@ -4,3 +4,7 @@
 #include "engine/core/class_rows.h"
 
 extern const OzrClassEntry stringClass;
+
+// An array of objects of the class, which holds texts, one for each text.
+bool StoreTextArray(IOzrContext& context, std::span<const std::string_view> texts, OzrData& result,
+                    const NameKey& className = "String");

@@ -2,8 +2,10 @@
 
 #include "engine/classes/runtime_package.h"
 #include "engine/classes/system_package.h"
+#include "engine/classes/xml_package.h"
 
 std::span<const OzrPackageEntry* const> AllPackages() {
-    static constexpr const OzrPackageEntry* packages[] = {&systemPackage, &runtimePackage, &plainRootPackage};
+    static constexpr const OzrPackageEntry* packages[] = {&xmlPackage, &xpathPackage, &systemPackage,
+                                                          &runtimePackage, &plainRootPackage};
     return packages;
 }

@@ -11,15 +11,17 @@
 #include "engine/classes/ozr_number_object.h"
 #include "engine/classes/ozr_string_object.h"
 #include "engine/classes/ozr_sys_object.h"
+#include "engine/classes/regex_objects.h"
 #include "engine/core/object_class.h"
 #include "engine/core/property_ids.h"
 
 namespace {
 
 constexpr const OzrClassEntry* classes[] = {
-    &objectClass, &functionClass,  &iteratorClass,     &exceptionClass,    &eventClass,  &mathClass,
-    &arrayClass,  &netObjectClass, &byteArrayClass,    &stringClass,       &numberClass, &fixedClass,
-    &dateClass,   &recordClass,    &systemObjectClass, &globalObjectClass,
+    &objectClass, &functionClass,     &iteratorClass,     &exceptionClass, &eventClass,
+    &mathClass,   &arrayClass,        &netObjectClass,    &byteArrayClass, &stringClass,
+    &numberClass, &regexPatternClass, &regexMatcherClass, &fixedClass,     &dateClass,
+    &recordClass, &systemObjectClass, &globalObjectClass,
 };
 
 constexpr OzrConstantEntry constants[] = {
