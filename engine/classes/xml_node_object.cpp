@@ -40,7 +40,7 @@ const NameKey& ClassNameOf(int16_t nodeType) {
 NodeRef<OzrxmlNode> WrapXmlNode(IOzrContext& context, xmlNode& node) {
     if (node.scriptObject) return NodeRef<OzrxmlNode>(static_cast<OzrxmlNode*>(node.scriptObject));
     const NameKey& className = ClassNameOf(node.nodeType());
-    const OzrClassDescriptor* itsClass = context.Classes().FindClass(className);
+    const OzrClassDescriptor* itsClass = context.Classes().FindClassToMake(className);
     if (!itsClass) throw XmlError{XmlError::NoClassForNode, className.text};
     const bool isNamed = node.nodeType() == xmlNode::ATTRIBUTE_NODE;
     OzrObject* made = context.Objects().CreateObject(*itsClass, isNamed ? node.NodeName() : std::string());

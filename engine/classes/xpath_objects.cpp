@@ -52,6 +52,8 @@ using OzrXPathNSResolver = OzrXPathHolder<xmlXPathNSResolver, xmlRef<xmlXPathNSR
 template <auto function>
 constexpr auto ReadsResult = CallXml<xmlXPathResult, function>;
 
+constexpr int invalidIteratorState = 76; // the one property that an empty result has
+
 constexpr XmlProperty<xmlXPathResult> resultProperties[] = {
     {ReadOnly("resultType", 71, OzrDataType::Integer), ReadsResult<&xmlXPathResult::GetResultType>},
     {ReadOnly("numberValue", 72, OzrDataType::Number), ReadsResult<&xmlXPathResult::GetNumberValue>},
@@ -59,7 +61,7 @@ constexpr XmlProperty<xmlXPathResult> resultProperties[] = {
     {ReadOnly("booleanValue", 74, OzrDataType::Integer), ReadsResult<&xmlXPathResult::GetBooleanValue>},
     {ReadOnly("singleNodeValue", 75, OzrDataType::Reference),
      ReadsResult<&xmlXPathResult::GetSingleNodeValue>},
-    {ReadOnly("invalidIteratorState", 76, OzrDataType::Integer),
+    {ReadOnly("invalidIteratorState", invalidIteratorState, OzrDataType::Integer),
      ReadsResult<&xmlXPathResult::GetInvalidIteratorState>},
     {ReadOnly("snapshotLength", 77, OzrDataType::Integer), ReadsResult<&xmlXPathResult::GetSnapshotLength>},
 };
@@ -87,7 +89,7 @@ protected:
         }
     }
     void CheckEmptyRead(int id) const override {
-        if (id != resultProperties[5].row.id) throw XmlError{XmlError::IsEmpty};
+        if (id != invalidIteratorState) throw XmlError{XmlError::IsEmpty};
     }
 };
 

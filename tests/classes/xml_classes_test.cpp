@@ -142,3 +142,26 @@ TEST_F(XmlFiles, ReadsLineByLineOrAtOnce) {
     EXPECT_EQ(LoadXml(target_, true)->GetContentXML(), "<whole/>");
     EXPECT_THROW(LoadXml(target_, false), XmlError); // nothing is left
 }
+
+TEST_F(XmlFiles, DumpsOnlyTheAnswersThatAResultHas) {
+    const auto document = ParseXmlText("<a>text</a>");
+    const auto evaluator =
+        NodeRef<OzrObject>::Adopt(context_.Objects().CreateObjectByClassName("XPathEvaluator", {}));
+    const auto node = WrapXmlNode(context_, *document);
+    OzrData resolver, result;
+    OzrData argument = OzrData::OfReference(node.get());
+    ASSERT_TRUE(evaluator->CallMethod(32, {&argument, 1}, resolver));
+    OzrData arguments[] = {OzrData::OfText("/a"), OzrData::OfReference(node.get()), resolver,
+                           OzrData::OfInteger(2)};
+    ASSERT_TRUE(evaluator->CallMethod(33, arguments, result));
+
+    char* text = nullptr;
+    size_t size = 0;
+    std::FILE* file = open_memstream(&text, &size);
+    result.Node()->Dump(file);
+    std::fclose(file);
+    const std::string dump(text, size);
+    std::free(text);
+    EXPECT_NE(dump.find("prop:\t6 stringValue text\n"), dump.npos);
+    EXPECT_NE(dump.find("prop:\t4 numberValue -- can't access --\n"), dump.npos);
+}
