@@ -129,9 +129,11 @@ constexpr XmlMethod<xmlNode> methods[] = {
     {Reads("selectNodes", 88, "xmlNodeList", 1, "path"), Calls<&xmlNode::SelectNodes>},
     {Reads("selectSingleNode", 89, "xmlNode", 1, "path"), Calls<&xmlNode::SelectSingleNode>},
     {Reads("lookupNamespaceURI", 92, "String", 1, "prefix"),
-     Calls<[](xmlNode& node, std::string prefix) { return NoneIfEmpty(node.LookupNamespaceURI(prefix)); }>},
+     Calls<[](xmlNode& node, const std::string& prefix) {
+         return NoneIfEmpty(node.LookupNamespaceURI(prefix));
+     }>},
     {Reads("lookupPrefix", 93, "String", 1, "namespaceURI"),
-     Calls<[](xmlNode& node, std::string uri) { return NoneIfEmpty(node.LookupPrefix(uri)); }>},
+     Calls<[](xmlNode& node, const std::string& uri) { return NoneIfEmpty(node.LookupPrefix(uri)); }>},
 };
 
 constexpr OzrConstantEntry constants[] = {
