@@ -19,6 +19,8 @@ include(GoogleTest)
 
 set(SANITIZE "" CACHE STRING "Sanitizers to build with: address,undefined or thread")
 add_compile_options(-Wall -Wextra -Wshadow -Wnon-virtual-dtor -Werror)
+# Values are written in two words; a copy by one wide load would wait for both writes.
+add_compile_options(-fno-tree-slp-vectorize)
 # This compiler warns wrongly about std::string's own copies.
 add_compile_options(-Wno-restrict)
 if(SANITIZE)

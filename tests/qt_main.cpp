@@ -7,5 +7,6 @@ int main(int argc, char** argv) {
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     ::testing::InitGoogleTest(&argc, argv);
     QApplication application(argc, argv);
+    QApplication::setCursorFlashTime(0); // a blinking caret would make pictures differ
     return RUN_ALL_TESTS();
 }

@@ -5,4 +5,6 @@ def run():
         s = (s + i * 3) % 1000003
         i += 1
     return s
+
+
 print(run())

@@ -6,7 +6,6 @@
 #include <charconv>
 #include <climits>
 #include <numeric>
-#include <queue>
 
 ArrayKey::ArrayKey(std::string_view text) : name(text) {
     int32_t number = 0;
@@ -68,9 +67,10 @@ ArrayElements::Element& ArrayElements::Make(const ArrayKey& key) {
     }
     length_ = std::max(length_, key.index + 1);
     const auto position = static_cast<size_t>(key.index);
-    constexpr size_t allowedGap = 16;
+    constexpr size_t allowedGap = 16, firstRoom = 4;
     if (position >= row_.size()) {
         if (position > row_.size() + row_.size() / 2 + allowedGap) return fill(far_[key.index]);
+        if (row_.empty()) row_.reserve(firstRoom); // most lists are short, and grow one by one
         row_.resize(position + 1);
         while (!far_.empty() && static_cast<size_t>(far_.begin()->first) <= position) {
             row_[far_.begin()->first] = std::move(far_.begin()->second);
@@ -171,67 +171,86 @@ void ArrayElements::Reverse() {
 
 namespace {
 
-// A text's first bytes as a number that orders like them: most comparisons need no more.
-uint64_t Beginning(std::string_view text) {
-    uint64_t bytes = 0;
-    for (size_t i = 0; i < sizeof bytes; i++)
-        bytes = bytes << 8 | (i < text.size() ? static_cast<unsigned char>(text[i]) : 0);
-    return bytes;
-}
+// Texts by their place in an array, in the order of their bytes.
+class SortedTexts {
+public:
+    void Add(const OzrData& value) {
+        OzrData text = value;
+        if (value.Type() == OzrDataType::String) return Add(value.Text(), text);
+        const std::string written = value.GetText();
+        if (written.size() > Beginning) text.SetString(written);
+        Add(written, text);
+    }
+    void Sort() {
+        std::sort(entries_.begin(), entries_.end(),
+                  [this](const Entry& a, const Entry& b) { return IsLess(a, b); });
+    }
+    size_t Count() const { return entries_.size(); }
+    uint32_t PlaceOf(size_t rank) const { return entries_[rank].place; }
+    bool IsGreaterThanBefore(size_t rank) const { return IsLess(entries_[rank - 1], entries_[rank]); }
 
-// Numbers in the order of the texts; equal texts have one number.
-std::vector<uint32_t> RankTexts(const std::vector<OzrData>& texts) {
+private:
+    // The first bytes and the length, up to one more, as a number that orders like the texts: longer ones
+    // alone have to be compared.
+    static constexpr size_t Beginning = 7;
     struct Entry {
         uint64_t beginning;
-        uint32_t position;
+        uint32_t place;
     };
-    std::vector<Entry> order;
-    order.reserve(texts.size());
-    for (const OzrData& text : texts)
-        order.push_back({Beginning(text.Text()), static_cast<uint32_t>(order.size())});
-    const auto isLess = [&](const Entry& a, const Entry& b) {
-        if (a.beginning != b.beginning) return a.beginning < b.beginning;
-        return texts[a.position].Text() < texts[b.position].Text();
-    };
-    std::sort(order.begin(), order.end(), isLess);
-    std::vector<uint32_t> ranks(texts.size());
-    uint32_t rank = 0;
-    for (size_t i = 0; i < order.size(); i++) {
-        if (i > 0 && isLess(order[i - 1], order[i])) rank++;
-        ranks[order[i].position] = rank;
+
+    void Add(std::string_view text, OzrData& whole) {
+        uint64_t beginning = 0;
+        for (size_t i = 0; i < Beginning; i++)
+            beginning = beginning << 8 | (i < text.size() ? static_cast<unsigned char>(text[i]) : 0);
+        const size_t length = std::min(text.size(), Beginning + 1);
+        entries_.push_back({beginning << 8 | length, static_cast<uint32_t>(entries_.size())});
+        wholes_.push_back(length > Beginning ? std::move(whole) : OzrData());
     }
-    return ranks;
-}
+    bool IsLess(const Entry& a, const Entry& b) const {
+        if (a.beginning != b.beginning) return a.beginning < b.beginning;
+        return (a.beginning & 0xFF) > Beginning && wholes_[a.place].Text() < wholes_[b.place].Text();
+    }
+
+    std::vector<Entry> entries_;
+    std::vector<OzrData> wholes_; // of the longer texts
+};
 
 // Scripts see the order of equal texts that a selection sort leaves: at each place the first of the smallest
-// ones from there on changes places with what stands there. The heap finds it without a scan.
-template <class Item>
-void SelectionSort(std::vector<Item>& items, std::vector<uint32_t> ranks) {
-    using Place = std::pair<uint32_t, size_t>; // rank and position
-    std::vector<Place> places;
-    for (size_t i = 0; i < items.size(); i++) places.emplace_back(ranks[i], i);
-    std::priority_queue heap(std::greater<Place>(), std::move(places));
-    for (size_t i = 0; i < items.size(); i++) {
-        while (heap.top().second < i) heap.pop(); // has been moved away from there
-        const size_t smallest = heap.top().second;
-        heap.pop();
-        if (smallest == i) continue;
-        std::swap(items[i], items[smallest]);
-        std::swap(ranks[i], ranks[smallest]);
-        heap.emplace(ranks[smallest], smallest);
+// ones from there on changes places with what stands there. Equal ones are never moved by each other, so the
+// places of each group are known when its turn comes. Gives what stands where in the end.
+std::vector<uint32_t> SelectionOrder(const SortedTexts& texts) {
+    std::vector<uint32_t> itemAt(texts.Count()), placeOf(texts.Count()), group;
+    std::iota(itemAt.begin(), itemAt.end(), 0);
+    std::iota(placeOf.begin(), placeOf.end(), 0);
+    for (size_t next = 0; next < texts.Count();) {
+        const size_t first = next;
+        group.clear();
+        do group.push_back(placeOf[texts.PlaceOf(next++)]);
+        while (next < texts.Count() && !texts.IsGreaterThanBefore(next));
+        std::sort(group.begin(), group.end());
+        for (size_t i = 0; i < group.size(); i++) {
+            std::swap(itemAt[first + i], itemAt[group[i]]);
+            placeOf[itemAt[group[i]]] = group[i];
+        }
     }
+    return itemAt;
 }
 
 } // namespace
 
-bool ArrayElements::Sort(const std::function<bool(const OzrData&, OzrData&)>& textOf) {
-    std::vector<OzrData> texts;
+bool ArrayElements::Sort(const std::function<bool(OzrData& value)>& resolve) {
+    SortedTexts texts;
     bool isDone = true;
     ForEachIndex([&](int32_t, const Element& element) {
-        if (isDone && !element.Value().IsNull()) isDone = textOf(element.Value(), texts.emplace_back());
+        if (!isDone || element.Value().IsNull()) return;
+        OzrData value = element.Value();
+        isDone = value.IsPlain() || resolve(value);
+        if (isDone) texts.Add(value);
     });
     if (!isDone) return false;
-    row_ = TakeLiving();
-    SelectionSort(row_, RankTexts(texts));
+    texts.Sort();
+    std::vector<Element> living = TakeLiving();
+    row_.reserve(living.size());
+    for (const uint32_t item : SelectionOrder(texts)) row_.push_back(std::move(living[item]));
     return true;
 }

@@ -54,9 +54,9 @@ public:
     void ForEachName(const std::function<void(const std::string& name, const Element&)>& visit) const;
     std::vector<std::string> Keys() const; // in the order of their bytes
     void Reverse();
-    // The elements with an index, sorted by their texts; null ones go. `textOf` is false when a value has
-    // none, and then everything stays as it was.
-    bool Sort(const std::function<bool(const OzrData& value, OzrData& text)>& textOf);
+    // The elements with an index, sorted by their texts; null ones go. `resolve` makes plain values of
+    // references; when it fails, everything stays as it was.
+    bool Sort(const std::function<bool(OzrData& value)>& resolve);
 
 private:
     std::vector<Element> TakeLiving(std::vector<int32_t>* indexes = nullptr);

@@ -83,13 +83,7 @@ bool OzrArrayObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& r
         result.SetString(JoinElements(arguments.empty() ? "," : arguments[0].Text()));
         return true;
     case Reverse: elements.Reverse(); return true;
-    case Sort:
-        return elements.Sort([&](const OzrData& value, OzrData& text) {
-            text = value;
-            if (!text.IsPlain() && !ContextOf(*this).ResolveValue(text)) return false;
-            if (text.Type() != OzrDataType::String) text.SetString(text.GetText());
-            return true;
-        });
+    case Sort: return elements.Sort([this](OzrData& value) { return ContextOf(*this).ResolveValue(value); });
     case ::Erase: return Erase(arguments);
     default: return OzrObject::CallMethod(id, arguments, result);
     }

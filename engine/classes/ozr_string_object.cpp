@@ -246,7 +246,7 @@ private:
         const int limit = arguments.size() > 1 ? arguments[1].Integer() : -1;
         const std::string_view text = Value().Text();
         const auto pieces = SplitText(text.substr(0, text.find('\0')), separator, limit);
-        return StoreTextArray(Context(), pieces, result, Class().Key());
+        return StoreTextArray(Context(), pieces, result);
     }
 
     // At most so many pieces, what follows is left out; -1: all.
@@ -268,8 +268,8 @@ private:
 
 } // namespace
 
-bool StoreTextArray(IOzrContext& context, std::span<const std::string_view> texts, OzrData& result,
-                    const NameKey& className) {
+bool StoreTextArray(IOzrContext& context, std::span<const std::string_view> texts, OzrData& result) {
+    static const NameKey className("String");
     OzrObjectManager& objects = context.Objects();
     const auto array = NodeRef<OzrObject>::Adopt(objects.CreateArrayObject(className, {}, 0));
     if (!array) return false;

@@ -5,6 +5,5 @@
 
 extern const OzrClassEntry stringClass;
 
-// An array of objects of the class, which holds texts, one for each text.
-bool StoreTextArray(IOzrContext& context, std::span<const std::string_view> texts, OzrData& result,
-                    const NameKey& className = "String");
+// An array of String objects.
+bool StoreTextArray(IOzrContext& context, std::span<const std::string_view> texts, OzrData& result);

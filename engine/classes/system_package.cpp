@@ -3,6 +3,7 @@
 #include "engine/classes/core_classes.h"
 #include "engine/classes/global_object.h"
 #include "engine/classes/math_object.h"
+#include "engine/classes/member_rows.h"
 #include "engine/classes/ozr_array_object.h"
 #include "engine/classes/ozr_byte_array_object.h"
 #include "engine/classes/ozr_date_object.h"
@@ -31,6 +32,11 @@ constexpr OzrConstantEntry constants[] = {
 };
 
 constexpr OzrPropertyEntry rootProperties[] = {{.name = "Value", .id = PropertyId::Value}};
+// The start of an application calls them.
+constexpr OzrMethodEntry rootMethods[] = {
+    Changes("_get_nc", MethodId::Post, "void", {1, anyNumber}, "url, object"),
+    Changes("_get_ncs", MethodId::PostAll, "void", {1, anyNumber}, "url, object"),
+};
 constexpr OzrClassEntry plainRoot{
     .name = "root",
     .kind = ClassKind::Container,
@@ -38,6 +44,7 @@ constexpr OzrClassEntry plainRoot{
     .baseClass = "Object",
     .factory = CreatePlainObject,
     .properties = rootProperties,
+    .methods = rootMethods,
 };
 constexpr const OzrClassEntry* rootClasses[] = {&plainRoot};
 

@@ -245,10 +245,23 @@ private:
         OzrNode* node;
     };
 
-    void CopyBits(const OzrData& other) { std::memcpy(static_cast<void*>(this), &other, sizeof(OzrData)); }
+    // A value is written and copied in two words of eight bytes: a processor that reads across several writes
+    // waits until they have all arrived.
+    void CopyBits(const OzrData& other) {
+        SetHead(other.Head());
+        payload_ = other.payload_;
+    }
+    uint64_t Head() const {
+        uint64_t head;
+        std::memcpy(&head, this, sizeof head);
+        return head;
+    }
+    void SetHead(uint64_t head) { std::memcpy(static_cast<void*>(this), &head, sizeof head); }
+    static constexpr uint64_t HeadOf(OzrDataType type, bool isCounted) {
+        return uint64_t(type) | uint64_t(isCounted) << 16;
+    }
     void Forget() {
-        type_ = OzrDataType::Undefined;
-        isCounted_ = false;
+        SetHead(HeadOf(OzrDataType::Undefined, false));
         payload_.fixed = 0;
     }
     void AddCount() const {
@@ -260,22 +273,20 @@ private:
     void AddCountedPayload() const;
     void ReleaseCountedPayload();
     void Swap(OzrData& other) {
-        alignas(OzrData) char bits[sizeof(OzrData)];
-        std::memcpy(bits, &other, sizeof bits);
+        const uint64_t head = other.Head();
+        const Payload payload = other.payload_;
         other.CopyBits(*this);
-        std::memcpy(static_cast<void*>(this), bits, sizeof bits);
+        SetHead(head);
+        payload_ = payload;
     }
     // Lets go of the old content, and hands out the payload of the new type to be written.
     Payload& SetPayload(OzrDataType type, bool isCounted = false) {
         if (isCounted_) OzrData old(std::move(*this));
-        type_ = type;
-        isCounted_ = isCounted;
+        SetHead(HeadOf(type, isCounted));
         return payload_;
     }
     void SetPlain(OzrDataType type, int32_t value) {
-        Payload& payload = SetPayload(type);
-        payload.fixed = 0;
-        payload.integer = value;
+        SetPayload(type).fixed = static_cast<uint32_t>(value); // the integer lies in the low half
     }
     bool IsDescriptor(int32_t mark) const { return IsReference(ReferenceKind::Descriptor) && index_ == mark; }
     void SetDescriptor(const void* descriptor, ReferenceKind kind, int32_t index);

@@ -31,9 +31,10 @@ public:
     void ParseFormBody();
 
     std::vector<OzrUrlParam> formFields;
-    std::string receivedQuery;  // as the client wrote it
-    uint64_t sessionNumber = 0; // of the session that made it
-    size_t cookiePlace = 0;     // among the headers
+    std::string receivedQuery;             // as the client wrote it
+    uint64_t sessionNumber = 0;            // of the session that made it
+    std::chrono::milliseconds patience{0}; // in place of the settings' times; 0: these
+    size_t cookiePlace = 0;                // among the headers
 
 private:
     HttpHeaders CompleteHeaders(const OzrHttpSettings& settings, const HttpSendOptions& options,

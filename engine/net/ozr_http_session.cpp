@@ -115,11 +115,14 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Send(const std::string& method,
 
 std::unique_ptr<OzrHttpResponse> OzrHttpSession::Exchange(OzrHttpRequest& request,
                                                           const plat::StopSignal* stop) {
+    OzrHttpSettings settings = settings_;
+    if (request.patience.count() > 0)
+        settings.connectTime = settings.lineTime = settings.bodyTime = request.patience;
     OzrSocket socket;
     socket.StopOn(&abort_, stop);
-    if (!Connect(socket, request.url)) return nullptr;
+    if (!Connect(socket, request.url, settings)) return nullptr;
     isConnected_ = true;
-    HttpChannel channel{socket, settings_};
+    HttpChannel channel{socket, settings};
     HttpSendOptions options;
     options.cookies = cookies_.HeaderFor(request.url);
     options.isForProxy = isViaProxy_ && request.url.GetScheme() == UrlScheme::Http;
@@ -135,30 +138,30 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Exchange(OzrHttpRequest& reques
     return response;
 }
 
-bool OzrHttpSession::Connect(OzrSocket& socket, const OzrUrl& url) {
+bool OzrHttpSession::Connect(OzrSocket& socket, const OzrUrl& url, const OzrHttpSettings& settings) {
     if (!url.HasCleanHost()) return Fail(socket_error::kHostNotFound);
-    isViaProxy_ = settings_.proxy.Serves(url);
-    const HostAndPort& proxy = settings_.proxy.address;
+    isViaProxy_ = settings.proxy.Serves(url);
+    const HostAndPort& proxy = settings.proxy.address;
     const bool isConnected =
-        isViaProxy_ ? socket.Connect(proxy.host, proxy.port, settings_.connectTime)
-                    : socket.Connect(url.GetHost(), url.GetPortOrDefault(), settings_.connectTime);
+        isViaProxy_ ? socket.Connect(proxy.host, proxy.port, settings.connectTime)
+                    : socket.Connect(url.GetHost(), url.GetPortOrDefault(), settings.connectTime);
     if (!isConnected) {
         isViaProxy_ = false;
         return Fail(socket.GetError());
     }
     if (url.GetScheme() != UrlScheme::Https) return true;
-    if (isViaProxy_ && !OpenTunnel(socket, url)) return false;
-    return socket.StartTls(url.GetHost(), settings_.GetTrust(), settings_.connectTime) ||
+    if (isViaProxy_ && !OpenTunnel(socket, url, settings)) return false;
+    return socket.StartTls(url.GetHost(), settings.GetTrust(), settings.connectTime) ||
            Fail(socket.GetError());
 }
 
 // What the proxy answers instead of a tunnel is not from the server, so only its status counts.
-bool OzrHttpSession::OpenTunnel(OzrSocket& socket, const OzrUrl& url) {
+bool OzrHttpSession::OpenTunnel(OzrSocket& socket, const OzrUrl& url, const OzrHttpSettings& settings) {
     const std::string server = HostWithPort(url);
-    socket.SendAll("CONNECT " + server + ' ' + settings_.httpVersion + "\r\nHost: " + server +
-                       "\r\nUser-Agent: " + settings_.userAgent + "\r\n\r\n",
-                   settings_.lineTime);
-    HttpChannel channel{socket, settings_};
+    socket.SendAll("CONNECT " + server + ' ' + settings.httpVersion + "\r\nHost: " + server +
+                       "\r\nUser-Agent: " + settings.userAgent + "\r\n\r\n",
+                   settings.lineTime);
+    HttpChannel channel{socket, settings};
     OzrHttpResponse answer;
     if (!answer.ReadHead(channel)) return Fail(answer.error);
     return answer.status / 100 == 2 || Fail(answer.status);

@@ -57,8 +57,8 @@ private:
     bool Begin();
     void End();
     bool Fail(int code);
-    bool Connect(OzrSocket& socket, const OzrUrl& url);
-    bool OpenTunnel(OzrSocket& socket, const OzrUrl& url);
+    bool Connect(OzrSocket& socket, const OzrUrl& url, const OzrHttpSettings& settings);
+    bool OpenTunnel(OzrSocket& socket, const OzrUrl& url, const OzrHttpSettings& settings);
     std::unique_ptr<OzrHttpResponse> Exchange(OzrHttpRequest& request, const plat::StopSignal* stop);
     void TakeCookies(const OzrHttpResponse& response);
 

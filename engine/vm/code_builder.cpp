@@ -79,6 +79,10 @@ void CodeBuilder::Build() {
     const auto& items = items_.All();
     starts_.assign(ReadHead(), 0);
     for (size_t i = starts_.size(); i < items.size(); i++) {
+        hasTries_ |= items[i].op == Op::ExpTry;
+        head_.movesLocals |= items[i].op == Op::Link || (items[i].op == Op::Unlink && i + 1 < items.size());
+    }
+    for (size_t i = starts_.size(); i < items.size(); i++) {
         if (items[i].isTarget) {
             // Other paths come here with everything in its place.
             Settle(items[i], items[i].isResultRead);
@@ -237,15 +241,13 @@ bool CodeBuilder::AddName(const CodeItem& item) {
 }
 
 bool CodeBuilder::AddJump(const CodeItem& item) {
-    const auto isTry = [](const CodeItem& each) { return each.op == Op::ExpTry; };
     switch (item.op) {
     case Op::Jref:
         if (form_ != CodeForm::Binding) return true;
         [[fallthrough]];
     case Op::Jmp: {
         Settle(item, item.isResultRead);
-        const bool hasTries = std::any_of(items_.All().begin(), items_.All().end(), isTry);
-        EmitJump(Emit(hasTries && item.op == Op::Jmp ? JumpFromTry : Jump, item), item);
+        EmitJump(Emit(hasTries_ && item.op == Op::Jmp ? JumpFromTry : Jump, item), item);
         return true;
     }
     case Op::Jeq:
@@ -299,6 +301,7 @@ void CodeBuilder::AddDamage(const CodeItem& item) {
 }
 
 bool CodeBuilder::IsSafeSlot(int32_t slot) {
+    if (head_.movesLocals) return false;
     if (slot >= 0) return slot <= head_.localCount;
     if (head_.localCount < 0) return false;
     head_.lowestSlot = std::min(head_.lowestSlot, slot);
@@ -452,8 +455,9 @@ void CodeBuilder::AddConditionalJump(const CodeItem& item) {
 }
 
 void CodeBuilder::AddStatementEnd(const CodeItem& item) {
-    MarkPosition(item.operand.ToInteger());
+    if (result_.from == From::Name) Settle(item, item.isResultRead);
     Flush(item);
+    MarkPosition(item.operand.ToInteger());
     if (form_ == CodeForm::Binding) return;
     StoreMark(item);
     Emit(StatementEnd, item).number = item.operand.ToInteger();

@@ -62,6 +62,7 @@ private:
     CodeStream& out_;
     const CodeItems items_;
     const CodeForm form_;
+    bool hasTries_ = false;
 
     std::vector<Source> pushes_;  // held back
     Source result_{From::Result}; // what R0 holds, as far as the code can tell

@@ -32,7 +32,7 @@ CompiledScript CompileFile(CompilerHost& host, std::string_view bytes, const Sou
         bytes.remove_prefix(3);
         text = ToEngine(bytes, utf8);
     } else if (bytes.starts_with("\xFF\xFE")) {
-        bytes.remove_prefix(2);
+        bytes = bytes.substr(2, (bytes.size() - 2) & ~size_t(1)); // half a character at the end is none
         text = ToEngine(bytes, utf16);
     } else {
         text = bytes.substr(0, bytes.find('\0'));

@@ -22,5 +22,6 @@ public:
     virtual bool IsBreakpoint(std::string_view resourceId, int32_t offset) const = 0;
 
     virtual void OnCompiled(const ScriptDebugInfo& script) = 0; // in place of what it knew of this script
+    virtual void OnProfile(const class OzrProfiler&) {} // at the context's end, on the thread that ends it
     virtual void OnCreated(const OzrObject& object, const SourcePosition& position) = 0;
 };

@@ -258,6 +258,7 @@ Next Change(Interpreter& in, const Instruction& i, Op op, const OzrData& target,
 // Whole numbers at once; texts grow in place when nobody else holds them.
 template <Op op, From from>
 Next ChangeThisVariable(Interpreter& in, const Instruction& i) {
+    if constexpr (from == From::Stack) in.Require(1);
     OzrData& variable = in.locals[i.number];
     const OzrData& amount = in.Look(from, i.left);
     if (variable.Type() == OzrDataType::Integer && amount.Type() == OzrDataType::Integer) {
@@ -333,6 +334,14 @@ Next SetVariable(Interpreter& in, const Instruction& i) {
 }
 
 Next SetValue(Interpreter& in, const Instruction& i) {
+    if (i.rightFrom == From::Name && !i.needsResult)
+        if (OzrObject* object = in.LookAtObject(i.rightFrom, i.right);
+            object && !object->Class().IsFunction()) {
+            OzrData value = in.Take(i.leftFrom, i.left);
+            const bool isDone =
+                in.ResolveReference(value) && in.AssignProperty(*object, valueProperty, value, true);
+            return isDone ? &i + 1 : nullptr;
+        }
     OzrData target = in.Take(i.rightFrom, i.right);
     OzrData value = in.Take(i.leftFrom, i.left);
     if (!IsWritable(target)) return in.Fail(122);

@@ -241,7 +241,7 @@ int BindingError(Interpreter& in, const OzrData& callee) {
 
 // The arguments lie on the stack; they go with the call.
 Next CallValue(Interpreter& in, const Instruction& i, const OzrData& callee, int32_t count) {
-    if (count < 0 || in.top - in.frame->bottom < count) return in.Fail(119);
+    if (count < 0 || in.top - in.frame->floor < count) return in.Fail(119);
     OzrData* const arguments = in.top - count;
     const std::span<OzrData> values(arguments, static_cast<size_t>(count));
     if (!in.PrepareArguments(values)) return nullptr;
@@ -281,6 +281,16 @@ Next CallAnswer(Interpreter& in, const Instruction& i, const OzrLookupAnswer& an
             if (!in.PrepareArguments({arguments, static_cast<size_t>(i.number)})) return nullptr;
             return in.EnterFunction(static_cast<OzrFunctionObject&>(object), arguments);
         }
+    }
+    if (answer.kind == ReferenceKind::Method && !in.frame->binding) {
+        OzrData* const arguments = in.top - i.number;
+        const std::span<OzrData> values(arguments, static_cast<size_t>(i.number));
+        OzrData output;
+        if (!in.PrepareArguments(values)) return nullptr;
+        if (!in.CallMethod(*AsObject(answer.Node()), answer.index, values, output)) return nullptr;
+        in.CutStack(arguments);
+        in.result = std::move(output);
+        return &i + 1;
     }
     OzrData callee;
     answer.Store(callee);
@@ -342,7 +352,7 @@ Next CallBaseConstructor(Interpreter& in, const Instruction& i, OzrObject& self,
 
 bool TakeCount(Interpreter& in, int32_t& count) {
     count = std::max(in.Pop().ToInteger(), 0);
-    if (in.top - in.frame->bottom >= count) return true;
+    if (in.top - in.frame->floor >= count) return true;
     in.RaiseError(119);
     return false;
 }

@@ -197,6 +197,14 @@ bool Interpreter::ReadAnswer(const OzrLookupAnswer& answer, OzrData& value) {
         if (value.IsUndefined()) value.SetString({});
         return true;
     }
+    if (answer.kind == ReferenceKind::Property) {
+        const OzrPropertySlot* slot = AsObject(answer.Node())->GetPropertyEntry(answer.index);
+        if (slot && slot->value.IsPlain() && slot->entry->type != OzrDataType::Reference) {
+            value = slot->value;
+            if (value.IsUndefined()) value.SetString({});
+            return true;
+        }
+    }
     answer.Store(value);
     return value.IsPlain() || ReadValue(value);
 }
@@ -276,19 +284,31 @@ Next GetNameOf(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
+// A function is called for the object that it was taken from, which may have been held by the operand only.
 Next GetMember(Interpreter& in, const Instruction& i) {
-    if (OzrObject* object = in.LookAtObject(i.leftFrom, i.left)) {
+    OzrObject* object = in.LookAtObject(i.leftFrom, i.left);
+    NodeRef<OzrObject> box;
+    if (!object && i.readsValue && i.leftFrom != From::Name && i.leftFrom != From::Stack)
+        if (const OzrData& base = in.Look(i.leftFrom, i.left); IsBoxed(base.Type())) {
+            box = in.Box(base);
+            object = box.get();
+        }
+    if (object) {
         const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(i.number));
         if (answer.IsFound()) {
             if (i.readsValue) return in.ReadAnswer(answer, in.result) ? &i + 1 : nullptr;
-            answer.Store(in.result);
+            OzrData found;
+            answer.Store(found);
+            if (i.leftFrom == From::Result && answer.IsFunction()) in.calledObject = std::move(in.result);
+            in.result = std::move(found);
             return &i + 1;
         }
     }
     const Instruction::Name name{i.number, CodeStream::InFrame};
-    OzrData found;
-    if (!in.FindName(in.Take(i.leftFrom, i.left), name, NameIs::Member, found)) return nullptr;
+    OzrData base = in.Take(i.leftFrom, i.left), found;
+    if (!in.FindName(base, name, NameIs::Member, found)) return nullptr;
     if (i.readsValue && !in.ReadOperand(found)) return nullptr;
+    if (found.IsReference(ReferenceKind::Object)) in.calledObject = std::move(base);
     in.result = std::move(found);
     return &i + 1;
 }

@@ -42,7 +42,8 @@ bool Interpreter::RunClassBody(OzrObject& object, const OzrClassDescriptor& body
     request.underConstruction = &object;
     request.event = frame ? frame->event : nullptr;
     const ProfileMode profile = context.GetProfileMode();
-    const auto start = std::chrono::steady_clock::now();
+    const auto start = profile == ProfileMode::Off ? std::chrono::steady_clock::time_point()
+                                                   : std::chrono::steady_clock::now();
     OzrData ignored;
     const bool isDone = Run(request, ignored, nullptr);
     if (profile != ProfileMode::Off) {
@@ -177,7 +178,7 @@ Next CreateNew(Interpreter& in, const Instruction& i) {
     if (!wanted) return in.Fail(139, {className.Text()});
     const NodeRef<OzrObject> made = in.CreateForNew(*wanted, arrayCount);
     if (!made) return nullptr;
-    if (in.top - in.frame->bottom < count) return in.Fail(119);
+    if (in.top - in.frame->floor < count) return in.Fail(119);
     OzrData* const arguments = in.top - count;
     const std::span<OzrData> values(arguments, static_cast<size_t>(count));
     if (!in.PrepareArguments(values)) return nullptr;

@@ -152,6 +152,7 @@ Next ComputeAny(Interpreter& in, const Instruction& i) {
 
 template <Op op, From leftFrom, From rightFrom, bool intoVariable>
 Next Compute(Interpreter& in, const Instruction& i) {
+    if constexpr (CountStacked(leftFrom, rightFrom) > 0) in.Require(CountStacked(leftFrom, rightFrom));
     const OzrData& right = in.Look(rightFrom, i.right);
     const OzrData& left =
         leftFrom == From::Stack && rightFrom == From::Stack ? in.top[-2] : in.Look(leftFrom, i.left);
@@ -209,6 +210,7 @@ Next CompareAny(Interpreter& in, const Instruction& i) {
 
 template <Op op, From leftFrom, From rightFrom, bool jumps>
 Next Compare(Interpreter& in, const Instruction& i) {
+    if constexpr (CountStacked(leftFrom, rightFrom) > 0) in.Require(CountStacked(leftFrom, rightFrom));
     const OzrData& right = in.Look(rightFrom, i.right);
     const OzrData& left =
         leftFrom == From::Stack && rightFrom == From::Stack ? in.top[-2] : in.Look(leftFrom, i.left);

@@ -78,6 +78,7 @@ OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* bottom) 
         std::construct_at(top)->SetInteger(0);
         top = std::uninitialized_default_construct_n(top + 1, head.localCount);
     }
+    added.floor = head.movesLocals ? bottom : top;
     added.sourceUrl = head.sourceUrl ? std::string_view(*head.sourceUrl) : "?";
     added.resourceId = head.resourceId ? std::string_view(*head.resourceId) : "?";
     added.offset = 0;
@@ -125,6 +126,7 @@ Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrDat
         added.ShareSelf(caller);
     else
         added.SetSelf(ReferenceTo(*self));
+    calledObject.SetUndefined();
     added.function = &function;
     added.symbols = function.symbols.get();
     added.bodyClass = function.origin.owningClass;
@@ -299,7 +301,7 @@ SourcePosition OzrCallFrame::PositionAt(const Instruction& instruction) const {
 }
 
 SourcePosition Interpreter::Position() const {
-    return frame->PositionAt(*current);
+    return frame ? frame->PositionAt(*current) : SourcePosition();
 }
 
 void Interpreter::RaiseError(int code, MessageArguments arguments) {

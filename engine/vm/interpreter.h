@@ -25,6 +25,7 @@ public:
     OzrData* locals = nullptr;
     OzrCallFrame* frame = nullptr;
     const Instruction* current = nullptr;
+    OzrData calledObject; // whose function is about to be called, until the function's frame holds it
 
     // ---- values (interpreter_values.cpp)
     void Push(const OzrData& value) {
@@ -38,11 +39,14 @@ public:
         top++;
     }
     OzrData Pop() {
-        if (top == frame->bottom) ThrowEmpty();
+        if (top == frame->floor) ThrowEmpty();
         --top;
         OzrData value(std::move(*top));
         std::destroy_at(top);
         return value;
+    }
+    void Require(int count) const { // so many values, before they are looked at where they lie
+        if (top - frame->floor < count) ThrowEmpty();
     }
     void Drop(size_t count) {
         for (; count > 0; count--) std::destroy_at(--top);

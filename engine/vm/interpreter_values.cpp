@@ -71,7 +71,7 @@ void Interpreter::AppendText(OzrData& text, OzrData more) {
 
 OzrData& Interpreter::Variable(int32_t slot) const {
     OzrData* variable = locals + slot;
-    if (variable < frame->bottom || variable >= top)
+    if (!frame || variable < frame->bottom || variable >= top)
         throw OzrException("machine: no such variable", {}, 0, "OZR", 120, "reference variable");
     return *variable;
 }

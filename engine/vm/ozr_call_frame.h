@@ -35,6 +35,7 @@ public:
     const Instruction* next = nullptr; // where it goes on, while other frames run above it
 
     OzrData* bottom = nullptr; // of its part of the value stack; the arguments come first
+    OzrData* floor = nullptr;  // what its instructions may take lies above: not its variables
     OzrData* locals = nullptr; // local variable 0, which holds the place of the former ones
 
     // The register RX: an object, a package or a variable with an object. A function that runs for the object

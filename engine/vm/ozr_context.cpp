@@ -37,6 +37,7 @@ OzrContext::~OzrContext() {
     ContextRegistry::Leave(number_);
     StopVm();
     ForgetAll();
+    if (hooks_ && profiler_) hooks_->OnProfile(*profiler_); // functions report when they go
     loader.reset();
     vm_.reset();
 }
@@ -106,6 +107,10 @@ std::shared_ptr<OzrRun> OzrContext::StartUrl(const StartRequest& request) {
     shell_.OnReset();
     if (request.url.empty()) return nullptr;
     StopVm();
+    {
+        const Locked locked(*this);
+        DestroyGlobals();
+    }
     ResetLocale();
     hooks_ = request.hooks;
     SetProfileMode(request.profile);

@@ -94,6 +94,8 @@ public:
     void PostEvents(std::vector<OzrEventQueue::Event> events);
     // Before the message is posted. False: the script method fails, and the message is not to be posted.
     bool WaitForShell(OzrObject& waiting, ShellMessage& message, ReplyHandler reply);
+    // For native code that goes on with the answer: returns when it is there.
+    bool AskShell(OzrObject& waiting, std::unique_ptr<ShellMessage> message, ReplyHandler reply);
     bool PostShellMessage(std::unique_ptr<ShellMessage> message);
     void PostStatus(int status, int phase, int value);
     static void PostAnswer(std::unique_ptr<ShellMessage> message);

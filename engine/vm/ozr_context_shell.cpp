@@ -54,6 +54,13 @@ bool OzrContext::WaitForShell(OzrObject& waiting, ShellMessage& message, ReplyHa
     return vm_->Machine().WaitForShell(waiting, message, std::move(reply));
 }
 
+bool OzrContext::AskShell(OzrObject& waiting, std::unique_ptr<ShellMessage> message, ReplyHandler reply) {
+    if (!IsOnVmThread() || !WaitForShell(waiting, *message, std::move(reply))) return false;
+    PostShellMessage(std::move(message));
+    OzrData ignored;
+    return vm_->Machine().TakeAnswer(ignored);
+}
+
 void OzrContext::PostAnswer(std::unique_ptr<ShellMessage> message) {
     ContextRegistry::With(message->contextNumber, [&](OzrContext& context) {
         if (message->generation != context.generation_ || !context.IsVmRunning()) return;
@@ -146,7 +153,7 @@ struct InterfaceCall {
 } // namespace
 
 bool OzrContext::CallInterface(std::function<void()> function) {
-    if (!IsOnVmThread() || !vm_) return function(), true;
+    if (!vm_ || !vm_->IsOwnThread()) return function(), true;
     const auto call = std::make_shared<InterfaceCall>();
     call->function = std::move(function);
     const OzrVm::Lending lending(*vm_);

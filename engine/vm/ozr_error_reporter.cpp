@@ -122,7 +122,8 @@ std::optional<OzrError> OzrErrorReporter::Report() {
     message->text = error->Line();
     if (context_.Hooks()) {
         context_.DebugOutput(errorColour, message->text + "\n");
-        context_.Hooks()->OnState(DebugHooks::State::Error, error->position);
+        if (!context_.Vm() || !context_.Vm()->HasShown(Pending()))
+            context_.Hooks()->OnState(DebugHooks::State::Error, error->position);
     } else if (const std::string notice = context_.TakeCoreDumpNotice(); !notice.empty()) {
         message->text += "\r\n" + notice;
     }

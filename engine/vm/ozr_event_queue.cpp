@@ -18,6 +18,7 @@ bool OzrEventQueue::Push(Event event) {
     event->isQueued = true;
     if (tracesEvents && context_.Hooks()) TraceEvent(*event);
     if (event->Code() != OzrEventObject::Answer && IsDispatchedAtOnce(event->Target())) {
+        const OzrContext::Locked locked(context_);
         event->isSynchronous = true;
         const bool isDone = DispatchEvent(context_, *event);
         event->isQueued = false;

@@ -32,12 +32,20 @@ bool OzrMachine::WaitForShell(OzrObject& waiting, const ShellMessage& message, R
     return interpreter_->WaitForShell(waiting, message, std::move(reply));
 }
 
+bool OzrMachine::TakeAnswer(OzrData& result) {
+    return interpreter_->TakeAnswer(true, result);
+}
+
 void OzrMachine::RuntimeError(int code, MessageArguments arguments) {
     interpreter_->RaiseError(code, arguments);
 }
 
 bool OzrMachine::HasFrame() const {
     return interpreter_->frame != nullptr;
+}
+
+bool OzrMachine::RunsTopLevel() const {
+    return HasFrame() && interpreter_->frame->isTopLevel;
 }
 
 SourcePosition OzrMachine::CurrentPosition() const {

@@ -70,6 +70,8 @@ public:
     // Suspends the running call until the answer comes; false when the frame waits already.
     bool WaitForShell(OzrObject& waiting, const ShellMessage& message, ReplyHandler reply);
 
+    bool TakeAnswer(OzrData& result); // at once, in place of the end of the call
+
     void RuntimeError(int code, MessageArguments arguments = {});
     SourcePosition CurrentPosition() const;
     OzrEventObject* CurrentEvent() const;
@@ -77,6 +79,7 @@ public:
     const OzrPackageDescriptor* CurrentPackage() const;
     const OzrvmSymbolTable* CurrentSymbols() const;
     bool HasFrame() const;
+    bool RunsTopLevel() const; // start code, and no function of it
     OzrData FrameLocal(uint32_t frameIdentity, int32_t index) const;
     std::vector<FrameView> Frames() const;
     bool WillBeCaught() const;

@@ -16,6 +16,9 @@ struct OzrLookupAnswer {
 
     bool IsFound() const { return kind != ReferenceKind::Unresolved; }
     OzrNode* Node() const { return static_cast<OzrNode*>(const_cast<void*>(target)); }
+    bool IsFunction() const {
+        return kind == ReferenceKind::Object && AsObject(Node())->Class().IsFunction();
+    }
     void Store(OzrData& value) const; // as the reference, or the constant's value
 };
 

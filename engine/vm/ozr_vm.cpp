@@ -1,5 +1,6 @@
 #include "engine/vm/ozr_vm.h"
 
+#include "engine/vm/breakpoint_map.h"
 #include "engine/vm/event_dispatch.h"
 #include "engine/vm/ozr_context.h"
 #include "engine/vm/run_clock.h"
@@ -12,7 +13,8 @@ thread_local const OzrVm* driven = nullptr; // by this thread
 
 } // namespace
 
-OzrVm::OzrVm(OzrContext& context) : context_(context), machine_(context, *this) {}
+OzrVm::OzrVm(OzrContext& context)
+    : context_(context), machine_(context, *this), breakpoints_(std::make_unique<BreakpointMap>()) {}
 
 OzrVm::~OzrVm() {
     Stop();
@@ -28,6 +30,7 @@ void OzrVm::Start() {
     if (IsRunning() && !IsEnding()) return;
     if (thread_.joinable()) thread_.join();
     isEnding_ = isLate_ = false;
+    breakpointsChanged_ = true;
     stopping_.Reset();
     machine_.attention = OzrMachine::Command; // breakpoints may be set already
     {
@@ -119,7 +122,7 @@ void OzrVm::ThreadMain() {
         else
             AnnounceRunning();
         if (context_.Events().IsEmpty()) context_.PostSync();
-        const bool hasWorked = Work();
+        const bool hasWorked = WorkSafely();
         if (SweepsOn() || hasWorked) continue;
         std::unique_lock guard(mutex_);
         if (signals_ != seen) continue;
@@ -150,6 +153,19 @@ bool OzrVm::HandleEvents() {
         if (!HandleEntry(events.Pop()) && !Dismissed()) break;
     }
     return true;
+}
+
+// What native code throws outside of any frame, memory that runs out first of all, ends the machine in order.
+bool OzrVm::WorkSafely() {
+    constexpr int executionError = 105;
+    try {
+        return Work();
+    } catch (const std::exception& thrown) {
+        context_.Errors().SetError("OZR", executionError, {thrown.what()});
+        EndRun(OzrRun::State::Failed, context_.Errors().Report());
+        EndSoon();
+        return true;
+    }
 }
 
 // All events, or else one run. False: there is nothing to do.

@@ -28,7 +28,8 @@ public:
 
     enum class Command { Continue = 1, Step = 3, StepOut = 5, StepOver = 7, Break = 32 };
     void Send(Command command);
-    void BreakpointsChanged(); // a debugger has set or removed some
+    void BreakpointsChanged();                 // a debugger has set or removed some
+    bool HasShown(const OzrData& error) const; // to the debugger, while its frames stood
 
     // Runs on the machine's thread at the next statement end, while it is paused or waits for a dialog, or
     // when it is idle. False: the machine has ended.
@@ -59,6 +60,7 @@ public:
         int levels_;
     };
 
+    bool IsOwnThread() const; // whether the machine's thread calls
     bool IsEnding() const { return isEnding_.load(std::memory_order_relaxed); }
     void SetMaxCallDepth(int frames); // 0: the engine's own limit; while nothing runs
 
@@ -70,6 +72,7 @@ private:
     // ozr_vm.cpp: the thread and its runs
     void ThreadMain();
     void Finish();
+    bool WorkSafely();
     bool Work();
     bool HandleEvents();
     bool HandleEntry(const OzrEventQueue::Entry& entry);
@@ -84,7 +87,6 @@ private:
     uint64_t Signals() const;
     void AwaitSignalAfter(uint64_t seen);
     void Signal();
-    bool IsOwnThread() const;
 
     // vm_debugging.cpp: jobs, pauses, steps
     void RunJobs();
@@ -113,6 +115,7 @@ private:
 
     std::atomic<bool> isEnding_{false};
     std::atomic<bool> isLate_{false}; // the run's time is over
+    std::atomic<bool> breakpointsChanged_{false};
 
     // For the machine's thread alone.
     std::shared_ptr<OzrRun> current_;
@@ -122,6 +125,7 @@ private:
     std::vector<uint32_t>
         stepFrames_; // where a step ends: the stepped frame or one of its callers, innermost first
     SourcePosition stoppedAt_;
+    std::unique_ptr<class BreakpointMap> breakpoints_;
     OzrData shownError_; // the debugger has seen it already
 
     std::mutex startMutex_; // one starts or stops at a time

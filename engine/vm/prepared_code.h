@@ -1,6 +1,7 @@
 // Compiled code as the machine runs it: instructions of one size, with their operands and positions at hand.
 #pragma once
 
+#include "engine/core/identity.h"
 #include "engine/core/ozr_data.h"
 
 #include <deque>
@@ -85,7 +86,8 @@ struct CodeHead {
     int32_t localCount = -1; // of LINK; -1: the code does not begin with one
     int32_t lowestSlot = 0;  // parameters lie at negative slots
     int32_t firstPosition = -1;
-    bool readsResult = true; // R0, before it writes there: a function without statements
+    bool movesLocals = false; // opens or closes a variable area between its head and its end
+    bool readsResult = true;  // R0, before it writes there: a function without statements
     std::optional<std::string> sourceUrl, resourceId;
 };
 
@@ -108,11 +110,13 @@ public:
     const CodeStream& ForBinding() const;
 
     OzrData Source() const; // for dumps
+    uint32_t Identity() const { return identity_.Get(); }
 
     CodeHead head;
 
 private:
     const OzrBytecode& code_;
+    IdentityNumber identity_;
     CodeStream normal_;
     mutable std::once_flag bindingOnce_;
     mutable CodeStream binding_;

@@ -1,6 +1,6 @@
 // What the machine's thread does between statements: jobs, pauses, breakpoints and steps, and waiting for
 // answers.
-#include "engine/vm/ozr_call_frame.h"
+#include "engine/vm/breakpoint_map.h"
 #include "engine/vm/ozr_context.h"
 #include "engine/vm/run_clock.h"
 
@@ -45,9 +45,8 @@ void OzrVm::RunJobs() {
             job = std::move(jobs_.front());
             jobs_.pop_front();
         }
-        context_.Lock(std::chrono::milliseconds(0));
+        const OzrContext::Locked locked(context_);
         job();
-        context_.Unlock();
     }
 }
 
@@ -63,6 +62,7 @@ void OzrVm::Send(Command command) {
 }
 
 void OzrVm::BreakpointsChanged() {
+    breakpointsChanged_ = true;
     machine_.attention |= OzrMachine::Command;
 }
 
@@ -136,6 +136,7 @@ void OzrVm::TakeStep() {
         for (size_t i = step == Command::StepOut; i < frames.size(); i++)
             if (!frames[i].position.resourceId.empty()) stepFrames_.push_back(frames[i].identity);
     }
+    if (breakpointsChanged_.exchange(false)) breakpoints_->Clear();
     const DebugHooks* hooks = context_.Hooks();
     const uint32_t lasting = (stepsInto_ || !stepFrames_.empty() ? OzrMachine::Step : 0u) |
                              (hooks && hooks->HasBreakpoints() ? OzrMachine::Breakpoints : 0u);
@@ -144,16 +145,14 @@ void OzrVm::TakeStep() {
 }
 
 bool OzrVm::IsAtStop(const OzrCallFrame& frame) {
-    if (!frame.HasResourceId()) return false;
+    if (!frame.HasResourceId() || frame.binding) return false;
     if (stepsInto_ || (!stepFrames_.empty() && IsStepOver(frame))) {
         stepsInto_ = false;
         stepFrames_.clear();
         return true;
     }
     const DebugHooks* hooks = context_.Hooks();
-    if (!hooks || !hooks->HasBreakpoints()) return false;
-    const SourcePosition position = frame.Position();
-    return hooks->IsBreakpoint(position.resourceId, position.offset);
+    return hooks && hooks->HasBreakpoints() && breakpoints_->Has(*hooks, frame);
 }
 
 // The innermost of the frames that is still there is the one to stop in.
@@ -167,13 +166,18 @@ bool OzrVm::IsStepOver(const OzrCallFrame& frame) {
     return !stepFrames_.empty() && stepFrames_.front() == frame.identity;
 }
 
+bool OzrVm::HasShown(const OzrData& error) const {
+    return IsOwnThread() && error.IsReference() && shownError_.IsReference() &&
+           error.Node() == shownError_.Node();
+}
+
 // While the frames still stand, so that there is a stack to look at. One error fails one call after the
 // other.
 void OzrVm::OnUncaught(const SourcePosition& position) {
     static const NameKey handlerName("OnException");
     if (!context_.Hooks() || !IsOwnThread() || IsEnding()) return;
     OzrData error = context_.Errors().Pending();
-    if (error.IsReference() && shownError_.IsReference() && error.Node() == shownError_.Node()) return;
+    if (HasShown(error)) return;
     const bool isEvent = !isStartCode_ && context_.Root();
     if (isEvent && context_.Objects().FindChildObject(*context_.Root(), handlerName)) return;
     shownError_ = std::move(error);

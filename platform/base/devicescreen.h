@@ -16,6 +16,9 @@ struct DeviceScreen {
     bool panelOn = false;
     std::function<void()> changed;
 
+    void Turn(int quarterTurns); // width and height swap
+    void SetPanel(const RECT& place, bool isOn);
+
     static DeviceScreen& Get(); // on the UI thread only
 };
 

@@ -6,8 +6,10 @@
 namespace plat {
 
 void SetAccessibleName(HWND window, TextView name);
-Text GetAccessibleName(HWND window); // the window's text when none was set
+// The window's text when none was set; an edit field's text is its content, not its name.
+Text GetAccessibleName(HWND window);
 
-void InstallAccessibility(); // once, when the first host is made
+void InstallAccessibility();     // once, when the first host is made
+void AnnounceFocus(HWND window); // it has the keyboard now
 
 } // namespace plat

@@ -11,18 +11,9 @@ namespace plat {
 void RegisterSystemClasses(); // called by the window layer when the first class is sought
 
 // BUTTON
-enum : DWORD {
-    BS_PUSHBUTTON = 0,
-    BS_CHECKBOX = 2,
-    BS_RADIOBUTTON = 4,
-    BS_OWNERDRAW = 0x0B,
-    BS_LEFT = 0x100,
-    BS_RIGHT = 0x200,
-    BS_CENTER = 0x300,
-    BS_PUSHLIKE = 0x1000,
-    BS_MULTILINE = 0x2000,
-    BS_NOTIFY = 0x4000,
-};
+constexpr DWORD BS_PUSHBUTTON = 0, BS_CHECKBOX = 2, BS_RADIOBUTTON = 4, BS_OWNERDRAW = 0x0B, BS_LEFT = 0x100,
+                BS_RIGHT = 0x200, BS_CENTER = 0x300, BS_PUSHLIKE = 0x1000, BS_MULTILINE = 0x2000,
+                BS_NOTIFY = 0x4000;
 enum : UINT { BM_GETCHECK = 0xF0, BM_SETCHECK = 0xF1 };
 enum : int { BN_CLICKED = 0, BN_SETFOCUS = 6, BN_KILLFOCUS = 7 };
 
@@ -34,15 +25,8 @@ inline void Button_SetCheck(HWND button, int check) {
 }
 
 // EDIT. Positions count a line end as two.
-enum : DWORD {
-    ES_CENTER = 1,
-    ES_RIGHT = 2,
-    ES_MULTILINE = 4,
-    ES_PASSWORD = 0x20,
-    ES_AUTOHSCROLL = 0x80,
-    ES_READONLY = 0x800,
-    ES_NUMBER = 0x2000,
-};
+constexpr DWORD ES_CENTER = 1, ES_RIGHT = 2, ES_MULTILINE = 4, ES_PASSWORD = 0x20, ES_AUTOHSCROLL = 0x80,
+                ES_READONLY = 0x800, ES_NUMBER = 0x2000;
 enum : UINT {
     EM_GETSEL = 0xB0, // wParam, lParam: int*
     EM_SETSEL,        // wParam, lParam: start, end
@@ -82,13 +66,8 @@ inline bool Edit_CanUndo(HWND edit) {
 }
 
 // LISTBOX. Errors answer -1.
-enum : DWORD {
-    LBS_NOTIFY = 1,
-    LBS_HASSTRINGS = 0x40,
-    LBS_NOINTEGRALHEIGHT = 0x100,
-    LBS_EXTENDEDSEL = 0x800,
-    LBS_DISABLENOSCROLL = 0x1000,
-};
+constexpr DWORD LBS_NOTIFY = 1, LBS_HASSTRINGS = 0x40, LBS_NOINTEGRALHEIGHT = 0x100, LBS_EXTENDEDSEL = 0x800,
+                LBS_DISABLENOSCROLL = 0x1000;
 enum : UINT {
     LB_ADDSTRING = 0x180, // lParam: const Text*
     LB_INSERTSTRING,
@@ -108,7 +87,8 @@ enum : UINT {
     LB_GETTOPINDEX,
     LB_SETTOPINDEX,
     LB_GETITEMHEIGHT,
-    LB_GETITEMRECT, // lParam: RECT*
+    LB_GETITEMRECT,   // lParam: RECT*
+    LB_ITEMFROMPOINT, // lParam: the client point
 };
 enum : int { LBN_SELCHANGE = 1, LBN_DBLCLK = 2, LBN_SELCANCEL = 3, LBN_SETFOCUS = 4, LBN_KILLFOCUS = 5 };
 
@@ -176,13 +156,13 @@ inline bool ListBox_GetItemRect(HWND list, int place, RECT& area) {
            0;
 }
 
+inline int ListBox_ItemFromPoint(HWND list, POINT client) { // -1: none
+    return static_cast<int>(SendMessage(list, LB_ITEMFROMPOINT, 0, MAKELPARAM(client.x, client.y)));
+}
+
 // COMBOBOX, a drop-down list
-enum : DWORD {
-    CBS_DROPDOWNLIST = 3,
-    CBS_AUTOHSCROLL = 0x40,
-    CBS_HASSTRINGS = 0x200,
-    CBS_NOINTEGRALHEIGHT = 0x400,
-};
+constexpr DWORD CBS_DROPDOWNLIST = 3, CBS_AUTOHSCROLL = 0x40, CBS_HASSTRINGS = 0x200,
+                CBS_NOINTEGRALHEIGHT = 0x400;
 enum : UINT {
     CB_INSERTSTRING = 0x140,
     CB_DELETESTRING,
@@ -199,7 +179,8 @@ enum : UINT {
 };
 enum : int { CBN_SELCHANGE = 1, CBN_SETFOCUS = 3, CBN_KILLFOCUS = 4, CBN_SELENDCANCEL = 10 };
 
-HWND ComboBox_GetList(HWND combo); // the open list's window, of class LISTBOX
+// The open list's window, of class LISTBOX; null: it is closed.
+HWND ComboBox_GetList(HWND combo);
 inline int ComboBox_InsertString(HWND combo, int place, const Text& text) {
     return static_cast<int>(
         SendMessage(combo, CB_INSERTSTRING, static_cast<WPARAM>(place), reinterpret_cast<LPARAM>(&text)));
@@ -225,6 +206,7 @@ inline void ComboBox_SetDroppedWidth(HWND combo, int width) {
 inline int ComboBox_GetItemHeight(HWND combo, int place) { // -1: the closed field
     return static_cast<int>(SendMessage(combo, CB_GETITEMHEIGHT, static_cast<WPARAM>(place)));
 }
+// Of the closed field (-1) only: the lines follow the font.
 inline void ComboBox_SetItemHeight(HWND combo, int place, int height) {
     SendMessage(combo, CB_SETITEMHEIGHT, static_cast<WPARAM>(place), height);
 }
@@ -241,16 +223,9 @@ inline RECT ComboBox_GetDroppedControlRect(HWND combo) { // on the screen
 }
 
 // SysTabControl32
-enum : DWORD {
-    TCS_BOTTOM = 2,
-    TCS_RIGHT = 2,
-    TCS_VERTICAL = 0x80,
-    TCS_BUTTONS = 0x100,
-    TCS_MULTILINE = 0x200,
-    TCS_FIXEDWIDTH = 0x400,
-    TCS_RAGGEDRIGHT = 0x800,
-    TCS_FOCUSNEVER = 0x8000,
-};
+constexpr DWORD TCS_BOTTOM = 2, TCS_RIGHT = 2, TCS_VERTICAL = 0x80, TCS_BUTTONS = 0x100,
+                TCS_MULTILINE = 0x200, TCS_FIXEDWIDTH = 0x400, TCS_RAGGEDRIGHT = 0x800,
+                TCS_FOCUSNEVER = 0x8000;
 enum : UINT {
     TCM_INSERTITEM = 0x380, // lParam: const Text*
     TCM_SETITEM,

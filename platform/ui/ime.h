@@ -4,6 +4,7 @@
 #include "platform/base/types.h"
 
 #include <qnamespace.h>
+#include <vector>
 
 class QInputMethodEvent;
 class QVariant;
@@ -20,11 +21,18 @@ enum : int {
     IME_OPEN = 8192,
 };
 void SetImeMode(HWND window, int mode);
-void CancelComposition(HWND window);
+void CancelComposition(HWND window); // the unfinished text is lost
+void FinishComposition(HWND window); // it stays as it is
 
+struct Clause {
+    int start = 0, length = 0;
+    bool isCurrent = false; // the user is choosing its reading
+};
 struct Composition {
     Text text;   // unfinished
     Text result; // finished with the message being handled
+    int caret = 0;
+    std::vector<Clause> clauses; // of the unfinished text
 };
 Composition GetComposition(HWND window);
 

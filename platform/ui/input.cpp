@@ -98,9 +98,9 @@ QPoint PointIn(const Window& target, Window& top, const Input& input) {
     return input.place + shift - ClientOnSurface(target);
 }
 
-void DispatchWheel(Window& target, const Input& input) {
-    SendMessage(target.handle, WM_MOUSEWHEEL, MouseFlags(input.held) | MAKEWPARAM(0, input.wheel),
-                MAKELPARAM(input.screen.x(), input.screen.y()));
+MSG WheelMessage(HWND window, const Input& input) {
+    return {window, WM_MOUSEWHEEL, MouseFlags(input.held) | MAKEWPARAM(0, input.wheel),
+            MAKELPARAM(input.screen.x(), input.screen.y())};
 }
 
 void DispatchMouse(WindowWidget& host, const Input& input) {
@@ -111,17 +111,22 @@ void DispatchMouse(WindowWidget& host, const Input& input) {
     const bool isPress = input.kind == Input::Press || input.kind == Input::DoubleClick;
     if (host.windowType() == Qt::Popup && isPress &&
         !host.rect().contains((QPointF(input.place) / host.Ratio()).toPoint())) {
-        SendMessage(top->handle, WM_CLOSE); // a press outside closes the list and does nothing else
+        host.CloseList(); // and the press does nothing else
         return;
     }
     if (!target.window || !TakesInput(*target.window)) return;
     const HWND handle = target.window->handle;
-    if (input.kind == Input::Wheel) return DispatchWheel(*target.window, input);
+    if (input.kind == Input::Wheel) {
+        const MSG wheel = WheelMessage(handle, input);
+        SendMessage(wheel.hwnd, wheel.message, wheel.wParam, wheel.lParam);
+        return;
+    }
 
     const UINT message = MouseMessage(input, *target.window);
     if (isPress) state.lastPress = handle;
     const QPoint point = PointIn(*target.window, *top, input);
-    if (target.window->style & (WS_HSCROLL | WS_VSCROLL)) {
+    const bool isForBars = !target.isInClient || GetCapture() == handle;
+    if (isForBars && (target.window->style & (WS_HSCROLL | WS_VSCROLL))) {
         const RECT& client = target.window->client;
         if (HandleScrollBarMouse(handle, message, {point.x() + client.left, point.y() + client.top})) return;
     }
@@ -177,6 +182,7 @@ void DispatchInput(WindowWidget& host, const Input& input) {
         break;
     case Input::GotFocus: HostGotFocus(*top); break;
     case Input::LostFocus: HostLostFocus(*top); break;
+    case Input::Dismissed:
     case Input::Close: SendMessage(top->handle, WM_CLOSE); break;
     default: DispatchMouse(host, input);
     }
@@ -190,9 +196,10 @@ MSG FirstMessage(WindowWidget& host, const Input& input) {
     const WindowPtr top = FindWindow(host.Top());
     const Target target = MouseTarget(*top, input);
     const Window& window = target.window ? *target.window : *top;
+    if (input.kind == Input::Wheel) return WheelMessage(window.handle, input);
     const QPoint point = PointIn(window, *top, input);
-    const UINT message = input.kind == Input::Wheel ? WM_MOUSEWHEEL : MouseMessage(input, window);
-    return {window.handle, message, MouseFlags(input.held), MAKELPARAM(point.x(), point.y())};
+    return {window.handle, MouseMessage(input, window), MouseFlags(input.held),
+            MAKELPARAM(point.x(), point.y())};
 }
 
 bool IsKeyDown(int virtualKey) {

@@ -30,8 +30,11 @@ void InputQueue::Take(Input input) {
         if (filter && filter(FirstMessage(host_, input))) return;
         if (!alive) return;
     }
+    const bool isDesktop = input.IsDesktop();
     waiting_.push_back(std::move(input));
-    if (watcher_) {
+    if (isDesktop) {
+        ComeBackLater(0); // Qt is in the middle of changing windows, which a handler could destroy
+    } else if (watcher_) {
         const auto watcher = watcher_;
         watcher(Input(waiting_.back()));
     } else {
@@ -43,11 +46,12 @@ void InputQueue::Take(Input input) {
 // next.
 void InputQueue::Deliver() {
     const QPointer<WindowWidget> alive(&host_);
+    const WindowWidget::InUse use(host_);
     while (alive && !waiting_.empty() && !watcher_) {
         const GatePass pass(host_.Top());
         if (!pass) {
             std::erase_if(waiting_, [](const Input& input) { return input.kind == Input::Move; });
-            if (!waiting_.empty()) ComeBackLater();
+            if (!waiting_.empty()) ComeBackLater(kGateRetryMs);
             return;
         }
         if (waiting_.empty()) return; // the gate's function ran events
@@ -57,10 +61,10 @@ void InputQueue::Deliver() {
     }
 }
 
-void InputQueue::ComeBackLater() {
+void InputQueue::ComeBackLater(int milliseconds) {
     if (comesBack_) return;
     comesBack_ = true;
-    QTimer::singleShot(kGateRetryMs, &host_, [this] {
+    QTimer::singleShot(milliseconds, &host_, [this] {
         comesBack_ = false;
         Deliver();
     });
@@ -74,7 +78,8 @@ void InputQueue::HoldBack(std::function<void(const Input&)> watcher) {
 
 void InputQueue::GoOn() {
     watcher_ = nullptr;
-    if (!waiting_.empty()) ComeBackLater(); // unless the handler that held it back is itself one of Deliver's
+    if (!waiting_.empty())
+        ComeBackLater(0); // unless the handler that held it back is itself one of Deliver's
 }
 
 } // namespace plat

@@ -33,6 +33,7 @@ struct Input {
         InputMethod,
         Close,
         // What the desktop did; no dialog keeps it away.
+        Dismissed, // an open list
         Activated,
         Deactivated,
         GotFocus,
@@ -60,7 +61,7 @@ struct Input {
         return input;
     }
     bool IsMouse() const { return kind <= Wheel; }
-    bool IsDesktop() const { return kind >= Activated; }
+    bool IsDesktop() const { return kind >= Dismissed; }
     bool IsKey() const { return kind == KeyDown || kind == KeyUp; }
 };
 
@@ -78,7 +79,7 @@ public:
 
 private:
     void Deliver();
-    void ComeBackLater();
+    void ComeBackLater(int milliseconds);
 
     WindowWidget& host_;
     std::deque<Input> waiting_;

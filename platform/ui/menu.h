@@ -9,9 +9,9 @@ namespace plat {
 
 struct MenuItem {
     int id = 0;
-    Text text;
+    Text text = {};
     bool isChecked = false, isGrayed = false, isSeparator = false;
-    std::vector<MenuItem> sub;
+    std::vector<MenuItem> sub = {};
 };
 
 int TrackPopupMenu(const std::vector<MenuItem>& items, POINT screen, HWND owner); // 0: nothing chosen

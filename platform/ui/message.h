@@ -26,7 +26,8 @@ UINT RegisterWindowMessage(std::string_view name);
 // Handles messages, timers and paints for that time.
 void PumpMessages(int milliseconds);
 
-// Waits until the UI thread has run it; runs it at once when already there. What it throws is thrown here.
+// Waits until the UI thread has run it; runs it at once when already there. What it throws is thrown here,
+// and std::exception when the application has ended.
 void RunOnUiThread(std::function<void()> work);
 bool IsUiThread();
 

@@ -45,9 +45,12 @@ std::shared_ptr<const WindowClass> FindClass(std::string_view name) {
 }
 
 void RemoveWindow(Window& window) {
+    // Somebody may still hold the window while it handles a message, but nothing around it.
     if (window.parent) std::erase(window.parent->children, &window);
     for (Window* child : window.children) child->parent = nullptr;
     window.children.clear();
+    window.parent = nullptr;
+    window.host = nullptr;
 
     Table& table = TheTable();
     WindowPtr last; // goes after the lock

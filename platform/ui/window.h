@@ -44,8 +44,9 @@ struct WNDCLASSEX {
 bool RegisterClassEx(WNDCLASSEX windowClass);
 ProcRef GetClassProc(std::string_view className); // null: unknown class
 
-// Without a parent it makes a top-level window; with a top-level parent and without WS_CHILD, one owned by
-// it.
+// Without WS_CHILD it makes a top-level window, which the parent's top-level window owns. One with WS_POPUP
+// and without WS_CAPTION is an open list: it takes all mouse input. A press outside does nothing but hide it
+// and send it WM_CLOSE; so does another window that opens.
 HWND CreateWindowEx(DWORD exStyle, std::string_view className, TextView text, DWORD style, int x, int y,
                     int width, int height, HWND parent);
 bool DestroyWindow(HWND window);

@@ -1,4 +1,5 @@
 // Who has the keyboard, the mouse and the foreground. The layer decides alone; Qt only follows.
+#include "platform/ui/accessible.h"
 #include "platform/ui/ime.h"
 #include "platform/ui/window_tree.h"
 #include "platform/ui/window_widget.h"
@@ -36,6 +37,7 @@ void MoveFocus(HWND to) {
     if (change != owners.focusChanges) return;
     SendMessage(to, WM_SETFOCUS, from.id);
     QGuiApplication::inputMethod()->update(Qt::ImQueryAll);
+    AnnounceFocus(to);
 }
 
 } // namespace

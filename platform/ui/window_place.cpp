@@ -209,7 +209,7 @@ void ShowWindow(HWND window, bool show) {
     if (!show) ReleaseInputOf(*found);
     found->style = show ? found->style | WS_VISIBLE : found->style & ~WS_VISIBLE;
     SendMessage(window, WM_SHOWWINDOW, show);
-    if (found->host) found->host->setVisible(show);
+    if (found->host) found->host->Show(show);
     if (show) {
         InvalidateAll(*found);
     } else if (found->parent && IsShown(*found->parent)) {

@@ -52,7 +52,8 @@ WindowWidget::WindowWidget(Window& top, QWidget* parent, Qt::WindowFlags flags, 
     setAttribute(Qt::WA_OpaquePaintEvent);
     setAttribute(Qt::WA_InputMethodEnabled);
     setAttribute(Qt::WA_NoMouseReplay);
-    setFocusPolicy(Qt::StrongFocus);
+    // An open list leaves the focus where it is, also when it is clicked.
+    setFocusPolicy(windowType() == Qt::Popup ? Qt::NoFocus : Qt::StrongFocus);
     setMouseTracking(true);
 
     QImage image(1, 1, QImage::Format_RGB32);
@@ -68,6 +69,7 @@ WindowWidget::WindowWidget(Window& top, QWidget* parent, Qt::WindowFlags flags, 
 
 WindowWidget::~WindowWidget() {
     if (top_) DestroyWindow(top_);
+    if (const WindowPtr window = FindWindow(top_)) window->host = nullptr; // it is being destroyed further up
     surface_->onChanged = nullptr;
 }
 
@@ -84,7 +86,25 @@ void WindowWidget::LetGo() {
     queue_.Clear();
     surface_->onChanged = nullptr;
     hide();
-    deleteLater();
+    // Widgets take their children along, also those that are still in use.
+    if (!isEmbedded_ && parentWidget()) setParent(nullptr);
+    for (HWND owned : OwnedWindows()) {
+        if (WindowWidget* widget = HostOf(owned)) widget->setParent(nullptr);
+    }
+    if (uses_ == 0) deleteLater();
+}
+
+void WindowWidget::Show(bool on) {
+    const InUse use(*this);
+    setVisible(on);
+}
+
+// Qt closes open lists before it shows another window, again and again until they are hidden. So the list is
+// hidden at once, whatever its procedure does and however long the gate stays closed.
+void WindowWidget::CloseList() {
+    hide();
+    ShowWindow(top_, false);
+    queue_.Take(Input::Of(Input::Dismissed));
 }
 
 double WindowWidget::Ratio() const {
@@ -106,6 +126,7 @@ QRect WindowWidget::PlaceFor(const Window& window) const {
 void WindowWidget::FollowWindow() {
     const WindowPtr window = FindWindow(top_);
     if (!window) return;
+    const InUse use(*this);
     const QRect place = PlaceFor(*window);
     if (isEmbedded_) return resize(place.size());
     if (!window->Has(WS_THICKFRAME)) setFixedSize(place.size());
@@ -164,10 +185,11 @@ void WindowWidget::Paint() {
 void WindowWidget::PaintNow() {
     const WindowPtr window = FindWindow(top_);
     if (!window || isPainting_) return;
-    const QPointer<WindowWidget> self(this);
+    const InUse use(*this);
+    const QPointer<WindowWidget> alive(this);
     isPainting_ = true;
     PaintTree(*window);
-    if (!self) return;
+    if (!alive) return;
     isPainting_ = false;
     if (HasOldParts(*window)) SchedulePaint(); // a handler made something invalid again
 }
@@ -252,6 +274,10 @@ bool WindowWidget::HandleWindowEvent(QEvent& event) {
     case QEvent::WindowStateChange: KeepDesktopState(); return false;
     case QEvent::Close:
         if (isEmbedded_) return false;
+        if (windowType() == Qt::Popup) {
+            CloseList();
+            return true;
+        }
         queue_.Take(Input::Of(Input::Close));
         event.setAccepted(!IsWindow(window->handle));
         return true;
@@ -260,6 +286,7 @@ bool WindowWidget::HandleWindowEvent(QEvent& event) {
 }
 
 bool WindowWidget::event(QEvent* event) {
+    const InUse use(*this);
     if (event->type() == kPaintPass) {
         isPaintPending_ = false;
         Paint();

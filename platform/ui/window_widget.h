@@ -5,6 +5,7 @@
 #include "platform/ui/input_queue.h"
 #include "platform/ui/surface.h"
 
+#include <QPointer>
 #include <QWidget>
 
 class QMouseEvent;
@@ -25,9 +26,25 @@ public:
     const std::shared_ptr<Surface>& Picture() const { return surface_; }
     InputQueue& Queue() { return queue_; }
 
-    void LetGo(); // the window dies
+    void LetGo();     // the window dies
+    void CloseList(); // hides it and tells it
 
     std::vector<HWND> OwnedWindows() const;
+
+    // The widget of a dead window stays as long as somebody works with it: a handler can run a nested loop.
+    class InUse {
+    public:
+        explicit InUse(WindowWidget& widget) : widget_(&widget) { ++widget.uses_; }
+        ~InUse() {
+            if (widget_ && --widget_->uses_ == 0 && !widget_->top_) widget_->deleteLater();
+        }
+        InUse(const InUse&) = delete;
+        InUse& operator=(const InUse&) = delete;
+
+    private:
+        const QPointer<WindowWidget> widget_;
+    };
+    void Show(bool on);
 
     // Between window units and Qt's.
     double Ratio() const;
@@ -65,6 +82,7 @@ private:
     const WindowUnit unit_;
     std::shared_ptr<Surface> surface_;
     InputQueue queue_;
+    int uses_ = 0;
     bool isPaintPending_ = false;
     bool isPainting_ = false;
 };

@@ -7,6 +7,12 @@
 
 namespace {
 
+// Elements are told apart by their numbers, and some of them have the same text.
+std::string SortText(int number) {
+    static const char* const texts[] = {"b", "long text 1", "a", "long te", "long text 2", "", "long tex"};
+    return texts[static_cast<size_t>(number) % std::size(texts)];
+}
+
 // Written as simply as possible.
 class Model {
 public:
@@ -28,13 +34,13 @@ public:
         for (const auto& [index, value] : Take([](int) { return true; }))
             values[std::to_string(length - 1 - index)] = value;
     }
-    void Sort(const std::function<std::string(const std::string&)>& textOf) {
+    void Sort() {
         std::vector<std::string> sorted;
         for (const auto& [index, value] : Take([](int) { return true; })) sorted.push_back(value);
         for (size_t i = 0; i < sorted.size(); i++) {
             size_t smallest = i;
             for (size_t j = i + 1; j < sorted.size(); j++)
-                if (textOf(sorted[j]) < textOf(sorted[smallest])) smallest = j;
+                if (SortText(std::stoi(sorted[j])) < SortText(std::stoi(sorted[smallest]))) smallest = j;
             std::swap(sorted[i], sorted[smallest]);
         }
         for (size_t i = 0; i < sorted.size(); i++) values[std::to_string(i)] = sorted[i];
@@ -53,12 +59,8 @@ private:
     }
 };
 
-std::string FirstLetter(const std::string& text) {
-    return text.substr(0, 1);
-}
-
 std::string TextOf(const OzrData& value) {
-    return value.IsNull() ? std::string() : std::string(value.Text());
+    return value.IsNull() ? std::string() : std::to_string(value.Index());
 }
 
 void ExpectSame(const ArrayElements& elements, const Model& model) {
@@ -91,11 +93,11 @@ TEST(ArrayElements, BehaveLikeAMapOfTexts) {
                 model.Reverse();
                 break;
             case 1:
-                elements.Sort([](const OzrData& value, OzrData& text) {
-                    text.SetString(FirstLetter(TextOf(value)));
+                elements.Sort([](OzrData& value) {
+                    value.SetString(SortText(value.Index()));
                     return true;
                 });
-                model.Sort(FirstLetter);
+                model.Sort();
                 break;
             case 2:
             case 3:
@@ -107,9 +109,10 @@ TEST(ArrayElements, BehaveLikeAMapOfTexts) {
                 if (!model.values.contains(key)) model.Store(key, "");
                 break;
             default: {
-                const std::string value =
-                    std::string(1, static_cast<char>('a' + draw(4))) + std::to_string(step);
-                elements.Make(std::string_view(key)).Store(OzrData::OfText(value));
+                const std::string value = std::to_string(step);
+                OzrData numbered;
+                numbered.SetVariable(step);
+                elements.Make(std::string_view(key)).Store(numbered);
                 model.Store(key, value);
             }
             }

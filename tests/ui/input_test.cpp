@@ -77,6 +77,22 @@ TEST_F(InputTest, PressOutsideAnOpenListOnlyClosesIt) {
     EXPECT_EQ(log, (Log{"513@5,5", "514@5,5"}));
 }
 
+TEST_F(InputTest, DialogOpensOverAListThatCannotCloseYet) {
+    const HWND list = CreateWindowEx(0, "Plain", u"", WS_POPUP | WS_VISIBLE, 60, 200, 50, 20, top);
+    bool isOpen = false;
+    SetPaintGate(top, [&] { return isOpen ? std::make_shared<int>() : nullptr; });
+    QDialog dialog;
+    OnNextModal([&](QWidget*) {
+        EXPECT_FALSE(IsWindowVisible(list));
+        EXPECT_TRUE(IsWindow(list));
+        dialog.accept();
+    });
+    RunModal(dialog, top);
+    isOpen = true;
+    Settle();
+    EXPECT_FALSE(IsWindow(list));
+}
+
 TEST_F(InputTest, DoubleClickIsForClassesThatAskForIt) {
     const HWND plain = MakeChild(top, 0, 0, 50, 50), asking = MakeChild(top, 50, 0, 50, 50, "Clicked");
     RecordInput(plain);

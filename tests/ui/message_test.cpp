@@ -94,16 +94,20 @@ TEST_F(MessageTest, FullQueueAndDeadWindowRefusePosts) {
 
 TEST_F(MessageTest, TimersRepeatUntilStoppedEvenInsideTheirOwnHandler) {
     std::vector<WPARAM> seen;
+    const auto pumpUntil = [&seen](size_t count) {
+        for (int round = 0; round < 1000 && seen.size() < count; ++round) PumpMessages(2);
+    };
     SetWindowProc(top, [&](HWND w, UINT message, WPARAM id, LPARAM) -> LRESULT {
         if (message != WM_TIMER) return 0;
         seen.push_back(id);
-        if (seen.size() == 1) PumpMessages(60);
+        if (seen.size() == 1) pumpUntil(2);
         if (seen.size() == 3) KillTimer(w, id);
         return 0;
     });
-    SetTimer(top, 100, 10000);
+    SetTimer(top, 100, 1000000);
     SetTimer(top, 100, 5); // replaces the slow one
-    PumpMessages(100);
+    pumpUntil(3);
+    PumpMessages(20);
     EXPECT_EQ(seen, (std::vector<WPARAM>{100, 100, 100}));
 }
 

@@ -45,6 +45,10 @@ public:
         const std::lock_guard guard(mutex_);
         return isError_;
     }
+    int CountStops() {
+        const std::lock_guard guard(mutex_);
+        return stops_;
+    }
     std::string Trace() {
         const std::lock_guard guard(mutex_);
         return trace_;
@@ -150,6 +154,7 @@ TEST_F(Debugging, ShowsAnUncaughtErrorWhileItsFramesStand) {
     Send(Command::Continue);
     run->WaitFor(0ms);
     EXPECT_EQ(run->Error()->text, "no");
+    EXPECT_EQ(debugger.CountStops(), 1);
 }
 
 TEST_F(Debugging, HearsOfQueuedEvents) {

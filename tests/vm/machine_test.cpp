@@ -2,6 +2,7 @@
 #include "tests/vm/test_host.h"
 
 #include "engine/lang/ozr_asm_code.h"
+#include "engine/vm/ozr_symbol_table.h"
 #include "engine/vm/prepared_code.h"
 
 #include <gtest/gtest.h>
@@ -225,4 +226,25 @@ TEST(Machine, RunsBaseConstructorsFromAConstructor) {
                           {Op::PopR0}}));
     EXPECT_EQ(ResultOf(host, script), "1");
     EXPECT_EQ(host.Printed(), "A\n");
+}
+
+TEST(Machine, RemembersWhereANameWasFoundUntilTheObjectChanges) {
+    TestHost host;
+    OzrObjectManager& objects = host.context->Objects();
+    const auto make = [&] {
+        return NodeRef<OzrObject>::Adopt(objects.CreateObjectByClassName("Record", "one"));
+    };
+    const NodeRef<OzrObject> places[] = {make(), make(), make(), make()};
+    OzrLookupCache cache;
+    OzrLookupAnswer answer;
+    for (int i = 0; i < 4; i++) cache.Store(*places[i], {ReferenceKind::Property, i, places[i].get()});
+    EXPECT_FALSE(cache.Find(*places[0], answer)) << "only the last three";
+    EXPECT_TRUE(cache.Find(*places[1], answer));
+    EXPECT_EQ(answer.index, 1);
+
+    cache.Store(*places[0], {ReferenceKind::Property, 0, places[0].get()});
+    EXPECT_FALSE(cache.Find(*places[2], answer)) << "the one that was asked for longest ago had to go";
+    EXPECT_TRUE(cache.Find(*places[1], answer));
+    objects.AttachChild(*places[1], *make(), -1);
+    EXPECT_FALSE(cache.Find(*places[1], answer));
 }

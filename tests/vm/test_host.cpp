@@ -1,12 +1,13 @@
 #include "tests/vm/test_host.h"
 
 #include "engine/classes/packages.h"
+#include "engine/vm/focus_target.h"
 
 using namespace std::chrono_literals;
 
 namespace {
 
-enum Method : int { Ask = 900, Block, Call, RunThis };
+enum Method : int { Ask = 900, Block, Call, RunThis, Fail };
 
 class HostObject : public OzrObject {
 public:
@@ -27,6 +28,7 @@ public:
             result.SetInteger(called);
             return isDone;
         }
+        case Fail: throw std::runtime_error("thrown");
         case RunThis: return context.CallFunctionValue(arguments[0], arguments.subspan(1), result);
         default: return OzrObject::CallMethod(id, arguments, result);
         }
@@ -52,6 +54,7 @@ constexpr OzrMethodEntry methods[] = {
     {.name = "ask", .id = Ask, .hasResult = true},
     {.name = "block", .id = Block, .hasResult = true},
     {.name = "call", .id = Call, .hasResult = true},
+    {.name = "fail", .id = Fail},
     {.name = "run", .id = RunThis, .hasResult = true, .minArguments = 1, .maxArguments = -1},
 };
 constexpr OzrClassEntry hostClass{.name = "Host",
@@ -59,7 +62,35 @@ constexpr OzrClassEntry hostClass{.name = "Host",
                                   .baseClass = "Object",
                                   .factory = CreateHost,
                                   .methods = methods};
-constexpr const OzrClassEntry* classes[] = {&hostClass};
+// Tells of the focus that it gets; its value 1 makes the keyboard pass it over, 2 refuses the focus.
+class Widget : public OzrObject, public IFocusTarget {
+public:
+    using OzrObject::OzrObject;
+    bool IsSkippedByTab() const override { return Mark() == 1; }
+    bool RefusesFocus() const override { return Mark() == 2; }
+    void RequestFocus() override { ContextOf(*this).Print("focus on " + Name()); }
+
+private:
+    int Mark() const {
+        OzrData value;
+        const_cast<Widget*>(this)->GetProperty(PropertyId::Value, value);
+        return value.ToInteger();
+    }
+};
+
+OzrObject* CreateWidget(IOzrContext& context, const OzrClassDescriptor& itsClass, std::string_view name) {
+    return new Widget(context, itsClass, name);
+}
+
+constexpr OzrPropertyEntry widgetProperties[] = {
+    {.name = "Value", .id = PropertyId::Value, .type = OzrDataType::Integer}};
+constexpr OzrClassEntry widgetClass{.name = "Widget",
+                                    .kind = ClassKind::Display,
+                                    .flags = {.attachable = true, .focusable = true},
+                                    .baseClass = "Object",
+                                    .factory = CreateWidget,
+                                    .properties = widgetProperties};
+constexpr const OzrClassEntry* classes[] = {&hostClass, &widgetClass};
 constexpr OzrPackageEntry hostPackage{.name = "Test", .classes = classes};
 
 std::span<const OzrPackageEntry* const> Packages() {

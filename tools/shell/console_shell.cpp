@@ -1,5 +1,7 @@
 #include "tools/shell/console_shell.h"
 
+#include "engine/net/package_loader.h"
+
 bool ConsoleShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
     if (message && message->kind == ShellMessageKind::Status) return true; // nobody to show it to
     const std::lock_guard guard(mutex_);
@@ -10,11 +12,15 @@ bool ConsoleShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
 
 void ConsoleShell::WaitForRun(OzrRun& run) {
     run.WhenOver([this] { PostShellMessage(nullptr); });
+    ServeUntil([&run] { return run.IsOver(); });
+}
+
+void ConsoleShell::ServeUntil(const std::function<bool()>& isOver) {
     for (;;) {
         std::unique_ptr<ShellMessage> message;
         {
             std::unique_lock guard(mutex_);
-            if (messages_.empty() && run.IsOver()) return;
+            if (messages_.empty() && isOver()) return;
             changed_.wait(guard, [this] { return !messages_.empty(); });
             message = std::move(messages_.front());
             messages_.pop_front();
@@ -32,11 +38,22 @@ void ConsoleShell::Handle(std::unique_ptr<ShellMessage> message) {
     }
 }
 
+void ConsoleShell::Attach(OzrContext& served) {
+    context = &served;
+    OzrPackageLoader::Of(served)->background.onIdle = [this] { PostShellMessage(nullptr); };
+}
+
 // A run begins when the events before it are done, so an empty one tells that.
 void ConsoleShell::SettleDown() {
-    while (context->IsVmRunning() && std::exchange(hasSynced_, false)) {
+    const BackgroundRequests& background = OzrPackageLoader::Of(*context)->background;
+    size_t started;
+    do {
+        started = background.CountStarted();
+        ServeUntil([&] { return !background.IsBusy() || !context->IsVmRunning(); });
+        if (!context->IsVmRunning()) return;
+        hasSynced_ = false;
         OzrData nothing;
         nothing.SetBytecode({});
         WaitForRun(*context->RunCode(nothing, {}));
-    }
+    } while (hasSynced_ || background.CountStarted() != started);
 }

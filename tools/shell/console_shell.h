@@ -2,25 +2,31 @@
 // its user.
 #pragma once
 
+#include "engine/net/http_session_registry.h"
 #include "engine/vm/ozr_context.h"
 
 #include <deque>
 
 class ConsoleShell : public OzrShell {
 public:
+    void Attach(OzrContext& served); // before its first run
     bool PostShellMessage(std::unique_ptr<ShellMessage> message) override;
     void WaitForRun(OzrRun& run) override;
+    HttpSessionRegistry* GetSessionRegistry() override { return &sessions_; }
 
-    // Lets views and events follow each other until nothing is left to do.
+    // Lets views, events and background requests follow each other until nothing is left to do.
     void SettleDown();
 
     OzrContext* context = nullptr;
     std::function<void(const ShellError&)> onError;
 
 private:
+    void ServeUntil(const std::function<bool()>& isOver); // a null message makes it look again
     void Handle(std::unique_ptr<ShellMessage> message);
 
-    std::mutex mutex_;
+    HttpSessionRegistry sessions_{OzrHttpSettings("ozrshell")};
+
+    std::mutex mutex_; // guards the next two
     std::condition_variable changed_;
     std::deque<std::unique_ptr<ShellMessage>> messages_; // a null one only wakes the receiver
     bool hasSynced_ = false;

@@ -2,7 +2,10 @@
 #include "engine/classes/packages.h"
 #include "engine/lang/class_manager_host.h"
 #include "engine/lang/code_dump.h"
+#include "engine/net/context_request_host.h"
+#include "engine/net/package_loader.h"
 #include "engine/vm/compiled_script.h"
+#include "engine/vm/start_url.h"
 #include "platform/base/codepage.h"
 #include "platform/base/file_names.h"
 #include "platform/base/files.h"
@@ -39,8 +42,11 @@ public:
             if (!bytes) return Complain(options_.script, "cannot be read"), EndedByError;
             source_ = *bytes;
             url_ = plat::FileUrl(options_.script).value_or(options_.script);
+        } else {
+            url_ = NormalStartUrl(options_.script);
         }
-        return options_.dumps ? Dump() : Execute();
+        if (IsArchiveExtension(OzrUrl(url_).GetExtension())) source_.reset(); // it says itself what to run
+        return Execute();
     }
 
 private:
@@ -49,6 +55,7 @@ private:
     }
 
     int Dump() {
+        if (!source_) return Complain(options_.script, "is no script"), EndedByError;
         ClassManagerHost host(classes_);
         const CompiledScript script = CompileFile(host, *source_, {.url = options_.script, .resourceId = {}});
         if (script.error) return ShowCompileError(*script.error), DoesNotCompile;
@@ -68,8 +75,14 @@ private:
         if (!context.SetWorkFolder(options_.workFolder))
             return Complain(options_.workFolder, "is no work folder"), EndedByError;
         context.printOutput = [](std::string_view text) { PrintLine(stdout, text); };
-        shell_.context = &context;
+        ContextRequestHost host(context);
+        OzrPlainResolver resolver(*shell_.GetSessionRegistry(), host);
+        context.resolver = &resolver;
+        context.loader = std::make_unique<OzrPackageLoader>(context);
+        shell_.Attach(context);
         shell_.onError = [this](const ShellError& error) { ShowError(error.position, error.message); };
+        if (!Fetch(context)) return EndedByError;
+        if (options_.dumps) return Dump();
         const auto run = Start(context);
         shell_.WaitForRun(*run);
         shell_.SettleDown();
@@ -79,9 +92,22 @@ private:
         return run->GetState() == OzrRun::State::Done && !hasEnded ? Done : EndedByError;
     }
 
+    // A script from elsewhere is as good as a file once it is here: its errors have lines.
+    bool Fetch(OzrContext& context) {
+        OzrRequestLoader& requests = *OzrRequestLoader::Of(context);
+        const OzrUrl url = requests.ParseUrl(url_);
+        if (source_ || IsArchiveExtension(url.GetExtension())) return true;
+        OzrRequest request(url, url);
+        if (!requests.Execute(request)) {
+            if (const auto error = context.Errors().Get()) ShowError({}, error->text);
+            return false;
+        }
+        source_ = std::move(request.body);
+        return true;
+    }
+
     std::shared_ptr<OzrRun> Start(OzrContext& context) {
-        if (!source_)
-            return context.StartUrl({.url = options_.script, .prefix = {}, .timeLimit = options_.timeLimit});
+        if (!source_) return context.StartUrl({.url = url_, .prefix = {}, .timeLimit = options_.timeLimit});
         return context.RunFile(*source_, {.url = url_, .resourceId = {}}, options_.timeLimit);
     }
 
@@ -97,10 +123,10 @@ private:
         PrintLine(stderr, text);
     }
 
-    static std::string LocalName(const std::string& url) {
-        constexpr std::string_view local = "file://";
-        return url.starts_with(local) ? plat::DiskName(std::string_view(url).substr(local.size()))
-                                      : plat::Utf8FromNarrow(url);
+    static std::string LocalName(const std::string& text) {
+        const OzrUrl url(text);
+        return url.GetScheme() == UrlScheme::File ? plat::DiskName(url.GetLocalPath())
+                                                  : plat::Utf8FromNarrow(text);
     }
 
     int LineOf(const std::optional<std::string>& bytes, const SourcePosition& position) const {

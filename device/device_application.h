@@ -1,0 +1,31 @@
+// yoxbrowser's parts: frame, shell and context, and what it starts with.
+#pragma once
+
+#include "device/device_shell.h"
+#include "device/main_frame.h"
+
+struct StartOptions {
+    std::string url; // a file's name, or a URL
+    uint16_t apiWord = 0x0452;
+    Edition edition = Edition::Run;
+};
+
+class DeviceApplication {
+public:
+    explicit DeviceApplication(const StartOptions& options);
+    ~DeviceApplication();
+
+    bool Start(); // false: there is no such file
+
+    OzrContext& Context() { return *context_; }
+    DeviceShell& Shell() { return shell_; }
+    MainFrame& Frame() { return frame_; }
+
+private:
+    const StartOptions options_;
+    OzrLangContext language_;
+    OzrClassManager classes_;
+    MainFrame frame_;
+    DeviceShell shell_;
+    std::unique_ptr<OzrContext> context_; // goes first
+};

@@ -1,0 +1,20 @@
+// The program's window around the view in which forms live.
+#pragma once
+
+#include "platform/ui/window.h"
+
+#include <QMainWindow>
+
+class MainFrame : public QMainWindow {
+public:
+    MainFrame(); // as large as the device's screen
+    plat::HWND View() const { return view_; }
+
+    std::function<void()> onClose;
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+
+private:
+    plat::HWND view_;
+};

@@ -1,0 +1,75 @@
+#include "device/ozr_root_wnd.h"
+
+#include "device/device_shell.h"
+
+namespace {
+
+constexpr int frameBorder = 2; // on each side of the view
+
+bool IsGeometry(int id) {
+    return id >= PropertyId::X && id <= PropertyId::Height;
+}
+
+} // namespace
+
+OzrRootWnd::OzrRootWnd(IOzrContext& context, const OzrClassDescriptor& objectClass, std::string_view name)
+    : OzrRootBase(context, objectClass, name) {
+    TakeSize(Shell().ViewSize(), false);
+}
+
+DeviceShell& OzrRootWnd::Shell() const {
+    return static_cast<DeviceShell&>(ContextOf(*this).Shell());
+}
+
+void OzrRootWnd::TakeSize(plat::SIZE view, bool notify) {
+    pageSize_ = view;
+    OzrRootBase::SetProperty(PropertyId::Width, OzrData::OfInteger(view.cx + 2 * frameBorder), notify);
+    OzrRootBase::SetProperty(PropertyId::Height, OzrData::OfInteger(view.cy + 2 * frameBorder), notify);
+}
+
+void OzrRootWnd::FollowView() {
+    const plat::SIZE view = Shell().ViewSize();
+    if (view == pageSize_) return;
+    TakeSize(view, true);
+    FitPage(true);
+}
+
+void OzrRootWnd::FitPage(bool notify) {
+    static const NameKey formName("Form");
+    for (OzrNode* child = FirstChild(); child; child = child->NextSibling()) {
+        OzrObject& object = *AsObject(child);
+        if (object.IsDeleted() || !object.IsKindOfClassName(formName)) continue;
+        object.SetProperty(PropertyId::Width, OzrData::OfInteger(pageSize_.cx), notify);
+        object.SetProperty(PropertyId::Height, OzrData::OfInteger(pageSize_.cy), notify);
+        return;
+    }
+}
+
+bool OzrRootWnd::OnChildAdded(OzrNode& child) {
+    FitPage(false);
+    return OzrRootBase::OnChildAdded(child);
+}
+
+// The place is the window's.
+bool OzrRootWnd::SetProperty(int id, const OzrData& value, bool notify) {
+    return IsGeometry(id) || OzrRootBase::SetProperty(id, value, notify);
+}
+
+bool OzrRootWnd::Create() {
+    return BindWindow(Shell().View()) && OzrObject::Create();
+}
+
+bool OzrRootWnd::Update() {
+    TakePending(geometry);
+    if (const OzrData* title = TakeChanged(DisplayId::Title))
+        if (Shell().onTitle) Shell().onTitle(title->GetText());
+    if (TakeChanged(DisplayId::BgColor)) plat::InvalidateRect(GetWindowHandle(), nullptr, true);
+    return true;
+}
+
+// The view stays for the next application.
+bool OzrRootWnd::Destroy() {
+    Shell().OnObjectHiding(*this);
+    ReleaseWindow();
+    return OzrObject::Destroy();
+}

@@ -1,0 +1,31 @@
+// yoxbrowser: shows the forms of an application.
+#include "device/device_application.h"
+#include "platform/ui/host.h"
+#include "platform/ui/text.h"
+
+#include <QApplication>
+
+namespace {
+
+enum ExitCode { Done = 0, NoSuchFile = 2, WrongSwitches = 64 };
+
+} // namespace
+
+int main(int count, char** words) {
+    // The engine counts pixels and scales by itself.
+    qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
+    QApplication application(count, words);
+    std::setlocale(LC_NUMERIC, "C");
+    const QStringList arguments = application.arguments();
+    if (arguments.size() != 2 || arguments[1].startsWith('-')) {
+        std::fputs("usage: yoxbrowser FILE|URL\n", stderr);
+        return WrongSwitches;
+    }
+    plat::CheckFonts();
+    DeviceApplication device({.url = arguments[1].toStdString()});
+    if (!device.Start()) {
+        std::fprintf(stderr, "%s: cannot be read\n", arguments[1].toUtf8().constData());
+        return NoSuchFile;
+    }
+    return application.exec();
+}

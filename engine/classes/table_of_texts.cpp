@@ -1,0 +1,24 @@
+#include "engine/classes/table_of_texts.h"
+
+bool MakeTableOfTexts(IOzrContext& context, const char* className, std::initializer_list<const char*> members,
+                      const TextRows& rows, OzrData& result) {
+    OzrObjectManager& objects = context.Objects();
+    const auto array = NodeRef<OzrObject>::Adopt(objects.CreateArrayObject(className, {}, 0));
+    if (!array) return false;
+    for (const char* name : members) {
+        const auto member = NodeRef<OzrObject>::Adopt(objects.CreateObjectByClassName("String", name));
+        if (!member || !objects.AttachChild(*array, *member, -1)) return false;
+    }
+    if (!rows.empty() && !objects.CreateElements(*array, static_cast<int32_t>(rows.size()))) return false;
+    OzrNode* element = array->FirstElement();
+    for (const auto& row : rows) {
+        OzrNode* cell = element->FirstChild();
+        for (const std::string& text : row) {
+            AsObject(cell)->SetProperty(PropertyId::Value, OzrData::OfText(text), false);
+            cell = cell->NextSibling();
+        }
+        element = element->NextElement();
+    }
+    result.SetReference(array.get());
+    return true;
+}

@@ -1,0 +1,87 @@
+#include "engine/controls/ozr_edit_base.h"
+
+#include "engine/vm/ozr_context.h"
+#include "platform/base/codepage.h"
+#include "platform/ui/clipboard.h"
+#include "platform/ui/message.h"
+
+bool OzrEditBase::OnCreate() {
+    plat::SendMessage(GetWindowHandle(), plat::WM_SETFONT, reinterpret_cast<plat::WPARAM>(GetOwnFont()),
+                      true);
+    return OzrDisplayObjectMethod::OnCreate();
+}
+
+bool OzrEditBase::IsEditable() {
+    const OzrData editable = ValueOf(DisplayId::Editable);
+    return editable.IsUndefined() || editable.ToBoolean();
+}
+
+bool OzrEditBase::HasPendingValue() {
+    const OzrPropertySlot* slot = GetPropertyEntry(PropertyId::Value);
+    return slot && slot->isPending;
+}
+
+OzrData OzrEditBase::ReadInputValue(const OzrData& old) {
+    OzrData value = OzrData::OfText(plat::ToNarrow(plat::GetWindowText(GetWindowHandle())));
+    switch (old.Type()) {
+    case OzrDataType::Integer:
+    case OzrDataType::Number: value.SetNumber(value.ToDouble()); break;
+    case OzrDataType::Fixed: value.SetFixed(value.ToFixed()); break;
+    case OzrDataType::Date: value.SetDateFromText(&Context().Locale(), std::string(value.Text())); break;
+    default: break;
+    }
+    return value;
+}
+
+bool OzrEditBase::CommitInput() {
+    if (IsDeleted() || !IsEditable() || HasPendingValue()) return true;
+    const OzrData old = ValueOf(PropertyId::Value);
+    const OzrData typed = ReadInputValue(old);
+    // Values of kinds that do not compare, such as an empty one and a text, differ when they look so.
+    const bool isNew = !typed.IsEqual(old) && typed.GetText() != old.GetText();
+    if (!isNew || !Class().FindEventByCode(DisplayEvent::Touch)) return true;
+    return SetPropertyFromView(PropertyId::Value, typed) && RaiseEvent(DisplayEvent::Touch);
+}
+
+void OzrEditBase::OnSetFocus() {
+    ContextOf(*this).Shell().OnObjectFocused(*this);
+    hasFocus_ = true;
+    RaiseEvent(DisplayEvent::GetFocus);
+}
+
+void OzrEditBase::OnKillFocus() {
+    CommitInput();
+    hasFocus_ = false;
+    RaiseEvent(DisplayEvent::LostFocus);
+}
+
+// The text goes only when the clipboard has it. False: the window does it.
+bool OzrEditBase::Copy(bool cuts) {
+    if (cuts && !IsEditable()) return true;
+    const std::optional<plat::Text> text = GetCopyText();
+    if (!text) return false;
+    if (plat::SetClipboardText(*text) && cuts) ClearSelection();
+    return true;
+}
+
+plat::LRESULT OzrEditBase::WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
+                                      plat::LPARAM lParam) {
+    switch (message) {
+    case plat::WM_SETFOCUS: OnSetFocus(); break;
+    case plat::WM_KILLFOCUS: OnKillFocus(); break;
+    case plat::WM_CHAR:
+    case plat::WM_IME_CHAR:
+        if (!hasFocus_ || !IsEditable()) return 0;
+        break;
+    case plat::WM_COPY:
+    case plat::WM_CUT:
+        if (Copy(message == plat::WM_CUT)) return 1;
+        break;
+    case plat::WM_PASTE:
+    case plat::WM_CLEAR:
+        if (!IsEditable()) return 1;
+        break;
+    default: break;
+    }
+    return OzrDisplayObjectMethod::WindowProc(window, message, wParam, lParam);
+}

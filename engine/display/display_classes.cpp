@@ -1,0 +1,70 @@
+// The abstract classes of visible objects, with the methods that all of them have.
+#include "engine/display/display_members.h"
+
+namespace {
+
+constexpr OzrMethodEntry Method(const char* name, int id, int16_t least = 0, int16_t most = 0,
+                                const char* arguments = "", const char* returnType = "void") {
+    return {.name = name,
+            .id = static_cast<int16_t>(id),
+            .returnType = returnType,
+            .hasResult = std::string_view(returnType) != "void",
+            .minArguments = least,
+            .maxArguments = most,
+            .atDesign = AtDesign::Ignored,
+            .arguments = arguments};
+}
+
+constexpr OzrMethodEntry displayMethods[] = {
+    Method("MessageBox", DisplayMethod::MessageBox, 1, 3, "text, title, style", "integer"),
+    Method("popupMenu", DisplayMethod::PopupMenu, 1, -1, "item, ...", "integer"),
+    Method("SetTimer", DisplayMethod::SetTimer, 1, 1, "seconds"),
+    Method("RemoveTimer", DisplayMethod::RemoveTimer),
+    Method("SetCursor", DisplayMethod::SetCursor, 1, 1, "cursor"),
+    Method("ResetCursor", DisplayMethod::ResetCursor),
+};
+constexpr OzrMethodEntry focusMethods[] = {
+    Method("SetFocus", DisplayMethod::SetFocus),
+    Method("MoveFocus", DisplayMethod::MoveFocus, 0, 1, "direction"),
+};
+
+constexpr int32_t abstractClass = 0x8001;
+
+} // namespace
+
+const OzrClassEntry displayObjectClass{
+    .name = "DisplayObject",
+    .kind = ClassKind::Display,
+    .baseClass = "NetObject",
+    .number = abstractClass,
+    .properties = displayProperties,
+    .methods = displayMethods,
+    .events = displayEvents,
+};
+const OzrClassEntry focusObjectClass{
+    .name = "FocusObject",
+    .kind = ClassKind::Display,
+    .flags = {.focusable = true},
+    .baseClass = "DisplayObject",
+    .number = abstractClass,
+    .properties = displayProperties,
+    .methods = focusMethods,
+    .events = displayEvents,
+};
+const OzrClassEntry containerObjectClass{
+    .name = "ContainerObject",
+    .kind = ClassKind::Container,
+    .baseClass = "DisplayObject",
+    .number = abstractClass,
+    .properties = displayProperties,
+    .events = displayEvents,
+};
+const OzrClassEntry editObjectClass{
+    .name = "EditObject",
+    .kind = ClassKind::Display,
+    .flags = {.focusable = true},
+    .baseClass = "FocusObject",
+    .number = abstractClass,
+    .properties = displayProperties,
+    .events = displayEvents,
+};

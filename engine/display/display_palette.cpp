@@ -1,0 +1,29 @@
+#include "engine/display/display_palette.h"
+
+#include "engine/display/palette_table.h"
+
+DisplayPalette::DisplayPalette() {
+    for (size_t i = 0; i < colors_.size(); i++)
+        colors_[i] = plat::RGB(static_cast<int>(PaletteTable::firstColors[i] >> 16),
+                               static_cast<int>(PaletteTable::firstColors[i] >> 8 & 0xFF),
+                               static_cast<int>(PaletteTable::firstColors[i] & 0xFF));
+}
+
+DisplayPalette::~DisplayPalette() {
+    for (const plat::HBRUSH brush : brushes_)
+        if (brush) plat::DeleteObject(brush);
+}
+
+plat::HBRUSH DisplayPalette::Brush(int entry) {
+    if (!Has(entry)) return nullptr;
+    plat::HBRUSH& brush = brushes_[static_cast<size_t>(entry)];
+    if (!brush) brush = plat::CreateSolidBrush(Color(entry));
+    return brush;
+}
+
+void DisplayPalette::SetColor(int entry, plat::COLORREF color) {
+    if (!Has(entry)) return;
+    colors_[static_cast<size_t>(entry)] = color;
+    if (const plat::HBRUSH old = std::exchange(brushes_[static_cast<size_t>(entry)], nullptr))
+        plat::DeleteObject(old);
+}

@@ -1,0 +1,44 @@
+#include "engine/display/font_cache.h"
+
+#include "engine/vm/ozr_context.h"
+#include "platform/base/codepage.h"
+#include "platform/ui/gdi.h"
+
+FontCache::~FontCache() {
+    for (const Entry& each : entries_) plat::DeleteObject(each.font);
+}
+
+plat::HFONT FontCache::Get(OzrContext& context, int kind, int style, int size) {
+    for (const Entry& each : entries_)
+        if (each.kind == kind && each.style == style && each.size == size) return each.font;
+    const plat::HFONT font = plat::CreateFontIndirect(Describe(context, kind, style, size));
+    if (font) entries_.push_back({font, kind, style, size});
+    return font;
+}
+
+namespace {
+
+// Only the oldest targets underline.
+bool Underlines(uint16_t apiWord) {
+    if (apiWord == 0) return false;
+    return apiWord & 0x8000 ? apiWord < 0x8100 || apiWord == 0xFFFF : apiWord < 0x4100;
+}
+
+} // namespace
+
+plat::LOGFONT FontCache::Describe(OzrContext& context, int kind, int style, int size) {
+    constexpr int percentOfSize = 132, boldWeight = 700, quarterTurn = 900;
+    const OzrFontRecord* record = context.GetFontEntry(kind, style);
+    int scale = record ? record->size : 0;
+    if (scale == 0) scale = context.Shell().GetDefaultFontSize();
+
+    plat::LOGFONT font;
+    font.face = plat::FromNarrow(record ? record->face : context.GetFontFace(0, style));
+    font.height = size * percentOfSize / 100;
+    if (scale != 0) font.height = font.height * scale / 100;
+    font.escapement = (style / FontStyle::FirstTurn & 3) * quarterTurn;
+    if (style & FontStyle::Bold) font.weight = boldWeight;
+    font.italic = style & FontStyle::Italic;
+    font.underline = (style & FontStyle::Underline) && Underlines(context.Classes().ApiWord());
+    return font;
+}

@@ -1,0 +1,17 @@
+// The script methods of visible objects. Those that ask the user something, start timers or set cursors are
+// not offered by this host's engine and fail.
+#pragma once
+
+#include "engine/display/ozr_display_object_base.h"
+
+class OzrDisplayObjectMethod : public OzrDisplayObjectBase {
+public:
+    using OzrDisplayObjectBase::OzrDisplayObjectBase;
+    bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
+
+protected:
+    OzrDisplayObjectMethod(const OzrDisplayObjectMethod& source) : OzrDisplayObjectBase(source) {}
+
+private:
+    bool MoveFocus(std::span<OzrData> arguments);
+};

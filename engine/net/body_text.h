@@ -1,0 +1,9 @@
+// Downloaded texts, whatever they are written in.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// In the engine's code page. The character set that the server names decides; without a known one a
+// byte-order mark, then whether the bytes are UTF-8.
+std::string TextOfBody(std::string_view body, std::string_view charset);

@@ -1,0 +1,31 @@
+// What a host with a cache on disk does for the loader.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+// How a cached answer is used.
+enum class ContentKind : int32_t { Text = 0, Script = 1, Data = 2, Archive = 3 };
+
+struct CacheEntry {
+    ContentKind kind = ContentKind::Text;
+    std::string bytes; // of a script: its compiled code
+};
+
+// Entries lie under host, port and path; files of this machine under the host "_localfile".
+struct CachePlace {
+    std::string host;
+    int32_t port = -1;
+    std::string path;
+};
+
+class IHostCache {
+public:
+    virtual ~IHostCache() = default;
+    virtual std::optional<CacheEntry> Lookup(const CachePlace& place) = 0;
+    virtual bool Store(const CachePlace& place, const std::string& lastModified, const CacheEntry& entry) = 0;
+    // The entry of the path, or every one that begins with it. An empty host or path stands for all.
+    virtual void Delete(const CachePlace& place, bool isPrefix) = 0;
+    virtual int64_t Time(const std::string& date, int value) = 0; // of an HTTP date, in seconds since 1970
+};

@@ -1,0 +1,105 @@
+#include "tests/display/form_fixture.h"
+
+#include "platform/ui/system.h"
+
+// Places and states that a script changes reach the windows.
+TEST_F(FormTest, FollowsItsScript) {
+    OpenSource(R"(Form main {
+        Button b { X = 10; Y = 10; Width = 80; Height = 30; Title = "Go"; }
+        Label l { X = 10; Y = 60; Width = 80; Height = 20; Value = 12; BgColor = $RED; }
+    })");
+    const plat::HWND button = Find("//.main.b").GetWindowHandle();
+    EXPECT_EQ(Picture().pixel(85, 78), qRgb(255, 0, 0));
+    Run("//.main.b { X = 200; Width = 50; Active = false; Title = \"Stop\"; } //.main.l.X = 100; "
+        "SetPalette(5, 0, 0, 255);");
+    EXPECT_EQ(plat::MapPoint(button, device->Shell().View(), {}), (plat::POINT{200, 10}));
+    EXPECT_EQ(plat::GetClientRect(button).Width(), 50);
+    EXPECT_EQ(plat::GetWindowText(button), u"Stop");
+    EXPECT_FALSE(plat::IsWindowEnabled(button));
+    EXPECT_EQ(Picture().pixel(85, 78), qRgb(240, 240, 240));
+    EXPECT_EQ(Picture().pixel(175, 78), qRgb(0, 0, 255));
+    Run("//.main.b.Visible = false; //.main.l.Delete();");
+    EXPECT_FALSE(plat::IsWindowVisible(button));
+    EXPECT_EQ(Picture().pixel(175, 78), qRgb(240, 240, 240));
+    Run("//.main.b.Delete();");
+    EXPECT_FALSE(plat::IsWindow(button));
+}
+
+// The page is as large as the window, and bindings hear of it.
+TEST_F(FormTest, FillsItsWindow) {
+    OpenSource("Form main { Width = 10; Label l { Width &= ^.Width - 20; } }");
+    EXPECT_EQ(Ask("//.main.l.Width"), "460");
+    device->Frame().resize(600, 300);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(Ask("//.main.Width, //.main.Height, //.main.l.Width"), "600 300 580");
+}
+
+TEST_F(FormTest, TakesInputAsItsFieldSays) {
+    OpenSource(R"(Form main {
+        String log = "";
+        function OnTouch(event) { log = log + event.From.Name + " "; }
+        EditBox number { ScrollBarPosition = 1; Width = 80; Height = 24; Value = 5; }
+        EditBox short { ScrollBarPosition = 1; Y = 30; Width = 80; Height = 24; MaxLength = 3; }
+        EditBox fixed { ScrollBarPosition = 1; Y = 60; Width = 80; Height = 24; Value = "stays"; Editable = false; }
+        Button other { Y = 90; Width = 80; Height = 24; }
+    })");
+    const auto typeInto = [this](const std::string& name, plat::TextView text) {
+        Click("//.main." + name);
+        plat::Edit_SetSel(Find("//.main." + name).GetWindowHandle(), 0, -1);
+        Type(text);
+    };
+    typeInto("number", u"41");
+    typeInto("short", u"abcdef");
+    typeInto("fixed", u"x");
+    EXPECT_EQ(Ask("//.main.number.Value + 1, //.main.short.Value, //.main.fixed.Value"), "42 abc stays");
+    EXPECT_EQ(Ask("//.main.log"), "number short ");
+
+    // A value that a script has set meanwhile is not overwritten with the old text.
+    typeInto("short", u"old");
+    Run("//.main.short.Value = \"new\"; //.main.other.SetFocus();");
+    EXPECT_EQ(plat::GetFocus(), Find("//.main.other").GetWindowHandle());
+    EXPECT_EQ(Ask("//.main.short.Value"), "new");
+}
+
+// Leaving the field starts its handler between the press and the release.
+TEST_F(FormTest, LosesNoClickWhileAHandlerRuns) {
+    OpenSource(R"(Form main {
+        Number touches = 0;
+        EditBox e { ScrollBarPosition = 1; Width = 80; Height = 24;
+            function OnTouch() { for (var i = 0; i < 200000; i = i + 1) {} ^.touches = ^.touches + 10; } }
+        Button b { Y = 30; Width = 80; Height = 24; function OnTouch() { ^.touches = ^.touches + 1; } }
+    })");
+    Click("//.main.e");
+    Type(u"x");
+    Click("//.main.b");
+    EXPECT_EQ(Ask("//.main.touches"), "11");
+}
+
+// Forms on the designer's page draw their buttons themselves.
+TEST_F(FormTest, DrawsButtonsForTheDesigner) {
+    OpenSource("Form main { Button b { X = 10; Y = 10; Width = 80; Height = 30; Title = \"Go\"; } }",
+               Edition::Design, 0);
+    EXPECT_EQ(Picture().pixel(10, 10), qRgb(173, 173, 173));
+    EXPECT_EQ(Picture().pixel(20, 15), qRgb(225, 225, 225));
+}
+
+// An error that no script handles is shown, and ends the program.
+TEST_F(FormTest, ShowsErrorsAndEnds) {
+    OpenSource(
+        "Form main { Button b { Width = 80; Height = 30; function OnTouch() { MessageBox(\"?\"); } } }");
+    Click("//.main.b");
+    ASSERT_EQ(errors.size(), 1U);
+    EXPECT_NE(errors[0].find("MessageBox"), std::string::npos) << errors[0];
+    EXPECT_FALSE(device->Frame().isVisible());
+    errors.clear();
+}
+
+// What the host cannot ask is answered, so that the script goes on; also without a window.
+TEST_F(FormTest, LeavesNoScriptWaiting) {
+    OpenSource("Form main { }");
+    const auto message = [] { return std::make_unique<ShellMessage>(ShellMessageKind::Popup); };
+    EXPECT_TRUE(device->Context().PostShellMessage(message()));
+    ASSERT_TRUE(plat::Settle());
+    device->Shell().Detach();
+    EXPECT_FALSE(device->Context().PostShellMessage(message()));
+}

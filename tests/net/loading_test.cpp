@@ -1,0 +1,287 @@
+// Scripts that load others by URL, from a server, from files and from archives.
+#include "engine/archive/arc_packer.h"
+#include "engine/net/body_text.h"
+#include "platform/base/codepage.h"
+#include "platform/base/file_names.h"
+#include "platform/base/files.h"
+#include "tests/net/memory_cache.h"
+#include "tests/net/script_host.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace {
+
+std::string Archive(const std::map<std::string, std::string>& files) {
+    CArcPacker packer;
+    for (const auto& [name, content] : files) packer.AddFile(name, content, 0x50210000);
+    EXPECT_TRUE(packer.Pack());
+    return packer.Image();
+}
+
+std::string Project(const std::string& content) {
+    return "<?xml "
+           "version=\"1.0\"?><project><ozainfo><ozaversion>1.0.99</ozaversion><version>1.2</version></"
+           "ozainfo>" +
+           content + "</project>";
+}
+
+const std::string tools = "Record Tools { function twice(x) { return x * 2; } }";
+
+} // namespace
+
+TEST(Loading, FollowsWhatScriptsName) {
+    Site site(
+        {{"/app/menu.ozr", "import Tools; import \"lib/more.ozr\"; import Tools; import \"./Tools.ozr\";\n"
+                           "print(Tools.twice(more.one())); //._get_nc(\"lib/sub.ozr\", \"a=b=c\", 3);"},
+         {"/app/Tools.ozr", tools + " print(\"loaded\");"},
+         {"/app/lib/more.ozr", "Record more { function one() { return 1; } }"},
+         {"/app/lib/sub.ozr", "print(this == //); //._get_nc(\"last.ozr\");"},
+         {"/app/lib/last.ozr", "print(\"last\");"}});
+    ScriptHost host;
+    EXPECT_EQ(host.RunUrl(site.Url("/app/")), "loaded\n2\n1\nlast\n");
+    const std::string requests = site.Requests();
+    EXPECT_NE(requests.find("GET /app/lib/last.ozr"), std::string::npos);
+    const size_t post = requests.find("POST /app/lib/sub.ozr");
+    ASSERT_NE(post, std::string::npos);
+    EXPECT_NE(requests.find("\r\na=b%3dc&arg1=3", post), std::string::npos) << requests;
+}
+
+TEST(Loading, TellsWhatWentWrong) {
+    Site site(
+        {{"/broken.ozr", "print(1;"},
+         {"/server.ozr", "HTTP/1.1 200 OK\r\nOZR-Exception: Method=App; Code=12; Message=Bad input\r\n\r\nx"},
+         {"/other.ozr", "HTTP/1.1 200 OK\r\nOZR-Exception: it broke\r\n\r\nx"},
+         {"/moved.ozr", "HTTP/1.1 302 there\r\nLocation: /x\r\nContent-Length: 0\r\n\r\n"},
+         {"/nothing.ozr", "var x = 1;"},
+         {"/bad.oza", "no archive"}});
+    const struct {
+        const char *code, *expected;
+    } cases[] = {
+        {"//._get_nc(\"/none.ozr\")",
+         "331 OZR Communication error: HTTP 404: Not Found\nmissing text/x 404\n"},
+        {"//._get_nc(\"/moved.ozr\")", "331 OZR Communication error: HTTP 302: Found\n  302\n"},
+        {"//._get_nc(\"/server.ozr\")", "12 App Bad input\nx  200\n"},
+        {"//._get_nc(\"/other.ozr\")", "0 Server-Error it broke\nx  200\n"},
+        {"//._get_nc(\"/broken.ozr\")",
+         "23 OZR Imperfect expression. Imperfect correspondence of '(' and ')'\n"},
+        {"//._get_nc(\"ftp://x/y.ozr\")", "394 OZR URL of import is wrong.\n"},
+        {"//._get_nc(\"/bad.oza\")", "340 OZR Effective package , class or object not created in import\n"},
+        {"import \"/nothing.ozr\"",
+         "340 OZR Effective package nothing, class or object not created in import\n"},
+        {"import \"/x.txt\"", "394 OZR URL of import is wrong.\n"},
+        {"import \"plugin:x\"", "394 OZR URL of import is wrong.\n"},
+        {"import String", "341 OZR Embedded class name 'String' can't be specified in import\n"},
+        {"import System", "382 OZR Embedded package name 'System' can't be specified in import\n"},
+    };
+    ScriptHost host;
+    for (const auto& [code, expected] : cases) {
+        site.Put("/menu.ozr", "try { " + std::string(code) +
+                                  "; print(\"done\"); } catch (e) { print(e.code, e.method, e.message); "
+                                  "if (e.StatusCode) print(e.Body, e.ContentType, e.StatusCode); }");
+        EXPECT_EQ(host.RunUrl(site.Url("/menu.ozr")), expected) << code;
+    }
+}
+
+TEST(Loading, AsksTheUserToSignIn) {
+    Site site(
+        {{"/menu.ozr", "print(1); //._get_nc(\"secret.ozr\", 5); print(2); //._get_nc(\"secret.ozr\");"},
+         {"/secret.ozr", "HTTP/1.1 401 no\r\nContent-Length: 0\r\n\r\n"}});
+    ScriptHost host;
+    EXPECT_EQ(host.RunUrl(site.Url("/menu.ozr")), "1\n331: Communication error: HTTP 401: Unauthorized");
+    TestServer guarded([](TestPeer& peer) {
+        const std::string head = peer.ReadHead();
+        const bool isIn = head.find("Authorization: Basic dXNlcjpyaWdodA==") != std::string::npos;
+        const std::string body = isIn ? "print(\"in\");" : "";
+        if (head.find("POST ") == 0) peer.Read(6);
+        peer.Send(std::string("HTTP/1.1 ") + (isIn ? "200 OK" : "401 no") +
+                  "\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body);
+    });
+    host.passwords = {"wrong", "right"};
+    site.Put("/menu.ozr", "//._get_nc(\"" + guarded.Url("/a") + "\", 5); //._get_nc(\"" + guarded.Url("/b") +
+                              "\"); print(3);");
+    EXPECT_EQ(host.RunUrl(site.Url("/menu.ozr")), "in\nin\n3\n"); // the server's session keeps the password
+    EXPECT_TRUE(host.passwords.empty());
+}
+
+TEST(Loading, ReadsEveryEncoding) {
+    const std::string text = "print(\"\xE3\x81\x82\");"; // a kana letter in UTF-8
+    const std::u16string wide = plat::WideFromUtf8(text);
+    Site site({{"/1.ozr", "\xEF\xBB\xBF" + text},
+               {"/2.ozr",
+                "\xFF\xFE" + std::string(reinterpret_cast<const char*>(wide.data()), wide.size() * 2) + "x"},
+               {"/3.ozr", "#encoding \"utf-8\"\n" + text},
+               {"/4.ozr", plat::NarrowFromUtf8(text)},
+               {"/5.ozr", "\xEF\xBB\xBF"}});
+    ScriptHost host;
+    for (const char* path : {"/1.ozr", "/2.ozr", "/3.ozr", "/4.ozr"})
+        EXPECT_EQ(host.RunUrl(site.Url(path)), "\x82\xA0\n") << path;
+    EXPECT_EQ(host.RunUrl(site.Url("/5.ozr")), "");
+}
+
+TEST(Loading, KnowsWhatADownloadedTextIsWrittenIn) {
+    const struct {
+        const char *type, *charset;
+    } types[] = {{"text/csv;charset=x", "x"},
+                 {"text/csv; charset=\"Shift_JIS\" ; a=b", "Shift_JIS"},
+                 {"text/csv; Charset=a;charset=b", "b"},
+                 {"text/csv", ""}};
+    for (const auto& [type, charset] : types) {
+        OzrRequest request{OzrUrl(), OzrUrl()};
+        request.contentType = type;
+        EXPECT_EQ(request.GetContentTypeCharset(), charset) << type;
+    }
+    const std::string narrow = "\x82\xA0", utf8 = "\xE3\x81\x82";
+    EXPECT_EQ(TextOfBody(utf8, ""), narrow);
+    EXPECT_EQ(TextOfBody(narrow, ""), narrow);
+    EXPECT_EQ(TextOfBody("\xEF\xBB\xBF" + utf8, "UTF-8"), narrow);
+    EXPECT_EQ(TextOfBody("\xA4\xA2", "euc-jp"), narrow);
+    EXPECT_EQ(TextOfBody("\x42\x30", "utf-16le"), narrow);
+    EXPECT_EQ(TextOfBody("\xFE\xFF\x30\x42", ""), narrow);
+}
+
+TEST(Loading, MountsArchives) {
+    const std::string archive =
+        Archive({{"project.xml", Project("<import src=\"Tools.ozr\"/><startup src=\"sub/start.ozr\"/>")},
+                 {"Tools.ozr", tools},
+                 {"sub/start.ozr", "print(Tools.twice(2)); //._get_nc(\"../SECOND.ozr\");"},
+                 {"second.ozr", "try { //._get_nc(\"none.ozr\"); } catch (e) { print(e.StatusCode); }"}});
+    Site site(
+        {{"/app.oza", archive},
+         {"/old.oza",
+          Archive({{"project.xml", "<project><ozainfo><ozaversion>1.1</ozaversion></ozainfo></project>"}})},
+         {"/plain.oza", Archive({{"a.ozr", ""}})},
+         {"/broken.oza", Archive({{"project.xml", "<project"}})},
+         {"/menu.ozr", "import \"app.oza\", \"1.2\"; import \"app.oza\"; print(Tools.twice(3));\n"
+                       "//._get_nc(\"plain.oza\");\n"
+                       "try { import \"app.oza\", \"1.3\"; } catch (e) { print(e.code, e.message); }\n"
+                       "try { import \"old.oza\"; } catch (e) { print(e.code); }\n"
+                       "try { import \"broken.oza\"; } catch (e) { print(e.code, e.method); }"}});
+    ScriptHost host;
+    EXPECT_EQ(host.RunUrl(site.Url("/app.oza")), "4\n404\n");
+    EXPECT_EQ(site.CountRequests("/app.oza"), 1u);
+    EXPECT_EQ(site.Requests().find("Tools"), std::string::npos); // the archive has answered
+    host.context->Cleanup();
+    EXPECT_EQ(
+        host.RunUrl(site.Url("/menu.ozr")),
+        "6\n405 Import cannot already do version '1.2' different from version '1.3' that import is done.\n"
+        "393\n1 XML\n");
+    EXPECT_EQ(site.CountRequests("/app.oza"), 1u);
+    EXPECT_EQ(host.Requests().GetArchiveInfo(OzrUrl(site.Url("/app.oza")))->version, "1.2");
+    site.Put("/menu.ozr", "import \"app.oza\", \"1.3\";");
+    host.context->Cleanup();
+    EXPECT_EQ(host.RunUrl(site.Url("/menu.ozr")),
+              "406: Specified version '1.3' was not able to be loaded with import.");
+}
+
+TEST(Loading, LetsAManifestStandForAnArchive) {
+    ScriptHost host;
+    OzrRequestLoader& requests = host.Requests();
+    const OzrUrl url("http://localhost/x.oza");
+    ASSERT_TRUE(requests.AddArchive(url, "\xEF\xBB\xBF" + Project(""), "1.2"));
+    EXPECT_FALSE(requests.AddArchive(url, Project(""), "1.3"));
+    EXPECT_FALSE(requests.AddArchive(url, " <?xml?>"));
+    EXPECT_EQ(requests.FindInArchives(OzrUrl("http://localhost/X.oza/project.xml"))->GetStatusCode(), 200);
+    EXPECT_FALSE(requests.FindInArchives(OzrUrl("http://localhost/x.oza/a.ozr"))); // the host has it
+    EXPECT_FALSE(requests.FindInArchives(OzrUrl("http://localhost:81/x.oza/project.xml")));
+}
+
+TEST(Loading, FindsTextsBesideEachScript) {
+    Site site(
+        {{"/menu.ozr",
+          "print($$a.b); print($$a.c); //._get_nc(\"sub/x.ozr\"); print((new Record()).Eval(\"$$a.b;\"));"},
+         {"/sub/x.ozr", "print($$a.b);"},
+         {"/resource.en.xml", "<resource><a><b>first</b><c>third</c></a></resource>"},
+         {"/sub/resource.en.xml", "<resource><a><b>second</b></a></resource>"}});
+    ScriptHost host;
+    EXPECT_EQ(host.RunUrl(site.Url("/menu.ozr")), "first\nthird\nsecond\nfirst\n");
+    EXPECT_EQ(site.CountRequests("/resource.en.xml"), 1u);
+    site.Put("/menu.ozr", "print($$none.a); print($$none.b);");
+    site.Put("/resource.en.xml", "<resource>");
+    host.context->Cleanup();
+    site.Requests();
+    EXPECT_NE(host.RunUrl(site.Url("/menu.ozr")), "");
+    EXPECT_EQ(site.CountRequests("/resource.en.xml"), 1u);
+}
+
+// A page must not send away what lies on the disk of its user.
+TEST(Loading, KeepsScriptsOfServersAwayFromFiles) {
+    const plat::TempFolder folder, base;
+    ScriptHost host;
+    ASSERT_TRUE(host.context->SetWorkFolder(folder.Name() + "/work"));
+    host.baseFolder = base.Name();
+    const auto put = [](const std::string& name) { ASSERT_FALSE(plat::WriteFile(name, "print(\"read\");")); };
+    const std::string chosen = folder.Name() + "/chosen.ozr", other = folder.Name() + "/other.ozr";
+    const std::string inRoot = host.context->GetRootFolder() + "/a.ozr", inBase = base.Name() + "/a.ozr";
+    for (const std::string& name : {chosen, other, inRoot, inBase}) put(name);
+    const std::string link = host.context->GetRootFolder() + "/link.ozr";
+    std::filesystem::create_symlink(other, link);
+    host.Requests().GrantFiles(chosen);
+    Site site({});
+    const auto load = [&](const std::string& name) {
+        site.Put("/menu.ozr", "//._get_nc(\"" + *plat::FileUrl(name) + "\");");
+        return host.RunUrl(site.Url("/menu.ozr"));
+    };
+    for (const std::string& name : {chosen, inRoot, inBase}) EXPECT_EQ(load(name), "read\n") << name;
+    for (const std::string& name : {other, link, host.context->GetRootFolder() + "/../../other.ozr"})
+        EXPECT_EQ(load(name).substr(0, 4), "396:") << name;
+    site.Put("/menu.ozr", "findHttpSession(\"" + *plat::FileUrl(other) + "\");");
+    EXPECT_EQ(host.RunUrl(site.Url("/menu.ozr")).substr(0, 4), "396:");
+    ASSERT_FALSE(plat::WriteFile(chosen, "//._get_nc(\"other.ozr\");"));
+    EXPECT_EQ(host.RunUrl(*plat::FileUrl(chosen)), "read\n"); // scripts of this machine may
+}
+
+TEST(Loading, KeepsPreviewsOnTheirServer) {
+    Site other({{"/x.ozr", "print(1);"}});
+    Site site({{"/menu.ozr", "//._get_nc(\"" + other.Url("/x.ozr") + "\");"}});
+    ScriptHost host;
+    EXPECT_EQ(host.RunUrl(site.Url("/menu.ozr")), "1\n");
+    const auto run = host.context->StartUrl({.url = site.Url("/menu.ozr"), .prefix = {}, .isPreview = true});
+    run->WaitFor(std::chrono::milliseconds(0));
+    EXPECT_EQ(run->Error()->code, 396);
+}
+
+TEST(Loading, KeepsPackagesInTheHostsCache) {
+    const std::string headers = "HTTP/1.1 200 OK\r\nLast-Modified: x\r\n\r\n";
+    Site site({{"/menu.ozr", headers + "import Tools; import \"a.oza\", \"1.2\"; print(Tools.twice(2));"},
+               {"/Tools.ozr", headers + tools},
+               {"/a.oza", headers + Archive({{"project.xml", Project("")}})}});
+    ScriptHost host;
+    MemoryCache cache;
+    host.Requests().cache = &cache;
+    const auto run = [&] {
+        host.context->Cleanup();
+        return host.RunUrl(site.Url("/menu.ozr"));
+    };
+    EXPECT_EQ(run(), "4\n");
+    EXPECT_EQ(cache.entries.size(), 2u); // start scripts are always loaded
+    EXPECT_EQ(run(), "4\n");
+    EXPECT_EQ(site.CountRequests("/menu.ozr") * 10 + site.CountRequests("/Tools.ozr") +
+                  site.CountRequests("/a.oza"),
+              22u);
+    // An archive of another version than the one wanted is asked for anew.
+    cache.entries["localhost/a.oza"].bytes =
+        Archive({{"project.xml", "<project><ozainfo><version>1.0</version></ozainfo></project>"}});
+    EXPECT_EQ(run(), "4\n");
+    EXPECT_EQ(site.CountRequests("/a.oza"), 2u);
+    cache.entries["localhost/a.oza/x"] = {};
+    host.Requests().DeleteFromCache("localhost", 80, "/a.oza");
+    EXPECT_EQ(cache.entries.size(), 1u);
+    host.Requests().DeleteFromCache("localhost", 80, "/T*");
+    EXPECT_TRUE(cache.entries.empty());
+}
+
+TEST(Loading, FetchesDataForObjects) {
+    Site site({{"/picture", std::string("a\0b", 3)}});
+    std::string name;
+    {
+        ScriptHost host;
+        EXPECT_EQ(host.Requests().FetchUrlData(OzrUrl(site.Url("/picture"))), std::string("a\0b", 3));
+        EXPECT_FALSE(host.Requests().FetchUrlData(OzrUrl(site.Url("/none"))));
+        name = host.Requests().FetchUrlToTempFile(OzrUrl(site.Url("/picture")));
+        EXPECT_EQ(plat::ReadFile(name), std::string("a\0b", 3));
+        EXPECT_EQ(std::filesystem::status(name).permissions(), std::filesystem::perms(0600));
+    }
+    EXPECT_FALSE(std::filesystem::exists(name));
+}

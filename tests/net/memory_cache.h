@@ -1,0 +1,27 @@
+// A host's cache that tests can look into.
+#pragma once
+
+#include "engine/net/host_cache.h"
+
+#include <map>
+
+class MemoryCache : public IHostCache {
+public:
+    std::optional<CacheEntry> Lookup(const CachePlace& place) override {
+        const auto found = entries.find(place.host + place.path);
+        return found == entries.end() ? std::nullopt : std::optional(found->second);
+    }
+    bool Store(const CachePlace& place, const std::string&, const CacheEntry& entry) override {
+        entries[place.host + place.path] = entry;
+        return true;
+    }
+    void Delete(const CachePlace& place, bool isPrefix) override {
+        std::erase_if(entries, [&](const auto& each) {
+            const std::string wanted = place.host + place.path;
+            return isPrefix ? each.first.starts_with(wanted) : each.first == wanted;
+        });
+    }
+    int64_t Time(const std::string&, int) override { return 7; }
+
+    std::map<std::string, CacheEntry> entries;
+};

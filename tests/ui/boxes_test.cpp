@@ -1,0 +1,154 @@
+#include "platform/base/devicescreen.h"
+#include "platform/ui/boxes.h"
+#include "platform/ui/clipboard.h"
+#include "platform/ui/menu.h"
+#include "platform/ui/system.h"
+
+#include "tests/ui/recorder.h"
+
+#include <QCoreApplication>
+#include <QFile>
+#include <QFileDialog>
+#include <QKeyEvent>
+#include <QMenu>
+#include <QMessageBox>
+#include <QPushButton>
+#include <QTemporaryDir>
+#include <thread>
+
+using namespace plat;
+
+namespace {
+
+class BoxesTest : public WindowTest {
+protected:
+    static void Press(QWidget* widget, int key) {
+        for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+            QKeyEvent event(type, key, Qt::NoModifier);
+            QCoreApplication::sendEvent(widget, &event);
+        }
+    }
+    static QAbstractButton* ButtonNamed(QWidget* box, const QString& name) {
+        for (QAbstractButton* button : static_cast<QMessageBox*>(box)->buttons()) {
+            if (button->text() == name) return button;
+        }
+        return nullptr;
+    }
+};
+
+TEST_F(BoxesTest, EachSetHasItsButtonsDefaultAndEscape) {
+    SetLanguageForTests(1252, 1033);
+    struct {
+        UINT style;
+        int count, standard, closed;
+    } const cases[] = {
+        {MB_OK | MB_ICONSTOP, 1, IDOK, IDOK},
+        {MB_OKCANCEL, 2, IDOK, IDCANCEL},
+        {MB_OKCANCEL | MB_DEFBUTTON2, 2, IDCANCEL, IDCANCEL},
+        {MB_ABORTRETRYIGNORE | MB_DEFBUTTON3, 3, IDIGNORE, IDABORT},
+        {MB_YESNOCANCEL | MB_DEFBUTTON4, 3, IDYES, IDCANCEL},
+        {MB_YESNO | MB_DEFBUTTON2, 2, IDNO, IDNO},
+        {MB_RETRYCANCEL | 0x800000, 2, IDRETRY, IDCANCEL},
+    };
+    for (const auto& each : cases) {
+        int count = 0;
+        OnNextModal([&count](QWidget* box) {
+            count = static_cast<int>(static_cast<QMessageBox*>(box)->buttons().size());
+            static_cast<QMessageBox*>(box)->defaultButton()->click();
+        });
+        EXPECT_EQ(MessageBox(top, u"<b>text", u"Title", each.style), each.standard) << each.style;
+        EXPECT_EQ(count, each.count);
+        OnNextModal([](QWidget* box) { Press(box, Qt::Key_Escape); });
+        EXPECT_EQ(MessageBox(top, u"text", u"Title", each.style), each.closed) << each.style;
+    }
+    SetLanguageForTests(932, 1041);
+}
+
+TEST_F(BoxesTest, AnotherThreadCanAsk) {
+    OnNextModal([](QWidget* box) { ButtonNamed(box, QStringLiteral("いいえ(&N)"))->click(); });
+    std::atomic<int> answer{0};
+    std::thread asker([&] { answer = MessageBox(top, u"text", u"Title", MB_YESNO); });
+    for (int i = 0; i < 100 && !answer; ++i) PumpMessages(20);
+    asker.join();
+    EXPECT_EQ(answer, IDNO);
+}
+
+TEST_F(BoxesTest, FileQuestionsKnowFiltersAndExtensions) {
+    const QTemporaryDir folder;
+    const QString old = folder.filePath("old.txt");
+    QFile file(old);
+    ASSERT_TRUE(file.open(QFile::WriteOnly));
+    FileQuestion question;
+    question.title = u"Save it";
+    question.save = true;
+    question.defaultExtension = u"txt";
+    question.filters = {{u"Text", u"*.txt;*.log"}, {u"All", u"*.*"}};
+    question.fileName = folder.filePath("first").toStdU16String();
+    QStringList filters;
+    OnNextModal([&](QWidget* dialog) {
+        filters = static_cast<QFileDialog*>(dialog)->nameFilters();
+        static_cast<QDialog*>(dialog)->accept();
+    });
+    EXPECT_TRUE(AskFile(top, question));
+    EXPECT_EQ(QString::fromStdU16String(question.fileName), folder.filePath("first.txt"));
+    EXPECT_EQ(filters, (QStringList{"Text (*.txt *.log)", "All (*.*)"}));
+
+    question.save = false;
+    question.fileName = old.toStdU16String();
+    OnNextModal([](QWidget* dialog) { static_cast<QDialog*>(dialog)->reject(); });
+    EXPECT_FALSE(AskFile(top, question));
+    EXPECT_EQ(QString::fromStdU16String(question.fileName), old);
+}
+
+TEST_F(BoxesTest, MenuAnswersTheChosenNumber) {
+    const std::vector<MenuItem> items = {
+        {.id = 1, .text = u"One", .isChecked = true},
+        {.isSeparator = true},
+        {.id = 2, .text = u"Two", .isGrayed = true},
+        {.text = u"More", .sub = {{.id = 30, .text = u"Thirty"}}},
+    };
+    const auto choose = [](QMenu* menu, int place) {
+        menu->setActiveAction(menu->actions()[place]);
+        Press(menu, Qt::Key_Return);
+    };
+    OnNextModal([&](QWidget* widget) {
+        auto* menu = static_cast<QMenu*>(widget);
+        EXPECT_TRUE(menu->actions()[0]->isChecked());
+        EXPECT_TRUE(menu->actions()[1]->isSeparator());
+        EXPECT_FALSE(menu->actions()[2]->isEnabled());
+        choose(menu, 0);
+    });
+    EXPECT_EQ(TrackPopupMenu(items, {10, 10}, top), 1);
+    OnNextModal([&](QWidget* widget) {
+        QMenu* sub = static_cast<QMenu*>(widget)->actions()[3]->menu();
+        choose(static_cast<QMenu*>(widget), 3);
+        choose(sub, 0);
+    });
+    EXPECT_EQ(TrackPopupMenu(items, {10, 10}, top), 30);
+    OnNextModal([](QWidget* menu) { menu->close(); });
+    EXPECT_EQ(TrackPopupMenu(items, {10, 10}, top), 0);
+}
+
+TEST_F(BoxesTest, ClipboardKeepsLineEndsOnBothSides) {
+    EXPECT_TRUE(SetClipboardText(u"a\r\n日本"));
+    EXPECT_TRUE(HasClipboardText());
+    EXPECT_EQ(GetClipboardText(), u"a\r\n日本");
+}
+
+TEST(DeviceScreenTest, TurnsWithItsBars) {
+    DeviceScreen screen;
+    int changes = 0;
+    screen.workArea = {0, 20, 480, 610};
+    screen.changed = [&changes] { ++changes; };
+    screen.Turn(1);
+    EXPECT_EQ(screen.size, (SIZE{640, 480}));
+    EXPECT_EQ(screen.workArea, (RECT{0, 20, 640, 450}));
+    screen.Turn(3);
+    EXPECT_EQ(screen.size, (SIZE{640, 480}));
+    screen.Turn(3);
+    screen.SetPanel({0, 400, 640, 480}, true);
+    EXPECT_TRUE(screen.panelOn);
+    EXPECT_EQ(changes, 3);
+}
+
+} // namespace
