@@ -36,7 +36,7 @@ void OzrObjectManager::CheckMemory() {
 }
 
 OzrObject* OzrObjectManager::CreateObjectByClassName(const NameKey& className, std::string_view name) {
-    if (const OzrClassDescriptor* found = context_.Classes().FindClass(className))
+    if (const OzrClassDescriptor* found = context_.Classes().FindClassToMake(className))
         return CreateObject(*found, name);
     RaiseError(304, {className.text});
     return nullptr;
