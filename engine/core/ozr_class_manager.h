@@ -36,8 +36,8 @@ public:
                                          std::string_view operand) const;
     void ForEachOperator(int opcode,
                          const std::function<bool(const OzrOperatorEntry&)>& visit) const; // true ends it
-    // As registered, with those that do not exist for the API word.
-    void ForEachClass(const std::function<void(const OzrClassDescriptor&)>& visit) const; // as registered
+    // Both in the order of registration; classes only when they exist for the API word.
+    void ForEachClass(const std::function<void(const OzrClassDescriptor&)>& visit) const;
     void ForEachPackage(const std::function<void(const OzrPackageDescriptor&)>& visit) const;
     static OzrData MakeConstantValue(const OzrConstantEntry& row);
 
