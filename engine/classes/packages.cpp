@@ -1,10 +1,12 @@
 #include "engine/classes/packages.h"
 
+#include "engine/classes/external_package.h"
 #include "engine/classes/http_package.h"
 #include "engine/classes/runtime_package.h"
 #include "engine/classes/system_package.h"
 
 std::span<const OzrPackageEntry* const> AllPackages() {
-    static constexpr const OzrPackageEntry* packages[] = {&systemPackage, &runtimePackage, &httpPackage, &plainRootPackage};
+    static constexpr const OzrPackageEntry* packages[] = {&systemPackage, &runtimePackage, &httpPackage, &externalPackage, &databasePackage,
+                                                    &plainRootPackage};
     return packages;
 }
