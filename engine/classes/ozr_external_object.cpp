@@ -106,13 +106,14 @@ private:
         constexpr int outOfRange = 146;
         OzrContext& context = ContextOf(*this);
         OzrData value = arguments[0], type = arguments[1], library = OzrData::OfText({});
-        if (!context.ResolveValue(value) || !context.ToInteger(type)) return false;
         if (arguments.size() > 2) library = arguments[2];
-        if (!context.ToString(library)) return false;
-        GetPropertyEntry(PropertyId::Value)->value.SetUndefined(); // it takes values of any type
-        if (IsType(type.Integer()) && SetProperty(PropertyId::Value, value, false) &&
-            SetProperty(Type, type, false) && SetProperty(Library, library, false))
-            return true;
+        if (!context.ResolveValue(value) || !context.ToInteger(type) || !context.ToString(library)) return false;
+        if (IsType(type.Integer())) {
+            GetPropertyEntry(PropertyId::Value)->value.SetUndefined(); // it takes values of any type
+            if (SetProperty(PropertyId::Value, value, false) && SetProperty(Type, type, false) &&
+                SetProperty(Library, library, false))
+                return true;
+        }
         context.Errors().SetError("OZR", outOfRange, {"ExtVal", "Type"});
         return false;
     }

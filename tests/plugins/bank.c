@@ -124,7 +124,7 @@ static const OzrPluginEventRow accountEvents[] = {{BalanceChanged, "BalanceChang
                                                   {-1, NULL, NULL}};
 
 /* The probe's methods are all static. */
-enum { Types = 10001, Convert, IsKind, Read, Write, Call, Make, Family, Parts };
+enum { Types = 10001, Convert, IsKind, Read, Write, Call, Make, Family, Parts, Values, Delete };
 
 static OzrPluginBool CreateProbe(OzrPluginApi* api, OzrObject* object) {
     (void)api, (void)object;
@@ -189,6 +189,33 @@ static OzrPluginBool ShowParts(OzrPluginApi* api, OzrPluginValue* value, OzrPlug
     return api->PluginApiSetString(api, result, text);
 }
 
+/* What scripts cannot send. */
+static OzrPluginBool CheckValues(OzrPluginApi* api, OzrObject* object, OzrPluginValue* result) {
+    OzrPluginValue a = {0}, b = {0};
+    char text[60];
+    a.type = 9;
+    int refusals = !api->PluginApiCopyValue(api, &b, &a) + !api->PluginApiToString(api, &a);
+    api->PluginApiSetDateText(api, &a, "no date");
+    int isNoDate = a.as.date == 0;
+    api->PluginApiSetNow(api, &a);
+    int isNow = a.type == OZR_DATE && a.as.date > 45000;
+    api->PluginApiSetNull(api, &a);
+    int isNull = api->PluginApiCopyValue(api, &b, &a) && b.type == OZR_NULL;
+    api->PluginApiSetUndefined(api, &a);
+    api->PluginApiSetObject(api, &a, object);
+    api->PluginApiSetObject(api, &a, object);
+    api->PluginApiAddRef(api, object);
+    api->PluginApiRelease(api, object);
+    int isSame = api->PluginApiCopyValue(api, &b, &a) && b.as.object == object;
+    api->PluginApiFreeValue(api, &a);
+    api->PluginApiFreeValue(api, &b);
+    uintptr_t data = api->PluginApiSetInstanceData(api, object, 5);
+    int isKept = api->PluginApiSetInstanceData(api, object, data) == 5;
+    snprintf(text, sizeof text, "%d %d%d%d%d%d %d", refusals, isNoDate, isNow, isNull, isSame, isKept,
+             api->PluginApiGetMethodId(api, NULL, "Left") > 0);
+    return api->PluginApiSetString(api, result, text);
+}
+
 static OzrPluginBool CallProbe(OzrPluginApi* api, OzrObject* self, int32_t id, int32_t count,
                                OzrPluginValue* arguments, OzrPluginValue* result) {
     (void)self;
@@ -215,6 +242,10 @@ static OzrPluginBool CallProbe(OzrPluginApi* api, OzrObject* self, int32_t id, i
     case Make: return MakeObject(api, arguments, result);
     case Family: return ShowFamily(api, object, result);
     case Parts: return ShowParts(api, &arguments[0], result);
+    case Values: return CheckValues(api, object, result);
+    case Delete:
+        api->PluginApiSetBoolean(api, result, api->PluginApiDeleteObject(api, NULL, object));
+        return 1;
     default: return 0;
     }
 }
@@ -224,7 +255,8 @@ static const OzrPluginMethodRow probeMethods[] = {
     {IsKind, "IsKind", OZR_STATIC, "boolean", 2, 2}, {Read, "Read", OZR_STATIC, "object", 2, 2},
     {Write, "Write", OZR_STATIC, "void", 3, 3},      {Call, "Call", OZR_STATIC, "object", 2, -1},
     {Make, "Make", OZR_STATIC, "object", 2, 2},      {Family, "Family", OZR_STATIC, "String", 1, 1},
-    {Parts, "Parts", OZR_STATIC, "String", 1, 1},    {-1, NULL, 0, NULL, 0, 0},
+    {Parts, "Parts", OZR_STATIC, "String", 1, 1},    {Values, "Values", OZR_STATIC, "String", 1, 1},
+    {Delete, "Delete", OZR_STATIC, "boolean", 1, 1}, {-1, NULL, 0, NULL, 0, 0},
 };
 
 static const OzrPluginClass classes[] = {
