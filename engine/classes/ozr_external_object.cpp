@@ -107,7 +107,8 @@ private:
         OzrContext& context = ContextOf(*this);
         OzrData value = arguments[0], type = arguments[1], library = OzrData::OfText({});
         if (arguments.size() > 2) library = arguments[2];
-        if (!context.ResolveValue(value) || !context.ToInteger(type) || !context.ToString(library)) return false;
+        if (!context.ResolveValue(value) || !context.ToInteger(type) || !context.ToString(library))
+            return false;
         if (IsType(type.Integer())) {
             GetPropertyEntry(PropertyId::Value)->value.SetUndefined(); // it takes values of any type
             if (SetProperty(PropertyId::Value, value, false) && SetProperty(Type, type, false) &&

@@ -6,7 +6,7 @@
 #include "engine/classes/system_package.h"
 
 std::span<const OzrPackageEntry* const> AllPackages() {
-    static constexpr const OzrPackageEntry* packages[] = {&systemPackage, &runtimePackage, &httpPackage, &externalPackage, &databasePackage,
-                                                    &plainRootPackage};
+    static constexpr const OzrPackageEntry* packages[] = {
+        &systemPackage, &runtimePackage, &httpPackage, &externalPackage, &databasePackage, &plainRootPackage};
     return packages;
 }

@@ -95,8 +95,8 @@ typedef struct OzrPluginClass {
 } OzrPluginClass;
 
 typedef struct OzrPluginInfo {
-    uint32_t version; /* OZR_PLUGIN_VERSION */
-    uint32_t messageCodeBase;
+    uint32_t version;         /* OZR_PLUGIN_VERSION */
+    uint32_t messageCodeBase; /* the engine does not need it */
     uint32_t classCount;
     const OzrPluginClass* classes;
 } OzrPluginInfo;
@@ -114,8 +114,9 @@ struct OzrPluginApi {
     OzrPluginBool (*PluginApiIsKindOf)(OzrPluginApi* api, OzrObject* object, const char* className);
     void* (*PluginApiGetRootWindow)(OzrPluginApi* api);
 
-    /* Values. Except for PluginApiSetObject, whatever sets one does not free what it held. Conversions work
-     * in place, and leave the value as it is when they fail. */
+    /* Values. Who sets one overwrites it without freeing what it held; only objects, set or copied, free it
+     * first, so theirs must be a value already. Conversions work in place, and leave the value as it is when
+     * they fail. */
     void (*PluginApiSetUndefined)(OzrPluginApi* api, OzrPluginValue* value);
     void (*PluginApiFreeValue)(OzrPluginApi* api, OzrPluginValue* value);
     OzrPluginBool (*PluginApiCopyValue)(OzrPluginApi* api, OzrPluginValue* target,
