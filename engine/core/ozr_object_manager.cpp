@@ -23,7 +23,7 @@ OzrObject* OzrObjectManager::CreateObject(const OzrClassDescriptor& objectClass,
     }
     if (memoryCheckInterval.count() > 0) CheckMemory();
     OzrObject* object = objectClass.factory(context_, objectClass, name);
-    if (object) Register(*object);
+    if (object && !object->Manager()) Register(*object); // some factories need it registered earlier
     return object;
 }
 
