@@ -194,7 +194,10 @@ const GlobalFunctionRow* FindGlobalFunction(int id) {
 
 const OzrClassEntry globalObjectClass{
     .name = "_sys_GLOBAL",
+    .valueType = OzrDataType::String,
+    .flags = {.notAsElement = true, .notInArrays = true, .arrayedChildren = true},
     .baseClass = "Object",
     .factory = CreateGlobalObject,
+    .number = 0x8000,
     .methods = methods,
 };

@@ -113,8 +113,11 @@ private:
 
 const OzrClassEntry mathClass{
     .name = "Math",
+    .valueType = OzrDataType::Number,
+    .flags = {.notAsElement = true, .notInArrays = true},
     .baseClass = "Object",
     .factory = MakeObject<OzrMathObject>,
+    .number = 9,
     .constants = constants,
     .staticMethods = methods,
 };
