@@ -1,10 +1,13 @@
 #include "engine/classes/packages.h"
 
+#include "engine/classes/csv_package.h"
 #include "engine/classes/http_package.h"
+#include "engine/classes/json_package.h"
 #include "engine/classes/runtime_package.h"
 #include "engine/classes/system_package.h"
 
 std::span<const OzrPackageEntry* const> AllPackages() {
-    static constexpr const OzrPackageEntry* packages[] = {&systemPackage, &runtimePackage, &httpPackage, &plainRootPackage};
+    static constexpr const OzrPackageEntry* packages[] = {&systemPackage, &runtimePackage, &httpPackage,
+                                                          &csvPackage,    &jsonPackage,    &plainRootPackage};
     return packages;
 }

@@ -47,6 +47,7 @@ bool Interpreter::ReadForAssignment(OzrData& value) {
     const OzrLiteralTypeEntry* type = context.Classes().FindLiteralType(LiteralTag(value));
     if (!type) return RaiseError(121), false;
     const auto built = NodeRef<OzrObject>::Adopt(type->builder(context, *type, value));
+    if (!built && !context.Errors().IsClear()) return false;
     value.SetReference(built.get());
     return true;
 }
