@@ -110,7 +110,7 @@ private:
     OzrObject* const page_;              // the container that shows pages; most forms are none
     const int capacity_;                 // declared elements; without a bound 0 or less
     NodeRef<OzrObject> previous_, next_; // the element filled last, and the one that comes now
-    int previousIndex_ = -1, index_ = -1;
+    int index_ = -1;
     int count_ = 0;
     std::vector<Binding> bindings_;
     Cells before_, cells_;
@@ -191,14 +191,8 @@ void ArrayFill::ResetToTemplate(OzrObject& element) {
 // New elements are made up to the index.
 bool ArrayFill::LocateElement() {
     if (index_ < 0) return true; // a handler has begun a new page
-    OzrObjectManager& objects = context_.Objects();
-    if (previous_ && previousIndex_ == index_ - 1) {
-        OzrNode* next = NextLiving(*previous_);
-        next_ = NodeRef(AsObject(next ? next : objects.InsertElements(array_, nullptr, 1)));
-        return static_cast<bool>(next_);
-    }
     const int missing = index_ + 1 - static_cast<int>(array_.CountLivingElements());
-    if (missing > 0 && !objects.CreateElements(array_, missing)) return false;
+    if (missing > 0 && !context_.Objects().CreateElements(array_, missing)) return false;
     next_ = NodeRef(AsObject(array_.LivingElement(index_)));
     return true;
 }
@@ -219,7 +213,6 @@ bool ArrayFill::Store() {
 
 void ArrayFill::MoveOn() {
     previous_ = std::exchange(next_, {});
-    previousIndex_ = index_;
     if (previous_) next_ = NodeRef(NextLiving(*previous_));
     before_.swap(cells_);
     count_++;

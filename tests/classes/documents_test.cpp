@@ -141,7 +141,8 @@ protected:
         std::string printed;
         context_.printOutput = [&](std::string_view line) { (printed += line) += '\n'; };
         const std::string guarded = "try {" + source + "} catch (e) { print(e.message); }";
-        context_.RunSource(guarded, {.url = "test"})->WaitFor(std::chrono::milliseconds(0));
+        context_.RunSource(guarded, {.url = "test", .resourceId = "id"})
+            ->WaitFor(std::chrono::milliseconds(0));
         return printed;
     }
 
