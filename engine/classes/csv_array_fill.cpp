@@ -231,7 +231,6 @@ void ArrayFill::RemoveSurplus() {
 const Binding* ArrayFill::FindBreak() const {
     const auto breaks = [&](size_t at) {
         const int order = bindings_[at].order;
-        if (count_ == 0) return order < 0 && at < cells_.size();
         if (at >= before_.size()) return false;
         return at < cells_.size() ? order != 0 && before_[at].text != cells_[at].text : order > 0;
     };
@@ -292,7 +291,7 @@ bool ArrayFill::Post(const BreakEvent& event, OzrObject& target, int* index) {
 bool ArrayFill::Put(CsvCells texts) {
     cells_.clear();
     for (std::string& text : texts) cells_.push_back({std::move(text), {}});
-    const Binding* broken = nullptr;
+    const Binding* broken = nullptr; // never by the first row
     if (page_) {
         if (!ShowFullPage()) return false;
         broken = FindBreak();
