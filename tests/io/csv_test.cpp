@@ -19,7 +19,7 @@ std::string Show(const CsvReadResult& result, const CsvTable& table) {
     return shown;
 }
 
-std::string Read(std::string_view text, std::initializer_list<std::string_view> conditions = {}) {
+std::string Read(std::string_view text, std::vector<std::string_view> conditions = {}) {
     CsvConditions parsed;
     for (const std::string_view each : conditions) parsed.push_back(CsvCondition::Parse(each));
     CsvTable table;
@@ -68,7 +68,7 @@ TEST(Csv, WritesWhatItReadsBack) {
 
 TEST(Csv, SelectsRows) {
     constexpr const char* text = "9,a,9\n10,b,9\nx,=a,x\n10,,8";
-    const std::pair<std::initializer_list<std::string_view>, const char*> cases[] = {
+    const std::pair<std::vector<std::string_view>, const char*> cases[] = {
         {{"0n>=10"}, "3:|10|b|9|;|10||8|;"},
         {{"0>=10"}, "3:|9|a|9|;|10|b|9|;|x|=a|x|;|10||8|;"},
         {{"0==[2]"}, "3:|9|a|9|;|x|=a|x|;"},
@@ -82,7 +82,7 @@ TEST(Csv, SelectsRows) {
         {{"0n<10", "1<=a"}, "3:|9|a|9|;|x|=a|x|;"},
     };
     for (const auto& [conditions, expected] : cases)
-        EXPECT_EQ(Read(text, conditions), expected) << *conditions.begin();
+        EXPECT_EQ(Read(text, conditions), expected) << conditions[0];
     EXPECT_EQ(Read("a\nb\n\"c\"d", {"0==b"}), "error 1 at 2,2 0:|b|;") << "counts stored rows only";
 }
 
