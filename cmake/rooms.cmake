@@ -18,7 +18,7 @@ find_library(QSCINTILLA qscintilla2_qt6 REQUIRED)
 include(GoogleTest)
 
 set(SANITIZE "" CACHE STRING "Sanitizers to build with: address,undefined or thread")
-add_compile_options(-Wall -Wextra -Wshadow -Wnon-virtual-dtor -Werror)
+add_compile_options(-Wall -Wextra -Wshadow $<$<COMPILE_LANGUAGE:CXX>:-Wnon-virtual-dtor> -Werror)
 # Values are written in two words; a copy by one wide load would wait for both writes.
 add_compile_options(-fno-tree-slp-vectorize)
 # This compiler warns wrongly about std::string's own copies.
@@ -113,6 +113,15 @@ function(add_loaded_library name folder)
     get_filename_component(file ${text} NAME)
     configure_file(${text} ${CMAKE_BINARY_DIR}/bin/${file} COPYONLY)
   endforeach()
+endfunction()
+
+# A plug-in for script tests, made of one C file that knows the published header only.
+function(add_test_plugin name source)
+  add_library(plugin_${name} MODULE tests/plugins/${source})
+  target_include_directories(plugin_${name} PRIVATE engine/io)
+  target_compile_definitions(plugin_${name} PRIVATE ${ARGN})
+  set_target_properties(plugin_${name} PROPERTIES PREFIX "" OUTPUT_NAME ${name} C_STANDARD 11
+                                                  LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/plugins)
 endfunction()
 
 # The tests of a room: every source in tests/NAME, in one program. With QT they run on a screen that only Qt sees.

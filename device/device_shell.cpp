@@ -28,7 +28,7 @@ void DeviceShell::Attach(OzrContext& context, plat::HWND view) {
     viewSize_ = {client.Width(), client.Height()};
     plat::SetProp(view, shellProperty, this);
     plat::SetWindowProc(view, ViewEntry);
-    plat::SetPaintGate(view, [this] { return OpenGate(); });
+    plat::SetPaintGate(view, [this] { return OpenGate(5ms); });
     plat::SetPreTranslate(view, [this](const plat::MSG& message) { return SwallowsInput(message.message); });
     const std::lock_guard guard(mutex_);
     isOpen_ = true;
@@ -71,11 +71,6 @@ bool DeviceShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
     return false;
 }
 
-void DeviceShell::WaitForRun(OzrRun& run) {
-    constexpr int slice = 5;
-    while (!run.IsOver()) plat::PumpMessages(slice);
-}
-
 bool DeviceShell::IsIdle() const {
     const OzrVm* vm = context_ ? context_->Vm() : nullptr;
     if (vm && !vm->IsIdle()) return false;
@@ -101,14 +96,15 @@ void DeviceShell::ExecuteNext() {
 
 void DeviceShell::Execute(std::unique_ptr<ShellMessage> message) {
     switch (message->kind) {
-    case ShellMessageKind::Sync: SyncViews(); return;
-    case ShellMessageKind::Error: ShowError(static_cast<const ShellError&>(*message)); return;
-    case ShellMessageKind::Call: static_cast<const ShellCall&>(*message).function(); return;
+    case ShellMessageKind::Sync: SyncViews(); break;
+    case ShellMessageKind::Error: ShowError(static_cast<const ShellError&>(*message)); break;
+    case ShellMessageKind::Call: static_cast<const ShellCall&>(*message).function(); break;
     case ShellMessageKind::Exit:
         if (onEnd) onEnd();
-        return;
-    default: Refuse(std::move(message));
+        break;
+    default: return Refuse(std::move(message));
     }
+    Answer(std::move(message)); // if somebody waits for it
 }
 
 // An error that no script handled ends the program.
@@ -119,13 +115,12 @@ void DeviceShell::ShowError(const ShellError& error) {
 
 // Painted before the lock goes back, so that a busy script cannot hide what it has changed.
 void DeviceShell::SyncViews() {
-    constexpr auto patience = 100ms;
-    if (!context_->Lock(patience)) return context_->RequestSync();
+    const auto pass = OpenGate(100ms);
+    if (!pass) return context_->RequestSync();
     if (auto* root = static_cast<OzrRootWnd*>(context_->Root())) root->FollowView();
     context_->SyncViews();
     RestoreFocus();
     plat::PaintNow(view_);
-    context_->Unlock();
 }
 
 // Without a focused control the first one that takes the focus gets it.
@@ -148,8 +143,8 @@ void DeviceShell::OnObjectHiding(OzrObject& object) {
     if (plat::GetFocus() && lost) plat::SetFocus(view_);
 }
 
-std::shared_ptr<void> DeviceShell::OpenGate() {
-    constexpr auto patience = 5ms;
+// The context's lock, as long as the result lives; null: a script keeps it.
+std::shared_ptr<void> DeviceShell::OpenGate(std::chrono::milliseconds patience) {
     if (!context_->Lock(patience)) return nullptr;
     return {context_, [](void* context) { static_cast<OzrContext*>(context)->Unlock(); }};
 }

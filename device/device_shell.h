@@ -17,7 +17,6 @@ public:
     void Detach(); // before either of them goes
 
     bool PostShellMessage(std::unique_ptr<ShellMessage> message) override;
-    void WaitForRun(OzrRun& run) override;
 
     OzrObject* GetWindowObject() override;
     void OnObjectFocused(OzrObject& object) override { focused_ = NodeRef<OzrObject>(&object); }
@@ -36,7 +35,7 @@ private:
     plat::LRESULT ViewProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
     bool EraseView(plat::HDC dc) const;
     bool SwallowsInput(plat::UINT message) const;
-    std::shared_ptr<void> OpenGate();
+    std::shared_ptr<void> OpenGate(std::chrono::milliseconds patience);
 
     void ExecuteNext();
     void Execute(std::unique_ptr<ShellMessage> message);

@@ -10,11 +10,6 @@ public:
     MainFrame(); // as large as the device's screen
     plat::HWND View() const { return view_; }
 
-    std::function<void()> onClose;
-
-protected:
-    void closeEvent(QCloseEvent* event) override;
-
 private:
     plat::HWND view_;
 };

@@ -176,7 +176,9 @@ bool Evaluation<Text>::Filter() {
     const Text* name = byText ? nullptr : Take();
     if (!byText && !name) return false;
     const auto isDigit = [](auto unit) { return unit >= '0' && unit <= '9'; };
-    if (!byText && !byAttribute && Is(at_, "]") && std::all_of(name->begin(), name->end(), isDigit)) {
+    const bool isPosition =
+        !byText && !byAttribute && !name->empty() && std::all_of(name->begin(), name->end(), isDigit);
+    if (isPosition && Is(at_, "]")) {
         ++at_;
         return KeepPosition(*name);
     }

@@ -13,9 +13,20 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-double MillisecondsSince(Clock::time_point begin) {
-    return std::chrono::duration<double, std::milli>(Clock::now() - begin).count();
-}
+// Beside the clock's time the processor's, which other programs do not change.
+class Measure {
+public:
+    void Print(const char* what, int times = 1) const {
+        const double clock = std::chrono::duration<double, std::milli>(Clock::now() - begin_).count();
+        const double processor =
+            1000.0 * static_cast<double>(std::clock() - processorBegin_) / CLOCKS_PER_SEC;
+        std::printf("%s: %.1f ms, of the processor's time %.1f ms\n", what, clock / times, processor / times);
+    }
+
+private:
+    const Clock::time_point begin_ = Clock::now();
+    const std::clock_t processorBegin_ = std::clock();
+};
 
 // As the system counts it, in steps of ten milliseconds.
 double MillisecondsSinceProcessBegan() {
@@ -70,17 +81,17 @@ int main(int count, char** words) {
     const std::string file = folder.Name() + "/many.ozr";
     plat::WriteFile(file, ManyControls(controls));
     DeviceApplication device({.url = file});
-    auto begin = Clock::now();
+    const Measure opening;
     Open(device);
-    std::printf("a form with %d controls opens: %.1f ms\n", controls, MillisecondsSince(begin));
+    opening.Print("a form with 500 controls opens");
     const plat::HWND view = device.Shell().View();
-    begin = Clock::now();
+    const Measure painting;
     for (int i = 0; i < paints; i++) {
         plat::RedrawWindow(view, nullptr, nullptr,
                            plat::RDW_INVALIDATE | plat::RDW_ERASE | plat::RDW_ALLCHILDREN);
         plat::PaintNow(view);
     }
-    std::printf("and paints everything again: %.1f ms\n", MillisecondsSince(begin) / paints);
+    painting.Print("and paints everything again", paints);
     if (const char* picture = std::getenv("PICTURE")) plat::HostWidget(view)->grab().save(picture);
     plat::SetSettleCheck({});
     return 0;

@@ -51,12 +51,17 @@ public:
 
 } // namespace
 
+OzrObject* CreateExceptionObject(IOzrContext& context, const OzrClassDescriptor& itsClass,
+                                 std::string_view name) {
+    return new OzrExceptionObject(context, itsClass, name);
+}
+
 const OzrClassEntry exceptionClass{
     .name = "Exception",
     .valueType = OzrDataType::String,
     .flags = {.attachable = true},
     .baseClass = "Object",
-    .factory = MakeObject<OzrExceptionObject>,
+    .factory = CreateExceptionObject,
     .number = 10,
     .properties = properties,
 };

@@ -4,3 +4,7 @@
 #include "engine/core/class_rows.h"
 
 extern const OzrClassEntry exceptionClass;
+
+// For classes of exceptions that add nothing of their own.
+OzrObject* CreateExceptionObject(IOzrContext& context, const OzrClassDescriptor& itsClass,
+                                 std::string_view name);

@@ -4,3 +4,6 @@
 #include "engine/core/class_rows.h"
 
 extern const OzrClassEntry stringClass;
+
+// An array of String objects.
+bool StoreTextArray(IOzrContext& context, std::span<const std::string_view> texts, OzrData& result);

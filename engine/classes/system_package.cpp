@@ -3,6 +3,7 @@
 #include "engine/classes/core_classes.h"
 #include "engine/classes/global_object.h"
 #include "engine/classes/math_object.h"
+#include "engine/classes/member_rows.h"
 #include "engine/classes/ozr_array_object.h"
 #include "engine/classes/ozr_byte_array_object.h"
 #include "engine/classes/ozr_date_object.h"
@@ -11,16 +12,17 @@
 #include "engine/classes/ozr_number_object.h"
 #include "engine/classes/ozr_string_object.h"
 #include "engine/classes/ozr_sys_object.h"
-#include "engine/classes/member_rows.h"
+#include "engine/classes/regex_objects.h"
 #include "engine/core/object_class.h"
 #include "engine/core/property_ids.h"
 
 namespace {
 
 constexpr const OzrClassEntry* classes[] = {
-    &objectClass, &functionClass,  &iteratorClass,     &exceptionClass,    &eventClass,  &mathClass,
-    &arrayClass,  &netObjectClass, &byteArrayClass,    &stringClass,       &numberClass, &fixedClass,
-    &dateClass,   &recordClass,    &systemObjectClass, &globalObjectClass,
+    &objectClass, &functionClass,     &iteratorClass,     &exceptionClass, &eventClass,
+    &mathClass,   &arrayClass,        &netObjectClass,    &byteArrayClass, &stringClass,
+    &numberClass, &regexPatternClass, &regexMatcherClass, &fixedClass,     &dateClass,
+    &recordClass, &systemObjectClass, &globalObjectClass,
 };
 
 constexpr OzrConstantEntry constants[] = {

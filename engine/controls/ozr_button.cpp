@@ -14,7 +14,8 @@ constexpr std::array ownProperties = {
     OzrPropertyEntry{.name = "Title", .id = DisplayId::Title, .type = OzrDataType::String},
     Declared(IntegerProperty("HorizontalAlign", DisplayId::HorizontalAlign, nullptr, horizontalSides)),
 };
-constexpr auto properties = JoinRows(ownProperties, fontProperties, displayProperties, focusProperties);
+constexpr auto properties =
+    JoinRows(ownProperties, declaredFontProperties, displayProperties, focusProperties);
 constexpr auto events = JoinRows(touchEvents, focusEvents, displayEvents);
 
 } // namespace

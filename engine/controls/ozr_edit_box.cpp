@@ -16,13 +16,11 @@ constexpr std::array ownProperties = {
     Declared(FlagProperty("Border", DisplayId::Border, trueFalse)),
     Declared(IntegerProperty("HorizontalAlign", DisplayId::HorizontalAlign, nullptr, horizontalSides)),
     FlagProperty("Editable", DisplayId::Editable, trueFalse),
-    Declared(fontProperties[0]),
-    Declared(fontProperties[1]),
-    Declared(fontProperties[2]),
     ColorProperty("FgColor", DisplayId::FgColor),
     ColorProperty("BgColor", DisplayId::BgColor),
 };
-constexpr auto properties = JoinRows(ownProperties, displayProperties, focusProperties);
+constexpr auto properties =
+    JoinRows(ownProperties, declaredFontProperties, displayProperties, focusProperties);
 constexpr auto events = JoinRows(touchEvents, focusEvents, displayEvents);
 
 constexpr OzrMethodEntry methods[] = {

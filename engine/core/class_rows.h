@@ -91,12 +91,13 @@ struct OzrClassEntry {
     const char* baseClass = nullptr;
     OzrObjectFactory factory = nullptr;             // none: abstract
     int32_t number = 0;                             // within its package
-    std::span<const OzrPropertyEntry> properties{}; // inherited ones too, as far as the class has them
+    std::span<const OzrPropertyEntry> properties{}; // inherited ones too, unless inheritsProperties
     std::span<const OzrMethodEntry> methods{}; // own ones; those of the base classes follow by themselves
     std::span<const OzrEventEntry> events{};
     std::span<const OzrConstantEntry> constants{};
     std::span<const OzrMethodEntry> staticMethods{};
     bool inheritsMethods = true;
+    bool inheritsProperties = false; // those of the base class's row follow its own
 };
 
 // A block of raw text in a script and the object that it builds: csv (a, b) { ... }

@@ -93,7 +93,7 @@ void OzrClassCatalog::AddConstant(const OzrConstantEntry& row, ApiRange declared
 
 void OzrClassCatalog::Resolve(OzrClassDescriptor& each) const {
     const OzrClassEntry& row = each.Row();
-    if (row.baseClass) each.base = FindClass(row.baseClass);
+    if (row.baseClass) each.base = FindAnyClass(row.baseClass);
     if (!row.itemClass) return;
     std::string_view itemClass = row.itemClass;
     if (itemClass.starts_with('+') || itemClass.starts_with('*')) itemClass.remove_prefix(1);
@@ -113,6 +113,13 @@ const OzrClassDescriptor* OzrClassCatalog::FindClass(const NameKey& name) const 
     const int found = classNames_.Find(name.hash, [&](int at) {
         return classes_[at]->api.Holds(apiWord_) && name.Names(classes_[at]->Name(), name.hash);
     });
+    return found < 0 ? nullptr : classes_[found].get();
+}
+
+const OzrClassDescriptor* OzrClassCatalog::FindAnyClass(const NameKey& name) const {
+    if (const OzrClassDescriptor* known = FindClass(name)) return known;
+    const int found =
+        classNames_.Find(name.hash, [&](int at) { return name.Names(classes_[at]->Name(), name.hash); });
     return found < 0 ? nullptr : classes_[found].get();
 }
 

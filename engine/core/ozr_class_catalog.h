@@ -25,6 +25,7 @@ public:
     uint16_t ApiWord() const { return apiWord_; }
 
     const OzrClassDescriptor* FindClass(const NameKey& name) const;
+    const OzrClassDescriptor* FindAnyClass(const NameKey& name) const; // hidden ones too
     const OzrConstantEntry* FindConstant(const NameKey& name) const;
     const std::vector<std::unique_ptr<OzrPackageDescriptor>>& Packages() const { return packages_; }
     const std::vector<std::unique_ptr<OzrClassDescriptor>>& Classes() const { return classes_; } // hidden too

@@ -66,12 +66,12 @@ public:
     }
 
     // Names that the class has itself are not inherited.
-    void AddInherited(MemberTable<OzrMethodEntry>& table, std::span<const OzrMethodEntry> rows) const {
-        std::vector<const OzrMethodEntry*> inherited; // found before any is added: names may come twice
-        for (const OzrMethodEntry& row : rows)
-            if (!table.Find(row.name) && Exists(ApiEntry::Method, row.name, row.api))
-                inherited.push_back(&row);
-        for (const OzrMethodEntry* row : inherited) table.Add(*row);
+    template <class Row>
+    void AddInherited(MemberTable<Row>& table, std::span<const Row> rows, ApiEntry kind) const {
+        std::vector<const Row*> inherited; // found before any is added: names may come twice
+        for (const Row& row : rows)
+            if (!table.Find(row.name) && Exists(kind, row.name, row.api)) inherited.push_back(&row);
+        for (const Row* row : inherited) table.Add(*row);
     }
 
 private:
@@ -95,7 +95,9 @@ OzrClassMembers::OzrClassMembers(ClassLine line, Edition edition, uint16_t apiWo
     filter.Add(constants, row.constants, ApiEntry::Constant);
     filter.Add(staticMethods, row.staticMethods, ApiEntry::Method);
     for (size_t i = 1; i < line.size() && line[i - 1]->inheritsMethods; i++)
-        filter.AddInherited(methods, line[i]->methods);
+        filter.AddInherited(methods, line[i]->methods, ApiEntry::Method);
+    for (size_t i = 1; i < line.size() && line[i - 1]->inheritsProperties; i++)
+        filter.AddInherited(properties, line[i]->properties, ApiEntry::Property);
     for (const OzrPropertyEntry* property : properties.Rows())
         defaults.push_back({property, DefaultValue(*property, row.valueType)});
 }

@@ -70,6 +70,11 @@ const OzrClassDescriptor* OzrClassManager::FindClass(const NameKey& name) const 
     return hasUString && name.Names("UString") ? catalog_->FindClass("String") : nullptr;
 }
 
+const OzrClassDescriptor* OzrClassManager::FindClassToMake(const NameKey& name) const {
+    const OzrClassDescriptor* known = FindClass(name);
+    return known ? known : catalog_->FindAnyClass(name);
+}
+
 const OzrClassDescriptor* OzrClassManager::FindClassByIndex(int registrationIndex) const {
     const auto& builtIn = catalog_->Classes();
     if (registrationIndex < 1) return nullptr;

@@ -27,6 +27,8 @@ public:
 
     const OzrPackageDescriptor* FindPackage(std::string_view name) const;
     const OzrClassDescriptor* FindClass(const NameKey& name) const;
+    // For objects that the engine makes itself: the API word only limits the names in scripts.
+    const OzrClassDescriptor* FindClassToMake(const NameKey& name) const;
     const OzrClassDescriptor* FindClassByIndex(int registrationIndex) const;  // from 1
     OzrData GetConstant(const NameKey& name, bool hasDebugger = false) const; // undefined when absent
     const OzrLiteralTypeEntry* FindLiteralType(std::string_view tag) const;
@@ -34,8 +36,8 @@ public:
                                          std::string_view operand) const;
     void ForEachOperator(int opcode,
                          const std::function<bool(const OzrOperatorEntry&)>& visit) const; // true ends it
-    // As registered, with those that do not exist for the API word.
-    void ForEachClass(const std::function<void(const OzrClassDescriptor&)>& visit) const; // as registered
+    // Both in the order of registration; classes only when they exist for the API word.
+    void ForEachClass(const std::function<void(const OzrClassDescriptor&)>& visit) const;
     void ForEachPackage(const std::function<void(const OzrPackageDescriptor&)>& visit) const;
     static OzrData MakeConstantValue(const OzrConstantEntry& row);
 

@@ -282,7 +282,7 @@ int OzrLexer::ReadHexadecimal() {
         value = value * 16 + static_cast<uint32_t>(isLetter ? c - 'a' + 10 : c - '0');
     }
     text_ = source_.substr(token_.begin, cursor_ - token_.begin);
-    integer_ = static_cast<int32_t>(value);
+    number_ = integer_ = static_cast<int32_t>(value);
     return Tok::Integer;
 }
 

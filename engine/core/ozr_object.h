@@ -100,6 +100,9 @@ public:
 protected:
     OzrObject(const OzrObject& source); // for Clone
 
+    // For classes that compute properties; false: it cannot be read now.
+    virtual bool ReadForDump(int /*id*/, OzrData& /*value*/) const { return true; }
+
     // Both work on what the declared type allows. The first says whether the value changes.
     bool ConvertPropertyValue(OzrDataType type, const OzrData& value, const OzrData& current,
                               OzrData& result) const;

@@ -23,7 +23,7 @@ OzrObject* OzrObjectManager::CreateObject(const OzrClassDescriptor& objectClass,
     }
     if (memoryCheckInterval.count() > 0) CheckMemory();
     OzrObject* object = objectClass.factory(context_, objectClass, name);
-    if (object) Register(*object);
+    if (object && !object->Manager()) Register(*object); // some factories need it registered earlier
     return object;
 }
 
@@ -36,7 +36,7 @@ void OzrObjectManager::CheckMemory() {
 }
 
 OzrObject* OzrObjectManager::CreateObjectByClassName(const NameKey& className, std::string_view name) {
-    if (const OzrClassDescriptor* found = context_.Classes().FindClass(className))
+    if (const OzrClassDescriptor* found = context_.Classes().FindClassToMake(className))
         return CreateObject(*found, name);
     RaiseError(304, {className.text});
     return nullptr;

@@ -90,9 +90,15 @@ void OzrObject::Dump(std::FILE* file) const {
     std::fprintf(file, "class:\t%s\n", class_->Name().c_str());
     if (class_->IsDisplay()) DumpPlace(file);
     const auto defaults = class_->Defaults();
-    for (size_t i = 0; i < defaults.size(); i++)
-        if (defaults[i].entry->type != OzrDataType::Reference)
-            DumpProperty(file, *defaults[i].entry, *ValueAt(static_cast<int>(i)));
+    for (size_t i = 0; i < defaults.size(); i++) {
+        const OzrPropertyEntry& entry = *defaults[i].entry;
+        if (entry.type == OzrDataType::Reference) continue;
+        OzrData value = *ValueAt(static_cast<int>(i));
+        if (ReadForDump(entry.id, value))
+            DumpProperty(file, entry, value);
+        else
+            std::fprintf(file, "prop:\t%d %s -- can't access --\n", static_cast<int>(entry.type), entry.name);
+    }
     for (const OzrEventHandler& handler : handlers_) {
         std::fprintf(file, "event(code):\t%s\n\texpr\n", handler.peeks ? "peek" : "chatch");
         context_.DumpCode(file, handler.selector);

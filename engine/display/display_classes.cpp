@@ -15,9 +15,16 @@ constexpr OzrMethodEntry Method(const char* name, int id, int16_t least = 0, int
             .arguments = arguments};
 }
 
+// The designer cannot ask a user on behalf of the form that he designs.
+constexpr OzrMethodEntry Question(const char* name, int id, int16_t most, const char* arguments) {
+    OzrMethodEntry row = Method(name, id, 1, most, arguments, "integer");
+    row.atDesign = AtDesign::Refused;
+    return row;
+}
+
 constexpr OzrMethodEntry displayMethods[] = {
-    Method("MessageBox", DisplayMethod::MessageBox, 1, 3, "text, title, style", "integer"),
-    Method("popupMenu", DisplayMethod::PopupMenu, 1, -1, "item, ...", "integer"),
+    Question("MessageBox", DisplayMethod::MessageBox, 3, "text, title, style"),
+    Question("popupMenu", DisplayMethod::PopupMenu, -1, "item, ..."),
     Method("SetTimer", DisplayMethod::SetTimer, 1, 1, "seconds"),
     Method("RemoveTimer", DisplayMethod::RemoveTimer),
     Method("SetCursor", DisplayMethod::SetCursor, 1, 1, "cursor"),

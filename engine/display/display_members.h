@@ -134,6 +134,9 @@ inline constexpr std::array fontProperties = {
     IntegerProperty("FontFace", DisplayId::FontFace, nullptr, fontFaces),
     IntegerProperty("FontSize", DisplayId::FontSize, &fontSizeRange, fontSizes),
 };
+// Of controls whose window takes its font when it is made.
+inline constexpr std::array declaredFontProperties = {
+    Declared(fontProperties[0]), Declared(fontProperties[1]), Declared(fontProperties[2])};
 
 inline constexpr std::array displayEvents = {
     OzrEventEntry{.name = "Change", .code = EventCode::Change, .handler = "OnChange"}};

@@ -1,5 +1,4 @@
-// The script methods of visible objects. Those that ask the user something, start timers or set cursors are
-// not offered by this host's engine and fail.
+// The script methods of visible objects. Questions, timers and cursors fail with an error.
 #pragma once
 
 #include "engine/display/ozr_display_object_base.h"

@@ -4,6 +4,7 @@
 #include "engine/lang/language_files.h"
 #include "platform/base/number_text.h"
 #include "xml/xml_element.h"
+#include "xml/xml_markup.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -47,6 +48,9 @@ bool OzrLangContext::ReadSystemXml(const std::string& diskName) {
     if (folder_.empty()) folder_ = ".";
     messages_.clear();
     ReadSettings(*document);
+    // Another code page's name would be wrong for the documents that the engine writes.
+    constexpr int engineCodePage = 932;
+    if (codePage_ == engineCodePage) xmlNativeEncoding = encoding_;
     return true;
 }
 

@@ -28,10 +28,16 @@ TEST_F(FormTest, FollowsItsScript) {
 // The page is as large as the window, and bindings hear of it.
 TEST_F(FormTest, FillsItsWindow) {
     OpenSource("Form main { Width = 10; Label l { Width &= ^.Width - 20; } }");
-    EXPECT_EQ(Ask("//.main.l.Width"), "460");
+    const auto expectFilled = [this] {
+        const plat::RECT view = plat::GetClientRect(device->Shell().View());
+        EXPECT_EQ(Ask("//.main.Width, //.main.Height, //.main.l.Width"),
+                  std::to_string(view.right) + " " + std::to_string(view.bottom) + " " +
+                      std::to_string(view.right - 20));
+    };
+    expectFilled();
     device->Frame().resize(600, 300);
     ASSERT_TRUE(plat::Settle());
-    EXPECT_EQ(Ask("//.main.Width, //.main.Height, //.main.l.Width"), "600 300 580");
+    expectFilled();
 }
 
 TEST_F(FormTest, TakesInputAsItsFieldSays) {

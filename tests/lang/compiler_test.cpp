@@ -152,6 +152,7 @@ TEST(Compiler, ReportsErrorsWithTheirTexts) {
         {"#Agent 1", "1 Agent"},
         {"#ozr \"4\"", "2 ozr"},
         {"#ozr 9.0", "3 9.000|OZR"},
+        {"#ozr 0x9", "3 9.000|OZR"},
         {"a b;", ""},
         {"1 = 2 if", "4 if"},
         {"var a = 1, b = 2;", "4 ,"},

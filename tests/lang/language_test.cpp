@@ -4,6 +4,7 @@
 #include "engine/lang/runtime_versions.h"
 #include "platform/base/codepage.h"
 #include "platform/base/files.h"
+#include "xml/xml_markup.h"
 
 #include <gtest/gtest.h>
 
@@ -122,6 +123,21 @@ TEST(Language, FallsBackToTheEnglishFolder) {
     EXPECT_FALSE(language.Locale().eras.empty()); // the file has no dates
     language.accepts = false;
     EXPECT_FALSE(language.Load("lang", LanguageId::English, installed.Name()));
+}
+
+TEST(Language, NamesTheEncodingOfDocuments) {
+    Installation installed;
+    const auto load = [&](const std::string& codePage, const std::string& encoding) {
+        installed.Write(LanguageId::English, "system.xml",
+                        "<config><locale><codepage type='0' value='" + codePage +
+                            "'/><encoding type='1' value='" + encoding + "'/></locale></config>");
+        OzrLangContext language;
+        EXPECT_TRUE(language.Load("lang", LanguageId::English, installed.Name()));
+        return xmlNativeEncoding;
+    };
+    EXPECT_EQ(load("932", "Windows-31J"), "Windows-31J");
+    EXPECT_EQ(load("1252", "ISO-8859-1"), "Windows-31J"); // texts stay what they are
+    EXPECT_EQ(load("932", "Shift_JIS"), "Shift_JIS");
 }
 
 TEST(Language, ComesFromTheEnvironment) {

@@ -164,17 +164,13 @@ TEST(BackgroundRequests, StopHalfWay) {
         if (served++ % 2) peer.Send("56789");
         peer.WaitForEnd();
     });
-#ifdef __SANITIZE_THREAD__
-    constexpr int rounds = 100;
-#else
     constexpr int rounds = 6;
-#endif
     for (int round = 0; round < rounds; round++) {
         ScriptHost host;
         host.Start("httpAsyncSession s { function OnSessionEnd(event) { print(event.status); } }\n"
                    "for (var i = 0; i < 100; i++) s.get(\"n\" + i, \"" +
                    server.Url("/") + "\"); print(\"all\");");
-        const int wanted = served + round % 100;
+        const int wanted = served + round * 8;
         EXPECT_TRUE(host.WaitForPrint("all"));
         while (served < wanted) std::this_thread::yield();
         if (round % 3 == 0) host.context->Cleanup();

@@ -1,5 +1,6 @@
 // Runs a script and shows what it says.
 #include "engine/classes/packages.h"
+#include "engine/io/ozr_plugin_loader.h"
 #include "engine/lang/class_manager_host.h"
 #include "engine/lang/code_dump.h"
 #include "engine/net/context_request_host.h"
@@ -78,7 +79,11 @@ private:
         ContextRequestHost host(context);
         OzrPlainResolver resolver(*shell_.GetSessionRegistry(), host);
         context.resolver = &resolver;
-        context.loader = std::make_unique<OzrPackageLoader>(context);
+        auto loader = std::make_unique<OzrPackageLoader>(context);
+        loader->loadPlugin = [plugins = std::make_shared<OzrPluginLoader>(context)](const OzrUrl& url) {
+            return plugins->LoadPlugin(url.GetPath());
+        };
+        context.loader = std::move(loader);
         shell_.Attach(context);
         shell_.onError = [this](const ShellError& error) { ShowError(error.position, error.message); };
         if (!Fetch(context)) return EndedByError;
