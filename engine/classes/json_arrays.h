@@ -1,8 +1,8 @@
 // JSON text as Arrays: an object by its names, an array by its indexes.
 #pragma once
 
-#include "engine/classes/json_text.h"
 #include "engine/classes/ozr_array_object.h"
+#include "engine/io/json_text.h"
 
 // Fills a new Array; what was read before an error stays in it.
 JsonReadResult ReadJsonInto(OzrArrayObject& array, std::u16string_view text);

@@ -1,5 +1,7 @@
 #include "engine/controls/standard_package.h"
 
+#include "engine/classes/csv_package.h"
+#include "engine/classes/json_package.h"
 #include "engine/classes/runtime_package.h"
 #include "engine/classes/system_package.h"
 #include "engine/controls/ozr_button.h"
@@ -21,7 +23,8 @@ constexpr const OzrClassEntry* classes[] = {
 const OzrPackageEntry standardPackage{.name = "Standard", .code = 0x5001, .classes = classes};
 
 std::span<const OzrPackageEntry* const> FormPackages() {
-    static constexpr const OzrPackageEntry* packages[] = {&systemPackage, &runtimePackage, &standardPackage};
+    static constexpr const OzrPackageEntry* packages[] = {&systemPackage, &runtimePackage, &csvPackage,
+                                                          &jsonPackage, &standardPackage};
     return packages;
 }
 

@@ -66,6 +66,7 @@ public:
 
     // What the tree asks of visible objects.
     virtual bool LayOutChildren() { return true; }
+    virtual bool IsChildOutside(const OzrObject& /*child*/) const { return false; } // of its visible area
     virtual bool IsWindowless() const { return false; }
     virtual bool IsWindowHidden() const { return false; }
     virtual bool IsShown() const { return true; } // visible and active, as are its parents

@@ -28,6 +28,9 @@ public:
     bool PrefetchUrl(OzrObject& self, std::span<OzrData> arguments); // only keeps it in the cache
     bool LoadCsv(OzrObject& array, std::span<OzrData> arguments);
 
+    // What those arguments ask for; none with an error pending.
+    std::optional<OzrRequest> RequestFor(OzrObject& self, std::span<OzrData> arguments) const;
+
     bool ImportUrl(const OzrUrl& url, std::optional<std::string_view> version);
     bool ImportPackage(const OzrUrl& url, const std::string& name);
 
@@ -38,7 +41,6 @@ public:
     std::function<bool(const OzrUrl&)> loadPlugin; // none: there are no plug-ins
 
 private:
-    std::optional<OzrRequest> RequestFor(OzrObject& self, std::span<OzrData> arguments) const;
     bool RunScript(const OzrRequest& request, const OzrData& self);
     bool Mount(OzrRequest& request);
     bool ImportArchive(const OzrUrl& url, std::optional<std::string_view> version);

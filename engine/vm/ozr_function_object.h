@@ -12,6 +12,7 @@ class OzrFunctionObject : public OzrObject {
 public:
     using OzrObject::OzrObject;
     ~OzrFunctionObject() override;
+    OzrNode* Clone() const override { return new OzrFunctionObject(*this); } // for the elements of arrays
 
     const FunctionOrigin* Origin() const override { return &origin; }
     void BuildQualifiedName(ProfileMode mode);
@@ -35,6 +36,15 @@ public:
     std::string profileName;
     int callCount = 0;
     std::chrono::nanoseconds totalTime{};
+
+protected:
+    OzrFunctionObject(const OzrFunctionObject& source) // its calls are counted apart
+        : OzrObject(source),
+          code(source.code),
+          parameterCount(source.parameterCount),
+          symbols(source.symbols),
+          origin(source.origin),
+          callsBaseItself(source.callsBaseItself) {}
 
 private:
     const PreparedCode* prepared_ = nullptr;

@@ -1,4 +1,4 @@
-#include "engine/classes/json_text.h"
+#include "engine/io/json_text.h"
 
 #include "platform/base/codepage.h"
 #include "platform/base/number_text.h"
