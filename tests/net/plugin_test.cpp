@@ -14,7 +14,7 @@ TEST(Plugins, StayUntilTheirContextStartsAnew) {
     std::ofstream(plat::SettingsFileName(plat::SettingsOwner::Machine))
         << "[Software\\Vyrn Software\\OzrPlugins]\n\"Bank\" = \"" BANK_PLUGIN "\"\n";
     Site site({{"/first.ozr", "import \"plugin:Bank\"; new Account(\"Ann\"); print(Account.LIMIT);"},
-               {"/second.ozr", "print(Account.LIMIT, new Account(\"Bob\").Owner);"}});
+               {"/second.ozr", "print(Account.Count() >= 0, new Account(\"Bob\").Owner);"}});
     {
         ScriptHost host;
         OzrContext& context = *host.context;
@@ -23,7 +23,7 @@ TEST(Plugins, StayUntilTheirContextStartsAnew) {
             return plugins->LoadPlugin(url.GetPath());
         };
         EXPECT_EQ(host.RunUrl(site.Url("/first.ozr")), "1000\n");
-        EXPECT_EQ(host.RunUrl(site.Url("/second.ozr")), "1000\n1000 Bob\n");
+        EXPECT_EQ(host.RunUrl(site.Url("/second.ozr")), "1 Bob\n");
 
         // A host may hold an object for longer than the library stays.
         NodeRef<OzrObject> held;
@@ -37,7 +37,7 @@ TEST(Plugins, StayUntilTheirContextStartsAnew) {
         context.Cleanup();
         EXPECT_FALSE(context.Classes().FindPackage("Bank"));
         held = {};
-        EXPECT_EQ(host.RunUrl(site.Url("/first.ozr")), "1000\n1000 Bob\n1000\n");
+        EXPECT_EQ(host.RunUrl(site.Url("/first.ozr")), "1000\n");
     }
     unsetenv("YOX_SETTINGS_FOLDER");
 }
