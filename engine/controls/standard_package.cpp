@@ -1,14 +1,15 @@
 #include "engine/controls/standard_package.h"
 
-#include "engine/classes/csv_package.h"
-#include "engine/classes/json_package.h"
-#include "engine/classes/runtime_package.h"
+#include "engine/classes/packages.h"
 #include "engine/classes/system_package.h"
 #include "engine/controls/ozr_button.h"
 #include "engine/controls/ozr_edit_box.h"
 #include "engine/controls/ozr_label.h"
 #include "engine/display/ozr_form.h"
 #include "engine/display/ozr_root_base.h"
+
+#include <algorithm>
+#include <vector>
 
 namespace {
 
@@ -23,8 +24,12 @@ constexpr const OzrClassEntry* classes[] = {
 const OzrPackageEntry standardPackage{.name = "Standard", .code = 0x5001, .classes = classes};
 
 std::span<const OzrPackageEntry* const> FormPackages() {
-    static constexpr const OzrPackageEntry* packages[] = {&systemPackage, &runtimePackage, &csvPackage,
-                                                          &jsonPackage, &standardPackage};
+    // The console's plain root gives way to the one that has a window.
+    static const std::vector<const OzrPackageEntry*> packages = [] {
+        std::vector<const OzrPackageEntry*> all(AllPackages().begin(), AllPackages().end());
+        std::replace(all.begin(), all.end(), &plainRootPackage, &standardPackage);
+        return all;
+    }();
     return packages;
 }
 
