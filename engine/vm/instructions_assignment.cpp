@@ -147,6 +147,16 @@ bool Interpreter::ForEachElement(OzrObject& array, const std::function<bool(OzrO
     return true;
 }
 
+namespace {
+
+StreamSource SourceOf(const OzrData& operand) {
+    if (operand.IsReference(ReferenceKind::Object) && operand.Node()) return {AsObject(operand.Node()), {}};
+    if (operand.Type() == OzrDataType::Object) return {nullptr, LiteralTag(operand)};
+    return {};
+}
+
+} // namespace
+
 bool Interpreter::ApplyStreamOperator(const OzrData& target, const OzrData& right) {
     const auto refuse = [&](int error, MessageArguments texts = {}) {
         return RaiseError(error, texts), false;
@@ -157,13 +167,9 @@ bool Interpreter::ApplyStreamOperator(const OzrData& target, const OzrData& righ
     if (!left.Node() || AsObject(left.Node())->Class().IsFunction()) return refuse(108);
     OzrObject& object = *AsObject(left.Node());
 
-    StreamSource source;
     OzrData operand = right;
     if (operand.IsReference(ReferenceKind::Variable)) operand = OzrData(Variable(operand.Index()));
-    if (operand.IsReference(ReferenceKind::Object) && operand.Node())
-        source.object = AsObject(operand.Node());
-    else if (operand.Type() == OzrDataType::Object)
-        source.tag = LiteralTag(operand);
+    const StreamSource source = SourceOf(operand);
     if (source.object ? source.object->Class().IsFunction() : source.tag.empty()) return refuse(142);
 
     const OzrOperatorEntry* entry = nullptr;
@@ -319,6 +325,16 @@ Next SetReference(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
+// Without bindings nobody asks what changed, and only arrays pass a value on.
+bool StoreNumber(Interpreter& in, const Instruction& i, OzrObject& object) {
+    const bool isHere = i.leftFrom != From::Name && i.leftFrom != From::Stack;
+    const bool isAlone = object.Kind() == NodeKind::Plain && !object.isTemporary;
+    if (!isHere || !isAlone || !in.context.Bindings().IsEmpty()) return false;
+    if (!object.SetPlainNumber(in.Look(i.leftFrom, i.left))) return false;
+    in.context.RequestSync();
+    return true;
+}
+
 } // namespace
 
 // Afterwards R0 stands for the variable, so what lies in it now may move.
@@ -336,6 +352,7 @@ Next SetValue(Interpreter& in, const Instruction& i) {
     if (i.rightFrom == From::Name && !i.needsResult)
         if (OzrObject* object = in.LookAtObject(i.rightFrom, i.right);
             object && !object->Class().IsFunction()) {
+            if (StoreNumber(in, i, *object)) return &i + 1;
             OzrData value = in.Take(i.leftFrom, i.left);
             const bool isDone =
                 in.ResolveReference(value) && in.AssignProperty(*object, valueProperty, value, true);

@@ -114,6 +114,13 @@ bool IsReady(const OzrData& value, From from) {
     return value.IsPlain() && (from != From::Variable || !value.IsUndefined());
 }
 
+// Such a value, also of an object that the operand leads to; null when reading it takes more.
+const OzrData* ReadyValue(const Interpreter& in, const OzrData& value, From from) {
+    if (IsReady(value, from)) return &value;
+    const bool leadsToObject = value.IsReference(ReferenceKind::Object) && value.Node() && !in.frame->binding;
+    return leadsToObject ? AsObject(value.Node())->PlainNumber() : nullptr;
+}
+
 int CountStacked(const Instruction& i) {
     return CountStacked(i.leftFrom, i.rightFrom);
 }
@@ -124,10 +131,15 @@ Next ComputeOthers(Interpreter& in, const Instruction& i, bool intoVariable) {
     if (op == Op::Add && intoVariable && AppendInPlace(in, i)) return &i + 1;
     const OzrData& rightHere = in.Look(i.rightFrom, i.right);
     const OzrData& leftHere = CountStacked(i) == 2 ? in.top[-2] : in.Look(i.leftFrom, i.left);
-    if (op != Op::Div && IsReady(leftHere, i.leftFrom) && IsReady(rightHere, i.rightFrom)) {
-        (intoVariable ? in.locals[i.number] : in.result) = ComputeValues(op, leftHere, rightHere);
-        in.Drop(CountStacked(i));
-        return &i + 1;
+    if constexpr (op != Op::Div) {
+        const OzrData* right = ReadyValue(in, rightHere, i.rightFrom);
+        const OzrData* left = ReadyValue(in, leftHere, i.leftFrom);
+        if (left && right) {
+            OzrData value = ComputeValues(op, *left, *right);
+            in.Drop(CountStacked(i));
+            (intoVariable ? in.locals[i.number] : in.result) = std::move(value);
+            return &i + 1;
+        }
     }
     OzrData right = in.Take(i.rightFrom, i.right);
     OzrData left = in.Take(i.leftFrom, i.left);
