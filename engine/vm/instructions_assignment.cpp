@@ -349,15 +349,17 @@ Next SetVariable(Interpreter& in, const Instruction& i) {
 }
 
 Next SetValue(Interpreter& in, const Instruction& i) {
-    if (i.rightFrom == From::Name && !i.needsResult)
-        if (OzrObject* object = in.LookAtObject(i.rightFrom, i.right);
-            object && !object->Class().IsFunction()) {
-            if (StoreNumber(in, i, *object)) return &i + 1;
-            OzrData value = in.Take(i.leftFrom, i.left);
-            const bool isDone =
-                in.ResolveReference(value) && in.AssignProperty(*object, valueProperty, value, true);
-            return isDone ? &i + 1 : nullptr;
-        }
+    OzrObject* object = i.rightFrom == From::Name ? in.LookAtObject(i.rightFrom, i.right) : nullptr;
+    if (object && StoreNumber(in, i, *object)) {
+        if (i.needsResult) in.result.SetReference(object);
+        return &i + 1;
+    }
+    if (object && !i.needsResult && !object->Class().IsFunction()) {
+        OzrData value = in.Take(i.leftFrom, i.left);
+        const bool isDone =
+            in.ResolveReference(value) && in.AssignProperty(*object, valueProperty, value, true);
+        return isDone ? &i + 1 : nullptr;
+    }
     OzrData target = in.Take(i.rightFrom, i.right);
     OzrData value = in.Take(i.leftFrom, i.left);
     if (!IsWritable(target)) return in.Fail(122);

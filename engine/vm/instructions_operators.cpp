@@ -114,11 +114,15 @@ bool IsReady(const OzrData& value, From from) {
     return value.IsPlain() && (from != From::Variable || !value.IsUndefined());
 }
 
-// Such a value, also of an object that the operand leads to; null when reading it takes more.
-const OzrData* ReadyValue(const Interpreter& in, const OzrData& value, From from) {
-    if (IsReady(value, from)) return &value;
-    const bool leadsToObject = value.IsReference(ReferenceKind::Object) && value.Node() && !in.frame->binding;
-    return leadsToObject ? AsObject(value.Node())->PlainNumber() : nullptr;
+// Such a value, also of the variable or object that the operand leads to; null when reading it takes more.
+const OzrData* ReadyValue(const Interpreter& in, const OzrData& operand, From from) {
+    if (IsReady(operand, from)) return &operand;
+    if (in.frame->binding) return nullptr; // it hears of what it reads
+    const bool isVariable = operand.IsReference(ReferenceKind::Variable);
+    const OzrData& value = isVariable ? in.Variable(operand.Index()) : operand;
+    if (isVariable && IsReady(value, From::Variable)) return &value;
+    const bool isObject = value.IsReference(ReferenceKind::Object) && value.Node();
+    return isObject ? AsObject(value.Node())->PlainNumber() : nullptr;
 }
 
 int CountStacked(const Instruction& i) {
@@ -133,7 +137,7 @@ Next ComputeOthers(Interpreter& in, const Instruction& i, bool intoVariable) {
     const OzrData& leftHere = CountStacked(i) == 2 ? in.top[-2] : in.Look(i.leftFrom, i.left);
     if constexpr (op != Op::Div) {
         const OzrData* right = ReadyValue(in, rightHere, i.rightFrom);
-        const OzrData* left = ReadyValue(in, leftHere, i.leftFrom);
+        const OzrData* left = right ? ReadyValue(in, leftHere, i.leftFrom) : nullptr;
         if (left && right) {
             OzrData value = ComputeValues(op, *left, *right);
             in.Drop(CountStacked(i));
