@@ -76,7 +76,7 @@ const OzrClassEntry netObjectClass{
 const OzrClassEntry recordClass{
     .name = "Record",
     .valueType = OzrDataType::Number,
-    .flags = valueFlags,
+    .flags = {.attachable = true, .arrayedChildren = true, .plainValue = true},
     .baseClass = "NetObject",
     .factory = MakeObject<OzrRecordObject>,
     .number = 5,

@@ -86,6 +86,7 @@ struct OzrClassEntry {
         bool singleChild = false;
         bool inForms = false;    // a form may declare it directly
         bool structured = false; // fixed structure: not made by "new"
+        bool plainValue = false; // no C++ class of its objects has a say in their value
     } flags{};
     const char* itemClass = nullptr; // "+" and "*" in front widen what a container accepts
     const char* baseClass = nullptr;

@@ -1,6 +1,7 @@
 #include "engine/core/ozr_class_descriptor.h"
 
 #include "engine/core/api_availability.h"
+#include "engine/core/property_ids.h"
 
 #include <algorithm>
 #include <cmath>
@@ -102,12 +103,28 @@ OzrClassMembers::OzrClassMembers(ClassLine line, Edition edition, uint16_t apiWo
         defaults.push_back({property, DefaultValue(*property, row.valueType)});
 }
 
+namespace {
+
+bool StartsWithPlainNumber(const std::vector<OzrPropertyDefault>& defaults) {
+    if (defaults.empty()) return false;
+    const OzrPropertyEntry& first = *defaults.front().entry;
+    const bool wantsEvents =
+        std::any_of(defaults.begin(), defaults.end(), [](const OzrPropertyDefault& each) {
+            return each.entry->id == PropertyId::UseChange && each.initial.ToBoolean();
+        });
+    return first.id == PropertyId::Value && first.type == OzrDataType::Number && !first.range &&
+           first.flags == OzrPropertyEntry().flags && !wantsEvents;
+}
+
+} // namespace
+
 OzrClassDescriptor::OzrClassDescriptor(ClassLine line, Edition edition, uint16_t apiWord)
     : factory(line.front()->factory),
       name_(line.front()->name),
       nameHash_(HashName(name_)),
       row_(*line.front()),
-      members_(std::make_shared<OzrClassMembers>(line, edition, apiWord)) {}
+      members_(std::make_shared<OzrClassMembers>(line, edition, apiWord)),
+      hasPlainNumber_(row_.flags.plainValue && StartsWithPlainNumber(members_->defaults)) {}
 
 OzrClassDescriptor::OzrClassDescriptor(std::string_view name, const OzrClassDescriptor& baseClass)
     : base(&baseClass),
@@ -119,7 +136,8 @@ OzrClassDescriptor::OzrClassDescriptor(std::string_view name, const OzrClassDesc
       name_(name),
       nameHash_(HashName(name)),
       row_(baseClass.row_),
-      members_(baseClass.members_) {
+      members_(baseClass.members_),
+      hasPlainNumber_(baseClass.hasPlainNumber_) {
     row_.name = name_.c_str();
     row_.baseClass = baseClass.name_.c_str();
 }

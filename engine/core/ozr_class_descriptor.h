@@ -80,6 +80,8 @@ public:
 
     std::span<const OzrPropertyDefault> Defaults() const { return members_->defaults; }
     int SlotOf(int propertyId) const { return members_->properties.PositionOf(propertyId); } // -1: none
+    // The value is a number that scripts read and write without any condition.
+    bool HasPlainNumber() const { return hasPlainNumber_; }
 
     bool IsDerivedFrom(const OzrClassDescriptor& wanted) const; // true for the class itself
     bool IsDerivedFrom(const NameKey& className) const;
@@ -104,6 +106,7 @@ private:
     uint32_t nameHash_;
     OzrClassEntry row_;
     std::shared_ptr<const OzrClassMembers> members_;
+    bool hasPlainNumber_;
 };
 
 class OzrPackageDescriptor {

@@ -88,6 +88,7 @@ public:
 
     OzrDataType Type() const { return type_; }
     bool IsPlain() const { return type_ <= OzrDataType::Fixed; } // needs no resolving
+    bool IsNumber() const { return type_ == OzrDataType::Integer || type_ == OzrDataType::Number; }
     bool IsNull() const { return type_ == OzrDataType::Null; }
     bool IsUndefined() const { return type_ == OzrDataType::Undefined; }
     bool IsReference() const { return type_ == OzrDataType::Reference; }

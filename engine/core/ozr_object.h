@@ -89,6 +89,12 @@ public:
     std::span<const OzrEventHandler> EventHandlers() const { return handlers_; }
     bool SetPropertyFromScript(int id, const OzrData& value);
     bool GetPropertyFromScript(int id, OzrData& result);
+    // Numbers, the most frequent values, without the questions that others need. The number where it lies, or
+    // null; and what SetProperty does with one, or false.
+    const OzrData* PlainNumber() const {
+        return class_->HasPlainNumber() && first_.value.IsNumber() ? &first_.value : nullptr;
+    }
+    bool SetPlainNumber(const OzrData& value);
 
     bool IsKindOfClass(const OzrClassDescriptor& wanted) const { return class_->IsDerivedFrom(wanted); }
     bool IsKindOfClassName(const NameKey& name) const { return class_->IsDerivedFrom(name); }

@@ -148,6 +148,16 @@ bool Interpreter::ForEachElement(OzrObject& array, const std::function<bool(OzrO
     return true;
 }
 
+namespace {
+
+StreamSource SourceOf(const OzrData& operand) {
+    if (operand.IsReference(ReferenceKind::Object) && operand.Node()) return {AsObject(operand.Node()), {}};
+    if (operand.Type() == OzrDataType::Object) return {nullptr, LiteralTag(operand)};
+    return {};
+}
+
+} // namespace
+
 bool Interpreter::ApplyStreamOperator(const OzrData& target, const OzrData& right) {
     const auto refuse = [&](int error, MessageArguments texts = {}) {
         return RaiseError(error, texts), false;
@@ -158,13 +168,9 @@ bool Interpreter::ApplyStreamOperator(const OzrData& target, const OzrData& righ
     if (!left.Node() || AsObject(left.Node())->Class().IsFunction()) return refuse(108);
     OzrObject& object = *AsObject(left.Node());
 
-    StreamSource source;
     OzrData operand = right;
     if (operand.IsReference(ReferenceKind::Variable)) operand = OzrData(Variable(operand.Index()));
-    if (operand.IsReference(ReferenceKind::Object) && operand.Node())
-        source.object = AsObject(operand.Node());
-    else if (operand.Type() == OzrDataType::Object)
-        source.tag = LiteralTag(operand);
+    const StreamSource source = SourceOf(operand);
     if (source.object ? source.object->Class().IsFunction() : source.tag.empty()) return refuse(142);
 
     const OzrOperatorEntry* entry = nullptr;
@@ -320,6 +326,16 @@ Next SetReference(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
+// Without bindings nobody asks what changed, and only arrays pass a value on.
+bool StoreNumber(Interpreter& in, const Instruction& i, OzrObject& object) {
+    const bool isHere = i.leftFrom != From::Name && i.leftFrom != From::Stack;
+    const bool isAlone = object.Kind() == NodeKind::Plain && !object.isTemporary;
+    if (!isHere || !isAlone || !in.context.Bindings().IsEmpty()) return false;
+    if (!object.SetPlainNumber(in.Look(i.leftFrom, i.left))) return false;
+    in.context.RequestSync();
+    return true;
+}
+
 } // namespace
 
 // Afterwards R0 stands for the variable, so what lies in it now may move.
@@ -334,14 +350,17 @@ Next SetVariable(Interpreter& in, const Instruction& i) {
 }
 
 Next SetValue(Interpreter& in, const Instruction& i) {
-    if (i.rightFrom == From::Name && !i.needsResult)
-        if (OzrObject* object = in.LookAtObject(i.rightFrom, i.right);
-            object && !object->Class().IsFunction()) {
-            OzrData value = in.Take(i.leftFrom, i.left);
-            const bool isDone =
-                in.ResolveReference(value) && in.AssignProperty(*object, valueProperty, value, true);
-            return isDone ? &i + 1 : nullptr;
-        }
+    OzrObject* object = i.rightFrom == From::Name ? in.LookAtObject(i.rightFrom, i.right) : nullptr;
+    if (object && StoreNumber(in, i, *object)) {
+        if (i.needsResult) in.result.SetReference(object);
+        return &i + 1;
+    }
+    if (object && !i.needsResult && !object->Class().IsFunction()) {
+        OzrData value = in.Take(i.leftFrom, i.left);
+        const bool isDone =
+            in.ResolveReference(value) && in.AssignProperty(*object, valueProperty, value, true);
+        return isDone ? &i + 1 : nullptr;
+    }
     OzrData target = in.Take(i.rightFrom, i.right);
     OzrData value = in.Take(i.leftFrom, i.left);
     if (!IsWritable(target)) return in.Fail(122);

@@ -27,6 +27,19 @@ std::optional<MethodLimits> ArrayMethod(const OzrObject& object, int id) {
     }
 }
 
+MethodLimits LimitsOf(const OzrObject& object, const OzrMethodEntry* method, int id) {
+    if (method) return {method->name, method->minArguments, method->maxArguments};
+    return ArrayMethod(object, id).value_or(MethodLimits{"", 0, -1});
+}
+
+// The error of a call with so many arguments, or 0.
+int ArgumentError(const MethodLimits& limits, size_t count) {
+    const int given = static_cast<int>(count);
+    if (!*limits.name) return 117;
+    if (given < limits.least) return 123;
+    return limits.most >= 0 && given > limits.most ? 124 : 0;
+}
+
 std::string ProfileName(ProfileMode mode, const OzrObject& object, const char* method) {
     if (mode == ProfileMode::ByClass) return object.Class().Name() + "::" + method;
     return object.GetPathOrDefault("[" + object.Class().Name() + "]") + "." + method;
@@ -43,6 +56,19 @@ public:
 private:
     std::vector<OzrObject*>& all_;
 };
+
+// With the answer of the user interface, when the method asked for one.
+bool RunMethod(Interpreter& in, OzrObject& object, int id, const char* name, std::span<OzrData> arguments,
+               OzrData& output) {
+    using Clock = std::chrono::steady_clock;
+    const ProfileMode profile = in.context.GetProfileMode();
+    const auto start = profile == ProfileMode::Off ? Clock::time_point() : Clock::now();
+    bool isDone = object.CallMethod(id, arguments, output);
+    if (in.frame && in.frame->awaited) isDone = in.TakeAnswer(isDone, output);
+    if (profile != ProfileMode::Off)
+        in.context.Profiler()->AddSample(ProfileName(profile, object, name), 1, Clock::now() - start);
+    return isDone;
+}
 
 bool IsScriptConstructor(const OzrObject& object) {
     const FunctionOrigin* origin = object.Origin();
@@ -122,21 +148,12 @@ RunRequest Interpreter::RequestFor(OzrFunctionObject& function, OzrObject& self,
 }
 
 bool Interpreter::CallMethod(OzrObject& object, int id, std::span<OzrData> arguments, OzrData& output) {
-    const auto refuse = [&](int error, const char* name) { return RaiseError(error, {name}), false; };
     const OzrMethodEntry* method = object.Class().FindMethodByIndex(id);
-    MethodLimits limits{"", 0, -1};
-    if (method)
-        limits = {method->name, method->minArguments, method->maxArguments};
-    else if (const auto known = ArrayMethod(object, id))
-        limits = *known;
-    if (!*limits.name) return refuse(117, "");
-    if (static_cast<int>(arguments.size()) < limits.least) return refuse(123, limits.name);
-    if (limits.most >= 0 && static_cast<int>(arguments.size()) > limits.most) return refuse(124, limits.name);
+    const MethodLimits limits = LimitsOf(object, method, id);
+    const auto refuse = [&](int error) { return RaiseError(error, {limits.name}), false; };
+    if (const int error = ArgumentError(limits, arguments.size())) return refuse(error);
 
     const bool changes = !method || !method->keepsObject;
-    const ProfileMode profile = context.GetProfileMode();
-    const auto start = profile == ProfileMode::Off ? std::chrono::steady_clock::time_point()
-                                                   : std::chrono::steady_clock::now();
     OzrTriggerQueue& bindings = context.Bindings();
     std::optional<IOzrBindings::ChangeScope> scope;
     if (changes) {
@@ -145,12 +162,8 @@ bool Interpreter::CallMethod(OzrObject& object, int id, std::span<OzrData> argum
         object.MarkChanged();
     }
     const Receiver held(receivers_, object);
-    bool isDone = object.CallMethod(id, arguments, output);
-    if (frame && frame->awaited) isDone = TakeAnswer(isDone, output);
-    if (profile != ProfileMode::Off)
-        context.Profiler()->AddSample(ProfileName(profile, object, limits.name), 1,
-                                      std::chrono::steady_clock::now() - start);
-    if (!isDone) return context.Errors().IsClear() && !isStopping_ ? refuse(125, limits.name) : false;
+    const bool isDone = RunMethod(*this, object, id, limits.name, arguments, output);
+    if (!isDone) return context.Errors().IsClear() && !isStopping_ && refuse(125);
     if (!changes) return true;
     if (!scope->Finish()) return false;
     if (object.isTemporary) TellOfLostChange(object);
@@ -215,10 +228,10 @@ bool Interpreter::RunConstructor(OzrFunctionObject& constructor, std::span<OzrDa
         constructor.constructorRan = true;
     }
     RunRequest request = RequestFor(constructor, self, arguments);
-    if (frame) {
+    if (frame && context.HasDebugger())
+        request.position = Position();
+    else if (frame && !constructor.Prepared().head.sourceUrl)
         request.position.url = frame->sourceUrl;
-        if (context.HasDebugger()) request.position = Position();
-    }
     OzrData ignored;
     return Run(request, ignored, nullptr);
 }

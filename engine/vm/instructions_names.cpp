@@ -193,7 +193,9 @@ bool Interpreter::FindName(OzrData base, Instruction::Name name, NameIs what, Oz
 
 bool Interpreter::ReadAnswer(const OzrLookupAnswer& answer, OzrData& value) {
     if (answer.kind == ReferenceKind::Object) {
-        if (!AsObject(answer.Node())->GetPropertyFromScript(PropertyId::Value, value)) return false;
+        OzrObject& object = *AsObject(answer.Node());
+        if (const OzrData* number = object.PlainNumber()) return value = *number, true;
+        if (!object.GetPropertyFromScript(PropertyId::Value, value)) return false;
         if (value.IsUndefined()) value.SetString({});
         return true;
     }

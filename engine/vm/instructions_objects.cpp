@@ -205,35 +205,55 @@ bool AcceptsElements(OzrObject& parent, OzrObject& array) {
     return true;
 }
 
+const OzrClassDescriptor* FindDeclaredClass(Interpreter& in, std::string_view name) {
+    const OzrClassDescriptor* found = in.context.Classes().FindClass(name);
+    if (!found) in.RaiseError(304, {name});
+    return found;
+}
+
+// What a declaration says about the new object.
+struct Declaration {
+    std::string_view name;
+    const OzrClassDescriptor& objectClass;
+    const OzrClassDescriptor* valueClass;
+    int32_t arrayIndex;
+};
+
+// Null when the object cannot live there; then nothing of it is left.
+NodeRef<OzrObject> MakeChild(Interpreter& in, OzrObject& parent, const Declaration& wanted) {
+    OzrObjectManager& objects = in.context.Objects();
+    const auto& [name, objectClass, valueClass, arrayIndex] = wanted;
+    if (!objects.CheckChildAllowed(parent, objectClass, valueClass, arrayIndex)) return {};
+    auto made = NodeRef<OzrObject>::Adopt(objects.CreateObject(objectClass, name));
+    if (!made) return {};
+    SetValueType(*made, valueClass);
+    if (!parent.CanAddChild(*made, arrayIndex)) return {};
+    const bool isReady = objects.AttachChild(parent, *made, arrayIndex) &&
+                         (!IsScriptClass(&objectClass) || in.Construct(*made, {})) &&
+                         (arrayIndex <= 0 || AcceptsElements(parent, *made));
+    if (isReady) return made;
+    parent.RemoveChild(*made);
+    return {};
+}
+
 Next CreateNamed(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
     const OzrData &name = operands.Next(), &className = operands.Next(), &valueClassName = operands.Next();
     int32_t arrayIndex = 0;
     if (!operands.NextInteger(arrayIndex)) return nullptr;
-    const OzrClassDescriptor* wanted = in.context.Classes().FindClass(className.Text());
-    if (!wanted) return in.Fail(304, {className.Text()});
-    const OzrClassDescriptor* valueClass = nullptr;
-    if (!valueClassName.Text().empty() &&
-        !(valueClass = in.context.Classes().FindClass(valueClassName.Text())))
-        return in.Fail(304, {valueClassName.Text()});
+    const OzrClassDescriptor* wanted = FindDeclaredClass(in, className.Text());
+    if (!wanted) return nullptr;
+    const bool namesValue = !valueClassName.Text().empty();
+    const OzrClassDescriptor* valueClass =
+        namesValue ? FindDeclaredClass(in, valueClassName.Text()) : nullptr;
+    if (namesValue && !valueClass) return nullptr;
     if (IsScriptClass(wanted) && arrayIndex >= 0) return in.Fail(367, {BaseName(*wanted), wanted->Name()});
 
     OzrObject* parent = in.DeclarationParent(379);
     if (!parent) return nullptr;
     if (in.HasNamesake(*parent, name.Text(), in.frame->bodyClass)) return in.Fail(350, {name.Text()});
-    OzrObjectManager& objects = in.context.Objects();
-    if (!objects.CheckChildAllowed(*parent, *wanted, valueClass, arrayIndex)) return nullptr;
-    const auto made = NodeRef<OzrObject>::Adopt(objects.CreateObject(*wanted, name.Text()));
+    const NodeRef<OzrObject> made = MakeChild(in, *parent, {name.Text(), *wanted, valueClass, arrayIndex});
     if (!made) return nullptr;
-    SetValueType(*made, valueClass);
-    if (!parent->CanAddChild(*made, arrayIndex)) return nullptr;
-    const bool isReady = objects.AttachChild(*parent, *made, arrayIndex) &&
-                         (!IsScriptClass(wanted) || in.Construct(*made, {})) &&
-                         (arrayIndex <= 0 || AcceptsElements(*parent, *made));
-    if (!isReady) {
-        parent->RemoveChild(*made);
-        return nullptr;
-    }
     in.result.SetReference(made.get());
     OzrTriggerQueue& bindings = in.context.Bindings();
     const bool isFollowed =
@@ -252,8 +272,9 @@ Next CreateFunction(Interpreter& in, const Instruction& i) {
     const bool isInBody = parent == in.frame->underConstruction;
     const OzrClassDescriptor* owner = isInBody ? in.frame->bodyClass : nullptr;
     if (in.HasNamesake(*parent, name.Text(), owner)) return in.Fail(350, {name.Text()});
+    static const NameKey functionClass("Function");
     const auto made =
-        NodeRef<OzrObject>::Adopt(in.context.Objects().CreateObjectByClassName("Function", name.Text()));
+        NodeRef<OzrObject>::Adopt(in.context.Objects().CreateObjectByClassName(functionClass, name.Text()));
     if (!made) return nullptr;
     auto& function = static_cast<OzrFunctionObject&>(*made);
     function.SetCode(code, parameterCount.ToInteger());

@@ -114,6 +114,17 @@ bool IsReady(const OzrData& value, From from) {
     return value.IsPlain() && (from != From::Variable || !value.IsUndefined());
 }
 
+// Such a value, also of the variable or object that the operand leads to; null when reading it takes more.
+const OzrData* ReadyValue(const Interpreter& in, const OzrData& operand, From from) {
+    if (IsReady(operand, from)) return &operand;
+    if (in.frame->binding) return nullptr; // it hears of what it reads
+    const bool isVariable = operand.IsReference(ReferenceKind::Variable);
+    const OzrData& value = isVariable ? in.Variable(operand.Index()) : operand;
+    if (isVariable && IsReady(value, From::Variable)) return &value;
+    const bool isObject = value.IsReference(ReferenceKind::Object) && value.Node();
+    return isObject ? AsObject(value.Node())->PlainNumber() : nullptr;
+}
+
 int CountStacked(const Instruction& i) {
     return CountStacked(i.leftFrom, i.rightFrom);
 }
@@ -124,10 +135,15 @@ Next ComputeOthers(Interpreter& in, const Instruction& i, bool intoVariable) {
     if (op == Op::Add && intoVariable && AppendInPlace(in, i)) return &i + 1;
     const OzrData& rightHere = in.Look(i.rightFrom, i.right);
     const OzrData& leftHere = CountStacked(i) == 2 ? in.top[-2] : in.Look(i.leftFrom, i.left);
-    if (op != Op::Div && IsReady(leftHere, i.leftFrom) && IsReady(rightHere, i.rightFrom)) {
-        (intoVariable ? in.locals[i.number] : in.result) = ComputeValues(op, leftHere, rightHere);
-        in.Drop(CountStacked(i));
-        return &i + 1;
+    if constexpr (op != Op::Div) {
+        const OzrData* right = ReadyValue(in, rightHere, i.rightFrom);
+        const OzrData* left = right ? ReadyValue(in, leftHere, i.leftFrom) : nullptr;
+        if (left && right) {
+            OzrData value = ComputeValues(op, *left, *right);
+            in.Drop(CountStacked(i));
+            (intoVariable ? in.locals[i.number] : in.result) = std::move(value);
+            return &i + 1;
+        }
     }
     OzrData right = in.Take(i.rightFrom, i.right);
     OzrData left = in.Take(i.leftFrom, i.left);

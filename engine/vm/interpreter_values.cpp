@@ -87,6 +87,8 @@ bool Interpreter::ResolveReference(OzrData& value) {
 }
 
 bool Interpreter::ReadValue(OzrData& value) {
+    if (value.IsReference(ReferenceKind::Object) && value.Node())
+        if (const OzrData* number = AsObject(value.Node())->PlainNumber()) return value = *number, true;
     return ResolveReference(value) && ReadReference(context, value);
 }
 

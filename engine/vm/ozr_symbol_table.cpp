@@ -33,7 +33,6 @@ OzrvmSymbolTable::OzrvmSymbolTable(const void* owner, std::vector<OzrvmSymbol> s
     module_ = ++last;
 }
 
-const OzrvmSymbol& OzrvmSymbolTable::At(int32_t index) const {
-    if (static_cast<size_t>(index) >= symbols_.size()) throw OzrException("symbol table: no such symbol");
-    return symbols_[static_cast<size_t>(index)];
+void OzrvmSymbolTable::ThrowMissing() {
+    throw OzrException("symbol table: no such symbol");
 }

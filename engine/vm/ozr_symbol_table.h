@@ -66,13 +66,19 @@ public:
     // threads of their own.
     OzrvmSymbolTable(const void* owner, std::vector<OzrvmSymbol> symbols);
 
-    const OzrvmSymbol& At(int32_t index) const; // throws when there is none
+    const OzrvmSymbol& At(int32_t index) const { // throws when there is none
+        if (static_cast<size_t>(index) >= symbols_.size()) [[unlikely]]
+            ThrowMissing();
+        return symbols_[static_cast<size_t>(index)];
+    }
     size_t Size() const { return symbols_.size(); }
     bool IsOwnedBy(const void* machine) const { return owner_ == machine; }
     uint32_t Identity() const { return identity_.Get(); }
     uint32_t Module() const { return module_; } // later tables have higher numbers
 
 private:
+    [[noreturn]] static void ThrowMissing();
+
     std::vector<OzrvmSymbol> symbols_;
     const void* owner_;
     uint32_t module_;
