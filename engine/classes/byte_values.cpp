@@ -27,6 +27,15 @@ std::optional<std::string> BytesOfValue(const OzrData& value) {
     }
 }
 
+bool ToByteCount(IOzrContext& context, std::span<OzrData> arguments, std::optional<int32_t>& count) {
+    if (arguments.empty()) return true;
+    if (!context.ResolveReference(arguments[0])) return false;
+    if (arguments[0].IsUndefined()) return true;
+    if (!context.ToInteger(arguments[0])) return false;
+    if (arguments[0].Integer() >= 0) count = arguments[0].Integer();
+    return true;
+}
+
 bool MakeByteArray(IOzrContext& context, std::string_view bytes, OzrData& result) {
     const auto array = NodeRef<OzrObject>::Adopt(context.Objects().CreateObjectByClassName("ByteArray", {}));
     if (!array) return false;

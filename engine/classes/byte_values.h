@@ -7,6 +7,10 @@
 // undefined. No value for what has no such form.
 std::optional<std::string> BytesOfValue(const OzrData& value);
 
+// How many bytes a script wants to read: the first argument. None for all: it is missing, undefined or
+// negative.
+bool ToByteCount(IOzrContext& context, std::span<OzrData> arguments, std::optional<int32_t>& count);
+
 // The result is a new ByteArray.
 bool MakeByteArray(IOzrContext& context, std::string_view bytes, OzrData& result);
 

@@ -119,15 +119,13 @@ bool OzrFileObject::Seek(OzrData& offset, OzrData& result) {
 
 bool OzrFileObject::ReadBytes(std::span<OzrData> arguments, std::string& bytes) {
     constexpr int noMemory = 34;
-    OzrData count = arguments.empty() ? OzrData() : arguments[0];
-    if (!ContextOf(*this).ResolveValue(count)) return false;
-    if (!count.IsUndefined() && !Context().ToInteger(count)) return false;
+    std::optional<int32_t> count;
+    if (!ToByteCount(Context(), arguments, count)) return false;
     struct stat status;
     if (fstat(fileno(file_.get()), &status) != 0) return Fail(NoAccess);
     // One more than there is, so that an unreadable file fails even when it is empty.
     const int64_t rest = std::max<int64_t>(status.st_size - ftello(file_.get()), 0) + 1;
-    const bool wantsAll = count.IsUndefined() || count.Integer() < 0;
-    const int64_t wanted = std::min(wantsAll ? int64_t(status.st_size) : count.Integer(), rest);
+    const int64_t wanted = std::min<int64_t>(count ? *count : status.st_size, rest);
     try {
         bytes.resize(static_cast<size_t>(wanted));
     } catch (const std::exception&) {

@@ -107,14 +107,10 @@ bool OzrFilterObject::Fill() {
 
 bool OzrFilterObject::Read(std::span<OzrData> arguments, OzrData& result) {
     if (!Enter(State::Reading) || !Fill()) return false;
+    std::optional<int32_t> wanted;
+    if (!ToByteCount(Context(), arguments, wanted)) return false;
     size_t count = buffer_.size() - position_;
-    if (!arguments.empty()) {
-        OzrData wanted = arguments[0];
-        if (!ContextOf(*this).ResolveValue(wanted)) return false;
-        if (!wanted.IsUndefined() && !Context().ToInteger(wanted)) return false;
-        if (!wanted.IsUndefined() && wanted.Integer() >= 0)
-            count = std::min(count, static_cast<size_t>(wanted.Integer()));
-    }
+    if (wanted) count = std::min(count, static_cast<size_t>(*wanted));
     if (count == 0 && family_.endsWithNull) return result.SetNull(), true;
     const std::string_view bytes = std::string_view(buffer_).substr(position_, count);
     position_ += count;

@@ -113,7 +113,7 @@ TEST(FileSystem, MountsFoldersThatTheUserAllows) {
     Write(folder + "/x.jpg");
     const std::string script = "f = new FileSystem(FileSystem.PRIVATE_ROOT); f.Mount(\"show\", \"/SD\", \"";
     const std::string look =
-        "\"); print(f.GetLength(\"/sd/x.jpg\"), f.FindFiles(\"/*\"), f.Exists(\"/sdcard\"));";
+        "\"); print(f.GetLength(\"/sd/x.jpg\"), f.FindFiles(\"/*\")[0], f.Exists(\"/sdcard\"));";
     host.answer = 17;
     EXPECT_EQ(host.Try(script + folder + look), "RTM 19\n");
     host.answer = 0;
@@ -154,6 +154,12 @@ TEST(MountableFolders, AreTheUsersOwnAndNotHidden) {
     for (const std::string& name : {home, home + "/.ssh", home + "/.ssh/keys", home + "/usr", home + "/keys",
                                     home + "/none", std::string("/"), std::string("/usr"), std::string()})
         EXPECT_FALSE(IsMountableFolder(name)) << name;
+
+    constexpr auto list = u"Software\\Vyrn Software\\yoxbrowser\\4.1\\Settings\\MountableFolders";
+    EXPECT_FALSE(IsListedForMounts("/usr/share"));
+    ASSERT_TRUE(plat::SettingsKey::Open(list, true)->Set(u"shared", u"/usr/share/"));
+    EXPECT_TRUE(IsListedForMounts("/usr/share"));
+    for (const char* name : {"/usr", "/usr/share/doc", ""}) EXPECT_FALSE(IsListedForMounts(name)) << name;
 }
 
 TEST(VirtualPaths, StayBelowTheRoot) {
