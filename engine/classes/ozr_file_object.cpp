@@ -166,7 +166,7 @@ bool OzrFileObject::ReadLine(OzrData& result) {
 
 // A file that takes no more is closed: what follows would stand in the wrong place.
 bool OzrFileObject::Write(std::string_view bytes) {
-    if (std::fwrite(bytes.data(), 1, bytes.size(), file_.get()) == bytes.size()) return true;
+    if (bytes.empty() || std::fwrite(bytes.data(), 1, bytes.size(), file_.get()) == bytes.size()) return true;
     file_.reset();
     return Fail(NotWritten);
 }
