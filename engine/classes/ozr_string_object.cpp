@@ -1,6 +1,7 @@
 #include "engine/classes/ozr_string_object.h"
 
 #include "engine/classes/member_rows.h"
+#include "engine/classes/table_of_texts.h"
 #include "engine/classes/text_units.h"
 #include "engine/text/ignore_case.h"
 #include "engine/vm/ozr_context.h"
@@ -246,7 +247,7 @@ private:
         const int limit = arguments.size() > 1 ? arguments[1].Integer() : -1;
         const std::string_view text = Value().Text();
         const auto pieces = SplitText(text.substr(0, text.find('\0')), separator, limit);
-        return StoreTextArray(Context(), pieces, result);
+        return MakeArrayOfTexts(Context(), pieces, result);
     }
 
     // At most so many pieces, what follows is left out; -1: all.
@@ -267,21 +268,6 @@ private:
 };
 
 } // namespace
-
-bool StoreTextArray(IOzrContext& context, std::span<const std::string_view> texts, OzrData& result) {
-    static const NameKey className("String");
-    OzrObjectManager& objects = context.Objects();
-    const auto array = NodeRef<OzrObject>::Adopt(objects.CreateArrayObject(className, {}, 0));
-    if (!array) return false;
-    if (!texts.empty() && !objects.CreateElements(*array, static_cast<int32_t>(texts.size()))) return false;
-    OzrNode* element = array->FirstElement();
-    for (const std::string_view text : texts) {
-        AsObject(element)->GetPropertyEntry(PropertyId::Value)->value.SetString(text);
-        element = element->NextElement();
-    }
-    result.SetReference(array.get());
-    return true;
-}
 
 const OzrClassEntry stringClass{
     .name = "String",

@@ -1,5 +1,7 @@
 #include "engine/classes/packages.h"
 
+#include "engine/classes/converters.h"
+#include "engine/classes/crypt_objects.h"
 #include "engine/classes/csv_package.h"
 #include "engine/classes/external_package.h"
 #include "engine/classes/http_package.h"
@@ -10,8 +12,9 @@
 
 std::span<const OzrPackageEntry* const> AllPackages() {
     static constexpr const OzrPackageEntry* packages[] = {
-        &xmlPackage, &xpathPackage, &systemPackage,   &runtimePackage,  &httpPackage,
-        &csvPackage, &jsonPackage,  &externalPackage, &databasePackage, &plainRootPackage,
+        &xmlPackage,       &xpathPackage,    &systemPackage,   &runtimePackage,
+        &httpPackage,      &csvPackage,      &jsonPackage,     &securityPackage,
+        &converterPackage, &externalPackage, &databasePackage, &plainRootPackage,
     };
     return packages;
 }

@@ -1,7 +1,7 @@
 #include "engine/classes/regex_objects.h"
 
 #include "engine/classes/member_rows.h"
-#include "engine/classes/ozr_string_object.h"
+#include "engine/classes/table_of_texts.h"
 #include "engine/core/ozr_object_manager.h"
 #include "platform/base/codepage.h"
 
@@ -178,7 +178,7 @@ bool OzrRegexPatternObject::Split(std::span<OzrData> arguments, OzrData& result)
     const auto limit = NumberAt(Context(), arguments, 1, 0);
     if (!limit) return false;
     const RegexText text(arguments[0].Text());
-    return StoreTextArray(Context(), SplitByMatches(expression_.get(), text, *limit), result);
+    return MakeArrayOfTexts(Context(), SplitByMatches(expression_.get(), text, *limit), result);
 }
 
 void OzrRegexMatcherObject::Bind(OzrRegexPatternObject& pattern, const OzrData& input) {

@@ -1,6 +1,8 @@
 #include "engine/classes/runtime_package.h"
 
 #include "engine/classes/member_rows.h"
+#include "engine/classes/ozr_file_object.h"
+#include "engine/classes/ozr_file_system_object.h"
 #include "engine/classes/runtime_object.h"
 #include "engine/core/object_class.h"
 
@@ -142,6 +144,8 @@ constexpr OzrClassEntry codeScannerClass{
     .name = "CodeScannerView", .kind = ClassKind::Display, .baseClass = "DisplayObject", .number = 9};
 
 constexpr const OzrClassEntry* classes[] = {
+    &fileSystemClass,
+    &fileClass,
     &runtimeClass,
     &nfcTagClass,
     &socketClass,

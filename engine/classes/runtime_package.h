@@ -1,4 +1,4 @@
-// The package "Runtime": the class of that name, and classes of other devices that scripts may name.
+// The package "Runtime": files, the class of that name, and classes of other devices that scripts may name.
 #pragma once
 
 #include "engine/core/class_rows.h"

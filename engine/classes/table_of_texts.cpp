@@ -22,3 +22,22 @@ bool MakeTableOfTexts(IOzrContext& context, const char* className, std::initiali
     result.SetReference(array.get());
     return true;
 }
+
+bool MakeArrayOfTexts(IOzrContext& context, const std::vector<std::string_view>& texts, OzrData& result) {
+    static const NameKey className("String");
+    OzrObjectManager& objects = context.Objects();
+    const auto array = NodeRef<OzrObject>::Adopt(objects.CreateArrayObject(className, {}, 0));
+    if (!array) return false;
+    if (!texts.empty() && !objects.CreateElements(*array, static_cast<int32_t>(texts.size()))) return false;
+    OzrNode* element = array->FirstElement();
+    for (const std::string_view text : texts) {
+        AsObject(element)->GetPropertyEntry(PropertyId::Value)->value.SetString(text);
+        element = element->NextElement();
+    }
+    result.SetReference(array.get());
+    return true;
+}
+
+bool MakeArrayOfTexts(IOzrContext& context, const std::vector<std::string>& texts, OzrData& result) {
+    return MakeArrayOfTexts(context, std::vector<std::string_view>(texts.begin(), texts.end()), result);
+}

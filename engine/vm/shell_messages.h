@@ -61,6 +61,15 @@ struct ShellStatus : ShellMessage {
     int status, phase, value;
 };
 
+// The answer says which button was pressed.
+struct ShellMessageBox : ShellMessage {
+    enum Style { Ok = 1, YesNo = 96, YesNoCancel = 98, Stop = 0x100, Question = 0x300, Exclamation = 0x400 };
+    enum Button { OkPressed = 23, CancelPressed, YesPressed, NoPressed, RetryPressed };
+    ShellMessageBox() : ShellMessage(ShellMessageKind::MessageBox) {}
+    std::string text, title;
+    int style = Ok;
+};
+
 struct ShellExit : ShellMessage {
     ShellExit() : ShellMessage(ShellMessageKind::Exit) {}
 };

@@ -1,5 +1,7 @@
 #include "tools/shell/console_shell.h"
 
+#include "engine/classes/file_messages.h"
+#include "engine/io/mount_memory.h"
 #include "engine/net/package_loader.h"
 
 bool ConsoleShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
@@ -34,6 +36,12 @@ void ConsoleShell::Handle(std::unique_ptr<ShellMessage> message) {
     case ShellMessageKind::Error: onError(static_cast<const ShellError&>(*message)); break;
     case ShellMessageKind::Sync: hasSynced_ |= context->SyncViews(); break;
     case ShellMessageKind::Call: static_cast<const ShellCall&>(*message).function(); break;
+    case ShellMessageKind::MountConfirm: {
+        // There is nobody to ask, but the settings may allow it.
+        const bool isAllowed = IsListedForMounts(static_cast<const ShellMountConfirm&>(*message).folder);
+        isAllowed ? OzrShell::Answer(std::move(message)) : Refuse(std::move(message));
+        break;
+    }
     default: Refuse(std::move(message));
     }
 }

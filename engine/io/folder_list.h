@@ -1,0 +1,18 @@
+// What lies in a folder, as scripts see it: with patterns for names, and in the order of the names.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// "*" stands for any text and "?" for one character, in any letter case; "*.*" also matches names without a
+// dot.
+bool MatchesFilePattern(std::string_view name, std::string_view pattern);
+
+struct FolderEntry {
+    std::string name; // in code page 932
+    bool isFolder;
+};
+
+// Names that scripts could not write are left out. Empty when the folder (a name on disk) cannot be read.
+std::vector<FolderEntry> ListFolder(const std::string& folder, std::string_view pattern);

@@ -1,0 +1,190 @@
+// What scripts' file systems ask of the user, and what they keep of the answers.
+#include "engine/classes/file_messages.h"
+#include "engine/io/mount_memory.h"
+#include "engine/io/virtual_path.h"
+#include "platform/base/files.h"
+#include "tests/vm/test_host.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// Counts the questions, and chooses a file when it is asked for one.
+class FileHost : public TestHost {
+public:
+    FileHost() {
+        setenv("YOX_SETTINGS_FOLDER", work_.Name().c_str(), 1);
+        setenv("HOME", home_.Name().c_str(), 1);
+        EXPECT_TRUE(context->SetWorkFolder(work_.Name()));
+    }
+
+    bool PostShellMessage(std::unique_ptr<ShellMessage> message) override {
+        if (message->kind == ShellMessageKind::MessageBox)
+            questions += static_cast<const ShellMessageBox&>(*message).title + "\n";
+        if (message->kind == ShellMessageKind::FileSelection) {
+            auto& box = static_cast<ShellFileSelectionBox&>(*message);
+            questions += box.title + " " + box.fileName + "\n";
+            box.fileName = chosenFile;
+        }
+        if (message->kind == ShellMessageKind::MountConfirm) {
+            auto& confirm = static_cast<ShellMountConfirm&>(*message);
+            questions += confirm.label + " " + confirm.mountPoint + "\n";
+            confirm.asksNoMore = asksNoMore;
+        }
+        return TestHost::PostShellMessage(std::move(message));
+    }
+
+    std::string Try(const std::string& code) {
+        return Run("var f = new FileSystem(); try { " + code + " } catch (e) { print(e.method, e.code); }");
+    }
+
+    std::string Root() const { return context->GetRootFolder(); }
+    const std::string& Home() const { return home_.Name(); }
+
+    std::string questions, chosenFile;
+    bool asksNoMore = false;
+
+private:
+    plat::TempFolder work_, home_;
+};
+
+void Write(const std::string& name, std::string_view text = "text") {
+    fs::create_directories(fs::path(name).parent_path());
+    ASSERT_FALSE(plat::WriteFile(name, text));
+}
+
+} // namespace
+
+TEST(FileSystem, AsksBeforeItChangesTheDisk) {
+    FileHost host;
+    Write(host.Root() + "/a/one");
+    Write(host.Root() + "/a/sub/two");
+    Write(host.Root() + "/b/a/one", "old");
+    host.answer = ShellMessageBox::NoPressed;
+    EXPECT_EQ(host.Try("print(f.DeleteFile(\"a\"), f.DeleteFile(\"a/one\"), f.Copy(\"a/one\", \"b/a\"), "
+                       "f.Copy(\"a\", \"b\"), f.Rename(\"a\", \"none/x\"));"),
+              "0 0 0 1 0\n"); // a folder that the user leaves out counts as done
+    EXPECT_EQ(host.questions, "Confirm Folder Delete\nConfirm File Delete\nConfirm File Replace\n"
+                              "Confirm Folder Replace\nMove\n");
+    EXPECT_EQ(plat::ReadFile(host.Root() + "/b/a/one"), "old");
+    host.answer = ShellMessageBox::YesPressed;
+    EXPECT_EQ(host.Try("print(f.Copy(\"a\", \"b\"), f.Rename(\"a\", \"none/x\"), f.DeleteFile(\"none\"));"),
+              "1 1 1\n");
+    EXPECT_EQ(plat::ReadFile(host.Root() + "/b/a/one"), "text");
+    EXPECT_TRUE(fs::exists(host.Root() + "/b/a/sub/two"));
+    EXPECT_FALSE(fs::exists(host.Root() + "/none"));
+}
+
+TEST(FileSystem, NeverFollowsLinksOutOfItsFolders) {
+    FileHost host;
+    const std::string secret = host.Home() + "/secret";
+    Write(secret);
+    Write(host.Root() + "/a/file", "new");
+    Write(host.Root() + "/b/a/other");
+    fs::create_symlink(host.Home(), host.Root() + "/a/out");
+    fs::create_symlink(secret, host.Root() + "/b/a/file");
+    EXPECT_EQ(host.Try("f.Exists(\"a/out/secret\");"), "RTM 1\n");
+    EXPECT_EQ(host.Try("print(f.GetLength(\"a/out/secret\"), f.GetLength(\"" + secret + "\"));"), "-1 -1\n");
+    EXPECT_EQ(host.Try("print(f.Copy(\"a\", \"b\", 2), f.DeleteFile(\"a\", 2), f.DeleteFile(\"b\", 2));"),
+              "1 1 1\n");
+    EXPECT_EQ(plat::ReadFile(secret), "text");
+}
+
+TEST(FileSystem, OpensWhatTheUserChooses) {
+    FileHost host;
+    host.chosenFile = host.Home() + "/chosen";
+    host.answer = 0;
+    EXPECT_EQ(
+        host.Try("var file = f.SaveDialog(\"Save\", \"\", \"txt\", \"a.txt\"); file.WriteString(\"abc\");"
+                 "file.Close(); file = f.OpenDialog(\"Open\", \"\", \"\", \"\"); print(file.Read());"),
+        "abc\n");
+    EXPECT_EQ(host.questions, "Save a.txt\nOpen \n");
+    host.answer = 21;
+    EXPECT_EQ(host.Try("f.OpenDialog(\"\", \"\", \"\", \"\");"), "PKG 21\n");
+}
+
+TEST(FileSystem, MountsFoldersThatTheUserAllows) {
+    FileHost host;
+    const std::string folder = host.Home() + "/photos";
+    Write(folder + "/x.jpg");
+    const std::string script = "f = new FileSystem(FileSystem.PRIVATE_ROOT); f.Mount(\"show\", \"/SD\", \"";
+    const std::string look =
+        "\"); print(f.GetLength(\"/sd/x.jpg\"), f.FindFiles(\"/*\")[0], f.Exists(\"/sdcard\"));";
+    host.answer = 17;
+    EXPECT_EQ(host.Try(script + folder + look), "RTM 19\n");
+    host.answer = 0;
+    EXPECT_EQ(host.Try(script + host.Home() + look), "RTM 9\n");
+    host.asksNoMore = true;
+    EXPECT_EQ(host.Try(script + folder + look), "4 SD 0\n");
+    EXPECT_EQ(host.questions, "show /SD\nshow /SD\nshow /SD\n");
+    // Now the answer is known, and the folder as well.
+    EXPECT_EQ(host.Try(script + look +
+                       "f.ChangeDir(\"/sd\"); try { f.Mount(\"\", \"/sd\"); } "
+                       "catch (e) { print(e.code); } f.Unmount(\"/SD\");"),
+              "4 SD 0\n17\nRTM 21\n");
+    EXPECT_EQ(host.Try(script + look +
+                       "print(f.DeleteFile(\"/sd\", 2)); f.Unmount(\"/sd\", true);"
+                       "print(f.List().length); f.Unmount(\"/sd\");"),
+              "4 SD 0\n0\n0\nRTM 20\n");
+    EXPECT_TRUE(fs::exists(folder));
+    host.answer = 17;
+    EXPECT_EQ(host.Try(script + folder + look), "RTM 19\n");
+}
+
+TEST(FileSystem, ServesTheClassRuntime) {
+    FileHost host;
+    Write(host.Root() + "/a/b.none");
+    const std::string script = "f.ChangeDir(\"a\"); (new Runtime(f)).ShellOpen(\"";
+    EXPECT_EQ(host.Try(script + "missing\");"), "RTM 13\n");
+    EXPECT_EQ(host.Try(script + "b.none\");"), "RTM 30\n"); // found, and refused by the user
+}
+
+TEST(MountableFolders, AreTheUsersOwnAndNotHidden) {
+    const FileHost host;
+    const std::string& home = host.Home();
+    fs::create_directories(home + "/.ssh/keys");
+    fs::create_directories(home + "/a/b");
+    fs::create_symlink("/usr", home + "/usr");
+    fs::create_symlink(home + "/.ssh", home + "/keys");
+    for (const char* name : {"/a", "/a/b", "/a/../a/"}) EXPECT_TRUE(IsMountableFolder(home + name)) << name;
+    for (const std::string& name : {home, home + "/.ssh", home + "/.ssh/keys", home + "/usr", home + "/keys",
+                                    home + "/none", std::string("/"), std::string("/usr"), std::string()})
+        EXPECT_FALSE(IsMountableFolder(name)) << name;
+
+    constexpr auto list = u"Software\\Vyrn Software\\yoxbrowser\\4.1\\Settings\\MountableFolders";
+    EXPECT_FALSE(IsListedForMounts("/usr/share"));
+    ASSERT_TRUE(plat::SettingsKey::Open(list, true)->Set(u"shared", u"/usr/share/"));
+    EXPECT_TRUE(IsListedForMounts("/usr/share"));
+    for (const char* name : {"/usr", "/usr/share/doc", ""}) EXPECT_FALSE(IsListedForMounts(name)) << name;
+}
+
+TEST(VirtualPaths, StayBelowTheRoot) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"c", "/a/b/c"},
+        {"../c", "/a/c"},
+        {"/../x", "/x"},
+        {".", "/a/b"},
+        {"", "/"},
+        {"..\\..\\..\\x", "/x"},
+        {"/x//y/", "/x/y"},
+        {"\x95\x5C\\..\\x", "/a/b/x"},
+        {"\x95/../../x", "/a/x"},
+        {"/..", "/"},
+    };
+    for (const auto& [path, normal] : cases) EXPECT_EQ(NormalPath(path, "/a/b"), normal) << path;
+    EXPECT_FALSE(NormalPath("a/.../b", "/"));
+    EXPECT_FALSE(NormalPath(std::string_view("a\0b", 3), "/"));
+}
+
+TEST(OriginNames, NameOneFolderEach) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"file:///a.ozr", "localfile"}, {"http://Server.example:8080/a.ozr", "server.example_8080"},
+        {"http://../a.ozr", "%2e%2e"},  {"http://a%b/", "a%25b"},
+        {"a.ozr", "..localhost"},
+    };
+    for (const auto& [url, name] : cases) EXPECT_EQ(OriginName(OzrUrl(url)), name) << url;
+}
