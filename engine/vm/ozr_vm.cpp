@@ -115,8 +115,9 @@ void OzrVm::ThreadMain() {
     shownError_.SetNull();
     const OzrContext::RunningHere here(&context_);
     context_.PostStatus(ShellStatus::Machine, ShellStatus::Begin, 0);
-    while (!IsEnding()) {
-        const uint64_t seen = Signals();
+    for (;;) {
+        const uint64_t seen = Signals(); // first: a stop that comes after it ends the wait below
+        if (IsEnding()) break;
         if (WantsPause())
             AnnouncePause({}, false);
         else

@@ -207,11 +207,22 @@ FontFace::Glyph FontFace::FindGlyph(char32_t character) {
     return glyph;
 }
 
+// Qt lists families in the user's language; a font's own table of names has them in all.
+static bool IsInstalled(const QString& family) {
+    if (QFontDatabase::hasFamily(family)) return true;
+    QByteArray name;
+    for (const QChar character : family) {
+        name.append(static_cast<char>(character.row()));
+        name.append(static_cast<char>(character.cell()));
+    }
+    return QRawFont::fromFont(QFont(family)).fontTable("name").contains(name);
+}
+
 bool CheckFonts() {
     bool isComplete = true;
     for (const FaceName& face : kFaceNames) {
         const QString family = QString::fromUtf16(face.family);
-        if (!face.isMain || QFontDatabase::hasFamily(family)) continue;
+        if (!face.isMain || IsInstalled(family)) continue;
         qCritical("The font \"%s\" is not installed. Texts will not fit their places.",
                   qUtf8Printable(family));
         isComplete = false;
