@@ -4,7 +4,6 @@
 #include "platform/base/codepage.h"
 #include "platform/base/file_names.h"
 #include "platform/base/files.h"
-#include "platform/base/settings.h"
 #include "tests/net/test_server.h"
 
 #include <fcntl.h>
@@ -226,16 +225,9 @@ namespace {
 
 class Tls : public testing::Test {
 protected:
-    Tls() { setenv("YOX_SETTINGS_FOLDER", folder_.Name().c_str(), 1); }
-    ~Tls() override { unsetenv("YOX_SETTINGS_FOLDER"); }
+    void Trust(const TestCertificate& certificate) { ASSERT_TRUE(trusted_.Trust(certificate)); }
 
-    void Trust(const TestCertificate& certificate) {
-        auto key = plat::SettingsKey::Open(u"Software\\Vyrn Software\\TrustedCertificates", true,
-                                           plat::SettingsOwner::Machine);
-        ASSERT_TRUE(key && key->Set(u"test", plat::WideFromUtf8(certificate.Pem())));
-    }
-
-    plat::TempFolder folder_;
+    TrustStore trusted_;
     TestCertificate certificate_;
 };
 

@@ -48,6 +48,21 @@ TEST(Loading, FollowsWhatScriptsName) {
     EXPECT_NE(requests.find("\r\na=b%3dc&arg1=3", post), std::string::npos) << requests;
 }
 
+TEST(Loading, RunsScriptsOfTrustedServersOverHttps) {
+    const TestCertificate certificate;
+    TestServer server([&](TestPeer& peer) {
+        if (!peer.StartTls(certificate)) return;
+        const bool isStart = peer.ReadHead().find("/menu.ozr") != std::string::npos;
+        const std::string script = isStart ? "import Tools; print(Tools.twice(4));" : tools;
+        peer.Send("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(script.size()) + "\r\n\r\n" +
+                  script);
+    });
+    TrustStore store;
+    EXPECT_NE(ScriptHost().RunUrl(server.Url("/", "https")).find("12045"), std::string::npos);
+    ASSERT_TRUE(store.Trust(certificate));
+    EXPECT_EQ(ScriptHost().RunUrl(server.Url("/", "https")), "8\n");
+}
+
 TEST(Loading, TellsWhatWentWrong) {
     Site site(
         {{"/broken.ozr", "print(1;"},

@@ -1,5 +1,8 @@
 #include "tests/net/test_server.h"
 
+#include "platform/base/codepage.h"
+#include "platform/base/settings.h"
+
 #include <arpa/inet.h>
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
@@ -61,6 +64,12 @@ std::string TestCertificate::KeyPem() const {
     BIO* bio = BIO_new(BIO_s_mem());
     PEM_write_bio_PrivateKey(bio, key.get(), nullptr, nullptr, 0, nullptr, nullptr);
     return TakeText(bio);
+}
+
+bool TrustStore::Trust(const TestCertificate& certificate) {
+    auto key = plat::SettingsKey::Open(u"Software\\Vyrn Software\\TrustedCertificates", true,
+                                       plat::SettingsOwner::Machine);
+    return key && key->Set(u"test", plat::WideFromUtf8(certificate.Pem()));
 }
 
 bool TestPeer::StartTls(const TestCertificate& certificate) {

@@ -3,9 +3,11 @@
 
 #include "engine/net/ozr_http_settings.h"
 #include "platform/base/descriptor.h"
+#include "platform/base/files.h"
 
 #include <openssl/ssl.h>
 
+#include <cstdlib>
 #include <functional>
 #include <list>
 #include <memory>
@@ -22,6 +24,20 @@ public:
     std::unique_ptr<X509, void (*)(X509*)> certificate;
     std::string Pem() const;
     std::string KeyPem() const;
+};
+
+// Settings of a test's own, in which an administrator has entered a certificate.
+class TrustStore {
+public:
+    TrustStore() { setenv("YOX_SETTINGS_FOLDER", folder_.Name().c_str(), 1); }
+    ~TrustStore() { unsetenv("YOX_SETTINGS_FOLDER"); }
+    TrustStore(const TrustStore&) = delete;
+    TrustStore& operator=(const TrustStore&) = delete;
+
+    bool Trust(const TestCertificate& certificate);
+
+private:
+    plat::TempFolder folder_;
 };
 
 // The server's end of one connection. Its calls do nothing once the client has gone.
