@@ -10,8 +10,8 @@ DocumentStream::DocumentStream(IOzrContext& context, OzrData argument) {
     if (object && !object->IsDeleted() && !object->Class().IsFunction()) object_ = NodeRef(object);
 }
 
-const OzrMethodEntry* DocumentStream::FindMethod(const char* name, int arguments) const {
-    const OzrMethodEntry* method = object_->Class().FindMethod(name);
+const OzrMethodEntry* FindStreamMethod(const OzrObject& stream, const char* name, int arguments) {
+    const OzrMethodEntry* method = stream.Class().FindMethod(name);
     return method && method->minArguments == arguments ? method : nullptr;
 }
 

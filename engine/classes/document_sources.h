@@ -5,6 +5,9 @@
 
 #include <optional>
 
+// Null unless the object's class has the method and demands just so many arguments.
+const OzrMethodEntry* FindStreamMethod(const OzrObject& stream, const char* name, int arguments);
+
 // An object that a script hands over to be read or written: a file, a converter, a response.
 class DocumentStream {
 public:
@@ -15,8 +18,9 @@ public:
     const std::string& ClassName() const { return object_->Class().Name(); }
     const std::string& Name() const { return object_->Name(); }
 
-    // Null unless its class has the method and demands just so many arguments.
-    const OzrMethodEntry* FindMethod(const char* name, int arguments) const;
+    const OzrMethodEntry* FindMethod(const char* name, int arguments) const {
+        return FindStreamMethod(*object_, name, arguments);
+    }
 
     // Both are false when the call fails, with the error that it raised. A null result is no text.
     bool Read(const OzrMethodEntry& method, std::optional<std::string>& text);

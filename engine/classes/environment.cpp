@@ -38,6 +38,7 @@ bool CountObjects(GlobalCall& call) {
         wanted = call.context.Classes().FindClass(call.arguments[0].Text());
         if (!wanted) return call.result.SetUndefined(), true;
     }
+    call.context.Machine().DropSpareObjects();
     return StoreResult(call, static_cast<int>(call.context.Objects().CountObjects(wanted)));
 }
 

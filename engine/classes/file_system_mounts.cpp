@@ -4,6 +4,7 @@
 #include "engine/classes/ozr_file_system_object.h"
 #include "engine/io/mount_memory.h"
 #include "engine/io/virtual_path.h"
+#include "engine/net/ozr_request_loader.h"
 #include "engine/text/ignore_case.h"
 #include "platform/base/file_names.h"
 
@@ -48,6 +49,7 @@ bool OzrFileSystemObject::CompleteMount(const ShellMountConfirm& answer) {
     if (Tree().FindMount(answer.mountPoint)) return Fail(IsMounted, {answer.mountPoint});
     if (!memory->Keep(answer.mountPoint, {answer.folder, answer.asksNoMore})) return Fail(NoSettings);
     Tree().Add({answer.mountPoint, answer.folder});
+    if (OzrRequestLoader* loader = OzrRequestLoader::Of(ContextOf(*this))) loader->GrantFiles(answer.folder);
     return true;
 }
 
@@ -60,6 +62,7 @@ bool OzrFileSystemObject::Unmount(Arguments arguments, OzrData&) {
     const VirtualTree::Mount* mount = Tree().FindMount(point);
     if (!mount) return Fail(NotMounted, {point});
     if (IsPathAtOrBelow(currentFolder_, point)) return Fail(IsCurrent);
+    if (OzrRequestLoader* loader = OzrRequestLoader::Of(ContextOf(*this))) loader->RevokeFiles(mount->folder);
     Tree().Remove(*mount);
     if (!hasForget || !arguments[1].ToBoolean()) return true;
     auto memory = MountMemory::Open(origin_);

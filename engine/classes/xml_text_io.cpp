@@ -1,5 +1,6 @@
 #include "engine/classes/xml_text_io.h"
 
+#include "engine/classes/document_sources.h"
 #include "engine/text/japanese_codes.h"
 #include "platform/base/codepage.h"
 #include "xml/xml_parser.h"
@@ -13,13 +14,8 @@ OzrObject& StreamOf(const OzrData& value, int error) {
     return *object;
 }
 
-const OzrMethodEntry* FindMethod(const OzrObject& object, const char* name, int argumentCount) {
-    const OzrMethodEntry* method = object.Class().FindMethod(name);
-    return method && method->minArguments == argumentCount ? method : nullptr;
-}
-
 const OzrMethodEntry& RequireMethod(const OzrObject& object, const char* name, int argumentCount, int error) {
-    if (const OzrMethodEntry* method = FindMethod(object, name, argumentCount)) return *method;
+    if (const OzrMethodEntry* method = FindStreamMethod(object, name, argumentCount)) return *method;
     throw XmlError{error, object.Class().Name(), object.Name()};
 }
 
@@ -103,7 +99,7 @@ xmlRef<xmlDocument> ParseScriptXml(IOzrContext& context, std::string_view text) 
 
 xmlRef<xmlDocument> LoadXml(const OzrData& source, bool atOnce) {
     const NodeRef<OzrObject> object(&StreamOf(source, XmlError::NoReader));
-    const OzrMethodEntry* whole = atOnce ? FindMethod(*object, "Read", 0) : nullptr;
+    const OzrMethodEntry* whole = atOnce ? FindStreamMethod(*object, "Read", 0) : nullptr;
     const OzrMethodEntry& method =
         whole ? *whole : RequireMethod(*object, "ReadLine", 0, XmlError::NoReadLine);
     std::string text;

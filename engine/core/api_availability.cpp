@@ -1,6 +1,6 @@
 #include "engine/core/api_availability.h"
 
-#include "engine/core/ozr_text_case.h"
+#include "engine/text/ignore_case.h"
 
 #include <algorithm>
 #include <span>
@@ -360,10 +360,7 @@ public:
 
 private:
     static std::string Key(ApiEntry kind, std::string_view owner, std::string_view name) {
-        std::string key(1, static_cast<char>(kind));
-        key.append(owner).append(1, ' ').append(name);
-        std::transform(key.begin() + 1, key.end(), key.begin() + 1, ToLowerAscii);
-        return key;
+        return static_cast<char>(kind) + LowerCase(std::string(owner).append(1, ' ').append(name));
     }
     const uint32_t* Look(ApiEntry kind, std::string_view owner, std::string_view name) const {
         const auto found = words_.find(Key(kind, owner, name));

@@ -1,6 +1,6 @@
 #include "engine/io/folder_list.h"
 
-#include "engine/core/ozr_text_case.h"
+#include "engine/text/ignore_case.h"
 #include "platform/base/codepage.h"
 #include "platform/base/file_names.h"
 #include "platform/base/letter_case.h"

@@ -1,7 +1,7 @@
 #include "engine/lang/ozr_lang_context.h"
 
-#include "engine/core/ozr_text_case.h"
 #include "engine/lang/language_files.h"
+#include "engine/text/ignore_case.h"
 #include "platform/base/number_text.h"
 #include "xml/xml_element.h"
 #include "xml/xml_markup.h"
@@ -146,8 +146,7 @@ OzrData OzrLangContext::GetLocaleValue(std::string_view name) const {
 }
 
 const std::string* OzrLangContext::FindMessage(std::string_view catalogue, int code) const {
-    std::string name(catalogue);
-    std::transform(name.begin(), name.end(), name.begin(), ToLowerAscii);
+    const std::string name = LowerCase(std::string(catalogue));
     const std::lock_guard guard(mutex_);
     auto found = messages_.find(name);
     if (found == messages_.end()) {

@@ -1,21 +1,9 @@
 #include "engine/lang/ozr_name_table.h"
 
-#include "engine/core/ozr_text_case.h"
-
-namespace {
-
-std::string ToLowerCase(std::string_view name) {
-    std::string lower(name);
-    for (size_t i = 0; i < lower.size(); i += plat::CharLength(lower, i)) {
-        if (plat::CharLength(lower, i) == 1) lower[i] = ToLowerAscii(lower[i]);
-    }
-    return lower;
-}
-
-} // namespace
+#include "engine/text/ignore_case.h"
 
 OzrNameTable::Entry& OzrNameTable::EntryOf(std::string_view name) {
-    return entries_[ToLowerCase(name)];
+    return entries_[LowerCase(std::string(name))];
 }
 
 int OzrNameTable::InternSymbol(std::string_view name) {
@@ -35,7 +23,7 @@ void OzrNameTable::AddVariable(std::string_view name, int32_t slot, int32_t decl
 
 std::optional<int32_t> OzrNameTable::FindVariable(std::string_view name) const {
     if (variables_.size() == firstVisible_) return std::nullopt;
-    const auto found = entries_.find(ToLowerCase(name));
+    const auto found = entries_.find(LowerCase(std::string(name)));
     if (found == entries_.end() || found->second.variable < static_cast<int>(firstVisible_))
         return std::nullopt;
     return variables_[static_cast<size_t>(found->second.variable)].variable.slot;

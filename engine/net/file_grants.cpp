@@ -10,16 +10,22 @@ namespace {
 bool IsAtOrBelow(const fs::path& real, const std::string& granted) {
     if (granted.empty()) return false;
     std::error_code error;
-    const fs::path root = fs::weakly_canonical(granted, error);
+    fs::path root = fs::weakly_canonical(granted, error);
+    if (!root.has_filename()) root = root.parent_path(); // "folder/" is "folder"
     return !error && std::mismatch(root.begin(), root.end(), real.begin(), real.end()).first == root.end();
 }
 
 } // namespace
 
 void FileGrants::Add(std::string name) {
-    while (name.size() > 1 && name.back() == '/') name.pop_back();
     const std::lock_guard guard(lock_);
     names_.push_back(std::move(name));
+}
+
+void FileGrants::Remove(const std::string& name) {
+    const std::lock_guard guard(lock_);
+    const auto found = std::find(names_.begin(), names_.end(), name);
+    if (found != names_.end()) names_.erase(found);
 }
 
 void FileGrants::Clear() {

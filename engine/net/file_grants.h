@@ -9,6 +9,7 @@ class FileGrants {
 public:
     // A file that the user has chosen, or a folder with all it holds; names on disk.
     void Add(std::string name);
+    void Remove(const std::string& name); // once for each time that it was added
     void Clear();
 
     // Links count as what they lead to.

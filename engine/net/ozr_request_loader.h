@@ -28,6 +28,7 @@ public:
     // Whether the running script may have what lies there; an error is pending when not.
     bool MayReach(const OzrUrl& url);
     void GrantFiles(std::string name) { files_.Add(std::move(name)); } // to scripts from servers, too
+    void RevokeFiles(const std::string& name) { files_.Remove(name); }
     bool IsGranted(const std::string& diskName) const { return files_.Cover(diskName, {}); }
 
     OzrUrl ParseUrl(std::string_view text) const;

@@ -18,17 +18,17 @@ bool IsSameCharacter(std::string_view a, std::string_view b) {
     return a == b || (a.size() == 1 && b.size() == 1 && Lower(a[0]) == Lower(b[0]));
 }
 
-std::string LowerText(std::string text) {
-    for (size_t at = 0; at < text.size(); at += plat::CharLength(text, at)) text[at] = Lower(text[at]);
-    return text;
-}
-
 std::u16string LowerText(std::u16string text) {
     for (char16_t& unit : text) unit = Lower(unit);
     return text;
 }
 
 } // namespace
+
+std::string LowerCase(std::string text) {
+    for (size_t at = 0; at < text.size(); at += plat::CharLength(text, at)) text[at] = ToLowerAscii(text[at]);
+    return text;
+}
 
 bool EqualsIgnoreCase(std::string_view a, std::string_view b) {
     if (a.size() != b.size()) return false;
@@ -71,5 +71,5 @@ bool MatchWildcardIgnoreCase(std::string_view name, std::string_view pattern) {
 
 int CompareIgnoreCase(const DualString& a, const DualString& b) {
     if (a.IsWide() || b.IsWide()) return LowerText(a.GetWide()).compare(LowerText(b.GetWide()));
-    return LowerText(a.GetMultiByte()).compare(LowerText(b.GetMultiByte()));
+    return LowerCase(a.GetMultiByte()).compare(LowerCase(b.GetMultiByte()));
 }

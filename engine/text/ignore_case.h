@@ -5,6 +5,13 @@
 
 #include <string_view>
 
+constexpr char ToLowerAscii(char c) {
+    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c;
+}
+
+// Changes ASCII letters, and no second byte that looks like one.
+std::string LowerCase(std::string text);
+
 // How the engine compares names.
 bool EqualsIgnoreCase(std::string_view a, std::string_view b);
 

@@ -120,6 +120,10 @@ void DumpCallFrame(std::FILE* file, const OzrCallFrame& frame, const Instruction
 
 } // namespace
 
+void OzrMachine::DropSpareObjects() {
+    interpreter_->ForgetBoxes();
+}
+
 // The current frame, then the others from the first call on.
 void OzrMachine::DumpFrames(std::FILE* file) const {
     const auto frames = interpreter_->Frames();

@@ -84,6 +84,7 @@ public:
     std::vector<FrameView> Frames() const;
     bool WillBeCaught() const;
     void DumpFrames(std::FILE* file) const;
+    void DropSpareObjects(); // those that stand ready for plain values: scripts never made them
 
     // Asks for a call of the driver at the next statement end.
     enum Attention : uint32_t {

@@ -1,18 +1,12 @@
 #include "engine/vm/ozr_trigger.h"
 
 #include "engine/core/ozr_object.h"
-#include "engine/core/ozr_text_case.h"
+#include "engine/text/ignore_case.h"
 
 #include <algorithm>
 
 std::string PathKey(const OzrObject& object) {
-    std::string path = object.GetPath();
-    for (size_t at = 0; at < path.size();) {
-        const size_t length = plat::CharLength(path, at);
-        if (length == 1) path[at] = ToLowerAscii(path[at]);
-        at += length;
-    }
-    return path;
+    return LowerCase(object.GetPath());
 }
 
 void DependencyTable::Remove(const std::string& path, const OzrTrigger& binding) {

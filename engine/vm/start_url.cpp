@@ -1,6 +1,6 @@
 #include "engine/vm/start_url.h"
 
-#include "engine/core/ozr_text_case.h"
+#include "engine/text/ignore_case.h"
 #include "platform/base/file_names.h"
 
 #include <algorithm>
@@ -35,9 +35,9 @@ std::string NormalFileUrl(const std::string& url) {
 } // namespace
 
 std::string NormalStartUrl(std::string_view url) {
-    if (BeginsWithIgnoringCase(url, fileScheme)) return NormalFileUrl(std::string(url));
+    if (EqualsIgnoreCaseN(url, fileScheme, fileScheme.size())) return NormalFileUrl(std::string(url));
     for (const std::string_view scheme : {"http:", "https:"})
-        if (BeginsWithIgnoringCase(url, scheme)) return NormalHttpUrl(std::string(url));
+        if (EqualsIgnoreCaseN(url, scheme, scheme.size())) return NormalHttpUrl(std::string(url));
     return NormalHttpUrl("http://" + std::string(url));
 }
 

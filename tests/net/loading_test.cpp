@@ -247,6 +247,27 @@ TEST(Loading, KeepsScriptsOfServersAwayFromFiles) {
     EXPECT_EQ(host.RunUrl(*plat::FileUrl(chosen)), "read\n"); // scripts of this machine may
 }
 
+TEST(Loading, LetsScriptsOfServersReadWhatTheUserHasMounted) {
+    const TrustStore settings;
+    const plat::TempFolder home, work;
+    setenv("HOME", home.Name().c_str(), 1);
+    ASSERT_FALSE(plat::WriteFile(home.Name() + "/a.ozr", "print(\"read\");"));
+    std::filesystem::create_directory(home.Name() + "/shared");
+    ASSERT_FALSE(plat::WriteFile(home.Name() + "/shared/a.ozr", "print(\"read\");"));
+    ScriptHost host;
+    ASSERT_TRUE(host.context->SetWorkFolder(work.Name()));
+    host.answer = 0;
+    const auto load = [&](const std::string& name) {
+        return "try { //._get_nc(\"" + *plat::FileUrl(home.Name() + name) +
+               "\"); } catch (e) { print(e.code); } ";
+    };
+    const Site site(
+        {{"/menu.ozr", "var f = new FileSystem(FileSystem.PRIVATE_ROOT); " + load("/shared/a.ozr") +
+                           "f.Mount(\"\", \"/m\", \"" + home.Name() + "/shared\"); " + load("/shared/a.ozr") +
+                           load("/a.ozr") + "f.Unmount(\"/m\"); " + load("/shared/a.ozr")}});
+    EXPECT_EQ(host.RunUrl(site.Url("/menu.ozr")), "396\nread\n396\n396\n");
+}
+
 TEST(Loading, KeepsPreviewsOnTheirServer) {
     Site other({{"/x.ozr", "print(1);"}});
     Site site({{"/menu.ozr", "//._get_nc(\"" + other.Url("/x.ozr") + "\");"}});
