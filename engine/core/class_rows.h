@@ -46,6 +46,11 @@ struct OzrPropertyEntry {
     ApiRange api{};
 };
 
+// What a method answers for a plain value, without an object around it: the frequent and simple cases. False:
+// nothing has happened, and the object's own method does it.
+using OzrValueMethod = bool (*)(IOzrContext&, const OzrData& value, std::span<const OzrData> arguments,
+                                OzrData& result);
+
 struct OzrMethodEntry {
     const char* name;
     int16_t id;
@@ -58,6 +63,7 @@ struct OzrMethodEntry {
     const char* arguments = ""; // their names, for call tips
     bool isOverload = false;
     ApiRange api{};
+    OzrValueMethod valueMethod = nullptr; // only where the method changes nothing
 };
 
 struct OzrEventEntry {
