@@ -70,10 +70,9 @@ bool RunMethod(Interpreter& in, OzrObject& object, int id, const char* name, std
     return isDone;
 }
 
-bool IsScriptConstructor(const OzrObject& object) {
-    const FunctionOrigin* origin = object.Origin();
-    return origin && origin->isConstructor && object.ParentObject() &&
-           IsScriptClass(&object.ParentObject()->Class());
+bool IsScriptConstructor(const OzrObject& function) {
+    return static_cast<const OzrFunctionObject&>(function).origin.isConstructor && function.ParentObject() &&
+           IsScriptClass(&function.ParentObject()->Class());
 }
 
 } // namespace
