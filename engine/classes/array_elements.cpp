@@ -130,9 +130,6 @@ void ArrayElements::DropElements() {
     named_.clear();
 }
 
-namespace {
-
-// The number whose text follows among those below the limit: 0, 1, 10, 100, 101, ... 11, 110; 0 at the end.
 int32_t NextByText(int32_t number, int32_t limit) {
     if (number > 0 && number <= (limit - 1) / 10) return number * 10;
     while (number % 10 == 9 || number + 1 >= limit) {
@@ -142,7 +139,10 @@ int32_t NextByText(int32_t number, int32_t limit) {
     return number + 1;
 }
 
-} // namespace
+bool ArrayElements::HasOnlyRow() const {
+    const auto isHole = [](const Element& element) { return element.IsHole(); };
+    return far_.empty() && named_.empty() && std::none_of(row_.begin(), row_.end(), isHole);
+}
 
 std::vector<std::string> ArrayElements::Keys() const {
     std::vector<std::string> keys;

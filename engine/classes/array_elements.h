@@ -18,6 +18,9 @@ struct ArrayKey {
     std::string_view name; // of other keys
 };
 
+// The number whose text follows among those below the limit: 0, 1, 10, 100, 101, ... 11, 110; 0 at the end.
+int32_t NextByText(int32_t number, int32_t limit);
+
 class ArrayElements {
 public:
     // The place of one element. It keeps its value by itself until somebody refers to the element.
@@ -40,6 +43,7 @@ public:
 
     int32_t Length() const { return length_; }
     size_t CountIndexes() const;
+    bool HasOnlyRow() const; // all indexes below the length, and no names
     size_t CountNames() const { return named_.size(); }
     Element* Find(const ArrayKey& key);
     const Element* Find(const ArrayKey& key) const { return const_cast<ArrayElements*>(this)->Find(key); }
