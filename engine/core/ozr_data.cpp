@@ -51,22 +51,8 @@ void OzrData::SetPointer(void* pointer) {
     SetPayload(OzrDataType::Pointer).pointer = pointer;
 }
 
-void OzrData::SetReference(OzrNode* node, ReferenceKind kind, int32_t index) {
-    const bool isCounted = node && kind >= ReferenceKind::Property && kind <= ReferenceKind::Object;
-    if (isCounted) node->AddRef();
-    SetPayload(OzrDataType::Reference, isCounted).node = node;
-    kind_ = kind;
-    index_ = index;
-}
-
-void OzrData::SetVariable(int32_t index) {
-    SetReference(nullptr, ReferenceKind::Variable, index);
-}
-
 void OzrData::SetDescriptor(const void* descriptor, ReferenceKind kind, int32_t index) {
-    SetPayload(OzrDataType::Reference).pointer = const_cast<void*>(descriptor);
-    kind_ = kind;
-    index_ = index;
+    SetPayload(HeadOf(OzrDataType::Reference, false, kind, index)).pointer = const_cast<void*>(descriptor);
 }
 
 void OzrData::SetHandle(const OzrData* target) {

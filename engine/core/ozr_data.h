@@ -46,6 +46,7 @@ enum class ReferenceKind : uint8_t {
     Descriptor = 19, // a class or a package
     StaticMethod = 20,
     Constant = 22,
+    Member = 23, // of a folded object; only what look-ups answer, never a value
 };
 
 class OzrData {
@@ -83,6 +84,15 @@ public:
     static OzrData OfReference(OzrNode* node, ReferenceKind kind = ReferenceKind::Object, int32_t index = 0) {
         OzrData result;
         result.SetReference(node, kind, index);
+        return result;
+    }
+    // Takes over the handle's count.
+    template <class Node>
+    static OzrData OfReference(NodeRef<Node>&& node) {
+        OzrData result;
+        const bool isCounted = node.get() != nullptr;
+        result.SetPayload(HeadOf(OzrDataType::Reference, isCounted, ReferenceKind::Object)).node =
+            node.Detach();
         return result;
     }
 
@@ -137,8 +147,14 @@ public:
     void SetTextTyped(std::string_view text, OzrDataType type); // string, object, byte string
     void SetBytecode(std::string code);
     void SetPointer(void* pointer);
-    void SetReference(OzrNode* node, ReferenceKind kind = ReferenceKind::Object, int32_t index = 0);
-    void SetVariable(int32_t index);
+    void SetReference(OzrNode* node, ReferenceKind kind = ReferenceKind::Object, int32_t index = 0) {
+        const bool isCounted = node && kind >= ReferenceKind::Property && kind <= ReferenceKind::Object;
+        if (isCounted) node->AddRef();
+        SetPayload(HeadOf(OzrDataType::Reference, isCounted, kind, index)).node = node;
+    }
+    void SetVariable(int32_t index) {
+        SetPayload(HeadOf(OzrDataType::Reference, false, ReferenceKind::Variable, index)).node = nullptr;
+    }
     void SetClass(const OzrClassDescriptor* descriptor) {
         SetDescriptor(descriptor, ReferenceKind::Descriptor, ClassMark);
     }
@@ -264,8 +280,10 @@ private:
         return head;
     }
     void SetHead(uint64_t head) { std::memcpy(static_cast<void*>(this), &head, sizeof head); }
-    static constexpr uint64_t HeadOf(OzrDataType type, bool isCounted) {
-        return uint64_t(type) | uint64_t(isCounted) << 16;
+    static constexpr uint64_t HeadOf(OzrDataType type, bool isCounted,
+                                     ReferenceKind kind = ReferenceKind::Unresolved, int32_t index = 0) {
+        return uint64_t(type) | uint64_t(kind) << 8 | uint64_t(isCounted) << 16 |
+               uint64_t(static_cast<uint32_t>(index)) << 32;
     }
     void Forget() {
         SetHead(HeadOf(OzrDataType::Undefined, false));
@@ -287,10 +305,13 @@ private:
         payload_ = payload;
     }
     // Lets go of the old content, and hands out the payload of the new type to be written.
-    Payload& SetPayload(OzrDataType type, bool isCounted = false) {
+    Payload& SetPayload(uint64_t head) {
         if (isCounted_) OzrData old(std::move(*this));
-        SetHead(HeadOf(type, isCounted));
+        SetHead(head);
         return payload_;
+    }
+    Payload& SetPayload(OzrDataType type, bool isCounted = false) {
+        return SetPayload(HeadOf(type, isCounted));
     }
     void SetPlain(OzrDataType type, int32_t value) {
         SetPayload(type).fixed = static_cast<uint32_t>(value); // the integer lies in the low half

@@ -15,6 +15,25 @@ bool IsComparison(Op op) {
     return op >= Op::Gt && op <= Op::Cmp;
 }
 
+// A part of code that makes objects and functions, the same ones whenever it runs.
+bool IsDeclaration(const CodeItem& item) {
+    switch (item.op) {
+    case Op::Link:
+    case Op::Unlink:
+    case Op::SrcRes:
+    case Op::SrcRid:
+    case Op::SrcPos:
+    case Op::SrcEos:
+    case Op::Nop:
+    case Op::Psh:
+    case Op::PshR0:
+    case Op::SetVal:
+    case Op::CrtObj:
+    case Op::CrtFnc: return !item.damage;
+    default: return false;
+    }
+}
+
 // How many values a definition takes, besides the arguments of new objects.
 size_t DefinitionOperands(Op op) {
     switch (op) {
@@ -121,6 +140,7 @@ size_t CodeBuilder::ReadHead() {
         else
             (item.op == Op::SrcRes ? head_.sourceUrl : head_.resourceId) = item.operand.Text();
     }
+    head_.onlyDeclares = std::ranges::all_of(items, IsDeclaration);
     const auto first =
         std::find_if(items.begin(), items.end(), [](const CodeItem& item) { return item.op == Op::SrcPos; });
     if (first != items.end()) head_.firstPosition = first->operand.ToInteger();
@@ -357,7 +377,7 @@ void CodeBuilder::AddAssignment(const CodeItem& item) {
         set.leftFrom = value.from;
         set.right = target.operand;
         set.rightFrom = target.from;
-        set.needsResult = IsResultReadBehind(item);
+        SetNeeds(set, item);
         const size_t count = out_.instructions.size();
         if (target.from == From::Result && !set.needsResult && count > 1)
             out_.instructions[count - 2].storesElement = out_.instructions[count - 2].run == GetIndex;
@@ -390,7 +410,7 @@ void CodeBuilder::AddChange(const CodeItem& item) {
     change.right = target.operand;
     change.rightFrom = target.from;
     change.number = isVariable ? target.operand.slot : static_cast<int32_t>(item.op);
-    change.needsResult = IsResultReadBehind(item);
+    SetNeeds(change, item);
 }
 
 // The callee lies on top, then the number of arguments, then these.
@@ -429,6 +449,7 @@ void CodeBuilder::AddCall(const CodeItem& item) {
     call.leftFrom = callee.from;
     call.number = count;
     call.right.slot = symbol;
+    SetNeeds(call, item);
 }
 
 void CodeBuilder::AddConditionalJump(const CodeItem& item) {
@@ -583,6 +604,13 @@ void CodeBuilder::Settle(const CodeItem& item, bool needsResult) {
     Instruction& load = Emit(LoadResult, item);
     load.leftFrom = result.from;
     load.left = result.operand;
+}
+
+void CodeBuilder::SetNeeds(Instruction& instruction, const CodeItem& item) const {
+    const auto& items = items_.All();
+    const auto index = static_cast<size_t>(&item - items.data());
+    instruction.needsResult = IsResultReadBehind(item);
+    instruction.needsResultHere = index + 1 < items.size() && items[index + 1].isResultReadHere;
 }
 
 bool CodeBuilder::IsResultReadBehind(const CodeItem& item) const {

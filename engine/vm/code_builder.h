@@ -52,6 +52,7 @@ private:
     void Flush(const CodeItem& item) { FlushPushes(item, pushes_.size()); }
     void Spill(From from, const CodeItem& item);
     void Settle(const CodeItem& item, bool needsResult);
+    void SetNeeds(Instruction& instruction, const CodeItem& item) const;
     bool IsResultReadBehind(const CodeItem& item) const;
     bool IsSafeSlot(int32_t slot);
     void MarkPosition(int32_t position);

@@ -13,6 +13,13 @@ OzrLookupAnswer AnswerOf(const OzrData& reference) {
     return target ? OzrLookupAnswer{reference.Kind(), reference.Index(), target} : OzrLookupAnswer{};
 }
 
+OzrLookupAnswer FindMember(const OzrObjectManager& objects, OzrObject& object, const NameKey& name) {
+    if (!object.Layout()) return AnswerOf(objects.ResolveMember(object, name));
+    const int32_t member = object.Layout()->Find(name);
+    if (member >= 0) return {ReferenceKind::Member, member, static_cast<OzrNode*>(&object)};
+    return AnswerOf(objects.ResolveClassMember(object, name));
+}
+
 OzrLookupAnswer ObjectAnswer(const OzrObject* object) {
     return {ReferenceKind::Object, 0, static_cast<const OzrNode*>(object)};
 }
@@ -110,7 +117,7 @@ OzrLookupAnswer Interpreter::LookupMember(OzrObject& object, const OzrvmSymbol& 
     OzrLookupAnswer answer;
     const bool isOwn = frame->symbols->IsOwnedBy(&machine);
     if (isOwn && symbol.members.Find(object, answer)) return answer;
-    answer = AnswerOf(context.Objects().ResolveMember(object, symbol.Key()));
+    answer = FindMember(context.Objects(), object, symbol.Key());
     if (!answer.IsFound())
         if (const OzrConstantEntry* constant = object.Class().FindConstant(symbol.Key()))
             answer = {ReferenceKind::Constant, 0, constant};
@@ -192,6 +199,9 @@ bool Interpreter::FindName(OzrData base, Instruction::Name name, NameIs what, Oz
 }
 
 bool Interpreter::ReadAnswer(const OzrLookupAnswer& answer, OzrData& value) {
+    if (answer.kind == ReferenceKind::Member)
+        if (const OzrData* number = AsObject(answer.Node())->FieldNumber(answer.index))
+            return value = *number, true;
     if (answer.kind == ReferenceKind::Object) {
         OzrObject& object = *AsObject(answer.Node());
         if (const OzrData* number = object.PlainNumber()) return value = *number, true;
@@ -211,11 +221,17 @@ bool Interpreter::ReadAnswer(const OzrLookupAnswer& answer, OzrData& value) {
     return value.IsPlain() || ReadValue(value);
 }
 
+OzrObject& Interpreter::ObjectOf(const OzrLookupAnswer& answer) {
+    OzrObject& object = *AsObject(answer.Node());
+    return answer.kind == ReferenceKind::Member ? object.MakeMember(answer.index) : object;
+}
+
 OzrObject* Interpreter::LookAtObject(From from, Instruction::Operand operand) {
     if (from == From::Stack) return nullptr; // it would have to be taken
     if (from == From::Name) {
         const OzrLookupAnswer answer = LookupFromThis(Symbol(operand.name.symbol));
-        return answer.kind == ReferenceKind::Object ? AsObject(answer.Node()) : nullptr;
+        const bool isObject = answer.kind == ReferenceKind::Object || answer.kind == ReferenceKind::Member;
+        return isObject ? &ObjectOf(answer) : nullptr;
     }
     const OzrData& value = Look(from, operand);
     return value.IsReference(ReferenceKind::Object) ? AsObject(value.Node()) : nullptr;
