@@ -36,8 +36,10 @@ void OzrData::SetString(std::string_view text) {
 
 void OzrData::SetTextTyped(std::string_view text, OzrDataType type) {
     // Made first: the bytes may belong to this value.
-    OzrText* shared = text.empty() ? nullptr : OzrText::Create(text);
-    SetPayload(type, shared != nullptr).text = shared;
+    OzrText* shared = text.empty()       ? nullptr
+                      : text.size() == 1 ? OzrText::OfByte(text[0])
+                                         : OzrText::Create(text);
+    SetPayload(type, text.size() > 1).text = shared;
 }
 
 void OzrData::SetBytecode(std::string code) {
@@ -91,10 +93,14 @@ void OzrData::ResetToTypeDefault() {
 }
 
 void OzrData::AppendText(std::string_view more) {
-    if (type_ != OzrDataType::String || !payload_.text)
+    if (type_ != OzrDataType::String) {
         *this = Concat(more);
-    else
+    } else if (!payload_.text) {
+        SetString(more);
+    } else if (!more.empty()) {
+        if (!isCounted_) SetPayload(type_, true).text = OzrText::Create(Text(), more.size());
         payload_.text = OzrText::Append(payload_.text, more);
+    }
 }
 
 OzrData OzrData::ReadValueAt(size_t& offset) const {

@@ -117,6 +117,9 @@ public:
     void* Pointer() const { return payload_.pointer; }
     std::string_view Text() const { return payload_.text ? payload_.text->View() : std::string_view(); }
     OzrText* SharedText() const { return payload_.text; } // null: the empty text
+    bool IsAsciiText() const {                            // as long in bytes as in characters
+        return type_ == OzrDataType::String && (!payload_.text || payload_.text->IsAscii());
+    }
     OzrBytecode* Code() const { return payload_.code; }
     ReferenceKind Kind() const { return kind_; }
     int32_t Index() const { return index_; }
@@ -210,8 +213,11 @@ public:
         const int32_t a = Integer(), b = right.Integer();
         return a < b ? Order::Less : a > b ? Order::Greater : Order::Equal;
     }
-    bool IsEqual(const OzrData& right) const { return Compare(right) == Order::Equal; }
+    bool IsEqual(const OzrData& right) const {
+        return AreTexts(right) ? HasSameText(right) : Compare(right) == Order::Equal;
+    }
     bool IsNotEqual(const OzrData& right) const {
+        if (AreTexts(right)) return !HasSameText(right);
         return Compare(right).value_or(Order::Equal) != Order::Equal;
     }
     bool IsLess(const OzrData& right) const { return Compare(right) == Order::Less; }
@@ -315,6 +321,14 @@ private:
     bool AreIntegers(const OzrData& right) const {
         return type_ == OzrDataType::Integer && right.type_ == OzrDataType::Integer;
     }
+    bool AreTexts(const OzrData& right) const {
+        return type_ == OzrDataType::String && right.type_ == OzrDataType::String;
+    }
+    // Of the short texts, which are not counted, each is there but once.
+    bool HasSameText(const OzrData& right) const {
+        if (payload_.text == right.payload_.text) return true;
+        return isCounted_ && right.isCounted_ && Text() == right.Text();
+    }
     static OzrData OfWhole(int64_t value) {
         OzrData result;
         if (value == static_cast<int32_t>(value))
@@ -334,7 +348,9 @@ private:
 
     OzrDataType type_ = OzrDataType::Undefined;
     ReferenceKind kind_ = ReferenceKind::Unresolved;
-    bool isCounted_ = false; // the payload is a counted thing: text, code, box or node
+    // The payload is a counted thing: code, box, node or a text of more than one byte. Shorter texts lie
+    // ready, so that copies of them cost nothing.
+    bool isCounted_ = false;
     int32_t index_ = 0;
     Payload payload_;
 };
