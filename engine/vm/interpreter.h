@@ -105,6 +105,8 @@ public:
     // serves the next value.
     NodeRef<OzrObject> Box(const OzrData& value);
     void ForgetBox(const OzrObject& changed);
+    // Many members of plain values answer without an object: those of the class, when nobody listens.
+    OzrObject* ClassSample(const OzrData& value) const;
     void ForgetBoxes() { boxes_ = {}; }
     void AppendText(OzrData& text, OzrData more); // where nothing needs R0 any more
 
