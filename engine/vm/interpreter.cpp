@@ -144,30 +144,47 @@ inline OzrCallFrame& Interpreter::PushFunction(OzrFunctionObject& function, OzrD
     return added;
 }
 
-Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrObject* self,
-                                             OzrData* arguments) {
+// `holder`: where the caller holds the object for as long as the call lasts, if it does.
+Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrObject* self, OzrData* arguments,
+                                             const OzrData* holder) {
     if (!self) return Fail(131);
     if (depth_ >= static_cast<size_t>(maxDepth)) return Fail(384);
-    const OzrCallFrame& caller = *frame;
+    const OzrData& callersSelf = frame->Self();
+    if (callersSelf.IsReference(ReferenceKind::Object) && callersSelf.Node() == self) holder = &callersSelf;
     OzrCallFrame& added = PushFunction(function, arguments);
-    if (caller.Self().IsReference(ReferenceKind::Object) && caller.Self().Node() == self)
-        added.BorrowSelf(caller.Self());
+    if (holder)
+        added.BorrowSelf(*holder);
     else
         added.SetSelf(ReferenceTo(*self));
     calledObject.SetUndefined();
     return added.stream->instructions.data();
 }
 
-// The base classes have had their turn, unless the constructor calls theirs. `resultBehind`: what its caller
-// then finds in R0.
-Interpreter::Next Interpreter::EnterConstructor(OzrFunctionObject& function, OzrObject& self,
-                                                OzrData* arguments, OzrData resultBehind) {
-    if (depth_ >= static_cast<size_t>(maxDepth)) return Fail(384);
+// The base classes have had their turn, unless the constructor calls theirs.
+inline OzrCallFrame& Interpreter::PushConstructor(OzrFunctionObject& function, OzrData* arguments) {
     OzrCallFrame& added = PushFunction(function, arguments);
-    added.SetSelf(ReferenceTo(self));
     added.constructor = function.callsBaseItself ? ConstructorState::AwaitsBase : ConstructorState::HasBase;
     added.wanted = ResultWanted::None;
-    added.Use().resultBehind = std::move(resultBehind);
+    return added;
+}
+
+// Of a new object, which the caller then finds in R0.
+Interpreter::Next Interpreter::EnterConstructor(OzrFunctionObject& function, NodeRef<OzrObject> made,
+                                                OzrData* arguments) {
+    if (depth_ >= static_cast<size_t>(maxDepth)) return Fail(384);
+    OzrCallFrame& added = PushConstructor(function, arguments);
+    added.SetSelf(OzrData::OfReference(std::move(made)));
+    return added.stream->instructions.data();
+}
+
+// From the constructor of a derived class, whose R0 stays as it is.
+Interpreter::Next Interpreter::EnterBaseConstructor(OzrFunctionObject& function, OzrData* arguments) {
+    if (depth_ >= static_cast<size_t>(maxDepth)) return Fail(384);
+    const OzrData& self = frame->Self();
+    OzrData former = std::move(result);
+    OzrCallFrame& added = PushConstructor(function, arguments);
+    added.BorrowSelf(self);
+    added.Use().resultBehind = std::move(former);
     return added.stream->instructions.data();
 }
 
@@ -183,7 +200,7 @@ Interpreter::Next Interpreter::LeaveFrame() {
 Interpreter::Next Interpreter::LeaveConstructor() {
     const OzrFunctionObject& constructor = *frame->function;
     isUnconstructed_ = frame->constructor == ConstructorState::AwaitsBase;
-    result = std::move(frame->Use().resultBehind);
+    result = frame->HasOwnSelf() ? frame->TakeSelf() : std::move(frame->Use().resultBehind);
     hasLeft_ = frame->isEntry;
     PopFrame();
     if (hasLeft_) return nullptr; // whoever waits asks

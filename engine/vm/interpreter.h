@@ -95,9 +95,10 @@ public:
     // ---- frames (interpreter.cpp)
     bool Run(const RunRequest& request, OzrData& output, OzrTrigger* binding);
     // The arguments, from the given place on the stack to its top, become the frame's.
-    Next EnterFunction(OzrFunctionObject& function, OzrObject* self, OzrData* arguments);
-    Next EnterConstructor(OzrFunctionObject& function, OzrObject& self, OzrData* arguments,
-                          OzrData resultBehind);
+    Next EnterFunction(OzrFunctionObject& function, OzrObject* self, OzrData* arguments,
+                       const OzrData* holder = nullptr);
+    Next EnterConstructor(OzrFunctionObject& function, NodeRef<OzrObject> made, OzrData* arguments);
+    Next EnterBaseConstructor(OzrFunctionObject& function, OzrData* arguments);
     Next LeaveFrame();
     Next AtStatementEnd(const Instruction& end);
     std::span<const std::unique_ptr<OzrCallFrame>> Frames() const { return {frames_.data(), depth_}; }
@@ -227,6 +228,7 @@ private:
     void FitArguments(OzrData* wantedTop);
     OzrCallFrame& PushFrame(const PreparedCode& code, OzrData* bottom);
     OzrCallFrame& PushFunction(OzrFunctionObject& function, OzrData* arguments);
+    OzrCallFrame& PushConstructor(OzrFunctionObject& function, OzrData* arguments);
     void StartProfile(OzrCallFrame& added);
     Next LeaveConstructor();
     void SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigger* binding);

@@ -53,6 +53,8 @@ public:
     }
     void BorrowSelf(const OzrData& callers) { self_ = &callers; }
     void ForgetSelf() { ownSelf_.SetUndefined(); }
+    bool HasOwnSelf() const { return self_ == &ownSelf_; }
+    OzrData TakeSelf() { return std::move(ownSelf_); }
 
     const OzrvmSymbolTable* symbols = nullptr;
     OzrFunctionObject* function = nullptr;         // held by its object, and by the machine during sweeps
@@ -73,7 +75,7 @@ public:
         OzrData register1;                                  // R1
         OzrData thrown;                                     // the exception that is being handled
         std::shared_ptr<const OzrvmSymbolTable> ownSymbols; // declared by the running code itself
-        OzrData resultBehind;                               // a constructor's caller finds this in R0
+        OzrData resultBehind;                               // of a base class's constructor: its caller's R0
         std::string_view sourceUrl, resourceId;             // when the code does not say them at its head
         std::chrono::steady_clock::time_point profiledSince;
 
