@@ -10,12 +10,6 @@ namespace {
 // Native code between two scripts may need this much.
 constexpr size_t nativeStackReserve = 256 * 1024;
 
-OzrData ReferenceTo(OzrObject& object) {
-    OzrData reference;
-    reference.SetReference(&object);
-    return reference;
-}
-
 } // namespace
 
 Interpreter::Interpreter(OzrMachine& itsMachine, OzrContext& itsContext, IMachineDriver& itsDriver)
@@ -151,11 +145,13 @@ Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrObj
     if (depth_ >= static_cast<size_t>(maxDepth)) return Fail(384);
     const OzrData& callersSelf = frame->Self();
     if (callersSelf.IsReference(ReferenceKind::Object) && callersSelf.Node() == self) holder = &callersSelf;
+    OzrData held; // before R0 lets go of it
+    if (!holder) held.SetReference(self);
     OzrCallFrame& added = PushFunction(function, arguments);
     if (holder)
         added.BorrowSelf(*holder);
     else
-        added.SetSelf(ReferenceTo(*self));
+        added.SetSelf(std::move(held));
     calledObject.SetUndefined();
     return added.stream->instructions.data();
 }
