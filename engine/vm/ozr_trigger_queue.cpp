@@ -140,21 +140,23 @@ void OzrTriggerQueue::Collect(const OzrObject& object, int property, Schedule& s
     const OzrNode* top = &object;
     while (top->Parent()) top = top->Parent();
     if (top != context_.Root() && top != context_.Global()) return;
+    for (OzrTrigger* each : ReadersOf(PathKey(object), property)) Add(*each, schedule);
+}
+
+// As they were made: an expression that is evaluated anew comes last in the table.
+OzrTriggerQueue::Schedule OzrTriggerQueue::ReadersOf(const std::string& path, int property) const {
     Schedule readers;
-    table_.ForEach(PathKey(object), property, [&](OzrTrigger& reader) { readers.push_back(&reader); });
+    table_.ForEach(path, property, [&](OzrTrigger& reader) { readers.push_back(&reader); });
     std::sort(readers.begin(), readers.end(),
               [](const OzrTrigger* left, const OzrTrigger* right) { return left->order < right->order; });
-    for (OzrTrigger* each : readers) Add(*each, schedule);
+    return readers;
 }
 
 // With everything that depends on what the binding will change.
 void OzrTriggerQueue::Add(OzrTrigger& binding, Schedule& schedule) {
     if (std::find(schedule.begin(), schedule.end(), &binding) != schedule.end()) return;
     schedule.push_back(&binding);
-    Schedule followers;
-    table_.ForEach(binding.targetPath, binding.property,
-                   [&](OzrTrigger& reader) { followers.push_back(&reader); });
-    for (OzrTrigger* each : followers) Add(*each, schedule);
+    for (OzrTrigger* each : ReadersOf(binding.targetPath, binding.property)) Add(*each, schedule);
 }
 
 // Producers before those that read what they make.

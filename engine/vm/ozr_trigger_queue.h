@@ -42,6 +42,7 @@ private:
 
     bool IsLive(const OzrObject* object) const;
     void Collect(const OzrObject& object, int property, Schedule& schedule);
+    Schedule ReadersOf(const std::string& path, int property) const;
     void Add(OzrTrigger& binding, Schedule& schedule);
     bool Order(Schedule& schedule);
     bool Flush(Schedule schedule);
