@@ -236,6 +236,7 @@ Interpreter::Next Interpreter::HandleFailure() {
                 if (tries[i].Covers(*current) && tries[i].top <= top) return EnterCatch(tries[i]);
         }
         const bool isEntry = frame->isEntry;
+        if (frame->isProfiled) frame->function->AddCall(context, frame->profiledSince);
         OzrData thrown = std::move(frame->thrown);
         PopFrame();
         if (frame) frame->thrown = std::move(thrown);
