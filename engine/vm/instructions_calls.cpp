@@ -40,7 +40,9 @@ int ArgumentError(const MethodLimits& limits, size_t count) {
     return limits.most >= 0 && given > limits.most ? 124 : 0;
 }
 
-std::string ProfileName(ProfileMode mode, const OzrObject& object, const char* method) {
+// The hidden method that loads the start script goes by the name of the one that scripts know.
+std::string ProfileName(ProfileMode mode, const OzrObject& object, int id, const char* name) {
+    const char* method = id == MethodId::Post ? "Get" : name;
     if (mode == ProfileMode::ByClass) return object.Class().Name() + "::" + method;
     return object.GetPathOrDefault("[" + object.Class().Name() + "]") + "." + method;
 }
@@ -66,7 +68,7 @@ bool RunMethod(Interpreter& in, OzrObject& object, int id, const char* name, std
     bool isDone = object.CallMethod(id, arguments, output);
     if (in.frame && in.frame->awaited) isDone = in.TakeAnswer(isDone, output);
     if (profile != ProfileMode::Off)
-        in.context.Profiler()->AddSample(ProfileName(profile, object, name), 1, Clock::now() - start);
+        in.context.Profiler()->AddSample(ProfileName(profile, object, id, name), 1, Clock::now() - start);
     return isDone;
 }
 
@@ -192,10 +194,7 @@ bool Interpreter::CallStaticMethod(const OzrClassDescriptor& owner, int id, std:
 bool Interpreter::CallClass(const OzrClassDescriptor& called, std::span<OzrData> arguments, OzrData& output) {
     const NodeRef<OzrObject> made = CreateForNew(called, -1);
     if (!made) return false;
-    if (!made->Initialize(arguments)) {
-        if (context.Errors().IsClear()) RaiseError(361, {called.Name()});
-        return false;
-    }
+    if (!Initialize(*made, arguments)) return false;
     output.SetReference(made.get());
     return true;
 }
@@ -222,7 +221,7 @@ bool Interpreter::RunConstructor(OzrFunctionObject& constructor, std::span<OzrDa
     if (!constructor.callsBaseItself) {
         if (OzrFunctionObject* base = FindBaseConstructor(self, *constructor.origin.owningClass)) {
             if (!RunConstructor(*base, {}) || !RaiseIfNotConstructed(*base)) return false;
-        } else if (!arguments.empty() && !self.Initialize({})) {
+        } else if (!arguments.empty() && !Initialize(self, {})) {
             return false;
         }
         constructor.constructorRan = true;
@@ -356,7 +355,7 @@ Next CallBaseConstructor(Interpreter& in, const Instruction& i, OzrObject& self,
     if (!in.PrepareArguments(values)) return nullptr;
     if (OzrFunctionObject* base = in.FindBaseConstructor(self, *constructor.origin.owningClass)) {
         if (!in.RunConstructor(*base, values)) return nullptr;
-    } else if ((count != 0 || initialisesAlways) && !self.Initialize(values)) {
+    } else if ((count != 0 || initialisesAlways) && !in.Initialize(self, values)) {
         return nullptr;
     }
     in.CutStack(arguments);

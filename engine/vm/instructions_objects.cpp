@@ -69,6 +69,11 @@ bool Interpreter::Construct(OzrObject& object, std::span<OzrData> arguments) {
         auto& constructor = static_cast<OzrFunctionObject&>(*found);
         return RunConstructor(constructor, arguments) && RaiseIfNotConstructed(constructor);
     }
+    return Initialize(object, arguments);
+}
+
+// What the native class makes of the arguments; it may refuse them without a word.
+bool Interpreter::Initialize(OzrObject& object, std::span<OzrData> arguments) {
     if (object.Initialize(arguments)) return true;
     if (context.Errors().IsClear() && !IsStopping()) RaiseError(361, {object.Class().Name()});
     return false;

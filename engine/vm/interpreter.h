@@ -147,6 +147,7 @@ public:
     // ---- objects (instructions_objects.cpp)
     NodeRef<OzrObject> CreateForNew(const OzrClassDescriptor& wanted, int32_t arrayCount);
     bool Construct(OzrObject& object, std::span<OzrData> arguments);
+    bool Initialize(OzrObject& object, std::span<OzrData> arguments);
     bool RunClassBody(OzrObject& object, const OzrClassDescriptor& bodyClass);
     OzrObject* DeclarationParent(int errorWithout);
     bool HasNamesake(const OzrObject& parent, const NameKey& name, const OzrClassDescriptor* owner) const;
