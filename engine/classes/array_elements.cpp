@@ -1,10 +1,9 @@
 #include "engine/classes/array_elements.h"
 
-#include "engine/core/ozr_exception.h"
-
 #include <algorithm>
 #include <charconv>
 #include <climits>
+#include <new>
 #include <numeric>
 
 ArrayKey::ArrayKey(std::string_view text) : name(text) {
@@ -82,7 +81,7 @@ ArrayElements::Element& ArrayElements::Make(const ArrayKey& key) {
 
 void ArrayElements::Resize(int32_t length) {
     constexpr int32_t most = 1 << 26; // beyond it memory ends, and nothing would tell
-    if (length > most) throw OzrException("memory error");
+    if (length > most) throw std::bad_alloc();
     row_.resize(static_cast<size_t>(length));
     for (Element& element : row_) element.data_.SetNull();
     length_ = length;
