@@ -14,6 +14,10 @@ bool OzrTriggerQueue::IsLive(const OzrObject* object) const {
     return false;
 }
 
+bool OzrTriggerQueue::IsLive(const OzrTrigger& binding) const {
+    return IsLive(binding.target) && IsLive(binding.owner);
+}
+
 std::shared_ptr<OzrTrigger> OzrTriggerQueue::Hold(const OzrTrigger* binding) const {
     for (const auto& each : triggers_)
         if (each.get() == binding) return each;
@@ -159,9 +163,10 @@ void OzrTriggerQueue::Add(OzrTrigger& binding, Schedule& schedule) {
     for (OzrTrigger* each : ReadersOf(binding.targetPath, binding.property)) Add(*each, schedule);
 }
 
-// Producers before those that read what they make.
+// Producers before those that read what they make. Deleted objects keep their bindings until the views are
+// synchronised; another object may stand at their path meanwhile.
 bool OzrTriggerQueue::Order(Schedule& schedule) {
-    std::erase(schedule, nullptr);
+    std::erase_if(schedule, [this](const OzrTrigger* each) { return !each || !IsLive(*each); });
     Schedule ordered;
     const auto waits = [&](const OzrTrigger* binding) {
         return std::any_of(schedule.begin(), schedule.end(), [&](const OzrTrigger* producer) {
@@ -198,7 +203,7 @@ bool OzrTriggerQueue::Flush(Schedule schedule) {
 }
 
 bool OzrTriggerQueue::Run(OzrTrigger& binding) {
-    if (!IsLive(binding.target) || !IsLive(binding.owner)) return true;
+    if (!IsLive(binding)) return true;
     OzrData value;
     if (!Evaluate(binding, *binding.owner, value)) return false;
     Assign(*binding.target, binding, value);

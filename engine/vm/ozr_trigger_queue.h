@@ -41,6 +41,7 @@ private:
     };
 
     bool IsLive(const OzrObject* object) const;
+    bool IsLive(const OzrTrigger& binding) const;
     void Collect(const OzrObject& object, int property, Schedule& schedule);
     Schedule ReadersOf(const std::string& path, int property) const;
     void Add(OzrTrigger& binding, Schedule& schedule);
