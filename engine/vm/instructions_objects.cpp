@@ -237,6 +237,7 @@ NodeRef<OzrObject> MakeChild(Interpreter& in, OzrObject& parent, const Declarati
                          (!IsScriptClass(&objectClass) || in.Construct(*made, {})) &&
                          (arrayIndex <= 0 || AcceptsElements(parent, *made));
     if (isReady) return made;
+    in.context.Bindings().RemoveBelow(*made); // what its class had bound already
     parent.RemoveChild(*made);
     return {};
 }

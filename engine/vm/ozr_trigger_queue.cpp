@@ -94,6 +94,10 @@ bool OzrTriggerQueue::RemoveTriggers(OzrObject& object, int property) {
     return true;
 }
 
+void OzrTriggerQueue::RemoveBelow(const OzrObject& top) {
+    Remove([&](const OzrTrigger& each) { return each.target->IsBelow(top) || each.owner->IsBelow(top); });
+}
+
 void OzrTriggerQueue::DeleteAll() {
     Remove([](const OzrTrigger&) { return true; });
 }

@@ -16,6 +16,8 @@ public:
     bool Bind(std::unique_ptr<OzrTrigger> binding);
     // What depends on the change runs at once, outside of any scope.
     bool RunChangesNow(OzrObject& object, int property);
+    // Those of an object that leaves the tree, with everything in it.
+    void RemoveBelow(const OzrObject& top);
     void DeleteAll();
 
     bool NotifyChange(OzrObject& object, int property) override;
