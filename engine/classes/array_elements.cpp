@@ -141,7 +141,8 @@ int32_t NextByText(int32_t number, int32_t limit) {
 
 bool ArrayElements::HasOnlyRow() const {
     const auto isHole = [](const Element& element) { return element.IsHole(); };
-    return far_.empty() && named_.empty() && std::none_of(row_.begin(), row_.end(), isHole);
+    return static_cast<size_t>(length_) == row_.size() && named_.empty() &&
+           std::none_of(row_.begin(), row_.end(), isHole);
 }
 
 std::vector<std::string> ArrayElements::Keys() const {
