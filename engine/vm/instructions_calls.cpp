@@ -365,14 +365,18 @@ Next CallBaseMethod(Interpreter& in, const Instruction& i, OzrObject& self, cons
 // Runs the constructors of the base classes, once, from the frame of the one that calls them.
 Next CallBaseConstructor(Interpreter& in, const Instruction& i, OzrObject& self, OzrCallFrame& caller,
                          int32_t count, bool initialisesAlways) {
-    if (caller.constructor != ConstructorState::AwaitsBase) return in.Fail(385);
+    const bool isAwaited = caller.constructor == ConstructorState::AwaitsBase ||
+                           caller.constructor == ConstructorState::MayLackBase;
+    if (!isAwaited) return in.Fail(385);
     caller.constructor = ConstructorState::HasBase;
     OzrData* const arguments = in.top - count;
     const std::span<OzrData> values(arguments, static_cast<size_t>(count));
     if (!in.PrepareArguments(values)) return nullptr;
     if (OzrFunctionObject* base = in.FindConstructor(self, caller.function->origin.owningClass->base)) {
         if (!in.RunBaseConstructors(*base, self, count != 0)) return nullptr;
-        return in.EnterConstructor(*base, self, arguments, std::move(in.result));
+        const Next first = in.EnterConstructor(*base, self, arguments, std::move(in.result));
+        if (first && base->callsBaseItself) in.frame->constructor = ConstructorState::MayLackBase;
+        return first;
     }
     if ((count != 0 || initialisesAlways) && !in.Initialize(self, values)) return nullptr;
     in.CutStack(arguments);
