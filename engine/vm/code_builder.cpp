@@ -612,7 +612,10 @@ bool CodeBuilder::KeepsVariables(const CodeItem& from) const {
     const auto& items = items_.All();
     auto item = std::ranges::lower_bound(items, from.begin, {}, &CodeItem::begin);
     while (item != items.end() && item->op != Op::SrcEos && !WritesVariables(item->op)) ++item;
-    if (item != items.end() && WritesVariables(item->op)) ++item;
+    if (item != items.end() && WritesVariables(item->op)) {
+        if (item->op == Op::SetStm || item->op == Op::SetRef) return false; // want the variable itself
+        ++item;
+    }
     while (item != items.end() && item->op == Op::SrcPos) ++item;
     return item == items.end() || item->op == Op::SrcEos;
 }
