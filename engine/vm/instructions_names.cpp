@@ -298,6 +298,11 @@ bool ReadOfValue(Interpreter& in, const Instruction& i, const OzrData& value) {
     return property && property->readValue && property->readValue(in.context, value, {}, in.result);
 }
 
+bool IsFunction(const OzrData& found) {
+    return found.IsReference(ReferenceKind::Object) && found.Node() &&
+           AsObject(found.Node())->Class().IsFunction();
+}
+
 } // namespace
 
 // A function is called for the object that it was taken from, which may have been held by the operand only.
@@ -316,7 +321,7 @@ Next GetMember(Interpreter& in, const Instruction& i) {
             if (i.readsValue) return in.ReadAnswer(answer, in.result) ? &i + 1 : nullptr;
             OzrData found;
             answer.Store(found);
-            if (i.leftFrom == From::Result && answer.IsFunction()) in.calledObject = std::move(in.result);
+            if (i.leftFrom == From::Result && IsFunction(found)) in.calledObject = std::move(in.result);
             in.result = std::move(found);
             return &i + 1;
         }

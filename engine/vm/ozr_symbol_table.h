@@ -17,9 +17,6 @@ struct OzrLookupAnswer {
 
     bool IsFound() const { return kind != ReferenceKind::Unresolved; }
     OzrNode* Node() const { return static_cast<OzrNode*>(const_cast<void*>(target)); }
-    bool IsFunction() const {
-        return kind == ReferenceKind::Object && AsObject(Node())->Class().IsFunction();
-    }
     // A child, or a member of the folded object itself.
     bool IsMemberOf(const OzrObject& object) const {
         return kind == ReferenceKind::Member ||
