@@ -298,11 +298,6 @@ bool ReadOfValue(Interpreter& in, const Instruction& i, const OzrData& value) {
     return property && property->readValue && property->readValue(in.context, value, {}, in.result);
 }
 
-bool IsFunction(const OzrData& found) {
-    return found.IsReference(ReferenceKind::Object) && found.Node() &&
-           AsObject(found.Node())->Class().IsFunction();
-}
-
 } // namespace
 
 // A function is called for the object that it was taken from, which may have been held by the operand only.
@@ -319,9 +314,10 @@ Next GetMember(Interpreter& in, const Instruction& i) {
         const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(i.number));
         if (answer.IsFound()) {
             if (i.readsValue) return in.ReadAnswer(answer, in.result) ? &i + 1 : nullptr;
+            const bool isFunction = answer.IsFunction();
             OzrData found;
             answer.Store(found);
-            if (i.leftFrom == From::Result && IsFunction(found)) in.calledObject = std::move(in.result);
+            if (i.leftFrom == From::Result && isFunction) in.calledObject = std::move(in.result);
             in.result = std::move(found);
             return &i + 1;
         }
