@@ -202,9 +202,8 @@ bool OzrObjectSubArrayWalker::Accept(const OzrObject& object) const {
 
 std::unique_ptr<OzrObjectArrayWalker> NewArrayWalker(OzrObject& array, OzrObject* partner) {
     if (!IsMember(array)) return nullptr;
-    const bool isPaired =
-        array.IsArray() ||
-        (partner && IsMember(*partner) && EnclosingArray(partner) == EnclosingArray(&array));
+    const bool isPaired = array.IsArray() || (partner && IsMember(*partner) &&
+                                              EnclosingArray(partner) == EnclosingArray(&array));
     return std::make_unique<OzrObjectSymmetryWalker>(&array, isPaired ? partner : nullptr);
 }
 
