@@ -110,6 +110,8 @@ void CodeBuilder::Build() {
     starts_.assign(ReadHead(), 0);
     for (size_t i = starts_.size(); i < items.size(); i++) {
         hasTries_ |= items[i].op == Op::ExpTry;
+        if (items[i].op == Op::Supr || items[i].op == Op::SuprC)
+            head_.superCalls.push_back(items[i].op == Op::Supr ? items[i].operand.ToInteger() : -1);
         head_.movesLocals |= items[i].op == Op::Link || (items[i].op == Op::Unlink && i + 1 < items.size());
     }
     for (size_t i = starts_.size(); i < items.size(); i++) {
