@@ -279,6 +279,7 @@ NodeRef<OzrObject> MakeChild(Interpreter& in, OzrObject& parent, const Declarati
                          (!IsScriptClass(&objectClass) || in.Construct(*made, {})) &&
                          (arrayIndex <= 0 || AcceptsElements(parent, *made));
     if (isReady) return made;
+    in.context.Bindings().RemoveBelow(*made); // what its class had bound already
     parent.RemoveChild(*made);
     return {};
 }
@@ -311,6 +312,14 @@ Next CreateNamed(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
+// A constructor may use "super" for other methods alone.
+bool CallsBaseConstructor(const Interpreter& in, OzrFunctionObject& constructor) {
+    const OzrClassDescriptor* base = constructor.origin.owningClass->base;
+    return std::ranges::any_of(constructor.Prepared().head.superCalls, [&](int32_t name) {
+        return name < 0 || (base && base->Key().Names(in.Symbol(name).name));
+    });
+}
+
 Next CreateFunction(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
     const OzrData &name = operands.Next(), &parameterCount = operands.Next(), &code = operands.Next();
@@ -328,7 +337,8 @@ Next CreateFunction(Interpreter& in, const Instruction& i) {
     function.symbols = in.SharedSymbols();
     function.origin = {owner, in.frame->symbols ? in.frame->symbols->Module() : 0,
                        owner && function.IsNamed(owner->Key())};
-    function.callsBaseItself = i.number & 1;
+    function.callsBaseItself =
+        (i.number & 1) && (!function.origin.isConstructor || CallsBaseConstructor(in, function));
     if (!in.context.Objects().AttachChild(*parent, function, noArray)) return nullptr;
     in.result.SetReference(&function);
     return &i + 1;
