@@ -124,6 +124,20 @@ void CodeBuilder::Build() {
         if (next.run == StatementEnd && out_.instructions[i].run == StatementEnd)
             out_.instructions[i].left.slot = next.left.slot + 1;
     }
+    JoinReturns();
+}
+
+// `return` goes to the end of the code, where mostly nothing is left to do.
+void CodeBuilder::JoinReturns() {
+    auto& instructions = out_.instructions;
+    for (size_t i = 0; i < instructions.size(); i++) {
+        if (instructions[i].run != Jump) continue;
+        size_t target = i + static_cast<size_t>(instructions[i].number);
+        while (instructions[target].run == StatementEnd) target++;
+        if (instructions[target].run != Leave) continue;
+        instructions[i].run = JumpToEnd;
+        if (i > 0 && instructions[i - 1].run == LoadValue) instructions[i - 1].run = ReturnValue;
+    }
 }
 
 // The head of the code is the same for every frame, which begins with what it says.
@@ -343,7 +357,7 @@ void CodeBuilder::AddArithmetic(const CodeItem& item) {
     Source left, right;
     PopBoth(item, left, right);
     ReadAtOnce(left, right);
-    Instruction& compute = EmitResult(Arithmetic(item.op, left.from, right.from, false), item);
+    Instruction& compute = EmitResult(Arithmetic(item.op, left.from, right.from, Into::Result), item);
     compute.left = left.operand;
     compute.leftFrom = left.from;
     compute.right = right.operand;
@@ -386,7 +400,7 @@ void CodeBuilder::AddAssignment(const CodeItem& item) {
     ReadElementAtOnce(value);
     if (value.from == From::Result && computed && IsArithmetic(computed->op)) {
         Instruction& compute = out_.instructions.back();
-        compute.run = Arithmetic(computed->op, compute.leftFrom, compute.rightFrom, true);
+        compute.run = Arithmetic(computed->op, compute.leftFrom, compute.rightFrom, Into::Variable);
         compute.number = target.operand.slot;
         last_ = nullptr;
     } else {
@@ -440,16 +454,28 @@ void CodeBuilder::AddCall(const CodeItem& item) {
             out_.byteOffsets.pop_back();
         }
     }
-    const size_t held = std::min(pushes_.size(), size_t(std::max(count, 0)));
-    FlushPushes(item, pushes_.size() - held);
-    for (const Source& argument : pushes_) EmitPush(argument, PushArgument, item);
-    pushes_.clear();
+    const bool isComputed = named && IsArithmetic(named->op) && callee.from != From::Result;
+    PushArguments(item, size_t(std::max(count, 0)), isComputed);
     Instruction& call = EmitResult(run, item);
     call.left = callee.operand;
     call.leftFrom = callee.from;
     call.number = count;
     call.right.slot = symbol;
     SetNeeds(call, item);
+}
+
+// `isComputed`: the last instruction computes what is in R0, which nothing but an argument reads.
+void CodeBuilder::PushArguments(const CodeItem& item, size_t count, bool isComputed) {
+    if (isComputed && count == 1 && pushes_.size() == 1 && pushes_[0].from == From::Result) {
+        Instruction& compute = out_.instructions.back();
+        compute.run = Arithmetic(last_->op, compute.leftFrom, compute.rightFrom, Into::Stack);
+        pushes_.clear();
+        return;
+    }
+    const size_t held = std::min(pushes_.size(), count);
+    FlushPushes(item, pushes_.size() - held);
+    for (const Source& argument : pushes_) EmitPush(argument, PushArgument, item);
+    pushes_.clear();
 }
 
 void CodeBuilder::AddConditionalJump(const CodeItem& item) {

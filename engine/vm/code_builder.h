@@ -32,6 +32,7 @@ private:
     void AddAssignment(const CodeItem& item);
     void AddChange(const CodeItem& item);
     void AddCall(const CodeItem& item);
+    void PushArguments(const CodeItem& item, size_t count, bool isComputed);
     void AddConditionalJump(const CodeItem& item);
     void AddStatementEnd(const CodeItem& item);
 
@@ -58,6 +59,7 @@ private:
     void MarkPosition(int32_t position);
     void StoreMark(const CodeItem& item);
     void ResolveJumps();
+    void JoinReturns();
 
     CodeHead& head_;
     CodeStream& out_;

@@ -70,10 +70,9 @@ bool RunMethod(Interpreter& in, OzrObject& object, int id, const char* name, std
     return isDone;
 }
 
-bool IsScriptConstructor(const OzrObject& object) {
-    const FunctionOrigin* origin = object.Origin();
-    return origin && origin->isConstructor && object.ParentObject() &&
-           IsScriptClass(&object.ParentObject()->Class());
+bool IsScriptConstructor(const OzrObject& function) {
+    return static_cast<const OzrFunctionObject&>(function).origin.isConstructor && function.ParentObject() &&
+           IsScriptClass(&function.ParentObject()->Class());
 }
 
 } // namespace
@@ -429,6 +428,22 @@ Next ImportVersion(Interpreter& in, const Instruction& i) {
     return in.context.ImportUrl(url.Text(), version.Text()) ? &i + 1 : nullptr;
 }
 
+// False: it takes an object.
+bool CallOnValue(Interpreter& in, const Instruction& i, const OzrData& value) {
+    OzrObject* sample = in.ClassSample(value);
+    if (!sample) return false;
+    const OzrLookupAnswer answer = in.LookupMember(*sample, in.Symbol(i.right.slot));
+    if (answer.kind != ReferenceKind::Method) return false;
+    const OzrMethodEntry* method = sample->Class().FindMethodByIndex(answer.index);
+    if (!method || !method->valueMethod) return false;
+    const std::span<const OzrData> arguments(in.top - i.number, static_cast<size_t>(i.number));
+    if (ArgumentError({method->name, method->minArguments, method->maxArguments}, arguments.size()))
+        return false;
+    if (!method->valueMethod(in.context, value, arguments, in.result)) return false;
+    in.Drop(arguments.size());
+    return true;
+}
+
 } // namespace
 
 Next Call(Interpreter& in, const Instruction& i) {
@@ -447,6 +462,7 @@ Next CallMember(Interpreter& in, const Instruction& i) {
     NodeRef<OzrObject> box;
     if (!object && i.leftFrom != From::Name)
         if (const OzrData& base = in.Look(i.leftFrom, i.left); IsBoxed(base.Type())) {
+            if (CallOnValue(in, i, base)) return &i + 1;
             box = in.Box(base);
             object = box.get();
         }

@@ -87,6 +87,18 @@ Next Jump(Interpreter&, const Instruction& i) {
     return &i + i.number;
 }
 
+// Nobody sees the ends of statements that are passed over when nothing asks for attention.
+Next JumpToEnd(Interpreter& in, const Instruction& i) {
+    if (in.machine.attention.load(std::memory_order_relaxed)) [[unlikely]]
+        return &i + i.number;
+    return in.LeaveFrame();
+}
+
+Next ReturnValue(Interpreter& in, const Instruction& i) {
+    const Next jump = LoadValue(in, i);
+    return jump ? JumpToEnd(in, *jump) : nullptr;
+}
+
 // Leaving a `try` block by a jump ends its protection.
 Next JumpFromTry(Interpreter& in, const Instruction& i) {
     const Next target = &i + i.number;

@@ -96,9 +96,8 @@ private:
 
 } // namespace
 
-const OzrvmSymbol& Interpreter::Symbol(int32_t index) const {
-    if (!frame->symbols) throw OzrException("machine: no symbols", {}, 0, "OZR", 120, "symbol");
-    return frame->symbols->At(index);
+void Interpreter::ThrowNoSymbols() const {
+    throw OzrException("machine: no symbols", {}, 0, "OZR", 120, "symbol");
 }
 
 std::shared_ptr<const OzrvmSymbolTable> Interpreter::SharedSymbols() const {
@@ -113,22 +112,13 @@ OzrObject* Interpreter::This() const {
     return held.IsReference(ReferenceKind::Object) ? AsObject(held.Node()) : nullptr;
 }
 
-OzrLookupAnswer Interpreter::LookupMember(OzrObject& object, const OzrvmSymbol& symbol) {
-    OzrLookupAnswer answer;
-    const bool isOwn = frame->symbols->IsOwnedBy(&machine);
-    if (isOwn && symbol.members.Find(object, answer)) return answer;
-    answer = FindMember(context.Objects(), object, symbol.Key());
+OzrLookupAnswer Interpreter::SeekMember(OzrObject& object, const OzrvmSymbol& symbol) {
+    OzrLookupAnswer answer = FindMember(context.Objects(), object, symbol.Key());
     if (!answer.IsFound())
         if (const OzrConstantEntry* constant = object.Class().FindConstant(symbol.Key()))
             answer = {ReferenceKind::Constant, 0, constant};
-    if (isOwn) symbol.members.Store(object, answer);
+    if (frame->symbols->IsOwnedBy(&machine)) symbol.members.Store(object, answer);
     return answer;
-}
-
-OzrLookupAnswer Interpreter::LookupName(OzrObject* scope, const OzrvmSymbol& symbol) {
-    if (scope)
-        if (const OzrLookupAnswer member = LookupMember(*scope, symbol); member.IsFound()) return member;
-    return LookupAround(scope, symbol);
 }
 
 // Objects around the scope by their names, what is global, and classes.
@@ -171,12 +161,6 @@ void Interpreter::SetNotFound(Instruction::Name name, const OzrObject* object, b
     if ((frame->binding && wasSought) || !context.HasDebugger()) return;
     const std::string path = wasSought ? (object ? object->GetPath() : "") + "." : "";
     TellDebugger(path + Symbol(name.symbol).name + " is not found", name.position);
-}
-
-OzrLookupAnswer Interpreter::LookupFromThis(const OzrvmSymbol& symbol) {
-    const OzrData& self = frame->Self();
-    const bool isObject = self.IsReference(ReferenceKind::Object) && self.Node();
-    return isObject ? LookupName(AsObject(self.Node()), symbol) : OzrLookupAnswer();
 }
 
 bool Interpreter::FindName(OzrData base, Instruction::Name name, NameIs what, OzrData& output) {
@@ -302,12 +286,27 @@ Next GetNameOf(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
+namespace {
+
+// False: it takes an object.
+bool ReadOfValue(Interpreter& in, const Instruction& i, const OzrData& value) {
+    OzrObject* sample = in.ClassSample(value);
+    if (!sample) return false;
+    const OzrLookupAnswer answer = in.LookupMember(*sample, in.Symbol(i.number));
+    if (answer.kind != ReferenceKind::Property) return false;
+    const OzrPropertyEntry* property = sample->Class().FindPropertyByIndex(answer.index);
+    return property && property->readValue && property->readValue(in.context, value, {}, in.result);
+}
+
+} // namespace
+
 // A function is called for the object that it was taken from, which may have been held by the operand only.
 Next GetMember(Interpreter& in, const Instruction& i) {
     OzrObject* object = in.LookAtObject(i.leftFrom, i.left);
     NodeRef<OzrObject> box;
     if (!object && i.readsValue && i.leftFrom != From::Name && i.leftFrom != From::Stack)
         if (const OzrData& base = in.Look(i.leftFrom, i.left); IsBoxed(base.Type())) {
+            if (ReadOfValue(in, i, base)) return &i + 1;
             box = in.Box(base);
             object = box.get();
         }

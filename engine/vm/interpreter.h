@@ -105,14 +105,29 @@ public:
     // serves the next value.
     NodeRef<OzrObject> Box(const OzrData& value);
     void ForgetBox(const OzrObject& changed);
+    // Many members of plain values answer without an object: those of the class, when nobody listens.
+    OzrObject* ClassSample(const OzrData& value) const;
     void ForgetBoxes() { boxes_ = {}; }
     void AppendText(OzrData& text, OzrData more); // where nothing needs R0 any more
 
     // ---- names (instructions_names.cpp)
-    OzrLookupAnswer LookupMember(OzrObject& object, const OzrvmSymbol& symbol);
-    OzrLookupAnswer LookupName(OzrObject* scope, const OzrvmSymbol& symbol);
+    OzrLookupAnswer LookupMember(OzrObject& object, const OzrvmSymbol& symbol) {
+        OzrLookupAnswer answer;
+        const bool isKnown = frame->symbols->IsOwnedBy(&machine) && symbol.members.Find(object, answer);
+        return isKnown ? answer : SeekMember(object, symbol);
+    }
+    OzrLookupAnswer LookupName(OzrObject* scope, const OzrvmSymbol& symbol) {
+        if (scope)
+            if (const OzrLookupAnswer member = LookupMember(*scope, symbol); member.IsFound()) return member;
+        return LookupAround(scope, symbol);
+    }
+    OzrLookupAnswer LookupFromThis(const OzrvmSymbol& symbol) {
+        const OzrData& self = frame->Self();
+        const bool isObject = self.IsReference(ReferenceKind::Object) && self.Node();
+        return isObject ? LookupName(AsObject(self.Node()), symbol) : OzrLookupAnswer();
+    }
+    OzrLookupAnswer SeekMember(OzrObject& object, const OzrvmSymbol& symbol);
     OzrLookupAnswer LookupAround(OzrObject* scope, const OzrvmSymbol& symbol);
-    OzrLookupAnswer LookupFromThis(const OzrvmSymbol& symbol);
     // What the name designates, seen from the base or as its member. False only when the base cannot be read.
     bool FindName(OzrData base, Instruction::Name name, NameIs what, OzrData& output);
     void SetNotFound(Instruction::Name name, const OzrObject* object, bool wasSought, OzrData& output);
@@ -122,7 +137,11 @@ public:
     OzrObject* LookAtObject(From from, Instruction::Operand operand);
     void TellDebugger(std::string_view text,
                       int32_t position = CodeStream::InFrame); // with the position in front
-    const OzrvmSymbol& Symbol(int32_t index) const;
+    const OzrvmSymbol& Symbol(int32_t index) const {
+        if (!frame->symbols) [[unlikely]]
+            ThrowNoSymbols();
+        return frame->symbols->At(index);
+    }
     OzrObject* This() const;
     std::shared_ptr<const OzrvmSymbolTable> SharedSymbols() const;
     bool IsInMainTree(const OzrObject& object) const; // living, and below the root
@@ -176,6 +195,7 @@ private:
 
     [[noreturn]] void ThrowFull() const;
     [[noreturn]] void ThrowEmpty() const;
+    [[noreturn]] void ThrowNoSymbols() const;
     bool Execute();
     void RunInstructions(Next next);
     Next HandleFailure();
