@@ -16,19 +16,28 @@ bool HasOnlyAscii(std::string_view bytes) {
     return !hasOther;
 }
 
+// Lengths and positions are whole numbers of 32 bits.
+constexpr size_t mostBytes = INT32_MAX;
+
+[[noreturn]] void ThrowFull() { // scripts can catch it
+    throw OzrException("memory error");
+}
+
 } // namespace
 
 OzrText* OzrText::Create(std::string_view bytes, size_t room) {
     const size_t capacity = bytes.size() + room;
     void* memory = ::operator new(sizeof(OzrText) + capacity, std::nothrow);
-    if (!memory) throw OzrException("memory error"); // scripts can catch it
+    if (!memory) ThrowFull();
     auto* text = new (memory) OzrText(bytes.size(), capacity);
     std::copy(bytes.begin(), bytes.end(), text->Bytes());
     return text;
 }
 
 OzrText* OzrText::Join(std::string_view first, std::string_view second, size_t room) {
-    OzrText* text = Create(first, second.size() + room);
+    const size_t left = mostBytes - first.size();
+    if (second.size() > left) ThrowFull();
+    OzrText* text = Create(first, std::min(left, second.size() + room));
     text->Add(second);
     return text;
 }
