@@ -462,6 +462,7 @@ void CodeBuilder::AddCall(const CodeItem& item) {
     call.number = count;
     call.right.slot = symbol;
     SetNeeds(call, item);
+    last_ = &item;
 }
 
 // `isComputed`: the last instruction computes what is in R0, which nothing but an argument reads.
@@ -613,11 +614,14 @@ void CodeBuilder::ReadElementAtOnce(const Source& source) {
         out_.instructions.back().readsElement = true;
 }
 
-// Nothing happens between finding a member or element and reading it.
+// Nothing happens between finding a member or element, or the end of a call, and reading what was found. What
+// may fail then must fail at the same position.
 void CodeBuilder::ReadAtOnce(const Source& left, const Source& right) {
-    const bool isFound = last_ && (last_->op == Op::GetPrp || last_->op == Op::GetIdx);
+    const bool isMember = last_ && (last_->op == Op::GetPrp || last_->op == Op::GetIdx);
+    const bool isCall = last_ && last_->op == Op::Call; // reads numbers only
     const bool isMarked = !out_.marks.empty() && out_.marks.back().instruction == out_.instructions.size();
-    if (isFound && !isMarked && (left.from == From::Result || right.from == From::Result))
+    const bool isFound = isCall || (isMember && !isMarked);
+    if (isFound && (left.from == From::Result || right.from == From::Result))
         out_.instructions.back().readsValue = true;
 }
 

@@ -89,7 +89,7 @@ int CallError(const OzrData& callee) {
 }
 
 // The last one is read first.
-bool Interpreter::PrepareArguments(std::span<OzrData> arguments) {
+bool Interpreter::ReadArguments(std::span<OzrData> arguments) {
     for (size_t i = arguments.size(); i-- > 0;) {
         OzrData& value = arguments[i];
         if (value.IsPlain()) {

@@ -7,7 +7,7 @@
 #include "engine/vm/prepared_code.h"
 
 // Where a `try` block sends the errors that happen inside it.
-struct OzrTryEntry {
+struct alignas(64) OzrTryEntry { // so that they are counted fast
     const Instruction* start;
     const Instruction* handler;
     OzrData* top; // of the value stack
@@ -19,6 +19,9 @@ struct OzrTryEntry {
         return start <= &instruction && &instruction < handler;
     }
 };
+
+// What a caller does with the result: a value that is read at once need not come as a reference.
+enum class ResultWanted : uint8_t { None, Value, Any };
 
 // The machine keeps its frames for the next calls, so every field is set when a frame begins.
 class OzrCallFrame {
@@ -62,7 +65,7 @@ public:
     bool isEntry = false; // native code waits for its end
     bool isTopLevel = false;
     bool isProfiled = false;
-    bool isResultWanted = true; // by who called
+    ResultWanted wanted = ResultWanted::Any;
     ConstructorState constructor = ConstructorState::None;
 
     // What few frames use.
