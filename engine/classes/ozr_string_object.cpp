@@ -83,11 +83,13 @@ char UpperLetter(char letter) {
     return letter >= 'a' && letter <= 'z' ? static_cast<char>(letter + 'A' - 'a') : letter;
 }
 
-std::string WithLetters(std::string_view original, CaseChange change) {
+template <CaseChange change>
+std::string WithLetters(std::string_view original) {
     std::string text(original);
-    for (size_t at = 0; at < text.size();) {
-        const size_t length = plat::CharLength(text, at);
-        if (length == 1) text[at] = change(text[at]);
+    char* const letters = text.data();
+    for (size_t at = 0; at < original.size();) {
+        const size_t length = plat::CharLength(original, at);
+        if (length == 1) letters[at] = change(letters[at]);
         at += length;
     }
     return text;
@@ -172,7 +174,7 @@ bool ReplaceInValue(IOzrContext&, const OzrData& value, std::span<const OzrData>
 template <CaseChange change>
 bool ChangeCaseOfValue(IOzrContext&, const OzrData& value, std::span<const OzrData>, OzrData& result) {
     if (value.Text().empty()) return false;
-    result.SetString(WithLetters(value.Text(), change));
+    result.SetString(WithLetters<change>(value.Text()));
     return true;
 }
 
@@ -251,9 +253,9 @@ public:
         case Substring: return TakePart(arguments, id == Slice, result);
         case Split: return SplitAt(arguments, result);
         case ToLowerCase:
-        case ToLocaleLowerCase: return ChangeCase(LowerLetter, result);
+        case ToLocaleLowerCase: return ChangeCase<LowerLetter>(result);
         case ToUpperCase:
-        case ToLocaleUpperCase: return ChangeCase(UpperLetter, result);
+        case ToLocaleUpperCase: return ChangeCase<UpperLetter>(result);
         case EqualsIgnoringCase:
             return Context().ToString(arguments[0]) &&
                    (CompareIgnoringCase(Value(), arguments[0], result), true);
@@ -328,9 +330,10 @@ private:
         return Store(WithReplacement(Value().Text(), arguments[0].Text(), arguments[1].Text()), result);
     }
 
-    bool ChangeCase(CaseChange change, OzrData& result) {
+    template <CaseChange change>
+    bool ChangeCase(OzrData& result) {
         const std::string_view text = Value().Text();
-        return text.empty() || Store(WithLetters(text, change), result);
+        return text.empty() || Store(WithLetters<change>(text), result);
     }
 
     bool SplitAt(std::span<OzrData> arguments, OzrData& result) {
