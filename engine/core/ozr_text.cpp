@@ -14,6 +14,9 @@ bool HasOnlyAscii(std::string_view bytes) {
     return !hasOther;
 }
 
+// Lengths and positions are whole numbers of 32 bits.
+constexpr size_t mostBytes = INT32_MAX;
+
 } // namespace
 
 OzrText* OzrText::Create(std::string_view bytes, size_t room) {
@@ -22,6 +25,19 @@ OzrText* OzrText::Create(std::string_view bytes, size_t room) {
     auto* text = new (memory) OzrText(bytes.size(), capacity);
     std::copy(bytes.begin(), bytes.end(), text->Bytes());
     return text;
+}
+
+OzrText* OzrText::Join(std::string_view first, std::string_view second, size_t room) {
+    const size_t left = mostBytes - first.size();
+    if (second.size() > left) throw std::bad_alloc();
+    OzrText* text = Create(first, std::min(left, second.size() + room));
+    text->Add(second);
+    return text;
+}
+
+void OzrText::Add(std::string_view more) {
+    std::copy(more.begin(), more.end(), Bytes() + size_);
+    size_ += more.size();
 }
 
 struct OzrText::OneByte {
@@ -57,9 +73,9 @@ bool OzrText::FindOutAscii() const {
 OzrText* OzrText::Append(OzrText* text, std::string_view more) {
     OzrText* result = text;
     if (text->IsShared() || text->size_ + more.size() > text->capacity_)
-        result = Create(text->View(), std::max(more.size(), text->size_ + 16));
-    std::copy(more.begin(), more.end(), result->Bytes() + result->size_);
-    result->size_ += more.size();
+        result = Join(text->View(), more, text->size_ + 16);
+    else
+        text->Add(more);
 
     // What is known stays known: scripts ask for the length of texts that grow.
     uint8_t known = text->ascii_.load(std::memory_order_relaxed);
