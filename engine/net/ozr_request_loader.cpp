@@ -54,7 +54,8 @@ OzrUrl OzrRequestLoader::CurrentUrl() const {
 }
 
 void OzrRequestLoader::Remember(const OzrUrl& url, const std::string& text) {
-    if (ParseUrl(text).IsSame(url)) return;
+    const OzrUrl parsed = ParseUrl(text);
+    if (parsed.IsSame(url) && parsed.HasUtf8Path() == url.HasUtf8Path()) return;
     const std::lock_guard guard(lock_);
     unclearUrls_[text] = url;
 }
@@ -88,6 +89,7 @@ bool OzrRequestLoader::ResolveUrl(const OzrUrl& base, const OzrUrl& url, OzrUrl&
             return false;
         }
         result.SetPath(CombinePath(folder, result.GetPath()));
+        result.SetHasUtf8Path(result.HasUtf8Path() || base.HasUtf8Path());
     }
     resolved = std::move(result);
     return !context_.resolver || context_.resolver->IsAvailable(resolved);

@@ -135,6 +135,26 @@ TEST(Loading, ReadsEveryEncoding) {
     EXPECT_EQ(host.RunUrl(site.Url("/5.ozr")), "");
 }
 
+TEST(Loading, FindsItsWayAmongJapaneseNames) {
+    const std::string script = "import \"Tools.ozr\"; print(Tools.twice(1)); //._get_nc(\"\x82\xA2/x.ozr\");";
+    const std::string below = "import \"Other.ozr\"; print(Other.f());",
+                      other = "Record Other { function f() { return 3; } }";
+    Site site({{"/%e3%81%82/menu.ozr", script},
+               {"/%e3%81%82/Tools.ozr", tools},
+               {"/%e3%81%82/%e3%81%84/x.ozr", below},
+               {"/%e3%81%82/%e3%81%84/Other.ozr", other}});
+    EXPECT_EQ(ScriptHost().RunUrl(site.Url("/%E3%81%82/menu.ozr")), "2\n3\n");
+    const plat::TempFolder folder;
+    const std::string first = folder.Name() + "/あ", second = first + "/い";
+    std::filesystem::create_directories(second);
+    const std::pair<std::string, std::string> files[] = {{first + "/menu.ozr", script},
+                                                         {first + "/Tools.ozr", tools},
+                                                         {second + "/x.ozr", below},
+                                                         {second + "/Other.ozr", other}};
+    for (const auto& [name, text] : files) ASSERT_FALSE(plat::WriteFile(name, text));
+    EXPECT_EQ(ScriptHost().RunUrl(*plat::FileUrl(first + "/menu.ozr")), "2\n3\n");
+}
+
 TEST(Loading, KnowsWhatADownloadedTextIsWrittenIn) {
     const struct {
         const char *type, *charset;
