@@ -7,6 +7,7 @@
 #include "engine/net/request_failure.h"
 #include "engine/net/shell_password.h"
 #include "engine/text/path_text.h"
+#include "engine/vm/start_url.h"
 #include "platform/base/file_names.h"
 
 #include <ctime>
@@ -47,7 +48,10 @@ OzrUrl OzrRequestLoader::ParseUrl(std::string_view text) const {
 }
 
 OzrUrl OzrRequestLoader::CurrentUrl() const {
-    const std::string text = context_.CurrentPosition().url;
+    return ScriptUrl(context_.CurrentPosition().url);
+}
+
+OzrUrl OzrRequestLoader::ScriptUrl(const std::string& text) const {
     const std::lock_guard guard(lock_);
     const auto known = unclearUrls_.find(text);
     return known != unclearUrls_.end() ? known->second : ParseUrl(text);
@@ -56,8 +60,12 @@ OzrUrl OzrRequestLoader::CurrentUrl() const {
 void OzrRequestLoader::Remember(const OzrUrl& url, const std::string& text) {
     const OzrUrl parsed = ParseUrl(text);
     if (parsed.IsSame(url) && parsed.HasUtf8Path() == url.HasUtf8Path()) return;
+    OzrUrl evaluated = url; // where texts that the script evaluates stand
+    evaluated.SetPath(EvaluatedUrl(url.GetPath()));
+    evaluated.SetParams({});
     const std::lock_guard guard(lock_);
     unclearUrls_[text] = url;
+    unclearUrls_[EvaluatedUrl(text)] = evaluated;
 }
 
 // Applications may say where their relative URLs count from, for requests to their own server.
@@ -117,6 +125,7 @@ bool OzrRequestLoader::Execute(OzrRequest& request) {
         return false;
     if (!context_.resolver)
         return context_.Errors().SetError("OZR", Communication, {request.resolvedUrl.ToString()}), false;
+    if (request.compiles) Remember(request.resolvedUrl, request.resolvedUrl.ToString());
     Outcome outcome = Serve(request);
     while (outcome == Outcome::NeedsSignIn && AskForSignIn(request)) outcome = Serve(request);
     return outcome == Outcome::Done;
@@ -176,10 +185,8 @@ bool OzrRequestLoader::Take(OzrRequest& request, IOzrResponse& response) {
 bool OzrRequestLoader::Compile(OzrRequest& request, IOzrResponse& response) {
     request.resourceId = response.GetSourceName();
     if (request.resourceId.empty()) request.resourceId = response.GetHeader("YoxResourceId");
-    const std::string url = request.resolvedUrl.ToString();
-    Remember(request.resolvedUrl, url);
-    const std::string body = response.DetachBody();
-    return context_.CompileFile(body, {.url = url, .resourceId = request.resourceId}, request.code);
+    const SourcePosition position{.url = request.resolvedUrl.ToString(), .resourceId = request.resourceId};
+    return context_.CompileFile(response.DetachBody(), position, request.code);
 }
 
 // The script waits in its call, so everything that it has asked for goes on afterwards.
@@ -227,7 +234,7 @@ std::optional<std::string> OzrRequestLoader::GetResourceText(std::string_view sc
                                                              std::string_view name) {
     const bool hadError = !context_.Errors().IsClear();
     const OzrData language = context_.Language().GetLocaleValue("lang");
-    const auto text = resources_.Find(ParseUrl(BackslashToSlash(std::string(scriptUrl))),
+    const auto text = resources_.Find(ScriptUrl(BackslashToSlash(std::string(scriptUrl))),
                                       language.IsNull() ? std::string() : language.GetText(), name);
     if (!text && !hadError) context_.Errors().Clear();
     return text;

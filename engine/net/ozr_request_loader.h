@@ -73,6 +73,7 @@ private:
     bool Compile(OzrRequest& request, IOzrResponse& response);
     bool AskForSignIn(OzrRequest& request);
     void Remember(const OzrUrl& url, const std::string& text);
+    OzrUrl ScriptUrl(const std::string& text) const;
 
     OzrContext& context_;
     OzrArchiveSet archives_;

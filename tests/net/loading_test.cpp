@@ -136,23 +136,31 @@ TEST(Loading, ReadsEveryEncoding) {
 }
 
 TEST(Loading, FindsItsWayAmongJapaneseNames) {
-    const std::string script = "import \"Tools.ozr\"; print(Tools.twice(1)); //._get_nc(\"\x82\xA2/x.ozr\");";
-    const std::string below = "import \"Other.ozr\"; print(Other.f());",
-                      other = "Record Other { function f() { return 3; } }";
-    Site site({{"/%e3%81%82/menu.ozr", script},
-               {"/%e3%81%82/Tools.ozr", tools},
-               {"/%e3%81%82/%e3%81%84/x.ozr", below},
-               {"/%e3%81%82/%e3%81%84/Other.ozr", other}});
-    EXPECT_EQ(ScriptHost().RunUrl(site.Url("/%E3%81%82/menu.ozr")), "2\n3\n");
+    const std::string headers = "HTTP/1.1 200 OK\r\nLast-Modified: x\r\n\r\n";
+    const std::map<std::string, std::string> scripts = {
+        {"/menu.ozr", "import \"Tools.ozr\"; print(Tools.twice(1)); //._get_nc(\"\x82\xA2/x.ozr\");"},
+        {"/Tools.ozr", tools},
+        {"/い/x.ozr", "import \"Other.ozr\"; print(Other.f()); print((new Record()).Eval(\"$$a;\"));"},
+        {"/い/Other.ozr", "import \"Third.ozr\"; Record Other { function f() { return Third.f(); } }"},
+        {"/い/Third.ozr", "Record Third { function f() { return 3; } }"},
+        {"/い/resource.en.xml", "<resource><a>text</a></resource>"}};
+    Site site({});
     const plat::TempFolder folder;
-    const std::string first = folder.Name() + "/あ", second = first + "/い";
-    std::filesystem::create_directories(second);
-    const std::pair<std::string, std::string> files[] = {{first + "/menu.ozr", script},
-                                                         {first + "/Tools.ozr", tools},
-                                                         {second + "/x.ozr", below},
-                                                         {second + "/Other.ozr", other}};
-    for (const auto& [name, text] : files) ASSERT_FALSE(plat::WriteFile(name, text));
-    EXPECT_EQ(ScriptHost().RunUrl(*plat::FileUrl(first + "/menu.ozr")), "2\n3\n");
+    std::filesystem::create_directories(folder.Name() + "/あ/い");
+    for (const auto& [name, text] : scripts) {
+        site.Put(UrlEncode(plat::WideFromUtf8("/あ" + name)), headers + text);
+        ASSERT_FALSE(plat::WriteFile(folder.Name() + "/あ" + name, text));
+    }
+    const std::string expected = "2\n3\ntext\n";
+    EXPECT_EQ(ScriptHost().RunUrl(*plat::FileUrl(folder.Name() + "/あ/menu.ozr")), expected);
+    ScriptHost host;
+    MemoryCache cache;
+    host.Requests().cache = &cache;
+    for (int i = 0; i < 2; i++) {
+        EXPECT_EQ(host.RunUrl(site.Url("/%E3%81%82/menu.ozr")), expected);
+        host.context->Cleanup();
+        cache.entries.erase("localhost/\x82\xA0/\x82\xA2/Third.ozr"); // asked for by a script from the cache
+    }
 }
 
 TEST(Loading, KnowsWhatADownloadedTextIsWrittenIn) {
