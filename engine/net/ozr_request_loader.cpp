@@ -7,7 +7,6 @@
 #include "engine/net/request_failure.h"
 #include "engine/net/shell_password.h"
 #include "engine/text/path_text.h"
-#include "engine/vm/start_url.h"
 #include "platform/base/file_names.h"
 
 #include <ctime>
@@ -58,14 +57,9 @@ OzrUrl OzrRequestLoader::ScriptUrl(const std::string& text) const {
 }
 
 void OzrRequestLoader::Remember(const OzrUrl& url, const std::string& text) {
-    const OzrUrl parsed = ParseUrl(text);
-    if (parsed.IsSame(url) && parsed.HasUtf8Path() == url.HasUtf8Path()) return;
-    OzrUrl evaluated = url; // where texts that the script evaluates stand
-    evaluated.SetPath(EvaluatedUrl(url.GetPath()));
-    evaluated.SetParams({});
+    if (ParseUrl(text).IsSame(url)) return;
     const std::lock_guard guard(lock_);
     unclearUrls_[text] = url;
-    unclearUrls_[EvaluatedUrl(text)] = evaluated;
 }
 
 // Applications may say where their relative URLs count from, for requests to their own server.

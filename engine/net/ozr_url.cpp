@@ -89,6 +89,17 @@ std::string KeepBareAmpersands(std::string_view name, UrlUtf8Mode mode) {
     }
 }
 
+// Text that came in UTF-8 stays escaped, so that it is still known as such when the URL is read again.
+std::string ShownText(const DualString& text) {
+    if (!text.IsWide()) return text.GetMultiByte();
+    std::string shown;
+    for (const char byte : plat::Utf8FromWide(text.GetWide())) {
+        const std::string single(1, byte);
+        shown += static_cast<unsigned char>(byte) < 0x80 ? single : UrlEncode(single);
+    }
+    return shown;
+}
+
 template <class NameText, class ValueText>
 std::string WriteQuery(const std::vector<OzrUrlParam>& params, NameText nameText, ValueText valueText) {
     std::string query;
@@ -238,12 +249,17 @@ std::string OzrUrl::FullForm(std::string_view uri, bool writesMissingPort) const
     return text.append(uri);
 }
 
+std::string OzrUrl::ShownPath() const {
+    return hasUtf8Path_ && IsHttp() ? ShownText(plat::FromNarrow(path_)) : path_;
+}
+
 std::string OzrUrl::ToString() const {
-    return FullForm(GetRequestUri(), true);
+    const auto name = [](const OzrUrlParam& param) { return ShownText(param.name); };
+    return FullForm(WithRootSlash(ShownPath()) + WriteQuery(params_, name, ShownText), true);
 }
 
 std::string OzrUrl::ToStringWithoutQuery() const {
-    return FullForm(path_.empty() ? path_ : WithRootSlash(path_), true);
+    return FullForm(path_.empty() ? path_ : WithRootSlash(ShownPath()), true);
 }
 
 std::string OzrUrl::ToEncodedString() const {
