@@ -40,9 +40,9 @@ std::string OzrRequestLoader::ErrorText(int statusOrError) const {
 
 // Where URLs come from and lead to.
 
-OzrUrl OzrRequestLoader::ParseUrl(std::string_view text) const {
+OzrUrl OzrRequestLoader::ParseUrl(std::string_view text) {
     OzrUrl url;
-    url.Parse(text, context_.Classes().HasCharacterMode() ? UrlUtf8Mode::On : UrlUtf8Mode::Off);
+    url.Parse(text, UrlUtf8Mode::On);
     return url;
 }
 
