@@ -150,23 +150,29 @@ std::optional<std::string> OzrFileSystemObject::ToDisk(OzrData& argument) {
 
 bool OzrFileSystemObject::Exists(Arguments arguments, OzrData& result) {
     const auto name = ToDisk(arguments[0]);
+    if (!name) return false;
+    const FileStatus status(ContextOf(*this));
     std::error_code ignored;
-    if (name) result.AssignBool(fs::exists(*name, ignored));
-    return name.has_value();
+    result.AssignBool(fs::exists(*name, ignored));
+    return true;
 }
 
 bool OzrFileSystemObject::IsDirectory(Arguments arguments, OzrData& result) {
     const auto name = ToDisk(arguments[0]);
+    if (!name) return false;
+    const FileStatus status(ContextOf(*this));
     std::error_code ignored;
-    if (name) result.AssignBool(fs::is_directory(*name, ignored));
-    return name.has_value();
+    result.AssignBool(fs::is_directory(*name, ignored));
+    return true;
 }
 
 bool OzrFileSystemObject::IsFile(Arguments arguments, OzrData& result) {
     const auto name = ToDisk(arguments[0]);
+    if (!name) return false;
+    const FileStatus status(ContextOf(*this));
     std::error_code ignored;
-    if (name) result.AssignBool(fs::exists(*name, ignored) && !fs::is_directory(*name, ignored));
-    return name.has_value();
+    result.AssignBool(fs::exists(*name, ignored) && !fs::is_directory(*name, ignored));
+    return true;
 }
 
 // A real path counts only where the script may reach that file: any other would tell what the disk holds.
@@ -250,6 +256,7 @@ bool OzrFileSystemObject::ChangeDir(Arguments arguments, OzrData& result) {
     if (!ToPath(arguments[0], path)) return false;
     const auto name = Tree().ToDisk(path);
     if (!name) return false;
+    const FileStatus status(ContextOf(*this));
     std::error_code ignored;
     const bool isThere = fs::is_directory(*name, ignored);
     if (isThere) currentFolder_ = std::move(path);
