@@ -55,7 +55,7 @@ void OzrVm::Send(Command command) {
         const std::lock_guard guard(mutex_);
         wantsPause_ = command == Command::Break;
         step_.reset();
-        if (command != Command::Break && command != Command::Continue) step_ = command;
+        if (command != Command::Break) step_ = command;
         machine_.attention |= OzrMachine::Command;
     }
     Signal();
@@ -131,7 +131,7 @@ void OzrVm::TakeStep() {
     }
     if (step == Command::Step) {
         stepsInto_ = true;
-    } else if (step) {
+    } else if (step && step != Command::Continue) {
         const std::vector<FrameView> frames = machine_.Frames();
         for (size_t i = step == Command::StepOut; i < frames.size(); i++)
             if (!frames[i].position.resourceId.empty()) stepFrames_.push_back(frames[i].identity);

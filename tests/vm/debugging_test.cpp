@@ -118,6 +118,22 @@ TEST_F(Debugging, StopsAtABreakpointAndStepsFromThere) {
     EXPECT_TRUE(run->WaitFor(10s));
 }
 
+TEST_F(Debugging, ForgetsAStepThatABreakpointEndedEarly) {
+    const std::string script = "function inner() { var i = 1; }\nvar x = 0; inner(); x = 5; x = 6;";
+    debugger.breakpoint = static_cast<int>(script.find("var x = 0"));
+    const auto run = host.Start(script);
+    EXPECT_EQ(StopIn(script), "var x = 0");
+    Send(Command::StepOver);
+    EXPECT_EQ(StopIn(script), "inner()");
+    debugger.breakpoint = static_cast<int>(script.find("var i = 1"));
+    host.context->Vm()->BreakpointsChanged();
+    Send(Command::StepOver);
+    EXPECT_EQ(StopIn(script), "var i = 1");
+    Send(Command::Continue);
+    EXPECT_TRUE(run->WaitFor(10s));
+    EXPECT_EQ(debugger.CountStops(), 3);
+}
+
 TEST_F(Debugging, PausesAnEndlessScriptAndTheNextHandler) {
     const auto run = host.Start(
         "function OnGo(e) { print(\"on\"); } print(\"begun\"); var x = 1; while (x) { x = x + 1; }");
