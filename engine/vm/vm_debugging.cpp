@@ -185,12 +185,19 @@ void OzrVm::OnUncaught(const SourcePosition& position) {
     TakeStep();
 }
 
+// The answer stays in the queue while the machine is paused.
 NodeRef<OzrEventObject> OzrVm::WaitForAnswer(const ShellMessage& message) {
+    const SourcePosition position = machine_.CurrentPosition();
     const Halted halted(current_ ? current_->clock_.get() : nullptr);
     const Lending lending(*this);
     for (;;) {
         const uint64_t seen = Signals();
-        if (NodeRef<OzrEventObject> answer = context_.Events().TakeAnswer(message)) return answer;
+        if (WantsPause()) {
+            AnnouncePause(position, false);
+        } else {
+            AnnounceRunning();
+            if (NodeRef<OzrEventObject> answer = context_.Events().TakeAnswer(message)) return answer;
+        }
         if (IsEnding()) return {};
         RunJobs();
         AwaitSignalAfter(seen);

@@ -134,6 +134,23 @@ TEST_F(Debugging, ForgetsAStepThatABreakpointEndedEarly) {
     EXPECT_EQ(debugger.CountStops(), 3);
 }
 
+TEST_F(Debugging, PausesWhileTheUserIsAsked) {
+    host.answers = false;
+    const std::string script = "Host h; h.ask(); print(\"answered\"); 1;";
+    const auto run = host.Start(script);
+    ASSERT_TRUE(host.WaitForQuestion());
+    Send(Command::Break);
+    EXPECT_EQ(StopIn(script), "h.ask()");
+    host.AnswerOpenQuestions();
+    EXPECT_FALSE(run->WaitFor(20ms));
+    EXPECT_EQ(host.Printed(), "");
+    Send(Command::StepOver);
+    EXPECT_EQ(StopIn(script), "print(\"answered\")");
+    Send(Command::Continue);
+    EXPECT_TRUE(run->WaitFor(10s));
+    EXPECT_EQ(host.Printed(), "answered\n");
+}
+
 TEST_F(Debugging, PausesAnEndlessScriptAndTheNextHandler) {
     const auto run = host.Start(
         "function OnGo(e) { print(\"on\"); } print(\"begun\"); var x = 1; while (x) { x = x + 1; }");
