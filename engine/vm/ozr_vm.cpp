@@ -194,15 +194,19 @@ bool OzrVm::HandleEntry(const OzrEventQueue::Entry& entry) {
     return isDone;
 }
 
+OzrObject* OzrVm::ExceptionHandler() const {
+    static const NameKey handlerName("OnException");
+    const OzrObject* root = context_.Root();
+    OzrObject* found = root ? context_.Objects().FindChildObject(*root, handlerName) : nullptr;
+    return found && found->Class().IsFunction() ? found : nullptr;
+}
+
 // Whether the machine goes on after an error that left an event's handlers: the script's "OnException"
 // decides.
 bool OzrVm::Dismissed() {
     if (IsEnding()) return false;
-    static const NameKey handlerName("OnException");
     const std::optional<OzrError> error = context_.Errors().Get();
-    OzrObject* root = context_.Root();
-    const NodeRef<OzrObject> handler(root ? context_.Objects().FindChildObject(*root, handlerName) : nullptr);
-    if (handler && handler->Class().IsFunction()) {
+    if (const NodeRef<OzrObject> handler(ExceptionHandler()); handler) {
         OzrData callee, exception = context_.Errors().Pending(), answer;
         callee.SetReference(handler.get());
         context_.Errors().Dismiss();

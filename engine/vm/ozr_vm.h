@@ -77,6 +77,7 @@ private:
     bool HandleEvents();
     bool HandleEntry(const OzrEventQueue::Entry& entry);
     bool Dismissed();
+    OzrObject* ExceptionHandler() const; // the script's function "OnException"; null when there is none
     void Begin(std::shared_ptr<OzrRun> run);
     bool Compile(OzrRun& run);
     bool RunCodeOf(OzrRun& run);

@@ -174,12 +174,10 @@ bool OzrVm::HasShown(const OzrData& error) const {
 // While the frames still stand, so that there is a stack to look at. One error fails one call after the
 // other.
 void OzrVm::OnUncaught(const SourcePosition& position) {
-    static const NameKey handlerName("OnException");
     if (!context_.Hooks() || !IsOwnThread() || IsEnding()) return;
     OzrData error = context_.Errors().Pending();
     if (HasShown(error)) return;
-    const bool isEvent = !isStartCode_ && context_.Root();
-    if (isEvent && context_.Objects().FindChildObject(*context_.Root(), handlerName)) return;
+    if (!isStartCode_ && ExceptionHandler()) return;
     shownError_ = std::move(error);
     StayPaused(position, true);
     TakeStep();

@@ -190,6 +190,16 @@ TEST_F(Debugging, ShowsAnUncaughtErrorWhileItsFramesStand) {
     EXPECT_EQ(debugger.CountStops(), 1);
 }
 
+TEST_F(Debugging, PassesOverErrorsThatTheMachineDealsWith) {
+    const auto run = host.Start("Record a, b; a = 1; b &= 6 / a; a = 0; a = 2; print(b);");
+    EXPECT_TRUE(run->WaitFor(10s));
+    EXPECT_EQ(host.Printed(), "3\n");
+    EXPECT_EQ(debugger.CountStops(), 0);
+
+    host.Start("Record OnException; function OnGo(e) { missing = 1; } //.PostEvent(5001, \"go\");");
+    EXPECT_GE(debugger.NextStop(), 0) << "only a function of that name takes errors";
+}
+
 TEST_F(Debugging, HearsOfQueuedEvents) {
     host.context->Events().tracesEvents = true;
     host.Run("Record r { UseChange = true; } r = 3; r.PostEvent(5001, \"go\"); r.PostEvent(5002, \"\");");
