@@ -106,6 +106,8 @@ TEST(Errors, KeepTheLastOneAndStandStillUnderAGuard) {
     EXPECT_TRUE(errors.IsClear());
     ASSERT_EQ(host.Errors().size(), 1u);
     EXPECT_EQ(host.Errors()[0].message, "Class 'Thing' not found");
+    host.Run("Record r; r = 5; throw r;");
+    EXPECT_EQ(host.Errors()[1].text, "[0]: 0 5") << "a thrown object has no place of its own";
 }
 
 TEST(CoreDump, ShowsTheStandingScriptToItsOwnerOnly) {
