@@ -1,4 +1,7 @@
 // The text dump of a context after a fatal error: versions, classes, events, objects, frames.
+#include "engine/vm/core_dump.h"
+
+#include "engine/text/ignore_case.h"
 #include "engine/vm/ozr_context.h"
 #include "platform/base/clock.h"
 #include "platform/base/files.h"
@@ -31,19 +34,6 @@ File CreatePrivately(const std::string& name) {
     return {descriptor < 0 ? nullptr : fdopen(descriptor, "w"), std::fclose};
 }
 
-// Without what follows "-user": it holds a password.
-std::string CommandLine() {
-    const std::string words = plat::ReadFile("/proc/self/cmdline").value_or("");
-    std::string line;
-    bool isSecret = false;
-    for (size_t at = 0; at < words.size();) {
-        const std::string word = words.c_str() + at;
-        at += word.size() + 1;
-        if (!std::exchange(isSecret, word == "-user")) line += (line.empty() ? "" : " ") + word;
-    }
-    return line;
-}
-
 std::string HostText(const OzrContext& context, int number) {
     OzrData value;
     context.GetHostValue(number, value);
@@ -71,7 +61,7 @@ void WriteHead(std::FILE* file, OzrContext& context, const std::string& name) {
                  HostText(context, HostValue::HostName).c_str(), HostText(context, HostValue::Client).c_str(),
                  HostNumber(context, HostValue::ClientVersion));
     std::fprintf(file, "ozr version:\t%2.4f\ncommand line:\t%s\n\n", OzrContext::GetApiVersion(),
-                 CommandLine().c_str());
+                 CommandLineForDump(plat::ReadFile("/proc/self/cmdline").value_or("")).c_str());
 }
 
 void WriteState(std::FILE* file, OzrContext& context) {
@@ -113,6 +103,21 @@ bool WhileScriptStands(OzrContext& context, const std::function<void()>& write) 
 }
 
 } // namespace
+
+// Switches are known by their first letters, in any case; other switches may stand before the value.
+std::string CommandLineForDump(std::string_view words) {
+    std::string line;
+    bool isSecretNext = false;
+    while (!words.empty()) {
+        const std::string_view word = words.substr(0, words.find('\0'));
+        words.remove_prefix(std::min(word.size() + 1, words.size()));
+        const bool isSwitch = word.starts_with('-') || word.starts_with('/');
+        if (isSwitch || !std::exchange(isSecretNext, false))
+            line.append(line.empty() ? "" : " ").append(word);
+        if (isSwitch && EqualsIgnoreCaseN(word.substr(1), "user", 4)) isSecretNext = true;
+    }
+    return line;
+}
 
 void OzrContext::WriteCoreDump() {
     if (isPreview_) return;

@@ -1,4 +1,5 @@
 // What a context offers its host besides running scripts.
+#include "engine/vm/core_dump.h"
 #include "engine/vm/ozr_context.h"
 #include "engine/vm/start_url.h"
 #include "platform/base/files.h"
@@ -138,6 +139,15 @@ TEST(CoreDump, ShowsTheStandingScriptToItsOwnerOnly) {
     context.Errors().Report();
     EXPECT_TRUE(host.Errors()[0].text.ends_with("\r\nCore dump outputted to " + name));
     EXPECT_FALSE(host.Errors()[1].text.ends_with(name));
+}
+
+TEST(CoreDump, KeepsNoPassword) {
+    for (const auto& [words, shown] : {std::pair("program -user bob/secret url ", "program -user url"),
+                                       {"program /UserName -force bob/secret", "program /UserName -force"}}) {
+        std::string separate = words;
+        std::replace(separate.begin(), separate.end(), ' ', '\0');
+        EXPECT_EQ(CommandLineForDump(separate), shown);
+    }
 }
 
 TEST(Views, AreSynchronisedBetweenScripts) {
