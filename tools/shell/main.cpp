@@ -5,6 +5,7 @@
 #include "engine/lang/code_dump.h"
 #include "engine/net/context_request_host.h"
 #include "engine/net/package_loader.h"
+#include "engine/text/ignore_case.h"
 #include "engine/vm/compiled_script.h"
 #include "engine/vm/run_clock.h"
 #include "engine/vm/start_url.h"
@@ -26,7 +27,9 @@ void PrintLine(std::FILE* file, std::string_view text) {
 }
 
 bool IsUrl(const std::string& script) {
-    return script.starts_with("http:") || script.starts_with("https:") || script.starts_with("file:");
+    for (const std::string_view scheme : {"http:", "https:", "file:"})
+        if (EqualsIgnoreCaseN(script, scheme, scheme.size())) return true;
+    return false;
 }
 
 // The shell itself makes one request, for the script, before any machine could be stopped.
