@@ -120,7 +120,7 @@ std::shared_ptr<OzrRun> OzrContext::StartUrl(const StartRequest& request) {
     std::string source = request.prefix;
     if (hooks_)
         DebugOutput(bannerColour, "=== " + shell_.GetBannerText() + " ===\n");
-    else if (const std::string handler = RootHandlerUrl(shell_.baseFolder); !handler.empty())
+    else if (const std::string handler = RootHandlerUrl(shell_.baseFolder); !handler.empty() && !isPreview_)
         source += "//._get_ncs(" + Quoted(handler) + ");\n";
     source += "//._get_nc(" + Quoted(startUrl_) + ");\n";
     return RunSource(std::move(source), {.url = startUrl_, .resourceId = {}}, request.timeLimit);

@@ -38,6 +38,42 @@ TEST(StartUrl, GetsASchemeAPageAndAnAbsolutePath) {
     EXPECT_EQ(EvaluatedUrl("http://server/app/a.ozr?x=/"), "http://server/app/evaluate");
 }
 
+namespace {
+
+// Notes what the start of an application asks for.
+class NotingLoader : public IScriptLoader {
+public:
+    explicit NotingLoader(std::vector<std::string>& asked) : asked_(asked) {}
+    bool CallMethod(OzrObject&, int, std::span<OzrData> arguments, OzrData&) override {
+        asked_.emplace_back(arguments[0].Text());
+        return true;
+    }
+    bool ImportPackage(std::string_view) override { return false; }
+    bool ImportUrl(std::string_view, std::optional<std::string_view>) override { return false; }
+    std::optional<std::string> ResourceText(std::string_view, std::string_view) override { return {}; }
+    void Reset() override {}
+
+private:
+    std::vector<std::string>& asked_;
+};
+
+} // namespace
+
+TEST(StartUrl, RunsTheHostsRootHandlerFirstExceptInPreviews) {
+    const plat::TempFolder folder;
+    fs::create_directory(folder.Name() + "/default");
+    plat::WriteFile(folder.Name() + "/default/rootHandler.ozr", "");
+    TestHost host;
+    host.baseFolder = folder.Name();
+    std::vector<std::string> asked;
+    host.context->loader = std::make_unique<NotingLoader>(asked);
+    const std::string start = "http://server/a\"b\\c.ozr";
+    for (const bool isPreview : {false, true})
+        host.context->StartUrl({.url = start, .prefix = {}, .isPreview = isPreview})->WaitFor(0ms);
+    const std::string handler = "file://" + folder.Name() + "/default/rootHandler.ozr";
+    EXPECT_EQ(asked, (std::vector{handler, start, start}));
+}
+
 TEST(Context, MapsPathsBelowItsRootFolderOnly) {
     const plat::TempFolder folder;
     TestHost host;
