@@ -9,6 +9,7 @@
 #include "engine/vm/compiled_script.h"
 #include "engine/vm/run_clock.h"
 #include "engine/vm/start_url.h"
+#include "platform/base/allocator.h"
 #include "platform/base/codepage.h"
 #include "platform/base/file_names.h"
 #include "platform/base/files.h"
@@ -189,6 +190,7 @@ private:
 } // namespace
 
 int main(int count, char** words) {
+    plat::KeepFreedMemory();
     auto options = ReadOptions(count, words);
     if (options) return Program(std::move(*options)).Run();
     std::fputs(usageText, stderr);
