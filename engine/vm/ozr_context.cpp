@@ -224,8 +224,10 @@ bool HasSideEffects(std::string_view code) {
         if (!info.name || info.hasSideEffects) return true;
         for (int left = info.operands; left > 0; left--) {
             if (reader.Next(item) != CodeReader::Result::Item) return true;
-            if (info.form == OperandForm::Symbols)
-                left += item.Type() == OzrDataType::Integer ? item.Integer() : 0;
+            if (item.Type() != OzrDataType::Integer) continue;
+            if (info.form == OperandForm::Symbols) left += item.Integer();
+            // Nothing changes that could end a loop.
+            if (info.form == OperandForm::Jump && item.Integer() < 0) return true;
         }
     }
 }

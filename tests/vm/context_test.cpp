@@ -115,7 +115,8 @@ TEST(Context, EvaluatesOnlyWhatChangesNothing) {
     OzrData value;
     EXPECT_TRUE(host.context->EvaluateSideEffectFree("r * 2 + 1;", "page", value));
     EXPECT_EQ(value.ToInteger(), 41);
-    for (const char* script : {"r = 5;", "r++;", "print(1);", "Record s;", "function f() { }", "r +"})
+    for (const char* script :
+         {"r = 5;", "r++;", "print(1);", "Record s;", "function f() { }", "r +", "while (r) { }"})
         EXPECT_FALSE(host.context->EvaluateSideEffectFree(script, "page", value)) << script;
     EXPECT_EQ(host.Run("print(r);"), "20\n");
 
