@@ -66,8 +66,12 @@ void OzrContext::StopVm() {
 std::shared_ptr<OzrRun> OzrContext::Enqueue(std::shared_ptr<OzrRun> run) {
     assert(!lock_.IsMine());
     OzrVm& vm = RequireVm();
-    do vm.Start();
-    while (!vm.Enqueue(run));
+    try {
+        do vm.Start();
+        while (!vm.Enqueue(run));
+    } catch (const std::system_error&) {
+        vm.Refuse(*run);
+    }
     return run;
 }
 

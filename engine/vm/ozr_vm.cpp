@@ -39,7 +39,19 @@ void OzrVm::Start() {
         wantsPause_ = false;
         step_.reset();
     }
-    thread_ = std::thread([this] { ThreadMain(); });
+    try {
+        thread_ = std::thread([this] { ThreadMain(); });
+    } catch (...) {
+        const std::lock_guard guard(mutex_);
+        isRunning_ = isWorking_ = false;
+        throw;
+    }
+}
+
+void OzrVm::Refuse(OzrRun& run) {
+    constexpr int cannotStart = 309;
+    context_.Errors().SetErrorAt("OZR", cannotStart, run.position_);
+    run.End(OzrRun::State::Failed, context_.Errors().Report());
 }
 
 void OzrVm::Stop() {
