@@ -75,31 +75,37 @@ void WriteState(std::FILE* file, OzrContext& context) {
     std::fputs("\n", file);
 }
 
-// A script may change the objects at any time, so it stands still meanwhile. False: it does not come to a
-// statement's end.
+// A script may change the objects at any time, so it stands still meanwhile. False: it comes neither to a
+// statement's end nor to a call that waits for something, where its lock is free; or the writing failed.
 bool WhileScriptStands(OzrContext& context, const std::function<void()>& write) {
+    using Clock = std::chrono::steady_clock;
     constexpr auto patience = std::chrono::seconds(5);
-    if (context.IsOnVmThread()) return write(), true;
+    constexpr auto glance = std::chrono::milliseconds(20);
     struct Turn {
         std::atomic<bool> isTaken{false};
-        std::promise<void> done;
+        std::promise<bool> isWhole;
     };
     const auto turn = std::make_shared<Turn>();
-    const bool isAsked = context.Vm() && context.Vm()->RunAtStatementEnd([turn, &write] {
+    auto isWhole = turn->isWhole.get_future();
+    const auto take = [turn, &write] {
         if (turn->isTaken.exchange(true)) return;
-        write();
-        turn->done.set_value();
-    });
-    if (!isAsked) {
-        if (!context.Lock(patience)) return false;
-        write();
-        context.Unlock();
-        return true;
+        try {
+            write();
+            turn->isWhole.set_value(true);
+        } catch (const std::exception&) {
+            turn->isWhole.set_value(false);
+        }
+    };
+    if (context.IsOnVmThread()) return take(), isWhole.get();
+    if (context.Vm()) context.Vm()->RunAtStatementEnd(take);
+    for (const auto end = Clock::now() + patience; Clock::now() < end;) {
+        if (context.Lock(glance)) {
+            take();
+            context.Unlock();
+        }
+        if (isWhole.wait_for(glance) == std::future_status::ready) return isWhole.get();
     }
-    auto done = turn->done.get_future();
-    if (done.wait_for(patience) != std::future_status::ready && !turn->isTaken.exchange(true)) return false;
-    done.wait();
-    return true;
+    return turn->isTaken.exchange(true) && isWhole.get();
 }
 
 } // namespace
@@ -131,10 +137,8 @@ void OzrContext::WriteCoreDump() {
         coreDumpPath_ = name;
         coreDumpIsNew_ = true;
     }
-    const bool isWhole = WhileScriptStands(*this, [&] {
-        WriteHead(file.get(), *this, name);
-        WriteState(file.get(), *this);
-    });
+    WriteHead(file.get(), *this, name);
+    const bool isWhole = WhileScriptStands(*this, [&] { WriteState(file.get(), *this); });
     std::fputs(isWhole ? "dump end\n" : "dump error\n", file.get());
 }
 

@@ -178,6 +178,18 @@ TEST(CoreDump, ShowsTheStandingScriptToItsOwnerOnly) {
     EXPECT_FALSE(host.Errors()[1].text.ends_with(name));
 }
 
+TEST(CoreDump, IsWholeWhileAScriptWaitsForSomething) {
+    const plat::TempFolder folder;
+    TestHost host;
+    host.context->SetWorkFolder(folder.Name());
+    const auto run = host.Start("Host h; print(\"on\"); h.block();");
+    ASSERT_TRUE(host.WaitForPrint("on"));
+    host.context->WriteCoreDump();
+    run->Cancel();
+    const std::string dump = plat::ReadFile(folder.Name() + "/yoxbrowser.core").value();
+    EXPECT_TRUE(dump.ends_with("dump end\n")) << dump;
+}
+
 TEST(CoreDump, KeepsNoPassword) {
     for (const auto& [words, shown] : {std::pair("program -user bob/secret url ", "program -user url"),
                                        {"program /UserName -force bob/secret", "program /UserName -force"}}) {
