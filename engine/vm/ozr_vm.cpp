@@ -157,11 +157,13 @@ bool OzrVm::SweepsOn() {
     return objects.HasUnfinishedSweep();
 }
 
-// The lock is handed on between two events when somebody waits for it.
+// The lock is handed on between two events when somebody waits for it. Events may bring forth others without
+// end, and dead objects go only after some of them.
 bool OzrVm::HandleEvents() {
+    constexpr int most = 1000;
     OzrEventQueue& events = context_.Events();
     if (events.IsEmpty()) return false;
-    while (!IsEnding() && !events.IsEmpty()) {
+    for (int i = 0; i < most && !IsEnding() && !events.IsEmpty(); i++) {
         const OzrContext::Locked locked(context_);
         if (!HandleEntry(events.Pop()) && !Dismissed()) break;
     }

@@ -64,6 +64,17 @@ TEST_F(Events, TellTheirMakerHowFarTheyCame) {
     EXPECT_EQ(host.Printed(), "r0\nr1\nhandler\nr2\n");
 }
 
+TEST_F(Events, LeaveNoDeadObjectsBehindWhileTheyGoOn) {
+    constexpr size_t few = 20000;
+    const auto run = host.Start("Record r; r = 0; function OnGo(e) { //.r = //.r + 1; new Record();"
+                                " if (//.r == 30000) print(\"many\"); //.PostEvent(5001, \"go\"); }"
+                                "//.PostEvent(5001, \"go\");");
+    ASSERT_TRUE(host.WaitForPrint("many"));
+    EXPECT_LT(host.context->Objects().CountNodes(), few);
+    run->Cancel();
+    run->WaitFor(0ms);
+}
+
 TEST_F(Events, OfAContextThatDoesNotRunAreDropped) {
     host.Run("Record r;");
     host.context->StopVm();
