@@ -52,6 +52,17 @@ TEST_F(Events, RunBindingsOnceForSeveralChangesOfOneProperty) {
     EXPECT_EQ(host.Printed(), "b is 5\n");
 }
 
+TEST_F(Events, OfPanesAreHandledOnThePostingThread) {
+    host.Run("Host h; Pane pane { function OnFocus(e) { print(\"at once\"); //.h.ask(); } }");
+    OzrEventObject* event = host.context->NewEvent(Find("pane"), 5001);
+    event->GetPropertyEntry(PropertyId::EventName)->value.SetString("focus");
+    EXPECT_FALSE(host.context->PostEvent(*event));
+    EXPECT_EQ(host.Printed(), "at once\n");
+    ASSERT_EQ(host.Errors().size(), 1u);
+    EXPECT_EQ(host.Errors()[0].code, 353) << "nobody could take the user's answer";
+    EXPECT_TRUE(host.context->Errors().IsClear());
+}
+
 TEST_F(Events, TellTheirMakerHowFarTheyCame) {
     host.Run("Record r { function OnGo(e) { print(\"handler\"); } }");
     OzrEventObject* event = host.context->NewEvent(Find("r"), 5001);
