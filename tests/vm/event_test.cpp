@@ -10,6 +10,7 @@ namespace {
 class Events : public testing::Test {
 protected:
     OzrObject& Find(std::string_view name) {
+        const OzrContext::Locked locked(*host.context); // the views may just be sorted
         return *host.context->Objects().FindChildObject(*host.context->Root(), name);
     }
     // Posts the event and gives what the scripts and objects said to it.
