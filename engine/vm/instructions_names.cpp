@@ -286,12 +286,27 @@ Next GetNameOf(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
+namespace {
+
+// False: it takes an object.
+bool ReadOfValue(Interpreter& in, const Instruction& i, const OzrData& value) {
+    OzrObject* sample = in.ClassSample(value);
+    if (!sample) return false;
+    const OzrLookupAnswer answer = in.LookupMember(*sample, in.Symbol(i.number));
+    if (answer.kind != ReferenceKind::Property) return false;
+    const OzrPropertyEntry* property = sample->Class().FindPropertyByIndex(answer.index);
+    return property && property->readValue && property->readValue(in.context, value, {}, in.result);
+}
+
+} // namespace
+
 // A function is called for the object that it was taken from, which may have been held by the operand only.
 Next GetMember(Interpreter& in, const Instruction& i) {
     OzrObject* object = in.LookAtObject(i.leftFrom, i.left);
     NodeRef<OzrObject> box;
     if (!object && i.readsValue && i.leftFrom != From::Name && i.leftFrom != From::Stack)
         if (const OzrData& base = in.Look(i.leftFrom, i.left); IsBoxed(base.Type())) {
+            if (ReadOfValue(in, i, base)) return &i + 1;
             box = in.Box(base);
             object = box.get();
         }
