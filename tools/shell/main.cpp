@@ -62,7 +62,7 @@ public:
             source_ = *bytes;
             url_ = plat::FileUrl(options_.script).value_or(options_.script);
         } else {
-            url_ = NormalStartUrl(options_.script);
+            url_ = NormalStartUrl(plat::NarrowFromUtf8(options_.script));
         }
         if (IsArchiveExtension(OzrUrl(url_).GetExtension())) source_.reset(); // it says itself what to run
         return Execute();
