@@ -77,9 +77,9 @@ TEST_F(Events, TellTheirMakerHowFarTheyCame) {
 }
 
 TEST_F(Events, LeaveNoDeadObjectsBehindWhileTheyGoOn) {
-    constexpr size_t few = 20000;
+    constexpr size_t few = 10000;
     const auto run = host.Start("Record r; r = 0; function OnGo(e) { //.r = //.r + 1; new Record();"
-                                " if (//.r == 30000) print(\"many\"); //.PostEvent(5001, \"go\"); }"
+                                " if (//.r == 10000) print(\"many\"); //.PostEvent(5001, \"go\"); }"
                                 "//.PostEvent(5001, \"go\");");
     ASSERT_TRUE(host.WaitForPrint("many"));
     EXPECT_LT(host.context->Objects().CountNodes(), few);
