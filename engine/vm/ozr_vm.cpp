@@ -158,14 +158,17 @@ bool OzrVm::SweepsOn() {
 }
 
 // The lock is handed on between two events when somebody waits for it. Events may bring forth others without
-// end, and dead objects go only after some of them.
+// end, so dead objects go after some of them, and earlier when many wait.
 bool OzrVm::HandleEvents() {
     constexpr int most = 1000;
+    constexpr size_t manyNodes = 10000;
+    const OzrObjectManager& objects = context_.Objects();
     OzrEventQueue& events = context_.Events();
     if (events.IsEmpty()) return false;
     for (int i = 0; i < most && !IsEnding() && !events.IsEmpty(); i++) {
         const OzrContext::Locked locked(context_);
         if (!HandleEntry(events.Pop()) && !Dismissed()) break;
+        if (objects.CountDeadNodes() >= manyNodes && !objects.HasUnfinishedSweep()) break;
     }
     return true;
 }
