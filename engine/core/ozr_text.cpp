@@ -1,7 +1,5 @@
 #include "engine/core/ozr_text.h"
 
-#include "engine/core/ozr_exception.h"
-
 #include <algorithm>
 #include <array>
 #include <cstring>
@@ -20,8 +18,7 @@ bool HasOnlyAscii(std::string_view bytes) {
 
 OzrText* OzrText::Create(std::string_view bytes, size_t room) {
     const size_t capacity = bytes.size() + room;
-    void* memory = ::operator new(sizeof(OzrText) + capacity, std::nothrow);
-    if (!memory) throw OzrException("memory error"); // scripts can catch it
+    void* memory = ::operator new(sizeof(OzrText) + capacity);
     auto* text = new (memory) OzrText(bytes.size(), capacity);
     std::copy(bytes.begin(), bytes.end(), text->Bytes());
     return text;

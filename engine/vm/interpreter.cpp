@@ -301,6 +301,7 @@ Interpreter::Next Interpreter::HandleFailure() {
                 if (tries[i].Covers(*current) && tries[i].top <= top) return EnterCatch(tries[i]);
         }
         const bool isEntry = frame->isEntry;
+        if (frame->isProfiled) frame->function->AddCall(context, frame->Look().profiledSince);
         const OzrData thrown = frame->Look().thrown;
         PopFrame();
         if (frame) frame->Use().thrown = thrown;
