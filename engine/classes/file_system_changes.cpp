@@ -136,7 +136,7 @@ bool OzrFileSystemObject::SourcesOf(OzrData& argument, std::vector<std::string>&
     const auto name = Tree().ToDisk(!areMany ? path : folder.empty() ? "/" : folder);
     if (!name) return Fail(NoRealPath);
     if (!areMany) return sources.push_back(*name), true;
-    for (const FolderEntry& each : ListFolder(*name, pattern))
+    for (const VisibleEntry& each : ListFolder(*name, pattern))
         sources.push_back(plat::SpellAsOnDisk(*name + "/" + plat::Utf8FromNarrow(each.name)));
     return true;
 }

@@ -217,7 +217,7 @@ bool OzrFileSystemObject::ListByPattern(Arguments arguments, bool withFolders, O
     if (!diskName) return false;
     const FileStatus status(ContextOf(*this));
     std::vector<std::string> names;
-    for (FolderEntry& each : ListFolder(*diskName, name))
+    for (VisibleEntry& each : ListFolder(*diskName, name))
         if (withFolders || !each.isFolder) names.push_back(std::move(each.name));
     return MakeArrayOfTexts(Context(), names, result);
 }
@@ -241,7 +241,7 @@ bool OzrFileSystemObject::FindFiles(Arguments arguments, OzrData& result) {
         if (EqualsIgnoreCase(point.folder, folder) && MatchesFilePattern(point.name, name))
             mounted.emplace_back(point.name);
     }
-    for (FolderEntry& each : ListFolder(*diskName, name)) {
+    for (VisibleEntry& each : ListFolder(*diskName, name)) {
         if (!(wanted & (each.isFolder ? FindFolder : FindFile))) continue;
         const bool isMounted = std::erase_if(
             mounted, [&](const std::string& point) { return EqualsIgnoreCase(point, each.name); });
