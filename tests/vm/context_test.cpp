@@ -88,6 +88,16 @@ TEST(Context, EvaluatesOnlyWhatChangesNothing) {
     endless->Cancel();
 }
 
+TEST(Context, ComparesRequiredVersionsWithTheHosts) {
+    TestHost host;
+    EXPECT_EQ(host.Run("#agent 9.5\nprint(1);"), "1\n"); // a host without a version
+    host.context->SetHostValue(HostValue::ClientVersion, OzrData::OfText("4.1"));
+    EXPECT_EQ(host.Run("#agent 4.1\nprint(2);"), "2\n");
+    EXPECT_EQ(host.Run("#agent 4.2\nprint(3);"), "");
+    ASSERT_EQ(host.Errors().size(), 1u);
+    EXPECT_EQ(host.Errors()[0].code, 3);
+}
+
 TEST(Errors, KeepTheLastOneAndStandStillUnderAGuard) {
     TestHost host;
     OzrErrorReporter& errors = host.context->Errors();
