@@ -25,11 +25,14 @@ public:
                              "function f2(a, b) { b = b + 1; if (a) return b; return na; }"
                              "function f3(a) { var va = a; var vb = 2; var vc; try { " +
                              Statement(1) + " } catch (e) { print(e.code, e.sourceOffset); } return va; }" +
-                             "var va = 1; var vb = 2; var vc = \"z\";";
+                             "package Pk { class Kind extends Object { Record ka = 2; Record kb;"
+                             "function Kind(a) { ka = a; } function put(a) { kb = a; }"
+                             "function get(a) { return a ? ka : kb; } } }"
+                             "var va = 1; var vb = 2; var vc = \"z\"; var ob = new Kind(3);";
         for (int i = 0; i < 5; i++)
             script +=
                 "try { " + Statements(3) + " } catch (e) { print(e.message, e.code, e.sourceOffset); }\n";
-        return script + "print(va, vb, vc, na, nb, rec.fa);";
+        return script + "print(va, vb, vc, na, nb, rec.fa, ob.ka, ob.kb);";
     }
 
 private:
@@ -39,8 +42,8 @@ private:
     }
 
     std::string Place() {
-        return Pick(
-            {"va", "vb", "vc", "va", "vb", "na", "nb", "rec.fa", "this.na", "//.nb", "missing", "rec"});
+        return Pick({"va", "vb", "vc", "va", "vb", "na", "nb", "rec.fa", "this.na", "//.nb", "missing", "rec",
+                     "ob.kb"});
     }
 
     std::string Expression(int depth) {
@@ -59,7 +62,8 @@ private:
         case 6: return "(" + Place() + Pick({" = ", " += ", " -= ", " *= ", " %= "}) + inner() + ")";
         case 7: return "(" + inner() + " ? " + inner() + " : " + inner() + ")";
         default:
-            return Pick({"f1", "f2", "rec.meth"}) + "(" + inner() + (Below(2) ? ", " + inner() : "") + ")";
+            return Pick({"f1", "f2", "rec.meth", "ob.put", "ob.get", "new Kind(vb).get"}) + "(" + inner() +
+                   (Below(2) ? ", " + inner() : "") + ")";
         }
     }
 
