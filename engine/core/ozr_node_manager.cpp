@@ -153,6 +153,7 @@ bool OzrNodeManager::AttachChild(OzrNode& parent, OzrNode& child, int32_t arrayI
     const bool inArray = parent.kind_ == NodeKind::Template || parent.kind_ == NodeKind::Array;
     child.arrayIndex_ = arrayIndex;
     child.kind_ = inArray ? NodeKind::Template : arrayIndex < 0 ? NodeKind::Plain : NodeKind::Array;
+    child.ChildrenChanged(); // "length" and the like exist for some kinds only
     return LinkChild(parent, child);
 }
 
