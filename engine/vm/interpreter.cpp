@@ -236,9 +236,7 @@ Interpreter::Next Interpreter::HandleFailure() {
                 if (tries[i].Covers(*current) && tries[i].top <= top) return EnterCatch(tries[i]);
         }
         const bool isEntry = frame->isEntry;
-        OzrData thrown = std::move(frame->thrown);
         PopFrame();
-        if (frame) frame->thrown = std::move(thrown);
         result.SetNull();
         if (isEntry) return nullptr;
     }
