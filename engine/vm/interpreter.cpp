@@ -228,7 +228,7 @@ void Interpreter::RaiseFromNative(const std::exception& error) {
 // gone afterwards, and the error still pending.
 Interpreter::Next Interpreter::HandleFailure() {
     if (context.HasDebugger() && !isStopping_ && !WillBeCaught()) driver_.OnUncaught(Position());
-    const bool canBeCaught = !isStopping_ && !std::exchange(isUncatchable_, false);
+    bool canBeCaught = !isStopping_ && !std::exchange(isUncatchable_, false);
     for (;;) {
         if (canBeCaught && tries.size() > frame->firstTry) {
             frame->thrown = context.Errors().Pending();
@@ -236,6 +236,7 @@ Interpreter::Next Interpreter::HandleFailure() {
                 if (tries[i].Covers(*current) && tries[i].top <= top) return EnterCatch(tries[i]);
         }
         const bool isEntry = frame->isEntry;
+        canBeCaught = !isStopping_; // to callers it is an error like others
         PopFrame();
         result.SetNull();
         if (isEntry) return nullptr;

@@ -2,6 +2,7 @@
 #include "tests/vm/test_host.h"
 
 #include "engine/lang/ozr_asm_code.h"
+#include "engine/vm/ozr_function_object.h"
 #include "engine/vm/ozr_symbol_table.h"
 #include "engine/vm/prepared_code.h"
 
@@ -189,6 +190,17 @@ TEST(Machine, RunsInstructionsThatTheCompilerNeverWrites) {
         TestHost host;
         EXPECT_EQ(ResultOf(host, each.code), each.result) << each.name;
     }
+}
+
+TEST(Machine, LetsCallersCatchWhatDamagedCodeCannot) {
+    TestHost host;
+    host.Run("function damaged() { }");
+    OzrData code;
+    code.SetBytecode(std::string(CodeOf({{Op::GetVal}}).Bytes()));
+    OzrObject* damaged = host.context->Objects().FindChildObject(*host.context->Root(), "damaged");
+    ASSERT_NE(damaged, nullptr);
+    static_cast<OzrFunctionObject&>(*damaged).SetCode(code, 0);
+    EXPECT_EQ(host.Run("try { damaged(); } catch (e) { print(e.code); }"), "102\n");
 }
 
 TEST(Machine, KeepsHandlersThatScriptsAttach) {
