@@ -257,6 +257,7 @@ Interpreter::Next Interpreter::EnterCatch(const OzrTryEntry& entry) {
         context.DebugOutput(0, "\n");
     }
     context.Errors().Clear();
+    context.TakeCoreDumpNotice(); // a dump made for this error is no later one's
     return entry.handler;
 }
 

@@ -136,6 +136,10 @@ TEST(CoreDump, ShowsTheStandingScriptToItsOwnerOnly) {
     context.Errors().Report();
     EXPECT_TRUE(host.Errors()[0].text.ends_with("\r\nCore dump outputted to " + name));
     EXPECT_FALSE(host.Errors()[1].text.ends_with(name));
+
+    context.WriteCoreDump();
+    host.Run("try { throw \"caught\"; } catch (e) { } throw \"another\";");
+    EXPECT_FALSE(host.Errors()[2].text.ends_with(name)) << "the dump was made for the error before";
 }
 
 TEST(Views, AreSynchronisedBetweenScripts) {
