@@ -127,8 +127,10 @@ TEST(CoreDump, ShowsTheStandingScriptToItsOwnerOnly) {
     EXPECT_EQ(status.st_mode & 0777, 0600u);
     const std::string dump = plat::ReadFile(name).value();
     for (const char* part : {"yoxbrowser CORE DUMP - ", "agent:\t\t\ttester\n", "-- object --\n",
-                             "-- stack --\n", "-- vm context (", "dump end\n"})
+                             "-- stack --\n", "-- vm context (0000", "dump end\n"})
         EXPECT_NE(dump.find(part), std::string::npos) << part;
+    const size_t table = dump.find("-- symbols (") + 12;
+    EXPECT_NE(dump.find("symbol table=" + dump.substr(table, 8) + " -----"), std::string::npos);
 
     context.Errors().SetError("OZR", 1);
     context.Errors().Report();
