@@ -82,7 +82,7 @@ ArrayElements::Element& ArrayElements::Make(const ArrayKey& key) {
 
 void ArrayElements::Resize(int32_t length) {
     constexpr int32_t most = 1 << 26; // beyond it memory ends, and nothing would tell
-    if (length > most) throw OzrException("memory error");
+    if (length > most) throw OzrException("memory error", {}, 0, "OZR", 34);
     row_.resize(static_cast<size_t>(length));
     for (Element& element : row_) element.data_.SetNull();
     length_ = length;

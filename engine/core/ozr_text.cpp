@@ -19,7 +19,7 @@ bool HasOnlyAscii(std::string_view bytes) {
 OzrText* OzrText::Create(std::string_view bytes, size_t room) {
     const size_t capacity = bytes.size() + room;
     void* memory = ::operator new(sizeof(OzrText) + capacity, std::nothrow);
-    if (!memory) throw OzrException("memory error"); // scripts can catch it
+    if (!memory) throw OzrException("memory error", {}, 0, "OZR", 34); // scripts can catch it
     auto* text = new (memory) OzrText(bytes.size(), capacity);
     std::copy(bytes.begin(), bytes.end(), text->Bytes());
     return text;

@@ -213,7 +213,7 @@ void Interpreter::RunInstructions(Next next) {
 // The exception becomes a script error; when not even that is possible, the machine comes to an end.
 void Interpreter::RaiseFromNative(const std::exception& error) {
     try {
-        if (const auto* known = dynamic_cast<const OzrException*>(&error))
+        if (const auto* known = dynamic_cast<const OzrException*>(&error); known && known->HasMessage())
             known->RaiseInContext(context);
         else if (dynamic_cast<const std::bad_alloc*>(&error))
             RaiseError(34);
