@@ -14,12 +14,19 @@ bool HasOnlyAscii(std::string_view bytes) {
     return !hasOther;
 }
 
+// Lengths and positions are whole numbers of 32 bits.
+constexpr size_t mostBytes = INT32_MAX;
+
+[[noreturn]] void ThrowFull() { // scripts can catch it
+    throw OzrException("memory error", {}, 0, "OZR", 34);
+}
+
 } // namespace
 
 OzrText* OzrText::Create(std::string_view bytes, size_t room) {
     const size_t capacity = bytes.size() + room;
     void* memory = ::operator new(sizeof(OzrText) + capacity, std::nothrow);
-    if (!memory) throw OzrException("memory error", {}, 0, "OZR", 34); // scripts can catch it
+    if (!memory) ThrowFull();
     auto* text = new (memory) OzrText(bytes.size(), capacity);
     std::copy(bytes.begin(), bytes.end(), text->Bytes());
     return text;
@@ -41,8 +48,11 @@ bool OzrText::IsAscii() const {
 
 OzrText* OzrText::Append(OzrText* text, std::string_view more) {
     OzrText* result = text;
-    if (text->IsShared() || text->size_ + more.size() > text->capacity_)
-        result = Create(text->View(), std::max(more.size(), text->size_ + 16));
+    if (text->IsShared() || text->size_ + more.size() > text->capacity_) {
+        const size_t left = mostBytes - text->size_;
+        if (more.size() > left) ThrowFull();
+        result = Create(text->View(), std::min(left, std::max(more.size(), text->size_ + 16)));
+    }
     std::copy(more.begin(), more.end(), result->Bytes() + result->size_);
     result->size_ += more.size();
 
