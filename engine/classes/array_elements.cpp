@@ -1,11 +1,11 @@
 #include "engine/classes/array_elements.h"
 
+#include "engine/classes/text_order.h"
 #include "engine/core/ozr_exception.h"
 
 #include <algorithm>
 #include <charconv>
 #include <climits>
-#include <numeric>
 
 ArrayKey::ArrayKey(std::string_view text) : name(text) {
     int32_t number = 0;
@@ -55,7 +55,7 @@ ArrayElements::Element* ArrayElements::Find(const ArrayKey& key) {
     return found == far_.end() ? nullptr : &found->second;
 }
 
-ArrayElements::Element& ArrayElements::Make(const ArrayKey& key) {
+ArrayElements::Element& ArrayElements::MakeAnywhere(const ArrayKey& key) {
     const auto fill = [](Element& element) -> Element& {
         if (element.IsHole()) element.data_.SetNull();
         return element;
@@ -130,34 +130,48 @@ void ArrayElements::DropElements() {
     named_.clear();
 }
 
-void ArrayElements::ForEachIndex(const std::function<void(int32_t, const Element&)>& visit) const {
-    for (size_t i = 0; i < row_.size(); i++)
-        if (!row_[i].IsHole()) visit(static_cast<int32_t>(i), row_[i]);
-    for (const auto& [index, element] : far_) visit(index, element);
+int32_t NextByText(int32_t number, int32_t limit) {
+    if (number > 0 && number <= (limit - 1) / 10) return number * 10;
+    while (number % 10 == 9 || number + 1 >= limit) {
+        number /= 10;
+        if (number == 0) return 0;
+    }
+    return number + 1;
 }
 
-void ArrayElements::ForEachName(const std::function<void(const std::string&, const Element&)>& visit) const {
-    for (const auto& [name, element] : named_) visit(name, element);
+bool ArrayElements::HasOnlyRow() const {
+    const auto isHole = [](const Element& element) { return element.IsHole(); };
+    return far_.empty() && named_.empty() && std::none_of(row_.begin(), row_.end(), isHole);
 }
 
 std::vector<std::string> ArrayElements::Keys() const {
     std::vector<std::string> keys;
-    ForEachIndex([&](int32_t index, const Element&) { keys.push_back(std::to_string(index)); });
-    std::sort(keys.begin(), keys.end());
-    const auto indexes = static_cast<std::ptrdiff_t>(keys.size());
-    ForEachName([&](const std::string& name, const Element&) { keys.push_back(name); });
-    std::inplace_merge(keys.begin(), keys.begin() + indexes, keys.end());
+    keys.reserve(row_.size() + far_.size() + named_.size());
+    const auto limit = static_cast<int32_t>(row_.size());
+    for (int32_t left = limit, index = 0; left > 0; left--, index = NextByText(index, limit))
+        if (!row_[index].IsHole()) keys.push_back(std::to_string(index));
+    const auto add = [&](const auto& others, auto textOf) {
+        const auto middle = static_cast<std::ptrdiff_t>(keys.size());
+        for (const auto& [key, element] : others) keys.push_back(textOf(key));
+        std::sort(keys.begin() + middle, keys.end());
+        std::inplace_merge(keys.begin(), keys.begin() + middle, keys.end());
+    };
+    add(far_, [](int32_t far) { return std::to_string(far); });
+    add(named_, [](const std::string& name) { return name; });
     return keys;
 }
 
 // All elements with an index that hold something, in their order; the array has none afterwards.
 std::vector<ArrayElements::Element> ArrayElements::TakeLiving(std::vector<int32_t>* indexes) {
     std::vector<Element> living;
-    ForEachIndex([&](int32_t index, const Element& element) {
-        if (element.Value().IsNull()) return;
-        living.push_back(element);
+    living.reserve(row_.size() + far_.size());
+    const auto take = [&](int32_t index, Element& element) {
+        if (element.IsHole() || element.Value().IsNull()) return;
+        living.push_back(std::move(element));
         if (indexes) indexes->push_back(index);
-    });
+    };
+    for (size_t i = 0; i < row_.size(); i++) take(static_cast<int32_t>(i), row_[i]);
+    for (auto& [index, element] : far_) take(index, element);
     row_.clear();
     far_.clear();
     return living;
@@ -169,88 +183,25 @@ void ArrayElements::Reverse() {
     for (size_t i = living.size(); i-- > 0;) Make(length_ - 1 - indexes[i]) = std::move(living[i]);
 }
 
-namespace {
-
-// Texts by their place in an array, in the order of their bytes.
-class SortedTexts {
-public:
-    void Add(const OzrData& value) {
-        OzrData text = value;
-        if (value.Type() == OzrDataType::String) return Add(value.Text(), text);
-        const std::string written = value.GetText();
-        if (written.size() > Beginning) text.SetString(written);
-        Add(written, text);
-    }
-    void Sort() {
-        std::sort(entries_.begin(), entries_.end(),
-                  [this](const Entry& a, const Entry& b) { return IsLess(a, b); });
-    }
-    size_t Count() const { return entries_.size(); }
-    uint32_t PlaceOf(size_t rank) const { return entries_[rank].place; }
-    bool IsGreaterThanBefore(size_t rank) const { return IsLess(entries_[rank - 1], entries_[rank]); }
-
-private:
-    // The first bytes and the length, up to one more, as a number that orders like the texts: longer ones
-    // alone have to be compared.
-    static constexpr size_t Beginning = 7;
-    struct Entry {
-        uint64_t beginning;
-        uint32_t place;
-    };
-
-    void Add(std::string_view text, OzrData& whole) {
-        uint64_t beginning = 0;
-        for (size_t i = 0; i < Beginning; i++)
-            beginning = beginning << 8 | (i < text.size() ? static_cast<unsigned char>(text[i]) : 0);
-        const size_t length = std::min(text.size(), Beginning + 1);
-        entries_.push_back({beginning << 8 | length, static_cast<uint32_t>(entries_.size())});
-        wholes_.push_back(length > Beginning ? std::move(whole) : OzrData());
-    }
-    bool IsLess(const Entry& a, const Entry& b) const {
-        if (a.beginning != b.beginning) return a.beginning < b.beginning;
-        return (a.beginning & 0xFF) > Beginning && wholes_[a.place].Text() < wholes_[b.place].Text();
-    }
-
-    std::vector<Entry> entries_;
-    std::vector<OzrData> wholes_; // of the longer texts
-};
-
-// Scripts see the order of equal texts that a selection sort leaves: at each place the first of the smallest
-// ones from there on changes places with what stands there. Equal ones are never moved by each other, so the
-// places of each group are known when its turn comes. Gives what stands where in the end.
-std::vector<uint32_t> SelectionOrder(const SortedTexts& texts) {
-    std::vector<uint32_t> itemAt(texts.Count()), placeOf(texts.Count()), group;
-    std::iota(itemAt.begin(), itemAt.end(), 0);
-    std::iota(placeOf.begin(), placeOf.end(), 0);
-    for (size_t next = 0; next < texts.Count();) {
-        const size_t first = next;
-        group.clear();
-        do group.push_back(placeOf[texts.PlaceOf(next++)]);
-        while (next < texts.Count() && !texts.IsGreaterThanBefore(next));
-        std::sort(group.begin(), group.end());
-        for (size_t i = 0; i < group.size(); i++) {
-            std::swap(itemAt[first + i], itemAt[group[i]]);
-            placeOf[itemAt[group[i]]] = group[i];
-        }
-    }
-    return itemAt;
-}
-
-} // namespace
-
 bool ArrayElements::Sort(const std::function<bool(OzrData& value)>& resolve) {
-    SortedTexts texts;
+    TextOrder texts(row_.size() + far_.size());
     bool isDone = true;
+    uint32_t types = 0; // a bit for each
     ForEachIndex([&](int32_t, const Element& element) {
-        if (!isDone || element.Value().IsNull()) return;
-        OzrData value = element.Value();
-        isDone = value.IsPlain() || resolve(value);
-        if (isDone) texts.Add(value);
+        const OzrData& value = element.Value();
+        if (!isDone || value.IsNull()) return;
+        types |= 1U << static_cast<int>(element.data_.Type());
+        if (value.IsPlain()) return texts.Add(value);
+        OzrData resolved = value;
+        isDone = resolve(resolved);
+        if (isDone) texts.Add(resolved);
     });
     if (!isDone) return false;
-    texts.Sort();
+    const auto haveOnly = [&](OzrDataType type) { return types == 1U << static_cast<int>(type); };
+    const bool areAlike = haveOnly(OzrDataType::Integer) || haveOnly(OzrDataType::String);
+    const std::vector<uint32_t> order = texts.Find(!areAlike);
     std::vector<Element> living = TakeLiving();
     row_.reserve(living.size());
-    for (const uint32_t item : SelectionOrder(texts)) row_.push_back(std::move(living[item]));
+    for (const uint32_t item : order) row_.push_back(std::move(living[item]));
     return true;
 }

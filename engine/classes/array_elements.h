@@ -18,6 +18,9 @@ struct ArrayKey {
     std::string_view name; // of other keys
 };
 
+// The number whose text follows among those below the limit: 0, 1, 10, 100, 101, ... 11, 110; 0 at the end.
+int32_t NextByText(int32_t number, int32_t limit);
+
 class ArrayElements {
 public:
     // The place of one element. It keeps its value by itself until somebody refers to the element.
@@ -40,18 +43,28 @@ public:
 
     int32_t Length() const { return length_; }
     size_t CountIndexes() const;
+    bool HasOnlyRow() const; // all indexes below the length, and no names
     size_t CountNames() const { return named_.size(); }
     Element* Find(const ArrayKey& key);
     const Element* Find(const ArrayKey& key) const { return const_cast<ArrayElements*>(this)->Find(key); }
-    Element& Make(const ArrayKey& key); // one that is not there yet holds null
-    void Resize(int32_t length);        // of an empty array
+    // One that is not there yet holds null.
+    Element& Make(const ArrayKey& key) {
+        const auto position = static_cast<size_t>(key.index); // of a name: behind all
+        const bool isThere = position < row_.size() && !row_[position].IsHole();
+        return isThere ? row_[position] : MakeAnywhere(key);
+    }
+    void Resize(int32_t length); // of an empty array
 
     void Erase(const ArrayKey& key); // later indexes move up
     void Clear();
     void DropElements(); // the length stays
 
-    void ForEachIndex(const std::function<void(int32_t index, const Element&)>& visit) const;
-    void ForEachName(const std::function<void(const std::string& name, const Element&)>& visit) const;
+    template <class Visit>
+    void ForEachIndex(const Visit& visit) const { // with the index and its element
+        for (size_t i = 0; i < row_.size(); i++)
+            if (!row_[i].IsHole()) visit(static_cast<int32_t>(i), row_[i]);
+        for (const auto& [index, element] : far_) visit(index, element);
+    }
     std::vector<std::string> Keys() const; // in the order of their bytes
     void Reverse();
     // The elements with an index, sorted by their texts; null ones go. `resolve` makes plain values of
@@ -59,6 +72,7 @@ public:
     bool Sort(const std::function<bool(OzrData& value)>& resolve);
 
 private:
+    Element& MakeAnywhere(const ArrayKey& key);
     std::vector<Element> TakeLiving(std::vector<int32_t>* indexes = nullptr);
 
     int32_t length_ = 0;

@@ -14,7 +14,7 @@ constexpr int anyNumber = -1;
 
 // A method that leaves its object as it is, and one that may change it.
 constexpr OzrMethodEntry Reads(const char* name, int id, const char* returnType, ArgumentCount count = 0,
-                               const char* arguments = "") {
+                               const char* arguments = "", OzrValueMethod valueMethod = nullptr) {
     return {.name = name,
             .id = static_cast<int16_t>(id),
             .returnType = returnType,
@@ -22,7 +22,8 @@ constexpr OzrMethodEntry Reads(const char* name, int id, const char* returnType,
             .minArguments = count.least,
             .maxArguments = count.most,
             .keepsObject = true,
-            .arguments = arguments};
+            .arguments = arguments,
+            .valueMethod = valueMethod};
 }
 constexpr OzrMethodEntry Changes(const char* name, int id, const char* returnType, ArgumentCount count = 0,
                                  const char* arguments = "") {

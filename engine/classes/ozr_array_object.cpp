@@ -160,8 +160,11 @@ std::string OzrArrayObject::JoinElements(std::string_view separator) {
 OzrObject* OzrArrayObject::CreateIterator() {
     OzrObject* iterator = Context().Objects().CreateObjectByClassName("_iterator", {});
     if (!iterator) return nullptr;
-    std::vector<OzrData>& values = static_cast<OzrIteratorObject&>(*iterator).UseValueList();
-    for (const std::string& key : elements.Keys()) values.emplace_back().SetString(key);
+    auto& keys = static_cast<OzrIteratorObject&>(*iterator);
+    if (elements.HasOnlyRow())
+        keys.SetIndexTexts(elements.Length());
+    else
+        for (const std::string& key : elements.Keys()) keys.UseValueList().emplace_back().SetString(key);
     return iterator;
 }
 

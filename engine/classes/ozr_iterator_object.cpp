@@ -1,5 +1,6 @@
 #include "engine/classes/ozr_iterator_object.h"
 
+#include "engine/classes/array_elements.h"
 #include "engine/classes/member_rows.h"
 
 namespace {
@@ -18,6 +19,11 @@ void OzrIteratorObject::SetIndexRange(int32_t first, int32_t count) {
     count_ = count;
 }
 
+void OzrIteratorObject::SetIndexTexts(int32_t count) {
+    SetIndexRange(0, count);
+    mode_ = Mode::IndexTexts;
+}
+
 std::vector<OzrData>& OzrIteratorObject::UseValueList() {
     mode_ = Mode::Values;
     return values_;
@@ -32,6 +38,7 @@ OzrData OzrIteratorObject::Current() const {
     switch (mode_) {
     case Mode::None: value.SetNull(); break;
     case Mode::Positions: value.SetInteger(position_); break;
+    case Mode::IndexTexts: value.SetString(OzrData::OfInteger(index_).GetText()); break;
     case Mode::Values: value = values_[position_]; break;
     }
     return value;
@@ -52,6 +59,7 @@ OzrPropertySlot* OzrIteratorObject::GetPropertyEntry(int id) {
 bool OzrIteratorObject::Next() {
     const int32_t count = mode_ == Mode::Values ? static_cast<int32_t>(values_.size()) : count_;
     if (mode_ == Mode::None || position_ + 1 >= count) return false;
+    if (position_ >= 0) index_ = NextByText(index_, count);
     position_++;
     return true;
 }

@@ -14,6 +14,7 @@ public:
     void ReleaseReferences() override;
 
     void SetIndexRange(int32_t first, int32_t count);
+    void SetIndexTexts(int32_t count);    // the texts of all indexes below it, in the order of their bytes
     std::vector<OzrData>& UseValueList(); // for the caller to fill
     void Iterate(OzrObject& array) override;
 
@@ -21,10 +22,11 @@ private:
     bool Next();
     OzrData Current() const;
 
-    enum class Mode : uint8_t { None, Positions, Values };
+    enum class Mode : uint8_t { None, Positions, IndexTexts, Values };
     Mode mode_ = Mode::None;
     int32_t position_ = -1; // before the first
     int32_t count_ = 0;     // of positions
+    int32_t index_ = 0;     // whose text it is
     std::vector<OzrData> values_;
 };
 

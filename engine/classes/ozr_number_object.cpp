@@ -23,6 +23,30 @@ enum : int {
     RoundUp,
 };
 
+constexpr int mostDecimals = 15;
+
+// The frequent answers, for plain numbers as they are.
+
+bool CopyValue(IOzrContext&, const OzrData& value, std::span<const OzrData>, OzrData& result) {
+    result = value;
+    return true;
+}
+
+bool WriteValue(IOzrContext&, const OzrData& value, std::span<const OzrData> radix, OzrData& result) {
+    if (!radix.empty()) return false;
+    result.SetString(value.GetText());
+    return true;
+}
+
+bool WriteDecimalsOfValue(IOzrContext&, const OzrData& value, std::span<const OzrData> decimals,
+                          OzrData& result) {
+    const OzrData count = decimals.empty() ? OzrData::OfInteger(0) : decimals[0];
+    if (count.Type() != OzrDataType::Integer || count.Integer() < 0 || count.Integer() > mostDecimals)
+        return false;
+    result.SetString(plat::FormatDecimal(value.ToDouble(), count.Integer()));
+    return true;
+}
+
 constexpr OzrPropertyEntry numberProperties[] = {
     {.name = "Value", .id = PropertyId::Value, .type = OzrDataType::Number},
     useChange,
@@ -33,14 +57,14 @@ constexpr OzrPropertyEntry fixedProperties[] = {
 };
 
 constexpr OzrMethodEntry numberMethods[] = {
-    Reads("toString", ToString, "String", {0, 1}, "radix"),
-    Reads("toLocaleString", ToLocaleString, "String"),
-    Reads("valueOf", ValueOf, "Number"),
-    Reads("toFixed", ToDecimals, "String", {0, 1}, "decimals"),
+    Reads("toString", ToString, "String", {0, 1}, "radix", WriteValue),
+    Reads("toLocaleString", ToLocaleString, "String", 0, "", WriteValue),
+    Reads("valueOf", ValueOf, "Number", 0, "", CopyValue),
+    Reads("toFixed", ToDecimals, "String", {0, 1}, "decimals", WriteDecimalsOfValue),
     Reads("toExponential", ToExponential, "String", {0, 1}, "decimals"),
     Reads("toPrecision", ToPrecision, "String", {0, 1}, "digits"),
 };
-constexpr OzrMethodEntry fixedMethods[] = {Reads("toString", ToString, "String")};
+constexpr OzrMethodEntry fixedMethods[] = {Reads("toString", ToString, "String", 0, "", WriteValue)};
 constexpr OzrMethodEntry fixedStaticMethods[] = {
     Reads("round", Round, "Fixed", {1, 2}, "value, decimals"),
     Reads("rounddown", RoundDown, "Fixed", {1, 2}, "value, decimals"),
@@ -72,7 +96,6 @@ char Digit(int value) {
 }
 
 std::string FormatRadix(double value, int radix) {
-    constexpr int mostDecimals = 15;
     double whole;
     double fraction = std::modf(std::abs(value), &whole);
     std::string text;
@@ -114,7 +137,7 @@ public:
         case ToLocaleString: result.SetString(value.GetText()); return true;
         case ValueOf: result = value; return true;
         case ToDecimals:
-            if (!TakeInteger(Context(), arguments, 0, 0, 15, digits = 0)) return false;
+            if (!TakeInteger(Context(), arguments, 0, 0, mostDecimals, digits = 0)) return false;
             result.SetString(plat::FormatDecimal(value.ToDouble(), digits));
             return true;
         case ToExponential:

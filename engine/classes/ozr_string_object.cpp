@@ -29,34 +29,126 @@ enum : int {
     ToLocaleLowerCase,
     ToUpperCase,
     ToLocaleUpperCase,
-    EqualsIgnoreCase,
+    EqualsIgnoringCase,
     Trim = 152,
 };
 
+// What the methods answer once their arguments are read.
+
+bool ReadCharacter(const TextUnits& text, int at, bool wantsCode, OzrData& result) {
+    if (at < 0 || at >= text.Length()) return false;
+    if (wantsCode)
+        result.SetInteger(text.CodeAt(at));
+    else
+        text.CopyPart(at, at + 1, result);
+    return true;
+}
+
+// The place to start from may be left out.
+void Find(const TextUnits& text, const TextUnits& sought, std::span<const OzrData> from, bool fromEnd,
+          OzrData& result) {
+    const int start = !from.empty() ? std::max(from[0].Integer(), 0) : fromEnd ? text.Length() : 0;
+    result.SetInteger(fromEnd ? text.FindLast(sought, start) : text.FindFirst(sought, start));
+}
+
+// slice counts negative positions from the end, substring puts its two in order.
+void TakePart(const TextUnits& text, std::span<const OzrData> positions, bool countsFromEnd,
+              OzrData& result) {
+    int start = positions[0].Integer();
+    int end = positions.size() > 1 ? positions[1].Integer() : text.Length();
+    if (countsFromEnd) {
+        if (start < 0) start += text.Length();
+        if (end < 0) end += text.Length();
+    } else if (end < start) {
+        std::swap(start, end);
+    }
+    text.CopyPart(std::max(start, 0), end, result);
+}
+
+void CompareTexts(const OzrData& text, const OzrData& other, OzrData& result) {
+    const int order = text.Text().compare(other.Text());
+    result.SetInteger((order > 0) - (order < 0));
+}
+
+void CompareIgnoringCase(const OzrData& text, const OzrData& other, OzrData& result) {
+    result.AssignBool(EqualsIgnoreCase(text.Text(), other.Text()));
+}
+
+// The same for plain texts, as far as all characters are ASCII and no argument needs to be read.
+
+bool AreWhole(std::span<const OzrData> values) {
+    return std::all_of(values.begin(), values.end(),
+                       [](const OzrData& value) { return value.Type() == OzrDataType::Integer; });
+}
+
+bool LengthOfValue(IOzrContext&, const OzrData& value, std::span<const OzrData>, OzrData& result) {
+    if (!value.IsAsciiText()) return false;
+    result.SetInteger(TextUnits(value.Text()).Length());
+    return true;
+}
+
+bool CopyValue(IOzrContext&, const OzrData& value, std::span<const OzrData>, OzrData& result) {
+    result = value;
+    return true;
+}
+
+template <bool wantsCode>
+bool ReadCharacterOfValue(IOzrContext&, const OzrData& value, std::span<const OzrData> position, OzrData& result) {
+    return value.IsAsciiText() && AreWhole(position) &&
+           ReadCharacter(TextUnits(value.Text()), position[0].Integer(), wantsCode, result);
+}
+
+template <bool fromEnd>
+bool FindInValue(IOzrContext&, const OzrData& value, std::span<const OzrData> arguments, OzrData& result) {
+    const std::span<const OzrData> from = arguments.subspan(1);
+    if (!value.IsAsciiText() || !arguments[0].IsAsciiText() || !AreWhole(from)) return false;
+    Find(TextUnits(value.Text()), TextUnits(arguments[0].Text()), from, fromEnd, result);
+    return true;
+}
+
+template <bool countsFromEnd>
+bool TakePartOfValue(IOzrContext&, const OzrData& value, std::span<const OzrData> positions,
+                     OzrData& result) {
+    if (!value.IsAsciiText() || !AreWhole(positions)) return false;
+    TakePart(TextUnits(value.Text()), positions, countsFromEnd, result);
+    return true;
+}
+
+template <void (*compare)(const OzrData& text, const OzrData& other, OzrData& result)>
+bool CompareValue(IOzrContext&, const OzrData& value, std::span<const OzrData> other, OzrData& result) {
+    if (other[0].Type() != OzrDataType::String) return false;
+    compare(value, other[0], result);
+    return true;
+}
+
 constexpr OzrPropertyEntry properties[] = {
     {.name = "Value", .id = PropertyId::Value, .type = OzrDataType::String},
-    ReadOnly("length", LengthProperty, OzrDataType::Integer),
+    {.name = "length",
+     .id = LengthProperty,
+     .type = OzrDataType::Integer,
+     .flags = PropertyFlag::Readable,
+     .readValue = LengthOfValue},
     useChange,
 };
 
 constexpr OzrMethodEntry methods[] = {
-    Reads("toString", ToString, "String"),
-    Reads("valueOf", ValueOf, "String"),
-    Reads("charAt", CharAt, "String", 1, "position"),
-    Reads("charCodeAt", CharCodeAt, "integer", 1, "position"),
+    Reads("toString", ToString, "String", 0, "", CopyValue),
+    Reads("valueOf", ValueOf, "String", 0, "", CopyValue),
+    Reads("charAt", CharAt, "String", 1, "position", ReadCharacterOfValue<false>),
+    Reads("charCodeAt", CharCodeAt, "integer", 1, "position", ReadCharacterOfValue<true>),
     Changes("concat", Concat, "String", {0, anyNumber}, "text"),
-    Reads("indexOf", IndexOf, "integer", {1, 2}, "text, from"),
-    Reads("lastIndexOf", LastIndexOf, "integer", {1, 2}, "text, from"),
-    Reads("localeCompare", LocaleCompare, "integer", 1, "text"),
+    Reads("indexOf", IndexOf, "integer", {1, 2}, "text, from", FindInValue<false>),
+    Reads("lastIndexOf", LastIndexOf, "integer", {1, 2}, "text, from", FindInValue<true>),
+    Reads("localeCompare", LocaleCompare, "integer", 1, "text", CompareValue<CompareTexts>),
     Changes("replace", Replace, "String", 2, "text, replacement"),
-    Reads("slice", Slice, "String", {1, 2}, "start, end"),
+    Reads("slice", Slice, "String", {1, 2}, "start, end", TakePartOfValue<true>),
     Reads("split", Split, "String[]", {0, 2}, "separator, limit"),
-    Reads("substring", Substring, "String", 2, "start, end"),
+    Reads("substring", Substring, "String", 2, "start, end", TakePartOfValue<false>),
     Changes("toLowerCase", ToLowerCase, "String"),
     Changes("toLocaleLowerCase", ToLocaleLowerCase, "String"),
     Changes("toUpperCase", ToUpperCase, "String"),
     Changes("toLocaleUpperCase", ToLocaleUpperCase, "String"),
-    Reads("equalsIgnoreCase", EqualsIgnoreCase, "integer", 1, "text"),
+    Reads("equalsIgnoreCase", EqualsIgnoringCase, "integer", 1, "text", CompareValue<CompareIgnoringCase>),
     Changes("trim", Trim, "String", {0, 2}, "from, to"),
 };
 
@@ -100,11 +192,14 @@ public:
         case ToString:
         case ValueOf: result = Value(); return true;
         case CharAt:
-        case CharCodeAt: return ReadCharacter(arguments[0], id == CharCodeAt, result);
+        case CharCodeAt:
+            return Context().ToInteger(arguments[0]) &&
+                   (ReadCharacter(Text(), arguments[0].Integer(), id == CharCodeAt, result) || RefuseRange());
         case Concat: return Append(arguments, result);
         case IndexOf:
         case LastIndexOf: return Find(arguments, id == LastIndexOf, result);
-        case LocaleCompare: return Compare(arguments[0], result);
+        case LocaleCompare:
+            return Context().ToString(arguments[0]) && (CompareTexts(Value(), arguments[0], result), true);
         case Replace: return ReplaceAll(arguments, result);
         case Slice:
         case Substring: return TakePart(arguments, id == Slice, result);
@@ -113,7 +208,9 @@ public:
         case ToLocaleLowerCase: return ChangeCase(LowerLetter, result);
         case ToUpperCase:
         case ToLocaleUpperCase: return ChangeCase(UpperLetter, result);
-        case EqualsIgnoreCase: return CompareIgnoringCase(arguments[0], result);
+        case EqualsIgnoringCase:
+            return Context().ToString(arguments[0]) &&
+                   (CompareIgnoringCase(Value(), arguments[0], result), true);
         default: return OzrObject::CallMethod(id, arguments, result);
         }
     }
@@ -151,19 +248,9 @@ private:
         return true;
     }
 
-    bool ReadCharacter(OzrData& position, bool wantsCode, OzrData& result) {
-        if (!Context().ToInteger(position)) return false;
-        const TextUnits text = Text();
-        const int at = position.Integer();
-        if (at < 0 || at >= text.Length()) {
-            Context().Errors().SetError("Func", 4);
-            return false;
-        }
-        if (wantsCode)
-            result.SetInteger(text.CodeAt(at));
-        else
-            text.CopyPart(at, at + 1, result);
-        return true;
+    bool RefuseRange() {
+        Context().Errors().SetError("Func", 4);
+        return false;
     }
 
     bool Append(std::span<OzrData> texts, OzrData& result) {
@@ -179,41 +266,14 @@ private:
         if (!Context().ToString(arguments[0])) return false;
         if (arguments.size() > 1 && !Context().ToInteger(arguments[1])) return false;
         WideText wide;
-        const TextUnits text = Text(), sought = Text(arguments[0], wide);
-        const int start = arguments.size() > 1 ? std::max(arguments[1].Integer(), 0)
-                          : fromEnd            ? text.Length()
-                                               : 0;
-        result.SetInteger(fromEnd ? text.FindLast(sought, start) : text.FindFirst(sought, start));
+        ::Find(Text(), Text(arguments[0], wide), arguments.subspan(1), fromEnd, result);
         return true;
     }
 
-    bool Compare(OzrData& other, OzrData& result) {
-        if (!Context().ToString(other)) return false;
-        const int order = Value().Text().compare(other.Text());
-        result.SetInteger((order > 0) - (order < 0));
-        return true;
-    }
-
-    bool CompareIgnoringCase(OzrData& other, OzrData& result) {
-        if (!Context().ToString(other)) return false;
-        result.AssignBool(::EqualsIgnoreCase(Value().Text(), other.Text()));
-        return true;
-    }
-
-    // slice counts negative positions from the end, substring puts its two in order.
     bool TakePart(std::span<OzrData> positions, bool countsFromEnd, OzrData& result) {
         for (OzrData& position : positions)
             if (!Context().ToInteger(position)) return false;
-        const TextUnits text = Text();
-        int start = positions[0].Integer();
-        int end = positions.size() > 1 ? positions[1].Integer() : text.Length();
-        if (countsFromEnd) {
-            if (start < 0) start += text.Length();
-            if (end < 0) end += text.Length();
-        } else if (end < start) {
-            std::swap(start, end);
-        }
-        text.CopyPart(std::max(start, 0), end, result);
+        ::TakePart(Text(), positions, countsFromEnd, result);
         return true;
     }
 

@@ -17,6 +17,7 @@ private:
 class TextUnits {
 public:
     TextUnits(const OzrData& text, bool countsCharacters, WideText& wide);
+    explicit TextUnits(std::string_view ascii) : narrow_(ascii) {}
 
     int Length() const { return static_cast<int>(isWide_ ? wide_.size() : narrow_.size()); }
     int CodeAt(int position) const {

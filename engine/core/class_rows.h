@@ -32,6 +32,12 @@ constexpr uint8_t Writable = 4;    // at run time
 constexpr uint8_t Volatile = 0x10; // forgets its value when it is read
 }
 
+// What a member answers for a plain value of its class, without an object around it: the frequent and simple
+// cases. The result may be the place of the value or of an argument. False: nothing has happened, and the
+// object's own member does it.
+using OzrValueMethod = bool (*)(IOzrContext&, const OzrData& value, std::span<const OzrData> arguments,
+                                OzrData& result);
+
 struct OzrPropertyEntry {
     const char* name;
     int16_t id;
@@ -44,12 +50,8 @@ struct OzrPropertyEntry {
     const Range* range = nullptr;
     int32_t attribute = 0; // for the designer
     ApiRange api{};
+    OzrValueMethod readValue = nullptr; // what it reads for a plain value, without arguments
 };
-
-// What a method answers for a plain value, without an object around it: the frequent and simple cases. False:
-// nothing has happened, and the object's own method does it.
-using OzrValueMethod = bool (*)(IOzrContext&, const OzrData& value, std::span<const OzrData> arguments,
-                                OzrData& result);
 
 struct OzrMethodEntry {
     const char* name;
@@ -136,8 +138,8 @@ struct OzrOperatorEntry {
     const char* operand;   // "[]", a literal's tag or a class name
     OzrOperatorFunction function;
     OzrOperatorFunction pathFunction = nullptr; // used by object paths where there is one
-    // For classes that keep plain values: the value alone, and storing one (the result is what to store), where
-    // nothing needs a reference to the place.
+    // For classes that keep plain values: the value alone, and storing one (the result is what to store),
+    // where nothing needs a reference to the place.
     OzrOperatorFunction readFunction = nullptr;
     OzrOperatorFunction storeFunction = nullptr;
     ApiRange api{};

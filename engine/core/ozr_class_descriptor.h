@@ -82,6 +82,7 @@ public:
     int SlotOf(int propertyId) const { return members_->properties.PositionOf(propertyId); } // -1: none
     // The value is a number that scripts read and write without any condition.
     bool HasPlainNumber() const { return hasPlainNumber_; }
+    Shape ShapeWithoutChildren() const { return shape_; } // of its objects
 
     bool IsDerivedFrom(const OzrClassDescriptor& wanted) const; // true for the class itself
     bool IsDerivedFrom(const NameKey& className) const;
@@ -107,6 +108,7 @@ private:
     OzrClassEntry row_;
     std::shared_ptr<const OzrClassMembers> members_;
     bool hasPlainNumber_;
+    const Shape shape_ = NewShape();
 };
 
 class OzrPackageDescriptor {

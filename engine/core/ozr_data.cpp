@@ -36,8 +36,10 @@ void OzrData::SetString(std::string_view text) {
 
 void OzrData::SetTextTyped(std::string_view text, OzrDataType type) {
     // Made first: the bytes may belong to this value.
-    OzrText* shared = text.empty() ? nullptr : OzrText::Create(text);
-    SetPayload(type, shared != nullptr).text = shared;
+    OzrText* shared = text.empty()       ? nullptr
+                      : text.size() == 1 ? OzrText::OfByte(text[0])
+                                         : OzrText::Create(text);
+    SetPayload(type, text.size() > 1).text = shared;
 }
 
 void OzrData::SetBytecode(std::string code) {
@@ -49,22 +51,8 @@ void OzrData::SetPointer(void* pointer) {
     SetPayload(OzrDataType::Pointer).pointer = pointer;
 }
 
-void OzrData::SetReference(OzrNode* node, ReferenceKind kind, int32_t index) {
-    const bool isCounted = node && kind >= ReferenceKind::Property && kind <= ReferenceKind::Object;
-    if (isCounted) node->AddRef();
-    SetPayload(OzrDataType::Reference, isCounted).node = node;
-    kind_ = kind;
-    index_ = index;
-}
-
-void OzrData::SetVariable(int32_t index) {
-    SetReference(nullptr, ReferenceKind::Variable, index);
-}
-
 void OzrData::SetDescriptor(const void* descriptor, ReferenceKind kind, int32_t index) {
-    SetPayload(OzrDataType::Reference).pointer = const_cast<void*>(descriptor);
-    kind_ = kind;
-    index_ = index;
+    SetPayload(HeadOf(OzrDataType::Reference, false, kind, index)).pointer = const_cast<void*>(descriptor);
 }
 
 void OzrData::SetHandle(const OzrData* target) {
@@ -105,10 +93,14 @@ void OzrData::ResetToTypeDefault() {
 }
 
 void OzrData::AppendText(std::string_view more) {
-    if (type_ != OzrDataType::String || !payload_.text)
+    if (type_ != OzrDataType::String) {
         *this = Concat(more);
-    else
+    } else if (!payload_.text) {
+        SetString(more);
+    } else if (!more.empty()) {
+        if (!isCounted_) SetPayload(type_, true).text = OzrText::Create(Text(), more.size());
         payload_.text = OzrText::Append(payload_.text, more);
+    }
 }
 
 OzrData OzrData::ReadValueAt(size_t& offset) const {

@@ -46,6 +46,7 @@ enum class ReferenceKind : uint8_t {
     Descriptor = 19, // a class or a package
     StaticMethod = 20,
     Constant = 22,
+    Member = 23, // of a folded object; only what look-ups answer, never a value
 };
 
 class OzrData {
@@ -85,6 +86,15 @@ public:
         result.SetReference(node, kind, index);
         return result;
     }
+    // Takes over the handle's count.
+    template <class Node>
+    static OzrData OfReference(NodeRef<Node>&& node) {
+        OzrData result;
+        const bool isCounted = node.get() != nullptr;
+        result.SetPayload(HeadOf(OzrDataType::Reference, isCounted, ReferenceKind::Object)).node =
+            node.Detach();
+        return result;
+    }
 
     OzrDataType Type() const { return type_; }
     bool IsPlain() const { return type_ <= OzrDataType::Fixed; } // needs no resolving
@@ -107,6 +117,9 @@ public:
     void* Pointer() const { return payload_.pointer; }
     std::string_view Text() const { return payload_.text ? payload_.text->View() : std::string_view(); }
     OzrText* SharedText() const { return payload_.text; } // null: the empty text
+    bool IsAsciiText() const {                            // as long in bytes as in characters
+        return type_ == OzrDataType::String && (!payload_.text || payload_.text->IsAscii());
+    }
     OzrBytecode* Code() const { return payload_.code; }
     ReferenceKind Kind() const { return kind_; }
     int32_t Index() const { return index_; }
@@ -134,8 +147,14 @@ public:
     void SetTextTyped(std::string_view text, OzrDataType type); // string, object, byte string
     void SetBytecode(std::string code);
     void SetPointer(void* pointer);
-    void SetReference(OzrNode* node, ReferenceKind kind = ReferenceKind::Object, int32_t index = 0);
-    void SetVariable(int32_t index);
+    void SetReference(OzrNode* node, ReferenceKind kind = ReferenceKind::Object, int32_t index = 0) {
+        const bool isCounted = node && kind >= ReferenceKind::Property && kind <= ReferenceKind::Object;
+        if (isCounted) node->AddRef();
+        SetPayload(HeadOf(OzrDataType::Reference, isCounted, kind, index)).node = node;
+    }
+    void SetVariable(int32_t index) {
+        SetPayload(HeadOf(OzrDataType::Reference, false, ReferenceKind::Variable, index)).node = nullptr;
+    }
     void SetClass(const OzrClassDescriptor* descriptor) {
         SetDescriptor(descriptor, ReferenceKind::Descriptor, ClassMark);
     }
@@ -194,8 +213,11 @@ public:
         const int32_t a = Integer(), b = right.Integer();
         return a < b ? Order::Less : a > b ? Order::Greater : Order::Equal;
     }
-    bool IsEqual(const OzrData& right) const { return Compare(right) == Order::Equal; }
+    bool IsEqual(const OzrData& right) const {
+        return AreTexts(right) ? HasSameText(right) : Compare(right) == Order::Equal;
+    }
     bool IsNotEqual(const OzrData& right) const {
+        if (AreTexts(right)) return !HasSameText(right);
         return Compare(right).value_or(Order::Equal) != Order::Equal;
     }
     bool IsLess(const OzrData& right) const { return Compare(right) == Order::Less; }
@@ -258,8 +280,10 @@ private:
         return head;
     }
     void SetHead(uint64_t head) { std::memcpy(static_cast<void*>(this), &head, sizeof head); }
-    static constexpr uint64_t HeadOf(OzrDataType type, bool isCounted) {
-        return uint64_t(type) | uint64_t(isCounted) << 16;
+    static constexpr uint64_t HeadOf(OzrDataType type, bool isCounted,
+                                     ReferenceKind kind = ReferenceKind::Unresolved, int32_t index = 0) {
+        return uint64_t(type) | uint64_t(kind) << 8 | uint64_t(isCounted) << 16 |
+               uint64_t(static_cast<uint32_t>(index)) << 32;
     }
     void Forget() {
         SetHead(HeadOf(OzrDataType::Undefined, false));
@@ -281,10 +305,13 @@ private:
         payload_ = payload;
     }
     // Lets go of the old content, and hands out the payload of the new type to be written.
-    Payload& SetPayload(OzrDataType type, bool isCounted = false) {
+    Payload& SetPayload(uint64_t head) {
         if (isCounted_) OzrData old(std::move(*this));
-        SetHead(HeadOf(type, isCounted));
+        SetHead(head);
         return payload_;
+    }
+    Payload& SetPayload(OzrDataType type, bool isCounted = false) {
+        return SetPayload(HeadOf(type, isCounted));
     }
     void SetPlain(OzrDataType type, int32_t value) {
         SetPayload(type).fixed = static_cast<uint32_t>(value); // the integer lies in the low half
@@ -293,6 +320,14 @@ private:
     void SetDescriptor(const void* descriptor, ReferenceKind kind, int32_t index);
     bool AreIntegers(const OzrData& right) const {
         return type_ == OzrDataType::Integer && right.type_ == OzrDataType::Integer;
+    }
+    bool AreTexts(const OzrData& right) const {
+        return type_ == OzrDataType::String && right.type_ == OzrDataType::String;
+    }
+    // Of the short texts, which are not counted, each is there but once.
+    bool HasSameText(const OzrData& right) const {
+        if (payload_.text == right.payload_.text) return true;
+        return isCounted_ && right.isCounted_ && Text() == right.Text();
     }
     static OzrData OfWhole(int64_t value) {
         OzrData result;
@@ -313,7 +348,9 @@ private:
 
     OzrDataType type_ = OzrDataType::Undefined;
     ReferenceKind kind_ = ReferenceKind::Unresolved;
-    bool isCounted_ = false; // the payload is a counted thing: text, code, box or node
+    // The payload is a counted thing: code, box, node or a text of more than one byte. Shorter texts lie
+    // ready, so that copies of them cost nothing.
+    bool isCounted_ = false;
     int32_t index_ = 0;
     Payload payload_;
 };

@@ -115,12 +115,13 @@ constexpr bool IsComparable(Type type) {
     return type <= Type::String || (type >= Type::Fixed && type <= Type::Reference);
 }
 
+Order OrderOfTexts(std::string_view left, std::string_view right) {
+    const int order = left.compare(right);
+    return order < 0 ? Order::Less : order > 0 ? Order::Greater : Order::Equal;
+}
+
 Order CompareValues(const OzrData& left, const OzrData& right) {
     const auto either = [&](Type type) { return left.Type() == type || right.Type() == type; };
-    if (left.Type() == right.Type()) {
-        if (either(Type::Integer)) return OrderOf(left.Integer(), right.Integer());
-        if (either(Type::String)) return OrderOf(left.Text(), right.Text());
-    }
     if (either(Type::String) && either(Type::Date))
         return OrderOf(left.ToDateValue(nullptr), right.ToDateValue(nullptr));
     if (either(Type::Fixed) && !either(Type::Number) && !either(Type::Date))
@@ -234,15 +235,13 @@ OzrData OzrData::Concat(std::string_view text) const {
         result = left;
     else
         result.SetString(left.GetText());
-    if (result.payload_.text)
-        result.payload_.text = OzrText::Append(result.payload_.text, text);
-    else
-        result.SetString(text);
+    result.AppendText(text);
     return result;
 }
 
 std::optional<OzrData::Order> OzrData::CompareOther(const OzrData& right) const {
     const OzrData &a = Resolved(), &b = right.Resolved();
+    if (a.AreTexts(b)) return OrderOfTexts(a.Text(), b.Text());
     if (!IsComparable(a.type_) || !IsComparable(b.type_)) return {};
     if (HasOrder(a.type_) && HasOrder(b.type_)) return CompareValues(a, b);
     return IsSame(a, b) ? Order::Equal : Order::Unequal;

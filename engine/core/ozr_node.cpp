@@ -42,6 +42,7 @@ void OzrNode::ReleaseOrphan() {
 }
 
 bool OzrNode::LetGoOfOne() {
+    if (isFolded_) return ForgetFolded(), true;
     if (firstElement_) return RemoveArrayElement(*firstElement_);
     if (!firstChild_) return false;
     return firstChild_->isInElementList_ ? firstChild_->arrayOwner_->RemoveArrayElement(*firstChild_)
@@ -49,9 +50,15 @@ bool OzrNode::LetGoOfOne() {
 }
 
 void OzrNode::SetName(std::string_view name) {
+    UnfoldParent();
     name_ = name;
     nameHash_ = HashName(name);
     if (isInChildList_) parent_->ForgetChildNames();
+}
+
+// Arrays and their elements have members of their own.
+void OzrNode::SetKind(NodeKind kind) {
+    if (std::exchange(kind_, kind) != kind) ChildrenChanged();
 }
 
 void OzrNode::ForgetChildNames() {
@@ -60,6 +67,7 @@ void OzrNode::ForgetChildNames() {
 }
 
 OzrNode* OzrNode::FindChild(const NameKey& name) const {
+    Unfold();
     if (childIndex_) return childIndex_->Find(name);
     int passed = 0;
     OzrNode* child = firstChild_;
@@ -72,6 +80,7 @@ OzrNode* OzrNode::FindChild(const NameKey& name) const {
 }
 
 OzrNode* OzrNode::FindNextNamesake(const OzrNode& child) const {
+    Unfold();
     const NameKey name = child.Key();
     OzrNode* next = childIndex_ ? child.nextNamesake_ : child.next_;
     while (next && !next->IsNamed(name)) next = childIndex_ ? next->nextNamesake_ : next->next_;
@@ -145,6 +154,7 @@ size_t OzrNode::PositionInArray() const {
 }
 
 void OzrNode::SetDeleted(bool deleted) {
+    UnfoldParent();
     isDeleted_ = deleted;
     if (isInElementList_) arrayOwner_->livingElements_.reset();
     if (isInChildList_) parent_->ChildrenChanged();
@@ -160,6 +170,8 @@ void OzrNode::UnlinkElement(OzrNode& element) {
 }
 
 bool OzrNode::InsertBefore(OzrNode& child, OzrNode* reference) {
+    Unfold();
+    child.Unfold(); // only what stands alone is folded
     if (reference && (reference->parent_ != this || !reference->isInChildList_))
         throw OzrException("node: insertBefore faild");
     child.AddRef();
@@ -185,6 +197,7 @@ bool OzrNode::InsertArrayElement(OzrNode& element, OzrNode* before) {
 }
 
 bool OzrNode::RemoveChild(OzrNode& child) {
+    Unfold();
     if (child.parent_ != this || !child.isInChildList_) return false;
     if (child.kind_ == NodeKind::Template)
         for (OzrNode* instance = child.firstElement_; instance; instance = instance->nextElement_)

@@ -3,6 +3,7 @@
 
 #include "engine/core/identity.h"
 #include "engine/core/name_key.h"
+#include "engine/core/shape.h"
 
 #include <cstdio>
 #include <memory>
@@ -56,10 +57,10 @@ public:
     uint32_t Identity() const { return identity_.Get(); }
 
     OzrNode* Parent() const { return parent_; }
-    OzrNode* NextSibling() const { return next_; }
-    OzrNode* PreviousSibling() const { return previous_; }
-    OzrNode* FirstChild() const { return firstChild_; }
-    OzrNode* LastChild() const { return lastChild_; }
+    OzrNode* NextSibling() const { return UnfoldParent(), next_; }
+    OzrNode* PreviousSibling() const { return UnfoldParent(), previous_; }
+    OzrNode* FirstChild() const { return Unfold(), firstChild_; }
+    OzrNode* LastChild() const { return Unfold(), lastChild_; }
     OzrNode* FirstElement() const { return firstElement_; }
     OzrNode* LastElement() const { return lastElement_; }
     OzrNode* NextElement() const { return nextElement_; }
@@ -82,9 +83,8 @@ public:
     size_t CountLivingElements() const { return LivingElements().size(); }
     size_t PositionInArray() const; // of an element
 
-    // Grows with every child that comes, goes, is renamed or deleted: caches of look-ups below this node
-    // compare it.
-    uint32_t ChildrenVersion() const { return childrenVersion_; }
+    // Another one with every child that comes, goes, is renamed or deleted.
+    Shape GetShape() const { return shape_; }
 
     OzrNode* FindChild(const NameKey& name) const;
     OzrNode* FindNextNamesake(const OzrNode& child) const;      // the next child that has that child's name
@@ -101,11 +101,25 @@ public:
 protected:
     OzrNode(const OzrNode& source); // for Clone: name and array place, no links
     void SetDeleted(bool deleted);
+    void SetShape(Shape shape) { shape_ = shape; }
+
+    // A folded node makes its children when somebody looks at them. Some may be there before: they know their
+    // parent, and are not in its list yet.
+    void SetFolded(bool isFolded) { isFolded_ = isFolded; }
+    virtual void MakeChildren() {}
+    virtual void ForgetFolded() {}
+    void SetParentOfUnlisted(OzrNode& child, OzrNode* parent) { child.parent_ = parent; }
 
 private:
     friend class ChildIndex;
     friend class OzrNodeManager;
 
+    void Unfold() const {
+        if (isFolded_) const_cast<OzrNode*>(this)->MakeChildren();
+    }
+    void UnfoldParent() const {
+        if (parent_) parent_->Unfold();
+    }
     void ReleaseLast();
     void ReleaseOrphan();
     bool LetGoOfOne(); // element or child; false when there is none
@@ -116,7 +130,8 @@ private:
     void LinkElement(OzrNode& element, OzrNode* before);
     void UnlinkElement(OzrNode& element);
     void ForgetChildNames();
-    void ChildrenChanged() { childrenVersion_++; }
+    void ChildrenChanged() { shape_ = NewShape(); }
+    void SetKind(NodeKind kind);
     const std::vector<OzrNode*>& LivingElements() const;
 
     std::string name_;
@@ -124,16 +139,17 @@ private:
     int32_t arrayIndex_ = -1; // of an array, its instances and elements: the declared count
     int32_t sequence_ = 0;
     int32_t childCounter_ = 0;
-    uint32_t childrenVersion_ = 0;
     std::atomic<int32_t> count_{0};
     IdentityNumber identity_;
     NodeKind kind_ = NodeKind::Plain;
     bool isInChildList_ = false;
     bool isInElementList_ = false;
     bool isDeleted_ = false;
+    bool isFolded_ = false;
     bool awaitsSweep_ = false;
     bool isOrphan_ = false; // outlived its manager: deletes itself
 
+    Shape shape_ = 0;
     OzrNodeManager* manager_ = nullptr;
     OzrNode* nextInManager_ = nullptr;
     OzrNode* previousInManager_ = nullptr;

@@ -150,10 +150,10 @@ NodeRef<> OzrNodeManager::FindByIdentity(uint32_t identity) const {
 }
 
 bool OzrNodeManager::AttachChild(OzrNode& parent, OzrNode& child, int32_t arrayIndex) {
+    child.Unfold(); // its children have kinds of their own
     const bool inArray = parent.kind_ == NodeKind::Template || parent.kind_ == NodeKind::Array;
     child.arrayIndex_ = arrayIndex;
-    child.kind_ = inArray ? NodeKind::Template : arrayIndex < 0 ? NodeKind::Plain : NodeKind::Array;
-    child.ChildrenChanged(); // "length" and the like exist for some kinds only
+    child.SetKind(inArray ? NodeKind::Template : arrayIndex < 0 ? NodeKind::Plain : NodeKind::Array);
     return LinkChild(parent, child);
 }
 
@@ -202,8 +202,8 @@ NodeRef<> OzrNodeManager::CloneFor(OzrNode& owner, NodeKind kind, const OzrNode*
     NodeRef<> copy = NodeRef<>::Adopt(owner.Clone());
     if (!copy) return {};
     copy->arrayOwner_ = &owner;
-    copy->kind_ = kind;
-    for (OzrNode* member = members ? members->firstChild_ : nullptr; member; member = member->next_)
+    copy->SetKind(kind);
+    for (OzrNode* member = members ? members->FirstChild() : nullptr; member; member = member->next_)
         if (!LinkInstance(*member, *copy)) return {};
     return copy;
 }

@@ -33,7 +33,7 @@ public:
     size_t CollectGarbage(int budget, bool full);
     bool HasUnfinishedSweep() const { return hasUnfinishedSweep_; }
     size_t CountNodes() const;
-    size_t CountDeadNodes() const;    // waiting for a sweep
+    size_t CountDeadNodes() const; // waiting for a sweep
 
     // Who works with plain pointers to nodes.
     class IUser {
@@ -55,13 +55,13 @@ public:
 protected:
     friend class OzrNode;
     void ForEachNode(const std::function<void(OzrNode&)>& visit) const; // newest first, under the lock
-    void MakeArray(OzrNode& node, int32_t count) { node.kind_ = NodeKind::Array, node.arrayIndex_ = count; }
+    void MakeArray(OzrNode& node, int32_t count) { node.SetKind(NodeKind::Array), node.arrayIndex_ = count; }
     void ReorderChildren(OzrNode& parent, std::span<OzrNode* const> order);
 
     mutable std::recursive_mutex lock_; // guards the lists of nodes and every step of a count to or from 0
 
 private:
-    static constexpr size_t ManyNodes = 2048;
+    static constexpr size_t ManyNodes = 512;
 
     bool LinkInstances(OzrNode& parent, OzrNode& member);
     bool LinkInstance(OzrNode& member, OzrNode& element);

@@ -10,6 +10,7 @@ OzrObject::OzrObject(IOzrContext& context, const OzrClassDescriptor& objectClass
     : OzrNode(name), context_(context), class_(&objectClass) {
     const auto defaults = objectClass.Defaults();
     if (!defaults.empty()) first_ = {defaults.front().entry, defaults.front().initial, true};
+    SetShape(objectClass.ShapeWithoutChildren());
     if (context_.HasDebugger()) context_.OnCreated(*this);
 }
 
@@ -22,10 +23,13 @@ OzrObject::OzrObject(const OzrObject& source)
     if (source.others_)
         for (size_t i = 1; i < class_->Defaults().size(); i++)
             SlotAt(static_cast<int>(i)).value = source.others_[i - 1].value;
+    SetShape(NewShape());
     if (context_.HasDebugger()) context_.OnCreated(*this);
 }
 
-OzrObject::~OzrObject() = default;
+OzrObject::~OzrObject() {
+    if (layout_) OzrObject::ForgetFolded();
+}
 
 OzrNode* OzrObject::Clone() const {
     return typeid(*this) == typeid(OzrObject) ? new OzrObject(*this) : nullptr;
@@ -236,6 +240,7 @@ void OzrObject::ReleaseReferences() {
 }
 
 void OzrObject::ForgetNodes() {
+    if (layout_) ForgetFolded();
     ReleaseReferences();
     first_.value.SetUndefined();
     others_.reset();

@@ -6,6 +6,7 @@
 #include "engine/core/property_ids.h"
 
 class IOzrObject; // the designer's side of an object
+class ObjectLayout;
 
 struct OzrPropertySlot {
     const OzrPropertyEntry* entry = nullptr;
@@ -83,6 +84,7 @@ public:
     bool IsChanged() const { return isChanged_; } // waits for the synchronisation of views
     bool isTemporary = false;                     // made by the machine to hold a plain value
     bool isQueued = false;                        // an event that waits in the queue
+    bool isModel = false;                         // others are copied from it; scripts never see it
 
     void MarkChanged(); // up to the top
     void AddEventHandler(OzrEventHandler handler) { handlers_.push_back(std::move(handler)); }
@@ -95,6 +97,18 @@ public:
         return class_->HasPlainNumber() && first_.value.IsNumber() ? &first_.value : nullptr;
     }
     bool SetPlainNumber(const OzrData& value);
+
+    // A new object without children gets those of the layout, when somebody looks at them. Until then it has
+    // a layout, and its fields are numbers here or, from when they are asked for as such, objects.
+    void Fold(const ObjectLayout& layout);
+    const ObjectLayout* Layout() const { return layout_; }
+    const OzrData* FieldNumber(int32_t member) const; // null when it is none, or an object
+    bool SetFieldNumber(int32_t member, const OzrData& value);
+    OzrObject& MakeMember(int32_t member);                             // for a function the object unfolds
+    size_t CountFoldedMembers(const OzrClassDescriptor* wanted) const; // that are no objects yet
+
+    bool HasOwnProperties() const { return others_ != nullptr; } // besides the first
+    const OzrData& OwnValue() const { return first_.value; }
 
     bool IsKindOfClass(const OzrClassDescriptor& wanted) const { return class_->IsDerivedFrom(wanted); }
     bool IsKindOfClassName(const NameKey& name) const { return class_->IsDerivedFrom(name); }
@@ -117,6 +131,9 @@ protected:
 private:
     friend class OzrObjectManager;
 
+    void MakeChildren() override;
+    void ForgetFolded() override;
+    NodeRef<OzrObject> TakeMember(int32_t member);
     const OzrData* ValueAt(int position) const; // as it is, without a slot of its own
     OzrPropertySlot& SlotAt(int position);
     void PostChange(int eventCode, const OzrData& property);
@@ -136,6 +153,8 @@ private:
     OzrPropertySlot first_;
     std::unique_ptr<OzrPropertySlot[]> others_;
     std::vector<OzrEventHandler> handlers_;
+    const ObjectLayout* layout_ = nullptr; // while folded
+    std::unique_ptr<OzrData[]> fields_;    // of a folded object
 };
 
 inline OzrObject* AsObject(OzrNode* node) {

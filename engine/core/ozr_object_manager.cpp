@@ -5,6 +5,21 @@
 
 OzrObjectManager::OzrObjectManager(IOzrContext& context) : context_(context) {}
 
+// While the layouts are there, which the objects use.
+OzrObjectManager::~OzrObjectManager() {
+    FreeAllNodes();
+}
+
+const ObjectLayout* OzrObjectManager::FindLayout(const OzrClassDescriptor& scriptClass) const {
+    const auto found = layouts_.find(scriptClass.ShapeWithoutChildren());
+    return found == layouts_.end() ? nullptr : found->second.get();
+}
+
+void OzrObjectManager::KeepLayout(const OzrClassDescriptor& scriptClass,
+                                  std::unique_ptr<ObjectLayout> layout) {
+    layouts_[scriptClass.ShapeWithoutChildren()] = std::move(layout);
+}
+
 void OzrObjectManager::RaiseError(int number, MessageArguments arguments) const {
     context_.Errors().SetError("OZR", number, arguments);
 }
@@ -45,7 +60,9 @@ OzrObject* OzrObjectManager::CreateObjectByClassName(const NameKey& className, s
 size_t OzrObjectManager::CountObjects(const OzrClassDescriptor* wanted) const {
     size_t count = 0;
     ForEachNode([&](OzrNode& node) {
-        count += node.RefCount() > 0 && (!wanted || AsObject(&node)->IsKindOfClass(*wanted));
+        const OzrObject& object = *AsObject(&node);
+        if (node.RefCount() == 0 || object.isModel) return;
+        count += (!wanted || object.IsKindOfClass(*wanted)) + object.CountFoldedMembers(wanted);
     });
     return count;
 }
@@ -173,6 +190,7 @@ OzrObject* OzrObjectManager::FindFunctionOfModule(const OzrObject& parent, uint3
 
 OzrObject* OzrObjectManager::FindConstructor(const OzrObject& object,
                                              const OzrClassDescriptor& owningClass) const {
+    if (object.Layout()) return object.Layout()->FindConstructor(owningClass);
     return FindLivingChild(object, [&](const OzrObject& child) {
         const FunctionOrigin* origin = child.Origin();
         return origin && origin->isConstructor && origin->owningClass == &owningClass;
@@ -240,6 +258,11 @@ const CommonMember* FindCommon(std::span<const CommonMember> members, const OzrO
 } // namespace
 
 OzrData OzrObjectManager::ResolveMember(OzrObject& object, const NameKey& name) const {
+    if (OzrObject* child = FindChildObject(object, name)) return OzrData::OfReference(child);
+    return ResolveClassMember(object, name);
+}
+
+OzrData OzrObjectManager::ResolveClassMember(OzrObject& object, const NameKey& name) const {
     static const CommonMember ofArrays[] = {
         {"length", ReferenceKind::Property, PropertyId::Length, InArraysAndMembers},
         {"index", ReferenceKind::Property, PropertyId::Index, InElements},
@@ -254,7 +277,6 @@ OzrData OzrObjectManager::ResolveMember(OzrObject& object, const NameKey& name) 
         {"Class", ReferenceKind::Property, PropertyId::ClassName, SinceClass},
     };
     const OzrClassDescriptor& owner = object.Class();
-    if (OzrObject* child = FindChildObject(object, name)) return OzrData::OfReference(child);
     const CommonMember* common =
         object.Kind() == NodeKind::Plain ? nullptr : FindCommon(ofArrays, object, name);
     if (!common)

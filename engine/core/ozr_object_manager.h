@@ -2,14 +2,17 @@
 // views.
 #pragma once
 
+#include "engine/core/object_layout.h"
 #include "engine/core/ozr_node_manager.h"
 #include "engine/core/ozr_object.h"
 
 #include <chrono>
+#include <unordered_map>
 
 class OzrObjectManager : public OzrNodeManager {
 public:
     explicit OzrObjectManager(IOzrContext& context);
+    ~OzrObjectManager() override;
 
     void DetachAllNodes() override;
     bool AttachChild(OzrNode& parent, OzrNode& child, int32_t arrayIndex) override;
@@ -25,6 +28,14 @@ public:
                                      std::optional<std::string_view> text = {});
     OzrObject* CreateValueObject(const OzrData& value); // an unnamed Number, Date, Fixed or String
 
+    // What new objects of a script's class begin with. Null when it is not known, or when it is known that
+    // only running the class body makes it.
+    const ObjectLayout* FindLayout(const OzrClassDescriptor& scriptClass) const;
+    bool HasSoughtLayout(const OzrClassDescriptor& scriptClass) const {
+        return layouts_.contains(scriptClass.ShapeWithoutChildren());
+    }
+    void KeepLayout(const OzrClassDescriptor& scriptClass, std::unique_ptr<ObjectLayout> layout);
+
     // Living children only. Among functions of one name an object's own goes before those of its classes,
     // those of derived classes before their bases', later code before earlier.
     OzrObject* FindChildObject(const OzrObject& parent, const NameKey& name) const;
@@ -35,7 +46,9 @@ public:
     ListChildren(const OzrObject& parent) const; // without functions and members of arrays
     NodeRef<OzrObject> FindObjectByPath(std::string_view path, OzrObject* base = nullptr);
     NodeRef<OzrObject> ObjectOfValue(OzrData value);
-    OzrData ResolveMember(OzrObject& object, const NameKey& name) const;
+    OzrData ResolveMember(OzrObject& object, const NameKey& name) const; // a child or what its class offers
+    OzrData ResolveClassMember(OzrObject& object,
+                               const NameKey& name) const; // without a look at its children
     OzrObject* FindEnclosingPageForm(OzrObject& object) const;
     size_t CountObjects(const OzrClassDescriptor* wanted) const; // living ones; without a class all
 
@@ -76,5 +89,6 @@ private:
     void ReportLeftovers() const;
 
     IOzrContext& context_;
+    std::unordered_map<Shape, std::unique_ptr<ObjectLayout>> layouts_; // by the shape that the class gives
     std::chrono::steady_clock::time_point lastMemoryCheck_;
 };

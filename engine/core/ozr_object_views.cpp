@@ -154,6 +154,7 @@ bool OzrObjectManager::NotifyRoot(int index, int red, int green, int blue) {
 void OzrObjectManager::DetachAllNodes() {
     if (context_.HasDebugger()) ReportLeftovers();
     OzrNodeManager::DetachAllNodes();
+    layouts_.clear();
 }
 
 void OzrObjectManager::ReportLeftovers() const {

@@ -3,8 +3,10 @@
 #include "engine/core/ozr_exception.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <new>
+#include <utility>
 
 namespace {
 
@@ -32,18 +34,34 @@ OzrText* OzrText::Create(std::string_view bytes, size_t room) {
     return text;
 }
 
+struct OzrText::OneByte {
+    OzrText text;
+    char byte; // where the bytes of every text begin
+};
+
+struct OzrText::AllBytes {
+    template <size_t... byte>
+    static constexpr std::array<OneByte, sizeof...(byte)> Make(std::index_sequence<byte...>) {
+        return {OneByte{OzrText(byte > 0 && byte < 0x80), static_cast<char>(byte)}...};
+    }
+    static constinit std::array<OneByte, 256> texts;
+};
+
+constinit std::array<OzrText::OneByte, 256> OzrText::AllBytes::texts = Make(std::make_index_sequence<256>());
+
+OzrText* OzrText::OfByte(char byte) {
+    return &AllBytes::texts[static_cast<unsigned char>(byte)].text;
+}
+
 void OzrText::Free() {
     this->~OzrText();
     ::operator delete(this);
 }
 
-bool OzrText::IsAscii() const {
-    uint8_t known = ascii_.load(std::memory_order_relaxed);
-    if (known == AsciiUnknown) {
-        known = HasOnlyAscii(View()) ? AsciiYes : AsciiNo;
-        ascii_.store(known, std::memory_order_relaxed);
-    }
-    return known == AsciiYes;
+bool OzrText::FindOutAscii() const {
+    const bool isAscii = HasOnlyAscii(View());
+    ascii_.store(isAscii ? AsciiYes : AsciiNo, std::memory_order_relaxed);
+    return isAscii;
 }
 
 OzrText* OzrText::Append(OzrText* text, std::string_view more) {

@@ -8,7 +8,7 @@ bool BreakpointMap::Has(const DebugHooks& hooks, const OzrCallFrame& frame) {
     std::vector<bool>& bits = known->second;
     if (isNew)
         for (const CodeStream::Mark& mark : marks)
-            bits.push_back(hooks.IsBreakpoint(frame.resourceId, mark.offset));
+            bits.push_back(hooks.IsBreakpoint(frame.ResourceId(), mark.offset));
     const auto behind =
         std::upper_bound(marks.begin(), marks.end(), frame.stream->IndexOf(frame.next[-1]),
                          [](size_t index, const CodeStream::Mark& mark) { return index < mark.instruction; });

@@ -15,6 +15,25 @@ bool IsComparison(Op op) {
     return op >= Op::Gt && op <= Op::Cmp;
 }
 
+// A part of code that makes objects and functions, the same ones whenever it runs.
+bool IsDeclaration(const CodeItem& item) {
+    switch (item.op) {
+    case Op::Link:
+    case Op::Unlink:
+    case Op::SrcRes:
+    case Op::SrcRid:
+    case Op::SrcPos:
+    case Op::SrcEos:
+    case Op::Nop:
+    case Op::Psh:
+    case Op::PshR0:
+    case Op::SetVal:
+    case Op::CrtObj:
+    case Op::CrtFnc: return !item.damage;
+    default: return false;
+    }
+}
+
 // How many values a definition takes, besides the arguments of new objects.
 size_t DefinitionOperands(Op op) {
     switch (op) {
@@ -105,6 +124,20 @@ void CodeBuilder::Build() {
         if (next.run == StatementEnd && out_.instructions[i].run == StatementEnd)
             out_.instructions[i].left.slot = next.left.slot + 1;
     }
+    JoinReturns();
+}
+
+// `return` goes to the end of the code, where mostly nothing is left to do.
+void CodeBuilder::JoinReturns() {
+    auto& instructions = out_.instructions;
+    for (size_t i = 0; i < instructions.size(); i++) {
+        if (instructions[i].run != Jump) continue;
+        size_t target = i + static_cast<size_t>(instructions[i].number);
+        while (instructions[target].run == StatementEnd) target++;
+        if (instructions[target].run != Leave) continue;
+        instructions[i].run = JumpToEnd;
+        if (i > 0 && instructions[i - 1].run == LoadValue) instructions[i - 1].run = ReturnValue;
+    }
 }
 
 // The head of the code is the same for every frame, which begins with what it says.
@@ -121,6 +154,7 @@ size_t CodeBuilder::ReadHead() {
         else
             (item.op == Op::SrcRes ? head_.sourceUrl : head_.resourceId) = item.operand.Text();
     }
+    head_.onlyDeclares = std::ranges::all_of(items, IsDeclaration);
     const auto first =
         std::find_if(items.begin(), items.end(), [](const CodeItem& item) { return item.op == Op::SrcPos; });
     if (first != items.end()) head_.firstPosition = first->operand.ToInteger();
@@ -323,7 +357,7 @@ void CodeBuilder::AddArithmetic(const CodeItem& item) {
     Source left, right;
     PopBoth(item, left, right);
     ReadAtOnce(left, right);
-    Instruction& compute = EmitResult(Arithmetic(item.op, left.from, right.from, false), item);
+    Instruction& compute = EmitResult(Arithmetic(item.op, left.from, right.from, Into::Result), item);
     compute.left = left.operand;
     compute.leftFrom = left.from;
     compute.right = right.operand;
@@ -357,7 +391,7 @@ void CodeBuilder::AddAssignment(const CodeItem& item) {
         set.leftFrom = value.from;
         set.right = target.operand;
         set.rightFrom = target.from;
-        set.needsResult = IsResultReadBehind(item);
+        SetNeeds(set, item);
         const size_t count = out_.instructions.size();
         if (target.from == From::Result && !set.needsResult && count > 1)
             out_.instructions[count - 2].storesElement = out_.instructions[count - 2].run == GetIndex;
@@ -366,7 +400,7 @@ void CodeBuilder::AddAssignment(const CodeItem& item) {
     ReadElementAtOnce(value);
     if (value.from == From::Result && computed && IsArithmetic(computed->op)) {
         Instruction& compute = out_.instructions.back();
-        compute.run = Arithmetic(computed->op, compute.leftFrom, compute.rightFrom, true);
+        compute.run = Arithmetic(computed->op, compute.leftFrom, compute.rightFrom, Into::Variable);
         compute.number = target.operand.slot;
         last_ = nullptr;
     } else {
@@ -390,7 +424,7 @@ void CodeBuilder::AddChange(const CodeItem& item) {
     change.right = target.operand;
     change.rightFrom = target.from;
     change.number = isVariable ? target.operand.slot : static_cast<int32_t>(item.op);
-    change.needsResult = IsResultReadBehind(item);
+    SetNeeds(change, item);
 }
 
 // The callee lies on top, then the number of arguments, then these.
@@ -420,15 +454,28 @@ void CodeBuilder::AddCall(const CodeItem& item) {
             out_.byteOffsets.pop_back();
         }
     }
-    const size_t held = std::min(pushes_.size(), size_t(std::max(count, 0)));
-    FlushPushes(item, pushes_.size() - held);
-    for (const Source& argument : pushes_) EmitPush(argument, PushArgument, item);
-    pushes_.clear();
+    const bool isComputed = named && IsArithmetic(named->op) && callee.from != From::Result;
+    PushArguments(item, size_t(std::max(count, 0)), isComputed);
     Instruction& call = EmitResult(run, item);
     call.left = callee.operand;
     call.leftFrom = callee.from;
     call.number = count;
     call.right.slot = symbol;
+    SetNeeds(call, item);
+}
+
+// `isComputed`: the last instruction computes what is in R0, which nothing but an argument reads.
+void CodeBuilder::PushArguments(const CodeItem& item, size_t count, bool isComputed) {
+    if (isComputed && count == 1 && pushes_.size() == 1 && pushes_[0].from == From::Result) {
+        Instruction& compute = out_.instructions.back();
+        compute.run = Arithmetic(last_->op, compute.leftFrom, compute.rightFrom, Into::Stack);
+        pushes_.clear();
+        return;
+    }
+    const size_t held = std::min(pushes_.size(), count);
+    FlushPushes(item, pushes_.size() - held);
+    for (const Source& argument : pushes_) EmitPush(argument, PushArgument, item);
+    pushes_.clear();
 }
 
 void CodeBuilder::AddConditionalJump(const CodeItem& item) {
@@ -583,6 +630,13 @@ void CodeBuilder::Settle(const CodeItem& item, bool needsResult) {
     Instruction& load = Emit(LoadResult, item);
     load.leftFrom = result.from;
     load.left = result.operand;
+}
+
+void CodeBuilder::SetNeeds(Instruction& instruction, const CodeItem& item) const {
+    const auto& items = items_.All();
+    const auto index = static_cast<size_t>(&item - items.data());
+    instruction.needsResult = IsResultReadBehind(item);
+    instruction.needsResultHere = index + 1 < items.size() && items[index + 1].isResultReadHere;
 }
 
 bool CodeBuilder::IsResultReadBehind(const CodeItem& item) const {

@@ -32,6 +32,7 @@ private:
     void AddAssignment(const CodeItem& item);
     void AddChange(const CodeItem& item);
     void AddCall(const CodeItem& item);
+    void PushArguments(const CodeItem& item, size_t count, bool isComputed);
     void AddConditionalJump(const CodeItem& item);
     void AddStatementEnd(const CodeItem& item);
 
@@ -52,11 +53,13 @@ private:
     void Flush(const CodeItem& item) { FlushPushes(item, pushes_.size()); }
     void Spill(From from, const CodeItem& item);
     void Settle(const CodeItem& item, bool needsResult);
+    void SetNeeds(Instruction& instruction, const CodeItem& item) const;
     bool IsResultReadBehind(const CodeItem& item) const;
     bool IsSafeSlot(int32_t slot);
     void MarkPosition(int32_t position);
     void StoreMark(const CodeItem& item);
     void ResolveJumps();
+    void JoinReturns();
 
     CodeHead& head_;
     CodeStream& out_;

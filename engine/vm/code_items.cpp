@@ -81,6 +81,10 @@ CodeItems::CodeItems(std::string_view code, bool forBinding) : forBinding_(forBi
     TraceReads(
         &CodeItem::isResultRead, true, [](const CodeItem& item) { return ReadsResult(item.op); },
         [](const CodeItem& item) { return KeepsResult(item.op); });
+    TraceReads(
+        &CodeItem::isResultReadHere, false,
+        [](const CodeItem& item) { return ReadsResult(item.op) && item.op != Op::Unlink; },
+        [](const CodeItem& item) { return KeepsResult(item.op) || item.op == Op::Unlink; });
     TraceReads(&CodeItem::isPositionRead, false, AsksForPosition,
                [](const CodeItem& item) { return !IsPosition(item.op); });
     TracePositions();

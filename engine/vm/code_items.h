@@ -19,9 +19,10 @@ struct CodeItem {
     int damage = 0;                 // the error that it raises instead of working
     bool isTarget = false;          // something jumps here
     // Whether, from here on, these are read before they are written again.
-    bool isResultRead = false;   // the register R0
-    bool isPositionRead = false; // the source position
-    int32_t position = 0;        // the source position on arrival here
+    bool isResultRead = false;     // the register R0
+    bool isResultReadHere = false; // the same, by this code itself and not only by who called it
+    bool isPositionRead = false;   // the source position
+    int32_t position = 0;          // the source position on arrival here
 };
 
 class CodeItems {

@@ -21,6 +21,8 @@ Next Link(Interpreter&, const Instruction&);
 Next Unlink(Interpreter&, const Instruction&);
 Next Leave(Interpreter&, const Instruction&);
 Next Jump(Interpreter&, const Instruction&);
+Next JumpToEnd(Interpreter&, const Instruction&);   // where only ends of statements follow
+Next ReturnValue(Interpreter&, const Instruction&); // left, resolved; such a jump is next
 Next JumpFromTry(Interpreter&, const Instruction&);
 Next JumpIf(Interpreter&, const Instruction&); // left
 Next PushTry(Interpreter&, const Instruction&);
@@ -31,8 +33,9 @@ Next SetResourceId(Interpreter&, const Instruction&);
 Next ReportDamage(Interpreter&, const Instruction&);
 Next RefuseInBinding(Interpreter&, const Instruction&);
 
-// instructions_operators.cpp: both operands; `intoVariable` writes one in place of the result
-InstructionHandler Arithmetic(Op op, From left, From right, bool intoVariable);
+// instructions_operators.cpp: both operands
+enum class Into : uint8_t { Result, Variable, Stack };
+InstructionHandler Arithmetic(Op op, From left, From right, Into into);
 InstructionHandler Comparison(Op op, From left, From right, bool jumps);
 
 // instructions_names.cpp

@@ -206,7 +206,7 @@ bool Interpreter::Bind(const OzrData& target, const OzrData& value) {
     OzrObject* self = This();
     OzrTriggerQueue& bindings = context.Bindings();
     bindings.RemoveTriggers(object, property);
-    const std::string url(frame->sourceUrl);
+    const std::string url(frame->SourceUrl());
     auto binding =
         std::make_unique<OzrTrigger>(self ? *self : object, object, property, value, SharedSymbols(), url);
     if (self && IsInMainTree(*self) && IsInMainTree(object)) return bindings.Bind(std::move(binding));
@@ -327,12 +327,31 @@ Next SetReference(Interpreter& in, const Instruction& i) {
 }
 
 // Without bindings nobody asks what changed, and only arrays pass a value on.
-bool StoreNumber(Interpreter& in, const Instruction& i, OzrObject& object) {
+bool StoreNumber(Interpreter& in, const Instruction& i, const OzrLookupAnswer& target) {
     const bool isHere = i.leftFrom != From::Name && i.leftFrom != From::Stack;
+    if (!isHere || !in.context.Bindings().IsEmpty()) return false;
+    OzrObject& object = *AsObject(target.Node());
+    if (target.kind == ReferenceKind::Member)
+        return object.SetFieldNumber(target.index, in.Look(i.leftFrom, i.left));
     const bool isAlone = object.Kind() == NodeKind::Plain && !object.isTemporary;
-    if (!isHere || !isAlone || !in.context.Bindings().IsEmpty()) return false;
-    if (!object.SetPlainNumber(in.Look(i.leftFrom, i.left))) return false;
+    if (!isAlone || !object.SetPlainNumber(in.Look(i.leftFrom, i.left))) return false;
     in.context.RequestSync();
+    return true;
+}
+
+// To an object or field with that name. False: it is done the long way.
+bool SetNamed(Interpreter& in, const Instruction& i, bool& isDone) {
+    const OzrLookupAnswer target = in.LookupFromThis(in.Symbol(i.right.name.symbol));
+    if (target.kind != ReferenceKind::Object && target.kind != ReferenceKind::Member) return false;
+    isDone = true;
+    if (StoreNumber(in, i, target)) {
+        if (in.WantsResult(i)) target.Store(in.result);
+        return true;
+    }
+    OzrObject& object = in.ObjectOf(target);
+    if (in.WantsResult(i) || object.Class().IsFunction()) return false;
+    OzrData value = in.Take(i.leftFrom, i.left);
+    isDone = in.ResolveReference(value) && in.AssignProperty(object, valueProperty, value, true);
     return true;
 }
 
@@ -350,17 +369,8 @@ Next SetVariable(Interpreter& in, const Instruction& i) {
 }
 
 Next SetValue(Interpreter& in, const Instruction& i) {
-    OzrObject* object = i.rightFrom == From::Name ? in.LookAtObject(i.rightFrom, i.right) : nullptr;
-    if (object && StoreNumber(in, i, *object)) {
-        if (i.needsResult) in.result.SetReference(object);
-        return &i + 1;
-    }
-    if (object && !i.needsResult && !object->Class().IsFunction()) {
-        OzrData value = in.Take(i.leftFrom, i.left);
-        const bool isDone =
-            in.ResolveReference(value) && in.AssignProperty(*object, valueProperty, value, true);
-        return isDone ? &i + 1 : nullptr;
-    }
+    bool isDone = false;
+    if (i.rightFrom == From::Name && SetNamed(in, i, isDone)) return isDone ? &i + 1 : nullptr;
     OzrData target = in.Take(i.rightFrom, i.right);
     OzrData value = in.Take(i.leftFrom, i.left);
     if (!IsWritable(target)) return in.Fail(122);

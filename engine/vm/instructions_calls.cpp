@@ -64,16 +64,15 @@ bool RunMethod(Interpreter& in, OzrObject& object, int id, const char* name, std
     const ProfileMode profile = in.context.GetProfileMode();
     const auto start = profile == ProfileMode::Off ? Clock::time_point() : Clock::now();
     bool isDone = object.CallMethod(id, arguments, output);
-    if (in.frame && in.frame->awaited) isDone = in.TakeAnswer(isDone, output);
+    if (in.IsWaiting()) isDone = in.TakeAnswer(isDone, output);
     if (profile != ProfileMode::Off)
         in.context.Profiler()->AddSample(ProfileName(profile, object, name), 1, Clock::now() - start);
     return isDone;
 }
 
-bool IsScriptConstructor(const OzrObject& object) {
-    const FunctionOrigin* origin = object.Origin();
-    return origin && origin->isConstructor && object.ParentObject() &&
-           IsScriptClass(&object.ParentObject()->Class());
+bool IsScriptConstructor(const OzrObject& function) {
+    return static_cast<const OzrFunctionObject&>(function).origin.isConstructor && function.ParentObject() &&
+           IsScriptClass(&function.ParentObject()->Class());
 }
 
 } // namespace
@@ -183,7 +182,7 @@ bool Interpreter::CallStaticMethod(const OzrClassDescriptor& owner, int id, std:
     if (method->maxArguments >= 0 && static_cast<int>(arguments.size()) > method->maxArguments)
         return refuse(124, {method->name});
     bool isDone = AsObject(receiver)->CallMethod(id, arguments, output);
-    if (frame && frame->awaited) isDone = TakeAnswer(isDone, output);
+    if (IsWaiting()) isDone = TakeAnswer(isDone, output);
     if (!isDone) return context.Errors().IsClear() && !isStopping_ ? refuse(125, {method->name}) : false;
     if (!method->keepsObject) context.RequestSync();
     return true;
@@ -200,38 +199,41 @@ bool Interpreter::CallClass(const OzrClassDescriptor& called, std::span<OzrData>
     return true;
 }
 
-// The nearest constructor among the script classes that the class derives from.
-OzrFunctionObject* Interpreter::FindBaseConstructor(const OzrObject& self,
-                                                    const OzrClassDescriptor& derived) const {
-    for (const OzrClassDescriptor* each = derived.base; IsScriptClass(each); each = each->base)
+// Of the class itself or of the nearest script class that it derives from.
+OzrFunctionObject* Interpreter::FindConstructor(const OzrObject& self,
+                                                const OzrClassDescriptor* first) const {
+    for (const OzrClassDescriptor* each = first; IsScriptClass(each); each = each->base)
         if (OzrObject* found = context.Objects().FindConstructor(self, *each))
             return static_cast<OzrFunctionObject*>(found);
     return nullptr;
 }
 
 bool Interpreter::RaiseIfNotConstructed(const OzrFunctionObject& constructor) {
-    if (constructor.constructorRan) return true;
+    if (!std::exchange(isUnconstructed_, false)) return true;
     const OzrClassDescriptor& owner = *constructor.origin.owningClass;
     RaiseError(388, {owner.Name(), owner.base ? owner.base->Name() : ""});
     return false;
 }
 
 // Base classes come first, by themselves and without arguments, unless the constructor calls them.
-bool Interpreter::RunConstructor(OzrFunctionObject& constructor, std::span<OzrData> arguments) {
-    OzrObject& self = *constructor.ParentObject();
-    if (!constructor.callsBaseItself) {
-        if (OzrFunctionObject* base = FindBaseConstructor(self, *constructor.origin.owningClass)) {
-            if (!RunConstructor(*base, {}) || !RaiseIfNotConstructed(*base)) return false;
-        } else if (!arguments.empty() && !self.Initialize({})) {
-            return false;
-        }
-        constructor.constructorRan = true;
-    }
+bool Interpreter::RunBaseConstructors(const OzrFunctionObject& constructor, OzrObject& self,
+                                      bool hasArguments) {
+    if (constructor.callsBaseItself) return true;
+    if (OzrFunctionObject* base = FindConstructor(self, constructor.origin.owningClass->base))
+        return RunConstructor(*base, self, {}) && RaiseIfNotConstructed(*base);
+    return !hasArguments || self.Initialize({});
+}
+
+bool Interpreter::RunConstructor(OzrFunctionObject& constructor, OzrObject& self,
+                                 std::span<OzrData> arguments) {
+    if (!RunBaseConstructors(constructor, self, !arguments.empty())) return false;
     RunRequest request = RequestFor(constructor, self, arguments);
+    request.constructor =
+        constructor.callsBaseItself ? ConstructorState::AwaitsBase : ConstructorState::HasBase;
     if (frame && context.HasDebugger())
         request.position = Position();
     else if (frame && !constructor.Prepared().head.sourceUrl)
-        request.position.url = frame->sourceUrl;
+        request.position.url = frame->SourceUrl();
     OzrData ignored;
     return Run(request, ignored, nullptr);
 }
@@ -258,8 +260,10 @@ Next CallValue(Interpreter& in, const Instruction& i, const OzrData& callee, int
     OzrData* const arguments = in.top - count;
     const std::span<OzrData> values(arguments, static_cast<size_t>(count));
     if (!in.PrepareArguments(values)) return nullptr;
-    if (callee.IsReference(ReferenceKind::Object))
-        return in.EnterFunction(static_cast<OzrFunctionObject&>(*callee.Node()), arguments);
+    if (callee.IsReference(ReferenceKind::Object)) {
+        auto& function = static_cast<OzrFunctionObject&>(*callee.Node());
+        return in.EnterFunction(function, function.ParentObject(), arguments);
+    }
     OzrData output;
     if (!in.Call(callee, values, output)) return nullptr;
     in.CutStack(arguments);
@@ -285,15 +289,28 @@ Next CallFromStack(Interpreter& in, const Instruction& i) {
     return CheckAndCall(in, i, std::move(callee), count.Integer());
 }
 
+// A function that scripts may call, and the object that it runs for.
+OzrFunctionObject* FunctionOf(const OzrLookupAnswer& answer, OzrObject*& self) {
+    if (answer.kind == ReferenceKind::Member) {
+        self = AsObject(answer.Node());
+        auto* function =
+            static_cast<OzrFunctionObject*>(self->Layout()->Members()[answer.index].function.get());
+        return function && !function->origin.isConstructor ? function : nullptr;
+    }
+    if (answer.kind != ReferenceKind::Object) return nullptr;
+    OzrObject& object = *AsObject(answer.Node());
+    if (!object.Class().IsFunction() || IsScriptConstructor(object)) return nullptr;
+    self = object.ParentObject();
+    return static_cast<OzrFunctionObject*>(&object);
+}
+
 // Calls what the look-up found, without a counted reference to it where none is needed.
 Next CallAnswer(Interpreter& in, const Instruction& i, const OzrLookupAnswer& answer) {
-    if (answer.kind == ReferenceKind::Object) {
-        OzrObject& object = *AsObject(answer.Node());
-        if (object.Class().IsFunction() && !IsScriptConstructor(object)) {
-            OzrData* const arguments = in.top - i.number;
-            if (!in.PrepareArguments({arguments, static_cast<size_t>(i.number)})) return nullptr;
-            return in.EnterFunction(static_cast<OzrFunctionObject&>(object), arguments);
-        }
+    OzrObject* self = nullptr;
+    if (OzrFunctionObject* function = FunctionOf(answer, self)) {
+        OzrData* const arguments = in.top - i.number;
+        if (!in.PrepareArguments({arguments, static_cast<size_t>(i.number)})) return nullptr;
+        return in.EnterFunction(*function, self, arguments);
     }
     if (answer.kind == ReferenceKind::Method && !in.frame->binding) {
         OzrData* const arguments = in.top - i.number;
@@ -346,19 +363,19 @@ Next CallBaseMethod(Interpreter& in, const Instruction& i, OzrObject& self, cons
     return CallValue(in, i, callee, count);
 }
 
-// Runs the constructors of the base classes, once.
-Next CallBaseConstructor(Interpreter& in, const Instruction& i, OzrObject& self,
-                         OzrFunctionObject& constructor, int32_t count, bool initialisesAlways) {
-    if (constructor.constructorRan) return in.Fail(385);
-    constructor.constructorRan = true;
+// Runs the constructors of the base classes, once, from the frame of the one that calls them.
+Next CallBaseConstructor(Interpreter& in, const Instruction& i, OzrObject& self, OzrCallFrame& caller,
+                         int32_t count, bool initialisesAlways) {
+    if (caller.constructor != ConstructorState::AwaitsBase) return in.Fail(385);
+    caller.constructor = ConstructorState::HasBase;
     OzrData* const arguments = in.top - count;
     const std::span<OzrData> values(arguments, static_cast<size_t>(count));
     if (!in.PrepareArguments(values)) return nullptr;
-    if (OzrFunctionObject* base = in.FindBaseConstructor(self, *constructor.origin.owningClass)) {
-        if (!in.RunConstructor(*base, values)) return nullptr;
-    } else if ((count != 0 || initialisesAlways) && !self.Initialize(values)) {
-        return nullptr;
+    if (OzrFunctionObject* base = in.FindConstructor(self, caller.function->origin.owningClass->base)) {
+        if (!in.RunBaseConstructors(*base, self, count != 0)) return nullptr;
+        return in.EnterConstructor(*base, self, arguments, std::move(in.result));
     }
+    if ((count != 0 || initialisesAlways) && !self.Initialize(values)) return nullptr;
     in.CutStack(arguments);
     return &i + 1;
 }
@@ -384,7 +401,7 @@ Next CallSuper(Interpreter& in, const Instruction& i) {
     }
     if (!owner) return in.Fail(386);
     if (!TakeCount(in, count)) return nullptr;
-    return CallBaseConstructor(in, i, *self, *function, count, false);
+    return CallBaseConstructor(in, i, *self, *in.frame, count, false);
 }
 
 Next CallSuperConstructor(Interpreter& in, const Instruction& i) {
@@ -392,12 +409,10 @@ Next CallSuperConstructor(Interpreter& in, const Instruction& i) {
     OzrFunctionObject* function = in.frame->function;
     const OzrClassDescriptor* owner = function ? function->origin.owningClass : nullptr;
     if (!self || !owner) return in.Fail(386);
-    if (!function->IsNamed(owner->Key()))
-        function = static_cast<OzrFunctionObject*>(in.context.Objects().FindConstructor(*self, *owner));
-    if (!function) return in.Fail(386);
+    if (!in.context.Objects().FindConstructor(*self, *owner)) return in.Fail(386);
     int32_t count = 0;
     if (!TakeCount(in, count)) return nullptr;
-    return CallBaseConstructor(in, i, *self, *function, count, true);
+    return CallBaseConstructor(in, i, *self, *in.frame, count, true);
 }
 
 Next Import(Interpreter& in, const Instruction& i) {
@@ -411,6 +426,22 @@ Next Import(Interpreter& in, const Instruction& i) {
 Next ImportVersion(Interpreter& in, const Instruction& i) {
     const OzrData version = in.Pop(), url = in.Pop();
     return in.context.ImportUrl(url.Text(), version.Text()) ? &i + 1 : nullptr;
+}
+
+// False: it takes an object.
+bool CallOnValue(Interpreter& in, const Instruction& i, const OzrData& value) {
+    OzrObject* sample = in.ClassSample(value);
+    if (!sample) return false;
+    const OzrLookupAnswer answer = in.LookupMember(*sample, in.Symbol(i.right.slot));
+    if (answer.kind != ReferenceKind::Method) return false;
+    const OzrMethodEntry* method = sample->Class().FindMethodByIndex(answer.index);
+    if (!method || !method->valueMethod) return false;
+    const std::span<const OzrData> arguments(in.top - i.number, static_cast<size_t>(i.number));
+    if (ArgumentError({method->name, method->minArguments, method->maxArguments}, arguments.size()))
+        return false;
+    if (!method->valueMethod(in.context, value, arguments, in.result)) return false;
+    in.Drop(arguments.size());
+    return true;
 }
 
 } // namespace
@@ -431,6 +462,7 @@ Next CallMember(Interpreter& in, const Instruction& i) {
     NodeRef<OzrObject> box;
     if (!object && i.leftFrom != From::Name)
         if (const OzrData& base = in.Look(i.leftFrom, i.left); IsBoxed(base.Type())) {
+            if (CallOnValue(in, i, base)) return &i + 1;
             box = in.Box(base);
             object = box.get();
         }

@@ -70,7 +70,7 @@ Next Link(Interpreter& in, const Instruction& i) {
 Next Unlink(Interpreter& in, const Instruction& i) {
     OzrCallFrame& frame = *in.frame;
     if (in.result.IsReference(ReferenceKind::Variable) && !in.ResolveReference(in.result)) return nullptr;
-    if (frame.thrown.IsReference(ReferenceKind::Variable) && !in.ResolveReference(frame.thrown))
+    if (frame.Look().thrown.IsReference(ReferenceKind::Variable) && !in.ResolveReference(frame.Use().thrown))
         return nullptr;
     in.CutStack(in.locals + 1);
     const int32_t former = in.Pop().ToInteger();
@@ -85,6 +85,18 @@ Next Leave(Interpreter& in, const Instruction&) {
 
 Next Jump(Interpreter&, const Instruction& i) {
     return &i + i.number;
+}
+
+// Nobody sees the ends of statements that are passed over when nothing asks for attention.
+Next JumpToEnd(Interpreter& in, const Instruction& i) {
+    if (in.machine.attention.load(std::memory_order_relaxed)) [[unlikely]]
+        return &i + i.number;
+    return in.LeaveFrame();
+}
+
+Next ReturnValue(Interpreter& in, const Instruction& i) {
+    const Next jump = LoadValue(in, i);
+    return jump ? JumpToEnd(in, *jump) : nullptr;
 }
 
 // Leaving a `try` block by a jump ends its protection.
@@ -135,12 +147,12 @@ Next StorePosition(Interpreter& in, const Instruction& i) {
 }
 
 Next SetSourceUrl(Interpreter& in, const Instruction& i) {
-    in.frame->sourceUrl = i.left.constant->Text();
+    in.frame->Use().sourceUrl = i.left.constant->Text();
     return &i + 1;
 }
 
 Next SetResourceId(Interpreter& in, const Instruction& i) {
-    in.frame->resourceId = i.left.constant->Text();
+    in.frame->Use().resourceId = i.left.constant->Text();
     return &i + 1;
 }
 
@@ -160,19 +172,19 @@ Next RefuseInBinding(Interpreter& in, const Instruction& i) {
 namespace {
 
 Next PushRegister1(Interpreter& in, const Instruction& i) {
-    in.Push(in.frame->register1);
+    in.Push(in.frame->Look().register1);
     return &i + 1;
 }
 Next PopRegister1(Interpreter& in, const Instruction& i) {
-    in.frame->register1 = in.Pop();
+    in.frame->Use().register1 = in.Pop();
     return &i + 1;
 }
 Next ResultToRegister1(Interpreter& in, const Instruction& i) {
-    in.frame->register1 = in.result;
+    in.frame->Use().register1 = in.result;
     return &i + 1;
 }
 Next Register1ToResult(Interpreter& in, const Instruction& i) {
-    in.result = in.frame->register1;
+    in.result = in.frame->Look().register1;
     return &i + 1;
 }
 
@@ -197,9 +209,9 @@ Next Throw(Interpreter& in, const Instruction&) {
         thrown = in.Pop();
     } else {
         // Without a value: what is being handled, again.
-        if (!in.frame->thrown.IsReference()) return in.Fail(339);
-        thrown = std::move(in.frame->thrown);
-        in.frame->thrown.SetNull();
+        if (!in.frame->Look().thrown.IsReference()) return in.Fail(339);
+        thrown = std::move(in.frame->Use().thrown);
+        in.frame->Use().thrown.SetNull();
     }
     if (!in.ResolveReference(thrown)) return in.Fail(177);
     NodeRef<OzrObject> exception;
@@ -221,8 +233,9 @@ Next DefineSymbols(Interpreter& in, const Instruction& i) {
     std::vector<OzrvmSymbol> symbols;
     for (const std::string& name : in.frame->stream->symbolLists[static_cast<size_t>(i.number)])
         symbols.emplace_back(name);
-    in.frame->ownSymbols = std::make_shared<OzrvmSymbolTable>(&in.machine, std::move(symbols));
-    in.frame->symbols = in.frame->ownSymbols.get();
+    auto table = std::make_shared<OzrvmSymbolTable>(&in.machine, std::move(symbols));
+    in.frame->symbols = table.get();
+    in.frame->Use().ownSymbols = std::move(table);
     return &i + 1;
 }
 

@@ -13,6 +13,13 @@ OzrLookupAnswer AnswerOf(const OzrData& reference) {
     return target ? OzrLookupAnswer{reference.Kind(), reference.Index(), target} : OzrLookupAnswer{};
 }
 
+OzrLookupAnswer FindMember(const OzrObjectManager& objects, OzrObject& object, const NameKey& name) {
+    if (!object.Layout()) return AnswerOf(objects.ResolveMember(object, name));
+    const int32_t member = object.Layout()->Find(name);
+    if (member >= 0) return {ReferenceKind::Member, member, static_cast<OzrNode*>(&object)};
+    return AnswerOf(objects.ResolveClassMember(object, name));
+}
+
 OzrLookupAnswer ObjectAnswer(const OzrObject* object) {
     return {ReferenceKind::Object, 0, static_cast<const OzrNode*>(object)};
 }
@@ -89,9 +96,8 @@ private:
 
 } // namespace
 
-const OzrvmSymbol& Interpreter::Symbol(int32_t index) const {
-    if (!frame->symbols) throw OzrException("machine: no symbols", {}, 0, "OZR", 120, "symbol");
-    return frame->symbols->At(index);
+void Interpreter::ThrowNoSymbols() const {
+    throw OzrException("machine: no symbols", {}, 0, "OZR", 120, "symbol");
 }
 
 std::shared_ptr<const OzrvmSymbolTable> Interpreter::SharedSymbols() const {
@@ -106,22 +112,13 @@ OzrObject* Interpreter::This() const {
     return held.IsReference(ReferenceKind::Object) ? AsObject(held.Node()) : nullptr;
 }
 
-OzrLookupAnswer Interpreter::LookupMember(OzrObject& object, const OzrvmSymbol& symbol) {
-    OzrLookupAnswer answer;
-    const bool isOwn = frame->symbols->IsOwnedBy(&machine);
-    if (isOwn && symbol.members.Find(object, answer)) return answer;
-    answer = AnswerOf(context.Objects().ResolveMember(object, symbol.Key()));
+OzrLookupAnswer Interpreter::SeekMember(OzrObject& object, const OzrvmSymbol& symbol) {
+    OzrLookupAnswer answer = FindMember(context.Objects(), object, symbol.Key());
     if (!answer.IsFound())
         if (const OzrConstantEntry* constant = object.Class().FindConstant(symbol.Key()))
             answer = {ReferenceKind::Constant, 0, constant};
-    if (isOwn) symbol.members.Store(object, answer);
+    if (frame->symbols->IsOwnedBy(&machine)) symbol.members.Store(object, answer);
     return answer;
-}
-
-OzrLookupAnswer Interpreter::LookupName(OzrObject* scope, const OzrvmSymbol& symbol) {
-    if (scope)
-        if (const OzrLookupAnswer member = LookupMember(*scope, symbol); member.IsFound()) return member;
-    return LookupAround(scope, symbol);
 }
 
 // Objects around the scope by their names, what is global, and classes.
@@ -166,12 +163,6 @@ void Interpreter::SetNotFound(Instruction::Name name, const OzrObject* object, b
     TellDebugger(path + Symbol(name.symbol).name + " is not found", name.position);
 }
 
-OzrLookupAnswer Interpreter::LookupFromThis(const OzrvmSymbol& symbol) {
-    const OzrData& self = frame->Self();
-    const bool isObject = self.IsReference(ReferenceKind::Object) && self.Node();
-    return isObject ? LookupName(AsObject(self.Node()), symbol) : OzrLookupAnswer();
-}
-
 bool Interpreter::FindName(OzrData base, Instruction::Name name, NameIs what, OzrData& output) {
     const OzrvmSymbol& symbol = Symbol(name.symbol);
     Base from(*this, symbol, std::move(base), output);
@@ -192,6 +183,9 @@ bool Interpreter::FindName(OzrData base, Instruction::Name name, NameIs what, Oz
 }
 
 bool Interpreter::ReadAnswer(const OzrLookupAnswer& answer, OzrData& value) {
+    if (answer.kind == ReferenceKind::Member)
+        if (const OzrData* number = AsObject(answer.Node())->FieldNumber(answer.index))
+            return value = *number, true;
     if (answer.kind == ReferenceKind::Object) {
         OzrObject& object = *AsObject(answer.Node());
         if (const OzrData* number = object.PlainNumber()) return value = *number, true;
@@ -211,11 +205,17 @@ bool Interpreter::ReadAnswer(const OzrLookupAnswer& answer, OzrData& value) {
     return value.IsPlain() || ReadValue(value);
 }
 
+OzrObject& Interpreter::ObjectOf(const OzrLookupAnswer& answer) {
+    OzrObject& object = *AsObject(answer.Node());
+    return answer.kind == ReferenceKind::Member ? object.MakeMember(answer.index) : object;
+}
+
 OzrObject* Interpreter::LookAtObject(From from, Instruction::Operand operand) {
     if (from == From::Stack) return nullptr; // it would have to be taken
     if (from == From::Name) {
         const OzrLookupAnswer answer = LookupFromThis(Symbol(operand.name.symbol));
-        return answer.kind == ReferenceKind::Object ? AsObject(answer.Node()) : nullptr;
+        const bool isObject = answer.kind == ReferenceKind::Object || answer.kind == ReferenceKind::Member;
+        return isObject ? &ObjectOf(answer) : nullptr;
     }
     const OzrData& value = Look(from, operand);
     return value.IsReference(ReferenceKind::Object) ? AsObject(value.Node()) : nullptr;
@@ -286,12 +286,27 @@ Next GetNameOf(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
+namespace {
+
+// False: it takes an object.
+bool ReadOfValue(Interpreter& in, const Instruction& i, const OzrData& value) {
+    OzrObject* sample = in.ClassSample(value);
+    if (!sample) return false;
+    const OzrLookupAnswer answer = in.LookupMember(*sample, in.Symbol(i.number));
+    if (answer.kind != ReferenceKind::Property) return false;
+    const OzrPropertyEntry* property = sample->Class().FindPropertyByIndex(answer.index);
+    return property && property->readValue && property->readValue(in.context, value, {}, in.result);
+}
+
+} // namespace
+
 // A function is called for the object that it was taken from, which may have been held by the operand only.
 Next GetMember(Interpreter& in, const Instruction& i) {
     OzrObject* object = in.LookAtObject(i.leftFrom, i.left);
     NodeRef<OzrObject> box;
     if (!object && i.readsValue && i.leftFrom != From::Name && i.leftFrom != From::Stack)
         if (const OzrData& base = in.Look(i.leftFrom, i.left); IsBoxed(base.Type())) {
+            if (ReadOfValue(in, i, base)) return &i + 1;
             box = in.Box(base);
             object = box.get();
         }

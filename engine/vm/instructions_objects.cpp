@@ -4,6 +4,8 @@
 #include "engine/vm/interpreter.h"
 #include "engine/vm/script_class.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr ApiRange anyVersion{}; // what scripts define exists for every target
@@ -11,6 +13,11 @@ constexpr int32_t noArray = -1;
 
 bool IsObjectClass(const OzrClassDescriptor& descriptor) {
     return NameKey("Object").Names(descriptor.Name());
+}
+
+bool OnlyDeclares(const OzrClassDescriptor* scriptClass) {
+    const OzrData& body = ScriptPart(*scriptClass).body;
+    return body.Type() != OzrDataType::Bytecode || PreparedCode::Of(*body.Code()).head.onlyDeclares;
 }
 
 std::string_view BaseName(const OzrClassDescriptor& descriptor) {
@@ -56,19 +63,42 @@ bool Interpreter::RunClassBody(OzrObject& object, const OzrClassDescriptor& body
     return isDone;
 }
 
-// The bodies run from the base classes down, then the nearest constructor.
-bool Interpreter::Construct(OzrObject& object, std::span<OzrData> arguments) {
+// Nobody watches, and nobody could see the children come one by one.
+bool Interpreter::CanFold(const OzrObject& object) const {
+    return object.Kind() == NodeKind::Plain && !object.Parent() && !context.HasDebugger() &&
+           context.GetProfileMode() == ProfileMode::Off && context.Bindings().IsEmpty();
+}
+
+// From the base classes down. What they make of the first object serves for all others of its class, when
+// they only declare.
+bool Interpreter::RunClassBodies(OzrObject& object) {
+    const OzrClassDescriptor& objectClass = object.Class();
+    if (!IsScriptClass(&objectClass)) return true;
+    OzrObjectManager& objects = context.Objects();
+    const bool canFold = CanFold(object);
+    if (canFold)
+        if (const ObjectLayout* layout = objects.FindLayout(objectClass)) return object.Fold(*layout), true;
+
     std::vector<const OzrClassDescriptor*> classes;
-    for (const OzrClassDescriptor* each = &object.Class(); IsScriptClass(each); each = each->base)
+    for (const OzrClassDescriptor* each = &objectClass; IsScriptClass(each); each = each->base)
         classes.push_back(each);
     for (size_t i = classes.size(); i-- > 0;)
         if (!RunClassBody(object, *classes[i])) return false;
-    for (const OzrClassDescriptor* each : classes) {
-        OzrObject* found = context.Objects().FindConstructor(object, *each);
-        if (!found) continue;
-        auto& constructor = static_cast<OzrFunctionObject&>(*found);
-        return RunConstructor(constructor, arguments) && RaiseIfNotConstructed(constructor);
-    }
+    if (canFold && !objects.HasSoughtLayout(objectClass))
+        objects.KeepLayout(objectClass,
+                           std::ranges::all_of(classes, OnlyDeclares) ? ObjectLayout::Of(object) : nullptr);
+    return true;
+}
+
+// All class bodies, then the nearest constructor.
+bool Interpreter::Construct(OzrObject& object, std::span<OzrData> arguments) {
+    if (!RunClassBodies(object)) return false;
+    if (OzrFunctionObject* constructor = FindConstructor(object, &object.Class()))
+        return RunConstructor(*constructor, object, arguments) && RaiseIfNotConstructed(*constructor);
+    return Initialize(object, arguments);
+}
+
+bool Interpreter::Initialize(OzrObject& object, std::span<OzrData> arguments) {
     if (object.Initialize(arguments)) return true;
     if (context.Errors().IsClear() && !IsStopping()) RaiseError(361, {object.Class().Name()});
     return false;
@@ -176,7 +206,7 @@ Next CreateNew(Interpreter& in, const Instruction& i) {
     const int32_t count = std::max(operands.Next().ToInteger(), 0);
     const OzrClassDescriptor* wanted = in.context.Classes().FindClass(className.Text());
     if (!wanted) return in.Fail(139, {className.Text()});
-    const NodeRef<OzrObject> made = in.CreateForNew(*wanted, arrayCount);
+    NodeRef<OzrObject> made = in.CreateForNew(*wanted, arrayCount);
     if (!made) return nullptr;
     if (in.top - in.frame->floor < count) return in.Fail(119);
     OzrData* const arguments = in.top - count;
@@ -184,9 +214,15 @@ Next CreateNew(Interpreter& in, const Instruction& i) {
     if (!in.PrepareArguments(values)) return nullptr;
     if (arrayCount > 0 && !made->FirstElement() && !in.context.Objects().CreateElements(*made, arrayCount))
         return nullptr;
-    if (!in.Construct(*made, values)) return nullptr;
+    if (!in.RunClassBodies(*made)) return nullptr;
+    if (OzrFunctionObject* constructor = in.FindConstructor(*made, wanted)) {
+        if (!in.RunBaseConstructors(*constructor, *made, count != 0)) return nullptr;
+        OzrObject& self = *made;
+        return in.EnterConstructor(*constructor, self, arguments, OzrData::OfReference(std::move(made)));
+    }
+    if (!in.Initialize(*made, values)) return nullptr;
     in.CutStack(arguments);
-    in.result.SetReference(made.get());
+    in.result = OzrData::OfReference(std::move(made));
     return &i + 1;
 }
 

@@ -129,10 +129,19 @@ int CountStacked(const Instruction& i) {
     return CountStacked(i.leftFrom, i.rightFrom);
 }
 
+// What was computed goes there; operands on the stack are gone by then.
+template <Into into>
+Next Deliver(Interpreter& in, const Instruction& i, OzrData value) {
+    if constexpr (into == Into::Result) in.result = std::move(value);
+    if constexpr (into == Into::Variable) in.locals[i.number] = std::move(value);
+    if constexpr (into == Into::Stack) in.Push(std::move(value));
+    return &i + 1;
+}
+
 // The right operand is read first.
-template <Op op>
-Next ComputeOthers(Interpreter& in, const Instruction& i, bool intoVariable) {
-    if (op == Op::Add && intoVariable && AppendInPlace(in, i)) return &i + 1;
+template <Op op, Into into>
+Next ComputeOthers(Interpreter& in, const Instruction& i) {
+    if (op == Op::Add && into == Into::Variable && AppendInPlace(in, i)) return &i + 1;
     const OzrData& rightHere = in.Look(i.rightFrom, i.right);
     const OzrData& leftHere = CountStacked(i) == 2 ? in.top[-2] : in.Look(i.leftFrom, i.left);
     if constexpr (op != Op::Div) {
@@ -141,41 +150,43 @@ Next ComputeOthers(Interpreter& in, const Instruction& i, bool intoVariable) {
         if (left && right) {
             OzrData value = ComputeValues(op, *left, *right);
             in.Drop(CountStacked(i));
-            (intoVariable ? in.locals[i.number] : in.result) = std::move(value);
-            return &i + 1;
+            return Deliver<into>(in, i, std::move(value));
         }
     }
     OzrData right = in.Take(i.rightFrom, i.right);
     OzrData left = in.Take(i.leftFrom, i.left);
     if (!in.ReadOperand(right) || !in.ReadOperand(left)) return nullptr;
     if (op == Op::Div && IsZeroDivisor(right)) return in.Fail(179);
-    (intoVariable ? in.locals[i.number] : in.result) = ComputeValues(op, left, right);
-    return &i + 1;
+    return Deliver<into>(in, i, ComputeValues(op, left, right));
 }
 
 // Operands from other places, like names.
-template <Op op, bool intoVariable>
+template <Op op, Into into>
 Next ComputeAny(Interpreter& in, const Instruction& i) {
-    OzrData left, right;
+    OzrData left, right, value;
     if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left))
         return nullptr;
-    OzrData& output = intoVariable ? in.locals[i.number] : in.result;
-    if (ComputeNumbers<op>(left, right, output)) return &i + 1;
-    if (op == Op::Div && IsZeroDivisor(right)) return in.Fail(179);
-    output = ComputeValues(op, left, right);
-    return &i + 1;
+    if (!ComputeNumbers<op>(left, right, value)) {
+        if (op == Op::Div && IsZeroDivisor(right)) return in.Fail(179);
+        value = ComputeValues(op, left, right);
+    }
+    return Deliver<into>(in, i, std::move(value));
 }
 
-template <Op op, From leftFrom, From rightFrom, bool intoVariable>
+template <Op op, From leftFrom, From rightFrom, Into into>
 Next Compute(Interpreter& in, const Instruction& i) {
     if constexpr (CountStacked(leftFrom, rightFrom) > 0) in.Require(CountStacked(leftFrom, rightFrom));
     const OzrData& right = in.Look(rightFrom, i.right);
     const OzrData& left =
         leftFrom == From::Stack && rightFrom == From::Stack ? in.top[-2] : in.Look(leftFrom, i.left);
-    OzrData& output = intoVariable ? in.locals[i.number] : in.result;
+    OzrData pushed;
+    OzrData& output = into == Into::Result     ? in.result
+                      : into == Into::Variable ? in.locals[i.number]
+                                               : pushed;
     if (!ComputeNumbers<op>(left, right, output)) [[unlikely]]
-        return ComputeOthers<op>(in, i, intoVariable);
+        return ComputeOthers<op, into>(in, i);
     in.Drop(CountStacked(leftFrom, rightFrom));
+    if constexpr (into == Into::Stack) in.Push(std::move(pushed));
     return &i + 1;
 }
 
@@ -249,9 +260,9 @@ Next Compare(Interpreter& in, const Instruction& i) {
 constexpr size_t placeCount = 4;
 using Places = std::array<InstructionHandler, placeCount * placeCount>;
 
-template <Op op, bool intoVariable, size_t... index>
+template <Op op, Into into, size_t... index>
 constexpr Places ComputePlaces(std::index_sequence<index...>) {
-    return {Compute<op, From(index / placeCount), From(index % placeCount), intoVariable>...};
+    return {Compute<op, From(index / placeCount), From(index % placeCount), into>...};
 }
 template <Op op, bool jumps, size_t... index>
 constexpr Places ComparePlaces(std::index_sequence<index...>) {
@@ -261,17 +272,17 @@ constexpr Places ComparePlaces(std::index_sequence<index...>) {
 constexpr int firstArithmetic = int(Op::Mul), firstComparison = int(Op::Gt);
 constexpr auto allPlaces = std::make_index_sequence<placeCount * placeCount>();
 
-template <bool intoVariable, size_t... index>
+template <Into into, size_t... index>
 constexpr auto ArithmeticForAny(std::index_sequence<index...>) {
-    return std::array{InstructionHandler(ComputeAny<Op(firstArithmetic + int(index)), intoVariable>)...};
+    return std::array{InstructionHandler(ComputeAny<Op(firstArithmetic + int(index)), into>)...};
 }
 template <bool jumps, size_t... index>
 constexpr auto ComparisonForAny(std::index_sequence<index...>) {
     return std::array{InstructionHandler(CompareAny<Op(firstComparison + int(index)), jumps>)...};
 }
-template <bool intoVariable, size_t... index>
+template <Into into, size_t... index>
 constexpr auto ArithmeticTable(std::index_sequence<index...>) {
-    return std::array{ComputePlaces<Op(firstArithmetic + int(index)), intoVariable>(allPlaces)...};
+    return std::array{ComputePlaces<Op(firstArithmetic + int(index)), into>(allPlaces)...};
 }
 template <bool jumps, size_t... index>
 constexpr auto ComparisonTable(std::index_sequence<index...>) {
@@ -280,7 +291,9 @@ constexpr auto ComparisonTable(std::index_sequence<index...>) {
 
 constexpr auto arithmetic = std::make_index_sequence<size_t(Op::Sub) - size_t(Op::Mul) + 1>();
 constexpr auto comparisons = std::make_index_sequence<size_t(Op::Cmp) - size_t(Op::Gt) + 1>();
-constexpr std::array computeTables = {ArithmeticTable<false>(arithmetic), ArithmeticTable<true>(arithmetic)};
+constexpr std::array computeTables = {ArithmeticTable<Into::Result>(arithmetic),
+                                      ArithmeticTable<Into::Variable>(arithmetic),
+                                      ArithmeticTable<Into::Stack>(arithmetic)};
 constexpr std::array compareTables = {ComparisonTable<false>(comparisons),
                                       ComparisonTable<true>(comparisons)};
 
@@ -332,7 +345,9 @@ Next CompareIdentity(Interpreter& in, const Instruction& i) {
 
 namespace {
 
-constexpr std::array computeAny = {ArithmeticForAny<false>(arithmetic), ArithmeticForAny<true>(arithmetic)};
+constexpr std::array computeAny = {ArithmeticForAny<Into::Result>(arithmetic),
+                                   ArithmeticForAny<Into::Variable>(arithmetic),
+                                   ArithmeticForAny<Into::Stack>(arithmetic)};
 constexpr std::array compareAny = {ComparisonForAny<false>(comparisons), ComparisonForAny<true>(comparisons)};
 
 bool HasOwnHandler(From left, From right) {
@@ -341,9 +356,10 @@ bool HasOwnHandler(From left, From right) {
 
 } // namespace
 
-InstructionHandler Arithmetic(Op op, From left, From right, bool intoVariable) {
-    if (!HasOwnHandler(left, right)) return computeAny[intoVariable][size_t(op) - size_t(firstArithmetic)];
-    const auto& places = computeTables[intoVariable][size_t(op) - size_t(firstArithmetic)];
+InstructionHandler Arithmetic(Op op, From left, From right, Into into) {
+    const size_t index = size_t(op) - size_t(firstArithmetic);
+    if (!HasOwnHandler(left, right)) return computeAny[size_t(into)][index];
+    const auto& places = computeTables[size_t(into)][index];
     return places[size_t(left) * placeCount + size_t(right)];
 }
 

@@ -66,8 +66,9 @@ OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* bottom) 
     const CodeHead& head = code.head;
     while (top - bottom < -head.lowestSlot) Push(OzrData());
     if (depth_ == frames_.size()) frames_.push_back(std::make_unique<OzrCallFrame>());
-    OzrCallFrame& added = *frames_[depth_];
+    OzrCallFrame& added = *frames_[depth_++];
     added.identity = ++lastFrame_;
+    added.offset = 0;
     added.prepared = &code;
     added.stream = &code.Normal();
     added.bottom = bottom;
@@ -79,11 +80,7 @@ OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* bottom) 
         top = std::uninitialized_default_construct_n(top + 1, head.localCount);
     }
     added.floor = head.movesLocals ? bottom : top;
-    added.sourceUrl = head.sourceUrl ? std::string_view(*head.sourceUrl) : "?";
-    added.resourceId = head.resourceId ? std::string_view(*head.resourceId) : "?";
-    added.offset = 0;
     added.firstTry = tries.size();
-    depth_++;
     frame = &added;
     locals = added.locals;
     return added;
@@ -92,16 +89,9 @@ OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* bottom) 
 void Interpreter::PopFrame() {
     if (frame->isEntry && !frame->isTopLevel) nestedRuns_--;
     CutStack(frame->bottom);
-    tries.resize(frame->firstTry);
+    if (tries.size() > frame->firstTry) tries.resize(frame->firstTry);
     frame->ForgetSelf();
-    frame->register1.SetUndefined();
-    frame->thrown.SetUndefined();
-    if (frame->ownSymbols) frame->ownSymbols.reset();
-    if (frame->awaited) {
-        frame->awaited = nullptr;
-        frame->waiting = {};
-        frame->reply = nullptr;
-    }
+    frame->DropExtras();
     depth_--;
     frame = depth_ ? frames_[depth_ - 1].get() : nullptr;
     if (!frame) {
@@ -112,21 +102,19 @@ void Interpreter::PopFrame() {
     current = frame->next - 1;
 }
 
-Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrData* arguments) {
-    OzrObject* self = function.ParentObject();
-    if (!self) return Fail(131);
-    if (depth_ >= static_cast<size_t>(maxDepth)) return Fail(384);
+void Interpreter::StartProfile(OzrCallFrame& added) {
+    added.isProfiled = added.function && context.GetProfileMode() != ProfileMode::Off;
+    if (added.isProfiled) added.Use().profiledSince = std::chrono::steady_clock::now();
+}
+
+// `arguments`: their place on the stack, up to its top; they become the frame's. Missing ones are undefined.
+OzrCallFrame& Interpreter::PushFunction(OzrFunctionObject& function, OzrData* arguments) {
     OzrCallFrame& caller = *frame;
     caller.next = current + 1;
     const int32_t wanted = std::max(function.parameterCount, 0);
     CutStack(std::min(top, arguments + wanted));
     while (top < arguments + wanted) Push(OzrData());
     OzrCallFrame& added = PushFrame(function.Prepared(), arguments);
-    if (caller.Self().IsReference(ReferenceKind::Object) && caller.Self().Node() == self)
-        added.ShareSelf(caller);
-    else
-        added.SetSelf(ReferenceTo(*self));
-    calledObject.SetUndefined();
     added.function = &function;
     added.symbols = function.symbols.get();
     added.bodyClass = function.origin.owningClass;
@@ -134,18 +122,57 @@ Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrDat
     added.event = caller.event;
     added.binding = nullptr;
     added.isEntry = added.isTopLevel = false;
+    added.constructor = ConstructorState::None;
+    added.isResultWanted = WantsResult(*current);
     if (added.prepared->head.readsResult) result.SetUndefined();
-    added.isProfiled = context.GetProfileMode() != ProfileMode::Off;
-    if (added.isProfiled) added.profiledSince = std::chrono::steady_clock::now();
+    StartProfile(added);
+    return added;
+}
+
+Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrObject* self,
+                                             OzrData* arguments) {
+    if (!self) return Fail(131);
+    if (depth_ >= static_cast<size_t>(maxDepth)) return Fail(384);
+    const OzrCallFrame& caller = *frame;
+    OzrCallFrame& added = PushFunction(function, arguments);
+    if (caller.Self().IsReference(ReferenceKind::Object) && caller.Self().Node() == self)
+        added.BorrowSelf(caller.Self());
+    else
+        added.SetSelf(ReferenceTo(*self));
+    calledObject.SetUndefined();
+    return added.stream->instructions.data();
+}
+
+// The base classes have had their turn, unless the constructor calls theirs. `resultBehind`: what its caller
+// then finds in R0.
+Interpreter::Next Interpreter::EnterConstructor(OzrFunctionObject& function, OzrObject& self,
+                                                OzrData* arguments, OzrData resultBehind) {
+    if (depth_ >= static_cast<size_t>(maxDepth)) return Fail(384);
+    OzrCallFrame& added = PushFunction(function, arguments);
+    added.SetSelf(ReferenceTo(self));
+    added.constructor = function.callsBaseItself ? ConstructorState::AwaitsBase : ConstructorState::HasBase;
+    added.isResultWanted = false;
+    added.Use().resultBehind = std::move(resultBehind);
     return added.stream->instructions.data();
 }
 
 Interpreter::Next Interpreter::LeaveFrame() {
     if (result.IsReference(ReferenceKind::Variable) && !ResolveReference(result)) return nullptr;
-    if (frame->isProfiled) frame->function->AddCall(context, frame->profiledSince);
+    if (frame->isProfiled) frame->function->AddCall(context, frame->Look().profiledSince);
+    if (frame->constructor != ConstructorState::None) return LeaveConstructor();
     hasLeft_ = frame->isEntry;
     PopFrame();
     return hasLeft_ ? nullptr : frame->next;
+}
+
+Interpreter::Next Interpreter::LeaveConstructor() {
+    const OzrFunctionObject& constructor = *frame->function;
+    isUnconstructed_ = frame->constructor == ConstructorState::AwaitsBase;
+    result = std::move(frame->Use().resultBehind);
+    hasLeft_ = frame->isEntry;
+    PopFrame();
+    if (hasLeft_) return nullptr; // whoever waits asks
+    return RaiseIfNotConstructed(constructor) ? frame->next : nullptr;
 }
 
 void Interpreter::SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigger* binding) {
@@ -156,14 +183,15 @@ void Interpreter::SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigg
     added.underConstruction = request.underConstruction;
     added.event = request.event;
     added.binding = binding;
-    if (!added.prepared->head.sourceUrl) added.sourceUrl = request.position.url;
-    if (!added.prepared->head.resourceId) added.resourceId = request.position.resourceId;
+    if (!added.prepared->head.sourceUrl) added.Use().sourceUrl = request.position.url;
+    if (!added.prepared->head.resourceId) added.Use().resourceId = request.position.resourceId;
     added.offset = request.position.offset;
     added.isEntry = true;
     added.isTopLevel = request.isTopLevel;
+    added.constructor = request.constructor;
+    added.isResultWanted = request.constructor == ConstructorState::None;
     if (!request.isTopLevel) nestedRuns_++;
-    added.isProfiled = request.function && context.GetProfileMode() != ProfileMode::Off;
-    if (added.isProfiled) added.profiledSince = std::chrono::steady_clock::now();
+    StartProfile(added);
 }
 
 bool Interpreter::Run(const RunRequest& request, OzrData& output, OzrTrigger* binding) {
@@ -231,7 +259,7 @@ Interpreter::Next Interpreter::HandleFailure() {
     bool canBeCaught = !isStopping_ && !std::exchange(isUncatchable_, false);
     for (;;) {
         if (canBeCaught && tries.size() > frame->firstTry) {
-            frame->thrown = context.Errors().Pending();
+            frame->Use().thrown = context.Errors().Pending();
             for (size_t i = tries.size(); i-- > frame->firstTry;)
                 if (tries[i].Covers(*current) && tries[i].top <= top) return EnterCatch(tries[i]);
         }
@@ -247,7 +275,7 @@ Interpreter::Next Interpreter::HandleFailure() {
 Interpreter::Next Interpreter::EnterCatch(const OzrTryEntry& entry) {
     frame->offset = Position().offset;
     CutStack(entry.top);
-    *entry.variable = frame->thrown;
+    *entry.variable = frame->Look().thrown;
     locals = frame->locals = entry.locals;
     frame->SetSelf(entry.self);
     result.SetNull();
@@ -295,9 +323,20 @@ void Interpreter::SweepObjects() {
     if (nestedRuns_ == 0) context.Objects().CollectGarbage(milliseconds, false);
 }
 
+std::string_view OzrCallFrame::SourceUrl() const {
+    if (extras_.sourceUrl.data()) return extras_.sourceUrl;
+    return prepared->head.sourceUrl ? std::string_view(*prepared->head.sourceUrl) : "?";
+}
+
+std::string_view OzrCallFrame::ResourceId() const {
+    if (extras_.resourceId.data()) return extras_.resourceId;
+    return prepared->head.resourceId ? std::string_view(*prepared->head.resourceId) : "?";
+}
+
 SourcePosition OzrCallFrame::PositionAt(const Instruction& instruction) const {
     const int32_t known = stream->PositionOf(instruction);
-    return {std::string(sourceUrl), std::string(resourceId), known == CodeStream::InFrame ? offset : known};
+    return {std::string(SourceUrl()), std::string(ResourceId()),
+            known == CodeStream::InFrame ? offset : known};
 }
 
 SourcePosition Interpreter::Position() const {
@@ -312,20 +351,22 @@ void Interpreter::RaiseError(int code, MessageArguments arguments) {
 }
 
 bool Interpreter::WaitForShell(OzrObject& waiting, const ShellMessage& message, ReplyHandler reply) {
-    if (!frame || frame->awaited) return false;
-    frame->awaited = &message;
-    frame->waiting = NodeRef<OzrObject>(&waiting);
-    frame->reply = std::move(reply);
+    if (!frame || IsWaiting()) return false;
+    OzrCallFrame::Extras& extras = frame->Use();
+    extras.awaited = &message;
+    extras.waiting = NodeRef<OzrObject>(&waiting);
+    extras.reply = std::move(reply);
     return true;
 }
 
 // Other events stay in the queue until the answer has come.
 bool Interpreter::TakeAnswer(bool isWanted, OzrData& output) {
     NodeRef<OzrEventObject> answer;
-    if (isWanted) answer = driver_.WaitForAnswer(*frame->awaited);
-    frame->awaited = nullptr;
-    const NodeRef<OzrObject> waiting = std::move(frame->waiting);
-    const ReplyHandler reply = std::exchange(frame->reply, nullptr);
+    OzrCallFrame::Extras& extras = frame->Use();
+    if (isWanted) answer = driver_.WaitForAnswer(*extras.awaited);
+    extras.awaited = nullptr;
+    const NodeRef<OzrObject> waiting = std::move(extras.waiting);
+    const ReplyHandler reply = std::exchange(extras.reply, nullptr);
     if (!isWanted) return false;
     if (answer && answer->message) return reply(*waiting, *answer->message, output);
     isStopping_ = true;

@@ -25,6 +25,9 @@ public:
     OzrData* locals = nullptr;
     OzrCallFrame* frame = nullptr;
     const Instruction* current = nullptr;
+    bool WantsResult(const Instruction& i) const {
+        return i.needsResult && (i.needsResultHere || frame->isResultWanted);
+    }
     OzrData calledObject; // whose function is about to be called, until the function's frame holds it
 
     // ---- values (interpreter_values.cpp)
@@ -87,7 +90,9 @@ public:
     // ---- frames (interpreter.cpp)
     bool Run(const RunRequest& request, OzrData& output, OzrTrigger* binding);
     // The arguments, from the given place on the stack to its top, become the frame's.
-    Next EnterFunction(OzrFunctionObject& function, OzrData* arguments);
+    Next EnterFunction(OzrFunctionObject& function, OzrObject* self, OzrData* arguments);
+    Next EnterConstructor(OzrFunctionObject& function, OzrObject& self, OzrData* arguments,
+                          OzrData resultBehind);
     Next LeaveFrame();
     Next AtStatementEnd(const Instruction& end);
     std::span<const std::unique_ptr<OzrCallFrame>> Frames() const { return {frames_.data(), depth_}; }
@@ -100,23 +105,43 @@ public:
     // serves the next value.
     NodeRef<OzrObject> Box(const OzrData& value);
     void ForgetBox(const OzrObject& changed);
+    // Many members of plain values answer without an object: those of the class, when nobody listens.
+    OzrObject* ClassSample(const OzrData& value) const;
     void ForgetBoxes() { boxes_ = {}; }
     void AppendText(OzrData& text, OzrData more); // where nothing needs R0 any more
 
     // ---- names (instructions_names.cpp)
-    OzrLookupAnswer LookupMember(OzrObject& object, const OzrvmSymbol& symbol);
-    OzrLookupAnswer LookupName(OzrObject* scope, const OzrvmSymbol& symbol);
+    OzrLookupAnswer LookupMember(OzrObject& object, const OzrvmSymbol& symbol) {
+        OzrLookupAnswer answer;
+        const bool isKnown = frame->symbols->IsOwnedBy(&machine) && symbol.members.Find(object, answer);
+        return isKnown ? answer : SeekMember(object, symbol);
+    }
+    OzrLookupAnswer LookupName(OzrObject* scope, const OzrvmSymbol& symbol) {
+        if (scope)
+            if (const OzrLookupAnswer member = LookupMember(*scope, symbol); member.IsFound()) return member;
+        return LookupAround(scope, symbol);
+    }
+    OzrLookupAnswer LookupFromThis(const OzrvmSymbol& symbol) {
+        const OzrData& self = frame->Self();
+        const bool isObject = self.IsReference(ReferenceKind::Object) && self.Node();
+        return isObject ? LookupName(AsObject(self.Node()), symbol) : OzrLookupAnswer();
+    }
+    OzrLookupAnswer SeekMember(OzrObject& object, const OzrvmSymbol& symbol);
     OzrLookupAnswer LookupAround(OzrObject* scope, const OzrvmSymbol& symbol);
-    OzrLookupAnswer LookupFromThis(const OzrvmSymbol& symbol);
     // What the name designates, seen from the base or as its member. False only when the base cannot be read.
     bool FindName(OzrData base, Instruction::Name name, NameIs what, OzrData& output);
     void SetNotFound(Instruction::Name name, const OzrObject* object, bool wasSought, OzrData& output);
     bool ReadAnswer(const OzrLookupAnswer& answer, OzrData& value); // the value of what was found
+    static OzrObject& ObjectOf(const OzrLookupAnswer& answer);      // a child or member
     // The object that an operand refers to, when that can be told without a counted reference.
     OzrObject* LookAtObject(From from, Instruction::Operand operand);
     void TellDebugger(std::string_view text,
                       int32_t position = CodeStream::InFrame); // with the position in front
-    const OzrvmSymbol& Symbol(int32_t index) const;
+    const OzrvmSymbol& Symbol(int32_t index) const {
+        if (!frame->symbols) [[unlikely]]
+            ThrowNoSymbols();
+        return frame->symbols->At(index);
+    }
     OzrObject* This() const;
     std::shared_ptr<const OzrvmSymbolTable> SharedSymbols() const;
     bool IsInMainTree(const OzrObject& object) const; // living, and below the root
@@ -139,20 +164,25 @@ public:
     bool CallClass(const OzrClassDescriptor& called, std::span<OzrData> arguments, OzrData& output);
     bool CallFunction(OzrFunctionObject& function, std::span<OzrData> arguments, OzrData& output);
     RunRequest RequestFor(OzrFunctionObject& function, OzrObject& self, std::span<OzrData> arguments) const;
-    bool RunConstructor(OzrFunctionObject& constructor, std::span<OzrData> arguments);
-    OzrFunctionObject* FindBaseConstructor(const OzrObject& self, const OzrClassDescriptor& derived) const;
+    bool RunBaseConstructors(const OzrFunctionObject& constructor, OzrObject& self, bool hasArguments);
+    bool RunConstructor(OzrFunctionObject& constructor, OzrObject& self, std::span<OzrData> arguments);
+    OzrFunctionObject* FindConstructor(const OzrObject& self, const OzrClassDescriptor* first) const;
     bool RaiseIfNotConstructed(const OzrFunctionObject& constructor);
     bool PrepareArguments(std::span<OzrData> arguments);
 
     // ---- objects (instructions_objects.cpp)
     NodeRef<OzrObject> CreateForNew(const OzrClassDescriptor& wanted, int32_t arrayCount);
     bool Construct(OzrObject& object, std::span<OzrData> arguments);
+    bool Initialize(OzrObject& object, std::span<OzrData> arguments);
+    bool RunClassBodies(OzrObject& object);
     bool RunClassBody(OzrObject& object, const OzrClassDescriptor& bodyClass);
+    bool CanFold(const OzrObject& object) const;
     OzrObject* DeclarationParent(int errorWithout);
     bool HasNamesake(const OzrObject& parent, const NameKey& name, const OzrClassDescriptor* owner) const;
 
     // ---- waiting for the user interface
     bool WaitForShell(OzrObject& waiting, const ShellMessage& message, ReplyHandler reply);
+    bool IsWaiting() const { return frame && frame->Look().awaited; }
     // When the frame waits. A method that failed after all does not want the answer.
     bool TakeAnswer(bool isWanted, OzrData& output);
 
@@ -165,12 +195,16 @@ private:
 
     [[noreturn]] void ThrowFull() const;
     [[noreturn]] void ThrowEmpty() const;
+    [[noreturn]] void ThrowNoSymbols() const;
     bool Execute();
     void RunInstructions(Next next);
     Next HandleFailure();
     Next EnterCatch(const OzrTryEntry& entry);
     void RaiseFromNative(const std::exception& error);
     OzrCallFrame& PushFrame(const PreparedCode& code, OzrData* bottom);
+    OzrCallFrame& PushFunction(OzrFunctionObject& function, OzrData* arguments);
+    void StartProfile(OzrCallFrame& added);
+    Next LeaveConstructor();
     void SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigger* binding);
     void PopFrame();
     bool HasRoom() const;
@@ -186,8 +220,9 @@ private:
     size_t depth_ = 0;
     uint32_t lastFrame_ = 0;
     std::vector<OzrObject*> receivers_; // of the native methods that run, held during sweeps
-    int nestedRuns_ = 0;      // those below which native code goes on with plain pointers to objects
-    bool hasLeft_ = false;    // the frame that native code waits for has ended
-    bool isStopping_ = false; // nothing catches what happens now
+    int nestedRuns_ = 0;           // those below which native code goes on with plain pointers to objects
+    bool hasLeft_ = false;         // the frame that native code waits for has ended
+    bool isUnconstructed_ = false; // the constructor that ended last had not called that of its base class
+    bool isStopping_ = false;      // nothing catches what happens now
     bool isUncatchable_ = false;
 };

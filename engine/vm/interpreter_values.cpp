@@ -53,6 +53,11 @@ NodeRef<OzrObject> Interpreter::Box(const OzrData& value) {
     return boxes.front();
 }
 
+OzrObject* Interpreter::ClassSample(const OzrData& value) const {
+    const bool isWatched = frame->binding || context.GetProfileMode() != ProfileMode::Off;
+    return isWatched || !IsBoxed(value.Type()) ? nullptr : boxes_[BoxOf(value.Type())].front().get();
+}
+
 void Interpreter::ForgetBox(const OzrObject& changed) {
     for (auto& boxes : boxes_)
         for (NodeRef<OzrObject>& box : boxes)

@@ -26,10 +26,13 @@ public:
     SourcePosition PositionAt(const Instruction& instruction) const;
     SourcePosition Position() const {
         return PositionAt(next[-1]);
-    }                                                          // of a frame that is not running just now
-    bool HasResourceId() const { return !resourceId.empty(); } // code that a debugger knows
+    } // of a frame that is not running just now
+    std::string_view SourceUrl() const;
+    std::string_view ResourceId() const;
+    bool HasResourceId() const { return !ResourceId().empty(); } // code that a debugger knows
 
     uint32_t identity = 0;
+    int32_t offset = 0; // the source position, where the code does not tell it
     const PreparedCode* prepared = nullptr;
     const CodeStream* stream = nullptr;
     const Instruction* next = nullptr; // where it goes on, while other frames run above it
@@ -38,41 +41,53 @@ public:
     OzrData* floor = nullptr;  // what its instructions may take lies above: not its variables
     OzrData* locals = nullptr; // local variable 0, which holds the place of the former ones
 
-    // The register RX: an object, a package or a variable with an object. A function that runs for the object
-    // of its caller uses the caller's.
+    // The register RX: an object, a package or a variable with an object. A function may run for an object
+    // that its caller holds for as long.
     const OzrData& Self() const { return *self_; }
     void SetSelf(OzrData value) {
         ownSelf_ = std::move(value);
         self_ = &ownSelf_;
     }
-    void ShareSelf(const OzrCallFrame& caller) { self_ = caller.self_; }
+    void BorrowSelf(const OzrData& callers) { self_ = &callers; }
     void ForgetSelf() { ownSelf_.SetUndefined(); }
 
-    OzrData register1; // R1
-    OzrData thrown;    // the exception that is being handled
-
     const OzrvmSymbolTable* symbols = nullptr;
-    std::shared_ptr<const OzrvmSymbolTable> ownSymbols; // declared by the running code itself
     OzrFunctionObject* function = nullptr;         // held by its object, and by the machine during sweeps
     const OzrClassDescriptor* bodyClass = nullptr; // whose body or function runs
     OzrObject* underConstruction = nullptr;        // whose class body runs
     OzrEventObject* event = nullptr;
     OzrTrigger* binding = nullptr; // whose expression is being evaluated
 
-    std::string_view sourceUrl, resourceId;
-    int32_t offset = 0; // the source position, where the code does not tell it
     size_t firstTry = 0;
     bool isEntry = false; // native code waits for its end
     bool isTopLevel = false;
     bool isProfiled = false;
-    std::chrono::steady_clock::time_point profiledSince;
+    bool isResultWanted = true; // by who called
+    ConstructorState constructor = ConstructorState::None;
 
-    // While a dialog is open.
-    const ShellMessage* awaited = nullptr;
-    NodeRef<OzrObject> waiting;
-    ReplyHandler reply;
+    // What few frames use.
+    struct Extras {
+        OzrData register1;                                  // R1
+        OzrData thrown;                                     // the exception that is being handled
+        std::shared_ptr<const OzrvmSymbolTable> ownSymbols; // declared by the running code itself
+        OzrData resultBehind;                               // a constructor's caller finds this in R0
+        std::string_view sourceUrl, resourceId;             // when the code does not say them at its head
+        std::chrono::steady_clock::time_point profiledSince;
+
+        // While a dialog is open.
+        const ShellMessage* awaited = nullptr;
+        NodeRef<OzrObject> waiting;
+        ReplyHandler reply;
+    };
+    Extras& Use() { return usesExtras_ = true, extras_; }
+    const Extras& Look() const { return extras_; } // empty unless something used them
+    void DropExtras() {
+        if (std::exchange(usesExtras_, false)) extras_ = {};
+    }
 
 private:
     const OzrData* self_ = &ownSelf_;
     OzrData ownSelf_;
+    bool usesExtras_ = false;
+    Extras extras_;
 };

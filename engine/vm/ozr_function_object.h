@@ -31,7 +31,6 @@ public:
     std::shared_ptr<const OzrvmSymbolTable> symbols; // of the defining code
     FunctionOrigin origin;
     bool callsBaseItself = false;
-    bool constructorRan = false;
 
     std::string profileName;
     int callCount = 0;

@@ -107,7 +107,8 @@ void DumpCallFrame(std::FILE* file, const OzrCallFrame& frame, const Instruction
     if (frame.event) frame.event->Dump(file);
     std::fprintf(file, "pc:\t%u\nfp:\t%d\n", frame.stream->ByteOffsetOf(at),
                  static_cast<int>(frame.locals - frame.bottom));
-    std::fprintf(file, "reg0:\t%s\nreg1: %s\n", result.GetText().c_str(), frame.register1.GetText().c_str());
+    std::fprintf(file, "reg0:\t%s\nreg1: %s\n", result.GetText().c_str(),
+                 frame.Look().register1.GetText().c_str());
     const uint32_t table = frame.symbols ? frame.symbols->Identity() : 0;
     if (frame.symbols && frame.symbols->Size() > 0) {
         std::fprintf(file, "-- symbols (%8.8x) --\n", table);

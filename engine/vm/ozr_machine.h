@@ -11,6 +11,13 @@ class OzrFunctionObject;
 class OzrTrigger;
 class OzrvmSymbolTable;
 
+// A constructor runs after those of the base classes: by themselves, or because it calls them.
+enum class ConstructorState : uint8_t {
+    None, // something else runs
+    AwaitsBase,
+    HasBase,
+};
+
 // Code to run as a frame of its own.
 struct RunRequest {
     OzrData code;
@@ -21,6 +28,7 @@ struct RunRequest {
     OzrFunctionObject* function = nullptr;
     const OzrClassDescriptor* bodyClass = nullptr;
     OzrObject* underConstruction = nullptr; // whose class body the code is
+    ConstructorState constructor = ConstructorState::None;
     std::vector<OzrData> arguments;
     // Start code and what it loads: no native code below goes on with plain pointers to objects, so dead ones
     // may be deleted while it runs.

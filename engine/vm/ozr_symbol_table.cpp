@@ -14,17 +14,15 @@ void OzrLookupAnswer::Store(OzrData& value) const {
     case ReferenceKind::StaticMethod:
         value.SetStaticMethod(static_cast<const OzrClassDescriptor*>(target), index);
         return;
+    case ReferenceKind::Member: value.SetReference(&AsObject(Node())->MakeMember(index)); return;
     default: value.SetReference(Node(), kind, index);
     }
 }
 
-void OzrLookupCache::MoveToFront(size_t position) {
-    std::rotate(entries_.begin(), entries_.begin() + position, entries_.begin() + position + 1);
-}
-
 void OzrLookupCache::Store(const OzrObject& scope, const OzrLookupAnswer& answer) {
-    MoveToFront(entries_.size() - 1);
-    entries_[0] = {scope.Identity(), scope.ChildrenVersion(), answer};
+    std::move_backward(entries_.begin(), entries_.end() - 1, entries_.end());
+    entries_[0] = {scope.GetShape(), answer};
+    if (answer.target == static_cast<const OzrNode*>(&scope)) entries_[0].answer.target = nullptr;
 }
 
 OzrvmSymbolTable::OzrvmSymbolTable(const void* owner, std::vector<OzrvmSymbol> symbols)

@@ -8,7 +8,8 @@
 #include <memory>
 #include <vector>
 
-// What a name means: an object, a member, a constant or a class.
+// What a name means: an object, a member, a constant or a class. A member of a folded object is no object
+// yet.
 struct OzrLookupAnswer {
     ReferenceKind kind = ReferenceKind::Unresolved;
     int32_t index = 0;            // of a member
@@ -22,30 +23,25 @@ struct OzrLookupAnswer {
     void Store(OzrData& value) const; // as the reference, or the constant's value
 };
 
-// The answers for the last three objects on which a name was looked up. Each holds until the children of its
-// object change; what the object's class offers never does.
+// The last three answers for a name, by the shape of the object that was asked.
 class OzrLookupCache {
 public:
-    bool Find(const OzrObject& scope, OzrLookupAnswer& answer) {
-        const uint32_t identity = scope.Identity(), version = scope.ChildrenVersion();
-        for (size_t i = 0; i < entries_.size(); i++) {
-            if (entries_[i].scope != identity || entries_[i].version != version) continue;
-            if (i != 0) MoveToFront(i);
-            answer = entries_[0].answer;
+    bool Find(const OzrObject& scope, OzrLookupAnswer& answer) const {
+        for (const Entry& entry : entries_) {
+            if (entry.shape != scope.GetShape()) continue;
+            answer = entry.answer;
+            if (!answer.target) answer.target = static_cast<const OzrNode*>(&scope);
             return true;
         }
         return false;
     }
     void Store(const OzrObject& scope, const OzrLookupAnswer& answer);
-    void Reset() { entries_ = {}; }
 
 private:
     struct Entry {
-        uint32_t scope = 0; // identities are never 0
-        uint32_t version = 0;
-        OzrLookupAnswer answer;
+        Shape shape = 0;
+        OzrLookupAnswer answer; // without a target: a member of the object itself
     };
-    void MoveToFront(size_t position);
 
     std::array<Entry, 3> entries_;
 };

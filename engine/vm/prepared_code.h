@@ -42,9 +42,10 @@ struct Instruction {
     int32_t number = 0; // a distance, a count, a symbol or a variable to write
     From leftFrom = From::Stack;
     From rightFrom = From::Stack;
-    bool needsResult : 1 = true; // whether anything reads R0 afterwards
-    bool condition : 1 = false;  // on which a jump is taken
-    bool readsValue : 1 = false; // leaves the value of what it finds, not a reference to it
+    bool needsResult : 1 = true;     // whether anything reads R0 afterwards
+    bool needsResultHere : 1 = true; // not only the frame's caller
+    bool condition : 1 = false;      // on which a jump is taken
+    bool readsValue : 1 = false;     // leaves the value of what it finds, not a reference to it
     // For elements: the next instruction reads this one, or stores into it.
     bool readsElement : 1 = false;
     bool storesElement : 1 = false;
@@ -88,6 +89,7 @@ struct CodeHead {
     int32_t firstPosition = -1;
     bool movesLocals = false; // opens or closes a variable area between its head and its end
     bool readsResult = true;  // R0, before it writes there: a function without statements
+    bool onlyDeclares = true; // objects with constant values, and functions
     std::optional<std::string> sourceUrl, resourceId;
 };
 

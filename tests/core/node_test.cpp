@@ -78,9 +78,9 @@ TEST_F(NodeTest, KeepsChildrenInOrderAndFindsThemByName) {
     EXPECT_EQ(b.GetPathOrDefault("x"), "root.x");
     EXPECT_THROW(a.InsertBefore(*Make("c"), &b), OzrException);
 
-    const auto version = root->ChildrenVersion();
+    const Shape shape = root->GetShape();
     for (int i = 0; i < 100; i++) Add(*root, "n" + std::to_string(i % 50));
-    EXPECT_NE(root->ChildrenVersion(), version);
+    EXPECT_NE(root->GetShape(), shape);
     OzrNode* n40 = root->FindChild("N40");
     ASSERT_TRUE(n40);
     OzrNode* second = root->FindNextNamesake(*n40);

@@ -249,14 +249,16 @@ TEST(Machine, RemembersWhereANameWasFoundUntilTheObjectChanges) {
     const NodeRef<OzrObject> places[] = {make(), make(), make(), make()};
     OzrLookupCache cache;
     OzrLookupAnswer answer;
+    cache.Store(*places[0], {ReferenceKind::Property, 7, places[0].get()});
+    EXPECT_TRUE(cache.Find(*places[1], answer)) << "what a class offers is the same for all its objects";
+    EXPECT_EQ(answer.Node(), places[1].get());
+
+    for (const auto& each : places) objects.AttachChild(*each, *make(), -1);
+    EXPECT_FALSE(cache.Find(*places[0], answer));
     for (int i = 0; i < 4; i++) cache.Store(*places[i], {ReferenceKind::Property, i, places[i].get()});
     EXPECT_FALSE(cache.Find(*places[0], answer)) << "only the last three";
     EXPECT_TRUE(cache.Find(*places[1], answer));
     EXPECT_EQ(answer.index, 1);
-
-    cache.Store(*places[0], {ReferenceKind::Property, 0, places[0].get()});
-    EXPECT_FALSE(cache.Find(*places[2], answer)) << "the one that was asked for longest ago had to go";
-    EXPECT_TRUE(cache.Find(*places[1], answer));
     objects.AttachChild(*places[1], *make(), -1);
     EXPECT_FALSE(cache.Find(*places[1], answer));
 }

@@ -7,6 +7,7 @@
 #include "engine/net/package_loader.h"
 #include "engine/vm/compiled_script.h"
 #include "engine/vm/start_url.h"
+#include "platform/base/allocator.h"
 #include "platform/base/codepage.h"
 #include "platform/base/file_names.h"
 #include "platform/base/files.h"
@@ -153,6 +154,7 @@ private:
 } // namespace
 
 int main(int count, char** words) {
+    plat::KeepFreedMemory();
     auto options = ReadOptions(count, words);
     if (options) return Program(std::move(*options)).Run();
     std::fputs(usageText, stderr);
