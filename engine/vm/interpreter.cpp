@@ -64,7 +64,8 @@ bool Interpreter::HasRoom() const {
 // The frame takes over the part of the stack from `bottom` on: its arguments.
 OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* bottom) {
     const CodeHead& head = code.head;
-    while (top - bottom < -head.lowestSlot) Push(OzrData());
+    while (top - bottom < -ptrdiff_t(head.lowestSlot)) Push(OzrData());
+    if (limit_ - top <= head.localCount) ThrowFull(); // before anything of the frame is there
     if (depth_ == frames_.size()) frames_.push_back(std::make_unique<OzrCallFrame>());
     OzrCallFrame& added = *frames_[depth_++];
     added.identity = ++lastFrame_;
@@ -74,7 +75,6 @@ OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* bottom) 
     added.bottom = bottom;
     added.locals = bottom;
     if (head.localCount >= 0) {
-        if (limit_ - top <= head.localCount) ThrowFull();
         added.locals = top;
         std::construct_at(top)->SetInteger(0);
         top = std::uninitialized_default_construct_n(top + 1, head.localCount);
