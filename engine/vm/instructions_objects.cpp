@@ -141,6 +141,15 @@ public:
         if (constants_) return *constants_[taken_++];
         return popped_[taken_++] = in_.Pop();
     }
+    const OzrData& NextName() { // damaged code may name things by no text
+        static const OzrData none = [] {
+            OzrData text;
+            text.SetString({});
+            return text;
+        }();
+        const OzrData& name = Next();
+        return name.Type() == OzrDataType::String ? name : none;
+    }
     bool NextInteger(int32_t& number) {
         OzrData value = Next();
         if (value.Type() != OzrDataType::Integer && !in_.context.ToInteger(value)) return false;
@@ -157,7 +166,7 @@ private:
 
 Next DefinePackage(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
-    const OzrData& name = operands.Next();
+    const OzrData& name = operands.NextName();
     OzrClassManager& classes = in.context.Classes();
     const OzrPackageDescriptor* package = classes.FindPackage(name.Text());
     if (package && package->IsBuiltIn()) return in.Fail(378, {name.Text()});
@@ -173,7 +182,7 @@ Next DefinePackage(Interpreter& in, const Instruction& i) {
 
 Next DefineClass(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
-    const OzrData &name = operands.Next(), &baseName = operands.Next(), &body = operands.Next();
+    const OzrData &name = operands.NextName(), &baseName = operands.NextName(), &body = operands.Next();
     OzrClassManager& classes = in.context.Classes();
     const OzrPackageDescriptor* package = in.frame->Self().Package();
     if (!package) return in.Fail(377, {name.Text()});
@@ -200,7 +209,7 @@ Next DefineClass(Interpreter& in, const Instruction& i) {
 
 Next CreateNew(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
-    const OzrData& className = operands.Next();
+    const OzrData& className = operands.NextName();
     int32_t arrayCount = 0;
     if (!operands.NextInteger(arrayCount)) return nullptr;
     const int32_t count = std::max(operands.Next().ToInteger(), 0);
@@ -274,7 +283,8 @@ NodeRef<OzrObject> MakeChild(Interpreter& in, OzrObject& parent, const Declarati
 
 Next CreateNamed(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
-    const OzrData &name = operands.Next(), &className = operands.Next(), &valueClassName = operands.Next();
+    const OzrData &name = operands.NextName(), &className = operands.NextName(),
+                  &valueClassName = operands.NextName();
     int32_t arrayIndex = 0;
     if (!operands.NextInteger(arrayIndex)) return nullptr;
     const OzrClassDescriptor* wanted = FindDeclaredClass(in, className.Text());
@@ -302,7 +312,7 @@ Next CreateNamed(Interpreter& in, const Instruction& i) {
 
 Next CreateFunction(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
-    const OzrData &name = operands.Next(), &parameterCount = operands.Next(), &code = operands.Next();
+    const OzrData &name = operands.NextName(), &parameterCount = operands.Next(), &code = operands.Next();
     OzrObject* parent = in.DeclarationParent(380);
     if (!parent) return nullptr;
     const bool isInBody = parent == in.frame->underConstruction;
