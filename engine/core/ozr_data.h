@@ -51,7 +51,7 @@ enum class ReferenceKind : uint8_t {
 
 class OzrData {
 public:
-    OzrData() noexcept : payload_{} {}
+    OzrData() noexcept { Forget(); }
     OzrData(const OzrData& other) noexcept { CopyBits(other), AddCount(); }
     OzrData(OzrData&& other) noexcept {
         CopyBits(other);
@@ -104,6 +104,21 @@ public:
     bool IsReference() const { return type_ == OzrDataType::Reference; }
     bool IsReference(ReferenceKind kind) const { return IsReference() && kind_ == kind; }
 
+    // Nothing has to be let go of when another value takes its place, as Put does it.
+    bool IsCounted() const { return isCounted_; }
+    void PutInteger(int32_t value) {
+        SetHead(HeadOf(OzrDataType::Integer, false));
+        payload_.fixed = static_cast<uint32_t>(value); // the integer lies in the low half
+    }
+    void PutNumber(double value); // an integer when it is one of 32 bits; not-a-number gives 0
+    void PutNumberOf(const OzrData& number) {
+        number.type_ == OzrDataType::Integer ? PutInteger(number.Integer()) : PutNumber(number.Number());
+    }
+    bool HasSameNumber(const OzrData& number) const { // both are numbers
+        if (AreIntegers(number)) return Integer() == number.Integer();
+        return ToDouble() == number.ToDouble();
+    }
+
     // Texts and code: what a stream writes byte by byte.
     bool HasByteContent() const {
         return (type_ >= OzrDataType::String && type_ <= OzrDataType::Bytecode) ||
@@ -139,7 +154,7 @@ public:
     void SetInteger(int32_t value) { SetPlain(OzrDataType::Integer, value); }
     void SetBoolean(bool value) { SetPlain(OzrDataType::Boolean, value); }
     void SetOperator(int32_t code) { SetPlain(OzrDataType::Operator, code); }
-    void SetNumber(double value); // an integer when it is one of 32 bits; not-a-number gives 0
+    void SetNumber(double value);                                                    // as PutNumber
     void SetDouble(double value) { SetPayload(OzrDataType::Number).number = value; } // a number as it is
     void SetDateSerial(double serial) { SetPayload(OzrDataType::Date).number = serial; }
     void SetFixed(int64_t value) { SetPayload(OzrDataType::Fixed).fixed = value; }
@@ -346,25 +361,31 @@ private:
         return type_ == OzrDataType::Handle ? HandleTarget().Resolved() : *this;
     }
 
-    OzrDataType type_ = OzrDataType::Undefined;
-    ReferenceKind kind_ = ReferenceKind::Unresolved;
+    OzrDataType type_;
+    ReferenceKind kind_;
     // The payload is a counted thing: code, box, node or a text of more than one byte. Shorter texts lie
     // ready, so that copies of them cost nothing.
-    bool isCounted_ = false;
-    int32_t index_ = 0;
+    bool isCounted_;
+    int32_t index_;
     Payload payload_;
 };
 
 static_assert(sizeof(OzrData) == 16);
 
-inline void OzrData::SetNumber(double value) {
+inline void OzrData::PutNumber(double value) {
     if (value >= INT32_MIN && value <= INT32_MAX) {
         const auto integer = static_cast<int32_t>(value);
-        if (integer == value) return SetInteger(integer);
+        if (integer == value) return PutInteger(integer);
     } else if (value != value) {
-        return SetInteger(0);
+        return PutInteger(0);
     }
-    SetDouble(value);
+    SetHead(HeadOf(OzrDataType::Number, false));
+    payload_.number = value;
+}
+
+inline void OzrData::SetNumber(double value) {
+    if (isCounted_) OzrData old(std::move(*this));
+    PutNumber(value);
 }
 
 // Differences of numbers are taken on whole numbers after multiplying both by this power of ten, so that 0.3

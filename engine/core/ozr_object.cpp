@@ -196,17 +196,6 @@ bool OzrObject::SetPropertyFromScript(int id, const OzrData& value) {
     return SetProperty(id, value, false);
 }
 
-// Any other property has a value of its own only after a script has written one: it may ask for events.
-bool OzrObject::SetPlainNumber(const OzrData& value) {
-    if (!value.IsNumber() || !PlainNumber() || others_) return false;
-    const double number = value.ToDouble();
-    if (number == first_.value.ToDouble()) return true;
-    first_.value.SetNumber(number);
-    first_.isPending = true;
-    MarkChanged();
-    return true;
-}
-
 bool OzrObject::GetPropertyFromScript(int id, OzrData& result) {
     const OzrPropertyEntry* entry = class_->FindPropertyByIndex(id);
     if (!entry) {

@@ -91,12 +91,21 @@ public:
     std::span<const OzrEventHandler> EventHandlers() const { return handlers_; }
     bool SetPropertyFromScript(int id, const OzrData& value);
     bool GetPropertyFromScript(int id, OzrData& result);
+    // Any other property has a value of its own only after a script has written one: it may ask for events.
     // Numbers, the most frequent values, without the questions that others need. The number where it lies, or
     // null; and what SetProperty does with one, or false.
     const OzrData* PlainNumber() const {
         return class_->HasPlainNumber() && first_.value.IsNumber() ? &first_.value : nullptr;
     }
-    bool SetPlainNumber(const OzrData& value);
+    bool SetPlainNumber(const OzrData& value) {
+        if (!value.IsNumber() || !PlainNumber() || others_) return false;
+        if (!first_.value.HasSameNumber(value)) {
+            first_.value.PutNumberOf(value);
+            first_.isPending = true;
+            MarkChanged();
+        }
+        return true;
+    }
 
     // A new object without children gets those of the layout, when somebody looks at them. Until then it has
     // a layout, and its fields are numbers here or, from when they are asked for as such, objects.

@@ -21,7 +21,7 @@ const OzrData* OzrObject::FieldNumber(int32_t member) const {
 
 bool OzrObject::SetFieldNumber(int32_t member, const OzrData& value) {
     if (!value.IsNumber() || !FieldNumber(member)) return false;
-    fields_[layout_->Members()[member].field].SetNumber(value.ToDouble());
+    fields_[layout_->Members()[member].field].PutNumberOf(value);
     return true;
 }
 

@@ -34,6 +34,17 @@ bool IsDeclaration(const CodeItem& item) {
     }
 }
 
+bool WritesVariables(Op op) {
+    switch (op) {
+    case Op::SetVal:
+    case Op::SetStm:
+    case Op::SetRef:
+    case Op::ClrVal:
+    case Op::ExpTry: return true;
+    default: return op >= Op::IncL && op <= Op::ModEq;
+    }
+}
+
 // How many values a definition takes, besides the arguments of new objects.
 size_t DefinitionOperands(Op op) {
     switch (op) {
@@ -463,6 +474,7 @@ void CodeBuilder::AddCall(const CodeItem& item) {
     call.number = count;
     call.right.slot = symbol;
     SetNeeds(call, item);
+    last_ = &item;
 }
 
 // `isComputed`: the last instruction computes what is in R0, which nothing but an argument reads.
@@ -586,9 +598,24 @@ void CodeBuilder::Push(Source source, const CodeItem& item) {
 
 void CodeBuilder::FlushPushes(const CodeItem& item, size_t count) {
     const CodeItem* last = last_;
-    for (size_t i = 0; i < count; i++) EmitPush(pushes_[i], Instructions::Push, item);
+    for (size_t i = 0; i < count; i++) {
+        const bool isValue = pushes_[i].from == From::Variable && KeepsVariables(item);
+        EmitPush(pushes_[i], isValue ? PushArgument : Instructions::Push, item);
+    }
     pushes_.erase(pushes_.begin(), pushes_.begin() + static_cast<ptrdiff_t>(count));
     if (count == 0) last_ = last;
+}
+
+// Whether the statement writes nothing before its last act: then a variable that is pushed here may as well
+// be read here.
+bool CodeBuilder::KeepsVariables(const CodeItem& from) const {
+    if (form_ != CodeForm::Joined) return false;
+    const auto& items = items_.All();
+    auto item = std::ranges::lower_bound(items, from.begin, {}, &CodeItem::begin);
+    while (item != items.end() && item->op != Op::SrcEos && !WritesVariables(item->op)) ++item;
+    if (item != items.end() && WritesVariables(item->op)) ++item;
+    while (item != items.end() && item->op == Op::SrcPos) ++item;
+    return item == items.end() || item->op == Op::SrcEos;
 }
 
 // What the source stands for is about to change: R0, or what names designate.
@@ -614,11 +641,14 @@ void CodeBuilder::ReadElementAtOnce(const Source& source) {
         out_.instructions.back().readsElement = true;
 }
 
-// Nothing happens between finding a member or element and reading it.
+// Nothing happens between finding a member or element, or the end of a call, and reading what was found. What
+// may fail then must fail at the same position.
 void CodeBuilder::ReadAtOnce(const Source& left, const Source& right) {
-    const bool isFound = last_ && (last_->op == Op::GetPrp || last_->op == Op::GetIdx);
+    const bool isMember = last_ && (last_->op == Op::GetPrp || last_->op == Op::GetIdx);
+    const bool isCall = last_ && last_->op == Op::Call; // reads numbers only
     const bool isMarked = !out_.marks.empty() && out_.marks.back().instruction == out_.instructions.size();
-    if (isFound && !isMarked && (left.from == From::Result || right.from == From::Result))
+    const bool isFound = isCall || (isMember && !isMarked);
+    if (isFound && (left.from == From::Result || right.from == From::Result))
         out_.instructions.back().readsValue = true;
 }
 

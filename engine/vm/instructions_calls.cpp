@@ -89,7 +89,7 @@ int CallError(const OzrData& callee) {
 }
 
 // The last one is read first.
-bool Interpreter::PrepareArguments(std::span<OzrData> arguments) {
+bool Interpreter::ReadArguments(std::span<OzrData> arguments) {
     for (size_t i = arguments.size(); i-- > 0;) {
         OzrData& value = arguments[i];
         if (value.IsPlain()) {
@@ -305,14 +305,15 @@ OzrFunctionObject* FunctionOf(const OzrLookupAnswer& answer, OzrObject*& self) {
 }
 
 // Calls what the look-up found, without a counted reference to it where none is needed.
-Next CallAnswer(Interpreter& in, const Instruction& i, const OzrLookupAnswer& answer) {
+Next CallAnswer(Interpreter& in, const Instruction& i, const OzrLookupAnswer& answer,
+                const OzrData* holder = nullptr) {
     if (in.top - in.frame->floor < i.number) [[unlikely]]
         return in.Fail(119);
     OzrObject* self = nullptr;
     if (OzrFunctionObject* function = FunctionOf(answer, self)) {
         OzrData* const arguments = in.top - i.number;
         if (!in.PrepareArguments({arguments, static_cast<size_t>(i.number)})) return nullptr;
-        return in.EnterFunction(*function, self, arguments);
+        return in.EnterFunction(*function, self, arguments, holder);
     }
     if (answer.kind == ReferenceKind::Method && !in.frame->binding) {
         OzrData* const arguments = in.top - i.number;
@@ -375,7 +376,7 @@ Next CallBaseConstructor(Interpreter& in, const Instruction& i, OzrObject& self,
     if (!in.PrepareArguments(values)) return nullptr;
     if (OzrFunctionObject* base = in.FindConstructor(self, caller.function->origin.owningClass->base)) {
         if (!in.RunBaseConstructors(*base, self, count != 0)) return nullptr;
-        return in.EnterConstructor(*base, self, arguments, std::move(in.result));
+        return in.EnterBaseConstructor(*base, arguments);
     }
     if ((count != 0 || initialisesAlways) && !self.Initialize(values)) return nullptr;
     in.CutStack(arguments);
@@ -470,7 +471,9 @@ Next CallMember(Interpreter& in, const Instruction& i) {
         }
     if (object) {
         const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(name.symbol));
-        if (answer.IsFound()) return CallAnswer(in, i, answer);
+        // Nothing writes into the caller's variables meanwhile. But the function may be another object's.
+        const bool isHeld = i.leftFrom == From::Variable && answer.IsMemberOf(*object);
+        if (answer.IsFound()) return CallAnswer(in, i, answer, isHeld ? &in.locals[i.left.slot] : nullptr);
     }
     OzrData callee;
     if (!in.FindName(in.Take(i.leftFrom, i.left), name, NameIs::Member, callee)) return nullptr;

@@ -95,6 +95,11 @@ Next JumpToEnd(Interpreter& in, const Instruction& i) {
 }
 
 Next ReturnValue(Interpreter& in, const Instruction& i) {
+    if (in.frame->wanted == ResultWanted::Value)
+        if (const OzrData* number = in.LookAtNumber(i.leftFrom, i.left)) {
+            in.result = *number;
+            return JumpToEnd(in, (&i)[1]);
+        }
     const Next jump = LoadValue(in, i);
     return jump ? JumpToEnd(in, *jump) : nullptr;
 }

@@ -139,7 +139,8 @@ public:
 
     const OzrData& Next() {
         if (constants_) return *constants_[taken_++];
-        return popped_[taken_++] = in_.Pop();
+        popped_.reserve(most);
+        return popped_.emplace_back(in_.Pop());
     }
     const OzrData& NextName() { // damaged code may name things by no text
         static const OzrData none = [] {
@@ -158,9 +159,10 @@ public:
     }
 
 private:
+    static constexpr size_t most = 4;
     Interpreter& in_;
     const OzrData* const* constants_;
-    std::array<OzrData, 4> popped_;
+    std::vector<OzrData> popped_; // stay where they are
     size_t taken_ = 0;
 };
 
@@ -226,8 +228,7 @@ Next CreateNew(Interpreter& in, const Instruction& i) {
     if (!in.RunClassBodies(*made)) return nullptr;
     if (OzrFunctionObject* constructor = in.FindConstructor(*made, wanted)) {
         if (!in.RunBaseConstructors(*constructor, *made, count != 0)) return nullptr;
-        OzrObject& self = *made;
-        return in.EnterConstructor(*constructor, self, arguments, OzrData::OfReference(std::move(made)));
+        return in.EnterConstructor(*constructor, std::move(made), arguments);
     }
     if (!in.Initialize(*made, values)) return nullptr;
     in.CutStack(arguments);

@@ -27,31 +27,34 @@ bool AreIntegers(const OzrData& left, const OzrData& right) {
     return left.Type() == OzrDataType::Integer && right.Type() == OzrDataType::Integer;
 }
 
-void SetWhole(OzrData& output, int64_t value) {
+void PutWhole(OzrData& output, int64_t value) {
     if (value == static_cast<int32_t>(value)) [[likely]]
-        output.SetInteger(static_cast<int32_t>(value));
+        output.PutInteger(static_cast<int32_t>(value));
     else
-        output.SetDouble(static_cast<double>(value));
+        output.PutNumber(static_cast<double>(value));
 }
 
-// The fast ways answer false when the operands are none of theirs.
+// The fast ways answer false when the operands are none of theirs. The output holds nothing counted.
 template <Op op>
 bool ComputeNumbers(const OzrData& left, const OzrData& right, OzrData& output) {
-    if (AreIntegers(left, right)) {
+    if (AreIntegers(left, right)) [[likely]] {
         const int64_t a = left.Integer(), b = right.Integer();
-        if constexpr (op == Op::Add) return SetWhole(output, a + b), true;
-        if constexpr (op == Op::Sub) return SetWhole(output, a - b), true;
-        if constexpr (op == Op::Mul) return SetWhole(output, a * b), true;
-        if constexpr (op == Op::Mod) return b > 0 && (SetWhole(output, a % b), true);
+        if constexpr (op == Op::Add) return PutWhole(output, a + b), true;
+        if constexpr (op == Op::Sub) return PutWhole(output, a - b), true;
+        if constexpr (op == Op::Mul) return PutWhole(output, a * b), true;
+        if constexpr (op == Op::Mod) {
+            if (b <= 0) return false;
+            return output.PutInteger(left.Integer() % right.Integer()), true;
+        }
     }
-    double a = 0, b = 0;
     if constexpr (op == Op::Mod || op == Op::Sub) return false; // these look at the decimals
+    double a = 0, b = 0;
     if (!ReadNumber(left, a) || !ReadNumber(right, b)) return false;
-    if constexpr (op == Op::Add) output.SetNumber(a + b);
-    if constexpr (op == Op::Mul) output.SetNumber(a * b);
+    if constexpr (op == Op::Add) output.PutNumber(a + b);
+    if constexpr (op == Op::Mul) output.PutNumber(a * b);
     if constexpr (op == Op::Div) {
         if (!(b < 0 || b > 0)) return false;
-        output.SetNumber(a / b);
+        output.PutNumber(a / b);
     }
     return true;
 }
@@ -140,7 +143,7 @@ Next Deliver(Interpreter& in, const Instruction& i, OzrData value) {
 
 // The right operand is read first.
 template <Op op, Into into>
-Next ComputeOthers(Interpreter& in, const Instruction& i) {
+[[gnu::noinline]] Next ComputeOthers(Interpreter& in, const Instruction& i) {
     if (op == Op::Add && into == Into::Variable && AppendInPlace(in, i)) return &i + 1;
     const OzrData& rightHere = in.Look(i.rightFrom, i.right);
     const OzrData& leftHere = CountStacked(i) == 2 ? in.top[-2] : in.Look(i.leftFrom, i.left);
@@ -163,6 +166,10 @@ Next ComputeOthers(Interpreter& in, const Instruction& i) {
 // Operands from other places, like names.
 template <Op op, Into into>
 Next ComputeAny(Interpreter& in, const Instruction& i) {
+    const OzrData* rightNumber = in.LookAtNumber(i.rightFrom, i.right);
+    const OzrData* leftNumber = rightNumber ? in.LookAtNumber(i.leftFrom, i.left) : nullptr;
+    if (OzrData number; leftNumber && ComputeNumbers<op>(*leftNumber, *rightNumber, number))
+        return Deliver<into>(in, i, std::move(number));
     OzrData left, right, value;
     if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left))
         return nullptr;
@@ -173,20 +180,21 @@ Next ComputeAny(Interpreter& in, const Instruction& i) {
     return Deliver<into>(in, i, std::move(value));
 }
 
+// Numbers at once. All else is left to another function, so that this one needs nothing of the thread's
+// stack.
 template <Op op, From leftFrom, From rightFrom, Into into>
 Next Compute(Interpreter& in, const Instruction& i) {
-    if constexpr (CountStacked(leftFrom, rightFrom) > 0) in.Require(CountStacked(leftFrom, rightFrom));
+    constexpr int stacked = CountStacked(leftFrom, rightFrom);
+    if constexpr (stacked > 0) in.Require(stacked);
     const OzrData& right = in.Look(rightFrom, i.right);
-    const OzrData& left =
-        leftFrom == From::Stack && rightFrom == From::Stack ? in.top[-2] : in.Look(leftFrom, i.left);
-    OzrData pushed;
+    const OzrData& left = stacked == 2 ? in.top[-2] : in.Look(leftFrom, i.left);
     OzrData& output = into == Into::Result     ? in.result
                       : into == Into::Variable ? in.locals[i.number]
-                                               : pushed;
-    if (!ComputeNumbers<op>(left, right, output)) [[unlikely]]
+                                               : in.top[-stacked]; // numbers, or nothing yet
+    if ((into != Into::Stack && output.IsCounted()) || !ComputeNumbers<op>(left, right, output)) [[unlikely]]
         return ComputeOthers<op, into>(in, i);
-    in.Drop(CountStacked(leftFrom, rightFrom));
-    if constexpr (into == Into::Stack) in.Push(std::move(pushed));
+    in.top -= stacked;
+    if constexpr (into == Into::Stack) in.HoldPushed();
     return &i + 1;
 }
 
@@ -217,6 +225,12 @@ bool CompareOthers(Interpreter& in, const Instruction& i, Op op, bool& truth) {
     return true;
 }
 
+template <bool jumps>
+Next GoOn(Interpreter& in, const Instruction& i, bool truth) {
+    if (!jumps || i.needsResult) in.result.SetInteger(truth);
+    return jumps && truth == i.condition ? &i + i.number : &i + 1;
+}
+
 template <Op op, bool jumps>
 Next CompareAny(Interpreter& in, const Instruction& i) {
     const auto isNull = [&](From from, Instruction::Operand operand) {
@@ -231,28 +245,34 @@ Next CompareAny(Interpreter& in, const Instruction& i) {
             return nullptr;
         truth = CompareValues(op, left, right);
     }
-    if (!jumps || i.needsResult) in.result.SetInteger(truth);
-    return jumps && truth == i.condition ? &i + i.number : &i + 1;
+    return GoOn<jumps>(in, i, truth);
+}
+
+template <Op op, bool jumps>
+[[gnu::noinline]] Next CompareRest(Interpreter& in, const Instruction& i) {
+    bool truth = false;
+    return CompareOthers(in, i, op, truth) ? GoOn<jumps>(in, i, truth) : nullptr;
 }
 
 template <Op op, From leftFrom, From rightFrom, bool jumps>
 Next Compare(Interpreter& in, const Instruction& i) {
-    if constexpr (CountStacked(leftFrom, rightFrom) > 0) in.Require(CountStacked(leftFrom, rightFrom));
+    constexpr int stacked = CountStacked(leftFrom, rightFrom);
+    if constexpr (stacked > 0) in.Require(stacked);
     const OzrData& right = in.Look(rightFrom, i.right);
-    const OzrData& left =
-        leftFrom == From::Stack && rightFrom == From::Stack ? in.top[-2] : in.Look(leftFrom, i.left);
+    const OzrData& left = stacked == 2 ? in.top[-2] : in.Look(leftFrom, i.left);
+    const bool writesResult = !jumps || i.needsResult;
     bool truth = false;
     double a = 0, b = 0;
-    if (AreIntegers(left, right)) {
+    if (writesResult && in.result.IsCounted()) [[unlikely]]
+        return CompareRest<op, jumps>(in, i);
+    if (AreIntegers(left, right)) [[likely]]
         truth = IsInOrder<op>(left.Integer(), right.Integer());
-        in.Drop(CountStacked(leftFrom, rightFrom));
-    } else if (ReadNumber(left, a) && ReadNumber(right, b)) {
+    else if (ReadNumber(left, a) && ReadNumber(right, b))
         truth = IsInOrder<op>(a, b);
-        in.Drop(CountStacked(leftFrom, rightFrom));
-    } else if (!CompareOthers(in, i, op, truth)) {
-        return nullptr;
-    }
-    if (!jumps || i.needsResult) in.result.SetInteger(truth);
+    else
+        return CompareRest<op, jumps>(in, i);
+    in.top -= stacked;
+    if (writesResult) in.result.PutInteger(truth);
     return jumps && truth == i.condition ? &i + i.number : &i + 1;
 }
 

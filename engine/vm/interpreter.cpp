@@ -61,13 +61,18 @@ bool Interpreter::HasRoom() const {
     return depth_ < static_cast<size_t>(maxDepth) && plat::NativeStackLeft() > nativeStackReserve;
 }
 
+OzrCallFrame& Interpreter::NextFrame() {
+    if (depth_ == frames_.size()) frames_.push_back(std::make_unique<OzrCallFrame>());
+    return *frames_[depth_];
+}
+
 // The frame takes over the part of the stack from `bottom` on: its arguments.
-OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* bottom) {
+inline OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* bottom) {
     const CodeHead& head = code.head;
     while (top - bottom < -ptrdiff_t(head.lowestSlot)) Push(OzrData());
     if (limit_ - top <= head.localCount) ThrowFull(); // before anything of the frame is there
-    if (depth_ == frames_.size()) frames_.push_back(std::make_unique<OzrCallFrame>());
-    OzrCallFrame& added = *frames_[depth_++];
+    OzrCallFrame& added = NextFrame();
+    depth_++;
     added.identity = ++lastFrame_;
     added.offset = 0;
     added.prepared = &code;
@@ -75,9 +80,10 @@ OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* bottom) 
     added.bottom = bottom;
     added.locals = bottom;
     if (head.localCount >= 0) {
+        OzrData* const end = top + 1 + head.localCount;
         added.locals = top;
-        std::construct_at(top)->SetInteger(0);
-        top = std::uninitialized_default_construct_n(top + 1, head.localCount);
+        std::construct_at(top)->PutInteger(0);
+        while (++top < end) std::construct_at(top);
     }
     added.floor = head.movesLocals ? bottom : top;
     added.firstTry = tries.size();
@@ -86,14 +92,14 @@ OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* bottom) 
     return added;
 }
 
-void Interpreter::PopFrame() {
-    if (frame->isEntry && !frame->isTopLevel) nestedRuns_--;
-    CutStack(frame->bottom);
-    if (tries.size() > frame->firstTry) tries.resize(frame->firstTry);
-    frame->ForgetSelf();
-    frame->DropExtras();
-    depth_--;
-    frame = depth_ ? frames_[depth_ - 1].get() : nullptr;
+inline void Interpreter::PopFrame() {
+    OzrCallFrame& last = *frame;
+    if (last.isEntry && !last.isTopLevel) nestedRuns_--;
+    CutStack(last.bottom);
+    if (tries.size() > last.firstTry) tries.resize(last.firstTry);
+    last.ForgetSelf();
+    last.DropExtras();
+    frame = --depth_ ? frames_[depth_ - 1].get() : nullptr;
     if (!frame) {
         isStopping_ = false;
         return;
@@ -103,17 +109,25 @@ void Interpreter::PopFrame() {
 }
 
 void Interpreter::StartProfile(OzrCallFrame& added) {
-    added.isProfiled = added.function && context.GetProfileMode() != ProfileMode::Off;
+    added.isProfiled = added.function;
     if (added.isProfiled) added.Use().profiledSince = std::chrono::steady_clock::now();
 }
 
-// `arguments`: their place on the stack, up to its top; they become the frame's. Missing ones are undefined.
-OzrCallFrame& Interpreter::PushFunction(OzrFunctionObject& function, OzrData* arguments) {
+// Missing arguments are undefined, surplus ones dropped.
+void Interpreter::FitArguments(OzrData* wantedTop) {
+    CutStack(wantedTop);
+    while (top < wantedTop) Push(OzrData());
+}
+
+// `arguments`: their place on the stack, up to its top; they become the frame's.
+inline OzrCallFrame& Interpreter::PushFunction(OzrFunctionObject& function, OzrData* arguments) {
     OzrCallFrame& caller = *frame;
     caller.next = current + 1;
-    const int32_t wanted = std::max(function.parameterCount, 0);
-    CutStack(std::min(top, arguments + wanted));
-    while (top < arguments + wanted) Push(OzrData());
+    const ResultWanted wanted = !WantsResult(*current) ? ResultWanted::None
+                                : current->readsValue  ? ResultWanted::Value
+                                                       : ResultWanted::Any;
+    if (top != arguments + function.parameterCount) [[unlikely]]
+        FitArguments(arguments + function.parameterCount);
     OzrCallFrame& added = PushFrame(function.Prepared(), arguments);
     added.function = &function;
     added.symbols = function.symbols.get();
@@ -121,38 +135,56 @@ OzrCallFrame& Interpreter::PushFunction(OzrFunctionObject& function, OzrData* ar
     added.underConstruction = nullptr;
     added.event = caller.event;
     added.binding = nullptr;
-    added.isEntry = added.isTopLevel = false;
+    added.isEntry = added.isTopLevel = added.isProfiled = false;
     added.constructor = ConstructorState::None;
-    added.isResultWanted = WantsResult(*current);
+    added.wanted = wanted;
     if (added.prepared->head.readsResult) result.SetUndefined();
-    StartProfile(added);
+    if (context.GetProfileMode() != ProfileMode::Off) [[unlikely]]
+        StartProfile(added);
     return added;
 }
 
-Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrObject* self,
-                                             OzrData* arguments) {
+// `holder`: where the caller holds the object for as long as the call lasts, if it does.
+Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrObject* self, OzrData* arguments,
+                                             const OzrData* holder) {
     if (!self) return Fail(131);
     if (depth_ >= static_cast<size_t>(maxDepth)) return Fail(384);
-    const OzrCallFrame& caller = *frame;
+    const OzrData& callersSelf = frame->Self();
+    if (callersSelf.IsReference(ReferenceKind::Object) && callersSelf.Node() == self) holder = &callersSelf;
     OzrCallFrame& added = PushFunction(function, arguments);
-    if (caller.Self().IsReference(ReferenceKind::Object) && caller.Self().Node() == self)
-        added.BorrowSelf(caller.Self());
+    if (holder)
+        added.BorrowSelf(*holder);
     else
         added.SetSelf(ReferenceTo(*self));
     calledObject.SetUndefined();
     return added.stream->instructions.data();
 }
 
-// The base classes have had their turn, unless the constructor calls theirs. `resultBehind`: what its caller
-// then finds in R0.
-Interpreter::Next Interpreter::EnterConstructor(OzrFunctionObject& function, OzrObject& self,
-                                                OzrData* arguments, OzrData resultBehind) {
-    if (depth_ >= static_cast<size_t>(maxDepth)) return Fail(384);
+// The base classes have had their turn, unless the constructor calls theirs.
+inline OzrCallFrame& Interpreter::PushConstructor(OzrFunctionObject& function, OzrData* arguments) {
     OzrCallFrame& added = PushFunction(function, arguments);
-    added.SetSelf(ReferenceTo(self));
     added.constructor = function.callsBaseItself ? ConstructorState::AwaitsBase : ConstructorState::HasBase;
-    added.isResultWanted = false;
-    added.Use().resultBehind = std::move(resultBehind);
+    added.wanted = ResultWanted::None;
+    return added;
+}
+
+// Of a new object, which the caller then finds in R0.
+Interpreter::Next Interpreter::EnterConstructor(OzrFunctionObject& function, NodeRef<OzrObject> made,
+                                                OzrData* arguments) {
+    if (depth_ >= static_cast<size_t>(maxDepth)) return Fail(384);
+    OzrCallFrame& added = PushConstructor(function, arguments);
+    added.SetSelf(OzrData::OfReference(std::move(made)));
+    return added.stream->instructions.data();
+}
+
+// From the constructor of a derived class, whose R0 stays as it is.
+Interpreter::Next Interpreter::EnterBaseConstructor(OzrFunctionObject& function, OzrData* arguments) {
+    if (depth_ >= static_cast<size_t>(maxDepth)) return Fail(384);
+    const OzrData& self = frame->Self();
+    OzrData former = std::move(result);
+    OzrCallFrame& added = PushConstructor(function, arguments);
+    added.BorrowSelf(self);
+    added.Use().resultBehind = std::move(former);
     return added.stream->instructions.data();
 }
 
@@ -168,7 +200,7 @@ Interpreter::Next Interpreter::LeaveFrame() {
 Interpreter::Next Interpreter::LeaveConstructor() {
     const OzrFunctionObject& constructor = *frame->function;
     isUnconstructed_ = frame->constructor == ConstructorState::AwaitsBase;
-    result = std::move(frame->Use().resultBehind);
+    result = frame->HasOwnSelf() ? frame->TakeSelf() : std::move(frame->Use().resultBehind);
     hasLeft_ = frame->isEntry;
     PopFrame();
     if (hasLeft_) return nullptr; // whoever waits asks
@@ -189,9 +221,10 @@ void Interpreter::SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigg
     added.isEntry = true;
     added.isTopLevel = request.isTopLevel;
     added.constructor = request.constructor;
-    added.isResultWanted = request.constructor == ConstructorState::None;
+    added.wanted = request.constructor == ConstructorState::None ? ResultWanted::Any : ResultWanted::None;
+    added.isProfiled = false;
     if (!request.isTopLevel) nestedRuns_++;
-    StartProfile(added);
+    if (context.GetProfileMode() != ProfileMode::Off) StartProfile(added);
 }
 
 bool Interpreter::Run(const RunRequest& request, OzrData& output, OzrTrigger* binding) {

@@ -26,7 +26,7 @@ public:
     OzrCallFrame* frame = nullptr;
     const Instruction* current = nullptr;
     bool WantsResult(const Instruction& i) const {
-        return i.needsResult && (i.needsResultHere || frame->isResultWanted);
+        return i.needsResult && (i.needsResultHere || frame->wanted != ResultWanted::None);
     }
     OzrData calledObject; // whose function is about to be called, until the function's frame holds it
 
@@ -40,6 +40,11 @@ public:
         if (top >= limit_) ThrowFull();
         std::construct_at(top, std::move(value));
         top++;
+    }
+    void HoldPushed() { // what was written where the next value goes
+        top++;
+        if (top > limit_) [[unlikely]]
+            ThrowFull();
     }
     OzrData Pop() {
         if (top == frame->floor) ThrowEmpty();
@@ -90,9 +95,10 @@ public:
     // ---- frames (interpreter.cpp)
     bool Run(const RunRequest& request, OzrData& output, OzrTrigger* binding);
     // The arguments, from the given place on the stack to its top, become the frame's.
-    Next EnterFunction(OzrFunctionObject& function, OzrObject* self, OzrData* arguments);
-    Next EnterConstructor(OzrFunctionObject& function, OzrObject& self, OzrData* arguments,
-                          OzrData resultBehind);
+    Next EnterFunction(OzrFunctionObject& function, OzrObject* self, OzrData* arguments,
+                       const OzrData* holder = nullptr);
+    Next EnterConstructor(OzrFunctionObject& function, NodeRef<OzrObject> made, OzrData* arguments);
+    Next EnterBaseConstructor(OzrFunctionObject& function, OzrData* arguments);
     Next LeaveFrame();
     Next AtStatementEnd(const Instruction& end);
     std::span<const std::unique_ptr<OzrCallFrame>> Frames() const { return {frames_.data(), depth_}; }
@@ -133,6 +139,18 @@ public:
     void SetNotFound(Instruction::Name name, const OzrObject* object, bool wasSought, OzrData& output);
     bool ReadAnswer(const OzrLookupAnswer& answer, OzrData& value); // the value of what was found
     static OzrObject& ObjectOf(const OzrLookupAnswer& answer);      // a child or member
+    // The number in an object or field, where it lies; null when there is none, or reading it takes more.
+    static const OzrData* NumberOf(const OzrLookupAnswer& answer) {
+        if (answer.kind == ReferenceKind::Object) return AsObject(answer.Node())->PlainNumber();
+        if (answer.kind == ReferenceKind::Member) return AsObject(answer.Node())->FieldNumber(answer.index);
+        return nullptr;
+    }
+    const OzrData* LookAtNumber(From from, Instruction::Operand operand) {
+        if (from == From::Stack) return nullptr; // it would have to be taken
+        if (from == From::Name) return NumberOf(LookupFromThis(Symbol(operand.name.symbol)));
+        const OzrData& value = Look(from, operand);
+        return value.IsNumber() ? &value : nullptr;
+    }
     // The object that an operand refers to, when that can be told without a counted reference.
     OzrObject* LookAtObject(From from, Instruction::Operand operand);
     void TellDebugger(std::string_view text,
@@ -168,7 +186,12 @@ public:
     bool RunConstructor(OzrFunctionObject& constructor, OzrObject& self, std::span<OzrData> arguments);
     OzrFunctionObject* FindConstructor(const OzrObject& self, const OzrClassDescriptor* first) const;
     bool RaiseIfNotConstructed(const OzrFunctionObject& constructor);
-    bool PrepareArguments(std::span<OzrData> arguments);
+    bool PrepareArguments(std::span<OzrData> arguments) {
+        for (const OzrData& value : arguments)
+            if (!value.IsPlain() || value.IsUndefined()) return ReadArguments(arguments);
+        return true;
+    }
+    bool ReadArguments(std::span<OzrData> arguments);
 
     // ---- objects (instructions_objects.cpp)
     NodeRef<OzrObject> CreateForNew(const OzrClassDescriptor& wanted, int32_t arrayCount);
@@ -201,8 +224,11 @@ private:
     Next HandleFailure();
     Next EnterCatch(const OzrTryEntry& entry);
     void RaiseFromNative(const std::exception& error);
+    OzrCallFrame& NextFrame();
+    void FitArguments(OzrData* wantedTop);
     OzrCallFrame& PushFrame(const PreparedCode& code, OzrData* bottom);
     OzrCallFrame& PushFunction(OzrFunctionObject& function, OzrData* arguments);
+    OzrCallFrame& PushConstructor(OzrFunctionObject& function, OzrData* arguments);
     void StartProfile(OzrCallFrame& added);
     Next LeaveConstructor();
     void SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigger* binding);

@@ -7,7 +7,7 @@
 #include "engine/vm/prepared_code.h"
 
 // Where a `try` block sends the errors that happen inside it.
-struct OzrTryEntry {
+struct alignas(64) OzrTryEntry { // so that they are counted fast
     const Instruction* start;
     const Instruction* handler;
     OzrData* top; // of the value stack
@@ -19,6 +19,9 @@ struct OzrTryEntry {
         return start <= &instruction && &instruction < handler;
     }
 };
+
+// What a caller does with the result: a value that is read at once need not come as a reference.
+enum class ResultWanted : uint8_t { None, Value, Any };
 
 // The machine keeps its frames for the next calls, so every field is set when a frame begins.
 class OzrCallFrame {
@@ -50,6 +53,8 @@ public:
     }
     void BorrowSelf(const OzrData& callers) { self_ = &callers; }
     void ForgetSelf() { ownSelf_.SetUndefined(); }
+    bool HasOwnSelf() const { return self_ == &ownSelf_; }
+    OzrData TakeSelf() { return std::move(ownSelf_); }
 
     const OzrvmSymbolTable* symbols = nullptr;
     OzrFunctionObject* function = nullptr;         // held by its object, and by the machine during sweeps
@@ -62,7 +67,7 @@ public:
     bool isEntry = false; // native code waits for its end
     bool isTopLevel = false;
     bool isProfiled = false;
-    bool isResultWanted = true; // by who called
+    ResultWanted wanted = ResultWanted::Any;
     ConstructorState constructor = ConstructorState::None;
 
     // What few frames use.
@@ -70,7 +75,7 @@ public:
         OzrData register1;                                  // R1
         OzrData thrown;                                     // the exception that is being handled
         std::shared_ptr<const OzrvmSymbolTable> ownSymbols; // declared by the running code itself
-        OzrData resultBehind;                               // a constructor's caller finds this in R0
+        OzrData resultBehind;                               // of a base class's constructor: its caller's R0
         std::string_view sourceUrl, resourceId;             // when the code does not say them at its head
         std::chrono::steady_clock::time_point profiledSince;
 

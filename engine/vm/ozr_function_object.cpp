@@ -6,7 +6,7 @@
 void OzrFunctionObject::SetCode(const OzrData& bytecode, int32_t parameters) {
     code = bytecode;
     if (code.Type() != OzrDataType::Bytecode) code.SetBytecode({});
-    parameterCount = parameters;
+    parameterCount = std::max(parameters, 0);
     prepared_ = nullptr;
 }
 

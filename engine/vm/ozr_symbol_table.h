@@ -20,6 +20,11 @@ struct OzrLookupAnswer {
     bool IsFunction() const {
         return kind == ReferenceKind::Object && AsObject(Node())->Class().IsFunction();
     }
+    // A child, or a member of the folded object itself.
+    bool IsMemberOf(const OzrObject& object) const {
+        return kind == ReferenceKind::Member ||
+               (kind == ReferenceKind::Object && Node()->Parent() == &object);
+    }
     void Store(OzrData& value) const; // as the reference, or the constant's value
 };
 
