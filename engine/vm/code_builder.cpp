@@ -606,16 +606,15 @@ void CodeBuilder::FlushPushes(const CodeItem& item, size_t count) {
     if (count == 0) last_ = last;
 }
 
-// Whether the statement writes nothing before its last act: then a variable that is pushed here may as well
-// be read here.
+// Whether the expression, from here on, writes nothing but with its last act, whose result it does not use: then
+// a variable that is pushed here may as well be read here.
 bool CodeBuilder::KeepsVariables(const CodeItem& from) const {
     if (form_ != CodeForm::Joined) return false;
     const auto& items = items_.All();
     auto item = std::ranges::lower_bound(items, from.begin, {}, &CodeItem::begin);
     while (item != items.end() && item->op != Op::SrcEos && !WritesVariables(item->op)) ++item;
-    if (item != items.end() && WritesVariables(item->op)) ++item;
-    while (item != items.end() && item->op == Op::SrcPos) ++item;
-    return item == items.end() || item->op == Op::SrcEos;
+    if (item == items.end() || item->op == Op::SrcEos) return true;
+    return ++item == items.end() || !item->isResultReadHere;
 }
 
 // What the source stands for is about to change: R0, or what names designate.

@@ -314,9 +314,10 @@ Next GetMember(Interpreter& in, const Instruction& i) {
         const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(i.number));
         if (answer.IsFound()) {
             if (i.readsValue) return in.ReadAnswer(answer, in.result) ? &i + 1 : nullptr;
+            const bool isFunction = answer.IsFunction();
             OzrData found;
             answer.Store(found);
-            if (i.leftFrom == From::Result && answer.IsFunction()) in.calledObject = std::move(in.result);
+            if (i.leftFrom == From::Result && isFunction) in.calledObject = std::move(in.result);
             in.result = std::move(found);
             return &i + 1;
         }

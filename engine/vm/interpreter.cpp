@@ -10,12 +10,6 @@ namespace {
 // Native code between two scripts may need this much.
 constexpr size_t nativeStackReserve = 256 * 1024;
 
-OzrData ReferenceTo(OzrObject& object) {
-    OzrData reference;
-    reference.SetReference(&object);
-    return reference;
-}
-
 } // namespace
 
 Interpreter::Interpreter(OzrMachine& itsMachine, OzrContext& itsContext, IMachineDriver& itsDriver)
@@ -72,7 +66,7 @@ inline OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* b
     while (top - bottom < -ptrdiff_t(head.lowestSlot)) Push(OzrData());
     if (limit_ - top <= head.localCount) ThrowFull(); // before anything of the frame is there
     OzrCallFrame& added = NextFrame();
-    depth_++;
+    deepest_ = std::max(deepest_, ++depth_);
     added.identity = ++lastFrame_;
     added.offset = 0;
     added.prepared = &code;
@@ -97,15 +91,20 @@ inline void Interpreter::PopFrame() {
     if (last.isEntry && !last.isTopLevel) nestedRuns_--;
     CutStack(last.bottom);
     if (tries.size() > last.firstTry) tries.resize(last.firstTry);
-    last.ForgetSelf();
+    last.LeaveSelf();
     last.DropExtras();
     frame = --depth_ ? frames_[depth_ - 1].get() : nullptr;
     if (!frame) {
         isStopping_ = false;
-        return;
+        return ForgetKeptObjects();
     }
     locals = frame->locals;
     current = frame->next - 1;
+}
+
+void Interpreter::ForgetKeptObjects() {
+    for (size_t i = depth_; i < deepest_; i++) frames_[i]->ForgetSelf();
+    deepest_ = depth_;
 }
 
 void Interpreter::StartProfile(OzrCallFrame& added) {
@@ -151,11 +150,16 @@ Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrObj
     if (depth_ >= static_cast<size_t>(maxDepth)) return Fail(384);
     const OzrData& callersSelf = frame->Self();
     if (callersSelf.IsReference(ReferenceKind::Object) && callersSelf.Node() == self) holder = &callersSelf;
+    const bool isKept = !holder && NextFrame().HasKept(*self);
+    OzrData held; // before R0 lets go of it
+    if (!holder && !isKept) held.SetReference(self);
     OzrCallFrame& added = PushFunction(function, arguments);
     if (holder)
         added.BorrowSelf(*holder);
+    else if (isKept)
+        added.UseKeptSelf();
     else
-        added.SetSelf(ReferenceTo(*self));
+        added.SetSelf(std::move(held));
     calledObject.SetUndefined();
     return added.stream->instructions.data();
 }

@@ -114,6 +114,7 @@ public:
     // Many members of plain values answer without an object: those of the class, when nobody listens.
     OzrObject* ClassSample(const OzrData& value) const;
     void ForgetBoxes() { boxes_ = {}; }
+    void ForgetKeptObjects(); // by frames that have ended
     void AppendText(OzrData& text, OzrData more); // where nothing needs R0 any more
 
     // ---- names (instructions_names.cpp)
@@ -244,6 +245,7 @@ private:
     OzrData* limit_;
     std::vector<std::unique_ptr<OzrCallFrame>> frames_; // the first `depth_` of them run or wait
     size_t depth_ = 0;
+    size_t deepest_ = 0; // since nothing ran
     uint32_t lastFrame_ = 0;
     std::vector<OzrObject*> receivers_; // of the native methods that run, held during sweeps
     int nestedRuns_ = 0;           // those below which native code goes on with plain pointers to objects

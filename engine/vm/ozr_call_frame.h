@@ -53,6 +53,14 @@ public:
     }
     void BorrowSelf(const OzrData& callers) { self_ = &callers; }
     void ForgetSelf() { ownSelf_.SetUndefined(); }
+    // An object that has a parent stays until the frame runs for another one, which is rare, or nothing runs.
+    void LeaveSelf() {
+        if (!ownSelf_.IsReference(ReferenceKind::Object) || !ownSelf_.Node()->Parent()) ForgetSelf();
+    }
+    bool HasKept(const OzrObject& object) const {
+        return ownSelf_.IsReference(ReferenceKind::Object) && ownSelf_.Node() == &object;
+    }
+    void UseKeptSelf() { self_ = &ownSelf_; }
     bool HasOwnSelf() const { return self_ == &ownSelf_; }
     OzrData TakeSelf() { return std::move(ownSelf_); }
 

@@ -123,6 +123,7 @@ void DumpCallFrame(std::FILE* file, const OzrCallFrame& frame, const Instruction
 
 void OzrMachine::DropSpareObjects() {
     interpreter_->ForgetBoxes();
+    interpreter_->ForgetKeptObjects();
 }
 
 // The current frame, then the others from the first call on.

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/core/identity.h"
+#include "engine/core/object_layout.h"
 #include "engine/core/ozr_object.h"
 
 #include <array>
@@ -18,6 +19,8 @@ struct OzrLookupAnswer {
     bool IsFound() const { return kind != ReferenceKind::Unresolved; }
     OzrNode* Node() const { return static_cast<OzrNode*>(const_cast<void*>(target)); }
     bool IsFunction() const {
+        if (kind == ReferenceKind::Member)
+            return AsObject(Node())->Layout()->Members()[static_cast<size_t>(index)].function.get();
         return kind == ReferenceKind::Object && AsObject(Node())->Class().IsFunction();
     }
     // A child, or a member of the folded object itself.
