@@ -1,11 +1,11 @@
 #include "engine/classes/array_elements.h"
 
 #include "engine/classes/text_order.h"
-#include "engine/core/ozr_exception.h"
 
 #include <algorithm>
 #include <charconv>
 #include <climits>
+#include <new>
 
 ArrayKey::ArrayKey(std::string_view text) : name(text) {
     int32_t number = 0;
@@ -82,7 +82,7 @@ ArrayElements::Element& ArrayElements::MakeAnywhere(const ArrayKey& key) {
 
 void ArrayElements::Resize(int32_t length) {
     constexpr int32_t most = 1 << 26; // beyond it memory ends, and nothing would tell
-    if (length > most) throw OzrException("memory error", {}, 0, "OZR", 34);
+    if (length > most) throw std::bad_alloc();
     row_.resize(static_cast<size_t>(length));
     for (Element& element : row_) element.data_.SetNull();
     length_ = length;
@@ -141,7 +141,8 @@ int32_t NextByText(int32_t number, int32_t limit) {
 
 bool ArrayElements::HasOnlyRow() const {
     const auto isHole = [](const Element& element) { return element.IsHole(); };
-    return far_.empty() && named_.empty() && std::none_of(row_.begin(), row_.end(), isHole);
+    return static_cast<size_t>(length_) == row_.size() && named_.empty() &&
+           std::none_of(row_.begin(), row_.end(), isHole);
 }
 
 std::vector<std::string> ArrayElements::Keys() const {

@@ -186,6 +186,11 @@ public:
         return slot;
     }
 
+    // The length changes with the value, and nobody else tells so.
+    bool OnBindingDependency(OzrTrigger& binding, int property) override {
+        return property != LengthProperty || binding.AddDependency(*this, PropertyId::Value);
+    }
+
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override {
         switch (id) {
         case FromCharCode: return MakeFromCodes(arguments, result);

@@ -201,9 +201,9 @@ bool OzrObjectSubArrayWalker::Accept(const OzrObject& object) const {
 }
 
 std::unique_ptr<OzrObjectArrayWalker> NewArrayWalker(OzrObject& array, OzrObject* partner) {
-    if (array.IsArray()) return std::make_unique<OzrObjectArrayWalker>(&array);
-    if (array.Kind() != NodeKind::Template) return nullptr;
-    const bool isPaired = partner && IsMember(*partner) && EnclosingArray(partner) == EnclosingArray(&array);
+    if (!IsMember(array)) return nullptr;
+    const bool isPaired = array.IsArray() || (partner && IsMember(*partner) &&
+                                              EnclosingArray(partner) == EnclosingArray(&array));
     return std::make_unique<OzrObjectSymmetryWalker>(&array, isPaired ? partner : nullptr);
 }
 

@@ -3,5 +3,10 @@
 #include "engine/core/context_services.h"
 
 void OzrException::RaiseInContext(IOzrContext& context) const {
-    context.Errors().SetErrorAt(package_, number_, context.CurrentPosition(), {argument_});
+    constexpr int executionError = 105;
+    const SourcePosition position = context.CurrentPosition();
+    if (number_ != 0)
+        context.Errors().SetErrorAt(package_, number_, position, {argument_});
+    else
+        context.Errors().SetErrorAt("OZR", executionError, position, {text_});
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/core/context_services.h"
+#include "engine/core/object_memory.h"
 #include "engine/core/ozr_class_descriptor.h"
 #include "engine/core/property_ids.h"
 
@@ -33,6 +34,8 @@ class OzrObject : public OzrNode {
 public:
     OzrObject(IOzrContext& context, const OzrClassDescriptor& objectClass, std::string_view name);
     ~OzrObject() override;
+    static void* operator new(size_t size) { return ObjectMemory::Take(size); }
+    static void operator delete(void* memory, size_t size) { ObjectMemory::Give(memory, size); }
 
     // Classes with a C++ class of their own override it, or their objects cannot be copied.
     OzrNode* Clone() const override;

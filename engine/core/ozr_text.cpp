@@ -1,7 +1,5 @@
 #include "engine/core/ozr_text.h"
 
-#include "engine/core/ozr_exception.h"
-
 #include <algorithm>
 #include <array>
 #include <cstring>
@@ -19,16 +17,11 @@ bool HasOnlyAscii(std::string_view bytes) {
 // Lengths and positions are whole numbers of 32 bits.
 constexpr size_t mostBytes = INT32_MAX;
 
-[[noreturn]] void ThrowFull() { // scripts can catch it
-    throw OzrException("memory error", {}, 0, "OZR", 34);
-}
-
 } // namespace
 
 OzrText* OzrText::Create(std::string_view bytes, size_t room) {
     const size_t capacity = bytes.size() + room;
-    void* memory = ::operator new(sizeof(OzrText) + capacity, std::nothrow);
-    if (!memory) ThrowFull();
+    void* memory = ::operator new(sizeof(OzrText) + capacity);
     auto* text = new (memory) OzrText(bytes.size(), capacity);
     std::copy(bytes.begin(), bytes.end(), text->Bytes());
     return text;
@@ -68,7 +61,7 @@ OzrText* OzrText::Append(OzrText* text, std::string_view more) {
     OzrText* result = text;
     if (text->IsShared() || text->size_ + more.size() > text->capacity_) {
         const size_t left = mostBytes - text->size_;
-        if (more.size() > left) ThrowFull();
+        if (more.size() > left) throw std::bad_alloc();
         result = Create(text->View(), std::min(left, std::max(more.size(), text->size_ + 16)));
     }
     std::copy(more.begin(), more.end(), result->Bytes() + result->size_);

@@ -110,6 +110,8 @@ void CodeBuilder::Build() {
     starts_.assign(ReadHead(), 0);
     for (size_t i = starts_.size(); i < items.size(); i++) {
         hasTries_ |= items[i].op == Op::ExpTry;
+        if (items[i].op == Op::Supr || items[i].op == Op::SuprC)
+            head_.superCalls.push_back(items[i].op == Op::Supr ? items[i].operand.ToInteger() : -1);
         head_.movesLocals |= items[i].op == Op::Link || (items[i].op == Op::Unlink && i + 1 < items.size());
     }
     for (size_t i = starts_.size(); i < items.size(); i++) {
@@ -614,6 +616,7 @@ bool CodeBuilder::KeepsVariables(const CodeItem& from) const {
     auto item = std::ranges::lower_bound(items, from.begin, {}, &CodeItem::begin);
     while (item != items.end() && item->op != Op::SrcEos && !WritesVariables(item->op)) ++item;
     if (item == items.end() || item->op == Op::SrcEos) return true;
+    if (item->op == Op::SetStm || item->op == Op::SetRef) return false; // they want the variable itself
     return ++item == items.end() || !item->isResultReadHere;
 }
 

@@ -99,20 +99,29 @@ bool Interpreter::ConvertForProperty(const OzrObject& object, const OzrPropertyE
     }
 }
 
-bool Interpreter::AssignProperty(OzrObject& object, int id, const OzrData& value, bool notify) {
+// Null, with an error pending, when scripts may not write it now.
+const OzrPropertyEntry* Interpreter::FindWritable(const OzrObject& object, int id) {
+    const auto refuse = [&](int error, MessageArguments texts) { return RaiseError(error, texts), nullptr; };
     const OzrPropertyEntry* property = object.Class().FindPropertyByIndex(id);
-    if (!property) return RaiseError(171, {object.Class().Name(), object.Name()}), false;
-    if (!(property->flags & (object.IsCreated() ? PropertyFlag::Writable : PropertyFlag::Initialised))) {
-        const std::string& name = object.IsCreated() ? object.Class().Name() : object.Name();
-        return RaiseError(object.IsCreated() ? 144 : 145, {name, property->name}), false;
-    }
+    if (!property) return refuse(171, {object.Class().Name(), object.Name()});
+    if (object.IsCreated())
+        return property->flags & PropertyFlag::Writable
+                   ? property
+                   : refuse(144, {object.Class().Name(), property->name});
+    return property->flags & PropertyFlag::Initialised ? property
+                                                       : refuse(145, {object.Name(), property->name});
+}
+
+bool Interpreter::AssignProperty(OzrObject& object, int id, const OzrData& value, bool notify) {
+    const OzrPropertyEntry* property = FindWritable(object, id);
+    if (!property) return false;
     const auto refuse = [&](int error) { return RaiseError(error, {object.Name(), property->name}), false; };
     OzrData converted = value;
     if (!ConvertForProperty(object, *property, converted)) return false;
-    if (const auto* range = property->range) {
-        const int32_t number = converted.ToInteger();
-        if (number < range->low || number > range->high) return refuse(146);
-    }
+    const auto isWithin = [number = converted.ToInteger()](const OzrPropertyEntry::Range& range) {
+        return number >= range.low && number <= range.high;
+    };
+    if (property->range && !isWithin(*property->range)) return refuse(146);
 
     // Without any binding there is nobody to tell.
     OzrTriggerQueue& bindings = context.Bindings();
@@ -190,19 +199,25 @@ bool Interpreter::ApplyStreamOperator(const OzrData& target, const OzrData& righ
            changes.Finish();
 }
 
+namespace {
+
+// The error of binding something to that target, or 0.
+int BindingTargetError(const OzrData& target) {
+    if (target.IsReference(ReferenceKind::Method)) return 150;
+    if (target.IsReference(ReferenceKind::Variable)) return 148;
+    if (!target.IsReference(ReferenceKind::Property) && !target.IsReference(ReferenceKind::Object))
+        return 149;
+    if (!target.Node()) return 108;
+    return AsObject(target.Node())->Class().IsFunction() ? 150 : 0;
+}
+
+} // namespace
+
 bool Interpreter::Bind(const OzrData& target, const OzrData& value) {
     if (value.Type() != OzrDataType::Bytecode) return Assign(target, value, true);
-    const auto refuse = [&](int error) { return RaiseError(error), false; };
-    const bool isProperty = target.IsReference(ReferenceKind::Property);
-    if (!isProperty && !target.IsReference(ReferenceKind::Object)) {
-        if (target.IsReference(ReferenceKind::Method)) return refuse(150);
-        return refuse(target.IsReference(ReferenceKind::Variable) ? 148 : 149);
-    }
-    if (!target.Node()) return refuse(108);
+    if (const int error = BindingTargetError(target)) return RaiseError(error), false;
     OzrObject& object = *AsObject(target.Node());
-    if (object.Class().IsFunction()) return refuse(150);
-
-    const int property = isProperty ? target.Index() : valueProperty;
+    const int property = target.IsReference(ReferenceKind::Property) ? target.Index() : valueProperty;
     OzrObject* self = This();
     OzrTriggerQueue& bindings = context.Bindings();
     bindings.RemoveTriggers(object, property);

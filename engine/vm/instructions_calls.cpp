@@ -40,7 +40,9 @@ int ArgumentError(const MethodLimits& limits, size_t count) {
     return limits.most >= 0 && given > limits.most ? 124 : 0;
 }
 
-std::string ProfileName(ProfileMode mode, const OzrObject& object, const char* method) {
+// The hidden method that loads the start script goes by the name of the one that scripts know.
+std::string ProfileName(ProfileMode mode, const OzrObject& object, int id, const char* name) {
+    const char* method = id == MethodId::Post ? "Get" : name;
     if (mode == ProfileMode::ByClass) return object.Class().Name() + "::" + method;
     return object.GetPathOrDefault("[" + object.Class().Name() + "]") + "." + method;
 }
@@ -66,7 +68,7 @@ bool RunMethod(Interpreter& in, OzrObject& object, int id, const char* name, std
     bool isDone = object.CallMethod(id, arguments, output);
     if (in.IsWaiting()) isDone = in.TakeAnswer(isDone, output);
     if (profile != ProfileMode::Off)
-        in.context.Profiler()->AddSample(ProfileName(profile, object, name), 1, Clock::now() - start);
+        in.context.Profiler()->AddSample(ProfileName(profile, object, id, name), 1, Clock::now() - start);
     return isDone;
 }
 
@@ -191,10 +193,7 @@ bool Interpreter::CallStaticMethod(const OzrClassDescriptor& owner, int id, std:
 bool Interpreter::CallClass(const OzrClassDescriptor& called, std::span<OzrData> arguments, OzrData& output) {
     const NodeRef<OzrObject> made = CreateForNew(called, -1);
     if (!made) return false;
-    if (!made->Initialize(arguments)) {
-        if (context.Errors().IsClear()) RaiseError(361, {called.Name()});
-        return false;
-    }
+    if (!Initialize(*made, arguments)) return false;
     output.SetReference(made.get());
     return true;
 }
@@ -221,7 +220,7 @@ bool Interpreter::RunBaseConstructors(const OzrFunctionObject& constructor, OzrO
     if (constructor.callsBaseItself) return true;
     if (OzrFunctionObject* base = FindConstructor(self, constructor.origin.owningClass->base))
         return RunConstructor(*base, self, {}) && RaiseIfNotConstructed(*base);
-    return !hasArguments || self.Initialize({});
+    return !hasArguments || Initialize(self, {});
 }
 
 bool Interpreter::RunConstructor(OzrFunctionObject& constructor, OzrObject& self,
@@ -369,16 +368,20 @@ Next CallBaseMethod(Interpreter& in, const Instruction& i, OzrObject& self, cons
 // Runs the constructors of the base classes, once, from the frame of the one that calls them.
 Next CallBaseConstructor(Interpreter& in, const Instruction& i, OzrObject& self, OzrCallFrame& caller,
                          int32_t count, bool initialisesAlways) {
-    if (caller.constructor != ConstructorState::AwaitsBase) return in.Fail(385);
+    const bool isAwaited = caller.constructor == ConstructorState::AwaitsBase ||
+                           caller.constructor == ConstructorState::MayLackBase;
+    if (!isAwaited) return in.Fail(385);
     caller.constructor = ConstructorState::HasBase;
     OzrData* const arguments = in.top - count;
     const std::span<OzrData> values(arguments, static_cast<size_t>(count));
     if (!in.PrepareArguments(values)) return nullptr;
     if (OzrFunctionObject* base = in.FindConstructor(self, caller.function->origin.owningClass->base)) {
         if (!in.RunBaseConstructors(*base, self, count != 0)) return nullptr;
-        return in.EnterBaseConstructor(*base, arguments);
+        const Next first = in.EnterBaseConstructor(*base, arguments);
+        if (first && base->callsBaseItself) in.frame->constructor = ConstructorState::MayLackBase;
+        return first;
     }
-    if ((count != 0 || initialisesAlways) && !self.Initialize(values)) return nullptr;
+    if ((count != 0 || initialisesAlways) && !in.Initialize(self, values)) return nullptr;
     in.CutStack(arguments);
     return &i + 1;
 }

@@ -182,18 +182,28 @@ Next DefinePackage(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
+// The class that a new one may be derived from; null with an error pending.
+const OzrClassDescriptor* FindBase(Interpreter& in, std::string_view name, std::string_view baseName) {
+    const auto refuse = [&](int error, MessageArguments texts) {
+        return in.RaiseError(error, texts), nullptr;
+    };
+    const OzrClassManager& classes = in.context.Classes();
+    const OzrClassDescriptor* base = classes.FindClass(baseName);
+    if (!base) return refuse(368, {name, baseName});
+    if (base->IsFunction()) return refuse(369, {});
+    if (!base->IsCreatableByNew() && !IsObjectClass(*base)) return refuse(370, {base->Name()});
+    if (classes.FindClass(name)) return refuse(365, {name});
+    if (classes.FindPackage(name)) return refuse(378, {name});
+    return base;
+}
+
 Next DefineClass(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
     const OzrData &name = operands.NextName(), &baseName = operands.NextName(), &body = operands.Next();
-    OzrClassManager& classes = in.context.Classes();
     const OzrPackageDescriptor* package = in.frame->Self().Package();
     if (!package) return in.Fail(377, {name.Text()});
-    const OzrClassDescriptor* base = classes.FindClass(baseName.Text());
-    if (!base) return in.Fail(368, {name.Text(), baseName.Text()});
-    if (base->IsFunction()) return in.Fail(369);
-    if (!base->IsCreatableByNew() && !IsObjectClass(*base)) return in.Fail(370, {base->Name()});
-    if (classes.FindClass(name.Text())) return in.Fail(365, {name.Text()});
-    if (classes.FindPackage(name.Text())) return in.Fail(378, {name.Text()});
+    const OzrClassDescriptor* base = FindBase(in, name.Text(), baseName.Text());
+    if (!base) return nullptr;
 
     auto added = std::make_unique<OzrClassDescriptor>(name.Text(), *base);
     auto part = std::make_unique<OzrScriptClass>();
@@ -205,7 +215,7 @@ Next DefineClass(Interpreter& in, const Instruction& i) {
         added->definedIn = position.resourceId;
         added->definedAt = position.offset;
     }
-    classes.RegisterClass(*package, std::move(added));
+    in.context.Classes().RegisterClass(*package, std::move(added));
     return &i + 1;
 }
 
@@ -278,6 +288,7 @@ NodeRef<OzrObject> MakeChild(Interpreter& in, OzrObject& parent, const Declarati
                          (!IsScriptClass(&objectClass) || in.Construct(*made, {})) &&
                          (arrayIndex <= 0 || AcceptsElements(parent, *made));
     if (isReady) return made;
+    in.context.Bindings().RemoveBelow(*made); // what its class had bound already
     parent.RemoveChild(*made);
     return {};
 }
@@ -311,6 +322,14 @@ Next CreateNamed(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
+// A constructor may use "super" for other methods alone.
+bool CallsBaseConstructor(const Interpreter& in, OzrFunctionObject& constructor) {
+    const OzrClassDescriptor* base = constructor.origin.owningClass->base;
+    return std::ranges::any_of(constructor.Prepared().head.superCalls, [&](int32_t name) {
+        return name < 0 || (base && base->Key().Names(in.Symbol(name).name));
+    });
+}
+
 Next CreateFunction(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
     const OzrData &name = operands.NextName(), &parameterCount = operands.Next(), &code = operands.Next();
@@ -328,7 +347,8 @@ Next CreateFunction(Interpreter& in, const Instruction& i) {
     function.symbols = in.SharedSymbols();
     function.origin = {owner, in.frame->symbols ? in.frame->symbols->Module() : 0,
                        owner && function.IsNamed(owner->Key())};
-    function.callsBaseItself = i.number & 1;
+    function.callsBaseItself =
+        (i.number & 1) && (!function.origin.isConstructor || CallsBaseConstructor(in, function));
     if (!in.context.Objects().AttachChild(*parent, function, noArray)) return nullptr;
     in.result.SetReference(&function);
     return &i + 1;

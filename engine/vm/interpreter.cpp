@@ -301,6 +301,7 @@ Interpreter::Next Interpreter::HandleFailure() {
                 if (tries[i].Covers(*current) && tries[i].top <= top) return EnterCatch(tries[i]);
         }
         const bool isEntry = frame->isEntry;
+        if (frame->isProfiled) frame->function->AddCall(context, frame->Look().profiledSince);
         canBeCaught = !isStopping_; // to callers it is an error like others
         PopFrame();
         result.SetNull();

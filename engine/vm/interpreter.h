@@ -114,7 +114,7 @@ public:
     // Many members of plain values answer without an object: those of the class, when nobody listens.
     OzrObject* ClassSample(const OzrData& value) const;
     void ForgetBoxes() { boxes_ = {}; }
-    void ForgetKeptObjects(); // by frames that have ended
+    void ForgetKeptObjects();                     // by frames that have ended
     void AppendText(OzrData& text, OzrData more); // where nothing needs R0 any more
 
     // ---- names (instructions_names.cpp)
@@ -168,6 +168,7 @@ public:
     // ---- assignment (instructions_assignment.cpp)
     bool Assign(const OzrData& target, const OzrData& value, bool notify);
     bool ReadForAssignment(OzrData& value);
+    const OzrPropertyEntry* FindWritable(const OzrObject& object, int id);
     bool AssignProperty(OzrObject& object, int id, const OzrData& value, bool notify);
     void TellOfLostChange(const OzrObject& temporary);
     bool ConvertForProperty(const OzrObject& object, const OzrPropertyEntry& property, OzrData& value);

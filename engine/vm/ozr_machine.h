@@ -15,6 +15,7 @@ class OzrvmSymbolTable;
 enum class ConstructorState : uint8_t {
     None, // something else runs
     AwaitsBase,
+    MayLackBase, // so does one that a derived class calls, but nobody asks in the end
     HasBase,
 };
 

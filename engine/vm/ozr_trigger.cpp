@@ -57,8 +57,7 @@ bool OzrTrigger::RecordDependency(const OzrData& value) {
         return false;
     }
     const std::string path = PathKey(object);
-    for (const Dependency& each : dependencies_)
-        if (each.property == value.Index() && each.path == path) return true;
+    if (Knows(path, value.Index())) return true;
     if (!object.OnBindingDependency(*this, value.Index())) return false;
     Add(path, value.Index());
     return true;
@@ -71,7 +70,15 @@ bool OzrTrigger::AddDependency(OzrObject& object, int dependency) {
     return true;
 }
 
+bool OzrTrigger::Knows(std::string_view path, int dependency) const {
+    return std::any_of(dependencies_.begin(), dependencies_.end(), [&](const Dependency& each) {
+        return each.property == dependency && each.path == path;
+    });
+}
+
+// Methods report what they read at every run.
 void OzrTrigger::Add(std::string path, int dependency) {
+    if (Knows(path, dependency)) return;
     if (table_) table_->Add(path, {this, dependency});
     dependencies_.push_back({std::move(path), dependency});
 }

@@ -62,6 +62,7 @@ private:
         std::string path;
         int property;
     };
+    bool Knows(std::string_view path, int dependency) const;
     void Add(std::string path, int dependency);
 
     std::vector<Dependency> dependencies_;

@@ -14,6 +14,10 @@ bool OzrTriggerQueue::IsLive(const OzrObject* object) const {
     return false;
 }
 
+bool OzrTriggerQueue::IsLive(const OzrTrigger& binding) const {
+    return IsLive(binding.target) && IsLive(binding.owner);
+}
+
 std::shared_ptr<OzrTrigger> OzrTriggerQueue::Hold(const OzrTrigger* binding) const {
     for (const auto& each : triggers_)
         if (each.get() == binding) return each;
@@ -90,6 +94,10 @@ bool OzrTriggerQueue::RemoveTriggers(OzrObject& object, int property) {
     return true;
 }
 
+void OzrTriggerQueue::RemoveBelow(const OzrObject& top) {
+    Remove([&](const OzrTrigger& each) { return each.target->IsBelow(top) || each.owner->IsBelow(top); });
+}
+
 void OzrTriggerQueue::DeleteAll() {
     Remove([](const OzrTrigger&) { return true; });
 }
@@ -140,26 +148,29 @@ void OzrTriggerQueue::Collect(const OzrObject& object, int property, Schedule& s
     const OzrNode* top = &object;
     while (top->Parent()) top = top->Parent();
     if (top != context_.Root() && top != context_.Global()) return;
+    for (OzrTrigger* each : ReadersOf(PathKey(object), property)) Add(*each, schedule);
+}
+
+// As they were made: an expression that is evaluated anew comes last in the table.
+OzrTriggerQueue::Schedule OzrTriggerQueue::ReadersOf(const std::string& path, int property) const {
     Schedule readers;
-    table_.ForEach(PathKey(object), property, [&](OzrTrigger& reader) { readers.push_back(&reader); });
+    table_.ForEach(path, property, [&](OzrTrigger& reader) { readers.push_back(&reader); });
     std::sort(readers.begin(), readers.end(),
               [](const OzrTrigger* left, const OzrTrigger* right) { return left->order < right->order; });
-    for (OzrTrigger* each : readers) Add(*each, schedule);
+    return readers;
 }
 
 // With everything that depends on what the binding will change.
 void OzrTriggerQueue::Add(OzrTrigger& binding, Schedule& schedule) {
     if (std::find(schedule.begin(), schedule.end(), &binding) != schedule.end()) return;
     schedule.push_back(&binding);
-    Schedule followers;
-    table_.ForEach(binding.targetPath, binding.property,
-                   [&](OzrTrigger& reader) { followers.push_back(&reader); });
-    for (OzrTrigger* each : followers) Add(*each, schedule);
+    for (OzrTrigger* each : ReadersOf(binding.targetPath, binding.property)) Add(*each, schedule);
 }
 
-// Producers before those that read what they make.
+// Producers before those that read what they make. Deleted objects keep their bindings until the views are
+// synchronised; another object may stand at their path meanwhile.
 bool OzrTriggerQueue::Order(Schedule& schedule) {
-    std::erase(schedule, nullptr);
+    std::erase_if(schedule, [this](const OzrTrigger* each) { return !each || !IsLive(*each); });
     Schedule ordered;
     const auto waits = [&](const OzrTrigger* binding) {
         return std::any_of(schedule.begin(), schedule.end(), [&](const OzrTrigger* producer) {
@@ -196,7 +207,7 @@ bool OzrTriggerQueue::Flush(Schedule schedule) {
 }
 
 bool OzrTriggerQueue::Run(OzrTrigger& binding) {
-    if (!IsLive(binding.target) || !IsLive(binding.owner)) return true;
+    if (!IsLive(binding)) return true;
     OzrData value;
     if (!Evaluate(binding, *binding.owner, value)) return false;
     Assign(*binding.target, binding, value);

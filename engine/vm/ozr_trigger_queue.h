@@ -16,6 +16,8 @@ public:
     bool Bind(std::unique_ptr<OzrTrigger> binding);
     // What depends on the change runs at once, outside of any scope.
     bool RunChangesNow(OzrObject& object, int property);
+    // Those of an object that leaves the tree, with everything in it.
+    void RemoveBelow(const OzrObject& top);
     void DeleteAll();
 
     bool NotifyChange(OzrObject& object, int property) override;
@@ -41,7 +43,9 @@ private:
     };
 
     bool IsLive(const OzrObject* object) const;
+    bool IsLive(const OzrTrigger& binding) const;
     void Collect(const OzrObject& object, int property, Schedule& schedule);
+    Schedule ReadersOf(const std::string& path, int property) const;
     void Add(OzrTrigger& binding, Schedule& schedule);
     bool Order(Schedule& schedule);
     bool Flush(Schedule schedule);

@@ -201,7 +201,8 @@ TEST(Answers, OfFormerTimesAreDropped) {
 TEST(Profile, CountsFunctionsAndMethods) {
     TestHost host;
     host.context->SetProfileMode(ProfileMode::ByPath);
-    host.Run("Record r { function f() { } } r.f(); r.f(); r.f(); Host h; h.call();");
+    host.Run("Record r { function f(a) { if (a) throw a; } } r.f(); r.f(); try { r.f(1); } catch (e) { }"
+             "Host h; h.call();");
     host.context->Cleanup();
     const std::string xml = host.context->Profiler()->ProfileXml("Shift_JIS");
     EXPECT_TRUE(
