@@ -1,5 +1,6 @@
 // yoxbrowser: shows the forms of an application.
 #include "device/device_application.h"
+#include "platform/base/allocator.h"
 #include "platform/ui/host.h"
 #include "platform/ui/text.h"
 
@@ -12,6 +13,7 @@ enum ExitCode { Done = 0, NoSuchFile = 2, WrongSwitches = 64 };
 } // namespace
 
 int main(int count, char** words) {
+    plat::KeepFreedMemory();
     // The engine counts pixels and scales by itself.
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
     QApplication application(count, words);

@@ -26,8 +26,8 @@ constexpr OzrMethodEntry Reads(const char* name, int id, const char* returnType,
             .valueMethod = valueMethod};
 }
 constexpr OzrMethodEntry Changes(const char* name, int id, const char* returnType, ArgumentCount count = 0,
-                                 const char* arguments = "") {
-    OzrMethodEntry row = Reads(name, id, returnType, count, arguments);
+                                 const char* arguments = "", OzrValueMethod valueMethod = nullptr) {
+    OzrMethodEntry row = Reads(name, id, returnType, count, arguments, valueMethod);
     row.keepsObject = false;
     return row;
 }

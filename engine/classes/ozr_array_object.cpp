@@ -173,6 +173,13 @@ void OzrArrayObject::ReleaseReferences() {
     OzrObject::ReleaseReferences();
 }
 
+// A long list does not wait for many other dead objects: the next one can use its memory.
+void OzrArrayObject::OnLastRelease() {
+    constexpr int32_t longList = 4096;
+    OzrNodeManager::IUser* user = Context().Objects().user;
+    if (user && elements.Length() > longList) user->OnManyDeadNodes();
+}
+
 const OzrClassEntry arrayClass{
     .name = "Array",
     .valueType = OzrDataType::String,

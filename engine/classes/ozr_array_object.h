@@ -14,6 +14,7 @@ public:
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
     OzrObject* CreateIterator() override;
     void ReleaseReferences() override;
+    void OnLastRelease() override;
 
     // What array[key] does: an element that is not there is made. In paths of objects it reads as null.
     static bool AccessElement(IOzrContext& context, const OzrOperatorEntry& entry, OzrObject& array,

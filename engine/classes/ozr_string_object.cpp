@@ -74,6 +74,36 @@ void CompareIgnoringCase(const OzrData& text, const OzrData& other, OzrData& res
     result.AssignBool(EqualsIgnoreCase(text.Text(), other.Text()));
 }
 
+using CaseChange = char (*)(char letter);
+
+char LowerLetter(char letter) {
+    return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 'a' - 'A') : letter;
+}
+char UpperLetter(char letter) {
+    return letter >= 'a' && letter <= 'z' ? static_cast<char>(letter + 'A' - 'a') : letter;
+}
+
+template <CaseChange change>
+std::string WithLetters(std::string_view original) {
+    std::string text(original);
+    char* const letters = text.data();
+    for (size_t at = 0; at < original.size();) {
+        const size_t length = plat::CharLength(original, at);
+        if (length == 1) letters[at] = change(letters[at]);
+        at += length;
+    }
+    return text;
+}
+
+std::string WithReplacement(std::string_view text, std::string_view sought, std::string_view replacement) {
+    std::string replaced;
+    for (size_t at; !sought.empty() && (at = FindCharacters(text, sought)) != text.npos;) {
+        replaced.append(text.substr(0, at)).append(replacement);
+        text.remove_prefix(at + sought.size());
+    }
+    return replaced.append(text);
+}
+
 // The same for plain texts, as far as all characters are ASCII and no argument needs to be read.
 
 bool AreWhole(std::span<const OzrData> values) {
@@ -93,7 +123,8 @@ bool CopyValue(IOzrContext&, const OzrData& value, std::span<const OzrData>, Ozr
 }
 
 template <bool wantsCode>
-bool ReadCharacterOfValue(IOzrContext&, const OzrData& value, std::span<const OzrData> position, OzrData& result) {
+bool ReadCharacterOfValue(IOzrContext&, const OzrData& value, std::span<const OzrData> position,
+                          OzrData& result) {
     return value.IsAsciiText() && AreWhole(position) &&
            ReadCharacter(TextUnits(value.Text()), position[0].Integer(), wantsCode, result);
 }
@@ -121,6 +152,32 @@ bool CompareValue(IOzrContext&, const OzrData& value, std::span<const OzrData> o
     return true;
 }
 
+bool AreTexts(std::span<const OzrData> values) {
+    return std::all_of(values.begin(), values.end(),
+                       [](const OzrData& value) { return value.Type() == OzrDataType::String; });
+}
+
+bool AppendToValue(IOzrContext&, const OzrData& value, std::span<const OzrData> texts, OzrData& result) {
+    if (!AreTexts(texts)) return false;
+    OzrData joined = value;
+    for (const OzrData& text : texts) joined.AppendText(text.Text());
+    result = std::move(joined);
+    return true;
+}
+
+bool ReplaceInValue(IOzrContext&, const OzrData& value, std::span<const OzrData> texts, OzrData& result) {
+    if (!AreTexts(texts)) return false;
+    result.SetString(WithReplacement(value.Text(), texts[0].Text(), texts[1].Text()));
+    return true;
+}
+
+template <CaseChange change>
+bool ChangeCaseOfValue(IOzrContext&, const OzrData& value, std::span<const OzrData>, OzrData& result) {
+    if (value.Text().empty()) return false;
+    result.SetString(WithLetters<change>(value.Text()));
+    return true;
+}
+
 constexpr OzrPropertyEntry properties[] = {
     {.name = "Value", .id = PropertyId::Value, .type = OzrDataType::String},
     {.name = "length",
@@ -136,18 +193,18 @@ constexpr OzrMethodEntry methods[] = {
     Reads("valueOf", ValueOf, "String", 0, "", CopyValue),
     Reads("charAt", CharAt, "String", 1, "position", ReadCharacterOfValue<false>),
     Reads("charCodeAt", CharCodeAt, "integer", 1, "position", ReadCharacterOfValue<true>),
-    Changes("concat", Concat, "String", {0, anyNumber}, "text"),
+    Changes("concat", Concat, "String", {0, anyNumber}, "text", AppendToValue),
     Reads("indexOf", IndexOf, "integer", {1, 2}, "text, from", FindInValue<false>),
     Reads("lastIndexOf", LastIndexOf, "integer", {1, 2}, "text, from", FindInValue<true>),
     Reads("localeCompare", LocaleCompare, "integer", 1, "text", CompareValue<CompareTexts>),
-    Changes("replace", Replace, "String", 2, "text, replacement"),
+    Changes("replace", Replace, "String", 2, "text, replacement", ReplaceInValue),
     Reads("slice", Slice, "String", {1, 2}, "start, end", TakePartOfValue<true>),
     Reads("split", Split, "String[]", {0, 2}, "separator, limit"),
     Reads("substring", Substring, "String", 2, "start, end", TakePartOfValue<false>),
-    Changes("toLowerCase", ToLowerCase, "String"),
-    Changes("toLocaleLowerCase", ToLocaleLowerCase, "String"),
-    Changes("toUpperCase", ToUpperCase, "String"),
-    Changes("toLocaleUpperCase", ToLocaleUpperCase, "String"),
+    Changes("toLowerCase", ToLowerCase, "String", 0, "", ChangeCaseOfValue<LowerLetter>),
+    Changes("toLocaleLowerCase", ToLocaleLowerCase, "String", 0, "", ChangeCaseOfValue<LowerLetter>),
+    Changes("toUpperCase", ToUpperCase, "String", 0, "", ChangeCaseOfValue<UpperLetter>),
+    Changes("toLocaleUpperCase", ToLocaleUpperCase, "String", 0, "", ChangeCaseOfValue<UpperLetter>),
     Reads("equalsIgnoreCase", EqualsIgnoringCase, "integer", 1, "text", CompareValue<CompareIgnoringCase>),
     Changes("trim", Trim, "String", {0, 2}, "from, to"),
 };
@@ -155,15 +212,6 @@ constexpr OzrMethodEntry methods[] = {
 constexpr OzrMethodEntry staticMethods[] = {
     Changes("fromCharCode", FromCharCode, "String", {0, anyNumber}, "code"),
 };
-
-using CaseChange = char (*)(char letter);
-
-char LowerLetter(char letter) {
-    return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 'a' - 'A') : letter;
-}
-char UpperLetter(char letter) {
-    return letter >= 'a' && letter <= 'z' ? static_cast<char>(letter + 'A' - 'a') : letter;
-}
 
 class OzrStringObject : public OzrObject {
 public:
@@ -210,9 +258,9 @@ public:
         case Substring: return TakePart(arguments, id == Slice, result);
         case Split: return SplitAt(arguments, result);
         case ToLowerCase:
-        case ToLocaleLowerCase: return ChangeCase(LowerLetter, result);
+        case ToLocaleLowerCase: return ChangeCase<LowerLetter>(result);
         case ToUpperCase:
-        case ToLocaleUpperCase: return ChangeCase(UpperLetter, result);
+        case ToLocaleUpperCase: return ChangeCase<UpperLetter>(result);
         case EqualsIgnoringCase:
             return Context().ToString(arguments[0]) &&
                    (CompareIgnoringCase(Value(), arguments[0], result), true);
@@ -284,25 +332,13 @@ private:
 
     bool ReplaceAll(std::span<OzrData> arguments, OzrData& result) {
         if (!Context().ToString(arguments[0]) || !Context().ToString(arguments[1])) return false;
-        const std::string_view sought = arguments[0].Text();
-        std::string replaced;
-        std::string_view rest = Value().Text();
-        for (size_t at; !sought.empty() && (at = FindCharacters(rest, sought)) != rest.npos;) {
-            replaced.append(rest.substr(0, at)).append(arguments[1].Text());
-            rest.remove_prefix(at + sought.size());
-        }
-        return Store(replaced.append(rest), result);
+        return Store(WithReplacement(Value().Text(), arguments[0].Text(), arguments[1].Text()), result);
     }
 
-    bool ChangeCase(CaseChange change, OzrData& result) {
-        std::string text(Value().Text());
-        if (text.empty()) return true;
-        for (size_t at = 0; at < text.size();) {
-            const size_t length = plat::CharLength(text, at);
-            if (length == 1) text[at] = change(text[at]);
-            at += length;
-        }
-        return Store(text, result);
+    template <CaseChange change>
+    bool ChangeCase(OzrData& result) {
+        const std::string_view text = Value().Text();
+        return text.empty() || Store(WithLetters<change>(text), result);
     }
 
     bool SplitAt(std::span<OzrData> arguments, OzrData& result) {

@@ -3,6 +3,7 @@
 
 #include "engine/core/ozr_data.h"
 
+#include <span>
 #include <vector>
 
 class TextOrder {
@@ -16,24 +17,19 @@ public:
     std::vector<uint32_t> Find(bool tellsEqualsApart);
 
 private:
-    // The first bytes and the length, up to one more, as a number that orders like the texts: longer ones
-    // alone have to be compared.
-    static constexpr size_t Beginning = 7;
     struct Entry {
-        uint64_t beginning;
+        uint64_t piece; // of the text, as a number that orders like it
         uint32_t place;
-        uint32_t whole; // of a longer text
-        bool IsLong() const { return (beginning & 0xFF) > Beginning; }
+        uint32_t whole; // a text of more than one piece; once sorted, the first one with the same text
     };
     using Entries = std::vector<Entry>;
 
     void Add(std::string_view text, const OzrData& value);
-    void SortByBeginnings();
-    void SortLongTexts();
-    bool HasEquals() const;
-    bool IsLess(const Entry& a, const Entry& b) const;
+    void Sort();
+    static void SortByPieces(std::span<Entry> entries);
     std::vector<uint32_t> SelectionOrder() const;
 
     Entries entries_;
     std::vector<OzrData> wholes_;
+    bool hasEquals_ = false;
 };

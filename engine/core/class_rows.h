@@ -65,7 +65,7 @@ struct OzrMethodEntry {
     const char* arguments = ""; // their names, for call tips
     bool isOverload = false;
     ApiRange api{};
-    OzrValueMethod valueMethod = nullptr; // only where the method changes nothing
+    OzrValueMethod valueMethod = nullptr; // what the method would change goes with the object
 };
 
 struct OzrEventEntry {

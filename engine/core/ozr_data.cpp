@@ -98,8 +98,9 @@ void OzrData::AppendText(std::string_view more) {
     } else if (!payload_.text) {
         SetString(more);
     } else if (!more.empty()) {
-        if (!isCounted_) SetPayload(type_, true).text = OzrText::Create(Text(), more.size());
-        payload_.text = OzrText::Append(payload_.text, more);
+        OzrText* longer = isCounted_ ? OzrText::Append(payload_.text, more) : OzrText::Join(Text(), more);
+        isCounted_ = true;
+        payload_.text = longer;
     }
 }
 

@@ -352,6 +352,7 @@ private:
             result.SetDouble(static_cast<double>(value));
         return result;
     }
+    static OzrData Joined(const OzrData& left, const OzrData& right);
     OzrData AddOther(const OzrData& right) const;
     OzrData SubtractOther(const OzrData& right) const;
     OzrData MultiplyOther(const OzrData& right) const;

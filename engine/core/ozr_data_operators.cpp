@@ -165,16 +165,21 @@ double DecimalScaleFor(double left, double right) {
     return std::pow(10.0, 14 - std::floor(std::log10(larger)));
 }
 
+OzrData OzrData::Joined(const OzrData& left, const OzrData& right) {
+    if (right.Text().empty()) return left;
+    if (left.Text().empty()) return right;
+    OzrData result;
+    result.SetPayload(Type::String, true).text = OzrText::Join(left.Text(), right.Text());
+    return result;
+}
+
 OzrData OzrData::AddOther(const OzrData& right) const {
+    if (AreTexts(right)) return Joined(*this, right);
     const auto add = [](double a, double b) { return OfNumber(a + b); };
     return Apply(Resolved(), right.Resolved(), {}, add, [](const OzrData& a, const OzrData& b) {
         switch (a.type_) {
         case Type::Date: return OfDate(a.Number() + b.Number());
-        case Type::String: {
-            OzrData result(a);
-            result.AppendText(b.Text());
-            return result;
-        }
+        case Type::String: return Joined(a, b);
         case Type::Fixed: return OfFixed(FixedAdd(a.Fixed(), b.Fixed()));
         default: return OzrData();
         }

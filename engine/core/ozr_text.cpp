@@ -27,6 +27,19 @@ OzrText* OzrText::Create(std::string_view bytes, size_t room) {
     return text;
 }
 
+OzrText* OzrText::Join(std::string_view first, std::string_view second, size_t room) {
+    const size_t left = mostBytes - first.size();
+    if (second.size() > left) throw std::bad_alloc();
+    OzrText* text = Create(first, std::min(left, second.size() + room));
+    text->Add(second);
+    return text;
+}
+
+void OzrText::Add(std::string_view more) {
+    std::copy(more.begin(), more.end(), Bytes() + size_);
+    size_ += more.size();
+}
+
 struct OzrText::OneByte {
     OzrText text;
     char byte; // where the bytes of every text begin
@@ -59,13 +72,10 @@ bool OzrText::FindOutAscii() const {
 
 OzrText* OzrText::Append(OzrText* text, std::string_view more) {
     OzrText* result = text;
-    if (text->IsShared() || text->size_ + more.size() > text->capacity_) {
-        const size_t left = mostBytes - text->size_;
-        if (more.size() > left) throw std::bad_alloc();
-        result = Create(text->View(), std::min(left, std::max(more.size(), text->size_ + 16)));
-    }
-    std::copy(more.begin(), more.end(), result->Bytes() + result->size_);
-    result->size_ += more.size();
+    if (text->IsShared() || text->size_ + more.size() > text->capacity_)
+        result = Join(text->View(), more, text->size_ + 16);
+    else
+        text->Add(more);
 
     // What is known stays known: scripts ask for the length of texts that grow.
     uint8_t known = text->ascii_.load(std::memory_order_relaxed);

@@ -9,6 +9,7 @@ class OzrText {
 public:
     // The caller holds one count.
     static OzrText* Create(std::string_view bytes, size_t room = 0);
+    static OzrText* Join(std::string_view first, std::string_view second, size_t room = 0);
     // The one text of a single byte: it is always there, and nobody counts it.
     static OzrText* OfByte(char byte);
 
@@ -42,6 +43,7 @@ private:
     constexpr explicit OzrText(bool isAscii)
         : count_(UINT32_MAX), ascii_(isAscii ? AsciiYes : AsciiNo), size_(1), capacity_(1) {}
     bool FindOutAscii() const;
+    void Add(std::string_view more); // there is room for it
     void Free();
     char* Bytes() { return reinterpret_cast<char*>(this + 1); }
     const char* Bytes() const { return reinterpret_cast<const char*>(this + 1); }

@@ -103,12 +103,21 @@ bool CompareValues(Op op, const OzrData& left, const OzrData& right) {
 }
 
 // s = s + more, and nobody else holds the text.
-bool AppendInPlace(Interpreter& in, const Instruction& i) {
+bool AppendToVariable(Interpreter& in, const Instruction& i) {
     if (i.leftFrom != From::Variable || i.left.slot != i.number || i.rightFrom == From::Stack) return false;
     OzrData& text = in.locals[i.number];
     const OzrData& more = in.Look(i.rightFrom, i.right);
     if (text.Type() != OzrDataType::String || more.Type() != OzrDataType::String) return false;
     in.AppendText(text, more);
+    return true;
+}
+
+// The same for what was computed last, as in a + b + c.
+bool AppendToResult(Interpreter& in, const Instruction& i) {
+    if (i.leftFrom != From::Result || i.rightFrom == From::Stack || i.rightFrom == From::Result) return false;
+    const OzrData& more = in.Look(i.rightFrom, i.right);
+    if (in.result.Type() != OzrDataType::String || more.Type() != OzrDataType::String) return false;
+    in.result.AppendText(more.Text());
     return true;
 }
 
@@ -144,7 +153,8 @@ Next Deliver(Interpreter& in, const Instruction& i, OzrData value) {
 // The right operand is read first.
 template <Op op, Into into>
 [[gnu::noinline]] Next ComputeOthers(Interpreter& in, const Instruction& i) {
-    if (op == Op::Add && into == Into::Variable && AppendInPlace(in, i)) return &i + 1;
+    if (op == Op::Add && into == Into::Variable && AppendToVariable(in, i)) return &i + 1;
+    if (op == Op::Add && into == Into::Result && AppendToResult(in, i)) return &i + 1;
     const OzrData& rightHere = in.Look(i.rightFrom, i.right);
     const OzrData& leftHere = CountStacked(i) == 2 ? in.top[-2] : in.Look(i.leftFrom, i.left);
     if constexpr (op != Op::Div) {

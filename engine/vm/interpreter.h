@@ -112,10 +112,10 @@ public:
     NodeRef<OzrObject> Box(const OzrData& value);
     void ForgetBox(const OzrObject& changed);
     // Many members of plain values answer without an object: those of the class, when nobody listens.
-    OzrObject* ClassSample(const OzrData& value) const;
-    void ForgetBoxes() { boxes_ = {}; }
-    void ForgetKeptObjects();                     // by frames that have ended
-    void AppendText(OzrData& text, OzrData more); // where nothing needs R0 any more
+    OzrObject* ClassSample(const OzrData& value);
+    void ForgetBoxes();
+    void ForgetKeptObjects();                            // by frames that have ended
+    void AppendText(OzrData& text, const OzrData& more); // where nothing needs R0 any more
 
     // ---- names (instructions_names.cpp)
     OzrLookupAnswer LookupMember(OzrObject& object, const OzrvmSymbol& symbol) {
@@ -242,6 +242,7 @@ private:
 
     IMachineDriver& driver_;
     std::array<std::array<NodeRef<OzrObject>, 2>, 4> boxes_; // by type
+    std::array<NodeRef<OzrObject>, 4> samples_;              // one of each class of plain values
     ValueStack stack_;
     OzrData* limit_;
     std::vector<std::unique_ptr<OzrCallFrame>> frames_; // the first `depth_` of them run or wait

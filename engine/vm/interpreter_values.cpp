@@ -53,9 +53,17 @@ NodeRef<OzrObject> Interpreter::Box(const OzrData& value) {
     return boxes.front();
 }
 
-OzrObject* Interpreter::ClassSample(const OzrData& value) const {
+OzrObject* Interpreter::ClassSample(const OzrData& value) {
     const bool isWatched = frame->binding || context.GetProfileMode() != ProfileMode::Off;
-    return isWatched || !IsBoxed(value.Type()) ? nullptr : boxes_[BoxOf(value.Type())].front().get();
+    if (isWatched || !IsBoxed(value.Type())) return nullptr;
+    NodeRef<OzrObject>& sample = samples_[BoxOf(value.Type())];
+    if (!sample) sample = NodeRef<OzrObject>::Adopt(context.Objects().CreateValueObject(value));
+    return sample.get();
+}
+
+void Interpreter::ForgetBoxes() {
+    boxes_ = {};
+    samples_ = {};
 }
 
 void Interpreter::ForgetBox(const OzrObject& changed) {
@@ -65,7 +73,8 @@ void Interpreter::ForgetBox(const OzrObject& changed) {
 }
 
 // A text that only the machine itself still holds, in places that are out of use, can grow where it is.
-void Interpreter::AppendText(OzrData& text, OzrData more) {
+void Interpreter::AppendText(OzrData& text, const OzrData& more) {
+    if (&more == &result) return AppendText(text, OzrData(more));
     if (text.SharedText() && text.SharedText()->IsShared()) {
         result.SetUndefined();
         for (const NodeRef<OzrObject>& box : boxes_[BoxOf(OzrDataType::String)])

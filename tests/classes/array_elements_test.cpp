@@ -123,6 +123,30 @@ TEST(ArrayElements, BehaveLikeAMapOfTexts) {
     }
 }
 
+TEST(ArrayElements, SortManyLikeASelectionSort) {
+    std::mt19937 random(1);
+    for (const int round : {0, 1, 2}) { // numbers, texts, both: only then equal ones can be told apart
+        ArrayElements elements;
+        std::vector<std::pair<std::string, OzrDataType>> expected;
+        for (int32_t i = 0; i < 2500; i++) {
+            const std::string start = random() % 2 ? "" : "1234567";
+            OzrData value = OzrData::OfText(start + std::to_string(random() % 1000));
+            if (round == 0 || (round == 2 && random() % 2)) value.SetInteger(value.ToInteger());
+            elements.Make(i).Store(value);
+            expected.emplace_back(value.GetText(), value.Type());
+        }
+        for (auto at = expected.begin(); at != expected.end(); ++at)
+            std::iter_swap(at, std::min_element(at, expected.end(), [](const auto& a, const auto& b) {
+                               return a.first < b.first;
+                           }));
+        elements.Sort({});
+        for (int32_t i = 0; i < 2500; i++) {
+            const OzrData& value = elements.Find(i)->Value();
+            ASSERT_EQ(std::pair(value.GetText(), value.Type()), expected[static_cast<size_t>(i)]) << i;
+        }
+    }
+}
+
 TEST(ArrayElements, KeepTheirReferences) {
     ArrayElements elements;
     for (int i = 0; i < 3; i++) elements.Make(i).Store(OzrData::OfInteger(i));

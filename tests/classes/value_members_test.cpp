@@ -37,7 +37,6 @@ protected:
     // How many answers the plain value gave.
     int Compare(const OzrData& value, const std::vector<std::vector<OzrData>>& lists) {
         const auto object = NodeRef<OzrObject>::Adopt(context_.Objects().CreateValueObject(value));
-        object->GetPropertyEntry(PropertyId::Value)->value = value;
         int answers = 0;
         for (const OzrMethodEntry& method : object->Class().Row().methods) {
             if (!method.valueMethod) continue;
@@ -47,6 +46,7 @@ protected:
                 OzrData result;
                 if (!method.valueMethod(context_, value, arguments, result)) continue;
                 answers++;
+                object->GetPropertyEntry(PropertyId::Value)->value = value; // some methods change it
                 EXPECT_EQ(Shown(result), Ask(*object, method, arguments))
                     << value.GetText() << "." << method.name << " with " << count << " arguments, "
                     << (count ? arguments[0].GetText() : "");

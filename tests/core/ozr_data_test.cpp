@@ -409,3 +409,21 @@ TEST(Fixed, ReadsCutsAndWraps) {
 }
 
 } // namespace
+
+// Such texts lie ready for everybody, and are told apart by where they lie.
+TEST(Data, ShortTextsAreTheSameHoweverTheyAreMade) {
+    OzrData appended = Text("");
+    appended.AppendText("b");
+    for (const OzrData& made : {Text("b"), appended, Text("").Add(Text("b")), Text("b").Add(Text("")),
+                                Text("b").Concat(""), Text("").Concat("b")}) {
+        EXPECT_TRUE(made.IsEqual(Text("b")));
+        EXPECT_FALSE(made.IsNotEqual(Text("b")));
+        EXPECT_TRUE(made.IsNotEqual(Text("")));
+        EXPECT_TRUE(made.IsNotEqual(Text("bc")));
+        OzrData longer = made;
+        longer.AppendText("c");
+        longer.AppendText(longer.Text());
+        EXPECT_EQ(longer.Text(), "bcbc");
+        EXPECT_EQ(made.Text(), "b") << "nobody appends to what others have too";
+    }
+}
