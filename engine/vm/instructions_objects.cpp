@@ -146,11 +146,7 @@ public:
         return popped_.emplace_back(in_.Pop());
     }
     const OzrData& NextName() { // damaged code may name things by no text
-        static const OzrData none = [] {
-            OzrData text;
-            text.SetString({});
-            return text;
-        }();
+        static const OzrData none = OzrData::OfText({});
         const OzrData& name = Next();
         return name.Type() == OzrDataType::String ? name : none;
     }
