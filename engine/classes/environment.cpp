@@ -4,7 +4,9 @@
 
 namespace Environment {
 
+// Where nobody listens, not even a value that has no text is a failure.
 bool Print(GlobalCall& call) {
+    if (!call.context.HasDebugger() && !call.context.printOutput) return true;
     std::string line;
     for (OzrData& value : call.arguments) {
         if (!call.context.ResolveValue(value)) return false;
