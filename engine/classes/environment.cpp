@@ -1,5 +1,6 @@
 #include "engine/classes/environment.h"
 
+#include "engine/classes/runtime_object.h"
 #include "platform/base/clock.h"
 
 namespace Environment {
@@ -55,13 +56,13 @@ bool SetPalette(GlobalCall& call) {
     return call.context.Objects().NotifyRoot(value(0), value(1), value(2), value(3));
 }
 
+// Goes by the method's number: scripts for old targets do not see it by its name.
 bool OpenLink(GlobalCall& call) {
     if (!call.context.ToString(call.arguments[0])) return false;
     static const NameKey runtime("Runtime");
     const auto opener =
         NodeRef<OzrObject>::Adopt(call.context.Objects().CreateObjectByClassName(runtime, {}));
-    const OzrMethodEntry* method = opener ? opener->Class().FindMethod("ShellLink") : nullptr;
-    return method && opener->CallMethod(method->id, call.arguments, call.result);
+    return opener && opener->CallMethod(OzrRuntimeObject::LinkMethod, call.arguments, call.result);
 }
 
 namespace {
