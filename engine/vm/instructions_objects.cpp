@@ -63,10 +63,10 @@ bool Interpreter::RunClassBody(OzrObject& object, const OzrClassDescriptor& body
     return isDone;
 }
 
-// Nobody watches, and nobody could see the children come one by one.
+// Nobody could see the children come one by one. Bindings follow only what is in the tree.
 bool Interpreter::CanFold(const OzrObject& object) const {
     return object.Kind() == NodeKind::Plain && !object.Parent() && !context.HasDebugger() &&
-           context.GetProfileMode() == ProfileMode::Off && context.Bindings().IsEmpty();
+           context.GetProfileMode() == ProfileMode::Off;
 }
 
 // From the base classes down. What they make of the first object serves for all others of its class, when
@@ -77,7 +77,10 @@ bool Interpreter::RunClassBodies(OzrObject& object) {
     OzrObjectManager& objects = context.Objects();
     const bool canFold = CanFold(object);
     if (canFold)
-        if (const ObjectLayout* layout = objects.FindLayout(objectClass)) return object.Fold(*layout), true;
+        if (const ObjectLayout* layout = objects.FindLayout(objectClass)) {
+            object.Fold(*layout);
+            return layout->FieldCount() == 0 || context.Bindings().EvaluateAll(false); // as every declaration
+        }
 
     std::vector<const OzrClassDescriptor*> classes;
     for (const OzrClassDescriptor* each = &objectClass; IsScriptClass(each); each = each->base)

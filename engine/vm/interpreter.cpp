@@ -333,6 +333,8 @@ bool Interpreter::WillBeCaught() const {
         const size_t end = i + 1 < depth_ ? frames_[i + 1]->firstTry : tries.size();
         for (size_t each = frames_[i]->firstTry; each < end; each++)
             if (tries[each].Covers(*at)) return true;
+        const OzrTrigger* binding = frames_[i]->binding;
+        if (binding && binding->isRunning) return true; // after a change, nobody hears of its errors
         if (i > 0) at = frames_[i - 1]->next - 1;
     }
     return false;

@@ -118,6 +118,39 @@ TEST_F(Debugging, StopsAtABreakpointAndStepsFromThere) {
     EXPECT_TRUE(run->WaitFor(10s));
 }
 
+TEST_F(Debugging, ForgetsAStepThatABreakpointEndedEarly) {
+    const std::string script = "function inner() { var i = 1; }\nvar x = 0; inner(); x = 5; x = 6;";
+    debugger.breakpoint = static_cast<int>(script.find("var x = 0"));
+    const auto run = host.Start(script);
+    EXPECT_EQ(StopIn(script), "var x = 0");
+    Send(Command::StepOver);
+    EXPECT_EQ(StopIn(script), "inner()");
+    debugger.breakpoint = static_cast<int>(script.find("var i = 1"));
+    host.context->Vm()->BreakpointsChanged();
+    Send(Command::StepOver);
+    EXPECT_EQ(StopIn(script), "var i = 1");
+    Send(Command::Continue);
+    EXPECT_TRUE(run->WaitFor(10s));
+    EXPECT_EQ(debugger.CountStops(), 3);
+}
+
+TEST_F(Debugging, PausesWhileTheUserIsAsked) {
+    host.answers = false;
+    const std::string script = "Host h; h.ask(); print(\"answered\"); 1;";
+    const auto run = host.Start(script);
+    ASSERT_TRUE(host.WaitForQuestion());
+    Send(Command::Break);
+    EXPECT_EQ(StopIn(script), "h.ask()");
+    host.AnswerOpenQuestions();
+    EXPECT_FALSE(run->WaitFor(20ms));
+    EXPECT_EQ(host.Printed(), "");
+    Send(Command::StepOver);
+    EXPECT_EQ(StopIn(script), "print(\"answered\")");
+    Send(Command::Continue);
+    EXPECT_TRUE(run->WaitFor(10s));
+    EXPECT_EQ(host.Printed(), "answered\n");
+}
+
 TEST_F(Debugging, PausesAnEndlessScriptAndTheNextHandler) {
     const auto run = host.Start(
         "function OnGo(e) { print(\"on\"); } print(\"begun\"); var x = 1; while (x) { x = x + 1; }");
@@ -155,6 +188,16 @@ TEST_F(Debugging, ShowsAnUncaughtErrorWhileItsFramesStand) {
     run->WaitFor(0ms);
     EXPECT_EQ(run->Error()->text, "no");
     EXPECT_EQ(debugger.CountStops(), 1);
+}
+
+TEST_F(Debugging, PassesOverErrorsThatTheMachineDealsWith) {
+    const auto run = host.Start("Record a, b; a = 1; b &= 6 / a; a = 0; a = 2; print(b);");
+    EXPECT_TRUE(run->WaitFor(10s));
+    EXPECT_EQ(host.Printed(), "3\n");
+    EXPECT_EQ(debugger.CountStops(), 0);
+
+    host.Start("Record OnException; function OnGo(e) { missing = 1; } //.PostEvent(5001, \"go\");");
+    EXPECT_GE(debugger.NextStop(), 0) << "only a function of that name takes errors";
 }
 
 TEST_F(Debugging, HearsOfQueuedEvents) {

@@ -37,6 +37,21 @@ TEST(Run, TellsHowItEnded) {
     EXPECT_EQ(host.Errors().size(), 2u);
 }
 
+TEST(Run, FailsWithoutAThread) {
+    TestHost host;
+    pthread_attr_t usual, greedy;
+    pthread_getattr_default_np(&usual);
+    pthread_getattr_default_np(&greedy);
+    pthread_attr_setstacksize(&greedy, size_t(1) << 46);
+    pthread_setattr_default_np(&greedy);
+    const auto run = host.Start("print(1);");
+    pthread_setattr_default_np(&usual);
+    EXPECT_TRUE(run->WaitFor(10s));
+    EXPECT_EQ(run->GetState(), State::Failed);
+    EXPECT_EQ(run->Error()->text, "Can't start the thread.");
+    EXPECT_EQ(host.Run("print(2);"), "2\n");
+}
+
 TEST(Run, IncludesTheEventsThatItCaused) {
     TestHost host;
     EXPECT_EQ(
