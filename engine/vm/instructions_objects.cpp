@@ -145,6 +145,11 @@ public:
         popped_.reserve(most);
         return popped_.emplace_back(in_.Pop());
     }
+    const OzrData& NextName() { // damaged code may name things by no text
+        static const OzrData none = OzrData::OfText({});
+        const OzrData& name = Next();
+        return name.Type() == OzrDataType::String ? name : none;
+    }
     bool NextInteger(int32_t& number) {
         OzrData value = Next();
         if (value.Type() != OzrDataType::Integer && !in_.context.ToInteger(value)) return false;
@@ -162,7 +167,7 @@ private:
 
 Next DefinePackage(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
-    const OzrData& name = operands.Next();
+    const OzrData& name = operands.NextName();
     OzrClassManager& classes = in.context.Classes();
     const OzrPackageDescriptor* package = classes.FindPackage(name.Text());
     if (package && package->IsBuiltIn()) return in.Fail(378, {name.Text()});
@@ -193,7 +198,7 @@ const OzrClassDescriptor* FindBase(Interpreter& in, std::string_view name, std::
 
 Next DefineClass(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
-    const OzrData &name = operands.Next(), &baseName = operands.Next(), &body = operands.Next();
+    const OzrData &name = operands.NextName(), &baseName = operands.NextName(), &body = operands.Next();
     const OzrPackageDescriptor* package = in.frame->Self().Package();
     if (!package) return in.Fail(377, {name.Text()});
     const OzrClassDescriptor* base = FindBase(in, name.Text(), baseName.Text());
@@ -215,7 +220,7 @@ Next DefineClass(Interpreter& in, const Instruction& i) {
 
 Next CreateNew(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
-    const OzrData& className = operands.Next();
+    const OzrData& className = operands.NextName();
     int32_t arrayCount = 0;
     if (!operands.NextInteger(arrayCount)) return nullptr;
     const int32_t count = std::max(operands.Next().ToInteger(), 0);
@@ -289,7 +294,8 @@ NodeRef<OzrObject> MakeChild(Interpreter& in, OzrObject& parent, const Declarati
 
 Next CreateNamed(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
-    const OzrData &name = operands.Next(), &className = operands.Next(), &valueClassName = operands.Next();
+    const OzrData &name = operands.NextName(), &className = operands.NextName(),
+                  &valueClassName = operands.NextName();
     int32_t arrayIndex = 0;
     if (!operands.NextInteger(arrayIndex)) return nullptr;
     const OzrClassDescriptor* wanted = FindDeclaredClass(in, className.Text());
@@ -325,7 +331,7 @@ bool CallsBaseConstructor(const Interpreter& in, OzrFunctionObject& constructor)
 
 Next CreateFunction(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
-    const OzrData &name = operands.Next(), &parameterCount = operands.Next(), &code = operands.Next();
+    const OzrData &name = operands.NextName(), &parameterCount = operands.Next(), &code = operands.Next();
     OzrObject* parent = in.DeclarationParent(380);
     if (!parent) return nullptr;
     const bool isInBody = parent == in.frame->underConstruction;

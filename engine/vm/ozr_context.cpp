@@ -179,6 +179,11 @@ public:
         context_.PostStatus(ShellStatus::Compilation, ShellStatus::Begin, 0);
     }
     ~ContextHost() override { context_.PostStatus(ShellStatus::Compilation, ShellStatus::End, 0); }
+    double AgentVersion() const override {
+        OzrData version;
+        context_.GetHostValue(HostValue::ClientVersion, version);
+        return version.ToDouble();
+    }
     bool HasDebugger() const override { return context_.HasDebugger(); }
     std::optional<std::string> ResourceText(std::string_view scriptUrl, std::string_view name) override {
         return context_.loader ? context_.loader->ResourceText(scriptUrl, name) : std::nullopt;

@@ -180,8 +180,7 @@ bool OzrVm::WorkSafely() {
         return Work();
     } catch (const std::exception& thrown) {
         context_.Errors().SetError("OZR", executionError, {thrown.what()});
-        EndRun(OzrRun::State::Failed, context_.Errors().Report());
-        EndSoon();
+        FailRun(context_.Errors().Report());
         return true;
     }
 }
@@ -233,8 +232,7 @@ bool OzrVm::Dismissed() {
     }
     // An error of "OnException" itself, or the first one when there is no such function.
     const std::optional<OzrError> reported = context_.Errors().Report();
-    EndRun(OzrRun::State::Failed, reported ? reported : error);
-    EndSoon();
+    FailRun(reported ? reported : error);
     return false;
 }
 
@@ -251,8 +249,7 @@ void OzrVm::Begin(std::shared_ptr<OzrRun> run) {
     const bool isDone = RunCodeOf(*current_);
     isStartCode_ = false;
     if (isDone || IsEnding() || !current_) return;
-    EndRun(OzrRun::State::Failed, context_.Errors().Report());
-    EndSoon();
+    FailRun(context_.Errors().Report());
 }
 
 bool OzrVm::Compile(OzrRun& run) {
@@ -282,6 +279,12 @@ void OzrVm::EndRun(OzrRun::State state, std::optional<OzrError> error) {
     const std::shared_ptr<OzrRun> ended = std::exchange(current_, nullptr);
     ended->clock_.reset();
     ended->End(state, std::move(error));
+}
+
+// The machine ends with the run. Who then begins the next one must find it ending, or that run would go too.
+void OzrVm::FailRun(std::optional<OzrError> error) {
+    EndSoon();
+    EndRun(OzrRun::State::Failed, std::move(error));
 }
 
 bool OzrVm::RunFrame(const RunRequest& request, OzrData& result) {

@@ -83,6 +83,7 @@ private:
     bool Compile(OzrRun& run);
     bool RunCodeOf(OzrRun& run);
     void EndRun(OzrRun::State state, std::optional<OzrError> error = {});
+    void FailRun(std::optional<OzrError> error);
     void EndSoon();
     bool SweepsOn();
 

@@ -126,6 +126,16 @@ TEST(Context, EvaluatesOnlyWhatChangesNothing) {
     endless->Cancel();
 }
 
+TEST(Context, ComparesRequiredVersionsWithTheHosts) {
+    TestHost host;
+    EXPECT_EQ(host.Run("#agent 9.5\nprint(1);"), "1\n"); // a host without a version
+    host.context->SetHostValue(HostValue::ClientVersion, OzrData::OfText("4.1"));
+    EXPECT_EQ(host.Run("#agent 4.1\nprint(2);"), "2\n");
+    EXPECT_EQ(host.Run("#agent 4.2\nprint(3);"), "");
+    ASSERT_EQ(host.Errors().size(), 1u);
+    EXPECT_EQ(host.Errors()[0].code, 3);
+}
+
 TEST(Errors, KeepTheLastOneAndStandStillUnderAGuard) {
     TestHost host;
     OzrErrorReporter& errors = host.context->Errors();
@@ -167,8 +177,10 @@ TEST(CoreDump, ShowsTheStandingScriptToItsOwnerOnly) {
     EXPECT_EQ(status.st_mode & 0777, 0600u);
     const std::string dump = plat::ReadFile(name).value();
     for (const char* part : {"yoxbrowser CORE DUMP - ", "agent:\t\t\ttester\n", "-- object --\n",
-                             "-- stack --\n", "-- vm context (", "dump end\n"})
+                             "-- stack --\n", "-- vm context (0000", "dump end\n"})
         EXPECT_NE(dump.find(part), std::string::npos) << part;
+    const size_t table = dump.find("-- symbols (") + 12;
+    EXPECT_NE(dump.find("symbol table=" + dump.substr(table, 8) + " -----"), std::string::npos);
 
     context.Errors().SetError("OZR", 1);
     context.Errors().Report();
@@ -176,6 +188,10 @@ TEST(CoreDump, ShowsTheStandingScriptToItsOwnerOnly) {
     context.Errors().Report();
     EXPECT_TRUE(host.Errors()[0].text.ends_with("\r\nCore dump outputted to " + name));
     EXPECT_FALSE(host.Errors()[1].text.ends_with(name));
+
+    context.WriteCoreDump();
+    host.Run("try { throw \"caught\"; } catch (e) { } throw \"another\";");
+    EXPECT_FALSE(host.Errors()[2].text.ends_with(name)) << "the dump was made for the error before";
 }
 
 TEST(CoreDump, IsWholeWhileAScriptWaitsForSomething) {

@@ -18,7 +18,10 @@ public:
         const std::lock_guard guard(mutex_);
         trace_ += text;
     }
-    void OnMessage(int, std::string_view) override {}
+    void OnMessage(int, std::string_view text) override {
+        const std::lock_guard guard(mutex_);
+        messages_ += text;
+    }
     void OnState(State state, const SourcePosition& position) override {
         const std::lock_guard guard(mutex_);
         if (state == State::Running) return;
@@ -54,6 +57,11 @@ public:
         return trace_;
     }
 
+    std::string Messages() {
+        const std::lock_guard guard(mutex_);
+        return std::exchange(messages_, {});
+    }
+
     std::atomic<int> breakpoint{-1};
     std::atomic<size_t> functions{0};
 
@@ -62,7 +70,7 @@ private:
     std::condition_variable changed_;
     int stops_ = 0, seen_ = 0, offset_ = 0;
     bool isError_ = false;
-    std::string trace_;
+    std::string trace_, messages_;
 };
 
 class Debugging : public testing::Test {
@@ -204,4 +212,24 @@ TEST_F(Debugging, HearsOfQueuedEvents) {
     host.context->Events().tracesEvents = true;
     host.Run("Record r { UseChange = true; } r = 3; r.PostEvent(5001, \"go\"); r.PostEvent(5002, \"\");");
     EXPECT_EQ(debugger.Trace(), "Event root.r(Change)\nEvent root.r(go)\nEvent root.r(UserEvent002)\n");
+}
+
+TEST_F(Debugging, HearsOfNamesThatMeanNothing) {
+    host.Run("Record r[2] { Record s; } var v = 1;");
+    debugger.Messages();
+    const std::pair<const char*, const char*> cases[] = {
+        {"var v; v = gone + 1;", "test[15]: root.gone is not found\n"},
+        {"r.gone.s;", "test[6]: root.r.gone is not found\ntest[8]: s is not found\n"},
+        {"var v; v.s;", "test[10]: .s is not found\n"},
+        {"r[5];", "test[1]: root.r[5] is not found\n"},
+        {"\"abc\"[1];", "test[5]:  index[1] is not found\n"},
+        {"Number n; n &= gone;", ""},
+        {"var t = \"abc\"; t.Value = 1;", "test[22]: Temporary String object was updated\n"},
+        {"try { gone(); } catch (e) { }",
+         "test[10]: root.gone is not found\nException caught: test[10]: OZR 116 Function not found\n"},
+    };
+    for (const auto& [script, lines] : cases) {
+        host.Run(script);
+        EXPECT_EQ(debugger.Messages(), lines) << script;
+    }
 }

@@ -37,6 +37,16 @@ TEST(Run, TellsHowItEnded) {
     EXPECT_EQ(host.Errors().size(), 2u);
 }
 
+TEST(Run, MayFollowAFailedOneAtOnce) {
+    TestHost host;
+    for (int i = 0; i < 100; i++) {
+        host.Start("throw 1;")->WaitFor(0ms);
+        const auto next = host.Start("1;");
+        next->WaitFor(0ms);
+        ASSERT_EQ(next->GetState(), State::Done) << i;
+    }
+}
+
 TEST(Run, FailsWithoutAThread) {
     TestHost host;
     pthread_attr_t usual, greedy;
