@@ -180,7 +180,7 @@ TEST(Loading, KnowsWhatADownloadedTextIsWrittenIn) {
     EXPECT_EQ(TextOfBody(narrow, ""), narrow);
     EXPECT_EQ(TextOfBody("\xEF\xBB\xBF" + utf8, "UTF-8"), narrow);
     EXPECT_EQ(TextOfBody("\xA4\xA2", "euc-jp"), narrow);
-    EXPECT_EQ(TextOfBody("\x42\x30", "utf-16le"), narrow);
+    for (const char* charset : {"utf-16le", "UNICODE"}) EXPECT_EQ(TextOfBody("\x42\x30", charset), narrow);
     EXPECT_EQ(TextOfBody("\xFE\xFF\x30\x42", ""), narrow);
 }
 
