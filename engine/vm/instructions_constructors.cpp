@@ -46,40 +46,49 @@ namespace Instructions {
 
 namespace {
 
-// super.method(...): the nearest definition among the base classes, by a script or by the class itself.
-OzrObject* FindBaseMethod(const OzrObject& self, const NameKey& name, const OzrClassDescriptor* owner) {
-    const int limit = owner ? owner->depth : INT32_MAX;
-    OzrObject* best = nullptr;
-    int bestDepth = -1;
-    for (OzrNode* each = self.FindChild(name); each; each = self.FindNextNamesake(*each)) {
-        OzrObject& child = *AsObject(each);
-        const FunctionOrigin* origin = child.Origin();
-        if (!origin || !origin->owningClass || child.IsDeleted()) continue;
-        const int depth = origin->owningClass->depth;
-        if (depth >= limit || depth <= bestDepth) continue;
-        best = &child;
-        bestDepth = depth;
+template <class Visit>
+void ForEachFunction(const OzrObject& self, const NameKey& name, const Visit& visit) {
+    const auto visitIfNamed = [&](OzrObject* child) {
+        if (child && child->Origin() && child->IsNamed(name) && !child->IsDeleted())
+            visit(static_cast<OzrFunctionObject&>(*child));
+    };
+    if (const ObjectLayout* layout = self.Layout()) {
+        for (const ObjectLayout::Member& member : layout->Members()) visitIfNamed(member.function.get());
+        return;
     }
+    for (OzrNode* each = self.FindChild(name); each; each = self.FindNextNamesake(*each))
+        visitIfNamed(AsObject(each));
+}
+
+// super.method(...): the nearest definition among the base classes, by a script or by the class itself.
+OzrFunctionObject* FindBaseMethod(const OzrObject& self, const NameKey& name,
+                                  const OzrClassDescriptor* owner) {
+    const int limit = owner ? owner->depth : INT32_MAX;
+    OzrFunctionObject* best = nullptr;
+    ForEachFunction(self, name, [&](OzrFunctionObject& function) {
+        const OzrClassDescriptor* its = function.origin.owningClass;
+        if (!its || its->depth >= limit) return;
+        if (!best || its->depth > best->origin.owningClass->depth) best = &function;
+    });
     return best;
 }
 
 Next CallBaseMethod(Interpreter& in, const Instruction& i, OzrObject& self, const OzrClassDescriptor* owner,
                     std::string_view name, int32_t count) {
-    OzrData callee;
-    if (OzrObject* function = FindBaseMethod(self, name, owner)) {
-        if (function->Origin()->isConstructor) return in.Fail(390);
-        callee.SetReference(function);
-    } else {
-        const OzrMethodEntry* method = (owner ? *owner : self.Class()).FindMethod(name);
-        if (!method) {
-            in.RaiseError(389, {name});
-            if (in.context.HasDebugger())
-                in.TellDebugger(self.GetPath() + "." + std::string(name) + " is not found");
-            return nullptr;
-        }
-        callee.SetReference(&self, ReferenceKind::Method, method->id);
+    if (OzrFunctionObject* function = FindBaseMethod(self, name, owner)) {
+        if (function->origin.isConstructor) return in.Fail(390);
+        OzrData* const arguments = in.top - count;
+        if (!in.PrepareArguments({arguments, static_cast<size_t>(count)})) return nullptr;
+        return in.EnterFunction(*function, &self, arguments);
     }
-    return CallValue(in, i, callee, count);
+    const OzrMethodEntry* method = (owner ? *owner : self.Class()).FindMethod(name);
+    if (!method) {
+        in.RaiseError(389, {name});
+        if (in.context.HasDebugger())
+            in.TellDebugger(self.GetPath() + "." + std::string(name) + " is not found");
+        return nullptr;
+    }
+    return CallValue(in, i, OzrData::OfReference(&self, ReferenceKind::Method, method->id), count);
 }
 
 // Runs the constructors of the base classes, once, from the frame of the one that calls them.
