@@ -50,6 +50,12 @@ bool OzrRootWnd::OnChildAdded(OzrNode& child) {
     return OzrRootBase::OnChildAdded(child);
 }
 
+// An application that deletes its root has ended.
+bool OzrRootWnd::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
+    if (id == MethodId::Delete) endsProgram_ = true;
+    return OzrRootBase::CallMethod(id, arguments, result);
+}
+
 // The place is the window's.
 bool OzrRootWnd::SetProperty(int id, const OzrData& value, bool notify) {
     return IsGeometry(id) || OzrRootBase::SetProperty(id, value, notify);
@@ -71,5 +77,6 @@ bool OzrRootWnd::Update() {
 bool OzrRootWnd::Destroy() {
     Shell().OnObjectHiding(*this);
     ReleaseWindow();
+    if (std::exchange(endsProgram_, false)) Shell().PostShellMessage(std::make_unique<ShellExit>());
     return OzrObject::Destroy();
 }

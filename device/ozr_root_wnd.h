@@ -15,6 +15,7 @@ public:
     int BgColorNumber() { return IntegerOf(DisplayId::BgColor); }
 
     bool OnChildAdded(OzrNode& child) override;
+    bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
     bool SetProperty(int id, const OzrData& value, bool notify) override;
     bool Create() override;
     bool OnCreate() override { return true; } // the window shows already
@@ -31,4 +32,5 @@ private:
     DisplayPalette palette_;
     FontCache fonts_;
     plat::SIZE pageSize_;
+    bool endsProgram_ = false; // when its view goes
 };

@@ -109,3 +109,11 @@ TEST_F(FormTest, LeavesNoScriptWaiting) {
     device->Shell().Detach();
     EXPECT_FALSE(device->Context().PostShellMessage(message()));
 }
+
+// An application that deletes its root has ended.
+TEST_F(FormTest, EndsWithItsRoot) {
+    OpenSource("Form main { Button b { Width = 80; Height = 30; function OnTouch() { //.Delete(); } } }");
+    ASSERT_TRUE(device->Frame().isVisible());
+    Click("//.main.b");
+    EXPECT_FALSE(device->Frame().isVisible());
+}
