@@ -3,6 +3,7 @@
 #include "engine/vm/ozr_context.h"
 #include "platform/base/codepage.h"
 #include "platform/ui/clipboard.h"
+#include "platform/ui/input.h"
 #include "platform/ui/message.h"
 
 bool OzrEditBase::OnCreate() {
@@ -64,14 +65,30 @@ bool OzrEditBase::Copy(bool cuts) {
     return true;
 }
 
+bool OzrEditBase::CommitsOnKey(int key) const {
+    constexpr int lastFunctionKey = plat::VK_F1 + 11;
+    return key == plat::VK_TAB || key == plat::VK_RETURN || key == plat::VK_ESCAPE || key == plat::VK_PRIOR ||
+           key == plat::VK_NEXT || (key >= plat::VK_F1 && key <= lastFunctionKey);
+}
+
+// A text that cannot be changed can still be copied.
+bool OzrEditBase::TakesChar(int character) {
+    constexpr int copies = 3; // Ctrl+C
+    return hasFocus_ && (IsEditable() || character == copies) && !ConsumeChar(character);
+}
+
 plat::LRESULT OzrEditBase::WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
                                       plat::LPARAM lParam) {
     switch (message) {
     case plat::WM_SETFOCUS: OnSetFocus(); break;
     case plat::WM_KILLFOCUS: OnKillFocus(); break;
+    case plat::WM_KEYDOWN:
+        if (HandleEditKey(static_cast<int>(wParam))) return 0;
+        if (CommitsOnKey(static_cast<int>(wParam))) CommitInput();
+        break;
     case plat::WM_CHAR:
     case plat::WM_IME_CHAR:
-        if (!hasFocus_ || !IsEditable()) return 0;
+        if (!TakesChar(static_cast<int>(wParam))) return 0;
         break;
     case plat::WM_COPY:
     case plat::WM_CUT:

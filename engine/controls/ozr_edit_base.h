@@ -21,6 +21,10 @@ protected:
     // For fields whose text is not the window's alone; none: the window serves the clipboard by itself.
     virtual std::optional<plat::Text> GetCopyText() { return {}; }
     virtual void ClearSelection() {}
+    // Keys that take the text into the value while the field keeps the focus.
+    virtual bool CommitsOnKey(int key) const;
+    virtual bool HandleEditKey(int /*key*/) { return false; }           // true: the window must not see it
+    virtual bool ConsumeChar(int /*character*/) const { return false; } // the same for what is typed
 
     bool IsEditable();
     bool HasPendingValue(); // a script has set one that the window does not show yet
@@ -29,6 +33,7 @@ private:
     void OnSetFocus();
     void OnKillFocus();
     bool Copy(bool cuts);
+    bool TakesChar(int character);
 
     bool hasFocus_ = false;
 };

@@ -4,6 +4,7 @@
 #include "engine/core/ozr_class_manager.h"
 #include "platform/base/codepage.h"
 #include "platform/ui/controls.h"
+#include "platform/ui/input.h"
 
 namespace {
 
@@ -99,6 +100,24 @@ plat::HWND OzrEditBox::CreateOwnWindow(plat::HWND parent) {
     const int longest = IntegerOf(DisplayId::MaxLength);
     if (longest > 0 && IsRunEdition()) plat::Edit_LimitText(window, longest);
     return window;
+}
+
+// A tab is a part of the text.
+bool OzrEditBox::CommitsOnKey(int key) const {
+    return key != plat::VK_TAB && OzrEditBase::CommitsOnKey(key);
+}
+
+// Ctrl+A selects everything.
+bool OzrEditBox::HandleEditKey(int key) {
+    if (key != 'A' || !plat::IsKeyDown(plat::VK_CONTROL) || plat::IsKeyDown(plat::VK_SHIFT) ||
+        plat::IsKeyDown(plat::VK_MENU))
+        return false;
+    plat::Edit_SetSel(GetWindowHandle(), 0, -1);
+    return true;
+}
+
+bool OzrEditBox::ConsumeChar(int character) const {
+    return character == plat::VK_BACK && plat::IsKeyDown(plat::VK_SHIFT);
 }
 
 void OzrEditBox::SetEditText(std::string_view text) {

@@ -16,6 +16,9 @@ public:
 protected:
     OzrEditBox(const OzrEditBox& source) : OzrEditBase(source) {}
     plat::HWND CreateOwnWindow(plat::HWND parent) override;
+    bool CommitsOnKey(int key) const override;
+    bool HandleEditKey(int key) override;
+    bool ConsumeChar(int character) const override;
 
 private:
     plat::DWORD TextStyle();

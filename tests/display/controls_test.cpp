@@ -1,5 +1,7 @@
 #include "tests/display/form_fixture.h"
 
+#include "platform/ui/clipboard.h"
+#include "platform/ui/input.h"
 #include "platform/ui/system.h"
 
 // Places and states that a script changes reach the windows.
@@ -65,6 +67,38 @@ TEST_F(FormTest, TakesInputAsItsFieldSays) {
     Run("//.main.short.Value = \"new\"; //.main.other.SetFocus();");
     EXPECT_EQ(plat::GetFocus(), Find("//.main.other").GetWindowHandle());
     EXPECT_EQ(Ask("//.main.short.Value"), "new");
+}
+
+TEST_F(FormTest, KnowsTheKeysOfItsFields) {
+    OpenSource(R"(Form main {
+        String log = "";
+        function OnTouch(event) { log = log + event.From.Value + ";"; }
+        EditBox text { ScrollBarPosition = 1; Width = 80; Height = 60; }
+        EditBox fixed { ScrollBarPosition = 1; Y = 70; Width = 80; Height = 24; Value = "stays"; Editable = false; }
+    })");
+    const auto press = [this](int key, bool shift, bool control) {
+        plat::PressKey(device->Shell().View(), key, shift, control);
+        ASSERT_TRUE(plat::Settle(10000));
+    };
+    Click("//.main.text");
+    Type(u"ab");
+    press(plat::VK_TAB, false, false); // belongs to the text
+    EXPECT_EQ(Ask("//.main.log"), "");
+    press(plat::VK_BACK, true, false); // does nothing
+    press(plat::VK_RETURN, false, false);
+    EXPECT_EQ(Ask("//.main.log"), "ab\t;");
+    const plat::HWND window = Find("//.main.text").GetWindowHandle();
+    EXPECT_EQ(plat::GetFocus(), window);
+    EXPECT_EQ(plat::GetWindowText(window), u"ab\t\r\n");
+    press('A', false, true);
+    Type(u"c");
+    press(plat::VK_ESCAPE, false, false);
+    EXPECT_EQ(Ask("//.main.log"), "ab\t;c;");
+
+    Click("//.main.fixed");
+    press('A', false, true);
+    press('C', false, true);
+    EXPECT_EQ(plat::GetClipboardText(), u"stays");
 }
 
 // Leaving the field starts its handler between the press and the release.
