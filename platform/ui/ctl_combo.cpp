@@ -85,7 +85,7 @@ int ComboBox::Delete(int place) {
         --selected_;
     }
     if (list_) ListBox_DeleteString(list_, place);
-    return Count();
+    return place;
 }
 
 int ComboBox::Select(int place) {

@@ -170,6 +170,8 @@ TEST_F(ComboBoxTest, TakesOrCancelsTheChoice) {
     EXPECT_EQ(ComboBox_GetCurSel(combo), 2);
     EXPECT_EQ(GetWindowText(combo), u"c");
     EXPECT_EQ(TakeCodes(), Codes{CBN_SELCHANGE});
+    EXPECT_EQ(ComboBox_DeleteString(combo, 0), 0);
+    EXPECT_EQ(ComboBox_GetCurSel(combo), 1);
 }
 
 TEST_F(ComboBoxTest, MouseOpensAndChooses) {
