@@ -3,6 +3,8 @@
 #include "device/ozr_root_wnd.h"
 #include "engine/classes/member_rows.h"
 #include "engine/controls/standard_package.h"
+#include "engine/io/ozr_plugin_loader.h"
+#include "engine/net/package_loader.h"
 #include "engine/text/ignore_case.h"
 #include "platform/base/codepage.h"
 #include "platform/base/file_names.h"
@@ -14,8 +16,9 @@ namespace {
 
 constexpr OzrClassCatalog::Override factories[] = {{.className = "root", .factory = MakeObject<OzrRootWnd>}};
 
-bool IsWebAddress(const std::string& url) {
-    return EqualsIgnoreCaseN(url, "http:", 5) || EqualsIgnoreCaseN(url, "https:", 6);
+bool IsUrl(const std::string& name) {
+    return EqualsIgnoreCaseN(name, "http:", 5) || EqualsIgnoreCaseN(name, "https:", 6) ||
+           EqualsIgnoreCaseN(name, "file:", 5);
 }
 
 } // namespace
@@ -26,12 +29,25 @@ DeviceApplication::DeviceApplication(const StartOptions& options)
     language_.Load(); // without installed files it stays English
     RegisterControlClasses();
     context_ = std::make_unique<OzrContext>(shell_, classes_, language_);
+    LoadByUrl();
     shell_.Attach(*context_, frame_.View());
     shell_.onTitle = [this](const std::string& title) {
         frame_.setWindowTitle(title.empty() ? QString("yoxbrowser")
                                             : QString::fromStdString(plat::Utf8FromNarrow(title)));
     };
     shell_.onEnd = [this] { frame_.close(); };
+}
+
+// Other scripts, packages, archives and data.
+void DeviceApplication::LoadByUrl() {
+    requests_ = std::make_unique<ContextRequestHost>(*context_);
+    resolver_ = std::make_unique<OzrPlainResolver>(*shell_.GetSessionRegistry(), *requests_);
+    context_->resolver = resolver_.get();
+    auto loader = std::make_unique<OzrPackageLoader>(*context_);
+    loader->loadPlugin = [plugins = std::make_shared<OzrPluginLoader>(*context_)](const OzrUrl& url) {
+        return plugins->LoadPlugin(url.GetPath());
+    };
+    context_->loader = std::move(loader);
 }
 
 // The views go with the context, so the frame must still be there.
@@ -42,10 +58,13 @@ DeviceApplication::~DeviceApplication() {
 
 bool DeviceApplication::Start() {
     frame_.show();
-    if (IsWebAddress(options_.url))
+    if (IsUrl(options_.url))
         return context_->StartUrl({.url = plat::NarrowFromUtf8(options_.url), .prefix = {}}) != nullptr;
     const auto bytes = plat::ReadFile(options_.url);
     if (!bytes) return false;
-    context_->RunFile(*bytes, {.url = plat::FileUrl(options_.url).value_or(options_.url), .resourceId = {}});
+    const std::string url = plat::FileUrl(options_.url).value_or(options_.url);
+    if (IsArchiveExtension(OzrUrl(url).GetExtension())) // it says itself what to run
+        return context_->StartUrl({.url = url, .prefix = {}}) != nullptr;
+    context_->RunFile(*bytes, {.url = url, .resourceId = {}});
     return true;
 }

@@ -3,6 +3,7 @@
 
 #include "device/device_shell.h"
 #include "device/main_frame.h"
+#include "engine/net/context_request_host.h"
 
 struct StartOptions {
     std::string url; // a file's name, or a URL
@@ -22,10 +23,14 @@ public:
     MainFrame& Frame() { return frame_; }
 
 private:
+    void LoadByUrl();
+
     const StartOptions options_;
     OzrLangContext language_;
     OzrClassManager classes_;
     MainFrame frame_;
     DeviceShell shell_;
+    std::unique_ptr<ContextRequestHost> requests_;
+    std::unique_ptr<OzrPlainResolver> resolver_;
     std::unique_ptr<OzrContext> context_; // goes first
 };

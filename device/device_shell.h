@@ -2,6 +2,7 @@
 // knows which control has the focus.
 #pragma once
 
+#include "engine/net/http_session_registry.h"
 #include "engine/vm/ozr_context.h"
 #include "platform/ui/window.h"
 
@@ -21,6 +22,7 @@ public:
     OzrObject* GetWindowObject() override;
     void OnObjectFocused(OzrObject& object) override { focused_ = NodeRef<OzrObject>(&object); }
     void OnObjectHiding(OzrObject& object) override;
+    HttpSessionRegistry* GetSessionRegistry() override { return &sessions_; }
 
     plat::HWND View() const { return view_; }
     plat::SIZE ViewSize() const { return viewSize_; } // any thread
@@ -44,6 +46,7 @@ private:
     void RestoreFocus();
     void RefuseAll();
 
+    HttpSessionRegistry sessions_{OzrHttpSettings("yoxbrowser")};
     OzrContext* context_ = nullptr;
     plat::HWND view_;
     std::atomic<plat::SIZE> viewSize_{};

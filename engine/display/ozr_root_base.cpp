@@ -1,5 +1,6 @@
 #include "engine/display/ozr_root_base.h"
 
+#include "engine/classes/member_rows.h"
 #include "engine/core/object_walkers.h"
 #include "engine/vm/ozr_context.h"
 
@@ -12,6 +13,12 @@ constexpr std::array ownProperties = {
 };
 constexpr auto properties = JoinRows(ownProperties, displayProperties);
 
+// The start of an application calls them.
+constexpr OzrMethodEntry methods[] = {
+    Changes("_get_nc", MethodId::Post, "void", {1, anyNumber}, "url, object"),
+    Changes("_get_ncs", MethodId::PostAll, "void", {1, anyNumber}, "url, object"),
+};
+
 } // namespace
 
 const OzrClassEntry rootClass{
@@ -21,6 +28,7 @@ const OzrClassEntry rootClass{
     .itemClass = "+Form",
     .baseClass = "DisplayObject",
     .properties = properties,
+    .methods = methods,
     .events = displayEvents,
 };
 

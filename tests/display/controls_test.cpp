@@ -1,5 +1,6 @@
 #include "tests/display/form_fixture.h"
 
+#include "platform/base/file_names.h"
 #include "platform/ui/clipboard.h"
 #include "platform/ui/input.h"
 #include "platform/ui/system.h"
@@ -150,4 +151,15 @@ TEST_F(FormTest, EndsWithItsRoot) {
     ASSERT_TRUE(device->Frame().isVisible());
     Click("//.main.b");
     EXPECT_FALSE(device->Frame().isVisible());
+}
+
+// Applications start by URL too, and consist of several scripts.
+TEST_F(FormTest, LoadsScriptsByUrl) {
+    const std::string file = folder.Name() + "/page.ozr";
+    ASSERT_FALSE(
+        plat::WriteFile(folder.Name() + "/Texts.ozr", "Record Texts { String greeting = \"here\"; }"));
+    ASSERT_FALSE(
+        plat::WriteFile(file, "import \"Texts.ozr\"; Form main { Label l { Value = Texts.greeting; } }"));
+    Open(plat::FileUrl(file).value());
+    EXPECT_EQ(Ask("//.main.l.Value"), "here");
 }
