@@ -10,7 +10,7 @@
 #include "platform/base/file_names.h"
 #include "platform/base/files.h"
 
-#include <QCoreApplication>
+#include <QStandardPaths>
 
 namespace {
 
@@ -21,6 +21,11 @@ bool IsUrl(const std::string& name) {
            EqualsIgnoreCaseN(name, "file:", 5);
 }
 
+std::string UsersWorkFolder() {
+    return QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation).toStdString() +
+           "/yox/yoxbrowser";
+}
+
 } // namespace
 
 DeviceApplication::DeviceApplication(const StartOptions& options)
@@ -29,6 +34,7 @@ DeviceApplication::DeviceApplication(const StartOptions& options)
     language_.Load(); // without installed files it stays English
     RegisterControlClasses();
     context_ = std::make_unique<OzrContext>(shell_, classes_, language_);
+    context_->SetWorkFolder(options.workFolder.empty() ? UsersWorkFolder() : options.workFolder);
     LoadByUrl();
     shell_.Attach(*context_, frame_.View());
     shell_.onTitle = [this](const std::string& title) {

@@ -9,6 +9,7 @@ struct StartOptions {
     std::string url; // a file's name, or a URL
     uint16_t apiWord = 0x0452;
     Edition edition = Edition::Run;
+    std::string workFolder = {}; // holds the files of scripts; empty: the user's own
 };
 
 class DeviceApplication {

@@ -5,6 +5,8 @@
 #include "platform/ui/input.h"
 #include "platform/ui/system.h"
 
+#include <filesystem>
+
 // Places and states that a script changes reach the windows.
 TEST_F(FormTest, FollowsItsScript) {
     OpenSource(R"(Form main {
@@ -151,6 +153,12 @@ TEST_F(FormTest, EndsWithItsRoot) {
     ASSERT_TRUE(device->Frame().isVisible());
     Click("//.main.b");
     EXPECT_FALSE(device->Frame().isVisible());
+}
+
+TEST_F(FormTest, KeepsTheFilesOfItsScripts) {
+    OpenSource("Form main { }");
+    Run("var files = new FileSystem(); files.CreateDir(\"/notes\");");
+    EXPECT_TRUE(std::filesystem::is_directory(folder.Name() + "/work/root/notes"));
 }
 
 // Applications start by URL too, and consist of several scripts.
