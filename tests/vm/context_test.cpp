@@ -114,6 +114,8 @@ TEST(CoreDump, ShowsTheStandingScriptToItsOwnerOnly) {
     OzrContext& context = *host.context;
     context.SetWorkFolder(folder.Name());
     context.SetHostValue(HostValue::Client, Text("tester"));
+    host.Run("package Shop { class Item extends Record { Number price = 5; } }"
+             "Array items; items[0] = new Item(); items[1] = new Item(); items[1].price = 815;");
     const auto run = host.Start("Record r; function loops() { while (true) { r = r + 1; } } loops();");
     while (run->GetState() == OzrRun::State::Waiting) std::this_thread::yield();
     context.WriteCoreDump();
@@ -127,7 +129,7 @@ TEST(CoreDump, ShowsTheStandingScriptToItsOwnerOnly) {
     EXPECT_EQ(status.st_mode & 0777, 0600u);
     const std::string dump = plat::ReadFile(name).value();
     for (const char* part : {"yoxbrowser CORE DUMP - ", "agent:\t\t\ttester\n", "-- object --\n",
-                             "-- stack --\n", "-- vm context (", "dump end\n"})
+                             "Value 815\n", "-- stack --\n", "-- vm context (", "dump end\n"})
         EXPECT_NE(dump.find(part), std::string::npos) << part;
 
     context.Errors().SetError("OZR", 1);
