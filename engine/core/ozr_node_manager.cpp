@@ -134,18 +134,13 @@ void OzrNodeManager::ForEachNode(const std::function<void(OzrNode&)>& visit) con
     for (OzrNode* node = firstNode_; node; node = node->nextInManager_) visit(*node);
 }
 
-// What folded nodes hold are no nodes yet.
-void OzrNodeManager::UnfoldNodes() const {
-    std::vector<NodeRef<>> folded; // held, since the new nodes may cause a sweep
-    ForEachNode([&](OzrNode& node) {
-        if (node.isFolded_ && node.RefCount() > 0) folded.emplace_back(&node);
-    });
-    for (const auto& node : folded) node->Unfold();
-}
-
 void OzrNodeManager::DumpNodes(std::FILE* file) const {
     try {
-        UnfoldNodes();
+        std::vector<NodeRef<>> folded; // what they hold are no nodes yet, and making those may cause a sweep
+        ForEachNode([&](OzrNode& node) {
+            if (node.isFolded_ && node.RefCount() > 0) folded.emplace_back(&node);
+        });
+        for (const auto& node : folded) node->Unfold();
         ForEachNode([&](OzrNode& node) { node.Dump(file); });
     } catch (const std::exception& error) {
         std::fprintf(file, "%s\n", error.what());

@@ -73,7 +73,6 @@ private:
     size_t TakeDeadNodes(std::span<OzrNode*> taken);
     void Unregister(OzrNode& node);
     void AbandonNodes();
-    void UnfoldNodes() const;
 
     OzrNode* firstNode_ = nullptr;
     std::vector<OzrNode*> dying_; // at count 0, still letting go of what they hold

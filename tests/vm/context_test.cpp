@@ -114,8 +114,9 @@ TEST(CoreDump, ShowsTheStandingScriptToItsOwnerOnly) {
     OzrContext& context = *host.context;
     context.SetWorkFolder(folder.Name());
     context.SetHostValue(HostValue::Client, Text("tester"));
-    host.Run("package Shop { class Item extends Record { Number price = 5; } }"
-             "Array items; items[0] = new Item(); items[1] = new Item(); items[1].price = 815;");
+    host.Run(
+        "package Shop { class Item extends Record { Number price; function Item(p) { price = p; p = 0; } } }"
+        "Array items; for (var i = 0; i < 4; i++) items[i] = new Item(i + 812);");
     const auto run = host.Start("Record r; function loops() { while (true) { r = r + 1; } } loops();");
     while (run->GetState() == OzrRun::State::Waiting) std::this_thread::yield();
     context.WriteCoreDump();
