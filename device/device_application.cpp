@@ -3,6 +3,7 @@
 #include "device/ozr_root_wnd.h"
 #include "engine/classes/member_rows.h"
 #include "engine/controls/standard_package.h"
+#include "engine/text/ignore_case.h"
 #include "platform/base/codepage.h"
 #include "platform/base/file_names.h"
 #include "platform/base/files.h"
@@ -14,7 +15,7 @@ namespace {
 constexpr OzrClassCatalog::Override factories[] = {{.className = "root", .factory = MakeObject<OzrRootWnd>}};
 
 bool IsWebAddress(const std::string& url) {
-    return url.starts_with("http:") || url.starts_with("https:");
+    return EqualsIgnoreCaseN(url, "http:", 5) || EqualsIgnoreCaseN(url, "https:", 6);
 }
 
 } // namespace
@@ -41,7 +42,8 @@ DeviceApplication::~DeviceApplication() {
 
 bool DeviceApplication::Start() {
     frame_.show();
-    if (IsWebAddress(options_.url)) return context_->StartUrl({.url = options_.url, .prefix = {}}) != nullptr;
+    if (IsWebAddress(options_.url))
+        return context_->StartUrl({.url = plat::NarrowFromUtf8(options_.url), .prefix = {}}) != nullptr;
     const auto bytes = plat::ReadFile(options_.url);
     if (!bytes) return false;
     context_->RunFile(*bytes, {.url = plat::FileUrl(options_.url).value_or(options_.url), .resourceId = {}});

@@ -20,6 +20,7 @@ public:
     const char* what() const noexcept override { return text_.c_str(); }
     virtual const std::string& GetDetail() const { return detail_; }
     virtual int GetCode() const { return code_; }
+    bool HasMessage() const { return number_ != 0; } // for scripts
 
     // Reports the exception as a script error at the position of the running code.
     virtual void RaiseInContext(IOzrContext& context) const;

@@ -286,7 +286,9 @@ ExpressionParser::Step ExpressionParser::TakeSuper() {
     const int symbol =
         compiler_.NextIs(Tok::Identifier) ? compiler_.names_.InternSymbol(lexer_.Text()) : OzrCompiler::none;
     int32_t count = 0;
-    if (!compiler_.Expect(Tok::OpenParen, 371) || !compiler_.ParseArguments(code, count)) return Step::Failed;
+    if (!compiler_.Expect(Tok::OpenParen, 371) ||
+        !compiler_.ParseArguments(code, count, OzrCompiler::Marks::None))
+        return Step::Failed;
     code.Write(Op::Psh, count);
     code.Write(Op::Supr, symbol);
     code.usesSuper = true;
@@ -365,7 +367,7 @@ ExpressionParser::Step ExpressionParser::PushClosing(int token) {
         if (token == Tok::CloseBracket) return Failed(26, "]");
         return last_ == BinaryOperator ? Failed(22) : Failed(27, TextOf(last_));
     }
-    if (last_ == GroupParen) return Failed(24); // "()"
+    if (last_ == GroupParen) return Failed(token == Tok::CloseParen ? 24 : 23); // "()", "(]"
     if (!ReduceClose(token)) return Step::Failed;
     last_ = Value;
     return Step::Next;

@@ -82,7 +82,8 @@ private:
     bool ParseClass(OzrAsmCode& code);
     bool ParseVar(OzrAsmCode& code);
     bool ParseNew(OzrAsmCode& code);
-    bool ParseArguments(OzrAsmCode& code, int32_t& count);
+    enum class Marks { None, BehindEach };
+    bool ParseArguments(OzrAsmCode& code, int32_t& count, Marks marks);
     bool ParseArraySize(OzrAsmCode& code);
     bool ParseObjectDeclaration(OzrAsmCode& code, std::string_view className);
     bool ParseLiteralBlock(OzrData& literal, const OzrLiteralTypeEntry& type);

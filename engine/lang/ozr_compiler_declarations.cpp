@@ -132,7 +132,7 @@ bool OzrCompiler::ParseNew(OzrAsmCode& code) {
     if (Next() != Tok::Identifier) return FailAtToken(5);
     const std::string_view className = lexer_->Text();
     int32_t count = 0;
-    if (NextIs(Tok::OpenParen) && !ParseArguments(code, count)) return false;
+    if (NextIs(Tok::OpenParen) && !ParseArguments(code, count, Marks::BehindEach)) return false;
     code.Write(Op::Psh, count);
     if (!ParseArraySize(code)) return false;
     code.Write(Op::Psh, className);
@@ -141,12 +141,12 @@ bool OzrCompiler::ParseNew(OzrAsmCode& code) {
 }
 
 // Arguments of new and super, up to the closing bracket; commas between them may be missing.
-bool OzrCompiler::ParseArguments(OzrAsmCode& code, int32_t& count) {
+bool OzrCompiler::ParseArguments(OzrAsmCode& code, int32_t& count, Marks marks) {
     for (int token = Next(); token != Tok::CloseParen; token = Next()) {
         if (token == Tok::End) return Fail(23);
         if (!ParseExpression(code, token)) return false;
         code.ResultToStack();
-        EmitSourcePos(code);
+        if (marks == Marks::BehindEach) EmitSourcePos(code);
         ++count;
         NextIs(Tok::Comma);
     }

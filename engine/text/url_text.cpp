@@ -48,17 +48,24 @@ std::string UrlEncode(const DualString& text, bool encodeSlash, UrlUtf8Mode mode
     return out;
 }
 
+// Only what is escaped can be UTF-8: the text itself is narrow.
 DualString UrlDecode(std::string_view text, UrlUtf8Mode mode) {
     std::string bytes;
     bytes.reserve(text.size());
-    for (size_t at = 0; at < text.size(); ++at) {
+    for (size_t at = 0; at < text.size();) {
         int high = text[at] == '%' ? DigitAt(text, at + 1) : -1;
         int low = high >= 0 ? DigitAt(text, at + 2) : -1;
         if (low >= 0) {
             bytes += static_cast<char>(high << 4 | low);
-            at += 2;
+            at += 3;
         } else {
-            bytes += text[at];
+            const std::string_view character = text.substr(at, plat::CharLength(text, at));
+            const bool isAscii = static_cast<unsigned char>(character[0]) < 0x80;
+            if (isAscii || mode == UrlUtf8Mode::Off)
+                bytes += character;
+            else
+                bytes += plat::Utf8FromNarrow(character);
+            at += character.size();
         }
     }
     bytes.resize(std::min(bytes.find('\0'), bytes.size()));

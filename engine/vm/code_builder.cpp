@@ -445,7 +445,8 @@ void CodeBuilder::AddCall(const CodeItem& item) {
     const CodeItem* named = last_;
     const bool isMarked = !out_.marks.empty() && out_.marks.back().instruction == out_.instructions.size();
     const bool hasCount = pushes_.size() >= 2 && pushes_[pushes_.size() - 2].from == From::Constant &&
-                          pushes_[pushes_.size() - 2].operand.constant->Type() == OzrDataType::Integer;
+                          pushes_[pushes_.size() - 2].operand.constant->Type() == OzrDataType::Integer &&
+                          pushes_[pushes_.size() - 2].operand.constant->Integer() >= 0;
     if (!hasCount) {
         Flush(item);
         EmitResult(Plain(Op::Call), item);

@@ -9,6 +9,9 @@ namespace {
 bool IsJump(Op op) {
     return op >= Op::Jeq && op <= Op::Jref;
 }
+bool NamesPlace(Op op) {
+    return op == Op::SrcRes || op == Op::SrcRid;
+}
 bool IsPosition(Op op) {
     return op == Op::SrcPos || op == Op::SrcEos;
 }
@@ -129,9 +132,12 @@ void CodeItems::ReadOperands(CodeReader& reader, CodeItem& item) {
     if (item.op == Op::DefSym) {
         OzrData name;
         for (int32_t left = item.operand.ToInteger(); left > 0 && take(name); left--)
-            item.names.emplace_back(name.Text());
+            item.names.emplace_back(name.GetText());
     }
-    if (IsJump(item.op) && item.operand.Type() != OzrDataType::Integer) item.damage = 105;
+    const OzrDataType wanted = IsJump(item.op)       ? OzrDataType::Integer
+                               : NamesPlace(item.op) ? OzrDataType::String
+                                                     : item.operand.Type();
+    if (item.operand.Type() != wanted) item.damage = 105;
 }
 
 // A distance that leads out of the code, or between two instructions, is an error of whoever jumps.

@@ -1,4 +1,7 @@
 // The text dump of a context after a fatal error: versions, classes, events, objects, frames.
+#include "engine/vm/core_dump.h"
+
+#include "engine/text/ignore_case.h"
 #include "engine/vm/ozr_context.h"
 #include "platform/base/clock.h"
 #include "platform/base/files.h"
@@ -31,19 +34,6 @@ File CreatePrivately(const std::string& name) {
     return {descriptor < 0 ? nullptr : fdopen(descriptor, "w"), std::fclose};
 }
 
-// Without what follows "-user": it holds a password.
-std::string CommandLine() {
-    const std::string words = plat::ReadFile("/proc/self/cmdline").value_or("");
-    std::string line;
-    bool isSecret = false;
-    for (size_t at = 0; at < words.size();) {
-        const std::string word = words.c_str() + at;
-        at += word.size() + 1;
-        if (!std::exchange(isSecret, word == "-user")) line += (line.empty() ? "" : " ") + word;
-    }
-    return line;
-}
-
 std::string HostText(const OzrContext& context, int number) {
     OzrData value;
     context.GetHostValue(number, value);
@@ -71,7 +61,7 @@ void WriteHead(std::FILE* file, OzrContext& context, const std::string& name) {
                  HostText(context, HostValue::HostName).c_str(), HostText(context, HostValue::Client).c_str(),
                  HostNumber(context, HostValue::ClientVersion));
     std::fprintf(file, "ozr version:\t%2.4f\ncommand line:\t%s\n\n", OzrContext::GetApiVersion(),
-                 CommandLine().c_str());
+                 CommandLineForDump(plat::ReadFile("/proc/self/cmdline").value_or("")).c_str());
 }
 
 void WriteState(std::FILE* file, OzrContext& context) {
@@ -85,34 +75,55 @@ void WriteState(std::FILE* file, OzrContext& context) {
     std::fputs("\n", file);
 }
 
-// A script may change the objects at any time, so it stands still meanwhile. False: it does not come to a
-// statement's end.
+// A script may change the objects at any time, so it stands still meanwhile. False: it comes neither to a
+// statement's end nor to a call that waits for something, where its lock is free; or the writing failed.
 bool WhileScriptStands(OzrContext& context, const std::function<void()>& write) {
+    using Clock = std::chrono::steady_clock;
     constexpr auto patience = std::chrono::seconds(5);
-    if (context.IsOnVmThread()) return write(), true;
+    constexpr auto glance = std::chrono::milliseconds(20);
     struct Turn {
         std::atomic<bool> isTaken{false};
-        std::promise<void> done;
+        std::promise<bool> isWhole;
     };
     const auto turn = std::make_shared<Turn>();
-    const bool isAsked = context.Vm() && context.Vm()->RunAtStatementEnd([turn, &write] {
+    auto isWhole = turn->isWhole.get_future();
+    const auto take = [turn, &write] {
         if (turn->isTaken.exchange(true)) return;
-        write();
-        turn->done.set_value();
-    });
-    if (!isAsked) {
-        if (!context.Lock(patience)) return false;
-        write();
-        context.Unlock();
-        return true;
+        try {
+            write();
+            turn->isWhole.set_value(true);
+        } catch (const std::exception&) {
+            turn->isWhole.set_value(false);
+        }
+    };
+    if (context.IsOnVmThread()) return take(), isWhole.get();
+    if (context.Vm()) context.Vm()->RunAtStatementEnd(take);
+    for (const auto end = Clock::now() + patience; Clock::now() < end;) {
+        if (context.Lock(glance)) {
+            take();
+            context.Unlock();
+        }
+        if (isWhole.wait_for(glance) == std::future_status::ready) return isWhole.get();
     }
-    auto done = turn->done.get_future();
-    if (done.wait_for(patience) != std::future_status::ready && !turn->isTaken.exchange(true)) return false;
-    done.wait();
-    return true;
+    return turn->isTaken.exchange(true) && isWhole.get();
 }
 
 } // namespace
+
+// Switches are known by their first letters, in any case; other switches may stand before the value.
+std::string CommandLineForDump(std::string_view words) {
+    std::string line;
+    bool isSecretNext = false;
+    while (!words.empty()) {
+        const std::string_view word = words.substr(0, words.find('\0'));
+        words.remove_prefix(std::min(word.size() + 1, words.size()));
+        const bool isSwitch = word.starts_with('-') || word.starts_with('/');
+        if (isSwitch || !std::exchange(isSecretNext, false))
+            line.append(line.empty() ? "" : " ").append(word);
+        if (isSwitch && EqualsIgnoreCaseN(word.substr(1), "user", 4)) isSecretNext = true;
+    }
+    return line;
+}
 
 void OzrContext::WriteCoreDump() {
     if (isPreview_) return;
@@ -126,10 +137,8 @@ void OzrContext::WriteCoreDump() {
         coreDumpPath_ = name;
         coreDumpIsNew_ = true;
     }
-    const bool isWhole = WhileScriptStands(*this, [&] {
-        WriteHead(file.get(), *this, name);
-        WriteState(file.get(), *this);
-    });
+    WriteHead(file.get(), *this, name);
+    const bool isWhole = WhileScriptStands(*this, [&] { WriteState(file.get(), *this); });
     std::fputs(isWhole ? "dump end\n" : "dump error\n", file.get());
 }
 

@@ -341,15 +341,15 @@ Next SetReference(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
-// Without bindings nobody asks what changed, and only arrays pass a value on.
+// A folded object is not in the tree: nobody asks what changes there. Elsewhere nobody does without bindings,
+// and only arrays pass a value on.
 bool StoreNumber(Interpreter& in, const Instruction& i, const OzrLookupAnswer& target) {
-    const bool isHere = i.leftFrom != From::Name && i.leftFrom != From::Stack;
-    if (!isHere || !in.context.Bindings().IsEmpty()) return false;
+    if (i.leftFrom == From::Name || i.leftFrom == From::Stack) return false;
+    const OzrData& value = in.Look(i.leftFrom, i.left);
     OzrObject& object = *AsObject(target.Node());
-    if (target.kind == ReferenceKind::Member)
-        return object.SetFieldNumber(target.index, in.Look(i.leftFrom, i.left));
+    if (target.kind == ReferenceKind::Member) return object.SetFieldNumber(target.index, value);
     const bool isAlone = object.Kind() == NodeKind::Plain && !object.isTemporary;
-    if (!isAlone || !object.SetPlainNumber(in.Look(i.leftFrom, i.left))) return false;
+    if (!isAlone || !in.context.Bindings().IsEmpty() || !object.SetPlainNumber(value)) return false;
     in.context.RequestSync();
     return true;
 }

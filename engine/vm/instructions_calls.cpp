@@ -306,6 +306,8 @@ OzrFunctionObject* FunctionOf(const OzrLookupAnswer& answer, OzrObject*& self) {
 // Calls what the look-up found, without a counted reference to it where none is needed.
 Next CallAnswer(Interpreter& in, const Instruction& i, const OzrLookupAnswer& answer,
                 const OzrData* holder = nullptr) {
+    if (in.top - in.frame->floor < i.number) [[unlikely]]
+        return in.Fail(119);
     OzrObject* self = nullptr;
     if (OzrFunctionObject* function = FunctionOf(answer, self)) {
         OzrData* const arguments = in.top - i.number;
@@ -429,7 +431,7 @@ Next Import(Interpreter& in, const Instruction& i) {
 
 Next ImportVersion(Interpreter& in, const Instruction& i) {
     const OzrData version = in.Pop(), url = in.Pop();
-    return in.context.ImportUrl(url.Text(), version.Text()) ? &i + 1 : nullptr;
+    return in.context.ImportUrl(url.GetText(), version.GetText()) ? &i + 1 : nullptr;
 }
 
 // False: it takes an object.

@@ -15,7 +15,7 @@ Next PushArgument(Interpreter& in, const Instruction& i) {
     if (i.leftFrom == From::Name) return Push(in, i);
     const OzrData& value = in.Look(i.leftFrom, i.left);
     const bool isValue = i.leftFrom != From::Variable || value.IsReference(ReferenceKind::Object) ||
-                         (value.IsPlain() && !value.IsUndefined());
+                         (value.IsPlain() && !value.IsUndefined() && !value.IsNull());
     if (!isValue) return Push(in, i);
     in.Push(value);
     return &i + 1;

@@ -240,7 +240,6 @@ Next IndexArray(Interpreter& in, const Instruction& i, OzrObject& array, OzrData
 
 // An object that is no array answers by the operator of its class.
 Next IndexObject(Interpreter& in, const Instruction& i, OzrObject& object, const OzrData& index) {
-    if (object.Class().IsFunction()) return nullptr;
     if (object.IsArray()) return IndexArray(in, i, object, index);
     const OzrOperatorEntry* access = object.Class().indexOperator;
     if (!access) return in.Fail(181, {object.Class().Name(), object.Name()});

@@ -63,10 +63,10 @@ bool Interpreter::RunClassBody(OzrObject& object, const OzrClassDescriptor& body
     return isDone;
 }
 
-// Nobody watches, and nobody could see the children come one by one.
+// Nobody could see the children come one by one. Bindings follow only what is in the tree.
 bool Interpreter::CanFold(const OzrObject& object) const {
     return object.Kind() == NodeKind::Plain && !object.Parent() && !context.HasDebugger() &&
-           context.GetProfileMode() == ProfileMode::Off && context.Bindings().IsEmpty();
+           context.GetProfileMode() == ProfileMode::Off;
 }
 
 // From the base classes down. What they make of the first object serves for all others of its class, when
@@ -77,7 +77,10 @@ bool Interpreter::RunClassBodies(OzrObject& object) {
     OzrObjectManager& objects = context.Objects();
     const bool canFold = CanFold(object);
     if (canFold)
-        if (const ObjectLayout* layout = objects.FindLayout(objectClass)) return object.Fold(*layout), true;
+        if (const ObjectLayout* layout = objects.FindLayout(objectClass)) {
+            object.Fold(*layout);
+            return layout->FieldCount() == 0 || context.Bindings().EvaluateAll(false); // as every declaration
+        }
 
     std::vector<const OzrClassDescriptor*> classes;
     for (const OzrClassDescriptor* each = &objectClass; IsScriptClass(each); each = each->base)
@@ -142,6 +145,11 @@ public:
         popped_.reserve(most);
         return popped_.emplace_back(in_.Pop());
     }
+    const OzrData& NextName() { // damaged code may name things by no text
+        static const OzrData none = OzrData::OfText({});
+        const OzrData& name = Next();
+        return name.Type() == OzrDataType::String ? name : none;
+    }
     bool NextInteger(int32_t& number) {
         OzrData value = Next();
         if (value.Type() != OzrDataType::Integer && !in_.context.ToInteger(value)) return false;
@@ -159,7 +167,7 @@ private:
 
 Next DefinePackage(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
-    const OzrData& name = operands.Next();
+    const OzrData& name = operands.NextName();
     OzrClassManager& classes = in.context.Classes();
     const OzrPackageDescriptor* package = classes.FindPackage(name.Text());
     if (package && package->IsBuiltIn()) return in.Fail(378, {name.Text()});
@@ -190,7 +198,7 @@ const OzrClassDescriptor* FindBase(Interpreter& in, std::string_view name, std::
 
 Next DefineClass(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
-    const OzrData &name = operands.Next(), &baseName = operands.Next(), &body = operands.Next();
+    const OzrData &name = operands.NextName(), &baseName = operands.NextName(), &body = operands.Next();
     const OzrPackageDescriptor* package = in.frame->Self().Package();
     if (!package) return in.Fail(377, {name.Text()});
     const OzrClassDescriptor* base = FindBase(in, name.Text(), baseName.Text());
@@ -212,7 +220,7 @@ Next DefineClass(Interpreter& in, const Instruction& i) {
 
 Next CreateNew(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
-    const OzrData& className = operands.Next();
+    const OzrData& className = operands.NextName();
     int32_t arrayCount = 0;
     if (!operands.NextInteger(arrayCount)) return nullptr;
     const int32_t count = std::max(operands.Next().ToInteger(), 0);
@@ -286,7 +294,8 @@ NodeRef<OzrObject> MakeChild(Interpreter& in, OzrObject& parent, const Declarati
 
 Next CreateNamed(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
-    const OzrData &name = operands.Next(), &className = operands.Next(), &valueClassName = operands.Next();
+    const OzrData &name = operands.NextName(), &className = operands.NextName(),
+                  &valueClassName = operands.NextName();
     int32_t arrayIndex = 0;
     if (!operands.NextInteger(arrayIndex)) return nullptr;
     const OzrClassDescriptor* wanted = FindDeclaredClass(in, className.Text());
@@ -322,7 +331,7 @@ bool CallsBaseConstructor(const Interpreter& in, OzrFunctionObject& constructor)
 
 Next CreateFunction(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
-    const OzrData &name = operands.Next(), &parameterCount = operands.Next(), &code = operands.Next();
+    const OzrData &name = operands.NextName(), &parameterCount = operands.Next(), &code = operands.Next();
     OzrObject* parent = in.DeclarationParent(380);
     if (!parent) return nullptr;
     const bool isInBody = parent == in.frame->underConstruction;

@@ -63,7 +63,8 @@ OzrCallFrame& Interpreter::NextFrame() {
 // The frame takes over the part of the stack from `bottom` on: its arguments.
 inline OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* bottom) {
     const CodeHead& head = code.head;
-    while (top - bottom < -head.lowestSlot) Push(OzrData());
+    while (top - bottom < -ptrdiff_t(head.lowestSlot)) Push(OzrData());
+    if (limit_ - top <= head.localCount) ThrowFull(); // before anything of the frame is there
     OzrCallFrame& added = NextFrame();
     deepest_ = std::max(deepest_, ++depth_);
     added.identity = ++lastFrame_;
@@ -74,7 +75,6 @@ inline OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* b
     added.locals = bottom;
     if (head.localCount >= 0) {
         OzrData* const end = top + 1 + head.localCount;
-        if (end > limit_) ThrowFull();
         added.locals = top;
         std::construct_at(top)->PutInteger(0);
         while (++top < end) std::construct_at(top);
@@ -278,7 +278,7 @@ void Interpreter::RunInstructions(Next next) {
 // The exception becomes a script error; when not even that is possible, the machine comes to an end.
 void Interpreter::RaiseFromNative(const std::exception& error) {
     try {
-        if (const auto* known = dynamic_cast<const OzrException*>(&error))
+        if (const auto* known = dynamic_cast<const OzrException*>(&error); known && known->HasMessage())
             known->RaiseInContext(context);
         else if (dynamic_cast<const std::bad_alloc*>(&error))
             RaiseError(34);
@@ -293,7 +293,7 @@ void Interpreter::RaiseFromNative(const std::exception& error) {
 // gone afterwards, and the error still pending.
 Interpreter::Next Interpreter::HandleFailure() {
     if (context.HasDebugger() && !isStopping_ && !WillBeCaught()) driver_.OnUncaught(Position());
-    const bool canBeCaught = !isStopping_ && !std::exchange(isUncatchable_, false);
+    bool canBeCaught = !isStopping_ && !std::exchange(isUncatchable_, false);
     for (;;) {
         if (canBeCaught && tries.size() > frame->firstTry) {
             frame->Use().thrown = context.Errors().Pending();
@@ -302,9 +302,8 @@ Interpreter::Next Interpreter::HandleFailure() {
         }
         const bool isEntry = frame->isEntry;
         if (frame->isProfiled) frame->function->AddCall(context, frame->Look().profiledSince);
-        const OzrData thrown = frame->Look().thrown;
+        canBeCaught = !isStopping_; // to callers it is an error like others
         PopFrame();
-        if (frame) frame->Use().thrown = thrown;
         result.SetNull();
         if (isEntry) return nullptr;
     }
@@ -324,6 +323,7 @@ Interpreter::Next Interpreter::EnterCatch(const OzrTryEntry& entry) {
         context.DebugOutput(0, "\n");
     }
     context.Errors().Clear();
+    context.TakeCoreDumpNotice(); // a dump made for this error is no later one's
     return entry.handler;
 }
 
@@ -333,6 +333,8 @@ bool Interpreter::WillBeCaught() const {
         const size_t end = i + 1 < depth_ ? frames_[i + 1]->firstTry : tries.size();
         for (size_t each = frames_[i]->firstTry; each < end; each++)
             if (tries[each].Covers(*at)) return true;
+        const OzrTrigger* binding = frames_[i]->binding;
+        if (binding && binding->isRunning) return true; // after a change, nobody hears of its errors
         if (i > 0) at = frames_[i - 1]->next - 1;
     }
     return false;

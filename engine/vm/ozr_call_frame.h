@@ -55,7 +55,8 @@ public:
     void ForgetSelf() { ownSelf_.SetUndefined(); }
     // An object that has a parent stays until the frame runs for another one, which is rare, or nothing runs.
     void LeaveSelf() {
-        if (!ownSelf_.IsReference(ReferenceKind::Object) || !ownSelf_.Node()->Parent()) ForgetSelf();
+        const OzrNode* object = ownSelf_.IsReference(ReferenceKind::Object) ? ownSelf_.Node() : nullptr;
+        if (!object || !object->Parent()) ForgetSelf(); // a block of a missing object runs for none
     }
     bool HasKept(const OzrObject& object) const {
         return ownSelf_.IsReference(ReferenceKind::Object) && ownSelf_.Node() == &object;

@@ -66,8 +66,12 @@ void OzrContext::StopVm() {
 std::shared_ptr<OzrRun> OzrContext::Enqueue(std::shared_ptr<OzrRun> run) {
     assert(!lock_.IsMine());
     OzrVm& vm = RequireVm();
-    do vm.Start();
-    while (!vm.Enqueue(run));
+    try {
+        do vm.Start();
+        while (!vm.Enqueue(run));
+    } catch (const std::system_error&) {
+        vm.Refuse(*run);
+    }
     return run;
 }
 
@@ -120,7 +124,7 @@ std::shared_ptr<OzrRun> OzrContext::StartUrl(const StartRequest& request) {
     std::string source = request.prefix;
     if (hooks_)
         DebugOutput(bannerColour, "=== " + shell_.GetBannerText() + " ===\n");
-    else if (const std::string handler = RootHandlerUrl(shell_.baseFolder); !handler.empty())
+    else if (const std::string handler = RootHandlerUrl(shell_.baseFolder); !handler.empty() && !isPreview_)
         source += "//._get_ncs(" + Quoted(handler) + ");\n";
     source += "//._get_nc(" + Quoted(startUrl_) + ");\n";
     return RunSource(std::move(source), {.url = startUrl_, .resourceId = {}}, request.timeLimit);
@@ -175,6 +179,11 @@ public:
         context_.PostStatus(ShellStatus::Compilation, ShellStatus::Begin, 0);
     }
     ~ContextHost() override { context_.PostStatus(ShellStatus::Compilation, ShellStatus::End, 0); }
+    double AgentVersion() const override {
+        OzrData version;
+        context_.GetHostValue(HostValue::ClientVersion, version);
+        return version.ToDouble();
+    }
     bool HasDebugger() const override { return context_.HasDebugger(); }
     std::optional<std::string> ResourceText(std::string_view scriptUrl, std::string_view name) override {
         return context_.loader ? context_.loader->ResourceText(scriptUrl, name) : std::nullopt;
@@ -224,8 +233,10 @@ bool HasSideEffects(std::string_view code) {
         if (!info.name || info.hasSideEffects) return true;
         for (int left = info.operands; left > 0; left--) {
             if (reader.Next(item) != CodeReader::Result::Item) return true;
-            if (info.form == OperandForm::Symbols)
-                left += item.Type() == OzrDataType::Integer ? item.Integer() : 0;
+            if (item.Type() != OzrDataType::Integer) continue;
+            if (info.form == OperandForm::Symbols) left += item.Integer();
+            // Nothing changes that could end a loop.
+            if (info.form == OperandForm::Jump && item.Integer() < 0) return true;
         }
     }
 }

@@ -8,10 +8,10 @@ namespace {
 constexpr std::string_view enginePackage = "OZR";
 constexpr int errorColour = 15;
 
+// Scripts throw objects of any class, which need not have the property.
 std::string TextOf(OzrObject& exception, int property) {
     OzrData value;
-    exception.GetProperty(property, value);
-    return value.GetText();
+    return exception.GetProperty(property, value) ? value.GetText() : std::string();
 }
 
 int IntegerOf(OzrObject& exception, int property) {

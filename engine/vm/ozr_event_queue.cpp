@@ -22,6 +22,8 @@ bool OzrEventQueue::Push(Event event) {
         event->isSynchronous = true;
         const bool isDone = DispatchEvent(context_, *event);
         event->isQueued = false;
+        if (!isDone && !context_.IsOnVmThread())
+            context_.Errors().Report(); // no script is there to hear of it
         return isDone;
     }
     Append(std::move(event));

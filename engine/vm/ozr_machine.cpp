@@ -100,7 +100,7 @@ namespace {
 
 void DumpCallFrame(std::FILE* file, const OzrCallFrame& frame, const Instruction& at, const OzrData& result) {
     const SourcePosition position = frame.PositionAt(at);
-    std::fprintf(file, "-- vm context (%x) --\n", frame.identity);
+    std::fprintf(file, "-- vm context (%8.8x) --\n", frame.identity);
     std::fprintf(file, "resourceId:\t\t%s\nsource url:\t\t%s\nexecute offset:\t%d\n",
                  position.resourceId.c_str(), position.url.c_str(), position.offset);
     std::fputs(frame.event ? "event:\n" : "event:\t\t(null)\n", file);
@@ -111,7 +111,7 @@ void DumpCallFrame(std::FILE* file, const OzrCallFrame& frame, const Instruction
                  frame.Look().register1.GetText().c_str());
     const uint32_t table = frame.symbols ? frame.symbols->Identity() : 0;
     if (frame.symbols && frame.symbols->Size() > 0) {
-        std::fprintf(file, "-- symbols (%x) --\n", table);
+        std::fprintf(file, "-- symbols (%8.8x) --\n", table);
         for (size_t i = 0; i < frame.symbols->Size(); i++)
             std::fprintf(file, "\t%.4d %s\n", static_cast<int>(i),
                          frame.symbols->At(static_cast<int32_t>(i)).name.c_str());

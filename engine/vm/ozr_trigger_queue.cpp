@@ -104,6 +104,8 @@ void OzrTriggerQueue::DeleteAll() {
 
 // Finds anew what the expressions read; nothing is assigned.
 bool OzrTriggerQueue::EvaluateAll(bool force) {
+    const auto isComplete = [](const auto& binding) { return binding->isComplete; };
+    if (!force && std::ranges::all_of(triggers_, isComplete)) return true;
     const auto triggers = triggers_;
     for (const auto& binding : triggers) {
         if ((!force && binding->isComplete) || !Hold(binding.get())) continue;

@@ -39,7 +39,19 @@ void OzrVm::Start() {
         wantsPause_ = false;
         step_.reset();
     }
-    thread_ = std::thread([this] { ThreadMain(); });
+    try {
+        thread_ = std::thread([this] { ThreadMain(); });
+    } catch (...) {
+        const std::lock_guard guard(mutex_);
+        isRunning_ = isWorking_ = false;
+        throw;
+    }
+}
+
+void OzrVm::Refuse(OzrRun& run) {
+    constexpr int cannotStart = 309;
+    context_.Errors().SetErrorAt("OZR", cannotStart, run.position_);
+    run.End(OzrRun::State::Failed, context_.Errors().Report());
 }
 
 void OzrVm::Stop() {
@@ -145,13 +157,18 @@ bool OzrVm::SweepsOn() {
     return objects.HasUnfinishedSweep();
 }
 
-// The lock is handed on between two events when somebody waits for it.
+// The lock is handed on between two events when somebody waits for it. Events may bring forth others without
+// end, so dead objects go after some of them, and earlier when many wait.
 bool OzrVm::HandleEvents() {
+    constexpr int most = 1000;
+    constexpr size_t manyNodes = 10000;
+    const OzrObjectManager& objects = context_.Objects();
     OzrEventQueue& events = context_.Events();
     if (events.IsEmpty()) return false;
-    while (!IsEnding() && !events.IsEmpty()) {
+    for (int i = 0; i < most && !IsEnding() && !events.IsEmpty(); i++) {
         const OzrContext::Locked locked(context_);
         if (!HandleEntry(events.Pop()) && !Dismissed()) break;
+        if (objects.CountDeadNodes() >= manyNodes && !objects.HasUnfinishedSweep()) break;
     }
     return true;
 }
@@ -163,8 +180,7 @@ bool OzrVm::WorkSafely() {
         return Work();
     } catch (const std::exception& thrown) {
         context_.Errors().SetError("OZR", executionError, {thrown.what()});
-        EndRun(OzrRun::State::Failed, context_.Errors().Report());
-        EndSoon();
+        FailRun(context_.Errors().Report());
         return true;
     }
 }
@@ -194,15 +210,19 @@ bool OzrVm::HandleEntry(const OzrEventQueue::Entry& entry) {
     return isDone;
 }
 
+OzrObject* OzrVm::ExceptionHandler() const {
+    static const NameKey handlerName("OnException");
+    const OzrObject* root = context_.Root();
+    OzrObject* found = root ? context_.Objects().FindChildObject(*root, handlerName) : nullptr;
+    return found && found->Class().IsFunction() ? found : nullptr;
+}
+
 // Whether the machine goes on after an error that left an event's handlers: the script's "OnException"
 // decides.
 bool OzrVm::Dismissed() {
     if (IsEnding()) return false;
-    static const NameKey handlerName("OnException");
     const std::optional<OzrError> error = context_.Errors().Get();
-    OzrObject* root = context_.Root();
-    const NodeRef<OzrObject> handler(root ? context_.Objects().FindChildObject(*root, handlerName) : nullptr);
-    if (handler && handler->Class().IsFunction()) {
+    if (const NodeRef<OzrObject> handler(ExceptionHandler()); handler) {
         OzrData callee, exception = context_.Errors().Pending(), answer;
         callee.SetReference(handler.get());
         context_.Errors().Dismiss();
@@ -212,8 +232,7 @@ bool OzrVm::Dismissed() {
     }
     // An error of "OnException" itself, or the first one when there is no such function.
     const std::optional<OzrError> reported = context_.Errors().Report();
-    EndRun(OzrRun::State::Failed, reported ? reported : error);
-    EndSoon();
+    FailRun(reported ? reported : error);
     return false;
 }
 
@@ -230,8 +249,7 @@ void OzrVm::Begin(std::shared_ptr<OzrRun> run) {
     const bool isDone = RunCodeOf(*current_);
     isStartCode_ = false;
     if (isDone || IsEnding() || !current_) return;
-    EndRun(OzrRun::State::Failed, context_.Errors().Report());
-    EndSoon();
+    FailRun(context_.Errors().Report());
 }
 
 bool OzrVm::Compile(OzrRun& run) {
@@ -261,6 +279,12 @@ void OzrVm::EndRun(OzrRun::State state, std::optional<OzrError> error) {
     const std::shared_ptr<OzrRun> ended = std::exchange(current_, nullptr);
     ended->clock_.reset();
     ended->End(state, std::move(error));
+}
+
+// The machine ends with the run. Who then begins the next one must find it ending, or that run would go too.
+void OzrVm::FailRun(std::optional<OzrError> error) {
+    EndSoon();
+    EndRun(OzrRun::State::Failed, std::move(error));
 }
 
 bool OzrVm::RunFrame(const RunRequest& request, OzrData& result) {

@@ -17,7 +17,7 @@ public:
     explicit OzrVm(OzrContext& context);
     ~OzrVm(); // stops the thread
 
-    void Start(); // again after an end, too
+    void Start(); // again after an end, too; throws when there is no thread to be had
     void Stop();  // waits for the thread's end; idempotent, never with the context's lock held
     bool IsRunning() const;
     void Wake(); // there is something new to look at
@@ -25,6 +25,7 @@ public:
     // Compiled and run on the machine's thread, in order, each when no frame is left of the one before.
     // False: the machine has ended.
     bool Enqueue(std::shared_ptr<OzrRun> run);
+    void Refuse(OzrRun& run); // that could not start
 
     enum class Command { Continue = 1, Step = 3, StepOut = 5, StepOver = 7, Break = 32 };
     void Send(Command command);
@@ -77,10 +78,12 @@ private:
     bool HandleEvents();
     bool HandleEntry(const OzrEventQueue::Entry& entry);
     bool Dismissed();
+    OzrObject* ExceptionHandler() const; // the script's function "OnException"; null when there is none
     void Begin(std::shared_ptr<OzrRun> run);
     bool Compile(OzrRun& run);
     bool RunCodeOf(OzrRun& run);
     void EndRun(OzrRun::State state, std::optional<OzrError> error = {});
+    void FailRun(std::optional<OzrError> error);
     void EndSoon();
     bool SweepsOn();
 

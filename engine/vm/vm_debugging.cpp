@@ -55,7 +55,7 @@ void OzrVm::Send(Command command) {
         const std::lock_guard guard(mutex_);
         wantsPause_ = command == Command::Break;
         step_.reset();
-        if (command != Command::Break && command != Command::Continue) step_ = command;
+        if (command != Command::Break) step_ = command;
         machine_.attention |= OzrMachine::Command;
     }
     Signal();
@@ -131,7 +131,7 @@ void OzrVm::TakeStep() {
     }
     if (step == Command::Step) {
         stepsInto_ = true;
-    } else if (step) {
+    } else if (step && step != Command::Continue) {
         const std::vector<FrameView> frames = machine_.Frames();
         for (size_t i = step == Command::StepOut; i < frames.size(); i++)
             if (!frames[i].position.resourceId.empty()) stepFrames_.push_back(frames[i].identity);
@@ -174,23 +174,28 @@ bool OzrVm::HasShown(const OzrData& error) const {
 // While the frames still stand, so that there is a stack to look at. One error fails one call after the
 // other.
 void OzrVm::OnUncaught(const SourcePosition& position) {
-    static const NameKey handlerName("OnException");
     if (!context_.Hooks() || !IsOwnThread() || IsEnding()) return;
     OzrData error = context_.Errors().Pending();
     if (HasShown(error)) return;
-    const bool isEvent = !isStartCode_ && context_.Root();
-    if (isEvent && context_.Objects().FindChildObject(*context_.Root(), handlerName)) return;
+    if (!isStartCode_ && ExceptionHandler()) return;
     shownError_ = std::move(error);
     StayPaused(position, true);
     TakeStep();
 }
 
+// The answer stays in the queue while the machine is paused.
 NodeRef<OzrEventObject> OzrVm::WaitForAnswer(const ShellMessage& message) {
+    const SourcePosition position = machine_.CurrentPosition();
     const Halted halted(current_ ? current_->clock_.get() : nullptr);
     const Lending lending(*this);
     for (;;) {
         const uint64_t seen = Signals();
-        if (NodeRef<OzrEventObject> answer = context_.Events().TakeAnswer(message)) return answer;
+        if (WantsPause()) {
+            AnnouncePause(position, false);
+        } else {
+            AnnounceRunning();
+            if (NodeRef<OzrEventObject> answer = context_.Events().TakeAnswer(message)) return answer;
+        }
         if (IsEnding()) return {};
         RunJobs();
         AwaitSignalAfter(seen);

@@ -139,6 +139,10 @@ TEST(Compiler, MarksSourcePositions) {
         {"function f(a, b, ) { }",
          "SRC_EOS 8; PSH { LINK 0; SRC_RES 'u'; SRC_POS 20; SRC_EOS 22; UNLINK }; PSH 2; PSH 'f'; CRT_FNC 0"},
         {"while (a) ;", "SRC_EOS 5; SRC_EOS 7; SRC_POS 8; PSH RX; GET_REF a; JNE 16; SRC_EOS 11; JMP -50"},
+        {"new A(1, 2);", "SRC_EOS 3; PSH 1; POP R0; PSH R0; SRC_POS 7; PSH 2; POP R0; PSH R0; SRC_POS 10; "
+                         "PSH 2; PSH -1; PSH 'A'; NEW_OBJ; SRC_POS 11"},
+        {"super(1, 2);",
+         "SRC_EOS 5; PSH 1; POP R0; PSH R0; PSH 2; POP R0; PSH R0; PSH 2; SUPR -1; SRC_POS 11"},
         {"a = b;", "SRC_EOS 1; SRC_POS 5; PSH RX; GET_REF b; PSH R0; PSH RX; GET_REF a; PSH R0; SET_VAL"},
     };
     ExpectCode(cases, true);
@@ -185,6 +189,7 @@ TEST(Compiler, ReportsErrorsWithTheirTexts) {
         {"++ --x;", "27 ++"},
         {"(-);", "27 -"},
         {"f(());", "24"},
+        {"a[(];", "23"},
         {"f(1, a ! b).;", "24"}, // no operand may pass for another one's
         {"f(1, a++ b).;", "24"},
         {"f(!);", "30"},

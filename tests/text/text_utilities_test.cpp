@@ -31,6 +31,7 @@ TEST(UrlText, DecodesWhatAreEscapesAndKeepsTheRest) {
     DualString wide = UrlDecode("%e3%81%82", UrlUtf8Mode::On);
     EXPECT_TRUE(wide.IsWide());
     EXPECT_EQ(wide, u"あ");
+    EXPECT_EQ(UrlDecode(kHyou + "%e3%81%82\xB1", UrlUtf8Mode::On), u"表あｱ");
 }
 
 TEST(Base64, WritesGroupsAndLines) {

@@ -1,4 +1,5 @@
 // What a context offers its host besides running scripts.
+#include "engine/vm/core_dump.h"
 #include "engine/vm/ozr_context.h"
 #include "engine/vm/start_url.h"
 #include "platform/base/files.h"
@@ -35,6 +36,42 @@ TEST(StartUrl, GetsASchemeAPageAndAnAbsolutePath) {
     for (const auto& [url, expected] : cases) EXPECT_EQ(NormalStartUrl(url), expected) << url;
     EXPECT_EQ(NormalStartUrl("file:dir/a.ozr"), "file://" + fs::current_path().string() + "/dir/a.ozr");
     EXPECT_EQ(EvaluatedUrl("http://server/app/a.ozr?x=/"), "http://server/app/evaluate");
+}
+
+namespace {
+
+// Notes what the start of an application asks for.
+class NotingLoader : public IScriptLoader {
+public:
+    explicit NotingLoader(std::vector<std::string>& asked) : asked_(asked) {}
+    bool CallMethod(OzrObject&, int, std::span<OzrData> arguments, OzrData&) override {
+        asked_.emplace_back(arguments[0].Text());
+        return true;
+    }
+    bool ImportPackage(std::string_view) override { return false; }
+    bool ImportUrl(std::string_view, std::optional<std::string_view>) override { return false; }
+    std::optional<std::string> ResourceText(std::string_view, std::string_view) override { return {}; }
+    void Reset() override {}
+
+private:
+    std::vector<std::string>& asked_;
+};
+
+} // namespace
+
+TEST(StartUrl, RunsTheHostsRootHandlerFirstExceptInPreviews) {
+    const plat::TempFolder folder;
+    fs::create_directory(folder.Name() + "/default");
+    plat::WriteFile(folder.Name() + "/default/rootHandler.ozr", "");
+    TestHost host;
+    host.baseFolder = folder.Name();
+    std::vector<std::string> asked;
+    host.context->loader = std::make_unique<NotingLoader>(asked);
+    const std::string start = "http://server/a\"b\\c.ozr";
+    for (const bool isPreview : {false, true})
+        host.context->StartUrl({.url = start, .prefix = {}, .isPreview = isPreview})->WaitFor(0ms);
+    const std::string handler = "file://" + folder.Name() + "/default/rootHandler.ozr";
+    EXPECT_EQ(asked, (std::vector{handler, start, start}));
 }
 
 TEST(Context, MapsPathsBelowItsRootFolderOnly) {
@@ -78,7 +115,8 @@ TEST(Context, EvaluatesOnlyWhatChangesNothing) {
     OzrData value;
     EXPECT_TRUE(host.context->EvaluateSideEffectFree("r * 2 + 1;", "page", value));
     EXPECT_EQ(value.ToInteger(), 41);
-    for (const char* script : {"r = 5;", "r++;", "print(1);", "Record s;", "function f() { }", "r +"})
+    for (const char* script :
+         {"r = 5;", "r++;", "print(1);", "Record s;", "function f() { }", "r +", "while (r) { }"})
         EXPECT_FALSE(host.context->EvaluateSideEffectFree(script, "page", value)) << script;
     EXPECT_EQ(host.Run("print(r);"), "20\n");
 
@@ -86,6 +124,16 @@ TEST(Context, EvaluatesOnlyWhatChangesNothing) {
     while (endless->GetState() == OzrRun::State::Waiting) std::this_thread::yield();
     EXPECT_TRUE(host.context->EvaluateSideEffectFree("r;", "page", value)) << "start code lends its lock";
     endless->Cancel();
+}
+
+TEST(Context, ComparesRequiredVersionsWithTheHosts) {
+    TestHost host;
+    EXPECT_EQ(host.Run("#agent 9.5\nprint(1);"), "1\n"); // a host without a version
+    host.context->SetHostValue(HostValue::ClientVersion, OzrData::OfText("4.1"));
+    EXPECT_EQ(host.Run("#agent 4.1\nprint(2);"), "2\n");
+    EXPECT_EQ(host.Run("#agent 4.2\nprint(3);"), "");
+    ASSERT_EQ(host.Errors().size(), 1u);
+    EXPECT_EQ(host.Errors()[0].code, 3);
 }
 
 TEST(Errors, KeepTheLastOneAndStandStillUnderAGuard) {
@@ -106,6 +154,8 @@ TEST(Errors, KeepTheLastOneAndStandStillUnderAGuard) {
     EXPECT_TRUE(errors.IsClear());
     ASSERT_EQ(host.Errors().size(), 1u);
     EXPECT_EQ(host.Errors()[0].message, "Class 'Thing' not found");
+    host.Run("Record r; r = 5; throw r;");
+    EXPECT_EQ(host.Errors()[1].text, "[0]: 0 5") << "a thrown object has no place of its own";
 }
 
 TEST(CoreDump, ShowsTheStandingScriptToItsOwnerOnly) {
@@ -130,8 +180,10 @@ TEST(CoreDump, ShowsTheStandingScriptToItsOwnerOnly) {
     EXPECT_EQ(status.st_mode & 0777, 0600u);
     const std::string dump = plat::ReadFile(name).value();
     for (const char* part : {"yoxbrowser CORE DUMP - ", "agent:\t\t\ttester\n", "-- object --\n",
-                             "Value 815\n", "-- stack --\n", "-- vm context (", "dump end\n"})
+                             "Value 815\n", "-- stack --\n", "-- vm context (0000", "dump end\n"})
         EXPECT_NE(dump.find(part), std::string::npos) << part;
+    const size_t table = dump.find("-- symbols (") + 12;
+    EXPECT_NE(dump.find("symbol table=" + dump.substr(table, 8) + " -----"), std::string::npos);
 
     context.Errors().SetError("OZR", 1);
     context.Errors().Report();
@@ -139,6 +191,31 @@ TEST(CoreDump, ShowsTheStandingScriptToItsOwnerOnly) {
     context.Errors().Report();
     EXPECT_TRUE(host.Errors()[0].text.ends_with("\r\nCore dump outputted to " + name));
     EXPECT_FALSE(host.Errors()[1].text.ends_with(name));
+
+    context.WriteCoreDump();
+    host.Run("try { throw \"caught\"; } catch (e) { } throw \"another\";");
+    EXPECT_FALSE(host.Errors()[2].text.ends_with(name)) << "the dump was made for the error before";
+}
+
+TEST(CoreDump, IsWholeWhileAScriptWaitsForSomething) {
+    const plat::TempFolder folder;
+    TestHost host;
+    host.context->SetWorkFolder(folder.Name());
+    const auto run = host.Start("Host h; print(\"on\"); h.block();");
+    ASSERT_TRUE(host.WaitForPrint("on"));
+    host.context->WriteCoreDump();
+    run->Cancel();
+    const std::string dump = plat::ReadFile(folder.Name() + "/yoxbrowser.core").value();
+    EXPECT_TRUE(dump.ends_with("dump end\n")) << dump;
+}
+
+TEST(CoreDump, KeepsNoPassword) {
+    for (const auto& [words, shown] : {std::pair("program -user bob/secret url ", "program -user url"),
+                                       {"program /UserName -force bob/secret", "program /UserName -force"}}) {
+        std::string separate = words;
+        std::replace(separate.begin(), separate.end(), ' ', '\0');
+        EXPECT_EQ(CommandLineForDump(separate), shown);
+    }
 }
 
 TEST(Views, AreSynchronisedBetweenScripts) {

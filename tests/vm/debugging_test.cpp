@@ -18,7 +18,10 @@ public:
         const std::lock_guard guard(mutex_);
         trace_ += text;
     }
-    void OnMessage(int, std::string_view) override {}
+    void OnMessage(int, std::string_view text) override {
+        const std::lock_guard guard(mutex_);
+        messages_ += text;
+    }
     void OnState(State state, const SourcePosition& position) override {
         const std::lock_guard guard(mutex_);
         if (state == State::Running) return;
@@ -54,6 +57,11 @@ public:
         return trace_;
     }
 
+    std::string Messages() {
+        const std::lock_guard guard(mutex_);
+        return std::exchange(messages_, {});
+    }
+
     std::atomic<int> breakpoint{-1};
     std::atomic<size_t> functions{0};
 
@@ -62,7 +70,7 @@ private:
     std::condition_variable changed_;
     int stops_ = 0, seen_ = 0, offset_ = 0;
     bool isError_ = false;
-    std::string trace_;
+    std::string trace_, messages_;
 };
 
 class Debugging : public testing::Test {
@@ -118,6 +126,39 @@ TEST_F(Debugging, StopsAtABreakpointAndStepsFromThere) {
     EXPECT_TRUE(run->WaitFor(10s));
 }
 
+TEST_F(Debugging, ForgetsAStepThatABreakpointEndedEarly) {
+    const std::string script = "function inner() { var i = 1; }\nvar x = 0; inner(); x = 5; x = 6;";
+    debugger.breakpoint = static_cast<int>(script.find("var x = 0"));
+    const auto run = host.Start(script);
+    EXPECT_EQ(StopIn(script), "var x = 0");
+    Send(Command::StepOver);
+    EXPECT_EQ(StopIn(script), "inner()");
+    debugger.breakpoint = static_cast<int>(script.find("var i = 1"));
+    host.context->Vm()->BreakpointsChanged();
+    Send(Command::StepOver);
+    EXPECT_EQ(StopIn(script), "var i = 1");
+    Send(Command::Continue);
+    EXPECT_TRUE(run->WaitFor(10s));
+    EXPECT_EQ(debugger.CountStops(), 3);
+}
+
+TEST_F(Debugging, PausesWhileTheUserIsAsked) {
+    host.answers = false;
+    const std::string script = "Host h; h.ask(); print(\"answered\"); 1;";
+    const auto run = host.Start(script);
+    ASSERT_TRUE(host.WaitForQuestion());
+    Send(Command::Break);
+    EXPECT_EQ(StopIn(script), "h.ask()");
+    host.AnswerOpenQuestions();
+    EXPECT_FALSE(run->WaitFor(20ms));
+    EXPECT_EQ(host.Printed(), "");
+    Send(Command::StepOver);
+    EXPECT_EQ(StopIn(script), "print(\"answered\")");
+    Send(Command::Continue);
+    EXPECT_TRUE(run->WaitFor(10s));
+    EXPECT_EQ(host.Printed(), "answered\n");
+}
+
 TEST_F(Debugging, PausesAnEndlessScriptAndTheNextHandler) {
     const auto run = host.Start(
         "function OnGo(e) { print(\"on\"); } print(\"begun\"); var x = 1; while (x) { x = x + 1; }");
@@ -157,8 +198,38 @@ TEST_F(Debugging, ShowsAnUncaughtErrorWhileItsFramesStand) {
     EXPECT_EQ(debugger.CountStops(), 1);
 }
 
+TEST_F(Debugging, PassesOverErrorsThatTheMachineDealsWith) {
+    const auto run = host.Start("Record a, b; a = 1; b &= 6 / a; a = 0; a = 2; print(b);");
+    EXPECT_TRUE(run->WaitFor(10s));
+    EXPECT_EQ(host.Printed(), "3\n");
+    EXPECT_EQ(debugger.CountStops(), 0);
+
+    host.Start("Record OnException; function OnGo(e) { missing = 1; } //.PostEvent(5001, \"go\");");
+    EXPECT_GE(debugger.NextStop(), 0) << "only a function of that name takes errors";
+}
+
 TEST_F(Debugging, HearsOfQueuedEvents) {
     host.context->Events().tracesEvents = true;
     host.Run("Record r { UseChange = true; } r = 3; r.PostEvent(5001, \"go\"); r.PostEvent(5002, \"\");");
     EXPECT_EQ(debugger.Trace(), "Event root.r(Change)\nEvent root.r(go)\nEvent root.r(UserEvent002)\n");
+}
+
+TEST_F(Debugging, HearsOfNamesThatMeanNothing) {
+    host.Run("Record r[2] { Record s; } var v = 1;");
+    debugger.Messages();
+    const std::pair<const char*, const char*> cases[] = {
+        {"var v; v = gone + 1;", "test[15]: root.gone is not found\n"},
+        {"r.gone.s;", "test[6]: root.r.gone is not found\ntest[8]: s is not found\n"},
+        {"var v; v.s;", "test[10]: .s is not found\n"},
+        {"r[5];", "test[1]: root.r[5] is not found\n"},
+        {"\"abc\"[1];", "test[5]:  index[1] is not found\n"},
+        {"Number n; n &= gone;", ""},
+        {"var t = \"abc\"; t.Value = 1;", "test[22]: Temporary String object was updated\n"},
+        {"try { gone(); } catch (e) { }",
+         "test[10]: root.gone is not found\nException caught: test[10]: OZR 116 Function not found\n"},
+    };
+    for (const auto& [script, lines] : cases) {
+        host.Run(script);
+        EXPECT_EQ(debugger.Messages(), lines) << script;
+    }
 }

@@ -10,6 +10,7 @@ namespace {
 class Events : public testing::Test {
 protected:
     OzrObject& Find(std::string_view name) {
+        const OzrContext::Locked locked(*host.context); // the views may just be sorted
         return *host.context->Objects().FindChildObject(*host.context->Root(), name);
     }
     // Posts the event and gives what the scripts and objects said to it.
@@ -52,6 +53,17 @@ TEST_F(Events, RunBindingsOnceForSeveralChangesOfOneProperty) {
     EXPECT_EQ(host.Printed(), "b is 5\n");
 }
 
+TEST_F(Events, OfPanesAreHandledOnThePostingThread) {
+    host.Run("Host h; Pane pane { function OnFocus(e) { print(\"at once\"); //.h.ask(); } }");
+    OzrEventObject* event = host.context->NewEvent(Find("pane"), 5001);
+    event->GetPropertyEntry(PropertyId::EventName)->value.SetString("focus");
+    EXPECT_FALSE(host.context->PostEvent(*event));
+    EXPECT_EQ(host.Printed(), "at once\n");
+    ASSERT_EQ(host.Errors().size(), 1u);
+    EXPECT_EQ(host.Errors()[0].code, 353) << "nobody could take the user's answer";
+    EXPECT_TRUE(host.context->Errors().IsClear());
+}
+
 TEST_F(Events, TellTheirMakerHowFarTheyCame) {
     host.Run("Record r { function OnGo(e) { print(\"handler\"); } }");
     OzrEventObject* event = host.context->NewEvent(Find("r"), 5001);
@@ -62,6 +74,17 @@ TEST_F(Events, TellTheirMakerHowFarTheyCame) {
     host.context->PostEvent(*event);
     host.context->Vm()->WaitIdle(0ms);
     EXPECT_EQ(host.Printed(), "r0\nr1\nhandler\nr2\n");
+}
+
+TEST_F(Events, LeaveNoDeadObjectsBehindWhileTheyGoOn) {
+    constexpr size_t few = 10000;
+    const auto run = host.Start("Record r; r = 0; function OnGo(e) { //.r = //.r + 1; new Record();"
+                                " if (//.r == 10000) print(\"many\"); //.PostEvent(5001, \"go\"); }"
+                                "//.PostEvent(5001, \"go\");");
+    ASSERT_TRUE(host.WaitForPrint("many"));
+    EXPECT_LT(host.context->Objects().CountNodes(), few);
+    run->Cancel();
+    run->WaitFor(0ms);
 }
 
 TEST_F(Events, OfAContextThatDoesNotRunAreDropped) {

@@ -2,6 +2,7 @@
 #include "tests/vm/test_host.h"
 
 #include "engine/lang/ozr_asm_code.h"
+#include "engine/vm/ozr_function_object.h"
 #include "engine/vm/ozr_symbol_table.h"
 #include "engine/vm/prepared_code.h"
 
@@ -25,11 +26,14 @@ public:
                              "function f2(a, b) { b = b + 1; if (a) return b; return na; }"
                              "function f3(a) { var va = a; var vb = 2; var vc; try { " +
                              Statement(1) + " } catch (e) { print(e.code, e.sourceOffset); } return va; }" +
-                             "var va = 1; var vb = 2; var vc = \"z\";";
+                             "package Pk { class Kind extends Object { Record ka = 2; Record kb;"
+                             "function Kind(a) { ka = a; } function put(a) { kb = a; }"
+                             "function get(a) { return a ? ka : kb; } } }"
+                             "var va = 1; var vb = 2; var vc = \"z\"; var ob = new Kind(3);";
         for (int i = 0; i < 5; i++)
             script +=
                 "try { " + Statements(3) + " } catch (e) { print(e.message, e.code, e.sourceOffset); }\n";
-        return script + "print(va, vb, vc, na, nb, rec.fa);";
+        return script + "print(va, vb, vc, na, nb, rec.fa, ob.ka, ob.kb);";
     }
 
 private:
@@ -39,8 +43,8 @@ private:
     }
 
     std::string Place() {
-        return Pick(
-            {"va", "vb", "vc", "va", "vb", "na", "nb", "rec.fa", "this.na", "//.nb", "missing", "rec"});
+        return Pick({"va", "vb", "vc", "va", "vb", "na", "nb", "rec.fa", "this.na", "//.nb", "missing", "rec",
+                     "ob.kb"});
     }
 
     std::string Expression(int depth) {
@@ -59,7 +63,8 @@ private:
         case 6: return "(" + Place() + Pick({" = ", " += ", " -= ", " *= ", " %= "}) + inner() + ")";
         case 7: return "(" + inner() + " ? " + inner() + " : " + inner() + ")";
         default:
-            return Pick({"f1", "f2", "rec.meth"}) + "(" + inner() + (Below(2) ? ", " + inner() : "") + ")";
+            return Pick({"f1", "f2", "rec.meth", "ob.put", "ob.get", "new Kind(vb).get"}) + "(" + inner() +
+                   (Below(2) ? ", " + inner() : "") + ")";
         }
     }
 
@@ -184,10 +189,41 @@ TEST(Machine, RunsInstructionsThatTheCompilerNeverWrites) {
         {"a jump not taken", CodeOf({{Op::Psh, 1}, {Op::PopR0}, {Op::Jne, 100}}), "1"},
         {"a jump to the very end", CodeOf({{Op::Psh, 4}, {Op::PopR0}, {Op::Jmp, 2}, {Op::SetNul}}), "4"},
         {"an empty stack", CodeOf({{Op::PopR0}}), "error 120"},
+        {"a number for a text", CodeOf({{Op::SrcRes, 5}}), "error 105"},
+        {"a number for a class", CodeOf({{Op::Psh, 0}, {Op::Psh, -1}, {Op::Psh, 5}, {Op::NewObj}}),
+         "error 139"},
     };
     for (const auto& each : cases) {
         TestHost host;
         EXPECT_EQ(ResultOf(host, each.code), each.result) << each.name;
+    }
+}
+
+TEST(Machine, LetsCallersCatchWhatDamagedCodeCannot) {
+    TestHost host;
+    host.Run("function damaged() { }");
+    OzrData code;
+    code.SetBytecode(std::string(CodeOf({{Op::GetVal}}).Bytes()));
+    OzrObject* damaged = host.context->Objects().FindChildObject(*host.context->Root(), "damaged");
+    ASSERT_NE(damaged, nullptr);
+    static_cast<OzrFunctionObject&>(*damaged).SetCode(code, 0);
+    EXPECT_EQ(host.Run("try { damaged(); } catch (e) { print(e.code); }"), "102\n");
+}
+
+TEST(Machine, TakesNoMoreArgumentsThanThereAre) {
+    TestHost host;
+    for (const char* script : {"function f() { } f(7);", "print(7);", "\"a\".charAt(7);"}) {
+        OzrData code;
+        ASSERT_TRUE(host.context->Compile(script, {"test", "", 0}, code));
+        std::string bytes = code.Code()->bytes;
+        std::string one, many;
+        AppendItem(one, 1);
+        AppendItem(many, 1000000);
+        bytes.replace(bytes.rfind(one), one.size(), many);
+        code.SetBytecode(bytes);
+        const auto run = host.context->RunCode(code, {"test", "", 0});
+        run->WaitFor(0ms);
+        EXPECT_EQ(run->Error().value_or(OzrError()).code, 119) << script;
     }
 }
 

@@ -37,6 +37,31 @@ TEST(Run, TellsHowItEnded) {
     EXPECT_EQ(host.Errors().size(), 2u);
 }
 
+TEST(Run, MayFollowAFailedOneAtOnce) {
+    TestHost host;
+    for (int i = 0; i < 100; i++) {
+        host.Start("throw 1;")->WaitFor(0ms);
+        const auto next = host.Start("1;");
+        next->WaitFor(0ms);
+        ASSERT_EQ(next->GetState(), State::Done) << i;
+    }
+}
+
+TEST(Run, FailsWithoutAThread) {
+    TestHost host;
+    pthread_attr_t usual, greedy;
+    pthread_getattr_default_np(&usual);
+    pthread_getattr_default_np(&greedy);
+    pthread_attr_setstacksize(&greedy, size_t(1) << 46);
+    pthread_setattr_default_np(&greedy);
+    const auto run = host.Start("print(1);");
+    pthread_setattr_default_np(&usual);
+    EXPECT_TRUE(run->WaitFor(10s));
+    EXPECT_EQ(run->GetState(), State::Failed);
+    EXPECT_EQ(run->Error()->text, "Can't start the thread.");
+    EXPECT_EQ(host.Run("print(2);"), "2\n");
+}
+
 TEST(Run, IncludesTheEventsThatItCaused) {
     TestHost host;
     EXPECT_EQ(

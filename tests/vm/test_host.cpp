@@ -90,7 +90,14 @@ constexpr OzrClassEntry widgetClass{.name = "Widget",
                                     .baseClass = "Object",
                                     .factory = CreateWidget,
                                     .properties = widgetProperties};
-constexpr const OzrClassEntry* classes[] = {&hostClass, &widgetClass};
+// Its events do not wait in the queue.
+constexpr OzrClassEntry paneClass{.name = "Pane",
+                                  .kind = ClassKind::Container,
+                                  .flags = {.attachable = true, .topLevel = true, .innerDisplay = true},
+                                  .baseClass = "Object",
+                                  .factory = CreateWidget,
+                                  .properties = widgetProperties};
+constexpr const OzrClassEntry* classes[] = {&hostClass, &widgetClass, &paneClass};
 constexpr OzrPackageEntry hostPackage{.name = "Test", .classes = classes};
 
 std::span<const OzrPackageEntry* const> Packages() {

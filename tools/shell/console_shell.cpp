@@ -5,7 +5,12 @@
 #include "engine/net/package_loader.h"
 
 bool ConsoleShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
-    if (message && message->kind == ShellMessageKind::Status) return true; // nobody to show it to
+    if (message && message->kind == ShellMessageKind::Status) { // nobody to show it to
+        const auto& status = static_cast<const ShellStatus&>(*message);
+        if (status.status != ShellStatus::Machine || status.phase != ShellStatus::End) return true;
+        hasEnded = true;
+        message.reset();
+    }
     const std::lock_guard guard(mutex_);
     messages_.push_back(std::move(message));
     changed_.notify_one();
@@ -13,22 +18,31 @@ bool ConsoleShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
 }
 
 void ConsoleShell::WaitForRun(OzrRun& run) {
-    run.WhenOver([this] { PostShellMessage(nullptr); });
-    ServeUntil([&run] { return run.IsOver(); });
+    ServeRun(run);
 }
 
-void ConsoleShell::ServeUntil(const std::function<bool()>& isOver) {
-    for (;;) {
+bool ConsoleShell::ServeRun(OzrRun& run, std::optional<Clock::time_point> end) {
+    run.WhenOver([this] { PostShellMessage(nullptr); });
+    return ServeUntil([&run] { return run.IsOver(); }, end);
+}
+
+bool ConsoleShell::ServeUntil(const std::function<bool()>& isOver, std::optional<Clock::time_point> end) {
+    const auto hasMessage = [this] { return !messages_.empty(); };
+    while (!end || Clock::now() < *end) {
         std::unique_ptr<ShellMessage> message;
         {
             std::unique_lock guard(mutex_);
-            if (messages_.empty() && isOver()) return;
-            changed_.wait(guard, [this] { return !messages_.empty(); });
+            if (messages_.empty() && isOver()) return true;
+            if (!end)
+                changed_.wait(guard, hasMessage);
+            else if (!changed_.wait_until(guard, *end, hasMessage))
+                break;
             message = std::move(messages_.front());
             messages_.pop_front();
         }
         if (message) Handle(std::move(message));
     }
+    return false;
 }
 
 void ConsoleShell::Handle(std::unique_ptr<ShellMessage> message) {
@@ -52,16 +66,17 @@ void ConsoleShell::Attach(OzrContext& served) {
 }
 
 // A run begins when the events before it are done, so an empty one tells that.
-void ConsoleShell::SettleDown() {
+bool ConsoleShell::SettleDown(std::optional<Clock::time_point> end) {
     const BackgroundRequests& background = OzrPackageLoader::Of(*context)->background;
     size_t started;
     do {
         started = background.CountStarted();
-        ServeUntil([&] { return !background.IsBusy() || !context->IsVmRunning(); });
-        if (!context->IsVmRunning()) return;
+        if (!ServeUntil([&] { return !background.IsBusy() || hasEnded; }, end)) return false;
+        if (hasEnded) return true;
         hasSynced_ = false;
         OzrData nothing;
         nothing.SetBytecode({});
-        WaitForRun(*context->RunCode(nothing, {}));
+        if (!ServeRun(*context->RunCode(nothing, {}), end)) return false;
     } while (hasSynced_ || background.CountStarted() != started);
+    return true;
 }

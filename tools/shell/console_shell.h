@@ -14,14 +14,19 @@ public:
     void WaitForRun(OzrRun& run) override;
     HttpSessionRegistry* GetSessionRegistry() override { return &sessions_; }
 
-    // Lets views, events and background requests follow each other until nothing is left to do.
-    void SettleDown();
+    // Lets views, events and background requests follow each other until nothing is left to do. False: time
+    // is over, and something goes on.
+    using Clock = std::chrono::steady_clock;
+    bool SettleDown(std::optional<Clock::time_point> end);
 
+    std::atomic<bool> hasEnded{false}; // the machine, on its own account
     OzrContext* context = nullptr;
     std::function<void(const ShellError&)> onError;
 
 private:
-    void ServeUntil(const std::function<bool()>& isOver); // a null message makes it look again
+    // A null message makes it look again. False: time is over.
+    bool ServeUntil(const std::function<bool()>& isOver, std::optional<Clock::time_point> end = {});
+    bool ServeRun(OzrRun& run, std::optional<Clock::time_point> end = {});
     void Handle(std::unique_ptr<ShellMessage> message);
 
     HttpSessionRegistry sessions_{OzrHttpSettings("ozrshell")};

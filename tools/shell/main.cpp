@@ -5,7 +5,9 @@
 #include "engine/lang/code_dump.h"
 #include "engine/net/context_request_host.h"
 #include "engine/net/package_loader.h"
+#include "engine/text/ignore_case.h"
 #include "engine/vm/compiled_script.h"
+#include "engine/vm/run_clock.h"
 #include "engine/vm/start_url.h"
 #include "platform/base/allocator.h"
 #include "platform/base/codepage.h"
@@ -26,14 +28,29 @@ void PrintLine(std::FILE* file, std::string_view text) {
 }
 
 bool IsUrl(const std::string& script) {
-    return script.starts_with("http:") || script.starts_with("https:") || script.starts_with("file:");
+    for (const std::string_view scheme : {"http:", "https:", "file:"})
+        if (EqualsIgnoreCaseN(script, scheme, scheme.size())) return true;
+    return false;
 }
+
+// The shell itself makes one request, for the script, before any machine could be stopped.
+class ScriptRequestHost : public ContextRequestHost {
+public:
+    using ContextRequestHost::ContextRequestHost;
+    const plat::StopSignal* GetStopSignal() override {
+        const plat::StopSignal* ofMachine = ContextRequestHost::GetStopSignal();
+        return ofMachine ? ofMachine : &isLate;
+    }
+    plat::StopSignal isLate;
+};
 
 class Program {
 public:
     explicit Program(ConsoleOptions options)
         : options_(std::move(options)),
-          classes_(OzrClassCatalog::Get(options_.edition, options_.apiWord, AllPackages())) {}
+          classes_(OzrClassCatalog::Get(options_.edition, options_.apiWord, AllPackages())) {
+        if (options_.timeLimit.count() > 0) end_ = ConsoleShell::Clock::now() + options_.timeLimit;
+    }
 
     int Run() {
         if (!options_.localeFile.empty() && !language_.ReadSystemXml(options_.localeFile))
@@ -45,7 +62,7 @@ public:
             source_ = *bytes;
             url_ = plat::FileUrl(options_.script).value_or(options_.script);
         } else {
-            url_ = NormalStartUrl(options_.script);
+            url_ = NormalStartUrl(plat::NarrowFromUtf8(options_.script));
         }
         if (IsArchiveExtension(OzrUrl(url_).GetExtension())) source_.reset(); // it says itself what to run
         return Execute();
@@ -77,7 +94,7 @@ private:
         if (!context.SetWorkFolder(options_.workFolder))
             return Complain(options_.workFolder, "is no work folder"), EndedByError;
         context.printOutput = [](std::string_view text) { PrintLine(stdout, text); };
-        ContextRequestHost host(context);
+        ScriptRequestHost host(context);
         OzrPlainResolver resolver(*shell_.GetSessionRegistry(), host);
         context.resolver = &resolver;
         auto loader = std::make_unique<OzrPackageLoader>(context);
@@ -87,25 +104,43 @@ private:
         context.loader = std::move(loader);
         shell_.Attach(context);
         shell_.onError = [this](const ShellError& error) { ShowError(error.position, error.message); };
-        if (!Fetch(context)) return EndedByError;
+        if (!Fetch(context, host.isLate)) return EndedByError;
         if (options_.dumps) return Dump();
         const auto run = Start(context);
         shell_.WaitForRun(*run);
-        shell_.SettleDown();
-        const bool hasEnded = !context.IsVmRunning();
+        const bool isDone = run->GetState() == OzrRun::State::Done;
+        const bool isLate = isDone && !shell_.SettleDown(end_);
+        const bool hasEnded = shell_.hasEnded;
         context.StopVm();
+        if (isLate) ShowLate();
         if (run->GetState() == OzrRun::State::DidNotCompile) return DoesNotCompile;
-        return run->GetState() == OzrRun::State::Done && !hasEnded ? Done : EndedByError;
+        return isDone && !hasEnded && !isLate ? Done : EndedByError;
+    }
+
+    std::chrono::milliseconds TimeLeft() const { // 0: no limit
+        if (!end_) return {};
+        const auto left = std::chrono::ceil<std::chrono::milliseconds>(*end_ - ConsoleShell::Clock::now());
+        return std::max(left, std::chrono::milliseconds(1));
+    }
+
+    void ShowLate() {
+        constexpr int isLateError = 9010;
+        ShowError({}, OzrMessageCatalog(language_).Format("OZR", isLateError));
     }
 
     // A script from elsewhere is as good as a file once it is here: its errors have lines.
-    bool Fetch(OzrContext& context) {
+    bool Fetch(OzrContext& context, plat::StopSignal& isLate) {
         OzrRequestLoader& requests = *OzrRequestLoader::Of(context);
         const OzrUrl url = requests.ParseUrl(url_);
         if (source_ || IsArchiveExtension(url.GetExtension())) return true;
         OzrRequest request(url, url);
+        std::optional<RunClock> clock;
+        if (end_) clock.emplace(TimeLeft(), [&isLate] { isLate.Set(); });
         if (!requests.Execute(request)) {
-            if (const auto error = context.Errors().Get()) ShowError({}, error->text);
+            if (isLate.IsSet())
+                ShowLate();
+            else if (const auto error = context.Errors().Get())
+                ShowError({}, error->text);
             return false;
         }
         source_ = std::move(request.body);
@@ -113,8 +148,8 @@ private:
     }
 
     std::shared_ptr<OzrRun> Start(OzrContext& context) {
-        if (!source_) return context.StartUrl({.url = url_, .prefix = {}, .timeLimit = options_.timeLimit});
-        return context.RunFile(*source_, {.url = url_, .resourceId = {}}, options_.timeLimit);
+        if (!source_) return context.StartUrl({.url = url_, .prefix = {}, .timeLimit = TimeLeft()});
+        return context.RunFile(*source_, {.url = url_, .resourceId = {}}, TimeLeft());
     }
 
     // FILE(LINE): message
@@ -144,6 +179,7 @@ private:
     }
 
     ConsoleOptions options_;
+    std::optional<ConsoleShell::Clock::time_point> end_;
     OzrClassManager classes_;
     OzrLangContext language_;
     ConsoleShell shell_;
