@@ -1,10 +1,13 @@
 #include "engine/classes/environment.h"
 
+#include "engine/classes/runtime_object.h"
 #include "platform/base/clock.h"
 
 namespace Environment {
 
+// Where nobody listens, not even a value that has no text is a failure.
 bool Print(GlobalCall& call) {
+    if (!call.context.HasDebugger() && !call.context.printOutput) return true;
     std::string line;
     for (OzrData& value : call.arguments) {
         if (!call.context.ResolveValue(value)) return false;
@@ -53,13 +56,13 @@ bool SetPalette(GlobalCall& call) {
     return call.context.Objects().NotifyRoot(value(0), value(1), value(2), value(3));
 }
 
+// Goes by the method's number: scripts for old targets do not see it by its name.
 bool OpenLink(GlobalCall& call) {
     if (!call.context.ToString(call.arguments[0])) return false;
     static const NameKey runtime("Runtime");
     const auto opener =
         NodeRef<OzrObject>::Adopt(call.context.Objects().CreateObjectByClassName(runtime, {}));
-    const OzrMethodEntry* method = opener ? opener->Class().FindMethod("ShellLink") : nullptr;
-    return method && opener->CallMethod(method->id, call.arguments, call.result);
+    return opener && opener->CallMethod(OzrRuntimeObject::LinkMethod, call.arguments, call.result);
 }
 
 namespace {

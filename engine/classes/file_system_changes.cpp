@@ -86,6 +86,7 @@ bool OzrFileSystemObject::CreateTempFile(Arguments arguments, OzrData& result) {
     const std::string prefix = TempPrefix(BackslashToSlash(std::string(arguments[0].Text())));
     const bool isWrong = prefix.find_first_of(std::string_view("/:,;*?\"<>|\0", 11)) != prefix.npos;
     const auto folder = Tree().ToDisk("/temp");
+    const FileStatus status(ContextOf(*this));
     std::error_code error;
     if (folder) fs::create_directories(*folder, error);
     if (isWrong || prefix.find("..") != prefix.npos || !folder || error) return Fail(WrongName);
@@ -135,7 +136,7 @@ bool OzrFileSystemObject::SourcesOf(OzrData& argument, std::vector<std::string>&
     const auto name = Tree().ToDisk(!areMany ? path : folder.empty() ? "/" : folder);
     if (!name) return Fail(NoRealPath);
     if (!areMany) return sources.push_back(*name), true;
-    for (const FolderEntry& each : ListFolder(*name, pattern))
+    for (const VisibleEntry& each : ListFolder(*name, pattern))
         sources.push_back(plat::SpellAsOnDisk(*name + "/" + plat::Utf8FromNarrow(each.name)));
     return true;
 }

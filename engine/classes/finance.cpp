@@ -1,11 +1,12 @@
 #include "engine/classes/finance.h"
 
 #include <cmath>
+#include <cstdint>
 
 namespace {
 
 // 0 for negative exponents.
-double IntegerPower(double x, int exponent) {
+double IntegerPower(double x, int64_t exponent) {
     double power = exponent < 0 ? 0 : 1;
     for (; exponent > 0; exponent /= 2, x *= x)
         if (exponent % 2) power *= x;
@@ -46,13 +47,13 @@ Amount SumOfYearsDepreciation(double cost, double salvage, double life, int peri
 Amount DecliningDepreciation(double cost, double salvage, double life, int period) {
     if (period == 0 || period > life || cost == 0 || life == 0 || salvage / cost < 0) return {};
     const double kept = std::pow(salvage / cost, 1 / life);
-    return IntegerPower(kept, period - 1) * (1 - kept) * cost;
+    return IntegerPower(kept, int64_t(period) - 1) * (1 - kept) * cost;
 }
 
 // Goes on below the salvage value.
 Amount DoubleDecliningDepreciation(double cost, double, double life, int period) {
     if (life < 2) return {};
-    return IntegerPower((life - 2) / life, period - 1) * cost * 2 / life;
+    return IntegerPower((life - 2) / life, int64_t(period) - 1) * cost * 2 / life;
 }
 
 Amount FutureValue(double payment, double rate, double periods, int due) {

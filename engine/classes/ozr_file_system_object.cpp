@@ -150,23 +150,29 @@ std::optional<std::string> OzrFileSystemObject::ToDisk(OzrData& argument) {
 
 bool OzrFileSystemObject::Exists(Arguments arguments, OzrData& result) {
     const auto name = ToDisk(arguments[0]);
+    if (!name) return false;
+    const FileStatus status(ContextOf(*this));
     std::error_code ignored;
-    if (name) result.AssignBool(fs::exists(*name, ignored));
-    return name.has_value();
+    result.AssignBool(fs::exists(*name, ignored));
+    return true;
 }
 
 bool OzrFileSystemObject::IsDirectory(Arguments arguments, OzrData& result) {
     const auto name = ToDisk(arguments[0]);
+    if (!name) return false;
+    const FileStatus status(ContextOf(*this));
     std::error_code ignored;
-    if (name) result.AssignBool(fs::is_directory(*name, ignored));
-    return name.has_value();
+    result.AssignBool(fs::is_directory(*name, ignored));
+    return true;
 }
 
 bool OzrFileSystemObject::IsFile(Arguments arguments, OzrData& result) {
     const auto name = ToDisk(arguments[0]);
+    if (!name) return false;
+    const FileStatus status(ContextOf(*this));
     std::error_code ignored;
-    if (name) result.AssignBool(fs::exists(*name, ignored) && !fs::is_directory(*name, ignored));
-    return name.has_value();
+    result.AssignBool(fs::exists(*name, ignored) && !fs::is_directory(*name, ignored));
+    return true;
 }
 
 // A real path counts only where the script may reach that file: any other would tell what the disk holds.
@@ -211,7 +217,7 @@ bool OzrFileSystemObject::ListByPattern(Arguments arguments, bool withFolders, O
     if (!diskName) return false;
     const FileStatus status(ContextOf(*this));
     std::vector<std::string> names;
-    for (FolderEntry& each : ListFolder(*diskName, name))
+    for (VisibleEntry& each : ListFolder(*diskName, name))
         if (withFolders || !each.isFolder) names.push_back(std::move(each.name));
     return MakeArrayOfTexts(Context(), names, result);
 }
@@ -235,7 +241,7 @@ bool OzrFileSystemObject::FindFiles(Arguments arguments, OzrData& result) {
         if (EqualsIgnoreCase(point.folder, folder) && MatchesFilePattern(point.name, name))
             mounted.emplace_back(point.name);
     }
-    for (FolderEntry& each : ListFolder(*diskName, name)) {
+    for (VisibleEntry& each : ListFolder(*diskName, name)) {
         if (!(wanted & (each.isFolder ? FindFolder : FindFile))) continue;
         const bool isMounted = std::erase_if(
             mounted, [&](const std::string& point) { return EqualsIgnoreCase(point, each.name); });
@@ -250,6 +256,7 @@ bool OzrFileSystemObject::ChangeDir(Arguments arguments, OzrData& result) {
     if (!ToPath(arguments[0], path)) return false;
     const auto name = Tree().ToDisk(path);
     if (!name) return false;
+    const FileStatus status(ContextOf(*this));
     std::error_code ignored;
     const bool isThere = fs::is_directory(*name, ignored);
     if (isThere) currentFolder_ = std::move(path);

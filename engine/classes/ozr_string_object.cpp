@@ -173,7 +173,6 @@ bool ReplaceInValue(IOzrContext&, const OzrData& value, std::span<const OzrData>
 
 template <CaseChange change>
 bool ChangeCaseOfValue(IOzrContext&, const OzrData& value, std::span<const OzrData>, OzrData& result) {
-    if (value.Text().empty()) return false;
     result.SetString(WithLetters<change>(value.Text()));
     return true;
 }
@@ -337,8 +336,7 @@ private:
 
     template <CaseChange change>
     bool ChangeCase(OzrData& result) {
-        const std::string_view text = Value().Text();
-        return text.empty() || Store(WithLetters<change>(text), result);
+        return Store(WithLetters<change>(Value().Text()), result);
     }
 
     bool SplitAt(std::span<OzrData> arguments, OzrData& result) {

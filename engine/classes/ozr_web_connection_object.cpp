@@ -68,6 +68,12 @@ bool HasNoSessions(const OzrUrl& url) {
     return url.GetScheme() == UrlScheme::Ftp || url.GetScheme() == UrlScheme::Plugin;
 }
 
+// An address without a port counts as one on port 80.
+std::string ServerText(const OzrUrl& url) {
+    const bool hidesPort = url.GetScheme() == UrlScheme::Https && url.GetPortOrDefault() == 443;
+    return hidesPort ? url.GetHost() + ":443" : url.GetHostPort();
+}
+
 } // namespace
 
 const OzrClassEntry httpSessionClass{
@@ -88,7 +94,7 @@ OzrPropertySlot* OzrWebConnectionObject::GetPropertyEntry(int id) {
     if (session_) {
         const OzrUrl& server = session_->GetBaseUrl();
         const OzrUrl& last = session_->GetLastUrl();
-        if (id == PropertyId::Value && last.GetScheme() != UrlScheme::File) text = server.GetHostPort();
+        if (id == PropertyId::Value && last.GetScheme() != UrlScheme::File) text = ServerText(server);
         if (id == Protocol) text = UrlSchemeName(server.GetScheme());
         if (id == LastUrl && last.GetScheme() != UrlScheme::None) text = last.ToString();
     }

@@ -3,7 +3,8 @@
 #include "engine/classes/http_errors.h"
 #include "engine/classes/member_rows.h"
 #include "engine/classes/table_of_texts.h"
-#include "engine/net/narrow_find.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -84,11 +85,12 @@ bool OzrWebResponseObject::CallMethod(int id, std::span<OzrData> arguments, OzrD
     return true;
 }
 
-// A text ends at its first zero byte; null behind the last line.
+// A text ends at its first zero byte; null behind the last line. No character has a line end as its second
+// byte, so texts in UTF-8 keep their lines, too.
 void OzrWebResponseObject::ReadLine(OzrData& result) {
     constexpr std::string_view ends("\r\n\0", 3);
     const std::string_view body = response_->body;
-    const size_t end = FindAnyOf(body, ends, nextLine_);
+    const size_t end = std::min(body.find_first_of(ends, nextLine_), body.size());
     const bool isLast = end == body.size() || body[end] == '\0';
     const std::string_view line = body.substr(nextLine_, end - nextLine_);
     isLast&& line.empty() ? result.SetNull() : result.SetString(line);

@@ -20,7 +20,8 @@ enum class Error : int {
     FirstReason = 100, // only texts: what can be wrong, in the order of JsonError
 };
 
-constexpr OzrPropertyEntry properties[] = {{.name = "Value", .id = PropertyId::Value}};
+constexpr OzrPropertyEntry properties[] = {
+    {.name = "Value", .id = PropertyId::Value, .type = OzrDataType::Reference}};
 
 constexpr OzrMethodEntry methods[] = {
     Changes("get", MethodId::Get, "void", {1, anyNumber}, "url, value"),

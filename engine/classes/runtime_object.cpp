@@ -17,7 +17,7 @@ enum Method : int {
     ShellExplore = 62,
     ShellEdit = 63,
     Exec = 64,
-    ShellLink = 69
+    ShellLink = OzrRuntimeObject::LinkMethod
 };
 constexpr int defaultMode = 5;
 

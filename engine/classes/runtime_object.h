@@ -5,6 +5,8 @@
 
 class OzrRuntimeObject : public OzrObject {
 public:
+    static constexpr int LinkMethod = 69; // "ShellLink"
+
     using OzrObject::OzrObject;
     OzrNode* Clone() const override { return new OzrRuntimeObject(*this); }
 

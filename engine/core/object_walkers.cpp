@@ -195,6 +195,7 @@ OzrObjectSubArrayWalker::OzrObjectSubArrayWalker(OzrObject* member)
     : OzrObjectArrayWalker(member), enclosingArray_(EnclosingArray(member)) {}
 
 bool OzrObjectSubArrayWalker::Accept(const OzrObject& object) const {
+    if (object.IsArray()) return false;
     const OzrNode* above = object.Parent();
     while (above && above->ArrayOwner() != enclosingArray_) above = above->Parent();
     return above && enclosingArray_;

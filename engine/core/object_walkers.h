@@ -190,14 +190,13 @@ private:
     OzrObject* partner_;
 };
 
-// The instances of a member that hang in living elements.
+// The instances of a member that hang in living elements; of arrays, their elements.
 class OzrObjectSubArrayWalker : public OzrObjectArrayWalker {
 public:
     explicit OzrObjectSubArrayWalker(OzrObject* member);
 
 protected:
     OzrObject* First() override { return AsObject(start_->FirstElement()); }
-    OzrObject* Step() override { return AsObject(Current()->NextElement()); }
     bool Accept(const OzrObject& object) const override;
 
 private:

@@ -43,7 +43,7 @@ bool Matches(std::u16string_view name, std::u16string_view pattern) {
     return inPattern == pattern.size();
 }
 
-bool StandsBefore(const FolderEntry& left, const FolderEntry& right) {
+bool StandsBefore(const VisibleEntry& left, const VisibleEntry& right) {
     const auto compare = [](char a, char b) { return ToLowerAscii(a) <=> ToLowerAscii(b); };
     const auto order = std::lexicographical_compare_three_way(left.name.begin(), left.name.end(),
                                                               right.name.begin(), right.name.end(), compare);
@@ -56,9 +56,9 @@ bool MatchesFilePattern(std::string_view name, std::string_view pattern) {
     return Matches(plat::FromNarrow(name), plat::FromNarrow(pattern));
 }
 
-std::vector<FolderEntry> ListFolder(const std::string& folder, std::string_view pattern) {
+std::vector<VisibleEntry> ListFolder(const std::string& folder, std::string_view pattern) {
     const std::u16string widePattern = plat::FromNarrow(pattern);
-    std::vector<FolderEntry> entries;
+    std::vector<VisibleEntry> entries;
     std::error_code error, ignored;
     for (fs::directory_iterator each(folder, error), end; !error && each != end; each.increment(error)) {
         const auto name = plat::NarrowName(each->path().filename().string());

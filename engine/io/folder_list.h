@@ -9,10 +9,10 @@
 // dot.
 bool MatchesFilePattern(std::string_view name, std::string_view pattern);
 
-struct FolderEntry {
+struct VisibleEntry {
     std::string name; // in code page 932
     bool isFolder;
 };
 
 // Names that scripts could not write are left out. Empty when the folder (a name on disk) cannot be read.
-std::vector<FolderEntry> ListFolder(const std::string& folder, std::string_view pattern);
+std::vector<VisibleEntry> ListFolder(const std::string& folder, std::string_view pattern);

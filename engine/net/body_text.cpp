@@ -16,7 +16,7 @@ constexpr CharsetRow charsets[] = {
     {"x-sjis", narrow},     {"sjis", narrow},     {"windows-31j", narrow},      {"cp932", narrow},
     {"ms932", narrow},      {"euc-jp", 20932},    {"x-euc-jp", 20932},          {"iso-2022-jp", 50220},
     {"utf-16", utf16},      {"utf-16le", utf16},  {"utf-16be", utf16BigEndian}, {"iso-8859-1", 28591},
-    {"windows-1252", 1252}, {"us-ascii", narrow},
+    {"windows-1252", 1252}, {"us-ascii", narrow}, {"shiftjis", narrow},         {"unicode", utf16},
 };
 
 struct Mark {

@@ -69,8 +69,10 @@ void ApplyDomain(std::string_view domain, HttpCookie& cookie) {
 bool IsOver(const std::vector<Part>& parts, int64_t now) {
     bool isOver = false;
     for (const Part& part : parts) {
-        if (part.hasValue && EqualsIgnoreCase(part.name, "max-age"))
-            return plat::ParseDouble(part.value) <= 0;
+        size_t digits = 0;
+        const double age =
+            EqualsIgnoreCase(part.name, "max-age") ? plat::ParseDouble(part.value, &digits) : 0;
+        if (digits > 0) return age <= 0;
         if (!part.hasValue || !EqualsIgnoreCase(part.name, "expires")) continue;
         const std::optional<int64_t> date = ParseHttpDate(part.value);
         isOver = date && *date <= now;

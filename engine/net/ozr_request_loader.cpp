@@ -40,14 +40,17 @@ std::string OzrRequestLoader::ErrorText(int statusOrError) const {
 
 // Where URLs come from and lead to.
 
-OzrUrl OzrRequestLoader::ParseUrl(std::string_view text) const {
+OzrUrl OzrRequestLoader::ParseUrl(std::string_view text) {
     OzrUrl url;
-    url.Parse(text, context_.Classes().HasCharacterMode() ? UrlUtf8Mode::On : UrlUtf8Mode::Off);
+    url.Parse(text, UrlUtf8Mode::On);
     return url;
 }
 
 OzrUrl OzrRequestLoader::CurrentUrl() const {
-    const std::string text = context_.CurrentPosition().url;
+    return ScriptUrl(context_.CurrentPosition().url);
+}
+
+OzrUrl OzrRequestLoader::ScriptUrl(const std::string& text) const {
     const std::lock_guard guard(lock_);
     const auto known = unclearUrls_.find(text);
     return known != unclearUrls_.end() ? known->second : ParseUrl(text);
@@ -88,6 +91,7 @@ bool OzrRequestLoader::ResolveUrl(const OzrUrl& base, const OzrUrl& url, OzrUrl&
             return false;
         }
         result.SetPath(CombinePath(folder, result.GetPath()));
+        result.SetHasUtf8Path(result.HasUtf8Path() || base.HasUtf8Path());
     }
     resolved = std::move(result);
     return !context_.resolver || context_.resolver->IsAvailable(resolved);
@@ -115,6 +119,7 @@ bool OzrRequestLoader::Execute(OzrRequest& request) {
         return false;
     if (!context_.resolver)
         return context_.Errors().SetError("OZR", Communication, {request.resolvedUrl.ToString()}), false;
+    if (request.compiles) Remember(request.resolvedUrl, request.resolvedUrl.ToString());
     Outcome outcome = Serve(request);
     while (outcome == Outcome::NeedsSignIn && AskForSignIn(request)) outcome = Serve(request);
     return outcome == Outcome::Done;
@@ -174,10 +179,8 @@ bool OzrRequestLoader::Take(OzrRequest& request, IOzrResponse& response) {
 bool OzrRequestLoader::Compile(OzrRequest& request, IOzrResponse& response) {
     request.resourceId = response.GetSourceName();
     if (request.resourceId.empty()) request.resourceId = response.GetHeader("YoxResourceId");
-    const std::string url = request.resolvedUrl.ToString();
-    Remember(request.resolvedUrl, url);
-    const std::string body = response.DetachBody();
-    return context_.CompileFile(body, {.url = url, .resourceId = request.resourceId}, request.code);
+    const SourcePosition position{.url = request.resolvedUrl.ToString(), .resourceId = request.resourceId};
+    return context_.CompileFile(response.DetachBody(), position, request.code);
 }
 
 // The script waits in its call, so everything that it has asked for goes on afterwards.
@@ -225,7 +228,7 @@ std::optional<std::string> OzrRequestLoader::GetResourceText(std::string_view sc
                                                              std::string_view name) {
     const bool hadError = !context_.Errors().IsClear();
     const OzrData language = context_.Language().GetLocaleValue("lang");
-    const auto text = resources_.Find(ParseUrl(BackslashToSlash(std::string(scriptUrl))),
+    const auto text = resources_.Find(ScriptUrl(BackslashToSlash(std::string(scriptUrl))),
                                       language.IsNull() ? std::string() : language.GetText(), name);
     if (!text && !hadError) context_.Errors().Clear();
     return text;

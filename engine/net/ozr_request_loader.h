@@ -31,7 +31,7 @@ public:
     void RevokeFiles(const std::string& name) { files_.Remove(name); }
     bool IsGranted(const std::string& diskName) const { return files_.Cover(diskName, {}); }
 
-    OzrUrl ParseUrl(std::string_view text) const;
+    static OzrUrl ParseUrl(std::string_view text);
     // Of the script that runs now. Frames keep it as a text, which may not lead back to the same URL.
     OzrUrl CurrentUrl() const;
 
@@ -73,6 +73,7 @@ private:
     bool Compile(OzrRequest& request, IOzrResponse& response);
     bool AskForSignIn(OzrRequest& request);
     void Remember(const OzrUrl& url, const std::string& text);
+    OzrUrl ScriptUrl(const std::string& text) const;
 
     OzrContext& context_;
     OzrArchiveSet archives_;

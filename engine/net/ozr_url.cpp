@@ -61,8 +61,20 @@ bool IsLetter(char c) {
     return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
 }
 
-std::string Decode(std::string_view text, UrlUtf8Mode mode) {
-    return UrlDecode(text, mode).GetMultiByte();
+bool HasEscapedText(std::string_view text) {
+    constexpr std::string_view highDigits = "89ABCDEFabcdef";
+    for (size_t at = text.find('%'); at < text.size(); at = text.find('%', at + 1))
+        if (at + 1 < text.size() && highDigits.find(text[at + 1]) != highDigits.npos) return true;
+    return false;
+}
+
+// Wide when its escapes are UTF-8. What stands there unescaped is narrow text all the same.
+DualString Decode(std::string_view text, UrlUtf8Mode mode) {
+    if (mode == UrlUtf8Mode::On && HasEscapedText(text)) {
+        const std::string bytes = UrlDecode(plat::Utf8FromNarrow(text)).GetMultiByte();
+        if (plat::IsValidUtf8(bytes)) return plat::WideFromUtf8(bytes);
+    }
+    return UrlDecode(text);
 }
 
 // The name with its bare "&" kept, all else encoded; empty when there is none.
@@ -71,10 +83,21 @@ std::string KeepBareAmpersands(std::string_view name, UrlUtf8Mode mode) {
     if (end == name.size()) return {};
     std::string written;
     for (size_t start = 0;; start = end + 1, end = FindAnyOf(name, "&", start)) {
-        written += UrlEncode(UrlDecode(name.substr(start, end - start), mode), true);
+        written += UrlEncode(Decode(name.substr(start, end - start), mode), true);
         if (end == name.size()) return written;
         written += '&';
     }
+}
+
+// Text that came in UTF-8 stays escaped, so that it is still known as such when the URL is read again.
+std::string ShownText(const DualString& text) {
+    if (!text.IsWide()) return text.GetMultiByte();
+    std::string shown;
+    for (const char byte : plat::Utf8FromWide(text.GetWide())) {
+        const std::string single(1, byte);
+        shown += static_cast<unsigned char>(byte) < 0x80 ? single : UrlEncode(single);
+    }
+    return shown;
 }
 
 template <class NameText, class ValueText>
@@ -103,7 +126,7 @@ void OzrUrl::Parse(std::string_view text, UrlUtf8Mode mode) {
     if (url.IsHttp()) url.ParseHostAndPort(text);
     if (url.scheme_ == UrlScheme::File) TakeFileRoot(text);
     const size_t pathEnd = FindAnyOf(text, "?");
-    url.path_ = Decode(text.substr(0, pathEnd), mode);
+    url.ParsePath(text.substr(0, pathEnd), mode);
     if (pathEnd < text.size()) url.ParseQuery(text.substr(pathEnd + 1), mode);
     *this = std::move(url);
 }
@@ -125,18 +148,26 @@ void OzrUrl::ParseHostAndPort(std::string_view& text) {
     text.remove_prefix(digits);
 }
 
+void OzrUrl::ParsePath(std::string_view path, UrlUtf8Mode mode) {
+    const DualString text = Decode(path, mode);
+    const auto narrow = text.IsWide() ? plat::ToNarrowExact(text.GetWide()) : std::nullopt;
+    hasUtf8Path_ = narrow.has_value();
+    // Characters that narrow text lacks stay the bytes that the server knows.
+    path_ = narrow ? *narrow : UrlDecode(path).GetMultiByte();
+}
+
 void OzrUrl::ParseQuery(std::string_view query, UrlUtf8Mode mode) {
     while (!query.empty()) {
         const size_t nameEnd = FindAnyOf(query, "=");
         const std::string_view name = query.substr(0, nameEnd);
         OzrUrlParam param;
-        param.name = UrlDecode(name, mode);
+        param.name = Decode(name, mode);
         param.writtenName = KeepBareAmpersands(name, mode);
         param.hasValue = nameEnd < query.size();
         query.remove_prefix(std::min(nameEnd + 1, query.size()));
         if (param.hasValue) {
             const size_t valueEnd = FindAnyOf(query, "&");
-            param.value = UrlDecode(query.substr(0, valueEnd), mode);
+            param.value = Decode(query.substr(0, valueEnd), mode);
             query.remove_prefix(std::min(valueEnd + 1, query.size()));
         }
         params_.push_back(std::move(param));
@@ -198,7 +229,8 @@ std::string OzrUrl::GetRequestUri() const {
 }
 
 std::string OzrUrl::GetEncodedPath() const {
-    return scheme_ == UrlScheme::File ? PathToUrlPath(path_) : UrlEncode(DualString(path_), false);
+    const UrlUtf8Mode mode = hasUtf8Path_ ? UrlUtf8Mode::On : UrlUtf8Mode::Off;
+    return scheme_ == UrlScheme::File ? PathToUrlPath(path_) : UrlEncode(DualString(path_), false, mode);
 }
 
 std::string OzrUrl::GetEncodedRequestUri() const {
@@ -217,12 +249,17 @@ std::string OzrUrl::FullForm(std::string_view uri, bool writesMissingPort) const
     return text.append(uri);
 }
 
+std::string OzrUrl::ShownPath() const {
+    return hasUtf8Path_ && IsHttp() ? ShownText(plat::FromNarrow(path_)) : path_;
+}
+
 std::string OzrUrl::ToString() const {
-    return FullForm(GetRequestUri(), true);
+    const auto name = [](const OzrUrlParam& param) { return ShownText(param.name); };
+    return FullForm(WithRootSlash(ShownPath()) + WriteQuery(params_, name, ShownText), true);
 }
 
 std::string OzrUrl::ToStringWithoutQuery() const {
-    return FullForm(path_.empty() ? path_ : WithRootSlash(path_), true);
+    return FullForm(path_.empty() ? path_ : WithRootSlash(ShownPath()), true);
 }
 
 std::string OzrUrl::ToEncodedString() const {

@@ -27,7 +27,8 @@ public:
     OzrUrl() = default;
     explicit OzrUrl(std::string_view text) { Parse(text); }
 
-    // Takes any text: what has no known scheme is a path with a query.
+    // Takes any text: what has no known scheme is a path with a query. The mode says what escaped bytes are;
+    // bytes that are no UTF-8 are narrow text in both.
     void Parse(std::string_view text, UrlUtf8Mode mode = UrlUtf8Mode::Off);
 
     UrlScheme GetScheme() const { return scheme_; }
@@ -39,6 +40,9 @@ public:
     void SetHost(std::string host) { host_ = std::move(host); }
     void SetPort(int32_t port) { port_ = port; }
     void SetPath(std::string path) { path_ = std::move(path); }
+    // A path that was written in UTF-8 is sent so again.
+    bool HasUtf8Path() const { return hasUtf8Path_; }
+    void SetHasUtf8Path(bool isUtf8) { hasUtf8Path_ = isUtf8; }
     void SetParams(std::vector<OzrUrlParam> params) { params_ = std::move(params); }
 
     bool IsHttp() const { return scheme_ == UrlScheme::Http || scheme_ == UrlScheme::Https; }
@@ -62,7 +66,9 @@ public:
 
 private:
     void ParseHostAndPort(std::string_view& text);
+    void ParsePath(std::string_view path, UrlUtf8Mode mode);
     void ParseQuery(std::string_view query, UrlUtf8Mode mode);
+    std::string ShownPath() const;
     std::string WithRootSlash(const std::string& path) const;
     std::string FullForm(std::string_view uri, bool writesMissingPort) const;
 
@@ -70,5 +76,6 @@ private:
     int32_t port_ = -1;
     std::string host_;
     std::string path_;
+    bool hasUtf8Path_ = false;
     std::vector<OzrUrlParam> params_;
 };

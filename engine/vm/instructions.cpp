@@ -5,7 +5,8 @@
 namespace Instructions {
 
 InstructionHandler Plain(Op op) {
-    for (const auto find : {PlainFlow, PlainOperator, PlainName, PlainAssignment, PlainCall, PlainObject})
+    for (const auto find :
+         {PlainFlow, PlainOperator, PlainName, PlainAssignment, PlainCall, PlainSuper, PlainObject})
         if (const InstructionHandler handler = find(op)) return handler;
     throw OzrException("machine: no such instruction", {}, 0, "OZR", 102);
 }

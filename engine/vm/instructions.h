@@ -54,6 +54,8 @@ Next ChangeValue(Interpreter&, const Instruction&);    // left: the amount, righ
 Next Call(Interpreter&, const Instruction&);       // left: the callee
 Next CallName(Interpreter&, const Instruction&);   // left: the callee's name
 Next CallMember(Interpreter&, const Instruction&); // left: the object
+// The arguments lie on the stack; they go with the call.
+Next CallValue(Interpreter&, const Instruction&, const OzrData& callee, int32_t count);
 
 // All others, which read everything from the value stack. Each family answers null for those of the others.
 InstructionHandler Plain(Op op);
@@ -62,6 +64,7 @@ InstructionHandler PlainOperator(Op op);
 InstructionHandler PlainName(Op op);
 InstructionHandler PlainAssignment(Op op);
 InstructionHandler PlainCall(Op op);
+InstructionHandler PlainSuper(Op op);
 InstructionHandler PlainObject(Op op);
 
 } // namespace Instructions

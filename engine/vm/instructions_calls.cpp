@@ -1,5 +1,5 @@
-// Calls of functions, methods, static methods and classes; constructors; imports. A script's function runs in
-// the same loop as its caller; only native code that calls back nests.
+// Calls of functions, methods, static methods and classes; imports. A script's function runs in the same loop
+// as its caller; only native code that calls back nests.
 #include "engine/vm/instructions.h"
 #include "engine/vm/interpreter.h"
 #include "engine/vm/script_class.h"
@@ -198,62 +198,8 @@ bool Interpreter::CallClass(const OzrClassDescriptor& called, std::span<OzrData>
     return true;
 }
 
-// Of the class itself or of the nearest script class that it derives from.
-OzrFunctionObject* Interpreter::FindConstructor(const OzrObject& self,
-                                                const OzrClassDescriptor* first) const {
-    for (const OzrClassDescriptor* each = first; IsScriptClass(each); each = each->base)
-        if (OzrObject* found = context.Objects().FindConstructor(self, *each))
-            return static_cast<OzrFunctionObject*>(found);
-    return nullptr;
-}
-
-bool Interpreter::RaiseIfNotConstructed(const OzrFunctionObject& constructor) {
-    if (!std::exchange(isUnconstructed_, false)) return true;
-    const OzrClassDescriptor& owner = *constructor.origin.owningClass;
-    RaiseError(388, {owner.Name(), owner.base ? owner.base->Name() : ""});
-    return false;
-}
-
-// Base classes come first, by themselves and without arguments, unless the constructor calls them.
-bool Interpreter::RunBaseConstructors(const OzrFunctionObject& constructor, OzrObject& self,
-                                      bool hasArguments) {
-    if (constructor.callsBaseItself) return true;
-    if (OzrFunctionObject* base = FindConstructor(self, constructor.origin.owningClass->base))
-        return RunConstructor(*base, self, {}) && RaiseIfNotConstructed(*base);
-    return !hasArguments || Initialize(self, {});
-}
-
-bool Interpreter::RunConstructor(OzrFunctionObject& constructor, OzrObject& self,
-                                 std::span<OzrData> arguments) {
-    if (!RunBaseConstructors(constructor, self, !arguments.empty())) return false;
-    RunRequest request = RequestFor(constructor, self, arguments);
-    request.constructor =
-        constructor.callsBaseItself ? ConstructorState::AwaitsBase : ConstructorState::HasBase;
-    if (frame && context.HasDebugger())
-        request.position = Position();
-    else if (frame && !constructor.Prepared().head.sourceUrl)
-        request.position.url = frame->SourceUrl();
-    OzrData ignored;
-    return Run(request, ignored, nullptr);
-}
-
 namespace Instructions {
 
-namespace {
-
-// What a binding may call: methods that have a result and change nothing.
-int BindingError(Interpreter& in, const OzrData& callee) {
-    if (!callee.IsReference(ReferenceKind::Method))
-        return callee.IsReference(ReferenceKind::Object) ? 163 : 0;
-    OzrObject& object = *AsObject(callee.Node());
-    const OzrMethodEntry* method = object.Class().FindMethodByIndex(callee.Index());
-    if (!method || !method->keepsObject) return 161;
-    if (NameKey("void").Names(method->returnType)) return 164;
-    in.frame->binding->AddDependency(object, PropertyId::Value);
-    return 0;
-}
-
-// The arguments lie on the stack; they go with the call.
 Next CallValue(Interpreter& in, const Instruction& i, const OzrData& callee, int32_t count) {
     if (count < 0 || in.top - in.frame->floor < count) return in.Fail(119);
     OzrData* const arguments = in.top - count;
@@ -268,6 +214,20 @@ Next CallValue(Interpreter& in, const Instruction& i, const OzrData& callee, int
     in.CutStack(arguments);
     in.result = std::move(output);
     return &i + 1;
+}
+
+namespace {
+
+// What a binding may call: methods that have a result and change nothing.
+int BindingError(Interpreter& in, const OzrData& callee) {
+    if (!callee.IsReference(ReferenceKind::Method))
+        return callee.IsReference(ReferenceKind::Object) ? 163 : 0;
+    OzrObject& object = *AsObject(callee.Node());
+    const OzrMethodEntry* method = object.Class().FindMethodByIndex(callee.Index());
+    if (!method || !method->keepsObject) return 161;
+    if (NameKey("void").Names(method->returnType)) return 164;
+    in.frame->binding->AddDependency(object, PropertyId::Value);
+    return 0;
 }
 
 Next CheckAndCall(Interpreter& in, const Instruction& i, OzrData callee, int32_t count) {
@@ -327,98 +287,6 @@ Next CallAnswer(Interpreter& in, const Instruction& i, const OzrLookupAnswer& an
     OzrData callee;
     answer.Store(callee);
     return CheckAndCall(in, i, std::move(callee), i.number);
-}
-
-// super.method(...): the nearest definition among the base classes, by a script or by the class itself.
-OzrObject* FindBaseMethod(const OzrObject& self, const NameKey& name, const OzrClassDescriptor* owner) {
-    const int limit = owner ? owner->depth : INT32_MAX;
-    OzrObject* best = nullptr;
-    int bestDepth = -1;
-    for (OzrNode* each = self.FindChild(name); each; each = self.FindNextNamesake(*each)) {
-        OzrObject& child = *AsObject(each);
-        const FunctionOrigin* origin = child.Origin();
-        if (!origin || !origin->owningClass || child.IsDeleted()) continue;
-        const int depth = origin->owningClass->depth;
-        if (depth >= limit || depth <= bestDepth) continue;
-        best = &child;
-        bestDepth = depth;
-    }
-    return best;
-}
-
-Next CallBaseMethod(Interpreter& in, const Instruction& i, OzrObject& self, const OzrClassDescriptor* owner,
-                    std::string_view name, int32_t count) {
-    OzrData callee;
-    if (OzrObject* function = FindBaseMethod(self, name, owner)) {
-        if (function->Origin()->isConstructor) return in.Fail(390);
-        callee.SetReference(function);
-    } else {
-        const OzrMethodEntry* method = (owner ? *owner : self.Class()).FindMethod(name);
-        if (!method) {
-            in.RaiseError(389, {name});
-            if (in.context.HasDebugger())
-                in.TellDebugger(self.GetPath() + "." + std::string(name) + " is not found");
-            return nullptr;
-        }
-        callee.SetReference(&self, ReferenceKind::Method, method->id);
-    }
-    return CallValue(in, i, callee, count);
-}
-
-// Runs the constructors of the base classes, once, from the frame of the one that calls them.
-Next CallBaseConstructor(Interpreter& in, const Instruction& i, OzrObject& self, OzrCallFrame& caller,
-                         int32_t count, bool initialisesAlways) {
-    const bool isAwaited = caller.constructor == ConstructorState::AwaitsBase ||
-                           caller.constructor == ConstructorState::MayLackBase;
-    if (!isAwaited) return in.Fail(385);
-    caller.constructor = ConstructorState::HasBase;
-    OzrData* const arguments = in.top - count;
-    const std::span<OzrData> values(arguments, static_cast<size_t>(count));
-    if (!in.PrepareArguments(values)) return nullptr;
-    if (OzrFunctionObject* base = in.FindConstructor(self, caller.function->origin.owningClass->base)) {
-        if (!in.RunBaseConstructors(*base, self, count != 0)) return nullptr;
-        const Next first = in.EnterBaseConstructor(*base, arguments);
-        if (first && base->callsBaseItself) in.frame->constructor = ConstructorState::MayLackBase;
-        return first;
-    }
-    if ((count != 0 || initialisesAlways) && !in.Initialize(self, values)) return nullptr;
-    in.CutStack(arguments);
-    return &i + 1;
-}
-
-bool TakeCount(Interpreter& in, int32_t& count) {
-    count = std::max(in.Pop().ToInteger(), 0);
-    if (in.top - in.frame->floor >= count) return true;
-    in.RaiseError(119);
-    return false;
-}
-
-Next CallSuper(Interpreter& in, const Instruction& i) {
-    OzrObject* self = in.This();
-    OzrFunctionObject* function = in.frame->function;
-    if (!self || !function) return in.Fail(386);
-    const OzrClassDescriptor* owner = function->origin.owningClass;
-    const std::string_view name = i.number < 0 ? function->Name() : in.Symbol(i.number).name;
-    const bool namesBase = owner && owner->base && owner->base->Key().Names(name);
-    int32_t count = 0;
-    if (!function->origin.isConstructor || (i.number >= 0 && !namesBase)) {
-        if (!TakeCount(in, count)) return nullptr;
-        return CallBaseMethod(in, i, *self, owner, name, count);
-    }
-    if (!owner) return in.Fail(386);
-    if (!TakeCount(in, count)) return nullptr;
-    return CallBaseConstructor(in, i, *self, *in.frame, count, false);
-}
-
-Next CallSuperConstructor(Interpreter& in, const Instruction& i) {
-    OzrObject* self = in.This();
-    OzrFunctionObject* function = in.frame->function;
-    const OzrClassDescriptor* owner = function ? function->origin.owningClass : nullptr;
-    if (!self || !owner) return in.Fail(386);
-    if (!in.context.Objects().FindConstructor(*self, *owner)) return in.Fail(386);
-    int32_t count = 0;
-    if (!TakeCount(in, count)) return nullptr;
-    return CallBaseConstructor(in, i, *self, *in.frame, count, true);
 }
 
 Next Import(Interpreter& in, const Instruction& i) {
@@ -486,8 +354,6 @@ Next CallMember(Interpreter& in, const Instruction& i) {
 InstructionHandler PlainCall(Op op) {
     switch (op) {
     case Op::Call: return CallFromStack;
-    case Op::Supr: return CallSuper;
-    case Op::SuprC: return CallSuperConstructor;
     case Op::Import: return Import;
     case Op::ImportV: return ImportVersion;
     default: return nullptr;

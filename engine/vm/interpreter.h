@@ -184,16 +184,18 @@ public:
     bool CallClass(const OzrClassDescriptor& called, std::span<OzrData> arguments, OzrData& output);
     bool CallFunction(OzrFunctionObject& function, std::span<OzrData> arguments, OzrData& output);
     RunRequest RequestFor(OzrFunctionObject& function, OzrObject& self, std::span<OzrData> arguments) const;
-    bool RunBaseConstructors(const OzrFunctionObject& constructor, OzrObject& self, bool hasArguments);
-    bool RunConstructor(OzrFunctionObject& constructor, OzrObject& self, std::span<OzrData> arguments);
-    OzrFunctionObject* FindConstructor(const OzrObject& self, const OzrClassDescriptor* first) const;
-    bool RaiseIfNotConstructed(const OzrFunctionObject& constructor);
     bool PrepareArguments(std::span<OzrData> arguments) {
         for (const OzrData& value : arguments)
             if (!value.IsPlain() || value.IsUndefined()) return ReadArguments(arguments);
         return true;
     }
     bool ReadArguments(std::span<OzrData> arguments);
+
+    // ---- constructors (instructions_constructors.cpp)
+    bool RunBaseConstructors(const OzrFunctionObject& constructor, OzrObject& self, bool hasArguments);
+    bool RunConstructor(OzrFunctionObject& constructor, OzrObject& self, std::span<OzrData> arguments);
+    OzrFunctionObject* FindConstructor(const OzrObject& self, const OzrClassDescriptor* first) const;
+    bool RaiseIfNotConstructed(const OzrFunctionObject& constructor);
 
     // ---- objects (instructions_objects.cpp)
     NodeRef<OzrObject> CreateForNew(const OzrClassDescriptor& wanted, int32_t arrayCount);

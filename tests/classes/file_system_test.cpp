@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 
 namespace {
@@ -105,6 +106,16 @@ TEST(FileSystem, OpensWhatTheUserChooses) {
     EXPECT_EQ(host.questions, "Save a.txt\nOpen \n");
     host.answer = 21;
     EXPECT_EQ(host.Try("f.OpenDialog(\"\", \"\", \"\", \"\");"), "PKG 21\n");
+}
+
+TEST(FileSystem, ShowsThatItLooksAtTheDisk) {
+    FileHost host;
+    EXPECT_EQ(host.Try("f.Exists(\"a\"); f.IsFile(\"a\"); f.IsDirectory(\"a\"); f.ChangeDir(\"/\"); "
+                       "f.CreateTempFile(\"a\");"),
+              "");
+    const auto statuses = host.Statuses();
+    for (const int phase : {ShellStatus::Begin, ShellStatus::End})
+        EXPECT_EQ(std::ranges::count(statuses, std::pair<int, int>(ShellStatus::LocalData, phase)), 5);
 }
 
 TEST(FileSystem, MountsFoldersThatTheUserAllows) {

@@ -71,3 +71,18 @@ TEST(SystemObject, TellsOfHostAndSession) {
     server = "outer:";
     EXPECT_EQ(ask(), "tester 5.5 me inner 12 outer 0");
 }
+
+TEST(Print, OnlyFailsWhereSomebodyListens) {
+    static constexpr const OzrPackageEntry* packages[] = {&systemPackage, &plainRootPackage};
+    Silence shell;
+    OzrClassManager manager(OzrClassCatalog::Get(Edition::Run, 0, packages));
+    OzrContext context(shell, manager);
+    const auto run = [&] {
+        const auto started = context.RunSource("print(SYS);", {});
+        started->WaitFor(0ms);
+        return started->GetState();
+    };
+    EXPECT_EQ(run(), OzrRun::State::Done);
+    context.printOutput = [](std::string_view) {};
+    EXPECT_EQ(run(), OzrRun::State::Failed);
+}

@@ -20,6 +20,7 @@ TEST(HttpClasses, SendRequestsAndReadAnswers) {
     Site site({{"/app/data",
                 "HTTP/1.1 201 made\r\nSet-Cookie: a=x%20y; b=2\r\nX-Empty: \r\nX-Two: 1\r\nx-two: 2\r\n\r\n"
                 "one\r\ntwo\n\nfour\rfive"}});
+    site.Put("/app/utf8", "\xE3\x81\x82\nnext");
     site.Put("/app/menu.ozr", R"(
         var s = getHttpSession();
         print(s.server == SYS.SERVER + ":" + SYS.SERVER_PORT.toString(), s.protocol);
@@ -40,11 +41,14 @@ TEST(HttpClasses, SendRequestsAndReadAnswers) {
         print(cookies.length, cookies[0].cookieId, cookies[0].cookieValue, s.getCookie("a"), "[" + s.getCookie("c") + "]");
         print(s.get("data").status, s.get(r).status);
         print(httpSession.toAbsoluteURL("x/../y", "http://h:8080/a/b"), findHttpSession("none").server == s.server);
+        a = s.get("utf8");
+        a.readLine();
+        print(a.readLine());
     )");
     ScriptHost host;
     EXPECT_EQ(host.RunUrl(site.Url("/app/menu.ozr")),
               "1 http\ndata?q=1 0\n1 1 1\n201 1 1 1 1\n[one][two][][four][five] 1\n19 19 19\n"
-              "3 Set-Cookie a=x%20y; b=2\n2 a x%20y x y []\n201 201\nhttp://h:8080/a/y 1\n");
+              "3 Set-Cookie a=x%20y; b=2\n2 a x%20y x y []\n201 201\nhttp://h:8080/a/y 1\nnext\n");
     const std::string requests = site.Requests();
     const size_t post = requests.find("POST /app/data?q=1 "), get = requests.find("GET /app/data ");
     ASSERT_TRUE(post != std::string::npos && get != std::string::npos);

@@ -155,6 +155,7 @@ TEST(HttpCookies, FollowTheirAttributes) {
         {{"a=1; Secure"}, "https://www.example.org/", "a=1;"},
         {{"a=1", "b=2", "a="}, "http://www.example.org/", "b=2;"},
         {{"a=1", "a=2; Max-Age=0"}, "http://www.example.org/", ""},
+        {{"a=1; Max-Age=\"60\""}, "http://www.example.org/", "a=1;"},
         {{"a=1", "a=2; expires=Tue, 14-Nov-2023 22:13:20 GMT"}, "http://www.example.org/", ""},
         {{"a=1", "a=2; expires=Tue Nov 14 22:13:21 2023"}, "http://www.example.org/", "a=2;"},
         {{"a=1; Max-Age=5; expires=Thu, 01 Jan 1970 00:00:00 GMT; SameSite=Lax"},

@@ -135,6 +135,34 @@ TEST(Loading, ReadsEveryEncoding) {
     EXPECT_EQ(host.RunUrl(site.Url("/5.ozr")), "");
 }
 
+TEST(Loading, FindsItsWayAmongJapaneseNames) {
+    const std::string headers = "HTTP/1.1 200 OK\r\nLast-Modified: x\r\n\r\n";
+    const std::map<std::string, std::string> scripts = {
+        {"/menu.ozr", "import \"Tools.ozr\"; print(Tools.twice(1)); //._get_nc(\"\x82\xA2/x.ozr\");"},
+        {"/Tools.ozr", tools},
+        {"/い/x.ozr", "import \"Other.ozr\"; print(Other.f()); print((new Record()).Eval(\"$$a;\"));"},
+        {"/い/Other.ozr", "import \"Third.ozr\"; Record Other { function f() { return Third.f(); } }"},
+        {"/い/Third.ozr", "Record Third { function f() { return 3; } }"},
+        {"/い/resource.en.xml", "<resource><a>text</a></resource>"}};
+    Site site({});
+    const plat::TempFolder folder;
+    std::filesystem::create_directories(folder.Name() + "/あ/い");
+    for (const auto& [name, text] : scripts) {
+        site.Put(UrlEncode(plat::WideFromUtf8("/あ" + name)), headers + text);
+        ASSERT_FALSE(plat::WriteFile(folder.Name() + "/あ" + name, text));
+    }
+    const std::string expected = "2\n3\ntext\n";
+    EXPECT_EQ(ScriptHost().RunUrl(*plat::FileUrl(folder.Name() + "/あ/menu.ozr")), expected);
+    ScriptHost host;
+    MemoryCache cache;
+    host.Requests().cache = &cache;
+    for (int i = 0; i < 2; i++) {
+        EXPECT_EQ(host.RunUrl(site.Url("/%E3%81%82/menu.ozr")), expected);
+        host.context->Cleanup();
+        cache.entries.erase("localhost/\x82\xA0/\x82\xA2/Third.ozr"); // asked for by a script from the cache
+    }
+}
+
 TEST(Loading, KnowsWhatADownloadedTextIsWrittenIn) {
     const struct {
         const char *type, *charset;
@@ -152,7 +180,7 @@ TEST(Loading, KnowsWhatADownloadedTextIsWrittenIn) {
     EXPECT_EQ(TextOfBody(narrow, ""), narrow);
     EXPECT_EQ(TextOfBody("\xEF\xBB\xBF" + utf8, "UTF-8"), narrow);
     EXPECT_EQ(TextOfBody("\xA4\xA2", "euc-jp"), narrow);
-    EXPECT_EQ(TextOfBody("\x42\x30", "utf-16le"), narrow);
+    for (const char* charset : {"utf-16le", "UNICODE"}) EXPECT_EQ(TextOfBody("\x42\x30", charset), narrow);
     EXPECT_EQ(TextOfBody("\xFE\xFF\x30\x42", ""), narrow);
 }
 

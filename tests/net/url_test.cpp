@@ -51,7 +51,17 @@ TEST(Url, TakesTextsApart) {
     OzrUrl utf8;
     utf8.Parse("%e3%81%82?%e3%81%82", UrlUtf8Mode::On);
     EXPECT_EQ(Describe(utf8), "-1  -1 \x82\xA0 [\x82\xA0]");
-    EXPECT_EQ(utf8.GetEncodedRequestUri(), "%82%a0?%e3%81%82");
+    // Whatever a text is written in, the server gets it as it was.
+    for (const char* uri : {"%e3%81%82?%e3%81%82&a", "%82%a0?%82%a0=%82%a0", "caf%c3%a9?%c3%a9=1", "a%20b"}) {
+        utf8.Parse(uri, UrlUtf8Mode::On);
+        EXPECT_EQ(utf8.GetEncodedRequestUri(), uri);
+        OzrUrl again;
+        again.Parse("http://s/" + std::string(uri), UrlUtf8Mode::On);
+        again.Parse(again.ToString(), UrlUtf8Mode::On);
+        EXPECT_EQ(again.GetEncodedRequestUri(), "/" + std::string(uri));
+    }
+    utf8.Parse("\x82\xA0?\x82\xA0", UrlUtf8Mode::On);
+    EXPECT_EQ(Describe(utf8), "-1  -1 \x82\xA0 [\x82\xA0]");
 }
 
 TEST(Url, WritesItsFormsWithTheirPortRules) {
