@@ -51,12 +51,8 @@ std::optional<bool> OzrObject::CallRunEditionMethod(int id, std::span<OzrData> a
     switch (id) {
     case MethodId::Clear: return ClearValue();
     case MethodId::ClearChild:
-        for (OzrObject* child : objects.ListChildren(*this)) {
-            if (child->Name() == "SYS") continue;
-            child->ClearValue(); // a value that cannot be changed stays as it is
-            for (OzrNode* element = child->FirstElement(); element; element = element->NextElement())
-                if (!element->IsDeleted()) AsObject(element)->ClearValue();
-        }
+        for (OzrObject* child : objects.ListChildren(*this))
+            if (child->Name() != "SYS") child->ClearValue(); // one that cannot be changed stays as it is
         return true;
     case MethodId::Delete: return objects.DeleteObject(*this);
     case MethodId::DeleteChild:
