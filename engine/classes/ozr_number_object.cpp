@@ -197,7 +197,7 @@ public:
 const OzrClassEntry numberClass{
     .name = "Number",
     .valueType = OzrDataType::Number,
-    .flags = valueFlags,
+    .flags = {.attachable = true, .arrayedChildren = true, .plainValue = true},
     .baseClass = "NetObject",
     .factory = MakeObject<OzrNumberObject>,
     .number = 1,

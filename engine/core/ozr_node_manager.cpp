@@ -136,6 +136,11 @@ void OzrNodeManager::ForEachNode(const std::function<void(OzrNode&)>& visit) con
 
 void OzrNodeManager::DumpNodes(std::FILE* file) const {
     try {
+        std::vector<NodeRef<>> folded; // what they hold are no nodes yet, and making those may cause a sweep
+        ForEachNode([&](OzrNode& node) {
+            if (node.isFolded_ && node.RefCount() > 0) folded.emplace_back(&node);
+        });
+        for (const auto& node : folded) node->Unfold();
         ForEachNode([&](OzrNode& node) { node.Dump(file); });
     } catch (const std::exception& error) {
         std::fprintf(file, "%s\n", error.what());

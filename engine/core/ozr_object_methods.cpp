@@ -52,7 +52,7 @@ std::optional<bool> OzrObject::CallRunEditionMethod(int id, std::span<OzrData> a
     case MethodId::Clear: return ClearValue();
     case MethodId::ClearChild:
         for (OzrObject* child : objects.ListChildren(*this))
-            if (child->Name() != "SYS" && !child->ClearValue()) return false;
+            if (child->Name() != "SYS") child->ClearValue(); // one that cannot be changed stays as it is
         return true;
     case MethodId::Delete: return objects.DeleteObject(*this);
     case MethodId::DeleteChild:

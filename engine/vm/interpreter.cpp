@@ -193,7 +193,13 @@ Interpreter::Next Interpreter::EnterBaseConstructor(OzrFunctionObject& function,
 }
 
 Interpreter::Next Interpreter::LeaveFrame() {
-    if (result.IsReference(ReferenceKind::Variable) && !ResolveReference(result)) return nullptr;
+    if (result.IsReference(ReferenceKind::Variable)) {
+        // What no caller wants was perhaps never set, and is still a variable of the caller's own.
+        if (frame->wanted == ResultWanted::None)
+            result.SetUndefined();
+        else if (!ResolveReference(result))
+            return nullptr;
+    }
     if (frame->isProfiled) frame->function->AddCall(context, frame->Look().profiledSince);
     if (frame->constructor != ConstructorState::None) return LeaveConstructor();
     hasLeft_ = frame->isEntry;

@@ -164,6 +164,9 @@ TEST(CoreDump, ShowsTheStandingScriptToItsOwnerOnly) {
     OzrContext& context = *host.context;
     context.SetWorkFolder(folder.Name());
     context.SetHostValue(HostValue::Client, Text("tester"));
+    host.Run(
+        "package Shop { class Item extends Record { Number price; function Item(p) { price = p; p = 0; } } }"
+        "Array items; for (var i = 0; i < 4; i++) items[i] = new Item(i + 812);");
     const auto run = host.Start("Record r; function loops() { while (true) { r = r + 1; } } loops();");
     while (run->GetState() == OzrRun::State::Waiting) std::this_thread::yield();
     context.WriteCoreDump();
@@ -177,7 +180,7 @@ TEST(CoreDump, ShowsTheStandingScriptToItsOwnerOnly) {
     EXPECT_EQ(status.st_mode & 0777, 0600u);
     const std::string dump = plat::ReadFile(name).value();
     for (const char* part : {"yoxbrowser CORE DUMP - ", "agent:\t\t\ttester\n", "-- object --\n",
-                             "-- stack --\n", "-- vm context (0000", "dump end\n"})
+                             "Value 815\n", "-- stack --\n", "-- vm context (0000", "dump end\n"})
         EXPECT_NE(dump.find(part), std::string::npos) << part;
     const size_t table = dump.find("-- symbols (") + 12;
     EXPECT_NE(dump.find("symbol table=" + dump.substr(table, 8) + " -----"), std::string::npos);
