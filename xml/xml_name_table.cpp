@@ -24,7 +24,7 @@ const xmlBasicName<Text>& xmlBasicName<Text>::OfKind(int16_t nodeType) {
 template <class Text>
 const xmlBasicName<Text>& xmlBasicNameTable<Text>::Get(const Text& name) {
     const auto found = names_.find(name);
-    if (found != names_.end()) return found->second;
+    if (found != names_.end() && found->second.nodeName == name) return found->second;
     if (!IsValidXmlName(name)) throw xmlBasicDOMException<Text>(xmlDOMErrors::INVALID_CHARACTER_ERR);
     return names_.emplace(name, xmlBasicName<Text>{name, {}, {}, {}}).first->second;
 }
@@ -35,7 +35,7 @@ const xmlBasicName<Text>& xmlBasicNameTable<Text>::Get(const Text& namespaceURI,
     key += ' ';
     key += qualifiedName;
     const auto found = names_.find(key);
-    if (found != names_.end()) return found->second;
+    if (found != names_.end() && found->second.nodeName == qualifiedName) return found->second;
     if (!IsValidXmlName(qualifiedName)) throw xmlBasicDOMException<Text>(xmlDOMErrors::INVALID_CHARACTER_ERR);
     xmlBasicName<Text> name{qualifiedName, namespaceURI, {}, {}};
     if (!SplitQualifiedName(namespaceURI, qualifiedName, name.prefix, name.localName))

@@ -23,6 +23,7 @@ public:
     const xmlBasicName<Text>& Get(const Text& namespaceURI, const Text& qualifiedName);
 
 private:
-    // By the name, or by the namespace, a blank and the qualified name.
+    // By the name, or by the namespace, a blank and the qualified name. No name has a blank, but what callers
+    // ask for may have: then the entry found is another one.
     std::unordered_map<Text, xmlBasicName<Text>> names_;
 };

@@ -24,7 +24,7 @@ std::unique_ptr<xmlXPathExpression> xmlXPathEvaluator::CreateExpression(std::str
     return std::make_unique<xmlXPathExpression>(text, resolver);
 }
 
-xmlRef<xmlXPathNSResolver> xmlXPathEvaluator::CreateNSResolver(const xmlNode* node) {
+xmlRef<xmlXPathNSResolver> xmlXPathEvaluator::CreateNSResolver(xmlNode* node) {
     return xmlRef<xmlXPathNSResolver>(new xmlXPathNodeNSResolver(node));
 }
 

@@ -25,7 +25,7 @@ class xmlXPathEvaluator {
 public:
     static std::unique_ptr<xmlXPathExpression> CreateExpression(std::string_view text,
                                                                 xmlXPathNSResolver* resolver);
-    static xmlRef<xmlXPathNSResolver> CreateNSResolver(const xmlNode* node);
+    static xmlRef<xmlXPathNSResolver> CreateNSResolver(xmlNode* node);
     static xmlXPathResult& Evaluate(std::string_view text, xmlNode* contextNode, xmlXPathNSResolver* resolver,
                                     int32_t type, xmlXPathResult& result);
 };

@@ -26,18 +26,16 @@ private:
     int32_t refCount_ = 0;
 };
 
-// Answers with the declarations in scope at a node and keeps the node's document alive.
+// Answers with the declarations in scope at a node, which it keeps alive: the node may leave its tree.
 class xmlXPathNodeNSResolver : public xmlXPathNSResolver {
 public:
-    explicit xmlXPathNodeNSResolver(const xmlNode* node)
-        : node_(node), document_(node ? node->ownerDocument() : nullptr) {}
+    explicit xmlXPathNodeNSResolver(xmlNode* node) : node_(node) {}
 
     std::string LookupNamespaceURI(const std::string& prefix) const override {
         return node_ ? node_->LookupNamespaceURI(prefix) : std::string();
     }
-    const xmlDocument* Document() const override { return document_.get(); }
+    const xmlDocument* Document() const override { return node_ ? node_->ownerDocument() : nullptr; }
 
 private:
-    const xmlNode* node_;
-    xmlRef<xmlDocument> document_;
+    xmlRef<xmlNode> node_;
 };

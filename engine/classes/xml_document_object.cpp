@@ -93,26 +93,34 @@ public:
     using OzrxmlNodeOf::OzrxmlNodeOf;
     OzrNode* Clone() const override { return new OzrxmlDocumentObject(*this); }
 
-    // From a text.
+    // From a text, whose document takes the place of an earlier one.
     bool Initialize(std::span<OzrData> arguments) override {
         if (arguments.empty()) return true;
         if (!Context().ToString(arguments[0])) return false;
-        return Fill([&] { return ParseScriptText(arguments[0].Text()); });
+        return Attach([&] { return ParseScriptText(arguments[0].Text()); });
     }
 
     template <class Make>
     bool Fill(Make make) {
-        try {
+        return Attach([&] {
             if (Node()) throw XmlError{XmlError::HasDocument};
+            return make();
+        });
+    }
+
+protected:
+    void CheckEmptyRead(int) const override { throw XmlError{XmlError::IsEmpty}; }
+
+private:
+    template <class Make>
+    bool Attach(Make make) {
+        try {
             AttachNode(make().get());
             return true;
         } catch (...) {
             return RaiseXmlError(Context());
         }
     }
-
-protected:
-    void CheckEmptyRead(int) const override { throw XmlError{XmlError::IsEmpty}; }
 };
 
 // Behind the type's name and its parameters, which mean nothing here.

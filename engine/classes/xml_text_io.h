@@ -18,6 +18,6 @@ xmlRef<xmlDocument> ParseScriptXml(IOzrContext& context, std::string_view text);
 // is pending.
 xmlRef<xmlDocument> LoadXml(const OzrData& source, bool atOnce);
 
-// Writes by "WriteString" in one of the encodings that LoadXml reads; without one as scripts see the text.
+// Writes by "WriteString" in the named encoding; without one as scripts see the text.
 // False: the method failed, its error is pending.
 bool SaveXml(const xmlDocument& document, const OzrData& target, const std::optional<std::string>& encoding);

@@ -115,6 +115,13 @@ TYPED_TEST(xmlElementTest, ChecksNames) {
         EXPECT_EQ(ErrorOf<TypeParam>([&] { xmlAdopt(dom.CreateDocument(T(uri), T(name))); }), error)
             << uri << name;
 
+    // Blanks do not lead to names that are known already.
+    const auto document = xmlAdopt(dom.CreateDocument(T("u v"), T("a")));
+    EXPECT_EQ(ErrorOf<TypeParam>([&] { xmlAdopt(document->CreateElement(T("u v a"))); }),
+              xmlDOMErrors::INVALID_CHARACTER_ERR);
+    EXPECT_EQ(ErrorOf<TypeParam>([&] { xmlAdopt(document->CreateElementNS(T("u"), T("v a"))); }),
+              xmlDOMErrors::INVALID_CHARACTER_ERR);
+
     EXPECT_TRUE(dom.HasFeature(T("XML"), T("1.0")) && dom.HasFeature(T("Dom"), T("")));
     EXPECT_FALSE(dom.HasFeature(T("xml"), T("2.0")) || dom.HasFeature(T("html"), T("")));
 }

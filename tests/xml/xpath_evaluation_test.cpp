@@ -98,7 +98,8 @@ TEST_F(XPathEvaluationTest, FiltersByPredicates) {
 }
 
 TEST_F(XPathEvaluationTest, ReadsPrefixesWhereTheResolverStands) {
-    Load("<r xmlns='urn:d' xmlns:p='urn:p' xml:lang='ja'><a id='1'/><p:a p:k='' id='2'/><q xmlns=''><a "
+    Load("<r xmlns='urn:d' xmlns:p='urn:p' xml:lang='ja'><a id='1'/><p:a p:k='' id='2'/><q xmlns='' "
+         "xmlns:z='urn:z'><a "
          "id='3'/></q></r>");
     auto resolver = xmlXPathEvaluator::CreateNSResolver(document.get());
     const Case cases[] = {
@@ -118,6 +119,8 @@ TEST_F(XPathEvaluationTest, ReadsPrefixesWhereTheResolverStands) {
     auto inner = xmlXPathEvaluator::CreateNSResolver(At("q"));
     EXPECT_EQ(Select("//a", document.get(), inner.get()), "a1 p:a2 a3");
     EXPECT_THROW(Select("//x:a", document.get(), inner.get()), xmlDOMException);
+    document->GetDocumentElement()->RemoveChild(At("q"))->Release();
+    EXPECT_EQ(inner->LookupNamespaceURI("z"), "urn:z");
 }
 
 TEST_F(XPathEvaluationTest, SearchesDetachedTreesByOneStepOnly) {
