@@ -158,7 +158,7 @@ TEST_F(FormTest, EndsWithItsRoot) {
 TEST_F(FormTest, KeepsTheFilesOfItsScripts) {
     OpenSource("Form main { }");
     Run("var files = new FileSystem(); files.CreateDir(\"/notes\");");
-    EXPECT_TRUE(std::filesystem::is_directory(folder.Name() + "/work/root/notes"));
+    EXPECT_TRUE(std::filesystem::is_directory(folder.Name() + "/data/root/notes"));
 }
 
 // Applications start by URL too, and consist of several scripts.
