@@ -22,7 +22,7 @@ protected:
 
     void Open(const std::string& file, Edition edition = Edition::Run, uint16_t apiWord = 0x0452) {
         device = std::make_unique<DeviceApplication>(StartOptions{
-            .url = file, .apiWord = apiWord, .edition = edition, .workFolder = folder.Name() + "/work"});
+            .url = file, .apiWord = apiWord, .edition = edition, .workFolder = folder.Name() + "/data"});
         plat::SetSettleCheck([this] { return device->Shell().IsIdle(); });
         AwaitError();
         device->Context().printOutput = [this](std::string_view line) { printed += line; };
