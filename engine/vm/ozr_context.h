@@ -81,9 +81,7 @@ public:
     void Unlock() { lock_.Unlock(); }
     ContextLock& Mutex() { return lock_; }
     bool IsBusy();
-    void RequestSync(OzrObject* display = nullptr) { // the machine never sleeps over an open request
-        if (display || !wantsSync_.load(std::memory_order_relaxed)) AskForSync(display);
-    }
+    void RequestSync(OzrObject* display = nullptr);
     bool SyncViews(OzrObject* tree = nullptr);
 
     // For script methods that need the user-interface thread: runs the function there and waits for it.
@@ -243,9 +241,7 @@ private:
     bool CreateGlobals();
     void DestroyGlobals();
     void ForgetAll();
-    void AskForSync(OzrObject* display);
     void PostSync();
-    bool HasSyncToPost() const { return wantsSync_.load(std::memory_order_relaxed) && events_->IsEmpty(); }
     bool SyncGlobal(OzrObject*& object);
 
     OzrShell& shell_;

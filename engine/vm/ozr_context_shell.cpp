@@ -93,7 +93,7 @@ bool OzrContext::IsBusy() {
     return hasFrame;
 }
 
-void OzrContext::AskForSync(OzrObject* display) {
+void OzrContext::RequestSync(OzrObject* display) {
     wantsSync_.store(true, std::memory_order_relaxed);
     if (display) display->MarkChanged();
     if (!IsOnVmThread() && vm_) vm_->Wake();

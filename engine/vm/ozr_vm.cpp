@@ -136,7 +136,7 @@ void OzrVm::ThreadMain() {
             AnnounceRunning();
         if (context_.Events().IsEmpty()) context_.PostSync();
         const bool hasWorked = WorkSafely();
-        if (SweepsOn() || hasWorked || context_.HasSyncToPost()) continue;
+        if (SweepsOn() || hasWorked) continue;
         std::unique_lock guard(mutex_);
         if (signals_ != seen) continue;
         isWorking_ = false;
