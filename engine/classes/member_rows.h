@@ -43,6 +43,12 @@ inline constexpr OzrPropertyEntry useChange{
 inline constexpr OzrEventEntry changeEvents[] = {
     {.name = "Change", .code = EventCode::Change, .handler = "OnChange"}};
 
+// What `valueOf` answers for a plain value.
+inline bool CopyValue(IOzrContext&, const OzrData& value, std::span<const OzrData>, OzrData& result) {
+    result = value;
+    return true;
+}
+
 // The methods of all value classes; they can be bound to data that comes over the net.
 inline constexpr OzrClassEntry::Flags valueFlags{.attachable = true, .arrayedChildren = true};
 

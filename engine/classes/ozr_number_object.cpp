@@ -27,11 +27,6 @@ constexpr int mostDecimals = 15;
 
 // The frequent answers, for plain numbers as they are.
 
-bool CopyValue(IOzrContext&, const OzrData& value, std::span<const OzrData>, OzrData& result) {
-    result = value;
-    return true;
-}
-
 bool WriteValue(IOzrContext&, const OzrData& value, std::span<const OzrData> radix, OzrData& result) {
     if (!radix.empty()) return false;
     result.SetString(value.GetText());

@@ -117,11 +117,6 @@ bool LengthOfValue(IOzrContext&, const OzrData& value, std::span<const OzrData>,
     return true;
 }
 
-bool CopyValue(IOzrContext&, const OzrData& value, std::span<const OzrData>, OzrData& result) {
-    result = value;
-    return true;
-}
-
 template <bool wantsCode>
 bool ReadCharacterOfValue(IOzrContext&, const OzrData& value, std::span<const OzrData> position,
                           OzrData& result) {

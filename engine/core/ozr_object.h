@@ -94,9 +94,9 @@ public:
     std::span<const OzrEventHandler> EventHandlers() const { return handlers_; }
     bool SetPropertyFromScript(int id, const OzrData& value);
     bool GetPropertyFromScript(int id, OzrData& result);
-    // Any other property has a value of its own only after a script has written one: it may ask for events.
     // Numbers, the most frequent values, without the questions that others need. The number where it lies, or
-    // null; and what SetProperty does with one, or false.
+    // null; and what SetProperty does with one, or false: an object whose other properties a script has
+    // written may ask for events.
     const OzrData* PlainNumber() const {
         return class_->HasPlainNumber() && first_.value.IsNumber() ? &first_.value : nullptr;
     }

@@ -186,8 +186,7 @@ bool CodeBuilder::AddMove(const CodeItem& item) {
         if (item.op == Op::MvrR0Rx) isResultTaken_ = true;
         if (result_.from == From::Self) Settle(item, true);
         Instruction& set = Emit(SetSelf, item);
-        set.leftFrom = self.from;
-        set.left = self.operand;
+        SetOperands(set, self);
         return true;
     }
     case Op::GetVar: AddVariable(item); return true;
@@ -209,8 +208,7 @@ bool CodeBuilder::AddOperator(const CodeItem& item) {
     if (item.op == Op::Neg || item.op == Op::Not) {
         const Source value = Pop();
         Instruction& compute = EmitResult(Plain(item.op), item);
-        compute.leftFrom = value.from;
-        compute.left = value.operand;
+        SetOperands(compute, value);
         return true;
     }
     if (item.op != Op::ObjVal) return false;
@@ -221,8 +219,7 @@ bool CodeBuilder::AddOperator(const CodeItem& item) {
         return true;
     }
     Instruction& load = EmitResult(LoadValue, item);
-    load.leftFrom = value.from;
-    load.left = value.operand;
+    SetOperands(load, value);
     return true;
 }
 
@@ -248,10 +245,7 @@ bool CodeBuilder::AddName(const CodeItem& item) {
     }
     ReadElementAtOnce(left);
     Instruction& get = EmitResult(run, item);
-    get.leftFrom = left.from;
-    get.left = left.operand;
-    get.rightFrom = right.from;
-    get.right = right.operand;
+    SetOperands(get, left, right);
     if (item.op == Op::GetRef || item.op == Op::GetPrp) get.number = item.operand.ToInteger();
     last_ = &item;
     return true;
@@ -327,8 +321,7 @@ void CodeBuilder::AddVariable(const CodeItem& item) {
         return;
     }
     Instruction& get = EmitResult(GetVariable, item);
-    get.leftFrom = index.from;
-    get.left = index.operand;
+    SetOperands(get, index);
 }
 
 void CodeBuilder::AddArithmetic(const CodeItem& item) {
@@ -336,10 +329,7 @@ void CodeBuilder::AddArithmetic(const CodeItem& item) {
     PopBoth(item, left, right);
     ReadAtOnce(left, right);
     Instruction& compute = EmitResult(Arithmetic(item.op, left.from, right.from, Into::Result), item);
-    compute.left = left.operand;
-    compute.leftFrom = left.from;
-    compute.right = right.operand;
-    compute.rightFrom = right.from;
+    SetOperands(compute, left, right);
     last_ = &item;
 }
 
@@ -351,10 +341,7 @@ void CodeBuilder::AddComparison(const CodeItem& item) {
     };
     if (!isNull(left) && !isNull(right)) ReadAtOnce(left, right);
     Instruction& compare = EmitResult(Comparison(item.op, left.from, right.from, false), item);
-    compare.left = left.operand;
-    compare.leftFrom = left.from;
-    compare.right = right.operand;
-    compare.rightFrom = right.from;
+    SetOperands(compare, left, right);
     last_ = &item;
 }
 
@@ -365,10 +352,7 @@ void CodeBuilder::AddAssignment(const CodeItem& item) {
     if (target.from != From::Variable) {
         Spill(From::Name, item);
         Instruction& set = EmitResult(SetValue, item);
-        set.left = value.operand;
-        set.leftFrom = value.from;
-        set.right = target.operand;
-        set.rightFrom = target.from;
+        SetOperands(set, value, target);
         SetNeeds(set, item);
         const size_t count = out_.instructions.size();
         if (target.from == From::Result && !set.needsResult && count > 1)
@@ -383,8 +367,7 @@ void CodeBuilder::AddAssignment(const CodeItem& item) {
         last_ = nullptr;
     } else {
         Instruction& set = Emit(SetVariable, item);
-        set.left = value.operand;
-        set.leftFrom = value.from;
+        SetOperands(set, value);
         set.number = target.operand.slot;
     }
     SetResult(target, item);
@@ -397,10 +380,7 @@ void CodeBuilder::AddChange(const CodeItem& item) {
     const bool isVariable = target.from == From::Variable;
     if (!isVariable) Spill(From::Name, item);
     Instruction& change = EmitResult(isVariable ? ChangeVariable(item.op, amount.from) : ChangeValue, item);
-    change.left = amount.operand;
-    change.leftFrom = amount.from;
-    change.right = target.operand;
-    change.rightFrom = target.from;
+    SetOperands(change, amount, target);
     change.number = isVariable ? target.operand.slot : static_cast<int32_t>(item.op);
     SetNeeds(change, item);
 }
@@ -436,8 +416,7 @@ void CodeBuilder::AddCall(const CodeItem& item) {
     const bool isComputed = named && IsArithmetic(named->op) && callee.from != From::Result;
     PushArguments(item, size_t(std::max(count, 0)), isComputed);
     Instruction& call = EmitResult(run, item);
-    call.left = callee.operand;
-    call.leftFrom = callee.from;
+    SetOperands(call, callee);
     call.number = count;
     call.right.slot = symbol;
     SetNeeds(call, item);
@@ -474,8 +453,7 @@ void CodeBuilder::AddConditionalJump(const CodeItem& item) {
     if (needsResult) Settle(item, true);
     isResultTaken_ = true;
     Instruction& jump = Emit(JumpIf, item);
-    jump.left = result_.operand;
-    jump.leftFrom = result_.from;
+    SetOperands(jump, result_);
     jump.condition = item.op == Op::Jeq;
     result_ = {From::Result};
     EmitJump(jump, item);

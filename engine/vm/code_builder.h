@@ -38,6 +38,10 @@ private:
 
     Instruction& Emit(InstructionHandler run, const CodeItem& item);
     Instruction& EmitResult(InstructionHandler run, const CodeItem& item); // one that writes R0
+    static void SetOperands(Instruction& instruction, const Source& left, const Source& right);
+    static void SetOperands(Instruction& instruction, const Source& left) {
+        SetOperands(instruction, left, Source());
+    }
     void EmitPush(Source source, InstructionHandler run, const CodeItem& item);
     void EmitJump(Instruction& instruction, const CodeItem& item);
 

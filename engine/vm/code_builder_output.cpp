@@ -59,10 +59,16 @@ Instruction& CodeBuilder::EmitResult(InstructionHandler run, const CodeItem& ite
     return Emit(run, item);
 }
 
+void CodeBuilder::SetOperands(Instruction& instruction, const Source& left, const Source& right) {
+    instruction.left = left.operand;
+    instruction.leftFrom = left.from;
+    instruction.right = right.operand;
+    instruction.rightFrom = right.from;
+}
+
 void CodeBuilder::EmitPush(Source source, InstructionHandler run, const CodeItem& item) {
     Instruction& push = Emit(run, item);
-    push.leftFrom = source.from;
-    push.left = source.operand;
+    SetOperands(push, source);
 }
 
 void CodeBuilder::EmitJump(Instruction& instruction, const CodeItem& item) {
@@ -150,8 +156,7 @@ void CodeBuilder::Spill(From from, const CodeItem& item) {
 void CodeBuilder::SetResult(Source source, const CodeItem& item) {
     if (result_.from == From::Name && !isResultTaken_) {
         Instruction& seek = Emit(LoadResult, item);
-        seek.leftFrom = From::Name;
-        seek.left = result_.operand;
+        SetOperands(seek, result_);
     }
     result_ = source;
     isResultTaken_ = false;
@@ -181,8 +186,7 @@ void CodeBuilder::Settle(const CodeItem& item, bool needsResult) {
     result_ = {From::Result};
     if ((!needsResult && !isSought) || result.from == From::Result) return;
     Instruction& load = Emit(LoadResult, item);
-    load.leftFrom = result.from;
-    load.left = result.operand;
+    SetOperands(load, result);
 }
 
 void CodeBuilder::SetNeeds(Instruction& instruction, const CodeItem& item) const {

@@ -103,9 +103,7 @@ Next CallBaseConstructor(Interpreter& in, const Instruction& i, OzrObject& self,
     if (!in.PrepareArguments(values)) return nullptr;
     if (OzrFunctionObject* base = in.FindConstructor(self, caller.function->origin.owningClass->base)) {
         if (!in.RunBaseConstructors(*base, self, count != 0)) return nullptr;
-        const Next first = in.EnterBaseConstructor(*base, arguments);
-        if (first && base->callsBaseItself) in.frame->constructor = ConstructorState::MayLackBase;
-        return first;
+        return in.EnterBaseConstructor(*base, arguments);
     }
     if ((count != 0 || initialisesAlways) && !in.Initialize(self, values)) return nullptr;
     in.CutStack(arguments);

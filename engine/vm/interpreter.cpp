@@ -187,6 +187,7 @@ Interpreter::Next Interpreter::EnterBaseConstructor(OzrFunctionObject& function,
     const OzrData& self = frame->Self();
     OzrData former = std::move(result);
     OzrCallFrame& added = PushConstructor(function, arguments);
+    if (function.callsBaseItself) added.constructor = ConstructorState::MayLackBase;
     added.BorrowSelf(self);
     added.Use().resultBehind = std::move(former);
     return added.stream->instructions.data();
