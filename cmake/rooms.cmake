@@ -1,63 +1,53 @@
-# How this project's libraries, programs and tests are made: one folder, one target.
-set(CMAKE_CXX_STANDARD 20)
-set(CMAKE_CXX_STANDARD_REQUIRED ON)
-set(CMAKE_CXX_EXTENSIONS OFF)
-set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
-
-find_package(Threads REQUIRED)
-find_package(EXPAT REQUIRED)
-find_package(ZLIB REQUIRED)
-find_package(OpenSSL REQUIRED)
-find_package(PkgConfig REQUIRED)
-pkg_check_modules(PCRE2 REQUIRED IMPORTED_TARGET libpcre2-8)
-find_package(GTest REQUIRED)
-find_package(Qt6 REQUIRED COMPONENTS Widgets)
-find_package(PNG REQUIRED)
-find_package(TIFF REQUIRED)
-find_library(QSCINTILLA qscintilla2_qt6 REQUIRED)
-include(GoogleTest)
-
-set(SANITIZE "" CACHE STRING "Sanitizers to build with: address,undefined or thread")
-add_compile_options(-Wall -Wextra -Wshadow $<$<COMPILE_LANGUAGE:CXX>:-Wnon-virtual-dtor> -Werror)
-# Values are written in two words; a copy by one wide load would wait for both writes.
-add_compile_options(-fno-tree-slp-vectorize)
-# This compiler warns wrongly about std::string's own copies.
-add_compile_options(-Wno-restrict)
-if(SANITIZE)
-  # The sanitizers' own code makes the compiler see values without a beginning.
-  add_compile_options(-Wno-maybe-uninitialized)
-  add_compile_options(-fsanitize=${SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
-  add_link_options(-fsanitize=${SANITIZE})
-endif()
-
-find_program(CCACHE ccache)
-if(CCACHE)
-  set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
-endif()
+# How this project's libraries and programs are made: one folder, one target.
 
 function(target_names result)
   list(TRANSFORM ARGN REPLACE "/" "_")
   set(${result} ${ARGN} PARENT_SCOPE)
 endfunction()
 
-# A library made of all sources in a folder; a folder with headers only becomes an interface.
+# Reading the headers of the standard library and of Qt is most of a file's time. A set of them is compiled once,
+# and with it come the options of all targets that share it.
+function(add_header_set name)
+  cmake_parse_arguments(SET "" "" "HEADERS;OPTIONS;LINKS" ${ARGN})
+  file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/made/no_code.cpp CONTENT "// Every target needs a source.\n")
+  add_library(${name} OBJECT EXCLUDE_FROM_ALL ${CMAKE_BINARY_DIR}/made/no_code.cpp)
+  list(TRANSFORM SET_HEADERS REPLACE ".+" "<\\0>")
+  target_precompile_headers(${name} PRIVATE ${SET_HEADERS})
+  target_compile_options(${name} PRIVATE ${SET_OPTIONS})
+  target_link_libraries(${name} PRIVATE ${SET_LINKS})
+endfunction()
+
+function(use_header_set target name)
+  target_precompile_headers(${target} REUSE_FROM ${name})
+  get_target_property(options ${name} COMPILE_OPTIONS)
+  set_target_properties(${target} PROPERTIES COMPILE_OPTIONS "${options}")
+endfunction()
+
+set(STANDARD_HEADERS algorithm array atomic chrono cmath condition_variable cstring deque filesystem functional map
+    memory mutex optional set span string string_view thread unordered_map unordered_set variant vector)
+set(QT_HEADERS QAction QApplication QBoxLayout QCheckBox QComboBox QDialog QDialogButtonBox QDir QFileInfo
+    QFormLayout QKeyEvent QLabel QLineEdit QMenu QPainter QPointer QPushButton QTimer QTreeView)
+set(QT_WARNINGS -Wno-shadow -Wshadow=local) # Qt has common words as global names and members
+add_header_set(standard_headers HEADERS ${STANDARD_HEADERS})
+# Widgets spend their time in Qt; more optimising would only slow the build.
+add_header_set(qt_headers HEADERS ${STANDARD_HEADERS} ${QT_HEADERS} OPTIONS -O1 ${QT_WARNINGS} LINKS Qt6::Widgets)
+
+# A library made of all sources in a folder and on its shelves, but for programs. QT: most of them use widgets.
 function(add_room folder)
-  cmake_parse_arguments(ROOM "" "" "USES;LINKS" ${ARGN})
+  cmake_parse_arguments(ROOM "QT" "" "USES;LINKS" ${ARGN})
   target_names(name ${folder})
   target_names(below ${ROOM_USES})
-  file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
-  if(sources)
-    add_library(${name} STATIC ${sources})
-    set(scope PUBLIC)
-    # Rooms also go into libraries that programs load, where no other copy may take a name's place.
-    set_target_properties(${name} PROPERTIES POSITION_INDEPENDENT_CODE ON CXX_VISIBILITY_PRESET hidden
-                                             VISIBILITY_INLINES_HIDDEN ON)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+  list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
+  add_library(${name} STATIC ${sources} ${CMAKE_BINARY_DIR}/made/no_code.cpp)
+  target_link_libraries(${name} PUBLIC ${below} ${ROOM_LINKS})
+  if(ROOM_QT)
+    target_link_libraries(${name} PUBLIC Qt6::Widgets)
+    set_target_properties(${name} PROPERTIES AUTOMOC ON)
+    use_header_set(${name} qt_headers)
   else()
-    add_library(${name} INTERFACE)
-    set(scope INTERFACE)
+    use_header_set(${name} standard_headers)
   endif()
-  target_include_directories(${name} ${scope} ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/made)
-  target_link_libraries(${name} ${scope} ${below} ${ROOM_LINKS})
 endfunction()
 
 # A header of tables that a small program in the room's subfolder writes while the project is built.
@@ -66,6 +56,7 @@ function(add_tables folder name)
   set(header ${CMAKE_BINARY_DIR}/made/${name}.h)
   file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/made)
   add_executable(make_${name} ${folder}/${name}/main.cpp)
+  set_target_properties(make_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
   add_custom_command(OUTPUT ${header} COMMAND make_${name} ${header} DEPENDS make_${name})
   target_sources(${room} PRIVATE ${header})
 endfunction()
@@ -88,15 +79,17 @@ function(embed_language room folder)
   target_sources(${name} PRIVATE ${made})
 endfunction()
 
-function(add_program name folder)
+# A program of one source, or of all in a folder.
+function(add_program name place)
   cmake_parse_arguments(PROGRAM "" "" "USES;LINKS" ${ARGN})
   target_names(below ${PROGRAM_USES})
-  file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
-  if(sources)
-    add_executable(${name} ${sources})
-    target_link_libraries(${name} PRIVATE ${below} ${PROGRAM_LINKS})
-    set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+  set(sources ${place})
+  if(NOT place MATCHES "\\.cpp$")
+    file(GLOB sources CONFIGURE_DEPENDS ${place}/*.cpp)
   endif()
+  add_executable(${name} ${sources})
+  target_link_libraries(${name} PRIVATE ${below} ${PROGRAM_LINKS})
+  use_header_set(${name} standard_headers)
 endfunction()
 
 # A library that programs load while they run; the text files of its folder lie beside it.
@@ -107,68 +100,18 @@ function(add_loaded_library name folder)
   file(GLOB texts CONFIGURE_DEPENDS ${folder}/*.txt)
   add_library(${name} MODULE ${sources})
   target_link_libraries(${name} PRIVATE ${below} ${LIBRARY_LINKS})
-  set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin
-                                           CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON)
+  set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
   foreach(text ${texts})
     get_filename_component(file ${text} NAME)
     configure_file(${text} ${CMAKE_BINARY_DIR}/bin/${file} COPYONLY)
   endforeach()
 endfunction()
 
-# A plug-in for script tests, made of one C file that knows the published header only.
-function(add_test_plugin name source)
-  add_library(plugin_${name} MODULE tests/plugins/${source})
-  target_include_directories(plugin_${name} PRIVATE engine/io)
-  target_compile_definitions(plugin_${name} PRIVATE ${ARGN})
-  set_target_properties(plugin_${name} PROPERTIES PREFIX "" OUTPUT_NAME ${name} C_STANDARD 11
-                                                  LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/plugins)
-endfunction()
-
-# The tests of a room: every source in tests/NAME, in one program. With QT they run on a screen that only Qt sees.
-function(add_room_tests name)
-  cmake_parse_arguments(TEST "QT" "" "USES;LINKS" ${ARGN})
-  target_names(below ${TEST_USES})
-  file(GLOB sources CONFIGURE_DEPENDS tests/${name}/*.cpp)
-  if(sources)
-    add_executable(test_${name} ${sources})
-    target_link_libraries(test_${name} PRIVATE ${below} ${TEST_LINKS} GTest::gtest_main)
-    target_compile_definitions(test_${name} PRIVATE TEST_FILES="${CMAKE_SOURCE_DIR}/tests/${name}")
-    if(TEST_QT)
-      target_sources(test_${name} PRIVATE tests/qt_main.cpp)
-      set(environment PROPERTIES ENVIRONMENT QT_QPA_PLATFORM=offscreen)
-    endif()
-    gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST ${environment})
-    if(TEST_QT) # all of them once more on a screen where a unit of Qt has several pixels
-      add_test(NAME ${name}.scaled COMMAND test_${name})
-      set_tests_properties(${name}.scaled PROPERTIES ENVIRONMENT "QT_QPA_PLATFORM=offscreen;QT_SCALE_FACTOR=1.5")
-    endif()
-  endif()
-endfunction()
-
-# Whole command lines: each tests/NAME/*.sh runs in an empty folder and must print its .expected file.
-function(add_command_tests name)
-  file(GLOB cases CONFIGURE_DEPENDS tests/${name}/*.sh)
-  foreach(case ${cases})
-    get_filename_component(title ${case} NAME_WE)
-    add_test(NAME ${name}.${title}
-             COMMAND ${CMAKE_SOURCE_DIR}/tests/run_commands ${case} ${CMAKE_BINARY_DIR}/bin)
-  endforeach()
-endfunction()
-
-# Feeds damaged inputs to a room; only the sanitizers see what they break.
-function(add_fuzz_test name)
-  cmake_parse_arguments(TEST "" "" "USES" ${ARGN})
-  if(SANITIZE)
-    add_program(fuzz_${name} tests/fuzz/${name} USES ${TEST_USES})
-    add_test(NAME ${name}.fuzz COMMAND fuzz_${name})
-  endif()
-endfunction()
-
-# One test for each script with an expected output.
-function(add_script_tests program folder)
-  file(GLOB scripts CONFIGURE_DEPENDS ${folder}/*.expected)
-  foreach(script ${scripts})
-    get_filename_component(name ${script} NAME_WE)
-    add_test(NAME scripts.${name} COMMAND ${CMAKE_SOURCE_DIR}/${folder}/run $<TARGET_FILE:${program}> ${name})
+# Every folder below the present one that wires itself.
+function(add_wired_folders)
+  file(GLOB lists CONFIGURE_DEPENDS */CMakeLists.txt)
+  foreach(list ${lists})
+    get_filename_component(folder ${list} DIRECTORY)
+    add_subdirectory(${folder})
   endforeach()
 endfunction()

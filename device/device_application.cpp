@@ -4,7 +4,7 @@
 #include "engine/classes/member_rows.h"
 #include "engine/controls/standard_package.h"
 #include "engine/io/ozr_plugin_loader.h"
-#include "engine/net/package_loader.h"
+#include "engine/net/loader/package_loader.h"
 #include "engine/text/ignore_case.h"
 #include "platform/base/codepage.h"
 #include "platform/base/file_names.h"

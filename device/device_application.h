@@ -3,7 +3,7 @@
 
 #include "device/device_shell.h"
 #include "device/main_frame.h"
-#include "engine/net/context_request_host.h"
+#include "engine/net/loader/context_request_host.h"
 
 struct StartOptions {
     std::string url; // a file's name, or a URL

@@ -2,11 +2,12 @@
 
 #include "device/ozr_root_wnd.h"
 #include "platform/base/codepage.h"
-#include "platform/ui/boxes.h"
-#include "platform/ui/host.h"
-#include "platform/ui/input.h"
-#include "platform/ui/message.h"
-#include "platform/ui/system.h"
+#include "platform/ui/services/boxes.h"
+#include "platform/ui/services/system.h"
+#include "platform/ui/window/host.h"
+#include "platform/ui/window/input.h"
+#include "platform/ui/window/message.h"
+#include "platform/ui/window/message_words.h"
 
 using namespace std::chrono_literals;
 
@@ -193,7 +194,7 @@ plat::LRESULT DeviceShell::ViewProc(plat::HWND window, plat::UINT message, plat:
         ExecuteNext();
         return 1;
     }
-    case plat::WM_ERASEBKGND: return EraseView(reinterpret_cast<plat::HDC>(wParam));
+    case plat::WM_ERASEBKGND: return EraseView(plat::DcOf(wParam));
     case plat::WM_SIZE:
         viewSize_ = {plat::GetX(lParam), plat::GetY(lParam)};
         context_->RequestSync();

@@ -2,9 +2,9 @@
 // knows which control has the focus.
 #pragma once
 
-#include "engine/net/http_session_registry.h"
-#include "engine/vm/ozr_context.h"
-#include "platform/ui/window.h"
+#include "engine/net/http/http_session_registry.h"
+#include "engine/vm/context/ozr_context.h"
+#include "platform/ui/window/window.h"
 
 #include <deque>
 

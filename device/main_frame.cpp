@@ -1,7 +1,7 @@
 #include "device/main_frame.h"
 
 #include "platform/base/devicescreen.h"
-#include "platform/ui/host.h"
+#include "platform/ui/window/host.h"
 
 MainFrame::MainFrame() {
     const plat::SIZE screen = plat::DeviceScreen::Get().size;

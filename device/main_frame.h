@@ -1,7 +1,7 @@
 // The program's window around the view in which forms live.
 #pragma once
 
-#include "platform/ui/window.h"
+#include "platform/ui/window/window.h"
 
 #include <QMainWindow>
 

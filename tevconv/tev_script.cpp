@@ -1,7 +1,7 @@
 #include "tevconv/tev_script.h"
 
 #include "platform/base/codepage.h"
-#include "xml/xml_dom.h"
+#include "xml/dom/xml_dom.h"
 
 #include <string_view>
 

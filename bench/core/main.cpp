@@ -1,7 +1,7 @@
 // How long the daily operations on values take: run the release build.
 #include "bench/measure.h"
-#include "engine/core/ozr_data.h"
-#include "engine/core/ozr_date.h"
+#include "engine/core/value/ozr_data.h"
+#include "engine/core/value/ozr_date.h"
 
 #include <vector>
 

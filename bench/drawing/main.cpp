@@ -1,8 +1,8 @@
 // Draws one sheet with everything the drawing calls can do, to be looked at, and times the common ones.
-#include "platform/ui/gdi.h"
-#include "platform/ui/surface.h"
-#include "platform/ui/system.h"
-#include "platform/ui/text.h"
+#include "platform/ui/drawing/gdi.h"
+#include "platform/ui/drawing/text.h"
+#include "platform/ui/services/system.h"
+#include "platform/ui/window/surface.h"
 
 #include <QApplication>
 #include <chrono>

@@ -1,8 +1,8 @@
 // How long forms take to open and to paint: bench_forms [FILE]
 #include "device/device_application.h"
 #include "platform/base/files.h"
-#include "platform/ui/host.h"
-#include "platform/ui/testinput.h"
+#include "platform/ui/window/host.h"
+#include "platform/ui/window/testinput.h"
 
 #include <QApplication>
 #include <fstream>

@@ -1,6 +1,6 @@
 // Loads, writes and frees documents of 10 MB, beside libxml2. Best of five rounds.
 #include "bench/xml/libxml2.h"
-#include "xml/xml_dom.h"
+#include "xml/dom/xml_dom.h"
 
 #include <malloc.h>
 

@@ -1,6 +1,6 @@
 // What XPath expressions cost on a document of 100,000 elements: the best of five runs, in milliseconds.
-#include "xml/xml_dom.h"
-#include "xml/xpath_evaluator.h"
+#include "xml/dom/xml_dom.h"
+#include "xml/xpath/xpath_evaluator.h"
 
 #include <algorithm>
 #include <chrono>

@@ -1,8 +1,8 @@
 // yoxbrowser: shows the forms of an application.
 #include "device/device_application.h"
 #include "platform/base/allocator.h"
-#include "platform/ui/host.h"
-#include "platform/ui/text.h"
+#include "platform/ui/drawing/text.h"
+#include "platform/ui/window/host.h"
 
 #include <QApplication>
 

@@ -1,8 +1,8 @@
 // Short forms for the rows of classes, and what all classes that hold one value have in common.
 #pragma once
 
-#include "engine/core/class_rows.h"
-#include "engine/core/property_ids.h"
+#include "engine/core/classes/class_rows.h"
+#include "engine/core/classes/property_ids.h"
 
 struct ArgumentCount {
     int16_t least = 0, most = 0;

@@ -2,10 +2,12 @@
 
 #include "engine/classes/member_rows.h"
 #include "engine/display/image_draw.h"
-#include "engine/vm/ozr_context.h"
+#include "engine/vm/context/ozr_context.h"
 #include "platform/base/codepage.h"
-#include "platform/ui/controls.h"
-#include "platform/ui/system.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/drawing/handles.h"
+#include "platform/ui/services/system.h"
+#include "platform/ui/window/message_words.h"
 
 namespace {
 
@@ -45,8 +47,7 @@ plat::HWND OzrButton::CreateOwnWindow(plat::HWND parent) {
 }
 
 bool OzrButton::OnCreate() {
-    plat::SendMessage(GetWindowHandle(), plat::WM_SETFONT, reinterpret_cast<plat::WPARAM>(GetOwnFont()),
-                      true);
+    plat::SetWindowFont(GetWindowHandle(), GetOwnFont());
     return OzrDisplayObjectMethod::OnCreate();
 }
 
@@ -84,7 +85,7 @@ plat::LRESULT OzrButton::WindowProc(plat::HWND window, plat::UINT message, plat:
                                     plat::LPARAM lParam) {
     switch (message) {
     case WM_OWN_COMMAND: return OnNotice(plat::HIWORD(wParam));
-    case WM_OWN_DRAWITEM: DrawButton(*reinterpret_cast<const plat::DRAWITEMSTRUCT*>(lParam)); return 1;
+    case WM_OWN_DRAWITEM: DrawButton(plat::DrawItemOf(lParam)); return 1;
     default: return OzrDisplayObjectMethod::WindowProc(window, message, wParam, lParam);
     }
 }
@@ -92,25 +93,18 @@ plat::LRESULT OzrButton::WindowProc(plat::HWND window, plat::UINT message, plat:
 void OzrButton::DrawButton(const plat::DRAWITEMSTRUCT& item) {
     constexpr plat::COLORREF face = plat::RGB(225, 225, 225), outline = plat::RGB(173, 173, 173);
     if (Width() <= 0 || Height() <= 0) return;
-    const plat::HBRUSH brush = plat::CreateSolidBrush(face);
-    const plat::HPEN pen = plat::CreatePen(plat::PS_SOLID, 1, outline);
-    plat::SelectObject(item.dc, brush);
-    plat::SelectObject(item.dc, pen);
+    const plat::SelectScope look(item.dc, plat::SolidBrush(face), plat::SolidPen(outline),
+                                 plat::GetWindowFont(item.window));
     plat::Rectangle(item.dc, 0, 0, Width(), Height());
-    plat::DeleteObject(brush);
-    plat::DeleteObject(pen);
     const plat::Text text = plat::GetWindowText(item.window);
     if (text.empty()) return;
-    plat::SelectObject(item.dc,
-                       reinterpret_cast<plat::HFONT>(plat::SendMessage(item.window, plat::WM_GETFONT)));
     DrawCaption(item.dc, text);
 }
 
 // Stands in the middle, whatever its height.
 void OzrButton::DrawCaption(plat::HDC dc, const plat::Text& text) {
-    const int saved = plat::SaveDC(dc);
+    const plat::ClipScope inside(dc, {1, 1, Width() - 1, Height() - 1});
     plat::RECT room{1, 0, Width() - 1, Height()};
-    plat::IntersectClipRect(dc, 1, 1, Width() - 1, Height() - 1);
     plat::SetBkMode(dc, plat::TRANSPARENT);
     plat::SetTextColor(dc, plat::GetSysColor(plat::COLOR_WINDOWTEXT));
     const int column = ImageDrawBase::ResolveAlignment(horizontalAlign_, 0, 0, 0, true).Column();
@@ -121,5 +115,4 @@ void OzrButton::DrawCaption(plat::HDC dc, const plat::Text& text) {
     room.top = (Height() - height) / 2;
     room.bottom = (Height() + height) / 2;
     plat::DrawText(dc, text, room, format);
-    plat::RestoreDC(dc, saved);
 }

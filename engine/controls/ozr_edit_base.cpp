@@ -1,14 +1,14 @@
 #include "engine/controls/ozr_edit_base.h"
 
-#include "engine/vm/ozr_context.h"
+#include "engine/vm/context/ozr_context.h"
 #include "platform/base/codepage.h"
-#include "platform/ui/clipboard.h"
-#include "platform/ui/input.h"
-#include "platform/ui/message.h"
+#include "platform/ui/services/clipboard.h"
+#include "platform/ui/window/input.h"
+#include "platform/ui/window/message.h"
+#include "platform/ui/window/message_words.h"
 
 bool OzrEditBase::OnCreate() {
-    plat::SendMessage(GetWindowHandle(), plat::WM_SETFONT, reinterpret_cast<plat::WPARAM>(GetOwnFont()),
-                      true);
+    plat::SetWindowFont(GetWindowHandle(), GetOwnFont());
     return OzrDisplayObjectMethod::OnCreate();
 }
 

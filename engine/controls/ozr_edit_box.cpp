@@ -1,10 +1,10 @@
 #include "engine/controls/ozr_edit_box.h"
 
 #include "engine/classes/member_rows.h"
-#include "engine/core/ozr_class_manager.h"
+#include "engine/core/classes/ozr_class_manager.h"
 #include "platform/base/codepage.h"
-#include "platform/ui/controls.h"
-#include "platform/ui/input.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/window/input.h"
 
 namespace {
 

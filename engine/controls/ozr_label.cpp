@@ -2,9 +2,9 @@
 
 #include "engine/classes/member_rows.h"
 #include "engine/display/ozr_root_base.h"
-#include "engine/vm/ozr_context.h"
+#include "engine/vm/context/ozr_context.h"
 #include "platform/base/codepage.h"
-#include "platform/ui/system.h"
+#include "platform/ui/services/system.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "engine/controls/standard_package.h"
 
 #include "engine/classes/packages.h"
-#include "engine/classes/system_package.h"
+#include "engine/classes/system/system_package.h"
 #include "engine/controls/ozr_button.h"
 #include "engine/controls/ozr_edit_box.h"
 #include "engine/controls/ozr_label.h"

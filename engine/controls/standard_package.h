@@ -1,7 +1,7 @@
 // The classes of forms and their controls.
 #pragma once
 
-#include "engine/core/class_rows.h"
+#include "engine/core/classes/class_rows.h"
 
 extern const OzrPackageEntry standardPackage;
 

@@ -1,8 +1,8 @@
 // What containers paint for their children, and what is painted again when these change.
-#include "engine/core/object_walkers.h"
+#include "engine/core/object/object_walkers.h"
 #include "engine/display/ozr_root_base.h"
-#include "platform/ui/message.h"
-#include "platform/ui/system.h"
+#include "platform/ui/services/system.h"
+#include "platform/ui/window/message.h"
 
 #include <algorithm>
 

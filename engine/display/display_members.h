@@ -2,8 +2,8 @@
 // since properties and events are not inherited.
 #pragma once
 
-#include "engine/core/class_rows.h"
-#include "engine/core/property_ids.h"
+#include "engine/core/classes/class_rows.h"
+#include "engine/core/classes/property_ids.h"
 #include "engine/display/palette_table.h"
 
 namespace DisplayId { // of properties, beside those of PropertyId

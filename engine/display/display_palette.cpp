@@ -9,21 +9,15 @@ DisplayPalette::DisplayPalette() {
                                static_cast<int>(PaletteTable::firstColors[i] & 0xFF));
 }
 
-DisplayPalette::~DisplayPalette() {
-    for (const plat::HBRUSH brush : brushes_)
-        if (brush) plat::DeleteObject(brush);
-}
-
 plat::HBRUSH DisplayPalette::Brush(int entry) {
     if (!Has(entry)) return nullptr;
-    plat::HBRUSH& brush = brushes_[static_cast<size_t>(entry)];
-    if (!brush) brush = plat::CreateSolidBrush(Color(entry));
+    plat::OwnedBrush& brush = brushes_[static_cast<size_t>(entry)];
+    if (!brush) brush = plat::SolidBrush(Color(entry));
     return brush;
 }
 
 void DisplayPalette::SetColor(int entry, plat::COLORREF color) {
     if (!Has(entry)) return;
     colors_[static_cast<size_t>(entry)] = color;
-    if (const plat::HBRUSH old = std::exchange(brushes_[static_cast<size_t>(entry)], nullptr))
-        plat::DeleteObject(old);
+    brushes_[static_cast<size_t>(entry)] = {};
 }

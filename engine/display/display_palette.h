@@ -1,7 +1,7 @@
 // The 116 colours that the properties of visible objects name by number, with a brush for each.
 #pragma once
 
-#include "platform/ui/gdi.h"
+#include "platform/ui/drawing/handles.h"
 
 #include <array>
 
@@ -10,9 +10,6 @@ public:
     static constexpr int size = 116;
 
     DisplayPalette();
-    ~DisplayPalette();
-    DisplayPalette(const DisplayPalette&) = delete;
-    DisplayPalette& operator=(const DisplayPalette&) = delete;
 
     // Entries count from 0; false: there is no such entry.
     static bool Has(int entry) { return entry >= 0 && entry < size; }
@@ -22,5 +19,5 @@ public:
 
 private:
     std::array<plat::COLORREF, size> colors_;
-    std::array<plat::HBRUSH, size> brushes_{};
+    std::array<plat::OwnedBrush, size> brushes_;
 };

@@ -1,18 +1,14 @@
 #include "engine/display/font_cache.h"
 
-#include "engine/vm/ozr_context.h"
+#include "engine/vm/context/ozr_context.h"
 #include "platform/base/codepage.h"
-#include "platform/ui/gdi.h"
-
-FontCache::~FontCache() {
-    for (const Entry& each : entries_) plat::DeleteObject(each.font);
-}
+#include "platform/ui/drawing/gdi.h"
 
 plat::HFONT FontCache::Get(OzrContext& context, int kind, int style, int size) {
     for (const Entry& each : entries_)
         if (each.kind == kind && each.style == style && each.size == size) return each.font;
     const plat::HFONT font = plat::CreateFontIndirect(Describe(context, kind, style, size));
-    if (font) entries_.push_back({font, kind, style, size});
+    if (font) entries_.push_back({plat::OwnedFont(font), kind, style, size});
     return font;
 }
 

@@ -1,7 +1,7 @@
 // The layout that all controls with a picture and a caption share.
 #pragma once
 
-#include "platform/ui/text.h"
+#include "platform/ui/drawing/text.h"
 
 class ImageDrawBase {
 public:

@@ -1,6 +1,6 @@
 #include "engine/display/ozr_display_object.h"
 
-#include "engine/vm/ozr_context.h"
+#include "engine/vm/context/ozr_context.h"
 
 OzrDisplayObject::OzrDisplayObject(IOzrContext& context, const OzrClassDescriptor& objectClass,
                                    std::string_view name)

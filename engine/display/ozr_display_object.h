@@ -2,9 +2,9 @@
 // last followed. Properties change under the context's lock.
 #pragma once
 
-#include "engine/core/ozr_object.h"
+#include "engine/core/object/ozr_object.h"
 #include "engine/display/display_members.h"
-#include "engine/vm/focus_target.h"
+#include "engine/vm/events/focus_target.h"
 
 class OzrDisplayObject : public OzrObject, public IFocusTarget {
 public:

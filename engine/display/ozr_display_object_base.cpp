@@ -1,8 +1,8 @@
 #include "engine/display/ozr_display_object_base.h"
 
 #include "engine/display/ozr_root_base.h"
-#include "engine/vm/ozr_context.h"
-#include "platform/ui/message.h"
+#include "engine/vm/context/ozr_context.h"
+#include "platform/ui/window/message.h"
 
 namespace {
 

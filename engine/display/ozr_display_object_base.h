@@ -3,8 +3,8 @@
 #pragma once
 
 #include "engine/display/ozr_display_object.h"
-#include "platform/ui/gdi.h"
-#include "platform/ui/window.h"
+#include "platform/ui/drawing/gdi.h"
+#include "platform/ui/window/window.h"
 
 class OzrRootBase;
 

@@ -1,6 +1,6 @@
 #include "engine/display/ozr_display_object_method.h"
 
-#include "engine/vm/ozr_context.h"
+#include "engine/vm/context/ozr_context.h"
 
 bool OzrDisplayObjectMethod::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
     const bool isRun = IsRunEdition();

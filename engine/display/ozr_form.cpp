@@ -3,9 +3,9 @@
 #include "engine/classes/member_rows.h"
 #include "engine/display/container_window.h"
 #include "engine/display/ozr_root_base.h"
-#include "engine/vm/ozr_context.h"
-#include "platform/ui/input.h"
-#include "platform/ui/system.h"
+#include "engine/vm/context/ozr_context.h"
+#include "platform/ui/services/system.h"
+#include "platform/ui/window/input.h"
 
 namespace {
 

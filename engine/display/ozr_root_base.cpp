@@ -1,8 +1,8 @@
 #include "engine/display/ozr_root_base.h"
 
 #include "engine/classes/member_rows.h"
-#include "engine/core/object_walkers.h"
-#include "engine/vm/ozr_context.h"
+#include "engine/core/object/object_walkers.h"
+#include "engine/vm/context/ozr_context.h"
 
 namespace {
 

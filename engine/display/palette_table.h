@@ -1,7 +1,7 @@
 // The first colours of the palette, and the names under which scripts know their numbers.
 #pragma once
 
-#include "engine/core/class_rows.h"
+#include "engine/core/classes/class_rows.h"
 
 #include <array>
 #include <utility>

@@ -1,7 +1,7 @@
 // Reads and writes JSON text, knowing nothing of what the values become.
 #pragma once
 
-#include "engine/core/ozr_data.h"
+#include "engine/core/value/ozr_data.h"
 
 #include <vector>
 

@@ -1,9 +1,9 @@
 #include "engine/io/plugin_api.h"
 
-#include "engine/core/ozr_date.h"
+#include "engine/core/value/ozr_date.h"
 #include "engine/io/ozr_plugin_object.h"
 #include "engine/io/plugin_values.h"
-#include "engine/vm/ozr_event_object.h"
+#include "engine/vm/events/ozr_event_object.h"
 
 namespace {
 

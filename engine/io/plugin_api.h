@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/io/ozr_plugin.h"
-#include "engine/vm/ozr_context.h"
+#include "engine/vm/context/ozr_context.h"
 
 class PluginApi : public OzrPluginApi {
 public:

@@ -1,7 +1,7 @@
 // Paths as scripts write them, in code page 932: "/" is the root of their file system, not of the disk.
 #pragma once
 
-#include "engine/net/ozr_url.h"
+#include "engine/net/url/ozr_url.h"
 
 #include <optional>
 #include <string>

@@ -1,7 +1,7 @@
 // The part of a compiler's host that a class manager answers.
 #pragma once
 
-#include "engine/core/ozr_class_manager.h"
+#include "engine/core/classes/ozr_class_manager.h"
 #include "engine/lang/compiler_host.h"
 
 class ClassManagerHost : public CompilerHost {

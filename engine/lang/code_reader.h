@@ -1,7 +1,7 @@
 // Reads compiled code item by item. Code may come back from a cache file, so every length is checked.
 #pragma once
 
-#include "engine/core/ozr_data.h"
+#include "engine/core/value/ozr_data.h"
 
 class CodeReader {
 public:

@@ -1,8 +1,8 @@
 // What the compiler asks of its surroundings, and what it hands back besides the code.
 #pragma once
 
-#include "engine/core/class_rows.h"
-#include "engine/core/context_services.h"
+#include "engine/core/classes/class_rows.h"
+#include "engine/core/object/context_services.h"
 
 #include <optional>
 #include <vector>

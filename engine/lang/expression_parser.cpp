@@ -1,6 +1,6 @@
 #include "engine/lang/expression_parser.h"
 
-#include "engine/core/ozr_fixed.h"
+#include "engine/core/value/ozr_fixed.h"
 
 #include <array>
 

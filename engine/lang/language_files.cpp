@@ -1,8 +1,8 @@
 #include "engine/lang/language_files.h"
 
 #include "built_in_language.h"
-#include "xml/xml_dom_exception.h"
-#include "xml/xml_parser.h"
+#include "xml/dom/xml_dom_exception.h"
+#include "xml/text/xml_parser.h"
 
 #include <algorithm>
 

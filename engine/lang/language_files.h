@@ -1,8 +1,8 @@
 // The XML files of a language folder, and the English ones that every program has built in.
 #pragma once
 
-#include "xml/xml_document.h"
-#include "xml/xml_ref.h"
+#include "xml/dom/xml_document.h"
+#include "xml/dom/xml_ref.h"
 
 // Null when the file is missing or damaged.
 xmlRef<xmlDocument> ReadLanguageFile(const std::string& diskName);

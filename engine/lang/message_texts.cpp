@@ -2,7 +2,7 @@
 
 #include "platform/base/codepage.h"
 #include "platform/base/number_text.h"
-#include "xml/xml_node.h"
+#include "xml/dom/xml_node.h"
 
 #include <algorithm>
 #include <optional>

@@ -1,8 +1,8 @@
 // The messages of one file by their numbers, and how arguments come into them.
 #pragma once
 
-#include "engine/core/context_services.h"
-#include "xml/xml_forward.h"
+#include "engine/core/object/context_services.h"
+#include "xml/dom/xml_forward.h"
 
 #include <unordered_map>
 

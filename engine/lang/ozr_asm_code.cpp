@@ -1,6 +1,6 @@
 #include "engine/lang/ozr_asm_code.h"
 
-#include "engine/core/ozr_exception.h"
+#include "engine/core/value/ozr_exception.h"
 
 #include <algorithm>
 #include <cstring>

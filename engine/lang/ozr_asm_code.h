@@ -5,7 +5,7 @@
 // object and nested code. The tags 33 to 163 are instructions; their operands follow as items.
 #pragma once
 
-#include "engine/core/ozr_data.h"
+#include "engine/core/value/ozr_data.h"
 #include "engine/lang/opcodes.h"
 
 #include <vector>

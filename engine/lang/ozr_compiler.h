@@ -2,7 +2,7 @@
 // and is then only asked for it.
 #pragma once
 
-#include "engine/core/ozr_lexer.h"
+#include "engine/core/value/ozr_lexer.h"
 #include "engine/lang/compiler_host.h"
 #include "engine/lang/ozr_asm_code.h"
 #include "engine/lang/ozr_name_table.h"

@@ -3,8 +3,8 @@
 #include "engine/lang/language_files.h"
 #include "engine/text/ignore_case.h"
 #include "platform/base/number_text.h"
-#include "xml/xml_element.h"
-#include "xml/xml_markup.h"
+#include "xml/dom/xml_element.h"
+#include "xml/dom/xml_markup.h"
 
 #include <cstdlib>
 #include <filesystem>

@@ -2,8 +2,8 @@
 // texts.
 #pragma once
 
-#include "engine/core/ozr_data.h"
-#include "engine/core/ozr_locale.h"
+#include "engine/core/value/ozr_data.h"
+#include "engine/core/value/ozr_locale.h"
 #include "engine/lang/font_table.h"
 #include "engine/lang/message_texts.h"
 #include "platform/base/process.h"

@@ -2,7 +2,7 @@
 
 #include "engine/lang/language_files.h"
 #include "platform/base/file_names.h"
-#include "xml/xml_element.h"
+#include "xml/dom/xml_element.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "engine/lang/ozr_lang_context.h"
-#include "xml/xml_document.h"
-#include "xml/xml_ref.h"
+#include "xml/dom/xml_document.h"
+#include "xml/dom/xml_ref.h"
 
 class PackageDescriptions {
 public:

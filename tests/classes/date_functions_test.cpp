@@ -1,5 +1,5 @@
-#include "engine/classes/date_functions.h"
-#include "engine/core/ozr_date.h"
+#include "engine/classes/functions/date_functions.h"
+#include "engine/core/value/ozr_date.h"
 
 #include <gtest/gtest.h>
 

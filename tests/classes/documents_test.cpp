@@ -1,7 +1,7 @@
 // Tables and the objects of others: arrays that are shown page by page, streams, readers of matrices.
 #include "engine/classes/member_rows.h"
 #include "engine/classes/packages.h"
-#include "engine/vm/ozr_context.h"
+#include "engine/vm/context/ozr_context.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 // What scripts' file systems ask of the user, and what they keep of the answers.
-#include "engine/classes/file_messages.h"
+#include "engine/classes/files/file_messages.h"
 #include "engine/io/mount_memory.h"
 #include "engine/io/virtual_path.h"
 #include "platform/base/files.h"

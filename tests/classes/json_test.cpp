@@ -1,7 +1,7 @@
 // JSON text as arrays, there and back.
-#include "engine/classes/json_arrays.h"
+#include "engine/classes/documents/json_arrays.h"
 #include "engine/classes/packages.h"
-#include "engine/vm/ozr_context.h"
+#include "engine/vm/context/ozr_context.h"
 #include "platform/base/codepage.h"
 
 #include <gtest/gtest.h>

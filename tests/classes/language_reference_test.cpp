@@ -1,3 +1,4 @@
+#include "tests/places.h"
 #include "tests/vm/test_host.h"
 
 #include <gtest/gtest.h>
@@ -21,7 +22,7 @@ std::string Promised(const std::string& example) {
 } // namespace
 
 TEST(LanguageReference, HasExamplesThatPrintWhatTheySay) {
-    std::ifstream file(TEST_FILES "/../../docs/language.md");
+    std::ifstream file(SourcePath("docs/language.md"));
     std::stringstream text;
     text << file.rdbuf();
     const std::string page = text.str(), begin = "```ozr\n", end = "```";

@@ -1,4 +1,4 @@
-#include "engine/classes/number_functions.h"
+#include "engine/classes/functions/number_functions.h"
 #include "platform/base/codepage.h"
 
 #include <gtest/gtest.h>

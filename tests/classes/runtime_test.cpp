@@ -1,5 +1,5 @@
 // What scripts start and wait for outside of the engine.
-#include "engine/classes/runtime_messages.h"
+#include "engine/classes/runtime/runtime_messages.h"
 #include "platform/base/files.h"
 #include "platform/base/settings.h"
 #include "tests/vm/test_host.h"

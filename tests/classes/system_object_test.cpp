@@ -1,9 +1,9 @@
 // What the system object tells of its host and of the HTTP session in use.
 #include "engine/classes/member_rows.h"
-#include "engine/classes/ozr_sys_object.h"
-#include "engine/classes/system_package.h"
-#include "engine/net/ozr_http_session.h"
-#include "engine/vm/ozr_context.h"
+#include "engine/classes/system/ozr_sys_object.h"
+#include "engine/classes/system/system_package.h"
+#include "engine/net/http/ozr_http_session.h"
+#include "engine/vm/context/ozr_context.h"
 
 #include <gtest/gtest.h>
 

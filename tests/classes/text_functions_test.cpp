@@ -1,4 +1,4 @@
-#include "engine/classes/text_functions.h"
+#include "engine/classes/functions/text_functions.h"
 #include "platform/base/codepage.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 // What members answer for a plain value is what the value's object answers.
 #include "engine/classes/packages.h"
-#include "engine/vm/ozr_context.h"
+#include "engine/vm/context/ozr_context.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 // How long documents live that scripts hold, and how they are read and written by way of scripts' files.
 #include "engine/classes/packages.h"
-#include "engine/classes/xml_node_object.h"
-#include "engine/classes/xml_text_io.h"
+#include "engine/classes/xml/xml_node_object.h"
+#include "engine/classes/xml/xml_text_io.h"
 #include "platform/base/codepage.h"
 #include "tests/vm/test_host.h"
-#include "xml/xml_registry.h"
+#include "xml/dom/xml_registry.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "engine/core/api_availability.h"
+#include "engine/core/classes/api_availability.h"
 #include "tests/core/test_context.h"
 
 #include <gtest/gtest.h>

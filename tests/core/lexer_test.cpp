@@ -1,4 +1,4 @@
-#include "engine/core/ozr_lexer.h"
+#include "engine/core/value/ozr_lexer.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
-#include "engine/core/ozr_exception.h"
-#include "engine/core/ozr_node_manager.h"
+#include "engine/core/object/ozr_node_manager.h"
+#include "engine/core/value/ozr_exception.h"
 
 #include <gtest/gtest.h>
 

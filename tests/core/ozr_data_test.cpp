@@ -1,7 +1,7 @@
-#include "engine/core/ozr_data.h"
-#include "engine/core/ozr_exception.h"
-#include "engine/core/ozr_fixed.h"
-#include "engine/core/ozr_node_manager.h"
+#include "engine/core/object/ozr_node_manager.h"
+#include "engine/core/value/ozr_data.h"
+#include "engine/core/value/ozr_exception.h"
+#include "engine/core/value/ozr_fixed.h"
 
 #include <gtest/gtest.h>
 

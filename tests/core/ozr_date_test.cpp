@@ -1,5 +1,5 @@
-#include "engine/core/ozr_data.h"
-#include "engine/core/ozr_date.h"
+#include "engine/core/value/ozr_data.h"
+#include "engine/core/value/ozr_date.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "engine/core/ozr_data.h"
-#include "engine/core/ozr_date.h"
-#include "engine/core/ozr_fixed.h"
+#include "engine/core/value/ozr_data.h"
+#include "engine/core/value/ozr_date.h"
+#include "engine/core/value/ozr_fixed.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "tests/core/test_context.h"
 
-#include "engine/core/object_class.h"
+#include "engine/core/object/object_class.h"
 
 namespace {
 

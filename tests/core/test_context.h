@@ -2,9 +2,9 @@
 // the error that was reported last, the events that were posted.
 #pragma once
 
-#include "engine/core/ozr_class_manager.h"
-#include "engine/core/ozr_locale.h"
-#include "engine/core/ozr_object_manager.h"
+#include "engine/core/classes/ozr_class_manager.h"
+#include "engine/core/object/ozr_object_manager.h"
+#include "engine/core/value/ozr_locale.h"
 
 #include <map>
 

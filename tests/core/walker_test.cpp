@@ -1,4 +1,4 @@
-#include "engine/core/object_walkers.h"
+#include "engine/core/object/object_walkers.h"
 #include "tests/core/test_context.h"
 
 #include <gtest/gtest.h>

@@ -1,9 +1,9 @@
 #include "tests/display/form_fixture.h"
 
 #include "platform/base/file_names.h"
-#include "platform/ui/clipboard.h"
-#include "platform/ui/input.h"
-#include "platform/ui/system.h"
+#include "platform/ui/services/clipboard.h"
+#include "platform/ui/services/system.h"
+#include "platform/ui/window/input.h"
 
 #include <filesystem>
 

@@ -1,11 +1,12 @@
 #include "tests/display/form_fixture.h"
+#include "tests/places.h"
 
 #include "engine/display/image_draw.h"
-#include "platform/ui/system.h"
+#include "platform/ui/services/system.h"
 
 namespace {
 
-const std::string kFirstForm = std::string(TEST_FILES) + "/../../examples/first-form.ozr";
+const std::string kFirstForm = SourcePath("examples/first-form.ozr");
 
 QRect PlaceOf(const OzrDisplayObjectBase& object) {
     return {object.X(), object.Y(), object.Width(), object.Height()};

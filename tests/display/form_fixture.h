@@ -4,8 +4,8 @@
 #include "device/device_application.h"
 #include "engine/display/ozr_display_object_base.h"
 #include "platform/base/files.h"
-#include "platform/ui/controls.h"
-#include "platform/ui/testinput.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/window/testinput.h"
 
 #include <QImage>
 #include <QMessageBox>

@@ -1,7 +1,7 @@
-#include "tools/grep/search/pattern_search.h"
+#include "engine/search/pattern_search.h"
 
+#include "platform/ui/controls/qscintilla.h"
 #include <QApplication>
-#include <Qsci/qsciscintillabase.h>
 #include <gtest/gtest.h>
 
 #include <memory>

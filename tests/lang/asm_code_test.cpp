@@ -1,4 +1,4 @@
-#include "engine/core/ozr_exception.h"
+#include "engine/core/value/ozr_exception.h"
 #include "engine/lang/code_reader.h"
 #include "engine/lang/ozr_asm_code.h"
 

@@ -1,10 +1,11 @@
-#include "engine/core/ozr_date.h"
+#include "engine/core/value/ozr_date.h"
 #include "engine/lang/ozr_message_catalog.h"
 #include "engine/lang/package_descriptions.h"
 #include "engine/lang/runtime_versions.h"
 #include "platform/base/codepage.h"
 #include "platform/base/files.h"
-#include "xml/xml_markup.h"
+#include "tests/places.h"
+#include "xml/dom/xml_markup.h"
 
 #include <gtest/gtest.h>
 
@@ -12,7 +13,7 @@
 
 namespace {
 
-const std::string languages = TEST_FILES "/../../lang";
+const std::string languages = SourcePath("lang");
 
 std::string Narrow(const char* utf8) {
     return plat::NarrowFromUtf8(utf8);

@@ -2,7 +2,8 @@
 #include "engine/lang/language_files.h"
 #include "engine/lang/message_texts.h"
 #include "platform/base/files.h"
-#include "xml/xml_node.h"
+#include "tests/places.h"
+#include "xml/dom/xml_node.h"
 
 #include <gtest/gtest.h>
 
@@ -16,7 +17,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-const fs::path project = fs::path(TEST_FILES) / "../..";
+const fs::path project = SourcePath(".");
 
 using Texts = std::map<int, std::string>;
 using Catalogues = std::map<std::string, Texts>; // by their names in capitals

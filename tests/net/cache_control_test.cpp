@@ -1,4 +1,4 @@
-#include "engine/net/cache_control.h"
+#include "engine/net/loader/cache_control.h"
 
 #include "platform/base/descriptor.h"
 #include "platform/base/files.h"

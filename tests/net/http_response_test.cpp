@@ -1,4 +1,4 @@
-#include "engine/net/ozr_http_session.h"
+#include "engine/net/http/ozr_http_session.h"
 
 #include "platform/base/codepage.h"
 #include "tests/net/test_server.h"

@@ -1,6 +1,6 @@
-#include "engine/net/ozr_http_session.h"
+#include "engine/net/http/ozr_http_session.h"
 
-#include "engine/net/local_address.h"
+#include "engine/net/sockets/local_address.h"
 #include "platform/base/codepage.h"
 #include "platform/base/file_names.h"
 #include "platform/base/files.h"

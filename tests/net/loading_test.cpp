@@ -1,6 +1,6 @@
 // Scripts that load others by URL, from a server, from files and from archives.
 #include "engine/archive/arc_packer.h"
-#include "engine/net/body_text.h"
+#include "engine/net/http/body_text.h"
 #include "platform/base/codepage.h"
 #include "platform/base/file_names.h"
 #include "platform/base/files.h"

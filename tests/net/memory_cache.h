@@ -1,7 +1,7 @@
 // A host's cache that tests can look into.
 #pragma once
 
-#include "engine/net/host_cache.h"
+#include "engine/net/loader/host_cache.h"
 
 #include <map>
 

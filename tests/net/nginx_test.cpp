@@ -1,6 +1,6 @@
 // The client against a server that others wrote. Runs where nginx is installed; packages.txt leaves it out,
 // because its package starts a server on port 80.
-#include "engine/net/ozr_http_session.h"
+#include "engine/net/http/ozr_http_session.h"
 #include "platform/base/codepage.h"
 #include "platform/base/files.h"
 #include "platform/base/process.h"

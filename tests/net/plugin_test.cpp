@@ -2,6 +2,7 @@
 #include "platform/base/files.h"
 #include "platform/base/settings.h"
 #include "tests/net/script_host.h"
+#include "tests/places.h"
 
 #include <gtest/gtest.h>
 
@@ -12,7 +13,7 @@ TEST(Plugins, StayUntilTheirContextStartsAnew) {
     const plat::TempFolder folder;
     setenv("YOX_SETTINGS_FOLDER", folder.Name().c_str(), 1);
     std::ofstream(plat::SettingsFileName(plat::SettingsOwner::Machine))
-        << "[Software\\Vyrn Software\\OzrPlugins]\n\"Bank\" = \"" BANK_PLUGIN "\"\n";
+        << "[Software\\Vyrn Software\\OzrPlugins]\n\"Bank\" = \"" + BuildPath("plugins/bank.so") + "\"\n";
     Site site({{"/first.ozr", "import \"plugin:Bank\"; new Account(\"Ann\"); print(Account.LIMIT);"},
                {"/second.ozr", "print(Account.Count() >= 0, new Account(\"Bob\").Owner);"}});
     {

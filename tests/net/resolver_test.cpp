@@ -1,4 +1,4 @@
-#include "engine/net/ozr_plain_resolver.h"
+#include "engine/net/loader/ozr_plain_resolver.h"
 
 #include "platform/base/file_names.h"
 #include "platform/base/files.h"

@@ -1,8 +1,8 @@
 // A context whose scripts reach real servers on the loopback, and a server with pages for them.
 #pragma once
 
-#include "engine/net/context_request_host.h"
-#include "engine/net/package_loader.h"
+#include "engine/net/loader/context_request_host.h"
+#include "engine/net/loader/package_loader.h"
 #include "tests/net/test_server.h"
 #include "tests/vm/test_host.h"
 

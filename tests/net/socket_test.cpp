@@ -1,5 +1,5 @@
-#include "engine/net/http_texts.h"
-#include "engine/net/ozr_http_request.h"
+#include "engine/net/http/http_texts.h"
+#include "engine/net/http/ozr_http_request.h"
 #include "platform/base/stop_signal.h"
 #include "tests/net/test_server.h"
 

@@ -1,7 +1,7 @@
 // A server on the loopback that does exactly what a test tells it, however wrong that is.
 #pragma once
 
-#include "engine/net/ozr_http_settings.h"
+#include "engine/net/http/ozr_http_settings.h"
 #include "platform/base/descriptor.h"
 #include "platform/base/files.h"
 

@@ -1,5 +1,5 @@
-#include "engine/net/ozr_url.h"
-#include "engine/net/path_parts.h"
+#include "engine/net/url/ozr_url.h"
+#include "engine/net/url/path_parts.h"
 
 #include "platform/base/codepage.h"
 #include "platform/base/file_names.h"

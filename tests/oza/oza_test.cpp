@@ -1,6 +1,7 @@
 #include "engine/archive/arc_extractor.h"
 #include "platform/base/codepage.h"
 #include "platform/base/files.h"
+#include "tests/places.h"
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
@@ -22,8 +23,8 @@ TEST(Oza, WritesArchivesThatOpen) {
         utime((source + '/' + name).c_str(), &noon);
     }
     for (const std::string options : {"", "-k geheim", "-k geheim -s", "-k geheim -s -b", "-k 秘密"}) {
-        const std::string command =
-            "TZ=UTC " OZA " -o " + archive + ' ' + options + ' ' + source + " >/dev/null";
+        const std::string command = "TZ=UTC " + BuildPath("bin/oza") + " -o " + archive + ' ' + options +
+                                    ' ' + source + " >/dev/null";
         ASSERT_EQ(std::system(command.c_str()), 0);
         CArcExtractor reader;
         ASSERT_TRUE(reader.Open(plat::ReadFile(archive).value_or("")) && reader.ReadDirectory());
@@ -46,8 +47,8 @@ TEST(Oza, TakesItsKeysFromTheSettings) {
     plat::WriteFile(folder.Name() + "/user.settings", "[Software\\Vyrn Software\\Keys]\n"
                                                       "\"ArchiveKeySuffix\" = \"user0000000\"\n");
     const std::string archive = folder.Name() + "/shop.oza";
-    const std::string command = "YOX_SETTINGS_FOLDER=" + folder.Name() + " " OZA " -k geheim -o " + archive +
-                                ' ' + folder.Name() + "/shop >/dev/null";
+    const std::string command = "YOX_SETTINGS_FOLDER=" + folder.Name() + " " + BuildPath("bin/oza") +
+                                " -k geheim -o " + archive + ' ' + folder.Name() + "/shop >/dev/null";
     ASSERT_EQ(std::system(command.c_str()), 0);
     KeyTexts keys;
     keys.archivePassword = "elsewhere00";

@@ -1,6 +1,7 @@
 #include "platform/base/files.h"
 #include "platform/base/library.h"
-#include "xml/xml_dom.h"
+#include "tests/places.h"
+#include "xml/dom/xml_dom.h"
 
 #include <gtest/gtest.h>
 
@@ -14,7 +15,7 @@ using Convert = bool(const char*, const char*);
 class TevconvTest : public testing::Test {
 protected:
     void SetUp() override {
-        std::filesystem::copy(TEVCONV, folder.Name() + "/tevconv.so");
+        std::filesystem::copy(BuildPath("bin/tevconv.so"), folder.Name() + "/tevconv.so");
         Write("tevHeader.txt", "<script>\r\n");
         Write("pageTemplate.txt", "[TARROW_PAGE_TITLE|TARROW_PAGE_URL]\n"
                                   "TARROW_PAGE_REQUESTHEADERS-TARROW_PAGE_RESPONSEHEADERS"
@@ -76,7 +77,7 @@ TEST_F(TevconvTest, ReportsFailuresAndLeavesTheOldFile) {
 }
 
 TEST_F(TevconvTest, ShipsTemplatesThatGiveXml) {
-    const auto shipped = plat::Library::Load(TEVCONV);
+    const auto shipped = plat::Library::Load(BuildPath("bin/tevconv.so"));
     ASSERT_TRUE(shipped);
     const std::string log = std::string("<httplog>") + twoRequests + "</httplog>";
     ASSERT_TRUE(shipped->Find<Convert>("ConvertXMLToTev")(log.c_str(), output.c_str()));

@@ -1,4 +1,4 @@
-#include "platform/ui/accessible.h"
+#include "platform/ui/accessibility/accessible.h"
 
 #include "tests/ui/control_window.h"
 

@@ -1,8 +1,8 @@
 #include "platform/base/devicescreen.h"
-#include "platform/ui/boxes.h"
-#include "platform/ui/clipboard.h"
-#include "platform/ui/menu.h"
-#include "platform/ui/system.h"
+#include "platform/ui/services/boxes.h"
+#include "platform/ui/services/clipboard.h"
+#include "platform/ui/services/menu.h"
+#include "platform/ui/services/system.h"
 
 #include "tests/ui/recorder.h"
 

@@ -1,5 +1,5 @@
-#include "platform/ui/gdi.h"
-#include "platform/ui/system.h"
+#include "platform/ui/drawing/gdi.h"
+#include "platform/ui/services/system.h"
 
 #include "tests/ui/control_window.h"
 

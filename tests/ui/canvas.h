@@ -1,10 +1,10 @@
 // A small picture to draw on, whose pixels a test compares with letters.
 #pragma once
 
-#include "platform/ui/gdi.h"
-#include "platform/ui/surface.h"
-#include "platform/ui/system.h"
-#include "platform/ui/text.h"
+#include "platform/ui/drawing/gdi.h"
+#include "platform/ui/drawing/text.h"
+#include "platform/ui/services/system.h"
+#include "platform/ui/window/surface.h"
 
 #include <gtest/gtest.h>
 #include <map>

@@ -1,7 +1,7 @@
 // What all system controls do alike.
-#include "platform/ui/gdi.h"
-#include "platform/ui/system.h"
-#include "platform/ui/text.h"
+#include "platform/ui/drawing/gdi.h"
+#include "platform/ui/drawing/text.h"
+#include "platform/ui/services/system.h"
 
 #include "tests/ui/control_window.h"
 

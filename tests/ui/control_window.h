@@ -1,8 +1,8 @@
 // A window with controls whose notifications are written down.
 #pragma once
 
-#include "platform/ui/controls.h"
-#include "platform/ui/input.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/window/input.h"
 
 #include "tests/ui/recorder.h"
 

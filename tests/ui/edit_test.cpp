@@ -1,8 +1,8 @@
-#include "platform/ui/clipboard.h"
-#include "platform/ui/gdi.h"
-#include "platform/ui/ime.h"
-#include "platform/ui/scrollbar.h"
-#include "platform/ui/system.h"
+#include "platform/ui/controls/scrollbar.h"
+#include "platform/ui/drawing/gdi.h"
+#include "platform/ui/services/clipboard.h"
+#include "platform/ui/services/ime.h"
+#include "platform/ui/services/system.h"
 
 #include "tests/ui/control_window.h"
 

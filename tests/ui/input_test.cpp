@@ -1,4 +1,4 @@
-#include "platform/ui/input.h"
+#include "platform/ui/window/input.h"
 
 #include "tests/ui/recorder.h"
 

@@ -1,6 +1,6 @@
-#include "platform/ui/gdi.h"
-#include "platform/ui/scrollbar.h"
-#include "platform/ui/system.h"
+#include "platform/ui/controls/scrollbar.h"
+#include "platform/ui/drawing/gdi.h"
+#include "platform/ui/services/system.h"
 
 #include "tests/ui/control_window.h"
 

@@ -1,5 +1,5 @@
-#include "platform/ui/gdi.h"
-#include "platform/ui/surface.h"
+#include "platform/ui/drawing/gdi.h"
+#include "platform/ui/window/surface.h"
 
 #include "tests/ui/recorder.h"
 

@@ -1,5 +1,5 @@
-#include "platform/ui/imagelist.h"
-#include "platform/ui/pictures.h"
+#include "platform/ui/drawing/imagelist.h"
+#include "platform/ui/drawing/pictures.h"
 #include "tests/ui/canvas.h"
 
 #include <QBuffer>

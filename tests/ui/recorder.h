@@ -1,10 +1,10 @@
 // A top-level window for one test, and windows that write down what they are told.
 #pragma once
 
-#include "platform/ui/host.h"
-#include "platform/ui/message.h"
-#include "platform/ui/testinput.h"
-#include "platform/ui/window.h"
+#include "platform/ui/window/host.h"
+#include "platform/ui/window/message.h"
+#include "platform/ui/window/testinput.h"
+#include "platform/ui/window/window.h"
 
 #include <gtest/gtest.h>
 #include <map>

@@ -1,7 +1,7 @@
 // Drawing on windows, from their messages and from outside.
-#include "platform/ui/gdi.h"
-#include "platform/ui/system.h"
-#include "platform/ui/text.h"
+#include "platform/ui/drawing/gdi.h"
+#include "platform/ui/drawing/text.h"
+#include "platform/ui/services/system.h"
 #include "tests/ui/recorder.h"
 
 #include <QImage>

@@ -1,4 +1,4 @@
-#include "engine/vm/context_lock.h"
+#include "engine/vm/context/context_lock.h"
 
 #include <gtest/gtest.h>
 

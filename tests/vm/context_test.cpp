@@ -1,7 +1,7 @@
 // What a context offers its host besides running scripts.
-#include "engine/vm/core_dump.h"
-#include "engine/vm/ozr_context.h"
-#include "engine/vm/start_url.h"
+#include "engine/vm/context/core_dump.h"
+#include "engine/vm/context/ozr_context.h"
+#include "engine/vm/context/start_url.h"
 #include "platform/base/files.h"
 #include "tests/vm/test_host.h"
 

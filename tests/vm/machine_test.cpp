@@ -2,9 +2,9 @@
 #include "tests/vm/test_host.h"
 
 #include "engine/lang/ozr_asm_code.h"
-#include "engine/vm/ozr_function_object.h"
-#include "engine/vm/ozr_symbol_table.h"
-#include "engine/vm/prepared_code.h"
+#include "engine/vm/code/prepared_code.h"
+#include "engine/vm/machine/ozr_function_object.h"
+#include "engine/vm/machine/ozr_symbol_table.h"
 
 #include <gtest/gtest.h>
 

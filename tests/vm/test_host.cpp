@@ -1,7 +1,7 @@
 #include "tests/vm/test_host.h"
 
 #include "engine/classes/packages.h"
-#include "engine/vm/focus_target.h"
+#include "engine/vm/events/focus_target.h"
 
 using namespace std::chrono_literals;
 

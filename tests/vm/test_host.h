@@ -2,7 +2,7 @@
 // scripts reach into the test.
 #pragma once
 
-#include "engine/vm/ozr_context.h"
+#include "engine/vm/context/ozr_context.h"
 
 #include <condition_variable>
 #include <deque>

@@ -1,8 +1,8 @@
 // Tests read and write UTF-8, whatever the width of the document.
 #pragma once
 
-#include "xml/xml_dom.h"
-#include "xml/xml_width.h"
+#include "xml/dom/xml_dom.h"
+#include "xml/text/xml_width.h"
 
 #include <gtest/gtest.h>
 

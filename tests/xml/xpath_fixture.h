@@ -1,9 +1,9 @@
 // Evaluates expressions on a small document and shows the nodes as one line of text.
 #pragma once
 
-#include "xml/xml_dom.h"
-#include "xml/xpath_evaluator.h"
-#include "xml/xpath_exception.h"
+#include "xml/dom/xml_dom.h"
+#include "xml/xpath/xpath_evaluator.h"
+#include "xml/xpath/xpath_exception.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "tests/xml/xpath_fixture.h"
 
-#include "xml/xpath_value.h"
+#include "xml/xpath/xpath_value.h"
 
 class XPathFunctionTest : public XPathTest {
 protected:

@@ -1,9 +1,9 @@
 // Seeks a text or an expression in the files of a folder and prints a line for every match.
+#include "engine/search/file_list.h"
+#include "engine/search/grep_document.h"
+#include "engine/search/pattern_search.h"
 #include "platform/base/codepage.h"
 #include "platform/base/file_names.h"
-#include "tools/grep/search/file_list.h"
-#include "tools/grep/search/grep_document.h"
-#include "tools/grep/search/pattern_search.h"
 #include "tools/user_language.h"
 
 #include <iostream>

@@ -1,7 +1,7 @@
 // The switches of the console shell.
 #pragma once
 
-#include "engine/core/api_range.h"
+#include "engine/core/classes/api_range.h"
 
 #include <chrono>
 #include <optional>

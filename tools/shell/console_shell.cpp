@@ -1,8 +1,8 @@
 #include "tools/shell/console_shell.h"
 
-#include "engine/classes/file_messages.h"
+#include "engine/classes/files/file_messages.h"
 #include "engine/io/mount_memory.h"
-#include "engine/net/package_loader.h"
+#include "engine/net/loader/package_loader.h"
 
 bool ConsoleShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
     if (message && message->kind == ShellMessageKind::Status) { // nobody to show it to

@@ -2,8 +2,8 @@
 // its user.
 #pragma once
 
-#include "engine/net/http_session_registry.h"
-#include "engine/vm/ozr_context.h"
+#include "engine/net/http/http_session_registry.h"
+#include "engine/vm/context/ozr_context.h"
 
 #include <deque>
 

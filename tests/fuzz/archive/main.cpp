@@ -7,39 +7,39 @@ using namespace std::string_literals;
 
 namespace {
 
-const Fuzzer::Texts records = {"PK\x01\x02",       "PK\x03\x04",       "PK\x05\x06", "\x73\x45\x93\x73",
-                               "\x73\x45\x93\x74", "\xFF\xFF\xFF\xFF", "\xFF\xFF",   "\0\0"s,
-                               "\x0A\0\0\0\0\0"s};
+const FuzzCase::Texts records = {"PK\x01\x02",       "PK\x03\x04",       "PK\x05\x06", "\x73\x45\x93\x73",
+                                 "\x73\x45\x93\x74", "\xFF\xFF\xFF\xFF", "\xFF\xFF",   "\0\0"s,
+                                 "\x0A\0\0\0\0\0"s};
 
-const Fuzzer::Texts scripts = {
+const FuzzCase::Texts scripts = {
     "#encoding \"UTF-8\" Form main { /* x */ a = csv(b, .c) { 1,2 } \"/*\\\"\"; }",
     "doc << (a) { /* } /* y */ x = xml <<- <a/> ->>; json <<- {} ->>",
     "\xFF\xFE/\0*\0a\0*\0/\0c\0s\0v\0{\0/\0*\0"s,
     "\x95\x5C/*\x83*/\"\x95\x5C\"",
 };
-const Fuzzer::Texts scriptParts = {"/*",
-                                   "*/",
-                                   "\"",
-                                   "\\",
-                                   "csv",
-                                   "xml",
-                                   "<<-",
-                                   "->>",
-                                   "{",
-                                   "}",
-                                   "(",
-                                   ")",
-                                   "<<",
-                                   "\x81",
-                                   ".",
-                                   ",",
-                                   "\0"s,
-                                   "\x1A",
-                                   "#encoding \"SJIS\"",
-                                   "\xEF\xBB\xBF"};
+const FuzzCase::Texts scriptParts = {"/*",
+                                     "*/",
+                                     "\"",
+                                     "\\",
+                                     "csv",
+                                     "xml",
+                                     "<<-",
+                                     "->>",
+                                     "{",
+                                     "}",
+                                     "(",
+                                     ")",
+                                     "<<",
+                                     "\x81",
+                                     ".",
+                                     ",",
+                                     "\0"s,
+                                     "\x1A",
+                                     "#encoding \"SJIS\"",
+                                     "\xEF\xBB\xBF"};
 
-Fuzzer::Texts Archives() {
-    Fuzzer::Texts archives;
+FuzzCase::Texts Archives() {
+    FuzzCase::Texts archives;
     for (const int32_t mode : {ArchiveMode::rc4, ArchiveMode::rc2, ArchiveMode::blowfish, 1}) {
         CArcPacker packer{KeyTexts()};
         packer.AddFile("a", "some content, some content, some content", 0x5A8C6000);
@@ -71,8 +71,7 @@ bool CutsOnly(const std::string& script) {
 
 } // namespace
 
-int main(int argc, char** argv) {
-    Fuzzer fuzzer(argc, argv, 30'000);
-    fuzzer.Run("CArcExtractor", Archives(), records, Extracts);
-    fuzzer.Run("StripBlockComments", scripts, scriptParts, CutsOnly);
+std::vector<FuzzCase> FuzzCases() {
+    return {{"CArcExtractor", Archives(), records, Extracts, 30'000},
+            {"StripBlockComments", scripts, scriptParts, CutsOnly, 30'000}};
 }

@@ -1,12 +1,12 @@
+#include "engine/search/pattern_search.h"
 #include "tests/fuzz/fuzzer.h"
-#include "tools/grep/search/pattern_search.h"
 
 namespace {
 
-const Fuzzer::Texts patterns = {"^\\(a+\\)b\\1$", "[^a-c\\d]*?x", "\\<\\w+\\>あ"};
-const Fuzzer::Texts tokens = {"*",   "+",   "?",   "[",   "]",   "^",     "$",   "\\(",
-                              "\\)", "\\1", "\\<", "\\>", "\\x", "\\x0a", "\\S", "\\",
-                              ".",   "-",   "[a-", "{2}", "|",   "\x81",  "\n",  "漢"};
+const FuzzCase::Texts patterns = {"^\\(a+\\)b\\1$", "[^a-c\\d]*?x", "\\<\\w+\\>あ"};
+const FuzzCase::Texts tokens = {"*",   "+",   "?",   "[",   "]",   "^",     "$",   "\\(",
+                                "\\)", "\\1", "\\<", "\\>", "\\x", "\\x0a", "\\S", "\\",
+                                ".",   "-",   "[a-", "{2}", "|",   "\x81",  "\n",  "漢"};
 const std::string text = "aabaa xyz\r\nabc あ漢字\n\n\"a\\b\" 12\r";
 
 // Every pattern is either told to be wrong or can be used.
@@ -29,6 +29,6 @@ bool Matches(const std::string& pattern) {
 
 } // namespace
 
-int main(int argc, char** argv) {
-    Fuzzer(argc, argv, 20'000).Run("PatternSearch", patterns, tokens, Matches);
+std::vector<FuzzCase> FuzzCases() {
+    return {{"PatternSearch", patterns, tokens, Matches, 20'000}};
 }

@@ -1,30 +1,35 @@
 // Does to windows what no program should, also from inside their handlers; the sanitizers see what breaks.
-#include "platform/ui/controls.h"
-#include "platform/ui/gdi.h"
-#include "platform/ui/host.h"
-#include "platform/ui/input.h"
-#include "platform/ui/message.h"
-#include "platform/ui/testinput.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/drawing/gdi.h"
+#include "platform/ui/window/host.h"
+#include "platform/ui/window/input.h"
+#include "platform/ui/window/message.h"
+#include "platform/ui/window/testinput.h"
+#include "tests/fuzz/fuzzer_qt.h"
 
 #include <QApplication>
 #include <QDialog>
 #include <QTimer>
-#include <cstdio>
 #include <random>
 
 using namespace plat;
 
 namespace {
 
-constexpr unsigned kRounds = 20;
 constexpr int kStepsInRound = 400, kDeepest = 6;
 constexpr size_t kMostWindows = 60;
 
-std::mt19937 numbers;
+std::string_view choices;
+std::mt19937 numbers; // when the choices are used up
 std::vector<HWND> windows;
 int depth = 0;
 
 int Below(int limit) {
+    if (choices.size() >= 2) {
+        const int choice = static_cast<uint8_t>(choices[0]) + 256 * static_cast<uint8_t>(choices[1]);
+        choices.remove_prefix(2);
+        return choice % limit;
+    }
     return static_cast<int>(numbers() % static_cast<unsigned>(limit));
 }
 HWND AnyWindow() {
@@ -140,25 +145,26 @@ LRESULT WildProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return DefWindowProc(window, message, wParam, lParam);
 }
 
+// The input's bytes are the choices of the first steps.
+bool Survives(const std::string& input) {
+    choices = input;
+    numbers.seed(static_cast<unsigned>(std::hash<std::string>()(input)));
+    MakeWindow({}, WS_CAPTION | WS_VISIBLE);
+    SetPaintGate(AnyWindow(),
+                 [asked = 0]() mutable { return ++asked % 3 ? std::make_shared<int>() : nullptr; });
+    for (int i = 0; i < kStepsInRound; ++i) Step();
+    Settle(30);
+    while (!windows.empty()) {
+        DestroyWindow(windows.back());
+        ForgetDead();
+    }
+    return true;
+}
+
 } // namespace
 
-int main(int argc, char** argv) {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication application(argc, argv);
-    QApplication::setQuitOnLastWindowClosed(false);
+std::vector<FuzzCase> FuzzCases() {
+    StartQtForFuzzing();
     RegisterClassEx({.style = CS_DBLCLKS, .lpfnWndProc = WildProc, .lpszClassName = "Wild"});
-    int asked = 0;
-    for (unsigned round = 0; round < kRounds; ++round) {
-        numbers.seed(round);
-        MakeWindow({}, WS_CAPTION | WS_VISIBLE);
-        SetPaintGate(AnyWindow(), [&asked] { return ++asked % 3 ? std::make_shared<int>() : nullptr; });
-        for (int i = 0; i < kStepsInRound; ++i) Step();
-        Settle(30);
-        while (!windows.empty()) {
-            DestroyWindow(windows.back());
-            ForgetDead();
-        }
-    }
-    std::printf("%u rounds\n", kRounds);
-    return 0;
+    return {{"windows", {"some first choices"}, {}, Survives, 20}};
 }

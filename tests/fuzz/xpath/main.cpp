@@ -1,18 +1,18 @@
 #include "tests/fuzz/fuzzer.h"
-#include "xml/xml_dom.h"
-#include "xml/xpath_evaluator.h"
-#include "xml/xpath_exception.h"
+#include "xml/dom/xml_dom.h"
+#include "xml/xpath/xpath_evaluator.h"
+#include "xml/xpath/xpath_exception.h"
 
 #include <set>
 
 namespace {
 
-const Fuzzer::Texts expressions = {
+const FuzzCase::Texts expressions = {
     "//b[@c='x']/../b[2] | /a/b[last()]//text()", "(//b | a/@c)[position() mod 2 = 1]/ancestor-or-self::*",
     "a[count(b) > 1 and not(b/@c != 'x') or sum(b) - 3 * -2 div 1 &gt;= 7]",
     "descendant::b[concat(name(), translate(., 'xy', 'z'), substring('\x82\xA0\"', 2, 1))]/preceding::node()",
     "*[lang('ja')]/following-sibling::p:b[contains(normalize-space(string(.)), \"t\")]/@*"};
-const Fuzzer::Texts tokens = {
+const FuzzCase::Texts tokens = {
     "[",    "]",     "(",     ")",        "//",     "/",      "@",   "..",    ".",    "|",
     " or ", " and ", " div ", " mod ",    "=",      "!=",     "<=",  "-",     "*",    "'",
     "\"",   "\\",    ",",     "::",       "self::", "[1]",    "[b]", "p:",    "\x81", "text()",
@@ -28,15 +28,14 @@ std::vector<xmlNode*> Select(const std::string& expression, xmlNode* context, xm
 
 } // namespace
 
-int main(int argc, char** argv) {
+std::vector<FuzzCase> FuzzCases() {
     xmlTextReader reader("<a xmlns:p='u'><b c='x'/><b>y</b><p:b c='z'><b/>t<!--u--></p:b></a>");
     xmlParser parser;
-    if (!parser.Parse(reader)) return 1;
+    if (!parser.Parse(reader)) return {};
     const auto document = xmlAdopt(parser.DetachDocument());
     const auto resolver = xmlXPathEvaluator::CreateNSResolver(document->GetDocumentElement());
-    Fuzzer fuzzer(argc, argv, 50'000);
     // Every expression has a result or a proper error, and lists no node twice.
-    fuzzer.Run("XPath", expressions, tokens, [&](const std::string& expression) {
+    const auto evaluates = [=](const std::string& expression) {
         try {
             const auto nodes = Select(expression, document.get(), resolver.get());
             return std::set(nodes.begin(), nodes.end()).size() == nodes.size();
@@ -45,5 +44,6 @@ int main(int argc, char** argv) {
         } catch (const xmlDOMException& e) {
             return e.code == xmlDOMException::NAMESPACE_ERR;
         }
-    });
+    };
+    return {{"XPath", expressions, tokens, evaluates, 50'000}};
 }

@@ -1,6 +1,0 @@
-// The package "csv": tables of texts, and what they do with arrays.
-#pragma once
-
-#include "engine/core/class_rows.h"
-
-extern const OzrPackageEntry csvPackage;

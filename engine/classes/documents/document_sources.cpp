@@ -1,0 +1,56 @@
+#include "engine/classes/documents/document_sources.h"
+
+#include "engine/net/http/body_text.h"
+#include "engine/net/loader/package_loader.h"
+
+DocumentStream::DocumentStream(IOzrContext& context, OzrData argument) {
+    const bool hadError = !context.Errors().IsClear();
+    if (!context.ResolveReference(argument) && !hadError) context.Errors().Clear();
+    OzrObject* object = argument.IsReference(ReferenceKind::Object) ? AsObject(argument.Node()) : nullptr;
+    if (object && !object->IsDeleted() && !object->Class().IsFunction()) object_ = NodeRef(object);
+}
+
+const OzrMethodEntry* FindStreamMethod(const OzrObject& stream, const char* name, int arguments) {
+    const OzrMethodEntry* method = stream.Class().FindMethod(name);
+    return method && method->minArguments == arguments ? method : nullptr;
+}
+
+bool DocumentStream::Read(const OzrMethodEntry& method, std::optional<std::string>& text) {
+    OzrData read;
+    text.reset();
+    if (!object_->CallMethod(method.id, {}, read)) return false;
+    if (read.IsNull()) return true;
+    if (!object_->Context().ToString(read)) return false;
+    text = read.Text();
+    return true;
+}
+
+bool DocumentStream::Write(const OzrMethodEntry& method, std::string_view text) {
+    OzrData argument = OzrData::OfText(text), ignored;
+    return object_->CallMethod(method.id, {&argument, 1}, ignored);
+}
+
+std::string FetchedDocument::Text() const {
+    return TextOfBody(bytes, charset);
+}
+
+std::optional<FetchedDocument> FetchDocument(OzrObject& document, std::span<OzrData> arguments) {
+    OzrContext& context = ContextOf(document);
+    OzrPackageLoader* loader = OzrPackageLoader::Of(context);
+    if (!loader) {
+        OzrData ignored; // says that there is no communication
+        context.CallContextMethod(document, MethodId::Get, arguments, ignored);
+        return {};
+    }
+    auto request = loader->RequestFor(document, arguments);
+    if (!request || !loader->requests.Execute(*request)) return {};
+    return FetchedDocument{std::move(request->body), request->GetContentTypeCharset()};
+}
+
+LiteralBlock::LiteralBlock(const OzrData& literal) {
+    size_t offset = 0;
+    literal.ReadValueAt(offset); // the tag
+    for (int32_t left = literal.ReadValueAt(offset).ToInteger(); left > 0; left--)
+        names.emplace_back(literal.ReadValueAt(offset).Text());
+    text = literal.ReadValueAt(offset).Text();
+}

@@ -1,7 +1,0 @@
-// The packages ExternalObject and DB: what scripts know of components outside the engine.
-#pragma once
-
-#include "engine/core/class_rows.h"
-
-extern const OzrPackageEntry externalPackage;
-extern const OzrPackageEntry databasePackage;

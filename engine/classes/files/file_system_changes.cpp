@@ -1,0 +1,163 @@
+// What scripts change on the disk, with the user's consent.
+#include "engine/classes/files/file_system_errors.h"
+#include "engine/classes/files/ozr_file_system_object.h"
+#include "engine/classes/system/byte_values.h"
+#include "engine/io/file_operations.h"
+#include "engine/io/folder_list.h"
+#include "engine/io/virtual_path.h"
+#include "engine/text/path_text.h"
+#include "platform/base/codepage.h"
+#include "platform/base/descriptor.h"
+#include "platform/base/file_names.h"
+
+#include <fcntl.h>
+
+#include <filesystem>
+
+namespace fs = std::filesystem;
+using namespace FileSystemError;
+
+namespace {
+
+// Asks through the host. Without an answer, since the script ends, everything is refused.
+class FileDialogs : public IFileDialogs {
+public:
+    explicit FileDialogs(OzrObject& fileSystem) : fileSystem_(fileSystem) {}
+
+    FileReply Ask(FileQuestion question, const std::string& name) override {
+        using Box = ShellMessageBox;
+        const int style = question == FileQuestion::ReplaceFolder  ? Box::YesNoCancel | Box::Question
+                          : question < FileQuestion::ReplaceFolder ? Box::YesNo | Box::Question
+                                                                   : Box::YesNo | Box::Exclamation;
+        const int button = Show(static_cast<int>(question), name, style);
+        return button == Box::YesPressed  ? FileReply::Yes
+               : button == Box::NoPressed ? FileReply::No
+                                          : FileReply::Cancel;
+    }
+
+    void Tell(FileComplaint complaint, const std::string& text) override {
+        Show(static_cast<int>(complaint), text, ShellMessageBox::Ok | ShellMessageBox::Stop);
+    }
+
+    bool hasFailed = false;
+
+private:
+    int Show(int message, const std::string& name, int style) {
+        constexpr int toTitle = 100;
+        OzrContext& context = ContextOf(fileSystem_);
+        if (hasFailed) return 0;
+        auto box = std::make_unique<ShellMessageBox>();
+        box->text = context.Messages().Format("FILE", message, {plat::NarrowFromUtf8(name)});
+        if (message != static_cast<int>(FileComplaint::SystemError))
+            box->title = context.Messages().Format("FILE", message + toTitle);
+        box->style = style;
+        int button = 0;
+        const auto takeAnswer = [&](OzrObject&, ShellMessage& answer, OzrData&) {
+            button = answer.answer;
+            return true;
+        };
+        hasFailed = !context.AskShell(fileSystem_, std::move(box), takeAnswer);
+        return button;
+    }
+
+    OzrObject& fileSystem_;
+};
+
+bool ToFlags(IOzrContext& context, std::span<OzrData> arguments, size_t position, int& flags) {
+    if (arguments.size() <= position) return true;
+    if (!context.ToInteger(arguments[position])) return false;
+    flags = arguments[position].Integer();
+    return true;
+}
+
+// As many bytes as the system had for it, without half a character.
+std::string TempPrefix(std::string_view text) {
+    constexpr size_t longest = 3;
+    size_t end = 0;
+    while (end < text.size() && end + plat::CharLength(text, end) <= longest)
+        end += plat::CharLength(text, end);
+    return std::string(text.substr(0, end));
+}
+
+} // namespace
+
+bool OzrFileSystemObject::CreateTempFile(Arguments arguments, OzrData& result) {
+    if (!Context().ToString(arguments[0])) return false;
+    const std::string prefix = TempPrefix(BackslashToSlash(std::string(arguments[0].Text())));
+    const bool isWrong = prefix.find_first_of(std::string_view("/:,;*?\"<>|\0", 11)) != prefix.npos;
+    const auto folder = Tree().ToDisk("/temp");
+    const FileStatus status(ContextOf(*this));
+    std::error_code error;
+    if (folder) fs::create_directories(*folder, error);
+    if (isWrong || prefix.find("..") != prefix.npos || !folder || error) return Fail(WrongName);
+    constexpr std::string_view ending = ".tmp";
+    std::string name = *folder + "/" + plat::Utf8FromNarrow(prefix) + "XXXXXX" + std::string(ending);
+    const plat::Descriptor file(mkostemps(name.data(), static_cast<int>(ending.size()), O_CLOEXEC));
+    const auto narrow = plat::NarrowName(fs::path(name).filename().string());
+    file&& narrow ? result.SetString("/temp/" + *narrow) : result.SetNull();
+    return true;
+}
+
+bool OzrFileSystemObject::CreateDir(Arguments arguments, OzrData& result) {
+    const auto name = ToDisk(arguments[0]);
+    if (!name) return false;
+    const FileStatus status(ContextOf(*this));
+    std::error_code error;
+    result.AssignBool(fs::create_directory(*name, error));
+    return true;
+}
+
+// The root and mounted folders themselves stay: an empty text means the root.
+bool OzrFileSystemObject::DeleteFile(Arguments arguments, OzrData& result) {
+    const auto name = ToDisk(arguments[0]);
+    int flags = 0;
+    if (!name || !ToFlags(Context(), arguments, 1, flags)) return false;
+    const FileStatus status(ContextOf(*this));
+    FileDialogs dialogs(*this);
+    result.AssignBool(!Tree().IsFixed(*name) && FileOperations(dialogs, flags).Delete(*name));
+    return !dialogs.hasFailed;
+}
+
+bool OzrFileSystemObject::Rename(Arguments arguments, OzrData& result) {
+    return Transfer(arguments, false, result);
+}
+
+bool OzrFileSystemObject::Copy(Arguments arguments, OzrData& result) {
+    return Transfer(arguments, true, result);
+}
+
+// The design edition also takes "*" and "?" in the last part, for all files that match.
+bool OzrFileSystemObject::SourcesOf(OzrData& argument, std::vector<std::string>& sources, bool& areMany) {
+    std::string path;
+    if (!ToPath(argument, path)) return false;
+    const auto [folder, pattern] = CutPath(path);
+    areMany =
+        Context().Classes().GetEdition() == Edition::Design && pattern.find_first_of("*?") != pattern.npos;
+    const auto name = Tree().ToDisk(!areMany ? path : folder.empty() ? "/" : folder);
+    if (!name) return Fail(NoRealPath);
+    if (!areMany) return sources.push_back(*name), true;
+    for (const VisibleEntry& each : ListFolder(*name, pattern))
+        sources.push_back(plat::SpellAsOnDisk(*name + "/" + plat::Utf8FromNarrow(each.name)));
+    return true;
+}
+
+bool OzrFileSystemObject::Transfer(Arguments arguments, bool keepsSource, OzrData& result) {
+    std::vector<std::string> sources;
+    bool areMany = false;
+    int flags = 0;
+    if (!SourcesOf(arguments[0], sources, areMany)) return false;
+    const auto target = ToDisk(arguments[1]);
+    if (!target || !ToFlags(Context(), arguments, 2, flags)) return false;
+    const FileStatus status(ContextOf(*this));
+    FileDialogs dialogs(*this);
+    FileOperations operations(dialogs, flags);
+    bool isDone = !sources.empty();
+    for (const std::string& source : sources) {
+        // Several ones go into a folder, even into one that is still to be made.
+        const std::string place = areMany ? *target + "/" + fs::path(source).filename().string() : *target;
+        isDone = isDone && !Tree().IsFixed(source) &&
+                 (keepsSource ? operations.Copy(source, place) : operations.Move(source, place));
+    }
+    result.AssignBool(isDone);
+    return !dialogs.hasFailed;
+}

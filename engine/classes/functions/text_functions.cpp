@@ -1,0 +1,135 @@
+#include "engine/classes/functions/text_functions.h"
+
+#include "engine/classes/system/text_units.h"
+#include "platform/base/codepage.h"
+
+#include <algorithm>
+
+int CountTextUnits(std::string_view text, TextUnit unit) {
+    if (unit == TextUnit::Byte) return static_cast<int>(text.size());
+    int count = 0;
+    for (size_t at = 0; at < text.size(); at += plat::CharLength(text, at)) count++;
+    return count;
+}
+
+size_t AdvanceTextUnits(std::string_view text, size_t from, int64_t units, TextUnit unit) {
+    size_t at = from;
+    while (units > 0 && at < text.size()) {
+        const size_t length = plat::CharLength(text, at);
+        units -= unit == TextUnit::Byte ? static_cast<int64_t>(length) : 1;
+        at += length;
+    }
+    return at;
+}
+
+namespace {
+
+bool IsBlank(char c) {
+    return c == ' ' || (c >= '\t' && c <= '\r');
+}
+
+template <class Change>
+std::string ChangeSingleBytes(std::string_view text, Change change) {
+    std::string changed(text);
+    for (size_t at = 0; at < text.size();) {
+        const size_t length = plat::CharLength(text, at);
+        if (length == 1) changed[at] = change(text[at]);
+        at += length;
+    }
+    return changed;
+}
+
+} // namespace
+
+int FindText(std::string_view text, std::string_view search, int start, TextUnit unit) {
+    const size_t begin = AdvanceTextUnits(text, 0, start, unit);
+    const size_t found = FindCharacters(text.substr(begin), search);
+    if (found == text.npos || begin == text.size()) return -1;
+    return CountTextUnits(text.substr(0, begin + found), unit);
+}
+
+std::string_view LeftText(std::string_view text, int count, TextUnit unit) {
+    return text.substr(0, AdvanceTextUnits(text, 0, count, unit));
+}
+
+std::string_view RightText(std::string_view text, int count, TextUnit unit) {
+    const int64_t skipped = int64_t(CountTextUnits(text, unit)) - count;
+    return text.substr(AdvanceTextUnits(text, 0, skipped, unit));
+}
+
+std::string_view MiddleText(std::string_view text, int start, int count, TextUnit unit) {
+    const size_t begin = AdvanceTextUnits(text, 0, start, unit);
+    return text.substr(begin, AdvanceTextUnits(text, begin, count, unit) - begin);
+}
+
+std::string ReplaceText(std::string_view text, int start, int count, std::string_view replacement,
+                        TextUnit unit) {
+    const size_t begin = AdvanceTextUnits(text, 0, start, unit);
+    std::string result(text.substr(0, begin));
+    result += replacement;
+    result += text.substr(AdvanceTextUnits(text, begin, count, unit));
+    return result;
+}
+
+std::string LowerText(std::string_view text) {
+    return ChangeSingleBytes(
+        text, [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c; });
+}
+
+std::string UpperText(std::string_view text) {
+    return ChangeSingleBytes(
+        text, [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - ('a' - 'A')) : c; });
+}
+
+// No second byte of a character looks like a blank.
+std::string TrimText(std::string_view text) {
+    std::string words;
+    for (auto at = text.begin(); at != text.end();) {
+        const auto word = std::find_if_not(at, text.end(), IsBlank);
+        at = std::find_if(word, text.end(), IsBlank);
+        if (word == at) break;
+        if (!words.empty()) words += ' ';
+        words.append(word, at);
+    }
+    return words;
+}
+
+std::string_view TextField(std::string_view text, std::string_view separator, int index) {
+    if (separator.empty() || index < 0) return {};
+    for (;; index--) {
+        const size_t end = FindCharacters(text, separator);
+        if (index == 0) return text.substr(0, end);
+        if (end == text.npos) return {};
+        text.remove_prefix(end + separator.size());
+    }
+}
+
+std::string FillInText(std::string_view format,
+                       const std::function<void(size_t number, std::string& text)>& append) {
+    constexpr size_t tooMany = 1'000'000;
+    std::string text;
+    for (size_t at = 0; at < format.size();) {
+        const size_t length = plat::CharLength(format, at);
+        const std::string_view character = format.substr(at, length);
+        at += length;
+        if (character != "%") {
+            text += character;
+            continue;
+        }
+        size_t number = 0;
+        const size_t digits = at;
+        for (; at < format.size() && format[at] >= '0' && format[at] <= '9'; at++)
+            number = std::min(number * 10 + static_cast<size_t>(format[at] - '0'), tooMany);
+        if (at > digits) {
+            append(number, text);
+        } else {
+            text += '%';
+            if (format.substr(at).starts_with('%')) at++;
+        }
+    }
+    return text;
+}
+
+std::string FormatValue(const OzrLocale* locale, const OzrData& value, std::string_view picture) {
+    return picture.empty() ? value.GetText() : value.Format(locale, picture);
+}

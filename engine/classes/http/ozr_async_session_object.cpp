@@ -1,0 +1,233 @@
+#include "engine/classes/http/ozr_async_session_object.h"
+
+#include "engine/classes/http/http_errors.h"
+#include "engine/classes/http/ozr_web_request_object.h"
+#include "engine/classes/http/ozr_web_response_object.h"
+#include "engine/classes/member_rows.h"
+#include "engine/net/http/http_session_registry.h"
+#include "engine/net/loader/package_loader.h"
+
+#include <algorithm>
+#include <system_error>
+
+namespace {
+
+enum : int {
+    CreateRequestMethod = 45,
+    Post = 46,
+    Get = 47,
+    SessionEnd = 70,
+    AbortMethod = 82,
+    IsBusyMethod = 83
+};
+
+constexpr OzrPropertyEntry properties[] = {ReadOnly("sessions", PropertyId::Value, OzrDataType::Integer)};
+
+constexpr OzrMethodEntry methods[] = {
+    Changes("createRequest", CreateRequestMethod, "httpRequest", 2, "name, url"),
+    Changes("post", Post, "void", {1, 2}, "name, url"),
+    Changes("get", Get, "void", {1, 2}, "name, url"),
+    Changes("abort", AbortMethod, "void", {0, 1}, "name"),
+    Reads("isBusy", IsBusyMethod, "Boolean", {0, 1}, "name"),
+};
+
+constexpr OzrEventEntry events[] = {{.name = "SessionEnd", .code = SessionEnd, .handler = "OnSessionEnd"}};
+
+bool Append(OzrObject& event, const char* className, const char* name, const OzrData& value) {
+    const auto child =
+        NodeRef<OzrObject>::Adopt(event.Context().Objects().CreateObjectByClassName(className, name));
+    return child && child->SetProperty(PropertyId::Value, value, false) &&
+           event.InsertBefore(*child, nullptr);
+}
+
+} // namespace
+
+const OzrClassEntry httpAsyncSessionClass{
+    .name = "httpAsyncSession",
+    .flags = {.attachable = true},
+    .baseClass = "Object",
+    .factory = MakeObject<OzrAsyncSessionObject>,
+    .number = 4,
+    .properties = properties,
+    .methods = methods,
+    .events = events,
+};
+
+OzrPropertySlot* OzrAsyncSessionObject::GetPropertyEntry(int id) {
+    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
+    if (slot && id == PropertyId::Value) slot->value.SetInteger(static_cast<int32_t>(entries_.size()));
+    return slot;
+}
+
+bool OzrAsyncSessionObject::GetProperty(int id, OzrData& result) {
+    GetPropertyEntry(id);
+    return OzrObject::GetProperty(id, result);
+}
+
+bool OzrAsyncSessionObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
+    if (id < CreateRequestMethod || Context().Classes().GetEdition() == Edition::Design)
+        return OzrObject::CallMethod(id, arguments, result);
+    ForgetLost();
+    switch (id) {
+    case CreateRequestMethod: return CreateRequest(arguments, result);
+    case Post: return Send("POST", arguments);
+    case Get: return Send("GET", arguments);
+    case AbortMethod: return Abort(arguments);
+    case IsBusyMethod: return IsBusy(arguments, result);
+    default: return OzrObject::CallMethod(id, arguments, result);
+    }
+}
+
+// Making requests.
+
+OzrAsyncSessionObject::Entry* OzrAsyncSessionObject::Find(std::string_view name) {
+    const auto found =
+        std::find_if(entries_.begin(), entries_.end(), [&](const auto& each) { return each->name == name; });
+    return found == entries_.end() ? nullptr : found->get();
+}
+
+bool OzrAsyncSessionObject::CheckName(const std::string& name) {
+    if (name.empty()) return FailWith(*this, HttpError::EmptyName);
+    return !Find(name) || FailWith(*this, HttpError::NameInUse);
+}
+
+std::unique_ptr<OzrHttpRequest> OzrAsyncSessionObject::NewRequest(const std::string& name,
+                                                                  const OzrData& url) {
+    OzrContext& context = ContextOf(*this);
+    OzrRequestLoader* loader = OzrRequestLoader::Of(context);
+    HttpSessionRegistry* registry = context.Shell().GetSessionRegistry();
+    OzrUrl resolved;
+    const bool isResolved = loader && registry &&
+                            loader->ResolveUrl(loader->CurrentUrl(), loader->ParseUrl(url.Text()), resolved);
+    std::shared_ptr<OzrHttpSession> session = isResolved ? registry->CloneSessionFor(resolved) : nullptr;
+    if (!session) return FailWith(*this, HttpError::CannotConnect), nullptr;
+    if (!loader->MayReach(resolved)) return nullptr;
+    std::unique_ptr<OzrHttpRequest> request = session->CreateRequest();
+    request->url = resolved;
+    entries_.push_back(std::make_shared<Entry>());
+    entries_.back()->name = name;
+    entries_.back()->session = std::move(session);
+    return request;
+}
+
+bool OzrAsyncSessionObject::CreateRequest(std::span<OzrData> arguments, OzrData& result) {
+    result.SetNull();
+    if (!Context().ToString(arguments[0]) || !Context().ToString(arguments[1])) return false;
+    const std::string name(arguments[0].Text());
+    if (!CheckName(name)) return false;
+    std::unique_ptr<OzrHttpRequest> request = NewRequest(name, arguments[1]);
+    if (!request) return false;
+    result.SetReference(OzrWebRequestObject::Make(Context(), std::move(request), arguments[1]).get());
+    return true;
+}
+
+bool OzrAsyncSessionObject::Send(const char* method, std::span<OzrData> arguments) {
+    if (arguments.size() == 1) return SendObject(method, arguments[0]);
+    if (ObjectBehind<OzrWebRequestObject>(arguments[0])) return false;
+    if (!Context().ToString(arguments[0]) || !Context().ToString(arguments[1])) return false;
+    const std::string name(arguments[0].Text());
+    if (!CheckName(name)) return false;
+    std::unique_ptr<OzrHttpRequest> request = NewRequest(name, arguments[1]);
+    return request && Start(method, std::move(request));
+}
+
+bool OzrAsyncSessionObject::SendObject(const char* method, OzrData& argument) {
+    if (!Context().ResolveReference(argument) || argument.IsNull())
+        return FailWith(*this, HttpError::NoObject);
+    if (!argument.IsReference(ReferenceKind::Object)) return false;
+    if (!argument.Node()) return FailWith(*this, HttpError::NoObject);
+    auto* object = ObjectBehind<OzrWebRequestObject>(argument);
+    if (!object) return false;
+    const bool isOwn = object->request &&
+                       std::any_of(entries_.begin(), entries_.end(),
+                                   [&](const auto& each) { return each->session->Owns(*object->request); });
+    if (!isOwn) return FailWith(*this, HttpError::WrongRequest);
+    object->request->patience = std::chrono::seconds(object->TimeLimit());
+    return Start(method, std::move(object->request));
+}
+
+// The request's thread touches nothing of the script's: it hands its answer to the machine's thread.
+bool OzrAsyncSessionObject::Start(const char* method, std::unique_ptr<OzrHttpRequest> request) {
+    const auto entry = *std::find_if(entries_.begin(), entries_.end(),
+                                     [&](const auto& each) { return each->session->Owns(*request); });
+    OzrContext& context = ContextOf(*this);
+    const auto finish = [&context, identity = Identity(), entry] {
+        if (const NodeRef<> object = context.Objects().FindByIdentity(identity))
+            static_cast<OzrAsyncSessionObject&>(*object).Finish(entry);
+    };
+    const auto takeOver = [&context, entry, finish](std::unique_ptr<OzrHttpResponse> response) {
+        entry->response = std::move(response);
+        if (!context.Vm()->RunAtStatementEnd(finish)) entry->isLost = true;
+    };
+    try {
+        OzrPackageLoader::Of(context)->background.Start(
+            {entry->session, method, std::move(request), takeOver});
+    } catch (const std::system_error&) {
+        return FailWith(*this, HttpError::NoThread);
+    }
+    entry->isRunning = true;
+    return true;
+}
+
+// Their ends.
+
+void OzrAsyncSessionObject::Finish(const std::shared_ptr<Entry>& entry) {
+    if (std::erase(entries_, entry) == 0) return; // the object was destroyed meanwhile
+    OzrContext& context = ContextOf(*this);
+    std::string message;
+    if (!entry->response)
+        message = entry->isAborted ? context.Messages().Format("HTTP", static_cast<int>(HttpError::Aborted))
+                                   : OzrRequestLoader::Of(context)->ErrorText(entry->session->GetLastError());
+    const int status = entry->response ? entry->response->status : 0;
+    auto event = NodeRef<OzrObject>::Adopt(context.NewEvent(*this, SessionEnd));
+    const NodeRef<OzrObject> response =
+        OzrWebResponseObject::Make(context, std::move(entry->response), "response");
+    const bool isWhole = event && response && event->InsertBefore(*response, nullptr) &&
+                         Append(*event, "String", "id", OzrData::OfText(entry->name)) &&
+                         Append(*event, "Number", "status", OzrData::OfInteger(status)) &&
+                         Append(*event, "String", "message", OzrData::OfText(message));
+    if (isWhole) context.PostEvent(*event.Detach());
+}
+
+bool OzrAsyncSessionObject::Abort(std::span<OzrData> arguments) {
+    const auto stop = [](Entry& entry) {
+        entry.isAborted = !entry.session->IsConnected();
+        entry.session->Cancel();
+    };
+    if (arguments.empty()) {
+        for (const auto& each : entries_) stop(*each);
+        return true;
+    }
+    if (!Context().ToString(arguments[0])) return false;
+    Entry* entry = Find(arguments[0].Text());
+    if (!entry) return FailWith(*this, HttpError::UnknownName);
+    stop(*entry);
+    return true;
+}
+
+bool OzrAsyncSessionObject::IsBusy(std::span<OzrData> arguments, OzrData& result) {
+    if (arguments.empty()) {
+        result.SetInteger(
+            std::any_of(entries_.begin(), entries_.end(), [](const auto& each) { return each->isRunning; }));
+        return true;
+    }
+    if (!Context().ToString(arguments[0])) return false;
+    const Entry* entry = Find(arguments[0].Text());
+    result.SetInteger(entry && entry->isRunning);
+    return true;
+}
+
+// The names of requests that ended while the machine stood still are free again.
+void OzrAsyncSessionObject::ForgetLost() {
+    std::erase_if(entries_, [](const auto& each) { return each->isLost.load(); });
+}
+
+void OzrAsyncSessionObject::CancelAll() {
+    for (const auto& each : entries_) each->session->Cancel();
+    entries_.clear();
+}
+
+bool OzrAsyncSessionObject::Destroy() {
+    CancelAll();
+    return OzrObject::Destroy();
+}

@@ -1,6 +1,0 @@
-// The package "http": sessions with servers, their requests and responses.
-#pragma once
-
-#include "engine/core/class_rows.h"
-
-extern const OzrPackageEntry httpPackage;

@@ -1,6 +1,0 @@
-// The package "json": documents of Arrays.
-#pragma once
-
-#include "engine/core/class_rows.h"
-
-extern const OzrPackageEntry jsonPackage;

@@ -1,6 +1,0 @@
-// The class ByteArray: bytes, also zero ones, made of numbers and texts.
-#pragma once
-
-#include "engine/core/class_rows.h"
-
-extern const OzrClassEntry byteArrayClass;

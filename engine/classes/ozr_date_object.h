@@ -1,6 +1,0 @@
-// The class Date: a date with its time of day, in local time.
-#pragma once
-
-#include "engine/core/class_rows.h"
-
-extern const OzrClassEntry dateClass;

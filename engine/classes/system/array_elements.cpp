@@ -1,0 +1,208 @@
+#include "engine/classes/system/array_elements.h"
+
+#include "engine/classes/system/text_order.h"
+
+#include <algorithm>
+#include <charconv>
+#include <climits>
+#include <new>
+
+ArrayKey::ArrayKey(std::string_view text) : name(text) {
+    int32_t number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    const bool isWritten = error == std::errc() && end == text.data() + text.size() && text[0] != '-';
+    // The highest number has no length behind it.
+    if (isWritten && (text[0] != '0' || text.size() == 1) && number < INT32_MAX) index = number;
+}
+
+// Undefined itself stands for a hole, so that value needs a box.
+void ArrayElements::Element::Store(OzrData value) {
+    if (IsBoxed())
+        data_.HandleTarget() = std::move(value);
+    else if (value.IsUndefined())
+        data_.SetHandle(&value);
+    else
+        data_ = std::move(value);
+}
+
+const OzrData& ArrayElements::Element::Reference() {
+    if (!IsBoxed()) {
+        OzrData box;
+        box.SetHandle(&data_);
+        data_ = std::move(box);
+    }
+    return data_;
+}
+
+ArrayElements::ArrayElements(const ArrayElements& source)
+    : length_(source.length_), row_(source.row_), far_(source.far_), named_(source.named_) {
+    const auto unbox = [](Element& element) {
+        if (element.IsBoxed()) element.data_.SetHandle(&OzrData(element.data_).HandleTarget());
+    };
+    for (Element& element : row_) unbox(element);
+    for (auto& [index, element] : far_) unbox(element);
+    for (auto& [name, element] : named_) unbox(element);
+}
+
+ArrayElements::Element* ArrayElements::Find(const ArrayKey& key) {
+    if (!key.IsIndex()) {
+        const auto found = named_.find(key.name);
+        return found == named_.end() ? nullptr : &found->second;
+    }
+    if (static_cast<size_t>(key.index) < row_.size())
+        return row_[key.index].IsHole() ? nullptr : &row_[key.index];
+    const auto found = far_.find(key.index);
+    return found == far_.end() ? nullptr : &found->second;
+}
+
+ArrayElements::Element& ArrayElements::MakeAnywhere(const ArrayKey& key) {
+    const auto fill = [](Element& element) -> Element& {
+        if (element.IsHole()) element.data_.SetNull();
+        return element;
+    };
+    if (!key.IsIndex()) {
+        const auto found = named_.lower_bound(key.name);
+        if (found != named_.end() && found->first == key.name) return found->second;
+        return fill(named_.emplace_hint(found, key.name, Element())->second);
+    }
+    length_ = std::max(length_, key.index + 1);
+    const auto position = static_cast<size_t>(key.index);
+    constexpr size_t allowedGap = 16, firstRoom = 4;
+    if (position >= row_.size()) {
+        if (position > row_.size() + row_.size() / 2 + allowedGap) return fill(far_[key.index]);
+        if (row_.empty()) row_.reserve(firstRoom); // most lists are short, and grow one by one
+        row_.resize(position + 1);
+        while (!far_.empty() && static_cast<size_t>(far_.begin()->first) <= position) {
+            row_[far_.begin()->first] = std::move(far_.begin()->second);
+            far_.erase(far_.begin());
+        }
+    }
+    return fill(row_[position]);
+}
+
+void ArrayElements::Resize(int32_t length) {
+    constexpr int32_t most = 1 << 26; // beyond it memory ends, and nothing would tell
+    if (length > most) throw std::bad_alloc();
+    row_.resize(static_cast<size_t>(length));
+    for (Element& element : row_) element.data_.SetNull();
+    length_ = length;
+}
+
+size_t ArrayElements::CountIndexes() const {
+    const auto isThere = [](const Element& element) { return !element.IsHole(); };
+    return static_cast<size_t>(std::count_if(row_.begin(), row_.end(), isThere)) + far_.size();
+}
+
+void ArrayElements::Erase(const ArrayKey& key) {
+    if (!Find(key)) return;
+    if (!key.IsIndex()) {
+        named_.erase(named_.find(key.name));
+        return;
+    }
+    const auto dropNull = [](Element& element) {
+        if (element.Value().IsNull()) element = {};
+    };
+    if (static_cast<size_t>(key.index) < row_.size()) {
+        row_.erase(row_.begin() + key.index);
+        std::for_each(row_.begin() + key.index, row_.end(), dropNull);
+    }
+    std::map<int32_t, Element> moved;
+    for (auto& [index, element] : far_) {
+        if (index == key.index || (index > key.index && element.Value().IsNull())) continue;
+        moved.emplace_hint(moved.end(), index > key.index ? index - 1 : index, std::move(element));
+    }
+    far_ = std::move(moved);
+    length_--;
+}
+
+void ArrayElements::Clear() {
+    DropElements();
+    length_ = 0;
+}
+
+// What the elements hold may lead back here while it goes.
+void ArrayElements::DropElements() {
+    const auto row = std::move(row_);
+    const auto far = std::move(far_);
+    const auto named = std::move(named_);
+    row_.clear();
+    far_.clear();
+    named_.clear();
+}
+
+int32_t NextByText(int32_t number, int32_t limit) {
+    if (number > 0 && number <= (limit - 1) / 10) return number * 10;
+    while (number % 10 == 9 || number + 1 >= limit) {
+        number /= 10;
+        if (number == 0) return 0;
+    }
+    return number + 1;
+}
+
+bool ArrayElements::HasOnlyRow() const {
+    const auto isHole = [](const Element& element) { return element.IsHole(); };
+    return static_cast<size_t>(length_) == row_.size() && named_.empty() &&
+           std::none_of(row_.begin(), row_.end(), isHole);
+}
+
+std::vector<std::string> ArrayElements::Keys() const {
+    std::vector<std::string> keys;
+    keys.reserve(row_.size() + far_.size() + named_.size());
+    const auto limit = static_cast<int32_t>(row_.size());
+    for (int32_t left = limit, index = 0; left > 0; left--, index = NextByText(index, limit))
+        if (!row_[index].IsHole()) keys.push_back(std::to_string(index));
+    const auto add = [&](const auto& others, auto textOf) {
+        const auto middle = static_cast<std::ptrdiff_t>(keys.size());
+        for (const auto& [key, element] : others) keys.push_back(textOf(key));
+        std::sort(keys.begin() + middle, keys.end());
+        std::inplace_merge(keys.begin(), keys.begin() + middle, keys.end());
+    };
+    add(far_, [](int32_t far) { return std::to_string(far); });
+    add(named_, [](const std::string& name) { return name; });
+    return keys;
+}
+
+// All elements with an index that hold something, in their order; the array has none afterwards.
+std::vector<ArrayElements::Element> ArrayElements::TakeLiving(std::vector<int32_t>* indexes) {
+    std::vector<Element> living;
+    living.reserve(row_.size() + far_.size());
+    const auto take = [&](int32_t index, Element& element) {
+        if (element.IsHole() || element.Value().IsNull()) return;
+        living.push_back(std::move(element));
+        if (indexes) indexes->push_back(index);
+    };
+    for (size_t i = 0; i < row_.size(); i++) take(static_cast<int32_t>(i), row_[i]);
+    for (auto& [index, element] : far_) take(index, element);
+    row_.clear();
+    far_.clear();
+    return living;
+}
+
+void ArrayElements::Reverse() {
+    std::vector<int32_t> indexes;
+    std::vector<Element> living = TakeLiving(&indexes);
+    for (size_t i = living.size(); i-- > 0;) Make(length_ - 1 - indexes[i]) = std::move(living[i]);
+}
+
+bool ArrayElements::Sort(const std::function<bool(OzrData& value)>& resolve) {
+    TextOrder texts(row_.size() + far_.size());
+    bool isDone = true;
+    uint32_t types = 0; // a bit for each
+    ForEachIndex([&](int32_t, const Element& element) {
+        const OzrData& value = element.Value();
+        if (!isDone || value.IsNull()) return;
+        types |= 1U << static_cast<int>(element.data_.Type());
+        if (value.IsPlain()) return texts.Add(value);
+        OzrData resolved = value;
+        isDone = resolve(resolved);
+        if (isDone) texts.Add(resolved);
+    });
+    if (!isDone) return false;
+    const auto haveOnly = [&](OzrDataType type) { return types == 1U << static_cast<int>(type); };
+    const bool areAlike = haveOnly(OzrDataType::Integer) || haveOnly(OzrDataType::String);
+    const std::vector<uint32_t> order = texts.Find(!areAlike);
+    std::vector<Element> living = TakeLiving();
+    row_.reserve(living.size());
+    for (const uint32_t item : order) row_.push_back(std::move(living[item]));
+    return true;
+}

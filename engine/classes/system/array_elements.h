@@ -1,0 +1,82 @@
+// What an Array holds under its keys. Keys are texts; those that are written like whole numbers from 0 on are
+// also indexes.
+#pragma once
+
+#include "engine/core/value/ozr_data.h"
+
+#include <functional>
+#include <map>
+#include <vector>
+
+struct ArrayKey {
+    ArrayKey(int32_t at) : index(at) {}
+    ArrayKey(std::string_view text);
+    bool IsIndex() const { return index >= 0; }
+    std::string Text() const { return IsIndex() ? std::to_string(index) : std::string(name); }
+
+    int32_t index = -1;
+    std::string_view name; // of other keys
+};
+
+// The number whose text follows among those below the limit: 0, 1, 10, 100, 101, ... 11, 110; 0 at the end.
+int32_t NextByText(int32_t number, int32_t limit);
+
+class ArrayElements {
+public:
+    // The place of one element. It keeps its value by itself until somebody refers to the element.
+    class Element {
+    public:
+        const OzrData& Value() const { return IsBoxed() ? data_.HandleTarget() : data_; }
+        void Store(OzrData value);
+        const OzrData& Reference(); // stays valid wherever the element goes
+
+    private:
+        friend class ArrayElements;
+        bool IsBoxed() const { return data_.Type() == OzrDataType::Handle; }
+        bool IsHole() const { return data_.IsUndefined(); }
+
+        OzrData data_; // undefined: there is no element
+    };
+
+    ArrayElements() = default;
+    ArrayElements(const ArrayElements& source); // with values of its own
+
+    int32_t Length() const { return length_; }
+    size_t CountIndexes() const;
+    bool HasOnlyRow() const; // all indexes below the length, and no names
+    size_t CountNames() const { return named_.size(); }
+    Element* Find(const ArrayKey& key);
+    const Element* Find(const ArrayKey& key) const { return const_cast<ArrayElements*>(this)->Find(key); }
+    // One that is not there yet holds null.
+    Element& Make(const ArrayKey& key) {
+        const auto position = static_cast<size_t>(key.index); // of a name: behind all
+        const bool isThere = position < row_.size() && !row_[position].IsHole();
+        return isThere ? row_[position] : MakeAnywhere(key);
+    }
+    void Resize(int32_t length); // of an empty array
+
+    void Erase(const ArrayKey& key); // later indexes move up
+    void Clear();
+    void DropElements(); // the length stays
+
+    template <class Visit>
+    void ForEachIndex(const Visit& visit) const { // with the index and its element
+        for (size_t i = 0; i < row_.size(); i++)
+            if (!row_[i].IsHole()) visit(static_cast<int32_t>(i), row_[i]);
+        for (const auto& [index, element] : far_) visit(index, element);
+    }
+    std::vector<std::string> Keys() const; // in the order of their bytes
+    void Reverse();
+    // The elements with an index, sorted by their texts; null ones go. `resolve` makes plain values of
+    // references; when it fails, everything stays as it was.
+    bool Sort(const std::function<bool(OzrData& value)>& resolve);
+
+private:
+    Element& MakeAnywhere(const ArrayKey& key);
+    std::vector<Element> TakeLiving(std::vector<int32_t>* indexes = nullptr);
+
+    int32_t length_ = 0;
+    std::vector<Element> row_;       // from 0 on, with few holes
+    std::map<int32_t, Element> far_; // behind the row
+    std::map<std::string, Element, std::less<>> named_;
+};

@@ -1,0 +1,62 @@
+// The class Array: a list that grows, and a dictionary.
+#pragma once
+
+#include "engine/classes/system/array_elements.h"
+#include "engine/core/object/ozr_object.h"
+
+class OzrArrayObject : public OzrObject {
+public:
+    using OzrObject::OzrObject;
+    OzrNode* Clone() const override { return new OzrArrayObject(*this); }
+    bool Initialize(std::span<OzrData> arguments) override;
+    OzrPropertySlot* GetPropertyEntry(int id) override;
+    bool GetProperty(int id, OzrData& result) override;
+    bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
+    OzrObject* CreateIterator() override;
+    void ReleaseReferences() override;
+    void OnLastRelease() override;
+
+    // What array[key] does: an element that is not there is made. In paths of objects it reads as null.
+    static bool AccessElement(IOzrContext& context, const OzrOperatorEntry& entry, OzrObject& array,
+                              const OzrData& key, OzrData& result);
+    static bool TakeValue(IOzrContext& context, const OzrOperatorEntry& entry, OzrObject& array,
+                          const OzrData& key, OzrData& result);
+    static bool StoreValue(IOzrContext& context, const OzrOperatorEntry& entry, OzrObject& array,
+                           const OzrData& key, OzrData& value);
+    static bool ReadElement(IOzrContext& context, const OzrOperatorEntry& entry, OzrObject& array,
+                            const OzrData& key, OzrData& result);
+
+    std::string JoinElements(std::string_view separator);
+
+    ArrayElements elements;
+    bool isJsonList = false; // read from a JSON array: stays one while it is empty
+
+    // While it lives, the array knows that it is being gone through: it may hold itself.
+    class Visit {
+    public:
+        explicit Visit(OzrArrayObject& array)
+            : array_(array), isFirst_(!std::exchange(array.isVisited_, true)) {}
+        ~Visit() {
+            if (isFirst_) array_.isVisited_ = false;
+        }
+        Visit(const Visit&) = delete;
+        Visit& operator=(const Visit&) = delete;
+        bool IsFirst() const { return isFirst_; }
+
+    private:
+        OzrArrayObject& array_;
+        const bool isFirst_;
+    };
+
+protected:
+    OzrArrayObject(const OzrArrayObject&) = default;
+
+private:
+    std::string ElementText(const OzrData& value);
+    bool Erase(std::span<OzrData> arguments);
+
+    bool isVisited_ = false;
+};
+
+extern const OzrClassEntry arrayClass;
+extern const OzrOperatorEntry arrayIndexOperator;

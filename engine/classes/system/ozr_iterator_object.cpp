@@ -1,0 +1,87 @@
+#include "engine/classes/system/ozr_iterator_object.h"
+
+#include "engine/classes/member_rows.h"
+#include "engine/classes/system/array_elements.h"
+
+namespace {
+
+enum : int { NextMethod = 20 };
+
+constexpr OzrPropertyEntry properties[] = {
+    {.name = "Value", .id = PropertyId::Value, .type = OzrDataType::Reference}};
+constexpr OzrMethodEntry methods[] = {Reads("next", NextMethod, "boolean")};
+
+} // namespace
+
+void OzrIteratorObject::SetIndexRange(int32_t first, int32_t count) {
+    mode_ = Mode::Positions;
+    position_ = first - 1;
+    count_ = count;
+}
+
+void OzrIteratorObject::SetIndexTexts(int32_t count) {
+    SetIndexRange(0, count);
+    mode_ = Mode::IndexTexts;
+}
+
+std::vector<OzrData>& OzrIteratorObject::UseValueList() {
+    mode_ = Mode::Values;
+    return values_;
+}
+
+void OzrIteratorObject::Iterate(OzrObject& array) {
+    SetIndexRange(0, static_cast<int32_t>(array.CountLivingElements()));
+}
+
+OzrData OzrIteratorObject::Current() const {
+    OzrData value;
+    switch (mode_) {
+    case Mode::None: value.SetNull(); break;
+    case Mode::Positions: value.SetInteger(position_); break;
+    case Mode::IndexTexts: value.SetString(OzrData::OfInteger(index_).GetText()); break;
+    case Mode::Values: value = values_[position_]; break;
+    }
+    return value;
+}
+
+bool OzrIteratorObject::GetProperty(int id, OzrData& result) {
+    if (id != PropertyId::Value || position_ < 0) return OzrObject::GetProperty(id, result);
+    result = Current();
+    return true;
+}
+
+OzrPropertySlot* OzrIteratorObject::GetPropertyEntry(int id) {
+    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
+    if (slot && id == PropertyId::Value && position_ >= 0) slot->value = Current();
+    return slot;
+}
+
+bool OzrIteratorObject::Next() {
+    const int32_t count = mode_ == Mode::Values ? static_cast<int32_t>(values_.size()) : count_;
+    if (mode_ == Mode::None || position_ + 1 >= count) return false;
+    if (position_ >= 0) index_ = NextByText(index_, count);
+    position_++;
+    return true;
+}
+
+bool OzrIteratorObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
+    if (id != NextMethod) return OzrObject::CallMethod(id, arguments, result);
+    result.AssignBool(Next());
+    return true;
+}
+
+void OzrIteratorObject::ReleaseReferences() {
+    mode_ = Mode::None;
+    values_.clear();
+    OzrObject::ReleaseReferences();
+}
+
+const OzrClassEntry iteratorClass{
+    .name = "_iterator",
+    .valueType = OzrDataType::Reference,
+    .baseClass = "Object",
+    .factory = MakeObject<OzrIteratorObject>,
+    .number = 0x8000,
+    .properties = properties,
+    .methods = methods,
+};

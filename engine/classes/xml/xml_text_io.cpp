@@ -1,0 +1,118 @@
+#include "engine/classes/xml/xml_text_io.h"
+
+#include "engine/classes/documents/document_sources.h"
+#include "engine/text/japanese_codes.h"
+#include "platform/base/codepage.h"
+#include "xml/text/xml_parser.h"
+
+namespace {
+
+// Anything but a function can be read from or written to when it has the method.
+OzrObject& StreamOf(const OzrData& value, int error) {
+    OzrObject* object = value.IsReference(ReferenceKind::Object) ? AsObject(value.Node()) : nullptr;
+    if (!object || object->Class().IsFunction()) throw XmlError{error};
+    return *object;
+}
+
+const OzrMethodEntry& RequireMethod(const OzrObject& object, const char* name, int argumentCount, int error) {
+    if (const OzrMethodEntry* method = FindStreamMethod(object, name, argumentCount)) return *method;
+    throw XmlError{error, object.Class().Name(), object.Name()};
+}
+
+// False when the method fails. Null is the end.
+bool ReadAll(OzrObject& source, const OzrMethodEntry& method, bool inPieces, std::string& text) {
+    do {
+        OzrData piece;
+        if (!source.CallMethod(method.id, {}, piece)) return false;
+        if (piece.IsNull()) return true;
+        if (!source.Context().ToString(piece)) return false;
+        text += piece.Text();
+    } while (inPieces);
+    return true;
+}
+
+// Where the source says that it is.
+std::string UrlOf(OzrObject& source) {
+    for (const auto& [name, scheme] : {std::pair("URL", ""), std::pair("PathName", "file:")}) {
+        const OzrPropertyEntry* property = source.Class().FindProperty(name);
+        OzrData value;
+        if (property && source.GetProperty(property->id, value)) return scheme + value.GetText();
+    }
+    return {};
+}
+
+std::string Utf8Of(std::string_view text) {
+    return plat::Utf8FromNarrow(text);
+}
+
+// Neither says what it is, nor can it be what that means.
+bool IsNarrow(std::string_view text) {
+    const std::string_view start = text.substr(std::min(text.find('<'), text.size()));
+    const bool isDeclared =
+        start.starts_with("<?xml") && start.substr(0, start.find("?>")).find("encoding") != start.npos;
+    return !isDeclared && !plat::IsValidUtf8(start);
+}
+
+struct Encoding {
+    std::string_view name;
+    std::string (*convert)(std::string_view text); // null: as it is
+};
+constexpr Encoding encodings[] = {
+    {"UTF-8", Utf8Of},     {"utf-8", Utf8Of},          {"Shift_JIS", nullptr},     {"EUC-JP", SjisToEuc},
+    {"euc-jp", SjisToEuc}, {"ISO-2022-JP", SjisToJis}, {"iso-2022-jp", SjisToJis},
+};
+
+const Encoding& FindEncoding(const std::string& name) {
+    for (const Encoding& each : encodings)
+        if (each.name == name) return each;
+    throw XmlError{XmlError::UnknownEncoding, name};
+}
+
+std::string Encode(const xmlDocument& document, const std::optional<std::string>& name) {
+    const Encoding* encoding = name ? &FindEncoding(*name) : nullptr;
+    if (!encoding || !encoding->convert) return document.GetXML();
+    return encoding->convert("<?xml version=\"1.0\" encoding=\"" + *name + "\"?>\r\n" +
+                             document.GetContentXML());
+}
+
+} // namespace
+
+xmlRef<xmlDocument> ParseXmlText(std::string_view text) {
+    const size_t start = text.find('<');
+    if (start == text.npos) throw XmlError{XmlError::NoText};
+    const std::string markup(text.substr(start));
+    xmlTextReader reader(markup.c_str());
+    xmlParser parser;
+    if (!parser.Parse(reader)) throw XmlError{XmlError::NotParsed, parser.errorCode(), parser.GetErrorText()};
+    return xmlAdopt(parser.DetachDocument());
+}
+
+xmlRef<xmlDocument> ParseScriptText(std::string_view text) {
+    return IsNarrow(text) ? ParseXmlText(Utf8Of(text)) : ParseXmlText(text);
+}
+
+xmlRef<xmlDocument> ParseScriptXml(IOzrContext& context, std::string_view text) {
+    auto document = ParseScriptText(text);
+    document->documentURI = context.CurrentPosition().url;
+    return document;
+}
+
+xmlRef<xmlDocument> LoadXml(const OzrData& source, bool atOnce) {
+    const NodeRef<OzrObject> object(&StreamOf(source, XmlError::NoReader));
+    const OzrMethodEntry* whole = atOnce ? FindStreamMethod(*object, "Read", 0) : nullptr;
+    const OzrMethodEntry& method =
+        whole ? *whole : RequireMethod(*object, "ReadLine", 0, XmlError::NoReadLine);
+    std::string text;
+    if (!ReadAll(*object, method, !whole, text)) return {};
+    const std::string url = UrlOf(*object);
+    auto document = ParseXmlText(text);
+    document->documentURI = url;
+    return document;
+}
+
+bool SaveXml(const xmlDocument& document, const OzrData& target, const std::optional<std::string>& encoding) {
+    const NodeRef<OzrObject> object(&StreamOf(target, XmlError::NoWriter));
+    const OzrMethodEntry& method = RequireMethod(*object, "WriteString", 1, XmlError::NoWriteString);
+    OzrData text = OzrData::OfText(Encode(document, encoding)), ignored;
+    return object->CallMethod(method.id, {&text, 1}, ignored);
+}

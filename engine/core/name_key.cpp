@@ -1,7 +1,0 @@
-#include "engine/core/name_key.h"
-
-#include "engine/text/ignore_case.h"
-
-bool NameKey::EqualsInOtherCase(std::string_view name) const {
-    return EqualsIgnoreCase(text, name);
-}

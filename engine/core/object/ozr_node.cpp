@@ -1,0 +1,241 @@
+#include "engine/core/object/ozr_node.h"
+
+#include "engine/core/object/child_index.h"
+#include "engine/core/object/ozr_node_manager.h"
+#include "engine/core/value/ozr_exception.h"
+
+namespace {
+
+constexpr int ManyChildren = 8; // up to here a look-up walks the list
+
+uint32_t IdentityOf(const OzrNode* node) {
+    return node ? node->Identity() : 0;
+}
+
+} // namespace
+
+OzrNode::OzrNode(std::string_view name) : name_(name), nameHash_(HashName(name)) {}
+
+OzrNode::OzrNode(const OzrNode& source)
+    : name_(source.name_),
+      nameHash_(source.nameHash_),
+      arrayIndex_(source.arrayIndex_),
+      kind_(source.kind_),
+      isDeleted_(source.isDeleted_) {
+    if (source.manager_) source.manager_->Register(*this);
+}
+
+OzrNode::~OzrNode() {
+    while (LetGoOfOne()) {
+    }
+}
+
+void OzrNode::ReleaseLast() {
+    if (manager_)
+        manager_->ReleaseLast(*this);
+    else if (count_.load(std::memory_order_relaxed) > 0)
+        ReleaseOrphan();
+}
+
+void OzrNode::ReleaseOrphan() {
+    if (count_.fetch_sub(1, std::memory_order_acq_rel) == 1 && isOrphan_) delete this;
+}
+
+bool OzrNode::LetGoOfOne() {
+    if (isFolded_) return ForgetFolded(), true;
+    if (firstElement_) return RemoveArrayElement(*firstElement_);
+    if (!firstChild_) return false;
+    return firstChild_->isInElementList_ ? firstChild_->arrayOwner_->RemoveArrayElement(*firstChild_)
+                                         : RemoveChild(*firstChild_);
+}
+
+void OzrNode::SetName(std::string_view name) {
+    UnfoldParent();
+    name_ = name;
+    nameHash_ = HashName(name);
+    if (isInChildList_) parent_->ForgetChildNames();
+}
+
+// Arrays and their elements have members of their own.
+void OzrNode::SetKind(NodeKind kind) {
+    if (std::exchange(kind_, kind) != kind) ChildrenChanged();
+}
+
+void OzrNode::ForgetChildNames() {
+    childIndex_.reset();
+    ChildrenChanged();
+}
+
+OzrNode* OzrNode::FindChild(const NameKey& name) const {
+    Unfold();
+    if (childIndex_) return childIndex_->Find(name);
+    int passed = 0;
+    OzrNode* child = firstChild_;
+    for (; child && !child->IsNamed(name); child = child->next_) passed++;
+    if (passed > ManyChildren) {
+        childIndex_ = std::make_unique<ChildIndex>();
+        for (OzrNode* each = firstChild_; each; each = each->next_) childIndex_->Append(*each);
+    }
+    return child;
+}
+
+OzrNode* OzrNode::FindNextNamesake(const OzrNode& child) const {
+    Unfold();
+    const NameKey name = child.Key();
+    OzrNode* next = childIndex_ ? child.nextNamesake_ : child.next_;
+    while (next && !next->IsNamed(name)) next = childIndex_ ? next->nextNamesake_ : next->next_;
+    return next;
+}
+
+void OzrNode::LinkChild(OzrNode& child, OzrNode* before) {
+    OzrNode* previous = before ? before->previous_ : lastChild_;
+    child.previous_ = previous;
+    child.next_ = before;
+    (previous ? previous->next_ : firstChild_) = &child;
+    (before ? before->previous_ : lastChild_) = &child;
+    child.parent_ = this;
+    child.isInChildList_ = true;
+    if (before)
+        childIndex_.reset();
+    else if (childIndex_)
+        childIndex_->Append(child);
+    ChildrenChanged();
+}
+
+void OzrNode::UnlinkChild(OzrNode& child) {
+    if (childIndex_) childIndex_->Remove(child);
+    (child.previous_ ? child.previous_->next_ : firstChild_) = child.next_;
+    (child.next_ ? child.next_->previous_ : lastChild_) = child.previous_;
+    child.previous_ = child.next_ = nullptr;
+    child.isInChildList_ = false;
+    ChildrenChanged();
+}
+
+void OzrNode::LeaveParent() {
+    // The elements of an array have its parent as theirs.
+    if (IsArray())
+        for (OzrNode* element = firstElement_; element; element = element->nextElement_)
+            element->parent_ = nullptr;
+    OzrNode* parent = std::exchange(parent_, nullptr);
+    if (!isInChildList_) return;
+    parent->UnlinkChild(*this);
+    Release();
+}
+
+void OzrNode::LinkElement(OzrNode& element, OzrNode* before) {
+    OzrNode* previous = before ? before->previousElement_ : lastElement_;
+    element.previousElement_ = previous;
+    element.nextElement_ = before;
+    (previous ? previous->nextElement_ : firstElement_) = &element;
+    (before ? before->previousElement_ : lastElement_) = &element;
+    element.arrayOwner_ = this;
+    element.isInElementList_ = true;
+    if (before)
+        livingElements_.reset();
+    else if (livingElements_ && !element.isDeleted_)
+        livingElements_->push_back(&element);
+    element.AddRef();
+}
+
+const std::vector<OzrNode*>& OzrNode::LivingElements() const {
+    if (!livingElements_) {
+        livingElements_ = std::make_unique<std::vector<OzrNode*>>();
+        for (OzrNode* element = firstElement_; element; element = element->nextElement_)
+            if (!element->isDeleted_) livingElements_->push_back(element);
+    }
+    return *livingElements_;
+}
+
+size_t OzrNode::PositionInArray() const {
+    size_t position = 0;
+    for (const OzrNode* each = previousElement_; each; each = each->previousElement_)
+        position += !each->isDeleted_;
+    return position;
+}
+
+void OzrNode::SetDeleted(bool deleted) {
+    UnfoldParent();
+    isDeleted_ = deleted;
+    if (isInElementList_) arrayOwner_->livingElements_.reset();
+    if (isInChildList_) parent_->ChildrenChanged();
+}
+
+void OzrNode::UnlinkElement(OzrNode& element) {
+    livingElements_.reset();
+    (element.previousElement_ ? element.previousElement_->nextElement_ : firstElement_) =
+        element.nextElement_;
+    (element.nextElement_ ? element.nextElement_->previousElement_ : lastElement_) = element.previousElement_;
+    element.previousElement_ = element.nextElement_ = element.arrayOwner_ = nullptr;
+    element.isInElementList_ = false;
+}
+
+bool OzrNode::InsertBefore(OzrNode& child, OzrNode* reference) {
+    Unfold();
+    child.Unfold(); // only what stands alone is folded
+    if (reference && (reference->parent_ != this || !reference->isInChildList_))
+        throw OzrException("node: insertBefore faild");
+    child.AddRef();
+    LinkChild(child, reference);
+    OnChildAdded(child);
+    return true;
+}
+
+bool OzrNode::AppendArrayElement(OzrNode& element, OzrNode* after) {
+    if (after && after->arrayOwner_ != this) throw OzrException("node: appendArray faild");
+    LinkElement(element, after ? after->nextElement_ : firstElement_);
+    element.parent_ = parent_;
+    return !parent_ || parent_->OnChildAdded(element);
+}
+
+bool OzrNode::InsertArrayElement(OzrNode& element, OzrNode* before) {
+    if (before && before->arrayOwner_ != this) throw OzrException("node: appendArray faild");
+    LinkElement(element, before);
+    element.parent_ = parent_;
+    if (!parent_ || parent_->OnChildAdded(element)) return true;
+    RemoveArrayElement(element);
+    return false;
+}
+
+bool OzrNode::RemoveChild(OzrNode& child) {
+    Unfold();
+    if (child.parent_ != this || !child.isInChildList_) return false;
+    if (child.kind_ == NodeKind::Template)
+        for (OzrNode* instance = child.firstElement_; instance; instance = instance->nextElement_)
+            instance->LeaveParent();
+    child.LeaveParent();
+    return true;
+}
+
+bool OzrNode::RemoveArrayElement(OzrNode& element) {
+    if (element.arrayOwner_ != this || !element.isInElementList_) return false;
+    element.LeaveParent();
+    UnlinkElement(element);
+    element.Release();
+    return true;
+}
+
+bool OzrNode::IsBelow(const OzrNode& other) const {
+    const OzrNode* node = this;
+    while (node && node != &other) node = node->parent_;
+    return node != nullptr;
+}
+
+std::string OzrNode::GetPathOrDefault(std::string_view unnamed) const {
+    std::vector<const OzrNode*> line;
+    for (const OzrNode* node = this; node; node = node->parent_) line.push_back(node);
+    std::string path;
+    for (auto node = line.rbegin(); node != line.rend(); ++node) {
+        if (node != line.rbegin()) path += '.';
+        path += (*node)->name_.empty() ? unnamed : std::string_view((*node)->name_);
+    }
+    return path;
+}
+
+void OzrNode::Dump(std::FILE* file) const {
+    std::fprintf(file, "node:\tname:%s addr:%8.8x rc:%d tp:%d s:%d sc:%d\n", name_.c_str(), Identity(),
+                 RefCount(), static_cast<int>(kind_), sequence_, childCounter_);
+    std::fprintf(file, "link:\tpa:%8.8x nx:%8.8x pr:%8.8x ch:%8.8x\n", IdentityOf(parent_), IdentityOf(next_),
+                 IdentityOf(previous_), IdentityOf(firstChild_));
+    std::fprintf(file, "type:\ttp:%8.8x bg:%8.8x nx:%8.8x\n", IdentityOf(arrayOwner_),
+                 IdentityOf(firstElement_), IdentityOf(nextElement_));
+}

@@ -1,0 +1,253 @@
+// What the operators of the script language make of two values.
+#include "engine/core/value/ozr_data.h"
+#include "engine/core/value/ozr_date.h"
+#include "engine/core/value/ozr_fixed.h"
+#include "platform/base/number_text.h"
+
+#include <cmath>
+
+namespace {
+
+using Type = OzrDataType;
+
+// An operand of another type than its partner becomes one that can be computed with it.
+OzrData Coerced(const OzrData& value, Type partner) {
+    OzrData result;
+    switch (value.Type()) {
+    case Type::Boolean:
+    case Type::Integer:
+        if (partner == Type::Fixed)
+            result.SetFixed(FixedFromInt(value.Integer()));
+        else
+            result.SetDouble(value.Integer());
+        break;
+    case Type::Date:
+    case Type::String: result.SetDouble(value.ToDouble()); break;
+    case Type::Fixed:
+        if (partner == Type::Boolean || partner == Type::Integer) return value;
+        result.SetDouble(value.ToDouble());
+        break;
+    default: return value;
+    }
+    return result;
+}
+
+bool IsMissing(const OzrData& value) {
+    return value.IsUndefined() || value.IsNull();
+}
+
+OzrData OfNumber(double value) {
+    OzrData result;
+    result.SetNumber(value);
+    return result;
+}
+OzrData OfDate(double serial) {
+    OzrData result;
+    result.SetDateSerial(serial);
+    return result;
+}
+OzrData OfFixed(int64_t value) {
+    OzrData result;
+    result.SetFixed(value);
+    return result;
+}
+OzrData EmptyText() {
+    OzrData result;
+    result.SetString({});
+    return result;
+}
+
+double ScaledDifference(double left, double right) {
+    const double scale = DecimalScaleFor(left, right);
+    if (scale < 1) return left - right; // no decimals to lose, or too many digits to scale
+    return (std::trunc(scale * left) - std::trunc(scale * right)) / scale;
+}
+
+bool ReadNumber(const OzrData& value, double& number) {
+    if (value.Type() == Type::Number)
+        number = value.Number();
+    else if (value.Type() == Type::Integer)
+        number = value.Integer();
+    else
+        return false;
+    return true;
+}
+
+// Each operator tells how it computes two numbers and two operands of another common type; `otherwise` is its
+// result for types that do not go together.
+template <class OnNumbers, class OnOthers>
+OzrData Apply(const OzrData& left, const OzrData& right, const OzrData& otherwise, OnNumbers onNumbers,
+              OnOthers onOthers) {
+    double a = 0, b = 0;
+    if (ReadNumber(left, a) && ReadNumber(right, b)) return onNumbers(a, b);
+    if (IsMissing(left) || IsMissing(right)) return {};
+    if (left.Type() == right.Type()) return onOthers(left, right);
+    const OzrData newLeft = Coerced(left, right.Type());
+    const OzrData newRight = Coerced(right, left.Type());
+    if (ReadNumber(newLeft, a) && ReadNumber(newRight, b)) return onNumbers(a, b);
+    return newLeft.Type() == newRight.Type() ? onOthers(newLeft, newRight) : otherwise;
+}
+
+// Division and remainder differ only in the last step; a divisor of 0 gives 0.
+template <class OnNumbers, class OnFixed>
+OzrData Quotient(const OzrData& left, const OzrData& right, OnNumbers onNumbers, OnFixed onFixed) {
+    const auto divide = [&](double a, double b) { return OfNumber(b < 0 || b > 0 ? onNumbers(a, b) : 0); };
+    return Apply(left, right, OfNumber(0), divide, [&](const OzrData& a, const OzrData& b) {
+        const bool isNumeric = a.Type() == Type::Date || a.Type() == Type::String;
+        if (isNumeric) return divide(a.ToDouble(), b.ToDouble());
+        return a.Type() == Type::Fixed && b.Fixed() ? OfFixed(onFixed(a.Fixed(), b.Fixed())) : OfNumber(0);
+    });
+}
+
+using Order = OzrData::Order;
+
+template <class Value>
+Order OrderOf(const Value& left, const Value& right) {
+    if (left < right) return Order::Less;
+    if (left > right) return Order::Greater;
+    return left == right ? Order::Equal : Order::Unequal; // not-a-number
+}
+
+constexpr bool HasOrder(Type type) {
+    return type >= Type::Integer && type <= Type::Fixed && type != Type::Object && type != Type::Bytecode;
+}
+constexpr bool IsComparable(Type type) {
+    return type <= Type::String || (type >= Type::Fixed && type <= Type::Reference);
+}
+
+Order OrderOfTexts(std::string_view left, std::string_view right) {
+    const int order = left.compare(right);
+    return order < 0 ? Order::Less : order > 0 ? Order::Greater : Order::Equal;
+}
+
+Order CompareValues(const OzrData& left, const OzrData& right) {
+    const auto either = [&](Type type) { return left.Type() == type || right.Type() == type; };
+    if (either(Type::String) && either(Type::Date))
+        return OrderOf(left.ToDateValue(nullptr), right.ToDateValue(nullptr));
+    if (either(Type::Fixed) && !either(Type::Number) && !either(Type::Date))
+        return OrderOf(left.ToFixed(), right.ToFixed());
+    return OrderOf(left.ToDouble(), right.ToDouble());
+}
+
+// Values without an order are equal or not.
+bool IsSame(const OzrData& left, const OzrData& right) {
+    if (IsMissing(left)) {
+        const bool isAddress = right.Type() == Type::Pointer || right.IsReference();
+        return IsMissing(right) || (isAddress && !right.Pointer());
+    }
+    if (IsMissing(right)) return left.IsReference() && !left.Pointer();
+    if (left.Type() != right.Type()) return false;
+    switch (left.Type()) {
+    case Type::Boolean: return left.Integer() && right.Integer(); // two false ones differ
+    case Type::Pointer: return left.Pointer() == right.Pointer();
+    case Type::Reference:
+        return left.Kind() == right.Kind() && left.Pointer() == right.Pointer() &&
+               left.Index() == right.Index();
+    default: return false;
+    }
+}
+
+} // namespace
+
+double DecimalScaleFor(double left, double right) {
+    double leftWhole = 0, rightWhole = 0;
+    const double leftPart = std::modf(left, &leftWhole), rightPart = std::modf(right, &rightWhole);
+    if (leftPart == 0 && rightPart == 0) return 0;
+    if (!std::isfinite(left) || !std::isfinite(right)) return 0;
+    const double larger = std::max(std::abs(leftWhole), std::abs(rightWhole));
+    constexpr double Scales[] = {1e14, 1e13, 1e12, 1e11, 1e10, 1e9, 1e8, 1e7,
+                                 1e6,  1e5,  1e4,  1e3,  1e2,  1e1, 1};
+    double limit = 10;
+    for (const double scale : Scales) {
+        if (larger < limit) return scale;
+        limit *= 10;
+    }
+    return std::pow(10.0, 14 - std::floor(std::log10(larger)));
+}
+
+OzrData OzrData::Joined(const OzrData& left, const OzrData& right) {
+    if (right.Text().empty()) return left;
+    if (left.Text().empty()) return right;
+    OzrData result;
+    result.SetPayload(Type::String, true).text = OzrText::Join(left.Text(), right.Text());
+    return result;
+}
+
+OzrData OzrData::AddOther(const OzrData& right) const {
+    if (AreTexts(right)) return Joined(*this, right);
+    const auto add = [](double a, double b) { return OfNumber(a + b); };
+    return Apply(Resolved(), right.Resolved(), {}, add, [](const OzrData& a, const OzrData& b) {
+        switch (a.type_) {
+        case Type::Date: return OfDate(a.Number() + b.Number());
+        case Type::String: return Joined(a, b);
+        case Type::Fixed: return OfFixed(FixedAdd(a.Fixed(), b.Fixed()));
+        default: return OzrData();
+        }
+    });
+}
+
+OzrData OzrData::SubtractOther(const OzrData& right) const {
+    const auto subtract = [](double a, double b) { return OfNumber(ScaledDifference(a, b)); };
+    return Apply(Resolved(), right.Resolved(), {}, subtract, [](const OzrData& a, const OzrData& b) {
+        switch (a.type_) {
+        case Type::Date: return OfDate(a.Number() - b.Number());
+        case Type::String: return EmptyText();
+        case Type::Fixed: return OfFixed(FixedSubtract(a.Fixed(), b.Fixed()));
+        default: return OzrData();
+        }
+    });
+}
+
+OzrData OzrData::MultiplyOther(const OzrData& right) const {
+    const auto multiply = [](double a, double b) { return OfNumber(a * b); };
+    return Apply(Resolved(), right.Resolved(), {}, multiply, [](const OzrData& a, const OzrData& b) {
+        switch (a.type_) {
+        case Type::Date: return OfDate(a.Number() * b.Number());
+        case Type::String: return EmptyText();
+        case Type::Fixed: return OfFixed(FixedMultiply(a.Fixed(), b.Fixed()));
+        default: return OzrData();
+        }
+    });
+}
+
+OzrData OzrData::Divide(const OzrData& right) const {
+    const auto divide = [](double a, double b) { return a / b; };
+    return Quotient(Resolved(), right.Resolved(), divide, FixedDivide);
+}
+
+OzrData OzrData::Modulo(const OzrData& right) const {
+    if (AreIntegers(right) && right.Integer() > 0) return OfWhole(Integer() % right.Integer());
+    const auto rest = [](double a, double b) { return std::fmod(a, b); };
+    return Quotient(Resolved(), right.Resolved(), rest, FixedModulo);
+}
+
+OzrData OzrData::Negate() const {
+    OzrData result;
+    switch (type_) {
+    case Type::Integer: result.SetInteger(static_cast<int32_t>(0U - static_cast<uint32_t>(Integer()))); break;
+    case Type::Number: result.SetNumber(-Number()); break;
+    case Type::Fixed: result.SetFixed(FixedNegate(Fixed())); break;
+    default: break;
+    }
+    return result;
+}
+
+OzrData OzrData::Concat(std::string_view text) const {
+    const OzrData& left = Resolved();
+    if (IsMissing(left)) return {};
+    OzrData result;
+    if (left.type_ == Type::String)
+        result = left;
+    else
+        result.SetString(left.GetText());
+    result.AppendText(text);
+    return result;
+}
+
+std::optional<OzrData::Order> OzrData::CompareOther(const OzrData& right) const {
+    const OzrData &a = Resolved(), &b = right.Resolved();
+    if (a.AreTexts(b)) return OrderOfTexts(a.Text(), b.Text());
+    if (!IsComparable(a.type_) || !IsComparable(b.type_)) return {};
+    if (HasOrder(a.type_) && HasOrder(b.type_)) return CompareValues(a, b);
+    return IsSame(a, b) ? Order::Equal : Order::Unequal;
+}

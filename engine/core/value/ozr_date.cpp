@@ -1,0 +1,92 @@
+#include "engine/core/value/ozr_date.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <ctime>
+
+namespace {
+
+namespace chr = std::chrono;
+
+constexpr int SecondsPerDay = 86400;
+constexpr chr::sys_days DayZero = chr::year(1899) / 12 / 31;
+constexpr chr::sys_days LastDay = chr::year(9999) / 12 / 31;
+
+double SerialOf(int64_t seconds) {
+    const int64_t days = seconds / SecondsPerDay;
+    return static_cast<double>(days) + static_cast<double>(seconds % SecondsPerDay) / SecondsPerDay;
+}
+
+int64_t SecondsOf(double serial) {
+    return std::llround(serial * SecondsPerDay);
+}
+
+bool HasCalendarDay(double serial) {
+    return serial >= 1 && serial < (LastDay - DayZero).count() + 1;
+}
+
+} // namespace
+
+double MakeDateSerial(int year, int month, int day, int hour, int minute, int second) {
+    constexpr int MonthLengths[] = {31, 29, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31};
+    const auto isWithin = [](int value, int low, int high) { return value >= low && value <= high; };
+    if (!isWithin(year, 1900, 2099) || !isWithin(month, 1, 12) ||
+        !isWithin(day, 1, MonthLengths[month - 1]) || !isWithin(hour, 0, 23) || !isWithin(minute, 0, 59) ||
+        !isWithin(second, 0, 59))
+        return 0;
+    const chr::sys_days firstOfMonth = chr::year(year) / month / 1;
+    const int64_t days = (firstOfMonth - DayZero).count() + day - 1;
+    const int time = hour * 3600 + minute * 60 + second;
+    return SerialOf(days * SecondsPerDay + time);
+}
+
+OzrDateParts SplitDateSerial(double serial) {
+    OzrDateParts parts;
+    if (!std::isfinite(serial)) return parts;
+    const double wholeDays = std::floor(serial);
+    if (HasCalendarDay(serial)) {
+        const auto days = chr::days(static_cast<int>(wholeDays));
+        const chr::year_month_day date(DayZero + days);
+        parts.year = int(date.year());
+        parts.month = static_cast<int>(unsigned(date.month()));
+        parts.day = static_cast<int>(unsigned(date.day()));
+        parts.weekday = (days.count() - 1) % 7;
+    }
+    const int seconds = static_cast<int>(std::floor((serial - wholeDays) * SecondsPerDay + 0.5));
+    parts.hour = seconds / 3600; // 24 just before midnight: the date does not change
+    parts.minute = seconds % 3600 / 60;
+    parts.second = seconds % 60;
+    return parts;
+}
+
+bool SplitDateSerialWithEra(const OzrLocale& locale, double serial, OzrDateParts& parts) {
+    parts = SplitDateSerial(serial);
+    const OzrEraEntry* era = FindEraForDate(locale, parts.year, parts.month, parts.day);
+    if (!era) return false;
+    parts.eraSymbol = era->symbol.empty() ? 0 : static_cast<unsigned char>(era->symbol[0]);
+    parts.eraYear = parts.year - era->startYear + 1;
+    return true;
+}
+
+double CurrentDateSerial() {
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    return MakeDateSerial(local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min,
+                          std::min(local.tm_sec, 59)); // 60 is a leap second
+}
+
+int SecondsWestOfUtc() {
+    tzset();
+    return static_cast<int>(timezone);
+}
+
+// Both go by whole seconds, so that midnight does not end up just before itself.
+double UniversalFromLocal(double serial) {
+    return serial == 0 ? 0 : SerialOf(SecondsOf(serial) + SecondsWestOfUtc());
+}
+
+double LocalFromUniversal(double serial) {
+    return serial == 0 ? 0 : SerialOf(SecondsOf(serial) - SecondsWestOfUtc());
+}

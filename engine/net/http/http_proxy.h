@@ -1,0 +1,18 @@
+// Which requests go through a proxy.
+#pragma once
+
+#include "engine/net/url/host_and_port.h"
+#include "engine/net/url/ozr_url.h"
+
+struct HttpProxy {
+    bool isUsed = false;
+    bool bypassesLocal = true; // servers of the local network are reached directly
+    HostAndPort address;
+    std::vector<std::string> bypassList;
+
+    bool Serves(const OzrUrl& url) const;
+};
+
+// An entry of a bypass list, such as "http://*.example:8080", "*intranet*" or "<local>". The machine's name
+// with its domain tells which hosts "<local>" means.
+bool MatchBypass(std::string_view entry, const OzrUrl& url, const std::string& machineName);

@@ -1,0 +1,30 @@
+#include "engine/net/http/http_session_registry.h"
+
+std::shared_ptr<OzrHttpSession> HttpSessionRegistry::GetSession(const OzrUrl& url) {
+    if (!url.IsHttp() && url.GetScheme() != UrlScheme::File) return nullptr;
+    const std::lock_guard guard(lock_);
+    for (const auto& [server, session] : sessions_)
+        if (server.IsSameServer(url)) return session;
+    return sessions_.emplace_back(url, settings_.CreateSession(url)).second;
+}
+
+std::shared_ptr<OzrHttpSession> HttpSessionRegistry::GetPrimarySession() const {
+    const std::lock_guard guard(lock_);
+    return sessions_.empty() ? nullptr : sessions_.front().second;
+}
+
+std::shared_ptr<OzrHttpSession> HttpSessionRegistry::CloneSessionFor(const OzrUrl& url) {
+    const std::shared_ptr<OzrHttpSession> session = GetSession(url);
+    return session ? CloneSession(*session) : nullptr;
+}
+
+void HttpSessionRegistry::CloseConnections() {
+    const std::lock_guard guard(lock_);
+    for (const auto& [server, session] : sessions_) session->Disconnect();
+}
+
+void HttpSessionRegistry::DeleteSessions() {
+    const std::lock_guard guard(lock_);
+    for (const auto& [server, session] : sessions_) session->StartAnew();
+    sessions_.clear();
+}

@@ -1,0 +1,40 @@
+#include "engine/net/http/ozr_http_response.h"
+
+#include "platform/base/number_text.h"
+
+#include <algorithm>
+
+bool OzrHttpResponse::Read(HttpChannel& channel) {
+    body.clear();
+    if (!ReadHead(channel)) return false;
+    const bool hasBody = status != 101 && status != 204 && status != 304;
+    return !hasBody || ReadBody(channel, OpenEnd::Connection);
+}
+
+bool OzrHttpResponse::ReadHead(HttpChannel& channel) {
+    size_t linesLeft = channel.settings.limits.mostHeaders + 1; // with the status line
+    do
+        if (!ReadStatusLine(channel, linesLeft) || !ReadHeaders(channel, linesLeft)) return false;
+    while (status / 100 == 1 && status != 101); // interim answers
+    return true;
+}
+
+bool OzrHttpResponse::ReadStatusLine(HttpChannel& channel, size_t& linesLeft) {
+    std::string line;
+    while (ReadLine(channel, line)) {
+        if (linesLeft == 0) return Fail(http_error::kTooLarge);
+        --linesLeft;
+        if (line.empty()) continue;
+        ParseStatusLine(line);
+        return true;
+    }
+    return false;
+}
+
+void OzrHttpResponse::ParseStatusLine(const std::string& line) {
+    statusLine = line;
+    const size_t space = std::min(line.find(' '), line.size());
+    version = line.substr(0, space);
+    const size_t number = std::min(line.find_first_not_of(' ', space), line.size());
+    status = plat::ParseInt(std::string_view(line).substr(number));
+}

@@ -1,0 +1,23 @@
+// An HTTP response: read by a client, or filled by a server.
+#pragma once
+
+#include "engine/net/http/ozr_http_message.h"
+
+class OzrHttpResponse : public OzrHttpMessage {
+public:
+    bool Read(HttpChannel& channel);
+    bool ReadHead(HttpChannel& channel); // status line and headers of the final answer
+    void ParseStatusLine(const std::string& line);
+
+    std::string statusLine; // as received
+    int status = 0;
+
+    // Kept by a server for its log; a client leaves them alone.
+    int servingKind = 0;
+    int contentOrigin = 0;
+    void* routeContext = nullptr;
+    std::string servedPath;
+
+private:
+    bool ReadStatusLine(HttpChannel& channel, size_t& linesLeft);
+};

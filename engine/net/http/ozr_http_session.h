@@ -1,0 +1,77 @@
+// The client's side of one server: makes requests, sends them over new connections, and keeps cookies and
+// sign-in.
+#pragma once
+
+#include "engine/net/http/http_cookies.h"
+#include "engine/net/http/ozr_http_request.h"
+#include "engine/net/http/ozr_http_response.h"
+#include "platform/base/stop_signal.h"
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+
+// One thread at a time; Disconnect, Cancel, StartAnew and IsConnected may come from any.
+class OzrHttpSession {
+public:
+    OzrHttpSession(const OzrHttpSettings& settings, const OzrUrl& url);
+    OzrHttpSession(const OzrHttpSession&) = delete;
+    OzrHttpSession& operator=(const OzrHttpSession&) = delete;
+
+    std::unique_ptr<OzrHttpRequest> CreateRequest() const;
+    bool Owns(const OzrHttpRequest& request) const { return request.sessionNumber == number_; }
+
+    // Null when no whole answer came; GetLastError then says why. File URLs are answered from the disk. The
+    // signal ends the exchange, like Disconnect.
+    std::unique_ptr<OzrHttpResponse> Send(const std::string& method, OzrHttpRequest& request,
+                                          const plat::StopSignal* stop = nullptr);
+    std::unique_ptr<OzrHttpResponse> Get(OzrHttpRequest& request) { return Send("GET", request); }
+    std::unique_ptr<OzrHttpResponse> Post(OzrHttpRequest& request) { return Send("POST", request); }
+
+    void Disconnect();        // ends the exchange that is running, if any
+    void Cancel();            // and every later one
+    bool IsConnected() const; // an exchange has its connection
+    void Reset();             // disconnects and forgets the cookies
+    void StartAnew();         // disconnects; the next exchange begins without cookies and sign-in
+
+    const HttpCookies& GetCookies() const { return cookies_; }
+    void ClearCookies() { cookies_.Clear(); }
+
+    const OzrUrl& GetBaseUrl() const { return baseUrl_; } // its server is the session's
+    void SetBaseUrl(const OzrUrl& url) { baseUrl_ = url; }
+    const OzrUrl& GetLastUrl() const { return lastUrl_; }
+    void SetLastUrl(const OzrUrl& url) { lastUrl_ = url; } // also for what a cache or an archive answered
+
+    // Sent to the session's own server only.
+    void SetCredentials(std::string userName, std::string password);
+    const std::string& GetUserName() const { return userName_; }
+    const std::string& GetPassword() const { return password_; }
+
+    const HttpProxy& GetProxy() const { return settings_.proxy; }
+    void SetProxy(HttpProxy proxy) { settings_.proxy = std::move(proxy); }
+
+    int GetLastError() const { return lastError_; }
+    void CopyFrom(const OzrHttpSession& other); // cookies, sign-in, proxy and last URL
+
+private:
+    bool Begin();
+    void End();
+    bool Fail(int code);
+    bool Connect(OzrSocket& socket, const OzrUrl& url, const OzrHttpSettings& settings);
+    bool OpenTunnel(OzrSocket& socket, const OzrUrl& url, const OzrHttpSettings& settings);
+    std::unique_ptr<OzrHttpResponse> Exchange(OzrHttpRequest& request, const plat::StopSignal* stop);
+    void TakeCookies(const OzrHttpResponse& response);
+
+    OzrHttpSettings settings_;
+    const uint64_t number_;
+    OzrUrl baseUrl_, lastUrl_;
+    HttpCookies cookies_;
+    std::string userName_, password_;
+    bool isViaProxy_ = false; // the last connection was
+    int lastError_ = 0;
+
+    mutable std::mutex lock_; // for what follows
+    plat::StopSignal abort_;
+    bool isBusy_ = false, isCancelled_ = false, startsAnew_ = false;
+    std::atomic<bool> isConnected_ = false;
+};

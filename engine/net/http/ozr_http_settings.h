@@ -1,0 +1,45 @@
+// What all requests of a host have in common; sessions are made from it and keep a copy.
+#pragma once
+
+#include "engine/net/http/http_proxy.h"
+
+#include <chrono>
+#include <cstdint>
+#include <memory>
+#include <string>
+
+class OzrHttpSession;
+class TlsTrust;
+
+// What a peer may make this side hold; more is an error.
+struct HttpLimits {
+    size_t longestLine = 64 << 10;
+    size_t mostHeaders = 1000; // of one message, interim answers counted in
+    uint64_t longestBody = 256 << 20;
+};
+
+class OzrHttpSettings {
+public:
+    explicit OzrHttpSettings(std::string agent, std::string version = "HTTP/1.1");
+
+    // For the server of the URL, with a copy of these settings.
+    std::shared_ptr<OzrHttpSession> CreateSession(const OzrUrl& url) const;
+
+    // For the same server, with the other's cookies, sign-in and proxy. Nothing is shared afterwards.
+    std::shared_ptr<OzrHttpSession> CloneSession(const OzrHttpSession& session) const;
+
+    // Read from the system at the first use.
+    const TlsTrust& GetTrust() const;
+
+    std::string userAgent;
+    std::string httpVersion;
+    HttpProxy proxy;
+    HttpLimits limits;
+    std::chrono::milliseconds connectTime = std::chrono::seconds(60); // look-up, connection and TLS, each
+    std::chrono::milliseconds lineTime = std::chrono::seconds(60);    // each wait for a part of a line
+    std::chrono::milliseconds bodyTime = std::chrono::seconds(10);    // each wait for a part of a body
+
+private:
+    struct SharedTrust;
+    std::shared_ptr<SharedTrust> trust_;
+};

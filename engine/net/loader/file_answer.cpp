@@ -1,0 +1,55 @@
+#include "engine/net/loader/file_answer.h"
+
+#include "engine/text/ignore_case.h"
+#include "platform/base/clock.h"
+#include "platform/base/file_names.h"
+#include "platform/base/files.h"
+
+#include <sys/stat.h>
+
+namespace {
+
+struct TypeRow {
+    std::string_view extension;
+    const char* type;
+};
+
+constexpr TypeRow kTypes[] = {{"xml", "text/xml"}, {"csv", "text/csv"}, {"svg", "text/svg"},
+                              {"ozr", "text/ozr"}, {"ozx", "text/ozx"}, {"txt", "text/plain"}};
+
+const char* TypeOf(const std::string& extension) {
+    for (const TypeRow& row : kTypes)
+        if (EqualsIgnoreCase(extension, row.extension)) return row.type;
+    return "application/octet-stream";
+}
+
+int FillFromFile(const OzrUrl& url, uint64_t longestBody, OzrHttpResponse& response, int& error) {
+    const std::string name = plat::DiskName(url.GetLocalPath());
+    struct stat status;
+    if (stat(name.c_str(), &status) != 0) return 404;
+    if (!S_ISREG(status.st_mode)) return 403; // pipes and devices would never end
+    std::error_code why;
+    std::optional<std::string> bytes = plat::ReadFile(name, longestBody, &why);
+    if (!bytes && why == std::errc::file_too_large) error = http_error::kTooLarge;
+    if (!bytes) return 403;
+    response.SetBody(std::move(*bytes));
+    const int64_t changed = status.st_mtime > 0 ? status.st_mtime : plat::UnixTime();
+    response.AddHeader("LAST-MODIFIED", FormatFileDate(changed));
+    response.AddHeader("CONTENT-TYPE", TypeOf(url.GetExtension()));
+    return 200;
+}
+
+} // namespace
+
+std::unique_ptr<OzrHttpResponse> AnswerFileUrl(const std::string& method, const OzrUrl& url,
+                                               uint64_t longestBody, int& error) {
+    auto response = std::make_unique<OzrHttpResponse>();
+    response->url = url;
+    int problem = 0;
+    response->status = method != "GET" || !url.GetParams().empty()
+                           ? 400
+                           : FillFromFile(url, longestBody, *response, problem);
+    if (problem == 0) return response;
+    error = problem;
+    return nullptr;
+}

@@ -1,0 +1,77 @@
+#include "engine/net/loader/ozr_archive_target.h"
+
+#include "engine/text/ignore_case.h"
+
+#include "xml/dom/xml_dom.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr char manifestName[] = "project.xml";
+
+} // namespace
+
+xmlRef<xmlDocument> ParseXml(const std::string& text) {
+    xmlTextReader reader(text.c_str());
+    xmlParser parser;
+    try {
+        if (parser.Parse(reader)) return xmlAdopt(parser.DetachDocument());
+    } catch (const xmlDOMException&) { // the text breaks a rule of the tree
+    }
+    return {};
+}
+
+bool OzrArchiveTarget::OpenImage(std::string image) {
+    return extractor_.Open(std::move(image)) && extractor_.ReadDirectory();
+}
+
+std::unique_ptr<OzrArchiveResponse> OzrArchiveTarget::Send(std::string_view member) {
+    if (manifest_ && member != manifestName) return nullptr;
+    OzrUrl url = url_;
+    url.SetPath(url_.GetPath() + "/" + std::string(member));
+    auto response = std::make_unique<OzrArchiveResponse>(url);
+    if (manifest_)
+        response->body = *manifest_;
+    else
+        Fill(*response, member);
+    return response;
+}
+
+void OzrArchiveTarget::Fill(OzrArchiveResponse& response, std::string_view member) {
+    const uint64_t longest = HttpLimits().longestBody;
+    const auto& entries = extractor_.Entries();
+    const auto entry = std::find_if(entries.begin(), entries.end(), [&](const CArcCentralDir& each) {
+        return EqualsIgnoreCase(each.name, member);
+    });
+    response.status = 404;
+    if (entry == entries.end()) return;
+    if (entry->uncompressedSize > longest) {
+        response.status = http_error::kTooLarge;
+        return;
+    }
+    std::optional<std::string> content = extractor_.ExtractEntry(*entry);
+    if (!content) return;
+    response.status = 200;
+    response.body = std::move(*content);
+    response.lastModified = entry->TimeText();
+    response.isCacheable = url_.GetScheme() != UrlScheme::File;
+}
+
+const OzaInfo* OzrArchiveTarget::GetInfo() {
+    static constexpr std::pair<const char*, std::string OzaInfo::*> texts[] = {
+        {"description", &OzaInfo::description}, {"company", &OzaInfo::company},
+        {"copyright", &OzaInfo::copyright},     {"ozaversion", &OzaInfo::ozaVersion},
+        {"ozrversion", &OzaInfo::ozrVersion},   {"comment", &OzaInfo::comment},
+        {"version", &OzaInfo::version},
+    };
+    if (info_) return &*info_;
+    const auto manifest = Send(manifestName);
+    const auto document = manifest->status == 200 ? ParseXml(manifest->body) : xmlRef<xmlDocument>();
+    xmlNode* section = document ? document->SelectSingleNode("/project/ozainfo") : nullptr;
+    if (!section) return nullptr;
+    info_.emplace();
+    for (const auto& [name, text] : texts)
+        if (const xmlNode* node = section->SelectSingleNode(name)) *info_.*text = node->GetText();
+    return &*info_;
+}

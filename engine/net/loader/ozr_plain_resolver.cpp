@@ -1,0 +1,98 @@
+#include "engine/net/loader/ozr_plain_resolver.h"
+
+#include "engine/text/ignore_case.h"
+
+namespace {
+
+bool ForbidsCache(const std::string& header) {
+    return EqualsIgnoreCase(header, "no-cache") || EqualsIgnoreCase(header, "no-store");
+}
+
+// The product's own header decides before the common ones. Those count only when they hold nothing else.
+bool IsCacheable(const OzrHttpResponse& response) {
+    if (response.url.GetScheme() == UrlScheme::File || response.GetHeader("Last-Modified").empty())
+        return false;
+    const std::string own = response.GetHeader("OZR-Cache-Control");
+    if (own == "no-cache" || own == "cache") return own == "cache";
+    return !ForbidsCache(response.GetHeader("Cache-Control")) && !ForbidsCache(response.GetHeader("Pragma"));
+}
+
+struct SignIn {
+    std::string userName, password;
+};
+
+class PlainTarget : public IOzrRequestTarget {
+public:
+    PlainTarget(std::string method, const OzrUrl& url, SignIn signIn, HttpSessionRegistry& sessions,
+                IOzrRequestHost& host)
+        : IOzrRequestTarget(std::move(method), url),
+          signIn_(std::move(signIn)),
+          sessions_(sessions),
+          session_(sessions.GetSession(url)),
+          host_(host) {}
+
+    std::unique_ptr<IOzrResponse> Send(int count, const OzrData* values) override;
+    std::string GetUserName() const override { return signIn_.userName; }
+    std::string GetPassword() const override { return signIn_.password; }
+    void AfterSend() override { sessions_.DeleteSessions(); }
+    void OnServedLocally(const OzrUrl& url) override {
+        if (session_) session_->SetLastUrl(url);
+    }
+
+private:
+    std::unique_ptr<OzrHttpResponse> Exchange(OzrHttpRequest& request);
+    std::unique_ptr<IOzrResponse> ToResponse(std::unique_ptr<OzrHttpResponse> answer) const;
+
+    SignIn signIn_; // what the user has just typed, if anything
+    HttpSessionRegistry& sessions_;
+    std::shared_ptr<OzrHttpSession> session_; // null for URLs that cannot be served
+    IOzrRequestHost& host_;
+};
+
+// The session keeps a name and password that the server took.
+std::unique_ptr<OzrHttpResponse> PlainTarget::Exchange(OzrHttpRequest& request) {
+    const SignIn old{session_->GetUserName(), session_->GetPassword()};
+    if (!signIn_.userName.empty()) session_->SetCredentials(signIn_.userName, signIn_.password);
+    std::unique_ptr<OzrHttpResponse> answer = session_->Send(GetMethod(), request, host_.GetStopSignal());
+    if (!answer || answer->status == 401) session_->SetCredentials(old.userName, old.password);
+    return answer;
+}
+
+std::unique_ptr<IOzrResponse> PlainTarget::Send(int count, const OzrData* values) {
+    if (!session_) return nullptr;
+    const std::unique_ptr<OzrHttpRequest> request = session_->CreateRequest();
+    request->url = GetUrl();
+    if (count > 0 && !host_.ToFormFields(count, values, request->formFields)) return nullptr;
+    request->AddHeader("Accept-Language", "ja");
+    host_.OnTransfer(true);
+    std::unique_ptr<OzrHttpResponse> answer = Exchange(*request);
+    host_.OnTransfer(false);
+    return ToResponse(std::move(answer));
+}
+
+std::unique_ptr<IOzrResponse> PlainTarget::ToResponse(std::unique_ptr<OzrHttpResponse> answer) const {
+    auto response = std::make_unique<IOzrResponse>(GetUrl());
+    if (!answer) {
+        response->status = session_->GetLastError(); // the loader finds its text as it does for a status
+        return response;
+    }
+    response->status = answer->status;
+    response->contentType = answer->GetHeader("Content-Type");
+    response->exceptionText = answer->GetHeader("OZR-Exception");
+    if (answer->status == 200) {
+        response->lastModified = answer->GetHeader("Last-Modified");
+        response->isCacheable = IsCacheable(*answer);
+    }
+    response->headers = std::move(answer->headers);
+    response->body = std::move(answer->body);
+    return response;
+}
+
+} // namespace
+
+std::unique_ptr<IOzrRequestTarget> OzrPlainResolver::Resolve(const std::string& method, const OzrUrl& url,
+                                                             const std::string& userName,
+                                                             const std::string& password,
+                                                             OzrContext* /*context*/) {
+    return std::make_unique<PlainTarget>(method, url, SignIn{userName, password}, sessions_, host_);
+}

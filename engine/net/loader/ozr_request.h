@@ -1,0 +1,36 @@
+// One load by URL: what is asked for, and what came of it.
+#pragma once
+
+#include "engine/net/loader/host_cache.h"
+#include "engine/net/url/ozr_url.h"
+
+#include "engine/core/object/ozr_object.h"
+
+#include <span>
+
+struct OzrRequest {
+    enum class Source { None, Cache, Archive, Target };
+
+    OzrRequest(OzrUrl baseUrl, OzrUrl wantedUrl) : base(std::move(baseUrl)), url(std::move(wantedUrl)) {}
+
+    // The "charset" of the content type; empty when there is none.
+    std::string GetContentTypeCharset() const;
+
+    OzrUrl base; // for a relative URL: the running script's
+    OzrUrl url;
+    std::string method = "GET";
+    std::span<const OzrData> values; // that the script passed after the URL; they are sent
+    std::string userName, password;
+    bool compiles = false;                // the body is a script
+    ContentKind kind = ContentKind::Text; // other kinds may come from the host's cache
+    OzrObject* caller = nullptr; // whose call waits while the user is asked to sign in; null: nobody is asked
+    bool notifiesAfterSend = false; // the target, which may then drop its sessions
+
+    Source source = Source::None;
+    OzrUrl resolvedUrl; // absolute
+    std::string resourceId;
+    std::string contentType;
+    std::string lastModified; // empty: nobody may keep the answer
+    OzrData code;             // of a script
+    std::string body;         // of everything else
+};

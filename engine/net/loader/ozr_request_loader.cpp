@@ -1,0 +1,309 @@
+#include "engine/net/loader/ozr_request_loader.h"
+
+#include "engine/core/value/ozr_exception.h"
+#include "engine/lang/ozr_lang_context.h"
+#include "engine/net/loader/package_loader.h"
+#include "engine/net/loader/request_failure.h"
+#include "engine/net/loader/shell_password.h"
+#include "engine/net/url/path_parts.h"
+#include "engine/text/path_text.h"
+#include "platform/base/file_names.h"
+
+#include <ctime>
+
+namespace {
+
+enum LoadError : int { Communication = 331, NoBase = 332, WrongScheme = 394, OtherServer = 396 };
+constexpr int unauthorized = 401;
+
+} // namespace
+
+OzrRequestLoader* OzrRequestLoader::Of(OzrContext& context) {
+    OzrPackageLoader* packages = OzrPackageLoader::Of(context);
+    return packages ? &packages->requests : nullptr;
+}
+
+void OzrRequestLoader::Reset() {
+    archives_.Clear();
+    resources_.Clear();
+    files_.Clear();
+    tempFiles_.clear();
+    const std::lock_guard guard(lock_);
+    unclearUrls_.clear();
+}
+
+std::string OzrRequestLoader::ErrorText(int statusOrError) const {
+    const bool isJapanese = context_.Language().Id() == LanguageId::Japanese;
+    return GetHttpErrorMessage(statusOrError,
+                               isJapanese ? MessageLanguage::Japanese : MessageLanguage::English);
+}
+
+// Where URLs come from and lead to.
+
+OzrUrl OzrRequestLoader::ParseUrl(std::string_view text) {
+    OzrUrl url;
+    url.Parse(text, UrlUtf8Mode::On);
+    return url;
+}
+
+OzrUrl OzrRequestLoader::CurrentUrl() const {
+    return ScriptUrl(context_.CurrentPosition().url);
+}
+
+OzrUrl OzrRequestLoader::ScriptUrl(const std::string& text) const {
+    const std::lock_guard guard(lock_);
+    const auto known = unclearUrls_.find(text);
+    return known != unclearUrls_.end() ? known->second : ParseUrl(text);
+}
+
+void OzrRequestLoader::Remember(const OzrUrl& url, const std::string& text) {
+    if (ParseUrl(text).IsSame(url)) return;
+    const std::lock_guard guard(lock_);
+    unclearUrls_[text] = url;
+}
+
+// Applications may say where their relative URLs count from, for requests to their own server.
+std::string OzrRequestLoader::ApplicationFolder(const OzrUrl& wanted) const {
+    constexpr int applicationRoot = 39;
+    static const NameKey systemObject("SYS"), systemClass("_sys_OBJECT");
+    if (!context_.IsOnVmThread() || !context_.Root()) return {};
+    const OzrUrl current = CurrentUrl(), start = ParseUrl(context_.StartedUrl());
+    const bool isOwnServer = context_.StartedUrl().empty() || current.IsSameServer(start); // a file has none
+    if (!isOwnServer || !current.IsSameServer(wanted)) return {};
+    OzrObject* system = context_.Objects().FindChildObject(*context_.Root(), systemObject);
+    if (!system || !system->IsKindOfClassName(systemClass)) return {};
+    OzrData folder;
+    return system->GetProperty(applicationRoot, folder) ? folder.GetText() : std::string();
+}
+
+bool OzrRequestLoader::ResolveUrl(const OzrUrl& base, const OzrUrl& url, OzrUrl& resolved) {
+    OzrUrl result = url;
+    if (result.GetScheme() == UrlScheme::None) {
+        result.SetScheme(base.GetScheme());
+        result.SetHost(base.GetHost());
+        result.SetPort(base.GetPort());
+    }
+    if (result.IsRelative()) {
+        std::string folder = ApplicationFolder(result), name;
+        if (folder.empty() && !base.GetPath().empty()) SplitPath(base.GetPath(), folder, name);
+        if (folder.empty()) {
+            context_.Errors().SetError("OZR", NoBase, {url.ToString()});
+            return false;
+        }
+        result.SetPath(CombinePath(folder, result.GetPath()));
+        result.SetHasUtf8Path(result.HasUtf8Path() || base.HasUtf8Path());
+    }
+    resolved = std::move(result);
+    return !context_.resolver || context_.resolver->IsAvailable(resolved);
+}
+
+bool OzrRequestLoader::IsFromServer() const {
+    return CurrentUrl().IsHttp() || ParseUrl(context_.StartedUrl()).IsHttp();
+}
+
+bool OzrRequestLoader::MayReach(const OzrUrl& url) {
+    const auto refuse = [&](int error) { return context_.Errors().SetError("OZR", error), false; };
+    if (url.GetScheme() == UrlScheme::Ftp || url.GetScheme() == UrlScheme::Plugin) return refuse(WrongScheme);
+    if (context_.IsPreview() && !ParseUrl(context_.StartedUrl()).IsSameServer(url))
+        return refuse(OtherServer);
+    const bool isForeign = url.GetScheme() == UrlScheme::File && IsFromServer() &&
+                           !files_.Cover(plat::DiskName(url.GetLocalPath()),
+                                         {context_.GetRootFolder(), context_.Shell().baseFolder});
+    return isForeign ? refuse(OtherServer) : true;
+}
+
+// One request.
+
+bool OzrRequestLoader::Execute(OzrRequest& request) {
+    if (!ResolveUrl(request.base, request.url, request.resolvedUrl) || !MayReach(request.resolvedUrl))
+        return false;
+    if (!context_.resolver)
+        return context_.Errors().SetError("OZR", Communication, {request.resolvedUrl.ToString()}), false;
+    if (request.compiles) Remember(request.resolvedUrl, request.resolvedUrl.ToString());
+    Outcome outcome = Serve(request);
+    while (outcome == Outcome::NeedsSignIn && AskForSignIn(request)) outcome = Serve(request);
+    return outcome == Outcome::Done;
+}
+
+OzrRequestLoader::Outcome OzrRequestLoader::Serve(OzrRequest& request) {
+    const OzrUrl& url = request.resolvedUrl;
+    const auto target =
+        context_.resolver->Resolve(request.method, url, request.userName, request.password, &context_);
+    if (LookupCache(request)) {
+        target->OnServedLocally(url);
+        return Outcome::Done;
+    }
+    std::unique_ptr<IOzrResponse> response = request.method == "GET" ? FindInArchives(url) : nullptr;
+    request.source = response ? OzrRequest::Source::Archive : OzrRequest::Source::Target;
+    if (response)
+        target->OnServedLocally(url);
+    else
+        response = Send(request, *target);
+    if (!response) return Outcome::Failed;
+    if (response->GetStatusCode() == unauthorized) return Outcome::NeedsSignIn;
+    return Take(request, *response) ? Outcome::Done : Outcome::Failed;
+}
+
+std::unique_ptr<IOzrResponse> OzrRequestLoader::Send(OzrRequest& request, IOzrRequestTarget& target) {
+    std::unique_ptr<IOzrResponse> response;
+    try {
+        response = target.Send(static_cast<int>(request.values.size()), request.values.data());
+    } catch (const OzrException& error) { // one with a text was reported where it happened
+        if (!*error.what()) error.RaiseInContext(context_);
+    }
+    if (request.notifiesAfterSend) target.AfterSend();
+    return response;
+}
+
+bool OzrRequestLoader::Take(OzrRequest& request, IOzrResponse& response) {
+    const int status = response.GetStatusCode();
+    if (status != 200) {
+        RaiseRequestFailure(context_, request.resolvedUrl, response, ErrorText(status));
+        return false;
+    }
+    if (!response.GetExceptionText().empty()) {
+        RaiseServerError(context_, request.resolvedUrl, response);
+        return false;
+    }
+    request.contentType = response.GetContentType();
+    if (!request.compiles)
+        request.body = response.DetachBody();
+    else if (!Compile(request, response))
+        return false;
+    if (response.IsCacheable()) request.lastModified = response.GetLastModified();
+    if (request.kind != ContentKind::Text) SaveToCache(request);
+    return true;
+}
+
+// A server that serves scripts to a debugger names them in a header.
+bool OzrRequestLoader::Compile(OzrRequest& request, IOzrResponse& response) {
+    request.resourceId = response.GetSourceName();
+    if (request.resourceId.empty()) request.resourceId = response.GetHeader("YoxResourceId");
+    const SourcePosition position{.url = request.resolvedUrl.ToString(), .resourceId = request.resourceId};
+    return context_.CompileFile(response.DetachBody(), position, request.code);
+}
+
+// The script waits in its call, so everything that it has asked for goes on afterwards.
+bool OzrRequestLoader::AskForSignIn(OzrRequest& request) {
+    const bool canAsk = request.caller && context_.Classes().GetEdition() == Edition::Run;
+    if (canAsk) {
+        auto question = std::make_unique<ShellPasswd>(request.resolvedUrl);
+        question->userName = request.userName;
+        question->password = request.password;
+        const ReplyHandler takeAnswer = [&request](OzrObject&, ShellMessage& answer, OzrData&) {
+            auto& given = static_cast<ShellPasswd&>(answer);
+            request.userName = given.userName;
+            request.password = given.password;
+            return given.answer == ShellPasswd::SignedIn;
+        };
+        if (context_.AskShell(*request.caller, std::move(question), takeAnswer)) return true;
+    }
+    if (context_.Errors().IsClear())
+        context_.Errors().SetError("OZR", Communication, {ErrorText(unauthorized)});
+    return false;
+}
+
+// Archives and texts.
+
+bool OzrRequestLoader::AddArchive(const OzrUrl& url, std::string data,
+                                  std::optional<std::string_view> requiredVersion) {
+    const bool isManifest =
+        data.size() > 5 && (data.starts_with("<?xml") || data.starts_with("\xEF\xBB\xBF<?xml"));
+    auto archive = isManifest ? std::make_unique<OzrArchiveTarget>(url, std::move(data))
+                              : std::make_unique<OzrArchiveTarget>(url);
+    if (!isManifest && !archive->OpenImage(std::move(data))) return false;
+    const OzaInfo* info = requiredVersion ? archive->GetInfo() : nullptr;
+    if (info && info->version != *requiredVersion) return false;
+    archives_.Add(std::move(archive));
+    return true;
+}
+
+std::optional<OzaInfo> OzrRequestLoader::FindArchiveInfo(const OzrUrl& base, const OzrUrl& url) {
+    OzrUrl resolved;
+    return ResolveUrl(base, url, resolved) ? GetArchiveInfo(resolved) : std::nullopt;
+}
+
+// A text that is not there is no error: the compiler says what it makes of that.
+std::optional<std::string> OzrRequestLoader::GetResourceText(std::string_view scriptUrl,
+                                                             std::string_view name) {
+    const bool hadError = !context_.Errors().IsClear();
+    const OzrData language = context_.Language().GetLocaleValue("lang");
+    const auto text = resources_.Find(ScriptUrl(BackslashToSlash(std::string(scriptUrl))),
+                                      language.IsNull() ? std::string() : language.GetText(), name);
+    if (!text && !hadError) context_.Errors().Clear();
+    return text;
+}
+
+// The host's cache.
+
+namespace {
+
+CachePlace PlaceOf(const OzrUrl& url) {
+    const bool isFile = url.GetScheme() == UrlScheme::File;
+    return {isFile ? "_localfile" : url.GetHost(), url.GetPort(), url.GetPath()};
+}
+
+} // namespace
+
+bool OzrRequestLoader::CacheServes(const OzrRequest& request) const {
+    return cache && request.method == "GET" && !context_.HasDebugger();
+}
+
+bool OzrRequestLoader::LookupCache(OzrRequest& request) {
+    if (request.kind == ContentKind::Text || !CacheServes(request)) return false;
+    context_.PostStatus(ShellStatus::LocalData, ShellStatus::Begin, 0);
+    std::optional<CacheEntry> entry = cache->Lookup(PlaceOf(request.resolvedUrl));
+    const bool isFound = entry && entry->kind == request.kind;
+    context_.PostStatus(ShellStatus::LocalData, ShellStatus::End, isFound);
+    if (!isFound) return false;
+    if (request.compiles)
+        request.code.SetBytecode(std::move(entry->bytes));
+    else
+        request.body = std::move(entry->bytes);
+    request.source = OzrRequest::Source::Cache;
+    return true;
+}
+
+bool OzrRequestLoader::SaveToCache(const OzrRequest& request) {
+    if (!CacheServes(request) || request.lastModified.empty()) return true;
+    context_.PostStatus(ShellStatus::LocalData, ShellStatus::Begin, 0);
+    const OzrBytecode* code = request.compiles ? request.code.Code() : nullptr;
+    const bool isStored = cache->Store(PlaceOf(request.resolvedUrl), request.lastModified,
+                                       {request.kind, code ? code->bytes : request.body});
+    context_.PostStatus(ShellStatus::LocalData, ShellStatus::End, 0);
+    return isStored || context_.options != OzrContext::servesCache; // only there it matters
+}
+
+void OzrRequestLoader::DeleteFromCache(const std::string& host, int32_t port, const std::string& path) {
+    if (!cache) return;
+    const size_t star = path.find('*');
+    if (star != std::string::npos && star > 0) return cache->Delete({host, port, path.substr(0, star)}, true);
+    cache->Delete({host, port, path}, false);
+    OzrUrl url;
+    url.SetPath(path);
+    if (IsArchiveExtension(url.GetExtension())) cache->Delete({host, port, path + "/"}, true);
+}
+
+// Without a cache it is the time now in Greenwich, as if it were the time here.
+int64_t OzrRequestLoader::GetCacheTime(const std::string& date, int value) const {
+    if (cache) return cache->Time(date, value);
+    const std::time_t now = std::time(nullptr);
+    std::tm parts = *std::gmtime(&now);
+    return std::mktime(&parts);
+}
+
+// Data for objects.
+
+std::optional<std::string> OzrRequestLoader::FetchUrlData(const OzrUrl& url) {
+    OzrRequest request(CurrentUrl(), url);
+    request.kind = ContentKind::Data;
+    return Execute(request) ? std::optional(std::move(request.body)) : std::nullopt;
+}
+
+std::string OzrRequestLoader::FetchUrlToTempFile(const OzrUrl& url, const std::string& folder) {
+    const std::optional<std::string> data = FetchUrlData(url);
+    if (!data) return {};
+    plat::TempFile file("", folder);
+    if (plat::WriteFile(file.Name(), *data)) return {};
+    return tempFiles_.emplace_back(std::move(file)).Name();
+}

@@ -1,0 +1,234 @@
+#include "engine/net/loader/package_loader.h"
+
+#include "engine/lang/ozr_asm_code.h"
+#include "engine/net/http/body_text.h"
+#include "engine/net/loader/project_manifest.h"
+#include "engine/net/url/path_parts.h"
+#include "engine/text/ignore_case.h"
+
+namespace {
+
+enum LoadError : int {
+    CannotProcess = 143,
+    NothingImported = 340,
+    BuiltInClass = 341,
+    BuiltInPackage = 382,
+    UnknownArchiveVersion = 393,
+    WrongUrl = 394,
+    OtherVersionImported = 405,
+    VersionNotFound = 406,
+};
+
+bool IsScriptExtension(std::string_view extension) {
+    return EqualsIgnoreCase(extension, "ozr") || EqualsIgnoreCase(extension, "ozr41");
+}
+
+OzrUrl Below(OzrUrl url, std::string_view name) {
+    url.SetPath(url.GetPath() + "/" + std::string(name));
+    url.SetParams({});
+    return url;
+}
+
+} // namespace
+
+bool IsArchiveExtension(std::string_view extension) {
+    return EqualsIgnoreCase(extension, "oza") || EqualsIgnoreCase(extension, "oza41");
+}
+
+bool OzrPackageLoader::Fail(int error, MessageArguments arguments) const {
+    context_.Errors().SetError("OZR", error, arguments);
+    return false;
+}
+
+void OzrPackageLoader::Reset() {
+    background.CancelAll();
+    requests.Reset();
+    if (context_.resolver) context_.resolver->Reset();
+}
+
+// Early targets know no archives: there the extension means nothing.
+bool OzrPackageLoader::IsArchive(const OzrUrl& url) const {
+    const uint16_t word = context_.Classes().ApiWord();
+    const bool knowsArchives =
+        word == 0 || (word != 0xFFFF && (word & 0x8000 ? word >= 0x8101 : word >= 0x400));
+    return knowsArchives && IsArchiveExtension(url.GetExtension());
+}
+
+bool OzrPackageLoader::CallMethod(OzrObject& object, int method, std::span<OzrData> arguments, OzrData&) {
+    return method == MethodId::GetCsv ? LoadCsv(object, arguments) : ExecuteGet(object, arguments);
+}
+
+std::optional<OzrRequest> OzrPackageLoader::RequestFor(OzrObject& self, std::span<OzrData> arguments) const {
+    if (arguments.empty() || arguments[0].IsUndefined() || !context_.ToString(arguments[0])) return {};
+    OzrRequest request(requests.CurrentUrl(), requests.ParseUrl(arguments[0].Text()));
+    request.values = arguments.subspan(1);
+    if (!request.values.empty()) request.method = "POST";
+    request.caller = &self;
+    return request;
+}
+
+// Running scripts.
+
+bool OzrPackageLoader::RunScript(const OzrRequest& request, const OzrData& self) {
+    RunRequest run;
+    run.code = request.code;
+    run.self = self;
+    run.position = {.url = request.resolvedUrl.ToString(), .resourceId = request.resourceId};
+    run.event = context_.Machine().CurrentEvent();
+    run.isTopLevel = context_.Machine().RunsTopLevel();
+    OzrData result;
+    return context_.RunFrame(run, result);
+}
+
+bool OzrPackageLoader::ExecuteGet(OzrObject& self, std::span<OzrData> arguments, bool notifiesAfterSend) {
+    auto request = RequestFor(self, arguments);
+    if (!request) return false;
+    request->compiles = !IsArchive(request->url);
+    request->notifiesAfterSend = notifiesAfterSend;
+    if (!requests.Execute(*request)) return false;
+    if (request->compiles) return RunScript(*request, OzrData::OfReference(&self));
+    return Mount(*request) && ReadProject(request->resolvedUrl, true);
+}
+
+bool OzrPackageLoader::RunUrl(OzrObject& self, std::span<OzrData> arguments) {
+    auto request = RequestFor(self, arguments);
+    if (!request) return false;
+    request->compiles = true;
+    request->kind = ContentKind::Script;
+    return requests.Execute(*request) && RunScript(*request, OzrData::OfReference(&self));
+}
+
+bool OzrPackageLoader::PreloadUrl(OzrObject& self, std::span<OzrData> arguments) {
+    auto request = RequestFor(self, arguments);
+    if (!request) return false;
+    request->compiles = true;
+    request->kind = ContentKind::Script;
+    return requests.Execute(*request);
+}
+
+bool OzrPackageLoader::PrefetchUrl(OzrObject& self, std::span<OzrData> arguments) {
+    auto request = RequestFor(self, arguments);
+    return request && requests.Execute(*request) && requests.SaveToCache(*request);
+}
+
+// The array takes the text as it would take a literal block of the script.
+bool OzrPackageLoader::LoadCsv(OzrObject& array, std::span<OzrData> arguments) {
+    constexpr std::string_view tag = "<csv>";
+    auto request = RequestFor(array, arguments);
+    if (!request || !requests.Execute(*request)) return false;
+    const OzrOperatorEntry* fill = context_.Classes().FindOperator(OperatorCode::Stream, "[]", tag);
+    if (!fill) return Fail(CannotProcess, {array.Name(), "GetCSV"});
+    std::string literal;
+    AppendItem(literal, tag);
+    AppendItem(literal, 0);
+    AppendItem(literal, "\n" + TextOfBody(request->body, request->GetContentTypeCharset()));
+    OzrData operand, result;
+    operand.SetTextTyped(literal, OzrDataType::Object);
+    IOzrBindings::ChangeScope changes(context_.Bindings());
+    if (!fill->function(context_, *fill, array, operand, result)) return false;
+    if (!array.Name().empty() && !context_.Bindings().NotifyChange(array, IOzrBindings::AllProperties))
+        return false;
+    return changes.Finish();
+}
+
+// Imports.
+
+bool OzrPackageLoader::ImportPackage(std::string_view name) {
+    OzrUrl url;
+    url.SetPath(std::string(name) + ".ozr");
+    return ImportPackage(url, std::string(name));
+}
+
+bool OzrPackageLoader::ImportUrl(std::string_view url, std::optional<std::string_view> version) {
+    return ImportUrl(requests.ParseUrl(url), version);
+}
+
+bool OzrPackageLoader::ImportUrl(const OzrUrl& url, std::optional<std::string_view> version) {
+    OzrUrl resolved;
+    if (!requests.ResolveUrl(requests.CurrentUrl(), url, resolved)) return false;
+    if (resolved.GetScheme() == UrlScheme::Plugin) return loadPlugin ? loadPlugin(resolved) : Fail(WrongUrl);
+    const std::string extension = resolved.GetExtension();
+    if (IsScriptExtension(extension)) {
+        std::string folder, name;
+        SplitPath(resolved.GetPath(), folder, name);
+        name.resize(name.size() - extension.size() - 1);
+        return ImportPackage(resolved, name);
+    }
+    return IsArchive(resolved) ? ImportArchive(resolved, version) : Fail(WrongUrl);
+}
+
+// A package is imported once; whatever it has made goes by its name.
+bool OzrPackageLoader::ImportPackage(const OzrUrl& url, const std::string& name) {
+    OzrClassManager& classes = context_.Classes();
+    if (const OzrPackageDescriptor* known = classes.FindPackage(name))
+        return !known->IsBuiltIn() || Fail(BuiltInPackage, {name});
+    if (const OzrClassDescriptor* known = classes.FindClass(name))
+        return known->origin != ClassOrigin::BuiltIn || Fail(BuiltInClass, {name});
+    OzrObject* global = context_.Global();
+    if (!global) return false;
+    if (context_.Objects().FindChildObject(*global, name)) return true;
+    OzrRequest request(requests.CurrentUrl(), url);
+    request.compiles = true;
+    request.kind = ContentKind::Script;
+    request.caller = global;
+    return requests.Execute(request) && RunImportedCode(request, name);
+}
+
+bool OzrPackageLoader::RunImportedCode(const OzrRequest& request, const std::string& name) {
+    OzrObject& global = *context_.Global();
+    OzrData self = OzrData::OfReference(&global);
+    const OzrPackageDescriptor* package = context_.Machine().CurrentPackage();
+    if (package) self.SetPackage(package);
+    if (!RunScript(request, self)) return false;
+    const OzrClassManager& classes = context_.Classes();
+    const bool isThere = classes.FindClass(name) ||
+                         (!package && (global.FindChild(NameKey(name)) || classes.FindPackage(name)));
+    return isThere || Fail(NothingImported, {name});
+}
+
+bool OzrPackageLoader::Mount(OzrRequest& request) {
+    return requests.AddArchive(request.resolvedUrl, std::move(request.body)) || Fail(NothingImported, {""});
+}
+
+bool OzrPackageLoader::ImportArchive(const OzrUrl& url, std::optional<std::string_view> version) {
+    if (requests.IsArchiveMounted(url)) {
+        const auto info = requests.GetArchiveInfo(url);
+        if (!version || !info || EqualsIgnoreCase(info->version, *version)) return true;
+        return Fail(OtherVersionImported, {info->version, *version});
+    }
+    if (!context_.Global()) return false;
+    // A cached one may be of an older version than the server's.
+    for (bool isSecond : {false, true}) {
+        OzrRequest request(requests.CurrentUrl(), url);
+        request.kind = ContentKind::Archive;
+        request.caller = context_.Global();
+        if (!requests.Execute(request)) return false;
+        if (requests.AddArchive(request.resolvedUrl, std::move(request.body), version))
+            return ReadProject(request.resolvedUrl, false);
+        if (isSecond || !version || request.source != OzrRequest::Source::Cache) break;
+        requests.DeleteFromCache(url.GetHost(), url.GetPort(), url.GetPath());
+    }
+    return version ? Fail(VersionNotFound, {*version}) : Fail(NothingImported, {""});
+}
+
+// What an archive's "project.xml" asks for: imports, and a script that starts the application.
+bool OzrPackageLoader::ReadProject(const OzrUrl& archive, bool startsUp) {
+    constexpr std::string_view newestKnown = "1.0.99"; // compared as a text
+    const OzrUrl root = Below(archive, "");
+    const auto file = requests.FindInArchives(Below(archive, "project.xml"));
+    if (!file || file->GetStatusCode() != 200) return true; // archives need none
+    const auto manifest = ReadProjectManifest(context_, file->DetachBody());
+    if (!manifest) return false;
+    if (manifest->archiveVersion > newestKnown) return Fail(UnknownArchiveVersion, {archive.ToString()});
+    context_.Classes().LoadProjectReferences(archive.ToString(), manifest->document.get());
+    for (const std::string& import : manifest->imports) {
+        OzrUrl url;
+        if (!requests.ResolveUrl(root, requests.ParseUrl(import), url) || !ImportUrl(url, {})) return false;
+    }
+    if (!startsUp || !manifest->startUp) return true;
+    OzrRequest request(root, requests.ParseUrl(*manifest->startUp));
+    request.compiles = true;
+    request.kind = ContentKind::Script;
+    request.caller = context_.Root();
+    return requests.Execute(request) && RunScript(request, OzrData::OfReference(context_.Root()));
+}

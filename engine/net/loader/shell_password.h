@@ -1,0 +1,14 @@
+// Asks the user to sign in at a server. Answer 1: with the name and password that the host has filled in.
+#pragma once
+
+#include "engine/net/url/ozr_url.h"
+#include "engine/vm/context/shell_messages.h"
+
+struct ShellPasswd : ShellMessage {
+    explicit ShellPasswd(OzrUrl asked) : ShellMessage(ShellMessageKind::Password), url(std::move(asked)) {}
+
+    static constexpr int SignedIn = 1;
+
+    const OzrUrl url;
+    std::string userName, password;
+};

@@ -1,0 +1,43 @@
+#include "engine/net/sockets/local_address.h"
+
+#include <ifaddrs.h>
+#include <netinet/in.h>
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+
+namespace {
+
+// Each part counts as one byte, so 256 is 0.
+std::optional<uint32_t> ParseAddress(std::string_view text) {
+    uint32_t address = 0;
+    for (int part = 0; part < 4; ++part) {
+        uint8_t byte = 0;
+        for (; !text.empty() && text[0] >= '0' && text[0] <= '9'; text.remove_prefix(1))
+            byte = static_cast<uint8_t>(byte * 10 + (text[0] - '0'));
+        address = address << 8 | byte;
+        if (text.empty() ? part < 3 : text[0] != '.') return std::nullopt;
+        if (!text.empty()) text.remove_prefix(1);
+    }
+    return address;
+}
+
+uint32_t NumberOf(const sockaddr* address) {
+    return ntohl(reinterpret_cast<const sockaddr_in*>(address)->sin_addr.s_addr);
+}
+
+} // namespace
+
+bool IsLocalAddress(std::string_view text) {
+    const std::optional<uint32_t> address = ParseAddress(text);
+    ifaddrs* found = nullptr;
+    if (!address || getifaddrs(&found) != 0) return false;
+    const std::unique_ptr<ifaddrs, void (*)(ifaddrs*)> owner(found, freeifaddrs);
+    for (const ifaddrs* entry = found; entry; entry = entry->ifa_next) {
+        if (!entry->ifa_addr || !entry->ifa_netmask || entry->ifa_addr->sa_family != AF_INET) continue;
+        const uint32_t mask = NumberOf(entry->ifa_netmask);
+        if ((NumberOf(entry->ifa_addr) & mask) == (*address & mask)) return true;
+    }
+    return false;
+}

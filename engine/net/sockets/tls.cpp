@@ -1,0 +1,155 @@
+#include "engine/net/sockets/tls.h"
+
+#include "engine/net/sockets/socket_errors.h"
+#include "platform/base/codepage.h"
+#include "platform/base/files.h"
+#include "platform/base/settings.h"
+
+#include <openssl/err.h>
+#include <openssl/pem.h>
+#include <openssl/x509v3.h>
+#include <sys/socket.h>
+
+#include <cerrno>
+#include <new>
+
+namespace {
+
+int SendQuietly(BIO* bio, const char* bytes, int size) {
+    BIO_clear_retry_flags(bio);
+    const int descriptor = *static_cast<const int*>(BIO_get_data(bio));
+    const ssize_t sent = send(descriptor, bytes, static_cast<size_t>(size), MSG_NOSIGNAL);
+    if (sent < 0 && (errno == EAGAIN || errno == EINTR)) BIO_set_retry_write(bio);
+    return static_cast<int>(sent);
+}
+
+int ReceiveBytes(BIO* bio, char* bytes, int size) {
+    BIO_clear_retry_flags(bio);
+    const int descriptor = *static_cast<const int*>(BIO_get_data(bio));
+    const ssize_t got = recv(descriptor, bytes, static_cast<size_t>(size), 0);
+    if (got < 0 && (errno == EAGAIN || errno == EINTR)) BIO_set_retry_read(bio);
+    return static_cast<int>(got);
+}
+
+long Control(BIO*, int command, long, void*) {
+    return command == BIO_CTRL_FLUSH;
+}
+
+// The library's own socket functions raise SIGPIPE when the peer has gone.
+BIO_METHOD* SocketMethod() {
+    static BIO_METHOD* const method = [] {
+        BIO_METHOD* made = BIO_meth_new(BIO_get_new_index() | BIO_TYPE_SOURCE_SINK, "quiet socket");
+        if (!made) throw std::bad_alloc();
+        BIO_meth_set_write(made, SendQuietly);
+        BIO_meth_set_read(made, ReceiveBytes);
+        BIO_meth_set_ctrl(made, Control);
+        return made;
+    }();
+    return method;
+}
+
+void TrustPem(X509_STORE* store, const std::string& pem) {
+    const std::unique_ptr<BIO, int (*)(BIO*)> text(BIO_new_mem_buf(pem.data(), static_cast<int>(pem.size())),
+                                                   BIO_free);
+    while (X509* certificate = PEM_read_bio_X509(text.get(), nullptr, nullptr, nullptr)) {
+        X509_STORE_add_cert(store, certificate);
+        X509_free(certificate);
+    }
+    ERR_clear_error();
+}
+
+void TrustEnteredCertificates(X509_STORE* store) {
+    const auto key = plat::SettingsKey::Open(u"Software\\Vyrn Software\\TrustedCertificates", false,
+                                             plat::SettingsOwner::Machine);
+    if (!key) return;
+    for (const std::u16string& name : key->Names()) {
+        const std::string text = plat::Utf8FromWide(key->GetText(name).value_or(u""));
+        TrustPem(store, text.starts_with('/') ? plat::ReadFile(text, 1 << 20).value_or("") : text);
+    }
+}
+
+bool IsNumericHost(const std::string& host) {
+    return host.find_first_not_of("0123456789.") == std::string::npos;
+}
+
+} // namespace
+
+TlsTrust::TlsTrust() : context_(SSL_CTX_new(TLS_client_method())) {
+    if (!context_) throw std::bad_alloc();
+    SSL_CTX_set_min_proto_version(context_, TLS1_2_VERSION);
+    SSL_CTX_set_verify(context_, SSL_VERIFY_PEER, nullptr);
+    SSL_CTX_set_default_verify_paths(context_);
+    SSL_CTX_set_mode(context_, SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
+    X509_STORE* store = SSL_CTX_get_cert_store(context_);
+    X509_STORE_set_flags(store, X509_V_FLAG_PARTIAL_CHAIN); // a server's own certificate can be entered too
+    TrustEnteredCertificates(store);
+}
+
+TlsTrust::~TlsTrust() {
+    SSL_CTX_free(context_);
+}
+
+TlsStream::TlsStream(const TlsTrust& trust, int descriptor, const std::string& host)
+    : descriptor_(descriptor), ssl_(SSL_new(trust.Get()), SSL_free) {
+    BIO* bio = BIO_new(SocketMethod());
+    if (!ssl_ || !bio) throw std::bad_alloc();
+    BIO_set_data(bio, &descriptor_);
+    BIO_set_init(bio, 1);
+    SSL_set_bio(ssl_.get(), bio, bio);
+    // An empty name would switch the check of the name off.
+    const std::string checked = host.empty() ? "localhost" : host;
+    SSL_set_hostflags(ssl_.get(), X509_CHECK_FLAG_NO_PARTIAL_WILDCARDS);
+    if (IsNumericHost(checked)) {
+        X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(ssl_.get()), checked.c_str());
+    } else {
+        SSL_set1_host(ssl_.get(), checked.c_str());
+        SSL_set_tlsext_host_name(ssl_.get(), checked.c_str());
+    }
+    SSL_set_connect_state(ssl_.get());
+}
+
+IoStep TlsStream::Judge(int result, size_t count) {
+    if (result > 0) return {IoStep::Done, count, 0};
+    const int systemError = errno;
+    const int reason = SSL_get_error(ssl_.get(), result);
+    ERR_clear_error();
+    switch (reason) {
+    case SSL_ERROR_WANT_READ: return {IoStep::NeedsRead};
+    case SSL_ERROR_WANT_WRITE: return {IoStep::NeedsWrite};
+    case SSL_ERROR_ZERO_RETURN: return {IoStep::Ended};
+    // An end without a goodbye may have been made by somebody else on the way.
+    case SSL_ERROR_SYSCALL:
+        return {IoStep::Failed, 0, systemError ? socket_error::FromErrno(systemError) : socket_error::kReset};
+    default: return {IoStep::Failed, 0, socket_error::kAborted};
+    }
+}
+
+IoStep TlsStream::Handshake() {
+    ERR_clear_error();
+    errno = 0;
+    IoStep step = Judge(SSL_do_handshake(ssl_.get()), 0);
+    if (step.state == IoStep::Failed && SSL_get_verify_result(ssl_.get()) != X509_V_OK)
+        step.error = socket_error::kCertificate;
+    return step;
+}
+
+IoStep TlsStream::Read(char* bytes, size_t size) {
+    ERR_clear_error();
+    errno = 0;
+    size_t count = 0;
+    const int result = SSL_read_ex(ssl_.get(), bytes, size, &count);
+    return Judge(result, count);
+}
+
+IoStep TlsStream::Write(const char* bytes, size_t size) {
+    ERR_clear_error();
+    errno = 0;
+    size_t count = 0;
+    const int result = SSL_write_ex(ssl_.get(), bytes, size, &count);
+    return Judge(result, count);
+}
+
+void TlsStream::SayGoodbye() {
+    SSL_shutdown(ssl_.get());
+    ERR_clear_error();
+}

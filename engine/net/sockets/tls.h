@@ -1,0 +1,45 @@
+// TLS on the client's side. Certificates and host names are always checked.
+#pragma once
+
+#include "engine/net/sockets/io_step.h"
+
+#include <openssl/ssl.h>
+
+#include <memory>
+#include <mutex>
+#include <string>
+
+// The certificates that connections trust: the system's, and those that an administrator entered in the
+// machine's settings under "Software\Vyrn Software\TrustedCertificates", as PEM text or as the name of a PEM
+// file.
+class TlsTrust {
+public:
+    TlsTrust();
+    ~TlsTrust();
+    TlsTrust(const TlsTrust&) = delete;
+    TlsTrust& operator=(const TlsTrust&) = delete;
+
+    SSL_CTX* Get() const { return context_; }
+
+private:
+    SSL_CTX* context_;
+};
+
+class TlsStream {
+public:
+    // The descriptor must not block; it stays the caller's.
+    TlsStream(const TlsTrust& trust, int descriptor, const std::string& host);
+    TlsStream(const TlsStream&) = delete;
+    TlsStream& operator=(const TlsStream&) = delete;
+
+    IoStep Handshake();
+    IoStep Read(char* bytes, size_t size);
+    IoStep Write(const char* bytes, size_t size);
+    void SayGoodbye();
+
+private:
+    IoStep Judge(int result, size_t count);
+
+    int descriptor_; // the library holds its address
+    std::unique_ptr<SSL, void (*)(SSL*)> ssl_;
+};

@@ -1,0 +1,16 @@
+#include "engine/net/url/host_and_port.h"
+
+#include "platform/base/number_text.h"
+
+#include <algorithm>
+
+void HostAndPort::Parse(std::string_view text) {
+    if (text.empty()) return;
+    const size_t colon = std::min(text.find(':'), text.size());
+    port = colon < text.size() ? plat::ParseInt(text.substr(colon + 1)) : 0;
+    host = text.substr(0, colon);
+}
+
+std::string HostAndPort::ToString() const {
+    return port == 80 || port == 0 ? host : host + ':' + std::to_string(port);
+}

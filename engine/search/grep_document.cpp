@@ -1,0 +1,96 @@
+#include "engine/search/grep_document.h"
+
+#include "platform/base/codepage.h"
+#include "platform/base/descriptor.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+
+namespace {
+
+constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
+
+// Code page 932 has one byte for ASCII and half-width katakana, two for all others.
+size_t NarrowLength(char32_t code) {
+    return code < 0x80 || (code >= 0xFF61 && code <= 0xFF9F) ? 1 : 2;
+}
+
+} // namespace
+
+bool CGrepDocument::LoadFile(const std::string& path) {
+    isDecoded_ = false;
+    lines_.clear();
+    const plat::Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    if (!file) return false;
+    for (size_t length = 0;;) {
+        // Room that is there already costs nothing, and one byte to spare shows the end of most files.
+        if (length + 1 >= buffer_.size()) buffer_.resize(std::max<size_t>(65536, buffer_.size() * 2));
+        const ssize_t got = read(file.Get(), buffer_.data() + length, buffer_.size() - length);
+        if (got < 0 && errno != EINTR) return false;
+        length += static_cast<size_t>(std::max<ssize_t>(got, 0));
+        if (got != 0) continue;
+        text_ = std::string_view(buffer_).substr(0, length);
+        return true;
+    }
+}
+
+void CGrepDocument::Decode() {
+    isDecoded_ = true;
+    isNarrow_ = !plat::IsValidUtf8(text_);
+    if (isNarrow_)
+        text_ = decoded_ = plat::Utf8FromNarrow(text_);
+    else if (text_.starts_with(byteOrderMark))
+        text_.remove_prefix(byteOrderMark.size());
+}
+
+std::optional<Match> CGrepDocument::FindText(const TextSearch& search, size_t start) {
+    if (!isDecoded_) {
+        if (!search.MayOccur(text_)) return {};
+        Decode();
+    }
+    return search.Find(text_, start);
+}
+
+size_t CGrepDocument::After(const Match& match) const {
+    const size_t end = match.begin + match.length;
+    if (match.length > 0 || end >= text_.size()) return end + (match.length == 0);
+    return end + (text_.substr(end, 2) == "\r\n" ? 2 : plat::Utf8At(text_, end).length);
+}
+
+void CGrepDocument::IndexLines() {
+    const bool hasReturns = text_.find('\r') != text_.npos;
+    const auto next = [&](size_t at) {
+        return hasReturns ? text_.find_first_of("\r\n", at) : text_.find('\n', at);
+    };
+    lines_.push_back(0);
+    for (size_t at = next(0); at != text_.npos; at = next(at)) {
+        at += text_.substr(at, 2) == "\r\n" ? 2 : 1;
+        lines_.push_back(at);
+    }
+}
+
+size_t CGrepDocument::LineFromPosition(size_t position) {
+    if (lines_.empty()) IndexLines();
+    return static_cast<size_t>(std::upper_bound(lines_.begin(), lines_.end(), position) - lines_.begin()) - 1;
+}
+
+std::string_view CGrepDocument::GetLineText(size_t line, size_t limit) {
+    if (lines_.empty()) IndexLines();
+    const size_t next = line + 1 < lines_.size() ? lines_[line + 1] : text_.size();
+    std::string_view text = text_.substr(lines_[line], next - lines_[line]);
+    while (!text.empty() && (text.back() == '\n' || text.back() == '\r')) text.remove_suffix(1);
+    // One byte of the file is three here at the most.
+    text = text.substr(0, 3 * limit + 3);
+    text = text.substr(0, text.find('\0'));
+    if (text.size() <= limit) return text; // no character is longer in the file than here
+    size_t end = 0;
+    for (size_t used = 0;;) {
+        const plat::Utf8Character character = plat::Utf8At(text, end);
+        used += isNarrow_ ? NarrowLength(character.code) : character.length;
+        if (used > limit || end == text.size()) return text.substr(0, end);
+        end += character.length;
+    }
+}

@@ -1,0 +1,68 @@
+#include "engine/search/pattern_search.h"
+
+#include "engine/search/pattern_translator.h"
+
+#define PCRE2_CODE_UNIT_WIDTH 8
+#include <pcre2.h>
+
+namespace {
+
+bool IsLineEnd(char c) {
+    return c == '\r' || c == '\n';
+}
+
+template <auto Free>
+struct Freer {
+    template <class T>
+    void operator()(T* object) const {
+        Free(object);
+    }
+};
+template <class T, auto Free>
+using Owned = std::unique_ptr<T, Freer<Free>>;
+
+} // namespace
+
+struct PatternSearch::Program {
+    Owned<pcre2_code, pcre2_code_free> code;
+    Owned<pcre2_match_data, pcre2_match_data_free> match;
+};
+
+PatternSearch::PatternSearch(const std::string& pattern, bool matchCase)
+    : program_(std::make_unique<Program>()) {
+    const PatternTranslator translator(pattern, matchCase);
+    const std::string& text = translator.Result();
+    const Owned<pcre2_compile_context, pcre2_compile_context_free> context(
+        pcre2_compile_context_create(nullptr));
+    pcre2_set_newline(context.get(), PCRE2_NEWLINE_ANYCRLF);
+    int error = 0;
+    size_t place = 0;
+    program_->code.reset(pcre2_compile(reinterpret_cast<PCRE2_SPTR>(text.data()), text.size(),
+                                       PCRE2_UTF | PCRE2_MULTILINE | PCRE2_ALT_CIRCUMFLEX, &error, &place,
+                                       context.get()));
+    if (!program_->code) throw PatternError{"expression too large"};
+    pcre2_jit_compile(program_->code.get(),
+                      PCRE2_JIT_COMPLETE); // without it matching is slower, and the same
+    program_->match.reset(pcre2_match_data_create(1, nullptr));
+    if (!translator.Needed().empty()) needed_.emplace(translator.Needed(), matchCase);
+}
+
+PatternSearch::~PatternSearch() = default;
+
+bool PatternSearch::MayOccur(std::string_view bytes) const {
+    return !needed_ || needed_->MayOccur(bytes);
+}
+
+std::optional<Match> PatternSearch::Find(std::string_view text, size_t start) const {
+    // What is left of a line behind a match that reached its end holds no match of its own.
+    const auto isRest = [&] { return start > 0 && !IsLineEnd(text[start - 1]); };
+    if (start == text.size() && isRest()) return {};
+    if (start < text.size() && IsLineEnd(text[start]) && isRest())
+        start += text.substr(start, 2) == "\r\n" ? 2 : 1;
+    if (start > text.size()) return {};
+    const int found = pcre2_match(program_->code.get(), reinterpret_cast<PCRE2_SPTR>(text.data()),
+                                  text.size(), start, PCRE2_NO_UTF_CHECK, program_->match.get(), nullptr);
+    if (found < 0) return {};
+    const size_t* range = pcre2_get_ovector_pointer(program_->match.get());
+    return Match{range[0], range[1] - range[0]};
+}

@@ -1,0 +1,134 @@
+#include "engine/search/text_search.h"
+
+#include "platform/base/codepage.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+// The bytes that are most frequent in scripts and texts, most frequent first.
+constexpr std::string_view frequentBytes = " etaoinsrlc\n\tdumpfhgbyv_.()\";,=x0kwS1TCIEAR-:PDNLOM/>{}2F<";
+
+size_t Rarity(char byte) {
+    return std::min(frequentBytes.find(byte), frequentBytes.size());
+}
+
+char Lower(char c) {
+    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+}
+char Upper(char c) {
+    return c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c;
+}
+
+enum class CharClass { LineEnd, Space, Word, Punctuation };
+
+CharClass ClassOf(char c) {
+    const auto byte = static_cast<unsigned char>(c);
+    if (c == '\r' || c == '\n') return CharClass::LineEnd;
+    if (byte <= ' ') return CharClass::Space;
+    const char lower = Lower(c);
+    const bool isWord = byte >= 0x80 || c == '_' || (c >= '0' && c <= '9') || (lower >= 'a' && lower <= 'z');
+    return isWord ? CharClass::Word : CharClass::Punctuation;
+}
+
+// Whether one side of a border is a word or a run of signs that ends there.
+bool IsEdge(CharClass inside, CharClass outside) {
+    return (inside == CharClass::Word || inside == CharClass::Punctuation) && inside != outside;
+}
+
+bool IsWordAt(std::string_view text, size_t begin, size_t end) {
+    return (begin == 0 || IsEdge(ClassOf(text[begin]), ClassOf(text[begin - 1]))) &&
+           (end == text.size() || IsEdge(ClassOf(text[end - 1]), ClassOf(text[end])));
+}
+
+bool IsAscii(std::string_view bytes) {
+    return std::all_of(bytes.begin(), bytes.end(),
+                       [](char c) { return static_cast<unsigned char>(c) < 0x80; });
+}
+
+// Code page 932 has two codes for some characters. All of them begin with one of these bytes.
+bool MayHaveTwoCodes(char first) {
+    const auto byte = static_cast<unsigned char>(first);
+    return byte == 0x81 || byte == 0x87 || byte >= 0xED;
+}
+
+std::string LongestPlainPart(std::string_view narrow) {
+    std::string longest, part;
+    for (size_t at = 0; at < narrow.size();) {
+        const size_t length = plat::CharLength(narrow, at);
+        if (MayHaveTwoCodes(narrow[at]))
+            part.clear();
+        else
+            part += narrow.substr(at, length);
+        if (part.size() > longest.size()) longest = part;
+        at += length;
+    }
+    return longest;
+}
+
+// The places of one byte, walked in rising order.
+class ByteWalk {
+public:
+    ByteWalk(char byte, const char* begin, const char* end) : byte_(byte), end_(end) { MoveTo(begin); }
+
+    void MoveTo(const char* place) {
+        const void* found =
+            place < end_ ? std::memchr(place, byte_, static_cast<size_t>(end_ - place)) : nullptr;
+        place_ = found ? static_cast<const char*>(found) : end_;
+    }
+    const char* Place() const { return place_; }
+
+private:
+    char byte_;
+    const char *end_, *place_;
+};
+
+} // namespace
+
+Needle::Needle(std::string bytes, bool matchCase) : bytes_(std::move(bytes)), matchCase_(matchCase) {
+    if (!matchCase_) std::transform(bytes_.begin(), bytes_.end(), bytes_.begin(), Lower);
+    const auto rarest =
+        std::max_element(bytes_.begin(), bytes_.end(), [](char a, char b) { return Rarity(a) < Rarity(b); });
+    anchor_ = static_cast<size_t>(rarest - bytes_.begin());
+}
+
+bool Needle::IsAt(const char* place) const {
+    if (matchCase_) return std::memcmp(place, bytes_.data(), bytes_.size()) == 0;
+    return std::equal(bytes_.begin(), bytes_.end(), place,
+                      [](char byte, char other) { return byte == Lower(other); });
+}
+
+size_t Needle::Find(std::string_view text, size_t start) const {
+    if (start > text.size() || text.size() - start < bytes_.size()) return text.npos;
+    const char* begin = text.data() + start + anchor_;
+    const char* end = text.data() + text.size() - (bytes_.size() - anchor_ - 1);
+    const char lower = bytes_[anchor_], upper = matchCase_ ? lower : Upper(lower);
+    ByteWalk lowers(lower, begin, end), uppers(upper, upper == lower ? end : begin, end);
+    while (true) {
+        ByteWalk& next = lowers.Place() <= uppers.Place() ? lowers : uppers;
+        const char* place = next.Place();
+        if (place == end) return text.npos;
+        if (IsAt(place - anchor_)) return static_cast<size_t>(place - anchor_ - text.data());
+        next.MoveTo(place + 1);
+    }
+}
+
+EncodedNeedle::EncodedNeedle(const std::string& utf8, bool matchCase)
+    : utf8_(utf8, matchCase), isAscii_(IsAscii(utf8)) {
+    const std::string part = isAscii_ ? "" : LongestPlainPart(plat::NarrowFromUtf8(utf8));
+    if (!part.empty()) narrow_.emplace(part, matchCase);
+}
+
+bool EncodedNeedle::MayOccur(std::string_view bytes) const {
+    if (utf8_.Find(bytes, 0) != bytes.npos) return true;
+    if (isAscii_ || IsAscii(bytes)) return false;
+    return !narrow_ || narrow_->Find(bytes, 0) != bytes.npos;
+}
+
+std::optional<Match> PlainSearch::Find(std::string_view text, size_t start) const {
+    const Needle& needle = needle_.Utf8();
+    for (size_t at = needle.Find(text, start); at != text.npos; at = needle.Find(text, at + 1))
+        if (!wholeWord_ || IsWordAt(text, at, at + needle.Length())) return Match{at, needle.Length()};
+    return {};
+}

@@ -1,0 +1,17 @@
+// Which statements have a breakpoint. The debugger is asked once for all statements of a code, until its
+// breakpoints change.
+#pragma once
+
+#include "engine/vm/context/debug_hooks.h"
+#include "engine/vm/machine/ozr_call_frame.h"
+
+#include <unordered_map>
+
+class BreakpointMap {
+public:
+    bool Has(const DebugHooks& hooks, const OzrCallFrame& frame);
+    void Clear() { codes_.clear(); }
+
+private:
+    std::unordered_map<uint32_t, std::vector<bool>> codes_; // by identity: a bit for each position mark
+};

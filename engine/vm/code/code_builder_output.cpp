@@ -1,0 +1,217 @@
+// What the builder writes: instructions with their positions, jumps, and the pushes that it holds back.
+#include "engine/vm/code/code_builder.h"
+#include "engine/vm/machine/instructions.h"
+
+#include <algorithm>
+
+using namespace Instructions;
+
+namespace {
+
+bool WritesVariables(Op op) {
+    switch (op) {
+    case Op::SetVal:
+    case Op::SetStm:
+    case Op::SetRef:
+    case Op::ClrVal:
+    case Op::ExpTry: return true;
+    default: return op >= Op::IncL && op <= Op::ModEq;
+    }
+}
+
+// How errors name what an instruction misses; those of the others have no text.
+const char* OperandName(Op op) {
+    switch (op) {
+    case Op::Psh: return "psh_dat";
+    case Op::Link: return "link";
+    case Op::Jeq: return "jeq";
+    case Op::Jne: return "jne";
+    case Op::Jmp:
+    case Op::Jref: return "jmp";
+    case Op::ExpTry: return "try";
+    case Op::ClrVal: return "clr_var";
+    case Op::SrcPos: return "src_pos";
+    case Op::SrcRes: return "src_res";
+    case Op::SrcRid: return "src_id";
+    case Op::SrcEos: return "src_eos";
+    default: return "";
+    }
+}
+
+} // namespace
+
+void CodeBuilder::AddDamage(const CodeItem& item) {
+    Emit(ReportDamage, item).number = static_cast<int32_t>(out_.damages.size());
+    out_.damages.push_back({item.damage, item.operand.ToInteger(), OperandName(item.op)});
+}
+
+Instruction& CodeBuilder::Emit(InstructionHandler run, const CodeItem& item) {
+    last_ = nullptr;
+    out_.byteOffsets.push_back(item.end);
+    Instruction& instruction = out_.instructions.emplace_back();
+    instruction.run = run;
+    return instruction;
+}
+
+Instruction& CodeBuilder::EmitResult(InstructionHandler run, const CodeItem& item) {
+    SetResult({From::Result}, item);
+    Spill(From::Result, item);
+    return Emit(run, item);
+}
+
+void CodeBuilder::SetOperands(Instruction& instruction, const Source& left, const Source& right) {
+    instruction.left = left.operand;
+    instruction.leftFrom = left.from;
+    instruction.right = right.operand;
+    instruction.rightFrom = right.from;
+}
+
+void CodeBuilder::EmitPush(Source source, InstructionHandler run, const CodeItem& item) {
+    Instruction& push = Emit(run, item);
+    SetOperands(push, source);
+}
+
+void CodeBuilder::EmitJump(Instruction& instruction, const CodeItem& item) {
+    if (item.target != CodeItem::NoTarget) {
+        jumps_.push_back({static_cast<size_t>(&instruction - out_.instructions.data()), item.target});
+        return;
+    }
+    // Out of the code: an error of whoever jumps.
+    jumps_.push_back({static_cast<size_t>(&instruction - out_.instructions.data()),
+                      -1 - static_cast<int32_t>(out_.damages.size())});
+    out_.damages.push_back({106, 0, OperandName(item.op)});
+}
+
+void CodeBuilder::ResolveJumps() {
+    for (const PendingJump& jump : jumps_) {
+        size_t target = out_.instructions.size();
+        if (jump.target >= 0)
+            target = starts_[static_cast<size_t>(jump.target)];
+        else
+            Emit(ReportDamage, {}).number = -1 - jump.target;
+        out_.instructions[jump.instruction].number = static_cast<int32_t>(target - jump.instruction);
+    }
+}
+
+CodeBuilder::Source CodeBuilder::ConstantOf(OzrData value) {
+    if (form_ == CodeForm::Plain && value.Type() == OzrDataType::Bytecode)
+        PreparedCode::Of(*value.Code(), CodeForm::Plain);
+    out_.constants.push_back(std::move(value));
+    return {From::Constant, {.constant = &out_.constants.back()}};
+}
+
+CodeBuilder::Source CodeBuilder::Pop() {
+    if (pushes_.empty()) return {From::Stack};
+    const Source top = pushes_.back();
+    pushes_.pop_back();
+    return top;
+}
+
+// At most one operand can be in R0.
+void CodeBuilder::PopBoth(const CodeItem& item, Source& left, Source& right) {
+    right = Pop();
+    left = Pop();
+    if (left.from != From::Result || right.from != From::Result) return;
+    if (left.from != From::Stack) pushes_.push_back(left);
+    pushes_.push_back(right);
+    Flush(item);
+    left = right = {From::Stack};
+}
+
+void CodeBuilder::Push(Source source, const CodeItem& item) {
+    if (source.from == From::Result) Spill(From::Result, item);
+    pushes_.push_back(source);
+    if (form_ != CodeForm::Joined) Flush(item);
+}
+
+void CodeBuilder::FlushPushes(const CodeItem& item, size_t count) {
+    const CodeItem* last = last_;
+    for (size_t i = 0; i < count; i++) {
+        const bool isValue = pushes_[i].from == From::Variable && KeepsVariables(item);
+        EmitPush(pushes_[i], isValue ? PushArgument : Instructions::Push, item);
+    }
+    pushes_.erase(pushes_.begin(), pushes_.begin() + static_cast<ptrdiff_t>(count));
+    if (count == 0) last_ = last;
+}
+
+// Whether the expression, from here on, writes nothing but with its last act, whose result it does not use:
+// then a variable that is pushed here may as well be read here.
+bool CodeBuilder::KeepsVariables(const CodeItem& from) const {
+    if (form_ != CodeForm::Joined) return false;
+    const auto& items = items_.All();
+    auto item = std::ranges::lower_bound(items, from.begin, {}, &CodeItem::begin);
+    while (item != items.end() && item->op != Op::SrcEos && !WritesVariables(item->op)) ++item;
+    if (item == items.end() || item->op == Op::SrcEos) return true;
+    if (item->op == Op::SetStm || item->op == Op::SetRef) return false; // they want the variable itself
+    return ++item == items.end() || !item->isResultReadHere;
+}
+
+// What the source stands for is about to change: R0, or what names designate.
+void CodeBuilder::Spill(From from, const CodeItem& item) {
+    for (size_t i = pushes_.size(); i-- > 0;)
+        if (pushes_[i].from == from) return FlushPushes(item, i + 1);
+}
+
+// A name that nobody takes is sought all the same: a debugger hears when there is nothing.
+void CodeBuilder::SetResult(Source source, const CodeItem& item) {
+    if (result_.from == From::Name && !isResultTaken_) {
+        Instruction& seek = Emit(LoadResult, item);
+        SetOperands(seek, result_);
+    }
+    result_ = source;
+    isResultTaken_ = false;
+}
+
+// Nothing writes into the element that was just found.
+void CodeBuilder::ReadElementAtOnce(const Source& source) {
+    if (source.from == From::Result && last_ && last_->op == Op::GetIdx)
+        out_.instructions.back().readsElement = true;
+}
+
+// Nothing happens between finding a member or element, or the end of a call, and reading what was found. What
+// may fail then must fail at the same position.
+void CodeBuilder::ReadAtOnce(const Source& left, const Source& right) {
+    const bool isMember = last_ && (last_->op == Op::GetPrp || last_->op == Op::GetIdx);
+    const bool isCall = last_ && last_->op == Op::Call; // reads numbers only
+    const bool isMarked = !out_.marks.empty() && out_.marks.back().instruction == out_.instructions.size();
+    const bool isFound = isCall || (isMember && !isMarked);
+    if (isFound && (left.from == From::Result || right.from == From::Result))
+        out_.instructions.back().readsValue = true;
+}
+
+void CodeBuilder::Settle(const CodeItem& item, bool needsResult) {
+    Flush(item);
+    const Source result = result_;
+    const bool isSought = result.from == From::Name && !isResultTaken_;
+    result_ = {From::Result};
+    if ((!needsResult && !isSought) || result.from == From::Result) return;
+    Instruction& load = Emit(LoadResult, item);
+    SetOperands(load, result);
+}
+
+void CodeBuilder::SetNeeds(Instruction& instruction, const CodeItem& item) const {
+    const auto& items = items_.All();
+    const auto index = static_cast<size_t>(&item - items.data());
+    instruction.needsResult = IsResultReadBehind(item);
+    instruction.needsResultHere = index + 1 < items.size() && items[index + 1].isResultReadHere;
+}
+
+bool CodeBuilder::IsResultReadBehind(const CodeItem& item) const {
+    const auto& items = items_.All();
+    const auto readAt = [&](size_t index) { return index >= items.size() || items[index].isResultRead; };
+    const auto index = static_cast<size_t>(&item - items.data());
+    return readAt(index + 1) ||
+           (item.target != CodeItem::NoTarget && readAt(static_cast<size_t>(item.target)));
+}
+
+void CodeBuilder::StoreMark(const CodeItem& item) {
+    if (form_ == CodeForm::Plain || items_.IsMarkStored(item))
+        Emit(StorePosition, item).number = item.operand.ToInteger();
+}
+
+void CodeBuilder::MarkPosition(int32_t position) {
+    if (form_ == CodeForm::Plain) position = CodeStream::InFrame;
+    if (position == position_) return;
+    position_ = position;
+    out_.marks.push_back({out_.instructions.size(), position});
+}

@@ -1,0 +1,47 @@
+#include "engine/vm/code/compiled_script.h"
+
+#include "platform/base/codepage.h"
+
+namespace {
+
+constexpr int utf8 = 65001, utf16 = 1200;
+
+std::string ToEngine(std::string_view bytes, int codePage) {
+    const auto wide = plat::FromCodePage(bytes, codePage);
+    return wide ? plat::ToNarrow(*wide) : std::string(bytes);
+}
+
+CompiledScript Compile(OzrCompiler& compiler, std::string text, const SourcePosition& position) {
+    CompiledScript script{.code = {}, .text = std::move(text), .error = {}, .debugInfo = {}};
+    compiler.Compile(script.code, position.url, position.resourceId, script.text);
+    script.error = compiler.Error();
+    script.debugInfo = compiler.DebugInfo();
+    return script;
+}
+
+} // namespace
+
+CompiledScript CompileText(CompilerHost& host, std::string text, const SourcePosition& position) {
+    OzrCompiler compiler(host);
+    return Compile(compiler, std::move(text), position);
+}
+
+CompiledScript CompileFile(CompilerHost& host, std::string_view bytes, const SourcePosition& position) {
+    std::string text;
+    if (bytes.starts_with("\xEF\xBB\xBF")) {
+        bytes.remove_prefix(3);
+        text = ToEngine(bytes, utf8);
+    } else if (bytes.starts_with("\xFF\xFE")) {
+        bytes = bytes.substr(2, (bytes.size() - 2) & ~size_t(1)); // half a character at the end is none
+        text = ToEngine(bytes, utf16);
+    } else {
+        text = bytes.substr(0, bytes.find('\0'));
+    }
+    OzrCompiler compiler(host);
+    compiler.allowEncodingSwitch = true;
+    CompiledScript script = Compile(compiler, std::move(text), position);
+    const int codePage = compiler.RequestedCodePage();
+    return codePage == 0 || !script.code.IsUndefined()
+               ? script
+               : CompileText(host, ToEngine(bytes, codePage), position);
+}

@@ -1,0 +1,70 @@
+// The machine's instructions, by family. An operand named in a comment is read from where the instruction
+// says; all others come from the value stack.
+#pragma once
+
+#include "engine/lang/opcodes.h"
+#include "engine/vm/code/prepared_code.h"
+
+namespace Instructions {
+
+using Next = const Instruction*;
+
+// instructions_flow.cpp: stack, registers, jumps, exceptions, the ends of statements and frames
+Next Push(Interpreter&, const Instruction&);         // left
+Next PushArgument(Interpreter&, const Instruction&); // left: of a variable its value, not a reference to it
+Next LoadResult(Interpreter&, const Instruction&);   // left
+Next LoadValue(Interpreter&, const Instruction&);    // left, resolved
+Next SetSelf(Interpreter&, const Instruction&);      // left
+Next GetVariable(Interpreter&, const Instruction&);  // any slot, checked
+Next ClearVariable(Interpreter&, const Instruction&);
+Next Link(Interpreter&, const Instruction&);
+Next Unlink(Interpreter&, const Instruction&);
+Next Leave(Interpreter&, const Instruction&);
+Next Jump(Interpreter&, const Instruction&);
+Next JumpToEnd(Interpreter&, const Instruction&);   // where only ends of statements follow
+Next ReturnValue(Interpreter&, const Instruction&); // left, resolved; such a jump is next
+Next JumpFromTry(Interpreter&, const Instruction&);
+Next JumpIf(Interpreter&, const Instruction&); // left
+Next PushTry(Interpreter&, const Instruction&);
+Next StatementEnd(Interpreter&, const Instruction&);
+Next StorePosition(Interpreter&, const Instruction&);
+Next SetSourceUrl(Interpreter&, const Instruction&);
+Next SetResourceId(Interpreter&, const Instruction&);
+Next ReportDamage(Interpreter&, const Instruction&);
+Next RefuseInBinding(Interpreter&, const Instruction&);
+
+// instructions_operators.cpp: both operands
+enum class Into : uint8_t { Result, Variable, Stack };
+InstructionHandler Arithmetic(Op op, From left, From right, Into into);
+InstructionHandler Comparison(Op op, From left, From right, bool jumps);
+
+// instructions_names.cpp
+Next GetNameOf(Interpreter&, const Instruction&); // left
+Next GetMember(Interpreter&, const Instruction&); // left
+Next GetIndex(Interpreter&, const Instruction&);  // left, right
+Next GetParent(Interpreter&, const Instruction&); // left
+
+// instructions_assignment.cpp
+Next SetVariable(Interpreter&, const Instruction&);    // left
+Next SetValue(Interpreter&, const Instruction&);       // left: the value, right: the target
+InstructionHandler ChangeVariable(Op op, From amount); // left: the amount
+Next ChangeValue(Interpreter&, const Instruction&);    // left: the amount, right: the target
+
+// instructions_calls.cpp
+Next Call(Interpreter&, const Instruction&);       // left: the callee
+Next CallName(Interpreter&, const Instruction&);   // left: the callee's name
+Next CallMember(Interpreter&, const Instruction&); // left: the object
+// The arguments lie on the stack; they go with the call.
+Next CallValue(Interpreter&, const Instruction&, const OzrData& callee, int32_t count);
+
+// All others, which read everything from the value stack. Each family answers null for those of the others.
+InstructionHandler Plain(Op op);
+InstructionHandler PlainFlow(Op op);
+InstructionHandler PlainOperator(Op op);
+InstructionHandler PlainName(Op op);
+InstructionHandler PlainAssignment(Op op);
+InstructionHandler PlainCall(Op op);
+InstructionHandler PlainSuper(Op op);
+InstructionHandler PlainObject(Op op);
+
+} // namespace Instructions

@@ -1,0 +1,418 @@
+// Everything that writes through a reference: assignment, the operators that change a value, the stream
+// operator and bindings.
+#include "engine/vm/machine/instructions.h"
+#include "engine/vm/machine/interpreter.h"
+
+#include <functional>
+
+namespace {
+
+constexpr int valueProperty = PropertyId::Value;
+
+// The name of a literal block's type stands in front of its content.
+std::string LiteralTag(const OzrData& literal) {
+    size_t offset = 0;
+    return std::string(literal.ReadValueAt(offset).Text());
+}
+
+bool IsWritable(const OzrData& target) {
+    return target.IsReference() || target.Type() == OzrDataType::Handle;
+}
+
+// The right side of the stream operator, as the classes' operators name it.
+struct StreamSource {
+    const OzrObject* object = nullptr;
+    std::string tag; // of a literal block
+
+    std::string Name() const {
+        return object ? object->Class().Name() + (object->IsArray() ? "[]" : "") : tag;
+    }
+    bool Matches(std::string_view operand) const {
+        if (operand == "[]") return object && object->IsArray();
+        return object ? object->IsKindOfClassName(operand) : NameKey(operand).Names(tag);
+    }
+};
+
+bool AcceptsStream(const OzrOperatorEntry& entry, const OzrObject& target, const StreamSource& source) {
+    const bool isForArrays = entry.className == std::string_view("[]");
+    const bool matches = isForArrays ? target.IsArray() : target.IsKindOfClassName(entry.className);
+    return matches && source.Matches(entry.operand);
+}
+
+} // namespace
+
+// A literal block becomes the object that it describes, a reference what it leads to.
+bool Interpreter::ReadForAssignment(OzrData& value) {
+    if (value.Type() != OzrDataType::Object) return ResolveReference(value);
+    const OzrLiteralTypeEntry* type = context.Classes().FindLiteralType(LiteralTag(value));
+    if (!type) return RaiseError(121), false;
+    const auto built = NodeRef<OzrObject>::Adopt(type->builder(context, *type, value));
+    if (!built && !context.Errors().IsClear()) return false;
+    value.SetReference(built.get());
+    return true;
+}
+
+bool Interpreter::Assign(const OzrData& target, const OzrData& value, bool notify) {
+    const bool isVariable = target.IsReference(ReferenceKind::Variable);
+    if (isVariable || target.Type() == OzrDataType::Handle) {
+        OzrData read = value;
+        if (!ReadForAssignment(read)) return false;
+        if (isVariable)
+            Variable(target.Index()) = std::move(read);
+        else
+            target.HandleTarget() = std::move(read);
+        return true;
+    }
+    const auto refuse = [&](int error) { return RaiseError(error), false; };
+    if (!target.IsReference()) return refuse(target.IsPlain() ? 345 : 346);
+    switch (target.Kind()) {
+    case ReferenceKind::Object:
+    case ReferenceKind::Property: break;
+    case ReferenceKind::Method: return refuse(343);
+    case ReferenceKind::Descriptor: return refuse(344);
+    default: return refuse(346);
+    }
+    if (!target.Node()) return refuse(108);
+    OzrObject& object = *AsObject(target.Node());
+    if (object.Class().IsFunction()) return refuse(343);
+    return AssignProperty(object, target.IsReference(ReferenceKind::Object) ? valueProperty : target.Index(),
+                          value, notify);
+}
+
+bool Interpreter::ConvertForProperty(const OzrObject& object, const OzrPropertyEntry& property,
+                                     OzrData& value) {
+    const auto refuse = [&](int error) {
+        return RaiseError(error, {object.Class().Name(), object.Name(), property.name}), false;
+    };
+    switch (property.type) {
+    case OzrDataType::Boolean: return context.ToBoolean(value);
+    case OzrDataType::Integer: return context.ToInteger(value);
+    case OzrDataType::Number: return context.ToNumber(value);
+    case OzrDataType::Date: return context.ToDate(value);
+    case OzrDataType::String: return context.ToString(value);
+    case OzrDataType::Fixed: return context.ToFixed(value);
+    case OzrDataType::Reference:
+        if (!value.IsReference(ReferenceKind::Variable)) return true;
+        value = OzrData(Variable(value.Index()));
+        return (value.IsReference() && value.Index() == 0) || refuse(172);
+    default: return ReadValue(value) || refuse(173);
+    }
+}
+
+// Null, with an error pending, when scripts may not write it now.
+const OzrPropertyEntry* Interpreter::FindWritable(const OzrObject& object, int id) {
+    const auto refuse = [&](int error, MessageArguments texts) { return RaiseError(error, texts), nullptr; };
+    const OzrPropertyEntry* property = object.Class().FindPropertyByIndex(id);
+    if (!property) return refuse(171, {object.Class().Name(), object.Name()});
+    if (object.IsCreated())
+        return property->flags & PropertyFlag::Writable
+                   ? property
+                   : refuse(144, {object.Class().Name(), property->name});
+    return property->flags & PropertyFlag::Initialised ? property
+                                                       : refuse(145, {object.Name(), property->name});
+}
+
+bool Interpreter::AssignProperty(OzrObject& object, int id, const OzrData& value, bool notify) {
+    const OzrPropertyEntry* property = FindWritable(object, id);
+    if (!property) return false;
+    const auto refuse = [&](int error) { return RaiseError(error, {object.Name(), property->name}), false; };
+    OzrData converted = value;
+    if (!ConvertForProperty(object, *property, converted)) return false;
+    const auto isWithin = [number = converted.ToInteger()](const OzrPropertyEntry::Range& range) {
+        return number >= range.low && number <= range.high;
+    };
+    if (property->range && !isWithin(*property->range)) return refuse(146);
+
+    // Without any binding there is nobody to tell.
+    OzrTriggerQueue& bindings = context.Bindings();
+    const bool tells = notify && !bindings.IsEmpty();
+    if (tells) bindings.RemoveTriggers(object, id);
+    std::optional<IOzrBindings::ChangeScope> changes;
+    if (tells) changes.emplace(bindings);
+    const auto set = [&](OzrObject& each) { return each.SetProperty(id, converted, false); };
+    if (!set(object)) return context.Errors().IsClear() && refuse(147);
+    if (object.isTemporary) TellOfLostChange(object);
+    if (notify && !ForEachElement(object, set)) return refuse(147);
+    if (changes && !changes->Finish()) return context.RequestSync(), false;
+    context.RequestSync();
+    return true;
+}
+
+// Nothing will ever read what was written into the object that stands for a plain value.
+void Interpreter::TellOfLostChange(const OzrObject& temporary) {
+    ForgetBox(temporary);
+    if (context.HasDebugger()) TellDebugger("Temporary " + temporary.Class().Name() + " object was updated");
+}
+
+// An array passes on what it gets; a member declared inside an array reaches the elements of its instances
+// too.
+bool Interpreter::ForEachElement(OzrObject& array, const std::function<bool(OzrObject&)>& visit) {
+    if (array.Kind() != NodeKind::Array && array.Kind() != NodeKind::Template) return true;
+    for (OzrNode* each = array.FirstElement(); each; each = each->NextElement()) {
+        if (!visit(*AsObject(each))) return false;
+        if (array.Kind() != NodeKind::Template) continue;
+        for (OzrNode* inner = each->FirstElement(); inner; inner = inner->NextElement())
+            if (!visit(*AsObject(inner))) return false;
+    }
+    return true;
+}
+
+namespace {
+
+StreamSource SourceOf(const OzrData& operand) {
+    if (operand.IsReference(ReferenceKind::Object) && operand.Node()) return {AsObject(operand.Node()), {}};
+    if (operand.Type() == OzrDataType::Object) return {nullptr, LiteralTag(operand)};
+    return {};
+}
+
+} // namespace
+
+bool Interpreter::ApplyStreamOperator(const OzrData& target, const OzrData& right) {
+    const auto refuse = [&](int error, MessageArguments texts = {}) {
+        return RaiseError(error, texts), false;
+    };
+    OzrData left = target;
+    if (!ResolveReference(left)) return false;
+    if (!left.IsReference(ReferenceKind::Object)) return refuse(122);
+    if (!left.Node() || AsObject(left.Node())->Class().IsFunction()) return refuse(108);
+    OzrObject& object = *AsObject(left.Node());
+
+    OzrData operand = right;
+    if (operand.IsReference(ReferenceKind::Variable)) operand = OzrData(Variable(operand.Index()));
+    const StreamSource source = SourceOf(operand);
+    if (source.object ? source.object->Class().IsFunction() : source.tag.empty()) return refuse(142);
+
+    const OzrOperatorEntry* entry = nullptr;
+    context.Classes().ForEachOperator(OperatorCode::Stream, [&](const OzrOperatorEntry& each) {
+        if (AcceptsStream(each, object, source)) entry = &each;
+        return entry != nullptr;
+    });
+    if (!entry) return refuse(356, {object.Class().Name() + (object.IsArray() ? "[]" : ""), source.Name()});
+
+    OzrTriggerQueue& bindings = context.Bindings();
+    IOzrBindings::ChangeScope changes(bindings);
+    const bool isDone = entry->function(context, *entry, object, operand, result);
+    if (!isDone && context.Errors().IsClear()) refuse(348, {entry->className, entry->operand});
+    context.RequestSync(&object);
+    if (!isDone || object.Name().empty()) return isDone;
+    return bindings.EvaluateAll(false) && bindings.NotifyChange(object, IOzrBindings::AllProperties) &&
+           changes.Finish();
+}
+
+namespace {
+
+// The error of binding something to that target, or 0.
+int BindingTargetError(const OzrData& target) {
+    if (target.IsReference(ReferenceKind::Method)) return 150;
+    if (target.IsReference(ReferenceKind::Variable)) return 148;
+    if (!target.IsReference(ReferenceKind::Property) && !target.IsReference(ReferenceKind::Object))
+        return 149;
+    if (!target.Node()) return 108;
+    return AsObject(target.Node())->Class().IsFunction() ? 150 : 0;
+}
+
+} // namespace
+
+bool Interpreter::Bind(const OzrData& target, const OzrData& value) {
+    if (value.Type() != OzrDataType::Bytecode) return Assign(target, value, true);
+    if (const int error = BindingTargetError(target)) return RaiseError(error), false;
+    OzrObject& object = *AsObject(target.Node());
+    const int property = target.IsReference(ReferenceKind::Property) ? target.Index() : valueProperty;
+    OzrObject* self = This();
+    OzrTriggerQueue& bindings = context.Bindings();
+    bindings.RemoveTriggers(object, property);
+    const std::string url(frame->SourceUrl());
+    auto binding =
+        std::make_unique<OzrTrigger>(self ? *self : object, object, property, value, SharedSymbols(), url);
+    if (self && IsInMainTree(*self) && IsInMainTree(object)) return bindings.Bind(std::move(binding));
+
+    // Nothing can change what is not in the tree yet: the expression gives its value once.
+    RunRequest request;
+    request.code = value;
+    request.self = frame->Self();
+    if (self) request.self.SetReference(self);
+    request.symbols = SharedSymbols();
+    request.position.url = url;
+    OzrData computed;
+    return Run(request, computed, binding.get()) && ResolveReference(computed) &&
+           Assign(target, computed, true);
+}
+
+bool Interpreter::IsInMainTree(const OzrObject& object) const {
+    const OzrObject* each = &object;
+    while (!each->IsDeleted() && each->ParentObject()) each = each->ParentObject();
+    return !each->IsDeleted() && each == context.Root();
+}
+
+namespace Instructions {
+
+namespace {
+
+OzrData Changed(Op op, const OzrData& value, const OzrData& amount) {
+    switch (op) {
+    case Op::IncL:
+    case Op::IncR: return value.Add(amount);
+    case Op::DecL:
+    case Op::DecR: return value.Subtract(amount);
+    case Op::MulEq: return value.Multiply(amount);
+    case Op::DivEq: return value.Divide(amount);
+    default: return value.Modulo(amount);
+    }
+}
+
+constexpr bool GivesOldValue(Op op) {
+    return op == Op::IncL || op == Op::DecL;
+}
+
+Next Change(Interpreter& in, const Instruction& i, Op op, const OzrData& target, OzrData amount) {
+    if (!amount.IsPlain() && !in.ReadValue(amount)) return nullptr;
+    if (!IsWritable(target)) return in.Fail(122);
+    OzrData former = target;
+    if (!in.ReadValue(former)) return nullptr;
+    OzrData changed = Changed(op, former, amount);
+    if (GivesOldValue(op)) in.result = std::move(former);
+    if (!in.Assign(target, changed, true)) return nullptr;
+    if (!GivesOldValue(op)) in.result = std::move(changed);
+    return &i + 1;
+}
+
+// Whole numbers at once; texts grow in place when nobody else holds them.
+template <Op op, From from>
+Next ChangeThisVariable(Interpreter& in, const Instruction& i) {
+    if constexpr (from == From::Stack) in.Require(1);
+    OzrData& variable = in.locals[i.number];
+    const OzrData& amount = in.Look(from, i.left);
+    if (variable.Type() == OzrDataType::Integer && amount.Type() == OzrDataType::Integer) {
+        constexpr bool adds = op == Op::IncL || op == Op::IncR;
+        const int64_t former = variable.Integer();
+        const int64_t changed = adds ? former + amount.Integer() : former - amount.Integer();
+        if (changed == static_cast<int32_t>(changed)) [[likely]] {
+            variable.SetInteger(static_cast<int32_t>(changed));
+            in.Drop(from == From::Stack);
+            if (i.needsResult)
+                in.result.SetInteger(static_cast<int32_t>(GivesOldValue(op) ? former : changed));
+            return &i + 1;
+        }
+    }
+    const bool areTexts = variable.Type() == OzrDataType::String && amount.Type() == OzrDataType::String;
+    if (op == Op::IncR && areTexts && !i.needsResult) {
+        in.AppendText(variable, amount);
+        in.Drop(from == From::Stack);
+        return &i + 1;
+    }
+    OzrData target;
+    target.SetVariable(i.number);
+    return Change(in, i, op, target, in.Take(from, i.left));
+}
+
+template <Op op>
+Next ChangeAnyVariable(Interpreter& in, const Instruction& i) {
+    OzrData target;
+    target.SetVariable(i.number);
+    return Change(in, i, op, target, in.Take(i.leftFrom, i.left));
+}
+
+template <Op op>
+InstructionHandler ChangeFrom(From amount) {
+    switch (amount) {
+    case From::Stack: return ChangeThisVariable<op, From::Stack>;
+    case From::Variable: return ChangeThisVariable<op, From::Variable>;
+    case From::Constant: return ChangeThisVariable<op, From::Constant>;
+    case From::Result: return ChangeThisVariable<op, From::Result>;
+    default: return ChangeAnyVariable<op>;
+    }
+}
+
+Next SetStream(Interpreter& in, const Instruction& i) {
+    const OzrData target = in.Pop();
+    OzrData right = in.Pop();
+    if (!IsWritable(target)) return in.Fail(122);
+    if (!in.ResolveReference(right) || !in.ApplyStreamOperator(target, right)) return nullptr;
+    in.result = target;
+    return &i + 1;
+}
+
+Next SetReference(Interpreter& in, const Instruction& i) {
+    const OzrData target = in.Pop();
+    OzrData value = in.Pop();
+    if (!IsWritable(target)) return in.Fail(122);
+    if (!in.Bind(target, value)) return nullptr;
+    in.result = std::move(value);
+    return &i + 1;
+}
+
+// A folded object is not in the tree: nobody asks what changes there. Elsewhere nobody does without bindings,
+// and only arrays pass a value on.
+bool StoreNumber(Interpreter& in, const Instruction& i, const OzrLookupAnswer& target) {
+    if (i.leftFrom == From::Name || i.leftFrom == From::Stack) return false;
+    const OzrData& value = in.Look(i.leftFrom, i.left);
+    OzrObject& object = *AsObject(target.Node());
+    if (target.kind == ReferenceKind::Member) return object.SetFieldNumber(target.index, value);
+    const bool isAlone = object.Kind() == NodeKind::Plain && !object.isTemporary;
+    if (!isAlone || !in.context.Bindings().IsEmpty() || !object.SetPlainNumber(value)) return false;
+    in.context.RequestSync();
+    return true;
+}
+
+// To an object or field with that name. False: it is done the long way.
+bool SetNamed(Interpreter& in, const Instruction& i, bool& isDone) {
+    const OzrLookupAnswer target = in.LookupFromThis(in.Symbol(i.right.name.symbol));
+    if (target.kind != ReferenceKind::Object && target.kind != ReferenceKind::Member) return false;
+    isDone = true;
+    if (StoreNumber(in, i, target)) {
+        if (in.WantsResult(i)) target.Store(in.result);
+        return true;
+    }
+    OzrObject& object = in.ObjectOf(target);
+    if (in.WantsResult(i) || object.Class().IsFunction()) return false;
+    OzrData value = in.Take(i.leftFrom, i.left);
+    isDone = in.ResolveReference(value) && in.AssignProperty(object, valueProperty, value, true);
+    return true;
+}
+
+} // namespace
+
+// Afterwards R0 stands for the variable, so what lies in it now may move.
+Next SetVariable(Interpreter& in, const Instruction& i) {
+    OzrData value = i.leftFrom == From::Result     ? std::move(in.result)
+                    : i.leftFrom == From::Variable ? in.locals[i.left.slot]
+                                                   : in.Take(i.leftFrom, i.left);
+    const bool isValue = value.IsPlain() && value.Type() != OzrDataType::Object;
+    if (!isValue && !in.ReadForAssignment(value)) return nullptr;
+    in.locals[i.number] = std::move(value);
+    return &i + 1;
+}
+
+Next SetValue(Interpreter& in, const Instruction& i) {
+    bool isDone = false;
+    if (i.rightFrom == From::Name && SetNamed(in, i, isDone)) return isDone ? &i + 1 : nullptr;
+    OzrData target = in.Take(i.rightFrom, i.right);
+    OzrData value = in.Take(i.leftFrom, i.left);
+    if (!IsWritable(target)) return in.Fail(122);
+    if (!in.ResolveReference(value) || !in.Assign(target, value, true)) return nullptr;
+    in.result = std::move(target);
+    return &i + 1;
+}
+
+InstructionHandler ChangeVariable(Op op, From amount) {
+    switch (op) {
+    case Op::IncL: return ChangeFrom<Op::IncL>(amount);
+    case Op::DecL: return ChangeFrom<Op::DecL>(amount);
+    case Op::IncR: return ChangeFrom<Op::IncR>(amount);
+    case Op::DecR: return ChangeFrom<Op::DecR>(amount);
+    case Op::MulEq: return ChangeAnyVariable<Op::MulEq>;
+    case Op::DivEq: return ChangeAnyVariable<Op::DivEq>;
+    default: return ChangeAnyVariable<Op::ModEq>;
+    }
+}
+
+Next ChangeValue(Interpreter& in, const Instruction& i) {
+    const OzrData target = in.Take(i.rightFrom, i.right);
+    return Change(in, i, static_cast<Op>(i.number), target, in.Take(i.leftFrom, i.left));
+}
+
+InstructionHandler PlainAssignment(Op op) {
+    return op == Op::SetStm ? SetStream : op == Op::SetRef ? SetReference : nullptr;
+}
+
+} // namespace Instructions

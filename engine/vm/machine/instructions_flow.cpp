@@ -1,0 +1,266 @@
+// Stack, registers, jumps, exceptions, the ends of statements and frames.
+#include "engine/vm/machine/instructions.h"
+#include "engine/vm/machine/interpreter.h"
+
+namespace Instructions {
+
+Next Push(Interpreter& in, const Instruction& i) {
+    in.Push(in.Take(i.leftFrom, i.left));
+    return &i + 1;
+}
+
+// The call that follows would read the variable now anyway; only what it treats in its own way goes there as
+// a reference.
+Next PushArgument(Interpreter& in, const Instruction& i) {
+    if (i.leftFrom == From::Name) return Push(in, i);
+    const OzrData& value = in.Look(i.leftFrom, i.left);
+    const bool isValue = i.leftFrom != From::Variable || value.IsReference(ReferenceKind::Object) ||
+                         (value.IsPlain() && !value.IsUndefined() && !value.IsNull());
+    if (!isValue) return Push(in, i);
+    in.Push(value);
+    return &i + 1;
+}
+
+Next LoadResult(Interpreter& in, const Instruction& i) {
+    in.result = in.Take(i.leftFrom, i.left);
+    return &i + 1;
+}
+
+Next LoadValue(Interpreter& in, const Instruction& i) {
+    if (i.leftFrom == From::Result && in.result.IsPlain()) return &i + 1;
+    if (i.leftFrom == From::Variable && in.locals[i.left.slot].IsPlain()) {
+        in.result = in.locals[i.left.slot];
+        return &i + 1;
+    }
+    OzrData value = in.Take(i.leftFrom, i.left);
+    if (!in.ResolveReference(value)) return nullptr;
+    in.result = std::move(value);
+    return &i + 1;
+}
+
+Next SetSelf(Interpreter& in, const Instruction& i) {
+    in.frame->SetSelf(in.Take(i.leftFrom, i.left));
+    return &i + 1;
+}
+
+Next GetVariable(Interpreter& in, const Instruction& i) {
+    const int32_t slot = in.Take(i.leftFrom, i.left).ToInteger();
+    in.Variable(slot);
+    in.result.SetVariable(slot);
+    return &i + 1;
+}
+
+Next ClearVariable(Interpreter& in, const Instruction& i) {
+    in.Variable(i.number).SetNull();
+    return &i + 1;
+}
+
+Next Link(Interpreter& in, const Instruction& i) {
+    OzrCallFrame& frame = *in.frame;
+    OzrData former;
+    former.SetInteger(static_cast<int32_t>(frame.locals - frame.bottom));
+    OzrData* const base = in.top;
+    in.Push(std::move(former));
+    for (int32_t left = i.number; left > 0; left--) in.Push(OzrData());
+    in.CutStack(std::max(frame.bottom, base + 1 + i.number));
+    in.locals = frame.locals = base;
+    return &i + 1;
+}
+
+Next Unlink(Interpreter& in, const Instruction& i) {
+    OzrCallFrame& frame = *in.frame;
+    if (in.result.IsReference(ReferenceKind::Variable) && !in.ResolveReference(in.result)) return nullptr;
+    if (frame.Look().thrown.IsReference(ReferenceKind::Variable) && !in.ResolveReference(frame.Use().thrown))
+        return nullptr;
+    in.CutStack(in.locals + 1);
+    const int32_t former = in.Pop().ToInteger();
+    if (former < 0 || former > in.top - frame.bottom) return in.Fail(120, {"link"});
+    in.locals = frame.locals = frame.bottom + former;
+    return &i + 1;
+}
+
+Next Leave(Interpreter& in, const Instruction&) {
+    return in.LeaveFrame();
+}
+
+Next Jump(Interpreter&, const Instruction& i) {
+    return &i + i.number;
+}
+
+// Nobody sees the ends of statements that are passed over when nothing asks for attention.
+Next JumpToEnd(Interpreter& in, const Instruction& i) {
+    if (in.machine.attention.load(std::memory_order_relaxed)) [[unlikely]]
+        return &i + i.number;
+    return in.LeaveFrame();
+}
+
+Next ReturnValue(Interpreter& in, const Instruction& i) {
+    if (in.frame->wanted == ResultWanted::Value)
+        if (const OzrData* number = in.LookAtNumber(i.leftFrom, i.left)) {
+            in.result = *number;
+            return JumpToEnd(in, (&i)[1]);
+        }
+    const Next jump = LoadValue(in, i);
+    return jump ? JumpToEnd(in, *jump) : nullptr;
+}
+
+// Leaving a `try` block by a jump ends its protection.
+Next JumpFromTry(Interpreter& in, const Instruction& i) {
+    const Next target = &i + i.number;
+    while (in.tries.size() > in.frame->firstTry) {
+        const OzrTryEntry& last = in.tries.back();
+        if (last.start <= target && target <= last.handler) break;
+        in.tries.pop_back();
+    }
+    return target;
+}
+
+Next JumpIf(Interpreter& in, const Instruction& i) {
+    bool truth = false;
+    if (i.leftFrom == From::Name) {
+        OzrData value;
+        if (!in.TakeOperand(i.leftFrom, i.left, value)) return nullptr;
+        truth = value.ToBoolean();
+    } else if (!in.ReadBoolean(in.Look(i.leftFrom, i.left), truth)) {
+        return nullptr;
+    }
+    return truth == i.condition ? &i + i.number : &i + 1;
+}
+
+// A block that runs again without having been left, in a loop, has its entry already.
+Next PushTry(Interpreter& in, const Instruction& i) {
+    const Next start = &i + 1;
+    OzrTryEntry entry{start, &i + i.number, in.top, in.locals, &in.Variable(i.left.slot), in.frame->Self()};
+    for (size_t each = in.frame->firstTry; each < in.tries.size(); each++) {
+        if (in.tries[each].start != start) continue;
+        in.tries.resize(each);
+        break;
+    }
+    in.tries.push_back(std::move(entry));
+    return start;
+}
+
+Next StatementEnd(Interpreter& in, const Instruction& i) {
+    if (in.machine.attention.load(std::memory_order_relaxed)) [[unlikely]]
+        return in.AtStatementEnd(i);
+    return &i + 1 + i.left.slot;
+}
+
+Next StorePosition(Interpreter& in, const Instruction& i) {
+    in.frame->offset = i.number;
+    return &i + 1;
+}
+
+Next SetSourceUrl(Interpreter& in, const Instruction& i) {
+    in.frame->Use().sourceUrl = i.left.constant->Text();
+    return &i + 1;
+}
+
+Next SetResourceId(Interpreter& in, const Instruction& i) {
+    in.frame->Use().resourceId = i.left.constant->Text();
+    return &i + 1;
+}
+
+Next ReportDamage(Interpreter& in, const Instruction& i) {
+    const CodeStream::Damage& damage = in.frame->stream->damages[static_cast<size_t>(i.number)];
+    if (damage.error == 101 || damage.error == 102) {
+        in.MakeUncatchable();
+        return in.Fail(damage.error, {damage.value});
+    }
+    return damage.name.empty() ? nullptr : in.Fail(damage.error, {damage.name});
+}
+
+Next RefuseInBinding(Interpreter& in, const Instruction& i) {
+    return in.Fail(i.number);
+}
+
+namespace {
+
+Next PushRegister1(Interpreter& in, const Instruction& i) {
+    in.Push(in.frame->Look().register1);
+    return &i + 1;
+}
+Next PopRegister1(Interpreter& in, const Instruction& i) {
+    in.frame->Use().register1 = in.Pop();
+    return &i + 1;
+}
+Next ResultToRegister1(Interpreter& in, const Instruction& i) {
+    in.frame->Use().register1 = in.result;
+    return &i + 1;
+}
+Next Register1ToResult(Interpreter& in, const Instruction& i) {
+    in.result = in.frame->Look().register1;
+    return &i + 1;
+}
+
+Next GetRoot(Interpreter& in, const Instruction& i) {
+    in.result.SetReference(in.context.Root());
+    return &i + 1;
+}
+
+void SetWhereThrown(OzrObject& exception, const SourcePosition& position) {
+    const auto set = [&](int id, const OzrData& value) {
+        if (exception.GetPropertyEntry(id)) exception.SetProperty(id, value, false);
+    };
+    OzrData value;
+    set(PropertyId::ExceptionResourceId, value.AssignText(position.resourceId));
+    set(PropertyId::ExceptionSourceUrl, value.AssignText(position.url));
+    set(PropertyId::ExceptionSourceOffset, value.AssignInt(position.offset));
+}
+
+Next Throw(Interpreter& in, const Instruction&) {
+    OzrData thrown;
+    if (in.Pop().ToInteger() != 0) {
+        thrown = in.Pop();
+    } else {
+        // Without a value: what is being handled, again.
+        if (!in.frame->Look().thrown.IsReference()) return in.Fail(339);
+        thrown = std::move(in.frame->Use().thrown);
+        in.frame->Use().thrown.SetNull();
+    }
+    if (!in.ResolveReference(thrown)) return in.Fail(177);
+    NodeRef<OzrObject> exception;
+    if (thrown.IsReference(ReferenceKind::Object) && thrown.Node()) {
+        exception = NodeRef<OzrObject>(AsObject(thrown.Node()));
+    } else {
+        if (!in.context.ToString(thrown)) return nullptr;
+        exception = NodeRef<OzrObject>::Adopt(in.context.Objects().CreateObjectByClassName("Exception", {}));
+        if (!exception) return nullptr;
+        exception->SetProperty(PropertyId::Value, thrown, false);
+    }
+    SetWhereThrown(*exception, in.Position());
+    in.context.Errors().SetException(*exception);
+    return nullptr;
+}
+
+// The names that the code refers to by number, from here on.
+Next DefineSymbols(Interpreter& in, const Instruction& i) {
+    std::vector<OzrvmSymbol> symbols;
+    for (const std::string& name : in.frame->stream->symbolLists[static_cast<size_t>(i.number)])
+        symbols.emplace_back(name);
+    auto table = std::make_shared<OzrvmSymbolTable>(&in.machine, std::move(symbols));
+    in.frame->symbols = table.get();
+    in.frame->Use().ownSymbols = std::move(table);
+    return &i + 1;
+}
+
+} // namespace
+
+InstructionHandler PlainFlow(Op op) {
+    switch (op) {
+    case Op::DefSym: return DefineSymbols;
+    case Op::PshR1: return PushRegister1;
+    case Op::PopR1: return PopRegister1;
+    case Op::MvrR1R0: return Register1ToResult;
+    case Op::MvrR0R1: return ResultToRegister1;
+    case Op::GetRoot: return GetRoot;
+    case Op::Link: return Link;
+    case Op::Unlink: return Unlink;
+    case Op::ExpTrw: return Throw;
+    case Op::SrcRes: return SetSourceUrl;
+    case Op::SrcRid: return SetResourceId;
+    default: return nullptr;
+    }
+}
+
+} // namespace Instructions

@@ -1,0 +1,368 @@
+// What names, members and indexes designate. None of these instructions reads a value: each leaves a
+// reference.
+#include "engine/vm/machine/instructions.h"
+#include "engine/vm/machine/interpreter.h"
+#include "engine/vm/machine/value_resolution.h"
+
+namespace {
+
+OzrLookupAnswer AnswerOf(const OzrData& reference) {
+    const void* target = reference.Kind() == ReferenceKind::StaticMethod
+                             ? static_cast<const void*>(reference.Class())
+                             : reference.Node();
+    return target ? OzrLookupAnswer{reference.Kind(), reference.Index(), target} : OzrLookupAnswer{};
+}
+
+OzrLookupAnswer FindMember(const OzrObjectManager& objects, OzrObject& object, const NameKey& name) {
+    if (!object.Layout()) return AnswerOf(objects.ResolveMember(object, name));
+    const int32_t member = object.Layout()->Find(name);
+    if (member >= 0) return {ReferenceKind::Member, member, static_cast<OzrNode*>(&object)};
+    return AnswerOf(objects.ResolveClassMember(object, name));
+}
+
+OzrLookupAnswer ObjectAnswer(const OzrObject* object) {
+    return {ReferenceKind::Object, 0, static_cast<const OzrNode*>(object)};
+}
+
+bool HasClassName(uint16_t apiWord) {
+    return !((apiWord >= 1 && apiWord <= 767) || apiWord == 0xFFFF);
+}
+
+// What a class offers by itself.
+OzrData MemberOfClass(const OzrClassDescriptor& owner, const OzrvmSymbol& symbol, uint16_t apiWord) {
+    static const NameKey names[] = {"Name", "DataType", "Class"}, className = "ClassName";
+    const auto is = [&](const NameKey& name) { return name.Names(symbol.name, symbol.hash); };
+    OzrData member;
+    if (const OzrConstantEntry* constant = owner.FindConstant(symbol.Key()))
+        return OzrClassManager::MakeConstantValue(*constant);
+    if (const OzrMethodEntry* method = owner.FindStaticMethod(symbol.Key()))
+        member.SetStaticMethod(&owner, method->id);
+    else if (is(names[0]) || is(names[1]) || is(names[2]) || (is(className) && HasClassName(apiWord)))
+        member.SetString(owner.Name());
+    else
+        member.SetReference(nullptr);
+    return member;
+}
+
+// The object whose members are asked for; what is no object yet becomes one.
+class Base {
+public:
+    enum class State { Failed, Ready, Done };
+
+    Base(Interpreter& in, const OzrvmSymbol& symbol, OzrData value, OzrData& output)
+        : in_(in), symbol_(symbol), value_(std::move(value)), output_(output) {}
+
+    // Done: the output is there already.
+    State Prepare() {
+        if (value_.IsReference(ReferenceKind::Variable)) value_ = OzrData(in_.Variable(value_.Index()));
+        if (value_.Type() == OzrDataType::Handle) value_ = OzrData(value_.HandleTarget());
+        if (value_.IsReference(ReferenceKind::Property) && value_.Node()) {
+            OzrData read;
+            if (!ReadMember(*AsObject(value_.Node()), value_.Index(), read)) return State::Failed;
+            value_ = std::move(read);
+        }
+        if (IsBoxed(value_.Type()))
+            if (const NodeRef<OzrObject> box = in_.Box(value_)) value_.SetReference(box.get());
+        return value_.IsReference(ReferenceKind::Descriptor) ? PrepareDescriptor() : State::Ready;
+    }
+
+    bool IsNullReference() const { return value_.IsReference() && !value_.Node(); }
+    OzrObject* Object() const {
+        const bool hasObject = value_.IsReference() && value_.Kind() != ReferenceKind::StaticMethod;
+        return hasObject ? AsObject(value_.Node()) : nullptr;
+    }
+
+private:
+    State PrepareDescriptor() {
+        if (const OzrPackageDescriptor* package = value_.Package()) {
+            const OzrObject* global = in_.context.Global();
+            if (OzrNode* declarations = global ? global->FindChild(package->name) : nullptr) {
+                value_.SetReference(declarations);
+                return State::Ready;
+            }
+        } else if (const OzrClassDescriptor* owner = value_.Class()) {
+            output_ = MemberOfClass(*owner, symbol_, in_.context.Classes().ApiWord());
+            return State::Done;
+        }
+        output_.SetReference(nullptr);
+        return State::Done;
+    }
+
+    Interpreter& in_;
+    const OzrvmSymbol& symbol_;
+    OzrData value_;
+    OzrData& output_;
+};
+
+} // namespace
+
+void Interpreter::ThrowNoSymbols() const {
+    throw OzrException("machine: no symbols", {}, 0, "OZR", 120, "symbol");
+}
+
+std::shared_ptr<const OzrvmSymbolTable> Interpreter::SharedSymbols() const {
+    return frame->symbols ? frame->symbols->shared_from_this() : nullptr;
+}
+
+OzrObject* Interpreter::This() const {
+    const OzrData& self = frame->Self();
+    if (self.IsReference(ReferenceKind::Object)) return AsObject(self.Node());
+    if (!self.IsReference(ReferenceKind::Variable)) return nullptr;
+    const OzrData& held = Variable(self.Index());
+    return held.IsReference(ReferenceKind::Object) ? AsObject(held.Node()) : nullptr;
+}
+
+OzrLookupAnswer Interpreter::SeekMember(OzrObject& object, const OzrvmSymbol& symbol) {
+    OzrLookupAnswer answer = FindMember(context.Objects(), object, symbol.Key());
+    if (!answer.IsFound())
+        if (const OzrConstantEntry* constant = object.Class().FindConstant(symbol.Key()))
+            answer = {ReferenceKind::Constant, 0, constant};
+    if (frame->symbols->IsOwnedBy(&machine)) symbol.members.Store(object, answer);
+    return answer;
+}
+
+// Objects around the scope by their names, what is global, and classes.
+OzrLookupAnswer Interpreter::LookupAround(OzrObject* scope, const OzrvmSymbol& symbol) {
+    const NameKey name = symbol.Key();
+    for (OzrObject* each = scope; each; each = each->ParentObject())
+        if (each->IsNamed(name)) return ObjectAnswer(each);
+    OzrObject* global = context.Global();
+    if (!global) return {};
+    const bool isOwn = frame->symbols->IsOwnedBy(&machine);
+    OzrLookupAnswer answer;
+    if (!isOwn || !symbol.globals.Find(*global, answer)) {
+        OzrObject* child = context.Objects().FindChildObject(*global, name);
+        // The objects that serve the static methods of classes stand back behind these classes.
+        if (child && !child->IsNamed(child->Class().Key()))
+            answer = ObjectAnswer(child);
+        else if (const OzrMethodEntry* method = global->Class().FindMethod(name))
+            answer = {ReferenceKind::Method, method->id, static_cast<OzrNode*>(global)};
+        if (isOwn) symbol.globals.Store(*global, answer);
+    }
+    if (answer.IsFound()) return answer;
+    const OzrClassDescriptor* found = context.Classes().FindClass(name);
+    return found ? OzrLookupAnswer{ReferenceKind::Descriptor, 0, found} : OzrLookupAnswer{};
+}
+
+void Interpreter::TellDebugger(std::string_view text, int32_t position) {
+    const SourcePosition running = Position();
+    if (position == CodeStream::InFrame) position = running.offset;
+    std::string line;
+    if (!running.url.empty()) line = running.url + "[" + std::to_string(position) + "]: ";
+    line.append(text).append("\n");
+    context.DebugOutput(0, line);
+}
+
+// Nothing found is no error: the null reference, which reads as an empty text.
+void Interpreter::SetNotFound(Instruction::Name name, const OzrObject* object, bool wasSought,
+                              OzrData& output) {
+    output.SetReference(nullptr,
+                        frame->binding && wasSought ? ReferenceKind::Unresolved : ReferenceKind::Object);
+    if ((frame->binding && wasSought) || !context.HasDebugger()) return;
+    const std::string path = wasSought ? (object ? object->GetPath() : "") + "." : "";
+    TellDebugger(path + Symbol(name.symbol).name + " is not found", name.position);
+}
+
+bool Interpreter::FindName(OzrData base, Instruction::Name name, NameIs what, OzrData& output) {
+    const OzrvmSymbol& symbol = Symbol(name.symbol);
+    Base from(*this, symbol, std::move(base), output);
+    const Base::State state = from.Prepare();
+    if (state != Base::State::Ready) return state == Base::State::Done;
+    if (from.IsNullReference()) return SetNotFound(name, nullptr, false, output), true;
+    OzrObject* object = from.Object();
+    OzrLookupAnswer answer;
+    if (what == NameIs::Free)
+        answer = LookupName(object, symbol);
+    else if (object)
+        answer = LookupMember(*object, symbol);
+    if (answer.IsFound())
+        answer.Store(output);
+    else
+        SetNotFound(name, object, true, output);
+    return true;
+}
+
+bool Interpreter::ReadAnswer(const OzrLookupAnswer& answer, OzrData& value) {
+    if (answer.kind == ReferenceKind::Member)
+        if (const OzrData* number = AsObject(answer.Node())->FieldNumber(answer.index))
+            return value = *number, true;
+    if (answer.kind == ReferenceKind::Object) {
+        OzrObject& object = *AsObject(answer.Node());
+        if (const OzrData* number = object.PlainNumber()) return value = *number, true;
+        if (!object.GetPropertyFromScript(PropertyId::Value, value)) return false;
+        if (value.IsUndefined()) value.SetString({});
+        return true;
+    }
+    if (answer.kind == ReferenceKind::Property) {
+        const OzrPropertySlot* slot = AsObject(answer.Node())->GetPropertyEntry(answer.index);
+        if (slot && slot->value.IsPlain() && slot->entry->type != OzrDataType::Reference) {
+            value = slot->value;
+            if (value.IsUndefined()) value.SetString({});
+            return true;
+        }
+    }
+    answer.Store(value);
+    return value.IsPlain() || ReadValue(value);
+}
+
+OzrObject& Interpreter::ObjectOf(const OzrLookupAnswer& answer) {
+    OzrObject& object = *AsObject(answer.Node());
+    return answer.kind == ReferenceKind::Member ? object.MakeMember(answer.index) : object;
+}
+
+OzrObject* Interpreter::LookAtObject(From from, Instruction::Operand operand) {
+    if (from == From::Stack) return nullptr; // it would have to be taken
+    if (from == From::Name) {
+        const OzrLookupAnswer answer = LookupFromThis(Symbol(operand.name.symbol));
+        const bool isObject = answer.kind == ReferenceKind::Object || answer.kind == ReferenceKind::Member;
+        return isObject ? &ObjectOf(answer) : nullptr;
+    }
+    const OzrData& value = Look(from, operand);
+    return value.IsReference(ReferenceKind::Object) ? AsObject(value.Node()) : nullptr;
+}
+
+namespace Instructions {
+
+namespace {
+
+std::string IndexText(const OzrData& index) {
+    return "[" + index.GetText() + "] is not found";
+}
+
+Next IndexArray(Interpreter& in, const Instruction& i, OzrObject& array, OzrData index) {
+    if (!in.context.ToInteger(index)) return nullptr;
+    const int32_t position = index.Integer();
+    OzrNode* element = position < 0 ? nullptr : array.LivingElement(static_cast<size_t>(position));
+    if (!element && in.context.HasDebugger()) in.TellDebugger(array.GetPath() + IndexText(index));
+    in.result = OzrData::OfReference(element);
+    return &i + 1;
+}
+
+// An object that is no array answers by the operator of its class.
+Next IndexObject(Interpreter& in, const Instruction& i, OzrObject& object, const OzrData& index) {
+    if (object.IsArray()) return IndexArray(in, i, object, index);
+    const OzrOperatorEntry* access = object.Class().indexOperator;
+    if (!access) return in.Fail(181, {object.Class().Name(), object.Name()});
+    const bool readsElement = (i.readsValue || i.readsElement) && access->readFunction;
+    OzrData element;
+    if (!(readsElement ? access->readFunction : access->function)(in.context, *access, object, index,
+                                                                  element))
+        return nullptr;
+    if (i.readsValue && !(readsElement ? in.ReadValue(element) : in.ReadOperand(element))) return nullptr;
+    in.result = std::move(element);
+    return &i + 1;
+}
+
+// array[key] = value, all in one; the next instruction is the assignment. False: it is done the long way.
+bool StoreElement(Interpreter& in, const Instruction& set, OzrObject& object, const OzrData& key) {
+    const OzrOperatorEntry* access = object.Class().indexOperator;
+    if (!access || !access->storeFunction || object.IsArray() || set.leftFrom == From::Name) return false;
+    OzrData value = in.Look(set.leftFrom, set.left);
+    if (!value.IsPlain() || value.Type() == OzrDataType::Object) return false;
+    if (!access->storeFunction(in.context, *access, object, key, value)) return false;
+    if (set.leftFrom == From::Stack) in.Drop(1);
+    return true;
+}
+
+// instanceof
+Next IsOf(Interpreter& in, const Instruction& i) {
+    const OzrvmSymbol& symbol = in.Symbol(in.Pop().ToInteger());
+    OzrData value = in.Pop();
+    if (!value.IsPlain() && (!in.RecordDependency(value) || !in.ResolveReference(value))) return nullptr;
+    const OzrClassDescriptor* wanted = in.context.Classes().FindClass(symbol.Key());
+    const bool isObject = value.IsReference(ReferenceKind::Object) && value.Node();
+    in.result.SetInteger(wanted && isObject && AsObject(value.Node())->IsKindOfClass(*wanted));
+    return &i + 1;
+}
+
+} // namespace
+
+Next GetNameOf(Interpreter& in, const Instruction& i) {
+    const Instruction::Name name{i.number, CodeStream::InFrame};
+    OzrData found;
+    if (!in.FindName(in.Take(i.leftFrom, i.left), name, NameIs::Free, found)) return nullptr;
+    in.result = std::move(found);
+    return &i + 1;
+}
+
+namespace {
+
+// False: it takes an object.
+bool ReadOfValue(Interpreter& in, const Instruction& i, const OzrData& value) {
+    OzrObject* sample = in.ClassSample(value);
+    if (!sample) return false;
+    const OzrLookupAnswer answer = in.LookupMember(*sample, in.Symbol(i.number));
+    if (answer.kind != ReferenceKind::Property) return false;
+    const OzrPropertyEntry* property = sample->Class().FindPropertyByIndex(answer.index);
+    return property && property->readValue && property->readValue(in.context, value, {}, in.result);
+}
+
+} // namespace
+
+// A function is called for the object that it was taken from, which may have been held by the operand only.
+Next GetMember(Interpreter& in, const Instruction& i) {
+    OzrObject* object = in.LookAtObject(i.leftFrom, i.left);
+    NodeRef<OzrObject> box;
+    if (!object && i.readsValue && i.leftFrom != From::Name && i.leftFrom != From::Stack)
+        if (const OzrData& base = in.Look(i.leftFrom, i.left); IsBoxed(base.Type())) {
+            if (ReadOfValue(in, i, base)) return &i + 1;
+            box = in.Box(base);
+            object = box.get();
+        }
+    if (object) {
+        const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(i.number));
+        if (answer.IsFound()) {
+            if (i.readsValue) return in.ReadAnswer(answer, in.result) ? &i + 1 : nullptr;
+            const bool isFunction = answer.IsFunction();
+            OzrData found;
+            answer.Store(found);
+            if (i.leftFrom == From::Result && isFunction) in.calledObject = std::move(in.result);
+            in.result = std::move(found);
+            return &i + 1;
+        }
+    }
+    const Instruction::Name name{i.number, CodeStream::InFrame};
+    OzrData base = in.Take(i.leftFrom, i.left), found;
+    if (!in.FindName(base, name, NameIs::Member, found)) return nullptr;
+    if (i.readsValue && !in.ReadOperand(found)) return nullptr;
+    if (found.IsReference(ReferenceKind::Object)) in.calledObject = std::move(base);
+    in.result = std::move(found);
+    return &i + 1;
+}
+
+Next GetIndex(Interpreter& in, const Instruction& i) {
+    if (i.rightFrom != From::Stack && i.rightFrom != From::Name)
+        if (const OzrData& key = in.Look(i.rightFrom, i.right); key.IsPlain())
+            if (OzrObject* object = in.LookAtObject(i.leftFrom, i.left)) {
+                if (i.storesElement && StoreElement(in, (&i)[1], *object, key)) return &i + 2;
+                return IndexObject(in, i, *object, key);
+            }
+    OzrData index = in.Take(i.rightFrom, i.right);
+    OzrData object = in.Take(i.leftFrom, i.left);
+    if (!in.ResolveReference(object)) return nullptr;
+    if (object.IsReference(ReferenceKind::Descriptor)) return in.Fail(324, {"class"});
+    if (object.IsReference(ReferenceKind::Object)) {
+        if (!index.IsPlain() && !in.RecordDependency(index)) return in.Fail(149);
+        if (object.Node()) return IndexObject(in, i, *AsObject(object.Node()), index);
+    }
+    if (in.context.HasDebugger()) {
+        if (!in.context.ToString(index)) return nullptr;
+        in.TellDebugger(" index" + IndexText(index));
+    }
+    in.result.SetReference(nullptr);
+    return &i + 1;
+}
+
+Next GetParent(Interpreter& in, const Instruction& i) {
+    OzrData value = in.Take(i.leftFrom, i.left);
+    if (!in.ResolveReference(value)) return nullptr;
+    if (!value.IsReference(ReferenceKind::Object)) return in.Fail(182);
+    in.result.SetReference(value.Node() ? value.Node()->Parent() : nullptr);
+    return &i + 1;
+}
+
+InstructionHandler PlainName(Op op) {
+    return op == Op::IsOf ? IsOf : nullptr;
+}
+
+} // namespace Instructions

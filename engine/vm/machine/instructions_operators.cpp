@@ -1,0 +1,413 @@
+// Arithmetic, comparison, logic, choice and identity. What is computed for other types than numbers is the
+// matter of the values; here the operands are read, and plain numbers are dealt with at once.
+#include "engine/vm/machine/instructions.h"
+#include "engine/vm/machine/interpreter.h"
+
+#include <utility>
+
+namespace Instructions {
+
+namespace {
+
+constexpr int CountStacked(From left, From right) {
+    return (left == From::Stack) + (right == From::Stack);
+}
+
+bool ReadNumber(const OzrData& value, double& number) {
+    if (value.Type() == OzrDataType::Number)
+        number = value.Number();
+    else if (value.Type() == OzrDataType::Integer)
+        number = value.Integer();
+    else
+        return false;
+    return true;
+}
+
+bool AreIntegers(const OzrData& left, const OzrData& right) {
+    return left.Type() == OzrDataType::Integer && right.Type() == OzrDataType::Integer;
+}
+
+void PutWhole(OzrData& output, int64_t value) {
+    if (value == static_cast<int32_t>(value)) [[likely]]
+        output.PutInteger(static_cast<int32_t>(value));
+    else
+        output.PutNumber(static_cast<double>(value));
+}
+
+// The fast ways answer false when the operands are none of theirs. The output holds nothing counted.
+template <Op op>
+bool ComputeNumbers(const OzrData& left, const OzrData& right, OzrData& output) {
+    if (AreIntegers(left, right)) [[likely]] {
+        const int64_t a = left.Integer(), b = right.Integer();
+        if constexpr (op == Op::Add) return PutWhole(output, a + b), true;
+        if constexpr (op == Op::Sub) return PutWhole(output, a - b), true;
+        if constexpr (op == Op::Mul) return PutWhole(output, a * b), true;
+        if constexpr (op == Op::Mod) {
+            if (b <= 0) return false;
+            return output.PutInteger(left.Integer() % right.Integer()), true;
+        }
+    }
+    if constexpr (op == Op::Mod || op == Op::Sub) return false; // these look at the decimals
+    double a = 0, b = 0;
+    if (!ReadNumber(left, a) || !ReadNumber(right, b)) return false;
+    if constexpr (op == Op::Add) output.PutNumber(a + b);
+    if constexpr (op == Op::Mul) output.PutNumber(a * b);
+    if constexpr (op == Op::Div) {
+        if (!(b < 0 || b > 0)) return false;
+        output.PutNumber(a / b);
+    }
+    return true;
+}
+
+template <Op op, class Value>
+bool IsInOrder(Value left, Value right) {
+    switch (op) {
+    case Op::Gt: return left > right;
+    case Op::Ge: return left >= right;
+    case Op::Lt: return left < right;
+    case Op::Le: return left <= right;
+    case Op::Ne: return left != right;
+    case Op::Cmp: return left == right;
+    case Op::And: return left && right;
+    default: return left || right;
+    }
+}
+
+bool IsZeroDivisor(const OzrData& value) {
+    const double number =
+        value.Type() == OzrDataType::Handle ? value.HandleTarget().ToDouble() : value.ToDouble();
+    return !(number < 0 || number > 0);
+}
+
+OzrData ComputeValues(Op op, const OzrData& left, const OzrData& right) {
+    switch (op) {
+    case Op::Mul: return left.Multiply(right);
+    case Op::Div: return left.Divide(right);
+    case Op::Mod: return left.Modulo(right);
+    case Op::Add: return left.Add(right);
+    default: return left.Subtract(right);
+    }
+}
+
+bool CompareValues(Op op, const OzrData& left, const OzrData& right) {
+    switch (op) {
+    case Op::Gt: return left.IsGreater(right);
+    case Op::Ge: return left.IsGreaterOrEqual(right);
+    case Op::Lt: return left.IsLess(right);
+    case Op::Le: return left.IsLessOrEqual(right);
+    case Op::Ne: return left.IsNotEqual(right);
+    case Op::Cmp: return left.IsEqual(right);
+    case Op::And: return left.ToBoolean() && right.ToBoolean();
+    default: return left.ToBoolean() || right.ToBoolean();
+    }
+}
+
+// s = s + more, and nobody else holds the text.
+bool AppendToVariable(Interpreter& in, const Instruction& i) {
+    if (i.leftFrom != From::Variable || i.left.slot != i.number || i.rightFrom == From::Stack) return false;
+    OzrData& text = in.locals[i.number];
+    const OzrData& more = in.Look(i.rightFrom, i.right);
+    if (text.Type() != OzrDataType::String || more.Type() != OzrDataType::String) return false;
+    in.AppendText(text, more);
+    return true;
+}
+
+// The same for what was computed last, as in a + b + c.
+bool AppendToResult(Interpreter& in, const Instruction& i) {
+    if (i.leftFrom != From::Result || i.rightFrom == From::Stack || i.rightFrom == From::Result) return false;
+    const OzrData& more = in.Look(i.rightFrom, i.right);
+    if (in.result.Type() != OzrDataType::String || more.Type() != OzrDataType::String) return false;
+    in.result.AppendText(more.Text());
+    return true;
+}
+
+// A value that is computed with as it lies there. A variable that holds nothing reads as a text.
+bool IsReady(const OzrData& value, From from) {
+    return value.IsPlain() && (from != From::Variable || !value.IsUndefined());
+}
+
+// Such a value, also of the variable or object that the operand leads to; null when reading it takes more.
+const OzrData* ReadyValue(const Interpreter& in, const OzrData& operand, From from) {
+    if (IsReady(operand, from)) return &operand;
+    if (in.frame->binding) return nullptr; // it hears of what it reads
+    const bool isVariable = operand.IsReference(ReferenceKind::Variable);
+    const OzrData& value = isVariable ? in.Variable(operand.Index()) : operand;
+    if (isVariable && IsReady(value, From::Variable)) return &value;
+    const bool isObject = value.IsReference(ReferenceKind::Object) && value.Node();
+    return isObject ? AsObject(value.Node())->PlainNumber() : nullptr;
+}
+
+int CountStacked(const Instruction& i) {
+    return CountStacked(i.leftFrom, i.rightFrom);
+}
+
+// What was computed goes there; operands on the stack are gone by then.
+template <Into into>
+Next Deliver(Interpreter& in, const Instruction& i, OzrData value) {
+    if constexpr (into == Into::Result) in.result = std::move(value);
+    if constexpr (into == Into::Variable) in.locals[i.number] = std::move(value);
+    if constexpr (into == Into::Stack) in.Push(std::move(value));
+    return &i + 1;
+}
+
+// The right operand is read first.
+template <Op op, Into into>
+[[gnu::noinline]] Next ComputeOthers(Interpreter& in, const Instruction& i) {
+    if (op == Op::Add && into == Into::Variable && AppendToVariable(in, i)) return &i + 1;
+    if (op == Op::Add && into == Into::Result && AppendToResult(in, i)) return &i + 1;
+    const OzrData& rightHere = in.Look(i.rightFrom, i.right);
+    const OzrData& leftHere = CountStacked(i) == 2 ? in.top[-2] : in.Look(i.leftFrom, i.left);
+    if constexpr (op != Op::Div) {
+        const OzrData* right = ReadyValue(in, rightHere, i.rightFrom);
+        const OzrData* left = right ? ReadyValue(in, leftHere, i.leftFrom) : nullptr;
+        if (left && right) {
+            OzrData value = ComputeValues(op, *left, *right);
+            in.Drop(CountStacked(i));
+            return Deliver<into>(in, i, std::move(value));
+        }
+    }
+    OzrData right = in.Take(i.rightFrom, i.right);
+    OzrData left = in.Take(i.leftFrom, i.left);
+    if (!in.ReadOperand(right) || !in.ReadOperand(left)) return nullptr;
+    if (op == Op::Div && IsZeroDivisor(right)) return in.Fail(179);
+    return Deliver<into>(in, i, ComputeValues(op, left, right));
+}
+
+// Operands from other places, like names.
+template <Op op, Into into>
+Next ComputeAny(Interpreter& in, const Instruction& i) {
+    const OzrData* rightNumber = in.LookAtNumber(i.rightFrom, i.right);
+    const OzrData* leftNumber = rightNumber ? in.LookAtNumber(i.leftFrom, i.left) : nullptr;
+    if (OzrData number; leftNumber && ComputeNumbers<op>(*leftNumber, *rightNumber, number))
+        return Deliver<into>(in, i, std::move(number));
+    OzrData left, right, value;
+    if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left))
+        return nullptr;
+    if (!ComputeNumbers<op>(left, right, value)) {
+        if (op == Op::Div && IsZeroDivisor(right)) return in.Fail(179);
+        value = ComputeValues(op, left, right);
+    }
+    return Deliver<into>(in, i, std::move(value));
+}
+
+// Numbers at once. All else is left to another function, so that this one needs nothing of the thread's
+// stack.
+template <Op op, From leftFrom, From rightFrom, Into into>
+Next Compute(Interpreter& in, const Instruction& i) {
+    constexpr int stacked = CountStacked(leftFrom, rightFrom);
+    if constexpr (stacked > 0) in.Require(stacked);
+    const OzrData& right = in.Look(rightFrom, i.right);
+    const OzrData& left = stacked == 2 ? in.top[-2] : in.Look(leftFrom, i.left);
+    OzrData& output = into == Into::Result     ? in.result
+                      : into == Into::Variable ? in.locals[i.number]
+                                               : in.top[-stacked]; // numbers, or nothing yet
+    if ((into != Into::Stack && output.IsCounted()) || !ComputeNumbers<op>(left, right, output)) [[unlikely]]
+        return ComputeOthers<op, into>(in, i);
+    in.top -= stacked;
+    if constexpr (into == Into::Stack) in.HoldPushed();
+    return &i + 1;
+}
+
+bool ReadForComparison(Interpreter& in, OzrData& value, bool keepsObjects) {
+    if (value.IsPlain()) return true;
+    return keepsObjects ? in.ResolveReference(value) : in.ReadValue(value);
+}
+
+// With null as the other operand an object stays an object.
+bool CompareOthers(Interpreter& in, const Instruction& i, Op op, bool& truth) {
+    if (i.leftFrom != From::Name && i.rightFrom != From::Name) {
+        const OzrData& rightHere = in.Look(i.rightFrom, i.right);
+        const OzrData& leftHere = CountStacked(i) == 2 ? in.top[-2] : in.Look(i.leftFrom, i.left);
+        if (IsReady(leftHere, i.leftFrom) && IsReady(rightHere, i.rightFrom)) {
+            truth = CompareValues(op, leftHere, rightHere);
+            in.Drop(CountStacked(i));
+            return true;
+        }
+    }
+    OzrData right = in.Take(i.rightFrom, i.right);
+    OzrData left = in.Take(i.leftFrom, i.left);
+    for (const OzrData* each : {&right, &left})
+        if (each->IsReference() && !in.RecordDependency(*each)) return false;
+    const bool keepsObjects = right.IsNull() || left.IsNull();
+    if (!ReadForComparison(in, right, keepsObjects) || !ReadForComparison(in, left, keepsObjects))
+        return false;
+    truth = CompareValues(op, left, right);
+    return true;
+}
+
+template <bool jumps>
+Next GoOn(Interpreter& in, const Instruction& i, bool truth) {
+    if (!jumps || i.needsResult) in.result.SetInteger(truth);
+    return jumps && truth == i.condition ? &i + i.number : &i + 1;
+}
+
+template <Op op, bool jumps>
+Next CompareAny(Interpreter& in, const Instruction& i) {
+    const auto isNull = [&](From from, Instruction::Operand operand) {
+        return from != From::Name && from != From::Variable && in.Look(from, operand).IsNull();
+    };
+    bool truth = false;
+    if (isNull(i.leftFrom, i.left) || isNull(i.rightFrom, i.right)) {
+        if (!CompareOthers(in, i, op, truth)) return nullptr;
+    } else {
+        OzrData left, right;
+        if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left))
+            return nullptr;
+        truth = CompareValues(op, left, right);
+    }
+    return GoOn<jumps>(in, i, truth);
+}
+
+template <Op op, bool jumps>
+[[gnu::noinline]] Next CompareRest(Interpreter& in, const Instruction& i) {
+    bool truth = false;
+    return CompareOthers(in, i, op, truth) ? GoOn<jumps>(in, i, truth) : nullptr;
+}
+
+template <Op op, From leftFrom, From rightFrom, bool jumps>
+Next Compare(Interpreter& in, const Instruction& i) {
+    constexpr int stacked = CountStacked(leftFrom, rightFrom);
+    if constexpr (stacked > 0) in.Require(stacked);
+    const OzrData& right = in.Look(rightFrom, i.right);
+    const OzrData& left = stacked == 2 ? in.top[-2] : in.Look(leftFrom, i.left);
+    const bool writesResult = !jumps || i.needsResult;
+    bool truth = false;
+    double a = 0, b = 0;
+    if (writesResult && in.result.IsCounted()) [[unlikely]]
+        return CompareRest<op, jumps>(in, i);
+    if (AreIntegers(left, right)) [[likely]]
+        truth = IsInOrder<op>(left.Integer(), right.Integer());
+    else if (ReadNumber(left, a) && ReadNumber(right, b))
+        truth = IsInOrder<op>(a, b);
+    else
+        return CompareRest<op, jumps>(in, i);
+    in.top -= stacked;
+    if (writesResult) in.result.PutInteger(truth);
+    return jumps && truth == i.condition ? &i + i.number : &i + 1;
+}
+
+// One handler for each place that an operand may come from: stack, variable, constant, result.
+constexpr size_t placeCount = 4;
+using Places = std::array<InstructionHandler, placeCount * placeCount>;
+
+template <Op op, Into into, size_t... index>
+constexpr Places ComputePlaces(std::index_sequence<index...>) {
+    return {Compute<op, From(index / placeCount), From(index % placeCount), into>...};
+}
+template <Op op, bool jumps, size_t... index>
+constexpr Places ComparePlaces(std::index_sequence<index...>) {
+    return {Compare<op, From(index / placeCount), From(index % placeCount), jumps>...};
+}
+
+constexpr int firstArithmetic = int(Op::Mul), firstComparison = int(Op::Gt);
+constexpr auto allPlaces = std::make_index_sequence<placeCount * placeCount>();
+
+template <Into into, size_t... index>
+constexpr auto ArithmeticForAny(std::index_sequence<index...>) {
+    return std::array{InstructionHandler(ComputeAny<Op(firstArithmetic + int(index)), into>)...};
+}
+template <bool jumps, size_t... index>
+constexpr auto ComparisonForAny(std::index_sequence<index...>) {
+    return std::array{InstructionHandler(CompareAny<Op(firstComparison + int(index)), jumps>)...};
+}
+template <Into into, size_t... index>
+constexpr auto ArithmeticTable(std::index_sequence<index...>) {
+    return std::array{ComputePlaces<Op(firstArithmetic + int(index)), into>(allPlaces)...};
+}
+template <bool jumps, size_t... index>
+constexpr auto ComparisonTable(std::index_sequence<index...>) {
+    return std::array{ComparePlaces<Op(firstComparison + int(index)), jumps>(allPlaces)...};
+}
+
+constexpr auto arithmetic = std::make_index_sequence<size_t(Op::Sub) - size_t(Op::Mul) + 1>();
+constexpr auto comparisons = std::make_index_sequence<size_t(Op::Cmp) - size_t(Op::Gt) + 1>();
+constexpr std::array computeTables = {ArithmeticTable<Into::Result>(arithmetic),
+                                      ArithmeticTable<Into::Variable>(arithmetic),
+                                      ArithmeticTable<Into::Stack>(arithmetic)};
+constexpr std::array compareTables = {ComparisonTable<false>(comparisons),
+                                      ComparisonTable<true>(comparisons)};
+
+Next Negate(Interpreter& in, const Instruction& i) {
+    OzrData value = in.Take(i.leftFrom, i.left);
+    if (!in.ReadOperand(value)) return nullptr;
+    const bool isNumeric = value.Type() == OzrDataType::Integer || value.Type() == OzrDataType::Number ||
+                           value.Type() == OzrDataType::Fixed;
+    if (!isNumeric) return in.Fail(107, {"neg"});
+    in.result = value.Negate();
+    return &i + 1;
+}
+
+Next Not(Interpreter& in, const Instruction& i) {
+    OzrData value = in.Take(i.leftFrom, i.left);
+    if (!in.ReadOperand(value)) return nullptr;
+    in.result.SetInteger(!value.ToBoolean());
+    return &i + 1;
+}
+
+// The conditional operator in a binding, which evaluates all parts.
+Next Select(Interpreter& in, const Instruction& i) {
+    OzrData condition = in.Pop(), then = in.Pop(), otherwise = in.Pop();
+    for (const OzrData* each : {&condition, &then, &otherwise})
+        if (!each->IsPlain() && !in.RecordDependency(*each)) return nullptr;
+    bool truth = false;
+    if (!in.ReadBoolean(condition, truth)) return nullptr;
+    in.result = std::move(truth ? then : otherwise);
+    return &i + 1;
+}
+
+// Identity: whether two references designate the same thing.
+template <bool wantsSame>
+Next CompareIdentity(Interpreter& in, const Instruction& i) {
+    OzrData first = in.Pop(), second = in.Pop();
+    if (!in.ResolveReference(first) || !in.ResolveReference(second)) return nullptr;
+    for (const OzrData* each : {&first, &second}) {
+        const bool isIndexed = each->IsReference(ReferenceKind::Object) && each->Index() != 0 && each->Node();
+        if (!each->IsReference() || isIndexed) return in.Fail(107, {"address comp eq"});
+    }
+    if (!in.RecordDependency(second) || !in.RecordDependency(first)) return nullptr;
+    const bool isSame = first.Kind() == second.Kind() && first.Pointer() == second.Pointer() &&
+                        first.Index() == second.Index();
+    in.result.SetInteger(wantsSame ? isSame && first.Pointer() : !isSame);
+    return &i + 1;
+}
+
+} // namespace
+
+namespace {
+
+constexpr std::array computeAny = {ArithmeticForAny<Into::Result>(arithmetic),
+                                   ArithmeticForAny<Into::Variable>(arithmetic),
+                                   ArithmeticForAny<Into::Stack>(arithmetic)};
+constexpr std::array compareAny = {ComparisonForAny<false>(comparisons), ComparisonForAny<true>(comparisons)};
+
+bool HasOwnHandler(From left, From right) {
+    return size_t(left) < placeCount && size_t(right) < placeCount;
+}
+
+} // namespace
+
+InstructionHandler Arithmetic(Op op, From left, From right, Into into) {
+    const size_t index = size_t(op) - size_t(firstArithmetic);
+    if (!HasOwnHandler(left, right)) return computeAny[size_t(into)][index];
+    const auto& places = computeTables[size_t(into)][index];
+    return places[size_t(left) * placeCount + size_t(right)];
+}
+
+InstructionHandler Comparison(Op op, From left, From right, bool jumps) {
+    if (!HasOwnHandler(left, right)) return compareAny[jumps][size_t(op) - size_t(firstComparison)];
+    const auto& places = compareTables[jumps][size_t(op) - size_t(firstComparison)];
+    return places[size_t(left) * placeCount + size_t(right)];
+}
+
+InstructionHandler PlainOperator(Op op) {
+    switch (op) {
+    case Op::Neg: return Negate;
+    case Op::Not: return Not;
+    case Op::Select: return Select;
+    case Op::SameRef: return CompareIdentity<true>;
+    case Op::OtherRef: return CompareIdentity<false>;
+    default: return nullptr;
+    }
+}
+
+} // namespace Instructions

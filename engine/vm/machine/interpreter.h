@@ -1,0 +1,260 @@
+// The machine's inside: registers, frames, and what its instructions share.
+#pragma once
+
+#include "engine/core/value/ozr_exception.h"
+#include "engine/vm/context/ozr_context.h"
+#include "engine/vm/machine/ozr_call_frame.h"
+#include "engine/vm/machine/ozr_function_object.h"
+#include "engine/vm/machine/value_stack.h"
+
+enum class NameIs : uint8_t { Free, Member };
+
+class Interpreter : private OzrNodeManager::IUser {
+public:
+    using Next = const Instruction*;
+
+    Interpreter(OzrMachine& itsMachine, OzrContext& itsContext, IMachineDriver& itsDriver);
+    ~Interpreter();
+
+    OzrMachine& machine;
+    OzrContext& context;
+
+    // The registers of the running frame.
+    OzrData result; // R0
+    OzrData* top;   // behind the last value of the stack
+    OzrData* locals = nullptr;
+    OzrCallFrame* frame = nullptr;
+    const Instruction* current = nullptr;
+    bool WantsResult(const Instruction& i) const {
+        return i.needsResult && (i.needsResultHere || frame->wanted != ResultWanted::None);
+    }
+    OzrData calledObject; // whose function is about to be called, until the function's frame holds it
+
+    // ---- values (interpreter_values.cpp)
+    void Push(const OzrData& value) {
+        if (top >= limit_) ThrowFull();
+        std::construct_at(top, value);
+        top++;
+    }
+    void Push(OzrData&& value) {
+        if (top >= limit_) ThrowFull();
+        std::construct_at(top, std::move(value));
+        top++;
+    }
+    void HoldPushed() { // what was written where the next value goes
+        top++;
+        if (top > limit_) [[unlikely]]
+            ThrowFull();
+    }
+    OzrData Pop() {
+        if (top == frame->floor) ThrowEmpty();
+        --top;
+        OzrData value(std::move(*top));
+        std::destroy_at(top);
+        return value;
+    }
+    void Require(int count) const { // so many values, before they are looked at where they lie
+        if (top - frame->floor < count) ThrowEmpty();
+    }
+    void Drop(size_t count) {
+        for (; count > 0; count--) std::destroy_at(--top);
+    }
+    void CutStack(OzrData* newTop) {
+        while (top > newTop) std::destroy_at(--top);
+    }
+
+    // The operand as the code pushed it: a variable comes as a reference.
+    OzrData Take(From from, Instruction::Operand operand);
+    // The operand where it lies; what comes from the stack stays there until it is dropped.
+    const OzrData& Look(From from, Instruction::Operand operand) const {
+        switch (from) {
+        case From::Variable: return locals[operand.slot];
+        case From::Constant: return *operand.constant;
+        case From::Result: return result;
+        case From::Self: return frame->Self();
+        default: return top[-1]; // names have no place of their own
+        }
+    }
+
+    // Each is false with an error pending. A reference to a variable becomes what the variable holds, one to
+    // a property the property's value; ReadValue also reads objects and makes a text of nothing.
+    bool ResolveReference(OzrData& value);
+    bool ReadValue(OzrData& value);
+    bool ReadBoolean(const OzrData& value, bool& truth);
+    OzrData& Variable(int32_t slot) const;
+    // For an operator: a binding also hears of what it reads.
+    bool ReadOperand(OzrData& value);
+    bool TakeOperand(From from, Instruction::Operand operand, OzrData& value);
+    bool RecordDependency(const OzrData& value);
+
+    // ---- errors (interpreter.cpp)
+    Next Fail(int code, MessageArguments arguments = {}) { return RaiseError(code, arguments), nullptr; }
+    void RaiseError(int code, MessageArguments arguments = {});
+    SourcePosition Position() const;
+
+    // ---- frames (interpreter.cpp)
+    bool Run(const RunRequest& request, OzrData& output, OzrTrigger* binding);
+    // The arguments, from the given place on the stack to its top, become the frame's.
+    Next EnterFunction(OzrFunctionObject& function, OzrObject* self, OzrData* arguments,
+                       const OzrData* holder = nullptr);
+    Next EnterConstructor(OzrFunctionObject& function, NodeRef<OzrObject> made, OzrData* arguments);
+    Next EnterBaseConstructor(OzrFunctionObject& function, OzrData* arguments);
+    Next LeaveFrame();
+    Next AtStatementEnd(const Instruction& end);
+    std::span<const std::unique_ptr<OzrCallFrame>> Frames() const { return {frames_.data(), depth_}; }
+    std::vector<OzrTryEntry> tries;
+    bool WillBeCaught() const;
+    bool IsStopping() const { return isStopping_; }
+    void MakeUncatchable() { isUncatchable_ = true; } // the error about to be reported
+
+    // A plain value whose member is asked for gets an object for that moment. One that nobody kept or changed
+    // serves the next value.
+    NodeRef<OzrObject> Box(const OzrData& value);
+    void ForgetBox(const OzrObject& changed);
+    // Many members of plain values answer without an object: those of the class, when nobody listens.
+    OzrObject* ClassSample(const OzrData& value);
+    void ForgetBoxes();
+    void ForgetKeptObjects();                            // by frames that have ended
+    void AppendText(OzrData& text, const OzrData& more); // where nothing needs R0 any more
+
+    // ---- names (instructions_names.cpp)
+    OzrLookupAnswer LookupMember(OzrObject& object, const OzrvmSymbol& symbol) {
+        OzrLookupAnswer answer;
+        const bool isKnown = frame->symbols->IsOwnedBy(&machine) && symbol.members.Find(object, answer);
+        return isKnown ? answer : SeekMember(object, symbol);
+    }
+    OzrLookupAnswer LookupName(OzrObject* scope, const OzrvmSymbol& symbol) {
+        if (scope)
+            if (const OzrLookupAnswer member = LookupMember(*scope, symbol); member.IsFound()) return member;
+        return LookupAround(scope, symbol);
+    }
+    OzrLookupAnswer LookupFromThis(const OzrvmSymbol& symbol) {
+        const OzrData& self = frame->Self();
+        const bool isObject = self.IsReference(ReferenceKind::Object) && self.Node();
+        return isObject ? LookupName(AsObject(self.Node()), symbol) : OzrLookupAnswer();
+    }
+    OzrLookupAnswer SeekMember(OzrObject& object, const OzrvmSymbol& symbol);
+    OzrLookupAnswer LookupAround(OzrObject* scope, const OzrvmSymbol& symbol);
+    // What the name designates, seen from the base or as its member. False only when the base cannot be read.
+    bool FindName(OzrData base, Instruction::Name name, NameIs what, OzrData& output);
+    void SetNotFound(Instruction::Name name, const OzrObject* object, bool wasSought, OzrData& output);
+    bool ReadAnswer(const OzrLookupAnswer& answer, OzrData& value); // the value of what was found
+    static OzrObject& ObjectOf(const OzrLookupAnswer& answer);      // a child or member
+    // The number in an object or field, where it lies; null when there is none, or reading it takes more.
+    static const OzrData* NumberOf(const OzrLookupAnswer& answer) {
+        if (answer.kind == ReferenceKind::Object) return AsObject(answer.Node())->PlainNumber();
+        if (answer.kind == ReferenceKind::Member) return AsObject(answer.Node())->FieldNumber(answer.index);
+        return nullptr;
+    }
+    const OzrData* LookAtNumber(From from, Instruction::Operand operand) {
+        if (from == From::Stack) return nullptr; // it would have to be taken
+        if (from == From::Name) return NumberOf(LookupFromThis(Symbol(operand.name.symbol)));
+        const OzrData& value = Look(from, operand);
+        return value.IsNumber() ? &value : nullptr;
+    }
+    // The object that an operand refers to, when that can be told without a counted reference.
+    OzrObject* LookAtObject(From from, Instruction::Operand operand);
+    void TellDebugger(std::string_view text,
+                      int32_t position = CodeStream::InFrame); // with the position in front
+    const OzrvmSymbol& Symbol(int32_t index) const {
+        if (!frame->symbols) [[unlikely]]
+            ThrowNoSymbols();
+        return frame->symbols->At(index);
+    }
+    OzrObject* This() const;
+    std::shared_ptr<const OzrvmSymbolTable> SharedSymbols() const;
+    bool IsInMainTree(const OzrObject& object) const; // living, and below the root
+
+    // ---- assignment (instructions_assignment.cpp)
+    bool Assign(const OzrData& target, const OzrData& value, bool notify);
+    bool ReadForAssignment(OzrData& value);
+    const OzrPropertyEntry* FindWritable(const OzrObject& object, int id);
+    bool AssignProperty(OzrObject& object, int id, const OzrData& value, bool notify);
+    void TellOfLostChange(const OzrObject& temporary);
+    bool ConvertForProperty(const OzrObject& object, const OzrPropertyEntry& property, OzrData& value);
+    bool ForEachElement(OzrObject& array, const std::function<bool(OzrObject&)>& visit);
+    bool ApplyStreamOperator(const OzrData& target, const OzrData& right);
+    bool Bind(const OzrData& target, const OzrData& value);
+
+    // ---- calls (instructions_calls.cpp)
+    bool Call(const OzrData& callee, std::span<OzrData> arguments, OzrData& output);
+    bool CallMethod(OzrObject& object, int id, std::span<OzrData> arguments, OzrData& output);
+    bool CallStaticMethod(const OzrClassDescriptor& owner, int id, std::span<OzrData> arguments,
+                          OzrData& output);
+    bool CallClass(const OzrClassDescriptor& called, std::span<OzrData> arguments, OzrData& output);
+    bool CallFunction(OzrFunctionObject& function, std::span<OzrData> arguments, OzrData& output);
+    RunRequest RequestFor(OzrFunctionObject& function, OzrObject& self, std::span<OzrData> arguments) const;
+    bool PrepareArguments(std::span<OzrData> arguments) {
+        for (const OzrData& value : arguments)
+            if (!value.IsPlain() || value.IsUndefined()) return ReadArguments(arguments);
+        return true;
+    }
+    bool ReadArguments(std::span<OzrData> arguments);
+
+    // ---- constructors (instructions_constructors.cpp)
+    bool RunBaseConstructors(const OzrFunctionObject& constructor, OzrObject& self, bool hasArguments);
+    bool RunConstructor(OzrFunctionObject& constructor, OzrObject& self, std::span<OzrData> arguments);
+    OzrFunctionObject* FindConstructor(const OzrObject& self, const OzrClassDescriptor* first) const;
+    bool RaiseIfNotConstructed(const OzrFunctionObject& constructor);
+
+    // ---- objects (instructions_objects.cpp)
+    NodeRef<OzrObject> CreateForNew(const OzrClassDescriptor& wanted, int32_t arrayCount);
+    bool Construct(OzrObject& object, std::span<OzrData> arguments);
+    bool Initialize(OzrObject& object, std::span<OzrData> arguments);
+    bool RunClassBodies(OzrObject& object);
+    bool RunClassBody(OzrObject& object, const OzrClassDescriptor& bodyClass);
+    bool CanFold(const OzrObject& object) const;
+    OzrObject* DeclarationParent(int errorWithout);
+    bool HasNamesake(const OzrObject& parent, const NameKey& name, const OzrClassDescriptor* owner) const;
+
+    // ---- waiting for the user interface
+    bool WaitForShell(OzrObject& waiting, const ShellMessage& message, ReplyHandler reply);
+    bool IsWaiting() const { return frame && frame->Look().awaited; }
+    // When the frame waits. A method that failed after all does not want the answer.
+    bool TakeAnswer(bool isWanted, OzrData& output);
+
+    static constexpr int DefaultDepth = 10000;
+    int maxDepth = DefaultDepth;
+
+private:
+    // Native code that runs script code: what the running frame had in its registers comes back afterwards.
+    class Suspension;
+
+    [[noreturn]] void ThrowFull() const;
+    [[noreturn]] void ThrowEmpty() const;
+    [[noreturn]] void ThrowNoSymbols() const;
+    bool Execute();
+    void RunInstructions(Next next);
+    Next HandleFailure();
+    Next EnterCatch(const OzrTryEntry& entry);
+    void RaiseFromNative(const std::exception& error);
+    OzrCallFrame& NextFrame();
+    void FitArguments(OzrData* wantedTop);
+    OzrCallFrame& PushFrame(const PreparedCode& code, OzrData* bottom);
+    OzrCallFrame& PushFunction(OzrFunctionObject& function, OzrData* arguments);
+    OzrCallFrame& PushConstructor(OzrFunctionObject& function, OzrData* arguments);
+    void StartProfile(OzrCallFrame& added);
+    Next LeaveConstructor();
+    void SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigger* binding);
+    void PopFrame();
+    bool HasRoom() const;
+    void SweepObjects();
+    void HoldNodes(std::vector<NodeRef<>>& held) override;
+    void OnManyDeadNodes() override;
+
+    IMachineDriver& driver_;
+    std::array<std::array<NodeRef<OzrObject>, 2>, 4> boxes_; // by type
+    std::array<NodeRef<OzrObject>, 4> samples_;              // one of each class of plain values
+    ValueStack stack_;
+    OzrData* limit_;
+    std::vector<std::unique_ptr<OzrCallFrame>> frames_; // the first `depth_` of them run or wait
+    size_t depth_ = 0;
+    size_t deepest_ = 0; // since nothing ran
+    uint32_t lastFrame_ = 0;
+    std::vector<OzrObject*> receivers_; // of the native methods that run, held during sweeps
+    int nestedRuns_ = 0;           // those below which native code goes on with plain pointers to objects
+    bool hasLeft_ = false;         // the frame that native code waits for has ended
+    bool isUnconstructed_ = false; // the constructor that ended last had not called that of its base class
+    bool isStopping_ = false;      // nothing catches what happens now
+    bool isUncatchable_ = false;
+};

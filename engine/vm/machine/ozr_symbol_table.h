@@ -1,0 +1,90 @@
+// The names that compiled code refers to by number, each with what it last meant where.
+#pragma once
+
+#include "engine/core/object/identity.h"
+#include "engine/core/object/object_layout.h"
+#include "engine/core/object/ozr_object.h"
+
+#include <array>
+#include <memory>
+#include <vector>
+
+// What a name means: an object, a member, a constant or a class. A member of a folded object is no object
+// yet.
+struct OzrLookupAnswer {
+    ReferenceKind kind = ReferenceKind::Unresolved;
+    int32_t index = 0;            // of a member
+    const void* target = nullptr; // the node, class or constant that the kind asks for
+
+    bool IsFound() const { return kind != ReferenceKind::Unresolved; }
+    OzrNode* Node() const { return static_cast<OzrNode*>(const_cast<void*>(target)); }
+    bool IsFunction() const {
+        if (kind == ReferenceKind::Member)
+            return AsObject(Node())->Layout()->Members()[static_cast<size_t>(index)].function.get();
+        return kind == ReferenceKind::Object && AsObject(Node())->Class().IsFunction();
+    }
+    // A child, or a member of the folded object itself.
+    bool IsMemberOf(const OzrObject& object) const {
+        return kind == ReferenceKind::Member ||
+               (kind == ReferenceKind::Object && Node()->Parent() == &object);
+    }
+    void Store(OzrData& value) const; // as the reference, or the constant's value
+};
+
+// The last three answers for a name, by the shape of the object that was asked.
+class OzrLookupCache {
+public:
+    bool Find(const OzrObject& scope, OzrLookupAnswer& answer) const {
+        for (const Entry& entry : entries_) {
+            if (entry.shape != scope.GetShape()) continue;
+            answer = entry.answer;
+            if (!answer.target) answer.target = static_cast<const OzrNode*>(&scope);
+            return true;
+        }
+        return false;
+    }
+    void Store(const OzrObject& scope, const OzrLookupAnswer& answer);
+
+private:
+    struct Entry {
+        Shape shape = 0;
+        OzrLookupAnswer answer; // without a target: a member of the object itself
+    };
+
+    std::array<Entry, 3> entries_;
+};
+
+struct OzrvmSymbol {
+    explicit OzrvmSymbol(std::string_view text) : name(text), hash(HashName(name)) {}
+    NameKey Key() const { return {name, hash}; }
+
+    std::string name;
+    uint32_t hash;
+    mutable OzrLookupCache members, globals;
+};
+
+// Held by the frames, functions, classes and bindings whose code uses it.
+class OzrvmSymbolTable : public std::enable_shared_from_this<OzrvmSymbolTable> {
+public:
+    // Only the machine that made the table keeps answers in it: classes are shared by contexts that run on
+    // threads of their own.
+    OzrvmSymbolTable(const void* owner, std::vector<OzrvmSymbol> symbols);
+
+    const OzrvmSymbol& At(int32_t index) const { // throws when there is none
+        if (static_cast<size_t>(index) >= symbols_.size()) [[unlikely]]
+            ThrowMissing();
+        return symbols_[static_cast<size_t>(index)];
+    }
+    size_t Size() const { return symbols_.size(); }
+    bool IsOwnedBy(const void* machine) const { return owner_ == machine; }
+    uint32_t Identity() const { return identity_.Get(); }
+    uint32_t Module() const { return module_; } // later tables have higher numbers
+
+private:
+    [[noreturn]] static void ThrowMissing();
+
+    std::vector<OzrvmSymbol> symbols_;
+    const void* owner_;
+    uint32_t module_;
+    IdentityNumber identity_;
+};

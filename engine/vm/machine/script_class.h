@@ -1,0 +1,17 @@
+// What the machine keeps with a class that a script defined.
+#pragma once
+
+#include "engine/core/classes/ozr_class_descriptor.h"
+#include "engine/vm/machine/ozr_symbol_table.h"
+
+struct OzrScriptClass : IScriptClassPart {
+    OzrData body; // code that runs for each new object
+    std::shared_ptr<const OzrvmSymbolTable> symbols;
+};
+
+inline bool IsScriptClass(const OzrClassDescriptor* descriptor) {
+    return descriptor && descriptor->origin == ClassOrigin::Script;
+}
+inline const OzrScriptClass& ScriptPart(const OzrClassDescriptor& descriptor) {
+    return static_cast<const OzrScriptClass&>(*descriptor.script);
+}

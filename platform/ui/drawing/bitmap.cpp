@@ -1,0 +1,172 @@
+// Bitmaps, their rows as bytes, and copying from picture to picture.
+#include "platform/ui/drawing/dc.h"
+
+#include <cstring>
+
+namespace plat {
+
+namespace {
+
+constexpr int kLongestSide = 0x7FFF;
+constexpr int64_t kMostPixels = 1 << 27;
+
+// Rows lie in memory from the bottom up, each padded to four bytes.
+size_t RowBytes(int width, int bits) {
+    return (static_cast<size_t>(width) * static_cast<size_t>(bits) + 31) / 32 * 4;
+}
+
+void ReadRow(const std::byte* from, int bits, QRgb* to, int width) {
+    const auto value = [](std::byte b) { return static_cast<int>(b); };
+    for (int x = 0; x < width; ++x) {
+        if (bits == 1) {
+            to[x] = value(from[x / 8]) >> (7 - x % 8) & 1 ? 0xFFFFFFFF : 0xFF000000;
+        } else {
+            to[x] = qRgb(value(from[2]), value(from[1]), value(from[0]));
+            from += bits / 8;
+        }
+    }
+}
+
+void WriteRow(const QRgb* from, int width, int bits, std::byte* to) {
+    for (int x = 0; x < width; ++x) {
+        const QRgb color = from[x];
+        if (bits == 1) {
+            if (qGray(color) >= 128) to[x / 8] |= static_cast<std::byte>(0x80 >> x % 8);
+        } else {
+            to[0] = static_cast<std::byte>(qBlue(color));
+            to[1] = static_cast<std::byte>(qGreen(color));
+            to[2] = static_cast<std::byte>(qRed(color));
+            to += bits / 8;
+        }
+    }
+}
+
+QImage ToImage(const std::byte* rows, SIZE size, int bits) {
+    if (!rows || size.cx <= 0 || size.cy <= 0) return {};
+    QImage image(size.cx, size.cy, QImage::Format_RGB32);
+    for (int y = 0; y < image.height(); ++y) {
+        ReadRow(rows + RowBytes(size.cx, bits) * static_cast<size_t>(size.cy - 1 - y), bits,
+                reinterpret_cast<QRgb*>(image.scanLine(y)), size.cx);
+    }
+    return image;
+}
+
+HBITMAP MakeBitmap(int width, int height, double ratio, int bits) {
+    if (width <= 0 || height <= 0 || width > kLongestSide || height > kLongestSide) return nullptr;
+    if (int64_t(width) * height > kMostPixels) return nullptr;
+    QImage image(qRound(width * ratio), qRound(height * ratio), QImage::Format_RGB32);
+    if (image.isNull()) return nullptr;
+    image.fill(Qt::black);
+    image.setDevicePixelRatio(ratio);
+    return HandOut(new Bitmap(std::move(image), {width, height}, bits));
+}
+
+QPainter::CompositionMode ModeOf(DWORD operation) {
+    return operation == SRCPAINT ? QPainter::RasterOp_SourceOrDestination : QPainter::CompositionMode_Source;
+}
+
+// What lies in the area of another picture, as a copy: it may be the same picture. The area shrinks to what
+// there is.
+QImage CopyPixels(const Dc& from, QRect& area) {
+    if (!from.IsPicture()) return {};
+    const QPoint shift = from.area.origin + QPoint(from.state.origin.x, from.state.origin.y);
+    const QImage& image = from.area.surface->Image();
+    const double ratio = from.Ratio();
+    const QSize units = (QSizeF(image.size()) / ratio).toSize();
+    const QRect there = area.translated(shift) & QRect(QPoint(0, 0), units);
+    area = there.translated(-shift);
+    if (there.isEmpty()) return {};
+    QImage copy = image.copy(QRectF(QPointF(there.topLeft()) * ratio, QSizeF(there.size()) * ratio).toRect());
+    copy.setDevicePixelRatio(1);
+    return copy;
+}
+
+// Stretched into the area; a reversed area mirrors.
+void PutImage(Dc& to, const RECT& area, QImage image, DWORD operation) {
+    const QRect box = ToBox(area);
+    const bool isReversed = box.width() < 0 || box.height() < 0;
+    const QRect place = box.normalized();
+    if (image.isNull() || place.isEmpty()) return;
+    if (isReversed) image = image.mirrored(box.width() < 0, box.height() < 0);
+    const QSize pixels = (QSizeF(place.size()) * to.Ratio()).toSize();
+    const bool isSmooth = to.state.stretchMode == HALFTONE && image.size() != pixels;
+    // The painter looks at four pixels only, too few where a picture shrinks.
+    if (isSmooth && (pixels.width() < image.width() || pixels.height() < image.height())) {
+        image = image.scaled(pixels.boundedTo(image.size()), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    }
+    QPainter* painter = to.Begin(ModeOf(operation));
+    if (!painter) return;
+    painter->setRenderHint(QPainter::SmoothPixmapTransform, isSmooth);
+    if (image.size() == place.size()) {
+        painter->drawImage(place.topLeft(), image);
+    } else {
+        painter->drawImage(place, image);
+    }
+    painter->setRenderHint(QPainter::SmoothPixmapTransform, false);
+}
+
+} // namespace
+
+HBITMAP CreateCompatibleBitmap(HDC like, int width, int height) {
+    return MakeBitmap(width, height, like ? like->Ratio() : 1, 32);
+}
+
+HBITMAP CreateDIBSection(int width, int height, int bits) {
+    return MakeBitmap(width, height, 1, bits);
+}
+
+HBITMAP CreateBitmap(const QImage& picture) {
+    if (picture.isNull()) return nullptr;
+    QImage image = picture.convertToFormat(QImage::Format_RGB32);
+    image.setDevicePixelRatio(1);
+    image.detach();
+    const SIZE size{image.width(), image.height()};
+    return HandOut(new Bitmap(std::move(image), size, 32));
+}
+
+SIZE GetBitmapSize(HBITMAP bitmap) {
+    return bitmap ? bitmap->size : SIZE{};
+}
+
+std::vector<std::byte> GetDIBits(HBITMAP bitmap, int bits) {
+    if (!bitmap) return {};
+    const SIZE size = bitmap->size;
+    QImage image = bitmap->surface->Image();
+    if (image.width() != size.cx || image.height() != size.cy) image = image.scaled(size.cx, size.cy);
+    const size_t rowBytes = RowBytes(size.cx, bits);
+    std::vector<std::byte> rows(rowBytes * static_cast<size_t>(size.cy));
+    for (int y = 0; y < size.cy; ++y) {
+        WriteRow(reinterpret_cast<const QRgb*>(image.constScanLine(y)), size.cx, bits,
+                 rows.data() + rowBytes * static_cast<size_t>(size.cy - 1 - y));
+    }
+    return rows;
+}
+
+void SetDIBits(HBITMAP bitmap, const std::byte* rows, int bits) {
+    if (!bitmap) return;
+    Dc to(DrawArea{bitmap->surface, {}, QRect(0, 0, bitmap->size.cx, bitmap->size.cy)});
+    PutImage(to, {0, 0, bitmap->size.cx, bitmap->size.cy}, ToImage(rows, bitmap->size, bits), SRCCOPY);
+}
+
+void BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY, DWORD operation) {
+    const QRect wanted = ToBox(fromX, fromY, Near(fromX) + Near(width), Near(fromY) + Near(height));
+    QRect there = wanted;
+    const QImage pixels = CopyPixels(*from, there);
+    const QRect place = there.translated(Near(x) - wanted.x(), Near(y) - wanted.y());
+    PutImage(*to, {place.x(), place.y(), place.x() + place.width(), place.y() + place.height()}, pixels,
+             operation);
+}
+
+void StretchBlt(HDC to, const RECT& area, HDC from, const RECT& fromArea, DWORD operation) {
+    QRect there = ToBox(fromArea);
+    PutImage(*to, area, CopyPixels(*from, there), operation);
+}
+
+void StretchDIBits(HDC to, const RECT& area, const std::byte* rows, SIZE size, int bits,
+                   const RECT& fromArea) {
+    const QImage image = ToImage(rows, size, bits);
+    const QRect part = ToBox(fromArea) & image.rect();
+    PutImage(*to, area, part == image.rect() ? image : image.copy(part), SRCCOPY);
+}
+
+} // namespace plat

@@ -1,0 +1,233 @@
+#include "platform/ui/drawing/fonts.h"
+
+#include <QCoreApplication>
+#include <QFontDatabase>
+#include <QGlyphRun>
+#include <QTextLayout>
+#include <QtEndian>
+#include <algorithm>
+#include <cmath>
+#include <list>
+
+namespace plat {
+
+namespace {
+
+constexpr size_t kMostFaces = 64;
+constexpr int kLargestFont = 4096;
+constexpr char16_t kUiFamily[] = u"Ume UI Gothic";
+
+struct FaceName {
+    const char16_t* name;
+    const char16_t* family;
+    bool isMain = false; // texts lose their layout without it
+};
+
+constexpr FaceName kFaceNames[] = {
+    {u"ＭＳ ゴシック", u"Ume Gothic", true},
+    {u"ＭＳ 明朝", u"Ume Mincho", true},
+    {u"ＭＳ Ｐゴシック", u"Ume P Gothic", true},
+    {u"ＭＳ Ｐ明朝", u"Ume P Mincho", true},
+    {u"Times New Roman", u"Liberation Serif", true},
+    {u"Courier New", u"Liberation Mono", true},
+    {u"Gothic", u"Ume Gothic"},
+    {u"Mincho", u"Ume Mincho"},
+    {u"Tahoma", u"DejaVu Sans Condensed"},
+    {u"", kUiFamily},
+};
+
+QString FamilyOf(const Text& face) {
+    QString name = QString::fromStdU16String(face);
+    for (const FaceName& known : kFaceNames) {
+        const QString other = QString::fromUtf16(known.name);
+        if (!name.compare(other, Qt::CaseInsensitive)) return QString::fromUtf16(known.family);
+    }
+    return name;
+}
+
+bool HasBoldFile(const QString& family) {
+    const QStringList styles = QFontDatabase::styles(family);
+    return std::any_of(styles.begin(), styles.end(), [&family](const QString& style) {
+        return QFontDatabase::weight(family, style) >= QFont::DemiBold;
+    });
+}
+
+// Measures from the font's tables, in units of the em square.
+struct Design {
+    int emSquare = 0, ascent = 0, descent = 0, averageWidth = 0;
+    int gap = 0; // between the cells of two lines
+    int underlinePosition = 0, underlineSize = 0, strikeOutPosition = 0, strikeOutSize = 0;
+};
+
+int16_t ReadShort(const QByteArray& table, int offset) {
+    return table.size() < offset + 2 ? int16_t(0) : qFromBigEndian<int16_t>(table.constData() + offset);
+}
+
+Design ReadDesign(const QRawFont& font) {
+    const QByteArray os2 = font.fontTable("OS/2"), post = font.fontTable("post"),
+                     hhea = font.fontTable("hhea");
+    Design design;
+    design.emSquare = std::max(1, qRound(font.unitsPerEm()));
+    design.ascent = ReadShort(os2, 74);
+    design.descent = ReadShort(os2, 76);
+    if (design.ascent + design.descent <= 0) {
+        design.ascent = ReadShort(hhea, 4);
+        design.descent = -ReadShort(hhea, 6);
+    }
+    if (design.ascent + design.descent <= 0) design.ascent = design.emSquare;
+    const int lineHeight = ReadShort(hhea, 4) - ReadShort(hhea, 6) + ReadShort(hhea, 8);
+    design.gap = std::max(0, lineHeight - design.ascent - design.descent);
+    design.averageWidth = ReadShort(os2, 2);
+    design.strikeOutSize = ReadShort(os2, 26);
+    design.strikeOutPosition = ReadShort(os2, 28);
+    design.underlinePosition = ReadShort(post, 8);
+    design.underlineSize = ReadShort(post, 10);
+    return design;
+}
+
+QFont MakeFont(const LOGFONT& description, const QString& family, int pixels, bool bold) {
+    QFont font;
+    // What a face lacks comes from the same Japanese family everywhere.
+    font.setFamilies({family, QString::fromUtf16(kUiFamily)});
+    font.setPixelSize(pixels);
+    font.setWeight(bold ? QFont::Bold : QFont::Normal);
+    font.setItalic(description.italic);
+    font.setKerning(false);
+    font.setHintingPreference(QFont::PreferFullHinting);
+    font.setStyleStrategy(QFont::NoSubpixelAntialias);
+    return font;
+}
+
+std::list<std::pair<LOGFONT, std::shared_ptr<FontFace>>>& FacesOfThread() {
+    thread_local std::list<std::pair<LOGFONT, std::shared_ptr<FontFace>>> faces;
+    return faces;
+}
+
+// Qt's fonts go with the application; ours must be gone by then.
+void ForgetFacesAtTheEnd() {
+    qAddPostRoutine([] { FacesOfThread().clear(); });
+}
+Q_COREAPP_STARTUP_FUNCTION(ForgetFacesAtTheEnd)
+
+} // namespace
+
+std::shared_ptr<FontFace> FontFace::For(const LOGFONT& description) {
+    auto& faces = FacesOfThread();
+    const auto found = std::find_if(faces.begin(), faces.end(),
+                                    [&description](const auto& face) { return face.first == description; });
+    if (found != faces.end()) {
+        faces.splice(faces.begin(), faces, found);
+    } else {
+        faces.emplace_front(description, std::make_shared<FontFace>(description));
+        if (faces.size() > kMostFaces) faces.pop_back();
+    }
+    return faces.front().second;
+}
+
+FontFace::FontFace(const LOGFONT& description) : description_(description) {
+    const QString family = FamilyOf(description.face);
+    const bool isBold = description.weight >= 700;
+    isDoubled_ = isBold && !HasBoldFile(family);
+    const bool hasFile = isBold && !isDoubled_;
+
+    int pixels =
+        std::min(std::abs(std::clamp(description.height, -kLargestFont, kLargestFont)), kLargestFont);
+    if (!pixels) pixels = 12;
+    font_ = MakeFont(description, family, pixels, hasFile);
+    sources_.push_back(QRawFont::fromFont(font_));
+    if (description.height > 0) {
+        const Design design = ReadDesign(sources_[0]);
+        const double em = double(pixels) * design.emSquare / (design.ascent + design.descent);
+        const int emPixels = std::max(1, static_cast<int>(std::lround(em)));
+        if (emPixels != pixels) {
+            font_ = MakeFont(description, family, emPixels, hasFile);
+            sources_[0] = QRawFont::fromFont(font_);
+        }
+    }
+    ReadMetrics();
+}
+
+void FontFace::ReadMetrics() {
+    const Design design = ReadDesign(sources_[0]);
+    const double scale = double(font_.pixelSize()) / design.emSquare;
+    const auto scaled = [scale](int units) { return static_cast<int>(std::lround(units * scale)); };
+    metrics_.height = scaled(design.ascent + design.descent);
+    metrics_.ascent = scaled(design.ascent);
+    metrics_.descent = metrics_.height - metrics_.ascent;
+    metrics_.internalLeading = metrics_.height - font_.pixelSize();
+    metrics_.externalLeading = scaled(design.gap);
+    metrics_.emSquare = design.emSquare;
+    metrics_.underlinePosition = scaled(design.underlinePosition);
+    metrics_.underlineSize = std::max(1, scaled(design.underlineSize));
+    metrics_.strikeOutPosition = scaled(design.strikeOutPosition);
+    metrics_.strikeOutSize = std::max(1, scaled(design.strikeOutSize));
+
+    const int average = std::max(1, scaled(design.averageWidth) + (isDoubled_ ? 1 : 0));
+    const int wanted =
+        std::min(std::abs(std::clamp(description_.width, -kLargestFont, kLargestFont)), kLargestFont);
+    if (wanted) stretch_ = double(wanted) / average;
+    metrics_.aveCharWidth = Stretched(average);
+}
+
+int FontFace::Stretched(int width) const {
+    return stretch_ == 1 ? width : static_cast<int>(std::lround(width * stretch_));
+}
+
+const FontFace::Glyph& FontFace::GlyphOf(char32_t character) {
+    const auto found = glyphs_.find(character);
+    return found != glyphs_.end() ? found->second
+                                  : glyphs_.emplace(character, FindGlyph(character)).first->second;
+}
+
+FontFace::Glyph FontFace::FindGlyph(char32_t character) {
+    // Control characters are blanks.
+    const QString text = QString::fromUcs4(character < 32 || character == 127 ? U" " : &character, 1);
+    Glyph glyph;
+    int count = 1;
+    if (!sources_[0].glyphIndexesForChars(text.constData(), static_cast<int>(text.size()), &glyph.index,
+                                          &count) ||
+        !glyph.index) {
+        QTextLayout layout(text, font_); // finds a font that has it
+        layout.beginLayout();
+        layout.createLine();
+        layout.endLayout();
+        const QList<QGlyphRun> runs = layout.glyphRuns();
+        if (!runs.isEmpty() && !runs[0].glyphIndexes().isEmpty()) {
+            glyph.index = runs[0].glyphIndexes()[0];
+            const QRawFont source = runs[0].rawFont();
+            const auto known = std::find(sources_.begin(), sources_.end(), source);
+            glyph.source = static_cast<int>(known - sources_.begin());
+            if (known == sources_.end()) sources_.push_back(source);
+        }
+    }
+    QPointF advance;
+    sources_[static_cast<size_t>(glyph.source)].advancesForGlyphIndexes(&glyph.index, &advance, 1);
+    glyph.advance = static_cast<int>(std::lround(advance.x()));
+    if (isDoubled_ && glyph.advance) ++glyph.advance;
+    return glyph;
+}
+
+// Qt lists families in the user's language; a font's own table of names has them in all.
+static bool IsInstalled(const QString& family) {
+    if (QFontDatabase::hasFamily(family)) return true;
+    QByteArray name;
+    for (const QChar character : family) {
+        name.append(static_cast<char>(character.row()));
+        name.append(static_cast<char>(character.cell()));
+    }
+    return QRawFont::fromFont(QFont(family)).fontTable("name").contains(name);
+}
+
+bool CheckFonts() {
+    bool isComplete = true;
+    for (const FaceName& face : kFaceNames) {
+        const QString family = QString::fromUtf16(face.family);
+        if (!face.isMain || IsInstalled(family)) continue;
+        qCritical("The font \"%s\" is not installed. Texts will not fit their places.",
+                  qUtf8Printable(family));
+        isComplete = false;
+    }
+    return isComplete;
+}
+
+} // namespace plat

@@ -1,0 +1,115 @@
+#include "platform/ui/drawing/imagelist.h"
+#include "platform/ui/drawing/dc.h"
+#include "platform/ui/window/message.h"
+
+#include <QApplication>
+#include <QIcon>
+#include <QMimeDatabase>
+#include <QStyle>
+
+namespace plat {
+
+struct ImageList {
+    SIZE cell;
+    bool hasMask;
+    std::vector<QImage> cells;
+};
+
+struct Icon {
+    QImage picture;
+};
+
+namespace {
+
+QImage WithMask(const QImage& picture, COLORREF mask) {
+    QImage result = picture.convertToFormat(QImage::Format_ARGB32);
+    const QRgb transparent = ToQColor(mask).rgb();
+    for (int y = 0; y < result.height(); ++y) {
+        QRgb* row = reinterpret_cast<QRgb*>(result.scanLine(y));
+        std::replace(row, row + result.width(), transparent, QRgb(0));
+    }
+    return result;
+}
+
+const QImage* CellOf(HIMAGELIST list, int cell) {
+    const bool isThere = list && cell >= 0 && static_cast<size_t>(cell) < list->cells.size();
+    return isThere ? &list->cells[static_cast<size_t>(cell)] : nullptr;
+}
+
+// Icons come as pixmaps, which only the thread of the windows may have.
+template <class Find>
+HICON MakeIcon(bool large, Find find) {
+    const int size = large ? 32 : 16;
+    QImage picture;
+    RunOnUiThread([&] { picture = find().pixmap(QSize(size, size), 1.0).toImage(); });
+    return picture.isNull() ? nullptr
+                            : new Icon{picture.convertToFormat(QImage::Format_ARGB32_Premultiplied)};
+}
+
+} // namespace
+
+HIMAGELIST CreateImageList(int width, int height, bool hasMask) {
+    return width > 0 && height > 0 ? new ImageList{{width, height}, hasMask, {}} : nullptr;
+}
+
+int AddStrip(HIMAGELIST list, HBITMAP strip, COLORREF mask) {
+    if (!list || !strip) return -1;
+    const int first = static_cast<int>(list->cells.size());
+    const QImage all =
+        list->hasMask ? WithMask(strip->surface->Image(), mask) : strip->surface->Image().copy();
+    for (int x = 0; x + list->cell.cx <= all.width(); x += list->cell.cx) {
+        list->cells.push_back(all.copy(x, 0, list->cell.cx, list->cell.cy));
+    }
+    return first;
+}
+
+SIZE GetCellSize(HIMAGELIST list) {
+    return list ? list->cell : SIZE{};
+}
+
+void DrawCell(HIMAGELIST list, int cell, HDC dc, int x, int y) {
+    const QImage* picture = CellOf(list, cell);
+    QPainter* painter = picture ? dc->Begin() : nullptr;
+    if (painter) painter->drawImage(QPoint(Near(x), Near(y)), *picture);
+}
+
+HICON GetCellIcon(HIMAGELIST list, int cell) {
+    const QImage* picture = CellOf(list, cell);
+    return picture ? new Icon{*picture} : nullptr;
+}
+
+void DestroyImageList(HIMAGELIST list) {
+    delete list;
+}
+
+void DrawIcon(HDC dc, const RECT& area, HICON icon) {
+    QPainter* painter = icon && !area.IsEmpty() ? dc->Begin() : nullptr;
+    if (!painter) return;
+    painter->setRenderHint(QPainter::SmoothPixmapTransform);
+    painter->drawImage(ToBox(area), icon->picture);
+    painter->setRenderHint(QPainter::SmoothPixmapTransform, false);
+}
+
+void DestroyIcon(HICON icon) {
+    delete icon;
+}
+
+HICON GetFileIcon(TextView pathOrExtension, bool large) {
+    const QString name =
+        QString::fromUtf16(pathOrExtension.data(), static_cast<qsizetype>(pathOrExtension.size()));
+    return MakeIcon(large, [&name] {
+        const QMimeType type = QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension);
+        const QIcon plain =
+            QIcon::fromTheme(type.genericIconName(), qApp->style()->standardIcon(QStyle::SP_FileIcon));
+        return QIcon::fromTheme(type.iconName(), plain);
+    });
+}
+
+HICON GetFolderIcon(FolderIcon kind, bool large) {
+    static constexpr QStyle::StandardPixmap kPixmaps[] = {QStyle::SP_DirIcon, QStyle::SP_DirOpenIcon,
+                                                          QStyle::SP_DriveHDIcon, QStyle::SP_ComputerIcon,
+                                                          QStyle::SP_DesktopIcon};
+    return MakeIcon(large, [kind] { return qApp->style()->standardIcon(kPixmaps[static_cast<int>(kind)]); });
+}
+
+} // namespace plat

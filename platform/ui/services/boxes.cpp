@@ -1,0 +1,125 @@
+#include "platform/ui/services/boxes.h"
+
+#include "platform/base/file_names.h"
+#include "platform/ui/services/system.h"
+#include "platform/ui/window/host.h"
+#include "platform/ui/window/message.h"
+
+#include <QFileDialog>
+#include <QMessageBox>
+#include <QPushButton>
+#include <algorithm>
+#include <span>
+
+namespace plat {
+
+namespace {
+
+constexpr UINT kButtonBits = 0x0F, kIconBits = 0xF0, kDefaultBits = 0xF00;
+constexpr int kJapanese = 1041;
+
+QString ToQString(TextView text) {
+    return QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
+}
+
+struct BoxButton {
+    int answer;
+    QMessageBox::ButtonRole role;
+    const char16_t *english, *japanese;
+};
+constexpr BoxButton kButtons[] = {
+    {IDOK, QMessageBox::AcceptRole, u"OK", u"OK"},
+    {IDCANCEL, QMessageBox::RejectRole, u"Cancel", u"キャンセル"},
+    {IDABORT, QMessageBox::RejectRole, u"&Abort", u"中止(&A)"},
+    {IDRETRY, QMessageBox::AcceptRole, u"&Retry", u"再試行(&R)"},
+    {IDIGNORE, QMessageBox::AcceptRole, u"&Ignore", u"無視(&I)"},
+    {IDYES, QMessageBox::YesRole, u"&Yes", u"はい(&Y)"},
+    {IDNO, QMessageBox::NoRole, u"&No", u"いいえ(&N)"},
+};
+
+struct ButtonSet {
+    int answers[3]; // in their order, 0: none
+    int closed;     // of a box that is closed without a button
+};
+constexpr ButtonSet kSets[] = {
+    // by the number in the style
+    {{IDOK}, IDOK},
+    {{IDOK, IDCANCEL}, IDCANCEL},
+    {{IDABORT, IDRETRY, IDIGNORE}, IDABORT},
+    {{IDYES, IDNO, IDCANCEL}, IDCANCEL},
+    {{IDYES, IDNO}, IDNO},
+    {{IDRETRY, IDCANCEL}, IDCANCEL},
+};
+
+QMessageBox::Icon IconOf(UINT style) {
+    switch (style & kIconBits) {
+    case MB_ICONSTOP: return QMessageBox::Critical;
+    case MB_ICONQUESTION: return QMessageBox::Question;
+    case MB_ICONEXCLAMATION: return QMessageBox::Warning;
+    case MB_ICONINFORMATION: return QMessageBox::Information;
+    default: return QMessageBox::NoIcon;
+    }
+}
+
+QPushButton* AddButton(QMessageBox& box, int answer) {
+    const auto row = std::find_if(std::begin(kButtons), std::end(kButtons),
+                                  [answer](const BoxButton& each) { return each.answer == answer; });
+    const bool isJapanese = GetLocaleId() == kJapanese;
+    return box.addButton(QString::fromUtf16(isJapanese ? row->japanese : row->english), row->role);
+}
+
+int RunBox(HWND owner, TextView text, TextView caption, UINT style) {
+    const UINT number = style & kButtonBits;
+    const ButtonSet& set = kSets[number < std::size(kSets) ? number : 0];
+    const UINT standard = (style & kDefaultBits) / MB_DEFBUTTON2;
+    QMessageBox box(IconOf(style), ToQString(caption), ToQString(text));
+    box.setTextFormat(Qt::PlainText);
+    std::vector<std::pair<const QAbstractButton*, int>> buttons;
+    for (const int answer : set.answers) {
+        if (!answer) continue;
+        QPushButton* button = AddButton(box, answer);
+        if (buttons.size() == standard || buttons.empty()) box.setDefaultButton(button);
+        if (answer == set.closed) box.setEscapeButton(button);
+        buttons.emplace_back(button, answer);
+    }
+    RunModal(box, owner);
+    for (const auto& [button, answer] : buttons) {
+        if (button == box.clickedButton()) return answer;
+    }
+    return set.closed;
+}
+
+QStringList FiltersOf(const FileQuestion& question) {
+    QStringList filters;
+    for (const auto& [name, patterns] : question.filters) {
+        filters.append(ToQString(name) + " (" + ToQString(patterns).replace(';', ' ') + ")");
+    }
+    return filters;
+}
+
+} // namespace
+
+int MessageBox(HWND owner, TextView text, TextView caption, UINT style) {
+    int answer = 0;
+    RunOnUiThread([&] { answer = RunBox(owner, text, caption, style); });
+    return answer;
+}
+
+bool AskFile(HWND owner, FileQuestion& question) {
+    bool isChosen = false;
+    RunOnUiThread([&] {
+        QFileDialog dialog(nullptr, ToQString(question.title));
+        dialog.setAcceptMode(question.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+        dialog.setFileMode(question.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
+        dialog.setOption(QFileDialog::HideNameFilterDetails);
+        if (!question.filters.empty()) dialog.setNameFilters(FiltersOf(question));
+        dialog.setDefaultSuffix(ToQString(question.defaultExtension));
+        const std::string first = DiskName(question.fileName);
+        if (!first.empty()) dialog.selectFile(QString::fromStdString(first));
+        isChosen = RunModal(dialog, owner) == QDialog::Accepted && !dialog.selectedFiles().isEmpty();
+        if (isChosen) question.fileName = dialog.selectedFiles().first().toStdU16String();
+    });
+    return isChosen;
+}
+
+} // namespace plat

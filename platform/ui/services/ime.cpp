@@ -1,0 +1,142 @@
+#include "platform/ui/services/ime.h"
+
+#include "platform/ui/window/input.h"
+#include "platform/ui/window/message.h"
+#include "platform/ui/window/window.h"
+
+#include <QGuiApplication>
+#include <QInputMethod>
+#include <QInputMethodEvent>
+#include <QTextFormat>
+#include <QVariant>
+
+namespace plat {
+
+namespace {
+
+struct ImeMode {
+    bool isClosed = false, wantsLatin = false;
+};
+
+struct ImeState {
+    HWND window; // that composes; null: nobody
+    Composition composition;
+    bool isResetting = false;
+    bool isOpening = false; // a window may open an editor for the text that comes
+};
+ImeState state;
+
+bool TakesText(HWND window) {
+    QVariant answer;
+    return SendMessage(window, WM_IME_QUERY, Qt::ImEnabled, reinterpret_cast<LPARAM>(&answer)) &&
+           answer.toBool();
+}
+
+Composition Read(const QInputMethodEvent& event) {
+    Composition composition;
+    composition.text = event.preeditString().toStdU16String();
+    composition.result = event.commitString().toStdU16String();
+    composition.caret = static_cast<int>(composition.text.size());
+    for (const QInputMethodEvent::Attribute& attribute : event.attributes()) {
+        if (attribute.type == QInputMethodEvent::Cursor) composition.caret = attribute.start;
+        if (attribute.type != QInputMethodEvent::TextFormat) continue;
+        const bool isCurrent = attribute.value.value<QTextFormat>().hasProperty(QTextFormat::BackgroundBrush);
+        composition.clauses.push_back({attribute.start, attribute.length, isCurrent});
+    }
+    return composition;
+}
+
+// Start, text, result and end, as far as each is new.
+void Deliver(HWND window, Composition composition) {
+    if (state.window != window) {
+        state.window = window;
+        state.composition = {};
+        SendMessage(window, WM_IME_STARTCOMPOSITION);
+    }
+    const LPARAM flags = (composition.text != state.composition.text ||
+                                  composition.caret != state.composition.caret || !composition.clauses.empty()
+                              ? GCS_COMPSTR
+                              : 0) |
+                         (composition.result.empty() ? 0 : GCS_RESULTSTR);
+    const bool isLast = composition.text.empty();
+    state.composition = std::move(composition);
+    if (flags) SendMessage(window, WM_IME_COMPOSITION, 0, flags);
+    if (state.window != window) return; // ended by a handler
+    state.composition.result.clear();
+    if (!isLast) return;
+    state.window = {};
+    SendMessage(window, WM_IME_ENDCOMPOSITION);
+}
+
+// The input method forgets what it has; what it sends meanwhile does not count.
+void End(bool keepsText) {
+    if (state.isResetting || state.isOpening) return;
+    state.isResetting = true;
+    QGuiApplication::inputMethod()->reset();
+    state.isResetting = false;
+    if (!state.window) return;
+    Composition last;
+    if (keepsText) last.result = state.composition.text;
+    Deliver(state.window, std::move(last));
+}
+
+} // namespace
+
+void SetImeMode(HWND window, int mode) {
+    constexpr int kKnown = IME_HALF_LETTERS | IME_HALF_KATAKANA | IME_FULL_LETTERS | IME_FULL_KATAKANA |
+                           IME_HIRAGANA | IME_CLOSE | IME_OPEN;
+    const auto own = StateOf<ImeMode>(window);
+    if (!own || !(mode & kKnown)) return;
+    own->isClosed = (mode & IME_CLOSE) != 0;
+    own->wantsLatin = (mode & IME_HALF_LETTERS) != 0;
+    if (GetFocus() == window) QGuiApplication::inputMethod()->update(Qt::ImEnabled | Qt::ImHints);
+}
+
+void CancelComposition(HWND window) {
+    if (state.window == window) End(false);
+}
+void FinishComposition(HWND window) {
+    if (state.window == window) End(true);
+}
+
+Composition GetComposition(HWND window) {
+    return state.window == window ? state.composition : Composition{};
+}
+
+void HandleImeEvent(HWND topLevel, const QInputMethodEvent& event) {
+    HWND window = GetFocus() ? GetFocus() : topLevel;
+    Composition composition = Read(event);
+    if (state.window != window) {
+        if (composition.text.empty() && composition.result.empty()) return;
+        if (!TakesText(window)) {
+            constexpr LPARAM kFirstPress = 1 | 1 << 16;
+            state.isOpening = true;
+            SendMessage(window, WM_KEYDOWN, VK_PROCESSKEY, kFirstPress);
+            state.isOpening = false;
+            window = GetFocus();
+            if (!TakesText(window)) return;
+        }
+    }
+    Deliver(window, std::move(composition));
+}
+
+QVariant AnswerImeQuery(HWND topLevel, Qt::InputMethodQuery query) {
+    const HWND focus = GetFocus();
+    if (!focus || GetTopLevel(focus) != topLevel) return {};
+    const auto mode = StateOf<ImeMode>(focus);
+    if (query == Qt::ImEnabled && mode->isClosed) return false;
+    if (query == Qt::ImHints) return int(mode->wantsLatin ? Qt::ImhPreferLatin : Qt::ImhNone);
+    QVariant answer;
+    return SendMessage(focus, WM_IME_QUERY, static_cast<WPARAM>(query), reinterpret_cast<LPARAM>(&answer))
+               ? answer
+               : QVariant();
+}
+
+void ResetInputMethod() {
+    End(false);
+}
+bool IsResettingInputMethod() {
+    return state.isResetting;
+}
+
+} // namespace plat

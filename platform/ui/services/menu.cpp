@@ -1,0 +1,59 @@
+#include "platform/ui/services/menu.h"
+
+#include "platform/ui/window/host.h"
+#include "platform/ui/window/window_widget.h"
+
+#include <QMenu>
+#include <QWindow>
+
+namespace plat {
+
+namespace {
+
+QString ToQString(const Text& text) {
+    return QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
+}
+
+void Fill(QMenu& menu, const std::vector<MenuItem>& items) {
+    for (const MenuItem& item : items) {
+        if (item.isSeparator) {
+            menu.addSeparator();
+            continue;
+        }
+        QAction* action = nullptr;
+        if (item.sub.empty()) {
+            action = menu.addAction(ToQString(item.text));
+            action->setCheckable(item.isChecked);
+            action->setChecked(item.isChecked);
+            action->setData(item.id);
+        } else {
+            QMenu* sub = menu.addMenu(ToQString(item.text));
+            Fill(*sub, item.sub);
+            action = sub->menuAction();
+        }
+        action->setEnabled(!item.isGrayed);
+    }
+}
+
+} // namespace
+
+int TrackPopupMenu(const std::vector<MenuItem>& items, POINT screen, HWND owner) {
+    int chosen = 0;
+    RunOnUiThread([&] {
+        // Without a parent widget: the owner may go while the menu is open.
+        QMenu menu;
+        Fill(menu, items);
+        const WindowWidget* host = HostOf(owner);
+        if (host && host->window()->windowHandle()) {
+            menu.winId();
+            menu.windowHandle()->setTransientParent(host->window()->windowHandle());
+        }
+        const QPointF place = QPointF(screen.x, screen.y) / (host ? host->Ratio() : 1);
+        const ModalScope scope(&menu);
+        const QAction* action = menu.exec(place.toPoint());
+        if (action) chosen = action->data().toInt();
+    });
+    return chosen;
+}
+
+} // namespace plat

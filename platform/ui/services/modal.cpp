@@ -1,0 +1,133 @@
+// Gates that this thread holds, and the nested loops that let go of them.
+#include "platform/ui/window/dispatcher.h"
+#include "platform/ui/window/testinput.h"
+#include "platform/ui/window/window_tree.h"
+#include "platform/ui/window/window_widget.h"
+
+#include <QApplication>
+#include <QDialog>
+#include <QPointer>
+#include <QTimer>
+#include <QWindow>
+#include <deque>
+
+namespace plat {
+
+namespace {
+
+constexpr int kGateWaitMs = 20;
+
+std::vector<GatePass*> heldPasses;
+std::vector<QPointer<QWidget>> modals; // the newest last
+bool isEnding = false;
+std::deque<std::function<void(QWidget*)>> answers; // of a test
+
+// A pop-up list has no gate of its own: its owner's counts.
+std::shared_ptr<void> AskGate(HWND top) {
+    for (WindowPtr window = FindWindow(top); window; window = FindWindow(window->owner)) {
+        if (window->host && window->host->IsPainting()) break; // by somebody who holds it
+        if (window->host && window->host->gate) {
+            const PaintGate gate = window->host->gate; // it may be replaced while it runs
+            return gate();
+        }
+    }
+    return std::make_shared<char>();
+}
+
+void AnswerWhenShown(const QPointer<QWidget>& modal, const std::function<void(QWidget*)>& answer) {
+    constexpr int kLookAgainMs = 5;
+    QTimer::singleShot(kLookAgainMs, qApp, [modal, answer] {
+        if (!modal) return;
+        if (modal->isVisible()) {
+            answer(modal);
+        } else {
+            AnswerWhenShown(modal, answer);
+        }
+    });
+}
+
+void CloseWidget(QWidget& widget) {
+    if (auto* dialog = qobject_cast<QDialog*>(&widget)) {
+        dialog->reject();
+    } else {
+        widget.close();
+    }
+}
+
+} // namespace
+
+GatePass::GatePass(HWND topLevel) : top_(topLevel), token_(AskGate(topLevel)) {
+    heldPasses.push_back(this);
+}
+GatePass::~GatePass() {
+    std::erase(heldPasses, this);
+}
+
+GatesOpen::GatesOpen() {
+    Dispatcher::WakeNestedLoop();
+    passes_.swap(heldPasses);
+    for (auto pass = passes_.rbegin(); pass != passes_.rend(); ++pass) (*pass)->token_.reset();
+}
+
+GatesOpen::~GatesOpen() {
+    for (GatePass* pass : passes_) {
+        // Whoever holds the gate may itself wait for this thread, so events go on.
+        while (!(pass->token_ = AskGate(pass->top_)) && !isEnding) {
+            QCoreApplication::processEvents(QEventLoop::AllEvents, kGateWaitMs);
+        }
+    }
+    heldPasses.insert(heldPasses.begin(), passes_.begin(), passes_.end());
+}
+
+struct ModalScope::Held {
+    QPointer<QWidget> modal;
+    GatesOpen open;
+};
+
+ModalScope::ModalScope(QWidget* modal) : held_(std::make_unique<Held>()) {
+    ReleaseCapture();
+    held_->modal = modal;
+    modals.emplace_back(modal);
+    if (isEnding) QTimer::singleShot(0, modal, [modal] { CloseWidget(*modal); });
+    if (!answers.empty()) {
+        AnswerWhenShown(modal, answers.front());
+        answers.pop_front();
+    }
+}
+
+ModalScope::~ModalScope() {
+    modals.pop_back();
+    if (modals.empty()) isEnding = false;
+}
+
+void OnNextModal(std::function<void(QWidget*)> answer) {
+    answers.push_back(std::move(answer));
+}
+
+int RunModal(QDialog& dialog, HWND owner) {
+    const ModalScope scope(&dialog);
+    // Above its owner, but not owned by it: the owner may go while the dialog is open.
+    if (const QWidget* above = HostWidget(owner); above && above->window()->windowHandle()) {
+        dialog.winId();
+        dialog.windowHandle()->setTransientParent(above->window()->windowHandle());
+    }
+    dialog.setWindowModality(Qt::ApplicationModal);
+    return dialog.exec();
+}
+
+void CloseModals() {
+    isEnding = true;
+    for (auto modal = modals.rbegin(); modal != modals.rend(); ++modal) {
+        if (*modal) CloseWidget(**modal);
+    }
+}
+
+bool IsBlockedByModal(const QWidget& widget) {
+    if (modals.empty() || !modals.back()) return false;
+    for (const QWidget* w = &widget; w; w = w->parentWidget()) {
+        if (w == modals.back()) return false;
+    }
+    return true;
+}
+
+} // namespace plat

@@ -1,0 +1,100 @@
+#include "platform/ui/services/system.h"
+#include "platform/base/devicescreen.h"
+#include "platform/ui/drawing/drawing_objects.h"
+
+#include <array>
+#include <atomic>
+
+namespace plat {
+
+namespace {
+
+struct SystemColor {
+    int index;
+    COLORREF color;
+};
+
+constexpr SystemColor kColors[] = {
+    {COLOR_WINDOW, RGB(255, 255, 255)},       {COLOR_WINDOWFRAME, RGB(100, 100, 100)},
+    {COLOR_MENUTEXT, RGB(0, 0, 0)},           {COLOR_WINDOWTEXT, RGB(0, 0, 0)},
+    {COLOR_HIGHLIGHT, RGB(0, 120, 215)},      {COLOR_HIGHLIGHTTEXT, RGB(255, 255, 255)},
+    {COLOR_BTNFACE, RGB(240, 240, 240)},      {COLOR_BTNSHADOW, RGB(160, 160, 160)},
+    {COLOR_GRAYTEXT, RGB(109, 109, 109)},     {COLOR_BTNTEXT, RGB(0, 0, 0)},
+    {COLOR_BTNHIGHLIGHT, RGB(255, 255, 255)}, {COLOR_3DDKSHADOW, RGB(105, 105, 105)},
+    {COLOR_3DLIGHT, RGB(227, 227, 227)},
+};
+
+std::atomic<int> ansiCodePage{932}, localeId{1041};
+
+using SystemBrushes = std::array<HBRUSH, std::size(kColors)>;
+
+SystemBrushes MakeSystemBrushes() {
+    SystemBrushes brushes;
+    for (size_t i = 0; i < brushes.size(); ++i) {
+        auto* brush = new Brush;
+        brush->color = kColors[i].color;
+        brushes[i] = MakeStock(brush);
+    }
+    return brushes;
+}
+
+} // namespace
+
+COLORREF GetSysColor(int index) {
+    for (const SystemColor& row : kColors) {
+        if (row.index == index) return row.color;
+    }
+    return RGB(0, 0, 0);
+}
+
+HBRUSH GetSysColorBrush(int index) {
+    static const SystemBrushes brushes = MakeSystemBrushes();
+    for (size_t i = 0; i < brushes.size(); ++i) {
+        if (kColors[i].index == index) return brushes[i];
+    }
+    return GetStockObject(StockBrush::Black);
+}
+
+int GetSystemMetrics(int index) {
+    switch (index) {
+    case SM_CXSCREEN: return DeviceScreen::Get().size.cx;
+    case SM_CYSCREEN: return DeviceScreen::Get().size.cy;
+    case SM_CXVSCROLL:
+    case SM_CYHSCROLL: return 17;
+    case SM_CYCAPTION: return 22;
+    case SM_CXDLGFRAME: return 4;
+    case SM_CXEDGE: return 2;
+    case SM_CXBORDER: return 1;
+    default: return 0;
+    }
+}
+
+FrameEdges GetFrameEdges(DWORD style, DWORD exStyle) {
+    constexpr DWORD kCaption = 0x00C00000, kBorder = 0x00800000, kDialogFrame = 0x00400000;
+    constexpr DWORD kClientEdge = 0x200, kStaticEdge = 0x20000;
+    const bool hasCaption = (style & kCaption) == kCaption;
+    int edge = hasCaption || (style & kDialogFrame) ? GetSystemMetrics(SM_CXDLGFRAME)
+               : (style & kBorder)                  ? GetSystemMetrics(SM_CXBORDER)
+                                                    : 0;
+    if (exStyle & kClientEdge) edge += GetSystemMetrics(SM_CXEDGE);
+    if (exStyle & kStaticEdge) edge += GetSystemMetrics(SM_CXBORDER);
+    return {edge, edge + (hasCaption ? GetSystemMetrics(SM_CYCAPTION) : 0), edge, edge};
+}
+
+SIZE FrameSize(DWORD style, DWORD exStyle) {
+    const FrameEdges edges = GetFrameEdges(style, exStyle);
+    return {edges.left + edges.right, edges.top + edges.bottom};
+}
+
+int GetAnsiCodePage() {
+    return ansiCodePage;
+}
+int GetLocaleId() {
+    return localeId;
+}
+void SetLanguageForTests(int codePage, int locale) {
+    ansiCodePage = codePage;
+    localeId = locale;
+}
+
+} // namespace plat

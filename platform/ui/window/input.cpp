@@ -1,0 +1,285 @@
+// From one input to its messages, and what programs ask about keys, pointer and cursor.
+#include "platform/ui/window/input.h"
+
+#include "platform/ui/controls/scrollbar.h"
+#include "platform/ui/services/ime.h"
+#include "platform/ui/window/dispatcher.h"
+#include "platform/ui/window/input_queue.h"
+#include "platform/ui/window/window_tree.h"
+#include "platform/ui/window/window_widget.h"
+
+#include <QCursor>
+#include <QEventLoop>
+#include <QPointer>
+#include <QTimer>
+#include <array>
+#include <cstdlib>
+
+namespace plat {
+
+struct Cursor {
+    CursorKind kind;
+};
+
+namespace {
+
+struct InputState {
+    HeldKeys held;
+    const Input* current = nullptr; // being handled
+    HWND lastPress;                 // a double click needs the same window twice
+    QPointer<WindowWidget> pointerHost;
+    HCURSOR cursor = nullptr;
+    std::optional<QPoint> testPointer;
+};
+InputState state;
+
+class Handling {
+public:
+    explicit Handling(const Input& input) : before_(std::exchange(state.current, &input)) {
+        state.held = input.held;
+    }
+    ~Handling() { state.current = before_; }
+    Handling(const Handling&) = delete;
+    Handling& operator=(const Handling&) = delete;
+
+private:
+    const Input* before_;
+};
+
+WPARAM MouseFlags(const HeldKeys& held) {
+    return held.left * MK_LBUTTON | held.right * MK_RBUTTON | held.middle * MK_MBUTTON |
+           held.shift * MK_SHIFT | held.control * MK_CONTROL;
+}
+
+struct Target {
+    WindowPtr window;
+    bool isInClient = true;
+};
+
+// The topmost visible and enabled window at a point of the surface.
+Target WindowAt(Window& window, QPoint place) {
+    const QPoint corner = CornerOnSurface(window);
+    if (!ToQRect(window.client).translated(corner).contains(place)) return {FindWindow(window.handle), false};
+    const QPoint inside = place - ClientOnSurface(window);
+    for (Window* child : window.children) {
+        if (child->Has(WS_VISIBLE) && !child->Has(WS_DISABLED) && ToQRect(child->place).contains(inside)) {
+            return WindowAt(*child, place);
+        }
+    }
+    return {FindWindow(window.handle), true};
+}
+
+bool TakesInput(Window& window) {
+    const Window& top = TopOf(window);
+    return top.host && !top.Has(WS_DISABLED) && !IsBlockedByModal(*top.host);
+}
+
+UINT MouseMessage(const Input& input, const Window& target) {
+    if (input.kind == Input::Move) return WM_MOUSEMOVE;
+    constexpr UINT kDown[] = {0, WM_LBUTTONDOWN, WM_RBUTTONDOWN, WM_MBUTTONDOWN};
+    const UINT down = kDown[input.button];
+    if (input.kind == Input::Release) return down + 1;
+    const bool isDouble = input.kind == Input::DoubleClick && (target.classStyle & CS_DBLCLKS) &&
+                          state.lastPress == target.handle;
+    return isDouble ? down + 2 : down;
+}
+
+Target MouseTarget(Window& top, const Input& input) {
+    const WindowPtr holder = input.kind == Input::Wheel ? nullptr : FindWindow(GetCapture());
+    if (holder) return {holder, true};
+    const QRect surface(QPoint(0, 0), QSize(top.place.Width(), top.place.Height()));
+    return surface.contains(input.place) ? WindowAt(top, input.place) : Target{};
+}
+
+// In the client area of a window that may belong to another top-level window.
+QPoint PointIn(const Window& target, Window& top, const Input& input) {
+    Window& other = TopOf(const_cast<Window&>(target));
+    const QPoint shift = &other == &top ? QPoint() : SurfaceOnScreen(top) - SurfaceOnScreen(other);
+    return input.place + shift - ClientOnSurface(target);
+}
+
+MSG WheelMessage(HWND window, const Input& input) {
+    return {window, WM_MOUSEWHEEL, MouseFlags(input.held) | MAKEWPARAM(0, input.wheel),
+            MAKELPARAM(input.screen.x(), input.screen.y())};
+}
+
+void DispatchMouse(WindowWidget& host, const Input& input) {
+    const WindowPtr top = FindWindow(host.Top());
+    if (!top) return;
+    state.pointerHost = &host;
+    const Target target = MouseTarget(*top, input);
+    const bool isPress = input.kind == Input::Press || input.kind == Input::DoubleClick;
+    if (host.windowType() == Qt::Popup && isPress &&
+        !host.rect().contains((QPointF(input.place) / host.Ratio()).toPoint())) {
+        host.CloseList(); // and the press does nothing else
+        return;
+    }
+    if (!target.window || !TakesInput(*target.window)) return;
+    const HWND handle = target.window->handle;
+    if (input.kind == Input::Wheel) {
+        const MSG wheel = WheelMessage(handle, input);
+        SendMessage(wheel.hwnd, wheel.message, wheel.wParam, wheel.lParam);
+        return;
+    }
+
+    const UINT message = MouseMessage(input, *target.window);
+    if (isPress) state.lastPress = handle;
+    const QPoint point = PointIn(*target.window, *top, input);
+    const bool isForBars = !target.isInClient || GetCapture() == handle;
+    if (isForBars && (target.window->style & (WS_HSCROLL | WS_VSCROLL))) {
+        const RECT& client = target.window->client;
+        if (HandleScrollBarMouse(handle, message, {point.x() + client.left, point.y() + client.top})) return;
+    }
+    if (!target.isInClient) return;
+    if (input.kind == Input::Move && GetCapture() != handle) {
+        SendMessage(handle, WM_SETCURSOR, handle.id, MAKELPARAM(HTCLIENT, WM_MOUSEMOVE));
+    }
+    SendMessage(handle, message, MouseFlags(input.held), MAKELPARAM(point.x(), point.y()));
+}
+
+UINT KeyMessage(const Input& input) {
+    const bool isSystem =
+        (input.held.alt && !input.held.control) || input.virtualKey == VK_MENU || input.virtualKey == VK_F10;
+    if (input.kind == Input::KeyDown) return isSystem ? WM_SYSKEYDOWN : WM_KEYDOWN;
+    return isSystem ? WM_SYSKEYUP : WM_KEYUP;
+}
+
+HWND KeyTarget(const WindowWidget& host) {
+    return GetFocus() ? GetFocus() : host.Top();
+}
+
+// The characters follow to the same window, whatever it did with the key.
+void SendKey(HWND window, const Input& input) {
+    const UINT message = KeyMessage(input);
+    if (input.virtualKey) SendMessage(window, message, static_cast<WPARAM>(input.virtualKey), input.keyData);
+    if (message != WM_KEYDOWN) return;
+    for (const char16_t character : input.characters) SendMessage(window, WM_CHAR, character, input.keyData);
+}
+
+constexpr std::array<Qt::CursorShape, 10> kShapes = {
+    Qt::ArrowCursor,   Qt::IBeamCursor,   Qt::WaitCursor,      Qt::CrossCursor,     Qt::SizeAllCursor,
+    Qt::SizeHorCursor, Qt::SizeVerCursor, Qt::SizeFDiagCursor, Qt::SizeBDiagCursor, Qt::PointingHandCursor,
+};
+
+} // namespace
+
+void DispatchInput(WindowWidget& host, const Input& input) {
+    const Handling handling(input);
+    const WindowPtr top = FindWindow(host.Top());
+    const WindowPtr target = FindWindow(KeyTarget(host));
+    if (!top || !target) return;
+    switch (input.kind) {
+    case Input::KeyDown:
+    case Input::KeyUp:
+        if (TakesInput(*target)) SendKey(target->handle, input);
+        break;
+    case Input::InputMethod:
+        if (TakesInput(*target)) HandleImeEvent(top->handle, *input.composition);
+        break;
+    case Input::Activated: SetActive(top->handle); break;
+    case Input::Deactivated:
+        if (GetActiveWindow() == top->handle) SetActive({});
+        break;
+    case Input::GotFocus: HostGotFocus(*top); break;
+    case Input::LostFocus: HostLostFocus(*top); break;
+    case Input::Dismissed:
+    case Input::Close: SendMessage(top->handle, WM_CLOSE); break;
+    default: DispatchMouse(host, input);
+    }
+}
+
+MSG FirstMessage(WindowWidget& host, const Input& input) {
+    const Handling handling(input);
+    if (input.IsKey()) {
+        return {KeyTarget(host), KeyMessage(input), static_cast<WPARAM>(input.virtualKey), input.keyData};
+    }
+    const WindowPtr top = FindWindow(host.Top());
+    const Target target = MouseTarget(*top, input);
+    const Window& window = target.window ? *target.window : *top;
+    if (input.kind == Input::Wheel) return WheelMessage(window.handle, input);
+    const QPoint point = PointIn(window, *top, input);
+    return {window.handle, MouseMessage(input, window), MouseFlags(input.held),
+            MAKELPARAM(point.x(), point.y())};
+}
+
+bool IsKeyDown(int virtualKey) {
+    switch (virtualKey) {
+    case VK_SHIFT: return state.held.shift;
+    case VK_CONTROL: return state.held.control;
+    case VK_MENU: return state.held.alt;
+    case VK_LBUTTON: return state.held.left;
+    case VK_RBUTTON: return state.held.right;
+    case VK_MBUTTON: return state.held.middle;
+    default: return false;
+    }
+}
+
+void SetTestPointer(QPoint screen) {
+    state.testPointer = screen;
+}
+
+POINT GetCursorPos() {
+    QPoint place = state.testPointer.value_or(QCursor::pos());
+    if (!state.testPointer && state.pointerHost)
+        place = (QPointF(place) * state.pointerHost->Ratio()).toPoint();
+    if (state.current && state.current->IsMouse()) place = state.current->screen;
+    return {place.x(), place.y()};
+}
+
+HCURSOR LoadCursor(CursorKind kind) {
+    static std::array<Cursor, kShapes.size()> cursors = [] {
+        std::array<Cursor, kShapes.size()> all{};
+        for (size_t i = 0; i < all.size(); ++i) all[i].kind = static_cast<CursorKind>(i);
+        return all;
+    }();
+    return &cursors[static_cast<size_t>(kind)];
+}
+
+CursorKind KindOf(HCURSOR cursor) {
+    return cursor ? cursor->kind : CursorKind::Arrow;
+}
+
+void SetCursor(HCURSOR cursor) {
+    state.cursor = cursor;
+    const Qt::CursorShape shape = cursor ? kShapes[static_cast<size_t>(cursor->kind)] : Qt::BlankCursor;
+    if (state.pointerHost && state.pointerHost->cursor().shape() != shape)
+        state.pointerHost->setCursor(shape);
+}
+
+HCURSOR GetCursor() {
+    return state.cursor;
+}
+
+int RecognizeGesture(HWND window, POINT client) {
+    constexpr int kHoldMs = 500, kSlack = 4;
+    WindowWidget* host = HostOf(window);
+    if (!host || !state.held.left) return 0;
+
+    const QPointer<WindowWidget> alive(host);
+    const POINT screen = MapPoint(window, HWND{}, client);
+    bool isHeld = true;
+    QEventLoop loop;
+    host->Queue().HoldBack([&](const Input& input) {
+        const QPoint moved = input.screen - QPoint(screen.x, screen.y);
+        const bool ends =
+            input.kind == Input::Release ||
+            (input.kind == Input::Move && (std::abs(moved.x()) > kSlack || std::abs(moved.y()) > kSlack));
+        if (!ends) return;
+        isHeld = false;
+        loop.quit();
+    });
+    if (isHeld) {
+        Dispatcher::WakeNestedLoop();
+        QTimer::singleShot(kHoldMs, &loop, &QEventLoop::quit);
+        loop.exec();
+    }
+    if (!alive) return 0;
+    host->Queue().GoOn();
+    return isHeld && IsWindow(window) ? GESTURE_HOLD : 0;
+}
+
+void RepeatKey() {
+    if (state.current && state.current->kind == Input::KeyDown) SendKey(GetFocus(), *state.current);
+}
+
+} // namespace plat

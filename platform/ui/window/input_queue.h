@@ -1,0 +1,103 @@
+// User input on its way to the windows: it waits here while a top-level window's gate is closed.
+#pragma once
+
+#include "platform/ui/window/message.h"
+
+#include <QPoint>
+#include <deque>
+#include <functional>
+#include <memory>
+
+class QInputMethodEvent;
+class QKeyEvent;
+
+namespace plat {
+
+class WindowWidget;
+
+// Which of Shift, Ctrl, Alt and the mouse buttons are down.
+struct HeldKeys {
+    bool shift = false, control = false, alt = false;
+    bool left = false, right = false, middle = false;
+};
+
+struct Input {
+    enum Kind {
+        Press,
+        Release,
+        DoubleClick,
+        Move,
+        Wheel,
+        KeyDown,
+        KeyUp,
+        InputMethod,
+        Close,
+        // What the desktop did; no dialog keeps it away.
+        Dismissed, // an open list
+        Activated,
+        Deactivated,
+        GotFocus,
+        LostFocus
+    };
+    Kind kind = Move;
+    HeldKeys held; // after it
+
+    // Mouse
+    QPoint place; // on the host's surface
+    QPoint screen;
+    int button = 0; // 1 left, 2 right, 3 middle
+    int wheel = 0;
+
+    // Keys
+    int virtualKey = 0;
+    LPARAM keyData = 0;
+    Text characters;
+
+    std::shared_ptr<const QInputMethodEvent> composition;
+
+    static Input Of(Kind kind) {
+        Input input;
+        input.kind = kind;
+        return input;
+    }
+    bool IsMouse() const { return kind <= Wheel; }
+    bool IsDesktop() const { return kind >= Dismissed; }
+    bool IsKey() const { return kind == KeyDown || kind == KeyUp; }
+};
+
+class InputQueue {
+public:
+    explicit InputQueue(WindowWidget& host) : host_(host) {}
+
+    void Take(Input input);
+    bool IsEmpty() const { return waiting_.empty(); }
+    void Clear() { waiting_.clear(); }
+
+    // As long as somebody holds it back, input only gathers. The function sees each new one.
+    void HoldBack(std::function<void(const Input&)> watcher);
+    void GoOn();
+
+private:
+    void Deliver();
+    void ComeBackLater(int milliseconds);
+
+    WindowWidget& host_;
+    std::deque<Input> waiting_;
+    std::function<void(const Input&)> watcher_;
+    bool comesBack_ = false;
+};
+
+// Makes the messages of one input and sends them.
+void DispatchInput(WindowWidget& host, const Input& input);
+
+// The message that an input becomes first, for the pre-translation.
+MSG FirstMessage(WindowWidget& host, const Input& input);
+
+// Where programs find the pointer from now on, as a test has no real one.
+void SetTestPointer(QPoint screen);
+
+// Keys of Qt as virtual keys, scan codes and characters.
+Input ReadKey(const QKeyEvent& event);
+int QtKeyOf(int virtualKey); // 0: none
+
+} // namespace plat

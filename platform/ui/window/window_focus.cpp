@@ -1,0 +1,106 @@
+// Who has the keyboard, the mouse and the foreground. The layer decides alone; Qt only follows.
+#include "platform/ui/accessibility/accessible.h"
+#include "platform/ui/services/ime.h"
+#include "platform/ui/window/window_tree.h"
+#include "platform/ui/window/window_widget.h"
+
+#include <QGuiApplication>
+#include <QInputMethod>
+
+namespace plat {
+
+namespace {
+
+struct InputOwners {
+    HWND focus, capture, active;
+    unsigned focusChanges = 0;
+};
+InputOwners owners;
+
+void FollowFocus(WindowWidget& host) {
+    if (IsBlockedByModal(host)) return; // Qt gives it the focus when the dialog ends
+    // Another program's window keeps the foreground.
+    const bool isInFront = QGuiApplication::applicationState() == Qt::ApplicationActive;
+    if (isInFront && !host.isActiveWindow() && host.isVisible()) host.activateWindow();
+    host.setFocus(Qt::OtherFocusReason);
+}
+
+// Tells the old window first, then the new one, unless the old one's handler moved the focus elsewhere.
+void MoveFocus(HWND to) {
+    if (owners.focus == to) return;
+    if (owners.focus && to && GetTopLevel(owners.focus) == GetTopLevel(to)) ResetInputMethod();
+    const HWND from = std::exchange(owners.focus, to);
+    const unsigned change = ++owners.focusChanges;
+    SendMessage(from, WM_KILLFOCUS, to.id);
+    if (change != owners.focusChanges || !to) return;
+    if (WindowWidget* host = HostOf(to)) FollowFocus(*host);
+    if (change != owners.focusChanges) return;
+    SendMessage(to, WM_SETFOCUS, from.id);
+    QGuiApplication::inputMethod()->update(Qt::ImQueryAll);
+    AnnounceFocus(to);
+}
+
+} // namespace
+
+void SetFocus(HWND window) {
+    const WindowPtr found = FindWindow(window);
+    if (window && (!found || found->isDying || !IsUsable(*found))) return;
+    MoveFocus(window);
+}
+
+HWND GetFocus() {
+    return owners.focus;
+}
+
+HWND GetActiveWindow() {
+    return owners.active;
+}
+
+HWND GetForegroundWindow() {
+    return QGuiApplication::applicationState() == Qt::ApplicationActive ? owners.active : HWND{};
+}
+
+void SetActive(HWND top) {
+    if (owners.active == top) return;
+    const HWND old = std::exchange(owners.active, top);
+    SendMessage(old, WM_ACTIVATE, 0, top.AsParam());
+    if (owners.active == top) SendMessage(top, WM_ACTIVATE, 1, old.AsParam());
+}
+
+void SetCapture(HWND window) {
+    const WindowPtr found = FindWindow(window);
+    if (owners.capture == window || (window && (!found || found->isDying))) return;
+    const HWND old = std::exchange(owners.capture, window);
+    SendMessage(old, WM_CAPTURECHANGED, 0, window.AsParam());
+}
+
+void ReleaseCapture() {
+    SetCapture({});
+}
+HWND GetCapture() {
+    return owners.capture;
+}
+
+void ReleaseInputOf(Window& window) {
+    if (const WindowPtr holder = FindWindow(owners.capture); holder && IsInside(holder.get(), window)) {
+        ReleaseCapture();
+    }
+    if (const WindowPtr holder = FindWindow(owners.focus); holder && IsInside(holder.get(), window))
+        MoveFocus({});
+    if (owners.active == window.handle && window.isDying) owners.active = {};
+}
+
+void HostGotFocus(Window& top) {
+    const WindowPtr holder = FindWindow(owners.focus);
+    if (holder && &TopOf(*holder) == &top) return;
+    if (IsWindow(top.host->lastFocus)) SetFocus(std::exchange(top.host->lastFocus, HWND{}));
+}
+
+void HostLostFocus(Window& top) {
+    const WindowPtr holder = FindWindow(owners.focus);
+    if (!holder || &TopOf(*holder) != &top) return;
+    top.host->lastFocus = holder->handle;
+    MoveFocus({});
+}
+
+} // namespace plat

@@ -1,0 +1,434 @@
+#include "xml/dom/xml_node.h"
+
+#include "xml/dom/xml_document.h"
+#include "xml/dom/xml_dom_exception.h"
+#include "xml/dom/xml_dom_implementation.h"
+#include "xml/dom/xml_names.h"
+#include "xml/dom/xml_ref.h"
+#include "xml/dom/xml_tree_walker.h"
+#include "xml/text/xml_width.h"
+#include "xml/xpath/xml_path_selector.h"
+
+#include <cassert>
+
+// Trees can be deeper than the stack: whatever visits a whole tree is a loop along the links.
+
+template <class Text>
+xmlBasicNode<Text>::xmlBasicNode(int16_t nodeType)
+    : nodeType_(nodeType), name_(&xmlBasicName<Text>::OfKind(nodeType)) {}
+
+template <class Text>
+xmlBasicNode<Text>::~xmlBasicNode() {
+    DeleteChildren();
+}
+
+template <class Text>
+void xmlBasicNode<Text>::DeleteChildren() {
+    xmlBasicNode* node = firstChild_ ? firstChild_ : this;
+    while (node != this) {
+        if (node->firstChild_) {
+            node = node->firstChild_;
+            continue;
+        }
+        xmlBasicNode* parent = node->container_;
+        parent->firstChild_ = node->nextSibling_;
+        delete node;
+        node = parent->firstChild_ ? parent->firstChild_ : parent;
+    }
+    lastChild_ = nullptr;
+}
+
+// Holders
+
+template <class Text>
+void xmlBasicNode<Text>::AddRef() {
+    const bool wasHeld = IsHeld();
+    ++this->refCount_;
+    if (!wasHeld) ownerDocument_->AddHolder();
+}
+
+template <class Text>
+void xmlBasicNode<Text>::Release() {
+    assert(IsHeld());
+    --this->refCount_;
+    if (!IsHeld()) ownerDocument_->LetGo(this);
+}
+
+template <class Text>
+bool xmlBasicNode<Text>::IsUnreferenced() const {
+    return CountHeld() == 0;
+}
+
+// Counts in the whole tree below and including this node.
+template <class Text>
+int xmlBasicNode<Text>::CountHeld() const {
+    int held = 0;
+    for (const xmlBasicNode* node = this; node; node = xmlNextNode(node, this)) {
+        held += node->IsHeld();
+        if (!node->attributes_) continue;
+        held += node->attributes_->IsHeld();
+        for (const xmlBasicNode* attribute : *node->attributes_) held += attribute->CountHeld();
+    }
+    return held;
+}
+
+// Changes to the tree
+
+template <class Text>
+bool xmlBasicNode<Text>::CanHaveChild(const xmlBasicNode* child) const {
+    constexpr auto kinds = [](auto... kind) { return ((1 << kind) | ...); };
+    constexpr int content = kinds(ELEMENT_NODE, TEXT_NODE, CDATA_SECTION_NODE, ENTITY_REFERENCE_NODE,
+                                  PROCESSING_INSTRUCTION_NODE, COMMENT_NODE);
+    int allowed = 0;
+    switch (nodeType_) {
+    case ELEMENT_NODE: allowed = content | kinds(DOCUMENT_FRAGMENT_NODE); break;
+    case ATTRIBUTE_NODE: allowed = kinds(TEXT_NODE, ENTITY_REFERENCE_NODE); break;
+    case DOCUMENT_FRAGMENT_NODE: allowed = content; break;
+    case DOCUMENT_NODE:
+        allowed = kinds(ELEMENT_NODE, PROCESSING_INSTRUCTION_NODE, COMMENT_NODE, DOCUMENT_TYPE_NODE);
+        break;
+    }
+    return (allowed >> child->nodeType_) & 1;
+}
+
+template <class Text>
+void xmlBasicNode<Text>::CheckNewChild(const xmlBasicNode* newChild) const {
+    using Error = xmlBasicDOMException<Text>;
+    if (newChild->ownerDocument_ != ownerDocument_) throw Error(Error::WRONG_DOCUMENT_ERR);
+    if (!CanHaveChild(newChild) || newChild == this) throw Error(Error::HIERARCHY_REQUEST_ERR);
+    if (!newChild->firstChild_) return;
+    for (const xmlBasicNode* above = container_; above; above = above->container_)
+        if (above == newChild) throw Error(Error::HIERARCHY_REQUEST_ERR);
+}
+
+template <class Text>
+void xmlBasicNode<Text>::Link(xmlBasicNode* child, xmlBasicNode* before) {
+    xmlBasicNode* previous = before ? before->previousSibling_ : lastChild_;
+    child->container_ = this;
+    child->previousSibling_ = previous;
+    child->nextSibling_ = before;
+    (previous ? previous->nextSibling_ : firstChild_) = child;
+    (before ? before->previousSibling_ : lastChild_) = child;
+}
+
+template <class Text>
+void xmlBasicNode<Text>::Unlink(xmlBasicNode* child) {
+    xmlBasicNode* previous = child->previousSibling_;
+    xmlBasicNode* next = child->nextSibling_;
+    (previous ? previous->nextSibling_ : firstChild_) = next;
+    (next ? next->previousSibling_ : lastChild_) = previous;
+    child->container_ = child->previousSibling_ = child->nextSibling_ = nullptr;
+}
+
+template <class Text>
+void xmlBasicNode<Text>::MoveFragmentChildren(xmlBasicNode* fragment, xmlBasicNode* before) {
+    while (xmlBasicNode* child = fragment->firstChild_) {
+        fragment->Unlink(child);
+        Link(child, before);
+    }
+    ownerDocument_->ForgetTrees();
+}
+
+// Moves the node here from wherever it is; the new link counts as a reference.
+template <class Text>
+void xmlBasicNode<Text>::Insert(xmlBasicNode* newChild, xmlBasicNode* before) {
+    if (newChild->nodeType_ == DOCUMENT_FRAGMENT_NODE) {
+        MoveFragmentChildren(newChild, before);
+        return;
+    }
+    if (newChild->container_) {
+        newChild->container_->Unlink(newChild);
+    } else {
+        ownerDocument_->ReleaseOrphan(newChild);
+        ++newChild->refCount_;
+    }
+    Link(newChild, before);
+    ownerDocument_->ForgetTrees();
+}
+
+template <class Text>
+void xmlBasicNode<Text>::TakeNew(xmlBasicNode* child) {
+    ownerDocument_->ReleaseOrphan(child);
+    Link(child, nullptr);
+    ownerDocument_->DropHolder();
+}
+
+template <class Text>
+xmlBasicNode<Text>* xmlBasicNode<Text>::InsertBefore(xmlBasicNode* newChild, xmlBasicNode* refChild) {
+    using Error = xmlBasicDOMException<Text>;
+    if (!newChild || (refChild && refChild->parentNode() != this)) throw Error(Error::NOT_FOUND_ERR);
+    CheckNewChild(newChild);
+    if (newChild != refChild) Insert(newChild, refChild);
+    return newChild;
+}
+
+template <class Text>
+xmlBasicNode<Text>* xmlBasicNode<Text>::AppendChild(xmlBasicNode* newChild) {
+    return InsertBefore(newChild, nullptr);
+}
+
+template <class Text>
+xmlBasicNode<Text>* xmlBasicNode<Text>::RemoveChild(xmlBasicNode* oldChild) {
+    using Error = xmlBasicDOMException<Text>;
+    if (!oldChild || oldChild->parentNode() != this) throw Error(Error::NOT_FOUND_ERR);
+    const bool wasHeld = oldChild->IsHeld();
+    Unlink(oldChild);
+    ownerDocument_->AddOrphan(oldChild);
+    if (!wasHeld) ownerDocument_->AddHolder();
+    return oldChild;
+}
+
+template <class Text>
+xmlBasicNode<Text>* xmlBasicNode<Text>::ReplaceChild(xmlBasicNode* newChild, xmlBasicNode* oldChild) {
+    using Error = xmlBasicDOMException<Text>;
+    if (!newChild || !oldChild || oldChild->parentNode() != this) throw Error(Error::NOT_FOUND_ERR);
+    CheckNewChild(newChild);
+    if (newChild == oldChild) return newChild;
+    Insert(newChild, oldChild);
+    RemoveChild(oldChild)->Release();
+    return newChild;
+}
+
+// Copies
+
+template <class Text>
+xmlBasicNode<Text>* xmlBasicNode<Text>::CloneInto(xmlBasicDocument<Text>&) const {
+    return nullptr;
+}
+
+template <class Text>
+void xmlBasicNode<Text>::CopyChildren(const xmlBasicNode& source, xmlBasicDocument<Text>& document) {
+    xmlBasicNode* target = this;
+    const xmlBasicNode* node = source.firstChild_;
+    while (node) {
+        xmlBasicNode* copy = node->CloneInto(document);
+        if (copy) target->TakeNew(copy);
+        if (copy && node->firstChild_) {
+            target = copy;
+            node = node->firstChild_;
+            continue;
+        }
+        while (!node->nextSibling_) {
+            node = node->container_;
+            if (node == &source) return;
+            target = target->container_;
+        }
+        node = node->nextSibling_;
+    }
+}
+
+template <class Text>
+xmlBasicNode<Text>* xmlBasicNode<Text>::CloneNode(bool deep) const {
+    auto copy = xmlAdopt(CloneInto(*ownerDocument_));
+    if (!copy) throw xmlBasicDOMException<Text>(xmlDOMErrors::NOT_SUPPORTED_ERR);
+    if (deep && nodeType_ != ATTRIBUTE_NODE) copy->CopyChildren(*this, *ownerDocument_);
+    return copy.Detach();
+}
+
+// Texts
+
+template <class Text>
+Text xmlBasicNode<Text>::GetText() const {
+    Text text;
+    for (const xmlBasicNode* node = firstChild_; node; node = xmlNextNode(node, this)) {
+        const int16_t kind = node->nodeType_;
+        if (kind == TEXT_NODE || kind == CDATA_SECTION_NODE || kind == COMMENT_NODE) text += node->nodeValue_;
+    }
+    return text;
+}
+
+template <class Text>
+Text xmlBasicNode<Text>::GetDocumentUrl() const {
+    return ownerDocument_->documentURI;
+}
+
+template <class Text>
+xmlBasicNode<Text>* xmlBasicNode<Text>::Normalize() {
+    const auto isBlank = [](const Text& text) {
+        return std::all_of(text.begin(), text.end(), [](auto unit) {
+            return unit == ' ' || unit == '\t' || unit == '\n' || unit == '\r';
+        });
+    };
+    std::vector<xmlBasicNode*> removed;
+    xmlBasicTreeWalker<Text> walker(this);
+    while (xmlBasicNode* node = walker.NextNode()) {
+        if (node->nodeType_ != TEXT_NODE) continue;
+        xmlBasicNode* next = node->nextSibling_;
+        if (isBlank(node->nodeValue_)) {
+            removed.push_back(node);
+        } else if (next && next->nodeType_ == TEXT_NODE) {
+            // A long run grows in one buffer, which wanders along; a node that somebody holds keeps its text.
+            Text joined = node->IsHeld() ? node->nodeValue_ : std::move(node->nodeValue_);
+            joined += next->nodeValue_;
+            next->nodeValue_ = std::move(joined);
+            removed.push_back(node);
+        }
+    }
+    for (xmlBasicNode* node : removed) node->container_->RemoveChild(node)->Release();
+    return this;
+}
+
+template <class Text>
+xmlBasicNodeList<Text> xmlBasicNode<Text>::GetChildNodes() const {
+    xmlBasicNodeList<Text> children;
+    for (xmlBasicNode* child = firstChild_; child; child = child->nextSibling_) children.Append(child);
+    return children;
+}
+
+template <class Text>
+template <class Matches>
+xmlBasicNodeList<Text> xmlBasicNode<Text>::ElementsBelow(Matches matches) {
+    xmlBasicNodeList<Text> found;
+    for (xmlBasicNode* node = firstChild_; node; node = xmlNextNode(node, this))
+        if (node->nodeType_ == ELEMENT_NODE && matches(*node)) found.Append(node);
+    return found;
+}
+
+template <class Text>
+xmlBasicNodeList<Text> xmlBasicNode<Text>::ElementsNamed(const Text& name) {
+    return ElementsBelow([&](const xmlBasicNode& node) { return node.NodeName() == name; });
+}
+
+template <class Text>
+xmlBasicNodeList<Text> xmlBasicNode<Text>::ElementsNamedNS(const Text& namespaceURI, const Text& localName) {
+    return ElementsBelow([&](const xmlBasicNode& node) { return node.IsNamed(namespaceURI, localName); });
+}
+
+template <class Text>
+xmlBasicAttributeMap<Text>* xmlBasicNode<Text>::GetAttributes() {
+    if (!attributes_) attributes_ = std::make_unique<xmlBasicAttributeMap<Text>>(*this);
+    return attributes_.get();
+}
+
+// Namespaces
+
+template <class Text>
+Text xmlBasicNode<Text>::LookupNamespaceURI(const Text& prefix) const {
+    for (const xmlBasicNode* node = this; node;) {
+        if (!node->NamespaceURI().empty() && node->Prefix() == prefix) return node->NamespaceURI();
+        switch (node->nodeType_) {
+        case ELEMENT_NODE:
+            if (node->attributes_) {
+                for (const xmlBasicNode* attribute : *node->attributes_) {
+                    const bool declares =
+                        xmlEquals<Text>(attribute->Prefix(), "xmlns")
+                            ? attribute->LocalName() == prefix
+                            : prefix.empty() && xmlEquals<Text>(attribute->LocalName(), "xmlns");
+                    if (declares) return attribute->GetNodeValue();
+                }
+            }
+            node = node->container_;
+            if (node && node->nodeType_ == DOCUMENT_NODE) return Text();
+            break;
+        case DOCUMENT_NODE: node = ownerDocument_->GetDocumentElement(); break;
+        case DOCUMENT_FRAGMENT_NODE: return Text();
+        default: node = node->container_;
+        }
+    }
+    return Text();
+}
+
+template <class Text>
+Text xmlBasicNode<Text>::LookupPrefix(const Text& namespaceURI) const {
+    // Attributes and texts answer for the element around them, a document for its document element.
+    const xmlBasicNode* start = this;
+    if (nodeType_ == DOCUMENT_NODE) start = ownerDocument_->GetDocumentElement();
+    while (start && start->nodeType_ != ELEMENT_NODE) start = start->container_;
+    const auto isBound = [&](const Text& prefix) {
+        return start->LookupNamespaceURI(prefix) == namespaceURI;
+    };
+    for (const xmlBasicNode* node = start; node && node->nodeType_ == ELEMENT_NODE; node = node->container_) {
+        const Text& own = node->Prefix();
+        if (!node->NamespaceURI().empty() && node->NamespaceURI() == namespaceURI && !own.empty() &&
+            isBound(own))
+            return own;
+        if (!node->attributes_) continue;
+        for (const xmlBasicNode* attribute : *node->attributes_) {
+            if (xmlEquals<Text>(attribute->Prefix(), "xmlns") && attribute->GetNodeValue() == namespaceURI &&
+                isBound(attribute->LocalName()))
+                return attribute->LocalName();
+        }
+    }
+    return Text();
+}
+
+template <class Text>
+void xmlBasicNode<Text>::SetPrefix(const Text& prefix) {
+    using Error = xmlBasicDOMException<Text>;
+    if (nodeType_ != ELEMENT_NODE && nodeType_ != ATTRIBUTE_NODE) return;
+    if (!IsValidXmlNCName(prefix)) throw Error(Error::INVALID_CHARACTER_ERR);
+    const Text namespaceURI = LookupNamespaceURI(prefix);
+    if (namespaceURI.empty()) throw Error(Error::NAMESPACE_ERR);
+    Text qualified = prefix;
+    qualified += ':';
+    qualified += Prefix().empty() ? NodeName() : LocalName();
+    name_ = &ownerDocument_->names_.Get(namespaceURI, qualified);
+}
+
+template <class Text>
+bool xmlBasicNode<Text>::IsSupported(const Text& feature, const Text& version) const {
+    return xmlBasicDOMImplementation<Text>::Instance().HasFeature(feature, version);
+}
+
+// Node paths
+
+template <class Text>
+xmlBasicNode<Text>* xmlBasicNode<Text>::SelectSingleNode(const Text& path) {
+    xmlBasicPathSelector<Text> selector;
+    return selector.Select(this, path) ? selector.NextNode() : nullptr;
+}
+
+template <class Text>
+xmlBasicNodeList<Text> xmlBasicNode<Text>::SelectNodes(const Text& path) {
+    xmlBasicNodeList<Text> nodes;
+    xmlBasicPathSelector<Text> selector;
+    if (!selector.Select(this, path)) return nodes;
+    while (xmlBasicNode* node = selector.NextNode()) nodes.Append(node);
+    return nodes;
+}
+
+// Markup
+
+template <class Text>
+Text xmlBasicNode<Text>::GetXML(int level) const {
+    Text out;
+    const xmlBasicNode* node = this;
+    for (;;) {
+        node->AppendStartMarkup(out, level);
+        if (node->firstChild_) {
+            node = node->firstChild_;
+            ++level;
+            continue;
+        }
+        node->AppendEndMarkup(out, level);
+        while (node != this && !node->nextSibling_) {
+            node = node->container_;
+            node->AppendEndMarkup(out, --level);
+        }
+        if (node == this) return out;
+        node = node->nextSibling_;
+    }
+}
+
+template <class Text>
+Text xmlBasicNode<Text>::GetStartMarkup(int level) const {
+    Text out;
+    AppendStartMarkup(out, level);
+    return out;
+}
+
+template <class Text>
+Text xmlBasicNode<Text>::GetEndMarkup(int level) const {
+    Text out;
+    AppendEndMarkup(out, level);
+    return out;
+}
+
+template <class Text>
+void xmlBasicNode<Text>::AppendStartMarkup(Text&, int) const {}
+
+template <class Text>
+void xmlBasicNode<Text>::AppendEndMarkup(Text&, int) const {}
+
+template class xmlBasicNode<std::string>;
+template class xmlBasicNode<std::u16string>;

@@ -1,0 +1,15 @@
+#include "xml/text/sax_input_source.h"
+
+int xmlTextReader::Read(char* buffer, int capacity) {
+    int count = 0;
+    while (count < capacity && *position_ != '\0') {
+        const char byte = *position_++;
+        if (byte == '\r' && *position_ == '\n') ++position_;
+        if (byte == '\r' || byte == '\n') {
+            buffer[count++] = '\n';
+            break;
+        }
+        buffer[count++] = byte;
+    }
+    return count;
+}

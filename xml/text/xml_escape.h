@@ -1,0 +1,17 @@
+// How texts are written into markup so that they can be read back.
+#pragma once
+
+#include "xml/text/xml_width.h"
+
+template <class Text>
+void xmlAppendText(Text& out, const Text& text);
+// Readers turn plain line breaks and tabs in attributes into blanks, so these are written as references.
+template <class Text>
+void xmlAppendAttributeValue(Text& out, const Text& value);
+// The rest have no escapes: what would end them early is taken apart.
+template <class Text>
+void xmlAppendCDATA(Text& out, const Text& data);
+template <class Text>
+void xmlAppendComment(Text& out, const Text& data);
+template <class Text>
+void xmlAppendInstruction(Text& out, const Text& data);
