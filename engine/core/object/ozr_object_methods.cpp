@@ -33,8 +33,8 @@ bool OzrObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result
     switch (id) {
     case MethodId::Get:
     case MethodId::Post:
-    case MethodId::PostAll: return context_.CallContextMethod(*this, id, arguments, result);
-    case MethodId::Cache: return true;
+    case MethodId::PostAll:
+    case MethodId::Cache: return context_.CallContextMethod(*this, id, arguments, result);
     case MethodId::FindChild: return objects.FindChildMethod(*this, arguments, result);
     case MethodId::FindObject: return objects.FindObjectMethod(*this, arguments, result);
     case MethodId::GetChildObjects: return objects.GetChildObjects(*this, result);

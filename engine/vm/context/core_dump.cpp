@@ -137,9 +137,20 @@ void OzrContext::WriteCoreDump() {
         coreDumpPath_ = name;
         coreDumpIsNew_ = true;
     }
-    WriteHead(file.get(), *this, name);
-    const bool isWhole = WhileScriptStands(*this, [&] { WriteState(file.get(), *this); });
-    std::fputs(isWhole ? "dump end\n" : "dump error\n", file.get());
+    const File sink(coreDumpSink ? coreDumpSink(file.get()) : nullptr, std::fclose);
+    std::FILE* text = sink ? sink.get() : file.get();
+    WriteHead(text, *this, name);
+    const bool isWhole = WhileScriptStands(*this, [&] { WriteState(text, *this); });
+    std::fputs(isWhole ? "dump end\n" : "dump error\n", text);
+}
+
+void OzrContext::DumpFatalError() {
+    {
+        const std::lock_guard guard(coreDumpMutex_);
+        if (!coreDumpSink || hooks_ || coreDumpIsNew_) return;
+    }
+    const Locked locked(*this);
+    WriteCoreDump();
 }
 
 std::string OzrContext::GetCoreDumpPath() const {

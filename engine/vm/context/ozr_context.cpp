@@ -120,6 +120,7 @@ std::shared_ptr<OzrRun> OzrContext::StartUrl(const StartRequest& request) {
     SetProfileMode(request.profile);
     isPreview_ = request.isPreview;
     startUrl_ = NormalStartUrl(request.url);
+    startOrigin_ = request.origin;
     RequireVm().SetMaxCallDepth(request.maxCallDepth);
     std::string source = request.prefix;
     if (hooks_)
@@ -138,6 +139,7 @@ void OzrContext::Cleanup() {
     messages_.RemovePackageCatalogues();
     if (loader) loader->Reset();
     startUrl_.clear();
+    startOrigin_.clear();
 }
 
 bool OzrContext::CreateGlobals() {
@@ -278,6 +280,7 @@ bool OzrContext::CallContextMethod(OzrObject& object, int method, std::span<OzrD
     switch (method) {
     case MethodId::PostEvent: return events_->PostFromScript(object, arguments);
     case MethodId::Eval: return EvaluateText(object, arguments, result);
+    case MethodId::Cache: return !loader || loader->CallMethod(object, method, arguments, result);
     default: return HasLoader(object.Name()) && loader->CallMethod(object, method, arguments, result);
     }
 }

@@ -27,6 +27,8 @@ struct StartRequest {
     ProfileMode profile = ProfileMode::Off;
     // 0: none; stands still while a frame waits for an answer or is paused.
     std::chrono::milliseconds timeLimit{0};
+    // The URL of the server's script that asked for this start: a file then runs with that server's rights.
+    std::string origin = {};
 };
 
 namespace HostValue {
@@ -155,6 +157,10 @@ public:
     bool SetHostValue(int number, const OzrData& value);
 
     void WriteCoreDump(); // from any thread, after a fatal error
+    // A host that sets it gets a dump at every error that ends the application. It is given the open file and
+    // returns the stream that takes the text; closing the stream leaves the file open.
+    std::function<std::FILE*(std::FILE* file)> coreDumpSink;
+    void DumpFatalError(); // once for each error
     std::string GetCoreDumpPath() const;
     std::string TakeCoreDumpNotice(); // for the report of the error that caused it
     static double GetApiVersion() { return 4.45; }
@@ -189,6 +195,7 @@ public:
     void SetProfileMode(ProfileMode mode);
     bool IsPreview() const { return isPreview_; }
     const std::string& StartedUrl() const { return startUrl_; }
+    const std::string& StartOrigin() const { return startOrigin_; }
 
     static constexpr uint32_t logsHttp = 2, servesCache = 16;
     uint32_t options = 0;
@@ -267,7 +274,7 @@ private:
     std::atomic<bool> wantsSync_{false}; // until the shell is told
     bool isSyncing_ = false;
 
-    std::string startUrl_;
+    std::string startUrl_, startOrigin_;
     bool isPreview_ = false;
     std::string workFolder_;
     std::vector<Profile> profiles_;

@@ -118,6 +118,7 @@ std::string OzrErrorReporter::GetErrorText() const {
 std::optional<OzrError> OzrErrorReporter::Report() {
     const auto error = Get();
     if (!error) return {};
+    context_.DumpFatalError();
     auto message = std::make_unique<ShellError>();
     message->text = error->Line();
     if (context_.Hooks()) {

@@ -174,10 +174,13 @@ bool OzrVm::HasShown(const OzrData& error) const {
 // While the frames still stand, so that there is a stack to look at. One error fails one call after the
 // other.
 void OzrVm::OnUncaught(const SourcePosition& position) {
-    if (!context_.Hooks() || !IsOwnThread() || IsEnding()) return;
+    if (!IsOwnThread() || IsEnding() || (!isStartCode_ && ExceptionHandler())) return;
+    if (!context_.Hooks()) {
+        if (!context_.Errors().IsClear()) context_.DumpFatalError(); // while its frames still stand
+        return;
+    }
     OzrData error = context_.Errors().Pending();
     if (HasShown(error)) return;
-    if (!isStartCode_ && ExceptionHandler()) return;
     shownError_ = std::move(error);
     StayPaused(position, true);
     TakeStep();

@@ -299,7 +299,8 @@ void Interpreter::RaiseFromNative(const std::exception& error) {
 // Looks for a handler in the frames down to the one that native code waits for. Without one that frame is
 // gone afterwards, and the error still pending.
 Interpreter::Next Interpreter::HandleFailure() {
-    if (context.HasDebugger() && !isStopping_ && !WillBeCaught()) driver_.OnUncaught(Position());
+    const bool isWatched = context.HasDebugger() || context.coreDumpSink;
+    if (isWatched && !isStopping_ && !WillBeCaught()) driver_.OnUncaught(Position());
     bool canBeCaught = !isStopping_ && !std::exchange(isUncatchable_, false);
     for (;;) {
         if (canBeCaught && tries.size() > frame->firstTry) {
