@@ -11,10 +11,14 @@ function(add_header_set name)
   cmake_parse_arguments(SET "" "" "HEADERS;OPTIONS;LINKS" ${ARGN})
   file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/made/no_code.cpp CONTENT "// Every target needs a source.\n")
   add_library(${name} OBJECT EXCLUDE_FROM_ALL ${CMAKE_BINARY_DIR}/made/no_code.cpp)
+  set(made_of "${SET_HEADERS}")
   list(TRANSFORM SET_HEADERS REPLACE ".+" "<\\0>")
   target_precompile_headers(${name} PRIVATE ${SET_HEADERS})
   target_compile_options(${name} PRIVATE ${SET_OPTIONS})
   target_link_libraries(${name} PRIVATE ${SET_LINKS})
+  # The compiler never writes the same bytes twice, so the cache knows a set by what it is made of.
+  file(CONFIGURE OUTPUT CMakeFiles/${name}.dir/cmake_pch.hxx.gch.sum
+       CONTENT "${made_of} ${CMAKE_CXX_COMPILER_VERSION} ${Qt6_VERSION} ${GTest_VERSION}")
 endfunction()
 
 function(use_header_set target name)
