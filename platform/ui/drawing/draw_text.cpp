@@ -201,7 +201,7 @@ int DrawText(HDC dc, TextView text, RECT& area, UINT format) {
         area.right = area.left + layout.Width();
         area.bottom = area.top + layout.Height();
     } else if (!area.IsEmpty()) {
-        const ClipScope clip(*dc, ToBox(area));
+        const TextClip clip(*dc, ToBox(area));
         layout.Draw(area);
     }
     return layout.Height();

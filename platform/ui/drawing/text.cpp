@@ -148,12 +148,12 @@ void DrawLine(Dc& dc, FontFace& face, const TextLine& line) {
     painter->setTransform(before);
 }
 
-ClipScope::ClipScope(Dc& dc, const QRect& area) : dc_(dc), before_(dc.state.clip) {
+TextClip::TextClip(Dc& dc, const QRect& area) : dc_(dc), before_(dc.state.clip) {
     const QRect pixels = area.translated(dc.state.origin.x, dc.state.origin.y);
     dc.SetClip(before_ ? *before_ & pixels : QRegion(pixels));
 }
 
-ClipScope::~ClipScope() {
+TextClip::~TextClip() {
     dc_.SetClip(before_);
 }
 
@@ -190,7 +190,7 @@ void ExtTextOut(HDC dc, int x, int y, UINT options, const RECT* area, TextView t
     if (line.advances.empty()) line.advances = MeasureUnits(*dc, *face, text);
     line.advances.resize(text.size());
     if (area && (options & ETO_CLIPPED)) {
-        const ClipScope clip(*dc, ToBox(*area));
+        const TextClip clip(*dc, ToBox(*area));
         DrawLine(*dc, *face, line);
     } else {
         DrawLine(*dc, *face, line);

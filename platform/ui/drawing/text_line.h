@@ -22,12 +22,12 @@ std::vector<int> MeasureUnits(const Dc& dc, FontFace& face, TextView text);
 void DrawLine(Dc& dc, FontFace& face, const TextLine& line);
 
 // Narrows the clip as long as it lives.
-class ClipScope {
+class TextClip {
 public:
-    ClipScope(Dc& dc, const QRect& area); // in the context's coordinates
-    ~ClipScope();
-    ClipScope(const ClipScope&) = delete;
-    ClipScope& operator=(const ClipScope&) = delete;
+    TextClip(Dc& dc, const QRect& area); // in the context's coordinates
+    ~TextClip();
+    TextClip(const TextClip&) = delete;
+    TextClip& operator=(const TextClip&) = delete;
 
 private:
     Dc& dc_;
