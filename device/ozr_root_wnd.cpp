@@ -34,22 +34,6 @@ void OzrRootWnd::FollowView() {
     FitPage(true);
 }
 
-void OzrRootWnd::FitPage(bool notify) {
-    static const NameKey formName("Form");
-    for (OzrNode* child = FirstChild(); child; child = child->NextSibling()) {
-        OzrObject& object = *AsObject(child);
-        if (object.IsDeleted() || !object.IsKindOfClassName(formName)) continue;
-        object.SetProperty(PropertyId::Width, OzrData::OfInteger(pageSize_.cx), notify);
-        object.SetProperty(PropertyId::Height, OzrData::OfInteger(pageSize_.cy), notify);
-        return;
-    }
-}
-
-bool OzrRootWnd::OnChildAdded(OzrNode& child) {
-    FitPage(false);
-    return OzrRootBase::OnChildAdded(child);
-}
-
 // An application that deletes its root has ended.
 bool OzrRootWnd::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
     if (id == MethodId::Delete) endsProgram_ = true;

@@ -1,7 +1,7 @@
 // The root object on a device: its window is the view, its page fills it.
 #pragma once
 
-#include "engine/display/ozr_root_base.h"
+#include "engine/display/object/ozr_root_base.h"
 
 class DeviceShell;
 
@@ -14,7 +14,6 @@ public:
     std::optional<plat::SIZE> GetPageSize() const override { return pageSize_; }
     int BgColorNumber() { return IntegerOf(DisplayId::BgColor); }
 
-    bool OnChildAdded(OzrNode& child) override;
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
     bool SetProperty(int id, const OzrData& value, bool notify) override;
     bool Create() override;
@@ -27,7 +26,6 @@ public:
 private:
     DeviceShell& Shell() const;
     void TakeSize(plat::SIZE view, bool notify);
-    void FitPage(bool notify);
 
     DisplayPalette palette_;
     FontCache fonts_;

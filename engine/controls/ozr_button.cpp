@@ -1,7 +1,7 @@
 #include "engine/controls/ozr_button.h"
 
 #include "engine/classes/member_rows.h"
-#include "engine/display/image_draw.h"
+#include "engine/display/drawing/image_draw.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/codepage.h"
 #include "platform/ui/controls/controls.h"
@@ -15,6 +15,7 @@ constexpr std::array ownProperties = {
     OzrPropertyEntry{.name = "Value", .id = PropertyId::Value},
     OzrPropertyEntry{.name = "Title", .id = DisplayId::Title, .type = OzrDataType::String},
     Declared(IntegerProperty("HorizontalAlign", DisplayId::HorizontalAlign, nullptr, horizontalSides)),
+    altKeyProperty,
 };
 constexpr auto properties =
     JoinRows(ownProperties, declaredFontProperties, displayProperties, focusProperties);
@@ -46,11 +47,6 @@ plat::HWND OzrButton::CreateOwnWindow(plat::HWND parent) {
                                 place.left, place.top, place.Width(), place.Height(), parent);
 }
 
-bool OzrButton::OnCreate() {
-    plat::SetWindowFont(GetWindowHandle(), GetOwnFont());
-    return OzrDisplayObjectMethod::OnCreate();
-}
-
 void OzrButton::TakeTitle() {
     const OzrData* title = TakeChanged(DisplayId::Title);
     if (!title) return;
@@ -60,22 +56,14 @@ void OzrButton::TakeTitle() {
 
 bool OzrButton::Update() {
     TakeTitle();
-    FollowPlace();
-    const bool isDone = OzrDisplayObjectMethod::Update();
-    clickPending_ = false;
-    return isDone;
+    return OzrDisplayObjectMethod::Update();
 }
 
 // Further clicks count only when what the first one caused can be seen.
 bool OzrButton::OnNotice(int code) {
     switch (code) {
-    case plat::BN_CLICKED:
-        if (std::exchange(clickPending_, true)) return false;
-        MarkChanged();
-        return RaiseEvent(DisplayEvent::Touch);
-    case plat::BN_SETFOCUS:
-        ContextOf(*this).Shell().OnObjectFocused(*this);
-        return RaiseEvent(DisplayEvent::GetFocus);
+    case plat::BN_CLICKED: return Press();
+    case plat::BN_SETFOCUS: return RaiseGetFocus();
     case plat::BN_KILLFOCUS: return RaiseEvent(DisplayEvent::LostFocus);
     default: return false;
     }

@@ -1,7 +1,7 @@
 // Button: tells the script of clicks and of the focus. While forms are designed it draws itself.
 #pragma once
 
-#include "engine/display/ozr_display_object_method.h"
+#include "engine/display/object/ozr_display_object_method.h"
 
 extern const OzrClassEntry buttonClass;
 
@@ -15,7 +15,7 @@ public:
 protected:
     OzrButton(const OzrButton& source) : OzrDisplayObjectMethod(source) {}
     plat::HWND CreateOwnWindow(plat::HWND parent) override;
-    bool OnCreate() override;
+    bool WantsKey(const KeyEventArgs& key) override { return key.virtualKey == ' '; }
     plat::LRESULT WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
                              plat::LPARAM lParam) override;
 
@@ -25,6 +25,5 @@ private:
     void DrawButton(const plat::DRAWITEMSTRUCT& item);
     void DrawCaption(plat::HDC dc, const plat::Text& text);
 
-    bool clickPending_ = false; // told, and the views have not been brought up to date since
     int horizontalAlign_ = 0;   // as when the window was made
 };

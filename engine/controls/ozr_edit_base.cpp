@@ -7,9 +7,16 @@
 #include "platform/ui/window/message.h"
 #include "platform/ui/window/message_words.h"
 
-bool OzrEditBase::OnCreate() {
-    plat::SetWindowFont(GetWindowHandle(), GetOwnFont());
-    return OzrDisplayObjectMethod::OnCreate();
+// Tab and Enter belong to the text, unless a property makes them lead out.
+bool OzrEditBase::OnKeyDown(const KeyEventArgs& key) {
+    if (key.direction && !key.isFromProperty) return false;
+    if (key.direction || CommitsOnKey(key.virtualKey)) CommitInput();
+    return OzrDisplayObjectMethod::OnKeyDown(key);
+}
+
+bool OzrEditBase::WantsKey(const KeyEventArgs& key) {
+    const bool isFunctionKey = key.virtualKey >= plat::VK_F1 && key.virtualKey <= plat::VK_F24;
+    return !key.alt && !isFunctionKey && key.virtualKey != plat::VK_ESCAPE;
 }
 
 bool OzrEditBase::IsEditable() {
@@ -84,7 +91,6 @@ plat::LRESULT OzrEditBase::WindowProc(plat::HWND window, plat::UINT message, pla
     case plat::WM_KILLFOCUS: OnKillFocus(); break;
     case plat::WM_KEYDOWN:
         if (HandleEditKey(static_cast<int>(wParam))) return 0;
-        if (CommitsOnKey(static_cast<int>(wParam))) CommitInput();
         break;
     case plat::WM_CHAR:
     case plat::WM_IME_CHAR:

@@ -2,17 +2,18 @@
 // focus.
 #pragma once
 
-#include "engine/display/ozr_display_object_method.h"
+#include "engine/display/object/ozr_display_object_method.h"
 
 class OzrEditBase : public OzrDisplayObjectMethod {
 public:
     using OzrDisplayObjectMethod::OzrDisplayObjectMethod;
 
-    bool CommitInput(); // takes the window's text into the value, and tells the script when it is a new one
+    bool CommitInput() override; // takes the window's text into the value, and tells the script when it is a new one
 
 protected:
     OzrEditBase(const OzrEditBase& source) : OzrDisplayObjectMethod(source) {}
-    bool OnCreate() override;
+    bool OnKeyDown(const KeyEventArgs& key) override;
+    bool WantsKey(const KeyEventArgs& key) override;
     plat::LRESULT WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
                              plat::LPARAM lParam) override;
 

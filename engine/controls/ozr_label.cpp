@@ -1,7 +1,7 @@
 #include "engine/controls/ozr_label.h"
 
 #include "engine/classes/member_rows.h"
-#include "engine/display/ozr_root_base.h"
+#include "engine/display/object/ozr_root_base.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/codepage.h"
 #include "platform/ui/services/system.h"
@@ -17,9 +17,11 @@ constexpr std::array ownProperties = {
     ColorProperty("BgColor", DisplayId::BgColor),
     IntegerProperty("HorizontalAlign", DisplayId::HorizontalAlign, nullptr, horizontalSides),
     IntegerProperty("VerticalAlign", DisplayId::VerticalAlign, nullptr, verticalSides),
+    tapAndHoldProperty,
     FlagProperty("NoPrefix", DisplayId::NoPrefix, falseTrue),
 };
 constexpr auto properties = JoinRows(ownProperties, fontProperties, displayProperties);
+constexpr auto events = JoinRows(displayEvents, clickEvents, buttonUpEvents);
 
 } // namespace
 
@@ -30,7 +32,7 @@ const OzrClassEntry labelClass{
     .baseClass = "DisplayObject",
     .factory = MakeObject<OzrLabel>,
     .properties = properties,
-    .events = displayEvents,
+    .events = events,
 };
 
 bool OzrLabel::TakeLook() {
@@ -78,25 +80,9 @@ void OzrLabel::TakeText() {
 }
 
 bool OzrLabel::Update() {
-    needsRepaint_ = TakeLook();
+    if (TakeLook()) Repaint();
     TakeText();
-    needsRepaint_ |= TakePending(geometry);
     return OzrDisplayObjectMethod::Update();
-}
-
-bool OzrLabel::OnUpdate() {
-    needsRepaint_ |= TakePending(Visibility | Activity);
-    OzrDisplayObjectBase* parent = ParentDisplay();
-    if (needsRepaint_ && parent) parent->InvalidateArea(this, &drawRect_);
-    return true;
-}
-
-bool OzrLabel::Destroy() {
-    if (OzrDisplayObjectBase* parent = ParentDisplay()) {
-        const plat::RECT place = PlaceInParent();
-        plat::InvalidateRect(parent->GetWindowHandle(), &place, true);
-    }
-    return OzrDisplayObjectMethod::Destroy();
 }
 
 plat::UINT OzrLabel::TextFormat() {
@@ -110,15 +96,13 @@ plat::UINT OzrLabel::TextFormat() {
     return format;
 }
 
-void OzrLabel::PaintWindowless(plat::HDC dc, int dx, int dy) {
-    if (!IsCreated() || IsDeleted() || Width() == 0 || Height() == 0) return;
-    drawRect_ = {X(), Y(), X() + Width(), Y() + Height()};
-    plat::RECT area = drawRect_.MovedBy(dx, dy);
+void OzrLabel::PaintWindowless(plat::HDC dc, const plat::RECT& place) {
+    plat::RECT area = place;
     if (!isTransparent_)
         plat::FillRect(dc, area,
                        bgColorNumber_ > 0 ? Root().Palette().Brush(bgColorNumber_ - 1)
                                           : plat::GetSysColorBrush(plat::COLOR_BTNFACE));
-    plat::SelectObject(dc, Root().GetCachedFont(fontKind_, fontFace_, fontSize_));
+    plat::SelectObject(dc, GetCachedFont(fontKind_, fontFace_, fontSize_));
     plat::SetBkMode(dc, plat::TRANSPARENT);
     const plat::UINT format = TextFormat();
     if (!IsActive() && !IsRunEdition()) return plat::DrawDisabledText(dc, text_, area, format);

@@ -1,7 +1,7 @@
 // Label: a text without a window; its container paints it.
 #pragma once
 
-#include "engine/display/ozr_display_object_method.h"
+#include "engine/display/object/ozr_display_object_method.h"
 
 extern const OzrClassEntry labelClass;
 
@@ -11,10 +11,8 @@ public:
 
     OzrNode* Clone() const override { return new OzrLabel(*this); }
     bool Update() override;
-    bool Destroy() override;
-    bool OnUpdate() override;
     bool IsWindowless() const override { return true; }
-    void PaintWindowless(plat::HDC dc, int dx, int dy) override;
+    void PaintWindowless(plat::HDC dc, const plat::RECT& place) override;
 
 protected:
     OzrLabel(const OzrLabel& source) : OzrDisplayObjectMethod(source) {}
@@ -25,12 +23,10 @@ private:
     bool ShowsNumber(const OzrData& value) const;
     plat::UINT TextFormat();
 
-    plat::RECT drawRect_; // as last painted, in the parent's content
     int bgColorNumber_ = 0, fgColorNumber_ = 0;
     int horizontalAlign_ = 0, verticalAlign_ = 0;
     int fontKind_ = 0, fontFace_ = 0, fontSize_ = 0;
     bool isTransparent_ = false;
-    bool needsRepaint_ = true;
     std::string format_;
     plat::Text text_; // as shown
 };

@@ -1,7 +1,7 @@
 #include "tests/display/form_fixture.h"
 #include "tests/places.h"
 
-#include "engine/display/image_draw.h"
+#include "engine/display/drawing/image_draw.h"
 #include "platform/ui/services/system.h"
 
 namespace {

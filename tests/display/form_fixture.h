@@ -2,7 +2,7 @@
 #pragma once
 
 #include "device/device_application.h"
-#include "engine/display/ozr_display_object_base.h"
+#include "engine/display/object/ozr_display_object_base.h"
 #include "platform/base/files.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/window/testinput.h"

@@ -86,8 +86,12 @@ void OzrVm::Signal() {
     changed_.notify_all();
 }
 
+// It counts as working from here on, however late its thread comes to run.
 void OzrVm::Wake() {
-    Signal();
+    const std::lock_guard guard(mutex_);
+    isWorking_ = isRunning_;
+    signals_++;
+    changed_.notify_all();
 }
 
 void OzrVm::AwaitSignalAfter(uint64_t seen) {

@@ -92,7 +92,7 @@ void Refresh(Window& window) {
 }
 
 void Tell(HWND window, bool vertical, int code, int position = 0) {
-    SendMessage(window, vertical ? WM_VSCROLL : WM_HSCROLL, MAKEWPARAM(code, position));
+    SendMessage(window, vertical ? WM_VSCROLL : WM_HSCROLL, WPARAM(code) | WPARAM(unsigned(position)) << 16);
 }
 
 int CodeOf(BarPart part) {
@@ -119,7 +119,8 @@ void StepAgain(HWND handle) {
     const POINT client = MapPoint(HWND{}, handle, GetCursorPos());
     const POINT point{client.x + window->client.left, client.y + window->client.top};
     if (!shape.area.Contains(point) || PartAt(shape, Along(shape, vertical, point)) != bars->held) return;
-    PostMessage(handle, vertical ? WM_VSCROLL : WM_HSCROLL, MAKEWPARAM(CodeOf(bars->held), 0));
+    const GatePass pass(GetTopLevel(handle)); // closed: the next step comes soon
+    if (pass) Tell(handle, vertical, CodeOf(bars->held));
 }
 
 // As long as the button is down, the step comes again and again.

@@ -27,6 +27,11 @@ enum : int {
     SB_ENDSCROLL = 8,
 };
 
+// Of the two thumb codes. It begins in the high word, and goes on above it.
+constexpr int ThumbPosition(WPARAM word) {
+    return static_cast<int>(word >> 16);
+}
+
 // For the window layer. The context begins at the window's corner; bars cover their strips in it.
 void PaintScrollBars(HWND window, HDC windowDc);
 

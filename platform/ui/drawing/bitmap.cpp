@@ -1,5 +1,6 @@
 // Bitmaps, their rows as bytes, and copying from picture to picture.
 #include "platform/ui/drawing/dc.h"
+#include "platform/ui/drawing/pictures.h"
 
 #include <cstring>
 
@@ -106,6 +107,29 @@ void PutImage(Dc& to, const RECT& area, QImage image, DWORD operation) {
 }
 
 } // namespace
+
+QSize PixelsOf(HDC dc, const RECT& area) {
+    return (QSizeF(ToBox(area).size()) * dc->Ratio()).toSize();
+}
+
+void DrawPicture(HDC dc, const RECT& area, const QImage& picture) {
+    QPainter* painter = area.IsEmpty() ? nullptr : dc->Begin();
+    if (!painter) return;
+    painter->setRenderHint(QPainter::SmoothPixmapTransform);
+    painter->drawImage(ToBox(area), picture);
+    painter->setRenderHint(QPainter::SmoothPixmapTransform, false);
+}
+
+void DrawChecker(HDC dc, const RECT& area, COLORREF color) {
+    QPainter* painter = area.IsEmpty() ? nullptr : dc->Begin();
+    if (!painter) return;
+    QImage pattern(2, 2, QImage::Format_ARGB32_Premultiplied);
+    pattern.fill(Qt::transparent);
+    for (const int each : {0, 1}) pattern.setPixelColor(each, each, ToQColor(color));
+    QBrush brush(pattern);
+    brush.setTransform(QTransform::fromTranslate(area.left, area.top));
+    painter->fillRect(ToBox(area), brush);
+}
 
 HBITMAP CreateCompatibleBitmap(HDC like, int width, int height) {
     return MakeBitmap(width, height, like ? like->Ratio() : 1, 32);

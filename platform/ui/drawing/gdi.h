@@ -90,6 +90,7 @@ void Ellipse(HDC dc, int left, int top, int right, int bottom);
 void FillRect(HDC dc, const RECT& area, HBRUSH brush);
 void FrameRect(HDC dc, const RECT& area, HBRUSH brush);
 void InvertRect(HDC dc, const RECT& area);
+void DrawChecker(HDC dc, const RECT& area, COLORREF color); // every second pixel, from the corner on
 void SetPixel(HDC dc, int x, int y, COLORREF color);
 COLORREF GetPixel(HDC dc, int x, int y);
 

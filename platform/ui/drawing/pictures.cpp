@@ -22,7 +22,7 @@ constexpr uint32_t kLongestSide = 0x7FFF;
 QImage MakePicture(uint32_t width, uint32_t height) {
     const bool fits = width && height && width <= kLongestSide && height <= kLongestSide &&
                       uint64_t(width) * height <= kMostPixels;
-    return fits ? QImage(static_cast<int>(width), static_cast<int>(height), QImage::Format_RGB32) : QImage();
+    return fits ? QImage(static_cast<int>(width), static_cast<int>(height), QImage::Format_ARGB32) : QImage();
 }
 
 // Everything that must outlive a jump out of the PNG library.
@@ -91,7 +91,7 @@ QImage LoadPng(Bytes bytes) {
         const png_byte* from = reading.rows[static_cast<size_t>(y)];
         QRgb* to = reinterpret_cast<QRgb*>(reading.picture.scanLine(y));
         for (int x = 0; x < reading.picture.width(); ++x, from += channels) {
-            to[x] = qRgb(from[0], from[1], from[2]);
+            to[x] = qRgba(from[0], from[1], from[2], channels == 4 ? from[3] : 0xFF);
         }
     }
     return reading.picture;
@@ -156,17 +156,32 @@ QImage ReadTiff(TIFF* tiff) {
     QImage picture = MakePicture(width, height);
     if (picture.isNull()) return {};
     std::vector<uint32_t> raster(size_t(width) * height);
-    if (!TIFFReadRGBAImageOriented(tiff, width, height, raster.data(), ORIENTATION_TOPLEFT, 0)) return {};
+    if (!TIFFReadRGBAImageOriented(tiff, width, height, raster.data(), ORIENTATION_TOPLEFT, 1)) return {};
     for (size_t y = 0; y < height; ++y) {
         QRgb* to = reinterpret_cast<QRgb*>(picture.scanLine(static_cast<int>(y)));
         const uint32_t* from = raster.data() + y * width;
         for (size_t x = 0; x < width; ++x)
-            to[x] = qRgb(TIFFGetR(from[x]), TIFFGetG(from[x]), TIFFGetB(from[x]));
+            to[x] = qRgba(TIFFGetR(from[x]), TIFFGetG(from[x]), TIFFGetB(from[x]), TIFFGetA(from[x]));
     }
+    picture.reinterpretAsFormat(QImage::Format_ARGB32_Premultiplied); // as the library gives them
     return picture;
 }
 
+// Qt fills up what is missing of these formats, and says nothing.
+bool IsCutShort(std::string_view file) {
+    const auto byte = [file](size_t at) { return size_t(static_cast<uint8_t>(file[at])); };
+    if (file.starts_with("GIF8")) return file[file.find_last_not_of('\0')] != ';';
+    if (file.starts_with("BM") && file.size() >= 6)
+        return file.size() + 2 < (byte(2) | byte(3) << 8 | byte(4) << 16 | byte(5) << 24);
+    if (!file.starts_with("\xFF\xD8")) return false;
+    size_t at = 2; // past the segments, which may hold a whole small picture, to the pixels
+    while (at + 4 <= file.size() && byte(at) == 0xFF && byte(at + 1) != 0xDA)
+        at += byte(at + 1) == 0xFF ? 1 : 2 + (byte(at + 2) << 8 | byte(at + 3));
+    return file.find("\xFF\xD9", at) == std::string_view::npos;
+}
+
 QImage LoadOther(Bytes bytes) {
+    if (IsCutShort({reinterpret_cast<const char*>(bytes.data()), bytes.size()})) return {};
     QByteArray view = QByteArray::fromRawData(reinterpret_cast<const char*>(bytes.data()),
                                               static_cast<qsizetype>(bytes.size()));
     QBuffer buffer(&view);
@@ -177,14 +192,20 @@ QImage LoadOther(Bytes bytes) {
         MakePicture(static_cast<uint32_t>(size.width()), static_cast<uint32_t>(size.height())).isNull()) {
         return {};
     }
-    const QImage picture = reader.read();
+    return reader.read();
+}
+
+QImage InPlainFormat(QImage picture, bool keepsTransparency) {
+    if (keepsTransparency && picture.hasAlphaChannel())
+        return std::move(picture).convertToFormat(QImage::Format_ARGB32_Premultiplied);
     // Straight from the stored colours, without mixing transparent ones with black.
-    return picture.convertToFormat(QImage::Format_ARGB32).convertToFormat(QImage::Format_RGB32);
+    if (picture.hasAlphaChannel()) picture.convertTo(QImage::Format_ARGB32);
+    return std::move(picture).convertToFormat(QImage::Format_RGB32);
 }
 
 } // namespace
 
-QImage LoadPicture(std::span<const std::byte> bytes, PictureFormat* format) {
+QImage LoadPicture(std::span<const std::byte> bytes, PictureFormat* format, bool keepsTransparency) {
     PictureFormat found = PictureFormat::Unknown;
     QImage picture;
     TiffStream stream{bytes};
@@ -199,7 +220,7 @@ QImage LoadPicture(std::span<const std::byte> bytes, PictureFormat* format) {
         picture = LoadOther(bytes);
     }
     if (format) *format = picture.isNull() ? PictureFormat::Unknown : found;
-    return picture;
+    return InPlainFormat(std::move(picture), keepsTransparency);
 }
 
 } // namespace plat

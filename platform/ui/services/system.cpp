@@ -62,6 +62,9 @@ int GetSystemMetrics(int index) {
     case SM_CXVSCROLL:
     case SM_CYHSCROLL: return 17;
     case SM_CYCAPTION: return 22;
+    case SM_CYMENU: return 19;
+    case SM_CXFRAME:
+    case SM_CYFRAME:
     case SM_CXDLGFRAME: return 4;
     case SM_CXEDGE: return 2;
     case SM_CXBORDER: return 1;

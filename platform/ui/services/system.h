@@ -32,6 +32,9 @@ enum : int {
     SM_CYCAPTION = 4,
     SM_CXBORDER = 5,
     SM_CXDLGFRAME = 7,
+    SM_CYMENU = 15,
+    SM_CXFRAME = 32,
+    SM_CYFRAME = 33,
     SM_CXEDGE = 45,
 };
 int GetSystemMetrics(int index);

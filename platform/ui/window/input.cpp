@@ -26,6 +26,7 @@ namespace {
 struct InputState {
     HeldKeys held;
     const Input* current = nullptr; // being handled
+    bool dropsCharacters = false;   // of the key being handled
     HWND lastPress;                 // a double click needs the same window twice
     QPointer<WindowWidget> pointerHost;
     HCURSOR cursor = nullptr;
@@ -151,8 +152,9 @@ HWND KeyTarget(const WindowWidget& host) {
 // The characters follow to the same window, whatever it did with the key.
 void SendKey(HWND window, const Input& input) {
     const UINT message = KeyMessage(input);
+    const bool before = std::exchange(state.dropsCharacters, false);
     if (input.virtualKey) SendMessage(window, message, static_cast<WPARAM>(input.virtualKey), input.keyData);
-    if (message != WM_KEYDOWN) return;
+    if (std::exchange(state.dropsCharacters, before) || message != WM_KEYDOWN) return;
     for (const char16_t character : input.characters) SendMessage(window, WM_CHAR, character, input.keyData);
 }
 
@@ -276,6 +278,10 @@ int RecognizeGesture(HWND window, POINT client) {
     if (!alive) return 0;
     host->Queue().GoOn();
     return isHeld && IsWindow(window) ? GESTURE_HOLD : 0;
+}
+
+void DropCharacters() {
+    state.dropsCharacters = true;
 }
 
 void RepeatKey() {

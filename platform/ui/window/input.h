@@ -78,6 +78,9 @@ HCURSOR GetCursor();
 constexpr int GESTURE_HOLD = 1000;
 int RecognizeGesture(HWND window, POINT client);
 
+// The characters of the key-down being handled are not sent.
+void DropCharacters();
+
 // Gives the key-down being handled, with its characters, to the window that has the focus now.
 void RepeatKey();
 

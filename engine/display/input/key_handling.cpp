@@ -1,0 +1,122 @@
+// What every visible object does with a key: move the focus, press a button, or tell the form.
+#include "engine/display/input/input_events.h"
+#include "engine/display/object/display_host.h"
+#include "engine/display/object/ozr_display_object_base.h"
+#include "engine/vm/context/ozr_context.h"
+#include "platform/ui/services/ime.h"
+#include "platform/ui/window/input.h"
+
+namespace {
+
+bool IsForm(const OzrObject& object) {
+    static const NameKey formName("Form"); // tabbed pages derive from it
+    return object.IsKindOfClassName(formName);
+}
+
+// The form around the object, but not beyond a dialog; else the first one in it.
+OzrDisplayObjectBase* FormForKeys(OzrDisplayObjectBase& object) {
+    for (OzrDisplayObjectBase* each = &object; each && !each->Class().Flags().topLevel;
+         each = each->ParentDisplay())
+        if (IsForm(*each)) return each;
+    for (OzrDisplayObjectBase* child : object.DisplayChildren())
+        if (IsForm(*child)) return child;
+    return nullptr;
+}
+
+// A button that is only invisible itself answers: that is how scripts give a function key a handler.
+OzrDisplayObjectBase* FindAltKey(OzrDisplayObjectBase& container, int navigationKey) {
+    for (OzrDisplayObjectBase* child : container.DisplayChildren()) {
+        if (!child->IsActive() || !child->IsCreated()) continue;
+        if (child->AltKey() == navigationKey) return child;
+        if (child->Class().Kind() != ClassKind::Container) continue;
+        if (!child->IsVisible() || !container.LetsTakeFocus(*child)) continue;
+        if (OzrDisplayObjectBase* found = FindAltKey(*child, navigationKey)) return found;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+bool OzrDisplayObjectBase::HandleKey(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
+    const auto key = [&] { return KeyEventArgs(window_, message, wParam, lParam, this); };
+    switch (message) {
+    case plat::WM_KEYDOWN: return OnKeyDown(key());
+    case plat::WM_SYSKEYDOWN: return OnSysKeyDown(key());
+    case plat::WM_SYSKEYUP: return OnSysKeyUp(key());
+    default: return false;
+    }
+}
+
+bool OzrDisplayObjectBase::OnKeyDown(const KeyEventArgs& key) {
+    if (!IsRunEdition()) return false;
+    const bool isTaken =
+        key.direction ? ProcessTabNavigation(key) : !WantsKey(key) && (PressAltKey(key) || PostKeyDown(key));
+    if (isTaken) plat::DropCharacters();
+    return isTaken;
+}
+
+bool OzrDisplayObjectBase::OnSysKeyDown(const KeyEventArgs& key) {
+    return IsRunEdition() && !WantsKey(key) && PostKeyDown(key);
+}
+
+// Desktops keep the press of these two for themselves.
+bool OzrDisplayObjectBase::OnSysKeyUp(const KeyEventArgs& key) {
+    const bool isTold = key.virtualKey == plat::VK_SNAPSHOT || key.virtualKey == plat::VK_ESCAPE;
+    return isTold && IsRunEdition() && PostKeyDown(key);
+}
+
+bool OzrDisplayObjectBase::PressAltKey(const KeyEventArgs& key) {
+    if (!key.navigationKey || key.alt || key.ctrl) return false;
+    OzrDisplayObjectBase* top = this;
+    while (!top->Class().Flags().topLevel && top->ParentDisplay()) top = top->ParentDisplay();
+    OzrDisplayObjectBase* button = FindAltKey(*top, key.navigationKey);
+    if (button) button->Press();
+    return button != nullptr;
+}
+
+bool OzrDisplayObjectBase::Press() {
+    if (std::exchange(isPressed_, true)) return false;
+    MarkChanged();
+    Host().OnButtonPressed();
+    return RaiseEvent(DisplayEvent::Touch);
+}
+
+bool OzrDisplayObjectBase::PostKeyDown(const KeyEventArgs& key) {
+    OzrDisplayObjectBase* form = key.name.empty() ? nullptr : FormForKeys(*this);
+    if (!form) return false;
+    NodeRef<OzrEventObject> event = NewEventFor(*form, DisplayEvent::KeyDown);
+    AddEventValue(event, "Key", key.name);
+    AddEventValue(event, "AltKey", key.alt);
+    AddEventValue(event, "ShiftKey", key.shift);
+    AddEventValue(event, "CtrlKey", key.ctrl);
+    PostEventObject(std::move(event));
+    return true;
+}
+
+// The directions are also the codes of the events on which the machine moves the focus.
+bool OzrDisplayObjectBase::ProcessTabNavigation(const KeyEventArgs& key) {
+    if (!IsRunEdition()) return true;
+    const OzrData movesByItself = ValueOf(DisplayId::AutoTabFocus);
+    if (movesByItself.IsUndefined() || movesByItself.ToBoolean()) return RaiseEvent(key.direction), true;
+    NodeRef<OzrEventObject> event = NewEventFor(*this, DisplayEvent::FocusOperation);
+    AddEventValue(event, "Key", key.name);
+    AddEventValue(event, "Direction", key.direction);
+    PostEventObject(std::move(event));
+    return true;
+}
+
+bool OzrDisplayObjectBase::RaiseEvent(int code) {
+    return PostEventObject(NewEventFor(*this, code));
+}
+
+bool OzrDisplayObjectBase::RaiseGetFocus() {
+    ContextOf(*this).Shell().OnObjectFocused(*this);
+    return RaiseEvent(DisplayEvent::GetFocus);
+}
+
+void OzrDisplayObjectBase::SetWindowImeMode(plat::HWND window, int mode) const {
+    constexpr int inputMethodBits = 0xFFFF;
+    if (!IsRunEdition()) return;
+    if (mode & ~inputMethodBits) Host().SetSipMode(mode & ~inputMethodBits);
+    plat::SetImeMode(window, mode & inputMethodBits);
+}

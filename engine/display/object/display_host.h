@@ -1,0 +1,20 @@
+// What the visible objects of an application share with the program that shows them. It outlives the root.
+#pragma once
+
+#include "engine/display/scale/screen_scale.h"
+
+#include <atomic>
+
+class DisplayHost {
+public:
+    virtual ~DisplayHost() = default;
+
+    // A key or a click has made a button raise Touch.
+    virtual void OnButtonPressed() {}
+    // What a field asks of the soft input panel: the upper half of its IMEMode, left where it stands.
+    virtual void SetSipMode(int /*mode*/) {}
+
+    ScreenScale scale;     // under the context's lock
+    bool usesMouse = true; // else the pointer is hidden and the right button says nothing
+    std::atomic<bool> showsWaitCursor{false}; // from SetCursor to ResetCursor
+};

@@ -1,0 +1,92 @@
+// Place, visibility and order of every visible script object, and what of them has changed since its view
+// last followed. Properties change under the context's lock, and count in the units of scripts.
+#pragma once
+
+#include "engine/core/object/ozr_object.h"
+#include "engine/display/object/display_members.h"
+#include "engine/display/scale/device_scaler.h"
+#include "engine/vm/events/focus_target.h"
+
+class OzrDisplayObject : public OzrObject, public IFocusTarget {
+public:
+    OzrDisplayObject(IOzrContext& context, const OzrClassDescriptor& objectClass, std::string_view name);
+
+    bool SetProperty(int id, const OzrData& value, bool notify) override;
+    bool GetProperty(int id, OzrData& result) override;
+    OzrPropertySlot* GetPropertyEntry(int id) override;
+    bool OnChildAdded(OzrNode& child) override;
+    bool OnChildRemoved(OzrNode& child) override;
+    bool IsShown() const override; // may take the focus
+
+    // IFocusTarget
+    bool IsSkippedByTab() const override;
+    bool RefusesFocus() const override { return false; }
+    void RequestFocus() override;
+
+    // What a container says of its children: a page that is not on top takes no focus, and a group of options
+    // is one stop of Tab.
+    virtual bool LetsTakeFocus(const OzrDisplayObject& /*child*/) const { return true; }
+    virtual bool IsTabStop(const OzrDisplayObject& /*child*/) const { return true; }
+
+    virtual plat::SIZE GetSize() { return {width_, height_}; } // the room that it takes in its container
+    virtual bool IsTextInput() const { return false; }
+    virtual bool CommitInput() { return true; } // takes what was typed into the value
+
+    int X() const { return x_; }
+    int Y() const { return y_; }
+    int Width() const { return width_; }
+    int Height() const { return height_; }
+    bool IsVisible() const { return isVisible_; }
+    bool IsActive() const { return isActive_; }
+    // Numbers of navigation keys; 0: none.
+    int NextTabKey() const { return nextTabKey_; }
+    int PrevTabKey() const { return prevTabKey_; }
+    int AltKey() const { return altKey_; }
+
+    OzrData ValueOf(int id); // undefined: the object has no such property
+    int IntegerOf(int id) { return ValueOf(id).ToInteger(); }
+    OzrDataType GetPropertyType(int id) { return ValueOf(id).Type(); }
+
+    // A factor has changed: this object and all below it take their place and font anew.
+    void MarkScaleChanged();
+
+protected:
+    OzrDisplayObject(const OzrDisplayObject& source); // for Clone: only X counts as changed
+
+    // What the view has not followed yet.
+    enum Pending : uint8_t {
+        PlaceX = 1,
+        PlaceY = 2,
+        SizeX = 4,
+        SizeY = 8,
+        Visibility = 16,
+        Activity = 32,
+        Scale = 64
+    };
+    static constexpr uint8_t geometry = PlaceX | PlaceY | SizeX | SizeY;
+    bool IsPending(int what) const { return pending_ & what; }
+    bool TakePending(int what); // whether any of these was
+    void SetPending(int what) { pending_ |= static_cast<uint8_t>(what); }
+
+    // The same for other properties: the value, once after each change; null otherwise.
+    const OzrData* TakeChanged(int id);
+
+    OzrDisplayObject* DisplayAbove() const; // the parent, when it is a visible object
+
+    bool childrenChanged_ = true;   // in number, place, size or visibility
+    bool isFocusRequested_ = false; // until the view follows
+
+private:
+    void Store(int id, int value);
+    void StoreGeometry(int& field, int value, uint8_t pending);
+    void TellParent() const;
+    void FollowState(bool countsAsRoot);
+    std::optional<int> FieldOf(int id) const;
+
+    int x_ = 0, y_ = 0, width_ = 0, height_ = 0;
+    int tabIndex_ = 32767;
+    int16_t nextTabKey_ = 0, prevTabKey_ = 0, altKey_ = 0;
+    uint8_t pending_ = geometry | Visibility | Activity;
+    bool isInteractive_ = true;
+    bool isVisible_ = true, isActive_ = true, skipsTabFocus_ = false;
+};
