@@ -36,6 +36,7 @@ DeviceApplication::DeviceApplication(const StartOptions& options)
     context_ = std::make_unique<OzrContext>(shell_, classes_, language_);
     context_->SetWorkFolder(options.workFolder.empty() ? UsersWorkFolder() : options.workFolder);
     LoadByUrl();
+    shell_.Forms().scale.ReadSwitch(options.scaling);
     shell_.Attach(*context_, frame_.View());
     shell_.onTitle = [this](const std::string& title) {
         frame_.setWindowTitle(title.empty() ? QString("yoxbrowser")

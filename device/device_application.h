@@ -10,6 +10,7 @@ struct StartOptions {
     uint16_t apiWord = 0x0452;
     Edition edition = Edition::Run;
     std::string workFolder = {}; // holds the files of scripts; empty: the user's own
+    std::string scaling = {};    // "auto", or factors such as "h1.5,v1.5,f1.5"
 };
 
 class DeviceApplication {

@@ -30,7 +30,7 @@ void DeviceShell::Attach(OzrContext& context, plat::HWND view) {
     plat::SetProp(view, shellProperty, this);
     plat::SetWindowProc(view, ViewEntry);
     plat::SetPaintGate(view, [this] { return OpenGate(5ms); });
-    plat::SetPreTranslate(view, [this](const plat::MSG& message) { return SwallowsInput(message.message); });
+    forms_.Attach(context, view, [this] { return IsIdle(); });
     const std::lock_guard guard(mutex_);
     isOpen_ = true;
 }
@@ -39,8 +39,8 @@ void DeviceShell::Detach() {
     if (plat::IsWindow(view_)) {
         plat::RemoveProp(view_, shellProperty);
         plat::SetPaintGate(view_, {});
-        plat::SetPreTranslate(view_, {});
     }
+    forms_.Detach();
     view_ = {};
     focused_ = {};
     RefuseAll();
@@ -60,6 +60,7 @@ void DeviceShell::RefuseAll() {
 // The messages stay in here, window messages only tell of them: a window that dies first loses none, and one
 // whose queue is full takes them with the next.
 bool DeviceShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
+    forms_.Notice(*message);
     {
         const std::lock_guard guard(mutex_);
         if (isOpen_) {
@@ -96,6 +97,7 @@ void DeviceShell::ExecuteNext() {
 }
 
 void DeviceShell::Execute(std::unique_ptr<ShellMessage> message) {
+    if (forms_.Execute(*message)) return Answer(std::move(message));
     switch (message->kind) {
     case ShellMessageKind::Sync: SyncViews(); break;
     case ShellMessageKind::Error: ShowError(static_cast<const ShellError&>(*message)); break;
@@ -148,21 +150,6 @@ void DeviceShell::OnObjectHiding(OzrObject& object) {
 std::shared_ptr<void> DeviceShell::OpenGate(std::chrono::milliseconds patience) {
     if (!context_->Lock(patience)) return nullptr;
     return {context_, [](void* context) { static_cast<OzrContext*>(context)->Unlock(); }};
-}
-
-// While a script keeps the context busy, presses and keys are lost, and the pointer says so.
-bool DeviceShell::SwallowsInput(plat::UINT message) const {
-    switch (message) {
-    case plat::WM_KEYDOWN:
-    case plat::WM_LBUTTONDOWN:
-    case plat::WM_LBUTTONDBLCLK:
-    case plat::WM_RBUTTONDOWN:
-    case plat::WM_RBUTTONDBLCLK: break;
-    default: return false;
-    }
-    if (!context_->IsBusy()) return false;
-    plat::SetCursor(plat::LoadCursor(plat::CursorKind::Wait));
-    return true;
 }
 
 bool DeviceShell::EraseView(plat::HDC dc) const {

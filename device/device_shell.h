@@ -2,6 +2,7 @@
 // knows which control has the focus.
 #pragma once
 
+#include "device/shell/form_host.h"
 #include "engine/net/http/http_session_registry.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/ui/window/window.h"
@@ -24,6 +25,7 @@ public:
     void OnObjectHiding(OzrObject& object) override;
     HttpSessionRegistry* GetSessionRegistry() override { return &sessions_; }
 
+    FormHost& Forms() { return forms_; }
     plat::HWND View() const { return view_; }
     plat::SIZE ViewSize() const { return viewSize_; } // any thread
     bool IsIdle() const;                              // no script runs and no message waits
@@ -36,7 +38,6 @@ private:
                                    plat::LPARAM lParam);
     plat::LRESULT ViewProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
     bool EraseView(plat::HDC dc) const;
-    bool SwallowsInput(plat::UINT message) const;
     std::shared_ptr<void> OpenGate(std::chrono::milliseconds patience);
 
     void ExecuteNext();
@@ -47,6 +48,7 @@ private:
     void RefuseAll();
 
     HttpSessionRegistry sessions_{OzrHttpSettings("yoxbrowser")};
+    FormHost forms_;
     OzrContext* context_ = nullptr;
     plat::HWND view_;
     std::atomic<plat::SIZE> viewSize_{};

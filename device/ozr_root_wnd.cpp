@@ -21,6 +21,10 @@ DeviceShell& OzrRootWnd::Shell() const {
     return static_cast<DeviceShell&>(ContextOf(*this).Shell());
 }
 
+DisplayHost& OzrRootWnd::ItsHost() {
+    return Shell().Forms();
+}
+
 void OzrRootWnd::TakeSize(plat::SIZE view, bool notify) {
     pageSize_ = view;
     OzrRootBase::SetProperty(PropertyId::Width, OzrData::OfInteger(view.cx + 2 * frameBorder), notify);

@@ -11,6 +11,7 @@ public:
 
     DisplayPalette& Palette() override { return palette_; }
     FontCache& Fonts() override { return fonts_; }
+    DisplayHost& ItsHost() override;
     std::optional<plat::SIZE> GetPageSize() const override { return pageSize_; }
     int BgColorNumber() { return IntegerOf(DisplayId::BgColor); }
 

@@ -18,13 +18,18 @@ int main(int count, char** words) {
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
     QApplication application(count, words);
     std::setlocale(LC_NUMERIC, "C");
-    const QStringList arguments = application.arguments();
+    QStringList arguments = application.arguments();
+    std::string scaling;
+    if (arguments.size() > 2 && arguments[1] == "-scaling") {
+        scaling = arguments[2].toStdString();
+        arguments.remove(1, 2);
+    }
     if (arguments.size() != 2 || arguments[1].startsWith('-')) {
-        std::fputs("usage: yoxbrowser FILE|URL\n", stderr);
+        std::fputs("usage: yoxbrowser [-scaling VALUE] FILE|URL\n", stderr);
         return WrongSwitches;
     }
     plat::CheckFonts();
-    DeviceApplication device({.url = arguments[1].toStdString()});
+    DeviceApplication device({.url = arguments[1].toStdString(), .scaling = scaling});
     if (!device.Start()) {
         std::fprintf(stderr, "%s: cannot be read\n", arguments[1].toUtf8().constData());
         return NoSuchFile;

@@ -25,5 +25,5 @@ private:
     void DrawButton(const plat::DRAWITEMSTRUCT& item);
     void DrawCaption(plat::HDC dc, const plat::Text& text);
 
-    int horizontalAlign_ = 0;   // as when the window was made
+    int horizontalAlign_ = 0; // as when the window was made
 };

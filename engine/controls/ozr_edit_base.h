@@ -8,7 +8,8 @@ class OzrEditBase : public OzrDisplayObjectMethod {
 public:
     using OzrDisplayObjectMethod::OzrDisplayObjectMethod;
 
-    bool CommitInput() override; // takes the window's text into the value, and tells the script when it is a new one
+    bool CommitInput()
+        override; // takes the window's text into the value, and tells the script when it is a new one
 
 protected:
     OzrEditBase(const OzrEditBase& source) : OzrDisplayObjectMethod(source) {}

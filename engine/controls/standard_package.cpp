@@ -25,9 +25,11 @@ constexpr const OzrClassEntry* extension4Classes[] = {&imageClass, &imageListCla
 
 } // namespace
 
-const OzrPackageEntry standardPackage{.name = "Standard", .code = 0x5001, .classes = classes, .constants = messageBoxStyles};
+const OzrPackageEntry standardPackage{
+    .name = "Standard", .code = 0x5001, .classes = classes, .constants = messageBoxStyles};
 
-constexpr OzrPackageEntry extension4Package{.name = "Extension4", .code = 0x5004, .classes = extension4Classes};
+constexpr OzrPackageEntry extension4Package{
+    .name = "Extension4", .code = 0x5004, .classes = extension4Classes};
 
 std::span<const OzrPackageEntry* const> FormPackages() {
     // The console's plain root gives way to the one that has a window.

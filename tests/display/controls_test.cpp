@@ -128,11 +128,10 @@ TEST_F(FormTest, DrawsButtonsForTheDesigner) {
 
 // An error that no script handles is shown, and ends the program.
 TEST_F(FormTest, ShowsErrorsAndEnds) {
-    OpenSource(
-        "Form main { Button b { Width = 80; Height = 30; function OnTouch() { MessageBox(\"?\"); } } }");
+    OpenSource("Form main { Button b { Width = 80; Height = 30; function OnTouch() { SetTimer(-1); } } }");
     Click("//.main.b");
     ASSERT_EQ(errors.size(), 1U);
-    EXPECT_NE(errors[0].find("MessageBox"), std::string::npos) << errors[0];
+    EXPECT_NE(errors[0].find("SetTimer"), std::string::npos) << errors[0];
     EXPECT_FALSE(device->Frame().isVisible());
     errors.clear();
 }
@@ -140,7 +139,7 @@ TEST_F(FormTest, ShowsErrorsAndEnds) {
 // What the host cannot ask is answered, so that the script goes on; also without a window.
 TEST_F(FormTest, LeavesNoScriptWaiting) {
     OpenSource("Form main { }");
-    const auto message = [] { return std::make_unique<ShellMessage>(ShellMessageKind::Popup); };
+    const auto message = [] { return std::make_unique<ShellMessage>(ShellMessageKind::NopLoop); };
     EXPECT_TRUE(device->Context().PostShellMessage(message()));
     ASSERT_TRUE(plat::Settle());
     device->Shell().Detach();

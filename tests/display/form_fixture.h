@@ -21,8 +21,11 @@ protected:
     }
 
     void Open(const std::string& file, Edition edition = Edition::Run, uint16_t apiWord = 0x0452) {
-        device = std::make_unique<DeviceApplication>(StartOptions{
-            .url = file, .apiWord = apiWord, .edition = edition, .workFolder = folder.Name() + "/data"});
+        device = std::make_unique<DeviceApplication>(StartOptions{.url = file,
+                                                                  .apiWord = apiWord,
+                                                                  .edition = edition,
+                                                                  .workFolder = folder.Name() + "/data",
+                                                                  .scaling = scaling});
         plat::SetSettleCheck([this] { return device->Shell().IsIdle(); });
         AwaitError();
         device->Context().printOutput = [this](std::string_view line) { printed += line; };
@@ -77,6 +80,7 @@ private:
 
 protected:
     plat::TempFolder folder;
+    std::string scaling; // the switch for the next application
     std::vector<std::string> errors;
     std::string printed; // the machine is idle when it is read
     std::unique_ptr<DeviceApplication> device;

@@ -42,7 +42,8 @@ void LayOut(OzrDisplayObjectBase& container, OzrDisplayObjectBase& array, int la
         if (place != (isVertical ? element.Y() : element.X()))
             element.SetProperty(isVertical ? PropertyId::Y : PropertyId::X, OzrData::OfInteger(place), false);
         if (layout == ArrayLayout::Optimal)
-            element.SetProperty(PropertyId::Width, OzrData::OfInteger(CaptionWidth(container, element) + 1), false);
+            element.SetProperty(PropertyId::Width, OzrData::OfInteger(CaptionWidth(container, element) + 1),
+                                false);
         const plat::SIZE size = element.GetSize();
         at += int64_t(isVertical ? size.cy : size.cx) + gap;
     }

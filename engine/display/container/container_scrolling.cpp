@@ -100,7 +100,8 @@ plat::SIZE OzrContainer::ContentSize() {
 
 void OzrContainer::FitScrollBars() {
     const int mode = GetScrollMode();
-    if (mode != ScrollMode::None && GetWindowHandle()) UpdateScrollBars(ContentSize(), mode != ScrollMode::Auto);
+    if (mode != ScrollMode::None && GetWindowHandle())
+        UpdateScrollBars(ContentSize(), mode != ScrollMode::Auto);
 }
 
 // Each bar takes room, for which the other one may be needed.

@@ -18,14 +18,20 @@ struct Edge {
     int asLine; // its thickness
 };
 constexpr Edge edges[] = {
-    {plat::EDGE_SUNKEN, 0, 3},           {plat::EDGE_RAISED, 0, 3},
-    {plat::EDGE_ETCHED, 0, 2},           {plat::EDGE_BUMP, 0, 4},
-    {plat::EDGE_BUMP, plat::BF_FLAT, 3}, {plat::EDGE_SUNKEN, plat::BF_MONO, 3},
-    {plat::EDGE_ETCHED, plat::BF_SOFT, 3}, {plat::EDGE_BUMP, plat::BF_SOFT, 3},
+    {plat::EDGE_SUNKEN, 0, 3},
+    {plat::EDGE_RAISED, 0, 3},
+    {plat::EDGE_ETCHED, 0, 2},
+    {plat::EDGE_BUMP, 0, 4},
+    {plat::EDGE_BUMP, plat::BF_FLAT, 3},
+    {plat::EDGE_SUNKEN, plat::BF_MONO, 3},
+    {plat::EDGE_ETCHED, plat::BF_SOFT, 3},
+    {plat::EDGE_BUMP, plat::BF_SOFT, 3},
 };
 
 void UsePen(plat::HDC dc, int color, int kind = BorderKind::Plain) {
-    const int style = kind == BorderKind::Dash ? plat::PS_DASH : kind == BorderKind::Dot ? plat::PS_DOT : plat::PS_SOLID;
+    const int style = kind == BorderKind::Dash  ? plat::PS_DASH
+                      : kind == BorderKind::Dot ? plat::PS_DOT
+                                                : plat::PS_SOLID;
     plat::SelectObject(dc, plat::OwnedPen(plat::CreatePen(style, 1, plat::GetSysColor(color))));
 }
 
@@ -73,8 +79,7 @@ void DrawLine(plat::HDC dc, const RECT& area, bool isHorizontal, int kind) {
 // Outlines upon outlines; a side that is spared keeps what has been drawn there.
 class RoundBorder {
 public:
-    RoundBorder(plat::HDC dc, const RECT& area, int radius)
-        : dc_(dc), area_(area), hasRadius_(radius >= 1) {
+    RoundBorder(plat::HDC dc, const RECT& area, int radius) : dc_(dc), area_(area), hasRadius_(radius >= 1) {
         const int side = std::min(area.Width(), area.Height());
         if (hasRadius_) corner_ = std::min(2 * std::min(radius, side), side);
     }
@@ -102,7 +107,8 @@ private:
                         area_.bottom + by.bottom, corner_, corner_);
     }
     void Spare(std::initializer_list<RECT> parts) const {
-        for (const RECT& part : parts) plat::ExcludeClipRect(dc_, part.left, part.top, part.right, part.bottom);
+        for (const RECT& part : parts)
+            plat::ExcludeClipRect(dc_, part.left, part.top, part.right, part.bottom);
     }
 
     // How far from the corners the spared sides begin, how deep they are, and where the upright ones start.
@@ -110,7 +116,8 @@ private:
         int corner, depth, start;
     };
     Measures Measure(bool followsRadius) const {
-        return followsRadius && hasRadius_ ? Measures{corner_ / 10, corner_ / 5, corner_ / 4} : Measures{8, 4, 5};
+        return followsRadius && hasRadius_ ? Measures{corner_ / 10, corner_ / 5, corner_ / 4}
+                                           : Measures{8, 4, 5};
     }
     void SpareLowerRight(Measures m, std::optional<int> bottomFrom) const {
         const auto [l, t, r, b] = area_;

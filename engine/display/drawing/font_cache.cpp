@@ -13,7 +13,7 @@ plat::HFONT FontCache::Get(OzrContext& context, int kind, int style, int size, c
     // A height of 0 would ask for the standard one.
     if (wanted.height > 0) wanted.height = std::max(scaler.ScaleByFontFactor(wanted.height), 1);
     const plat::HFONT font = plat::CreateFontIndirect(wanted);
-    if (font) entries_.push_back({font, kind, style, size, factor});
+    if (font) entries_.push_back({plat::OwnedFont(font), kind, style, size, factor});
     return font;
 }
 

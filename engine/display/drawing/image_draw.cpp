@@ -92,7 +92,8 @@ ImageDrawBase::Layout ImageDrawBase::DrawContent(const plat::RECT& outer, plat::
 
     // A framed picture cannot lie behind the caption; it stands above.
     const int column = cells.placement % thirds;
-    const int row = isFramed && cells.placement == Middle * thirds + Middle ? First : cells.placement / thirds;
+    const int row =
+        isFramed && cells.placement == Middle * thirds + Middle ? First : cells.placement / thirds;
     const plat::SIZE text =
         MeasureCaption(caption, {column == Middle ? 0 : taken.cx, row == Middle ? 0 : taken.cy}, inner);
     const int lead = std::max(frame - 1, 0) + gap;
@@ -122,7 +123,8 @@ void ImageDrawBase::DrawInactiveOverlay(const plat::RECT& area) const {
     plat::DrawChecker(dc_, area, plat::GetSysColor(plat::COLOR_BTNHIGHLIGHT));
 }
 
-plat::SIZE ImageDrawDisplay::MeasureCaption(plat::TextView caption, plat::SIZE reserved, const plat::RECT& area) {
+plat::SIZE ImageDrawDisplay::MeasureCaption(plat::TextView caption, plat::SIZE reserved,
+                                            const plat::RECT& area) {
     const int width = std::min(MeasureTextWidth(dc_, caption), area.Width() - reserved.cx);
     const int highest = area.Height() - reserved.cy;
     if (width < 1 || highest < 1) return {};

@@ -54,9 +54,10 @@ public:
         plat::RECT picture, caption; // empty: there is none
     };
     // Works out the places and draws nothing. A framed picture has a border of its own.
-    virtual Layout DrawContent(const plat::RECT& outer, plat::SIZE picture, Cells cells, plat::TextView caption,
-                               bool isFramed = false);
-    virtual plat::SIZE MeasureCaption(plat::TextView caption, plat::SIZE reserved, const plat::RECT& area) = 0;
+    virtual Layout DrawContent(const plat::RECT& outer, plat::SIZE picture, Cells cells,
+                               plat::TextView caption, bool isFramed = false);
+    virtual plat::SIZE MeasureCaption(plat::TextView caption, plat::SIZE reserved,
+                                      const plat::RECT& area) = 0;
 
     void DrawBorder(const plat::RECT& area, int shape, int kind, int radius = 0) const;
     bool DrawDibImage(const DibImage& picture, const plat::RECT& area, bool isActive) const;

@@ -55,9 +55,10 @@ struct NavigationRun {
     bool isOnDevices = true;
 };
 constexpr NavigationRun navigationRuns[] = {
-    {plat::VK_TAB, 1, 1, 19},     {plat::VK_RETURN, 1, 2, 20},           {plat::VK_F1, 12, 3, 21},
-    {plat::VK_ESCAPE, 1, 15, 33}, {plat::VK_HOME, 1, 16, 34},            {plat::VK_PRIOR, 2, 17, 35},
-    {plat::VK_END, 1, 37, 38},    {plat::VK_F1 + 12, 12, 39, 51, false},
+    {plat::VK_TAB, 1, 1, 19},   {plat::VK_RETURN, 1, 2, 20},
+    {plat::VK_F1, 12, 3, 21},   {plat::VK_ESCAPE, 1, 15, 33},
+    {plat::VK_HOME, 1, 16, 34}, {plat::VK_PRIOR, 2, 17, 35},
+    {plat::VK_END, 1, 37, 38},  {plat::VK_F1 + 12, 12, 39, 51, false},
 };
 
 int NavigationKeyOf(int key, bool shift, bool isRun) {
@@ -82,7 +83,8 @@ KeyEventArgs::KeyEventArgs(plat::HWND itsWindow, plat::UINT itsMessage, plat::WP
     const bool isRun = !object || object->IsRunEdition();
     navigationKey = NavigationKeyOf(virtualKey, shift, isRun);
     name = NameOf(virtualKey, isRun);
-    if (object && isRun && message == plat::WM_KEYDOWN && navigationKey && !alt && !ctrl) FindDirection(*object);
+    if (object && isRun && message == plat::WM_KEYDOWN && navigationKey && !alt && !ctrl)
+        FindDirection(*object);
 }
 
 KeyEventArgs KeyEventArgs::MadeUpTab(plat::HWND window) {

@@ -6,7 +6,18 @@
 class OzrDisplayObjectBase;
 
 namespace NavigationKey { // the numbers that NextTabKey, PrevTabKey and AltKey take
-enum : int { None = 0, Tab = 1, Enter = 2, F1 = 3, Escape = 15, Home = 16, PageUp, PageDown, ShiftTab, End = 37 };
+enum : int {
+    None = 0,
+    Tab = 1,
+    Enter = 2,
+    F1 = 3,
+    Escape = 15,
+    Home = 16,
+    PageUp,
+    PageDown,
+    ShiftTab,
+    End = 37
+};
 }
 
 struct KeyEventArgs {

@@ -14,7 +14,7 @@ public:
     // What a field asks of the soft input panel: the upper half of its IMEMode, left where it stands.
     virtual void SetSipMode(int /*mode*/) {}
 
-    ScreenScale scale;     // under the context's lock
-    bool usesMouse = true; // else the pointer is hidden and the right button says nothing
+    ScreenScale scale;                        // under the context's lock
+    bool usesMouse = true;                    // else the pointer is hidden and the right button says nothing
     std::atomic<bool> showsWaitCursor{false}; // from SetCursor to ResetCursor
 };

@@ -142,8 +142,9 @@ inline constexpr OzrConstantEntry scrollModes[] = {{.name = "$AUTO", .integer = 
                                                    {.name = "$NONE", .integer = ScrollMode::None},
                                                    {.name = "$STATIC", .integer = ScrollMode::Static}};
 inline constexpr OzrConstantEntry mouseMoves[] = {
-    {.name = "$STD", .integer = 0},      {.name = "$LEFTCLICK", .integer = 1}, {.name = "$RIGHTCLICK", .integer = 2},
-    {.name = "$SHIFTKEY", .integer = 4}, {.name = "$CTRLKEY", .integer = 8},   {.name = "$ANYTIME", .integer = 31}};
+    {.name = "$STD", .integer = 0},        {.name = "$LEFTCLICK", .integer = 1},
+    {.name = "$RIGHTCLICK", .integer = 2}, {.name = "$SHIFTKEY", .integer = 4},
+    {.name = "$CTRLKEY", .integer = 8},    {.name = "$ANYTIME", .integer = 31}};
 inline constexpr OzrConstantEntry gestures[] = {{.name = "$STD", .integer = 0},
                                                 {.name = "$FLICK", .integer = 1},
                                                 {.name = "$SWIPE", .integer = 2},
@@ -159,11 +160,12 @@ constexpr auto NumberedNames(const char* const (&names)[Count]) {
 inline constexpr auto borderStyles =
     NumberedNames({"$SUNKEN", "$RISED", "$ETCHED", "$BUMP", "$GRAYFRAME", "$SOFT", "$SOFTETCHED", "$SOFTBUMP",
                    "$PLANE", "$DASH", "$DOT", "$FLATSUNKEN", "$FLATRISED"});
-inline constexpr auto navigationKeys = NumberedNames(
-    {"0",      "$TAB",   "$ENTER", "$F01",   "$F02",   "$F03",   "$F04",   "$F05",      "$F06",        "$F07",
-     "$F08",   "$F09",   "$F10",   "$F11",   "$F12",   "$ESC",   "$HOME",  "$PAGEUP",   "$PAGEDOWN",   "$S_TAB",
-     "$S_ENTER", "$S_F01", "$S_F02", "$S_F03", "$S_F04", "$S_F05", "$S_F06", "$S_F07",  "$S_F08",      "$S_F09",
-     "$S_F10", "$S_F11", "$S_F12", "$S_ESC", "$S_HOME", "$S_PAGEUP", "$S_PAGEDOWN", "$END", "$S_END"});
+inline constexpr auto navigationKeys =
+    NumberedNames({"0",      "$TAB",    "$ENTER",    "$F01",      "$F02",        "$F03",   "$F04",   "$F05",
+                   "$F06",   "$F07",    "$F08",      "$F09",      "$F10",        "$F11",   "$F12",   "$ESC",
+                   "$HOME",  "$PAGEUP", "$PAGEDOWN", "$S_TAB",    "$S_ENTER",    "$S_F01", "$S_F02", "$S_F03",
+                   "$S_F04", "$S_F05",  "$S_F06",    "$S_F07",    "$S_F08",      "$S_F09", "$S_F10", "$S_F11",
+                   "$S_F12", "$S_ESC",  "$S_HOME",   "$S_PAGEUP", "$S_PAGEDOWN", "$END",   "$S_END"});
 
 // Constants of the language that belong to no property.
 inline constexpr OzrConstantEntry messageBoxStyles[] = {{.name = "$OK", .integer = 1},
@@ -259,7 +261,8 @@ inline constexpr std::array declaredFontProperties = {
 inline constexpr std::array displayEvents = {
     OzrEventEntry{.name = "Change", .code = EventCode::Change, .handler = "OnChange"},
     OzrEventEntry{.name = "OkSelected", .code = DisplayEvent::OkSelected, .handler = "OnOkSelected"},
-    OzrEventEntry{.name = "CancelSelected", .code = DisplayEvent::CancelSelected, .handler = "OnCancelSelected"},
+    OzrEventEntry{
+        .name = "CancelSelected", .code = DisplayEvent::CancelSelected, .handler = "OnCancelSelected"},
     OzrEventEntry{.name = "YesSelected", .code = DisplayEvent::YesSelected, .handler = "OnYesSelected"},
     OzrEventEntry{.name = "NoSelected", .code = DisplayEvent::NoSelected, .handler = "OnNoSelected"},
     OzrEventEntry{.name = "RetrySelected", .code = DisplayEvent::RetrySelected, .handler = "OnRetrySelected"},
@@ -267,21 +270,25 @@ inline constexpr std::array displayEvents = {
 inline constexpr std::array focusEvents = {
     OzrEventEntry{.name = "GetFocus", .code = DisplayEvent::GetFocus, .handler = "OnGetFocus"},
     OzrEventEntry{.name = "LostFocus", .code = DisplayEvent::LostFocus, .handler = "OnLostFocus"},
-    OzrEventEntry{.name = "FocusOperation", .code = DisplayEvent::FocusOperation, .handler = "OnFocusOperation"}};
+    OzrEventEntry{
+        .name = "FocusOperation", .code = DisplayEvent::FocusOperation, .handler = "OnFocusOperation"}};
 inline constexpr std::array touchEvents = {
     OzrEventEntry{.name = "Touch", .code = DisplayEvent::Touch, .handler = "OnTouch"}};
 inline constexpr std::array clickEvents = {
     OzrEventEntry{.name = "Clicked", .code = DisplayEvent::Clicked, .handler = "OnClicked"},
     OzrEventEntry{.name = "RClicked", .code = DisplayEvent::RClicked, .handler = "OnRClicked"},
-    OzrEventEntry{.name = "DoubleClicked", .code = DisplayEvent::DoubleClicked, .handler = "OnDoubleClicked"}};
+    OzrEventEntry{
+        .name = "DoubleClicked", .code = DisplayEvent::DoubleClicked, .handler = "OnDoubleClicked"}};
 inline constexpr std::array buttonUpEvents = {
     OzrEventEntry{.name = "LButtonUp", .code = DisplayEvent::LButtonUp, .handler = "OnLButtonUp"},
     OzrEventEntry{.name = "RButtonUp", .code = DisplayEvent::RButtonUp, .handler = "OnRButtonUp"}};
 // Of forms and tabbed pages. The last two are never raised.
-inline constexpr std::array pageEvents = JoinRows(displayEvents, clickEvents, buttonUpEvents, std::array{OzrEventEntry{.name = "MouseMove", .code = DisplayEvent::MouseMove, .handler = "OnMouseMove"},
-OzrEventEntry{.name = "KeyDown", .code = DisplayEvent::KeyDown, .handler = "OnKeyDown"},
-OzrEventEntry{.name = "KeyUp", .code = DisplayEvent::KeyUp, .handler = "OnKeyUp"},
-OzrEventEntry{.name = "Gesture", .code = DisplayEvent::Gesture, .handler = "OnGesture"}});
+inline constexpr std::array pageEvents = JoinRows(
+    displayEvents, clickEvents, buttonUpEvents,
+    std::array{OzrEventEntry{.name = "MouseMove", .code = DisplayEvent::MouseMove, .handler = "OnMouseMove"},
+               OzrEventEntry{.name = "KeyDown", .code = DisplayEvent::KeyDown, .handler = "OnKeyDown"},
+               OzrEventEntry{.name = "KeyUp", .code = DisplayEvent::KeyUp, .handler = "OnKeyUp"},
+               OzrEventEntry{.name = "Gesture", .code = DisplayEvent::Gesture, .handler = "OnGesture"}});
 
 // The abstract classes above all visible ones.
 extern const OzrClassEntry displayObjectClass, focusObjectClass, containerObjectClass, editObjectClass;

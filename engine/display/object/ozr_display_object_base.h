@@ -87,7 +87,8 @@ public:
     NodeRef<OzrEventObject> CreateEventObject(int code, std::optional<plat::POINT> units = {},
                                               OzrObject* target = nullptr);
     bool RaisePointerEvent(int code, plat::POINT client, OzrObject* target = nullptr);
-    // Inside a press of the left button; waits for the gesture when the item, or else this object, asks for it.
+    // Inside a press of the left button; waits for the gesture when the item, or else this object, asks for
+    // it.
     bool IsTapAndHold(plat::POINT client, OzrObject* item = nullptr);
 
 protected:
@@ -102,11 +103,12 @@ protected:
     bool BindWindow(plat::HWND window);
     void ReleaseWindow(); // it lives on without the object
 
-    // Deals with keys and the cursor; the rest goes to CallClassProc, which is what the window does by itself.
+    // Deals with keys and the cursor; the rest goes to CallClassProc, which is what the window does by
+    // itself.
     virtual plat::LRESULT WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
                                      plat::LPARAM lParam);
     plat::LRESULT CallClassProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) const;
-    virtual bool OnSetCursor(); // true: it is set. May come without the lock
+    virtual bool OnSetCursor();    // true: it is set. May come without the lock
     virtual void OnFocusGiven() {} // just before the window gets the focus that was asked for
 
     bool FollowPlace();         // moves the window, or repaints, when the place has changed

@@ -1,8 +1,8 @@
 #include "engine/display/object/ozr_root_base.h"
 
 #include "engine/core/object/object_walkers.h"
-#include "engine/vm/context/ozr_context.h"
 #include "engine/display/scale/scale_properties.h"
+#include "engine/vm/context/ozr_context.h"
 #include "platform/ui/services/system.h"
 
 std::optional<plat::SIZE> OzrRootBase::PageUnits() {

@@ -24,7 +24,8 @@ struct DibImage::Pixels {
 };
 
 bool DibImage::LoadMemory(std::string_view bytes, Transparency transparency) {
-    QImage picture = plat::LoadPicture(std::as_bytes(std::span(bytes)), nullptr, transparency == Transparency::Kept);
+    QImage picture =
+        plat::LoadPicture(std::as_bytes(std::span(bytes)), nullptr, transparency == Transparency::Kept);
     pixels_ = picture.isNull() ? nullptr : std::make_shared<Pixels>(std::move(picture));
     return !IsEmpty();
 }

@@ -23,9 +23,9 @@ constexpr OzrMethodEntry methods[] = {
 };
 
 constexpr OzrConstantEntry constants[] = {
-    {.name = "deg90", .integer = 0},       {.name = "deg180", .integer = 1},
-    {.name = "deg270", .integer = 2},      {.name = "FORMAT_JPEG", .integer = 1},
-    {.name = "FORMAT_PNG", .integer = 2},  {.name = "INFO_LUMINANCE", .integer = 1},
+    {.name = "deg90", .integer = 0},      {.name = "deg180", .integer = 1},
+    {.name = "deg270", .integer = 2},     {.name = "FORMAT_JPEG", .integer = 1},
+    {.name = "FORMAT_PNG", .integer = 2}, {.name = "INFO_LUMINANCE", .integer = 1},
 };
 
 } // namespace
@@ -113,7 +113,8 @@ DibImage OzrImage::Decode(OzrData source, const char* caller) {
     }
     const bool isRun = Context().Classes().GetEdition() == Edition::Run;
     DibImage picture;
-    if (bytes && !picture.LoadMemory(*bytes, isRun ? DibImage::Transparency::Kept : DibImage::Transparency::Dropped))
+    if (bytes &&
+        !picture.LoadMemory(*bytes, isRun ? DibImage::Transparency::Kept : DibImage::Transparency::Dropped))
         Refuse(UnknownImage);
     return picture;
 }
@@ -160,6 +161,7 @@ plat::SIZE OzrImage::GetImageSize() {
 }
 
 void OzrImage::Draw(plat::HDC dc, const plat::RECT& area) {
-    if (shown_.cell && list_) return static_cast<OzrImageList*>(list_.get())->DrawImage(dc, area, *shown_.cell);
+    if (shown_.cell && list_)
+        return static_cast<OzrImageList*>(list_.get())->DrawImage(dc, area, *shown_.cell);
     shown_.picture.Draw(dc, area);
 }

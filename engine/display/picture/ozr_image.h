@@ -8,8 +8,8 @@ extern const OzrClassEntry imageClass;
 
 class OzrImage;
 
-// Holds an image, and hears when its content changes. The registration ends with the hold, so neither side can
-// call a dead one. Let go in ReleaseReferences.
+// Holds an image, and hears when its content changes. The registration ends with the hold, so neither side
+// can call a dead one. Let go in ReleaseReferences.
 class ImageLink {
 public:
     using Listener = std::function<bool()>; // on the script's thread; false: those behind it hear nothing

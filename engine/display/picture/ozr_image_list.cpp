@@ -183,7 +183,8 @@ void OzrImageList::BuildImageList() {
 void OzrImageList::AddCells(const Entry& entry) {
     const plat::SIZE cell = CellSize(), cells = CellsOf(entry.picture, cell), size = entry.picture.Size();
     const plat::RECT whole{0, 0, cells.cx * cell.cx, cell.cy};
-    const plat::MemoryDc strip(nullptr, plat::OwnedBitmap(plat::CreateDIBSection(whole.right, whole.bottom, 24)));
+    const plat::MemoryDc strip(nullptr,
+                               plat::OwnedBitmap(plat::CreateDIBSection(whole.right, whole.bottom, 24)));
     for (int band = 0; band < cells.cy && strip.Bitmap(); band++) {
         plat::FillRect(strip, whole, MaskColor());
         if (entry.picture.IsEmpty()) {

@@ -1,5 +1,5 @@
-// ImageList: pictures and file icons, cut into cells of one size. Loading only counts the cells; they are made
-// when somebody prepares the list.
+// ImageList: pictures and file icons, cut into cells of one size. Loading only counts the cells; they are
+// made when somebody prepares the list.
 #pragma once
 
 #include "engine/display/picture/ozr_image.h"
@@ -29,7 +29,7 @@ protected:
 
 private:
     struct Entry {
-        DibImage picture;        // empty: an icon
+        DibImage picture;          // empty: an icon
         std::string fileName = {}; // only its ending counts
         bool isLarge = false;
     };

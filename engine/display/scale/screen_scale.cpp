@@ -24,7 +24,8 @@ void ScreenScale::ReadSwitch(std::string_view value) {
         fitsFirstForm = true;
         return;
     }
-    int horizontal = chosen.HorizontalFactor(), vertical = chosen.VerticalFactor(), font = chosen.FontFactor();
+    int horizontal = chosen.HorizontalFactor(), vertical = chosen.VerticalFactor(),
+        font = chosen.FontFactor();
     while (!value.empty()) {
         const std::string_view item = value.substr(0, value.find(','));
         value.remove_prefix(std::min(item.size() + 1, value.size()));

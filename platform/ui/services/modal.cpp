@@ -1,5 +1,6 @@
 // Gates that this thread holds, and the nested loops that let go of them.
 #include "platform/ui/window/dispatcher.h"
+#include "platform/ui/window/input_guard.h"
 #include "platform/ui/window/testinput.h"
 #include "platform/ui/window/window_tree.h"
 #include "platform/ui/window/window_widget.h"
@@ -86,6 +87,7 @@ struct ModalScope::Held {
 
 ModalScope::ModalScope(QWidget* modal) : held_(std::make_unique<Held>()) {
     ReleaseCapture();
+    InterruptInput();
     held_->modal = modal;
     modals.emplace_back(modal);
     if (isEnding) QTimer::singleShot(0, modal, [modal] { CloseWidget(*modal); });

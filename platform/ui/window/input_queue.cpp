@@ -1,16 +1,24 @@
 #include "platform/ui/window/input_queue.h"
 
+#include "platform/ui/window/input_guard.h"
 #include "platform/ui/window/window_tree.h"
 #include "platform/ui/window/window_widget.h"
 
 #include <QPointer>
 #include <QTimer>
+#include <algorithm>
 
 namespace plat {
 
 namespace {
 
 constexpr int kGateRetryMs = 10;
+
+// A guard is mostly ready after a few turns of the event loop.
+constexpr int kQuickRetries = 20, kGuardRetryMs = 4;
+
+std::vector<InputQueue*> queues;
+uint64_t lastNumber = 0;
 
 std::function<bool(const MSG&)> FilterOf(HWND top) {
     for (WindowPtr window = FindWindow(top); window; window = FindWindow(window->owner)) {
@@ -21,6 +29,21 @@ std::function<bool(const MSG&)> FilterOf(HWND top) {
 
 } // namespace
 
+InputQueue::InputQueue(WindowWidget& host) : host_(host) {
+    queues.push_back(this);
+}
+
+InputQueue::~InputQueue() {
+    std::erase(queues, this);
+}
+
+InputGuard* InputQueue::Guard() const {
+    for (WindowPtr window = FindWindow(host_.Top()); window; window = FindWindow(window->owner)) {
+        if (window->host && window->host->guard) return window->host->guard;
+    }
+    return nullptr;
+}
+
 void InputQueue::Take(Input input) {
     const WindowPtr top = FindWindow(host_.Top());
     if (!top || (!input.IsDesktop() && (!IsUsable(*top) || IsBlockedByModal(host_)))) return;
@@ -30,6 +53,9 @@ void InputQueue::Take(Input input) {
         if (filter && filter(FirstMessage(host_, input))) return;
         if (!alive) return;
     }
+    input.number = ++lastNumber;
+    if (InputGuard* guard = Guard(); guard && !guard->Admits(input)) return;
+    if (isGuardWaiting_ && input.kind == Input::Move) return;
     const bool isDesktop = input.IsDesktop();
     waiting_.push_back(std::move(input));
     if (isDesktop) {
@@ -37,9 +63,26 @@ void InputQueue::Take(Input input) {
     } else if (watcher_) {
         const auto watcher = watcher_;
         watcher(Input(waiting_.back()));
-    } else {
+    } else if (!isGuardWaiting_) {
         Deliver();
     }
+}
+
+// Whether the first input may go on. Those that the guard refuses leave the queue.
+bool InputQueue::PassesGuard() {
+    InputGuard* guard = Guard();
+    while (guard && !waiting_.empty()) {
+        const InputGuard::Verdict verdict = guard->Judge(Input(waiting_.front()));
+        if (verdict == InputGuard::Verdict::Wait) {
+            isGuardWaiting_ = true;
+            ComeBackLater(guardRetries_++ < kQuickRetries ? 0 : kGuardRetryMs);
+            return false;
+        }
+        guardRetries_ = 0;
+        if (verdict == InputGuard::Verdict::Deliver || waiting_.empty()) break;
+        waiting_.pop_front();
+    }
+    return !waiting_.empty();
 }
 
 // Each input leaves the queue before its handler runs: a nested loop inside the handler goes on with the
@@ -47,7 +90,8 @@ void InputQueue::Take(Input input) {
 void InputQueue::Deliver() {
     const QPointer<WindowWidget> alive(&host_);
     const WindowWidget::InUse use(host_);
-    while (alive && !waiting_.empty() && !watcher_) {
+    isGuardWaiting_ = false;
+    while (alive && !watcher_ && PassesGuard()) {
         const GatePass pass(host_.Top());
         if (!pass) {
             std::erase_if(waiting_, [](const Input& input) { return input.kind == Input::Move; });
@@ -57,6 +101,7 @@ void InputQueue::Deliver() {
         if (waiting_.empty()) return; // the gate's function ran events
         const Input next = std::move(waiting_.front());
         waiting_.pop_front();
+        if (InputGuard* guard = Guard()) guard->OnDelivering(next);
         DispatchInput(host_, next);
     }
 }
@@ -80,6 +125,41 @@ void InputQueue::GoOn() {
     watcher_ = nullptr;
     if (!waiting_.empty())
         ComeBackLater(0); // unless the handler that held it back is itself one of Deliver's
+}
+
+bool InputQueue::HasKeys() const {
+    return std::ranges::any_of(waiting_, &Input::IsTyping);
+}
+
+void InputQueue::DropKeys() {
+    std::erase_if(waiting_, [](const Input& input) { return input.IsTyping(); });
+}
+
+void InputQueue::HandKeysTo(InputQueue& heir) {
+    if (!heir.Guard() || !HasKeys()) return;
+    std::erase_if(waiting_, [](const Input& input) { return !input.IsKey() && !input.IsTyping(); });
+    heir.waiting_.insert(heir.waiting_.end(), waiting_.begin(), waiting_.end());
+    heir.ComeBackLater(0);
+}
+
+void SetInputGuard(HWND topLevel, InputGuard* guard) {
+    if (WindowWidget* host = HostOf(topLevel)) host->guard = guard;
+}
+
+bool AreKeysWaiting() {
+    return std::ranges::any_of(queues,
+                               [](const InputQueue* each) { return each->HasKeys() && each->Guard(); });
+}
+
+void DropWaitingKeys() {
+    for (InputQueue* queue : queues)
+        if (queue->Guard()) queue->DropKeys();
+}
+
+void InterruptInput() {
+    DropWaitingKeys();
+    for (InputQueue* queue : queues)
+        if (InputGuard* guard = queue->Guard()) guard->OnInterrupted();
 }
 
 } // namespace plat

@@ -13,6 +13,7 @@ class QKeyEvent;
 
 namespace plat {
 
+class InputGuard;
 class WindowWidget;
 
 // Which of Shift, Ctrl, Alt and the mouse buttons are down.
@@ -40,7 +41,8 @@ struct Input {
         LostFocus
     };
     Kind kind = Move;
-    HeldKeys held; // after it
+    HeldKeys held;       // after it
+    uint64_t number = 0; // grows with each one that comes
 
     // Mouse
     QPoint place; // on the host's surface
@@ -52,6 +54,8 @@ struct Input {
     int virtualKey = 0;
     LPARAM keyData = 0;
     Text characters;
+    uint64_t stamp = 0;    // the desktop's milliseconds; 0: a program has made the key
+    bool isRepeat = false; // as Qt believes
 
     std::shared_ptr<const QInputMethodEvent> composition;
 
@@ -63,11 +67,15 @@ struct Input {
     bool IsMouse() const { return kind <= Wheel; }
     bool IsDesktop() const { return kind >= Dismissed; }
     bool IsKey() const { return kind == KeyDown || kind == KeyUp; }
+    bool IsTyping() const { return kind == KeyDown || kind == InputMethod; }
 };
 
 class InputQueue {
 public:
-    explicit InputQueue(WindowWidget& host) : host_(host) {}
+    explicit InputQueue(WindowWidget& host);
+    ~InputQueue();
+    InputQueue(const InputQueue&) = delete;
+    InputQueue& operator=(const InputQueue&) = delete;
 
     void Take(Input input);
     bool IsEmpty() const { return waiting_.empty(); }
@@ -77,7 +85,13 @@ public:
     void HoldBack(std::function<void(const Input&)> watcher);
     void GoOn();
 
+    InputGuard* Guard() const; // its window's, or an owner's
+    bool HasKeys() const;
+    void DropKeys();
+    void HandKeysTo(InputQueue& heir); // when the window goes; only to one that has a guard
+
 private:
+    bool PassesGuard();
     void Deliver();
     void ComeBackLater(int milliseconds);
 
@@ -85,6 +99,8 @@ private:
     std::deque<Input> waiting_;
     std::function<void(const Input&)> watcher_;
     bool comesBack_ = false;
+    bool isGuardWaiting_ = false;
+    int guardRetries_ = 0;
 };
 
 // Makes the messages of one input and sends them.

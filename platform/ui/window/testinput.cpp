@@ -51,9 +51,24 @@ void PostMouse(const Spot& spot, QEvent::Type type, Qt::MouseButton button) {
                                                            button, held, Qt::NoModifier));
 }
 
-void PostKey(WindowWidget& host, int key, Qt::KeyboardModifiers modifiers, const QString& text) {
-    QCoreApplication::postEvent(&host, new QKeyEvent(QEvent::KeyPress, key, modifiers, text));
-    QCoreApplication::postEvent(&host, new QKeyEvent(QEvent::KeyRelease, key, modifiers, text));
+void PostKey(WindowWidget& host, int key, Qt::KeyboardModifiers modifiers, const QString& text,
+             uint64_t stamp = 0) {
+    for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+        auto event = std::make_unique<QKeyEvent>(type, key, modifiers, text);
+        event->setTimestamp(stamp);
+        QCoreApplication::postEvent(&host, event.release());
+    }
+}
+
+void PostCharacter(WindowWidget& host, char16_t character, uint64_t stamp) {
+    const QChar typed(character);
+    const bool isLetter = character < 0x80 && typed.isLetter();
+    const int key = character == u'\n'   ? int(Qt::Key_Return)
+                    : character == u'\t' ? int(Qt::Key_Tab)
+                    : isLetter           ? typed.toUpper().unicode()
+                    : character < 0x80   ? character
+                                         : 0;
+    PostKey(host, key, isLetter && typed.isUpper() ? Qt::ShiftModifier : Qt::NoModifier, typed, stamp);
 }
 
 bool PumpUntil(const std::function<bool()>& isDone, int milliseconds) {
@@ -159,16 +174,16 @@ void TypeText(HWND topLevel, TextView text) {
     const QPointer<WindowWidget> host(HostOf(topLevel));
     for (const char16_t character : text) {
         if (!host) return;
-        const QChar typed(character);
-        const bool isLetter = character < 0x80 && typed.isLetter();
-        const int key = character == u'\n'   ? int(Qt::Key_Return)
-                        : character == u'\t' ? int(Qt::Key_Tab)
-                        : isLetter           ? typed.toUpper().unicode()
-                        : character < 0x80   ? character
-                                             : 0;
-        PostKey(*host, key, isLetter && typed.isUpper() ? Qt::ShiftModifier : Qt::NoModifier, typed);
+        PostCharacter(*host, character, 0);
         WaitForInput(host);
     }
+}
+
+void ScanText(HWND topLevel, TextView text, uint64_t stamp) {
+    WindowWidget* host = HostOf(topLevel);
+    if (!host) return;
+    for (const char16_t character : text) PostCharacter(*host, character, stamp);
+    QCoreApplication::sendPostedEvents(host);
 }
 
 void Compose(HWND topLevel, TextView unfinished, TextView result) {

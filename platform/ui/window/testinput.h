@@ -21,6 +21,9 @@ void WheelAt(HWND window, int x, int y, int steps);
 
 void PressKey(HWND topLevel, int virtualKey, bool shift = false, bool ctrl = false, bool alt = false);
 void TypeText(HWND topLevel, TextView text);
+// All at once, as a bar-code reader does, and without waiting for their delivery. The stamp is the desktop's
+// time in milliseconds.
+void ScanText(HWND topLevel, TextView text, uint64_t stamp = 1);
 
 // An input method that shows the unfinished text and then gives the result (empty: it was taken back).
 void Compose(HWND topLevel, TextView unfinished, TextView result);

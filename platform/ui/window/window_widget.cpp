@@ -2,6 +2,7 @@
 
 #include "platform/ui/accessibility/accessible.h"
 #include "platform/ui/services/ime.h"
+#include "platform/ui/window/input_guard.h"
 #include "platform/ui/window/window_tree.h"
 
 #include <QCloseEvent>
@@ -83,6 +84,7 @@ void WindowWidget::CreateFor(Window& top) {
 
 void WindowWidget::LetGo() {
     top_ = {};
+    if (auto* owner = dynamic_cast<WindowWidget*>(parentWidget())) queue_.HandKeysTo(owner->queue_);
     queue_.Clear();
     surface_->onChanged = nullptr;
     hide();
@@ -96,6 +98,7 @@ void WindowWidget::LetGo() {
 
 void WindowWidget::Show(bool on) {
     const InUse use(*this);
+    if (on && windowType() != Qt::Popup && !isEmbedded_) InterruptInput();
     setVisible(on);
 }
 

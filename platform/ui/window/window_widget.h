@@ -61,6 +61,7 @@ public:
 
     PaintGate gate;                         // empty: the owner's, else always open
     std::function<bool(const MSG&)> filter; // empty: the owner's
+    InputGuard* guard = nullptr;            // null: the owner's
     HWND lastFocus;                         // gets the focus back with the widget
 
 protected:

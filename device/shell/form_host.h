@@ -1,0 +1,40 @@
+// What the shell does for the visible objects of an application: keys, timers, questions, cursor and scale.
+#pragma once
+
+#include "device/shell/script_activity.h"
+#include "engine/display/object/display_host.h"
+
+#include <memory>
+
+class KeyQueue;
+class ScriptTimers;
+
+class FormHost : public DisplayHost {
+public:
+    FormHost();
+    ~FormHost() override;
+
+    // The function says whether no script runs and no message waits for the shell.
+    void Attach(OzrContext& context, plat::HWND view, std::function<bool()> isShellIdle);
+    void Detach(); // before either of them goes
+
+    void Notice(const ShellMessage& message) { activity_.Notice(message); } // each one, as it is posted
+    // True: the message was for the forms, and the shell is to answer it now.
+    bool Execute(ShellMessage& message);
+
+    bool IsBusy() const { return activity_.IsBusy(); } // a script has been at work for long
+    ScriptTimers& Timers() { return *timers_; }
+
+    void OnButtonPressed() override;
+    void SetSipMode(int mode) override;
+    std::function<void(int mode)> onSipMode;
+
+private:
+    plat::HWND Owner() const;
+
+    OzrContext* context_ = nullptr;
+    plat::HWND view_;
+    ScriptActivity activity_;
+    std::unique_ptr<KeyQueue> keys_;
+    std::unique_ptr<ScriptTimers> timers_;
+};

@@ -1,0 +1,142 @@
+#include "device/shell/key_queue.h"
+
+#include "engine/vm/context/ozr_context.h"
+#include "platform/ui/window/host.h"
+#include "platform/ui/window/input.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
+#include <QWidget>
+
+using plat::Input;
+
+namespace {
+
+constexpr int longestGapInCode = 50, shortestHold = 180, cursorWatchInterval = 50; // milliseconds
+
+bool IsPress(const Input& input) {
+    return input.kind == Input::Press || input.kind == Input::DoubleClick;
+}
+
+} // namespace
+
+int64_t KeyQueue::Moment::MillisecondsAfter(const Moment& earlier) const {
+    if (stamp && earlier.stamp) return static_cast<uint32_t>(stamp - earlier.stamp);
+    return std::chrono::duration_cast<std::chrono::milliseconds>(heard - earlier.heard).count();
+}
+
+KeyQueue::KeyQueue(const ScriptActivity& activity) : activity_(activity) {
+    connect(&cursorWatch_, &QTimer::timeout, this, [this] {
+        if (activity_.IsBusy()) return;
+        cursorWatch_.stop();
+        if (onCursorFree) onCursorFree();
+    });
+}
+
+void KeyQueue::Attach(OzrContext* context) {
+    context_ = context;
+    if (context) generation_ = context->Generation();
+}
+
+// True: another application has started, for which the waiting keys were not meant.
+bool KeyQueue::FollowApplication() {
+    const bool isAnother = generation_ != context_->Generation();
+    if (isAnother) {
+        generation_ = context_->Generation();
+        plat::DropWaitingKeys();
+        isStarting_ = dropsCode_ = true;
+    }
+    return isAnother;
+}
+
+void KeyQueue::OnViewsFollowing() {
+    FollowApplication();
+    if (!activity_.IsInScript()) isStarting_ = false;
+}
+
+bool KeyQueue::Admits(const Input& input) {
+    FollowApplication();
+    if (IsPress(input) && activity_.IsBusy()) return ShowWaitCursor(), false;
+    if (!input.IsTyping()) return !(input.kind == Input::KeyUp && input.isRepeat && isRepeating_);
+    if (pressingKey_ && !activity_.IsSettled()) lastToRefuse_ = input.number;
+    newestInput_ = input.number;
+    return AdmitsKey(input);
+}
+
+bool KeyQueue::AdmitsKey(const Input& input) {
+    const Moment now = Moment::Now(input.stamp);
+    if (IsHeldKey(input, now)) {
+        lastKey_ = now;
+        dropsCode_ = false;
+        return !plat::AreKeysWaiting() && !activity_.IsBusy();
+    }
+    if (!ContinuesCode(now)) dropsCode_ = activity_.IsBusy() && !isStarting_;
+    if (dropsCode_ && activity_.IsBusy()) ShowWaitCursor();
+    return !dropsCode_;
+}
+
+// Qt takes a key for repeated when it goes up and down in one millisecond, as the "00" of a reader does. A
+// key that is really held has been down for a while.
+bool KeyQueue::IsHeldKey(const Input& input, const Moment& now) {
+    const bool isSameKey = std::exchange(lastKeyCode_, input.virtualKey) == input.virtualKey;
+    isRepeating_ =
+        input.isRepeat && isSameKey && (isRepeating_ || now.MillisecondsAfter(lastKey_) >= shortestHold);
+    return isRepeating_;
+}
+
+bool KeyQueue::ContinuesCode(const Moment& now) {
+    return now.MillisecondsAfter(std::exchange(lastKey_, now)) <= longestGapInCode;
+}
+
+KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
+    if (FollowApplication()) return Verdict::Wait; // the queue is another one now
+    if (IsPress(input)) return JudgePress();
+    if (!input.IsKey() && !input.IsTyping()) return Verdict::Deliver;
+    if (PressesAgain(input)) return Verdict::Drop;
+    return activity_.AwaitSettled() ? Verdict::Deliver : Verdict::Wait;
+}
+
+// A click after a click need not wait for the views, so that a double click on a button is one Touch.
+KeyQueue::Verdict KeyQueue::JudgePress() {
+    if (activity_.IsBusy()) return ShowWaitCursor(), Verdict::Drop;
+    const bool isReady = followsKey_ ? activity_.AwaitSettled() : !activity_.IsInScript();
+    return isReady ? Verdict::Deliver : Verdict::Wait;
+}
+
+bool KeyQueue::PressesAgain(const Input& input) const {
+    return input.kind == Input::KeyDown && pressingKey_ && input.virtualKey == pressingKey_ &&
+           input.number <= lastToRefuse_;
+}
+
+void KeyQueue::OnDelivering(const Input& input) {
+    if (!input.IsTyping() && !IsPress(input)) return;
+    followsKey_ = input.IsTyping();
+    deliveredKey_ = followsKey_ ? input.virtualKey : 0;
+    pressingKey_ = 0;
+}
+
+void KeyQueue::OnButtonPressed() {
+    pressingKey_ = deliveredKey_;
+    lastToRefuse_ = newestInput_;
+}
+
+// The rest of a code that is just being read must not answer what opens.
+void KeyQueue::OnInterrupted() {
+    dropsCode_ = true;
+    QCoreApplication::instance()->installEventFilter(this);
+}
+
+// Boxes and menus are Qt's own, and get their keys past the queue. Only a keyboard gives scan codes.
+bool KeyQueue::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() != QEvent::KeyPress || !watched->isWidgetType()) return false;
+    const auto& key = static_cast<const QKeyEvent&>(*event);
+    if (!key.nativeScanCode() || plat::HostWindow(static_cast<QWidget*>(watched))) return false;
+    dropsCode_ = ContinuesCode(Moment::Now(key.timestamp())) && dropsCode_;
+    if (!dropsCode_) QCoreApplication::instance()->removeEventFilter(this);
+    return dropsCode_;
+}
+
+void KeyQueue::ShowWaitCursor() {
+    plat::SetCursor(plat::LoadCursor(plat::CursorKind::Wait));
+    cursorWatch_.start(cursorWatchInterval);
+}

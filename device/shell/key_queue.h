@@ -1,0 +1,60 @@
+// Keeps what a person or a bar-code reader types whole and in order. A key waits until all that the input
+// before it has caused is done. What comes while a script has long been busy is dropped, but never a part of
+// a code.
+#pragma once
+
+#include "device/shell/script_activity.h"
+#include "platform/ui/window/input_guard.h"
+
+#include <QObject>
+#include <QTimer>
+
+class KeyQueue : public plat::InputGuard, private QObject {
+public:
+    explicit KeyQueue(const ScriptActivity& activity);
+
+    void Attach(OzrContext* context); // null: none any more
+    void OnButtonPressed();           // while some input is being delivered
+    void OnViewsFollowing();
+    std::function<void()> onCursorFree; // the wait cursor of dropped input is no longer due
+
+    bool Admits(const plat::Input& input) override;
+    Verdict Judge(const plat::Input& input) override;
+    void OnDelivering(const plat::Input& input) override;
+    void OnInterrupted() override;
+
+private:
+    // The desktop's time where there is one: this thread may hear of a key late.
+    struct Moment {
+        uint64_t stamp = 0;
+        ScriptActivity::Clock::time_point heard{};
+        static Moment Now(uint64_t stamp) { return {stamp, ScriptActivity::Clock::now()}; }
+        int64_t MillisecondsAfter(const Moment& earlier) const;
+    };
+
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    bool FollowApplication();
+    bool AdmitsKey(const plat::Input& input);
+    bool IsHeldKey(const plat::Input& input, const Moment& now);
+    bool ContinuesCode(const Moment& now);
+    bool PressesAgain(const plat::Input& input) const;
+    Verdict JudgePress();
+    void ShowWaitCursor();
+
+    const ScriptActivity& activity_;
+    OzrContext* context_ = nullptr;
+    uint32_t generation_ = 0;
+    bool isStarting_ = true; // the application has not shown anything yet
+
+    Moment lastKey_;
+    int lastKeyCode_ = 0;
+    bool isRepeating_ = false;
+    bool dropsCode_ = false; // the keys that follow closely, too
+
+    int deliveredKey_ = 0;      // the last input was this key
+    bool followsKey_ = false;   // or any key or text
+    int pressingKey_ = 0;       // it has pressed a button
+    uint64_t lastToRefuse_ = 0; // the newest input that came before that button's Touch was handled
+    uint64_t newestInput_ = 0;
+    QTimer cursorWatch_;
+};

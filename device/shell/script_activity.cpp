@@ -1,0 +1,32 @@
+#include "device/shell/script_activity.h"
+
+#include "engine/vm/context/ozr_context.h"
+
+using namespace std::chrono_literals;
+
+void ScriptActivity::Attach(OzrContext* context, std::function<bool()> isShellIdle) {
+    context_ = context;
+    isShellIdle_ = std::move(isShellIdle);
+}
+
+void ScriptActivity::Notice(const ShellMessage& message) {
+    if (message.kind != ShellMessageKind::Status) return;
+    const auto& status = static_cast<const ShellStatus&>(message);
+    if (status.status == ShellStatus::Script)
+        since_ = status.phase == ShellStatus::Begin ? Clock::now() : Clock::time_point();
+}
+
+bool ScriptActivity::IsBusy() const {
+    constexpr auto patience = 120ms;
+    const Clock::time_point since = since_;
+    return since != Clock::time_point() && Clock::now() - since > patience;
+}
+
+bool ScriptActivity::IsSettled() const {
+    return !isShellIdle_ || isShellIdle_();
+}
+
+bool ScriptActivity::AwaitSettled() const {
+    const OzrVm* vm = context_ ? context_->Vm() : nullptr;
+    return (!vm || vm->WaitIdle(1ms)) && IsSettled();
+}

@@ -1,0 +1,27 @@
+// Whether a context's scripts are at work, and since when. The window thread asks without waiting for them.
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <functional>
+
+class OzrContext;
+class ShellMessage;
+
+class ScriptActivity {
+public:
+    using Clock = std::chrono::steady_clock;
+
+    void Attach(OzrContext* context, std::function<bool()> isShellIdle);
+    void Notice(const ShellMessage& message); // on the thread that posts it
+
+    bool IsInScript() const { return since_.load() != Clock::time_point(); }
+    bool IsBusy() const;       // in one handler for longer than a person would wait
+    bool IsSettled() const;    // no event is left, and the views are up to date
+    bool AwaitSettled() const; // the same, but gives the machine a millisecond to finish
+
+private:
+    OzrContext* context_ = nullptr;
+    std::function<bool()> isShellIdle_;
+    std::atomic<Clock::time_point> since_{}; // of the running script; the epoch: none
+};

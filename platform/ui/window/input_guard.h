@@ -1,0 +1,33 @@
+// Lets a program say when the input of a top-level window, and of those that it owns, may go on. Input keeps
+// its order: what must wait holds up all behind it, but for mouse moves, which are dropped.
+#pragma once
+
+#include "platform/ui/window/input_queue.h"
+
+namespace plat {
+
+class InputGuard {
+public:
+    virtual ~InputGuard() = default;
+
+    // As soon as it comes. False: it is dropped.
+    virtual bool Admits(const Input& input) = 0;
+
+    // When its turn has come, and again and again while it waits.
+    enum class Verdict { Deliver, Wait, Drop };
+    virtual Verdict Judge(const Input& input) = 0;
+    virtual void OnDelivering(const Input& input) = 0;
+
+    // A box, a menu or another top-level window opens, and the keys that waited have been dropped.
+    virtual void OnInterrupted() = 0;
+};
+
+void SetInputGuard(HWND topLevel, InputGuard* guard); // null: none
+
+// Both for all windows that have a guard.
+bool AreKeysWaiting(); // presses, or texts of an input method
+void DropWaitingKeys();
+
+void InterruptInput(); // for the window layer, when such a window opens
+
+} // namespace plat
