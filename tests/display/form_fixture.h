@@ -43,6 +43,11 @@ protected:
         Run("print(" + expression + ");");
         return std::exchange(printed, {});
     }
+    // The message set and the code with which a statement fails; empty: it does not.
+    std::string ErrorOf(const std::string& statement) {
+        Run("try { " + statement + "; } catch (e) { print(e.Method, e.Code); }");
+        return std::exchange(printed, {});
+    }
     void Run(const std::string& source) {
         device->Context().RunSource(source, {});
         ASSERT_TRUE(plat::Settle(10000));
@@ -61,6 +66,7 @@ protected:
         plat::TypeText(device->Shell().View(), text);
         ASSERT_TRUE(plat::Settle(10000));
     }
+    plat::HWND View() { return device->Shell().View(); }
     QImage Picture() { return plat::Grab(device->Shell().View()); }
 
 private:
@@ -72,15 +78,17 @@ private:
         if (std::exchange(isWaiting, true)) return;
         plat::OnNextModal([](QWidget* box) {
             isWaiting = false;
-            current->errors.push_back(static_cast<QMessageBox*>(box)->text().toStdString());
             current->AwaitError();
+            if (current->onModal) return current->onModal(box);
+            current->errors.push_back(static_cast<QMessageBox*>(box)->text().toStdString());
             box->close();
         });
     }
 
 protected:
     plat::TempFolder folder;
-    std::string scaling; // the switch for the next application
+    std::string scaling;                   // the switch for the next application
+    std::function<void(QWidget*)> onModal; // answers boxes and menus; without it they count as errors
     std::vector<std::string> errors;
     std::string printed; // the machine is idle when it is read
     std::unique_ptr<DeviceApplication> device;

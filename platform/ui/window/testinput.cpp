@@ -115,6 +115,14 @@ void ClickAt(HWND window, int x, int y, int button) {
     WaitForInput(spot.host);
 }
 
+void QueueClickAt(HWND window, int x, int y) {
+    const Spot spot = SpotAt(window, x, y);
+    if (!spot.host) return;
+    PostMouse(spot, QEvent::MouseButtonPress, Qt::LeftButton);
+    PostMouse(spot, QEvent::MouseButtonRelease, Qt::LeftButton);
+    QCoreApplication::sendPostedEvents(spot.host);
+}
+
 void DoubleClickAt(HWND window, int x, int y) {
     const Spot spot = SpotAt(window, x, y);
     if (!spot.host) return;

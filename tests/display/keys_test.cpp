@@ -1,0 +1,232 @@
+#include "tests/display/form_fixture.h"
+
+#include "device/shell/key_queue.h"
+#include "platform/ui/window/host.h"
+#include "platform/ui/window/input.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <future>
+
+namespace {
+
+class KeysTest : public FormTest {
+protected:
+    void Press(int key, bool shift = false, bool ctrl = false, bool alt = false) {
+        plat::PressKey(View(), key, shift, ctrl, alt);
+        ASSERT_TRUE(plat::Settle(10000));
+    }
+    std::string Focused() {
+        const OzrDisplayObjectBase* object = OzrDisplayObjectBase::OfWindow(plat::GetFocus());
+        return object ? object->Name() : "none";
+    }
+    // Where each of so many presses leads.
+    std::string Walk(int key, int times, bool shift = false) {
+        std::string path;
+        while (times-- > 0) path += (Press(key, shift), Focused());
+        return path;
+    }
+    void Scan(const std::string& text, uint64_t stamp = 1) {
+        plat::ScanText(View(), plat::Text(text.begin(), text.end()), stamp);
+    }
+    void SendKey(int key, const char* text, uint64_t stamp, bool isRepeat) {
+        QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text, isRepeat);
+        event.setTimestamp(stamp);
+        QApplication::sendEvent(plat::HostWidget(View()), &event);
+    }
+
+    // A script that prints stands still from Hold to LetGo.
+    void Hold() {
+        device->Context().printOutput = [released = release_.get_future().share()](std::string_view) {
+            released.wait();
+        };
+    }
+    void AwaitBusy() {
+        while (!device->Shell().Forms().IsBusy()) plat::PumpMessages(5);
+    }
+    void LetGo() {
+        release_.set_value();
+        ASSERT_TRUE(plat::Settle(10000));
+        device->Context().printOutput = [this](std::string_view line) { printed += line; };
+    }
+
+private:
+    std::promise<void> release_;
+};
+
+std::string Field(const std::string& name, int y, const std::string& body) {
+    return "EditBox " + name + " { Y = " + std::to_string(y) + "; Height = 24; ScrollBarPosition = 1; " +
+           body + " }";
+}
+
+} // namespace
+
+TEST(KeyEventArgs, NamesAndNumbersKeys) {
+    const std::tuple<int, std::string_view, int> cases[] = {
+        {'A', "A", 0},
+        {'7', "7", 0},
+        {plat::VK_SHIFT, "", 0},
+        {0x3A, "", 0},
+        {0x5D, "APPS", 0},
+        {0x6F, "DIVIDE", 0},
+        {plat::VK_F10, "F10", 12},
+        {plat::VK_F24, "F24", 0},
+        {0xC0, "@", 0},
+        {0xE2, "\\", 0},
+        {plat::VK_END, "END", 37},
+        {plat::VK_NEXT, "NEXT", 18},
+        {0x1D, "", 0},
+        {0xFE, "OEM_CLEAR", 0},
+        {plat::VK_DELETE, "DELETE", 0},
+        {1000, "", 0},
+    };
+    for (const auto& [code, name, number] : cases) {
+        const KeyEventArgs key({}, plat::WM_KEYDOWN, static_cast<plat::WPARAM>(code), 0, nullptr);
+        EXPECT_EQ(key.name, name) << code;
+        EXPECT_EQ(key.navigationKey, number) << code;
+    }
+}
+
+TEST_F(KeysTest, LeadThroughAForm) {
+    OpenSource(R"(Form main { PrevTabKey = $S_F02;
+        Button a { Y = 0; Height = 20; }
+        Button skipped { Y = 20; Height = 20; SkipTabFocus = true; }
+        Form inner { Y = 40; Height = 60; NextTabKey = $ENTER;
+            Button b { Height = 20; }
+            Button off { Y = 20; Height = 20; Active = false; }
+        }
+        Button c { Y = 120; Height = 20; }
+        Form hidden { Y = 200; Visible = false; Button unseen { } }
+    })");
+    EXPECT_EQ(Focused(), "a");
+    EXPECT_EQ(Walk(plat::VK_TAB, 4), "bcab");
+    EXPECT_EQ(Walk(plat::VK_RETURN, 2), "cc");
+    EXPECT_EQ(Walk(plat::VK_TAB, 3, true), "bac");
+    EXPECT_EQ(Walk(plat::VK_F1 + 1, 1, true), "b");
+
+    const std::pair<const char*, const char*> steps[] = {
+        {"skipped.SetFocus()", "skipped"}, {"hidden.unseen.SetFocus()", "skipped"},
+        {"skipped.MoveFocus()", "b"},      {"inner.b.MoveFocus(3)", "b"},
+        {"a.MoveFocus(2)", "c"},           {"c.Visible = false", "a"},
+        {"a.Active = false", "skipped"},   {"skipped.Delete()", "b"},
+    };
+    for (const auto& [statement, focused] : steps) {
+        Run("//.main." + std::string(statement) + ";");
+        EXPECT_EQ(Focused(), focused) << statement;
+    }
+}
+
+TEST_F(KeysTest, ReachTheirHandlers) {
+    OpenSource(R"(Form main { String log = "";
+        function OnKeyDown(e) { log = log + e.From.Name + ":" + e.Key + str(e.AltKey) + str(e.ShiftKey) + str(e.CtrlKey) + " "; }
+        function OnTouch(e) { log = log + e.From.Name + " "; }
+        function OnFocusOperation(e) { log = log + e.Key + str(e.Direction) + " "; }
+        Form inner { Height = 30; Button first { Height = 20; AutoTabFocus = false; } }
+        Button off { Y = 40; AltKey = $F05; Active = false; }
+        Form hidden { Y = 50; Visible = false; Button unseen { AltKey = $F05; } }
+        Button invisible { Y = 60; AltKey = $F05; Visible = false; }
+    })");
+    Press(plat::VK_F1 + 4);
+    Press(plat::VK_F1 + 4, false, true);
+    Press(plat::VK_F10);
+    Press('X', true, false, true);
+    Press(plat::VK_SHIFT);
+    Press(plat::VK_TAB, true);
+    EXPECT_EQ(Ask("//.main.log"), "invisible inner:F5001 inner:F10000 inner:X110 TAB2 ");
+    EXPECT_EQ(Focused(), "first");
+}
+
+// The handler empties its field, and sends the focus on or keeps it.
+TEST_F(KeysTest, OfAReaderArriveWholeAndInOrder) {
+    const std::string take = "NextTabKey = $ENTER; AutoTabFocus = false; function OnTouch() { ^.log = ^.log "
+                             "+ Name + Value + \" \"; Value = \"\"; ";
+    OpenSource("Form main { String log = \"\"; function OnTimer() { } SetTimer(0.1);" +
+               Field("a", 0, take + "^.b.SetFocus(); }") +
+               Field("b", 30, take + "for (var i = 0; i < 20000; i++) { } ^.a.SetFocus(); }") + "}");
+    std::string typed, expected;
+    for (int i = 0; i < 60; i++) {
+        const std::string code = std::to_string(4900000000000 + i * 7919);
+        typed += code + "\n";
+        expected += (i % 2 ? "b" : "a") + code + " ";
+    }
+    Scan(typed);
+    ASSERT_TRUE(plat::Settle(60000));
+    EXPECT_EQ(Ask("//.main.log"), expected);
+}
+
+TEST_F(KeysTest, TypedBeforeTheFirstFormWaitForIt) {
+    OpenSource("");
+    Hold();
+    device->Context().RunSource("print(1); Form main { " + Field("a", 0, "") + " }", {});
+    Scan("early");
+    LetGo();
+    EXPECT_EQ(plat::GetWindowText(plat::GetFocus()), u"early");
+}
+
+TEST_F(KeysTest, OfABusyScriptAreKeptOrDroppedAsWholeCodes) {
+    OpenSource(R"(Form main { String log = "";
+        function OnKeyDown(e) { if (e.Key == "RETURN") print(1); else log = log + e.Key; }
+        function OnClicked() { log = log + "click"; }
+    })");
+    const plat::HWND window = Find("//.main").GetWindowHandle();
+    Hold();
+    Scan("a\nbc", 1000);
+    AwaitBusy();
+    Scan("d", 1050); // belongs to the code before
+    Scan("ef", 2000);
+    plat::QueueClickAt(window, 5, 5);
+    LetGo();
+    Scan("g", 2040); // and this to the dropped one
+    Scan("h", 3000);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(Ask("//.main.log"), "ABCDH");
+}
+
+TEST_F(KeysTest, AreNotOvertakenByAClick) {
+    OpenSource(R"(Form main { String log = "";
+        function OnKeyDown(e) { log = log + e.Key; }
+        function OnClicked() { log = log + "click"; }
+    })");
+    Scan("abc");
+    plat::QueueClickAt(Find("//.main").GetWindowHandle(), 5, 5);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(Ask("//.main.log"), "ABCclick");
+}
+
+// Qt calls the second of two quick equal keys a repeat as well.
+TEST_F(KeysTest, RepeatedByTheKeyboardDoNotPileUp) {
+    OpenSource(R"(Form main { String log = ""; function OnKeyDown(e) { print(1); log = log + e.Key; } })");
+    Hold();
+    SendKey('0', "0", 1000, false);
+    SendKey('0', "0", 1000, true);
+    SendKey('A', "a", 1001, false);
+    for (const uint64_t stamp : {1500, 1530, 1560}) SendKey('A', "a", stamp, true);
+    LetGo();
+    EXPECT_EQ(Ask("//.main.log"), "00A");
+}
+
+TEST_F(KeysTest, PressAButtonOnceWhileItsTouchIsHandled) {
+    OpenSource(R"(Form main { String log = "";
+        function OnKeyDown(e) { log = log + e.Key; }
+        Button b { AltKey = $ENTER; function OnTouch() { print(1); ^.log = ^.log + "touch"; } }
+    })");
+    Hold();
+    Scan("\n\n\nx\n");
+    LetGo();
+    Press(plat::VK_RETURN);
+    printed.clear();
+    EXPECT_EQ(Ask("//.main.log"), "touchXtouchtouch");
+}
+
+TEST_F(KeysTest, ThatWaitAreDroppedWhenABoxOpens) {
+    OpenSource(R"(Form main { String log = "";
+        function OnKeyDown(e) { log = log + e.Key; if (e.Key == "B") { print(1); MessageBox("wrong code"); } }
+    })");
+    Hold();
+    Scan("abcd\n");
+    LetGo();
+    EXPECT_EQ(std::exchange(errors, {}), std::vector<std::string>{"wrong code"});
+    Scan("e", 5000);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(Ask("//.main.log"), "ABE");
+}
