@@ -1,11 +1,19 @@
-// How long forms take to open and to paint: bench_forms [FILE]
+// How fast forms open, paint, scroll and take keys: bench_forms [SCRIPT | --sheet PICTURE]
+#include "bench/forms/border_sheet.h"
 #include "device/device_application.h"
+#include "engine/display/picture/dib_image.h"
+#include "platform/base/file_names.h"
 #include "platform/base/files.h"
+#include "platform/ui/drawing/handles.h"
 #include "platform/ui/window/host.h"
+#include "platform/ui/window/input.h"
+#include "platform/ui/window/message.h"
 #include "platform/ui/window/testinput.h"
 
 #include <QApplication>
+#include <QImage>
 #include <fstream>
+#include <malloc.h>
 #include <time.h>
 #include <unistd.h>
 
@@ -20,7 +28,7 @@ public:
         const double clock = std::chrono::duration<double, std::milli>(Clock::now() - begin_).count();
         const double processor =
             1000.0 * static_cast<double>(std::clock() - processorBegin_) / CLOCKS_PER_SEC;
-        std::printf("%s: %.1f ms, of the processor's time %.1f ms\n", what, clock / times, processor / times);
+        std::printf("%s: %.2f ms, of the processor's time %.2f ms\n", what, clock / times, processor / times);
     }
 
 private:
@@ -57,42 +65,135 @@ std::string ManyControls(int count) {
     return source + "}\n";
 }
 
-// Until the form is on the screen and nothing is left to do.
-void Open(DeviceApplication& device) {
-    plat::SetSettleCheck([&device] { return device.Shell().IsIdle(); });
-    if (!device.Start() || !plat::Settle(60000)) std::abort();
+// An application that is on the screen, with nothing left to do.
+class OpenForm {
+public:
+    explicit OpenForm(const std::string& file) : device_({.url = file}) {
+        plat::SetSettleCheck([this] { return device_.Shell().IsIdle(); });
+        if (!device_.Start()) std::abort();
+        Settle();
+    }
+    ~OpenForm() { plat::SetSettleCheck({}); }
+
+    plat::HWND View() { return device_.Shell().View(); }
+    void Run(const std::string& source) {
+        device_.Context().RunSource(source, {});
+        Settle();
+    }
+    static void Settle() {
+        if (!plat::Settle(120000)) std::abort();
+    }
+
+private:
+    DeviceApplication device_;
+};
+
+std::string InFolder(const std::string& name) {
+    static const plat::TempFolder folder;
+    return folder.Name() + "/" + name;
+}
+
+std::string Script(const std::string& source) {
+    plat::WriteFile(InFolder("form.ozr"), source);
+    return InFolder("form.ozr");
+}
+
+template <class Work>
+void Time(const std::string& what, int times, Work work) {
+    const Measure measure;
+    for (int i = 0; i < times; i++) work();
+    measure.Print(what.c_str(), times);
+}
+
+void OpenAndPaint() {
+    const std::string file = Script(ManyControls(500));
+    const Measure opening;
+    OpenForm form(file);
+    opening.Print("a form with 500 controls opens");
+    Time("and paints everything again", 50, [&] {
+        plat::RedrawWindow(form.View(), nullptr, nullptr,
+                           plat::RDW_INVALIDATE | plat::RDW_ERASE | plat::RDW_ALLCHILDREN);
+        plat::PaintNow(form.View());
+    });
+}
+
+void ChangeLabels(int count) {
+    const std::string all = std::to_string(count);
+    OpenForm form(Script("Form main { Number round = 0; Label l[" + all +
+                         "] { Width = 40; Height = 12; FontSize = 6; Layout = $BLANK; }"
+                         "for (var i = 0; i < " +
+                         all +
+                         "; i++) { l[i].X = i % 10 * 45; l[i].Y = int(i / 10) * 14; }"
+                         "function Change() { round = round + 1; for (var i = 0; i < " +
+                         all + "; i++) l[i].Value = i + round; } }"));
+    Time("a script changes " + all + " labels", 10, [&] { form.Run("//.main.Change();"); });
+}
+
+void MoveAmongControls() {
+    OpenForm form(Script("Form main { Button b[2000] { Height = 24; Title = \"Button\"; } }"));
+    const auto time = [&](const char* what, auto step) {
+        Time(std::string(what) + " among 2,000 controls", 100, [&] { step(), OpenForm::Settle(); });
+    };
+    time("a scroll step", [&] { plat::WheelAt(plat::GetParent(plat::GetFocus()), 200, 10, -1); });
+    time("Tab", [&] { plat::PressKey(form.View(), plat::VK_TAB); });
+    plat::PressKey(form.View(), plat::VK_TAB, true);
+    time("Shift+Tab", [&] { plat::PressKey(form.View(), plat::VK_TAB, true); });
+}
+
+void DeliverKeys() {
+    OpenForm form(Script("Form main { Label last; function OnKeyDown(e) { last.Value = e.Key; } }"));
+    plat::Text keys;
+    while (keys.size() < 1000) keys += u"0123456789";
+    Time("1,000 waiting keys with a handler", 1,
+         [&] { plat::ScanText(form.View(), keys), OpenForm::Settle(); });
+}
+
+std::string Picture(const std::string& name, int width, int height) {
+    QImage picture(width, height, QImage::Format_RGB32);
+    picture.fill(Qt::darkCyan);
+    picture.save(QString::fromStdString(InFolder(name)));
+    return InFolder(name);
+}
+
+void PaintPhotograph() {
+    DibImage photograph;
+    if (!photograph.LoadFile(Picture("photograph.jpg", 4000, 3000))) std::abort();
+    const plat::MemoryDc dc(nullptr, plat::SIZE{200, 150});
+    const auto draw = [&] { photograph.Draw(dc, {0, 0, 200, 150}); };
+    Time("12 megapixels are shown at 200 by 150", 1, draw);
+    Time("and painted again", 100, draw);
+}
+
+void MakeAndDelete() {
+    OpenForm form(Script("Form main { }"));
+    const std::string make = "//.main { Form f { Image picture; picture.LoadImage(\"" +
+                             plat::FileUrl(Picture("small.png", 32, 32)).value() + "\"); SetTimer(100); } }";
+    for (int done = 2000; done <= 10000; done += 2000) {
+        for (int i = 0; i < 2000; i++) form.Run(make), form.Run("//.main.f.Delete();");
+        plat::PumpMessages(250); // timers look after their objects with each tick
+        std::printf("%d forms with a picture and a timer made and deleted: %zu KB in use\n", done,
+                    mallinfo2().uordblks / 1024);
+    }
 }
 
 } // namespace
 
 int main(int count, char** words) {
-    constexpr int controls = 500, paints = 50;
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
     QApplication application(count, words);
+    if (count > 2 && std::string_view(words[1]) == "--sheet") return !WriteBorderSheet(words[2]);
     if (count > 1) {
-        DeviceApplication device({.url = words[1]});
-        Open(device);
+        const OpenForm form(words[1]);
         std::printf("from the process's begin to the painted form: %.0f ms\n",
                     MillisecondsSinceProcessBegan());
-        plat::SetSettleCheck({});
         return 0;
     }
-    const plat::TempFolder folder;
-    const std::string file = folder.Name() + "/many.ozr";
-    plat::WriteFile(file, ManyControls(controls));
-    DeviceApplication device({.url = file});
-    const Measure opening;
-    Open(device);
-    opening.Print("a form with 500 controls opens");
-    const plat::HWND view = device.Shell().View();
-    const Measure painting;
-    for (int i = 0; i < paints; i++) {
-        plat::RedrawWindow(view, nullptr, nullptr,
-                           plat::RDW_INVALIDATE | plat::RDW_ERASE | plat::RDW_ALLCHILDREN);
-        plat::PaintNow(view);
-    }
-    painting.Print("and paints everything again", paints);
-    if (const char* picture = std::getenv("PICTURE")) plat::HostWidget(view)->grab().save(picture);
-    plat::SetSettleCheck({});
+    OpenAndPaint();
+    ChangeLabels(1000);
+    ChangeLabels(4000);
+    MoveAmongControls();
+    DeliverKeys();
+    PaintPhotograph();
+    MakeAndDelete();
     return 0;
 }
