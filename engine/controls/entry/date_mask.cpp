@@ -1,0 +1,68 @@
+#include "engine/controls/entry/date_mask.h"
+
+#include "platform/base/codepage.h"
+
+#include <algorithm>
+#include <chrono>
+
+namespace {
+
+// The locale pads its names to one count of bytes; here characters count.
+size_t LongestDayName(const OzrLocale& locale) {
+    size_t longest = 1;
+    for (const std::string& name : locale.dayNames)
+        longest = std::max(longest, plat::FromNarrow(name).find_last_not_of(u' ') + 1);
+    return longest;
+}
+
+} // namespace
+
+// Both templates count bytes, and run side by side.
+std::optional<DateMask> DateMask::Of(const OzrLocale& locale, std::string_view picture) {
+    const std::optional<std::string> letters = BuildDateMaskTemplate(&locale, picture);
+    const std::optional<std::string> blank = BuildDateDisplayTemplate(&locale, picture);
+    if (!letters || !blank || letters->size() != blank->size()) return {};
+    DateMask mask;
+    for (size_t at = 0; at < letters->size();) {
+        const char letter = (*letters)[at];
+        const size_t bytes = letter == 'j' ? locale.dayNames[0].size() : plat::CharLength(*blank, at);
+        const plat::Text shown = letter == 'j' ? plat::Text(LongestDayName(locale), u'_')
+                                               : plat::FromNarrow(blank->substr(at, bytes));
+        mask.blank_ += shown;
+        mask.letters_.append(shown.size(), letter);
+        at += bytes;
+    }
+    return mask;
+}
+
+DateMask::Run DateMask::RunAt(int position) const {
+    Run run{position, position, LetterAt(position)};
+    if (!run.letter) return run;
+    while (LetterAt(run.start - 1) == run.letter) run.start--;
+    while (LetterAt(run.end) == run.letter) run.end++;
+    return run;
+}
+
+int DateMask::Skip(int position, std::string_view letters) const {
+    while (IsOneOf(LetterAt(position), letters)) position++;
+    return position;
+}
+
+plat::Text MonthName(char letter, int month) {
+    constexpr std::string_view pictures[] = {"MONTH", "MON", "month", "mon"};
+    return plat::FromNarrow(FormatDateSerial(nullptr, MakeDateSerial(2000, month, 1), pictures[letter - '1']));
+}
+
+plat::Text WeekdayName(const OzrLocale& locale, char letter, int weekday) {
+    constexpr std::string_view pictures[] = {"DAY", "DY", "day", "dy", "DJ"};
+    constexpr double firstMonday = 1;
+    plat::Text name = plat::FromNarrow(
+        FormatDateSerial(&locale, firstMonday + weekday, pictures[DateLetters::weekday.find(letter)]));
+    if (letter == 'j') name.resize(LongestDayName(locale), u' ');
+    return name;
+}
+
+int DaysInMonth(int year, int month) {
+    if (month < 1 || month > 12) return 31;
+    return static_cast<int>(unsigned((std::chrono::year(year) / month / std::chrono::last).day()));
+}

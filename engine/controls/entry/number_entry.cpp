@@ -1,0 +1,77 @@
+#include "engine/controls/entry/number_entry.h"
+
+#include "engine/controls/entry/input_text.h"
+
+#include <algorithm>
+#include <utility>
+
+void NumberEntry::Load(double value, bool isNull) {
+    number_ = format_.Fitted(value);
+    isNull_ = isNull;
+}
+
+void NumberEntry::Clear() {
+    number_ = {};
+    isNull_ = format_.HasBlankZero();
+}
+
+// Among the decimals the next place is selected, as long as there is one.
+EditState NumberEntry::WithCaret() const {
+    auto [text, first, point, last] = format_.Format(locale_, number_, isNull_);
+    if (!number_.hasPoint) return {std::move(text), point, point};
+    const int caret = std::min(point + 1 + static_cast<int>(number_.decimals.size()), last);
+    return {std::move(text), caret, std::min(caret + 1, last)};
+}
+
+EditState NumberEntry::WithNumberSelected() const {
+    auto [text, first, point, last] = format_.Format(locale_, number_, isNull_);
+    return {std::move(text), first, last};
+}
+
+bool NumberEntry::Accepts(char16_t character) const {
+    if (character == u'-' || character == u'+') return format_.AllowsSign();
+    return character == u'.' ? format_.AllowsPoint() : IsDigit(character);
+}
+
+NumberEntry::Typed NumberEntry::Type(char16_t character, bool replaces) {
+    if (!Accepts(character)) return Typed::Refused;
+    if (replaces) Clear();
+    isNull_ = false;
+    if (IsDigit(character)) return TypeDigit(static_cast<char>(character));
+    if (character == u'.')
+        number_.hasPoint = true;
+    else
+        number_.isNegative = character == u'-' && !number_.isNegative;
+    return Typed::Taken;
+}
+
+NumberEntry::Typed NumberEntry::TypeDigit(char digit) {
+    using Room = NumberEditFormat::Room;
+    if (digit == '0' && number_.whole.empty() && !number_.hasPoint) return Typed::Taken;
+    const Room room = format_.DigitRoom(number_);
+    if (room == Room::Full || (room == Room::WholeFull && !number_.hasPoint)) return Typed::Refused;
+    (number_.hasPoint ? number_.decimals : number_.whole) += digit;
+    return format_.DigitRoom(number_) == Room::Full ? Typed::Filled : Typed::Taken;
+}
+
+bool NumberEntry::Paste(plat::TextView text, bool replaces) {
+    if (std::ranges::none_of(text, IsDigit)) return false;
+    NumberEntry pasted = *this;
+    if (replaces) pasted.Clear();
+    bool cutsDecimals = false;
+    for (const char16_t character : text) {
+        if (cutsDecimals && IsDigit(character)) continue;
+        if (pasted.Type(character, false) != Typed::Refused) continue;
+        if (character == u'-' || (IsDigit(character) && !pasted.number_.hasPoint)) return false;
+        cutsDecimals |= character == u'.';
+    }
+    *this = std::move(pasted);
+    return true;
+}
+
+void NumberEntry::Backspace(bool replaces) {
+    if (replaces) return Clear();
+    if (!number_.decimals.empty()) return number_.decimals.pop_back();
+    if (!std::exchange(number_.hasPoint, false) && !number_.whole.empty()) number_.whole.pop_back();
+    if (number_.whole.empty()) number_.isNegative = false;
+}

@@ -1,0 +1,26 @@
+// What calculator and calendar share: a small dialog beside its field, whole on the screen.
+#pragma once
+
+#include "platform/base/types.h"
+
+#include <QDialog>
+
+class PopupDialog : public QDialog {
+protected:
+    // The scale is the form's.
+    PopupDialog(plat::HWND owner, double scale);
+
+    // All in Qt's units, the rectangles on the screen.
+    double Scale() const { return scale_; }
+    const QRect& OwnerArea() const { return ownerArea_; }
+    const QRect& ScreenArea() const { return screenArea_; }
+    QSize OuterSize() const; // with the frame that it will get
+
+    // As near to that place as the screen allows. False: the user has cancelled.
+    bool RunAt(QPoint corner);
+
+private:
+    plat::HWND owner_;
+    double scale_;
+    QRect ownerArea_, screenArea_;
+};

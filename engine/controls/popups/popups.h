@@ -1,0 +1,15 @@
+// The pop-ups that help to fill in a field. Scripts go on while one is open, so the field may be gone when it
+// returns. None: the user has cancelled.
+#pragma once
+
+#include "platform/base/types.h"
+
+#include <optional>
+
+std::optional<double> RunCalculator(plat::HWND owner, double scale, double value);
+
+struct CalendarDateRecord { // date serials
+    double day, minimum, maximum;
+};
+std::optional<double> RunCalendar(plat::HWND owner, double scale, std::string_view language,
+                                  const CalendarDateRecord& record);

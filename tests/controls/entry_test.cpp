@@ -1,0 +1,230 @@
+// The rules of entry, without windows. In a row of keys "<" and ">" are Left and Right, "^" and "v" Up and
+// Down, "~" Backspace, and "!" Delete.
+#include "engine/controls/entry/calculator.h"
+#include "engine/controls/entry/date_field_editor.h"
+#include "engine/controls/entry/input_mask.h"
+#include "engine/controls/entry/input_text.h"
+#include "engine/controls/entry/number_entry.h"
+#include "engine/lang/ozr_lang_context.h"
+#include "platform/base/codepage.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+plat::Text Wide(std::string_view text) {
+    return plat::WideFromUtf8(text);
+}
+
+// "[" and "]" stand around a selection, "|" for the caret.
+std::string Marked(const EditState& state) {
+    plat::Text text = state.text;
+    text.insert(state.end, state.HasSelection() ? u"]" : u"|");
+    if (state.HasSelection()) text.insert(state.start, u"[");
+    return plat::Utf8FromWide(text);
+}
+
+const OzrLocale& Locale() {
+    static const OzrLocale locale = [] {
+        OzrLocale made = OzrLangContext::BuiltIn().Locale();
+        std::array<std::string, 7> names{"月", "火", "水", "木", "金", "土", "日"};
+        for (std::string& name : names) name = plat::NarrowFromUtf8(name);
+        made.SetDayNames(names);
+        return made;
+    }();
+    return locale;
+}
+
+double Serial(const char* date) {
+    return ParseDateText(nullptr, date);
+}
+
+} // namespace
+
+TEST(InputText, AdmitsByClassAndBudget) {
+    const struct {
+        const char* text;
+        int budget, classes, flags;
+        const char* result;
+    } cases[] = {
+        {"a\r\nb", 0, 0, InputFlag::LineBreaks, "a b"},
+        {"a\r\n\tb", 0, 0, InputFlag::SingleLine, "ab"},
+        {"a b\n", 0, 0, InputFlag::DropBlanks, "ab\n"},
+        {"a1b2", 0, CharClass::Digit, 0, "12"},
+        {"あ　ア亜ｱ・ー", 0, CharClass::Hiragana, 0, "あ　"},
+        {"あ　ア亜ｱ・ー", 0, CharClass::WideKatakana | CharClass::Katakana, 0, "　アｱー"},
+        {"1　Ａ１｡", 0, CharClass::Digit | CharClass::Symbol, 0, "1｡"},
+        {"日本語です", 3, 0, 0, "日本語"},
+        {"ab\r\nc", 3, 0, 0, "ab"},
+        {"a𠮷", 2, 0, 0, "a"},
+    };
+    for (const auto& [text, budget, classes, flags, result] : cases)
+        EXPECT_EQ(plat::Utf8FromWide(NormalizeInputText(Wide(text), budget, classes, flags)), result) << text;
+}
+
+TEST(InputMask, TakesKeys) {
+    const struct {
+        const char *mask, *keys, *shown, *value; // no value: incomplete
+    } cases[] = {
+        {"000-0000", "123x4567", "123-4567|", "1234567"},
+        {"000-0000", "１２３4", "123-4[_]__", nullptr},
+        {"000-0000", "1234~~", "12[_]-____", nullptr},
+        {"000-0000", "1234<<<!>>", "1_3-[4]___", nullptr},
+        {"000-0000", "1<~", "[_]__-____", nullptr},
+        {"(999) 000;*", ">>>123", "(***) 123|", "***123"},
+        {"99;**", "1", "1[_]", "1_"},
+        {">LL<L<>L", "aｂCd", "ABcd|", "ABcd"},
+        {"#0", "＋＋1", "+1|", "+1"},
+        {"\\00\\", "5", "05\\|", "5"},
+        {"〒&&c", "漢１", "〒漢１[_]", "漢１_"},
+    };
+    for (const auto& [pattern, keys, shown, value] : cases) {
+        const InputMask mask(Wide(pattern));
+        EditState state{mask.ApplyMask({})};
+        mask.Home(state);
+        for (const char16_t key : Wide(keys)) switch (key) {
+            case '<': mask.Left(state); break;
+            case '>': mask.Right(state); break;
+            case '~': mask.Backspace(state); break;
+            case '!': mask.ClearSelection(state); break;
+            default: mask.Type(state, key);
+            }
+        EXPECT_EQ(Marked(state), shown) << keys;
+        EXPECT_EQ(mask.IsComplete(state.text), value != nullptr) << keys;
+        EXPECT_TRUE(!value || mask.StripMask(state.text) == Wide(value)) << keys;
+    }
+}
+
+TEST(InputMask, PastesWithAndWithoutLiterals) {
+    const InputMask mask(u"A1AA-AA");
+    for (const auto& [text, classes, shown] : {std::tuple{u"a1bc-de", 0, "a1bc-de|"},
+                                               {u"abc?d", 0, "a1bc-d[_]"},
+                                               {u"a2b3", int(CharClass::Digit), "213[_]-__"}}) {
+        EditState state{u"x1xx-xx", 0, 7};
+        mask.Paste(state, text, classes);
+        EXPECT_EQ(Marked(state), shown);
+    }
+}
+
+TEST(NumberEntry, TakesKeys) {
+    const struct {
+        const char* picture;
+        int maxDigits;
+        double start;
+        const char *keys, *shown;
+        double value;
+    } cases[] = {
+        {"", 0, 0, "0-5.20", "-5.20|", -5.2},
+        {"@", 3, 0, "12345", "123|", 123},
+        {"", 0, 12.5, "~~~", "1|", 1},
+        {"", 0, -1, "~", "0|", 0},
+        {"999,990", 0, 0, "-1234.5678", "123,456|", 123456},
+        {"MI990.00", 0, 0, "1234.5-", "-123.5[0]", -123.5},
+        {"MI990.00", 0, 1.5, "67-+", " 1.56|", 1.56},
+        {"990.00", 0, 0, ".", "0.[0]0", 0},
+        {"\"約1.\"9,990\"円\"", 0, 12, "34", "約1.1,234|円", 1234},
+        {"990.0", 0, 9.96, "", "10|.0", 10},
+        {"990", 0, -12345, "", "345 ! |", -12345},
+    };
+    for (const auto& [picture, maxDigits, start, keys, shown, value] : cases) {
+        NumberEntry entry(Locale(), {plat::NarrowFromUtf8(picture), maxDigits});
+        entry.Load(start, false);
+        for (const char16_t key : Wide(keys)) key == '~' ? entry.Backspace(false) : void(entry.Type(key, false));
+        EXPECT_EQ(Marked(entry.WithCaret()), shown) << picture << keys;
+        EXPECT_EQ(entry.Value(), value) << picture << keys;
+    }
+}
+
+TEST(NumberEntry, PastesOnlyWhatFits) {
+    const struct {
+        const char *picture, *text;
+        double value;
+    } cases[] = {{"990", "12.5", 12},          {"990", "-5", 7},    {"990", "12345", 7},
+                 {"S990.0", "-12.78", -12.7}, {"", "none", 7}, {"9,990", "\\1,200", 1200}};
+    for (const auto& [picture, text, value] : cases) {
+        NumberEntry entry(Locale(), {picture, 0});
+        entry.Load(7, false);
+        entry.Paste(Wide(text), true);
+        EXPECT_EQ(entry.Value(), value) << text;
+    }
+}
+
+TEST(Calculator, ComputesFromLeftToRight) {
+    constexpr std::string_view layout = "PNRL_q789/%456*r123-C0.=+"; // the keys in their order
+    const std::pair<std::string, const char*> cases[] = {
+        {"2+3*4=", "20"},    {"7/0=", "0"},     {"5+-3=", "8"},      {"200+10%", "220"}, {"200-10%", "180"},
+        {"50*10%", "5"},     {"50/10%", "500"}, {"5/0%", "0"},       {"007", "7"},       {"..5", "0.5"},
+        {"100+7C5=", "105"}, {"9+7CC5=", "5"},  {"4_q", "-4"},       {"4r", "0.25"},     {"3P5+R*2=", "16"},
+        {"2+3N1P9R", "-4"},  {"12~~", "0"},     {"1234567890123456", "123456789012345"},
+    };
+    for (const auto& [keys, shown] : cases) {
+        Calculator calculator(0);
+        for (const char key : keys)
+            key == '~' ? calculator.Backspace() : void(calculator.ExecuteKey(Calculator::Key(layout.find(key))));
+        EXPECT_EQ(calculator.DisplayText(), shown) << keys;
+        EXPECT_TRUE(calculator.ExecuteKey(Calculator::Key::Equals)) << keys;
+    }
+}
+
+TEST(DateFieldEditor, TakesKeys) {
+    const struct {
+        const char *picture, *start, *keys, *shown, *date; // no date: invalid
+    } cases[] = {
+        {"", "", "2024", "2024/|", nullptr},
+        {"", "", "20240229", "2024/02/29|", "2024/02/29"},
+        {"", "", "20230229", "2023/02/29|", nullptr},
+        {"", "", "202413~~~", "202|", nullptr},
+        {"", "2024/05/06", ">>>>!", "2024/|_5/06", "2024/05/06"},
+        {"", "2024/01/31", ">>>>^", "2024/[02]/31", nullptr},
+        {"", "2024/01/31", ">>>>^^", "2024/[03]/31", "2024/03/31"},
+        {"", "2024/03/01", ">>>>>>v", "2024/02/[29]", "2024/02/29"},
+        {"YY/MM/DD", "", "500101", "50/01/01|", "1950/01/01"},
+        {"YY/MM/DD", "2049/12/31", "^", "|49/12/31", "2049/12/31"},
+        {"@t", "2023/12/31 23:59:00", ">>>>>>>>>>^", "2024/01/01 00:[00]", "2024/01/01"},
+        {"MI:SS", "2020/01/31 00:59:10", "^", "|59:10", "2020/01/31 00:59:10"},
+        {"HH24:MI", "", "0930", "09:30|", "2020/01/31 09:30:00"},
+        {"HH24:MI", "", "2530", "25:30|", nullptr},
+        {"YYYY/MM", "", "202302", "2023/02|", "2023/02/28"},
+        {"DD mon YYYY", "", "04ju", "04 ju|", nullptr},
+        {"DD mon YYYY", "", "04jul1976", "04 Jul 1976|", "1976/07/04"},
+        {"month YYYY", "", "092001", "September 2001|", "2001/09/30"},
+        {"DY YYYY/MM/DD", "", "20240101", "MON 2024/01/01|", "2024/01/01"},
+        {"WRWYY\"年\"MM\"月\"DD\"日(\"DJ\")\"", "", "h310430", "平成31年04月30日(|火)", "2019/04/30"},
+        {"WRWYY\"年\"MM\"月\"DD", "", "h310501", "平成31年05月01|", nullptr},
+        {"WRWYY\"年\"MM\"月\"DD", "2019/04/30", ">>>>>^", "令和01年05月[01]", "2019/05/01"},
+        {"WRWYY/MM/DD", "2019/01/15", ">^", "令和[02]/01/15", "2020/01/15"},
+        {"WRWYY/MM/DD", "2020/01/15", "v", "[平成]02/01/15", "1990/01/15"},
+        {"WRWYY/MM/DD", "2020/01/15", ">~", "|__02/01/15", nullptr},
+        {"WSWYY", "2019/01/15", ">^", "R[01]", "2019/05/01"},
+        {"WSWYY/MM", "", "S6401", "S64/01|", "1989/01/07"},
+        {"YYYY WSWYY/MM/DD", "2020/01/15", ">>>>>05", "2020 R05/|01/15", "2023/01/15"},
+    };
+    for (const auto& [picture, start, keys, shown, date] : cases) {
+        const DateMask mask = DateMask::Of(Locale(), plat::NarrowFromUtf8(picture)).value();
+        const auto editorOf = [&](const EditState& state) {
+            DateFieldEditor editor(Locale(), mask, false, Serial("2020/01/31"));
+            editor.ParseText(state.text);
+            editor.SelectFieldAt(state.start, state.end);
+            return editor;
+        };
+        DateFieldEditor first = editorOf({});
+        first.Load(Serial(start));
+        EditState state = first.State();
+        char edited = 0;
+        for (const char16_t key : Wide(keys)) {
+            DateFieldEditor editor = editorOf(state);
+            edited = editor.CurrentLetter();
+            switch (key) {
+            case '>': editor.MoveRight(false); break;
+            case '^': editor.Spin(1); break;
+            case 'v': editor.Spin(-1); break;
+            case '~': editor.MoveLeft(false); [[fallthrough]];
+            case '!': editor.ClearSelectedFields(); break;
+            default: editor.TypeChar(key);
+            }
+            state = editor.State();
+        }
+        EXPECT_EQ(Marked(state), shown) << picture << " " << keys;
+        EXPECT_EQ(editorOf(state).Read(edited), date ? std::optional(Serial(date)) : std::nullopt) << shown;
+    }
+}
