@@ -129,7 +129,8 @@ TEST(NumberEntry, TakesKeys) {
     for (const auto& [picture, maxDigits, start, keys, shown, value] : cases) {
         NumberEntry entry(Locale(), {plat::NarrowFromUtf8(picture), maxDigits});
         entry.Load(start, false);
-        for (const char16_t key : Wide(keys)) key == '~' ? entry.Backspace(false) : void(entry.Type(key, false));
+        for (const char16_t key : Wide(keys))
+            key == '~' ? entry.Backspace(false) : void(entry.Type(key, false));
         EXPECT_EQ(Marked(entry.WithCaret()), shown) << picture << keys;
         EXPECT_EQ(entry.Value(), value) << picture << keys;
     }
@@ -139,8 +140,8 @@ TEST(NumberEntry, PastesOnlyWhatFits) {
     const struct {
         const char *picture, *text;
         double value;
-    } cases[] = {{"990", "12.5", 12},          {"990", "-5", 7},    {"990", "12345", 7},
-                 {"S990.0", "-12.78", -12.7}, {"", "none", 7}, {"9,990", "\\1,200", 1200}};
+    } cases[] = {{"990", "12.5", 12},         {"990", "-5", 7}, {"990", "12345", 7},
+                 {"S990.0", "-12.78", -12.7}, {"", "none", 7},  {"9,990", "\\1,200", 1200}};
     for (const auto& [picture, text, value] : cases) {
         NumberEntry entry(Locale(), {picture, 0});
         entry.Load(7, false);
@@ -152,15 +153,18 @@ TEST(NumberEntry, PastesOnlyWhatFits) {
 TEST(Calculator, ComputesFromLeftToRight) {
     constexpr std::string_view layout = "PNRL_q789/%456*r123-C0.=+"; // the keys in their order
     const std::pair<std::string, const char*> cases[] = {
-        {"2+3*4=", "20"},    {"7/0=", "0"},     {"5+-3=", "8"},      {"200+10%", "220"}, {"200-10%", "180"},
-        {"50*10%", "5"},     {"50/10%", "500"}, {"5/0%", "0"},       {"007", "7"},       {"..5", "0.5"},
-        {"100+7C5=", "105"}, {"9+7CC5=", "5"},  {"4_q", "-4"},       {"4r", "0.25"},     {"3P5+R*2=", "16"},
-        {"2+3N1P9R", "-4"},  {"12~~", "0"},     {"1234567890123456", "123456789012345"},
+        {"2+3*4=", "20"},   {"7/0=", "0"},       {"5+-3=", "8"},
+        {"200+10%", "220"}, {"200-10%", "180"},  {"50*10%", "5"},
+        {"50/10%", "500"},  {"5/0%", "0"},       {"007", "7"},
+        {"..5", "0.5"},     {"100+7C5=", "105"}, {"9+7CC5=", "5"},
+        {"4_q", "-4"},      {"4r", "0.25"},      {"3P5+R*2=", "16"},
+        {"2+3N1P9R", "-4"}, {"12~~", "0"},       {"1234567890123456", "123456789012345"},
     };
     for (const auto& [keys, shown] : cases) {
         Calculator calculator(0);
         for (const char key : keys)
-            key == '~' ? calculator.Backspace() : void(calculator.ExecuteKey(Calculator::Key(layout.find(key))));
+            key == '~' ? calculator.Backspace()
+                       : void(calculator.ExecuteKey(Calculator::Key(layout.find(key))));
         EXPECT_EQ(calculator.DisplayText(), shown) << keys;
         EXPECT_TRUE(calculator.ExecuteKey(Calculator::Key::Equals)) << keys;
     }

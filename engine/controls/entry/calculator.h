@@ -7,11 +7,31 @@ class Calculator {
 public:
     // As they stand on the pop-up, five to a row.
     enum class Key {
-        MemoryPlus, MemoryMinus, Recall, ClearMemory, Negate,
-        Root, Seven, Eight, Nine, Divide,
-        Percent, Four, Five, Six, Multiply,
-        Reciprocal, One, Two, Three, Subtract,
-        Clear, Zero, Point, Equals, Add,
+        MemoryPlus,
+        MemoryMinus,
+        Recall,
+        ClearMemory,
+        Negate,
+        Root,
+        Seven,
+        Eight,
+        Nine,
+        Divide,
+        Percent,
+        Four,
+        Five,
+        Six,
+        Multiply,
+        Reciprocal,
+        One,
+        Two,
+        Three,
+        Subtract,
+        Clear,
+        Zero,
+        Point,
+        Equals,
+        Add,
     };
 
     explicit Calculator(double value) { Show(value); }

@@ -9,7 +9,9 @@ namespace {
 constexpr int absent = -1; // of the parts of a time
 
 double DayOf(const OzrDateParts& parts) {
-    return parts.day > DaysInMonth(parts.year, parts.month) ? 0 : MakeDateSerial(parts.year, parts.month, parts.day);
+    return parts.day > DaysInMonth(parts.year, parts.month)
+               ? 0
+               : MakeDateSerial(parts.year, parts.month, parts.day);
 }
 
 double StartOf(const OzrEraEntry& era) {
@@ -64,8 +66,9 @@ bool DateFieldEditor::CompleteDate(OzrDateParts& parts, char editedLetter) const
     if (EraDecides(editedLetter)) {
         parts.eraSymbol = mask_.Has(DateLetters::eraSymbol) ? buffers_[Era].c_str()[0] : reference_.eraSymbol;
         parts.eraYear = mask_.Has("W") ? NumberIn(EraYear).value_or(0) : reference_.eraYear;
-        const OzrEraEntry* era =
-            parts.eraSymbol ? FindEraBySymbol(locale_, static_cast<char>(parts.eraSymbol)) : GetLastEra(locale_);
+        const OzrEraEntry* era = parts.eraSymbol
+                                     ? FindEraBySymbol(locale_, static_cast<char>(parts.eraSymbol))
+                                     : GetLastEra(locale_);
         parts.year = era && parts.eraYear ? era->startYear + parts.eraYear - 1 : 0;
     } else if (mask_.Has(DateLetters::era)) {
         TakeEraOfDate(parts);
@@ -94,8 +97,9 @@ bool DateFieldEditor::CompleteTime(OzrDateParts& parts) const {
 DateFieldEditor::Span DateFieldEditor::SpanOf(int eraSymbol) const {
     constexpr int longestEra = 99;
     Span span{MakeDateSerial(mask_.FirstYear(), 1, 1), MakeDateSerial(mask_.LastYear(), 12, 31)};
-    const OzrEraEntry* era =
-        eraSymbol && mask_.Has(DateLetters::era) ? FindEraBySymbol(locale_, static_cast<char>(eraSymbol)) : nullptr;
+    const OzrEraEntry* era = eraSymbol && mask_.Has(DateLetters::era)
+                                 ? FindEraBySymbol(locale_, static_cast<char>(eraSymbol))
+                                 : nullptr;
     if (!era) return span;
     const OzrEraEntry* next = GetNextEra(locale_, era);
     const double last = next ? StartOf(*next) - 1 : MakeDateSerial(era->startYear + longestEra - 1, 12, 31);
@@ -138,8 +142,9 @@ DateFieldEditor::Span DateFieldEditor::AllowedDays(double around) const {
     SplitDateSerialWithEra(locale_, around, parts);
     Span span = SpanOf(parts.eraSymbol);
     const auto narrowTo = [&](int firstMonth, int lastMonth) {
-        span = {std::max(span.first, MakeDateSerial(parts.year, firstMonth, 1)),
-                std::min(span.last, MakeDateSerial(parts.year, lastMonth, DaysInMonth(parts.year, lastMonth)))};
+        span = {
+            std::max(span.first, MakeDateSerial(parts.year, firstMonth, 1)),
+            std::min(span.last, MakeDateSerial(parts.year, lastMonth, DaysInMonth(parts.year, lastMonth)))};
     };
     if (!mask_.Has(DateLetters::year)) narrowTo(1, 12);
     if (!mask_.Has(DateLetters::month)) narrowTo(parts.month, parts.month);

@@ -43,7 +43,8 @@ plat::Text SymbolOf(const OzrEraEntry* era) {
 }
 
 const OzrEraEntry* EraOfSymbol(const OzrLocale& locale, plat::TextView symbol) {
-    return symbol.empty() || symbol[0] > 0x7F ? nullptr : FindEraBySymbol(locale, static_cast<char>(symbol[0]));
+    return symbol.empty() || symbol[0] > 0x7F ? nullptr
+                                              : FindEraBySymbol(locale, static_cast<char>(symbol[0]));
 }
 
 // The field may be shorter or longer than the name.
@@ -56,7 +57,8 @@ const OzrEraEntry* EraOfName(const OzrLocale& locale, plat::TextView name) {
 
 } // namespace
 
-DateFieldEditor::DateFieldEditor(const OzrLocale& locale, const DateMask& mask, bool showsFormat, double reference)
+DateFieldEditor::DateFieldEditor(const OzrLocale& locale, const DateMask& mask, bool showsFormat,
+                                 double reference)
     : locale_(locale), mask_(mask), showsFormat_(showsFormat) {
     if (reference < 1) {
         const OzrDateParts today = SplitDateSerial(CurrentDateSerial());
@@ -66,8 +68,10 @@ DateFieldEditor::DateFieldEditor(const OzrLocale& locale, const DateMask& mask, 
 }
 
 DateFieldEditor::Field DateFieldEditor::FieldOf(char letter) {
-    constexpr std::string_view letters[] = {DateLetters::eraSymbol, "W", "Y", DateLetters::month, "D", "h", "m", "s"};
-    const auto found = std::ranges::find_if(letters, [=](std::string_view each) { return IsOneOf(letter, each); });
+    constexpr std::string_view letters[] = {
+        DateLetters::eraSymbol, "W", "Y", DateLetters::month, "D", "h", "m", "s"};
+    const auto found =
+        std::ranges::find_if(letters, [=](std::string_view each) { return IsOneOf(letter, each); });
     return static_cast<Field>(found - letters);
 }
 
@@ -194,7 +198,8 @@ bool DateFieldEditor::TypeChar(char16_t character) {
     const DateMask::Run run = mask_.RunAt(position);
     const Field field = FieldOf(run.letter);
     const bool isName = IsOneOf(run.letter, DateLetters::monthName);
-    const bool isAccepted = IsDigit(character) ? field != Era : IsLetter(character) && (isName || field == Era);
+    const bool isAccepted =
+        IsDigit(character) ? field != Era : IsLetter(character) && (isName || field == Era);
     if (field == FieldCount || !isAccepted) return false;
 
     const bool replaces = end_ > position;
@@ -239,7 +244,8 @@ void DateFieldEditor::ClearSelectedFields() {
 void DateFieldEditor::ClearRange() {
     if (start_ >= end_) return ClearAll();
     plat::Text text = BuildEditText();
-    for (int at = start_; at < std::min<int>(end_, static_cast<int>(text.size())); at++) text[at] = emptyPlace;
+    for (int at = start_; at < std::min<int>(end_, static_cast<int>(text.size())); at++)
+        text[at] = emptyPlace;
     ParseText(text);
     PlaceCaret(start_, false);
 }

@@ -1,5 +1,5 @@
-// Typing, spinning and clearing a date field by field. A DateEdit makes one for each key, from what its window
-// shows, and shows what has become of it.
+// Typing, spinning and clearing a date field by field. A DateEdit makes one for each key, from what its
+// window shows, and shows what has become of it.
 #pragma once
 
 #include "engine/controls/entry/date_mask.h"
@@ -17,7 +17,7 @@ public:
     char CurrentLetter() const { return field_.letter; } // 0: the caret is in no field
     EditState State() const;
 
-    void Load(double serial); // 0 empties all fields
+    void Load(double serial);                   // 0 empties all fields
     void LoadDay(int year, int month, int day); // the time stays; an empty one becomes midnight
     void Paste(plat::TextView text);
 
@@ -74,7 +74,8 @@ private:
     const DateMask& mask_;
     const bool showsFormat_;
     OzrDateParts reference_;
-    std::array<plat::Text, FieldCount> buffers_; // as typed; the era as its symbol, a known month as its number
+    std::array<plat::Text, FieldCount>
+        buffers_; // as typed; the era as its symbol, a known month as its number
     DateMask::Run field_;
     int start_ = 0, end_ = 0;
 };

@@ -50,7 +50,8 @@ int DateMask::Skip(int position, std::string_view letters) const {
 
 plat::Text MonthName(char letter, int month) {
     constexpr std::string_view pictures[] = {"MONTH", "MON", "month", "mon"};
-    return plat::FromNarrow(FormatDateSerial(nullptr, MakeDateSerial(2000, month, 1), pictures[letter - '1']));
+    return plat::FromNarrow(
+        FormatDateSerial(nullptr, MakeDateSerial(2000, month, 1), pictures[letter - '1']));
 }
 
 plat::Text WeekdayName(const OzrLocale& locale, char letter, int weekday) {

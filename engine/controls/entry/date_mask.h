@@ -32,7 +32,9 @@ public:
 
     const std::string& Letters() const { return letters_; }
     int Length() const { return static_cast<int>(letters_.size()); }
-    char LetterAt(int position) const { return position >= 0 && position < Length() ? letters_[position] : 0; }
+    char LetterAt(int position) const {
+        return position >= 0 && position < Length() ? letters_[position] : 0;
+    }
     char16_t LiteralAt(int position) const { return blank_[position]; }
     bool Has(std::string_view letters) const { return letters_.find_first_of(letters) != std::string::npos; }
     int Skip(int position, std::string_view letters) const; // to the right

@@ -35,18 +35,29 @@ bool DateFieldEditor::Step(OzrDateParts& parts, Field field, int delta) const {
         return true;
     };
     switch (field) {
-    case Second: return turn(parts.second, 0, [] { return 59; }, "m");
-    case Minute: return turn(parts.minute, 0, [] { return 59; }, "h");
-    case Hour: return turn(parts.hour, 0, [] { return 23; }, "D");
-    case Day: return turn(parts.day, 1, [&] { return DaysInMonth(parts.year, parts.month); }, DateLetters::month);
-    case Month: return turn(parts.month, 1, [] { return 12; }, DateLetters::year);
+    case Second:
+        return turn(
+            parts.second, 0, [] { return 59; }, "m");
+    case Minute:
+        return turn(
+            parts.minute, 0, [] { return 59; }, "h");
+    case Hour:
+        return turn(
+            parts.hour, 0, [] { return 23; }, "D");
+    case Day:
+        return turn(
+            parts.day, 1, [&] { return DaysInMonth(parts.year, parts.month); }, DateLetters::month);
+    case Month:
+        return turn(
+            parts.month, 1, [] { return 12; }, DateLetters::year);
     default: return mask_.IsYearInWindow(parts.year += delta);
     }
 }
 
 bool DateFieldEditor::StepEra(OzrDateParts& parts, int delta) const {
     const char symbol = static_cast<char>(parts.eraSymbol);
-    const std::string_view other = delta > 0 ? GetNextEraSymbol(locale_, symbol) : GetPreviousEraSymbol(locale_, symbol);
+    const std::string_view other =
+        delta > 0 ? GetNextEraSymbol(locale_, symbol) : GetPreviousEraSymbol(locale_, symbol);
     if (other.empty()) return false;
     parts.eraSymbol = other[0];
     parts.year = EraSymbolYearToYear(locale_, other[0], parts.eraYear);

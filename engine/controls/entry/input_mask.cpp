@@ -159,7 +159,8 @@ bool InputMask::Paste(EditState& state, plat::TextView text, int classes) const 
         if (at >= Count()) break;
         if (!IsInput(at)) {
             at++;
-        } else if (const char16_t stored = IsCharAllowed(character, classes) ? AcceptChar(at, character) : 0) {
+        } else if (const char16_t stored =
+                       IsCharAllowed(character, classes) ? AcceptChar(at, character) : 0) {
             state.text[at] = stored;
             behindWritten = ++at;
         }

@@ -9,15 +9,24 @@ struct ClassRange {
 
 // The first row that holds a character counts.
 constexpr ClassRange classRanges[] = {
-    {0x0000, 0x0020, CharClass::Control},      {u'0', u'9', CharClass::Digit},
-    {u'A', u'Z', CharClass::Letter},           {u'a', u'z', CharClass::Letter},
-    {0x0021, 0x00FE, CharClass::Symbol},       {0xF8F0, 0xF8F0, CharClass::Symbol},
-    {0xFF61, 0xFF65, CharClass::Symbol},       {0xFF66, 0xFF9F, CharClass::Katakana},
-    {0xFF10, 0xFF19, CharClass::WideDigit},    {0xFF21, 0xFF3A, CharClass::WideLetter},
-    {0xFF41, 0xFF5A, CharClass::WideLetter},   {0x30FB, 0x30FB, CharClass::WideSymbol},
-    {0x30A1, 0x30FF, CharClass::WideKatakana}, {0x31F0, 0x31FF, CharClass::WideKatakana},
-    {0x3041, 0x3096, CharClass::Hiragana},     {0x3099, 0x309F, CharClass::Hiragana},
-    {0x4E00, 0xABFF, CharClass::Kanji},        {0xF900, 0xFAFF, CharClass::Kanji},
+    {0x0000, 0x0020, CharClass::Control},
+    {u'0', u'9', CharClass::Digit},
+    {u'A', u'Z', CharClass::Letter},
+    {u'a', u'z', CharClass::Letter},
+    {0x0021, 0x00FE, CharClass::Symbol},
+    {0xF8F0, 0xF8F0, CharClass::Symbol},
+    {0xFF61, 0xFF65, CharClass::Symbol},
+    {0xFF66, 0xFF9F, CharClass::Katakana},
+    {0xFF10, 0xFF19, CharClass::WideDigit},
+    {0xFF21, 0xFF3A, CharClass::WideLetter},
+    {0xFF41, 0xFF5A, CharClass::WideLetter},
+    {0x30FB, 0x30FB, CharClass::WideSymbol},
+    {0x30A1, 0x30FF, CharClass::WideKatakana},
+    {0x31F0, 0x31FF, CharClass::WideKatakana},
+    {0x3041, 0x3096, CharClass::Hiragana},
+    {0x3099, 0x309F, CharClass::Hiragana},
+    {0x4E00, 0xABFF, CharClass::Kanji},
+    {0xF900, 0xFAFF, CharClass::Kanji},
     {0xE000, 0xF8FF, CharClass::Kanji | CharClass::WideSymbol},
 };
 
@@ -39,10 +48,12 @@ plat::TextView Admitted(plat::TextView character, int classes, int flags) {
 }
 
 template <class Unit>
-std::basic_string<Unit> MendLineEnds(std::basic_string_view<Unit> text, std::basic_string_view<Unit> forLoneCr) {
+std::basic_string<Unit> MendLineEnds(std::basic_string_view<Unit> text,
+                                     std::basic_string_view<Unit> forLoneCr) {
     std::basic_string<Unit> result;
     for (size_t at = 0; at < text.size(); at++) {
-        const bool endsLine = text[at] == '\n', isLone = text[at] == '\r' && text.substr(at + 1, 1).find('\n') != 0;
+        const bool endsLine = text[at] == '\n',
+                   isLone = text[at] == '\r' && text.substr(at + 1, 1).find('\n') != 0;
         if (endsLine) result += '\r';
         if (isLone) result += forLoneCr;
         if (text[at] != '\r') result += text[at];

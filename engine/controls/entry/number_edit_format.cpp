@@ -76,7 +76,9 @@ void NumberEditFormat::SetMaxDigits(int count) {
     maxDigits_ = count > 0 ? std::min(count, mostDigits) : mostDigits;
     wholePlaces_ = std::min(wholePlaces_, mostDigits);
     decimalPlaces_ = std::min(decimalPlaces_, mostDigits - wholePlaces_);
-    const auto restBeside = [this](int places) { return (places < maxDigits_ ? maxDigits_ : mostDigits) - places; };
+    const auto restBeside = [this](int places) {
+        return (places < maxDigits_ ? maxDigits_ : mostDigits) - places;
+    };
     if (decimalPlaces_ && !wholePlaces_)
         wholePlaces_ = restBeside(decimalPlaces_);
     else if (wholePlaces_ && !decimalPlaces_ && allowsPoint_)
@@ -97,10 +99,12 @@ NumberEditFormat::Room NumberEditFormat::DigitRoom(const TypedNumber& number) co
 TypedNumber NumberEditFormat::Fitted(double value) const {
     const OzrData data = NumberData(value);
     TypedNumber number = TypedNumber::Parse(data.GetText());
-    const size_t shown = TypedNumber::Parse(data.FormatNumberForEdit(nullptr, picture_, -1, -1)).decimals.size();
+    const size_t shown =
+        TypedNumber::Parse(data.FormatNumberForEdit(nullptr, picture_, -1, -1)).decimals.size();
     if (number.decimals.size() <= shown) return number;
     if (shown == 0) return {number.isNegative, number.whole, false, {}};
-    const std::string rounding = "S" + std::string(number.whole.size() + 1, '9') + "." + std::string(shown, '0');
+    const std::string rounding =
+        "S" + std::string(number.whole.size() + 1, '9') + "." + std::string(shown, '0');
     const double rounded = TypedNumber::Parse(data.FormatNumber(nullptr, rounding, -1, -1)).Value();
     return TypedNumber::Parse(NumberData(rounded).GetText());
 }
@@ -117,6 +121,9 @@ NumberEditFormat::Shown NumberEditFormat::Format(const OzrLocale* locale, const 
     const std::string twin = data.FormatNumberForEdit(locale, picture, decimals, shows, number.isNegative);
     const size_t first = std::min(twin.find_first_not_of('_'), twin.size());
     const size_t last = std::max(first, twin.find_last_of("0123456789. ") + 1);
-    const auto position = [&](size_t bytes) { return static_cast<int>(plat::FromNarrow(text.substr(0, bytes)).size()); };
-    return {plat::FromNarrow(text), position(first), position(std::min(twin.find('.'), last)), position(last)};
+    const auto position = [&](size_t bytes) {
+        return static_cast<int>(plat::FromNarrow(text.substr(0, bytes)).size());
+    };
+    return {plat::FromNarrow(text), position(first), position(std::min(twin.find('.'), last)),
+            position(last)};
 }

@@ -7,7 +7,8 @@
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/window.h"
 
-plat::UINT AskEditCommand(IOzrMessages& messages, plat::HWND edit, plat::POINT point, EditAbilities abilities) {
+plat::UINT AskEditCommand(IOzrMessages& messages, plat::HWND edit, plat::POINT point,
+                          EditAbilities abilities) {
     enum Caption { Undo = 201, Cut, Copy, Paste, Clear };
     const auto item = [&](plat::UINT command, Caption caption, bool isPossible) {
         return plat::MenuItem{.id = static_cast<int>(command),
@@ -18,18 +19,20 @@ plat::UINT AskEditCommand(IOzrMessages& messages, plat::HWND edit, plat::POINT p
     plat::Edit_GetSel(edit, start, end);
     const bool isEditable = abilities.isEditable, hasSelection = start != end;
     const bool mayCopy = hasSelection && !(plat::GetStyle(edit) & plat::ES_PASSWORD);
-    const int chosen = plat::TrackPopupMenu({item(plat::WM_UNDO, Undo, isEditable && abilities.canUndo),
-                                             {.isSeparator = true},
-                                             item(plat::WM_CUT, Cut, isEditable && mayCopy),
-                                             item(plat::WM_COPY, Copy, mayCopy),
-                                             item(plat::WM_PASTE, Paste, isEditable && plat::HasClipboardText()),
-                                             item(plat::WM_CLEAR, Clear, isEditable && hasSelection)},
-                                            plat::MapPoint(edit, {}, point), edit);
+    const int chosen =
+        plat::TrackPopupMenu({item(plat::WM_UNDO, Undo, isEditable && abilities.canUndo),
+                              {.isSeparator = true},
+                              item(plat::WM_CUT, Cut, isEditable && mayCopy),
+                              item(plat::WM_COPY, Copy, mayCopy),
+                              item(plat::WM_PASTE, Paste, isEditable && plat::HasClipboardText()),
+                              item(plat::WM_CLEAR, Clear, isEditable && hasSelection)},
+                             plat::MapPoint(edit, {}, point), edit);
     return static_cast<plat::UINT>(chosen);
 }
 
 plat::UINT EditCommandOfKey(int virtualKey) {
-    if (!plat::IsKeyDown(plat::VK_CONTROL) || plat::IsKeyDown(plat::VK_SHIFT) || plat::IsKeyDown(plat::VK_MENU))
+    if (!plat::IsKeyDown(plat::VK_CONTROL) || plat::IsKeyDown(plat::VK_SHIFT) ||
+        plat::IsKeyDown(plat::VK_MENU))
         return 0;
     switch (virtualKey) {
     case 'Z': return plat::WM_UNDO;

@@ -9,9 +9,10 @@ struct EditAbilities {
     bool canUndo = false;
 };
 
-// Opens the menu at a point of the window's client area, and says which message the user wants sent to it, or 0.
-// Scripts go on meanwhile: the window and its object may be gone afterwards.
-plat::UINT AskEditCommand(IOzrMessages& messages, plat::HWND edit, plat::POINT point, EditAbilities abilities);
+// Opens the menu at a point of the window's client area, and says which message the user wants sent to it, or
+// 0. Scripts go on meanwhile: the window and its object may be gone afterwards.
+plat::UINT AskEditCommand(IOzrMessages& messages, plat::HWND edit, plat::POINT point,
+                          EditAbilities abilities);
 
 // WM_UNDO, WM_CUT, WM_COPY or WM_PASTE for the key that is being pressed; 0 for others.
 plat::UINT EditCommandOfKey(int virtualKey);

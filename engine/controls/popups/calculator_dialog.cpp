@@ -21,12 +21,14 @@ struct KeyFace {
 
 // In the order of Calculator::Key. The memory keys are Ctrl+P, N, R and L.
 constexpr KeyFace keyFaces[] = {
-    {"M+", memoryKey, "\x10"},  {"M-", memoryKey, "\x0E"}, {"RM", memoryKey, "\x12"}, {"CM", memoryKey, "\x0C"},
-    {"+/-", operatorKey, ""},   {"SQR", operatorKey, "@"}, {"7", digitKey, "7"},      {"8", digitKey, "8"},
-    {"9", digitKey, "9"},       {"/", operatorKey, "/"},   {"%", operatorKey, "%"},   {"4", digitKey, "4"},
-    {"5", digitKey, "5"},       {"6", digitKey, "6"},      {"X", operatorKey, "*"},   {"1/x", operatorKey, "Rr"},
-    {"1", digitKey, "1"},       {"2", digitKey, "2"},      {"3", digitKey, "3"},      {"-", operatorKey, "-"},
-    {"CE/C", clearKey, ""},     {"0", digitKey, "0"},      {".", digitKey, "."},      {"=", operatorKey, "=\r"},
+    {"M+", memoryKey, "\x10"},  {"M-", memoryKey, "\x0E"}, {"RM", memoryKey, "\x12"},
+    {"CM", memoryKey, "\x0C"},  {"+/-", operatorKey, ""},  {"SQR", operatorKey, "@"},
+    {"7", digitKey, "7"},       {"8", digitKey, "8"},      {"9", digitKey, "9"},
+    {"/", operatorKey, "/"},    {"%", operatorKey, "%"},   {"4", digitKey, "4"},
+    {"5", digitKey, "5"},       {"6", digitKey, "6"},      {"X", operatorKey, "*"},
+    {"1/x", operatorKey, "Rr"}, {"1", digitKey, "1"},      {"2", digitKey, "2"},
+    {"3", digitKey, "3"},       {"-", operatorKey, "-"},   {"CE/C", clearKey, ""},
+    {"0", digitKey, "0"},       {".", digitKey, "."},      {"=", operatorKey, "=\r"},
     {"+", operatorKey, "+"},
 };
 constexpr int keyCount = std::size(keyFaces), keysInRow = 5, gap = 4, noKey = -1;
@@ -68,10 +70,12 @@ void DrawFitted(QPainter& painter, const QRect& area, int alignment, const QStri
 
 class CCalculatorDialog : public PopupDialog {
 public:
-    CCalculatorDialog(plat::HWND owner, double scale, double value) : PopupDialog(owner, scale), calculator_(value) {
+    CCalculatorDialog(plat::HWND owner, double scale, double value)
+        : PopupDialog(owner, scale), calculator_(value) {
         setObjectName("calculator");
         resize(StoredSize() * Scale());
-        setMinimumSize(size().boundedTo(QSize(usualSize, usualSize) * Scale()).boundedTo(ScreenArea().size() / 2));
+        setMinimumSize(
+            size().boundedTo(QSize(usualSize, usualSize) * Scale()).boundedTo(ScreenArea().size() / 2));
     }
 
     // Below the field, or above it where there is no room.
@@ -88,9 +92,10 @@ private:
     int DisplayHeight() const { return static_cast<int>(height() * 0.18); }
 
     QRect KeyArea(int key) const {
-        const int pitchX = (width() - gap) / keysInRow, pitchY = (height() - DisplayHeight() - gap) / keysInRow;
-        return {gap + key % keysInRow * pitchX, DisplayHeight() + gap + key / keysInRow * pitchY, pitchX - gap,
-                pitchY - gap};
+        const int pitchX = (width() - gap) / keysInRow,
+                  pitchY = (height() - DisplayHeight() - gap) / keysInRow;
+        return {gap + key % keysInRow * pitchX, DisplayHeight() + gap + key / keysInRow * pitchY,
+                pitchX - gap, pitchY - gap};
     }
 
     int KeyAt(QPoint point) const {

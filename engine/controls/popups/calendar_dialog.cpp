@@ -14,14 +14,16 @@ QDate DateOf(double serial) {
     return {parts.year, parts.month, parts.day};
 }
 
-constexpr char titleLook[] = "#qt_calendar_navigationbar { background: rgb(0, 0, 64); }"
-                             "QToolButton { color: white; background: rgb(0, 0, 64); border: none; padding: 3px; }"
-                             "QToolButton:disabled { color: gray; }"
-                             "QToolButton::menu-indicator { image: none; }";
+constexpr char titleLook[] =
+    "#qt_calendar_navigationbar { background: rgb(0, 0, 64); }"
+    "QToolButton { color: white; background: rgb(0, 0, 64); border: none; padding: 3px; }"
+    "QToolButton:disabled { color: gray; }"
+    "QToolButton::menu-indicator { image: none; }";
 
 class CCalendarDialog : public PopupDialog {
 public:
-    CCalendarDialog(plat::HWND owner, double scale, std::string_view language, const CalendarDateRecord& record)
+    CCalendarDialog(plat::HWND owner, double scale, std::string_view language,
+                    const CalendarDateRecord& record)
         : PopupDialog(owner, scale), layout_(this) {
         setObjectName("calendar");
         calendar_.setLocale(QLocale(language == "ja" ? QLocale::Japanese : QLocale::English));
@@ -47,13 +49,15 @@ private:
     void Dress() {
         constexpr int textHeight = 13, arrowSize = 14;
         calendar_.setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
-        calendar_.setStyleSheet(titleLook + QString("* { font-size: %1px; } QToolButton { qproperty-iconSize: %2px; }")
-                                                .arg(qRound(textHeight * Scale()))
-                                                .arg(qRound(arrowSize * Scale())));
+        calendar_.setStyleSheet(titleLook +
+                                QString("* { font-size: %1px; } QToolButton { qproperty-iconSize: %2px; }")
+                                    .arg(qRound(textHeight * Scale()))
+                                    .arg(qRound(arrowSize * Scale())));
         QTextCharFormat day;
         day.setBackground(Qt::white);
         calendar_.setHeaderTextFormat(day);
-        for (const Qt::DayOfWeek weekend : {Qt::Saturday, Qt::Sunday}) calendar_.setWeekdayTextFormat(weekend, {});
+        for (const Qt::DayOfWeek weekend : {Qt::Saturday, Qt::Sunday})
+            calendar_.setWeekdayTextFormat(weekend, {});
         calendar_.ensurePolished();
     }
 
