@@ -83,6 +83,17 @@ function(embed_language room folder)
   target_sources(${name} PRIVATE ${made})
 endfunction()
 
+# Builds text files into the designer, which finds them by their paths (designer/base/texts/built_in_files.h).
+function(embed_files room)
+  target_names(name ${room})
+  file(GLOB files CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} ${ARGN})
+  set(made ${CMAKE_BINARY_DIR}/made/${name}_files.cpp)
+  add_custom_command(OUTPUT ${made} DEPENDS ${files} cmake/embed_files.cmake WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
+                     COMMAND ${CMAKE_COMMAND} -DMADE=${made} "-DFILES=${files}" -P cmake/embed_files.cmake VERBATIM)
+  target_sources(${name} PRIVATE ${made})
+  set_source_files_properties(${made} PROPERTIES SKIP_AUTOGEN ON SKIP_PRECOMPILE_HEADERS ON)
+endfunction()
+
 # A program of one source, or of all in a folder.
 function(add_program name place)
   cmake_parse_arguments(PROGRAM "" "" "USES;LINKS" ${ARGN})

@@ -4,6 +4,7 @@
 #include "platform/base/descriptor.h"
 #include "platform/base/files.h"
 #include "platform/base/number_text.h"
+#include "platform/base/settings_batch.h"
 #include "platform/base/settings_text.h"
 
 #include <fcntl.h>
@@ -179,6 +180,24 @@ bool SettingsKey::Delete(std::u16string_view name) {
                                               return EqualsInAnyCase(v.first, name);
                                           }) > 0;
     });
+}
+
+bool SettingsBatch::Write(SettingsOwner owner) const {
+    return items.empty() || Change(owner, [&](SettingsRecords& records) {
+               for (const Item& item : items) {
+                   const std::u16string path = CleanPath(item.path);
+                   if (path.empty()) return false;
+                   SettingsRecord& record = records[path];
+                   if (!item.value)
+                       std::erase_if(record.values,
+                                     [&](const auto& v) { return EqualsInAnyCase(v.first, item.name); });
+                   else if (Setting* old = record.Find(item.name))
+                       *old = *item.value;
+                   else
+                       record.values.emplace_back(item.name, *item.value);
+               }
+               return true;
+           });
 }
 
 std::vector<std::u16string> SettingsKey::Names() const {

@@ -1,0 +1,106 @@
+#include "designer/base/documents/child_frame_base.h"
+
+#include "designer/base/texts/icons.h"
+#include "designer/base/texts/texts.h"
+
+#include <QBoxLayout>
+#include <QStackedWidget>
+#include <QTabBar>
+
+namespace {
+
+constexpr struct {
+    const char* text;
+    const char* icon;
+} kTabs[] = {{"page.design", "form"},
+             {"page.script", "script"},
+             {"page.file", "text-file"},
+             {"page.history", "history"}};
+
+} // namespace
+
+CChildFrameBase::CChildFrameBase(std::unique_ptr<Document> document)
+    : document_(std::move(document)), stack_(new QStackedWidget), tabs_(new QTabBar) {
+    document_->frame_ = this;
+    tabs_->setObjectName("pages");
+    tabs_->setShape(QTabBar::RoundedSouth);
+    tabs_->setDocumentMode(true);
+    tabs_->setExpanding(false);
+    tabs_->setAutoHide(true);
+    tabs_->setFocusPolicy(Qt::NoFocus);
+    auto* column = new QVBoxLayout(this);
+    column->setContentsMargins({});
+    column->setSpacing(0);
+    column->addWidget(stack_);
+    column->addWidget(tabs_);
+    connect(tabs_, &QTabBar::currentChanged, this, [this](int index) {
+        if (index >= 0 && !SwitchTo(pages_[static_cast<size_t>(index)].kind)) ShowTab(current_);
+    });
+}
+
+CChildFrameBase::~CChildFrameBase() {
+    tabs_->disconnect(this);
+    pages_.clear();
+    delete stack_; // the pages go before their document
+}
+
+int CChildFrameBase::IndexOf(PageKind kind) const {
+    const auto page = std::ranges::find(pages_, kind, &FramePage::kind);
+    return page == pages_.end() ? -1 : static_cast<int>(page - pages_.begin());
+}
+
+void CChildFrameBase::AddPage(FramePage page) {
+    const PageKind kind = page.kind;
+    stack_->addWidget(page.widget);
+    if (pages_.empty()) current_ = kind;
+    pages_.insert(std::ranges::upper_bound(pages_, kind, {}, &FramePage::kind), std::move(page));
+    const auto& tab = kTabs[static_cast<size_t>(kind)];
+    const QSignalBlocker quiet(tabs_);
+    tabs_->insertTab(IndexOf(kind), Icon(tab.icon), Tr(tab.text));
+    ShowTab(current_);
+}
+
+QWidget* CChildFrameBase::Page(PageKind kind) const {
+    const int index = IndexOf(kind);
+    return index < 0 ? nullptr : pages_[static_cast<size_t>(index)].widget;
+}
+
+void CChildFrameBase::ShowTab(PageKind kind) {
+    const QSignalBlocker quiet(tabs_);
+    tabs_->setCurrentIndex(IndexOf(kind));
+    stack_->setCurrentWidget(Page(kind));
+}
+
+bool CChildFrameBase::SwitchTo(PageKind kind) {
+    if (!Page(kind)) return false;
+    const auto prepare = pages_[static_cast<size_t>(IndexOf(kind))].prepare;
+    if (kind != current_ && prepare && !prepare()) return false;
+    SelectPage(kind);
+    return true;
+}
+
+void CChildFrameBase::SelectPage(PageKind kind) {
+    if (!Page(kind)) return;
+    current_ = kind;
+    ShowTab(kind);
+    Page(kind)->setFocus();
+    if (const auto activate = pages_[static_cast<size_t>(IndexOf(kind))].activate) activate();
+    Q_EMIT PageChanged();
+}
+
+std::optional<PageKind> CChildFrameBase::PageOfCommand(std::string_view command) const {
+    if (command == "view.designPage") return PageKind::Design;
+    if (command == "view.scriptPage") return Page(PageKind::File) ? PageKind::File : PageKind::Script;
+    if (command == "view.historyPage") return PageKind::SourceControl;
+    return std::nullopt;
+}
+
+std::optional<CommandState> CChildFrameBase::StateOf(std::string_view command) {
+    const std::optional<PageKind> kind = PageOfCommand(command);
+    if (!kind) return std::nullopt;
+    return CommandState{.isEnabled = Page(*kind) != nullptr};
+}
+
+void CChildFrameBase::Execute(std::string_view command) {
+    SwitchTo(*PageOfCommand(command));
+}

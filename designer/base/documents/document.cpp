@@ -1,0 +1,34 @@
+#include "designer/base/documents/document.h"
+
+#include "designer/base/files/paths.h"
+#include "designer/base/texts/error_message.h"
+#include "designer/base/texts/texts.h"
+
+void Document::SetTitle(const QString& title) {
+    if (title_ == title) return;
+    title_ = title;
+    Q_EMIT Changed();
+}
+
+void Document::SetPath(const QString& path) {
+    if (path_ == path) return;
+    path_ = path;
+    Q_EMIT Changed();
+}
+
+void Document::SetTabIcon(const QIcon& icon) {
+    icon_ = icon;
+    Q_EMIT Changed();
+}
+
+void Document::SetModified(bool isModified) {
+    if (std::exchange(isModified_, isModified) != isModified) Q_EMIT Changed();
+}
+
+bool Document::SaveModified() {
+    if (!isModified_) return true;
+    const QString name = path_.isEmpty() ? title_.trimmed() : GetFileNameOfPath(path_);
+    const int answer =
+        ShowBox(Tr("document.saveChanges", name), plat::MB_YESNOCANCEL | plat::MB_ICONEXCLAMATION);
+    return answer == plat::IDNO || (answer == plat::IDYES && Save());
+}

@@ -1,0 +1,244 @@
+#include "designer/base/documents/document_area.h"
+
+#include "designer/base/texts/icons.h"
+#include "designer/base/texts/texts.h"
+#include "designer/base/widgets/dialog_parts.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QFileInfo>
+#include <QMdiSubWindow>
+#include <QMenu>
+#include <QTabBar>
+
+namespace {
+
+class DocumentWindow : public QMdiSubWindow {
+public:
+    DocumentWindow(DocumentArea& area, std::unique_ptr<CChildFrameBase> frame) : area_(area) {
+        Document& document = frame->GetDocument();
+        setWidget(frame.release());
+        // Beside the designer's own Ctrl+W neither would fire.
+        for (QAction* action : systemMenu()->actions()) action->setShortcuts(QList<QKeySequence>());
+        connect(&document, &Document::Changed, this, &DocumentWindow::Dress);
+        Dress();
+    }
+
+protected:
+    void closeEvent(QCloseEvent* event) override {
+        event->ignore();
+        // Later, since closing takes this window out of the area that is still busy with it.
+        QMetaObject::invokeMethod(
+            this,
+            [this] {
+                if (Frame()) area_.Close(Frame()->GetDocument());
+            },
+            Qt::QueuedConnection);
+    }
+
+private:
+    CChildFrameBase* Frame() const { return static_cast<CChildFrameBase*>(widget()); }
+
+    void Dress() {
+        if (!Frame()) return;
+        const Document& document = Frame()->GetDocument();
+        setWindowTitle(document.Title().trimmed());
+        setWindowIcon(document.TabIcon().isNull() ? FileIcon(document.Path()) : document.TabIcon());
+    }
+
+    DocumentArea& area_;
+};
+
+Document* DocumentOf(const QMdiSubWindow* window) {
+    const auto* frame = window ? qobject_cast<CChildFrameBase*>(window->widget()) : nullptr;
+    return frame ? &frame->GetDocument() : nullptr;
+}
+
+QMdiSubWindow* WindowOf(const Document& document) {
+    return document.Frame() ? qobject_cast<QMdiSubWindow*>(document.Frame()->parentWidget()) : nullptr;
+}
+
+void Focus(const CChildFrameBase& frame) {
+    QWidget* page = frame.Page(frame.CurrentPage());
+    if (page && !page->isAncestorOf(QApplication::focusWidget())) page->setFocus();
+}
+
+} // namespace
+
+DocumentArea::DocumentArea(QWidget* parent) : QMdiArea(parent) {
+    setObjectName("documents");
+    setFrameShape(QFrame::NoFrame);
+    setFocusPolicy(Qt::NoFocus);
+    setDocumentMode(true);
+    setTabsClosable(true);
+    setTabsMovable(true);
+    setActivationOrder(ActivationHistoryOrder);
+    Arrange(Arrangement::Tabs);
+    connect(this, &QMdiArea::subWindowActivated, this, &DocumentArea::OnSubWindowActivated);
+}
+
+DocumentArea::~DocumentArea() {
+    disconnect(this, nullptr, nullptr, nullptr);
+}
+
+CChildFrameBase& DocumentArea::Open(std::unique_ptr<CChildFrameBase> owned, const QRect& place) {
+    CChildFrameBase& frame = *owned;
+    Document* document = &frame.GetDocument();
+    const auto tellIfActive = [this, document] {
+        if (document == active_) Q_EMIT ActiveDocumentChanged();
+    };
+    QMdiSubWindow* window = addSubWindow(new DocumentWindow(*this, std::move(owned)));
+    connect(document, &Document::Changed, this, tellIfActive);
+    connect(document, &Document::Changed, this, &DocumentArea::DressTabs);
+    connect(&frame, &CChildFrameBase::PageChanged, this, tellIfActive);
+    Q_EMIT Opened(document);
+    if (viewMode() == TabbedView) {
+        window->showMaximized();
+    } else {
+        if (place.isEmpty())
+            window->resize(viewport()->size() * 3 / 4);
+        else
+            window->setGeometry(place);
+        window->show();
+    }
+    DressTabs();
+    Activate(*document);
+    return frame;
+}
+
+void DocumentArea::Activate(Document& document) {
+    QMdiSubWindow* window = WindowOf(document);
+    if (!window) return;
+    if (window->isMinimized()) window->showNormal();
+    setActiveSubWindow(window);
+    SetActive(&document);
+    Focus(*document.Frame());
+}
+
+QRect DocumentArea::PlaceOf(const Document& document) const {
+    const QMdiSubWindow* window = WindowOf(document);
+    return window && !window->geometry().isEmpty() ? window->geometry() : QRect(0, 0, 640, 480);
+}
+
+std::vector<Document*> DocumentArea::Documents() const {
+    std::vector<Document*> documents;
+    for (const QMdiSubWindow* window : subWindowList()) {
+        if (Document* document = DocumentOf(window)) documents.push_back(document);
+    }
+    return documents;
+}
+
+Document* DocumentArea::FindByPath(const QString& path) const {
+    for (Document* document : Documents()) {
+        if (!path.isEmpty() && QFileInfo(document->Path()) == QFileInfo(path) &&
+            (document->Path() == path || QFileInfo::exists(path)))
+            return document;
+    }
+    return nullptr;
+}
+
+bool DocumentArea::Close(Document& document) {
+    const QPointer<Document> alive = &document;
+    if (document.IsModified()) Activate(document); // the user sees what the question is about
+    if (!document.SaveModified()) return false;
+    if (alive) CloseWithoutAsking(document);
+    return true;
+}
+
+void DocumentArea::CloseWithoutAsking(Document& document) {
+    QMdiSubWindow* window = WindowOf(document);
+    if (!window) return;
+    Q_EMIT Closing(&document);
+    const bool wasActive = active_ == &document;
+    if (wasActive) document.OnActivated(false);
+    document.OnCloseDocument();
+    if (wasActive) active_ = nullptr;
+    std::unique_ptr<QWidget> frame(window->widget());
+    window->setWidget(nullptr);
+    frame.reset();
+    removeSubWindow(window);
+    window->deleteLater();
+    const QList<QMdiSubWindow*> rest = subWindowList(ActivationHistoryOrder);
+    if (rest.isEmpty()) {
+        Q_EMIT ActiveChanged(nullptr);
+        Q_EMIT ActiveDocumentChanged();
+    } else if (wasActive) {
+        if (viewMode() == TabbedView) rest.back()->showMaximized();
+        Activate(*DocumentOf(rest.back()));
+    }
+}
+
+bool DocumentArea::CloseAll() {
+    const std::vector<Document*> all = Documents();
+    const std::vector<QPointer<Document>> documents(all.begin(), all.end());
+    for (Document* document : documents) {
+        if (document && document->IsModified()) Activate(*document);
+        if (document && !document->SaveModified()) return false;
+    }
+    for (Document* document : documents) {
+        if (document && document != active_) CloseWithoutAsking(*document);
+    }
+    if (active_) CloseWithoutAsking(*active_); // last, so that no other is activated in vain
+    return true;
+}
+
+bool DocumentArea::SaveAllModified() {
+    return std::ranges::all_of(Documents(),
+                               [](Document* each) { return !each->IsModified() || each->Save(); });
+}
+
+// Qt calls no window active while another program is in front; here the last one stays so.
+void DocumentArea::OnSubWindowActivated() {
+    if (Document* document = DocumentOf(currentSubWindow())) SetActive(document);
+}
+
+void DocumentArea::SetActive(Document* document) {
+    if (document == active_) return;
+    if (Document* before = std::exchange(active_, document)) before->OnActivated(false);
+    document->OnActivated(true);
+    Q_EMIT ActiveChanged(document);
+    Q_EMIT ActiveDocumentChanged();
+}
+
+void DocumentArea::Arrange(Arrangement arrangement) {
+    setViewMode(arrangement == Arrangement::Tabs ? TabbedView : SubWindowView);
+    DressTabs();
+    if (arrangement == Arrangement::Cascade) {
+        cascadeSubWindows();
+        for (QMdiSubWindow* window : subWindowList()) window->resize(viewport()->size() * 3 / 4);
+    } else if (arrangement != Arrangement::Tabs) {
+        Tile(arrangement == Arrangement::TileAcross ? Qt::Horizontal : Qt::Vertical);
+    }
+}
+
+void DocumentArea::Tile(Qt::Orientation orientation) {
+    const QList<QMdiSubWindow*> windows = subWindowList();
+    const int count = static_cast<int>(windows.size());
+    const QSize all = viewport()->size();
+    for (int index = 0; index < count; ++index) {
+        const int width = all.width() / count, height = all.height() / count;
+        windows[index]->showNormal();
+        windows[index]->setGeometry(orientation == Qt::Horizontal
+                                        ? QRect(index * width, 0, width, all.height())
+                                        : QRect(0, index * height, all.width(), height));
+    }
+}
+
+void DocumentArea::DressTabs() {
+    auto* tabs = findChild<QTabBar*>(QString(), Qt::FindDirectChildrenOnly);
+    if (!tabs) return;
+    tabs->setExpanding(false);
+    tabs->setFocusPolicy(Qt::NoFocus);
+    tabs->setElideMode(Qt::ElideNone);
+    const std::vector<Document*> documents = Documents();
+    for (int index = 0; index < tabs->count() && index < std::ssize(documents); ++index) {
+        const Document& document = *documents[static_cast<size_t>(index)];
+        tabs->setTabText(index, document.Title().trimmed().replace('&', "&&"));
+        tabs->setTabToolTip(index, document.Path());
+    }
+}
+
+void DocumentArea::paintEvent(QPaintEvent*) {
+    QPainter(viewport()).fillRect(viewport()->rect(), palette().window().color().darker(104));
+    if (subWindowList().isEmpty()) PaintHint(*viewport(), Tr("document.none"));
+}

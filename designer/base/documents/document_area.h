@@ -1,0 +1,50 @@
+// The middle of the main window: the open documents, as tabs or as windows.
+#pragma once
+
+#include "designer/base/documents/child_frame_base.h"
+
+#include <QMdiArea>
+#include <QPointer>
+
+class DocumentArea : public QMdiArea {
+    Q_OBJECT
+
+public:
+    explicit DocumentArea(QWidget* parent = nullptr);
+    ~DocumentArea() override;
+
+    // It becomes the active one and takes the focus. The place counts when documents are windows.
+    CChildFrameBase& Open(std::unique_ptr<CChildFrameBase> frame, const QRect& place = {});
+    void Activate(Document& document);
+    QRect PlaceOf(const Document& document) const; // never empty
+
+    Document* Active() const { return active_; }
+    std::vector<Document*> Documents() const;
+    Document* FindByPath(const QString& path) const;
+
+    // Close asks about changes first. The document is gone when they return true.
+    bool Close(Document& document);
+    void CloseWithoutAsking(Document& document);
+    bool CloseAll();        // asks all first; one refusal leaves all open
+    bool SaveAllModified(); // without asking; stops at the first that fails
+
+    enum class Arrangement { Tabs, Cascade, TileAcross, TileDown };
+    void Arrange(Arrangement arrangement);
+
+Q_SIGNALS:
+    void Opened(Document* document); // before it shows: higher rooms may add their pages
+    void Closing(Document* document);
+    void ActiveChanged(Document* document); // null when the last one has closed
+    void ActiveDocumentChanged();           // that, or its title, flags or page
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    void SetActive(Document* document);
+    void OnSubWindowActivated();
+    void DressTabs();
+    void Tile(Qt::Orientation orientation);
+
+    QPointer<Document> active_;
+};

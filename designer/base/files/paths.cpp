@@ -1,0 +1,70 @@
+#include "designer/base/files/paths.h"
+
+#include "designer/base/texts/error_message.h"
+#include "platform/base/file_names.h"
+#include "platform/base/files.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+namespace {
+
+// The size of the path when its last name has no point.
+qsizetype PlaceOfExtension(const QString& path) {
+    const qsizetype point = path.lastIndexOf('.');
+    return point > path.lastIndexOf('/') ? point : path.size();
+}
+
+} // namespace
+
+QString GetFolderOfPath(const QString& path) {
+    return path.left(path.lastIndexOf('/') + 1);
+}
+
+QString GetFileNameOfPath(const QString& path) {
+    return path.mid(path.lastIndexOf('/') + 1);
+}
+
+QString RemoveFileExtension(const QString& path) {
+    return path.left(PlaceOfExtension(path));
+}
+
+QString GetFileExtension(const QString& path) {
+    return path.mid(PlaceOfExtension(path) + 1);
+}
+
+QString GetRelativePath(const QString& fromFolder, const QString& toPath) {
+    if (!fromFolder.startsWith('/') || !toPath.startsWith('/')) return {};
+    return QDir(fromFolder).relativeFilePath(toPath);
+}
+
+QString GetFullPathResolvingShortcut(QString path) {
+    if (path.startsWith('"')) path = path.mid(1, path.lastIndexOf('"') - 1);
+    const QFileInfo file(path);
+    return file.exists() ? file.canonicalFilePath() : QDir::cleanPath(file.absoluteFilePath());
+}
+
+QString GetLongPathOnDisk(const QString& path) {
+    const QString spelled = QString::fromStdString(plat::SpellAsOnDisk(QDir::cleanPath(path).toStdString()));
+    return QFileInfo::exists(spelled) ? spelled : QString();
+}
+
+bool CreateFolderTree(const QString& folder) {
+    return QDir().mkpath(folder);
+}
+
+std::optional<std::string> ReadFileToString(const QString& path, bool quiet, QString* reason) {
+    std::error_code error;
+    std::optional<std::string> bytes =
+        plat::ReadFile(plat::SpellAsOnDisk(path.toStdString()), plat::kNoLimit, &error);
+    if (bytes) return bytes;
+    const QString why = QString::fromStdString(error.message());
+    if (reason) *reason = why;
+    if (!quiet) CErrorMessage::ShowMessage(13, path, why);
+    return std::nullopt;
+}
+
+QString WriteSafeFile(const QString& path, std::string_view bytes, unsigned rights) {
+    const std::error_code error = plat::WriteFile(plat::SpellAsOnDisk(path.toStdString()), bytes, rights);
+    return error ? QString::fromStdString(error.message()) : QString();
+}

@@ -1,0 +1,22 @@
+// Paths, with "/", and whole files.
+#pragma once
+
+#include <QString>
+#include <optional>
+#include <string>
+
+QString GetFolderOfPath(const QString& path); // with the "/" at its end
+QString GetFileNameOfPath(const QString& path);
+QString RemoveFileExtension(const QString& path);
+QString GetFileExtension(const QString& path); // without the point
+QString GetRelativePath(const QString& fromFolder, const QString& toPath);
+QString GetFullPathResolvingShortcut(QString path); // without quotes, absolute, and behind all links
+QString GetLongPathOnDisk(const QString& path);     // in the disk's letter case; empty when it is missing
+bool CreateFolderTree(const QString& folder);       // true when it is there afterwards
+
+// No value when the file cannot be read; message 13 then says why, unless quiet.
+std::optional<std::string> ReadFileToString(const QString& path, bool quiet = false,
+                                            QString* reason = nullptr);
+
+// Whole or not at all. The reason of a failure, or an empty text.
+[[nodiscard]] QString WriteSafeFile(const QString& path, std::string_view bytes, unsigned rights = 0666);

@@ -1,0 +1,140 @@
+#include "designer/base/programs/launcher.h"
+
+#include "designer/base/files/encodings.h"
+#include "designer/base/files/paths.h"
+#include "designer/base/programs/wait.h"
+#include "designer/base/texts/texts.h"
+#include "platform/base/codepage.h"
+#include "platform/base/file_associations.h"
+#include "platform/base/process.h"
+
+#include <QFileInfo>
+#include <QProcess>
+#include <QUrl>
+#include <csignal>
+#include <unistd.h>
+
+namespace {
+
+constexpr size_t kLongestLine = 1 << 20;      // a program that never ends its line shows all the same
+constexpr qsizetype kMostCollected = 1 << 27; // nor may one that never ends fill the memory
+constexpr int kCodeOfSignals = 128;
+
+// Gathers bytes into whole lines, so that no character is cut in two.
+class LineReader {
+public:
+    LineReader(IOutput& output, OutputSource source, QString& all)
+        : output_(output), source_(source), all_(all) {}
+
+    void Add(const QByteArray& bytes) {
+        size_t begin = 0, end = rest_.size();
+        rest_.append(bytes.constData(), static_cast<size_t>(bytes.size()));
+        while ((end = rest_.find('\n', end)) != std::string::npos) {
+            Deliver(std::string_view(rest_).substr(begin, ++end - begin));
+            begin = end;
+        }
+        rest_.erase(0, begin);
+        if (rest_.size() > kLongestLine) DeliverWholeCharacters();
+    }
+
+    void Finish() {
+        if (rest_.empty()) return;
+        Deliver(std::exchange(rest_, {}));
+        output_.OnOutputLine(source_, "\n");
+    }
+
+private:
+    // A byte below "0" is part of no longer character, in either encoding.
+    void DeliverWholeCharacters() {
+        size_t end = rest_.size();
+        while (end > 0 && static_cast<unsigned char>(rest_[end - 1]) >= '0') --end;
+        if (end == 0) {
+            for (end = rest_.size() - 1; end > 1 && (rest_[end] & 0xC0) == 0x80;) --end;
+        }
+        Deliver(std::string_view(rest_).substr(0, end));
+        rest_.erase(0, end);
+    }
+
+    void Deliver(std::string_view bytes) {
+        const QString line = FromUtf8OrNarrow(bytes);
+        if (all_.size() < kMostCollected) all_ += line;
+        output_.OnOutputLine(source_, line);
+    }
+
+    IOutput& output_;
+    OutputSource source_;
+    QString& all_;
+    std::string rest_;
+};
+
+void Prepare(QProcess& process, const ProgramCall& call) {
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    for (const auto& [name, value] : call.environment) environment.insert(name, value);
+    process.setProcessEnvironment(environment);
+    process.setWorkingDirectory(call.folder);
+    process.setProcessChannelMode(QProcess::MergedChannels);
+    process.setStandardInputFile(QProcess::nullDevice());
+    // In a session of its own it can ask no terminal, and Cancel reaches all that it has started.
+    process.setChildProcessModifier([] { setsid(); });
+}
+
+// First politely: a version-control client takes its locks away.
+void End(QProcess& process) {
+    const auto group = -static_cast<pid_t>(process.processId());
+    if (group == 0) return;
+    kill(group, SIGTERM);
+    if (process.waitForFinished(300)) return;
+    kill(group, SIGKILL);
+    process.waitForFinished();
+}
+
+bool Open(const std::optional<plat::Opener>& opener, const QString& document) {
+    return opener && plat::Process::Start(opener->program, opener->ArgumentsFor({document.toStdString()}));
+}
+
+} // namespace
+
+std::shared_ptr<plat::Process> LaunchProcess(const ProgramCall& call) {
+    std::vector<std::string> arguments;
+    for (const QString& argument : call.arguments) arguments.push_back(argument.toStdString());
+    return plat::Process::Start(call.program.toStdString(), arguments, {.folder = call.folder.toStdString()});
+}
+
+CapturedRun LaunchProcessWithPipe(const ProgramCall& call, IOutput& output, OutputSource source) {
+    CapturedRun run;
+    LineReader lines(output, source, run.text);
+    QProcess process;
+    Prepare(process, call);
+    QObject::connect(&process, &QProcess::readyRead, [&] { lines.Add(process.readAll()); });
+    process.start(call.program, call.arguments);
+    if (!process.waitForStarted()) return {.text = process.errorString()};
+    run.hasStarted = true;
+    run.isCancelled = !WaitUntil([&] { return process.state() == QProcess::NotRunning; },
+                                 {.subject = GetFileNameOfPath(call.program)});
+    if (run.isCancelled) End(process);
+    lines.Add(process.readAll());
+    lines.Finish();
+    run.exitCode = process.exitCode() + (process.exitStatus() == QProcess::CrashExit ? kCodeOfSignals : 0);
+    if (!run.isCancelled) return run;
+    output.OnOutputLine(OutputSource::Error, Tr("program.cancelled", GetFileNameOfPath(call.program)));
+    if (run.exitCode == 0) run.exitCode = kCodeOfSignals + SIGTERM; // its work is not done, whatever it says
+    return run;
+}
+
+void ReportExitCode(IOutput& output, int exitCode) {
+    output.Line(Tr("program.ended", exitCode, QString::number(static_cast<unsigned>(exitCode), 16)));
+}
+
+bool OpenWithDesktop(const QString& pathOrUrl) {
+    if (!pathOrUrl.startsWith('/')) {
+        const QString scheme = QUrl(pathOrUrl).scheme();
+        return !scheme.isEmpty() &&
+               Open(plat::FindOpenerOfType("x-scheme-handler/" + scheme.toStdString()), pathOrUrl);
+    }
+    if (QFileInfo(pathOrUrl).isDir()) return Open(plat::FindOpenerOfType("inode/directory"), pathOrUrl);
+    return Open(plat::FindOpenerOfEnding(GetFileExtension(pathOrUrl).toStdString()), pathOrUrl);
+}
+
+bool OpenAsPlainText(const QString& path) {
+    return Open(plat::FindOpenerOfType("text/plain"), path);
+}

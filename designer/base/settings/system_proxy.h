@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QStringList>
+#include <optional>
+
+struct SystemProxy {
+    QString hostAndPort;
+    bool bypassesLocal = false;
+    QStringList bypassList; // names and patterns with "*"
+};
+
+// What the variables http_proxy and no_proxy say; no value when there is no proxy.
+std::optional<SystemProxy> GetIEProxySettings();

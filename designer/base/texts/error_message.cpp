@@ -1,0 +1,149 @@
+#include "designer/base/texts/error_message.h"
+
+#include "designer/base/services.h"
+#include "designer/base/texts/texts.h"
+#include "platform/ui/window/host.h"
+
+#include <QApplication>
+#include <QMenu>
+#include <QMessageBox>
+#include <QPushButton>
+#include <QWindow>
+
+using namespace plat;
+
+namespace {
+
+constexpr unsigned kButtonBits = 0x0F, kIconBits = 0xF0, kDefaultBits = 0xF00;
+
+// The codes that are no plain errors. A code has a row when it has a text.
+unsigned StyleOf(int code) {
+    const struct {
+        unsigned style;
+        std::vector<int> codes;
+    } styles[] = {
+        {MB_ICONINFORMATION, {9, 10, 11, 412, 413}},
+        {MB_ICONEXCLAMATION, {17, 18, 101, 103, 303, 305, 306, 405, 407, 408, 410}},
+        {MB_ICONQUESTION | MB_YESNO, {109, 110, 201, 409, 502}},
+        {MB_ICONEXCLAMATION | MB_YESNO, {205, 404}},
+    };
+    for (const auto& [style, codes] : styles) {
+        if (std::ranges::count(codes, code)) return style;
+    }
+    return MB_ICONSTOP;
+}
+
+int ShowNumbered(int code, const QStringList& inserts, const QString& detail) {
+    const std::string name = "message." + std::to_string(code);
+    if (!HasText(name)) return IDOK;
+    QString text = FillInserts(Tr(name), inserts);
+    if (!detail.isEmpty()) text += '\n' + Tr("message.detail", detail.left(512));
+    return ShowBox(text, StyleOf(code));
+}
+
+QMessageBox::Icon IconOf(unsigned style) {
+    constexpr QMessageBox::Icon kIcons[] = {QMessageBox::NoIcon, QMessageBox::Critical, QMessageBox::Question,
+                                            QMessageBox::Warning, QMessageBox::Information};
+    const unsigned index = (style & kIconBits) / MB_ICONSTOP;
+    return kIcons[index < std::size(kIcons) ? index : 0];
+}
+
+struct BoxButton {
+    QMessageBox::StandardButton button;
+    int answer;
+};
+
+// The last one answers Escape.
+std::vector<BoxButton> ButtonsOf(unsigned style) {
+    constexpr BoxButton ok{QMessageBox::Ok, IDOK}, cancel{QMessageBox::Cancel, IDCANCEL},
+        yes{QMessageBox::Yes, IDYES}, no{QMessageBox::No, IDNO};
+    switch (style & kButtonBits) {
+    case MB_OKCANCEL: return {ok, cancel};
+    case MB_YESNOCANCEL: return {yes, no, cancel};
+    case MB_YESNO: return {yes, no};
+    case MB_RETRYCANCEL: return {{QMessageBox::Retry, IDRETRY}, cancel};
+    default: return {ok};
+    }
+}
+
+size_t RunBox(QMessageBox& box, const std::vector<QPushButton*>& buttons, size_t standard) {
+    box.setTextFormat(Qt::PlainText);
+    box.setDefaultButton(buttons[std::min(standard, buttons.size() - 1)]);
+    box.setEscapeButton(buttons.back());
+    RunDialog(box);
+    const auto clicked = std::ranges::find(buttons, box.clickedButton());
+    return clicked == buttons.end() ? buttons.size() - 1 : static_cast<size_t>(clicked - buttons.begin());
+}
+
+QWidget* FrontWindow() {
+    if (QWidget* modal = QApplication::activeModalWidget()) return modal;
+    for (QWidget* window : QApplication::topLevelWidgets()) {
+        if (window->isVisible() && window->inherits("QMainWindow")) return window;
+    }
+    return nullptr;
+}
+
+// Qt would begin with a row of tabs, or with whatever was made first.
+void FocusFirstField(QDialog& dialog) {
+    if (dialog.focusWidget() || dialog.inherits("QMessageBox") || dialog.inherits("QFileDialog")) return;
+    for (QWidget* each = dialog.nextInFocusChain(); each != &dialog; each = each->nextInFocusChain()) {
+        const bool isField = (each->focusPolicy() & Qt::TabFocus) && !each->inherits("QTabBar") &&
+                             !each->inherits("QTabWidget") && !each->inherits("QPushButton");
+        if (isField && each->isEnabled() && each->isVisibleTo(&dialog))
+            return each->setFocus(Qt::TabFocusReason);
+    }
+}
+
+// A question in the middle of slow work must not show the waiting pointer.
+struct ArrowCursor {
+    const bool isNeeded = QApplication::overrideCursor() != nullptr;
+    ArrowCursor() {
+        if (isNeeded) QApplication::setOverrideCursor(Qt::ArrowCursor);
+    }
+    ~ArrowCursor() {
+        if (isNeeded) QApplication::restoreOverrideCursor();
+    }
+};
+
+} // namespace
+
+int CErrorMessage::ShowMessage(int code, const QString& argument, const QString& detail) {
+    return ShowNumbered(code, {argument}, detail);
+}
+
+int CErrorMessage::ShowMessage2(int code, const QString& first, const QString& second) {
+    return ShowNumbered(code, {first, second}, {});
+}
+
+int ShowBox(const QString& text, unsigned style) {
+    QMessageBox box(IconOf(style), kDesignerName, text, QMessageBox::NoButton, FrontWindow());
+    const std::vector<BoxButton> rows = ButtonsOf(style);
+    std::vector<QPushButton*> buttons;
+    for (const BoxButton& row : rows) buttons.push_back(box.addButton(row.button));
+    return rows[RunBox(box, buttons, (style & kDefaultBits) / MB_DEFBUTTON2)].answer;
+}
+
+int AskChoice(const QString& text, const QStringList& choices) {
+    QMessageBox box(QMessageBox::Warning, kDesignerName, text, QMessageBox::NoButton, FrontWindow());
+    std::vector<QPushButton*> buttons;
+    for (const QString& choice : choices) buttons.push_back(box.addButton(choice, QMessageBox::AcceptRole));
+    return static_cast<int>(RunBox(box, buttons, 0));
+}
+
+bool RunDialog(QDialog& dialog) {
+    const QPointer<QWidget> front = FrontWindow();
+    if (!dialog.parentWidget() && front && front->windowHandle()) {
+        dialog.winId();
+        dialog.windowHandle()->setTransientParent(front->windowHandle());
+    }
+    FocusFirstField(dialog);
+    const ArrowCursor cursor;
+    const bool isAccepted = RunModal(dialog, {}) == QDialog::Accepted;
+    if (front && !QApplication::activeWindow()) front->activateWindow(); // not every window manager does
+    return isAccepted;
+}
+
+QAction* RunMenu(QMenu& menu, const QPoint& point) {
+    const ModalScope scope(&menu);
+    return menu.exec(point);
+}

@@ -1,0 +1,92 @@
+#include "designer/base/texts/icons.h"
+
+#include "designer/base/files/file_kinds.h"
+#include "designer/base/files/paths.h"
+#include "designer/base/texts/built_in_files.h"
+
+#include <QApplication>
+#include <QIconEngine>
+#include <QMimeDatabase>
+#include <QPainter>
+#include <QPixmapCache>
+#include <QSvgRenderer>
+
+namespace {
+
+// Draws anew for each size and palette, so that icons are sharp at every scale and follow the theme.
+class SvgIconEngine : public QIconEngine {
+public:
+    explicit SvgIconEngine(QByteArray svg) : svg_(std::move(svg)), hash_(qHash(svg_)) {}
+
+    QIconEngine* clone() const override { return new SvgIconEngine(svg_); }
+
+    void paint(QPainter* painter, const QRect& area, QIcon::Mode mode, QIcon::State state) override {
+        const int side = std::min(area.width(), area.height());
+        const QRect square(area.x() + (area.width() - side) / 2, area.y() + (area.height() - side) / 2, side,
+                           side);
+        painter->drawPixmap(square,
+                            pixmap(square.size() * painter->device()->devicePixelRatio(), mode, state));
+    }
+
+    QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State) override {
+        const int side = std::min(size.width(), size.height());
+        const QByteArray ink = Ink(mode).name().toLatin1();
+        const QString key = QString::asprintf("icon %zx %d %d %s", hash_, side, mode, ink.constData());
+        QPixmap picture;
+        if (side <= 0 || QPixmapCache::find(key, &picture)) return picture;
+        picture = QPixmap(side, side);
+        picture.fill(Qt::transparent);
+        QPainter painter(&picture);
+        QSvgRenderer(QByteArray(svg_).replace("currentColor", ink)).render(&painter);
+        if (mode == QIcon::Disabled) Fade(painter, picture.rect());
+        painter.end();
+        QPixmapCache::insert(key, picture);
+        return picture;
+    }
+
+private:
+    static QColor Ink(QIcon::Mode mode) {
+        const QPalette palette = QApplication::palette();
+        if (mode == QIcon::Selected) return palette.color(QPalette::HighlightedText);
+        return palette.color(QPalette::Window).lightness() < 128 ? QColor(0xD0D4DA) : QColor(0x454B54);
+    }
+
+    static void Fade(QPainter& painter, const QRect& area) {
+        QColor grey = Ink(QIcon::Normal);
+        grey.setAlphaF(0.35f);
+        painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+        painter.fillRect(area, grey);
+    }
+
+    QByteArray svg_;
+    size_t hash_;
+};
+
+} // namespace
+
+QIcon IconFromSvg(std::string_view svg) {
+    if (svg.empty()) return {};
+    return QIcon(new SvgIconEngine(QByteArray(svg.data(), static_cast<qsizetype>(svg.size()))));
+}
+
+QIcon Icon(std::string_view name) {
+    static std::map<std::string, QIcon, std::less<>> icons;
+    if (const auto known = icons.find(name); known != icons.end()) return known->second;
+    const std::string ending = "/icons/" + std::string(name) + ".svg";
+    const auto files = BuiltInFiles();
+    const auto file =
+        std::ranges::find_if(files, [&](const DesignerFile& each) { return each.path.ends_with(ending); });
+    if (file == files.end() && !name.empty()) qWarning("There is no icon \"%s\".", std::string(name).c_str());
+    return icons[std::string(name)] = file == files.end() ? QIcon() : IconFromSvg(file->bytes);
+}
+
+QIcon FileIcon(const QString& fileName) {
+    const QString extension = GetFileExtension(fileName).toLower();
+    if (extension.startsWith("ozr") || extension.startsWith("ozx")) return Icon("script");
+    if (extension.startsWith("oza")) return Icon("archive");
+    if (extension == "ypm") return Icon("project");
+    const QMimeType type = QMimeDatabase().mimeTypeForFile(fileName, QMimeDatabase::MatchExtension);
+    if (!type.isDefault() && QIcon::hasThemeIcon(type.iconName())) return QIcon::fromTheme(type.iconName());
+    if (IsImageExtension(extension)) return Icon("image");
+    return Icon(IsTextExtension(extension).value_or(type.inherits("text/plain")) ? "text-file" : "file");
+}

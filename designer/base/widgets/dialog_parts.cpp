@@ -1,0 +1,49 @@
+#include "designer/base/widgets/dialog_parts.h"
+
+#include "designer/base/files/encodings.h"
+#include "designer/base/texts/texts.h"
+
+#include <QDialog>
+#include <QDialogButtonBox>
+#include <QFormLayout>
+#include <QPainter>
+
+QDialogButtonBox* MakeDialogButtons(QDialog& dialog) {
+    auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+    QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
+    QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
+    return buttons;
+}
+
+void NameField(QWidget& field, std::string_view name) {
+    field.setObjectName(FromUtf8(name));
+    if (HasText(name)) field.setAccessibleName(WithoutMnemonic(Tr(name)));
+    const std::string tip = std::string(name) + ".tip";
+    if (HasText(tip)) field.setToolTip(Tr(tip));
+}
+
+void AddField(QFormLayout& form, std::string_view name, QWidget* field) {
+    NameField(*field, name);
+    form.addRow(Tr(name), field);
+}
+
+HintLabel::HintLabel(const QString& text, QWidget* parent) : QLabel(text, parent) {
+    setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+    setBackgroundRole(QPalette::Base);
+    setAutoFillBackground(true);
+}
+
+void HintLabel::paintEvent(QPaintEvent*) {
+    PaintHint(*this, text());
+}
+
+void PaintHint(QWidget& surface, const QString& text) {
+    constexpr int kMargin = 12;
+    QPainter painter(&surface);
+    QColor grey = surface.palette().color(QPalette::Text);
+    grey.setAlphaF(0.55f);
+    painter.setPen(grey);
+    painter.setFont(QApplication::font());
+    painter.drawText(surface.rect().adjusted(kMargin, 0, -kMargin, 0), Qt::AlignCenter | Qt::TextWordWrap,
+                     text);
+}

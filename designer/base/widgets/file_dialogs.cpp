@@ -1,0 +1,73 @@
+#include "designer/base/widgets/file_dialogs.h"
+
+#include "designer/base/texts/error_message.h"
+#include "designer/base/texts/texts.h"
+
+#include <QFileDialog>
+
+namespace {
+
+// Qt's own dialog, held in a folder and below it.
+class CCustomFileDlg : public QFileDialog {
+public:
+    void StayIn(const QString& folder) {
+        top_ = QDir::cleanPath(folder);
+        setOption(DontUseNativeDialog);
+        setSidebarUrls({QUrl::fromLocalFile(top_)});
+        connect(this, &QFileDialog::directoryEntered, this, [this](const QString& entered) {
+            if (!IsAllowed(entered)) setDirectory(top_);
+        });
+    }
+
+    void accept() override {
+        if (std::ranges::all_of(selectedFiles(), [this](const QString& path) { return IsAllowed(path); }))
+            return QFileDialog::accept();
+        ShowBox(Tr("path.outside", top_));
+    }
+
+private:
+    bool IsAllowed(const QString& path) const {
+        return top_.isEmpty() || top_ == "/" || (QDir::cleanPath(path) + '/').startsWith(top_ + '/');
+    }
+
+    QString top_;
+};
+
+QStringList Ask(const FileRequest& request, QFileDialog::FileMode mode) {
+    CCustomFileDlg dialog;
+    if (request.staysInFolder) dialog.StayIn(request.folder);
+    dialog.setWindowTitle(request.title);
+    dialog.setFileMode(mode);
+    dialog.setOption(QFileDialog::ShowDirsOnly, mode == QFileDialog::Directory);
+    dialog.setAcceptMode(mode == QFileDialog::AnyFile ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    dialog.setDefaultSuffix(request.defaultExtension);
+    if (!request.filters.isEmpty()) {
+        dialog.setNameFilters(request.filters);
+        dialog.selectNameFilter(request.filters.value(request.filter));
+    }
+    if (!request.folder.isEmpty()) dialog.setDirectory(request.folder);
+    if (!request.name.isEmpty()) dialog.selectFile(request.name);
+    return RunDialog(dialog) ? dialog.selectedFiles() : QStringList();
+}
+
+std::optional<QString> First(const QStringList& paths) {
+    return paths.isEmpty() ? std::nullopt : std::optional(paths.first());
+}
+
+} // namespace
+
+std::optional<QString> AskFileToOpen(const FileRequest& request) {
+    return First(Ask(request, QFileDialog::ExistingFile));
+}
+
+QStringList AskFilesToOpen(const FileRequest& request) {
+    return Ask(request, QFileDialog::ExistingFiles);
+}
+
+std::optional<QString> AskFileToSave(const FileRequest& request) {
+    return First(Ask(request, QFileDialog::AnyFile));
+}
+
+std::optional<QString> AskFolder(const QString& title, const QString& initialFolder) {
+    return First(Ask({.title = title, .folder = initialFolder}, QFileDialog::Directory));
+}

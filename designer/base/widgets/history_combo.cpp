@@ -1,0 +1,53 @@
+#include "designer/base/widgets/history_combo.h"
+
+#include "designer/base/settings/designer_settings.h"
+#include "designer/base/settings/profile.h"
+
+#include <QCompleter>
+
+namespace {
+
+QString EntryName(int index) {
+    return "text" + QString::number(index);
+}
+
+} // namespace
+
+CHistoryCombo::CHistoryCombo(QWidget* parent) : QComboBox(parent) {
+    setEditable(true);
+    setInsertPolicy(NoInsert);
+    setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);
+    setMinimumContentsLength(28);
+    setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+    // Completing in the line would turn a typed "ab" into an old "abc" at Enter.
+    completer()->setCompletionMode(QCompleter::PopupCompletion);
+    completer()->setCaseSensitivity(Qt::CaseSensitive);
+}
+
+void CHistoryCombo::SetHistoryName(const QString& name) {
+    section_ = "HistoryCombo\\" + name;
+    History history;
+    for (int index = std::min(GetProfileInt(section_, "Entries"), History::kLength); index-- > 0;)
+        history.Push(GetProfileString(section_, EntryName(index)));
+    Fill(history, false);
+}
+
+void CHistoryCombo::SaveHistory() {
+    const QString text = currentText();
+    removeItem(findText(text, Qt::MatchExactly | Qt::MatchCaseSensitive));
+    insertItem(0, text);
+    setCurrentIndex(0);
+    ProfileWriter writer;
+    writer.SetInt(section_, "Entries", count());
+    for (int index = 0; index < count(); ++index)
+        writer.SetString(section_, EntryName(index), itemText(index));
+}
+
+void CHistoryCombo::Fill(const History& history, bool selectsFirst) {
+    const QString typed = currentText();
+    clear();
+    addItems(history.Texts());
+    if (selectsFirst && count() > 0) return;
+    setCurrentIndex(-1);
+    setEditText(typed);
+}
