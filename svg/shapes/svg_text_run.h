@@ -1,0 +1,44 @@
+#pragma once
+
+#include "svg/shapes/svg_paint_style.h"
+
+// How a text or tspan element sets its runs.
+struct SvgTextStyle {
+    explicit SvgTextStyle(const SvgElement& element);
+
+    SvgPaintStyle paint;
+    SvgMatrix transform;
+    SvgFontDescription font; // neither scaled nor turned
+    double fontWidth = 0;    // of the mean character in pixels; 0: the face's own
+    bool hasOverline = false;
+    bool isStroked = false;
+};
+
+// A piece of text that begins at one place. It is drawn with a font where a font can look like it, else as the
+// outlines of its glyphs.
+class SvgTextRun {
+public:
+    // The pen counts before the transform, and is left where the next run begins.
+    SvgTextRun(std::shared_ptr<const SvgTextStyle> style, std::string text, SvgPoint& pen, double degrees);
+
+    const SvgPath& Box() const { return box_; }
+    double Reach() const; // how far beyond the box it can paint
+    SvgPath Outline() const;
+    bool IsStroked() const { return style_->isStroked; }
+
+    void DrawFill(SvgRenderer& renderer, plat::HDC dc, plat::POINT offset, const SvgPaintStyle::Paint* paint) const;
+    void DrawStroke(SvgRenderer& renderer, plat::HDC dc, plat::POINT offset, const SvgPaintStyle::Paint* paint) const;
+
+private:
+    double LayOutWithFont();
+    double LayOutAsOutlines();
+    SvgPoint Turned(SvgPoint fromStart) const { return start_ + turn_.TransformPoint(fromStart); }
+    void SetBox(const SvgBox& fromStart);
+
+    std::shared_ptr<const SvgTextStyle> style_;
+    std::string text_;
+    SvgPoint start_;
+    SvgMatrix turn_;
+    std::optional<SvgFontDescription> font_; // none: outlines
+    SvgPath outline_, box_;
+};

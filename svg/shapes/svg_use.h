@@ -1,0 +1,14 @@
+#pragma once
+
+#include "svg/tree/svg_element.h"
+
+// Draws another element once more, with what it inherits here.
+class SvgUse : public SvgElement {
+public:
+    void HitTest(SvgRenderer& renderer, SvgPoint p, SvgElement*& result) override; // tells the target
+    std::optional<SvgBox> GetBounds(SvgRenderer& renderer) override;
+
+private:
+    void Draw(SvgRenderer& renderer, plat::HDC dc) override;
+    SvgElement* Target(const SvgRenderer& renderer) const;
+};

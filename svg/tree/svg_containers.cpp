@@ -1,0 +1,77 @@
+#include "svg/tree/svg_containers.h"
+
+#include "svg/tree/svg_gdi_path_sink.h"
+
+using enum SvgDirection;
+
+void SvgContainer::Draw(SvgRenderer& renderer, plat::HDC dc) {
+    std::optional<plat::DcScope> clipped;
+    if (auto* clip = Referenced<SvgClipPath>(renderer, Code::ClipPath, false)) {
+        clipped.emplace(dc);
+        clip->Narrow(renderer, dc, {});
+    }
+    ForEachChild(renderer, [&](SvgElement& child) { child.Render(renderer, dc); });
+}
+
+void SvgContainer::HitTest(SvgRenderer& renderer, SvgPoint p, SvgElement*& result) {
+    ForEachChild(renderer, [&](SvgElement& child) { child.HitTest(renderer, p, result); });
+}
+
+void SvgSvg::ReadAttributes(SvgRenderer&) {
+    const auto side = [this](Code code) {
+        const std::string text = Attribute(code);
+        SvgLength length = SvgLength::Parse(text.empty() ? "600px" : text);
+        if (length.unit == SvgLength::Unit::Percent) length.unit = SvgLength::Unit::Unknown; // of nothing
+        return length;
+    };
+    width_ = side(Code::Width);
+    height_ = side(Code::Height);
+    const SvgPoint size{Units().ToPixels(width_, Horizontal), Units().ToPixels(height_, Vertical)};
+    scale_ = Units().ScaleOfViewBox(Attribute(Code::ViewBox), size);
+}
+
+SvgUnits SvgSvg::UnitsOfChildren(const SvgRenderer& renderer) const {
+    return {.resolution = renderer.Resolution(), .viewScale = scale_, .width = width_, .height = height_};
+}
+
+std::vector<SvgArea> SvgClipPath::Areas(SvgRenderer& renderer) {
+    std::vector<SvgArea> areas;
+    ForEachChild(renderer, [&](SvgElement& child) {
+        if (auto area = child.GetArea()) areas.push_back(std::move(*area));
+    });
+    return areas;
+}
+
+void SvgClipPath::Narrow(SvgRenderer& renderer, plat::HDC dc, plat::POINT offset) {
+    if (std::vector<SvgArea> areas = Areas(renderer); !areas.empty()) NarrowClip(dc, std::move(areas), offset);
+}
+
+bool SvgClipPath::Contains(SvgRenderer& renderer, SvgPoint p, plat::POINT offset) {
+    const std::vector<SvgArea> areas = Areas(renderer);
+    const auto contains = [&](const SvgArea& area) { return area.Contains(p - svg::PointOf(offset)); };
+    return areas.empty() || std::ranges::any_of(areas, contains);
+}
+
+// Only a mask that begins right of or below the corner is cut.
+void SvgMask::ClipBounds(plat::HDC dc) const {
+    constexpr double endless = 1e7;
+    const auto given = [this](Code code, SvgDirection direction) {
+        return Attribute(code).empty() ? endless : Pixels(code, direction);
+    };
+    const SvgPoint corner = PointAt(Code::X, Code::Y);
+    if (corner.x <= 0 && corner.y <= 0) return;
+    plat::IntersectClipRect(dc, svg::Truncate(corner.x), svg::Truncate(corner.y),
+                            svg::Round(corner.x + given(Code::Width, Horizontal)),
+                            svg::Round(corner.y + given(Code::Height, Vertical)));
+}
+
+void SvgMask::RenderContent(SvgRenderer& renderer, plat::HDC dc) {
+    const SvgRenderer::Visit visit(renderer, *this);
+    if (!visit) return;
+    ClipBounds(dc);
+    renderer.pass.isGrey = true;
+    ForEachChild(renderer, [&](SvgElement& child) {
+        if (!dynamic_cast<SvgContainer*>(&child)) child.Render(renderer, dc);
+    });
+    renderer.pass.isGrey = false;
+}

@@ -1,0 +1,97 @@
+#include "svg/tree/svg_element.h"
+
+#include "svg/geometry/svg_text_scan.h"
+
+using enum SvgElementKind;
+
+SvgElement* SvgElement::Of(xmlNode* node) {
+    if (!node || node->nodeType() != ELEMENT_NODE || node->namespaceCode() != SvgCodeSet) return nullptr;
+    auto* element = static_cast<SvgElement*>(node);
+    return element->Kind() == Desc || element->Kind() == Anchor ? nullptr : element;
+}
+
+bool SvgElement::Update(SvgRenderer& renderer) {
+    return UpdateWithin(SvgRenderer::deepestLevel, renderer);
+}
+
+bool SvgElement::UpdateWithin(int levels, SvgRenderer& renderer) {
+    if (this == renderer.Root()) return UpdateBelow(nullptr, renderer);
+    SvgElement* above = Above();
+    return above && levels > 1 && above->UpdateWithin(levels - 1, renderer) && UpdateBelow(above, renderer);
+}
+
+bool SvgElement::UpdateBelow(const SvgElement* above, SvgRenderer& renderer) {
+    const int level = above ? above->state_->level + 1 : 0;
+    if (level >= SvgRenderer::deepestLevel || (above && above != Above())) return false;
+    if (!state_) state_ = std::make_unique<State>(*this);
+    const uint64_t versionAbove = above ? above->state_->version : renderer.Version();
+    if (state_->versionAbove == versionAbove) return true;
+    state_->version = SvgRenderer::NewVersion();
+    state_->level = level;
+    Place(above, renderer);
+    ReadAttributes(renderer);
+    state_->versionAbove = versionAbove;
+    return true;
+}
+
+// An svg element begins anew, and so do the places in a pattern's tile.
+void SvgElement::Place(const SvgElement* above, const SvgRenderer& renderer) {
+    const SvgElement* parent = Kind() == Svg ? nullptr : above;
+    state_->units = parent ? parent->UnitsOfChildren(renderer) : SvgUnits();
+    state_->opacity = GetOpacity(Code::Opacity, false) * (parent ? parent->GetGroupOpacity() : 1);
+    SvgMatrix& transform = state_->transform = Units().ParseTransform(Attribute(Code::Transform));
+    if (!parent) return;
+    const SvgMatrix& outer = parent->GetTotalTransform();
+    transform = (parent->Kind() == Pattern ? SvgMatrix{.scale = outer.scale} : outer) * transform;
+}
+
+SvgUnits SvgElement::UnitsOfChildren(const SvgRenderer&) const {
+    SvgUnits units = Units();
+    units.patternScale = {1, 1};
+    return units;
+}
+
+void SvgElement::Render(SvgRenderer& renderer, plat::HDC dc) {
+    if (const SvgRenderer::Visit visit(renderer, *this); visit && Update(renderer)) Draw(renderer, dc);
+}
+
+SvgElement* SvgElement::GetParentElement() const {
+    return Kind() == Svg ? nullptr : Above();
+}
+
+std::string_view SvgElement::GetStyleValue(Code code, bool inherit) const {
+    for (const SvgElement* at = this; at; at = inherit ? at->GetParentElement() : nullptr)
+        if (const auto value = at->state_->style.Value(code)) return *value;
+    return code == Code::Fill ? "black" : "";
+}
+
+std::string_view SvgElement::GetPaintReference(Code code, bool inherit) const {
+    for (const SvgElement* at = this; at; at = inherit ? at->GetParentElement() : nullptr)
+        if (const auto id = at->state_->style.Reference(code)) return *id;
+    return {};
+}
+
+double SvgElement::GetOpacity(Code code, bool inherit) const {
+    return std::clamp(svg::ParseFraction(GetStyleValue(code, inherit), 1), 0.0, 1.0);
+}
+
+SvgPoint SvgElement::PointAt(Code x, Code y) const {
+    return {Pixels(x, SvgDirection::Horizontal), Pixels(y, SvgDirection::Vertical)};
+}
+
+std::string SvgElement::Href() const {
+    const std::string href = GetAttributeByCode(XLinkCodeSet, static_cast<int>(Code::Href));
+    return href.empty() ? Attribute(Code::Href) : href;
+}
+
+SvgElement::DrawnThrough::DrawnThrough(SvgElement& target, SvgElement& use) {
+    if (target.drawnThrough_) return;
+    for (const SvgElement* at = &use; at; at = at->Above())
+        if (at == &target) return;
+    target_ = &target;
+    target.drawnThrough_ = &use;
+}
+
+SvgElement::DrawnThrough::~DrawnThrough() {
+    if (target_) target_->drawnThrough_ = nullptr;
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "svg/geometry/svg_matrix.h"
+
+enum class SvgDirection { Horizontal, Vertical, Other };
+
+// A number with its unit, as written.
+struct SvgLength {
+    enum class Unit { Unknown, Pixel, Percent, Centimetre, Millimetre, Inch, Point, Pica };
+
+    double value = 0;
+    Unit unit = Unit::Pixel;
+
+    static SvgLength Parse(std::string_view text);
+};
+
+// What lengths mean at one place of a drawing.
+struct SvgUnits {
+    SvgPoint resolution{96, 96};
+    SvgPoint viewScale{1, 1};    // of the nearest svg element
+    SvgPoint patternScale{1, 1}; // for the children of a pattern
+    SvgLength width, height;     // of the nearest svg element: a hundred per cent
+
+    double ToPixels(SvgLength length, SvgDirection direction) const;
+    double ToPixels(std::string_view text, SvgDirection direction) const;
+    double ToPoints(std::string_view text, SvgDirection direction) const;
+    SvgPoint ToDevicePoint(SvgPoint p) const;
+    double MeanResolution() const { return (resolution.x + resolution.y) / 2; }
+
+    // Of a view box that is shown in that size; it only scales.
+    SvgPoint ScaleOfViewBox(std::string_view viewBox, SvgPoint size) const;
+    // Items that are unknown or change next to nothing are passed over; a fault ends the list.
+    SvgMatrix ParseTransform(std::string_view text) const;
+};

@@ -1,0 +1,50 @@
+// A drawing from its text, for tests, fuzzing and benchmarks.
+#pragma once
+
+#include "svg/document/svg_document.h"
+#include "svg/resources/svg_pixel_buffer.h"
+#include "xml/dom/xml_dom.h"
+
+inline xmlRef<xmlDocument> ParseXml(const std::string& text) {
+    xmlTextReader reader(text.c_str());
+    xmlParser parser;
+    return parser.Parse(reader) ? xmlAdopt(parser.DetachDocument()) : xmlRef<xmlDocument>();
+}
+
+// Every href but "missing" is a picture of two by two pixels: red, green above blue, black.
+inline plat::OwnedBitmap LoadTestPicture(const std::string& href) {
+    if (href == "missing") return {};
+    plat::OwnedBitmap bitmap(plat::CreateDIBSection(2, 2, 24));
+    const plat::OwnedDc dc(plat::CreateCompatibleDC(nullptr));
+    plat::SelectObject(dc, bitmap);
+    plat::SetPixel(dc, 0, 0, plat::RGB(255, 0, 0));
+    plat::SetPixel(dc, 1, 0, plat::RGB(0, 255, 0));
+    plat::SetPixel(dc, 0, 1, plat::RGB(0, 0, 255));
+    return bitmap;
+}
+
+struct TestDrawing {
+    explicit TestDrawing(const std::string& text, double resolution = 96) {
+        RegisterSvgNames();
+        xml = ParseXml(text);
+        svg = SvgDocument::FromXml(xml.get());
+        if (!svg) return;
+        svg->SetResolution({resolution, resolution});
+        svg->Prepare(LoadTestPicture);
+    }
+
+    static std::string Wrapped(const std::string& content) {
+        return "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "
+               "width='100' height='100'>" + content + "</svg>";
+    }
+
+    // On white.
+    SvgPixelBuffer Picture(int width = 100, int height = 100) const {
+        SvgPixelBuffer picture({0, 0, width, height}, {SvgColor::white});
+        svg->Render(picture.Dc());
+        return picture;
+    }
+
+    xmlRef<xmlDocument> xml;
+    std::unique_ptr<SvgDocument> svg;
+};
