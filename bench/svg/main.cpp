@@ -16,17 +16,21 @@ void Time(const char* name, const std::function<void()>& work) {
     for (int round = 0; round < 5; ++round) {
         const auto start = std::chrono::steady_clock::now();
         work();
-        best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        best = std::min(
+            best,
+            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
     }
     std::printf("%-52s %8.2f ms\n", name, best);
 }
 
 std::string MixedShapes(int count) {
-    const char* shapes[] = {"<rect width='9' height='8'", "<circle r='5'", "<path d='M0 0C5 9 9 9 9 0z'", "<polygon points='0,0 9,2 4,9'"};
+    const char* shapes[] = {"<rect width='9' height='8'", "<circle r='5'", "<path d='M0 0C5 9 9 9 9 0z'",
+                            "<polygon points='0,0 9,2 4,9'"};
     std::string text = "<svg xmlns='http://www.w3.org/2000/svg' width='1000' height='1000'>";
     for (int i = 0; i < count; ++i)
-        text += shapes[i % 4] + (" stroke='navy' fill='#" + std::to_string(100 + i % 899)) + "' transform='translate(" +
-                std::to_string(i % 100 * 10) + ' ' + std::to_string(i / 100 * 10) + ")'/>";
+        text += shapes[i % 4] + (" stroke='navy' fill='#" + std::to_string(100 + i % 899)) +
+                "' transform='translate(" + std::to_string(i % 100 * 10) + ' ' +
+                std::to_string(i / 100 * 10) + ")'/>";
     return text + "</svg>";
 }
 
@@ -41,7 +45,8 @@ bool Convert(const char* from, const QString& to, double dots) {
     }
     const plat::POINT size = svg::Round(SvgPoint{720, 600} * (dots / 96));
     const SvgPixelBuffer picture = drawing.Picture(size.x, size.y);
-    return QImage(reinterpret_cast<uchar*>(picture.Pixels().data()), size.x, size.y, QImage::Format_RGB32).save(to);
+    return QImage(reinterpret_cast<uchar*>(picture.Pixels().data()), size.x, size.y, QImage::Format_RGB32)
+        .save(to);
 }
 
 } // namespace
@@ -62,7 +67,8 @@ int main(int argc, char** argv) {
     Time("10,000 shapes from text to picture", [&] { TestDrawing(many).Picture(1000, 1000); });
     const TestDrawing shapes(many);
     Time("a look-up among them", [&] { shapes.svg->ElementFromPoint({500, 500}); });
-    const TestDrawing gradient(TestDrawing::Wrapped("<linearGradient id='g' y2='1'><stop stop-color='red'/><stop offset='1'/>"
-                                                    "</linearGradient><rect width='1000' height='1000' fill='url(#g)'/>"));
+    const TestDrawing gradient(
+        TestDrawing::Wrapped("<linearGradient id='g' y2='1'><stop stop-color='red'/><stop offset='1'/>"
+                             "</linearGradient><rect width='1000' height='1000' fill='url(#g)'/>"));
     Time("a gradient of 1000 by 1000", [&] { gradient.Picture(1000, 1000); });
 }

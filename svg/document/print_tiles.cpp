@@ -50,7 +50,8 @@ std::vector<RECT> BuildPrintTiles(const std::vector<RECT>& rasterList) {
         RECT tile = strips.front();
         RECT room = tile;
         if (AreaOf(tile) < kLargeArea)
-            room = svg::UniteRects(tile, RECT{0, 0, kGatheringSide, kGatheringSide}.MovedBy(tile.left, tile.top));
+            room = svg::UniteRects(tile,
+                                   RECT{0, 0, kGatheringSide, kGatheringSide}.MovedBy(tile.left, tile.top));
         std::erase_if(strips, [&](const RECT& strip) {
             if (svg::IntersectRects(strip, room) != strip) return false;
             tile = svg::UniteRects(tile, strip);

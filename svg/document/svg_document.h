@@ -12,7 +12,8 @@
 class SvgElement;
 class SvgRenderer;
 
-// From here on the XML library makes our elements. Call it before the first document is built; again does nothing.
+// From here on the XML library makes our elements. Call it before the first document is built; again does
+// nothing.
 void RegisterSvgNames();
 
 // An XML document as a drawing. It holds the document, whose tree may change between two calls; several may
@@ -34,7 +35,8 @@ public:
     // Takes in the tree as it is now. The loader gives the pictures that are not there yet, or none.
     bool Prepare(const std::function<plat::OwnedBitmap(const std::string& href)>& imageLoader = {});
 
-    // The others need a Prepare before them. The context has one pixel to a unit, as a DIB section, or is a printer.
+    // The others need a Prepare before them. The context has one pixel to a unit, as a DIB section, or is a
+    // printer.
     bool Render(plat::HDC dc);
     xmlNode* ElementFromPoint(SvgPoint device);
     // In pixels from the drawing's corner. None for groups and lines.

@@ -47,7 +47,8 @@ bool SvgArea::Contains(SvgPoint p) const {
         for (size_t i = 0; i < polygon.size(); ++i) {
             const SvgPoint from = polygon[i], to = polygon[(i + 1) % polygon.size()];
             if ((from.y <= p.y) == (to.y <= p.y)) continue;
-            if (from.x + (to.x - from.x) * (p.y - from.y) / (to.y - from.y) > p.x) winding += from.y < to.y ? 1 : -1;
+            if (from.x + (to.x - from.x) * (p.y - from.y) / (to.y - from.y) > p.x)
+                winding += from.y < to.y ? 1 : -1;
         }
     }
     return isEvenOdd_ ? winding % 2 != 0 : winding != 0;

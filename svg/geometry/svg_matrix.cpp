@@ -30,7 +30,8 @@ std::optional<SvgMatrix::Parts> SvgMatrix::Decompose() const {
         if (m11 < 0 && m22 < 0) return Parts{std::numbers::pi, {-m11, -m22}};
         return {};
     }
-    const bool isTurnOnly = IsZero(m11 - m22) && IsZero(m21 + m12) && IsZero(std::hypot(m11, m21) / scale.x - 1);
+    const bool isTurnOnly =
+        IsZero(m11 - m22) && IsZero(m21 + m12) && IsZero(std::hypot(m11, m21) / scale.x - 1);
     if (!isTurnOnly || !IsZero(scale.x - scale.y)) return {};
     return Parts{std::atan2(m21, m11), scale};
 }

@@ -4,8 +4,8 @@
 
 #include <optional>
 
-// x' = m11 x + m12 y + translation.x, y' = m21 x + m22 y + translation.y. The linear part goes into the points
-// of a shape; the translation moves the finished shape by whole pixels.
+// x' = m11 x + m12 y + translation.x, y' = m21 x + m22 y + translation.y. The linear part goes into the
+// points of a shape; the translation moves the finished shape by whole pixels.
 struct SvgMatrix {
     double m11 = 1, m12 = 0, m21 = 0, m22 = 1;
     SvgPoint translation;

@@ -81,7 +81,8 @@ void SvgPath::ArcTo(SvgPoint radii, SvgPoint end, double degrees, bool isLarge, 
     if (sweeps != (span > 0)) span += sweeps ? kFullTurn : -kFullTurn;
 
     const SvgMatrix turn = SvgMatrix::Rotation(radians, {});
-    const SvgPoint centre = (current_ + end) * 0.5 + turn.TransformPoint({middle.x * radii.x, middle.y * radii.y});
+    const SvgPoint centre =
+        (current_ + end) * 0.5 + turn.TransformPoint({middle.x * radii.x, middle.y * radii.y});
     AddArcPoints(centre, radii, turn, from, span);
     LineTo(end);
 }

@@ -6,7 +6,8 @@
 class SvgPathDasher : private SvgPathFlattener {
 public:
     // Dashes and gaps take turns in `lengths`. No value: the pattern is none, and the line stays whole.
-    static std::optional<SvgPath> Run(const SvgPath& source, const std::vector<double>& lengths, double offset);
+    static std::optional<SvgPath> Run(const SvgPath& source, const std::vector<double>& lengths,
+                                      double offset);
 
 private:
     SvgPathDasher(const std::vector<double>& lengths, double offset);

@@ -40,7 +40,8 @@ public:
         case 'Q': Quad(point(0), point(2)); break;
         case 'T': Quad(Reflection("QT"), point(0)); break;
         case 'A':
-            path_.ArcTo(InPixels({n[0], n[1]}), GoTo(point(5)), n[2], svg::Truncate(n[3]), svg::Truncate(n[4]));
+            path_.ArcTo(InPixels({n[0], n[1]}), GoTo(point(5)), n[2], svg::Truncate(n[3]),
+                        svg::Truncate(n[4]));
             break;
         case 'Z':
             current_ = start_;

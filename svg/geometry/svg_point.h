@@ -22,7 +22,9 @@ struct SvgBox {
 
     bool operator==(const SvgBox&) const = default;
     SvgBox MovedBy(SvgPoint offset) const { return {x + offset.x, y + offset.y, width, height}; }
-    SvgBox GrownBy(double margin) const { return {x - margin, y - margin, width + 2 * margin, height + 2 * margin}; }
+    SvgBox GrownBy(double margin) const {
+        return {x - margin, y - margin, width + 2 * margin, height + 2 * margin};
+    }
     bool Contains(SvgPoint p) const { return p.x >= x && p.x < x + width && p.y >= y && p.y < y + height; }
 };
 

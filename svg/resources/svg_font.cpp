@@ -156,7 +156,8 @@ plat::HFONT SvgFont::GetDrawingFont() const {
     const int size = svg::Round(PixelSize());
     plat::LOGFONT font = PlainFont(svg::Truncate(size * description_.scaleY));
     if (description_.scaleX != 1 || description_.scaleY != 1)
-        font.width = svg::Round(plat::GetTextMetrics(WithFont(PlainFont(size))).aveCharWidth * description_.scaleX);
+        font.width =
+            svg::Round(plat::GetTextMetrics(WithFont(PlainFont(size))).aveCharWidth * description_.scaleX);
     font.escapement = description_.escapement;
     return drawingFont_ = plat::OwnedFont(plat::CreateFontIndirect(font));
 }

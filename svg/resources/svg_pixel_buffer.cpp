@@ -18,7 +18,8 @@ SvgPixelBuffer::SvgPixelBuffer(const plat::RECT& area, SvgColor color) : SvgPixe
 
 SvgPixelBuffer SvgPixelBuffer::CaptureFromDC(plat::HDC dc, const plat::RECT& area) {
     SvgPixelBuffer copy(area);
-    plat::BitBlt(copy.dc_, area.left, area.top, area.Width(), area.Height(), dc, area.left, area.top, plat::SRCCOPY);
+    plat::BitBlt(copy.dc_, area.left, area.top, area.Width(), area.Height(), dc, area.left, area.top,
+                 plat::SRCCOPY);
     return copy;
 }
 
@@ -28,5 +29,6 @@ std::span<uint32_t> SvgPixelBuffer::Row(int y) const {
 }
 
 void SvgPixelBuffer::CopyTo(plat::HDC dc) const {
-    plat::BitBlt(dc, area_.left, area_.top, area_.Width(), area_.Height(), dc_, area_.left, area_.top, plat::SRCCOPY);
+    plat::BitBlt(dc, area_.left, area_.top, area_.Width(), area_.Height(), dc_, area_.left, area_.top,
+                 plat::SRCCOPY);
 }

@@ -5,7 +5,8 @@
 namespace {
 
 template <class Key, class Value, class Make>
-const Value& FindOrMake(std::deque<std::pair<Key, Value>>& cache, const std::type_identity_t<Key>& key, Make make) {
+const Value& FindOrMake(std::deque<std::pair<Key, Value>>& cache, const std::type_identity_t<Key>& key,
+                        Make make) {
     constexpr size_t kept = 5;
     for (const auto& [known, value] : cache)
         if (known == key) return value;

@@ -40,8 +40,9 @@ void SvgRect::Build(SvgRenderer&, Look& look) {
 
 void SvgEllipse::Build(SvgRenderer&, Look& look) {
     const SvgPoint centre = PointAt(Code::Cx, Code::Cy);
-    const SvgPoint radii = Kind() == SvgElementKind::Circle ? SvgPoint{1, 1} * Pixels(Code::R, SvgDirection::Other)
-                                                            : PointAt(Code::Rx, Code::Ry);
+    const SvgPoint radii = Kind() == SvgElementKind::Circle
+                               ? SvgPoint{1, 1} * Pixels(Code::R, SvgDirection::Other)
+                               : PointAt(Code::Rx, Code::Ry);
     look.outline.AddEllipse(centre, radii);
     if (GetTotalTransform().IsIdentity())
         SetBoundsWithStroke(look, {centre.x - radii.x, centre.y - radii.y, 2 * radii.x, 2 * radii.y});
@@ -54,19 +55,23 @@ bool SvgEllipse::DrawUpright(plat::HDC dc, plat::HPEN pen, plat::HBRUSH brush) c
     if (!fits || !GetTotalTransform().IsIdentity() || !Style().dashes.empty()) return false;
     plat::SelectObject(dc, pen);
     plat::SelectObject(dc, brush);
-    plat::Ellipse(dc, svg::Round(box.x), svg::Round(box.y), svg::Round(box.x + box.width) + 1, svg::Round(box.y + box.height) + 1);
+    plat::Ellipse(dc, svg::Round(box.x), svg::Round(box.y), svg::Round(box.x + box.width) + 1,
+                  svg::Round(box.y + box.height) + 1);
     return true;
 }
 
 void SvgEllipse::DrawFill(SvgRenderer& renderer, plat::HDC dc, const Paint* paint) const {
     const Paint& fill = paint ? *paint : Style().fill;
-    if (!DrawUpright(dc, plat::GetStockObject(plat::StockPen::Null), renderer.resources.GetBrush(fill.color, fill.pattern)))
+    if (!DrawUpright(dc, plat::GetStockObject(plat::StockPen::Null),
+                     renderer.resources.GetBrush(fill.color, fill.pattern)))
         SvgShape::DrawFill(renderer, dc, paint);
 }
 
 void SvgEllipse::DrawStroke(SvgRenderer& renderer, plat::HDC dc, const Paint* paint) const {
-    const plat::HPEN pen = renderer.resources.GetPen(Style().penWidth, (paint ? *paint : Style().stroke).color, plat::PS_SOLID);
-    if (!DrawUpright(dc, pen, plat::GetStockObject(plat::StockBrush::Null))) SvgShape::DrawStroke(renderer, dc, paint);
+    const plat::HPEN pen =
+        renderer.resources.GetPen(Style().penWidth, (paint ? *paint : Style().stroke).color, plat::PS_SOLID);
+    if (!DrawUpright(dc, pen, plat::GetStockObject(plat::StockBrush::Null)))
+        SvgShape::DrawStroke(renderer, dc, paint);
 }
 
 void SvgPathElement::Build(SvgRenderer&, Look& look) {

@@ -14,7 +14,8 @@ public:
     void DrawStroke(SvgRenderer& renderer, plat::HDC dc, const Paint* paint) const override;
 
 private:
-    // The layer's own ellipse is rounder than a polygon of whole pixels. False: it cannot stand in for this one.
+    // The layer's own ellipse is rounder than a polygon of whole pixels. False: it cannot stand in for this
+    // one.
     bool DrawUpright(plat::HDC dc, plat::HPEN pen, plat::HBRUSH brush) const;
     void Build(SvgRenderer& renderer, Look& look) override;
 };

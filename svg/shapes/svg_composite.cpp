@@ -12,7 +12,10 @@ int ToShare(double opacity) {
 class Layer {
 public:
     Layer(SvgRenderer& renderer, const SvgShape& shape, SvgShapePart part, SvgPaintServer* server)
-        : renderer_(renderer), shape_(shape), part_(part), server_(server),
+        : renderer_(renderer),
+          shape_(shape),
+          part_(part),
+          server_(server),
           paint_(part == SvgShapePart::Fill ? shape.Style().fill : shape.Style().stroke) {}
 
     bool IsOn() const { return server_ ? server_->CanPaint(part_) : paint_.isOn; }
@@ -42,7 +45,8 @@ public:
 
 private:
     void Draw(plat::HDC dc, const SvgShape::Paint* paint) const {
-        part_ == SvgShapePart::Fill ? shape_.DrawFill(renderer_, dc, paint) : shape_.DrawStroke(renderer_, dc, paint);
+        part_ == SvgShapePart::Fill ? shape_.DrawFill(renderer_, dc, paint)
+                                    : shape_.DrawStroke(renderer_, dc, paint);
     }
 
     SvgRenderer& renderer_;
@@ -53,8 +57,9 @@ private:
 };
 
 void Mix(const SvgPixelBuffer& into, const SvgPixelBuffer& layer, int share) {
-    std::ranges::transform(into.Pixels(), layer.Pixels(), into.Pixels().begin(),
-                           [share](uint32_t below, uint32_t above) { return BlendPixels(below, above, share); });
+    std::ranges::transform(
+        into.Pixels(), layer.Pixels(), into.Pixels().begin(),
+        [share](uint32_t below, uint32_t above) { return BlendPixels(below, above, share); });
 }
 
 // Where `shares` is white the other picture takes its place.

@@ -1,5 +1,5 @@
-// Opacity, masks and paint servers. The target has no transparency of its own, so area and line are painted on
-// copies of its pixels, and mixed into them.
+// Opacity, masks and paint servers. The target has no transparency of its own, so area and line are painted
+// on copies of its pixels, and mixed into them.
 #pragma once
 
 #include "svg/shapes/svg_paint_server.h"

@@ -43,14 +43,17 @@ SvgGradient::Stop SvgGradient::StopAt(const std::vector<Stop>& stops, double pos
     const Stop& start = end[-1];
     const double way = (position - start.offset) / (end->offset - start.offset);
     const auto share = static_cast<uint32_t>(std::clamp(svg::Round(way * 255), 0, 255));
-    return {position, {BlendPixels(start.color.rgb, end->color.rgb, share)}, std::lerp(start.opacity, end->opacity, share / 255.0)};
+    return {position,
+            {BlendPixels(start.color.rgb, end->color.rgb, share)},
+            std::lerp(start.opacity, end->opacity, share / 255.0)};
 }
 
 void SvgGradient::Paint(SvgRenderer& renderer, const Job& job) {
     std::vector<Stop> stops = ReadStops(renderer);
     if (stops.empty()) stops.push_back({0, {SvgColor::white}, 1});
     const auto shadeOf = [&](const Stop& stop) -> Shade {
-        if (!renderer.pass.isGrey) return {stop.color.rgb, static_cast<uint32_t>(svg::Round(stop.opacity * 255))};
+        if (!renderer.pass.isGrey)
+            return {stop.color.rgb, static_cast<uint32_t>(svg::Round(stop.opacity * 255))};
         return {SvgColor::Grey(svg::Round((1 - stop.opacity * job.opacity) * 255)).rgb, 255};
     };
     // A step for each pixel that the shape spans, and both ends.
@@ -61,18 +64,22 @@ void SvgGradient::Paint(SvgRenderer& renderer, const Job& job) {
     const bool hidesRest = renderer.pass.isGrey && Kind() == SvgElementKind::RadialGradient;
     shades.push_back(hidesRest ? Shade{SvgColor::white, 255} : shadeOf(stops.back()));
 
-    const SvgBox pixels{std::round(box.x), std::round(box.y), std::round(box.width + 1), std::round(box.height + 1)};
+    const SvgBox pixels{std::round(box.x), std::round(box.y), std::round(box.width + 1),
+                        std::round(box.height + 1)};
     GetPositions(pixels, job.area, stops, [&](int y, std::span<const double> positions) {
         const std::span<uint32_t> row = job.target.Row(y), coverage = job.coverage.Row(y);
         for (size_t x = 0; x < row.size(); ++x) {
             const double t = positions[x];
-            const Shade& shade = t > 1 ? shades.back() : t >= 0 ? shades[static_cast<size_t>(t * steps + 1.5)] : shades[0];
+            const Shade& shade = t > 1    ? shades.back()
+                                 : t >= 0 ? shades[static_cast<size_t>(t * steps + 1.5)]
+                                          : shades[0];
             row[x] = BlendPixels(row[x], shade.rgb, shade.share * (coverage[x] & 0xFF) / 255);
         }
     });
 }
 
-double SvgGradient::Resolve(Code code, const char* ifAbsent, SvgDirection direction, double start, double size) const {
+double SvgGradient::Resolve(Code code, const char* ifAbsent, SvgDirection direction, double start,
+                            double size) const {
     std::string text = Attribute(code);
     if (text.empty()) text = ifAbsent;
     const double fraction = svg::ParseFraction(text, 0);
@@ -81,12 +88,14 @@ double SvgGradient::Resolve(Code code, const char* ifAbsent, SvgDirection direct
     return isInBox ? start + size * fraction : Units().ToPixels(text, direction);
 }
 
-SvgPoint SvgGradient::ResolvePoint(Code x, Code y, const char* xIfAbsent, const char* yIfAbsent, const SvgBox& box) const {
-    return {Resolve(x, xIfAbsent, Horizontal, box.x, box.width), Resolve(y, yIfAbsent, Vertical, box.y, box.height)};
+SvgPoint SvgGradient::ResolvePoint(Code x, Code y, const char* xIfAbsent, const char* yIfAbsent,
+                                   const SvgBox& box) const {
+    return {Resolve(x, xIfAbsent, Horizontal, box.x, box.width),
+            Resolve(y, yIfAbsent, Vertical, box.y, box.height)};
 }
 
-void SvgLinearGradient::GetPositions(const SvgBox& box, const plat::RECT& area, const std::vector<Stop>& stops,
-                                     const RowTaker& takeRow) const {
+void SvgLinearGradient::GetPositions(const SvgBox& box, const plat::RECT& area,
+                                     const std::vector<Stop>& stops, const RowTaker& takeRow) const {
     const SvgMatrix transform = GradientTransform();
     const SvgPoint from = transform.TransformPoint(ResolvePoint(Code::X1, Code::Y1, "0", "0", box));
     const SvgPoint way = transform.TransformPoint(ResolvePoint(Code::X2, Code::Y2, "1", "0", box)) - from;
@@ -96,7 +105,8 @@ void SvgLinearGradient::GetPositions(const SvgBox& box, const plat::RECT& area, 
     for (int y = area.top; y < area.bottom; ++y) {
         for (int x = area.left; x < area.right && way != SvgPoint(); ++x) {
             const double t = (SvgPoint{double(x), y + 1.0} - from).Dot(slope);
-            row[x - area.left] = t > 1 || method.empty() ? t : Spread(t, method, stops.front().offset, stops.back().offset);
+            row[x - area.left] =
+                t > 1 || method.empty() ? t : Spread(t, method, stops.front().offset, stops.back().offset);
         }
         takeRow(y, row);
     }
@@ -122,7 +132,9 @@ void SvgRadialGradient::GetPositions(const SvgBox& box, const plat::RECT& area, 
             const SvgPoint p = SvgPoint{double(x), y + 1.0} - centre, ray = p - focus;
             const double along = focus.Dot(ray), squared = ray.Dot(ray);
             row[x - area.left] = p.Dot(p) >= radius * radius ? behindEnd
-                                 : squared == 0 ? 0 : squared / (std::sqrt(along * along + squared * inside) - along);
+                                 : squared == 0
+                                     ? 0
+                                     : squared / (std::sqrt(along * along + squared * inside) - along);
         }
         takeRow(y, row);
     }

@@ -24,7 +24,8 @@ protected:
 
     // A percentage or a plain number up to 1 counts within the box, all else from the drawing's corner.
     double Resolve(Code code, const char* ifAbsent, SvgDirection direction, double start, double size) const;
-    SvgPoint ResolvePoint(Code x, Code y, const char* xIfAbsent, const char* yIfAbsent, const SvgBox& box) const;
+    SvgPoint ResolvePoint(Code x, Code y, const char* xIfAbsent, const char* yIfAbsent,
+                          const SvgBox& box) const;
     SvgMatrix GradientTransform() const { return Units().ParseTransform(Attribute(Code::GradientTransform)); }
 
 private:

@@ -31,6 +31,8 @@ void SvgImage::DrawFill(SvgRenderer&, plat::HDC dc, const Paint*) const {
     const plat::DcScope transformed(dc);
     plat::SetWorldTransform(dc, {m.m11, m.m21, m.m12, m.m22, m.translation.x, m.translation.y});
     plat::SetStretchBltMode(dc, plat::COLORONCOLOR);
-    plat::StretchBlt(dc, {corner.x, corner.y, corner.x + svg::Truncate(frame.width), corner.y + svg::Truncate(frame.height)},
-                     source, {0, 0, size.cx, size.cy}, plat::SRCCOPY);
+    plat::StretchBlt(
+        dc,
+        {corner.x, corner.y, corner.x + svg::Truncate(frame.width), corner.y + svg::Truncate(frame.height)},
+        source, {0, 0, size.cx, size.cy}, plat::SRCCOPY);
 }

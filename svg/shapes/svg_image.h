@@ -9,7 +9,8 @@ using SvgImageLoader = std::function<plat::OwnedBitmap(const std::string& href)>
 
 class SvgImage : public SvgShape {
 public:
-    // Asks once for each href that gives a picture. Without a loader it only forgets a picture of another href.
+    // Asks once for each href that gives a picture. Without a loader it only forgets a picture of another
+    // href.
     void Load(const SvgImageLoader& loader);
 
     std::optional<SvgArea> GetArea() const override { return picture_ ? SvgShape::GetArea() : std::nullopt; }

@@ -11,7 +11,8 @@ namespace {
 SvgPaintStyle::Paint PaintOf(const SvgElement& element, Code color, Code opacity) {
     const std::string_view text = element.GetStyleValue(color);
     const bool isOn = !text.empty() && text != "none";
-    return {isOn, isOn ? SvgColor::Parse(text) : SvgColor(), element.GetGroupOpacity() * element.GetOpacity(opacity)};
+    return {isOn, isOn ? SvgColor::Parse(text) : SvgColor(),
+            element.GetGroupOpacity() * element.GetOpacity(opacity)};
 }
 
 // "0012-red"
@@ -29,7 +30,8 @@ void ParseFillPattern(std::string_view text, SvgPaintStyle::Paint& fill) {
 std::vector<double> ParseDashArray(std::string_view text, double scale) {
     std::vector<double> lengths;
     if (text == "none") return lengths;
-    for (const std::string_view word : svg::Split(text, " ")) lengths.push_back(plat::ParseDouble(word) * scale);
+    for (const std::string_view word : svg::Split(text, " "))
+        lengths.push_back(plat::ParseDouble(word) * scale);
     if (const size_t count = lengths.size(); count % 2)
         for (size_t i = 0; i < count; ++i) lengths.push_back(lengths[i]);
     return lengths;
@@ -37,8 +39,12 @@ std::vector<double> ParseDashArray(std::string_view text, double scale) {
 
 plat::UINT PenStyleOf(std::string_view cap, std::string_view join) {
     using namespace plat;
-    const UINT capStyle = cap.empty() || cap == "butt" ? PS_ENDCAP_FLAT : cap == "square" ? PS_ENDCAP_SQUARE : PS_ENDCAP_ROUND;
-    const UINT joinStyle = join.empty() || join == "miter" ? PS_JOIN_MITER : join == "bevel" ? PS_JOIN_BEVEL : PS_JOIN_ROUND;
+    const UINT capStyle = cap.empty() || cap == "butt" ? PS_ENDCAP_FLAT
+                          : cap == "square"            ? PS_ENDCAP_SQUARE
+                                                       : PS_ENDCAP_ROUND;
+    const UINT joinStyle = join.empty() || join == "miter" ? PS_JOIN_MITER
+                           : join == "bevel"               ? PS_JOIN_BEVEL
+                                                           : PS_JOIN_ROUND;
     return PS_GEOMETRIC | capStyle | joinStyle;
 }
 
@@ -48,8 +54,10 @@ SvgPaintStyle::SvgPaintStyle(const SvgElement& element)
     : fill(PaintOf(element, Code::Fill, Code::FillOpacity)),
       stroke(PaintOf(element, Code::Stroke, Code::StrokeOpacity)),
       isEvenOdd(element.GetStyleValue(Code::FillRule) == "evenodd"),
-      penStyle(PenStyleOf(element.GetStyleValue(Code::StrokeLineCap), element.GetStyleValue(Code::StrokeLineJoin))),
-      dashes(ParseDashArray(element.GetStyleValue(Code::StrokeDashArray), element.Units().MeanResolution() / 96)),
+      penStyle(PenStyleOf(element.GetStyleValue(Code::StrokeLineCap),
+                          element.GetStyleValue(Code::StrokeLineJoin))),
+      dashes(ParseDashArray(element.GetStyleValue(Code::StrokeDashArray),
+                            element.Units().MeanResolution() / 96)),
       dashOffset(SvgLength::Parse(element.GetStyleValue(Code::StrokeDashOffset)).value) {
     if (const std::string_view pattern = element.GetStyleValue(Code::FillPattern); !pattern.empty())
         ParseFillPattern(pattern, fill);
@@ -59,7 +67,8 @@ SvgPaintStyle::SvgPaintStyle(const SvgElement& element)
     strokeWidth = element.Units().ToPixels(hasPen && !width.empty() ? width : "1", SvgDirection::Other);
     const SvgPoint scale = element.GetTotalTransform().scale;
     constexpr int widest = 1 << 15;
-    penWidth = std::min(svg::Round(std::abs(strokeWidth) * (std::abs(scale.x) + std::abs(scale.y)) / 2), widest);
+    penWidth =
+        std::min(svg::Round(std::abs(strokeWidth) * (std::abs(scale.x) + std::abs(scale.y)) / 2), widest);
 }
 
 double SvgPaintStyle::Reach() const {

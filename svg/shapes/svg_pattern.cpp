@@ -23,17 +23,23 @@ void SvgPattern::Paint(SvgRenderer& renderer, const Job& job) {
     if (!visit || size.x < 1 || size.y < 1) return;
     const SvgBox box = job.shape.Bounds();
     const bool isFixed = Attribute(Code::PatternUnits) == "userSpaceOnUse";
-    const Grid grid{svg::Truncate(isFixed ? job.shape.GetTotalTransform().translation : SvgPoint{box.x, box.y}), {size.x, size.y}};
-    const plat::RECT area = svg::IntersectRects(job.area, {grid.start.x, grid.start.y, job.area.right, job.area.bottom});
+    const Grid grid{
+        svg::Truncate(isFixed ? job.shape.GetTotalTransform().translation : SvgPoint{box.x, box.y}),
+        {size.x, size.y}};
+    const plat::RECT area =
+        svg::IntersectRects(job.area, {grid.start.x, grid.start.y, job.area.right, job.area.bottom});
     if (area.IsEmpty()) return;
 
     const bool isSimple = !job.shape.Style().HasOpacity() && HasSimpleContent(renderer);
-    const SvgPixelBuffer tiles = isSimple ? SvgPixelBuffer(area, {SvgColor::white}) : SvgPixelBuffer::CaptureFromDC(job.target.Dc(), area);
-    const bool isSmall = int64_t(size.x) * size.y <= int64_t(area.Width()) * area.Height() && std::max(size.x, size.y) <= 4096;
-    isSimple && isSmall ? CopyTiles(renderer, tiles, area, grid) : DrawTiles(renderer, tiles, area, grid);
+    const SvgPixelBuffer tiles = isSimple ? SvgPixelBuffer(area, {SvgColor::white})
+                                          : SvgPixelBuffer::CaptureFromDC(job.target.Dc(), area);
+    const bool isSmall =
+        int64_t(size.x) * size.y <= int64_t(area.Width()) * area.Height() && std::max(size.x, size.y) <= 4096;
+    isSimple&& isSmall ? CopyTiles(renderer, tiles, area, grid) : DrawTiles(renderer, tiles, area, grid);
 
     for (int y = area.top; y < area.bottom; ++y) {
-        const auto row = job.target.Row(y).last(area.Width()), coverage = job.coverage.Row(y).last(area.Width());
+        const auto row = job.target.Row(y).last(area.Width()),
+                   coverage = job.coverage.Row(y).last(area.Width());
         const auto source = tiles.Row(y);
         for (size_t x = 0; x < row.size(); ++x) row[x] = BlendPixels(row[x], source[x], coverage[x] & 0xFF);
     }
@@ -46,7 +52,8 @@ void SvgPattern::DrawTile(SvgRenderer& renderer, plat::HDC dc, plat::POINT place
     ForEachChild(renderer, [&](SvgElement& child) { child.Render(renderer, dc); });
 }
 
-void SvgPattern::DrawTiles(SvgRenderer& renderer, const SvgPixelBuffer& target, const plat::RECT& area, const Grid& grid) {
+void SvgPattern::DrawTiles(SvgRenderer& renderer, const SvgPixelBuffer& target, const plat::RECT& area,
+                           const Grid& grid) {
     const auto first = [](int edge, int start, int step) { return edge - (edge - start) % step; };
     for (int y = first(area.top, grid.start.y, grid.tile.cy); y < area.bottom; y += grid.tile.cy) {
         for (int x = first(area.left, grid.start.x, grid.tile.cx); x < area.right; x += grid.tile.cx) {
@@ -56,7 +63,8 @@ void SvgPattern::DrawTiles(SvgRenderer& renderer, const SvgPixelBuffer& target, 
     }
 }
 
-void SvgPattern::CopyTiles(SvgRenderer& renderer, const SvgPixelBuffer& target, const plat::RECT& area, const Grid& grid) {
+void SvgPattern::CopyTiles(SvgRenderer& renderer, const SvgPixelBuffer& target, const plat::RECT& area,
+                           const Grid& grid) {
     const SvgPixelBuffer tile({0, 0, grid.tile.cx, grid.tile.cy}, {SvgColor::white});
     DrawTile(renderer, tile.Dc(), {});
     for (int y = area.top; y < area.bottom; ++y) {

@@ -16,6 +16,8 @@ private:
     SvgUnits UnitsOfChildren(const SvgRenderer& renderer) const override;
     bool HasSimpleContent(SvgRenderer& renderer);
     void DrawTile(SvgRenderer& renderer, plat::HDC dc, plat::POINT place);
-    void DrawTiles(SvgRenderer& renderer, const SvgPixelBuffer& target, const plat::RECT& area, const Grid& grid);
-    void CopyTiles(SvgRenderer& renderer, const SvgPixelBuffer& target, const plat::RECT& area, const Grid& grid);
+    void DrawTiles(SvgRenderer& renderer, const SvgPixelBuffer& target, const plat::RECT& area,
+                   const Grid& grid);
+    void CopyTiles(SvgRenderer& renderer, const SvgPixelBuffer& target, const plat::RECT& area,
+                   const Grid& grid);
 };

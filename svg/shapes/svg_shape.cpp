@@ -33,7 +33,8 @@ void SvgShape::Draw(SvgRenderer& renderer, plat::HDC dc) {
     }
     // The content of masks and patterns is not masked itself.
     const SvgElement* parent = Of(parentNode());
-    if (!renderer.pass.isGrey && !(parent && parent->Kind() == SvgElementKind::Pattern)) effects.mask = Referenced<SvgMask>(renderer, Code::Mask);
+    if (!renderer.pass.isGrey && !(parent && parent->Kind() == SvgElementKind::Pattern))
+        effects.mask = Referenced<SvgMask>(renderer, Code::Mask);
     PaintShape(renderer, dc, *this, effects, drawn);
 }
 
@@ -63,7 +64,8 @@ bool SvgShape::Covers(SvgPoint p) const {
 }
 
 void SvgShape::HitTest(SvgRenderer& renderer, SvgPoint p, SvgElement*& result) {
-    if (!look_->drawn.Contains(p - GetTotalTransform().translation) || Style().HasOpacity() || !Covers(p)) return;
+    if (!look_->drawn.Contains(p - GetTotalTransform().translation) || Style().HasOpacity() || !Covers(p))
+        return;
     auto* clip = Referenced<SvgClipPath>(renderer, Code::ClipPath, false);
     if (!clip || clip->Contains(renderer, p, ClipOffset())) result = this;
 }

@@ -34,7 +34,8 @@ void SvgTextElement::Build(SvgRenderer& renderer, Look& look) {
         reach = std::max(reach, run.Reach());
     }
     const SvgBox box = corners.GetBounds();
-    const plat::POINT low = svg::Truncate(SvgPoint{box.x, box.y}), high = svg::Truncate(SvgPoint{box.x + box.width, box.y + box.height});
+    const plat::POINT low = svg::Truncate(SvgPoint{box.x, box.y}),
+                      high = svg::Truncate(SvgPoint{box.x + box.width, box.y + box.height});
     look.bounds = {double(low.x), double(low.y), double(high.x - low.x), double(high.y - low.y)};
     look.drawn = box.GrownBy(reach);
     // Each run knows its own colours.
@@ -48,26 +49,32 @@ void SvgTextElement::LayoutRuns(SvgRenderer& renderer) {
     SvgPoint pen = PointAt(Code::X, Code::Y);
     for (xmlNode* node = firstChild(); node; node = node->nextSibling()) {
         SvgElement* span = Of(node);
-        if (span && span->Kind() == SvgElementKind::Tspan && UpdateChild(*span, renderer)) LayoutSpan(*span, pen);
-        if (const std::string_view text = TextOf(node); !text.empty()) runs_.emplace_back(style, std::string(text), pen, 0);
+        if (span && span->Kind() == SvgElementKind::Tspan && UpdateChild(*span, renderer))
+            LayoutSpan(*span, pen);
+        if (const std::string_view text = TextOf(node); !text.empty())
+            runs_.emplace_back(style, std::string(text), pen, 0);
     }
 }
 
 // With several values in one of its lists, each character is a run.
 void SvgTextElement::LayoutSpan(const SvgElement& span, SvgPoint& pen) {
     const auto list = [&](Code code) { return ParseValueList(span.Attribute(code)); };
-    const auto x = list(Code::X), y = list(Code::Y), dx = list(Code::Dx), dy = list(Code::Dy), turns = list(Code::Rotate);
+    const auto x = list(Code::X), y = list(Code::Y), dx = list(Code::Dx), dy = list(Code::Dy),
+               turns = list(Code::Rotate);
     const bool isPerCharacter = std::max({x.size(), y.size(), dx.size(), dy.size(), turns.size()}) > 1;
     const auto style = std::make_shared<const SvgTextStyle>(span);
     std::string_view rest = FirstTextIn(span);
     for (size_t i = 0; !rest.empty(); ++i) {
-        const auto entry = [&](const std::vector<std::string>& values, SvgDirection direction, double ifNone) {
+        const auto entry = [&](const std::vector<std::string>& values, SvgDirection direction,
+                               double ifNone) {
             return i < values.size() ? span.Units().ToPixels(values[i], direction) : ifNone;
         };
-        const std::string_view text = rest.substr(0, isPerCharacter ? plat::CharLength(rest, 0) : rest.size());
+        const std::string_view text =
+            rest.substr(0, isPerCharacter ? plat::CharLength(rest, 0) : rest.size());
         rest.remove_prefix(text.size());
         if (svg::Trimmed(text, ' ' - 1).empty()) continue;
-        pen = {entry(x, Horizontal, pen.x) + entry(dx, Horizontal, 0), entry(y, Vertical, pen.y) + entry(dy, Vertical, 0)};
+        pen = {entry(x, Horizontal, pen.x) + entry(dx, Horizontal, 0),
+               entry(y, Vertical, pen.y) + entry(dy, Vertical, 0)};
         const int degrees = turns.empty() ? 0 : plat::ParseInt(turns[std::min(i, turns.size() - 1)]);
         runs_.emplace_back(style, std::string(text), pen, degrees);
     }

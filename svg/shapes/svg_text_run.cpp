@@ -19,7 +19,8 @@ std::string FamilyOf(std::string_view text) {
 }
 
 int WeightOf(std::string_view text) {
-    constexpr std::pair<std::string_view, int> names[] = {{"", 400}, {"normal", 400}, {"bold", 700}, {"bolder", 800}, {"lighter", 300}};
+    constexpr std::pair<std::string_view, int> names[] = {
+        {"", 400}, {"normal", 400}, {"bold", 700}, {"bolder", 800}, {"lighter", 300}};
     for (const auto& [name, weight] : names)
         if (name == text) return weight;
     return std::clamp(plat::ParseInt(text), 0, 1000);
@@ -27,7 +28,9 @@ int WeightOf(std::string_view text) {
 
 plat::UINT AlignmentOf(std::string_view anchor, std::string_view baseline) {
     using namespace plat;
-    const UINT across = anchor.empty() || anchor == "start" ? TA_LEFT : anchor == "middle" ? TA_CENTER : TA_RIGHT;
+    const UINT across = anchor.empty() || anchor == "start" ? TA_LEFT
+                        : anchor == "middle"                ? TA_CENTER
+                                                            : TA_RIGHT;
     if (baseline.empty() || baseline == "auto" || baseline == "baseline") return across | TA_BASELINE;
     return across | (baseline == "bottom" ? TA_BOTTOM : TA_TOP);
 }
@@ -44,14 +47,16 @@ bool HangsFromTop(plat::UINT alignment) {
 
 } // namespace
 
-SvgTextStyle::SvgTextStyle(const SvgElement& element) : paint(element), transform(element.GetTotalTransform()) {
+SvgTextStyle::SvgTextStyle(const SvgElement& element)
+    : paint(element), transform(element.GetTotalTransform()) {
     const auto value = [&](Code code) { return element.GetStyleValue(code); };
     const auto tenths = [&](std::string_view text, SvgDirection direction = SvgDirection::Other) {
         return 10 * element.Units().ToPoints(text, direction);
     };
     font = {.face = FamilyOf(value(Code::FontFamily)),
             .resolution = svg::Round(element.Units().MeanResolution()),
-            .size = tenths(value(Code::FontSize).empty() ? "12" : value(Code::FontSize), SvgDirection::Vertical),
+            .size =
+                tenths(value(Code::FontSize).empty() ? "12" : value(Code::FontSize), SvgDirection::Vertical),
             .weight = WeightOf(value(Code::FontWeight)),
             .italic = value(Code::FontStyle) == "italic",
             .underline = value(Code::TextDecoration) == "underline",
@@ -66,9 +71,13 @@ SvgTextStyle::SvgTextStyle(const SvgElement& element) : paint(element), transfor
     isStroked = hasOtherColor || (paint.hasPen && !element.GetPaintReference(Code::Stroke).empty());
 }
 
-SvgTextRun::SvgTextRun(std::shared_ptr<const SvgTextStyle> style, std::string text, SvgPoint& pen, double degrees)
-    : style_(std::move(style)), text_(std::move(text)), start_(pen),
-      turn_(SvgMatrix::Rotation(degrees * std::numbers::pi / 180, {})), box_(style_->transform) {
+SvgTextRun::SvgTextRun(std::shared_ptr<const SvgTextStyle> style, std::string text, SvgPoint& pen,
+                       double degrees)
+    : style_(std::move(style)),
+      text_(std::move(text)),
+      start_(pen),
+      turn_(SvgMatrix::Rotation(degrees * std::numbers::pi / 180, {})),
+      box_(style_->transform) {
     if (const auto parts = (style_->transform * turn_).Decompose(); parts && !style_->isStroked) {
         font_ = style_->font;
         font_->scaleX = svg::IsZero(parts->scale.x - 1) ? 1 : parts->scale.x;
@@ -88,7 +97,8 @@ SvgTextRun::SvgTextRun(std::shared_ptr<const SvgTextStyle> style, std::string te
 double SvgTextRun::LayOutWithFont() {
     const SvgTextExtent extent = SvgFont(style_->font).MeasureText(text_);
     const double anchor = AnchorOf(font_->textAlign);
-    SetBox({-anchor * extent.width, HangsFromTop(font_->textAlign) ? 0 : -extent.height, extent.width, extent.height});
+    SetBox({-anchor * extent.width, HangsFromTop(font_->textAlign) ? 0 : -extent.height, extent.width,
+            extent.height});
     return anchor == 1 ? -extent.width : (1 - anchor) * extent.width;
 }
 
@@ -96,7 +106,8 @@ double SvgTextRun::LayOutAsOutlines() {
     outline_ = Outline();
     const SvgGlyphPathBuilder glyphs(*style_, text_);
     const double left = -AnchorOf(style_->font.textAlign) * glyphs.Width();
-    SetBox({left, HangsFromTop(style_->font.textAlign) ? 0 : -glyphs.Ascent(), glyphs.Width(), glyphs.Ascent() + glyphs.Depth()});
+    SetBox({left, HangsFromTop(style_->font.textAlign) ? 0 : -glyphs.Ascent(), glyphs.Width(),
+            glyphs.Ascent() + glyphs.Depth()});
     return left + glyphs.Width();
 }
 
@@ -108,7 +119,8 @@ void SvgTextRun::SetBox(const SvgBox& box) {
 }
 
 double SvgTextRun::Reach() const {
-    return std::abs(SvgFont(style_->font).PixelSize()) * style_->transform.LargestStretch() + style_->paint.Reach();
+    return std::abs(SvgFont(style_->font).PixelSize()) * style_->transform.LargestStretch() +
+           style_->paint.Reach();
 }
 
 SvgPath SvgTextRun::Outline() const {
@@ -121,25 +133,31 @@ SvgPath SvgTextRun::Outline() const {
     return path;
 }
 
-void SvgTextRun::DrawFill(SvgRenderer& renderer, plat::HDC dc, plat::POINT offset, const SvgPaintStyle::Paint* paint) const {
+void SvgTextRun::DrawFill(SvgRenderer& renderer, plat::HDC dc, plat::POINT offset,
+                          const SvgPaintStyle::Paint* paint) const {
     const SvgPaintStyle::Paint& fill = paint ? *paint : style_->paint.fill;
     const SvgColor color = fill.isOn ? fill.color : SvgColor{SvgColor::black};
     if (font_) {
         plat::SetBkMode(dc, plat::TRANSPARENT);
         plat::SetTextColor(dc, color.ToColorRef());
         const plat::POINT place = svg::Round(style_->transform.TransformPoint(start_));
-        return renderer.resources.GetFont(*font_).DrawText(dc, {place.x + offset.x, place.y + offset.y}, text_);
+        return renderer.resources.GetFont(*font_).DrawText(dc, {place.x + offset.x, place.y + offset.y},
+                                                           text_);
     }
     if (IsStroked() && !fill.isOn) return;
     // A hair line keeps the thin parts of small glyphs.
-    const plat::HPEN hair = IsStroked() ? plat::GetStockObject(plat::StockPen::Null) : renderer.resources.GetPen(0, color, plat::PS_SOLID);
-    const plat::SelectScope look(dc, hair, fill.isOn ? renderer.resources.GetBrush(color) : plat::GetStockObject(plat::StockBrush::Null));
+    const plat::HPEN hair = IsStroked() ? plat::GetStockObject(plat::StockPen::Null)
+                                        : renderer.resources.GetPen(0, color, plat::PS_SOLID);
+    const plat::SelectScope look(dc, hair,
+                                 fill.isOn ? renderer.resources.GetBrush(color)
+                                           : plat::GetStockObject(plat::StockBrush::Null));
     plat::SetPolyFillMode(dc, plat::WINDING);
     TracePath(dc, outline_, offset);
     plat::StrokeAndFillPath(dc);
 }
 
-void SvgTextRun::DrawStroke(SvgRenderer& renderer, plat::HDC dc, plat::POINT offset, const SvgPaintStyle::Paint* paint) const {
+void SvgTextRun::DrawStroke(SvgRenderer& renderer, plat::HDC dc, plat::POINT offset,
+                            const SvgPaintStyle::Paint* paint) const {
     if (!IsStroked()) return;
     const SvgColor color = (paint ? *paint : style_->paint.stroke).color;
     plat::SelectObject(dc, renderer.resources.GetPen(style_->paint.penWidth, color, plat::PS_SOLID));

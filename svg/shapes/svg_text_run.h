@@ -14,8 +14,8 @@ struct SvgTextStyle {
     bool isStroked = false;
 };
 
-// A piece of text that begins at one place. It is drawn with a font where a font can look like it, else as the
-// outlines of its glyphs.
+// A piece of text that begins at one place. It is drawn with a font where a font can look like it, else as
+// the outlines of its glyphs.
 class SvgTextRun {
 public:
     // The pen counts before the transform, and is left where the next run begins.
@@ -26,8 +26,10 @@ public:
     SvgPath Outline() const;
     bool IsStroked() const { return style_->isStroked; }
 
-    void DrawFill(SvgRenderer& renderer, plat::HDC dc, plat::POINT offset, const SvgPaintStyle::Paint* paint) const;
-    void DrawStroke(SvgRenderer& renderer, plat::HDC dc, plat::POINT offset, const SvgPaintStyle::Paint* paint) const;
+    void DrawFill(SvgRenderer& renderer, plat::HDC dc, plat::POINT offset,
+                  const SvgPaintStyle::Paint* paint) const;
+    void DrawStroke(SvgRenderer& renderer, plat::HDC dc, plat::POINT offset,
+                    const SvgPaintStyle::Paint* paint) const;
 
 private:
     double LayOutWithFont();

@@ -22,7 +22,9 @@ std::optional<SvgBox> SvgUse::GetBounds(SvgRenderer& renderer) {
     const DrawnThrough through(*target, *this);
     if (!through || !target->Update(renderer)) return SvgBox();
     const SvgPoint corner = target->GetTotalTransform().translation;
-    return target->GetBounds(renderer).value_or(SvgBox{corner.x, corner.y}).MovedBy(PointAt(Code::X, Code::Y));
+    return target->GetBounds(renderer)
+        .value_or(SvgBox{corner.x, corner.y})
+        .MovedBy(PointAt(Code::X, Code::Y));
 }
 
 void SvgUse::HitTest(SvgRenderer& renderer, SvgPoint p, SvgElement*& result) {

@@ -43,7 +43,8 @@ std::vector<SvgArea> SvgClipPath::Areas(SvgRenderer& renderer) {
 }
 
 void SvgClipPath::Narrow(SvgRenderer& renderer, plat::HDC dc, plat::POINT offset) {
-    if (std::vector<SvgArea> areas = Areas(renderer); !areas.empty()) NarrowClip(dc, std::move(areas), offset);
+    if (std::vector<SvgArea> areas = Areas(renderer); !areas.empty())
+        NarrowClip(dc, std::move(areas), offset);
 }
 
 bool SvgClipPath::Contains(SvgRenderer& renderer, SvgPoint p, plat::POINT offset) {

@@ -16,8 +16,8 @@ public:
     static SvgElement* Of(xmlNode* node);
     SvgElementKind Kind() const { return static_cast<SvgElementKind>(nameCode()); }
 
-    // Reads the attributes, unless they were read for this renderer and below these ancestors. All that follows
-    // needs it. False: the element does not hang in the drawing, or too deep.
+    // Reads the attributes, unless they were read for this renderer and below these ancestors. All that
+    // follows needs it. False: the element does not hang in the drawing, or too deep.
     bool Update(SvgRenderer& renderer);
 
     void Render(SvgRenderer& renderer, plat::HDC dc); // updates first
@@ -61,14 +61,17 @@ protected:
     virtual SvgUnits UnitsOfChildren(const SvgRenderer&) const;
 
     bool UpdateChild(SvgElement& child, SvgRenderer& renderer) { return child.UpdateBelow(this, renderer); }
-    double Pixels(Code code, SvgDirection direction) const { return Units().ToPixels(Attribute(code), direction); }
+    double Pixels(Code code, SvgDirection direction) const {
+        return Units().ToPixels(Attribute(code), direction);
+    }
     SvgPoint PointAt(Code x, Code y) const;
     std::string Href() const;
 
     // The updated element that the property names, when it is of that class.
     template <class Class>
     Class* Referenced(SvgRenderer& renderer, Code code, bool inherit = true) const {
-        auto* element = dynamic_cast<Class*>(renderer.FindReferencedElement(GetPaintReference(code, inherit)));
+        auto* element =
+            dynamic_cast<Class*>(renderer.FindReferencedElement(GetPaintReference(code, inherit)));
         return element && element->Update(renderer) ? element : nullptr;
     }
 

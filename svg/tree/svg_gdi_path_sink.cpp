@@ -30,7 +30,9 @@ public:
     }
 
 private:
-    plat::POINT PixelOf(SvgPoint p) const { return {svg::Round(p.x) + offset_.x, svg::Round(p.y) + offset_.y}; }
+    plat::POINT PixelOf(SvgPoint p) const {
+        return {svg::Round(p.x) + offset_.x, svg::Round(p.y) + offset_.y};
+    }
 
     plat::HDC dc_;
     plat::POINT offset_;

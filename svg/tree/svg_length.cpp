@@ -22,8 +22,8 @@ double Along(SvgPoint pair, SvgDirection direction) {
 SvgMatrix TranslateItem(const SvgUnits& units, std::string_view arguments) {
     arguments = svg::Trimmed(arguments);
     const size_t blank = std::min(arguments.find(' '), arguments.size());
-    return SvgMatrix::Translation(
-        {units.ToPixels(arguments.substr(0, blank), Horizontal), units.ToPixels(arguments.substr(blank), Vertical)});
+    return SvgMatrix::Translation({units.ToPixels(arguments.substr(0, blank), Horizontal),
+                                   units.ToPixels(arguments.substr(blank), Vertical)});
 }
 
 SvgMatrix ScaleItem(const SvgUnits&, std::string_view arguments) {
@@ -51,19 +51,25 @@ SvgLength SvgLength::Parse(std::string_view text) {
     text = svg::Trimmed(text);
     const size_t end = std::min(text.find_first_not_of("0123456789.-+"), text.size());
     const auto known = std::ranges::find(kUnits, text.substr(end), [](const auto& row) { return row.first; });
-    return {plat::ParseDouble(text.substr(0, end)), known == std::end(kUnits) ? Unit::Unknown : known->second};
+    return {plat::ParseDouble(text.substr(0, end)),
+            known == std::end(kUnits) ? Unit::Unknown : known->second};
 }
 
 double SvgUnits::ToPixels(SvgLength length, SvgDirection direction) const {
     if (length.unit == Unit::Percent) {
-        const auto pixels = [this](SvgLength side) { return side.unit == Unit::Percent ? side.value : ToPixels(side, Other); };
-        const SvgLength whole = direction == Horizontal ? width
-                                : direction == Vertical ? height
-                                                        : SvgLength{std::hypot(pixels(width), pixels(height)) / std::numbers::sqrt2};
+        const auto pixels = [this](SvgLength side) {
+            return side.unit == Unit::Percent ? side.value : ToPixels(side, Other);
+        };
+        const SvgLength whole =
+            direction == Horizontal ? width
+            : direction == Vertical
+                ? height
+                : SvgLength{std::hypot(pixels(width), pixels(height)) / std::numbers::sqrt2};
         length = {whole.value * length.value / 100, whole.unit};
     }
     const double inches = Along(resolution, direction) * length.value;
-    const double scale = Along(viewScale, direction) * (direction == Vertical ? patternScale.y : patternScale.x);
+    const double scale =
+        Along(viewScale, direction) * (direction == Vertical ? patternScale.y : patternScale.x);
     switch (length.unit) {
     case Unit::Pixel: return inches * scale / 96;
     case Unit::Point: return inches * scale / SvgFont::pointsPerInch;
@@ -92,7 +98,9 @@ SvgPoint SvgUnits::ToDevicePoint(SvgPoint p) const {
 SvgPoint SvgUnits::ScaleOfViewBox(std::string_view viewBox, SvgPoint size) const {
     std::vector<std::string_view> words = svg::Split(svg::Trimmed(viewBox), " ");
     words.resize(4);
-    const auto ratio = [](double shown, double given) { return IsZero(given) || IsZero(shown / given - 1) ? 1 : shown / given; };
+    const auto ratio = [](double shown, double given) {
+        return IsZero(given) || IsZero(shown / given - 1) ? 1 : shown / given;
+    };
     return {ratio(size.x, ToPixels(words[2], Horizontal)), ratio(size.y, ToPixels(words[3], Vertical))};
 }
 
@@ -100,7 +108,8 @@ SvgMatrix SvgUnits::ParseTransform(std::string_view text) const {
     constexpr std::string_view letters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
     SvgMatrix matrix;
     for (size_t name = text.find_first_of(letters), open; (open = text.find('(', name)) != text.npos;) {
-        const auto item = std::ranges::find(kItems, text.substr(name, open - name), [](const auto& row) { return row.first; });
+        const auto item = std::ranges::find(kItems, text.substr(name, open - name),
+                                            [](const auto& row) { return row.first; });
         size_t end = open;
         if (item != std::end(kItems)) {
             if ((end = text.find(')', open)) == text.npos) break;

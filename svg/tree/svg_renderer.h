@@ -29,7 +29,7 @@ public:
     struct Pass {
         bool isGrey = false;     // the content of a mask: paints are as light as they are transparent
         bool isPrinting = false; // what needs the target's pixels goes to the raster list
-        std::vector<plat::RECT> rasterList; // in pixels of the context, without its origin
+        std::vector<plat::RECT> rasterList;  // in pixels of the context, without its origin
         std::vector<const SvgElement*> open; // being drawn, the outermost first
         int openCopies = 0;                  // of those: uses and patterns
         int copiesLeft = 200'000;

@@ -21,14 +21,16 @@ std::string IdIn(std::string_view reference) {
 
 } // namespace
 
-SvgStyle::SvgStyle(const xmlElement& element) : element_(element), text_(Attribute(SvgAttributeCode::Style)) {}
+SvgStyle::SvgStyle(const xmlElement& element)
+    : element_(element), text_(Attribute(SvgAttributeCode::Style)) {}
 
 std::optional<std::string_view> SvgStyle::Value(SvgAttributeCode code) {
     return Remembered(static_cast<int>(code), code, &SvgStyle::ReadValue);
 }
 
 std::optional<std::string_view> SvgStyle::Reference(SvgAttributeCode code) {
-    return Remembered(static_cast<int>(code) + std::ssize(kSvgAttributeNames), code, &SvgStyle::ReadReference);
+    return Remembered(static_cast<int>(code) + std::ssize(kSvgAttributeNames), code,
+                      &SvgStyle::ReadReference);
 }
 
 std::optional<std::string_view> SvgStyle::Remembered(int key, SvgAttributeCode code, Reader read) {
@@ -58,7 +60,8 @@ std::optional<std::string_view> SvgStyle::DeclarationAt(size_t place, size_t len
 std::optional<std::string> SvgStyle::ReadValue(SvgAttributeCode code) const {
     if (std::string value = Attribute(code); !value.empty()) return value;
     const std::string_view name = GetSvgAttributeName(code);
-    for (size_t place = text_.rfind(name); place != text_.npos; place = place ? text_.rfind(name, place - 1) : text_.npos) {
+    for (size_t place = text_.rfind(name); place != text_.npos;
+         place = place ? text_.rfind(name, place - 1) : text_.npos) {
         const auto declared = DeclarationAt(place, name.size());
         if (!declared) continue;
         if (declared->empty() && text_.back() != ':') return {};
@@ -73,7 +76,8 @@ std::optional<std::string> SvgStyle::ReadValue(SvgAttributeCode code) const {
 
 // The first declaration wins.
 std::optional<std::string> SvgStyle::ReadReference(SvgAttributeCode code) const {
-    if (const std::string value = Attribute(code); !value.empty()) return IsReference(value) ? IdIn(value) : "";
+    if (const std::string value = Attribute(code); !value.empty())
+        return IsReference(value) ? IdIn(value) : "";
     const std::string_view name = GetSvgAttributeName(code);
     for (size_t place = text_.find(name); place != text_.npos; place = text_.find(name, place + 1)) {
         const auto declared = DeclarationAt(place, name.size());

@@ -32,6 +32,7 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
     const char* folder = std::getenv("YOX_FUZZ_FOLDER");
     if (!folder) return 0;
     std::ofstream dictionary(std::string(folder) + "/words");
+    dictionary << "\" \"\n"; // libFuzzer refuses an empty one
     int files = 0;
     char number = 0;
     for (const FuzzCase& each : Cases()) {

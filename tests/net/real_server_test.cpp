@@ -1,5 +1,4 @@
-// The client against a server that others wrote. Runs where nginx is installed; packages.txt leaves it out,
-// because its package starts a server on port 80.
+// The client against a server that others wrote.
 #include "engine/net/http/ozr_http_session.h"
 #include "platform/base/codepage.h"
 #include "platform/base/files.h"
@@ -9,30 +8,49 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <thread>
 
 namespace {
 
 constexpr char kConfiguration[] = R"(
-user root;
-daemon off;
-pid %F/pid;
-error_log %F/errors;
-events {}
-http {
-    access_log off;
-    client_body_temp_path %F/t1; proxy_temp_path %F/t2; fastcgi_temp_path %F/t3; uwsgi_temp_path %F/t4; scgi_temp_path %F/t5;
-    server {
-        listen 127.0.0.1:%P;
-        listen 127.0.0.1:%S ssl;
-        ssl_certificate %F/certificate;
-        ssl_certificate_key %F/key;
-        root %F;
-        location /chunked/ { alias %F/; ssi on; ssi_types *; }
-        location /private/ { alias %F/; auth_basic "who"; auth_basic_user_file %F/users; }
-        location /moved { return 302 /data; }
-    }
-}
+ServerName localhost
+ServerRoot /usr/lib/apache2/modules
+DefaultRuntimeDir %F
+PidFile %F/pid
+ErrorLog %F/errors
+User #65534
+Group #65534
+LoadModule mpm_event_module mod_mpm_event.so
+LoadModule alias_module mod_alias.so
+LoadModule auth_basic_module mod_auth_basic.so
+LoadModule authn_core_module mod_authn_core.so
+LoadModule authn_file_module mod_authn_file.so
+LoadModule authz_core_module mod_authz_core.so
+LoadModule authz_user_module mod_authz_user.so
+LoadModule include_module mod_include.so
+LoadModule ssl_module mod_ssl.so
+Listen 127.0.0.1:%P
+Listen 127.0.0.1:%S
+DocumentRoot %F
+Alias /chunked %F
+Alias /private %F
+Redirect /moved /data
+<VirtualHost 127.0.0.1:%S>
+    SSLEngine on
+    SSLCertificateFile %F/certificate
+    SSLCertificateKeyFile %F/key
+</VirtualHost>
+<Location /chunked>
+    Options +Includes
+    SetOutputFilter INCLUDES
+</Location>
+<Location /private>
+    AuthType Basic
+    AuthName who
+    AuthUserFile %F/users
+    Require valid-user
+</Location>
 )";
 
 int FreePort() {
@@ -47,33 +65,36 @@ std::string Fill(std::string text, const std::string& mark, const std::string& v
     return text;
 }
 
-class Nginx : public testing::Test {
+class RealServer : public testing::Test {
 protected:
     void SetUp() override {
         setenv("YOX_SETTINGS_FOLDER", folder_.Name().c_str(), 1);
         Write("certificate", certificate_.Pem());
         Write("key", certificate_.KeyPem());
-        Write("users", "user:{PLAIN}password\n");
+        Write("users", "user:{SHA}W6ph5Mm5Pz8GgiULbPgzG37mj9g=\n");
         Write("data", data_);
         auto key = plat::SettingsKey::Open(u"Software\\Vyrn Software\\TrustedCertificates", true,
                                            plat::SettingsOwner::Machine);
-        ASSERT_TRUE(key && key->Set(u"nginx", plat::WideFromUtf8(folder_.Name() + "/certificate")));
+        ASSERT_TRUE(key && key->Set(u"server", plat::WideFromUtf8(folder_.Name() + "/certificate")));
         std::string configuration = Fill(kConfiguration, "%F", folder_.Name());
         configuration = Fill(configuration, "%P", std::to_string(port_));
         Write("configuration", Fill(configuration, "%S", std::to_string(tlsPort_)));
-        nginx_ = plat::Process::Start(
-            "nginx", {"-e", folder_.Name() + "/errors", "-c", folder_.Name() + "/configuration"});
-        if (!nginx_) GTEST_SKIP() << "nginx is not installed";
+        std::filesystem::permissions(folder_.Name(),
+                                     std::filesystem::perms(0755)); // the server drops its rights
+        server_ = plat::Process::Start(
+            "/usr/sbin/apache2", {"-DNO_DETACH", "-DFOREGROUND", "-f", folder_.Name() + "/configuration"});
+        ASSERT_TRUE(server_);
         OzrSocket probe;
-        while (!nginx_->ExitCode() && !probe.Connect("127.0.0.1", tlsPort_, std::chrono::seconds(1)))
+        while (!server_->ExitCode() && !probe.Connect("127.0.0.1", tlsPort_, std::chrono::seconds(1)))
             std::this_thread::yield();
-        ASSERT_FALSE(nginx_->ExitCode()) << plat::ReadFile(folder_.Name() + "/errors").value_or("");
+        ASSERT_FALSE(server_->ExitCode()) << plat::ReadFile(folder_.Name() + "/errors").value_or("");
     }
     void TearDown() override {
-        if (nginx_)
-            plat::Process::Start("nginx", {"-c", folder_.Name() + "/configuration", "-s", "stop"})
+        if (server_) {
+            plat::Process::Start("/usr/sbin/apache2", {"-k", "stop", "-f", folder_.Name() + "/configuration"})
                 ->WaitForExit();
-        if (nginx_) nginx_->WaitForExit();
+            server_->WaitForExit();
+        }
         unsetenv("YOX_SETTINGS_FOLDER");
     }
 
@@ -83,14 +104,14 @@ protected:
 
     const plat::TempFolder folder_;
     const TestCertificate certificate_;
-    const std::string data_ = "<!--#echo var=\"x\" default=\"\" -->" + std::string(300000, 'x');
+    const std::string data_ = "<!--#set var=\"x\" value=\"y\" -->" + std::string(300000, 'x');
     const int port_ = FreePort(), tlsPort_ = FreePort();
-    std::shared_ptr<plat::Process> nginx_;
+    std::shared_ptr<plat::Process> server_;
 };
 
 } // namespace
 
-TEST_F(Nginx, ServesFilesChunksRedirectionsAndSignIns) {
+TEST_F(RealServer, ServesFilesChunksRedirectionsAndSignIns) {
     const OzrHttpSettings settings = TestSettings();
     for (const std::string& server :
          {"http://localhost:" + std::to_string(port_), "https://localhost:" + std::to_string(tlsPort_)}) {

@@ -15,7 +15,9 @@ struct Probe {
 };
 
 bool IsNear(uint32_t a, uint32_t b) {
-    return std::ranges::all_of(std::array{0, 8, 16}, [=](int shift) { return std::abs(int(a >> shift & 0xFF) - int(b >> shift & 0xFF)) <= 8; });
+    return std::ranges::all_of(std::array{0, 8, 16}, [=](int shift) {
+        return std::abs(int(a >> shift & 0xFF) - int(b >> shift & 0xFF)) <= 8;
+    });
 }
 
 void ExpectPixels(std::initializer_list<std::pair<std::string, std::vector<Probe>>> cases) {
@@ -23,7 +25,8 @@ void ExpectPixels(std::initializer_list<std::pair<std::string, std::vector<Probe
         const SvgPixelBuffer picture = TestDrawing(TestDrawing::Wrapped(content)).Picture();
         for (const Probe& at : probes) {
             const uint32_t seen = picture.Row(at.y)[at.x];
-            EXPECT_TRUE(IsNear(seen, at.color)) << content << " at " << at.x << ',' << at.y << ": " << std::hex << seen;
+            EXPECT_TRUE(IsNear(seen, at.color))
+                << content << " at " << at.x << ',' << at.y << ": " << std::hex << seen;
         }
     }
 }
@@ -48,7 +51,8 @@ TEST(SvgDrawing, ResolvesStyles) {
         {"<a>" + all + "/></a><defs>" + all + "/></defs>", {{5, 5, white}}},
         {"<symbol>" + all + "/></symbol>", {{5, 5, black}}},
         {all + "fill-pattern='000F-red'/>", {{5, 4, black}, {5, 5, red}}},
-        {"<svg width='100' height='100' viewBox='0 0 10 10'><rect width='5' height='5'/></svg>", {{45, 45, black}, {55, 45, white}}},
+        {"<svg width='100' height='100' viewBox='0 0 10 10'><rect width='5' height='5'/></svg>",
+         {{45, 45, black}, {55, 45, white}}},
     });
 }
 
@@ -58,22 +62,28 @@ TEST(SvgDrawing, DrawsOutlinesAsTransformed) {
         {"<circle cx='0.5' cy='0.5' r='0.4' transform='scale(100)'/>", {{76, 76, black}, {82, 82, white}}},
         {"<path d='M0 0 A5 5 0 0 0 10 0' transform='scale(10)'/>", {{50, 45, black}, {10, 45, white}}},
         {"<path d='M0 0H90V90H0ZM30 30H60V60H30Z' fill-rule='evenodd'/>", {{10, 10, black}, {45, 45, white}}},
-        {"<line x2='100' y1='9' y2='9' stroke='red' stroke-width='4' stroke-dasharray='10 5' stroke-dashoffset='12'/>",
+        {"<line x2='100' y1='9' y2='9' stroke='red' stroke-width='4' stroke-dasharray='10 5' "
+         "stroke-dashoffset='12'/>",
          {{1, 9, white}, {5, 9, red}, {15, 9, white}}},
-        {"<image href='p' width='40' height='40' transform='translate(50) rotate(90)'/><image href='missing' width='99' height='99'/>",
+        {"<image href='p' width='40' height='40' transform='translate(50) rotate(90)'/><image href='missing' "
+         "width='99' height='99'/>",
          {{45, 5, red}, {15, 5, blue}, {60, 60, white}}},
     });
 }
 
 TEST(SvgDrawing, MultipliesOpacities) {
     const std::string half = "<mask id='m'><rect x='50' width='50' height='100' opacity='0.5'/></mask>";
-    const std::string gradient = "<linearGradient id='g'><stop stop-color='red' stop-opacity='50%'/></linearGradient>";
-    const std::string pattern = "<defs><pattern id='p' width='10' height='10'><rect width='5' height='10' fill='red'/></pattern></defs>";
+    const std::string gradient =
+        "<linearGradient id='g'><stop stop-color='red' stop-opacity='50%'/></linearGradient>";
+    const std::string pattern = "<defs><pattern id='p' width='10' height='10'><rect width='5' height='10' "
+                                "fill='red'/></pattern></defs>";
     ExpectPixels({
         {"<g opacity='0.5'>" + all + "fill='red' fill-opacity='50%'/></g>", {{5, 5, 0xFFBFBF}}},
-        {all + "fill='red' stroke='red' stroke-width='20' stroke-opacity='0.5'/>", {{5, 50, paleRed}, {50, 50, red}}},
+        {all + "fill='red' stroke='red' stroke-width='20' stroke-opacity='0.5'/>",
+         {{5, 50, paleRed}, {50, 50, red}}},
         {half + all + "fill='red' mask='url(#m)'/>", {{25, 5, white}, {75, 5, paleRed}}},
-        {"<mask id='m' x='20' width='10'>" + all + "/></mask>" + all + "mask='url(#m)'/>", {{15, 5, white}, {25, 5, black}, {35, 5, white}}},
+        {"<mask id='m' x='20' width='10'>" + all + "/></mask>" + all + "mask='url(#m)'/>",
+         {{15, 5, white}, {25, 5, black}, {35, 5, white}}},
         {gradient + half + all + "fill='url(#g)' opacity='0.5' mask='url(#m)'/>", {{75, 5, 0xFFDFDF}}},
         {pattern + all + "fill='url(#p)' opacity='0.5'/>", {{12, 5, paleRed}, {17, 5, white}}},
         {pattern + all + "fill='blue'/>" + all + "fill='url(#p)'/>", {{12, 5, red}, {17, 5, white}}},
@@ -82,21 +92,30 @@ TEST(SvgDrawing, MultipliesOpacities) {
 
 TEST(SvgDrawing, PaintsGradients) {
     ExpectPixels({
-        {"<linearGradient id='g'>" + redToBlue + "</linearGradient>" + all + "style='fill:url(#g)'/>", {{0, 5, red}, {50, 5, 0x7F007F}, {99, 5, blue}}},
-        {"<linearGradient id='g' x2='0' y2='1'>" + redToBlue + "</linearGradient><line x1='50' x2='50' y2='100' stroke='url(#g)' stroke-width='2'/>",
+        {"<linearGradient id='g'>" + redToBlue + "</linearGradient>" + all + "style='fill:url(#g)'/>",
+         {{0, 5, red}, {50, 5, 0x7F007F}, {99, 5, blue}}},
+        {"<linearGradient id='g' x2='0' y2='1'>" + redToBlue +
+             "</linearGradient><line x1='50' x2='50' y2='100' stroke='url(#g)' stroke-width='2'/>",
          {{50, 1, red}, {50, 99, blue}, {40, 50, white}}},
-        {"<linearGradient id='g' spreadMethod='reflect'><stop stop-color='red'/><stop offset='.5' stop-color='blue'/></linearGradient>" + all + "fill='url(#g)'/>",
+        {"<linearGradient id='g' spreadMethod='reflect'><stop stop-color='red'/><stop offset='.5' "
+         "stop-color='blue'/></linearGradient>" +
+             all + "fill='url(#g)'/>",
          {{50, 5, blue}, {75, 5, 0x7F007F}}},
-        {"<radialGradient id='g'>" + redToBlue + "</radialGradient>" + all + "fill='url(#g)'/>", {{50, 49, red}, {2, 2, blue}}},
+        {"<radialGradient id='g'>" + redToBlue + "</radialGradient>" + all + "fill='url(#g)'/>",
+         {{50, 49, red}, {2, 2, blue}}},
     });
 }
 
 TEST(SvgDrawing, KeepsClipsAndInheritsFromEachUse) {
     ExpectPixels({
-        {"<clipPath id='a'><rect width='50' height='100'/></clipPath><clipPath id='b'><polygon points='0,0 900000,0 0,50'/></clipPath>"
-         "<radialGradient id='g'>" + redToBlue + "</radialGradient><g clip-path='url(#a)'>" + all + "fill='url(#g)'/>" + all + "clip-path='url(#b)'/></g>",
+        {"<clipPath id='a'><rect width='50' height='100'/></clipPath><clipPath id='b'><polygon points='0,0 "
+         "900000,0 0,50'/></clipPath>"
+         "<radialGradient id='g'>" +
+             redToBlue + "</radialGradient><g clip-path='url(#a)'>" + all + "fill='url(#g)'/>" + all +
+             "clip-path='url(#b)'/></g>",
          {{25, 25, black}, {75, 25, white}, {2, 98, blue}}},
-        {"<defs fill='lime'><g id='t'><rect width='10' height='10'/></g></defs><use xlink:href='#t' fill='red'/><use href='t' x='20' fill='blue'/>",
+        {"<defs fill='lime'><g id='t'><rect width='10' height='10'/></g></defs><use xlink:href='#t' "
+         "fill='red'/><use href='t' x='20' fill='blue'/>",
          {{5, 5, red}, {25, 5, blue}}},
     });
 }
@@ -113,18 +132,31 @@ TEST(SvgDrawing, AnswersWhatWouldNeverEnd) {
     ExpectPixels({
         {doubling + "</defs><use href='#u39'/>" + last, goesOn},
         {deep + last, {{5, 5, white}, {95, 95, blue}}},
-        {"<symbol id='s'><use href='#s'/></symbol><defs><use id='a' href='#b'/><use id='b' href='#a'/></defs><use href='#a'/>" + last, goesOn},
-        {"<defs><pattern id='p' width='1' height='1'>" + all + "fill='url(#p)'/></pattern></defs>" + all + "fill='url(#p)'/>" + last, goesOn},
-        {"<mask id='m'>" + all + "mask='url(#m)'/></mask><rect width='999999999999' height='999999999' mask='url(#m)'/>" + last, goesOn},
-        {all + "fill='none' stroke='red' stroke-width='4' stroke-dasharray='0 0' stroke-dashoffset='99999999999'/>", {{50, 0, red}}},
-        {"<circle r='99999999999' stroke='red' stroke-dasharray='1 1'/><text font-size='999999999' y='9'>W</text>" + last, goesOn},
+        {"<symbol id='s'><use href='#s'/></symbol><defs><use id='a' href='#b'/><use id='b' "
+         "href='#a'/></defs><use href='#a'/>" +
+             last,
+         goesOn},
+        {"<defs><pattern id='p' width='1' height='1'>" + all + "fill='url(#p)'/></pattern></defs>" + all +
+             "fill='url(#p)'/>" + last,
+         goesOn},
+        {"<mask id='m'>" + all +
+             "mask='url(#m)'/></mask><rect width='999999999999' height='999999999' mask='url(#m)'/>" + last,
+         goesOn},
+        {all + "fill='none' stroke='red' stroke-width='4' stroke-dasharray='0 0' "
+               "stroke-dashoffset='99999999999'/>",
+         {{50, 0, red}}},
+        {"<circle r='99999999999' stroke='red' stroke-dasharray='1 1'/><text font-size='999999999' "
+         "y='9'>W</text>" +
+             last,
+         goesOn},
     });
 }
 
 TEST(SvgDrawing, FindsAndMeasuresElements) {
     const TestDrawing drawing(TestDrawing::Wrapped(
         "<defs><rect id='t' width='10' height='10'/></defs><rect id='floor' width='100' height='50'/>"
-        "<g transform='translate(20,20)'><circle id='round' r='10'/></g><rect id='glass' width='9' height='9' opacity='.5'/>"
+        "<g transform='translate(20,20)'><circle id='round' r='10'/></g><rect id='glass' width='9' "
+        "height='9' opacity='.5'/>"
         "<polyline id='line' points='0,0 9,0 9,9'/><use id='use' href='#t' x='60' y='60'/>"
         "<text id='text' x='40' y='90' font-size='20' text-anchor='end'>ab</text>"));
     EXPECT_EQ(IdAt(drawing, 20, 20), "round");
@@ -151,7 +183,8 @@ TEST(SvgDrawing, FindsAndMeasuresElements) {
 
 TEST(SvgDrawing, PrintsWhatTheScreenShows) {
     const TestDrawing drawing(TestDrawing::Wrapped(
-        "<rect width='50' height='100' fill='blue'/><defs><rect id='r' width='40' height='20' fill='red'/></defs>"
+        "<rect width='50' height='100' fill='blue'/><defs><rect id='r' width='40' height='20' "
+        "fill='red'/></defs>"
         "<use href='#r' x='30' y='30' opacity='.5'/><rect x='60' y='30' width='5' height='60'/>"));
     drawing.svg->SetOrigin({-10, 5});
     QImage page(100, 100, QImage::Format_RGB32);
@@ -162,5 +195,6 @@ TEST(SvgDrawing, PrintsWhatTheScreenShows) {
     }
     const SvgPixelBuffer screen = drawing.Picture();
     EXPECT_TRUE(IsNear(page.pixel(45, 45), paleRed));
-    EXPECT_TRUE(std::ranges::equal(screen.Pixels(), std::span(reinterpret_cast<const uint32_t*>(page.constBits()), 100 * 100)));
+    EXPECT_TRUE(std::ranges::equal(
+        screen.Pixels(), std::span(reinterpret_cast<const uint32_t*>(page.constBits()), 100 * 100)));
 }

@@ -35,7 +35,8 @@ struct TestDrawing {
 
     static std::string Wrapped(const std::string& content) {
         return "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "
-               "width='100' height='100'>" + content + "</svg>";
+               "width='100' height='100'>" +
+               content + "</svg>";
     }
 
     // On white.

@@ -9,25 +9,34 @@
 
 TEST(SvgColor, ReadsAllForms) {
     const std::pair<const char*, uint32_t> cases[] = {
-        {"#f00", 0xFF0000}, {"ff0000", 0xFF0000}, {"RED", 0xFF0000}, {"#1234", 0x001234}, {"#12345678", 0x123456},
-        {"fed", 0xFFEEDD}, {"RGB(1, 2,3", 0x010203}, {"rgb(7)", 0x070000}, {"rgb(100%, 50%, 0%)", 0xFF7F00},
+        {"#f00", 0xFF0000},           {"ff0000", 0xFF0000},          {"RED", 0xFF0000},
+        {"#1234", 0x001234},          {"#12345678", 0x123456},       {"fed", 0xFFEEDD},
+        {"RGB(1, 2,3", 0x010203},     {"rgb(7)", 0x070000},          {"rgb(100%, 50%, 0%)", 0xFF7F00},
         {"rgb(100%, 50%)", 0xFFFFFF}, {"RGB(100%,0%,0%)", 0x640000}, {"darkslategrey", 0x2F4F4F},
-        {"transparent", 0xFFFFFF}, {"dark red", 0xFFFFFF}, {"#", 0xFFFFFF}};
+        {"transparent", 0xFFFFFF},    {"dark red", 0xFFFFFF},        {"#", 0xFFFFFF}};
     for (const auto& [text, rgb] : cases) EXPECT_EQ(SvgColor::Parse(text).rgb, rgb) << text;
 }
 
 TEST(SvgUnits, ScalesAllButTheMeasuresOfTheWorld) {
     const SvgUnits units{.resolution = {192, 192}, .viewScale = {2, 2}, .width = SvgLength::Parse("200px")};
-    const std::pair<const char*, double> cases[] = {{"10", 40},  {"12pt", 12 * 384 / 72.27}, {"1in", 192}, {" 25.4mm ", 192},
-                                                    {"5 mm", 5}, {"2em", 2}, {"50%", 400}};
-    for (const auto& [text, pixels] : cases) EXPECT_NEAR(units.ToPixels(text, SvgDirection::Horizontal), pixels, 1e-6) << text;
+    const std::pair<const char*, double> cases[] = {
+        {"10", 40},  {"12pt", 12 * 384 / 72.27}, {"1in", 192}, {" 25.4mm ", 192}, {"5 mm", 5}, {"2em", 2},
+        {"50%", 400}};
+    for (const auto& [text, pixels] : cases)
+        EXPECT_NEAR(units.ToPixels(text, SvgDirection::Horizontal), pixels, 1e-6) << text;
 }
 
 TEST(SvgUnits, ReadsTransformLists) {
-    const std::pair<const char*, SvgPoint> images[] = {
-        {"translate(10)", {11, 2}}, {"translate(10,20) scale(2)", {12, 24}}, {"scale(0)", {1, 2}}, {"rotate(1.9)", {1, 2}},
-        {"rotate(359)", {1, 2}}, {"rotate(90 10 0)", {8, -9}}, {"skewX(30) translate(5 5)", {6, 7}},
-        {"translate (5)", {1, 2}}, {"scale(3) translate(5 5", {3, 6}}, {"matrix(1 2 3 4 5 6)", {12, 16}}};
+    const std::pair<const char*, SvgPoint> images[] = {{"translate(10)", {11, 2}},
+                                                       {"translate(10,20) scale(2)", {12, 24}},
+                                                       {"scale(0)", {1, 2}},
+                                                       {"rotate(1.9)", {1, 2}},
+                                                       {"rotate(359)", {1, 2}},
+                                                       {"rotate(90 10 0)", {8, -9}},
+                                                       {"skewX(30) translate(5 5)", {6, 7}},
+                                                       {"translate (5)", {1, 2}},
+                                                       {"scale(3) translate(5 5", {3, 6}},
+                                                       {"matrix(1 2 3 4 5 6)", {12, 16}}};
     for (const auto& [text, image] : images) {
         const SvgMatrix matrix = SvgUnits().ParseTransform(text);
         EXPECT_NEAR((matrix.TransformPoint({1, 2}) + matrix.translation - image).Length(), 0, 1e-6) << text;
@@ -35,23 +44,23 @@ TEST(SvgUnits, ReadsTransformLists) {
 }
 
 TEST(SvgPath, ReadsPathData) {
-    const std::pair<const char*, SvgBox> cases[] = {
-        {"M10 10 20 20 30,40", {10, 10, 20, 30}},
-        {"m10 10 20 20", {10, 10, 20, 20}},
-        {"M0 0 L10-20-30-40", {0, -20, 10, 20}},
-        {"M 10 10 h 5 v 5 h -5 z m 20 0 l 5 5", {10, 10, 25, 5}},
-        {"M0 0 Q 10 10 20 0 T 40 0", {0, -10, 40, 20}},
-        {"M1e2 5 10 20", {100, 5, 0, 0}},
-        {"M0 0 A50 50 0 0 1 100 0", {0, -50, 100, 50}},
-        {"M0 0 A49.9 49.9 0 0 0 100 0", {0, 0, 100, 50}},
-        {"M0 0 A20 20 0 0 0 100 0", {0, 0, 100, 0}},
-        {"M0 0 A50 50 0 1 1 50 50", {0, -50, 100, 100}},
-        {"M0 0 A50 20 90 0 1 0 100", {0, 0, 20, 100}}};
+    const std::pair<const char*, SvgBox> cases[] = {{"M10 10 20 20 30,40", {10, 10, 20, 30}},
+                                                    {"m10 10 20 20", {10, 10, 20, 20}},
+                                                    {"M0 0 L10-20-30-40", {0, -20, 10, 20}},
+                                                    {"M 10 10 h 5 v 5 h -5 z m 20 0 l 5 5", {10, 10, 25, 5}},
+                                                    {"M0 0 Q 10 10 20 0 T 40 0", {0, -10, 40, 20}},
+                                                    {"M1e2 5 10 20", {100, 5, 0, 0}},
+                                                    {"M0 0 A50 50 0 0 1 100 0", {0, -50, 100, 50}},
+                                                    {"M0 0 A49.9 49.9 0 0 0 100 0", {0, 0, 100, 50}},
+                                                    {"M0 0 A20 20 0 0 0 100 0", {0, 0, 100, 0}},
+                                                    {"M0 0 A50 50 0 1 1 50 50", {0, -50, 100, 100}},
+                                                    {"M0 0 A50 20 90 0 1 0 100", {0, 0, 20, 100}}};
     for (const auto& [data, box] : cases) {
         SvgPath path;
         ParsePathData(data, {1, 1}, path);
         const SvgBox bounds = path.GetBounds();
-        const SvgPoint corner{bounds.x - box.x, bounds.y - box.y}, size{bounds.width - box.width, bounds.height - box.height};
+        const SvgPoint corner{bounds.x - box.x, bounds.y - box.y},
+            size{bounds.width - box.width, bounds.height - box.height};
         EXPECT_LT(corner.Length() + size.Length(), 0.5) << data;
     }
 }
@@ -67,12 +76,14 @@ TEST(SvgFont, MeasuresTheKnownFacesByTables) {
     EXPECT_EQ(width(u"ＭＳ Ｐ明朝", u"Miあー"), 26 + 8 + 28 + 32);
     EXPECT_EQ(width(u"Times New Roman", u"M i0", 700), 31 + 8 + 9 + 16);
     EXPECT_EQ(width(u"Courier New", u"ab"), 38);
-    EXPECT_EQ(SvgFont({.letterSpacing = 10}).GetCharacterAdvances(plat::ToNarrow(u"Aあい")), (std::vector{8, 0, 15, 0, 14}));
+    EXPECT_EQ(SvgFont({.letterSpacing = 10}).GetCharacterAdvances(plat::ToNarrow(u"Aあい")),
+              (std::vector{8, 0, 15, 0, 14}));
 }
 
 TEST(PrintTiles, MergesGathersAndCuts) {
     using Rects = std::vector<plat::RECT>;
     EXPECT_EQ(BuildPrintTiles({{0, 0, 10, 10}, {10, 0, 20, 10}, {0, 0, 10, 10}}), (Rects{{0, 0, 20, 10}}));
-    EXPECT_EQ(BuildPrintTiles({{100, 100, 150, 150}, {1000, 1000, 1050, 1050}}), (Rects{{100, 100, 1050, 1050}}));
+    EXPECT_EQ(BuildPrintTiles({{100, 100, 150, 150}, {1000, 1000, 1050, 1050}}),
+              (Rects{{100, 100, 1050, 1050}}));
     EXPECT_EQ(BuildPrintTiles({{0, 0, 3000, 1000}}), (Rects{{0, 0, 2353, 1000}, {2353, 0, 3000, 1000}}));
 }
