@@ -25,6 +25,10 @@ int64_t KeyQueue::Moment::MillisecondsAfter(const Moment& earlier) const {
     return std::chrono::duration_cast<std::chrono::milliseconds>(heard - earlier.heard).count();
 }
 
+KeyQueue::Moment KeyQueue::Moment::MovedToNow() const {
+    return Now(stamp ? stamp + static_cast<uint64_t>(Now(0).MillisecondsAfter(*this)) : 0);
+}
+
 KeyQueue::KeyQueue(const ScriptActivity& activity) : activity_(activity) {
     connect(&cursorWatch_, &QTimer::timeout, this, [this] {
         if (activity_.IsBusy()) return;
@@ -45,6 +49,7 @@ bool KeyQueue::FollowApplication() {
         generation_ = context_->Generation();
         plat::DropWaitingKeys();
         isStarting_ = dropsCode_ = true;
+        isWaitingForRest_ = false;
     }
     return isAnother;
 }
@@ -57,7 +62,8 @@ void KeyQueue::OnViewsFollowing() {
 bool KeyQueue::Admits(const Input& input) {
     FollowApplication();
     if (IsPress(input) && activity_.IsBusy()) return ShowWaitCursor(), false;
-    if (!input.IsTyping()) return !(input.kind == Input::KeyUp && input.isRepeat && isRepeating_);
+    if (input.kind == Input::KeyUp) lastRelease_ = input.stamp;
+    if (!input.IsTyping()) return true;
     if (pressingKey_ && !activity_.IsSettled()) lastToRefuse_ = input.number;
     newestInput_ = input.number;
     return AdmitsKey(input);
@@ -75,12 +81,12 @@ bool KeyQueue::AdmitsKey(const Input& input) {
     return !dropsCode_;
 }
 
-// Qt takes a key for repeated when it goes up and down in one millisecond, as the "00" of a reader does. A
-// key that is really held has been down for a while.
+// A held key goes up and down again in the same moment, but so does the "00" of a reader, and Qt's word for
+// it is not to be relied on. What tells them apart is how long the key was down before.
 bool KeyQueue::IsHeldKey(const Input& input, const Moment& now) {
     const bool isSameKey = std::exchange(lastKeyCode_, input.virtualKey) == input.virtualKey;
-    isRepeating_ =
-        input.isRepeat && isSameKey && (isRepeating_ || now.MillisecondsAfter(lastKey_) >= shortestHold);
+    const bool isAtOnce = input.isRepeat || (input.stamp && input.stamp - lastRelease_ <= 1);
+    isRepeating_ = isSameKey && isAtOnce && (isRepeating_ || now.MillisecondsAfter(lastKey_) >= shortestHold);
     return isRepeating_;
 }
 
@@ -93,13 +99,31 @@ KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
     if (IsPress(input)) return JudgePress();
     if (!input.IsKey() && !input.IsTyping()) return Verdict::Deliver;
     if (PressesAgain(input)) return Verdict::Drop;
-    return activity_.AwaitSettled() ? Verdict::Deliver : Verdict::Wait;
+    return IsAtRest() ? Verdict::Deliver : Verdict::Wait;
+}
+
+// A script that sends itself events without end never rests, and the key that is to stop it must get through.
+bool KeyQueue::IsAtRest() {
+    constexpr auto longestWait = std::chrono::seconds(2);
+    constexpr uint64_t mostScripts = 100;
+    const auto now = ScriptActivity::Clock::now();
+    if (!std::exchange(isWaitingForRest_, true)) {
+        waitsSince_ = now;
+        scriptsBefore_ = activity_.CountScripts();
+    }
+    const bool isEndless =
+        now - waitsSince_ > longestWait && activity_.CountScripts() - scriptsBefore_ > mostScripts;
+    return isEndless || activity_.AwaitSettled();
 }
 
 // A click after a click need not wait for the views, so that a double click on a button is one Touch.
 KeyQueue::Verdict KeyQueue::JudgePress() {
-    if (activity_.IsBusy()) return ShowWaitCursor(), Verdict::Drop;
-    const bool isReady = followsKey_ ? activity_.AwaitSettled() : !activity_.IsInScript();
+    if (activity_.IsBusy()) {
+        isWaitingForRest_ = false;
+        ShowWaitCursor();
+        return Verdict::Drop;
+    }
+    const bool isReady = followsKey_ ? IsAtRest() : !activity_.IsInScript();
     return isReady ? Verdict::Deliver : Verdict::Wait;
 }
 
@@ -109,6 +133,7 @@ bool KeyQueue::PressesAgain(const Input& input) const {
 }
 
 void KeyQueue::OnDelivering(const Input& input) {
+    isWaitingForRest_ = false;
     if (!input.IsTyping() && !IsPress(input)) return;
     followsKey_ = input.IsTyping();
     deliveredKey_ = followsKey_ ? input.virtualKey : 0;
@@ -122,15 +147,21 @@ void KeyQueue::OnButtonPressed() {
 
 // The rest of a code that is just being read must not answer what opens.
 void KeyQueue::OnInterrupted() {
+    isWaitingForRest_ = false;
     dropsCode_ = true;
     QCoreApplication::instance()->installEventFilter(this);
 }
 
 // Boxes and menus are Qt's own, and get their keys past the queue. Only a keyboard gives scan codes.
 bool KeyQueue::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() != QEvent::KeyPress || !watched->isWidgetType()) return false;
+    if (!watched->isWidgetType()) return false;
+    auto* widget = static_cast<QWidget*>(watched);
+    // Qt keeps to itself the keys that come before the desktop has given the new window the keyboard.
+    if (event->type() == QEvent::WindowActivate && widget->windowType() == Qt::Dialog && dropsCode_)
+        lastKey_ = lastKey_.MovedToNow();
+    if (event->type() != QEvent::KeyPress) return false;
     const auto& key = static_cast<const QKeyEvent&>(*event);
-    if (!key.nativeScanCode() || plat::HostWindow(static_cast<QWidget*>(watched))) return false;
+    if (!key.nativeScanCode() || plat::HostWindow(widget)) return false;
     dropsCode_ = ContinuesCode(Moment::Now(key.timestamp())) && dropsCode_;
     if (!dropsCode_) QCoreApplication::instance()->removeEventFilter(this);
     return dropsCode_;

@@ -30,6 +30,7 @@ private:
         ScriptActivity::Clock::time_point heard{};
         static Moment Now(uint64_t stamp) { return {stamp, ScriptActivity::Clock::now()}; }
         int64_t MillisecondsAfter(const Moment& earlier) const;
+        Moment MovedToNow() const;
     };
 
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -39,6 +40,7 @@ private:
     bool ContinuesCode(const Moment& now);
     bool PressesAgain(const plat::Input& input) const;
     Verdict JudgePress();
+    bool IsAtRest();
     void ShowWaitCursor();
 
     const ScriptActivity& activity_;
@@ -48,6 +50,7 @@ private:
 
     Moment lastKey_;
     int lastKeyCode_ = 0;
+    uint64_t lastRelease_ = 0; // its stamp
     bool isRepeating_ = false;
     bool dropsCode_ = false; // the keys that follow closely, too
 
@@ -56,5 +59,10 @@ private:
     int pressingKey_ = 0;       // it has pressed a button
     uint64_t lastToRefuse_ = 0; // the newest input that came before that button's Touch was handled
     uint64_t newestInput_ = 0;
+
+    bool isWaitingForRest_ = false; // the first input in the queue
+    ScriptActivity::Clock::time_point waitsSince_;
+    uint64_t scriptsBefore_ = 0;
+
     QTimer cursorWatch_;
 };

@@ -12,8 +12,10 @@ void ScriptActivity::Attach(OzrContext* context, std::function<bool()> isShellId
 void ScriptActivity::Notice(const ShellMessage& message) {
     if (message.kind != ShellMessageKind::Status) return;
     const auto& status = static_cast<const ShellStatus&>(message);
-    if (status.status == ShellStatus::Script)
-        since_ = status.phase == ShellStatus::Begin ? Clock::now() : Clock::time_point();
+    if (status.status != ShellStatus::Script) return;
+    const bool begins = status.phase == ShellStatus::Begin;
+    since_ = begins ? Clock::now() : Clock::time_point();
+    scripts_ += begins;
 }
 
 bool ScriptActivity::IsBusy() const {

@@ -16,12 +16,14 @@ public:
     void Notice(const ShellMessage& message); // on the thread that posts it
 
     bool IsInScript() const { return since_.load() != Clock::time_point(); }
-    bool IsBusy() const;       // in one handler for longer than a person would wait
-    bool IsSettled() const;    // no event is left, and the views are up to date
+    bool IsBusy() const;                               // in one handler for longer than a person would wait
+    uint64_t CountScripts() const { return scripts_; } // that have begun so far
+    bool IsSettled() const;                            // no event is left, and the views are up to date
     bool AwaitSettled() const; // the same, but gives the machine a millisecond to finish
 
 private:
     OzrContext* context_ = nullptr;
     std::function<bool()> isShellIdle_;
+    std::atomic<uint64_t> scripts_{0};
     std::atomic<Clock::time_point> since_{}; // of the running script; the epoch: none
 };

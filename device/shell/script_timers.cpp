@@ -53,7 +53,12 @@ void ScriptTimers::Set(NodeRef<OzrObject> object, int ticks) {
 void ScriptTimers::Tick() {
     if (timers_.empty() || generation_ != context_->Generation() || !context_->IsVmRunning()) return Clear();
     for (auto& [object, timer] : timers_) timer.ticks += timer.ticks < timer.interval;
-    if (activity_.IsInScript() || !context_->Lock(1ms)) return;
+    if (activity_.IsBusy() || !context_->Lock(5ms)) return;
+    if (!context_->Machine().HasFrame()) RaiseDue();
+    context_->Unlock();
+}
+
+void ScriptTimers::RaiseDue() {
     std::erase_if(timers_, [this](const auto& each) { return !LivesUnder(*each.first, context_->Root()); });
     const bool isSettled = activity_.IsSettled();
     std::vector<Timer*> due;
@@ -62,7 +67,6 @@ void ScriptTimers::Tick() {
             if (timer.ticks == timer.interval && (isSettled || !*timer.isUnderWay)) due.push_back(&timer);
     std::ranges::sort(due, {}, &Timer::order);
     for (Timer* timer : due) Raise(*timer);
-    context_->Unlock();
 }
 
 void ScriptTimers::Raise(Timer& timer) {

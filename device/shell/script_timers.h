@@ -27,6 +27,7 @@ private:
         uint64_t order = 0; // in which they were set
         std::shared_ptr<std::atomic<bool>> isUnderWay = std::make_shared<std::atomic<bool>>(false);
     };
+    void RaiseDue();
     void Raise(Timer& timer);
 
     const ScriptActivity& activity_;

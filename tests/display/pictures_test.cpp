@@ -109,6 +109,11 @@ TEST_F(PicturesTest, LoadOrLeaveTheOldOne) {
     EXPECT_EQ(Pixel(image, 2, 2), paper);
 }
 
+TEST_F(PicturesTest, OfLaterTargetsCannotBeTurned) {
+    OpenSource("Form main { Image picture; }", Edition::Run, 0x4100);
+    EXPECT_EQ(ErrorOf("//.main.picture.Rotate(Image.deg90)"), "OZR 337");
+}
+
 TEST_F(PicturesTest, AreCutIntoCells) {
     Store("a.png", Encoded(7, 5));
     Store("wide.png", Encoded(20000, 5));
