@@ -3,6 +3,7 @@
 #include "device/ozr_root_wnd.h"
 #include "engine/classes/member_rows.h"
 #include "engine/controls/standard_package.h"
+#include "engine/flexview/script/flex_package.h"
 #include "engine/io/ozr_plugin_loader.h"
 #include "engine/net/loader/package_loader.h"
 #include "engine/text/ignore_case.h"
@@ -30,7 +31,7 @@ std::string UsersWorkFolder() {
 
 DeviceApplication::DeviceApplication(const StartOptions& options)
     : options_(options),
-      classes_(OzrClassCatalog::Get(options.edition, options.apiWord, FormPackages(), factories)) {
+      classes_(OzrClassCatalog::Get(options.edition, options.apiWord, VisiblePackages(), factories)) {
     language_.Load(); // without installed files it stays English
     RegisterControlClasses();
     context_ = std::make_unique<OzrContext>(shell_, classes_, language_);

@@ -325,6 +325,9 @@ constexpr Row propertyWindowWords[] = {
 // The device has these whatever its API word says.
 constexpr Row keptByRunEdition[] = {
     {0, Class, "", "xmlText"},
+    {0, Method, "FlexView", "SetScrollPos GetScrollPos"},
+    {0, Event, "FlexView", "Scrolled"},
+    {0, Property, "FlexColumnSet FlexRowSet", "Value"},
     {0, Method, "root", "SetBookMark RemBookMark GetBookMark ReSize"},
     {0, Property, "root", "ReSize"},
     {0, Constant, "Runtime", "MODE_HIDE MODE_MAXIMIZE MODE_MINIMIZE MODE_SHOW MODE_DEFAULT WaitExit"},

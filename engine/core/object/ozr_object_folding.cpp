@@ -44,8 +44,10 @@ OzrObject& OzrObject::MakeMember(int32_t number) {
         return *AsObject(child);
     }
     const NodeRef<OzrObject> made = TakeMember(number);
+    if (made->Parent()) return *made;
     fields_[member.field].SetReference(made.get());
     SetParentOfUnlisted(*made, this);
+    OnChildAdded(*made);
     return *made;
 }
 

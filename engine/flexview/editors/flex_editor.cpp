@@ -1,0 +1,64 @@
+#include "engine/flexview/editors/flex_editor.h"
+
+#include "engine/flexview/view/ozr_flex_view.h"
+#include "platform/base/codepage.h"
+#include "platform/ui/window/message_words.h"
+
+bool FlexEditor::Open() {
+    window_ = CreateOwnWindow(View().GetWindowHandle());
+    if (!window_) return false;
+    // Held during each message, since many of them close the editor.
+    classProcedure_ =
+        plat::SetWindowProc(window_, [weak = weak_from_this()](plat::HWND window, plat::UINT message,
+                                                               plat::WPARAM wParam, plat::LPARAM lParam) {
+            const auto editor = weak.lock();
+            return editor ? editor->Receive(message, wParam, lParam)
+                          : plat::DefWindowProc(window, message, wParam, lParam);
+        });
+    plat::SetWindowFont(window_, View().GetOwnFont());
+    known_ = target_.Cell().prop.value;
+    Start();
+    Place();
+    plat::ShowWindow(window_, true);
+    return true;
+}
+
+// A cell that does not show takes its editor out of sight, with the focus and what was typed.
+void FlexEditor::Place() {
+    constexpr plat::RECT nowhere{-10000, -10000, -9900, -9980};
+    const plat::RECT cell = View().GetCellRect(target_);
+    const plat::RECT place = cell.IsEmpty() ? nowhere : PlaceAt(cell);
+    if (std::exchange(place_, place) != place)
+        plat::MoveWindow(window_, place.left, place.top, place.Width(), place.Height(), true);
+}
+
+bool FlexEditor::Follow() {
+    if (!plat::IsWindow(window_) || !target_.IsAlive() || !IsAllowed(target_.Cell().prop)) return false;
+    const OzrData& value = target_.Cell().prop.value;
+    if (std::exchange(known_, value).IsNotEqual(value)) ShowValue(ValueText());
+    if (const plat::HFONT font = View().GetOwnFont(); font != plat::GetWindowFont(window_))
+        plat::SetWindowFont(window_, font);
+    Place();
+    return true;
+}
+
+void FlexEditor::Commit() {
+    StoreValue();
+    known_ = target_.Cell().prop.value;
+}
+
+plat::Text FlexEditor::ValueText() const {
+    return plat::FromNarrow(target_.Cell().prop.value.GetText());
+}
+
+plat::LRESULT FlexEditor::CallClassProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) const {
+    return plat::IsWindow(window_) ? plat::CallWindowProc(classProcedure_, window_, message, wParam, lParam)
+                                   : 0;
+}
+
+plat::LRESULT FlexEditor::Receive(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
+    // A key must not land in a text that a script has already replaced.
+    if (IsOpen() && message == plat::WM_KEYDOWN) View().CatchUp();
+    if (IsOpen() && message == plat::WM_KILLFOCUS && !showsMenu_) View().CloseEditor(FlexEnding::Commit);
+    return IsOpen() ? WindowProc(message, wParam, lParam) : CallClassProc(message, wParam, lParam);
+}

@@ -1,0 +1,46 @@
+// A window that lies over one cell while a person changes its value. The view has at most one.
+#pragma once
+
+#include "engine/flexview/items/ozr_flex_data.h"
+#include "platform/ui/window/window.h"
+
+class FlexEditor : public std::enable_shared_from_this<FlexEditor> {
+public:
+    explicit FlexEditor(FlexCellTarget target) : target_(std::move(target)) {}
+    virtual ~FlexEditor() = default;
+
+    const FlexCellTarget& Target() const { return target_; }
+    plat::HWND Window() const { return window_; }
+
+    bool Open();
+    bool Follow(); // what scripts did to its cell; false: it cannot stay open
+    void Commit();
+    virtual bool CommitsWhileOpen() const = 0;
+    void Abandon() { target_.view = nullptr; } // from now on it neither writes nor tells anything
+
+protected:
+    virtual plat::HWND CreateOwnWindow(plat::HWND grid) = 0; // hidden
+    virtual void Start() = 0;
+    virtual bool IsAllowed(const FlexCellProp& prop) const = 0;
+    virtual void ShowValue(const plat::Text& value) = 0;
+    virtual plat::RECT PlaceAt(const plat::RECT& cell) const = 0; // pixels
+    virtual void StoreValue() = 0;
+    virtual plat::LRESULT WindowProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) = 0;
+
+    OzrFlexView& View() const { return *target_.view; }
+    bool IsOpen() const { return target_.view != nullptr; }
+    plat::Text ValueText() const;
+    plat::LRESULT CallClassProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) const;
+
+    bool showsMenu_ = false; // which takes the focus for a while
+
+private:
+    plat::LRESULT Receive(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
+    void Place();
+
+    FlexCellTarget target_;
+    plat::HWND window_;
+    plat::ProcRef classProcedure_;
+    OzrData known_; // the cell's value when the editor last saw it
+    plat::RECT place_;
+};

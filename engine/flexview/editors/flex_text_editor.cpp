@@ -1,0 +1,129 @@
+#include "engine/flexview/editors/flex_text_editor.h"
+
+#include "engine/controls/entry/input_text.h"
+#include "engine/controls/fields/edit_menu.h"
+#include "engine/flexview/view/ozr_flex_view.h"
+#include "platform/base/codepage.h"
+#include "platform/ui/services/clipboard.h"
+#include "platform/ui/services/ime.h"
+#include "platform/ui/window/input.h"
+#include "platform/ui/window/message_words.h"
+
+plat::HWND FlexTextEditor::CreateOwnWindow(plat::HWND grid) {
+    plat::DWORD style = plat::WS_CHILD | plat::WS_CLIPSIBLINGS | plat::WS_BORDER | plat::ES_AUTOHSCROLL;
+    if (Target().item->HorizontalAlign() == Align::Center) style |= plat::ES_CENTER;
+    if (Target().item->HorizontalAlign() == Align::Far) style |= plat::ES_RIGHT;
+    const plat::RECT place = PlaceAt(View().GetCellRect(Target()));
+    return plat::CreateWindowEx(0, "EDIT", {}, style, place.left, place.top, place.Width(), place.Height(),
+                                grid);
+}
+
+void FlexTextEditor::Start() {
+    if (rules_.maxLength > 0) plat::Edit_LimitText(Window(), rules_.maxLength);
+    ApplyImeMode();
+    if (!isEditMode_) return;
+    ShowValue(ValueText());
+    plat::Edit_SetSel(Window(), 0, -1);
+}
+
+void FlexTextEditor::ApplyImeMode() {
+    if (rules_.imeMode) View().SetWindowImeMode(Window(), rules_.imeMode);
+}
+
+void FlexTextEditor::ShowValue(const plat::Text& value) {
+    plat::SetWindowText(Window(), value);
+}
+
+void FlexTextEditor::StoreValue() {
+    plat::CancelComposition(Window());
+    const std::string text = plat::ToNarrow(plat::GetWindowText(Window()));
+    const OzrData& old = Target().Cell().prop.value;
+    if (text == old.GetText()) return; // the text of a value may be less exact than the value
+    OzrData typed = OzrData::OfText(text);
+    if (old.Type() == OzrDataType::Date) typed.SetDateFromText(&View().Context().Locale(), text);
+    View().EnterValue(Target(), typed, FlexEvent::TextChanged);
+}
+
+void FlexTextEditor::Finish() {
+    OzrFlexView& view = View();
+    view.CloseEditor(FlexEnding::Commit);
+    if (rules_.movesOn) view.AdvanceCursor();
+}
+
+bool FlexTextEditor::OnKeyDown(int key) {
+    OzrFlexView& view = View();
+    switch (key) {
+    case plat::VK_RETURN: Finish(); return true;
+    case plat::VK_ESCAPE: view.CloseEditor(FlexEnding::Discard); return true;
+    case plat::VK_F1 + 1: isEditMode_ = true; return true;
+    case plat::VK_LEFT:
+    case plat::VK_RIGHT:
+        if (isEditMode_) return false;
+        [[fallthrough]];
+    case plat::VK_UP:
+    case plat::VK_DOWN:
+        view.CloseEditor(FlexEnding::Commit);
+        view.OnKeyOfEditor(key);
+        return true;
+    default: return false;
+    }
+}
+
+void FlexTextEditor::OnChar(char16_t character, plat::LPARAM keyData) {
+    constexpr plat::TextView swallowed = u"\x01\t\r\x1B\x1C\x1D\x7F";
+    if (swallowed.find(character) != plat::TextView::npos || !IsCharAllowed(character, rules_.inputMode))
+        return;
+    const auto length = [this] { return static_cast<int>(plat::GetWindowText(Window()).size()); };
+    int start = 0, end = 0;
+    plat::Edit_GetSel(Window(), start, end);
+    const int before = end - start == length() ? 0 : length();
+    CallClassProc(plat::WM_CHAR, character, keyData);
+    if (IsOpen() && rules_.movesOn && before < rules_.maxLength && length() == rules_.maxLength &&
+        character >= u' ')
+        Finish();
+}
+
+void FlexTextEditor::Paste() {
+    const std::optional<plat::Text> pasted = plat::GetClipboardText();
+    plat::Text text = plat::GetWindowText(Window());
+    int start = 0, end = 0;
+    plat::Edit_GetSel(Window(), start, end);
+    const int room =
+        rules_.maxLength > 0 ? rules_.maxLength - static_cast<int>(text.size()) + end - start : 0;
+    if (!pasted || (rules_.maxLength > 0 && room < 1)) return;
+    const plat::Text admitted = NormalizeInputText(*pasted, room, rules_.inputMode, InputFlag::SingleLine);
+    plat::SetWindowText(Window(),
+                        text.replace(static_cast<size_t>(start), static_cast<size_t>(end - start), admitted));
+    const int caret = start + static_cast<int>(admitted.size());
+    plat::Edit_SetSel(Window(), caret, caret);
+    plat::Edit_ScrollCaret(Window());
+}
+
+bool FlexTextEditor::OffersMenu(plat::POINT point) {
+    if (!View().IsRunEdition() || plat::RecognizeGesture(Window(), point) != plat::GESTURE_HOLD || !IsOpen())
+        return false;
+    showsMenu_ = true;
+    const plat::UINT command = AskEditCommand(View().Context().Messages(), Window(), point,
+                                              {.canUndo = plat::Edit_CanUndo(Window())});
+    showsMenu_ = false;
+    plat::SetFocus(Window());
+    if (command) plat::PostMessage(Window(), command);
+    return true;
+}
+
+plat::LRESULT FlexTextEditor::WindowProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
+    switch (message) {
+    case plat::WM_KEYDOWN:
+        if (OnKeyDown(static_cast<int>(wParam))) return 1;
+        break;
+    case plat::WM_CHAR:
+    case plat::WM_IME_CHAR: OnChar(static_cast<char16_t>(wParam), lParam); return 0;
+    case plat::WM_PASTE: Paste(); return 1;
+    case plat::WM_LBUTTONDOWN:
+        if (OffersMenu(plat::PointOf(lParam))) return 0;
+        if (IsOpen()) ApplyImeMode();
+        break;
+    default: break;
+    }
+    return CallClassProc(message, wParam, lParam);
+}

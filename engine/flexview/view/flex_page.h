@@ -1,0 +1,25 @@
+// A copy of the rows that are on the screen. Painting reads nothing else of the table, so what a script does
+// to it shows when the view follows, and not half of it before.
+#pragma once
+
+#include "engine/flexview/view/flex_cursor.h"
+#include "platform/base/types.h"
+
+class OzrFlexView;
+
+struct FlexShownRow {
+    int index = 0;
+    int top = 0, bottom = 0; // in the client area
+    bool hasDataLine = true;
+    FlexBranch branch;
+    std::vector<FlexCell> headers, data; // as in the layout
+    int pressedColumn = -1;
+};
+
+struct FlexPage {
+    std::vector<FlexShownRow> rows;
+    FlexCursor cursor;
+    int offset = 0;
+};
+
+void PaintFlexView(OzrFlexView& view, const FlexPage& page, plat::HDC dc);

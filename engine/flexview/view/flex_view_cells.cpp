@@ -1,0 +1,138 @@
+// What cells do through their view: values, events, pressed buttons and editors.
+#include "engine/display/input/input_events.h"
+#include "engine/flexview/editors/flex_editor.h"
+#include "engine/flexview/script/ozr_flex_row.h"
+#include "engine/flexview/view/ozr_flex_view.h"
+#include "engine/vm/context/ozr_context.h"
+
+namespace {
+
+constexpr char rowName[] = "row";
+
+// Most events have no handler, and their rows never need cells.
+void OnEventHandled(OzrObject&, OzrEventObject& event, OzrEventObject::Phase phase) {
+    if (phase != OzrEventObject::Phase::Handler) return;
+    if (auto* row = dynamic_cast<OzrFlexRow*>(event.FindChild(rowName))) row->CreateCellObjects();
+}
+
+} // namespace
+
+// The cursor
+
+std::optional<FlexCellTarget> OzrFlexView::CursorCell() {
+    if (!cursor_.Exists()) return {};
+    if (!cursor_.line.IsData()) return TargetOf(layout_.headers[cursor_.line.header], cursor_.line.row);
+    if (cursor_.column < 0) return {};
+    return TargetOf(layout_.data[cursor_.column], cursor_.line.row);
+}
+
+void OzrFlexView::MoveCursor(FlexCursor cursor) {
+    const bool isOtherCell = cursor.line.row != cursor_.line.row || cursor.column != cursor_.column;
+    StoreCursor(cursor, true);
+    if (!isOtherCell) return;
+    owesCursorMoved_ = true;
+    ContextOf(*this).RequestSync(this);
+}
+
+void OzrFlexView::OnScrolled(bool hasMoved) {
+    if (!hasMoved) return;
+    changes_.picture = true;
+    CloseEditor(FlexEnding::Discard);
+}
+
+// Events
+
+void OzrFlexView::PostWithRow(NodeRef<OzrEventObject> event, FlexRowRef row, std::optional<int> column) {
+    if (!event) return;
+    if (const NodeRef<OzrFlexRow> object = OzrFlexRow::Make(*this, std::move(row), rowName))
+        event->InsertBefore(*object, nullptr);
+    if (column) AddEventValue(event, "col", *column);
+    event->completion = OnEventHandled;
+    PostEventObject(std::move(event));
+}
+
+void OzrFlexView::RaiseRowEvent(const FlexCellTarget& target, int code) {
+    PostWithRow(NewEventFor(*target.item, code), target.row);
+}
+
+void OzrFlexView::RaiseCursorMoved() {
+    PostWithRow(NewEventFor(*this, FlexEvent::CursorMoved),
+                cursor_.Exists() ? table_.Rows()[cursor_.line.row] : nullptr,
+                cursor_.column >= 0 ? cursor_.column : FlexPosition::Invalid);
+}
+
+// Values
+
+void OzrFlexView::EnterValue(const FlexCellTarget& target, const OzrData& value, int event) {
+    const OzrData before = target.Cell().prop.value;
+    SetCellValue(*target.row, target.item->Column(), FlexId::Value, value);
+    if (target.Cell().prop.value.IsNotEqual(before)) RaiseRowEvent(target, event);
+}
+
+void OzrFlexView::Collapse(const FlexCellTarget& header, bool collapses) {
+    FlexGroupState& group = header.Cell().group;
+    if (!group.starts || std::exchange(group.isCollapsed, collapses) == collapses) return;
+    lines_.Rebuild(table_, tree_, look_.heights);
+    changes_.picture = true;
+}
+
+// Pressed buttons
+
+void OzrFlexView::BeginTracking(const FlexCellTarget& target) {
+    EndTracking();
+    plat::SetCapture(GetWindowHandle());
+    tracked_ = target;
+    ShowPressed(true);
+}
+
+void OzrFlexView::ShowPressed(bool isPressed) {
+    changes_.picture |= std::exchange(showsPressed_, isPressed) != isPressed;
+}
+
+void OzrFlexView::EndTracking() {
+    if (!tracked_) return;
+    showsPressed_ = false;
+    std::exchange(tracked_, std::nullopt)->item->CancelTracking();
+    if (plat::GetCapture() == GetWindowHandle()) plat::ReleaseCapture();
+    for (FlexShownRow& row : page_.rows) row.pressedColumn = -1;
+    Repaint();
+}
+
+// Editors
+
+plat::HWND OzrFlexView::EditorWindow() const {
+    return editor_ ? editor_->Window() : plat::HWND();
+}
+
+plat::HWND OzrFlexView::OpenEditor(std::shared_ptr<FlexEditor> editor) {
+    CloseEditor(FlexEnding::Commit);
+    changes_.reveal = Changes::Reveal::Line; // the cursor may have been scrolled out of sight
+    changes_.picture = true;
+    CatchUp();
+    if (!editor->Open()) return {};
+    editor_ = std::move(editor);
+    plat::SetFocus(editor_->Window());
+    Repaint();
+    return EditorWindow();
+}
+
+// The editor is abandoned before the focus moves, so that it does not commit a second time.
+void OzrFlexView::CloseEditor(FlexEnding ending) {
+    if (ending == FlexEnding::Commit && editor_) CatchUp();
+    const std::shared_ptr<FlexEditor> editor = std::exchange(editor_, nullptr);
+    if (!editor) return;
+    if (ending == FlexEnding::Commit) editor->Commit();
+    editor->Abandon();
+    if (plat::GetFocus() == editor->Window()) plat::SetFocus(GetWindowHandle());
+    plat::DestroyWindow(editor->Window());
+    if (plat::GetFocus() != GetWindowHandle()) LoseFocus();
+    if (ending == FlexEnding::Commit) CatchUp();
+}
+
+bool OzrFlexView::CommitInput() {
+    if (editor_) CatchUp();
+    if (!editor_ || !editor_->CommitsWhileOpen()) return true;
+    editor_->Commit();
+    CatchUp();
+    return true;
+}

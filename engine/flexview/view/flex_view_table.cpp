@@ -1,0 +1,226 @@
+// What scripts do to rows, columns and the cursor. Nothing here touches a window.
+#include "engine/flexview/items/ozr_flex_record.h"
+#include "engine/flexview/model/flex_sort.h"
+#include "engine/flexview/script/flex_view_methods.h"
+#include "engine/flexview/script/ozr_flex_row.h"
+#include "engine/flexview/view/ozr_flex_view.h"
+
+#include <algorithm>
+
+bool OzrFlexView::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
+    const std::optional<bool> answer = CallFlexViewMethod(*this, id, arguments, result);
+    return answer ? *answer : OzrDisplayObjectMethod::CallMethod(id, arguments, result);
+}
+
+void OzrFlexView::MarkStale() {
+    changes_.picture = true;
+    MarkChanged();
+}
+
+// Columns
+
+OzrFlexRecord* OzrFlexView::FindRecord() const {
+    for (OzrNode* child = FirstChild(); child; child = child->NextSibling())
+        if (auto* record = dynamic_cast<OzrFlexRecord*>(child);
+            record && !child->IsDeleted() && child->Kind() == NodeKind::Plain)
+            return record;
+    return nullptr;
+}
+
+void OzrFlexView::NextGeneration() {
+    generation_++;
+    cellLayout_ = nullptr;
+}
+
+// A declaration adds columns one by one; the rows get their cells when somebody needs them.
+void OzrFlexView::FollowColumns() {
+    if (!std::exchange(areColumnsStale_, false)) return;
+    std::vector<NodeRef<OzrFlexData>> items;
+    std::vector<FlexColumn*> columns;
+    if (const OzrFlexRecord* record = FindRecord())
+        for (OzrFlexItem* item : FlexItemsBelow(*record))
+            if (auto* data = dynamic_cast<OzrFlexData*>(item)) {
+                if (data->Column().slot < 0) data->LoadInitialCell();
+                items.emplace_back(data);
+                columns.push_back(&data->Column());
+            }
+    table_.SetColumns(std::move(columns));
+    columns_ = std::move(items);
+}
+
+const FlexTable& OzrFlexView::Table() {
+    FollowColumns();
+    return table_;
+}
+
+std::span<const NodeRef<OzrFlexData>> OzrFlexView::Columns() {
+    FollowColumns();
+    return columns_;
+}
+
+int OzrFlexView::CountDataColumns() {
+    return static_cast<int>(std::ranges::count(Table().Columns(), false, &FlexColumn::IsHeader));
+}
+
+const std::shared_ptr<const ObjectLayout>& OzrFlexView::CellLayout() {
+    if (!cellLayout_) cellLayout_ = MakeCellLayout(*this);
+    return cellLayout_;
+}
+
+bool OzrFlexView::OnChildAdded(OzrNode& child) {
+    if (&child == FindRecord()) AddColumn();
+    return OzrDisplayObjectMethod::OnChildAdded(child);
+}
+
+void OzrFlexView::OnItemChanged(int property) {
+    changes_.items = true;
+    changes_.layout |= property == PropertyId::Width || property == DisplayId::Title ||
+                       property == FlexId::TitleRows || property == FlexId::TitleResize;
+    if (property == FlexId::GroupCount || property == FlexId::Indent) table_.MarkStructureChanged();
+    MarkStale();
+}
+
+void OzrFlexView::SetColumnPropertyAllRows(FlexColumn& column, int id, const OzrData& value) {
+    table_.SetColumnValue(column, id, value, Context().Locale());
+}
+
+void OzrFlexView::AddColumn() {
+    areColumnsStale_ = changes_.items = changes_.layout = true;
+    NextGeneration();
+    MarkStale();
+}
+
+void OzrFlexView::RemoveColumn(const OzrFlexItem& item) {
+    const OzrFlexRecord* record = FindRecord();
+    if (!record || !item.IsBelow(*record)) return;
+    int index = 0, stayingBefore = 0, staying = 0;
+    bool takesCursor = false;
+    for (const auto& column : Columns()) {
+        if (column->IsFixed()) continue;
+        const bool goes = column->IsBelow(item);
+        takesCursor |= goes && index == cursor_.column;
+        stayingBefore += !goes && index < cursor_.column;
+        staying += !goes;
+        index++;
+    }
+    if (cursor_.column >= 0) StoreCursor({cursor_.line, std::min(stayingBefore, staying - 1)}, false);
+    owesCursorMoved_ |= takesCursor;
+    AddColumn();
+}
+
+void OzrFlexView::OnRecordRemoved(const OzrFlexRecord& record) {
+    if (&record != FindRecord()) return;
+    ClearRows();
+    AddColumn();
+}
+
+// The cursor
+
+// The field comes first: bindings that hear of the change may move it again.
+void OzrFlexView::StoreCursor(FlexCursor cursor, bool fromView) {
+    if (std::exchange(cursor_, cursor) == cursor) return;
+    changes_.picture = true;
+    changes_.reveal = fromView ? Changes::Reveal::Line : Changes::Reveal::Row;
+    OzrDisplayObjectMethod::SetProperty(FlexId::RowPosition, OzrData::OfInteger(cursor_.line.row), fromView);
+    OzrDisplayObjectMethod::SetProperty(FlexId::ColumnPosition, OzrData::OfInteger(cursor_.column), fromView);
+}
+
+void OzrFlexView::SetCursorPosition(int row, int column) {
+    StoreCursor({{row}, column}, false);
+    owesCursorMoved_ = changes_.cursor = true;
+    MarkStale();
+}
+
+bool OzrFlexView::AcceptsPosition(int id, int position) {
+    const bool isRow = id == FlexId::RowPosition, hasCells = RowCount() > 0 && CountDataColumns() > 0;
+    const bool isValid =
+        hasCells ? position >= 0 && position < (isRow ? RowCount() : CountDataColumns()) : position == -1;
+    return isValid || RaiseFlexError(*this, isRow ? FlexError::NoSuchRow : FlexError::NoSuchColumn);
+}
+
+bool OzrFlexView::SetProperty(int id, const OzrData& value, bool notify) {
+    changes_.picture = true;
+    if (id == FlexId::RowCount) return true; // only the rows say it
+    if (id != FlexId::RowPosition && id != FlexId::ColumnPosition)
+        return OzrDisplayObjectMethod::SetProperty(id, value, notify);
+    const int position = value.ToInteger();
+    if (!AcceptsPosition(id, position)) return false;
+    const int row = id == FlexId::RowPosition ? position : cursor_.line.row;
+    const int column = id == FlexId::ColumnPosition ? position : cursor_.column;
+    if (row != cursor_.line.row || column != cursor_.column) SetCursorPosition(row, column);
+    return true;
+}
+
+int OzrFlexView::FirstCursorColumn() {
+    int index = 0;
+    if (IntegerOf(FlexId::CursorMove) & CursorMove::InputItem)
+        for (const auto& column : Columns()) {
+            if (column->IsInputCell()) return index;
+            index += !column->IsFixed();
+        }
+    return CountDataColumns() > 0 ? 0 : -1;
+}
+
+void OzrFlexView::SetScrollPos(int row) {
+    wantedTopRow_ = row;
+    MarkStale();
+}
+
+// Rows
+
+void OzrFlexView::StoreRowCount() {
+    changes_.reveal = Changes::Reveal::Row;
+    MarkStale();
+    OzrDisplayObjectMethod::SetProperty(FlexId::RowCount, OzrData::OfInteger(RowCount()), false);
+}
+
+bool OzrFlexView::InsertRows(int position, int count) {
+    constexpr int outOfMemory = 34;
+    if (!Table().Rows().Has(position)) position = RowCount();
+    if (!table_.InsertRows(position, count)) return Context().Errors().SetError("OZR", outOfMemory), false;
+    if (!cursor_.Exists()) {
+        SetCursorPosition(0, FirstCursorColumn());
+    } else if (cursor_.line.row >= position) {
+        StoreCursor({{cursor_.line.row + count}, cursor_.column}, false);
+    }
+    StoreRowCount();
+    return true;
+}
+
+void OzrFlexView::DeleteRow(int index) {
+    table_.DeleteRow(index);
+    if (RowCount() == 0) {
+        SetCursorPosition(-1, -1);
+    } else if (index == cursor_.line.row) {
+        SetCursorPosition(std::min(index, RowCount() - 1), cursor_.column);
+    } else if (index < cursor_.line.row) {
+        StoreCursor({{cursor_.line.row - 1}, cursor_.column}, false);
+    }
+    StoreRowCount();
+}
+
+void OzrFlexView::ClearRows() {
+    if (RowCount() == 0) return;
+    table_.DeleteAllRows();
+    wantedTopRow_.reset();
+    SetCursorPosition(-1, -1);
+    StoreRowCount();
+}
+
+void OzrFlexView::FinishLoading() {
+    if (RowCount() > 0) SetCursorPosition(0, CountDataColumns() > 0 ? 0 : -1);
+}
+
+void OzrFlexView::SortRows(const FlexSortKey& key, bool asTree) {
+    if (asTree) {
+        SortRowsAsTree(table_, *Table().IndentColumn(), key);
+    } else {
+        ::SortRows(table_, key);
+    }
+    MarkStale();
+}
+
+void OzrFlexView::SetCellValue(FlexRowEntry& row, const FlexColumn& column, int id, const OzrData& value) {
+    table_.SetCellValue(row, column, id, value, Context().Locale());
+    if (!changes_.picture || !IsChanged()) MarkStale();
+}

@@ -1,0 +1,127 @@
+// How the view follows: items, lines, cursor, scroll bars, and at last the picture.
+#include "engine/flexview/editors/flex_editor.h"
+#include "engine/flexview/items/ozr_flex_record.h"
+#include "engine/flexview/model/flex_groups.h"
+#include "engine/flexview/view/ozr_flex_view.h"
+#include "platform/ui/services/ime.h"
+
+bool OzrFlexView::Update() {
+    if (TakePending(Scale)) FollowScale();
+    FollowPlace();
+    const OzrFlexRecord* record = FindRecord();
+    changes_.items |= record && record->IsChanged();
+    changes_.picture = true;
+    CatchUp();
+    table_.ForgetDeletedRows();
+    if (const std::optional<int> row = std::exchange(wantedTopRow_, std::nullopt)) {
+        OnScrolled(scrolling_.ScrollToLine(lines_.FirstOfRow(*row)));
+        CatchUp();
+    }
+    if (std::exchange(owesCursorMoved_, false)) RaiseCursorMoved();
+    return OzrDisplayObjectMethod::Update();
+}
+
+void OzrFlexView::CatchUp() {
+    const plat::HWND window = GetWindowHandle();
+    if (!changes_.picture || !window) return;
+    Changes changes = std::exchange(changes_, {.picture = false, .items = false, .layout = false});
+    const plat::RECT frame = plat::GetWindowRect(window);
+    const plat::SIZE size{frame.Width(), frame.Height()};
+    if (std::exchange(windowSize_, size) != size) changes.reveal = Changes::Reveal::Row;
+
+    FollowItems(changes);
+    FollowRows();
+    FollowCursor();
+    scrolling_.Fit(window, {IntegerOf(FlexId::HScroll), IntegerOf(FlexId::VScroll)});
+    RevealCursor(changes.reveal);
+    scrolling_.MoveThumbs(window);
+    TakePage();
+    FollowInput(changes.cursor);
+}
+
+void OzrFlexView::FollowItems(const Changes& changes) {
+    OzrFlexRecord* record = FindRecord();
+    FollowColumns();
+    if (record && changes.items)
+        for (OzrFlexItem* item : FlexItemsBelow(*record)) item->ApplyProperties();
+    const FlexLook before = std::exchange(look_, FlexLook::Of(*this, record));
+    if (changes.layout || look_.titleHeight != before.titleHeight || look_.heights != before.heights)
+        layout_ = FlexLayout::Of(record, look_);
+}
+
+void OzrFlexView::FollowRows() {
+    const bool hasNewStructure = table_.TakeStructureChange();
+    if (hasNewStructure) {
+        MarkGroups(table_);
+        tree_.Rebuild(table_);
+    }
+    if (hasNewStructure || look_.heights != lines_.LineHeights())
+        lines_.Rebuild(table_, tree_, look_.heights);
+}
+
+// A cursor whose header line is gone goes to the data, and groups open for a cursor that stands in them.
+void OzrFlexView::FollowCursor() {
+    if (!cursor_.Exists() || lines_.Shows(cursor_.line)) return;
+    cursor_.line.header = FlexLine::dataLine;
+    if (ExpandToRow(table_, cursor_.line.row)) lines_.Rebuild(table_, tree_, look_.heights);
+}
+
+void OzrFlexView::RevealCursor(Changes::Reveal reveal) {
+    if (reveal == Changes::Reveal::Nothing || !cursor_.Exists()) return;
+    const int line = std::min(lines_.FirstFrom(cursor_.line), lines_.Count() - 1);
+    const bool isAbove = cursor_.line.row < scrolling_.TopRow();
+    scrolling_.RevealLines(
+        reveal == Changes::Reveal::Row && isAbove ? lines_.FirstOfRow(cursor_.line.row) : line, line);
+    if (dragged_) return;
+    if (cursor_.column < 0) {
+        scrolling_.HScrollTo(0);
+    } else {
+        scrolling_.RevealColumn(layout_.data[cursor_.column]->DataRect());
+    }
+}
+
+// Whatever holds on to a cell or a column lets go when that is gone.
+void OzrFlexView::FollowInput(bool hasCursorMoved) {
+    if (tracked_ && (!tracked_->IsAlive() || !tracked_->Cell().prop.isActive)) EndTracking();
+    if (dragged_ && ColumnOf(*dragged_)->slot < 0) EndDragging();
+    const std::optional<FlexCellTarget> cursorCell = CursorCell();
+    const bool isLeft = editor_ && hasCursorMoved && cursorCell != editor_->Target();
+    if (editor_ && (isLeft || !editor_->Follow())) CloseEditor(FlexEnding::Discard);
+    const bool takesText = cursorCell && cursorCell->item->TakesInputMethod(cursorCell->Cell().prop);
+    if (std::exchange(takesInputMethod_, takesText) != takesText)
+        plat::SetImeMode(GetWindowHandle(), takesText ? plat::IME_OPEN : plat::IME_CLOSE);
+}
+
+FlexShownRow OzrFlexView::CopyRow(int firstLine) const {
+    FlexShownRow shown;
+    shown.index = lines_.At(firstLine).row;
+    shown.top = scrolling_.ClientTopOf(firstLine);
+    shown.bottom = scrolling_.ClientTopOf(lines_.FirstOfRow(shown.index + 1));
+    shown.hasDataLine = lines_.Shows({shown.index});
+    shown.branch = tree_.BranchOf(shown.index);
+    const FlexRowRef& row = table_.Rows()[shown.index];
+    for (const auto& item : layout_.headers) shown.headers.push_back(row->CellOf(item->Column()));
+    for (const auto& item : layout_.data) {
+        if (showsPressed_ && tracked_->row == row && tracked_->item.get() == item.get())
+            shown.pressedColumn = static_cast<int>(shown.data.size());
+        shown.data.push_back(row->CellOf(item->Column()));
+    }
+    return shown;
+}
+
+void OzrFlexView::TakePage() {
+    page_ = {.rows = {}, .cursor = cursor_, .offset = scrolling_.Offset()};
+    for (int y = look_.titleHeight; y <= scrolling_.ClientSize().cy; y = page_.rows.back().bottom) {
+        const int line = lines_.Covering(scrolling_.ContentY(y));
+        if (line == lines_.Count()) break;
+        page_.rows.push_back(CopyRow(lines_.FirstOfRow(lines_.At(line).row)));
+    }
+    Repaint();
+}
+
+plat::RECT OzrFlexView::GetCellRect(const FlexCellTarget& target) const {
+    const FlexLine line{table_.Rows().IndexOf(*target.row)};
+    const int index = lines_.FirstFrom(line), top = scrolling_.ClientTopOf(index);
+    if (!lines_.Shows(line) || index < scrolling_.TopLine() || top > scrolling_.ClientSize().cy) return {};
+    return look_.scaler.ScaleRect(target.item->DataRect().MovedBy(-scrolling_.Offset(), top));
+}

@@ -1,0 +1,190 @@
+// FlexView, the grid. Scripts change its table and its items at once; lines, layout and picture follow in
+// CatchUp, which Update and every input begin with. All of it under the context's lock.
+#pragma once
+
+#include "engine/display/object/ozr_display_object_method.h"
+#include "engine/flexview/items/ozr_flex_data.h"
+#include "engine/flexview/view/flex_layout.h"
+#include "engine/flexview/view/flex_look.h"
+#include "engine/flexview/view/flex_page.h"
+#include "engine/flexview/view/flex_scrolling.h"
+
+class FlexEditor;
+class OzrFlexRecord;
+class OzrFlexRow;
+
+enum class FlexEnding { Commit, Discard };
+
+class OzrFlexView : public OzrDisplayObjectMethod {
+public:
+    using OzrDisplayObjectMethod::OzrDisplayObjectMethod;
+    ~OzrFlexView() override;
+
+    OzrNode* Clone() const override { return new OzrFlexView(*this); }
+    bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
+    bool SetProperty(int id, const OzrData& value, bool notify) override;
+    bool OnChildAdded(OzrNode& child) override;
+    void OnDelete() override { NextGeneration(); }
+    void OnLastRelease() override { ReleaseReferences(); }
+    void ReleaseReferences() override;
+
+    bool Update() override;
+    bool Destroy() override;
+    plat::RECT PlaceInParent() const override;
+    bool IsTextInput() const override { return true; }
+    bool CommitInput() override;
+    bool OnKeyDown(const KeyEventArgs& key) override;
+
+    // Rows and columns, on either thread (flex_view_table.cpp).
+    OzrFlexRecord* FindRecord() const;
+    const FlexTable& Table();
+    std::span<const NodeRef<OzrFlexData>> Columns(); // in the order of the table's
+    int RowCount() const { return table_.RowCount(); }
+    int CountDataColumns();
+    uint32_t Generation() const { return generation_; }      // row objects of another one are stale
+    const std::shared_ptr<const ObjectLayout>& CellLayout(); // the children of row objects
+
+    bool InsertRows(int position, int count); // false: with an error pending
+    void DeleteRow(int index);
+    void ClearRows();
+    void FinishLoading();                                      // puts the cursor into the first cell
+    void SortRows(const struct FlexSortKey& key, bool asTree); // a tree needs an indent label
+    void SetCellValue(FlexRowEntry& row, const FlexColumn& column, int id, const OzrData& value);
+    void SetScrollPos(int row);
+    int GetScrollPos() const { return wantedTopRow_.value_or(scrolling_.TopRow()); }
+
+    // What the record and its items tell.
+    void OnItemChanged(int property);
+    void SetColumnPropertyAllRows(FlexColumn& column, int id, const OzrData& value);
+    void AddColumn();
+    void RemoveColumn(const OzrFlexItem& item);
+    void OnRecordRemoved(const OzrFlexRecord& record);
+
+    // What shows (flex_view_update.cpp); like all below, on the user interface's thread.
+    void CatchUp();
+    const FlexLook& Look() const { return look_; }
+    const FlexLayout& Layout() const { return layout_; }
+    plat::RECT GetCellRect(const FlexCellTarget& target) const; // pixels; empty: out of sight
+    FlexBranch BranchOf(const FlexRowEntry& row) const { return tree_.BranchOf(table_.Rows().IndexOf(row)); }
+
+    // What cells ask for (flex_view_cells.cpp).
+    void EnterValue(const FlexCellTarget& target, const OzrData& value, int event); // raises it for a new one
+    void RaiseRowEvent(const FlexCellTarget& target, int code);
+    void Collapse(const FlexCellTarget& header, bool collapses);
+    void BeginTracking(const FlexCellTarget& target); // it gets all input, and shows pressed
+    void EndTracking();
+    void ShowPressed(bool isPressed);
+    bool ShowsPressed() const { return showsPressed_; }
+    plat::HWND OpenEditor(std::shared_ptr<FlexEditor> editor);
+    plat::HWND EditorWindow() const;
+    void CloseEditor(FlexEnding ending);
+
+    // What editors hand on (flex_view_keys.cpp).
+    void OnKeyOfEditor(int arrow);
+    void AdvanceCursor();
+
+protected:
+    OzrFlexView(const OzrFlexView& source); // without rows and cursor
+
+    plat::HWND CreateOwnWindow(plat::HWND parent) override;
+    plat::LRESULT WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
+                             plat::LPARAM lParam) override;
+
+private:
+    // What the view has not followed yet.
+    struct Changes {
+        bool picture = true; // any change at all
+        bool items = true, layout = true;
+        bool cursor = false;                                               // has gone to another cell
+        enum class Reveal { Nothing, Line, Row } reveal = Reveal::Nothing; // of the cursor
+    };
+    struct Hit {
+        FlexCellTarget target;
+        FlexLine line;
+        int index; // among the header columns, or else the data columns
+    };
+
+    // ozr_flex_view.cpp
+    void HandleInput(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
+    void Paint(plat::HDC given);
+    void OnSetFocus();
+    void LoseFocus();
+
+    // flex_view_table.cpp
+    void NextGeneration();
+    void MarkStale();
+    void FollowColumns();
+    void StoreRowCount();
+    void StoreCursor(FlexCursor cursor, bool fromView);
+    void SetCursorPosition(int row, int column); // and raises CursorMoved
+    bool AcceptsPosition(int id, int position);
+    int FirstCursorColumn();
+
+    // flex_view_update.cpp
+    void FollowItems(const Changes& changes);
+    void FollowRows();
+    void FollowCursor();
+    void RevealCursor(Changes::Reveal reveal);
+    void FollowInput(bool hasCursorMoved);
+    FlexShownRow CopyRow(int firstLine) const;
+    void TakePage();
+
+    // flex_view_cells.cpp
+    FlexCellTarget TargetOf(const NodeRef<OzrFlexData>& item, int row) {
+        return {this, item, table_.Rows()[row]};
+    }
+    std::optional<FlexCellTarget> CursorCell();
+    void MoveCursor(FlexCursor cursor);
+    void PostWithRow(NodeRef<OzrEventObject> event, FlexRowRef row, std::optional<int> column = {});
+    void RaiseCursorMoved();
+    void OnScrolled(bool hasMoved);
+
+    // flex_view_mouse.cpp
+    void HandleMouse(plat::UINT message, plat::POINT pixels);
+    std::optional<Hit> HitTest(plat::POINT point);
+    std::optional<FlexCellTarget> TakeFocusForMouse(); // answers the cell whose editor it has closed
+    void MoveCursorTo(const Hit& hit);
+    void RaiseClick(const FlexCellTarget& target, int code);
+    bool RaiseTitleClick(plat::POINT point, int code);
+    void OnLButtonDown(plat::POINT point, plat::POINT pixels);
+    void OnRButtonDown(plat::POINT point);
+    void OnLButtonDblClk(plat::POINT point);
+    void DragBorder(int x);
+    void EndDragging();
+    bool ShowsSizeCursor();
+    void OnScrollMessage(bool vertical, plat::WPARAM word);
+    void OnWheel(plat::WPARAM word);
+
+    // flex_view_keys.cpp
+    FlexCursorMoves Moves() { return {lines_, layout_, IntegerOf(FlexId::CursorMove)}; }
+    bool TakeKey(const KeyEventArgs& key);
+    bool MoveByKey(int key);
+    bool MovesDownwards();
+    bool MoveByEnter(bool shift);
+
+    FlexTable table_;
+    std::vector<NodeRef<OzrFlexData>> columns_;
+    std::shared_ptr<const ObjectLayout> cellLayout_;
+    bool areColumnsStale_ = true;
+    uint32_t generation_ = 0;
+    FlexCursor cursor_;
+    bool owesCursorMoved_ = false;
+    std::optional<int> wantedTopRow_;
+    Changes changes_;
+
+    FlexLook look_;
+    FlexLayout layout_;
+    FlexIndentTree tree_;
+    FlexLines lines_;
+    FlexScrolling scrolling_{lines_, layout_, look_};
+    FlexPage page_;
+    plat::SIZE windowSize_;
+
+    bool hasFocus_ = false; // itself, or its editor
+    std::shared_ptr<FlexEditor> editor_;
+    std::optional<FlexCellTarget> tracked_, closedByPress_;
+    bool showsPressed_ = false;
+    NodeRef<OzrFlexItem> dragged_; // by its right border
+    int wheelRest_ = 0;
+    std::optional<bool> takesInputMethod_; // as the window was told
+};

@@ -1,0 +1,104 @@
+// Typing into cells and choosing from lists.
+#include "engine/flexview/editors/flex_list_editor.h"
+#include "platform/ui/services/clipboard.h"
+#include "tests/flexview/grid_fixture.h"
+
+namespace {
+
+using namespace plat;
+using GridEditor = GridTest;
+
+constexpr char focusLog[] =
+    R"(function OnGetFocus() { print("got;"); } function OnLostFocus() { print("lost;"); })";
+constexpr int f2 = VK_F1 + 1;
+
+TEST_F(GridEditor, EachRoadCommitsOnceOrNotAtAll) {
+    OpenGrid("FlexTextBox a; FlexTextBox:Number n;", focusLog);
+    Load("x,1\ny,2");
+    Type(u"0123456789abcdefghij");
+    EXPECT_EQ(Press(VK_RETURN), "TextChanged:a0;");
+    Type(u"lost");
+    EXPECT_EQ(InTurn({Press(VK_ESCAPE), Press(f2), Press(VK_RETURN)}), "");
+    Press(VK_DOWN);
+    Type(u"right");
+    EXPECT_EQ(Press(VK_RIGHT), "TextChanged:a1;");
+    Type(u"no number");
+    EXPECT_EQ(Tap(150, RowY(0)), "TextChanged:n1;Clicked:n0;");
+    Press(f2);
+    Press(VK_END);
+    Press(VK_LEFT);
+    Type(u"4");
+    EXPECT_EQ(Do("//.main.other.SetFocus();"), "TextChanged:n0;lost;");
+    EXPECT_EQ(Column("a") + Column("n"), "0123456789abcdefghij right 41 0 ");
+    EXPECT_EQ(InTurn({Tap(50, RowY(1)), Press(VK_DELETE), Press(VK_DELETE)}),
+              "got;Clicked:a1;TextChanged:a1;");
+}
+
+TEST_F(GridEditor, ColumnsFilterLimitAndMoveOn) {
+    OpenGrid("FlexTextBox a { InputMode = $NUMERIC; MaxLength = 3; AutoCursorMove = 1; } FlexTextBox b;"
+             "FlexTextBox locked { Editable = 0; }");
+    Do("g.InsertRow(2);");
+    Type(u"1x234");
+    Press(VK_RIGHT);
+    Type(u"no");
+    EXPECT_FALSE(Editor());
+    Tap(50, RowY(1));
+    SetClipboardText(u"9\r\na876");
+    Press('V', false, true);
+    Press(VK_RETURN);
+    Compose(device->Shell().View(), u"にほん", u"日本");
+    Press(VK_RETURN);
+    Log();
+    EXPECT_EQ(Column("a") + Column("b"), "123 987 4 \x93\xFA\x96\x7B ");
+}
+
+TEST_F(GridEditor, FollowsItsCellAndGoesWithIt) {
+    OpenGrid("FlexTextBox a; FlexLabel key;");
+    Load("x,2\ny,1");
+    Type(u"typed");
+    Do("g.InsertRow(1, 0); g.Sort(1);");
+    EXPECT_EQ(EditorPlace().top, 61);
+    EXPECT_EQ(Press(VK_RETURN), "TextChanged:a2;");
+    Press(f2);
+    Do(R"(g.GetRow(1).a = "new";)");
+    EXPECT_EQ(GetWindowText(Editor()), u"new");
+    for (const char* ending :
+         {"g.RowPosition = 0;", "g.GetRow(0).a.Editable = 0;", "g.DeleteRow(1);", "g.rec.a.Delete();"}) {
+        Type(u"lost");
+        ASSERT_TRUE(Editor()) << ending;
+        EXPECT_EQ(Do(ending), "");
+        EXPECT_FALSE(Editor()) << ending;
+        EXPECT_EQ(GetFocus(), window);
+        if (Value("g.GetRow(0).GetColumn(0).Editable") == "0") Do("g.RowPosition = 1;");
+    }
+}
+
+TEST_F(GridEditor, ListsOfferTheirItemsAndAnUnknownValue) {
+    OpenGrid(R"(FlexListBox l { ListData = "ab,a,c"; AutoCursorMove = 1; } FlexLabel x;)", focusLog);
+    Load("other\nc\nc\nc\nc");
+    Tap(95, RowY(0));
+    EXPECT_EQ(ListBox_GetCount(Editor()), 4);
+    Do(R"(g.GetRow(0).l = "a";)");
+    EXPECT_EQ(ListBox_GetCount(Editor()), 3);
+    EXPECT_EQ(ListBox_GetCurSel(Editor()), 1);
+    EXPECT_EQ(InTurn({Press(VK_DOWN), Press(VK_ESCAPE), Press(VK_F4), Press(VK_UP), Press(VK_RETURN)}),
+              "SelectChanged:l0;");
+    EXPECT_EQ(Cursor(), "0 1");
+    Tap(95, RowY(4));
+    EXPECT_EQ(EditorPlace().bottom, 120);
+    ClickAt(Editor(), 5, 3);
+    EXPECT_EQ(Log(), "SelectChanged:l4;");
+    Press(VK_SPACE);
+    Do(R"(g.rec.l.ListData = "z";)");
+    EXPECT_FALSE(Editor());
+    EXPECT_EQ(Column("l"), "ab c c c ab ");
+}
+
+TEST(ListData, IsSplitAtCommasOutsideQuotes) {
+    using Items = std::vector<std::string>;
+    EXPECT_EQ(SplitListData(R"(a,"b,c",d\,e)"), (Items{"a", "b,c", "d,e"}));
+    EXPECT_EQ(SplitListData(R"("q""\"",,x\y,"end" ,lost)"), (Items{"q\"\"", "", "x\\y", "end"}));
+    EXPECT_EQ(SplitListData("\x95\x5C,b"), (Items{"\x95\x5C", "b"}));
+}
+
+} // namespace

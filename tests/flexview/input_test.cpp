@@ -1,0 +1,158 @@
+// The grid under a person's hands: cursor, scrolling, clicks, buttons and folding.
+#include "platform/ui/controls/scrollbar.h"
+#include "tests/flexview/grid_fixture.h"
+
+namespace {
+
+using namespace plat;
+using GridInput = GridTest;
+
+TEST_F(GridInput, CursorMoveDecidesWhereKeysLead) {
+    OpenGrid("FlexLabel a; FlexTextBox b; FlexButton c;");
+    Do("g.InsertRow(3);");
+    struct Case {
+        const char* mode;
+        int column, key;
+        bool shift;
+        const char* expected;
+    };
+    const Case cases[] = {
+        {"0", 2, VK_RIGHT, false, "1 2"},
+        {"$LINEFEED", 2, VK_RIGHT, false, "2 0"},
+        {"$LINEFEED + $INPUTITEM", 2, VK_RIGHT, false, "2 1"},
+        {"$LINEFEED + $INPUTITEM", 1, VK_LEFT, false, "0 2"},
+        {"0", 1, VK_RETURN, false, "1 1"},
+        {"$ENTER", 1, VK_RETURN, false, "1 2"},
+        {"$ENTER", 1, VK_RETURN, true, "1 0"},
+        {"$ENTER + $LINEUP", 1, VK_RETURN, false, "2 1"},
+        {"$ENTER + $LINEUP", 1, VK_RETURN, true, "1 1"},
+        {"0", 1, VK_UP, true, "1 1"},
+    };
+    for (const auto& [mode, column, key, shift, expected] : cases) {
+        Do("g.CursorMove = " + std::string(mode) +
+           "; g.RowPosition = 1; g.ColumnPosition = " + std::to_string(column) + ";");
+        Press(key, shift);
+        EXPECT_EQ(Cursor(), expected) << mode << ' ' << key;
+    }
+}
+
+TEST_F(GridInput, ClicksReachTheirItemOnceWithTheirRow) {
+    OpenGrid("FlexHeader h { Width = 40; } FlexLabel a; FlexCheckButton c { Selected = 0; }");
+    Do("g.InsertRow(3);");
+    EXPECT_EQ(Tap(60, RowY(2)), "Clicked:a2;");
+    EXPECT_EQ(Tap(150, RowY(1), 2), "RClicked:c1;");
+    EXPECT_EQ(Tap(10, RowY(0)), "Clicked:h0;");
+    EXPECT_EQ(Cursor(), "0 1");
+    EXPECT_EQ(InTurn({Tap(170, RowY(1)), Tap(145, RowY(2)), Press(VK_SPACE, true)}), "CheckChanged:c2;");
+    EXPECT_EQ(InTurn({Press(VK_UP), Press(VK_SPACE)}), "CheckChanged:c1;");
+    EXPECT_EQ(Column("c.Selected"), "0 1 1 ");
+    EXPECT_EQ(InTurn({Tap(60, 10), Tap(10, 10, 2), Tap(60, RowY(4))}), "TitleLClicked:a;TitleRClicked:h;");
+    DoubleClickAt(window, 60, RowY(1));
+    EXPECT_EQ(Log(), "Clicked:a1;DoubleClicked:a1;");
+    Do("g.ShowTitle = 0;");
+    EXPECT_EQ(Tap(60, 10), "Clicked:a0;");
+}
+
+TEST_F(GridInput, AButtonIsPushedWhenLetGoInsideIt) {
+    OpenGrid("FlexButton b;");
+    Do("g.InsertRow(3); g.GetRow(2).b.Active = 0;");
+    const auto drag = [&](int toRow, const char* meanwhile) {
+        PressMouseAt(window, 50, RowY(1));
+        MoveMouseTo(window, 250, RowY(1), true);
+        std::string log = InTurn({Log(), Do(meanwhile)});
+        MoveMouseTo(window, 50, RowY(toRow), true);
+        ReleaseMouseAt(window, 50, RowY(toRow));
+        return log + Log();
+    };
+    EXPECT_EQ(drag(1, ""), "Pushed:b1;");
+    EXPECT_EQ(drag(0, ""), "");
+    EXPECT_EQ(Press(VK_SPACE), "Pushed:b1;");
+    EXPECT_EQ(InTurn({Tap(50, RowY(2)), Press(VK_SPACE)}), "");
+    EXPECT_EQ(drag(1, "g.DeleteRow(1);"), "");
+    EXPECT_FALSE(GetCapture());
+}
+
+TEST_F(GridInput, TheCursorStaysInSightWithAndWithoutBars) {
+    OpenGrid("FlexLabel a[5];", "VScroll = $NONE; HScroll = $NONE;");
+    Do("g.InsertRow(100000); g.RowPosition = 99990;");
+    EXPECT_EQ(Value("g.GetScrollPos()"), "99986");
+    for (int i = 0; i < 12; i++) Press(i < 4 ? VK_RIGHT : VK_DOWN);
+    EXPECT_EQ(Value("g.GetScrollPos()"), "99994");
+    Tap(290, RowY(0));
+    EXPECT_EQ(Cursor(), "99994 4");
+    EXPECT_EQ(Do("g.SetScrollPos(50); print(g.GetScrollPos());"), "50");
+    Do("g.GetRow(3).GetColumn(0).Value = 1;");
+    EXPECT_EQ(Value("g.GetScrollPos()"), "50");
+    Do("g.SetScrollPos(99999);");
+    EXPECT_EQ(Value("g.GetScrollPos()"), "99995");
+}
+
+TEST_F(GridInput, BarsWheelAndPagesScrollWithoutTheCursor) {
+    OpenGrid("FlexHeader h { Width = 50; } FlexLabel a; FlexLabel b; FlexLabel c;");
+    Do("g.InsertRow(100000);");
+    const auto scroll = [&](UINT bar, int code, int position = 0) {
+        const OzrContext::Locked locked(device->Context());
+        SendMessage(window, bar, MAKEWPARAM(code, position));
+        return grid->GetScrollPos();
+    };
+    WheelAt(window, 50, 50, -2);
+    Log();
+    EXPECT_EQ(scroll(WM_VSCROLL, SB_LINEUP), 5);
+    EXPECT_EQ(scroll(WM_VSCROLL, SB_PAGEDOWN), 9);
+    EXPECT_EQ(scroll(WM_VSCROLL, SB_THUMBTRACK, 15000), 50000);
+    EXPECT_EQ(scroll(WM_VSCROLL, SB_THUMBTRACK, 29999), 99996);
+    EXPECT_EQ(scroll(WM_VSCROLL, SB_TOP), 0);
+    scroll(WM_HSCROLL, SB_BOTTOM);
+    EXPECT_EQ(Cursor(), "0 0");
+    EXPECT_EQ(InTurn({Tap(40, 10), Tap(90, 10)}), "TitleLClicked:h;TitleLClicked:b;");
+    Do("g.ClearRows();");
+    EXPECT_FALSE(GetStyle(window) & WS_VSCROLL);
+}
+
+TEST_F(GridInput, OnlyResizableBordersAreDragged) {
+    OpenGrid("FlexLabel a { TitleResize = $TRUE; } FlexLabel b;");
+    const auto drag = [&](int from, int to) {
+        PressMouseAt(window, from, 10);
+        Log();
+        MoveMouseTo(window, to, 10, true);
+        ReleaseMouseAt(window, to, 10);
+        Log();
+        return Value("g.rec.a.Width, g.rec.b.Width");
+    };
+    EXPECT_EQ(drag(99, 60), "60 100");
+    EXPECT_EQ(drag(159, 200), "60 100");
+    EXPECT_EQ(drag(61, -5), "60 100");
+    EXPECT_EQ(drag(60, 5000), "3200 100");
+}
+
+TEST_F(GridInput, GroupsFoldOnTheirOwnHeaderAndOpenForTheCursor) {
+    OpenGrid("FlexHeader no { Width = 20; Numbered = $TRUE; } FlexTreeHeader t { Width = 20; } FlexLabel a;");
+    Load("1,A,x\n2,A,y\n3,B,z");
+    EXPECT_EQ(Tap(100, 20 + 18 + 30), "Clicked:a1;");
+    EXPECT_EQ(Tap(28, 28), "");
+    EXPECT_EQ(Tap(100, 45), "Clicked:t2;");
+    Press(VK_UP);
+    Press(VK_RIGHT);
+    Press(VK_DOWN);
+    EXPECT_EQ(Cursor(), "0 0");
+    Press(VK_UP);
+    Press(VK_LEFT);
+    Do("g.GetRow(2).t = \"C\";");
+    Press(VK_DOWN);
+    EXPECT_EQ(Cursor(), "2 0");
+    Do("g.RowPosition = 1;");
+    EXPECT_EQ(Tap(100, 45), "Clicked:a0;");
+}
+
+TEST_F(GridInput, OnlyRootsFold) {
+    OpenGrid("FlexIndentLabel n;");
+    Load("a,\nb,a\nc,b\nd,", "n.Key, n.ParentKey");
+    EXPECT_EQ(InTurn({Tap(5, RowY(1)), Tap(5, RowY(3)), Tap(5, RowY(0))}), "Clicked:n1;");
+    EXPECT_EQ(Column("n.Folding"), "1 0 0 0 ");
+    Press(VK_DOWN);
+    EXPECT_EQ(Cursor(), "3 0");
+    Do("g.GetRow(0).n.Folding = 0;");
+    EXPECT_EQ(Tap(50, RowY(2)), "Clicked:n2;");
+}
+
+} // namespace
