@@ -72,9 +72,17 @@ bool OzrCompiler::ParseScript(OzrAsmCode& body) {
 }
 
 std::optional<CompileError> OzrCompiler::CheckExpression(std::string_view text) {
-    Begin({}, {}, text);
+    // An open comment, an open string and Ctrl-Z swallow what follows, so something has to follow.
+    const std::string statement = std::string(text) + ';';
+    Begin({}, {}, statement);
     OzrAsmCode code;
-    if (ParseExpression(code, Next()) && Next() != Tok::End) FailAtToken(5);
+    if (ParseExpression(code, Next())) {
+        if (Next() == Tok::End)
+            Fail(4);
+        else if (lexer_->Current().begin != text.size())
+            FailAtToken(5);
+    }
+    lexer_.reset();
     return error_;
 }
 

@@ -11,15 +11,20 @@ public:
 
     // From the file "PACKAGE_def.xml" of the language, or the English one. Without one all texts are empty.
     PackageDescriptions(const OzrLangContext& language, const std::string& package);
+    // From an element of another document: an archive's or a plug-in's.
+    PackageDescriptions(xmlRef<xmlDocument> document, const xmlNode& package)
+        : document_(std::move(document)), package_(&package) {}
 
     std::string OfPackage() const;
     std::string OfClass(std::string_view name) const;
     std::string OfMember(std::string_view className, Member kind, std::string_view name,
                          bool isOverload = false) const;
 
-private:
+    // Null when there is none.
+    const xmlNode* PackageElement() const { return package_; }
     const xmlNode* FindClass(std::string_view name) const;
 
+private:
     xmlRef<xmlDocument> document_;
     const xmlNode* package_ = nullptr; // in the document
 };

@@ -7,7 +7,7 @@ namespace plat {
 std::shared_ptr<Library> Library::Load(const std::string& fileName, std::string* whyNot) {
     const bool isFile = fileName.find('/') != std::string::npos;
     void* handle = isFile ? dlopen(fileName.c_str(), RTLD_NOW | RTLD_LOCAL) : nullptr;
-    if (handle) return std::shared_ptr<Library>(new Library(handle));
+    if (handle) return std::shared_ptr<Library>(new Library(handle, fileName));
     if (whyNot) *whyNot = isFile ? dlerror() : "not a file name: " + fileName;
     return nullptr;
 }

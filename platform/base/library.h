@@ -15,6 +15,8 @@ public:
     Library(const Library&) = delete;
     Library& operator=(const Library&) = delete;
 
+    const std::string& FileName() const { return fileName_; }
+
     // Null when the library has no such name.
     template <class Function>
     Function* Find(const char* name) const {
@@ -22,10 +24,11 @@ public:
     }
 
 private:
-    explicit Library(void* handle) : handle_(handle) {}
+    Library(void* handle, std::string fileName) : handle_(handle), fileName_(std::move(fileName)) {}
     void* FindAddress(const char* name) const;
 
     void* handle_;
+    std::string fileName_;
 };
 
 } // namespace plat

@@ -66,7 +66,8 @@ const OzrClassDescriptor* OzrClassManager::FindClass(const NameKey& name) const 
         if (name.Names(found.Name(), found.Key().hash) && found.api.Holds(ApiWord())) return &found;
     }
     // The older name of String.
-    const bool hasUString = ApiWord() == 0 || (ApiWord() >= 0x8302 && ApiWord() != 0xFFFF);
+    const uint16_t word = ApiWord();
+    const bool hasUString = word == 0 || (word >= 0x4100 && word < 0x8000) || (word >= 0x8302 && word != 0xFFFF);
     return hasUString && name.Names("UString") ? catalog_->FindClass("String") : nullptr;
 }
 

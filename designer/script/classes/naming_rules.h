@@ -1,0 +1,19 @@
+// How a project names the objects that the designer adds.
+#pragma once
+
+#include <map>
+#include <string>
+
+class NamingRules {
+public:
+    int start = 1;  // the first number that is tried
+    int digits = 0; // filled with zeros to so many
+
+    std::string GetObjectNaming(std::string_view className) const;        // empty: no rule
+    void SetObjectNaming(std::string_view className, std::string prefix); // an empty one ends the rule
+
+    std::string Numbered(std::string_view prefix, uint64_t number) const;
+
+private:
+    std::map<std::string, std::string> prefixes_; // by the class's name in lower case
+};

@@ -1,0 +1,67 @@
+#include "designer/script/run/design_context.h"
+
+#include "designer/script/classes/ozr_lang_context_d.h"
+#include "designer/script/text/script_source.h"
+#include "engine/io/ozr_plugin_loader.h"
+#include "engine/net/loader/package_loader.h"
+#include "platform/base/codepage.h"
+
+using namespace std::chrono_literals;
+
+DesignContext::DesignContext(ShellBase& shell, OzrClassManagerD& classes)
+    : OzrContext(shell, classes, OzrLangContextD::OfUser()), shell_(shell) {
+    auto packages = std::make_unique<OzrPackageLoader>(*this);
+    packages->loadPlugin = [plugins = std::make_shared<OzrPluginLoader>(*this)](const OzrUrl& url) {
+        return plugins->LoadPlugin(url.GetPath());
+    };
+    loader = std::move(packages);
+}
+
+// Objects that go still ask for the record.
+DesignContext::~DesignContext() {
+    Close();
+    resolver = nullptr;
+}
+
+void DesignContext::Close() {
+    Cleanup();
+}
+
+void DesignContext::Configure(const ScriptSettings& settings) {
+    resolver_ = settings.resolver;
+    resolver = resolver_.get();
+    record.palette = settings.palette;
+    Machine().SetMaxDepth(settings.maxCallDepth);
+    ResetLocale();
+    if (!settings.standardFont.empty()) SetFontFace(0, 0, {plat::NarrowFromUtf8(settings.standardFont)});
+    if (!settings.fixedFont.empty())
+        SetFontFace(0, OzrFontTable::fixedPitch, {plat::NarrowFromUtf8(settings.fixedFont)});
+}
+
+OzrRun::State DesignContext::RunAndWait(std::string narrow, std::string_view url) {
+    constexpr auto timeLimit = 15s;
+    const auto run = RunSource(std::move(narrow), {.url = plat::NarrowFromUtf8(url), .resourceId = {}}, timeLimit);
+    shell_.WaitForRun(*run);
+    return run->GetState();
+}
+
+OzrRun::State DesignContext::Run(std::string_view text, std::string_view url) {
+    Errors().Clear();
+    OzrRun::State state = RunAndWait(plat::NarrowFromUtf8(text), url);
+    if (state == OzrRun::State::Done) SyncViews();
+    // New views may raise events and change other objects; a run includes the events that wait.
+    if (state == OzrRun::State::Done && record.CreatesWindows()) state = RunAndWait({}, url);
+    if (state == OzrRun::State::Done) SyncViews();
+    StopVm();
+    shell_.DispatchShellMessages();
+    return state;
+}
+
+std::string ImportStatements(const ScriptSettings& settings) {
+    std::string statements;
+    for (const std::string& url : settings.imports) {
+        const bool isRelative = OzrUrl(plat::NarrowFromUtf8(url)).GetScheme() == UrlScheme::None;
+        statements += "import " + ScriptString(isRelative ? settings.previewUrl + url : url) + ";\r\n";
+    }
+    return statements;
+}

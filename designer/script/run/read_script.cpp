@@ -1,0 +1,24 @@
+#include "designer/script/run/read_script.h"
+
+#include "designer/script/text/script_source.h"
+
+namespace {
+
+std::optional<TextEncoding> EncodingOf(int codePage) {
+    switch (codePage) {
+    case 932: return kEncodingSjis;
+    case 1200: return kEncodingUtf16;
+    case 51932: return kEncodingEuc;
+    case 65001: return kEncodingUtf8;
+    default: return {}; // no editor has it
+    }
+}
+
+} // namespace
+
+TextEncoding EncodingOfScript(std::string_view bytes, RuntimeTarget target) {
+    const auto named = EncodingOf(CodePageOfScript(bytes, OzrClassManagerD(target)));
+    if (named && !ConvertTextToUtf8(bytes, *named).firstLoss) return *named;
+    const TextEncoding detected = DetectFileEncoding(bytes);
+    return detected == kEncodingPlain ? kEncodingSjis : detected;
+}

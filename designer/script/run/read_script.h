@@ -1,0 +1,12 @@
+// The text of a script's file, read as the runtime reads it.
+#pragma once
+
+#include "designer/base/files/encodings.h"
+#include "designer/script/classes/ozr_class_manager_d.h"
+
+// Bytes that are no text in the runtime's encoding are read in the one that they seem to have.
+TextEncoding EncodingOfScript(std::string_view bytes, RuntimeTarget target);
+
+inline std::string ReadScript(std::string_view bytes, RuntimeTarget target) {
+    return ConvertTextToUtf8(bytes, EncodingOfScript(bytes, target)).utf8;
+}

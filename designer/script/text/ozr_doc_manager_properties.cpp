@@ -1,0 +1,182 @@
+// Properties: statements of a body, the initial value, and the parts of the declaration.
+#include "designer/script/text/ozr_doc_manager.h"
+#include "designer/script/text/script_layout.h"
+#include "designer/script/text/script_scanner.h"
+#include "engine/core/classes/ozr_class_manager.h"
+#include "engine/core/classes/property_ids.h"
+#include "engine/text/ignore_case.h"
+
+#include <map>
+
+namespace {
+
+using Kind = Definition::Kind;
+
+std::string OperatorOf(const PropertyValue& value) {
+    return value.isBound ? "&=" : "=";
+}
+
+TextRange At(size_t offset) {
+    return {offset, offset};
+}
+
+TextEdits ChangeLength(const Definition& object, const std::string& length) {
+    if (!object.brackets) return {{At(object.nameAt.end), length.empty() ? "" : '[' + length + ']'}};
+    if (!length.empty()) return {{object.lengthAt, length}};
+    const TextRange brackets = *object.brackets;
+    if (object.lengthAt.Length() + 2 >= brackets.Length()) return {{brackets, {}}};
+    return {{{brackets.begin, brackets.begin + 1}, {}}, {object.lengthAt, {}}, {{brackets.end - 1, brackets.end}, {}}};
+}
+
+TextEdits ChangeValueType(const Definition& object, const std::string& type) {
+    if (object.dataClass.empty()) return {{At(object.classAt.end), type.empty() ? "" : ':' + type}};
+    if (!type.empty()) return {{object.dataClassAt, type}};
+    return {{object.colonAt, {}}, {object.dataClassAt, {}}};
+}
+
+} // namespace
+
+bool DeclaredProperty::Is(std::string_view name) {
+    return EqualsIgnoreCase(name, Name) || EqualsIgnoreCase(name, ValueType) || EqualsIgnoreCase(name, Length);
+}
+
+// Only such a value means the same in front of a body and inside it.
+bool OzrDocManager::IsPlainLiteral(std::string_view expression) const {
+    ScriptScanner scanner(expression, Classes());
+    if (!scanner.Accept(Tok::Minus)) scanner.Accept(Tok::Plus);
+    if (scanner.Code() < Tok::String || scanner.Code() > Tok::Null) return false;
+    scanner.Advance();
+    return scanner.Code() == Tok::End;
+}
+
+std::string_view OzrDocManager::ValuePropertyOf(const Definition& object) const {
+    const OzrClassDescriptor* objectClass = ClassOf(object);
+    const OzrPropertyEntry* value = objectClass ? objectClass->FindPropertyByIndex(PropertyId::Value) : nullptr;
+    return value ? value->name : "";
+}
+
+// What gives the property its value: the last statement, else the declaration; null for neither.
+const Definition* OzrDocManager::HolderOf(const Definition& object, std::string_view property) const {
+    if (const Definition* assignment = FindAssignment(object, property)) return assignment;
+    return object.HasInitialValue() && EqualsIgnoreCase(property, ValuePropertyOf(object)) ? &object : nullptr;
+}
+
+std::optional<PropertyValue> OzrDocManager::GetPropertyValue(const NamePath& object, std::string_view name) const {
+    const Definition* found = FindDefinition(object);
+    if (!found) return {};
+    if (EqualsIgnoreCase(name, DeclaredProperty::Name)) return PropertyValue{std::string(found->name)};
+    if (EqualsIgnoreCase(name, DeclaredProperty::ValueType)) return PropertyValue{std::string(found->dataClass)};
+    if (EqualsIgnoreCase(name, DeclaredProperty::Length)) return PropertyValue{std::string(TextOf(found->lengthAt))};
+    const Definition* holder = HolderOf(*found, name);
+    if (!holder) return PropertyValue();
+    return PropertyValue{std::string(TextOf(holder->valueAt)), holder->assigns == Definition::Operator::Bind};
+}
+
+// None when it takes more than another operator and value.
+std::optional<TextEdits> OzrDocManager::ChangeInPlace(const Definition& object, std::string_view name,
+                                                      const PropertyValue& value) const {
+    const Definition* holder = value.text.empty() || DeclaredProperty::Is(name) ? nullptr : HolderOf(object, name);
+    if (!holder || (holder == &object && (value.isBound || !IsPlainLiteral(value.text)))) return {};
+    return TextEdits{{holder->operatorAt, OperatorOf(value)}, {holder->valueAt, value.text}};
+}
+
+bool OzrDocManager::SetProperty(const NamePath& object, std::string_view name, const PropertyValue& value) {
+    if (DeclaredProperty::Is(name)) return SetDeclared(object, name, value.text);
+    if (value.text.empty()) return RemoveProperty(object, name);
+    const Definition* found = FindDefinition(object);
+    if (!found || found->kind != Kind::Object || !found->isClosed) return false;
+    if (auto edits = ChangeInPlace(*found, name, value)) return Commit(std::move(*edits)), true;
+    if (HolderOf(*found, name))
+        RemoveInitialValue(*found);
+    else
+        MoveLiteralIntoBody(object);
+    return AddAssignment(object, name, value);
+}
+
+// Moving hundreds of objects only gives them other numbers: the text is parsed once for all of those.
+bool OzrDocManager::SetProperties(std::span<const PropertyChange> changes) {
+    std::map<size_t, TextEdits> gathered; // by their places
+    const auto commitGathered = [&] {
+        TextEdits edits;
+        for (auto& [place, each] : std::exchange(gathered, {})) std::ranges::move(each, std::back_inserter(edits));
+        Commit(std::move(edits));
+    };
+    for (const PropertyChange& change : changes) {
+        const Definition* found = FindDefinition(change.object);
+        if (auto edits = found ? ChangeInPlace(*found, change.name, change.value) : std::nullopt) {
+            const size_t place = edits->front().range.begin;
+            gathered[place] = std::move(*edits);
+            continue;
+        }
+        commitGathered();
+        if (!SetProperty(change.object, change.name, change.value)) return false;
+    }
+    commitGathered();
+    return true;
+}
+
+bool OzrDocManager::SetDeclared(const NamePath& object, std::string_view name, const std::string& value) {
+    const Definition* found = FindDefinition(object);
+    if (!found) return false;
+    if (EqualsIgnoreCase(name, DeclaredProperty::Name)) return Commit({{found->nameAt, value}}), true;
+    if (found->kind != Kind::Object) return false;
+    if (EqualsIgnoreCase(name, DeclaredProperty::Length)) return Commit(ChangeLength(*found, value)), true;
+    if (found->dataClass == value) return true;
+    found = DetachFromDeclarationList(object); // a list has one type
+    if (found) Commit(ChangeValueType(*found, value));
+    return found != nullptr;
+}
+
+bool OzrDocManager::SetDefinitionName(std::string_view name) {
+    const Definition* first = FindFirstDefinition();
+    if (first) Commit({{first->nameAt, std::string(name)}});
+    return first != nullptr;
+}
+
+void OzrDocManager::RemoveInitialValue(const Definition& object) {
+    const ScriptLayout layout = Layout();
+    Commit({{layout.WithBlanksBefore(object.operatorAt), {}}, {layout.WithBlanksBefore(object.valueAt), {}}});
+}
+
+// Of an object that is about to get a body.
+void OzrDocManager::MoveLiteralIntoBody(const NamePath& object) {
+    const Definition& found = *FindDefinition(object);
+    const std::string name(ValuePropertyOf(found));
+    const PropertyValue value{std::string(TextOf(found.valueAt))};
+    const bool isPlain = found.assigns == Definition::Operator::Assign && IsPlainLiteral(value.text);
+    if (!isPlain || found.body || found.brackets || name.empty()) return;
+    RemoveInitialValue(found);
+    AddAssignment(object, name, value);
+}
+
+bool OzrDocManager::AddAssignment(const NamePath& object, std::string_view name, const PropertyValue& value) {
+    const Definition* found = FindDefinition(object);
+    const OzrClassDescriptor* objectClass = found ? ClassOf(*found) : nullptr;
+    const bool followsItems = objectClass && IsListLike(*objectClass) && EqualsIgnoreCase(name, "Value");
+    const auto write = [&](const std::string&) {
+        return std::string(name) + ' ' + OperatorOf(value) + ' ' + value.text + ';';
+    };
+    return InsertMember(object, followsItems ? Rank::Object : Rank::Property, write).has_value();
+}
+
+bool OzrDocManager::RemoveProperty(const NamePath& object, std::string_view name) {
+    if (DeclaredProperty::Is(name)) return SetDeclared(object, name, {});
+    const Definition* found = FindDefinition(object);
+    const Definition* holder = found ? HolderOf(*found, name) : nullptr;
+    if (holder && holder == found)
+        RemoveInitialValue(*found);
+    else if (holder)
+        Commit({{holder->whole, {}}});
+    return found != nullptr;
+}
+
+bool OzrDocManager::RemoveAllProperties(const NamePath& object) {
+    const Definition* found = FindDefinition(object);
+    if (!found) return false;
+    TextEdits edits;
+    for (const Definition* child : found->children)
+        if (child->kind == Kind::Assignment && Classify(*child) == MemberKind::Property)
+            edits.push_back({child->whole, {}});
+    Commit(std::move(edits));
+    return true;
+}

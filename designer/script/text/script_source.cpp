@@ -1,0 +1,50 @@
+#include "designer/script/text/script_source.h"
+
+#include "engine/lang/class_manager_host.h"
+#include "engine/vm/code/compiled_script.h"
+#include "platform/base/codepage.h"
+
+std::string ScriptString(std::string_view text) {
+    constexpr std::string_view special = "\"\\\r\n\t", letters = "\"\\rnt";
+    std::string quoted = "\"";
+    for (const char c : text) {
+        const size_t found = special.find(c);
+        if (found != special.npos) quoted += '\\';
+        quoted += found == special.npos ? c : letters[found];
+    }
+    return quoted + '"';
+}
+
+std::optional<CompileError> CheckExpression(std::string_view text, const OzrClassManager& classes) {
+    ClassManagerHost host(classes);
+    return OzrCompiler(host).CheckExpression(plat::NarrowFromUtf8(text));
+}
+
+std::optional<CompileError> CheckName(std::string_view text, const OzrClassManager& classes) {
+    constexpr int unexpectedToken = 5;
+    const std::string narrow = plat::NarrowFromUtf8(text);
+    OzrLexer lexer(narrow, OzrLexer::Bytes::Narrow, classes.HasClassKeywords());
+    const bool isWhole = lexer.NextToken() == Tok::Identifier && lexer.Text() == narrow;
+    if (isWhole && !narrow.starts_with("$$")) return {};
+    return CompileError{.code = unexpectedToken, .arguments = {narrow, {}}, .position = {}};
+}
+
+std::optional<CompileError> CheckScript(std::string_view text, const OzrClassManager& classes) {
+    ClassManagerHost host(classes);
+    return CompileText(host, plat::NarrowFromUtf8(text), {}).error;
+}
+
+int CodePageOfScript(std::string_view bytes, const OzrClassManager& classes) {
+    constexpr int shiftJis = 932, utf8 = 65001, utf16 = 1200;
+    const int marked = bytes.starts_with("\xEF\xBB\xBF") ? utf8 : bytes.starts_with("\xFF\xFE") ? utf16 : shiftJis;
+    bytes.remove_prefix(marked == utf8 ? 3 : marked == utf16 ? 2 : 0);
+    const std::string text =
+        marked == shiftJis ? std::string(bytes) : plat::ToNarrow(plat::FromCodePage(bytes, marked).value_or(u""));
+    if (text.find("encoding") == text.npos) return marked;
+    ClassManagerHost host(classes);
+    OzrCompiler compiler(host);
+    compiler.allowEncodingSwitch = true;
+    OzrData code;
+    compiler.Compile(code, {}, {}, text);
+    return compiler.RequestedCodePage() != 0 ? compiler.RequestedCodePage() : marked;
+}
