@@ -10,7 +10,7 @@ const DesignHostRecord& DesignHostRecord::Of(const OzrObject& object) {
 }
 
 uint64_t DesignHostRecord::DesignWindow() const {
-    return designWindow.value;
+    return static_cast<uint64_t>(designWindow.AsParam());
 }
 
 bool DesignHostRecord::IsDefined(const OzrObject& object) const {

@@ -32,94 +32,6 @@ bool IsLibraryName(OzrContext& context, OzrData value) {
     return value.IsNull() || context.ToString(value);
 }
 
-class OzrExternalObject : public OzrObject {
-public:
-    using OzrObject::OzrObject;
-
-    bool Initialize(std::span<OzrData> arguments) override {
-        OzrContext& context = ContextOf(*this);
-        if (arguments.empty() || !IsName(context, arguments[0])) return false;
-        if (arguments.size() == 1) return true;
-        return IsLibraryName(context, arguments[1]) && CheckArguments(arguments.subspan(2));
-    }
-
-    bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override {
-        OzrContext& context = ContextOf(*this);
-        switch (id) {
-        case GetMember:
-        case SetMember:
-        case Invoke: {
-            OzrData number;
-            const bool isBound = GetProperty(ObjectId, number) && number.ToInteger() != 0;
-            return isBound && IsName(context, arguments[0]) && CheckArguments(arguments.subspan(1));
-        }
-        case InvokeStatic:
-        case GetStatic:
-        case SetStatic:
-            return IsName(context, arguments[0]) && IsLibraryName(context, arguments[1]) &&
-                   IsName(context, arguments[2]) && CheckArguments(arguments.subspan(3));
-        default: return OzrObject::CallMethod(id, arguments, result);
-        }
-    }
-
-private:
-    // Objects of these two classes, and whatever has a plain value.
-    bool CheckArguments(std::span<const OzrData> arguments) {
-        constexpr int wrongArgument = 3;
-        OzrContext& context = ContextOf(*this);
-        for (OzrData value : arguments) {
-            if (!context.ResolveReference(value)) return false;
-            if (value.IsReference(ReferenceKind::Object)) {
-                const OzrObject* object = AsObject(value.Node());
-                if (!object || object->IsDeleted()) {
-                    context.Errors().SetError("EXTOBJ", wrongArgument);
-                    return false;
-                }
-                if (object->IsKindOfClassName("ExternalObject") || object->IsKindOfClassName("ExtVal"))
-                    continue;
-            }
-            if (!context.ResolveValue(value)) return false;
-        }
-        return true;
-    }
-};
-
-class OzrExtVal : public OzrObject {
-public:
-    using OzrObject::OzrObject;
-
-    bool Initialize(std::span<OzrData> arguments) override {
-        return arguments.empty() || (arguments.size() > 1 && Store(arguments));
-    }
-
-    bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override {
-        return id == SetValue ? Store(arguments) : OzrObject::CallMethod(id, arguments, result);
-    }
-
-private:
-    static bool IsType(int32_t word) {
-        const int32_t type = word & 0xFFFF; // the rest are flags
-        return type <= 16 || type == 19 || type == 20;
-    }
-
-    bool Store(std::span<const OzrData> arguments) {
-        constexpr int outOfRange = 146;
-        OzrContext& context = ContextOf(*this);
-        OzrData value = arguments[0], type = arguments[1], library = OzrData::OfText({});
-        if (arguments.size() > 2) library = arguments[2];
-        if (!context.ResolveValue(value) || !context.ToInteger(type) || !context.ToString(library))
-            return false;
-        if (IsType(type.Integer())) {
-            GetPropertyEntry(PropertyId::Value)->value.SetUndefined(); // it takes values of any type
-            if (SetProperty(PropertyId::Value, value, false) && SetProperty(Type, type, false) &&
-                SetProperty(Library, library, false))
-                return true;
-        }
-        context.Errors().SetError("OZR", outOfRange, {"ExtVal", "Type"});
-        return false;
-    }
-};
-
 constexpr OzrPropertyEntry objectProperties[] = {
     {.name = "Type", .id = Type, .type = OzrDataType::String},
     {.name = "ObjectId", .id = ObjectId, .type = OzrDataType::Integer},
@@ -180,6 +92,82 @@ constexpr OzrConstantEntry valueTypes[] = {
 };
 
 } // namespace
+
+bool OzrExternalObject::Initialize(std::span<OzrData> arguments) {
+    OzrContext& context = ContextOf(*this);
+    if (arguments.empty() || !IsName(context, arguments[0])) return false;
+    if (arguments.size() == 1) return true;
+    return IsLibraryName(context, arguments[1]) && CheckArguments(arguments.subspan(2));
+}
+
+bool OzrExternalObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
+    OzrContext& context = ContextOf(*this);
+    switch (id) {
+    case GetMember:
+    case SetMember:
+    case Invoke: {
+        OzrData number;
+        const bool isBound = GetProperty(ObjectId, number) && number.ToInteger() != 0;
+        return isBound && IsName(context, arguments[0]) && CheckArguments(arguments.subspan(1));
+    }
+    case InvokeStatic:
+    case GetStatic:
+    case SetStatic:
+        return IsName(context, arguments[0]) && IsLibraryName(context, arguments[1]) &&
+               IsName(context, arguments[2]) && CheckArguments(arguments.subspan(3));
+    default: return OzrObject::CallMethod(id, arguments, result);
+    }
+}
+
+// Objects of these two classes, and whatever has a plain value.
+bool OzrExternalObject::CheckArguments(std::span<const OzrData> arguments) {
+    constexpr int wrongArgument = 3;
+    OzrContext& context = ContextOf(*this);
+    for (OzrData value : arguments) {
+        if (!context.ResolveReference(value)) return false;
+        if (value.IsReference(ReferenceKind::Object)) {
+            const OzrObject* object = AsObject(value.Node());
+            if (!object || object->IsDeleted()) {
+                context.Errors().SetError("EXTOBJ", wrongArgument);
+                return false;
+            }
+            if (object->IsKindOfClassName("ExternalObject") || object->IsKindOfClassName("ExtVal"))
+                continue;
+        }
+        if (!context.ResolveValue(value)) return false;
+    }
+    return true;
+}
+
+bool OzrExtVal::Initialize(std::span<OzrData> arguments) {
+    return arguments.empty() || (arguments.size() > 1 && Store(arguments));
+}
+
+bool OzrExtVal::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
+    return id == SetValue ? Store(arguments) : OzrObject::CallMethod(id, arguments, result);
+}
+
+bool OzrExtVal::IsType(int32_t word) {
+    const int32_t type = word & 0xFFFF; // the rest are flags
+    return type <= 16 || type == 19 || type == 20;
+}
+
+bool OzrExtVal::Store(std::span<const OzrData> arguments) {
+    constexpr int outOfRange = 146;
+    OzrContext& context = ContextOf(*this);
+    OzrData value = arguments[0], type = arguments[1], library = OzrData::OfText({});
+    if (arguments.size() > 2) library = arguments[2];
+    if (!context.ResolveValue(value) || !context.ToInteger(type) || !context.ToString(library))
+        return false;
+    if (IsType(type.Integer())) {
+        GetPropertyEntry(PropertyId::Value)->value.SetUndefined(); // it takes values of any type
+        if (SetProperty(PropertyId::Value, value, false) && SetProperty(Type, type, false) &&
+            SetProperty(Library, library, false))
+            return true;
+    }
+    context.Errors().SetError("OZR", outOfRange, {"ExtVal", "Type"});
+    return false;
+}
 
 const OzrClassEntry externalObjectClass{.name = "ExternalObject",
                                         .baseClass = "Object",

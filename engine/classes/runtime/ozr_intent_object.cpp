@@ -8,20 +8,6 @@ namespace {
 
 enum Property : int { Type = 71, Action = 1171, Data = 1172, Flags = 1173 };
 
-class OzrIntentObject : public OzrObject {
-public:
-    using OzrObject::OzrObject;
-
-    bool Initialize(std::span<OzrData> arguments) override {
-        constexpr int properties[] = {Action, Data};
-        for (size_t i = 0; i < std::min(arguments.size(), std::size(properties)); i++) {
-            OzrData text = arguments[i];
-            if (!ContextOf(*this).ToString(text) || !SetProperty(properties[i], text, false)) return false;
-        }
-        return true;
-    }
-};
-
 constexpr OzrMethodEntry Unsupported(const char* name, int id) {
     return Changes(name, id, "void", {0, anyNumber});
 }
@@ -75,6 +61,15 @@ constexpr OzrEventEntry serviceEvents[] = {
     {.name = "BoundStateChanged", .code = 1124, .handler = "OnBoundStateChanged"}};
 
 } // namespace
+
+bool OzrIntentObject::Initialize(std::span<OzrData> arguments) {
+    constexpr int properties[] = {Action, Data};
+    for (size_t i = 0; i < std::min(arguments.size(), std::size(properties)); i++) {
+        OzrData text = arguments[i];
+        if (!ContextOf(*this).ToString(text) || !SetProperty(properties[i], text, false)) return false;
+    }
+    return true;
+}
 
 const OzrClassEntry intentClass{.name = "Intent",
                                 .baseClass = "Object",

@@ -6,18 +6,6 @@
 
 namespace {
 
-class OzrLocalDBObject : public OzrObject {
-public:
-    using OzrObject::OzrObject;
-
-    bool Initialize(std::span<OzrData> arguments) override {
-        constexpr int fileAndModeNeeded = 3;
-        if (arguments.size() >= 2) return true;
-        Context().Errors().SetError("DB", fileAndModeNeeded);
-        return false;
-    }
-};
-
 constexpr OzrMethodEntry Unsupported(const char* name, int id) {
     return Changes(name, id, "void", {0, anyNumber});
 }
@@ -44,6 +32,13 @@ constexpr OzrMethodEntry statementMethods[] = {
 };
 
 } // namespace
+
+bool OzrLocalDBObject::Initialize(std::span<OzrData> arguments) {
+    constexpr int fileAndModeNeeded = 3;
+    if (arguments.size() >= 2) return true;
+    Context().Errors().SetError("DB", fileAndModeNeeded);
+    return false;
+}
 
 const OzrClassEntry localDbClass{.name = "LocalDB",
                                  .baseClass = "Object",

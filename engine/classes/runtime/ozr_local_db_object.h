@@ -2,7 +2,13 @@
 // objects, and their methods say that they are not supported.
 #pragma once
 
-#include "engine/core/classes/class_rows.h"
+#include "engine/core/object/ozr_object.h"
 
 extern const OzrClassEntry localDbClass;
 extern const OzrClassEntry localDbStatementClass;
+
+class OzrLocalDBObject : public OzrObject {
+public:
+    using OzrObject::OzrObject;
+    bool Initialize(std::span<OzrData> arguments) override;
+};

@@ -33,15 +33,9 @@ constexpr OzrMethodEntry netMethods[] = {
     Changes("Eval", MethodId::Eval, "Reference", 1, "url"),
 };
 
-// Its values are its fields'.
-class OzrRecordObject : public OzrObject {
-public:
-    using OzrObject::OzrObject;
-    OzrNode* Clone() const override { return new OzrRecordObject(*this); }
-    bool CollectValues(const ValueSink& sink) override { return CollectChildValues(sink); }
-};
-
 } // namespace
+
+bool OzrRecordObject::CollectValues(const ValueSink& sink) { return CollectChildValues(sink); }
 
 const OzrClassEntry functionClass{
     .name = "Function",

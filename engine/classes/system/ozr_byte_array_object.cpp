@@ -32,61 +32,54 @@ void AppendNumber(std::string& bytes, uint32_t number) {
     for (int i = 0; i < count; i++) bytes += static_cast<char>(number >> 8 * i);
 }
 
-class OzrByteArrayObject : public OzrObject {
-public:
-    using OzrObject::OzrObject;
-    OzrNode* Clone() const override { return new OzrByteArrayObject(*this); }
+} // namespace
 
-    bool Initialize(std::span<OzrData> arguments) override {
-        if (arguments.empty()) return true;
-        std::string bytes;
-        for (OzrData& value : arguments) {
-            if (!ContextOf(*this).ResolveValue(value)) return false;
-            if (IsWhole(value))
-                AppendNumber(bytes, static_cast<uint32_t>(value.ToInteger()));
-            else if (Context().ToString(value))
-                bytes += value.Text();
-        }
-        return SetProperty(PropertyId::Value, OzrData::OfText(bytes), false);
+bool OzrByteArrayObject::Initialize(std::span<OzrData> arguments) {
+    if (arguments.empty()) return true;
+    std::string bytes;
+    for (OzrData& value : arguments) {
+        if (!ContextOf(*this).ResolveValue(value)) return false;
+        if (IsWhole(value))
+            AppendNumber(bytes, static_cast<uint32_t>(value.ToInteger()));
+        else if (Context().ToString(value))
+            bytes += value.Text();
     }
+    return SetProperty(PropertyId::Value, OzrData::OfText(bytes), false);
+}
 
-    bool GetProperty(int id, OzrData& result) override {
-        if (id != LengthProperty) return OzrObject::GetProperty(id, result);
-        result.SetInteger(static_cast<int32_t>(Bytes().size()));
+bool OzrByteArrayObject::GetProperty(int id, OzrData& result) {
+    if (id != LengthProperty) return OzrObject::GetProperty(id, result);
+    result.SetInteger(static_cast<int32_t>(Bytes().size()));
+    return true;
+}
+
+OzrPropertySlot* OzrByteArrayObject::GetPropertyEntry(int id) {
+    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
+    if (slot && id == LengthProperty) GetProperty(id, slot->value);
+    return slot;
+}
+
+// The length changes with the value, and nobody else tells so.
+bool OzrByteArrayObject::OnBindingDependency(OzrTrigger& binding, int property) {
+    return property != LengthProperty || binding.AddDependency(*this, PropertyId::Value);
+}
+
+bool OzrByteArrayObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
+    const std::string_view bytes = Bytes();
+    switch (id) {
+    case ToString: result.SetString(bytes.substr(0, bytes.find('\0'))); return true;
+    case ByteAt: {
+        if (!Context().ToInteger(arguments[0])) return false;
+        const int at = arguments[0].Integer();
+        const bool isInside = at >= 0 && static_cast<size_t>(at) < bytes.size();
+        result.SetInteger(isInside ? static_cast<unsigned char>(bytes[at]) : -1);
         return true;
     }
-
-    OzrPropertySlot* GetPropertyEntry(int id) override {
-        OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-        if (slot && id == LengthProperty) GetProperty(id, slot->value);
-        return slot;
+    default: return OzrObject::CallMethod(id, arguments, result);
     }
+}
 
-    // The length changes with the value, and nobody else tells so.
-    bool OnBindingDependency(OzrTrigger& binding, int property) override {
-        return property != LengthProperty || binding.AddDependency(*this, PropertyId::Value);
-    }
-
-    bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override {
-        const std::string_view bytes = Bytes();
-        switch (id) {
-        case ToString: result.SetString(bytes.substr(0, bytes.find('\0'))); return true;
-        case ByteAt: {
-            if (!Context().ToInteger(arguments[0])) return false;
-            const int at = arguments[0].Integer();
-            const bool isInside = at >= 0 && static_cast<size_t>(at) < bytes.size();
-            result.SetInteger(isInside ? static_cast<unsigned char>(bytes[at]) : -1);
-            return true;
-        }
-        default: return OzrObject::CallMethod(id, arguments, result);
-        }
-    }
-
-private:
-    std::string_view Bytes() { return OzrObject::GetPropertyEntry(PropertyId::Value)->value.Text(); }
-};
-
-} // namespace
+std::string_view OzrByteArrayObject::Bytes() { return OzrObject::GetPropertyEntry(PropertyId::Value)->value.Text(); }
 
 const OzrClassEntry byteArrayClass{
     .name = "ByteArray",

@@ -1,6 +1,20 @@
 // The class ByteArray: bytes, also zero ones, made of numbers and texts.
 #pragma once
 
-#include "engine/core/classes/class_rows.h"
+#include "engine/core/object/ozr_object.h"
 
 extern const OzrClassEntry byteArrayClass;
+
+class OzrByteArrayObject : public OzrObject {
+public:
+    using OzrObject::OzrObject;
+    OzrNode* Clone() const override { return new OzrByteArrayObject(*this); }
+    bool Initialize(std::span<OzrData> arguments) override;
+    bool GetProperty(int id, OzrData& result) override;
+    OzrPropertySlot* GetPropertyEntry(int id) override;
+    bool OnBindingDependency(OzrTrigger& binding, int property) override;
+    bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
+
+private:
+    std::string_view Bytes();
+};

@@ -141,112 +141,105 @@ double SerialOfArguments(std::span<const OzrData> arguments) {
                           time(4), time(5));
 }
 
-class OzrDateObject : public OzrObject {
-public:
-    using OzrObject::OzrObject;
-    OzrNode* Clone() const override { return new OzrDateObject(*this); }
-
-    // Now; another date, a text or a time stamp; the parts.
-    bool Initialize(std::span<OzrData> arguments) override {
-        double serial;
-        if (arguments.empty()) {
-            serial = CurrentDateSerial();
-        } else if (arguments.size() == 1) {
-            OzrData& value = arguments[0];
-            if (!ContextOf(*this).ResolveValue(value)) return false;
-            const bool isDate = value.Type() == OzrDataType::Date || value.Type() == OzrDataType::String;
-            serial = isDate ? value.ToDateValue(&Context().Locale()) : LocalOfStamp(value.ToDouble());
-        } else {
-            if (arguments.size() < 3 || arguments.size() > 7 || !ToIntegers(arguments)) return false;
-            serial = SerialOfArguments(arguments);
-        }
-        return Store(serial);
-    }
-
-    bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override {
-        const OzrLocale& locale = Context().Locale();
-        switch (id) {
-        case ToString: return Format(Local(), "YYYY/MM/DD HH24:MI:SS", result);
-        case ToDateString: return Format(Local(), "YYYY/MM/DD", result);
-        case ToTimeString: return Format(Local(), "HH24:MI:SS", result);
-        case ToLocaleString: return Format(Local(), locale.dateTimeFormat, result);
-        case ToLocaleDateString: return Format(Local(), locale.dateFormat, result);
-        case ToLocaleTimeString: return Format(Local(), locale.timeFormat, result);
-        case ToUtcString: return Format(UniversalFromLocal(Local()), "YYYY/MM/DD HH24:MI:SS", result);
-        case ToInternetString: return Format(Local(), "dy, DD mon YYYY HH24:MI:SS TZ", result);
-        case ValueOf:
-        case GetTime: result.SetNumber(StampOf(UniversalFromLocal(Local()))); return true;
-        case GetTimezoneOffset: result.SetInteger(SecondsWestOfUtc() / 60); return true;
-        case SetTime:
-            return ContextOf(*this).ToNumber(arguments[0]) && Store(LocalOfStamp(arguments[0].Number())) &&
-                   Return(result);
-        case Parse: return ParseText(arguments[0], result);
-        case Utc: return StampOfParts(arguments, result);
-        default: break;
-        }
-        if (id >= FirstSetter && id <= LastSetter) {
-            const int setter = id - FirstSetter;
-            return ToIntegers(arguments) && Set(setters[setter / 2], setter % 2, arguments) && Return(result);
-        }
-        if (id >= FirstGetter && id <= LastGetter) {
-            const int getter = id - FirstGetter;
-            const double serial = getter % 2 ? UniversalFromLocal(Local()) : Local();
-            result.SetInteger(ReadPart(SplitDateSerial(serial), getter / 2));
-            return true;
-        }
-        return OzrObject::CallMethod(id, arguments, result);
-    }
-
-private:
-    double Local() { return GetPropertyEntry(PropertyId::Value)->value.Number(); }
-
-    bool Store(double serial) {
-        OzrData value;
-        value.SetDateSerial(serial);
-        return SetProperty(PropertyId::Value, value, false);
-    }
-
-    bool Return(OzrData& result) {
-        result.SetDateSerial(Local());
-        return true;
-    }
-
-    bool Format(double serial, std::string_view picture, OzrData& result) {
-        result.SetString(serial == 0 ? "" : FormatDateSerial(&Context().Locale(), serial, picture));
-        return true;
-    }
-
-    bool ToIntegers(std::span<OzrData> arguments) {
-        return std::all_of(arguments.begin(), arguments.end(),
-                           [&](OzrData& argument) { return Context().ToInteger(argument); });
-    }
-
-    bool Set(const Setter& setter, bool isUniversal, std::span<const OzrData> arguments) {
-        if (!setter.parts[0]) return true;
-        OzrDateParts parts = SplitDateSerial(isUniversal ? UniversalFromLocal(Local()) : Local());
-        for (size_t i = 0; i < std::size(setter.parts) && i < arguments.size() && setter.parts[i]; i++)
-            parts.*setter.parts[i] =
-                setter.parts[i] == &OzrDateParts::month ? MonthOf(arguments[i]) : arguments[i].Integer();
-        const double serial = MakeSerial(parts);
-        return Store(isUniversal ? LocalFromUniversal(serial) : serial);
-    }
-
-    bool ParseText(OzrData& text, OzrData& result) {
-        if (!Context().ToString(text)) return false;
-        result.SetNumber(StampOf(UniversalFromLocal(ParseDateText(&Context().Locale(), text.Text()))));
-        return true;
-    }
-
-    bool StampOfParts(std::span<OzrData> arguments, OzrData& result) {
-        if (!ToIntegers(arguments)) return false;
-        const int year = arguments[0].Integer();
-        if (year >= 0 && year <= 99) arguments[0].SetInteger(1900 + year);
-        result.SetNumber(StampOf(SerialOfArguments(arguments)));
-        return true;
-    }
-};
-
 } // namespace
+
+// Now; another date, a text or a time stamp; the parts.
+bool OzrDateObject::Initialize(std::span<OzrData> arguments) {
+    double serial;
+    if (arguments.empty()) {
+        serial = CurrentDateSerial();
+    } else if (arguments.size() == 1) {
+        OzrData& value = arguments[0];
+        if (!ContextOf(*this).ResolveValue(value)) return false;
+        const bool isDate = value.Type() == OzrDataType::Date || value.Type() == OzrDataType::String;
+        serial = isDate ? value.ToDateValue(&Context().Locale()) : LocalOfStamp(value.ToDouble());
+    } else {
+        if (arguments.size() < 3 || arguments.size() > 7 || !ToIntegers(arguments)) return false;
+        serial = SerialOfArguments(arguments);
+    }
+    return Store(serial);
+}
+
+bool OzrDateObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
+    const OzrLocale& locale = Context().Locale();
+    switch (id) {
+    case ToString: return Format(Local(), "YYYY/MM/DD HH24:MI:SS", result);
+    case ToDateString: return Format(Local(), "YYYY/MM/DD", result);
+    case ToTimeString: return Format(Local(), "HH24:MI:SS", result);
+    case ToLocaleString: return Format(Local(), locale.dateTimeFormat, result);
+    case ToLocaleDateString: return Format(Local(), locale.dateFormat, result);
+    case ToLocaleTimeString: return Format(Local(), locale.timeFormat, result);
+    case ToUtcString: return Format(UniversalFromLocal(Local()), "YYYY/MM/DD HH24:MI:SS", result);
+    case ToInternetString: return Format(Local(), "dy, DD mon YYYY HH24:MI:SS TZ", result);
+    case ValueOf:
+    case GetTime: result.SetNumber(StampOf(UniversalFromLocal(Local()))); return true;
+    case GetTimezoneOffset: result.SetInteger(SecondsWestOfUtc() / 60); return true;
+    case SetTime:
+        return ContextOf(*this).ToNumber(arguments[0]) && Store(LocalOfStamp(arguments[0].Number())) &&
+               Return(result);
+    case Parse: return ParseText(arguments[0], result);
+    case Utc: return StampOfParts(arguments, result);
+    default: break;
+    }
+    if (id >= FirstSetter && id <= LastSetter) {
+        const int setter = id - FirstSetter;
+        return ToIntegers(arguments) && Set(setters[setter / 2], setter % 2, arguments) && Return(result);
+    }
+    if (id >= FirstGetter && id <= LastGetter) {
+        const int getter = id - FirstGetter;
+        const double serial = getter % 2 ? UniversalFromLocal(Local()) : Local();
+        result.SetInteger(ReadPart(SplitDateSerial(serial), getter / 2));
+        return true;
+    }
+    return OzrObject::CallMethod(id, arguments, result);
+}
+
+double OzrDateObject::Local() { return GetPropertyEntry(PropertyId::Value)->value.Number(); }
+
+bool OzrDateObject::Store(double serial) {
+    OzrData value;
+    value.SetDateSerial(serial);
+    return SetProperty(PropertyId::Value, value, false);
+}
+
+bool OzrDateObject::Return(OzrData& result) {
+    result.SetDateSerial(Local());
+    return true;
+}
+
+bool OzrDateObject::Format(double serial, std::string_view picture, OzrData& result) {
+    result.SetString(serial == 0 ? "" : FormatDateSerial(&Context().Locale(), serial, picture));
+    return true;
+}
+
+bool OzrDateObject::ToIntegers(std::span<OzrData> arguments) {
+    return std::all_of(arguments.begin(), arguments.end(),
+                       [&](OzrData& argument) { return Context().ToInteger(argument); });
+}
+
+bool OzrDateObject::Set(const auto& setter, bool isUniversal, std::span<const OzrData> arguments) {
+    if (!setter.parts[0]) return true;
+    OzrDateParts parts = SplitDateSerial(isUniversal ? UniversalFromLocal(Local()) : Local());
+    for (size_t i = 0; i < std::size(setter.parts) && i < arguments.size() && setter.parts[i]; i++)
+        parts.*setter.parts[i] =
+            setter.parts[i] == &OzrDateParts::month ? MonthOf(arguments[i]) : arguments[i].Integer();
+    const double serial = MakeSerial(parts);
+    return Store(isUniversal ? LocalFromUniversal(serial) : serial);
+}
+
+bool OzrDateObject::ParseText(OzrData& text, OzrData& result) {
+    if (!Context().ToString(text)) return false;
+    result.SetNumber(StampOf(UniversalFromLocal(ParseDateText(&Context().Locale(), text.Text()))));
+    return true;
+}
+
+bool OzrDateObject::StampOfParts(std::span<OzrData> arguments, OzrData& result) {
+    if (!ToIntegers(arguments)) return false;
+    const int year = arguments[0].Integer();
+    if (year >= 0 && year <= 99) arguments[0].SetInteger(1900 + year);
+    result.SetNumber(StampOf(SerialOfArguments(arguments)));
+    return true;
+}
 
 const OzrClassEntry dateClass{
     .name = "Date",

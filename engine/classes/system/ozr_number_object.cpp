@@ -109,46 +109,6 @@ std::string FormatRadix(double value, int radix) {
     return text;
 }
 
-class OzrNumberObject : public OzrObject {
-public:
-    using OzrObject::OzrObject;
-    OzrNode* Clone() const override { return new OzrNumberObject(*this); }
-
-    bool Initialize(std::span<OzrData> arguments) override {
-        return arguments.empty() || (ContextOf(*this).ToNumber(arguments[0]) &&
-                                     SetProperty(PropertyId::Value, arguments[0], false));
-    }
-
-    bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override {
-        const OzrData& value = GetPropertyEntry(PropertyId::Value)->value;
-        int digits;
-        switch (id) {
-        case ToString:
-            if (!TakeInteger(Context(), arguments, 0, 2, 36, digits = 10)) return false;
-            result.SetString(digits == 10 || !std::isfinite(value.ToDouble())
-                                 ? value.GetText()
-                                 : FormatRadix(value.ToDouble(), digits));
-            return true;
-        case ToLocaleString: result.SetString(value.GetText()); return true;
-        case ValueOf: result = value; return true;
-        case ToDecimals:
-            if (!TakeInteger(Context(), arguments, 0, 0, mostDecimals, digits = 0)) return false;
-            result.SetString(plat::FormatDecimal(value.ToDouble(), digits));
-            return true;
-        case ToExponential:
-            if (!TakeInteger(Context(), arguments, 0, 0, 15, digits = 15)) return false;
-            result.SetString(plat::FormatExponent(value.ToDouble(), digits));
-            return true;
-        case ToPrecision:
-            if (!TakeInteger(Context(), arguments, 0, 1, 15, digits = 15)) return false;
-            result.SetString(arguments.empty() ? value.GetText()
-                                               : plat::FormatGeneral(value.ToDouble(), digits));
-            return true;
-        default: return OzrObject::CallMethod(id, arguments, result);
-        }
-    }
-};
-
 // To a multiple of the unit. Exact halves go up, also those of negative numbers.
 int64_t RoundFixed(int64_t value, int method, int64_t unit) {
     if (method == Round)
@@ -158,36 +118,64 @@ int64_t RoundFixed(int64_t value, int method, int64_t unit) {
     return value - value % unit;
 }
 
-class OzrFixedObject : public OzrObject {
-public:
-    using OzrObject::OzrObject;
-    OzrNode* Clone() const override { return new OzrFixedObject(*this); }
-
-    bool Initialize(std::span<OzrData> arguments) override {
-        return arguments.empty() || (ContextOf(*this).ToFixed(arguments[0]) &&
-                                     SetProperty(PropertyId::Value, arguments[0], false));
-    }
-
-    bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override {
-        switch (id) {
-        case ToString: result.SetString(GetPropertyEntry(PropertyId::Value)->value.GetText()); return true;
-        case Round:
-        case RoundDown:
-        case RoundUp: {
-            int decimals = 0;
-            if (!ContextOf(*this).ToFixed(arguments[0])) return false;
-            if (!TakeInteger(Context(), arguments, 1, -14, 3, decimals)) return false;
-            int64_t unit = 1;
-            for (int i = decimals; i < 4; i++) unit *= 10;
-            result.SetFixed(RoundFixed(arguments[0].Fixed(), id, unit));
-            return true;
-        }
-        default: return OzrObject::CallMethod(id, arguments, result);
-        }
-    }
-};
-
 } // namespace
+
+bool OzrNumberObject::Initialize(std::span<OzrData> arguments) {
+    return arguments.empty() || (ContextOf(*this).ToNumber(arguments[0]) &&
+                                 SetProperty(PropertyId::Value, arguments[0], false));
+}
+
+bool OzrNumberObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
+    const OzrData& value = GetPropertyEntry(PropertyId::Value)->value;
+    int digits;
+    switch (id) {
+    case ToString:
+        if (!TakeInteger(Context(), arguments, 0, 2, 36, digits = 10)) return false;
+        result.SetString(digits == 10 || !std::isfinite(value.ToDouble())
+                             ? value.GetText()
+                             : FormatRadix(value.ToDouble(), digits));
+        return true;
+    case ToLocaleString: result.SetString(value.GetText()); return true;
+    case ValueOf: result = value; return true;
+    case ToDecimals:
+        if (!TakeInteger(Context(), arguments, 0, 0, mostDecimals, digits = 0)) return false;
+        result.SetString(plat::FormatDecimal(value.ToDouble(), digits));
+        return true;
+    case ToExponential:
+        if (!TakeInteger(Context(), arguments, 0, 0, 15, digits = 15)) return false;
+        result.SetString(plat::FormatExponent(value.ToDouble(), digits));
+        return true;
+    case ToPrecision:
+        if (!TakeInteger(Context(), arguments, 0, 1, 15, digits = 15)) return false;
+        result.SetString(arguments.empty() ? value.GetText()
+                                           : plat::FormatGeneral(value.ToDouble(), digits));
+        return true;
+    default: return OzrObject::CallMethod(id, arguments, result);
+    }
+}
+
+bool OzrFixedObject::Initialize(std::span<OzrData> arguments) {
+    return arguments.empty() || (ContextOf(*this).ToFixed(arguments[0]) &&
+                                 SetProperty(PropertyId::Value, arguments[0], false));
+}
+
+bool OzrFixedObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
+    switch (id) {
+    case ToString: result.SetString(GetPropertyEntry(PropertyId::Value)->value.GetText()); return true;
+    case Round:
+    case RoundDown:
+    case RoundUp: {
+        int decimals = 0;
+        if (!ContextOf(*this).ToFixed(arguments[0])) return false;
+        if (!TakeInteger(Context(), arguments, 1, -14, 3, decimals)) return false;
+        int64_t unit = 1;
+        for (int i = decimals; i < 4; i++) unit *= 10;
+        result.SetFixed(RoundFixed(arguments[0].Fixed(), id, unit));
+        return true;
+    }
+    default: return OzrObject::CallMethod(id, arguments, result);
+    }
+}
 
 const OzrClassEntry numberClass{
     .name = "Number",

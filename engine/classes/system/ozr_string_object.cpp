@@ -207,161 +207,154 @@ constexpr OzrMethodEntry staticMethods[] = {
     Changes("fromCharCode", FromCharCode, "String", {0, anyNumber}, "code"),
 };
 
-class OzrStringObject : public OzrObject {
-public:
-    using OzrObject::OzrObject;
-    OzrNode* Clone() const override { return new OzrStringObject(*this); }
-
-    bool Initialize(std::span<OzrData> arguments) override {
-        return arguments.empty() || (Join(arguments) && SetProperty(PropertyId::Value, arguments[0], false));
-    }
-
-    bool GetProperty(int id, OzrData& result) override {
-        if (id != LengthProperty) return OzrObject::GetProperty(id, result);
-        result.SetInteger(Text().Length());
-        return true;
-    }
-
-    OzrPropertySlot* GetPropertyEntry(int id) override {
-        OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-        if (slot && id == LengthProperty) slot->value.SetInteger(Text().Length());
-        return slot;
-    }
-
-    // The length changes with the value, and nobody else tells so.
-    bool OnBindingDependency(OzrTrigger& binding, int property) override {
-        return property != LengthProperty || binding.AddDependency(*this, PropertyId::Value);
-    }
-
-    bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override {
-        switch (id) {
-        case FromCharCode: return MakeFromCodes(arguments, result);
-        case ToString:
-        case ValueOf: result = Value(); return true;
-        case CharAt:
-        case CharCodeAt:
-            return Context().ToInteger(arguments[0]) &&
-                   (ReadCharacter(Text(), arguments[0].Integer(), id == CharCodeAt, result) || RefuseRange());
-        case Concat: return Append(arguments, result);
-        case IndexOf:
-        case LastIndexOf: return Find(arguments, id == LastIndexOf, result);
-        case LocaleCompare:
-            return Context().ToString(arguments[0]) && (CompareTexts(Value(), arguments[0], result), true);
-        case Replace: return ReplaceAll(arguments, result);
-        case Slice:
-        case Substring: return TakePart(arguments, id == Slice, result);
-        case Split: return SplitAt(arguments, result);
-        case ToLowerCase:
-        case ToLocaleLowerCase: return ChangeCase<LowerLetter>(result);
-        case ToUpperCase:
-        case ToLocaleUpperCase: return ChangeCase<UpperLetter>(result);
-        case EqualsIgnoringCase:
-            return Context().ToString(arguments[0]) &&
-                   (CompareIgnoringCase(Value(), arguments[0], result), true);
-        default: return OzrObject::CallMethod(id, arguments, result);
-        }
-    }
-
-private:
-    const OzrData& Value() { return OzrObject::GetPropertyEntry(PropertyId::Value)->value; }
-    TextUnits Text() { return {Value(), Context().Classes().HasCharacterMode(), wide_}; }
-    TextUnits Text(const OzrData& text, WideText& wide) {
-        return {text, Context().Classes().HasCharacterMode(), wide};
-    }
-
-    bool Store(std::string_view text, OzrData& result) {
-        result.SetString(text);
-        return SetProperty(PropertyId::Value, result, false);
-    }
-
-    // All texts become the first one's end.
-    bool Join(std::span<OzrData> texts) {
-        for (OzrData& text : texts) {
-            if (!Context().ToString(text)) return false;
-            if (&text != texts.data()) texts[0].AppendText(text.Text());
-        }
-        return true;
-    }
-
-    bool MakeFromCodes(std::span<OzrData> codes, OzrData& result) {
-        std::string text;
-        for (OzrData& code : codes) {
-            if (!Context().ToInteger(code)) return false;
-            const auto character = static_cast<uint16_t>(code.Integer());
-            if (character >= 0x100) text += static_cast<char>(character >> 8);
-            text += static_cast<char>(character);
-        }
-        result.SetString(text.substr(0, text.find('\0')));
-        return true;
-    }
-
-    bool RefuseRange() {
-        Context().Errors().SetError("Func", 4);
-        return false;
-    }
-
-    bool Append(std::span<OzrData> texts, OzrData& result) {
-        result = Value();
-        for (OzrData& text : texts) {
-            if (!Context().ToString(text)) return false;
-            result.AppendText(text.Text());
-        }
-        return SetProperty(PropertyId::Value, result, false);
-    }
-
-    bool Find(std::span<OzrData> arguments, bool fromEnd, OzrData& result) {
-        if (!Context().ToString(arguments[0])) return false;
-        if (arguments.size() > 1 && !Context().ToInteger(arguments[1])) return false;
-        WideText wide;
-        ::Find(Text(), Text(arguments[0], wide), arguments.subspan(1), fromEnd, result);
-        return true;
-    }
-
-    bool TakePart(std::span<OzrData> positions, bool countsFromEnd, OzrData& result) {
-        for (OzrData& position : positions)
-            if (!Context().ToInteger(position)) return false;
-        ::TakePart(Text(), positions, countsFromEnd, result);
-        return true;
-    }
-
-    bool ReplaceAll(std::span<OzrData> arguments, OzrData& result) {
-        if (!Context().ToString(arguments[0]) || !Context().ToString(arguments[1])) return false;
-        return Store(WithReplacement(Value().Text(), arguments[0].Text(), arguments[1].Text()), result);
-    }
-
-    template <CaseChange change>
-    bool ChangeCase(OzrData& result) {
-        return Store(WithLetters<change>(Value().Text()), result);
-    }
-
-    bool SplitAt(std::span<OzrData> arguments, OzrData& result) {
-        if (!arguments.empty() && !Context().ToString(arguments[0])) return false;
-        if (arguments.size() > 1 && !Context().ToInteger(arguments[1])) return false;
-        const std::string_view separator = arguments.empty() ? std::string_view() : arguments[0].Text();
-        const int limit = arguments.size() > 1 ? arguments[1].Integer() : -1;
-        const std::string_view text = Value().Text();
-        const auto pieces = SplitText(text.substr(0, text.find('\0')), separator, limit);
-        return MakeArrayOfTexts(Context(), pieces, result);
-    }
-
-    // At most so many pieces, what follows is left out; -1: all.
-    static std::vector<std::string_view> SplitText(std::string_view text, std::string_view separator,
-                                                   int limit) {
-        if (separator.empty()) return {text};
-        std::vector<std::string_view> pieces;
-        const auto isFull = [&] { return limit != -1 && static_cast<int>(pieces.size()) >= limit; };
-        for (size_t at; !isFull() && (at = FindCharacters(text, separator)) != text.npos;) {
-            pieces.push_back(text.substr(0, at));
-            text.remove_prefix(at + separator.size());
-        }
-        if (!isFull()) pieces.push_back(text);
-        return pieces;
-    }
-
-    WideText wide_; // kept while the same text is asked again
-};
-
 } // namespace
+
+bool OzrStringObject::Initialize(std::span<OzrData> arguments) {
+    return arguments.empty() || (Join(arguments) && SetProperty(PropertyId::Value, arguments[0], false));
+}
+
+bool OzrStringObject::GetProperty(int id, OzrData& result) {
+    if (id != LengthProperty) return OzrObject::GetProperty(id, result);
+    result.SetInteger(Text().Length());
+    return true;
+}
+
+OzrPropertySlot* OzrStringObject::GetPropertyEntry(int id) {
+    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
+    if (slot && id == LengthProperty) slot->value.SetInteger(Text().Length());
+    return slot;
+}
+
+// The length changes with the value, and nobody else tells so.
+bool OzrStringObject::OnBindingDependency(OzrTrigger& binding, int property) {
+    return property != LengthProperty || binding.AddDependency(*this, PropertyId::Value);
+}
+
+bool OzrStringObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
+    switch (id) {
+    case FromCharCode: return MakeFromCodes(arguments, result);
+    case ToString:
+    case ValueOf: result = Value(); return true;
+    case CharAt:
+    case CharCodeAt:
+        return Context().ToInteger(arguments[0]) &&
+               (ReadCharacter(Text(), arguments[0].Integer(), id == CharCodeAt, result) || RefuseRange());
+    case Concat: return Append(arguments, result);
+    case IndexOf:
+    case LastIndexOf: return Find(arguments, id == LastIndexOf, result);
+    case LocaleCompare:
+        return Context().ToString(arguments[0]) && (CompareTexts(Value(), arguments[0], result), true);
+    case Replace: return ReplaceAll(arguments, result);
+    case Slice:
+    case Substring: return TakePart(arguments, id == Slice, result);
+    case Split: return SplitAt(arguments, result);
+    case ToLowerCase:
+    case ToLocaleLowerCase: return ChangeCase<LowerLetter>(result);
+    case ToUpperCase:
+    case ToLocaleUpperCase: return ChangeCase<UpperLetter>(result);
+    case EqualsIgnoringCase:
+        return Context().ToString(arguments[0]) &&
+               (CompareIgnoringCase(Value(), arguments[0], result), true);
+    default: return OzrObject::CallMethod(id, arguments, result);
+    }
+}
+
+const OzrData& OzrStringObject::Value() { return OzrObject::GetPropertyEntry(PropertyId::Value)->value; }
+
+TextUnits OzrStringObject::Text() { return {Value(), Context().Classes().HasCharacterMode(), wide_}; }
+
+TextUnits OzrStringObject::Text(const OzrData& text, WideText& wide) {
+    return {text, Context().Classes().HasCharacterMode(), wide};
+}
+
+bool OzrStringObject::Store(std::string_view text, OzrData& result) {
+    result.SetString(text);
+    return SetProperty(PropertyId::Value, result, false);
+}
+
+// All texts become the first one's end.
+bool OzrStringObject::Join(std::span<OzrData> texts) {
+    for (OzrData& text : texts) {
+        if (!Context().ToString(text)) return false;
+        if (&text != texts.data()) texts[0].AppendText(text.Text());
+    }
+    return true;
+}
+
+bool OzrStringObject::MakeFromCodes(std::span<OzrData> codes, OzrData& result) {
+    std::string text;
+    for (OzrData& code : codes) {
+        if (!Context().ToInteger(code)) return false;
+        const auto character = static_cast<uint16_t>(code.Integer());
+        if (character >= 0x100) text += static_cast<char>(character >> 8);
+        text += static_cast<char>(character);
+    }
+    result.SetString(text.substr(0, text.find('\0')));
+    return true;
+}
+
+bool OzrStringObject::RefuseRange() {
+    Context().Errors().SetError("Func", 4);
+    return false;
+}
+
+bool OzrStringObject::Append(std::span<OzrData> texts, OzrData& result) {
+    result = Value();
+    for (OzrData& text : texts) {
+        if (!Context().ToString(text)) return false;
+        result.AppendText(text.Text());
+    }
+    return SetProperty(PropertyId::Value, result, false);
+}
+
+bool OzrStringObject::Find(std::span<OzrData> arguments, bool fromEnd, OzrData& result) {
+    if (!Context().ToString(arguments[0])) return false;
+    if (arguments.size() > 1 && !Context().ToInteger(arguments[1])) return false;
+    WideText wide;
+    ::Find(Text(), Text(arguments[0], wide), arguments.subspan(1), fromEnd, result);
+    return true;
+}
+
+bool OzrStringObject::TakePart(std::span<OzrData> positions, bool countsFromEnd, OzrData& result) {
+    for (OzrData& position : positions)
+        if (!Context().ToInteger(position)) return false;
+    ::TakePart(Text(), positions, countsFromEnd, result);
+    return true;
+}
+
+bool OzrStringObject::ReplaceAll(std::span<OzrData> arguments, OzrData& result) {
+    if (!Context().ToString(arguments[0]) || !Context().ToString(arguments[1])) return false;
+    return Store(WithReplacement(Value().Text(), arguments[0].Text(), arguments[1].Text()), result);
+}
+
+template <CaseChange change>
+bool OzrStringObject::ChangeCase(OzrData& result) {
+    return Store(WithLetters<change>(Value().Text()), result);
+}
+
+bool OzrStringObject::SplitAt(std::span<OzrData> arguments, OzrData& result) {
+    if (!arguments.empty() && !Context().ToString(arguments[0])) return false;
+    if (arguments.size() > 1 && !Context().ToInteger(arguments[1])) return false;
+    const std::string_view separator = arguments.empty() ? std::string_view() : arguments[0].Text();
+    const int limit = arguments.size() > 1 ? arguments[1].Integer() : -1;
+    const std::string_view text = Value().Text();
+    const auto pieces = SplitText(text.substr(0, text.find('\0')), separator, limit);
+    return MakeArrayOfTexts(Context(), pieces, result);
+}
+
+// At most so many pieces, what follows is left out; -1: all.
+std::vector<std::string_view> OzrStringObject::SplitText(std::string_view text, std::string_view separator,
+                                               int limit) {
+    if (separator.empty()) return {text};
+    std::vector<std::string_view> pieces;
+    const auto isFull = [&] { return limit != -1 && static_cast<int>(pieces.size()) >= limit; };
+    for (size_t at; !isFull() && (at = FindCharacters(text, separator)) != text.npos;) {
+        pieces.push_back(text.substr(0, at));
+        text.remove_prefix(at + separator.size());
+    }
+    if (!isFull()) pieces.push_back(text);
+    return pieces;
+}
 
 const OzrClassEntry stringClass{
     .name = "String",

@@ -88,41 +88,6 @@ constexpr XmlMembers<xmlNode> members(properties, methods, &xmlNodeMembers);
 constexpr auto propertyRows = RowsOf(properties);
 constexpr auto methodRows = RowsOf(methods);
 
-class OzrxmlDocumentObject : public OzrxmlNodeOf<members> {
-public:
-    using OzrxmlNodeOf::OzrxmlNodeOf;
-    OzrNode* Clone() const override { return new OzrxmlDocumentObject(*this); }
-
-    // From a text, whose document takes the place of an earlier one.
-    bool Initialize(std::span<OzrData> arguments) override {
-        if (arguments.empty()) return true;
-        if (!Context().ToString(arguments[0])) return false;
-        return Attach([&] { return ParseScriptText(arguments[0].Text()); });
-    }
-
-    template <class Make>
-    bool Fill(Make make) {
-        return Attach([&] {
-            if (Node()) throw XmlError{XmlError::HasDocument};
-            return make();
-        });
-    }
-
-protected:
-    void CheckEmptyRead(int) const override { throw XmlError{XmlError::IsEmpty}; }
-
-private:
-    template <class Make>
-    bool Attach(Make make) {
-        try {
-            AttachNode(make().get());
-            return true;
-        } catch (...) {
-            return RaiseXmlError(Context());
-        }
-    }
-};
-
 // Behind the type's name and its parameters, which mean nothing here.
 std::string TextOfLiteral(const OzrData& literal) {
     size_t offset = 0;
@@ -141,6 +106,37 @@ xmlRef<xmlDocument> CopyOf(OzrObject& source) {
 }
 
 } // namespace
+
+// From a text, whose document takes the place of an earlier one.
+bool OzrxmlDocumentObject::Initialize(std::span<OzrData> arguments) {
+    if (arguments.empty()) return true;
+    if (!Context().ToString(arguments[0])) return false;
+    return Attach([&] { return ParseScriptText(arguments[0].Text()); });
+}
+
+bool OzrxmlDocumentObject::Fill(const Maker& make) {
+    return Attach([&] {
+        if (Node()) throw XmlError{XmlError::HasDocument};
+        return make();
+    });
+}
+
+bool OzrxmlDocumentObject::Attach(const Maker& make) {
+    try {
+        AttachNode(make().get());
+        return true;
+    } catch (...) {
+        return RaiseXmlError(Context());
+    }
+}
+
+const XmlMembers<xmlNode>& OzrxmlDocumentObject::Members() const {
+    return members;
+}
+
+void OzrxmlDocumentObject::CheckEmptyRead(int) const {
+    throw XmlError{XmlError::IsEmpty};
+}
 
 OzrObject* BuildXmlDocumentLiteral(IOzrContext& context, const OzrLiteralTypeEntry&, const OzrData& literal) {
     try {

@@ -1,4 +1,5 @@
-// The classes xmlDOMImplementation, which makes documents, and xmlDOMException.
+#include "engine/classes/xml/xml_dom_implementation_object.h"
+
 #include "engine/classes/system/ozr_exception_object.h"
 #include "engine/classes/xml/xml_classes.h"
 #include "engine/classes/xml/xml_node_object.h"
@@ -63,16 +64,6 @@ constexpr OzrPropertyEntry propertyRows[] = {{.name = "value", .id = PropertyId:
 constexpr auto methodRows = RowsOf(methods);
 constexpr XmlMembers<xmlDOMImplementation> members({}, methods);
 
-class OzrxmlDOMImplementationObject : public OzrxmlMemberObject<xmlDOMImplementation> {
-public:
-    using OzrxmlMemberObject::OzrxmlMemberObject;
-    OzrNode* Clone() const override { return new OzrxmlDOMImplementationObject(*this); }
-
-protected:
-    const XmlMembers<xmlDOMImplementation>& Members() const override { return members; }
-    xmlDOMImplementation* GetTarget() override { return &xmlDOMImplementation::Instance(); }
-};
-
 constexpr OzrConstantEntry errorCodes[] = {
     {.name = "INDEX_SIZE_ERR", .integer = 1},
     {.name = "DOMSTRING_SIZE_ERR", .integer = 2},
@@ -92,6 +83,10 @@ constexpr OzrConstantEntry errorCodes[] = {
 };
 
 } // namespace
+
+const XmlMembers<xmlDOMImplementation>& OzrxmlDOMImplementationObject::Members() const { return members; }
+
+xmlDOMImplementation* OzrxmlDOMImplementationObject::GetTarget() { return &xmlDOMImplementation::Instance(); }
 
 const OzrClassEntry xmlDOMImplementationClass{
     .name = "xmlDOMImplementation",

@@ -39,6 +39,24 @@ QRect PaintRing(QPainter& painter, const QRect& box, int upperLeft, int lowerRig
     return box.adjusted(1, 1, -1, -1);
 }
 
+// Of a window inside another one; the desktop paints those of the others. Returns what lies below it.
+QRect PaintCaption(QPainter& painter, const Window& window, QRect box) {
+    constexpr int indent = 4;
+    box = PaintRing(painter, box, COLOR_3DLIGHT, COLOR_3DDKSHADOW);
+    box = PaintRing(painter, box, COLOR_BTNHIGHLIGHT, COLOR_BTNSHADOW);
+    box = PaintRing(painter, box, COLOR_BTNFACE, COLOR_BTNFACE);
+    const QRect bar(box.topLeft(), QSize(box.width(), GetSystemMetrics(SM_CYCAPTION)));
+    painter.fillRect(bar, SystemColor(COLOR_HIGHLIGHT));
+    QFont font;
+    font.setPixelSize(bar.height() * 2 / 3);
+    font.setBold(true);
+    painter.setFont(font);
+    painter.setPen(SystemColor(COLOR_HIGHLIGHTTEXT));
+    painter.drawText(bar.adjusted(indent, 0, -indent, 0), Qt::AlignVCenter | Qt::TextSingleLine,
+                     QString::fromStdU16String(window.text));
+    return box.adjusted(0, bar.height(), 0, 0);
+}
+
 void PaintEdges(const Window& window, Surface& surface, const QRegion& clip) {
     static const uint64_t user = Surface::NewUser();
     bool isNew = false;
@@ -49,6 +67,7 @@ void PaintEdges(const Window& window, Surface& surface, const QRegion& clip) {
     QRect box(CornerOnSurface(window), QSize(window.place.Width(), window.place.Height()));
     if ((window.style & WS_CAPTION) == WS_BORDER)
         box = PaintRing(painter, box, COLOR_WINDOWFRAME, COLOR_WINDOWFRAME);
+    if (window.parent && (window.style & WS_CAPTION) == WS_CAPTION) box = PaintCaption(painter, window, box);
     if (window.exStyle & WS_EX_STATICEDGE) box = PaintRing(painter, box, COLOR_BTNSHADOW, COLOR_BTNHIGHLIGHT);
     if (window.exStyle & WS_EX_CLIENTEDGE) {
         box = PaintRing(painter, box, COLOR_BTNSHADOW, COLOR_BTNHIGHLIGHT);
