@@ -10,7 +10,7 @@ const DesignHostRecord& DesignHostRecord::Of(const OzrObject& object) {
 }
 
 uint64_t DesignHostRecord::DesignWindow() const {
-    return static_cast<uint64_t>(designWindow.AsParam());
+    return designWindow.id;
 }
 
 bool DesignHostRecord::IsDefined(const OzrObject& object) const {
