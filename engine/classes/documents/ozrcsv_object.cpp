@@ -20,6 +20,11 @@ constexpr OzrPropertyEntry properties[] = {
     ReadOnly("rows", Rows, OzrDataType::Integer),
 };
 
+constexpr OzrMethodEntry ForTargets(ApiRange api, OzrMethodEntry row) {
+    row.api = api;
+    return row;
+}
+
 constexpr OzrMethodEntry methods[] = {
     Changes("get", MethodId::Get, "void", {1, anyNumber}, "url, value"),
     Reads("getCell", 31, "String", 2, "row, column"),
@@ -28,7 +33,8 @@ constexpr OzrMethodEntry methods[] = {
     Changes("insertRow", 34, "void", {0, 1}, "row"),
     Changes("deleteColumn", 35, "void", 1, "column"),
     Changes("deleteRow", 36, "void", 1, "row"),
-    Changes("truncate", 37, "void", {0, 1}, "rows"),
+    ForTargets({.low = 0x300}, Changes("truncate", 37, "void", {0, 1}, "rows")),
+    ForTargets({.low = 1, .high = 0x300}, Changes("truncate", 37, "void")), // it emptied the table
     Changes("clear", 38, "void"),
     Changes("parse", 39, "boolean", {1, anyNumber}, "text, condition"),
     Changes("load", 40, "boolean", {1, anyNumber}, "source, condition"),

@@ -1,0 +1,131 @@
+#include "designer/script/run/class_model_builder.h"
+#include "engine/archive/arc_packer.h"
+#include "platform/base/files.h"
+#include "platform/base/settings.h"
+#include "tests/places.h"
+#include "tests/script/script_fixture.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+
+bool HasWord(const std::string& list, const std::string& word) {
+    return (' ' + list + ' ').find(' ' + word + ' ') != std::string::npos;
+}
+
+std::string Archive(const std::map<std::string, std::string>& files) {
+    CArcPacker packer;
+    for (const auto& [name, data] : files) packer.AddFile(name, data, 0);
+    EXPECT_TRUE(packer.Pack());
+    return packer.Image();
+}
+
+const std::map<std::string, std::string> library = {
+    {"project.xml", R"(<project xmlns:xlink="http://www.w3.org/1999/xlink"><ozainfo><company>Acme</company>
+        <project_reference lang="en" xlink:href="none.xml"/><project_reference lang="ja" xlink:href="ref.xml"/>
+        </ozainfo><import src="lib.ozr"/></project>)"},
+    {"lib.ozr", "package lib { class Money extends Number { String unit; } class Plain extends Record { } }"},
+    {"ref.xml", R"x(<project_ref xmlns:xlink="http://www.w3.org/1999/xlink"><package name="lib">
+        <class name="Money"><description>An amount</description><help xlink:href="doc/money.html"/>
+          <designer createChild="false" objectName="yen"/></class>
+        <class name="Plain"><help xlink:href="file:///bin/sh"/><designer show="false"/></class>
+        </package></project_ref>)x"},
+};
+
+} // namespace
+
+TEST(ClassModel, FollowsItsTarget) {
+    const ClassModel early = OzrClassManagerP::BuiltIn({0x452}), late = OzrClassManagerP::BuiltIn({0x4124});
+    for (const char* word : {"speechsynthesizer", "ustring", "ftpsession"}) {
+        EXPECT_FALSE(HasWord(early->GetKeywords().classes, word)) << word;
+        EXPECT_TRUE(HasWord(late->GetKeywords().classes, word)) << word;
+    }
+    EXPECT_TRUE(HasWord(early->GetKeywords().classes, "jsondocument"));
+    EXPECT_TRUE(HasWord(early->GetKeywords().constants, "$true") && HasWord(early->GetKeywords().constants, "touch"));
+    EXPECT_TRUE(HasWord(early->GetKeywords().methods, "charat") && HasWord(early->GetKeywords().events, "touch"));
+    EXPECT_EQ(late->FindClass("Package"), nullptr);
+
+    EXPECT_EQ(OzrClassManagerP::BuiltIn({0x4122})->GetWordTip("$apiversion"), "1: $APIVERSION=16");
+    EXPECT_EQ(late->GetWordTip("$MOBILE"), "1: $MOBILE=0");
+    EXPECT_EQ(OzrClassManagerP::BuiltIn({0x4124, true})->GetWordTip("$MOBILE"), "1: $MOBILE=1");
+    EXPECT_EQ(late->GetWordTip("unknown"), "");
+}
+
+TEST(ClassModel, KeepsLegacyMembersForOldTargets) {
+    const auto method = [](uint16_t word) {
+        return OzrClassManagerD({word}).FindClass("CSVDocument")->FindMethod("truncate")->maxArguments;
+    };
+    EXPECT_EQ(method(0x200), 0);
+    EXPECT_EQ(method(0x300), 1);
+}
+
+TEST(ClassModel, InheritsTextsAndOrdersClasses) {
+    const ClassModel english = OzrClassManagerP::BuiltIn({}, OzrLangContextD::Of(LanguageId::English));
+    const ClassModel japanese = OzrClassManagerP::BuiltIn({}, OzrLangContextD::Of(LanguageId::Japanese));
+    const OzrClassDescriptor& label = *english->FindClass("Label");
+    const OzrMethodEntry& inherited = *label.FindMethod("DeleteChild");
+    EXPECT_TRUE(english->DescriptionOf(label, inherited).starts_with("DeleteChild()\n"));
+    EXPECT_EQ(english->GetWordTip("deletechild"), "1: " + english->DescriptionOf(label, inherited));
+    EXPECT_NE(japanese->DescriptionOf(label, inherited), english->DescriptionOf(label, inherited));
+    EXPECT_TRUE(plat::IsValidUtf8(japanese->GetWordTip("index")));
+
+    const std::vector<CLSDATA> rows = english->CollectClassData(*english->FindClass("ContainerObject"));
+    const auto form = std::ranges::find(rows, "Form", &CLSDATA::name);
+    ASSERT_NE(form, rows.end());
+    EXPECT_EQ(std::pair(rows[0].level, form->level), std::pair(1, 2));
+    for (const CLSDATA& row : english->CollectAllClassData()) EXPECT_TRUE(row.name[0] != '_' && row.name != "Function");
+}
+
+TEST(ClassModel, TakesTheClassesOfArchives) {
+    OpenScript open("Money price;");
+    open.files->byPath["/app/libs/new.oza"] = Archive(library);
+    open.settings.imports = {"libs/new.oza"};
+    const BuiltClassModel built = BuildClassModel(open.settings, open.output);
+    EXPECT_EQ(open.output.Take(),
+              "Loading the archive (libs/new.oza)...done\nRead the archive's information file (ref.xml).\n");
+    ASSERT_EQ(built.loaded.size(), 1u);
+    EXPECT_EQ(built.loaded[0].company, "Acme");
+
+    const OzrClassManagerP& model = *built.model;
+    const ClassInfo money = model.InfoOf(*model.FindClass("Money")), plain = model.InfoOf(*model.FindClass("Plain"));
+    EXPECT_EQ(model.GetWordTip("money"), "1: An amount");
+    EXPECT_EQ(money.helpUrl, "http://preview/app/libs/new.oza/doc/money.html");
+    EXPECT_TRUE(money.isShown && !money.createsChildren && !plain.isShown);
+    EXPECT_EQ(plain.description + '|' + plain.helpUrl, "Plain extends Record|");
+    EXPECT_TRUE(HasWord(model.GetKeywords().classes, "money"));
+
+    open.model = built.model;
+    open.text = "Record r {\n}";
+    ASSERT_TRUE(open.script.InsertNewObject(*model.FindClass("Money"), {"r"})) << open.output.text;
+    EXPECT_EQ(open.text, "Record r {\n\tMoney yen1;\n}");
+    EXPECT_FALSE(open.Object({"r", "yen1", "unit"}).DesignPart()->IsEditable());
+
+    open.settings.imports = {"libs/new.oza", "missing.oza", "never.oza"};
+    const BuiltClassModel failed = BuildClassModel(open.settings, open.output);
+    EXPECT_EQ(failed.loaded.size(), 1u);
+    EXPECT_EQ(failed.model->FindClass("Money"), nullptr);
+    EXPECT_TRUE(open.output.text.ends_with("Loading has stopped.\n")) << open.output.text;
+    EXPECT_EQ(open.output.text.find("never"), std::string::npos);
+    EXPECT_TRUE(model.FindClass("Money")); // whoever holds the old one keeps it
+}
+
+TEST(ClassModel, TakesTheClassesOfPlugins) {
+    const plat::TempFolder folder;
+    setenv("YOX_SETTINGS_FOLDER", folder.Name().c_str(), 1);
+    std::filesystem::copy(BuildPath("plugins/bank.so"), folder.Name());
+    std::filesystem::create_directories(folder.Name() + "/lang/1033");
+    std::ofstream(folder.Name() + "/lang/1033/Bank_def.xml")
+        << R"(<package name="Bank"><class name="Account"><description>Holds money</description>)"
+           R"(<property name="Owner"><description>Whose it is</description></property></class></package>)";
+    std::ofstream(plat::SettingsFileName(plat::SettingsOwner::Machine))
+        << "[Software\\Vyrn Software\\OzrPlugins]\n\"Bank\" = \"" + folder.Name() + "/bank.so\"\n";
+
+    OpenScript open("Account one, many[2];");
+    open.settings.imports = {"plugin:Bank"};
+    const ClassModel model = BuildClassModel(open.settings, open.output).model;
+    EXPECT_EQ(model->GetWordTip("account") + ' ' + model->GetWordTip("owner"), "1: Holds money 1: Whose it is");
+    ASSERT_TRUE(open.script.FollowEditor()) << open.output.text;
+    EXPECT_TRUE(IOzrObject::Of(open.Object({"many"}).FirstElement())->IsEditable());
+    unsetenv("YOX_SETTINGS_FOLDER");
+}

@@ -1,0 +1,293 @@
+#include "designer/script/run/ozr_executor.h"
+#include "designer/script/run/read_script.h"
+#include "engine/core/object/object_walkers.h"
+#include "platform/base/files.h"
+#include "platform/ui/window/testinput.h"
+#include "tests/places.h"
+#include "tests/script/awkward_scripts.h"
+#include "tests/script/random_edit.h"
+#include "tests/script/script_fixture.h"
+
+#include <QRegularExpression>
+#include <gtest/gtest.h>
+
+namespace {
+
+const std::string form = "Form F {\n\tLabel a {\n\t\tX = 1;\n\t}\n\tLabel b, c, Label1;\n\tif (1) Label dim;\n}\n";
+
+struct Running : OpenScript<> {
+    explicit Running(std::string first = form) : OpenScript(std::move(first)) {
+        EXPECT_TRUE(script.FollowEditor()) << output.text;
+    }
+};
+
+struct NextBox {
+    NextBox() {
+        plat::OnNextModal([this](QWidget* box) { shown++, box->close(); });
+    }
+    int shown = 0;
+};
+
+size_t CountLines(const std::string& text) {
+    return std::ranges::count(text, '\n');
+}
+
+} // namespace
+
+TEST(EditedScript, AChangeRunsOneStatementAndIsOneStep) {
+    Running open;
+    EXPECT_EQ(open.Selection(), "F");
+    open.Select({{"F", "a"}, {"F", "c"}, {"F", "dim"}});
+    EXPECT_EQ(open.Selection(), "a c");
+    const uint32_t identity = open.Object({"F", "a"}).Identity();
+
+    ASSERT_TRUE(open.script.SetSelectionProperty("X", {" 7 "}));
+    EXPECT_EQ(open.text, "Form F {\n\tLabel a {\n\t\tX = 7;\n\t}\n\tLabel b;\n\n\tLabel c {\n\t\tX = 7;\n\t}\n\n"
+                         "\tLabel Label1;\n\tif (1) Label dim;\n}\n");
+    EXPECT_EQ(open.ValueOf({"F", "c"}, "X"), "7");
+    EXPECT_EQ(open.Object({"F", "a"}).Identity(), identity);
+    EXPECT_EQ(open.undo, std::vector{form});
+    EXPECT_EQ(open.questions, 1);
+
+    ASSERT_TRUE(open.script.SetSelectionProperty("X", {})); // clearing runs all
+    EXPECT_NE(open.Object({"F", "a"}).Identity(), identity);
+    EXPECT_EQ(open.ValueOf({"F", "c"}, "X"), "0");
+    EXPECT_EQ(open.Selection(), "a c");
+}
+
+TEST(EditedScript, AFailedEditLeavesAllAsItWas) {
+    const std::pair<const char*, const char*> wrong[] = {
+        {"X", "5; } Number n {"}, {"X", "5 /*"},   {"X", "missing + 1"}, {"Nothing", "1"},
+        {"(Name)", "b"},          {"(Name)", "1x"}, {"(Name)", ""},       {"ValueType", "Form"},
+    };
+    Running open;
+    open.Select({{"F", "a"}});
+    for (const auto& [name, value] : wrong) {
+        const PropertyChange changes[] = {{{"F", "a"}, name, {value}}, {{"F", "b"}, "Y", {"9"}}};
+        EXPECT_FALSE(open.script.SetProperties(changes)) << value;
+        const std::string told = open.output.Take();
+        EXPECT_TRUE(told.starts_with("F.a." + std::string(name) + ": OZR ") && CountLines(told) == 1) << told;
+        EXPECT_EQ(open.text + open.Selection() + open.ValueOf({"F", "b"}, "Y"), form + "a0");
+    }
+    EXPECT_EQ(open.markedLine, 0);
+
+    open.isReadOnly = true;
+    EXPECT_FALSE(open.Set({"F", "a"}, "X", "5"));
+    open.isReadOnly = open.allowsEdits = false;
+    EXPECT_FALSE(open.Set({"F", "a"}, "X", "5"));
+    EXPECT_EQ(open.text + open.ValueOf({"F", "a"}, "X"), form + "1");
+
+    open.allowsEdits = true;
+    NextBox box;
+    EXPECT_FALSE(open.Set({"F", "dim"}, "X", "5"));
+    EXPECT_EQ(box.shown, 1);
+}
+
+TEST(EditedScript, FollowsWhatWasTyped) {
+    Running open;
+    open.Select({{"F", "a"}});
+    open.Object({"F"}).DesignPart()->isExpanded = true;
+    open.text.insert(0, "/* 日本語 */\n");
+    ASSERT_TRUE(open.script.SetSelectionProperty("(Name)", {"名前"}));
+    EXPECT_TRUE(open.text.starts_with("/* 日本語 */\nForm F {\n\tLabel 名前 {"));
+    EXPECT_EQ(open.Selection(), "名前");
+    EXPECT_TRUE(open.script.ShowObjectSource({}, "x"));
+    EXPECT_EQ(open.markedLine, 4);
+
+    const std::string good = open.text;
+    open.text = "/* 日本語の注釈がとても長い場合 */\nForm F {\n\tX = missing;\n\n}";
+    EXPECT_FALSE(open.script.SetSelectionProperty("X", {"2"}));
+    EXPECT_EQ(open.markedLine, 3);
+    EXPECT_EQ(CountLines(open.output.Take()), 1u);
+    EXPECT_EQ(open.Selection(), "名前"); // the last good objects
+    EXPECT_FALSE(open.script.FollowEditor(false));
+    EXPECT_EQ(open.script.GetRootObject(), nullptr);
+
+    open.text = good;
+    ASSERT_TRUE(open.script.FollowEditor());
+    EXPECT_EQ(open.Selection(), "名前");
+    EXPECT_TRUE(open.Object({"F"}).DesignPart()->isExpanded);
+}
+
+TEST(EditedScript, AddsAndDeletes) {
+    Running open("Form F {\n\tButton btn01;\n}");
+    open.settings.naming.SetObjectNaming("BUTTON", "btn");
+    open.settings.naming.digits = 2;
+    const OzrClassDescriptor& button = *open.model->FindClass("Button");
+    ASSERT_TRUE(open.script.InsertNewObject(button, {"F"}, {1, 2, 10, 21}, 2));
+    EXPECT_EQ(open.Selection(), "btn02");
+    EXPECT_EQ(open.ValueOf({"F", "btn03"}, "Height"), "20");
+    ASSERT_TRUE(open.script.AddEventFunction(*button.FindEvent("Touch")));
+    EXPECT_TRUE(open.Object({"F", "btn02", "OnTouch"}).DesignPart()->IsEditable());
+    ASSERT_TRUE(open.script.SetSelectionComment("café"));
+    EXPECT_EQ(open.script.Definitions()->GetObjectComment({"F", "btn02"}), "café");
+    ASSERT_TRUE(open.script.ResetSelectionProperties());
+    EXPECT_EQ(open.ValueOf({"F", "btn02"}, "Height"), "0");
+    ASSERT_TRUE(open.script.DeleteSelectedObjects());
+    EXPECT_EQ(open.script.FindObject({"F", "btn02"}), nullptr);
+    EXPECT_EQ(open.Selection(), "F");
+    EXPECT_EQ(open.undo.size(), 5u);
+
+    NextBox badComment;
+    EXPECT_FALSE(open.script.SetSelectionComment("a */ b"));
+    open.settings.naming.SetObjectNaming("Button", "a; Label b");
+    EXPECT_FALSE(open.script.InsertNewObject(button, {"F"}));
+    open.settings.naming.SetObjectNaming("Button", std::string(29, 'a'));
+    NextBox longName;
+    EXPECT_FALSE(open.script.InsertNewObject(button, {"F"}));
+    EXPECT_EQ(badComment.shown + longName.shown, 2);
+    EXPECT_EQ(open.undo.size(), 5u);
+}
+
+TEST(EditedScript, CopiesAndPastes) {
+    Running open;
+    open.Select({{"F", "a"}, {"F", "c"}, {"F", "Label1"}});
+    ASSERT_TRUE(open.script.CopySelectedObjects());
+    std::vector<COzrClipInfo> records = ObjectsOnClipboard();
+    EXPECT_FALSE(open.script.CanPaste(records));
+    open.Select({{"F", "b"}});
+    EXPECT_FALSE(open.script.CanPaste(records));
+    open.Select({{"F"}});
+    EXPECT_TRUE(open.script.CanPaste(records));
+
+    for (const char* third : {"Label z { X = missing; }", "Label z; } Form G {", "Label z; Label y;"}) {
+        std::vector<COzrClipInfo> damaged = records;
+        damaged[2] = {.name = "z", .className = "Label", .definition = third};
+        EXPECT_FALSE(open.script.Paste(damaged)) << third;
+        EXPECT_EQ(open.text, form);
+        EXPECT_EQ(open.script.FindObject({"F", "a1"}), nullptr);
+    }
+    records.push_back(records[2]);
+    ASSERT_TRUE(open.script.Paste(records, 10, 20)) << open.output.text;
+    EXPECT_EQ(open.ValueOf({"F", "a1"}, "X") + ' ' + open.ValueOf({"F", "c1"}, "Y"), "11 20");
+    EXPECT_TRUE(open.script.HasObjectDefinition(open.Object({"F", "Label3"})));
+    EXPECT_EQ(open.undo.size(), 1u);
+}
+
+TEST(EditedScript, SelectsTheFirstElementOfAnArray) {
+    Running open("Form F { Form rows[2] { Label cell; } ExternalObject outer[2]; }");
+    open.Select({{"F", "rows", "cell"}});
+    OzrObject* selected = open.script.GetFirstSelectedObject();
+    EXPECT_EQ(selected->Parent(), open.Object({"F", "rows"}).FirstElement());
+    EXPECT_TRUE(open.Object({"F", "rows", "cell"}).DesignPart()->HasSelectedElement());
+    ASSERT_TRUE(open.script.SetSelectionProperty("X", {"4"}));
+    EXPECT_EQ(open.text, "Form F { Form rows[2] { Label cell {\r\n\t\tX = 4;\r\n\t} } ExternalObject outer[2]; }");
+    open.script.DeselectObject(*selected);
+    EXPECT_FALSE(open.Object({"F", "rows", "cell"}).DesignPart()->HasSelectedElement());
+    EXPECT_EQ(open.Selection(), "F");
+}
+
+TEST(EditedScript, TellsWhereElseAnErrorLies) {
+    OpenScript open("import \"lib.ozr\"; Form F;");
+    open.files->byPath["/app/lib.ozr"] = "missing();";
+    EXPECT_FALSE(open.script.FollowEditor());
+    EXPECT_TRUE(open.output.text.starts_with("http://preview/app/main.ozr(1): DES 6 ")) << open.output.text;
+    EXPECT_EQ(open.markedLine, 0);
+
+    open.output.Take();
+    open.text = "Form F { Label a[20]; }";
+    open.settings.objectWarning = 10;
+    EXPECT_TRUE(open.script.FollowEditor());
+    EXPECT_TRUE(open.output.text.starts_with("http://preview/app/main.ozr[0]: DES 100 ")) << open.output.text;
+}
+
+TEST(EditedScript, ALoopIsCancelledAndLeavesNoThread) {
+    OpenScript open("Form F; while (1) {}");
+    QTimer presser;
+    QObject::connect(&presser, &QTimer::timeout, [] {
+        for (QWidget* window : QApplication::topLevelWidgets())
+            if (auto* cancel = window->isVisible() ? window->findChild<QPushButton*>() : nullptr) cancel->click();
+    });
+    presser.start(20);
+    EXPECT_FALSE(open.script.FollowEditor());
+    EXPECT_EQ(open.output.Take(), "main.ozr: The run was cancelled.\n");
+    EXPECT_FALSE(open.script.Context()->IsVmRunning());
+    open.text = "Form F;";
+    EXPECT_TRUE(open.script.FollowEditor());
+    EXPECT_FALSE(open.script.Context()->IsVmRunning());
+}
+
+// What runs after an edit is what a fresh run of the text gives.
+TEST(EditedScript, RandomEditsAgreeWithAFreshRun) {
+    const auto values = [](OpenScript<>& open) {
+        std::map<NamePath, std::string> all;
+        for (const NamePath& path : ObjectsOf(*open.script.Definitions()))
+            for (const char* name : {"X", "Y", "Value"})
+                if (open.Object(path).Class().FindProperty(name) && !open.Object(path).IsArray())
+                    all[path] += open.ValueOf(path, name) + '|';
+        return all;
+    };
+    std::mt19937 random(2);
+    for (const std::string& first : awkwardScripts) {
+        Running open(first);
+        for (int i = 0; i < 40; i++) {
+            const std::vector<NamePath> objects = ObjectsOf(*open.script.Definitions());
+            const NamePath object = objects[random() % objects.size()];
+            const char* name = std::array{"X", "Y", "Value"}[random() % 3];
+            if (open.Object(object).Class().Name() != "Label" || open.Object(object).IsArray()) continue;
+            ASSERT_TRUE(open.Set(object, name, std::to_string(i) + (i % 2 ? " + 0" : ""))) << open.output.text;
+            EXPECT_EQ(open.ValueOf(object, name), std::to_string(i));
+            Running fresh(open.text);
+            ASSERT_EQ(values(open), values(fresh)) << open.text;
+        }
+        EXPECT_EQ(open.undo.at(0), first);
+    }
+}
+
+// Objects that statements make have no definition, and the other way round nothing is defined that is not made.
+TEST(EditedScript, TheModelAgreesWithTheCompiler) {
+    int checked = 0;
+    for (const char* folder : {"tests", "examples"})
+        for (const auto& file : std::filesystem::recursive_directory_iterator(SourcePath(folder))) {
+            const std::string bytes = file.path().extension() == ".ozr" ? *plat::ReadFile(file.path()) : "";
+            // Those that delete objects or take their time say nothing here.
+            const QRegularExpression unfit("delete|while|for ?\\(|sleep|return;", QRegularExpression::CaseInsensitiveOption);
+            if (bytes.empty() || QString::fromLatin1(bytes.data(), std::ssize(bytes)).contains(unfit)) continue;
+            OpenScript open(ReadScript(bytes, {}));
+            if (!open.script.FollowEditor()) continue;
+            for (const NamePath& path : ObjectsOf(*open.script.Definitions())) {
+                if (open.script.Definitions()->FindDefinition({path[0]})->kind != Definition::Kind::Object) continue;
+                EXPECT_TRUE(open.script.FindObject(path)) << file.path() << ' ' << GetObjectPath(path);
+                checked++;
+            }
+            for (OzrObjectTypeWalker walker(open.script.GetRootObject()); OzrObject* object = walker.MoveNext();) {
+                const std::string declaration = "(?m)^\\t*" + object->Class().Name() + ' ' + object->Name() + "\\b";
+                const bool isTop = object->Parent() == open.script.GetRootObject();
+                if (!isTop || !FromUtf8(open.text).contains(QRegularExpression(FromNarrow(declaration)))) continue;
+                EXPECT_TRUE(open.script.HasObjectDefinition(*object)) << file.path() << ' ' << object->GetPath();
+            }
+        }
+    EXPECT_GT(checked, 100);
+}
+
+TEST(EditedPackage, ShowsItsDefinitions) {
+    OpenScript<EditedPackage> open("Package util {\n\tclass Pair extends Record {\n\t\tString key = \"k\";\n\t}\n"
+                                   "\tFunction f() { }\n}");
+    ASSERT_TRUE(open.script.FollowEditor()) << open.output.text;
+    EXPECT_EQ(open.Selection(), "util");
+    EXPECT_EQ(open.Object({"util"}).DesignPart()->GetContextMenuId(), ObjectMenu::Package);
+    EXPECT_EQ(open.Object({"util", "Pair"}).DesignPart()->GetContextMenuId(), ObjectMenu::Class);
+    EXPECT_TRUE(open.Object({"util", "Pair", "key"}).DesignPart()->IsEditable());
+    EXPECT_TRUE(open.Object({"util", "f"}).Class().IsFunction());
+
+    ASSERT_TRUE(open.script.AddClass({"util"}, "Pair", "Triple")) << open.output.text;
+    EXPECT_EQ(open.Selection(), "Triple");
+    EXPECT_FALSE(open.script.AddClass({"util"}, "Record", "Pair"));
+
+    open.output.Take();
+    open.text = "Package util {\n\tclass C extends Record {\n\t\tUnknown u;\n\t}\n}";
+    open.script.FollowEditor();
+    EXPECT_NE(open.output.text.find("OZR 305"), std::string::npos) << open.output.text;
+    EXPECT_EQ(open.markedLine, 3);
+    EXPECT_EQ(open.script.GetMainObject(), nullptr);
+}
+
+TEST(Executor, DescribesValuesAndReportsToTheOutput) {
+    OpenScript open("");
+    COzrExecutor executor(open.settings, open.output);
+    EXPECT_FALSE(executor.RunScript("Unknown u;"));
+    EXPECT_TRUE(open.output.text.starts_with("OZR 304 ")) << open.output.text;
+    const std::string xml = executor.DescribeScript("Form F { X = 2 * 3; Y = f(); }", "main.ozr");
+    EXPECT_NE(xml.find(R"(value="2 * 3" calctype="integer" calcvalue="6">)"), xml.npos) << xml;
+    EXPECT_NE(xml.find(R"x(value="f()">)x"), xml.npos) << xml;
+}
