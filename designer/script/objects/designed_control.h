@@ -18,7 +18,7 @@ public:
 
     bool OnCreate() override {
         if (this->IsWindowless()) return Control::OnCreate();
-        plat::ShowWindow(this->GetWindowHandle(), plat::SW_SHOW);
+        plat::ShowWindow(this->GetWindowHandle(), true);
         return true;
     }
     bool OnUpdate() override { return true; }

@@ -23,17 +23,20 @@ private:
     std::optional<plat::RECT> told_;
 };
 
-class OzrRootWndD : public Designed<OzrRootBase> {
+class OzrRootWndD : public OzrRootBase, public IOzrObject {
 public:
     OzrRootWndD(IOzrContext& context, const OzrClassDescriptor& itsClass, std::string_view name)
-        : Designed(context, itsClass, name) {
+        : OzrRootBase(context, itsClass, name) {
         menuBar = true;
         const std::vector<uint32_t>& colors = DesignHostRecord::Of(*this).palette;
         for (int entry = 0; entry < std::min<int>(std::ssize(colors), DisplayPalette::size); entry++)
             palette_.SetColor(entry, colors[entry]);
     }
 
+    IOzrObject* DesignPart() override { return this; }
+    OzrObject& Object() override { return *this; }
     bool IsEditable() override { return false; }
+
     DisplayPalette& Palette() override { return palette_; }
     FontCache& Fonts() override { return fonts_; }
     bool SetPaletteColor(int, int, int, int) override { return true; } // the colours are the project's
