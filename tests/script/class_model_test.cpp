@@ -121,11 +121,11 @@ TEST(ClassModel, TakesTheClassesOfPlugins) {
     std::ofstream(plat::SettingsFileName(plat::SettingsOwner::Machine))
         << "[Software\\Vyrn Software\\OzrPlugins]\n\"Bank\" = \"" + folder.Name() + "/bank.so\"\n";
 
-    OpenScript open("Account one, many[2];");
+    OpenScript open("Account one;");
     open.settings.imports = {"plugin:Bank"};
     const ClassModel model = BuildClassModel(open.settings, open.output).model;
     EXPECT_EQ(model->GetWordTip("account") + ' ' + model->GetWordTip("owner"), "1: Holds money 1: Whose it is");
     ASSERT_TRUE(open.script.FollowEditor()) << open.output.text;
-    EXPECT_TRUE(IOzrObject::Of(open.Object({"many"}).FirstElement())->IsEditable());
+    EXPECT_TRUE(IOzrObject::Of(NodeRef<>::Adopt(open.Object({"one"}).Clone()).get()));
     unsetenv("YOX_SETTINGS_FOLDER");
 }

@@ -7,7 +7,7 @@
 #include "engine/net/loader/request_resolver.h"
 #include "platform/base/codepage.h"
 
-struct KeptOutput : IOutput {
+struct KeptOutput final : IOutput {
     void Output(const OUTPUTMSG& message) override { text += message.text.toStdString() + (message.newline ? "\n" : ""); }
     void Clear(OutputPage) override {}
     void AddPage(OutputPage, QWidget*) override {}

@@ -8,6 +8,8 @@ class IOutput;
 
 class IScriptHost {
 public:
+    virtual ~IScriptHost() = default;
+
     virtual ScriptSettings GetScriptSettings() const = 0;
     virtual ClassModel GetClassModel() const = 0;
     virtual std::string GetScriptUrl() const = 0; // UTF-8
@@ -20,20 +22,16 @@ public:
     }
     virtual OzrObject* ChooseFirstSelection(OzrObject& main) const { return &main; }
     virtual bool CheckMainObject(OzrObject* /*main*/) { return true; } // false: the run has failed
-
-protected:
-    ~IScriptHost() = default;
 };
 
 // Listeners keep name paths or identities of objects, never pointers.
 class IScriptListener {
 public:
+    virtual ~IScriptListener() = default;
+
     virtual void OnObjectsGoing() {}    // a whole run begins; they and their windows are still there
     virtual void OnObjectsReplaced() {} // it is over and the selection is back; after a failure there is no root
     virtual void OnObjectsChanged() {}  // the same objects have other values, comments or children
     virtual void OnSelectionChanged() {} // follows neither of the two above
     virtual void OnExtentChanged(int /*width*/, int /*height*/) {} // the room that the main window needs
-
-protected:
-    ~IScriptListener() = default;
 };

@@ -29,6 +29,7 @@ constexpr OzrConstantEntry constants[] = {
     {.name = "$TRUE", .integer = 1},        {.name = "$FALSE", .integer = 0},
     {.name = "UserEvent", .integer = 5000}, {.name = "$DESIGNTIME", .integer = 1},
     {.name = "$DEBUGTIME", .integer = 0},   {.name = "$MOBILE", .integer = 1},
+    {.name = "$APIVERSION", .integer = 0},
 };
 
 constexpr OzrPropertyEntry rootProperties[] = {{.name = "Value", .id = PropertyId::Value}};
