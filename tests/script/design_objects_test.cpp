@@ -1,0 +1,127 @@
+#include "designer/script/objects/design_classes.h"
+#include "engine/display/object/ozr_display_object_base.h"
+#include "platform/base/files.h"
+#include "platform/ui/window/host.h"
+#include "platform/ui/window/testinput.h"
+#include "tests/script/script_fixture.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// A script whose objects have windows.
+struct Shown : OpenScript<>, IScriptListener {
+    explicit Shown(std::string first) : OpenScript(std::move(first)) {
+        plat::HostWidget(window)->resize(400, 300);
+        plat::HostWidget(window)->show();
+        script.SetDesignWindow(window);
+        script.AddListener(*this);
+        settings.palette.assign(116, plat::RGB(1, 2, 3));
+        settings.palette[4] = plat::RGB(200, 100, 50);
+        EXPECT_TRUE(script.FollowEditor()) << output.text;
+    }
+    ~Shown() override {
+        script.SetDesignWindow({});
+        plat::DestroyWindow(window);
+    }
+    void OnExtentChanged(int width, int height) override { extent = {width, height}; }
+
+    OzrDisplayObjectBase& View(const NamePath& path) { return static_cast<OzrDisplayObjectBase&>(Object(path)); }
+    bool Shows(const NamePath& path) { return plat::IsWindowVisible(View(path).GetWindowHandle()); }
+    QImage Picture() {
+        QApplication::processEvents();
+        return plat::Grab(window);
+    }
+
+    const plat::HWND window = plat::CreateHost(nullptr);
+    QSize extent;
+};
+
+} // namespace
+
+TEST(DesignObjects, ShowWhateverTheScriptHides) {
+    Shown open("Form F { X = 10; Y = 20; Width = 300; Height = 200;\n"
+               "Button b { Visible = $FALSE; Active = $FALSE; X = 200; }\n"
+               "Label filled { Visible = $FALSE; BgColor = 5; Width = 40; Height = 40; }\n"
+               "Label empty { X = 50; Width = 40; Height = 40; } }");
+    EXPECT_EQ(open.extent, QSize(318, 228));
+    EXPECT_TRUE(open.Shows({"F", "b"}) && plat::IsWindowEnabled(open.View({"F", "b"}).GetWindowHandle()));
+    const QImage picture = open.Picture();
+    EXPECT_EQ(picture.pixel(30, 40), qRgb(200, 100, 50));
+    EXPECT_NE(picture.pixel(70, 20), picture.pixel(71, 20)); // the dots around the empty label
+
+    ASSERT_TRUE(open.Set({"F", "filled"}, "Y", "100") && open.Set({"F"}, "Width", "320"));
+    EXPECT_EQ(open.Picture().pixel(30, 140), qRgb(200, 100, 50));
+    EXPECT_NE(open.Picture().pixel(30, 40), qRgb(200, 100, 50));
+    EXPECT_EQ(open.extent, QSize(338, 228));
+}
+
+TEST(DesignObjects, HaveNoWindowsWithoutADesignWindow) {
+    OpenScript open("Form F { Button b; }");
+    ASSERT_TRUE(open.script.FollowEditor());
+    EXPECT_FALSE(open.Object({"F", "b"}).IsCreated());
+    EXPECT_FALSE(open.script.GetRootObject()->DesignPart()->IsEditable());
+    EXPECT_EQ(open.script.GetTreeChildren(*open.script.GetRootObject()), std::vector{&open.Object({"F"})});
+}
+
+// What the table names exists, and what can be declared on a form has the designer's side, copies included.
+TEST(DesignObjects, EveryVariantIsMadeAndCopied) {
+    OpenScript open("Form F;");
+    open.settings.target.apiWord = 0;
+    ASSERT_TRUE(open.script.FollowEditor());
+    DesignContext& context = *open.script.Context();
+    for (const auto& each : DesignFactories()) EXPECT_TRUE(context.Classes().FindClass(each.className)) << each.className;
+    context.Classes().ForEachClass([&](const OzrClassDescriptor& each) {
+        const bool isNamed = std::ranges::count(DesignFactories(), each.Name(), &OzrClassCatalog::Override::className);
+        if (!each.factory || (!isNamed && !each.IsDisplay())) return;
+        const auto made = NodeRef<OzrObject>::Adopt(context.Objects().CreateObject(each, "made"));
+        ASSERT_TRUE(made->DesignPart()) << each.Name();
+        const auto copy = NodeRef<>::Adopt(made->Clone());
+        EXPECT_TRUE(each.Flags().topLevel || (copy && typeid(*copy) == typeid(*made))) << each.Name();
+    });
+}
+
+TEST(DesignObjects, NoMethodReachesOutside) {
+    const plat::TempFolder folder;
+    const std::string file = folder.Name() + "/file", program = folder.Name() + "/program";
+    ASSERT_TRUE(plat::WriteFile(file, "kept") && plat::WriteFile(program, "#!/bin/sh\nrm " + file + '\n'));
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    int dialogs = 0;
+    QTimer watcher;
+    QObject::connect(&watcher, &QTimer::timeout, [&] {
+        if (auto* box = qobject_cast<QDialog*>(QApplication::activeModalWidget()); box && box->inherits("QMessageBox"))
+            dialogs++, box->reject();
+    });
+    watcher.start(20);
+
+    Shown open("Form F;");
+    int calls = 0;
+    open.model->ForEachClass([&](const OzrClassDescriptor& each) {
+        if (!each.factory) return;
+        const std::string& name = each.Name();
+        const std::string made = name == "root"           ? "var o = //;"
+                                 : name == "_sys_OBJECT"  ? "var o = //.SYS;"
+                                 : name == "Dialog"       ? "Dialog o;"
+                                 : each.IsCreatableByNew() ? "var o = new " + name + ';'
+                                                           : "Form F { " + name + " o; } var o = F.o;";
+        std::string text = name == "_sys_GLOBAL" ? "" : made;
+        for (const auto* table : {&each.Members().methods, &each.Members().staticMethods})
+            for (const OzrMethodEntry* method : table->Rows())
+                for (const std::string& first : {file, program, "file://" + file, std::string("http://server/")}) {
+                    if (method->id == MethodId::Delete && table == &each.Members().methods) continue;
+                    std::string arguments;
+                    for (int i = 0; i < std::max<int>(method->minArguments, method->maxArguments != 0); i++)
+                        arguments += i == 0 ? '"' + first + '"' : ", 2";
+                    text += "try { " + std::string(name == "_sys_GLOBAL" ? "" : "o.") + method->name + '(' + arguments +
+                            "); } catch (e) { }\n";
+                    calls++;
+                }
+        open.script.ApplySource(text);
+        open.script.Unload();
+    });
+    EXPECT_GT(calls, 2000);
+    EXPECT_EQ(dialogs, 0);
+    EXPECT_EQ(plat::ReadFile(file), "kept");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Name()), {}), 2);
+    std::puts(open.output.text.c_str());
+}
