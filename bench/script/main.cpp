@@ -36,7 +36,8 @@ int main(int count, char** words) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QApplication application(count, words);
     Measure("the first class model", 1, [](int) { OzrClassManagerP::BuiltIn({}); });
-    Measure("a class model of another target", 1, [](int) { OzrClassManagerP::BuiltIn({.apiWord = 0x4122}); });
+    Measure("a class model of another target", 1,
+            [](int) { OzrClassManagerP::BuiltIn({.apiWord = 0x4122}); });
 
     const OzrClassManagerD classes({});
     const std::string large = FormWith(6400);
@@ -50,10 +51,14 @@ int main(int count, char** words) {
     open.script.SetDesignWindow(window);
     std::puts("a form of 500 controls");
     Measure("  run", 5, [&](int) { open.script.Unload(), open.script.FollowEditor(); });
-    Measure("  one property set", 19, [&](int round) { open.Set({"F", "b250"}, "X", std::to_string(round)); });
+    Measure("  one property set", 19, [&](int round) {
+        open.Set({"F", "b250"}, "X", std::to_string(round));
+    });
     open.script.SetSelection(open.script.GetTreeChildren(open.Object({"F"})));
-    Measure("  one property of all set", 5, [&](int round) { open.script.SetSelectionProperty("X", {std::to_string(round)}); });
-    Measure("  one property added to all", 1, [&](int) { open.script.SetSelectionProperty("FgColor", {"3"}); });
+    Measure("  one property of all set", 5,
+            [&](int round) { open.script.SetSelectionProperty("X", {std::to_string(round)}); });
+    Measure("  one property added to all", 1,
+            [&](int) { open.script.SetSelectionProperty("FgColor", {"3"}); });
     open.script.SetDesignWindow({});
     plat::DestroyWindow(window);
     return open.output.text.empty() ? 0 : 1;

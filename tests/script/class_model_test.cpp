@@ -42,8 +42,10 @@ TEST(ClassModel, FollowsItsTarget) {
         EXPECT_TRUE(HasWord(late->GetKeywords().classes, word)) << word;
     }
     EXPECT_TRUE(HasWord(early->GetKeywords().classes, "jsondocument"));
-    EXPECT_TRUE(HasWord(early->GetKeywords().constants, "$true") && HasWord(early->GetKeywords().constants, "touch"));
-    EXPECT_TRUE(HasWord(early->GetKeywords().methods, "charat") && HasWord(early->GetKeywords().events, "touch"));
+    EXPECT_TRUE(HasWord(early->GetKeywords().constants, "$true") &&
+                HasWord(early->GetKeywords().constants, "touch"));
+    EXPECT_TRUE(HasWord(early->GetKeywords().methods, "charat") &&
+                HasWord(early->GetKeywords().events, "touch"));
     EXPECT_EQ(late->FindClass("Package"), nullptr);
 
     EXPECT_EQ(OzrClassManagerP::BuiltIn({0x4122})->GetWordTip("$apiversion"), "1: $APIVERSION=16");
@@ -74,7 +76,8 @@ TEST(ClassModel, InheritsTextsAndOrdersClasses) {
     const auto form = std::ranges::find(rows, "Form", &CLSDATA::name);
     ASSERT_NE(form, rows.end());
     EXPECT_EQ(std::pair(rows[0].level, form->level), std::pair(1, 2));
-    for (const CLSDATA& row : english->CollectAllClassData()) EXPECT_TRUE(row.name[0] != '_' && row.name != "Function");
+    for (const CLSDATA& row : english->CollectAllClassData())
+        EXPECT_TRUE(row.name[0] != '_' && row.name != "Function");
 }
 
 TEST(ClassModel, TakesTheClassesOfArchives) {
@@ -88,7 +91,8 @@ TEST(ClassModel, TakesTheClassesOfArchives) {
     EXPECT_EQ(built.loaded[0].company, "Acme");
 
     const OzrClassManagerP& model = *built.model;
-    const ClassInfo money = model.InfoOf(*model.FindClass("Money")), plain = model.InfoOf(*model.FindClass("Plain"));
+    const ClassInfo money = model.InfoOf(*model.FindClass("Money")),
+                    plain = model.InfoOf(*model.FindClass("Plain"));
     EXPECT_EQ(model.GetWordTip("money"), "1: An amount");
     EXPECT_EQ(money.helpUrl, "http://preview/app/libs/new.oza/doc/money.html");
     EXPECT_TRUE(money.isShown && !money.createsChildren && !plain.isShown);
@@ -124,7 +128,8 @@ TEST(ClassModel, TakesTheClassesOfPlugins) {
     OpenScript open("Account one;");
     open.settings.imports = {"plugin:Bank"};
     const ClassModel model = BuildClassModel(open.settings, open.output).model;
-    EXPECT_EQ(model->GetWordTip("account") + ' ' + model->GetWordTip("owner"), "1: Holds money 1: Whose it is");
+    EXPECT_EQ(model->GetWordTip("account") + ' ' + model->GetWordTip("owner"),
+              "1: Holds money 1: Whose it is");
     ASSERT_TRUE(open.script.FollowEditor()) << open.output.text;
     EXPECT_TRUE(IOzrObject::Of(NodeRef<>::Adopt(open.Object({"one"}).Clone()).get()));
     unsetenv("YOX_SETTINGS_FOLDER");

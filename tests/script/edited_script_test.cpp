@@ -13,7 +13,8 @@
 
 namespace {
 
-const std::string form = "Form F {\n\tLabel a {\n\t\tX = 1;\n\t}\n\tLabel b, c, Label1;\n\tif (1) Label dim;\n}\n";
+const std::string form =
+    "Form F {\n\tLabel a {\n\t\tX = 1;\n\t}\n\tLabel b, c, Label1;\n\tif (1) Label dim;\n}\n";
 
 struct Running : OpenScript<> {
     explicit Running(std::string first = form) : OpenScript(std::move(first)) {
@@ -42,8 +43,9 @@ TEST(EditedScript, AChangeRunsOneStatementAndIsOneStep) {
     const uint32_t identity = open.Object({"F", "a"}).Identity();
 
     ASSERT_TRUE(open.script.SetSelectionProperty("X", {" 7 "}));
-    EXPECT_EQ(open.text, "Form F {\n\tLabel a {\n\t\tX = 7;\n\t}\n\tLabel b;\n\n\tLabel c {\n\t\tX = 7;\n\t}\n\n"
-                         "\tLabel Label1;\n\tif (1) Label dim;\n}\n");
+    EXPECT_EQ(open.text,
+              "Form F {\n\tLabel a {\n\t\tX = 7;\n\t}\n\tLabel b;\n\n\tLabel c {\n\t\tX = 7;\n\t}\n\n"
+              "\tLabel Label1;\n\tif (1) Label dim;\n}\n");
     EXPECT_EQ(open.ValueOf({"F", "c"}, "X"), "7");
     EXPECT_EQ(open.Object({"F", "a"}).Identity(), identity);
     EXPECT_EQ(open.undo, std::vector{form});
@@ -57,8 +59,8 @@ TEST(EditedScript, AChangeRunsOneStatementAndIsOneStep) {
 
 TEST(EditedScript, AFailedEditLeavesAllAsItWas) {
     const std::pair<const char*, const char*> wrong[] = {
-        {"X", "5; } Number n {"}, {"X", "5 /*"},   {"X", "missing()"}, {"Nothing", "1"},
-        {"(Name)", "b"},          {"(Name)", "1x"}, {"(Name)", ""},       {"ValueType", "Form"},
+        {"X", "5; } Number n {"}, {"X", "5 /*"},    {"X", "missing()"}, {"Nothing", "1"},
+        {"(Name)", "b"},          {"(Name)", "1x"}, {"(Name)", ""},     {"ValueType", "Form"},
     };
     Running open;
     open.Select({{"F", "a"}});
@@ -196,7 +198,8 @@ TEST(EditedScript, ALoopIsCancelledAndLeavesNoThread) {
     QTimer presser;
     QObject::connect(&presser, &QTimer::timeout, [] {
         for (QWidget* window : QApplication::topLevelWidgets())
-            if (auto* cancel = window->isVisible() ? window->findChild<QPushButton*>() : nullptr) cancel->click();
+            if (auto* cancel = window->isVisible() ? window->findChild<QPushButton*>() : nullptr)
+                cancel->click();
     });
     presser.start(20);
     EXPECT_FALSE(open.script.FollowEditor());
@@ -225,7 +228,8 @@ TEST(EditedScript, RandomEditsAgreeWithAFreshRun) {
             const NamePath object = objects[random() % objects.size()];
             const char* name = std::array{"X", "Y", "Value"}[random() % 3];
             if (open.Object(object).Class().Name() != "Label" || open.Object(object).IsArray()) continue;
-            ASSERT_TRUE(open.Set(object, name, std::to_string(i) + (i % 2 ? " + 0" : ""))) << open.output.text;
+            ASSERT_TRUE(open.Set(object, name, std::to_string(i) + (i % 2 ? " + 0" : "")))
+                << open.output.text;
             EXPECT_EQ(open.ValueOf(object, name), std::to_string(i));
             Running fresh(open.text);
             ASSERT_EQ(values(open), values(fresh)) << open.text;
@@ -234,36 +238,46 @@ TEST(EditedScript, RandomEditsAgreeWithAFreshRun) {
     }
 }
 
-// Objects that statements make have no definition, and the other way round nothing is defined that is not made.
+// Objects that statements make have no definition, and the other way round nothing is defined that is not
+// made.
 TEST(EditedScript, TheModelAgreesWithTheCompiler) {
     int checked = 0;
     for (const char* folder : {"tests", "examples"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(SourcePath(folder))) {
             const std::string bytes = file.path().extension() == ".ozr" ? *plat::ReadFile(file.path()) : "";
             // Those that take their time say no more than the others.
-            const QRegularExpression unfit("sleep|while ?\\((1|true)|0000", QRegularExpression::CaseInsensitiveOption);
-            if (bytes.empty() || QString::fromLatin1(bytes.data(), std::ssize(bytes)).contains(unfit)) continue;
+            const QRegularExpression unfit("sleep|while ?\\((1|true)|0000",
+                                           QRegularExpression::CaseInsensitiveOption);
+            if (bytes.empty() || QString::fromLatin1(bytes.data(), std::ssize(bytes)).contains(unfit))
+                continue;
             OpenScript open(ReadScript(bytes, {}));
             if (!open.script.FollowEditor()) continue;
             const bool deletes = FromUtf8(open.text).contains("delete", Qt::CaseInsensitive);
             for (const NamePath& path : ObjectsOf(*open.script.Definitions())) {
-                if (deletes || open.script.Definitions()->FindDefinition({path[0]})->kind != Definition::Kind::Object) continue;
+                if (deletes ||
+                    open.script.Definitions()->FindDefinition({path[0]})->kind != Definition::Kind::Object)
+                    continue;
                 EXPECT_TRUE(open.script.FindObject(path)) << file.path() << ' ' << GetObjectPath(path);
                 checked++;
             }
-            for (OzrObjectTypeWalker walker(open.script.GetRootObject()); OzrObject* object = walker.MoveNext();) {
-                const std::string declaration = "(?m)^\\t*" + object->Class().Name() + ' ' + object->Name() + "\\b";
+            for (OzrObjectTypeWalker walker(open.script.GetRootObject());
+                 OzrObject* object = walker.MoveNext();) {
+                const std::string declaration =
+                    "(?m)^\\t*" + object->Class().Name() + ' ' + object->Name() + "\\b";
                 const bool isTop = object->Parent() == open.script.GetRootObject();
-                if (!isTop || !FromUtf8(open.text).contains(QRegularExpression(FromNarrow(declaration)))) continue;
-                EXPECT_TRUE(open.script.HasObjectDefinition(*object)) << file.path() << ' ' << object->GetPath();
+                if (!isTop || !FromUtf8(open.text).contains(QRegularExpression(FromNarrow(declaration))))
+                    continue;
+                EXPECT_TRUE(open.script.HasObjectDefinition(*object))
+                    << file.path() << ' ' << object->GetPath();
             }
         }
     EXPECT_GT(checked, 25);
 }
 
 TEST(EditedPackage, ShowsItsDefinitions) {
-    OpenScript<EditedPackage> open("Package util {\n\tclass Pair extends Record {\n\t\tString key = \"k\";\n\t}\n"
-                                   "\tFunction f() { }\n}");
+    OpenScript<EditedPackage> open(
+        "Package util {\n\tclass Pair extends Record {\n\t\tString key = \"k\";\n\t}\n"
+        "\tFunction f() { }\n}");
     ASSERT_TRUE(open.script.FollowEditor()) << open.output.text;
     EXPECT_EQ(open.Selection(), "util");
     EXPECT_EQ(open.Object({"util"}).DesignPart()->GetContextMenuId(), ObjectMenu::Package);

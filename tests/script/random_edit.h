@@ -9,7 +9,8 @@
 #include <random>
 
 // Those that their name paths reach.
-inline void CollectObjects(const OzrScriptDocument& document, const Definition& owner, std::vector<NamePath>& paths) {
+inline void CollectObjects(const OzrScriptDocument& document, const Definition& owner,
+                           std::vector<NamePath>& paths) {
     for (const Definition* child : owner.children) {
         NamePath path = OzrScriptDocument::GetNamePath(*child);
         if (!child->IsNamed() || document.FindDefinition(path) != child) continue;
@@ -25,7 +26,8 @@ inline std::vector<NamePath> ObjectsOf(const OzrScriptDocument& document) {
 }
 
 // What the text says of the objects besides one and those in it.
-inline std::map<NamePath, std::string> OtherDeclarations(const OzrDocManager& document, const NamePath& edited) {
+inline std::map<NamePath, std::string> OtherDeclarations(const OzrDocManager& document,
+                                                         const NamePath& edited) {
     std::map<NamePath, std::string> said;
     for (const NamePath& path : ObjectsOf(document)) {
         if (path.size() >= edited.size() && std::equal(edited.begin(), edited.end(), path.begin())) continue;
@@ -64,9 +66,14 @@ inline bool EditAtRandom(OzrDocManager& document, const NamePath& object, std::m
     case 4: return sets("Length", {random() % 2 ? number : ""});
     case 5: return sets("ValueType", {random() % 2 ? "Number" : ""});
     case 6: return document.RemoveProperty(object, random() % 2 ? "X" : "Value");
-    case 7: return document.SetObjectComment(object, "é" + number) && document.GetObjectComment(object) == "é" + number;
+    case 7:
+        return document.SetObjectComment(object, "é" + number) &&
+               document.GetObjectComment(object) == "é" + number;
     case 8: return document.GenerateEventFunction(object, "OnTouch" + number), true;
-    case 9: return document.AddChildObject(object, {*document.Classes().FindClass("Label"), "n" + number, {1, 2, 3, 4}}), true;
+    case 9:
+        return document.AddChildObject(object,
+                                       {*document.Classes().FindClass("Label"), "n" + number, {1, 2, 3, 4}}),
+               true;
     default: return document.RemoveObjectDefinition(object);
     }
 }

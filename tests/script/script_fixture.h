@@ -8,7 +8,9 @@
 #include "platform/base/codepage.h"
 
 struct KeptOutput final : IOutput {
-    void Output(const OUTPUTMSG& message) override { text += message.text.toStdString() + (message.newline ? "\n" : ""); }
+    void Output(const OUTPUTMSG& message) override {
+        text += message.text.toStdString() + (message.newline ? "\n" : "");
+    }
     void Clear(OutputPage) override {}
     void AddPage(OutputPage, QWidget*) override {}
     void ShowPage(OutputPage) override {}
@@ -19,7 +21,8 @@ struct KeptOutput final : IOutput {
 
 struct KeptFiles : IOzrRequestResolver {
     struct Target : IOzrRequestTarget {
-        Target(const OzrUrl& url, const std::string* itsBody) : IOzrRequestTarget("GET", url), body(itsBody) {}
+        Target(const OzrUrl& url, const std::string* itsBody)
+            : IOzrRequestTarget("GET", url), body(itsBody) {}
         std::unique_ptr<IOzrResponse> Send(int, const OzrData*) override {
             auto response = std::make_unique<IOzrResponse>(GetUrl());
             response->status = body ? 200 : 404;
@@ -59,7 +62,9 @@ struct OpenScript : IScriptHost, IScriptText {
         ::ApplyEdits(text, edits);
         return true;
     }
-    void MarkPlace(size_t offset) override { markedLine = 1 + std::count(text.begin(), text.begin() + offset, '\n'); }
+    void MarkPlace(size_t offset) override {
+        markedLine = 1 + std::count(text.begin(), text.begin() + offset, '\n');
+    }
 
     OzrObject& Object(const NamePath& path) {
         OzrObject* found = script.FindObject(path);
@@ -78,7 +83,8 @@ struct OpenScript : IScriptHost, IScriptText {
     }
     std::string Selection() {
         std::string names;
-        for (OzrObject* object : script.GetSelectedObjects()) names += (names.empty() ? "" : " ") + object->Name();
+        for (OzrObject* object : script.GetSelectedObjects())
+            names += (names.empty() ? "" : " ") + object->Name();
         return plat::Utf8FromNarrow(names);
     }
     bool Set(const NamePath& path, std::string name, std::string value) {

@@ -23,7 +23,8 @@ std::string Outline(const Definition& owner) {
     for (const Definition* child : owner.children) {
         if (!child->IsNamed()) continue;
         const std::string inner = Outline(*child);
-        text += (text.empty() ? "" : " ") + std::string(child->name) + (inner.empty() ? "" : '(' + inner + ')');
+        text +=
+            (text.empty() ? "" : " ") + std::string(child->name) + (inner.empty() ? "" : '(' + inner + ')');
     }
     return text;
 }
@@ -46,7 +47,9 @@ void Check(std::initializer_list<EditCase> cases) {
 }
 
 auto Sets(NamePath object, std::string name, std::string value, bool isBound = false) {
-    return [=](OzrDocManager& document) { EXPECT_TRUE(document.SetProperty(object, name, {value, isBound})); };
+    return [=](OzrDocManager& document) {
+        EXPECT_TRUE(document.SetProperty(object, name, {value, isBound}));
+    };
 }
 
 auto Comments(NamePath object, std::string comment) {
@@ -82,7 +85,8 @@ TEST(ScriptDocument, FindsWhatIsDeclared) {
 }
 
 TEST(ScriptDocument, AnswersTheEditor) {
-    const std::string text = "Form F { Label 名[2]; Function g() { x; } } package P { class C extends Record { } }";
+    const std::string text =
+        "Form F { Label 名[2]; Function g() { x; } } package P { class C extends Record { } }";
     const OzrScriptDocument document(Classes(), text);
     EXPECT_EQ(document.FindDefinitionAt(text.find("x;"))->name, "F");
     EXPECT_EQ(document.FindDefinitionAt(text.find("x;"), true)->name, "g");
@@ -104,22 +108,23 @@ TEST(ScriptDocument, AnswersTheEditor) {
 }
 
 TEST(ScriptDocument, WritesItsStructure) {
-    const OzrScriptDocument document(Classes(),
-                                     "import \"a\", \"1\";Button:String a[ 2], b = 1 { Title &= \"<\"; OnTouch = f; "
-                                     "Other = 1; Function f(a, b) { } catchevent ( e) { } }\x1atail");
+    const OzrScriptDocument document(
+        Classes(), "import \"a\", \"1\";Button:String a[ 2], b = 1 { Title &= \"<\"; OnTouch = f; "
+                   "Other = 1; Function f(a, b) { } catchevent ( e) { } }\x1atail");
     const auto evaluate = [](std::string_view expression, OzrData& value) {
         value.SetString("<");
         return expression != "f";
     };
-    EXPECT_EQ(StructureXml(document, evaluate),
-              R"(<ozr><import name="a" version="1">import "a", "1"</import>;)"
-              R"(<object name="a" class="Button" dataclass="String" array=" 2" defcont="1" baseclass="Button">)"
-              R"(Button:String a[ 2],</object><object name="b" class="Button" dataclass="String" defcont="3" )"
-              R"(expr="1" initexpr=" 1" baseclass="Button"> b = 1 { <property name="Title" expr="true" )"
-              R"(type="string" value="&#34;&lt;&#34;" calctype="string" calcvalue="&lt;">Title &amp;= "&lt;";)"
-              R"(</property> <eventfunc name="OnTouch" expr="false" value="f">OnTouch = f;</eventfunc> Other = 1; )"
-              R"(<function name="f" param=" a,  b ">Function f(a, b) { }</function> catchevent ( e) { })"
-              R"(<eventhandler expr=" e" event="catch"></eventhandler> }</object></ozr>)");
+    EXPECT_EQ(
+        StructureXml(document, evaluate),
+        R"(<ozr><import name="a" version="1">import "a", "1"</import>;)"
+        R"(<object name="a" class="Button" dataclass="String" array=" 2" defcont="1" baseclass="Button">)"
+        R"(Button:String a[ 2],</object><object name="b" class="Button" dataclass="String" defcont="3" )"
+        R"(expr="1" initexpr=" 1" baseclass="Button"> b = 1 { <property name="Title" expr="true" )"
+        R"(type="string" value="&#34;&lt;&#34;" calctype="string" calcvalue="&lt;">Title &amp;= "&lt;";)"
+        R"(</property> <eventfunc name="OnTouch" expr="false" value="f">OnTouch = f;</eventfunc> Other = 1; )"
+        R"(<function name="f" param=" a,  b ">Function f(a, b) { }</function> catchevent ( e) { })"
+        R"(<eventhandler expr=" e" event="catch"></eventhandler> }</object></ozr>)");
 }
 
 TEST(DocManager, ReplacesOnlyWhatChanges) {
@@ -160,19 +165,26 @@ TEST(DocManager, PutsMembersWherePeopleWould) {
          "Form F {\n  X = 1; /* x */\n  Y = 2;\n  /* a */\n  Label a;\n}"},
         {"Label a; /* c */\n", Sets({"a"}, "X", "1"), "Label a { /* c */\n\tX = 1;\n}\n"},
         {"Label a { X = 1; }", Sets({"a"}, "Y", "2"), "Label a { X = 1; Y = 2; }"},
-        {"Form F {}", addLabel, "Form F {\r\n\tLabel n {\r\n\t\tX = 1;\r\n\t\tY = 2;\r\n\t\tWidth = 10;\r\n\t}\r\n}"},
+        {"Form F {}", addLabel,
+         "Form F {\r\n\tLabel n {\r\n\t\tX = 1;\r\n\t\tY = 2;\r\n\t\tWidth = 10;\r\n\t}\r\n}"},
         {"Form F {\n\tX = 0;\n\tif (a) {\n\t}\n}", addLabel,
          "Form F {\n\tX = 0;\n\tLabel n {\n\t\tX = 1;\n\t\tY = 2;\n\t\tWidth = 10;\n\t}\n\tif (a) {\n\t}\n}"},
         {"Form F {\n\tLabel p, q;\n\tLabel A, B, C;\n\tLabel r, s;\n}", Sets({"F", "B"}, "X", "1"),
-         "Form F {\n\tLabel p, q;\n\tLabel A;\n\n\tLabel B {\n\t\tX = 1;\n\t}\n\n\tLabel C;\n\tLabel r, s;\n}"},
-        {"Form F {\n\t/* c */\n\tLabel a;\n}", [](auto& document) { document.RemoveObjectDefinition({"F", "a"}); },
+         "Form F {\n\tLabel p, q;\n\tLabel A;\n\n\tLabel B {\n\t\tX = 1;\n\t}\n\n\tLabel C;\n\tLabel r, "
+         "s;\n}"},
+        {"Form F {\n\t/* c */\n\tLabel a;\n}",
+         [](auto& document) {
+             document.RemoveObjectDefinition({"F", "a"});
+         },
          "Form F {\n\t/* c */\n\t\n}"},
         {"Button b {\n\tX = 1;\n}", [](auto& document) { document.GenerateEventFunction({"b"}, "OnTouch"); },
          "Button b {\n\tX = 1;\n\t\n\tFunction OnTouch( e ) {\n\t\t/* OnTouch イベントハンドラ */\n"
          "\t\t/* ここにイベント処理を記述してください */\n\t}\n}"},
         {"Package P {\n}", [](auto& document) { document.GenerateClassSource({"P"}, "Record", "C"); },
-         "Package P {\n\t\n\tclass C extends Record {\n\t\tFunction C() {\n\t\t\t/* C コンストラクタ */\n\t\t}\n\t}\n}"},
-        {"Form F {\n}", [](auto& document) { document.AddObjectDefinition({"F"}, "String s =\r\n\"a\r\nb\";"); },
+         "Package P {\n\t\n\tclass C extends Record {\n\t\tFunction C() {\n\t\t\t/* C コンストラクタ "
+         "*/\n\t\t}\n\t}\n}"},
+        {"Form F {\n}",
+         [](auto& document) { document.AddObjectDefinition({"F"}, "String s =\r\n\"a\r\nb\";"); },
          "Form F {\n\tString s =\n\"a\r\nb\";\n}"},
     });
 }
@@ -182,9 +194,11 @@ TEST(DocManager, TellsCommentsApart) {
         {"Label a;\n", Comments({"a"}, "c"), "/*c*/\nLabel a;\n"},
         {"Form F {\n\tX = 1; /* x */\n\tLabel a;\n}", Comments({"F", "a"}, "1\r\n2"),
          "Form F {\n\tX = 1; /* x */\n\t\n\t/*1\n\t2*/\n\tLabel a;\n}"},
-        {"Label a; /* a */\n/* b */ /* c */ Label b;", Comments({"b"}, ""), "Label a; /* a */\n /* c */ Label b;"},
+        {"Label a; /* a */\n/* b */ /* c */ Label b;", Comments({"b"}, ""),
+         "Label a; /* a */\n /* c */ Label b;"},
     });
-    const OzrDocManager document(Classes(), "Label a; /* a */\nLabel b;\n/*\t1\n\t 2*/ Label:Date c, d[2], e;");
+    const OzrDocManager document(Classes(),
+                                 "Label a; /* a */\nLabel b;\n/*\t1\n\t 2*/ Label:Date c, d[2], e;");
     EXPECT_EQ(document.GetObjectComment({"b"}), "");
     EXPECT_EQ(document.GetObjectComment({"c"}), "1\n 2");
     EXPECT_EQ(document.GetObjectComment({"missing"}), std::nullopt);
@@ -198,17 +212,20 @@ TEST(DocManager, RandomEditsKeepTheirPromises) {
         ASSERT_FALSE(CheckScript(document.Text(), Classes()));
         for (int i = 0; i < 8; i++) {
             const std::string before = document.Text();
-            ASSERT_EQ(CheckRandomEdit(document, random), "") << before << "\n--- became ---\n" << document.Text();
+            ASSERT_EQ(CheckRandomEdit(document, random), "") << before << "\n--- became ---\n"
+                                                             << document.Text();
         }
     }
 }
 
 TEST(ScriptSource, TakesExactlyOneExpressionOrName) {
-    for (const char* good : {"5", "a.b + f(1, 2) /* c */", "\"é;\""}) EXPECT_FALSE(CheckExpression(good, Classes())) << good;
+    for (const char* good : {"5", "a.b + f(1, 2) /* c */", "\"é;\""})
+        EXPECT_FALSE(CheckExpression(good, Classes())) << good;
     for (const char* bad : {"", "5;", "5; } Number n {", "5 /*", "\"open", "5\x1a}", "1, 2"})
         EXPECT_TRUE(CheckExpression(bad, Classes())) << bad;
     EXPECT_FALSE(CheckName("名前1", Classes()));
-    for (const char* bad : {"", "1a", "a b", "a;", "if", "a/**/", "a\x1a"}) EXPECT_TRUE(CheckName(bad, Classes())) << bad;
+    for (const char* bad : {"", "1a", "a b", "a;", "if", "a/**/", "a\x1a"})
+        EXPECT_TRUE(CheckName(bad, Classes())) << bad;
     EXPECT_EQ(ScriptString("libs\\new \"a\".oza"), R"("libs\\new \"a\".oza")");
 }
 
@@ -222,12 +239,14 @@ TEST(ScriptSource, IsReadAsTheRuntimeReadsIt) {
         {"/* #encoding \"EUC-JP\" */", kEncodingSjis},
         {"/* あ */", kEncodingUtf8}, // no Shift_JIS
     };
-    for (const auto& [bytes, encoding] : cases) EXPECT_EQ(EncodingOfScript(bytes, {0x4124}), encoding) << bytes;
+    for (const auto& [bytes, encoding] : cases)
+        EXPECT_EQ(EncodingOfScript(bytes, {0x4124}), encoding) << bytes;
 }
 
 TEST(ClipRecords, KeepTheirBytesAndRefuseDamage) {
-    const std::vector<COzrClipInfo> records{{"Label1", -1, "Label", 1, 10, 20, 80, 16, std::string(300, 'x')},
-                                            {.name = "b", .className = "", .definition = std::string(70'000, 'y')}};
+    const std::vector<COzrClipInfo> records{
+        {"Label1", -1, "Label", 1, 10, 20, 80, 16, std::string(300, 'x')},
+        {.name = "b", .className = "", .definition = std::string(70'000, 'y')}};
     const std::string bytes = WriteClipRecords(records);
     EXPECT_TRUE(bytes.starts_with("\2\0\0\0\6Label1\xFF\xFF\xFF\xFF\5Label\1\0\0\0\x0A\0\0\0"s));
     EXPECT_NE(bytes.find("\xFF\x2C\1xxx"), bytes.npos);

@@ -3,8 +3,9 @@
 #include "designer/script/objects/design_classes.h"
 
 OzrClassManagerD::OzrClassManagerD(RuntimeTarget target)
-    : OzrClassManagerD(OzrClassCatalog::Get(Edition::Design, target.apiWord, DesignPackages(), DesignFactories()),
-                       target) {}
+    : OzrClassManagerD(
+          OzrClassCatalog::Get(Edition::Design, target.apiWord, DesignPackages(), DesignFactories()),
+          target) {}
 
 OzrClassManagerD::OzrClassManagerD(std::shared_ptr<const OzrClassCatalog> catalog, RuntimeTarget target)
     : OzrClassManager(catalog), builtIn_(std::move(catalog)) {

@@ -74,30 +74,36 @@ std::string OzrClassManagerP::Describe(const OzrClassDescriptor& owner, Member k
     return {};
 }
 
-std::string OzrClassManagerP::DescriptionOf(const OzrClassDescriptor& owner, const OzrPropertyEntry& property) const {
+std::string OzrClassManagerP::DescriptionOf(const OzrClassDescriptor& owner,
+                                            const OzrPropertyEntry& property) const {
     return Describe(owner, Member::Property, property.name);
 }
 
-std::string OzrClassManagerP::DescriptionOf(const OzrClassDescriptor& owner, const OzrMethodEntry& method) const {
+std::string OzrClassManagerP::DescriptionOf(const OzrClassDescriptor& owner,
+                                            const OzrMethodEntry& method) const {
     return Describe(owner, Member::Method, method.name, method.isOverload);
 }
 
-std::string OzrClassManagerP::DescriptionOf(const OzrClassDescriptor& owner, const OzrEventEntry& event) const {
+std::string OzrClassManagerP::DescriptionOf(const OzrClassDescriptor& owner,
+                                            const OzrEventEntry& event) const {
     return Describe(owner, Member::Event, event.name);
 }
 
 std::string OzrClassManagerP::DescriptionOfCommon(std::string_view member) const {
     const PackageDescriptions& texts = language_.DescriptionsOf("System");
     for (const char* name : commonProperties)
-        if (EqualsIgnoreCase(name, member)) return plat::Utf8FromNarrow(texts.OfMember("builtin", Member::Property, name));
+        if (EqualsIgnoreCase(name, member))
+            return plat::Utf8FromNarrow(texts.OfMember("builtin", Member::Property, name));
     for (const char* name : commonMethods)
-        if (EqualsIgnoreCase(name, member)) return plat::Utf8FromNarrow(texts.OfMember("builtin", Member::Method, name));
+        if (EqualsIgnoreCase(name, member))
+            return plat::Utf8FromNarrow(texts.OfMember("builtin", Member::Method, name));
     return {};
 }
 
 void OzrClassManagerP::AddTips(const OzrClassDescriptor& owner, const NameKey& word,
                                std::vector<std::string>& tips) const {
-    if (const OzrPropertyEntry* property = owner.FindProperty(word)) tips.push_back(DescriptionOf(owner, *property));
+    if (const OzrPropertyEntry* property = owner.FindProperty(word))
+        tips.push_back(DescriptionOf(owner, *property));
     for (const auto* table : {&owner.Members().methods, &owner.Members().staticMethods})
         if (table->Find(word))
             for (const OzrMethodEntry* method : table->Rows()) // a name may have two forms
@@ -178,7 +184,8 @@ void OzrClassManagerP::BuildClassTree() {
 std::vector<CLSDATA> OzrClassManagerP::CollectClassData(const OzrClassDescriptor& top) const {
     const auto first = std::ranges::find(tree_, FindClass(top.Key()), &CLSDATA::descriptor);
     if (first == tree_.end()) return {};
-    const auto last = std::find_if(first + 1, tree_.end(), [&](const CLSDATA& row) { return row.level <= first->level; });
+    const auto last =
+        std::find_if(first + 1, tree_.end(), [&](const CLSDATA& row) { return row.level <= first->level; });
     std::vector<CLSDATA> rows(first, last);
     for (CLSDATA& row : rows) row.level -= first->level - 1;
     return rows;

@@ -31,7 +31,8 @@ struct CLSDATA {
 class OzrClassManagerP : public OzrClassManagerD {
 public:
     // With the built-in classes alone.
-    static ClassModel BuiltIn(RuntimeTarget target, const OzrLangContextD& language = OzrLangContextD::OfUser());
+    static ClassModel BuiltIn(RuntimeTarget target,
+                              const OzrLangContextD& language = OzrLangContextD::OfUser());
 
     // In lower case, with a blank between two.
     struct Keywords {

@@ -17,7 +17,8 @@ namespace {
 const xmlElement* ChildOf(const xmlNode* parent, std::string_view tag, const std::string* name = nullptr) {
     for (const xmlNode* each = parent ? parent->firstChild() : nullptr; each; each = each->nextSibling()) {
         const auto* element = each->IsElement() ? static_cast<const xmlElement*>(each) : nullptr;
-        if (element && each->NodeName() == tag && (!name || element->GetAttribute("name") == *name)) return element;
+        if (element && each->NodeName() == tag && (!name || element->GetAttribute("name") == *name))
+            return element;
     }
     return nullptr;
 }
@@ -54,7 +55,8 @@ void ReadFlag(const xmlElement& designer, const std::string& name, bool& flag) {
 // A later one goes before the first unless it is for another language than Japanese.
 std::string ReferenceLinkOf(const xmlDocument& manifest) {
     const xmlElement* chosen = nullptr;
-    for (const xmlNode* node : const_cast<xmlDocument&>(manifest).SelectNodes("/project/ozainfo/project_reference")) {
+    for (const xmlNode* node :
+         const_cast<xmlDocument&>(manifest).SelectNodes("/project/ozainfo/project_reference")) {
         const auto* element = static_cast<const xmlElement*>(node);
         const std::string language = element->GetAttribute("lang");
         if (!chosen || language.empty() || language == "ja") chosen = element;
@@ -63,7 +65,8 @@ std::string ReferenceLinkOf(const xmlDocument& manifest) {
 }
 
 xmlRef<xmlDocument> ReadPluginDefinition(const OzrPackageDescriptor& package, int languageId) {
-    const std::filesystem::path library = std::static_pointer_cast<plat::Library>(package.library)->FileName();
+    const std::filesystem::path library =
+        std::static_pointer_cast<plat::Library>(package.library)->FileName();
     const std::string file = plat::Utf8FromNarrow(package.name) + "_def.xml";
     return ReadLanguageFile(library.parent_path() / "lang" / std::to_string(languageId) / file);
 }
@@ -86,7 +89,8 @@ void OzrClassManagerP::LoadProjectReferences(std::string_view archiveUrl, const 
     const OzrError error = fetching_->Errors().Get().value_or(OzrError());
     fetching_->Errors().Clear(); // the archive serves without its descriptions
     messages_ = Tr("script.referenceFailed").toStdString() + '\n' +
-                plat::Utf8FromNarrow(link + ' ' + error.package + ' ' + std::to_string(error.code) + ' ' + error.text);
+                plat::Utf8FromNarrow(link + ' ' + error.package + ' ' + std::to_string(error.code) + ' ' +
+                                     error.text);
 }
 
 OzrPackageDescriptor& OzrClassManagerP::RegisterPackage(std::unique_ptr<OzrPackageDescriptor> package) {
@@ -123,13 +127,15 @@ OzrClassDescriptor& OzrClassManagerP::RegisterClass(const OzrPackageDescriptor& 
     return registered;
 }
 
-void OzrClassManagerP::ReadDefinition(const OzrClassDescriptor& added, const xmlNode& element, ClassInfo& info) {
+void OzrClassManagerP::ReadDefinition(const OzrClassDescriptor& added, const xmlNode& element,
+                                      ClassInfo& info) {
     info.helpUrl = HelpLinkOf(&element, added.package->isPlugin);
     if (info.helpUrl.empty()) info.helpUrl = HelpUrlOf(*added.package);
     const xmlElement* designer = ChildOf(&element, "designer");
     if (!designer) return;
     bool hasShownBase = false;
-    for (const OzrClassDescriptor* base = added.base; base; base = base->base) hasShownBase |= InfoOf(*base).isShown;
+    for (const OzrClassDescriptor* base = added.base; base; base = base->base)
+        hasShownBase |= InfoOf(*base).isShown;
     if (hasShownBase || designer->GetAttribute("show") == "false") ReadFlag(*designer, "show", info.isShown);
     ReadFlag(*designer, "createChild", info.createsChildren);
     ReadFlag(*designer, "ignoreSize", info.ignoresSize);

@@ -53,13 +53,14 @@ constexpr std::array<OzrConstantEntry, count> Numbered(const char* const (&names
     return rows;
 }
 
-constexpr auto synthesizerConstants = Numbered({"UTTERANCE_STARTED", "UTTERANCE_FINISHED", "UTTERANCE_CANCELED",
-                                                "UTTERANCE_SPEAKING", "UTTERANCE_PAUSED", "UTTERANCE_RESUMED"});
+constexpr auto synthesizerConstants =
+    Numbered({"UTTERANCE_STARTED", "UTTERANCE_FINISHED", "UTTERANCE_CANCELED", "UTTERANCE_SPEAKING",
+              "UTTERANCE_PAUSED", "UTTERANCE_RESUMED"});
 
 constexpr OzrPropertyEntry voiceProperties[] = {
-    ReadOnly("Gender", firstId, Integer),       ReadOnly("Quality", firstId + 1, Integer),
-    ReadOnly("ID", firstId + 2, String),        ReadOnly("VoiceName", firstId + 3, String),
-    ReadOnly("Language", firstId + 4, String),  ReadOnly("IsNetworkRequired", firstId + 5, Integer),
+    ReadOnly("Gender", firstId, Integer),      ReadOnly("Quality", firstId + 1, Integer),
+    ReadOnly("ID", firstId + 2, String),       ReadOnly("VoiceName", firstId + 3, String),
+    ReadOnly("Language", firstId + 4, String), ReadOnly("IsNetworkRequired", firstId + 5, Integer),
     ReadOnly("Latency", firstId + 6, Integer),
 };
 constexpr auto voiceConstants =

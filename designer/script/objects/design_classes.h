@@ -6,7 +6,8 @@
 std::span<const OzrPackageEntry* const> DesignPackages();
 std::span<const OzrClassCatalog::Override> DesignFactories();
 
-OzrObject* CreatePluginObjectD(IOzrContext& context, const OzrClassDescriptor& itsClass, std::string_view name);
+OzrObject* CreatePluginObjectD(IOzrContext& context, const OzrClassDescriptor& itsClass,
+                               std::string_view name);
 
 // The two classes of the package "Designer". They show a package's definitions, and no script can name them.
 extern const OzrPackageEntry designerPackage;

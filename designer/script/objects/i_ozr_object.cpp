@@ -37,8 +37,8 @@ void IOzrObject::OnSelected(IOzrObject& chosen) {
     if (IOzrObject* parent = Of(Object().Parent())) parent->OnSelected(chosen);
 }
 
-std::vector<std::string> IOzrObject::MakeNewChildNames(std::string_view prefix, const NamingRules& rules, int count,
-                                                       std::span<const std::string> taken) {
+std::vector<std::string> IOzrObject::MakeNewChildNames(std::string_view prefix, const NamingRules& rules,
+                                                       int count, std::span<const std::string> taken) {
     constexpr size_t longestName = 30;
     std::vector<std::string> names;
     for (auto number = static_cast<uint64_t>(int64_t(rules.start)); std::ssize(names) < count; number++) {
@@ -47,7 +47,8 @@ std::vector<std::string> IOzrObject::MakeNewChildNames(std::string_view prefix, 
         const std::string narrow = plat::NarrowFromUtf8(name);
         const NameKey key(narrow);
         const auto isSame = [&](const std::string& other) { return key.Names(plat::NarrowFromUtf8(other)); };
-        if (!IsNameInUse(Object(), key) && std::ranges::none_of(taken, isSame)) names.push_back(std::move(name));
+        if (!IsNameInUse(Object(), key) && std::ranges::none_of(taken, isSame))
+            names.push_back(std::move(name));
     }
     return names;
 }

@@ -88,6 +88,7 @@ std::span<const OzrClassCatalog::Override> PlainObjectFactories() {
     return factories;
 }
 
-OzrObject* CreatePluginObjectD(IOzrContext& context, const OzrClassDescriptor& itsClass, std::string_view name) {
+OzrObject* CreatePluginObjectD(IOzrContext& context, const OzrClassDescriptor& itsClass,
+                               std::string_view name) {
     return new OzrPluginObjectD(context, itsClass, name);
 }

@@ -53,7 +53,8 @@ public:
         if (!host) return true;
         if (!plat::GetClassProc(windowClass)) plat::RegisterClassEx({.lpszClassName = windowClass});
         const plat::DWORD style = plat::WS_CHILD | plat::WS_VISIBLE | plat::WS_CLIPCHILDREN;
-        return BindWindow(plat::CreateWindowEx(0, windowClass, u"RootWindow", style, 0, 0, side, side, host)) &&
+        return BindWindow(
+                   plat::CreateWindowEx(0, windowClass, u"RootWindow", style, 0, 0, side, side, host)) &&
                OzrObject::Create();
     }
     bool OnCreate() override { return true; }
@@ -101,14 +102,16 @@ public:
     OzrNode* Clone() const override { return nullptr; }
 
     bool SetProperty(int id, const OzrData& value, bool notify) override {
-        return (id >= PropertyId::X && id <= PropertyId::Height) || OzrContainer::SetProperty(id, value, notify);
+        return (id >= PropertyId::X && id <= PropertyId::Height) ||
+               OzrContainer::SetProperty(id, value, notify);
     }
 
     plat::SIZE GetFrameExtent(int, bool) override { return plat::FrameSize(plat::WS_CAPTION, FrameStyle()); }
 
     bool LayOutChildren() override {
         const std::vector<OzrDisplayObjectBase*> forms = DisplayChildren();
-        const plat::SIZE frame = GetFrameExtent(0, false), form = forms.empty() ? plat::SIZE() : forms[0]->GetSize();
+        const plat::SIZE frame = GetFrameExtent(0, false),
+                         form = forms.empty() ? plat::SIZE() : forms[0]->GetSize();
         return OzrContainer::SetProperty(PropertyId::Width, OzrData::OfInteger(form.cx + frame.cx), false) &&
                OzrContainer::SetProperty(PropertyId::Height, OzrData::OfInteger(form.cy + frame.cy), false);
     }
@@ -126,15 +129,21 @@ public:
 protected:
     plat::HWND CreateOwnWindow(plat::HWND parent) override {
         if (!plat::GetClassProc(windowClass)) plat::RegisterClassEx({.lpszClassName = windowClass});
-        const plat::DWORD bars = GetScrollMode() == ScrollMode::Static ? plat::WS_HSCROLL | plat::WS_VSCROLL : 0;
-        return CreateChildWindow(parent, windowClass, plat::WS_CLIPCHILDREN | plat::WS_CAPTION | bars, FrameStyle());
+        const plat::DWORD bars =
+            GetScrollMode() == ScrollMode::Static ? plat::WS_HSCROLL | plat::WS_VSCROLL : 0;
+        return CreateChildWindow(parent, windowClass, plat::WS_CLIPCHILDREN | plat::WS_CAPTION | bars,
+                                 FrameStyle());
     }
-    int GetScrollMode() override { return IntegerOf(DisplayId::Scroll) == ScrollMode::Static ? ScrollMode::Static : 0; }
+    int GetScrollMode() override {
+        return IntegerOf(DisplayId::Scroll) == ScrollMode::Static ? ScrollMode::Static : 0;
+    }
 
 private:
     static constexpr char windowClass[] = "OzrDesignDialog";
 
-    plat::DWORD FrameStyle() { return ValueOf(DisplayId::Border).ToBoolean() ? plat::WS_EX_CLIENTEDGE : plat::DWORD(0); }
+    plat::DWORD FrameStyle() {
+        return ValueOf(DisplayId::Border).ToBoolean() ? plat::WS_EX_CLIENTEDGE : plat::DWORD(0);
+    }
 
     ExtentNotice extent_;
 };

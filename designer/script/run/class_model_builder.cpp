@@ -14,7 +14,8 @@ OzrUrl UrlOf(const std::string& text) {
     return OzrRequestLoader::ParseUrl(plat::NarrowFromUtf8(text));
 }
 
-std::vector<OzaInfo> ImportArchives(OzrClassManagerP& model, const ScriptSettings& settings, IOutput& output) {
+std::vector<OzaInfo> ImportArchives(OzrClassManagerP& model, const ScriptSettings& settings,
+                                    IOutput& output) {
     constexpr int noteStyle = 2;
     const std::string loaderUrl = settings.previewUrl + "ArchiveLoader.ozr";
     std::vector<QString> errors; // they follow the line that says what failed
@@ -33,9 +34,11 @@ std::vector<OzaInfo> ImportArchives(OzrClassManagerP& model, const ScriptSetting
             output.Line(Tr("script.loadingStopped"), OutputStyle::Failure);
             break;
         }
-        loaded.push_back(OzrRequestLoader::Of(context)->FindArchiveInfo(UrlOf(loaderUrl), UrlOf(url)).value_or(OzaInfo()));
+        loaded.push_back(
+            OzrRequestLoader::Of(context)->FindArchiveInfo(UrlOf(loaderUrl), UrlOf(url)).value_or(OzaInfo()));
         output.Line(Tr("script.done"), OutputStyle::Success);
-        if (const std::string notes = model.TakeMessages(); !notes.empty()) output.Line(FromUtf8(notes), noteStyle);
+        if (const std::string notes = model.TakeMessages(); !notes.empty())
+            output.Line(FromUtf8(notes), noteStyle);
     }
     model.FetchWith(nullptr);
     return loaded;

@@ -40,7 +40,8 @@ void DesignContext::Configure(const ScriptSettings& settings) {
 
 OzrRun::State DesignContext::RunAndWait(std::string narrow, std::string_view url) {
     constexpr auto timeLimit = 15s;
-    const auto run = RunSource(std::move(narrow), {.url = plat::NarrowFromUtf8(url), .resourceId = {}}, timeLimit);
+    const auto run =
+        RunSource(std::move(narrow), {.url = plat::NarrowFromUtf8(url), .resourceId = {}}, timeLimit);
     shell_.WaitForRun(*run);
     return run->GetState();
 }

@@ -1,5 +1,5 @@
-// A context in which the designer runs scripts to look at their objects. It has no work folder, and a thread only
-// while it runs: between runs its objects belong to the user-interface thread.
+// A context in which the designer runs scripts to look at their objects. It has no work folder, and a thread
+// only while it runs: between runs its objects belong to the user-interface thread.
 #pragma once
 
 #include "designer/script/objects/design_host_record.h"
@@ -16,8 +16,8 @@ public:
     void Configure(const ScriptSettings& settings);
     void Close(); // all objects and packages go
 
-    // Runs UTF-8 text among the objects that are there, waits for it, and lets the views follow. The shell has
-    // reported its error when it returns.
+    // Runs UTF-8 text among the objects that are there, waits for it, and lets the views follow. The shell
+    // has reported its error when it returns.
     OzrRun::State Run(std::string_view text, std::string_view url);
 
     IDesignHost* DesignHost() const override { return &record; }

@@ -1,5 +1,5 @@
-// A script that declares a package. Its tree shows the definitions of the text, not the objects of the run: what a
-// class declares exists only once somebody makes an object of it.
+// A script that declares a package. Its tree shows the definitions of the text, not the objects of the run:
+// what a class declares exists only once somebody makes an object of it.
 #pragma once
 
 #include "designer/script/run/edited_script.h"

@@ -125,7 +125,8 @@ bool EditedScript::RunWhole(const std::string& text) {
     if (text != engine_->definitions.Text()) engine_->definitions.Parse(text);
     if (text.empty()) return false;
     if (!settings.imports.empty()) { // the text may do without them
-        const QScopedValueRollback telling(errors_, errors_ == Errors::OfText ? Errors::OfImports : Errors::Untold);
+        const QScopedValueRollback telling(errors_,
+                                           errors_ == Errors::OfText ? Errors::OfImports : Errors::Untold);
         ExecuteSource(ImportStatements(settings), settings.previewUrl + "ArchiveLoader.ozr");
     }
     if (!ExecuteSource(text, host_.GetScriptUrl())) return false;
@@ -148,8 +149,9 @@ void EditedScript::WarnOfManyObjects() {
     if (engine_->objectWarning == 0 || errors_ == Errors::Untold) return;
     const size_t count = engine_->context.Objects().CollectGarbage(0, true);
     if (count <= engine_->objectWarning) return;
-    host_.GetOutput().Line(Tr("script.manyObjects", FromUtf8(host_.GetScriptUrl()), engine_->objectWarning, count),
-                           warningStyle);
+    host_.GetOutput().Line(
+        Tr("script.manyObjects", FromUtf8(host_.GetScriptUrl()), engine_->objectWarning, count),
+        warningStyle);
 }
 
 void EditedScript::HandleShellError(const ShellError& error) {
@@ -171,7 +173,8 @@ void EditedScript::HandleShellError(const ShellError& error) {
 
 void EditedScript::ReportErrorAt(size_t offset, int code, std::string_view argument) {
     const size_t narrow = TextOffsets::OfUtf8(engine_->definitions.Text()).AtUtf8(offset).narrow + 1;
-    const SourcePosition position{plat::NarrowFromUtf8(host_.GetScriptUrl()), {}, static_cast<int32_t>(narrow)};
+    const SourcePosition position{
+        plat::NarrowFromUtf8(host_.GetScriptUrl()), {}, static_cast<int32_t>(narrow)};
     OzrErrorReporter& errors = engine_->context.Errors();
     errors.SetErrorAt("OZR", code, position, {plat::NarrowFromUtf8(argument)});
     errors.Report();
@@ -188,7 +191,8 @@ bool EditedScript::Complain(const QString& subject, const std::optional<CompileE
     ShellError told;
     told.package = error->package;
     told.code = error->code;
-    told.message = engine_->context.Messages().Format(told.package, told.code, {error->arguments[0], error->arguments[1]});
+    told.message = engine_->context.Messages().Format(told.package, told.code,
+                                                      {error->arguments[0], error->arguments[1]});
     Complain(subject, ErrorText(told));
     return true;
 }

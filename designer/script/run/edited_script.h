@@ -31,8 +31,8 @@ public:
     // go, so call it before the window does.
     void SetDesignWindow(plat::HWND window);
 
-    // Running the whole text; the selection and the open items stay. The text that ran last does not run again.
-    // With reparse, a failure brings the last good objects back; without, it leaves none.
+    // Running the whole text; the selection and the open items stay. The text that ran last does not run
+    // again. With reparse, a failure brings the last good objects back; without, it leaves none.
     bool ApplySource(std::string text, bool reparse = false);
     bool FollowEditor(bool reparse = true); // with the editor's present text
     void Reload();                          // the settings have changed
@@ -52,12 +52,13 @@ public:
     // The definitions of the text that the objects are made of: values, comments, handlers.
     const OzrDocManager* Definitions() const;
     bool HasObjectDefinition(const OzrObject& object) const;
-    // Marks the line of a property's statement or a handler, else of the definition, in the editor. Without a path
-    // it is the first selected object's.
-    bool ShowObjectSource(NamePath object = {}, std::string_view property = {}, std::string_view handler = {});
+    // Marks the line of a property's statement or a handler, else of the definition, in the editor. Without a
+    // path it is the first selected object's.
+    bool ShowObjectSource(NamePath object = {}, std::string_view property = {},
+                          std::string_view handler = {});
 
-    // The selection, in the order of the tree; of an array, its first element. Only what the text defines can be
-    // selected.
+    // The selection, in the order of the tree; of an array, its first element. Only what the text defines can
+    // be selected.
     std::vector<OzrObject*> GetSelectedObjects();
     OzrObject* GetFirstSelectedObject();
     bool SelectObject(OzrObject& object);   // besides the others
@@ -65,9 +66,9 @@ public:
     void DeselectAll();
     void SetSelection(std::span<OzrObject* const> objects);
 
-    // Edits. Each is one gesture: one step of undo, all or nothing. Whatever fails has told the user, and has left
-    // text, objects and selection as they were. Values are expressions; an empty one removes the property. With
-    // force the whole text runs, not only the statement that says the same.
+    // Edits. Each is one gesture: one step of undo, all or nothing. Whatever fails has told the user, and has
+    // left text, objects and selection as they were. Values are expressions; an empty one removes the
+    // property. With force the whole text runs, not only the statement that says the same.
     bool SetProperties(std::span<const PropertyChange> changes, bool force = false);
     bool SetSelectionProperty(std::string_view name, const PropertyValue& value, bool force = false);
     bool ResetSelectionProperties();
@@ -76,8 +77,8 @@ public:
     bool AddEventFunction(const OzrEventEntry& event); // to the first selected object
     bool AddClass(const NamePath& package, std::string_view baseClass, std::string_view name);
     // The first new one is selected.
-    bool InsertNewObject(const OzrClassDescriptor& objectClass, const NamePath& container, ObjectRect rect = {},
-                         int count = 1, bool withDefaultItem = true);
+    bool InsertNewObject(const OzrClassDescriptor& objectClass, const NamePath& container,
+                         ObjectRect rect = {}, int count = 1, bool withDefaultItem = true);
     bool DeleteSelectedObjects();
 
     std::vector<COzrClipInfo> GetSelectionRecords();

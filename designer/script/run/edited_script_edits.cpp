@@ -39,7 +39,9 @@ NamePath PathOfChild(NamePath container, std::string_view name) {
 
 int32_t IntegerOf(OzrObject& object, int property) {
     OzrData value;
-    return object.Class().FindPropertyByIndex(property) && object.GetProperty(property, value) ? value.ToInteger() : 0;
+    return object.Class().FindPropertyByIndex(property) && object.GetProperty(property, value)
+               ? value.ToInteger()
+               : 0;
 }
 
 // A tab page is placed by its frame, and an item by its list.
@@ -112,9 +114,11 @@ bool EditedScript::RunEdit(const Edit& edit, bool replaces, CObjectHolder kept) 
 bool EditedScript::CheckChange(const PropertyChange& change) {
     const OzrClassManager& classes = engine_->classes;
     const std::string& text = change.value.text;
-    const bool isName = IsRename(change) || (EqualsIgnoreCase(change.name, DeclaredProperty::ValueType) && !text.empty());
+    const bool isName =
+        IsRename(change) || (EqualsIgnoreCase(change.name, DeclaredProperty::ValueType) && !text.empty());
     std::optional<CompileError> error = IsRename(change) ? std::nullopt : CheckName(change.name, classes);
-    if (!error && (isName || !text.empty())) error = isName ? CheckName(text, classes) : CheckExpression(text, classes);
+    if (!error && (isName || !text.empty()))
+        error = isName ? CheckName(text, classes) : CheckExpression(text, classes);
     return IsDefined(change.object) && !Complain(SubjectOf(change.object, change.name), error);
 }
 
@@ -122,9 +126,8 @@ bool EditedScript::SetProperties(std::span<const PropertyChange> wanted, bool fo
     if (wanted.empty() || !BeginEdit()) return false;
     std::vector<PropertyChange> changes(wanted.begin(), wanted.end());
     // The others need the old names, and inner objects those of the outer ones.
-    std::ranges::stable_sort(changes, {}, [](const PropertyChange& each) {
-        return IsRename(each) ? ~each.object.size() : 0;
-    });
+    std::ranges::stable_sort(
+        changes, {}, [](const PropertyChange& each) { return IsRename(each) ? ~each.object.size() : 0; });
     Edit edit{.subject = SubjectOf(wanted[0].object, wanted[0].name), .runsWholeText = force};
     for (PropertyChange& change : changes) {
         PropertyValue& value = change.value;
@@ -146,7 +149,8 @@ bool EditedScript::Refuse(const Edit& edit) {
 bool EditedScript::SetSelectionProperty(std::string_view name, const PropertyValue& value, bool force) {
     if (!FollowEditor()) return false;
     std::vector<PropertyChange> changes;
-    for (NamePath& object : GetSelectedPaths()) changes.push_back({std::move(object), std::string(name), value});
+    for (NamePath& object : GetSelectedPaths())
+        changes.push_back({std::move(object), std::string(name), value});
     return SetProperties(changes, force);
 }
 
@@ -186,7 +190,8 @@ bool EditedScript::AddEventFunction(const OzrEventEntry& event) {
 
 bool EditedScript::AddClass(const NamePath& package, std::string_view baseClass, std::string_view name) {
     if (!BeginEdit() || !IsDefined(package)) return false;
-    const Edit edit{.subject = SubjectOf(package, name), .runsWholeText = true, .selects = PathOfChild(package, name)};
+    const Edit edit{
+        .subject = SubjectOf(package, name), .runsWholeText = true, .selects = PathOfChild(package, name)};
     for (const std::string_view word : {name, baseClass})
         if (Complain(edit.subject, CheckName(word, engine_->classes))) return false;
     return engine_->definitions.GenerateClassSource(package, baseClass, name) ? Commit(edit) : Refuse(edit);
@@ -198,8 +203,8 @@ std::string EditedScript::PrefixFor(const std::string& className, const NamingRu
     return prefix.empty() ? className : prefix;
 }
 
-bool EditedScript::InsertNewObject(const OzrClassDescriptor& objectClass, const NamePath& container, ObjectRect rect,
-                                   int count, bool withDefaultItem) {
+bool EditedScript::InsertNewObject(const OzrClassDescriptor& objectClass, const NamePath& container,
+                                   ObjectRect rect, int count, bool withDefaultItem) {
     if (count < 1 || !BeginEdit() || !IsDefined(container)) return false;
     IOzrObject* owner = IOzrObject::Of(FindObject(container));
     if (!owner) return false;
@@ -232,7 +237,8 @@ bool EditedScript::DeleteSelectedObjects() {
 
 bool EditedScript::ShowObjectSource(NamePath object, std::string_view property, std::string_view handler) {
     if (!FollowEditor()) return false;
-    if (const OzrObject* selected = object.empty() ? GetFirstSelectedObject() : nullptr) object = GetNamePath(*selected);
+    if (const OzrObject* selected = object.empty() ? GetFirstSelectedObject() : nullptr)
+        object = GetNamePath(*selected);
     if (object.empty() || !IsDefined(object)) return false;
     editor_->MarkPlace(*engine_->definitions.FindMemberOffset(object, property, handler));
     return true;
@@ -272,9 +278,10 @@ bool EditedScript::CopySelectedObjects() {
 
 bool EditedScript::CanPaste(std::span<const COzrClipInfo> records) {
     const std::vector<OzrObject*> selected = GetSelectedObjects();
-    return selected.size() == 1 && !records.empty() && std::ranges::all_of(records, [&](const COzrClipInfo& each) {
-        return CanContain(*selected[0], plat::NarrowFromUtf8(each.className), each.arraySize);
-    });
+    return selected.size() == 1 && !records.empty() &&
+           std::ranges::all_of(records, [&](const COzrClipInfo& each) {
+               return CanContain(*selected[0], plat::NarrowFromUtf8(each.className), each.arraySize);
+           });
 }
 
 bool EditedScript::Paste(std::span<const COzrClipInfo> records, int dx, int dy) {
@@ -299,10 +306,13 @@ bool EditedScript::AddPasted(const COzrClipInfo& record, OzrObject& container, p
         return Refuse(edit);
 
     std::string name(first->name);
-    const auto isSame = [&](const std::string& other) { return NameKey(first->key).Names(plat::NarrowFromUtf8(other)); };
+    const auto isSame = [&](const std::string& other) {
+        return NameKey(first->key).Names(plat::NarrowFromUtf8(other));
+    };
     if (container.FindChild(first->key) || std::ranges::any_of(names, isSame)) {
         const std::string prefix = name.substr(0, name.find_last_not_of("0123456789") + 1);
-        const auto free = container.DesignPart()->MakeNewChildNames(prefix, host_.GetScriptSettings().naming, 1, names);
+        const auto free =
+            container.DesignPart()->MakeNewChildNames(prefix, host_.GetScriptSettings().naming, 1, names);
         if (free.empty()) return CErrorMessage::ShowMessage(NoFreeName), false;
         name = free[0];
     }
@@ -314,7 +324,8 @@ bool EditedScript::AddPasted(const COzrClipInfo& record, OzrObject& container, p
     OzrDocManager& definitions = engine_->definitions;
     const NamePath owner = GetNamePath(container), path = PathOfChild(owner, name);
     if (!definitions.AddObjectDefinition(owner, pasted.Text())) return Refuse(edit);
-    const bool isAppended = definitions.IsAppendDefinition(path); // a body takes its data out of the definition
+    const bool isAppended =
+        definitions.IsAppendDefinition(path); // a body takes its data out of the definition
     if (hasPlace) {
         definitions.SetProperty(path, "X", {std::to_string(int64_t(record.x) + offset.x)});
         definitions.SetProperty(path, "Y", {std::to_string(int64_t(record.y) + offset.y)});

@@ -18,7 +18,7 @@ struct EditedScript::Engine {
 
 // A change that the definitions have already, on its way to the objects and the editor.
 struct EditedScript::Edit {
-    QString subject;        // for messages
+    QString subject;          // for messages
     std::string statements{}; // that do the same to the living objects
     bool runsWholeText = false;
     std::vector<std::pair<NamePath, std::string>> renamed{};

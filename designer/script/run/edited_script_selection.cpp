@@ -46,8 +46,9 @@ OzrObject* EditedScript::GetNextFocusObject(OzrObject& from, bool forward) {
 bool EditedScript::CanContain(OzrObject& container, std::string_view className, int32_t arraySize) {
     DesignContext& context = engine_->context;
     const OzrClassDescriptor* child = context.Classes().FindClass(className);
-    const bool isAllowed = child && !container.Class().IsFunction() &&
-                           context.Objects().CheckChildAllowed(DeclaredObject(container), *child, nullptr, arraySize);
+    const bool isAllowed =
+        child && !container.Class().IsFunction() &&
+        context.Objects().CheckChildAllowed(DeclaredObject(container), *child, nullptr, arraySize);
     context.Errors().Clear();
     return isAllowed;
 }
@@ -56,7 +57,8 @@ std::vector<OzrObject*> EditedScript::GetSelectedObjects() {
     std::vector<OzrObject*> selected;
     if (OzrObject* root = GetRootObject())
         for (OzrObjectWalker walker(root); OzrObject* object = walker.MoveNext();)
-            if (const IOzrObject* part = object->DesignPart(); part && part->IsSelected()) selected.push_back(object);
+            if (const IOzrObject* part = object->DesignPart(); part && part->IsSelected())
+                selected.push_back(object);
     return selected;
 }
 

@@ -13,10 +13,13 @@ CObjectHolder::CObjectHolder(OzrObject* root) {
 }
 
 void CObjectHolder::RenamePath(const NamePath& old, const std::string& newName) {
-    const auto isSame = [](const std::string& left, const std::string& right) { return EqualsIgnoreCase(left, right); };
+    const auto isSame = [](const std::string& left, const std::string& right) {
+        return EqualsIgnoreCase(left, right);
+    };
     for (auto* paths : {&selected_, &expanded_})
         for (NamePath& path : *paths)
-            if (!old.empty() && path.size() >= old.size() && std::equal(old.begin(), old.end(), path.begin(), isSame))
+            if (!old.empty() && path.size() >= old.size() &&
+                std::equal(old.begin(), old.end(), path.begin(), isSame))
                 path[old.size() - 1] = newName;
 }
 

@@ -35,7 +35,8 @@ struct Reader {
     }
     uint32_t Number(size_t size) {
         uint32_t value = 0;
-        for (int shift = 0; const char byte : Take(size)) value |= uint32_t(uint8_t(byte)) << std::exchange(shift, shift + 8);
+        for (int shift = 0; const char byte : Take(size))
+            value |= uint32_t(uint8_t(byte)) << std::exchange(shift, shift + 8);
         return value;
     }
     void operator()(int32_t& value) { value = static_cast<int32_t>(Number(4)); }
@@ -56,7 +57,8 @@ void Serialize(Record& record, Archive& archive) {
     archive(record.name);
     archive(record.arraySize);
     archive(record.className);
-    for (auto* number : {&record.display, &record.x, &record.y, &record.width, &record.height}) archive(*number);
+    for (auto* number : {&record.display, &record.x, &record.y, &record.width, &record.height})
+        archive(*number);
     archive(record.definition);
 }
 
@@ -72,7 +74,8 @@ std::string WriteClipRecords(std::span<const COzrClipInfo> records) {
 std::optional<std::vector<COzrClipInfo>> ReadClipRecords(std::string_view bytes) {
     Reader reader{bytes};
     std::vector<COzrClipInfo> records;
-    for (uint32_t left = reader.Number(4); left > 0 && reader.isWhole; left--) Serialize(records.emplace_back(), reader);
+    for (uint32_t left = reader.Number(4); left > 0 && reader.isWhole; left--)
+        Serialize(records.emplace_back(), reader);
     if (!reader.isWhole) return {};
     return records;
 }
@@ -85,6 +88,7 @@ void PutOnClipboard(std::span<const COzrClipInfo> records) {
 
 std::vector<COzrClipInfo> ObjectsOnClipboard() {
     const QMimeData* data = QGuiApplication::clipboard()->mimeData();
-    const auto records = data ? ReadClipRecords(data->data(kObjectClipboardFormat).toStdString()) : std::nullopt;
+    const auto records =
+        data ? ReadClipRecords(data->data(kObjectClipboardFormat).toStdString()) : std::nullopt;
     return records.value_or(std::vector<COzrClipInfo>());
 }

@@ -7,7 +7,9 @@
 
 std::unique_ptr<LightShell> MakeLightShell(IOutput& output) {
     auto shell = std::make_unique<LightShell>();
-    shell->onError = [&output](const ShellError& error) { output.OnOutputLine(OutputSource::Error, ErrorText(error)); };
+    shell->onError = [&output](const ShellError& error) {
+        output.OnOutputLine(OutputSource::Error, ErrorText(error));
+    };
     return shell;
 }
 
@@ -17,7 +19,8 @@ COzrExecutor::COzrExecutor(const ScriptSettings& settings, IOutput& output)
 COzrExecutor::COzrExecutor(const ScriptSettings& settings, plat::HWND window)
     : COzrExecutor(settings, std::make_unique<DesignerShell>(), window) {}
 
-COzrExecutor::COzrExecutor(const ScriptSettings& settings, std::unique_ptr<ShellBase> shell, plat::HWND window)
+COzrExecutor::COzrExecutor(const ScriptSettings& settings, std::unique_ptr<ShellBase> shell,
+                           plat::HWND window)
     : defaultUrl_(settings.previewUrl + "OzrExecutor.ozr"),
       shell_(std::move(shell)),
       classes_(settings.target),
@@ -38,7 +41,8 @@ std::string COzrExecutor::DescribeScript(std::string text, std::string_view url)
     context_.Vm()->Start(); // a machine that was stopped evaluates nothing
     const auto evaluate = [&](std::string_view expression, OzrData& value) {
         const OzrContext::Locked locked(context_);
-        const bool hasValue = context_.EvaluateSideEffectFree(plat::NarrowFromUtf8(expression) + ';', narrowUrl, value);
+        const bool hasValue =
+            context_.EvaluateSideEffectFree(plat::NarrowFromUtf8(expression) + ';', narrowUrl, value);
         context_.Errors().Clear();
         return hasValue;
     };

@@ -1,5 +1,5 @@
-// Runs scripts on a private context for one task, with the project's archives imported: to make a document of a
-// script, or a picture of a form. Callers look at the context's objects afterwards.
+// Runs scripts on a private context for one task, with the project's archives imported: to make a document of
+// a script, or a picture of a form. Callers look at the context's objects afterwards.
 #pragma once
 
 #include "designer/script/run/design_context.h"

@@ -31,7 +31,8 @@ void ShellBase::DispatchShellMessages() {
 void ShellBase::WaitForRun(OzrRun& run) {
     constexpr auto unnoticed = 50ms; // most runs end before anybody misses a paint
     const auto isOver = [&] { return DispatchShellMessages(), run.IsOver(); };
-    if (!run.WaitFor(unnoticed) && !WaitUntil(isOver, {.subject = subject, .cancelAfter = 1s, .keepsInput = true})) {
+    if (!run.WaitFor(unnoticed) &&
+        !WaitUntil(isOver, {.subject = subject, .cancelAfter = 1s, .keepsInput = true})) {
         run.Cancel();
         run.WaitFor(0ms);
     }

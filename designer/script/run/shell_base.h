@@ -1,5 +1,5 @@
-// The hosts of the designer's contexts. Neither lets a script ask the user anything. What a context posts waits
-// in its own shell, so that nothing reaches an owner that has gone.
+// The hosts of the designer's contexts. Neither lets a script ask the user anything. What a context posts
+// waits in its own shell, so that nothing reaches an owner that has gone.
 #pragma once
 
 #include "engine/vm/context/ozr_shell.h"

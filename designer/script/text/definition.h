@@ -21,7 +21,7 @@ struct Definition {
         Object,
         Assignment, // "name = value;" in an object's body; what the name is, the object's class says
     };
-    enum class Operator : uint8_t { None, Assign, Bind, Append }; // "=", "&=", "<<"
+    enum class Operator : uint8_t { None, Assign, Bind, Append };  // "=", "&=", "<<"
     enum class ListPlace : uint8_t { Alone, First, Middle, Last }; // in "Label a, b, c;"
 
     // One that stands directly in a body, whether it defines something or not.

@@ -81,7 +81,8 @@ std::optional<size_t> OzrDocManager::FindMemberOffset(const NamePath& object, st
         return assignment->whole.begin;
     if (property.empty() && !handlerExpression.empty())
         for (const Definition* child : found->children)
-            if (child->kind == Kind::EventHandler && EqualsIgnoreCase(TextOf(child->argumentsAt), handlerExpression))
+            if (child->kind == Kind::EventHandler &&
+                EqualsIgnoreCase(TextOf(child->argumentsAt), handlerExpression))
                 return child->whole.begin;
     return found->previousInList ? found->nameAt.begin : found->whole.begin;
 }

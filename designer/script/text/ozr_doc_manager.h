@@ -1,6 +1,6 @@
-// Reads and changes the definitions of a script by the name paths of their objects. A change replaces only what
-// it must, and the replacements are kept for the editor. Nothing is checked here, and nothing is shown: what
-// answers false or nothing has found no definition that it could work on, and has changed nothing.
+// Reads and changes the definitions of a script by the name paths of their objects. A change replaces only
+// what it must, and the replacements are kept for the editor. Nothing is checked here, and nothing is shown:
+// what answers false or nothing has found no definition that it could work on, and has changed nothing.
 #pragma once
 
 #include "designer/script/text/ozr_script_document.h"

@@ -43,8 +43,8 @@ std::vector<std::string> PlaceStatements(const OzrClassDescriptor& objectClass, 
 
 std::string CreateObjectDefinition(const NewObject& added, const std::string& line) {
     const OzrClassDescriptor& objectClass = added.objectClass;
-    const std::string head =
-        plat::Utf8FromNarrow(objectClass.Name()) + ' ' + added.name + (objectClass.Flags().arrayOnly ? "[0]" : "");
+    const std::string head = plat::Utf8FromNarrow(objectClass.Name()) + ' ' + added.name +
+                             (objectClass.Flags().arrayOnly ? "[0]" : "");
     std::vector<std::string> members = PlaceStatements(objectClass, added.rect);
     if (const NamingRules* naming = added.itemNaming; naming && objectClass.item && IsListLike(objectClass)) {
         const OzrClassDescriptor& item = *objectClass.item;
@@ -73,7 +73,8 @@ std::string WithLineEnds(std::string_view text, const std::string& lineEnd, cons
 } // namespace
 
 bool IsListLike(const OzrClassDescriptor& objectClass) {
-    constexpr const char* lists[] = {"ListBox", "PulldownList", "OptionButton", "CheckBox", "TabFrame", "FlexView"};
+    constexpr const char* lists[] = {"ListBox",  "PulldownList", "OptionButton",
+                                     "CheckBox", "TabFrame",     "FlexView"};
     return std::ranges::any_of(lists, [&](const char* list) { return objectClass.IsDerivedFrom(list); });
 }
 
@@ -109,7 +110,8 @@ const Definition* OzrDocManager::OpenBody(const NamePath& object) {
         Commit({{{found->headEnd, found->headEnd}, " {" + line + '}' + line + std::string(found->name)}});
     } else {
         const size_t closing = layout.EndOfLineBehind(end.end).value_or(end.end);
-        Commit({{end, layout.BlanksBefore(end.begin).IsEmpty() ? " {" : "{"}, {{closing, closing}, line + '}'}});
+        Commit(
+            {{end, layout.BlanksBefore(end.begin).IsEmpty() ? " {" : "{"}, {{closing, closing}, line + '}'}});
     }
     found = FindDefinition(object);
     return found && found->body && found->isClosed ? found : nullptr;
@@ -132,11 +134,13 @@ std::optional<OzrDocManager::Rank> OzrDocManager::RankOf(const Definition::State
 }
 
 size_t OzrDocManager::FindInsertionPoint(const Definition& owner, Rank rank) const {
-    const auto later = std::ranges::find_if(owner.statements, [&](const auto& each) { return RankOf(each) > rank; });
+    const auto later =
+        std::ranges::find_if(owner.statements, [&](const auto& each) { return RankOf(each) > rank; });
     return static_cast<size_t>(later - owner.statements.begin());
 }
 
-std::optional<std::string> OzrDocManager::InsertMember(const NamePath& path, Rank rank, const MemberWriter& write) {
+std::optional<std::string> OzrDocManager::InsertMember(const NamePath& path, Rank rank,
+                                                       const MemberWriter& write) {
     const Definition* owner = OpenBody(path);
     if (!owner) return {};
     const ScriptLayout layout = Layout();
@@ -146,7 +150,8 @@ std::optional<std::string> OzrDocManager::InsertMember(const NamePath& path, Ran
     const size_t behind = position == 0 ? owner->body->begin + 1 : statements[position - 1].range.end;
     if (const auto lineEnd = layout.EndOfLineBehind(behind))
         Commit({{{*lineEnd, *lineEnd}, line + member}});
-    else if (!statements.empty() && layout.IsOneLine(*owner->body) && member.find_first_of("\r\n") == member.npos)
+    else if (!statements.empty() && layout.IsOneLine(*owner->body) &&
+             member.find_first_of("\r\n") == member.npos)
         Commit({{{behind, behind}, ' ' + member}});
     else if (position < statements.size())
         Commit({{layout.BlanksBehind(behind), line + member + line}});
@@ -168,17 +173,20 @@ bool OzrDocManager::AddObjectDefinition(const NamePath& container, std::string_v
 std::optional<std::string> OzrDocManager::GenerateEventFunction(const NamePath& object,
                                                                 std::string_view handlerName) {
     const std::string name(handlerName);
-    const std::vector comments{Comment(name + ' ' + Said("script.eventHandler")), Comment(Said("script.writeHandler"))};
+    const std::vector comments{Comment(name + ' ' + Said("script.eventHandler")),
+                               Comment(Said("script.writeHandler"))};
     return InsertMember(object, Rank::Function, [&](const std::string& line) {
         return line + Block("Function " + name + "( e )", comments, line);
     });
 }
 
-bool OzrDocManager::GenerateClassSource(const NamePath& package, std::string_view baseClass, std::string_view name) {
+bool OzrDocManager::GenerateClassSource(const NamePath& package, std::string_view baseClass,
+                                        std::string_view name) {
     const std::string className(name);
     const auto write = [&](const std::string& line) {
         const std::string constructor =
-            Block("Function " + className + "()", {Comment(className + ' ' + Said("script.constructor"))}, line + '\t');
+            Block("Function " + className + "()", {Comment(className + ' ' + Said("script.constructor"))},
+                  line + '\t');
         return line + Block("class " + className + " extends " + std::string(baseClass), {constructor}, line);
     };
     return InsertMember(package, Rank::Class, write).has_value();

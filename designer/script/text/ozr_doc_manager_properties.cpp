@@ -25,7 +25,9 @@ TextEdits ChangeLength(const Definition& object, const std::string& length) {
     if (!length.empty()) return {{object.lengthAt, length}};
     const TextRange brackets = *object.brackets;
     if (object.lengthAt.Length() + 2 >= brackets.Length()) return {{brackets, {}}};
-    return {{{brackets.begin, brackets.begin + 1}, {}}, {object.lengthAt, {}}, {{brackets.end - 1, brackets.end}, {}}};
+    return {{{brackets.begin, brackets.begin + 1}, {}},
+            {object.lengthAt, {}},
+            {{brackets.end - 1, brackets.end}, {}}};
 }
 
 TextEdits ChangeValueType(const Definition& object, const std::string& type) {
@@ -37,7 +39,8 @@ TextEdits ChangeValueType(const Definition& object, const std::string& type) {
 } // namespace
 
 bool DeclaredProperty::Is(std::string_view name) {
-    return EqualsIgnoreCase(name, Name) || EqualsIgnoreCase(name, ValueType) || EqualsIgnoreCase(name, Length);
+    return EqualsIgnoreCase(name, Name) || EqualsIgnoreCase(name, ValueType) ||
+           EqualsIgnoreCase(name, Length);
 }
 
 // Only such a value means the same in front of a body and inside it.
@@ -51,22 +54,27 @@ bool OzrDocManager::IsPlainLiteral(std::string_view expression) const {
 
 std::string_view OzrDocManager::ValuePropertyOf(const Definition& object) const {
     const OzrClassDescriptor* objectClass = ClassOf(object);
-    const OzrPropertyEntry* value = objectClass ? objectClass->FindPropertyByIndex(PropertyId::Value) : nullptr;
+    const OzrPropertyEntry* value =
+        objectClass ? objectClass->FindPropertyByIndex(PropertyId::Value) : nullptr;
     return value ? value->name : "";
 }
 
 // What gives the property its value: the last statement, else the declaration; null for neither.
 const Definition* OzrDocManager::HolderOf(const Definition& object, std::string_view property) const {
     if (const Definition* assignment = FindAssignment(object, property)) return assignment;
-    return object.HasInitialValue() && EqualsIgnoreCase(property, ValuePropertyOf(object)) ? &object : nullptr;
+    return object.HasInitialValue() && EqualsIgnoreCase(property, ValuePropertyOf(object)) ? &object
+                                                                                           : nullptr;
 }
 
-std::optional<PropertyValue> OzrDocManager::GetPropertyValue(const NamePath& object, std::string_view name) const {
+std::optional<PropertyValue> OzrDocManager::GetPropertyValue(const NamePath& object,
+                                                             std::string_view name) const {
     const Definition* found = FindDefinition(object);
     if (!found) return {};
     if (EqualsIgnoreCase(name, DeclaredProperty::Name)) return PropertyValue{std::string(found->name)};
-    if (EqualsIgnoreCase(name, DeclaredProperty::ValueType)) return PropertyValue{std::string(found->dataClass)};
-    if (EqualsIgnoreCase(name, DeclaredProperty::Length)) return PropertyValue{std::string(TextOf(found->lengthAt))};
+    if (EqualsIgnoreCase(name, DeclaredProperty::ValueType))
+        return PropertyValue{std::string(found->dataClass)};
+    if (EqualsIgnoreCase(name, DeclaredProperty::Length))
+        return PropertyValue{std::string(TextOf(found->lengthAt))};
     const Definition* holder = HolderOf(*found, name);
     if (!holder) return PropertyValue();
     return PropertyValue{std::string(TextOf(holder->valueAt)), holder->assigns == Definition::Operator::Bind};
@@ -75,7 +83,8 @@ std::optional<PropertyValue> OzrDocManager::GetPropertyValue(const NamePath& obj
 // None when it takes more than another operator and value.
 std::optional<TextEdits> OzrDocManager::ChangeInPlace(const Definition& object, std::string_view name,
                                                       const PropertyValue& value) const {
-    const Definition* holder = value.text.empty() || DeclaredProperty::Is(name) ? nullptr : HolderOf(object, name);
+    const Definition* holder =
+        value.text.empty() || DeclaredProperty::Is(name) ? nullptr : HolderOf(object, name);
     if (!holder || (holder == &object && (value.isBound || !IsPlainLiteral(value.text)))) return {};
     return TextEdits{{holder->operatorAt, OperatorOf(value)}, {holder->valueAt, value.text}};
 }
@@ -98,7 +107,8 @@ bool OzrDocManager::SetProperties(std::span<const PropertyChange> changes) {
     std::map<size_t, TextEdits> gathered; // by their places
     const auto commitGathered = [&] {
         TextEdits edits;
-        for (auto& [place, each] : std::exchange(gathered, {})) std::ranges::move(each, std::back_inserter(edits));
+        for (auto& [place, each] : std::exchange(gathered, {}))
+            std::ranges::move(each, std::back_inserter(edits));
         Commit(std::move(edits));
     };
     for (const PropertyChange& change : changes) {

@@ -41,7 +41,8 @@ const Definition* OzrScriptDocument::FindDefinition(const NamePath& path) const 
 }
 
 const Definition* OzrScriptDocument::FindFirstDefinition() const {
-    return FindChild(Root(), [](const Definition& each) { return each.IsNamed() && each.kind != Kind::Class; });
+    return FindChild(Root(),
+                     [](const Definition& each) { return each.IsNamed() && each.kind != Kind::Class; });
 }
 
 const Definition* OzrScriptDocument::FindDefinitionAt(size_t offset, bool includesFunctions) const {
@@ -98,8 +99,9 @@ OzrScriptDocument::MemberKind OzrScriptDocument::Classify(const Definition& assi
 // The class whose members can be named inside the definition.
 const OzrClassDescriptor* OzrScriptDocument::ClassOfMembers(const Definition& definition) const {
     if (definition.kind == Kind::Object || definition.kind == Kind::Package) return ClassOf(definition);
-    const OzrClassDescriptor* base =
-        definition.kind == Kind::Class ? classes_.FindClass(plat::NarrowFromUtf8(definition.className)) : nullptr;
+    const OzrClassDescriptor* base = definition.kind == Kind::Class
+                                         ? classes_.FindClass(plat::NarrowFromUtf8(definition.className))
+                                         : nullptr;
     return base ? &base->NativeClass() : classes_.FindClass("root");
 }
 

@@ -41,8 +41,9 @@ public:
     const Definition* FindFirstDefinition() const;                // object, function or package
     // The innermost object, class or package.
     const Definition* FindDefinitionAt(size_t offset, bool includesFunctions = false) const;
-    static const Definition* FindChildDefinition(const Definition& parent, const NameKey& name); // the same kinds
-    static const Definition* FindAssignment(const Definition& object, const NameKey& name);      // the last one
+    static const Definition* FindChildDefinition(const Definition& parent,
+                                                 const NameKey& name);                      // the same kinds
+    static const Definition* FindAssignment(const Definition& object, const NameKey& name); // the last one
     const OzrClassDescriptor* ClassOf(const Definition& object) const;
 
     static NamePath GetNamePath(const Definition& definition);

@@ -48,7 +48,8 @@ std::string ScriptLayout::LineInside(const Definition& definition) const {
 
 std::optional<size_t> ScriptLayout::EndOfComment(size_t begin) const {
     const size_t close = text_.find("*/", begin + 2);
-    if (close == text_.npos || text_.substr(begin, close - begin).find_first_of(textEnds) != text_.npos) return {};
+    if (close == text_.npos || text_.substr(begin, close - begin).find_first_of(textEnds) != text_.npos)
+        return {};
     return close + 2;
 }
 
@@ -56,7 +57,8 @@ std::optional<size_t> ScriptLayout::EndOfLineBehind(size_t offset) const {
     for (std::optional<size_t> at = offset; at; at = EndOfComment(*at)) {
         at = BlanksBehind(*at).end;
         const std::string_view rest = text_.substr(*at);
-        if (rest.empty() || lineEnds.find(rest[0]) != rest.npos || textEnds.find(rest[0]) != rest.npos) return at;
+        if (rest.empty() || lineEnds.find(rest[0]) != rest.npos || textEnds.find(rest[0]) != rest.npos)
+            return at;
         if (!rest.starts_with("/*")) break;
     }
     return {};

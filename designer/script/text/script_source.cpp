@@ -36,10 +36,13 @@ std::optional<CompileError> CheckScript(std::string_view text, const OzrClassMan
 
 int CodePageOfScript(std::string_view bytes, const OzrClassManager& classes) {
     constexpr int shiftJis = 932, utf8 = 65001, utf16 = 1200;
-    const int marked = bytes.starts_with("\xEF\xBB\xBF") ? utf8 : bytes.starts_with("\xFF\xFE") ? utf16 : shiftJis;
+    const int marked = bytes.starts_with("\xEF\xBB\xBF") ? utf8
+                       : bytes.starts_with("\xFF\xFE")   ? utf16
+                                                         : shiftJis;
     bytes.remove_prefix(marked == utf8 ? 3 : marked == utf16 ? 2 : 0);
-    const std::string text =
-        marked == shiftJis ? std::string(bytes) : plat::ToNarrow(plat::FromCodePage(bytes, marked).value_or(u""));
+    const std::string text = marked == shiftJis
+                                 ? std::string(bytes)
+                                 : plat::ToNarrow(plat::FromCodePage(bytes, marked).value_or(u""));
     if (text.find("encoding") == text.npos) return marked;
     ClassManagerHost host(classes);
     OzrCompiler compiler(host);

@@ -44,7 +44,10 @@ private:
             if (special.find(c) == special.npos)
                 xml_ += isControl ? ' ' : c;
             else
-                xml_ += c == '<' ? "&lt;" : c == '>' ? "&gt;" : c == '&' ? "&amp;" : "&#" + std::to_string(c) + ';';
+                xml_ += c == '<'   ? "&lt;"
+                        : c == '>' ? "&gt;"
+                        : c == '&' ? "&amp;"
+                                   : "&#" + std::to_string(c) + ';';
         }
     }
 
@@ -78,7 +81,9 @@ private:
         case Kind::Object: return "object";
         default:
             const MemberKind member = document_.Classify(definition);
-            return member == MemberKind::Property ? "property" : member == MemberKind::Unknown ? "" : "eventfunc";
+            return member == MemberKind::Property  ? "property"
+                   : member == MemberKind::Unknown ? ""
+                                                   : "eventfunc";
         }
     }
 
@@ -108,7 +113,8 @@ private:
     void WriteAttributes(const Definition& definition) {
         switch (definition.kind) {
         case Kind::Import:
-            if (!definition.valueAt.IsEmpty()) Attribute("version", Unquoted(document_.TextOf(definition.valueAt)));
+            if (!definition.valueAt.IsEmpty())
+                Attribute("version", Unquoted(document_.TextOf(definition.valueAt)));
             break;
         case Kind::Class: Attribute("extends", definition.className); break;
         case Kind::Function: Attribute("param", ParametersOf(definition)); break;
@@ -148,7 +154,8 @@ private:
 
     void WriteMemberAttributes(const Definition& assignment) {
         Attribute("expr", assignment.assigns == Definition::Operator::Bind ? "true" : "false");
-        if (const OzrPropertyEntry* property = document_.ClassOf(*assignment.parent)->FindProperty(assignment.key))
+        if (const OzrPropertyEntry* property =
+                document_.ClassOf(*assignment.parent)->FindProperty(assignment.key))
             Attribute("type", TypeName(property->type));
         if (assignment.assigns == Definition::Operator::Append || assignment.valueAt.IsEmpty()) return;
         const std::string_view expression = document_.TextOf(assignment.valueAt);

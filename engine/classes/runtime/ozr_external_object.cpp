@@ -131,8 +131,7 @@ bool OzrExternalObject::CheckArguments(std::span<const OzrData> arguments) {
                 context.Errors().SetError("EXTOBJ", wrongArgument);
                 return false;
             }
-            if (object->IsKindOfClassName("ExternalObject") || object->IsKindOfClassName("ExtVal"))
-                continue;
+            if (object->IsKindOfClassName("ExternalObject") || object->IsKindOfClassName("ExtVal")) continue;
         }
         if (!context.ResolveValue(value)) return false;
     }
@@ -157,8 +156,7 @@ bool OzrExtVal::Store(std::span<const OzrData> arguments) {
     OzrContext& context = ContextOf(*this);
     OzrData value = arguments[0], type = arguments[1], library = OzrData::OfText({});
     if (arguments.size() > 2) library = arguments[2];
-    if (!context.ResolveValue(value) || !context.ToInteger(type) || !context.ToString(library))
-        return false;
+    if (!context.ResolveValue(value) || !context.ToInteger(type) || !context.ToString(library)) return false;
     if (IsType(type.Integer())) {
         GetPropertyEntry(PropertyId::Value)->value.SetUndefined(); // it takes values of any type
         if (SetProperty(PropertyId::Value, value, false) && SetProperty(Type, type, false) &&

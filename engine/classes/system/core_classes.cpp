@@ -35,7 +35,9 @@ constexpr OzrMethodEntry netMethods[] = {
 
 } // namespace
 
-bool OzrRecordObject::CollectValues(const ValueSink& sink) { return CollectChildValues(sink); }
+bool OzrRecordObject::CollectValues(const ValueSink& sink) {
+    return CollectChildValues(sink);
+}
 
 const OzrClassEntry functionClass{
     .name = "Function",

@@ -79,7 +79,9 @@ bool OzrByteArrayObject::CallMethod(int id, std::span<OzrData> arguments, OzrDat
     }
 }
 
-std::string_view OzrByteArrayObject::Bytes() { return OzrObject::GetPropertyEntry(PropertyId::Value)->value.Text(); }
+std::string_view OzrByteArrayObject::Bytes() {
+    return OzrObject::GetPropertyEntry(PropertyId::Value)->value.Text();
+}
 
 const OzrClassEntry byteArrayClass{
     .name = "ByteArray",

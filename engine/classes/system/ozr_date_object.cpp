@@ -194,7 +194,9 @@ bool OzrDateObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& re
     return OzrObject::CallMethod(id, arguments, result);
 }
 
-double OzrDateObject::Local() { return GetPropertyEntry(PropertyId::Value)->value.Number(); }
+double OzrDateObject::Local() {
+    return GetPropertyEntry(PropertyId::Value)->value.Number();
+}
 
 bool OzrDateObject::Store(double serial) {
     OzrData value;

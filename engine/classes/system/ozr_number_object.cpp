@@ -121,8 +121,8 @@ int64_t RoundFixed(int64_t value, int method, int64_t unit) {
 } // namespace
 
 bool OzrNumberObject::Initialize(std::span<OzrData> arguments) {
-    return arguments.empty() || (ContextOf(*this).ToNumber(arguments[0]) &&
-                                 SetProperty(PropertyId::Value, arguments[0], false));
+    return arguments.empty() ||
+           (ContextOf(*this).ToNumber(arguments[0]) && SetProperty(PropertyId::Value, arguments[0], false));
 }
 
 bool OzrNumberObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
@@ -147,16 +147,15 @@ bool OzrNumberObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& 
         return true;
     case ToPrecision:
         if (!TakeInteger(Context(), arguments, 0, 1, 15, digits = 15)) return false;
-        result.SetString(arguments.empty() ? value.GetText()
-                                           : plat::FormatGeneral(value.ToDouble(), digits));
+        result.SetString(arguments.empty() ? value.GetText() : plat::FormatGeneral(value.ToDouble(), digits));
         return true;
     default: return OzrObject::CallMethod(id, arguments, result);
     }
 }
 
 bool OzrFixedObject::Initialize(std::span<OzrData> arguments) {
-    return arguments.empty() || (ContextOf(*this).ToFixed(arguments[0]) &&
-                                 SetProperty(PropertyId::Value, arguments[0], false));
+    return arguments.empty() ||
+           (ContextOf(*this).ToFixed(arguments[0]) && SetProperty(PropertyId::Value, arguments[0], false));
 }
 
 bool OzrFixedObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {

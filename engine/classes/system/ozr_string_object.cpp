@@ -253,15 +253,18 @@ bool OzrStringObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& 
     case ToUpperCase:
     case ToLocaleUpperCase: return ChangeCase<UpperLetter>(result);
     case EqualsIgnoringCase:
-        return Context().ToString(arguments[0]) &&
-               (CompareIgnoringCase(Value(), arguments[0], result), true);
+        return Context().ToString(arguments[0]) && (CompareIgnoringCase(Value(), arguments[0], result), true);
     default: return OzrObject::CallMethod(id, arguments, result);
     }
 }
 
-const OzrData& OzrStringObject::Value() { return OzrObject::GetPropertyEntry(PropertyId::Value)->value; }
+const OzrData& OzrStringObject::Value() {
+    return OzrObject::GetPropertyEntry(PropertyId::Value)->value;
+}
 
-TextUnits OzrStringObject::Text() { return {Value(), Context().Classes().HasCharacterMode(), wide_}; }
+TextUnits OzrStringObject::Text() {
+    return {Value(), Context().Classes().HasCharacterMode(), wide_};
+}
 
 TextUnits OzrStringObject::Text(const OzrData& text, WideText& wide) {
     return {text, Context().Classes().HasCharacterMode(), wide};
@@ -344,7 +347,7 @@ bool OzrStringObject::SplitAt(std::span<OzrData> arguments, OzrData& result) {
 
 // At most so many pieces, what follows is left out; -1: all.
 std::vector<std::string_view> OzrStringObject::SplitText(std::string_view text, std::string_view separator,
-                                               int limit) {
+                                                         int limit) {
     if (separator.empty()) return {text};
     std::vector<std::string_view> pieces;
     const auto isFull = [&] { return limit != -1 && static_cast<int>(pieces.size()) >= limit; };

@@ -32,7 +32,7 @@ private:
     bool ChangeCase(OzrData& result);
     bool SplitAt(std::span<OzrData> arguments, OzrData& result);
     static std::vector<std::string_view> SplitText(std::string_view text, std::string_view separator,
-                                               int limit);
+                                                   int limit);
 
     WideText wide_; // kept while the same text is asked again
 };

@@ -84,9 +84,13 @@ constexpr OzrConstantEntry errorCodes[] = {
 
 } // namespace
 
-const XmlMembers<xmlDOMImplementation>& OzrxmlDOMImplementationObject::Members() const { return members; }
+const XmlMembers<xmlDOMImplementation>& OzrxmlDOMImplementationObject::Members() const {
+    return members;
+}
 
-xmlDOMImplementation* OzrxmlDOMImplementationObject::GetTarget() { return &xmlDOMImplementation::Instance(); }
+xmlDOMImplementation* OzrxmlDOMImplementationObject::GetTarget() {
+    return &xmlDOMImplementation::Instance();
+}
 
 const OzrClassEntry xmlDOMImplementationClass{
     .name = "xmlDOMImplementation",

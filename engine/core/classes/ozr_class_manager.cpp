@@ -67,7 +67,8 @@ const OzrClassDescriptor* OzrClassManager::FindClass(const NameKey& name) const 
     }
     // The older name of String.
     const uint16_t word = ApiWord();
-    const bool hasUString = word == 0 || (word >= 0x4100 && word < 0x8000) || (word >= 0x8302 && word != 0xFFFF);
+    const bool hasUString =
+        word == 0 || (word >= 0x4100 && word < 0x8000) || (word >= 0x8302 && word != 0xFFFF);
     return hasUString && name.Names("UString") ? catalog_->FindClass("String") : nullptr;
 }
 

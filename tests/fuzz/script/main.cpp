@@ -9,12 +9,13 @@
 namespace {
 
 constexpr RuntimeTarget target{.apiWord = 0x4124};
-const FuzzCase::Texts words = {"{",      "}",       ";",   ",",         "/*", "*/",    "\"",   "<<",      "&=", " = ",
-                               "[",      "]",       "(",   ")",         ":",  "\n",    "\r\n", "else ",   "do ", "if (a) ",
-                               "Label ", "Label k;", "csv", "xml <<-",  "->>", "\x1a", "é",    "Function ", "X = 1;"};
+const FuzzCase::Texts words = {"{",    "}",     ";",   ",",         "/*",     "*/",       "\"",  "<<",
+                               "&=",   " = ",   "[",   "]",         "(",      ")",        ":",   "\n",
+                               "\r\n", "else ", "do ", "if (a) ",   "Label ", "Label k;", "csv", "xml <<-",
+                               "->>",  "\x1a",  "é",   "Function ", "X = 1;"};
 
-// Characters that the engine's code page lacks may turn into quotes or names; the designer's own check of the whole
-// text refuses what comes of that.
+// Characters that the engine's code page lacks may turn into quotes or names; the designer's own check of the
+// whole text refuses what comes of that.
 bool MeansTheSameToTheEngine(const std::string& text) {
     std::u16string wide = plat::WideFromUtf8(text);
     std::erase(wide, u'é');
@@ -32,7 +33,8 @@ bool EditsKeepTheirPromises(const std::string& text) {
     for (int i = 0; i < 4; i++) {
         const std::string before = document.Text(), broken = CheckRandomEdit(document, random);
         if (broken.empty() || !isJudged) continue;
-        std::fprintf(stderr, "%s:\n%s\n--- became ---\n%s\n", broken.c_str(), before.c_str(), document.Text().c_str());
+        std::fprintf(stderr, "%s:\n%s\n--- became ---\n%s\n", broken.c_str(), before.c_str(),
+                     document.Text().c_str());
         return false;
     }
     return true;
@@ -49,5 +51,8 @@ std::vector<FuzzCase> FuzzCases() {
     StartQtForFuzzing();
     const COzrClipInfo record{"a", -1, "Label", 1, 1, 2, 3, 4, "Label a;"};
     return {{"Edits", awkwardScripts, words, EditsKeepTheirPromises},
-            {"Clipboard", {WriteClipRecords(std::array{record, record})}, {"\xFF", "\xFF\xFF\xFF"}, RecordsSurviveWriting}};
+            {"Clipboard",
+             {WriteClipRecords(std::array{record, record})},
+             {"\xFF", "\xFF\xFF\xFF"},
+             RecordsSurviveWriting}};
 }
