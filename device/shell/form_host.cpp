@@ -3,6 +3,7 @@
 #include "device/shell/key_queue.h"
 #include "device/shell/script_questions.h"
 #include "device/shell/script_timers.h"
+#include "engine/controls/popups/picker_message.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/ui/window/input.h"
 
@@ -45,6 +46,10 @@ void FormHost::Detach() {
 bool FormHost::Execute(ShellMessage& message) {
     if (!context_) return false;
     const bool isCurrent = message.generation == context_->Generation();
+    if (const auto* picker = dynamic_cast<PickerMessage*>(&message)) {
+        if (isCurrent) picker->run();
+        return true;
+    }
     switch (message.kind) {
     case ShellMessageKind::MessageBox:
         if (isCurrent) ShowMessageBox(static_cast<ShellMessageBox&>(message), Owner());

@@ -1,13 +1,12 @@
 // The designer derives its classes from the running ones, and replaces what shows and hides them.
 #include "engine/classes/member_rows.h"
+#include "engine/controls/buttons/ozr_button.h"
 #include "engine/controls/standard_package.h"
 #include "engine/display/container/ozr_form.h"
 #include "engine/display/object/ozr_root_base.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/ui/window/host.h"
 #include "platform/ui/window/message_words.h"
-
-#include "engine/controls/ozr_button.h"
 
 #include <QWidget>
 #include <gtest/gtest.h>

@@ -10,6 +10,9 @@ namespace plat {
 
 void RegisterSystemClasses(); // called by the window layer when the first class is sought
 
+// Marks, arrows and the gaps between tabs grow by this factor; texts follow the font.
+void SetControlScale(HWND control, double factor);
+
 // BUTTON
 constexpr DWORD BS_PUSHBUTTON = 0, BS_CHECKBOX = 2, BS_RADIOBUTTON = 4, BS_OWNERDRAW = 0x0B, BS_LEFT = 0x100,
                 BS_RIGHT = 0x200, BS_CENTER = 0x300, BS_PUSHLIKE = 0x1000, BS_MULTILINE = 0x2000,
@@ -36,6 +39,7 @@ enum : UINT {
     EM_LIMITTEXT,
     EM_SETREADONLY,
     EM_CANUNDO,
+    EM_REPLACESEL, // lParam: const Text*
     EM_SETWORDBREAKPROC,
 };
 inline void Edit_SetSel(HWND edit, int start, int end) {
@@ -61,6 +65,9 @@ inline void Edit_LimitText(HWND edit, int limit) {
 inline void Edit_SetReadOnly(HWND edit, bool on) {
     SendMessage(edit, EM_SETREADONLY, on);
 }
+inline void Edit_ReplaceSel(HWND edit, const Text& text) { // as if it were typed: it can be undone
+    SendMessage(edit, EM_REPLACESEL, 0, reinterpret_cast<LPARAM>(&text));
+}
 inline bool Edit_CanUndo(HWND edit) {
     return SendMessage(edit, EM_CANUNDO) != 0;
 }
@@ -75,6 +82,7 @@ enum : UINT {
     LB_RESETCONTENT,
     LB_FINDSTRING, // wParam: the item before the first to look at, -1: all
     LB_GETTEXT,    // lParam: Text*
+    LB_SETTEXT,    // lParam: const Text*
     LB_GETCOUNT,
     LB_GETITEMDATA,
     LB_SETITEMDATA,
@@ -112,6 +120,9 @@ inline int ListBox_FindString(HWND list, int after, const Text& beginning) {
 inline int ListBox_GetText(HWND list, int place, Text& text) { // its length
     return static_cast<int>(
         SendMessage(list, LB_GETTEXT, static_cast<WPARAM>(place), reinterpret_cast<LPARAM>(&text)));
+}
+inline void ListBox_SetText(HWND list, int place, const Text& text) {
+    SendMessage(list, LB_SETTEXT, static_cast<WPARAM>(place), reinterpret_cast<LPARAM>(&text));
 }
 inline int ListBox_GetCount(HWND list) {
     return static_cast<int>(SendMessage(list, LB_GETCOUNT));
@@ -166,6 +177,7 @@ constexpr DWORD CBS_DROPDOWNLIST = 3, CBS_AUTOHSCROLL = 0x40, CBS_HASSTRINGS = 0
 enum : UINT {
     CB_INSERTSTRING = 0x140,
     CB_DELETESTRING,
+    CB_SETTEXT, // lParam: const Text*
     CB_RESETCONTENT,
     CB_GETCOUNT,
     CB_GETCURSEL,
@@ -177,7 +189,13 @@ enum : UINT {
     CB_GETDROPPEDSTATE,
     CB_GETDROPPEDCONTROLRECT, // lParam: RECT*
 };
-enum : int { CBN_SELCHANGE = 1, CBN_SETFOCUS = 3, CBN_KILLFOCUS = 4, CBN_SELENDCANCEL = 10 };
+enum : int {
+    CBN_SELCHANGE = 1,
+    CBN_SETFOCUS = 3,
+    CBN_KILLFOCUS = 4,
+    CBN_DROPDOWN = 7,
+    CBN_SELENDCANCEL = 10
+};
 
 // The open list's window, of class LISTBOX; null: it is closed.
 HWND ComboBox_GetList(HWND combo);
@@ -187,6 +205,9 @@ inline int ComboBox_InsertString(HWND combo, int place, const Text& text) {
 }
 inline int ComboBox_DeleteString(HWND combo, int place) {
     return static_cast<int>(SendMessage(combo, CB_DELETESTRING, static_cast<WPARAM>(place)));
+}
+inline void ComboBox_SetText(HWND combo, int place, const Text& text) {
+    SendMessage(combo, CB_SETTEXT, static_cast<WPARAM>(place), reinterpret_cast<LPARAM>(&text));
 }
 inline void ComboBox_ResetContent(HWND combo) {
     SendMessage(combo, CB_RESETCONTENT);

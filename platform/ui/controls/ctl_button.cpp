@@ -101,14 +101,14 @@ void DrawPushButton(HWND window, const Button& button, ControlPaint& paint) {
 void DrawMarkAndText(HWND window, const Button& button, ControlPaint& paint) {
     const RECT client = paint.Client();
     paint.FillBackground();
-    const int top = (client.Height() - kMarkSize) / 2;
+    const int mark = Scaled(window, kMarkSize), top = (client.Height() - mark) / 2;
     const UINT state = (button.isChecked ? UINT(DFCS_CHECKED) : 0U) |
                        (button.isDown ? UINT(DFCS_PUSHED) : 0U) |
                        (IsWindowEnabled(window) ? 0U : UINT(DFCS_INACTIVE));
-    DrawFrameControl(paint.Dc(), {0, top, kMarkSize, top + kMarkSize},
+    DrawFrameControl(paint.Dc(), {0, top, mark, top + mark},
                      KindOf(window) == BS_RADIOBUTTON ? FrameControl::Radio : FrameControl::Check, state);
 
-    RECT room{kMarkSize + kMarkGap, 0, client.right - 1, client.bottom};
+    RECT room{mark + Scaled(window, kMarkGap), 0, client.right - 1, client.bottom};
     const Text text = GetWindowText(window);
     if (text.empty() || room.IsEmpty()) return;
     const UINT format = TextFormat(GetStyle(window), DT_LEFT);

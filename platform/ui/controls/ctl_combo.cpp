@@ -154,6 +154,7 @@ void ComboBox::Open() {
         return owner && owner->list_ == list ? owner->HandleList(listProc, message, wParam, lParam)
                                              : CallWindowProc(listProc, list, message, wParam, lParam);
     });
+    if (!TellParent(window_, CBN_DROPDOWN)) return; // it may still move the list
     ShowWindow(list_, true);
     InvalidateRect(window_, nullptr, false);
 }
@@ -222,7 +223,7 @@ void ComboBox::Paint(WPARAM wParam) {
     paint.FillBackground();
     const HDC dc = paint.Dc();
     const RECT client = paint.Client();
-    const int arrow = std::min(GetSystemMetrics(SM_CXVSCROLL), client.Width());
+    const int arrow = std::min(Scaled(window_, GetSystemMetrics(SM_CXVSCROLL)), client.Width());
     const UINT state =
         (list_ ? UINT(DFCS_PUSHED) : 0U) | (IsWindowEnabled(window_) ? 0U : UINT(DFCS_INACTIVE));
     DrawFrameControl(dc, {client.right - arrow, 0, client.right, client.bottom}, FrameControl::ComboArrow,
@@ -243,6 +244,12 @@ LRESULT ComboBox::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case CB_INSERTSTRING: return Insert(place, *reinterpret_cast<const Text*>(lParam));
     case CB_DELETESTRING: return Delete(place);
+    case CB_SETTEXT:
+        if (place < 0 || place >= Count()) return kNone;
+        items_[wParam] = *reinterpret_cast<const Text*>(lParam);
+        if (list_) ListBox_SetText(list_, place, items_[wParam]);
+        InvalidateRect(window_, nullptr, false);
+        return 0;
     case CB_RESETCONTENT:
         items_.clear();
         if (list_) ListBox_ResetContent(list_);

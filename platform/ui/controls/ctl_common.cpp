@@ -5,6 +5,25 @@
 
 namespace plat {
 
+namespace {
+
+struct ControlScale {
+    double factor = 1;
+};
+
+} // namespace
+
+void SetControlScale(HWND control, double factor) {
+    if (const auto scale = StateOf<ControlScale>(control)) scale->factor = factor;
+    InvalidateRect(control, nullptr, true);
+}
+
+int Scaled(HWND control, int pixels) {
+    constexpr double largest = 32767;
+    const auto scale = StateOf<ControlScale>(control);
+    return static_cast<int>(std::clamp(pixels * (scale ? scale->factor : 1) + 0.5, 1.0, largest));
+}
+
 bool TellParent(HWND control, int code) {
     SendMessage(GetParent(control), WM_COMMAND, MAKEWPARAM(0, code), control.AsParam());
     return IsWindow(control);

@@ -23,6 +23,9 @@ bool FocusOn(HWND control);
 // Gives the mouse back if the control has it.
 void LetMouseGo(HWND control);
 
+// A measure of the control's look, as SetControlScale has made it.
+int Scaled(HWND control, int pixels);
+
 // Turns of the wheel as lines; what is less than a line counts with the next turn.
 class WheelLines {
 public:

@@ -374,9 +374,8 @@ LRESULT EditField::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
     }
     case EM_SCROLLCARET: ScrollToCaret(); return 0;
     case EM_GETRECT: *reinterpret_cast<RECT*>(lParam) = format_; return 0;
-    case EM_SETRECT:
-        if (Has(ES_MULTILINE)) SetFormat(*reinterpret_cast<const RECT*>(lParam));
-        return 0;
+    case EM_SETRECT: SetFormat(*reinterpret_cast<const RECT*>(lParam)); return 0;
+    case EM_REPLACESEL: Replace(*reinterpret_cast<const Text*>(lParam)); return 0;
     case EM_LIMITTEXT: text_.SetLimit(static_cast<int>(wParam)); return 0;
     case EM_SETREADONLY: {
         const DWORD style = GetStyle(window_);

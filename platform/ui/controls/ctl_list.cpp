@@ -242,7 +242,7 @@ void ListBox::ScrollBy(WPARAM wParam) {
     case SB_PAGEUP: ScrollTo(top_ - page); break;
     case SB_PAGEDOWN: ScrollTo(top_ + page); break;
     case SB_THUMBTRACK:
-    case SB_THUMBPOSITION: ScrollTo(HIWORD(wParam)); break;
+    case SB_THUMBPOSITION: ScrollTo(ThumbPosition(wParam)); break;
     case SB_TOP: ScrollTo(0); break;
     case SB_BOTTOM: ScrollTo(Count()); break;
     default: break;
@@ -288,7 +288,6 @@ void ListBox::PaintItem(ControlPaint& paint, int place) {
     if (isSelected && !isGray) SetTextColor(dc, GetSysColor(COLOR_HIGHLIGHTTEXT));
     ExtTextOut(dc, area.left + kTextGap, area.top, ETO_CLIPPED, &area, At(place).text);
     SetTextColor(dc, color);
-    if (place == current_ && GetFocus() == window_) DrawFocusRect(dc, area);
 }
 
 void ListBox::Paint(WPARAM wParam) {
@@ -296,6 +295,7 @@ void ListBox::Paint(WPARAM wParam) {
     paint.FillBackground();
     const int last = std::min(Count(), top_ + paint.Client().Height() / itemHeight_ + 1);
     for (int i = top_; i < last; ++i) PaintItem(paint, i);
+    if (GetFocus() == window_) DrawFocusRect(paint.Dc(), AreaOf(IsItem(current_) ? current_ : top_));
 }
 
 LRESULT ListBox::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -314,6 +314,11 @@ LRESULT ListBox::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
         if (!IsItem(place)) return kError;
         *reinterpret_cast<Text*>(lParam) = At(place).text;
         return static_cast<LRESULT>(At(place).text.size());
+    case LB_SETTEXT:
+        if (!IsItem(place)) return kError;
+        At(place).text = *reinterpret_cast<const Text*>(lParam);
+        InvalidateRect(window_, nullptr, false);
+        return 0;
     case LB_GETCOUNT: return Count();
     case LB_GETITEMDATA: return IsItem(place) ? At(place).data : kError;
     case LB_SETITEMDATA:

@@ -50,8 +50,10 @@ private:
     void FillRows(int room);
     void StretchRows(int room);
     int Thickness() const { return size_.cy > 0 ? size_.cy : ownThickness_; }
+    int ArrowSize() const { return Scaled(window_, kArrow); }
+    int ButtonGap() const { return Scaled(window_, kButtonGap); }
     int StripLength() const;
-    int RowPitch() const { return Thickness() + (HasButtons() ? kButtonGap : 0); }
+    int RowPitch() const { return Thickness() + (HasButtons() ? ButtonGap() : 0); }
     int DepthOf(int row) const;
     RECT AreaOf(int place) const;
     RECT InClient(int along, int length, int fromEdge, int thickness) const;
@@ -132,9 +134,10 @@ void TabControl::Arrange() {
     const ControlFont font(window_);
     ownThickness_ = font.Height() + 2 * kLineGap;
     for (Tab& tab : tabs_) {
-        tab.length = !Has(TCS_FIXEDWIDTH) ? std::max(minLength_, font.SizeOf(tab.text).cx + 2 * kTextGap)
-                     : size_.cx > 0       ? size_.cx
-                                          : kFixedLength;
+        tab.length = !Has(TCS_FIXEDWIDTH)
+                         ? std::max(minLength_, font.SizeOf(tab.text).cx + 2 * Scaled(window_, kTextGap))
+                     : size_.cx > 0 ? size_.cx
+                                    : kFixedLength;
     }
     const int room = StripLength();
     FillRows(room);
@@ -147,7 +150,7 @@ void TabControl::Arrange() {
 
 void TabControl::FillRows(int room) {
     const bool wraps = Has(TCS_MULTILINE) || IsUpright();
-    const int gap = HasButtons() ? kButtonGap : 0;
+    const int gap = HasButtons() ? ButtonGap() : 0;
     int start = 0;
     rows_ = tabs_.empty() ? 0 : 1;
     for (Tab& tab : tabs_) {
@@ -209,7 +212,7 @@ int TabControl::PlaceAt(POINT point) const {
 
 RECT TabControl::PageArea(const RECT& whole, bool outwards) const {
     const int strip = rows_ * Thickness();
-    const int gaps = HasButtons() && rows_ ? kButtonGap * (rows_ - 1) : 0;
+    const int gaps = HasButtons() && rows_ ? ButtonGap() * (rows_ - 1) : 0;
     RECT edges{kPageGap, kPageGap, kPageGap, kPageGap};
     switch (SideOf()) {
     case Side::Top: edges.top += strip + gaps; break;
@@ -223,13 +226,14 @@ RECT TabControl::PageArea(const RECT& whole, bool outwards) const {
 }
 
 RECT TabControl::ArrowArea(bool forward) const {
-    const int height = std::min(kArrow, Thickness());
-    return InClient(StripLength() - (forward ? 1 : 2) * kArrow, kArrow, (Thickness() - height) / 2, height);
+    const int height = std::min(ArrowSize(), Thickness());
+    return InClient(StripLength() - (forward ? 1 : 2) * ArrowSize(), ArrowSize(), (Thickness() - height) / 2,
+                    height);
 }
 
 void TabControl::ScrollTo(int place) {
     const int end = tabs_.empty() ? 0 : tabs_.back().start + tabs_.back().length;
-    const int most = hasArrows_ ? end - StripLength() + 2 * kArrow : 0;
+    const int most = hasArrows_ ? end - StripLength() + 2 * ArrowSize() : 0;
     place = std::clamp(place, 0, std::max(0, most));
     if (std::exchange(scroll_, place) != place) InvalidateRect(window_, nullptr, true);
 }
@@ -237,7 +241,7 @@ void TabControl::ScrollTo(int place) {
 void TabControl::ShowTab(int place) {
     if (!hasArrows_ || !IsTab(place)) return;
     const Tab& tab = At(place);
-    const int room = StripLength() - 2 * kArrow;
+    const int room = StripLength() - 2 * ArrowSize();
     if (tab.start + tab.length > scroll_ + room) ScrollTo(tab.start + tab.length - room);
     if (tab.start < scroll_) ScrollTo(tab.start);
 }
@@ -250,7 +254,7 @@ void TabControl::Tell(int code) {
 void TabControl::Press(POINT point) {
     for (const bool forward : {false, true}) {
         if (!hasArrows_ || !ArrowArea(forward).Contains(point)) continue;
-        ScrollTo(scroll_ + (forward ? 1 : -1) * (StripLength() - 2 * kArrow) / 2);
+        ScrollTo(scroll_ + (forward ? 1 : -1) * (StripLength() - 2 * ArrowSize()) / 2);
         return;
     }
     const int place = PlaceAt(point);
@@ -327,7 +331,7 @@ void TabControl::Paint(WPARAM wParam) {
     const HDC dc = paint.Dc();
     if (!HasButtons()) PaintPageFrame(dc);
     const int saved = SaveDC(dc);
-    if (hasArrows_) IntersectClipRect(dc, 0, 0, StripLength() - 2 * kArrow, paint.Client().bottom);
+    if (hasArrows_) IntersectClipRect(dc, 0, 0, StripLength() - 2 * ArrowSize(), paint.Client().bottom);
     for (int i = 0; i < Count(); ++i) PaintTab(dc, i);
     RestoreDC(dc, saved);
     if (!hasArrows_) return;

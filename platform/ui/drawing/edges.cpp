@@ -67,15 +67,16 @@ void DrawArrow(Dc& dc, const QRect& box, FrameControl kind, COLORREF color) {
     dc.Fill(rows, color);
 }
 
-// A tick of three pixels' thickness in the middle of the box.
+// In the middle of the box: seven pixels wide and three thick in one of nine, and in proportion in others.
 void DrawTick(Dc& dc, const QRect& box, COLORREF color) {
-    constexpr int kTop[] = {2, 3, 4, 3, 2, 1, 0};
-    const int scale = std::max(1, std::min(box.width(), box.height()) / 9);
-    const QPoint corner = box.center() - QPoint(3 * scale, 3 * scale);
+    const int size = std::min(box.width(), box.height());
+    const int width = std::max(3, size * 7 / 9), thickness = std::max(2, width * 3 / 7),
+              lowest = (width - 1) / 3;
+    const int drop = width - 1 - lowest;
+    const QPoint corner = box.topLeft() + QPoint(box.width() - width, box.height() - drop - thickness) / 2;
     std::vector<QRect> columns;
-    columns.reserve(std::size(kTop));
-    for (int i = 0; i < static_cast<int>(std::size(kTop)); ++i) {
-        columns.emplace_back(corner.x() + i * scale, corner.y() + kTop[i] * scale, scale, 3 * scale);
+    for (int i = 0; i < width; ++i) {
+        columns.emplace_back(corner.x() + i, corner.y() + drop - std::abs(i - lowest), 1, thickness);
     }
     dc.Fill(columns, color);
 }

@@ -10,6 +10,9 @@ namespace plat {
 inline HDC DcOf(WPARAM word) {
     return reinterpret_cast<HDC>(word);
 }
+inline WPARAM AsParam(HDC dc) {
+    return reinterpret_cast<WPARAM>(dc);
+}
 inline LRESULT AsResult(HBRUSH brush) {
     return reinterpret_cast<LRESULT>(brush);
 }

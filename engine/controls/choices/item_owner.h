@@ -1,0 +1,95 @@
+// What lists, groups and tabbed frames share: their items are child objects, and their Value is the index of
+// the chosen one among those that live. Which events a choice raises is each control's own business.
+#pragma once
+
+#include "engine/display/object/ozr_display_object.h"
+
+class EventBatch;
+
+class ItemOwner {
+public:
+    static constexpr int none = -1;
+
+    virtual ~ItemOwner() = default;
+    static ItemOwner* Of(OzrObject& item); // null: it is deleted, the head of an array, or stands alone
+
+    // With `notify` the user has done it, else a script.
+    virtual bool SelectItem(OzrObject& item, bool select, bool notify) = 0;
+
+    std::vector<OzrObject*> Items() const;    // the living ones
+    int IndexOf(const OzrObject& item) const; // how many live before it
+    int ChosenIndex() const { return self_.IntegerOf(PropertyId::Value); }
+    static bool IsSelected(OzrObject& item);
+
+protected:
+    explicit ItemOwner(OzrDisplayObject& self) : self_(self) {}
+    ItemOwner(OzrDisplayObject& self, const ItemOwner& source);
+
+    virtual bool ClearSelection(bool notify) = 0;
+    virtual bool SelectIndex(int index, bool notify);
+    virtual bool AllowsSeveral() { return false; }
+    virtual void FollowAdded(OzrObject& item); // Value stays with its item
+    virtual void FollowRemoved(OzrObject& item);
+    virtual void OnChosenRemoved(OzrObject& /*item*/) { StoreValue(none, false); }
+
+    bool IsItem(const OzrNode& child) const; // deleted or not
+    std::vector<OzrObject*> ItemsWithDeleted() const;
+    OzrObject* FirstItemArray() const;
+    bool HasSelected() const;
+    bool CollectMarks(const OzrObject::ValueSink& sink) const; // "1" or "0" for each item
+    bool RefuseIndex() const;
+    bool SetValue(const OzrData& value, bool notify);
+    void AdoptSelected(OzrObject& item);
+    void FollowOrder(); // before their first view the children have been sorted
+    bool DependOnItems(OzrTrigger& binding, int property) const;
+    void ForgetLastItem() { last_ = {}; }
+
+    // The plain stores; the first says whether something changes.
+    static bool StoreSelected(OzrObject& item, bool isSelected, bool notify = false);
+    void StoreValue(int index, bool notify) const;
+    std::vector<OzrObject*> SelectOnly(const OzrObject* item, bool notify = false) const; // those that change
+
+    static void NoticeSelected(EventBatch& batch, std::span<OzrObject* const> changed);
+    // Touch for every one, and before that the notices that a change by the user needs.
+    void Announce(std::span<OzrObject* const> changed, bool hasStoredValue, bool notify) const;
+
+private:
+    OzrDisplayObject& self_;
+    int inherited_ = none; // of a copy: the index that is to be chosen when its item comes
+
+    // Items come and go in runs, so each index follows from the one before.
+    struct {
+        const OzrNode* item = nullptr;
+        int index = 0;
+    } last_;
+    int IndexInRun(const OzrObject& item);
+};
+
+// A visible class with items.
+template <class Base>
+class OzrItemControl : public Base, public ItemOwner {
+public:
+    OzrItemControl(IOzrContext& context, const OzrClassDescriptor& itsClass, std::string_view name)
+        : Base(context, itsClass, name), ItemOwner(static_cast<OzrDisplayObject&>(*this)) {}
+
+    bool SetProperty(int id, const OzrData& value, bool notify) override {
+        return id == PropertyId::Value ? SetValue(value, notify) : Base::SetProperty(id, value, notify);
+    }
+    bool ClearValue() override { return Items().empty() || Base::ClearValue(); }
+    bool OnChildAdded(OzrNode& child) override {
+        if (IsItem(child)) FollowAdded(*AsObject(&child));
+        return Base::OnChildAdded(child);
+    }
+    bool OnChildRemoved(OzrNode& child) override {
+        if (IsItem(child)) FollowRemoved(*AsObject(&child));
+        return Base::OnChildRemoved(child);
+    }
+    bool OnBindingDependency(OzrTrigger& binding, int property) override {
+        return DependOnItems(binding, property);
+    }
+    bool Update() override { return ForgetLastItem(), Base::Update(); }
+
+protected:
+    OzrItemControl(const OzrItemControl& source)
+        : Base(source), ItemOwner(static_cast<OzrDisplayObject&>(*this), source) {}
+};

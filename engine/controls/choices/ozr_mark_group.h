@@ -1,0 +1,41 @@
+// What CheckBox and OptionButton share: a container whose items are buttons with a mark, in its font and
+// colours.
+#pragma once
+
+#include "engine/controls/choices/item_owner.h"
+#include "engine/display/container/ozr_container.h"
+
+class OzrMarkItem : public OzrDisplayObjectMethod {
+public:
+    using OzrDisplayObjectMethod::OzrDisplayObjectMethod;
+
+    bool SetProperty(int id, const OzrData& value, bool notify) override;
+    bool OnBindingDependency(OzrTrigger& binding, int property) override;
+    bool Create() override { return CreateItemWindow(); }
+    bool Update() override;
+    plat::HFONT GetOwnFont() override;
+    bool WantsKey(const KeyEventArgs& key) override;
+
+    virtual bool CreateItemWindow() { return OzrDisplayObjectMethod::Create(); }
+
+protected:
+    OzrMarkItem(const OzrMarkItem& source) : OzrDisplayObjectMethod(source) {}
+
+    plat::HWND CreateMarkWindow(plat::HWND parent, plat::DWORD kind) const;
+    plat::LRESULT WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
+                             plat::LPARAM lParam) override;
+    void FollowScale() override;
+    virtual void OnClicked(ItemOwner& group) = 0;
+};
+
+class OzrMarkGroup : public OzrItemControl<OzrContainer> {
+public:
+    using OzrItemControl::OzrItemControl;
+
+    bool Update() override;
+    bool IsChildOutside(const OzrObject& child) const override;
+    plat::HBRUSH OnCtlColor(plat::UINT message, plat::HDC dc, plat::HWND child) override;
+
+protected:
+    OzrMarkGroup(const OzrMarkGroup& source) : OzrItemControl(source) {}
+};

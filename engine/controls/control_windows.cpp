@@ -1,0 +1,18 @@
+#include "engine/controls/control_windows.h"
+
+#include "platform/base/codepage.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/window/window.h"
+
+void SetCaption(plat::HWND button, const OzrData& title) {
+    const std::string text = title.GetText();
+    plat::SetWindowText(button, text.empty() ? u" " : plat::FromNarrow(text));
+}
+
+int ScaleEvenly(int units, const DeviceScaler& scaler) {
+    return std::min(scaler.ScaleByFirstFactor(units), scaler.ScaleBySecondFactor(units));
+}
+
+void ScaleMarks(plat::HWND control, const DeviceScaler& scaler) {
+    plat::SetControlScale(control, ScaleEvenly(DeviceScaler::one, scaler) / double(DeviceScaler::one));
+}

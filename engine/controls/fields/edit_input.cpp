@@ -1,0 +1,191 @@
+// What a field does with the focus, with keys and characters, the pointer and the clipboard.
+#include "engine/controls/control_members.h"
+#include "engine/controls/entry/input_text.h"
+#include "engine/controls/fields/edit_menu.h"
+#include "engine/controls/fields/ozr_edit_base.h"
+#include "engine/display/input/input_events.h"
+#include "platform/ui/services/clipboard.h"
+#include "platform/ui/services/ime.h"
+#include "platform/ui/window/input.h"
+#include "platform/ui/window/message_words.h"
+
+bool EditWantsKey(const KeyEventArgs& key) {
+    const auto isWithin = [&](int first, int last) {
+        return key.virtualKey >= first && key.virtualKey <= last;
+    };
+    if (key.message == plat::WM_SYSKEYUP)
+        return key.virtualKey != plat::VK_SNAPSHOT && key.virtualKey != plat::VK_ESCAPE;
+    if (key.message != plat::WM_KEYDOWN) return false;
+    if (isWithin('0', '9') || isWithin(';', 'Z')) return !key.ctrl && !key.alt;
+    const bool isPunctuation = isWithin(0xBA, 0xC0) || isWithin(0xDB, 0xDE) || key.virtualKey == 0xE2;
+    return (isPunctuation || isWithin(plat::VK_NUMPAD0, plat::VK_DIVIDE)) && IsAlone(key);
+}
+
+bool OzrEditBase::HandleInput(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
+    switch (message) {
+    case plat::WM_SETFOCUS: return OnSetFocus(wParam), true;
+    case plat::WM_KILLFOCUS: return OnKillFocus(), false;
+    case plat::WM_CHAR:
+    case plat::WM_IME_CHAR: return TakeChar(static_cast<char16_t>(wParam), lParam), true;
+    case plat::WM_IME_COMPOSITION: return TakeComposition(lParam), true;
+    case plat::WM_LBUTTONDOWN: return PressAt(plat::PointOf(lParam));
+    case plat::WM_LBUTTONDBLCLK: return OnLButtonDblClk();
+    case plat::WM_RBUTTONUP: return OpenMenu(plat::PointOf(lParam)), true;
+    case plat::WM_COPY: return Copy(false);
+    case plat::WM_CUT: return !IsEditable() || Copy(true);
+    case plat::WM_PASTE: return Paste(), true;
+    case plat::WM_CLEAR: return !IsEditable() || ClearSelection();
+    case plat::WM_UNDO: return !IsEditable() || UndoEdit();
+    default: return false;
+    }
+}
+
+// The focus
+
+void OzrEditBase::OnSetFocus(plat::WPARAM wParam) {
+    if (!isPopupOpen_ && !hasFocus_) {
+        BeginEditText();
+        SelectOnFocus();
+        hasFocus_ = true;
+        RaiseGetFocus();
+    }
+    CallClassProc(plat::WM_SETFOCUS, wParam, 0);
+    if (const int mode = IntegerOf(ControlId::ImeMode)) SetWindowImeMode(GetWindowHandle(), mode);
+}
+
+// Each half of IMEMode closes what it has opened.
+void OzrEditBase::OnKillFocus() {
+    if (isPopupOpen_ || !hasFocus_) return;
+    plat::CancelComposition(GetWindowHandle());
+    const auto closing = [](int half) {
+        return half != 0 && half != plat::IME_CLOSE ? int(plat::IME_CLOSE) : 0;
+    };
+    const auto mode = static_cast<uint32_t>(IntegerOf(ControlId::ImeMode));
+    if (const int reset = closing(plat::HIWORD(mode)) << 16 | closing(plat::LOWORD(mode)))
+        SetWindowImeMode(GetWindowHandle(), reset);
+    CommitInput();
+    hasFocus_ = false;
+    EndEditText();
+    RaiseEvent(DisplayEvent::LostFocus);
+}
+
+// Keys
+
+// A key that the form hears of can still make a character, such as Shift with "-".
+bool OzrEditBase::OnKeyDown(const KeyEventArgs& key) {
+    suppressedKey_ = 0;
+    if (!IsRunEdition()) return false;
+    if (!key.direction && (RunCommandKey(key) || HandleEditKey(key))) return true;
+    if (key.navigationKey) return OnNavigationKey(key);
+    if (WantsKey(key) || !PostKeyDown(key)) return false;
+    suppressedKey_ = key.virtualKey;
+    return true;
+}
+
+bool OzrEditBase::RunCommandKey(const KeyEventArgs& key) {
+    const plat::HWND window = GetWindowHandle();
+    if (key.virtualKey == plat::VK_APPS) {
+        const plat::RECT text = plat::Edit_GetRect(window);
+        OpenMenu({text.left, plat::GetClientRect(window).bottom});
+        return true;
+    }
+    const plat::UINT command = EditCommandOfKey(key.virtualKey);
+    const bool selectsAll = key.virtualKey == 'A' && key.ctrl && !key.shift && !key.alt;
+    if (!command && !selectsAll) return false;
+    plat::DropCharacters();
+    if (selectsAll) SelectAll();
+    if (command) plat::SendMessage(window, command);
+    return true;
+}
+
+// All of them commit, but for those that move the caret.
+bool OzrEditBase::OnNavigationKey(KeyEventArgs key) {
+    bool commits = key.virtualKey != plat::VK_HOME && key.virtualKey != plat::VK_END;
+    if (!key.isFromProperty && ClaimNavigationKey(key, commits)) key.direction = KeyEventArgs::Stay;
+    if (commits || key.direction) CommitInput();
+    return OzrDisplayObjectMethod::OnKeyDown(key);
+}
+
+bool OzrEditBase::ConsumeChar(char16_t character) {
+    if (character == plat::VK_BACK)
+        return plat::IsKeyDown(plat::VK_SHIFT) || plat::IsKeyDown(plat::VK_CONTROL);
+    return character < u' ';
+}
+
+// Characters of keys and of input methods take the same road.
+void OzrEditBase::TakeChar(char16_t character, plat::LPARAM data) {
+    const bool isSuppressed = std::exchange(suppressedKey_, 0) == character && !isTakingComposition_;
+    if (!hasFocus_ || isSuppressed || !IsEditable()) return;
+    if (!IsCharAllowed(character, IntegerOf(ControlId::InputMode)) || ConsumeChar(character)) return;
+    CallClassProc(plat::WM_CHAR, character, data);
+    const int longest = IntegerOf(DisplayId::MaxLength);
+    if (longest > 0 && character >= u' ' && ReadState().Length() >= longest) AutoTabToNext();
+}
+
+// The finished text comes as characters meanwhile; however many of them are too many, the focus moves once.
+void OzrEditBase::TakeComposition(plat::LPARAM flags) {
+    isTakingComposition_ = true;
+    CallClassProc(plat::WM_IME_COMPOSITION, 0, flags);
+    isTakingComposition_ = false;
+    if (std::exchange(isFullByComposition_, false)) AutoTabToNext();
+}
+
+void OzrEditBase::AutoTabToNext() {
+    if (!IntegerOf(ControlId::AutoTab)) return;
+    isFullByComposition_ = isTakingComposition_;
+    if (isTakingComposition_) return;
+    CommitInput();
+    ProcessTabNavigation(KeyEventArgs::MadeUpTab(GetWindowHandle()));
+}
+
+// The pointer
+
+bool OzrEditBase::PressAt(plat::POINT client) {
+    const plat::HWND window = GetWindowHandle();
+    if (!IsRunEdition()) return false;
+    plat::FinishComposition(window);
+    plat::SetFocus(window);
+    const bool isHeld = plat::RecognizeGesture(window, client) == plat::GESTURE_HOLD;
+    if (!plat::IsWindow(window)) return true;
+    if (isHeld && !ValueOf(DisplayId::UseTapAndHold).ToBoolean()) return OpenMenu(client), true;
+    const int event = isHeld ? DisplayEvent::RClicked : DisplayEvent::Clicked;
+    if (Class().FindEventByCode(event))
+        PostEventObject(CreateEventObject(event, Scaler().UnscalePoint(client)));
+    if (isHeld || plat::GetFocus() != window) return true; // a script has moved the focus on
+    if (const int mode = IntegerOf(ControlId::ImeMode)) SetWindowImeMode(window, mode);
+    return OnLButtonDown();
+}
+
+// The clipboard
+
+bool OzrEditBase::CanUndo() {
+    return plat::Edit_CanUndo(GetWindowHandle());
+}
+
+void OzrEditBase::OpenMenu(plat::POINT client) {
+    const plat::HWND window = GetWindowHandle();
+    if (!IsRunEdition()) return;
+    plat::SetFocus(window);
+    const EditAbilities abilities{IsEditable(), CanUndo()};
+    plat::UINT command = 0;
+    if (WhilePopupIsOpen(
+            [&] { command = AskEditCommand(Context().Messages(), window, client, abilities); }) &&
+        command)
+        plat::SendMessage(window, command);
+}
+
+// The text goes only when the clipboard has it. False: the window does it.
+bool OzrEditBase::Copy(bool cuts) {
+    const std::optional<plat::Text> text = GetCopyText(cuts);
+    if (text && !text->empty() && plat::SetClipboardText(*text) && cuts) ClearSelection();
+    return text.has_value();
+}
+
+void OzrEditBase::Paste() {
+    const plat::Text text = IsEditable() ? plat::GetClipboardText().value_or(u"") : u"";
+    if (!text.empty() && GetWindowHandle()) PasteText(text);
+}
+
+void OzrEditBase::PasteText(plat::TextView text) {
+    InsertText(text, InputFlag::SingleLine);
+}

@@ -1,0 +1,229 @@
+#include "engine/controls/fields/ozr_date_edit.h"
+
+#include "engine/controls/entry/input_text.h"
+#include "engine/controls/event_batch.h"
+#include "engine/controls/fields/field_members.h"
+#include "engine/controls/popups/popups.h"
+#include "engine/vm/context/ozr_context.h"
+#include "platform/ui/window/input.h"
+
+namespace {
+
+constexpr int wrongFormat = 37;
+constexpr int emptiesField = 4; // of UndecidedStyle
+
+constexpr auto properties = JoinRows(
+    std::array{
+        ValueProperty(OzrDataType::Date),
+        Declared(formatProperty),
+        Declared(IntegerProperty("UndecidedStyle", ControlId::UndecidedStyle, nullptr, undecidedLooks)),
+        ReadOnly("InvalidDate", ControlId::InvalidDate, OzrDataType::Boolean),
+        Declared(FlagProperty("ShowFormat", ControlId::ShowFormat, falseTrue)),
+        autoTabProperty,
+        // Other devices have these three.
+        FlagProperty("DisableToday", ControlId::DisableToday, falseTrue),
+        editTextProperty,
+        useHelperProperty,
+    },
+    fieldProperties);
+constexpr OzrMethodEntry methods[] = {showHelperMethod, setMarginsMethod};
+constexpr auto events = JoinRows(doubleClickedEvent, lineFieldEvents);
+
+OzrData DateOf(double serial) {
+    OzrData date;
+    date.SetDateSerial(serial);
+    return date;
+}
+
+} // namespace
+
+const OzrClassEntry dateEditClass{
+    .name = "DateEdit",
+    .kind = ClassKind::Display,
+    .flags = focusControlFlags,
+    .baseClass = "EditObject",
+    .factory = MakeObject<OzrDateEdit>,
+    .properties = properties,
+    .methods = methods,
+    .events = events,
+};
+
+bool OzrDateEdit::SetProperty(int id, const OzrData& value, bool notify) {
+    if (id == DisplayId::Format && !DateMask::Of(Context().Locale(), value.GetText())) {
+        Context().Errors().SetError("PKG", wrongFormat);
+        return false;
+    }
+    if (id != PropertyId::Value || notify) return OzrEditBase::SetProperty(id, value, notify);
+    reference_ = Fitted(value.ToDateValue(&Context().Locale()));
+    editedLetter_ = 0;
+    MarkValuePending();
+    OzrEditBase::SetProperty(ControlId::InvalidDate, OzrData::OfInteger(0), false);
+    return OzrEditBase::SetProperty(id, DateOf(reference_), false);
+}
+
+// What the fields would give back for it, once the format is settled.
+double OzrDateEdit::Fitted(double serial) {
+    if (serial < 1 || mask_.Length() == 0 || !IsRunEdition()) return serial;
+    DateFieldEditor editor(Context().Locale(), mask_, false, serial);
+    editor.Load(serial);
+    return editor.Read().value_or(serial);
+}
+
+plat::HWND OzrDateEdit::CreateOwnWindow(plat::HWND parent) {
+    mask_ = DateMask::Of(Context().Locale(), ValueOf(DisplayId::Format).GetText()).value_or(DateMask());
+    OzrData& value = GetPropertyEntry(PropertyId::Value)->value;
+    const double declared = value.ToDateValue(&Context().Locale());
+    reference_ = Fitted(declared);
+    if (reference_ != declared) {
+        value = DateOf(reference_);
+        EventBatch(Context()).Notice(*this, PropertyId::Value);
+    }
+    return OzrEditBase::CreateOwnWindow(parent);
+}
+
+DateFieldEditor OzrDateEdit::EmptyEditor() {
+    return {Context().Locale(), mask_, ValueOf(ControlId::ShowFormat).ToBoolean(), reference_};
+}
+
+DateFieldEditor OzrDateEdit::ShownEditor() {
+    const EditState state = ReadState();
+    DateFieldEditor editor = EmptyEditor();
+    editor.ParseText(state.text);
+    editor.SelectFieldAt(state.start, state.end);
+    return editor;
+}
+
+void OzrDateEdit::Show(const DateFieldEditor& editor) {
+    undoText_.reset();
+    ShowState(editor.State());
+}
+
+void OzrDateEdit::ShowValue(const OzrData& value) {
+    DateFieldEditor editor = EmptyEditor();
+    editor.Load(value.ToDateValue(&Context().Locale()));
+    Show(editor);
+    SetInputState(0);
+}
+
+std::optional<OzrData> OzrDateEdit::ReadInputValue() {
+    DateFieldEditor editor = ShownEditor();
+    const std::optional<double> serial = editor.Read(editedLetter_);
+    const int style = serial ? 0 : IntegerOf(ControlId::UndecidedStyle);
+    SetInputState(style);
+    SetPropertyFromView(ControlId::InvalidDate, OzrData::OfInteger(!serial));
+    if (serial) editor.Load(*serial);
+    if (style == emptiesField) editor.ClearAll();
+    Show(editor);
+    return serial ? std::optional(DateOf(*serial)) : std::nullopt;
+}
+
+bool OzrDateEdit::WantsKey(const KeyEventArgs& key) {
+    if (key.message != plat::WM_KEYDOWN) return EditWantsKey(key);
+    const int code = key.virtualKey;
+    const bool takesLetters = mask_.Has(DateLetters::monthName) || mask_.Has(DateLetters::eraSymbol);
+    if (code == plat::VK_HOME || code == plat::VK_END || (code >= 'A' && code <= 'Z' && takesLetters))
+        return !key.ctrl && !key.alt;
+    const bool isDigit =
+        (code >= '0' && code <= '9') || (code >= plat::VK_NUMPAD0 && code < plat::VK_MULTIPLY);
+    return IsAlone(key) && (isDigit || code == plat::VK_SPACE);
+}
+
+bool OzrDateEdit::HandleEditKey(const KeyEventArgs& key) {
+    switch (key.virtualKey) {
+    case plat::VK_LEFT:
+    case plat::VK_RIGHT: {
+        if (key.ctrl || key.alt) return false;
+        DateFieldEditor editor = ShownEditor();
+        if (key.virtualKey == plat::VK_LEFT ? editor.MoveLeft(key.shift) : editor.MoveRight(key.shift))
+            ShowState(editor.State());
+        return true;
+    }
+    case plat::VK_BACK:
+    case plat::VK_DELETE:
+    case plat::VK_UP:
+    case plat::VK_DOWN:
+        if (IsAlone(key) && IsEditable()) ChangeField(key.virtualKey);
+        return IsAlone(key);
+    case plat::VK_SPACE: return IsAlone(key) && OpenCalendar();
+    default: return false;
+    }
+}
+
+void OzrDateEdit::ChangeField(int virtualKey) {
+    DateFieldEditor editor = ShownEditor();
+    if (virtualKey == plat::VK_BACK && !ReadState().HasSelection() && !editor.MoveLeft(false)) return;
+    editedLetter_ = editor.CurrentLetter();
+    if (virtualKey == plat::VK_BACK || virtualKey == plat::VK_DELETE)
+        editor.ClearSelectedFields();
+    else if (!editor.Spin(virtualKey == plat::VK_UP ? 1 : -1))
+        return;
+    Show(editor);
+}
+
+bool OzrDateEdit::ConsumeChar(char16_t character) {
+    DateFieldEditor editor = ShownEditor();
+    const char letter = editor.CurrentLetter();
+    if (!editor.TypeChar(character)) return true;
+    editedLetter_ = letter;
+    Show(editor);
+    if (editor.IsLastFilled() && editor.Read(editedLetter_).value_or(0) > 0) AutoTabToNext();
+    return true;
+}
+
+bool OzrDateEdit::OnLButtonDblClk() {
+    if (!IsEditable()) return true;
+    DateFieldEditor editor = ShownEditor();
+    editor.Load(CurrentDateSerial());
+    Show(editor);
+    return true;
+}
+
+bool OzrDateEdit::OpenCalendar() {
+    if (!mask_.Has("D")) return true;
+    if (mask_.Has(DateLetters::year) && !mask_.Has(DateLetters::month)) return false;
+    const DateFieldEditor shown = ShownEditor();
+    const double typed = shown.Read(editedLetter_).value_or(0), day = typed > 0 ? typed : CurrentDateSerial();
+    const auto [first, last] = shown.AllowedDays(day);
+    const std::string language = ContextOf(*this).Language().Code();
+    std::optional<double> chosen;
+    const bool lives = WhileHelperIsOpen([&] {
+        chosen = RunCalendar(GetWindowHandle(), PopupScale(), language, {day, first, last});
+    });
+    if (!lives || !chosen || !IsEditable()) return true;
+    const OzrDateParts parts = SplitDateSerial(*chosen);
+    DateFieldEditor editor = ShownEditor();
+    editor.LoadDay(parts.year, parts.month, parts.day);
+    editedLetter_ = 0;
+    Show(editor);
+    if (!HasFocus()) Commit(); // a script has moved it meanwhile
+    return true;
+}
+
+std::optional<plat::Text> OzrDateEdit::GetCopyText(bool /*cuts*/) {
+    const EditState state = ReadState();
+    return state.HasSelection() ? state.Selected() : state.text;
+}
+
+bool OzrDateEdit::ClearSelection() {
+    DateFieldEditor editor = ShownEditor();
+    editor.ClearRange();
+    return Show(editor), true;
+}
+
+void OzrDateEdit::PasteText(plat::TextView text) {
+    DateFieldEditor editor = EmptyEditor();
+    editor.Paste(text);
+    editedLetter_ = 0;
+    Show(editor);
+}
+
+// Back and forth between what was typed and the value.
+bool OzrDateEdit::UndoEdit() {
+    if (undoText_) return ShowState({*std::exchange(undoText_, {})}), true;
+    const plat::Text typed = ReadState().text;
+    DateFieldEditor editor = EmptyEditor();
+    editor.Load(ValueOf(PropertyId::Value).ToDateValue(&Context().Locale()));
+    Show(editor);
+    undoText_ = typed;
+    return true;
+}

@@ -1,0 +1,46 @@
+// DateEdit: a field for a date, typed and spun part by part. Space opens a calendar.
+#pragma once
+
+#include "engine/controls/entry/date_field_editor.h"
+#include "engine/controls/fields/ozr_edit_base.h"
+
+extern const OzrClassEntry dateEditClass;
+
+class OzrDateEdit : public OzrEditBase {
+public:
+    using OzrEditBase::OzrEditBase;
+
+    OzrNode* Clone() const override { return new OzrDateEdit(*this); }
+    bool SetProperty(int id, const OzrData& value, bool notify) override;
+    bool WantsKey(const KeyEventArgs& key) override;
+
+protected:
+    OzrDateEdit(const OzrDateEdit& source) : OzrEditBase(source), reference_(source.reference_) {}
+
+    plat::HWND CreateOwnWindow(plat::HWND parent) override;
+    void ShowValue(const OzrData& value) override;
+    std::optional<OzrData> ReadInputValue() override;
+    void BeginEditText() override { editedLetter_ = 0; }
+
+    bool HandleEditKey(const KeyEventArgs& key) override;
+    bool ConsumeChar(char16_t character) override;
+    bool OnLButtonDblClk() override;
+    std::optional<plat::Text> GetCopyText(bool cuts) override;
+    bool ClearSelection() override;
+    bool UndoEdit() override;
+    bool CanUndo() override { return true; }
+    void PasteText(plat::TextView text) override;
+
+private:
+    DateFieldEditor EmptyEditor();
+    DateFieldEditor ShownEditor(); // with the window's text and selection
+    void Show(const DateFieldEditor& editor);
+    void ChangeField(int virtualKey);
+    bool OpenCalendar();
+    double Fitted(double serial);
+
+    DateMask mask_;
+    double reference_ = 0;               // the last value that a script has set
+    char editedLetter_ = 0;              // of the field that the user changed last
+    std::optional<plat::Text> undoText_; // what the last undo has taken away
+};

@@ -1,0 +1,105 @@
+// What all fields for typing have in common: which characters come in, the clipboard, the focus, and how the
+// window's text becomes the value.
+#pragma once
+
+#include "engine/controls/control_windows.h"
+#include "engine/controls/entry/edit_state.h"
+#include "engine/display/object/ozr_display_object_method.h"
+
+// The keys that make characters; a field keeps them from its form.
+bool EditWantsKey(const KeyEventArgs& key);
+
+class OzrEditBase : public OzrDisplayObjectMethod {
+public:
+    using OzrDisplayObjectMethod::OzrDisplayObjectMethod;
+
+    bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
+    bool ClearValue() override;
+    bool Create() override;
+    bool Update() override;
+
+    bool IsTextInput() const override { return true; }
+    bool CommitInput() override; // tells the script when the value is a new one
+    bool WantsKey(const KeyEventArgs& key) override { return EditWantsKey(key); }
+    bool OnKeyDown(const KeyEventArgs& key) override;
+
+protected:
+    OzrEditBase(const OzrEditBase& source) : OzrDisplayObjectMethod(source), margins_(source.margins_) {}
+
+    plat::HWND CreateOwnWindow(plat::HWND parent) override;
+    plat::LRESULT WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
+                             plat::LPARAM lParam) override;
+    void OnFocusGiven() override { SelectOnFocus(); }
+
+    // The value and the window
+    virtual plat::DWORD EditStyle();                  // of one line, unless a field says more
+    virtual void ShowValue(const OzrData& value) = 0; // a script has set it
+    // What the text stands for, as a value of the old one's kind. None: it cannot be read.
+    virtual std::optional<OzrData> ReadInputValue();
+    virtual bool IsNewValue(const OzrData& value);
+    virtual void StoreInputValue(const OzrData& value) { SetPropertyFromView(PropertyId::Value, value); }
+
+    // The focus
+    virtual void BeginEditText() {}
+    virtual void EndEditText() {}
+    virtual void SelectOnFocus() { SelectAll(); }
+
+    // Input. True: the field has dealt with it, and the window must not.
+    virtual bool ClaimNavigationKey(const KeyEventArgs& /*key*/, bool& /*commits*/) { return false; }
+    virtual bool HandleEditKey(const KeyEventArgs& /*key*/) { return false; }
+    virtual bool ConsumeChar(char16_t character);
+    virtual bool OnLButtonDown() { return false; }
+    virtual bool OnLButtonDblClk() { return false; }
+    virtual std::optional<plat::Text> GetCopyText(bool /*cuts*/) { return {}; }
+    virtual bool ClearSelection() { return false; }
+    virtual bool UndoEdit() { return false; }
+    virtual bool CanUndo();
+    virtual void PasteText(plat::TextView text); // as far as MaxLength and InputMode let it
+
+    bool IsEditable() { return ValueOf(DisplayId::Editable).ToBoolean(); }
+    bool HasFocus() const { return hasFocus_; }
+    void Commit();                 // also without the focus
+    void MarkValuePending();       // the window is to show the value, changed or not
+    void AutoTabToNext();          // the field is full: moves on, if AutoTab asks for it
+    void SetInputState(int state); // as UndecidedColor names it
+    InputState GetInputState() const override { return inputState_; }
+
+    EditState ReadState() const;
+    void ShowState(const EditState& state) const;
+    void SelectAll() const;
+    void InsertText(plat::TextView text, int flags);
+
+    // Runs a menu or a dialog, through which the field keeps its focus. False: the field is gone.
+    bool WhilePopupIsOpen(const std::function<void()>& run);
+    bool WhileHelperIsOpen(const std::function<void()>& run); // the soft input panel makes room for it
+    double PopupScale() const;
+
+private:
+    struct Margins {
+        int left = 0, right = 0;
+    };
+
+    bool SetMargins(std::span<OzrData> arguments);
+    void UpdateFormatRect();
+    bool PaintWithPlaceholder(plat::HDC given);
+
+    // edit_input.cpp
+    bool HandleInput(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
+    void OnSetFocus(plat::WPARAM wParam);
+    void OnKillFocus();
+    bool RunCommandKey(const KeyEventArgs& key);
+    bool OnNavigationKey(KeyEventArgs key);
+    void TakeChar(char16_t character, plat::LPARAM data);
+    void TakeComposition(plat::LPARAM flags);
+    bool PressAt(plat::POINT client);
+    void OpenMenu(plat::POINT client);
+    bool Copy(bool cuts);
+    void Paste();
+
+    std::optional<Margins> margins_;
+    bool hasNewMargins_ = true;
+    InputState inputState_ = InputState::Normal;
+    int suppressedKey_ = 0; // the form has had it, so its character does not count
+    bool hasFocus_ = false, isPopupOpen_ = false;
+    bool isTakingComposition_ = false, isFullByComposition_ = false;
+};

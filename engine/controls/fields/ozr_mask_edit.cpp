@@ -1,0 +1,114 @@
+#include "engine/controls/fields/ozr_mask_edit.h"
+
+#include "engine/controls/fields/field_members.h"
+#include "engine/controls/fields/ozr_text_box.h"
+#include "platform/base/codepage.h"
+#include "platform/ui/window/input.h"
+
+namespace {
+
+constexpr auto properties = JoinRows(
+    std::array{
+        ValueProperty(OzrDataType::String), TextProperty("Mask", ControlId::Mask), editTextProperty,
+        ReadOnly("InvalidText", ControlId::InvalidText, OzrDataType::Boolean),
+        Declared(IntegerProperty("UndecidedColor", ControlId::UndecidedColor, nullptr, undecidedLooks)),
+        inputModeProperty, autoTabProperty},
+    fieldProperties);
+constexpr OzrMethodEntry methods[] = {setMarginsMethod};
+
+} // namespace
+
+const OzrClassEntry maskEditClass{
+    .name = "MaskEdit",
+    .kind = ClassKind::Display,
+    .flags = focusControlFlags,
+    .baseClass = "EditObject",
+    .factory = MakeObject<OzrMaskEdit>,
+    .properties = properties,
+    .methods = methods,
+    .events = lineFieldEvents,
+};
+
+bool OzrMaskEdit::SetProperty(int id, const OzrData& value, bool notify) {
+    if (id == PropertyId::Value && !notify) isUnjudged_ = false;
+    if ((id == PropertyId::Value && !notify) || id == ControlId::Mask) MarkValuePending();
+    return OzrEditBase::SetProperty(id, value, notify);
+}
+
+bool OzrMaskEdit::ClearValue() {
+    isUnjudged_ = OzrEditBase::ClearValue();
+    return isUnjudged_;
+}
+
+bool OzrMaskEdit::Create() {
+    isUnjudged_ = true;
+    return OzrEditBase::Create();
+}
+
+void OzrMaskEdit::ShowValue(const OzrData& value) {
+    if (const OzrData* pattern = TakeChanged(ControlId::Mask))
+        mask_ = InputMask(plat::FromNarrow(pattern->GetText()));
+    const plat::Text text = mask_.ApplyMask(plat::FromNarrow(value.GetText()));
+    if (text != ReadState().text) ShowState({text});
+    const bool isFine = std::exchange(isUnjudged_, false) || mask_.IsComplete(text);
+    SetInputState(isFine ? 0 : IntegerOf(ControlId::UndecidedColor));
+}
+
+std::optional<OzrData> OzrMaskEdit::ReadInputValue() {
+    const plat::Text text = ReadState().text;
+    const bool isComplete = mask_.IsComplete(text);
+    SetInputState(isComplete ? 0 : IntegerOf(ControlId::UndecidedColor));
+    SetPropertyFromView(ControlId::EditText, OzrData::OfText(plat::ToNarrow(text)));
+    SetPropertyFromView(ControlId::InvalidText, OzrData::OfInteger(!isComplete));
+    if (!isComplete) return {};
+    return OzrData::OfText(plat::ToNarrow(mask_.StripMask(text)));
+}
+
+bool OzrMaskEdit::Edit(void (InputMask::*operation)(EditState&) const) {
+    if (mask_.IsEmpty()) return false;
+    EditState state = ReadState();
+    (mask_.*operation)(state);
+    ShowState(state);
+    return true;
+}
+
+bool OzrMaskEdit::WantsKey(const KeyEventArgs& key) {
+    return LineWantsKey(key) && !(key.virtualKey == plat::VK_DELETE && key.ctrl);
+}
+
+bool OzrMaskEdit::HandleEditKey(const KeyEventArgs& key) {
+    if (!IsAlone(key)) return false;
+    switch (key.virtualKey) {
+    case plat::VK_BACK: return IsEditable() && Edit(&InputMask::Backspace);
+    case plat::VK_DELETE: return IsEditable() && Edit(&InputMask::ClearSelection);
+    case plat::VK_HOME: return Edit(&InputMask::Home);
+    case plat::VK_END: return Edit(&InputMask::End);
+    case plat::VK_LEFT: return Edit(&InputMask::Left);
+    case plat::VK_RIGHT: return Edit(&InputMask::Right);
+    default: return false;
+    }
+}
+
+bool OzrMaskEdit::ConsumeChar(char16_t character) {
+    if (mask_.IsEmpty()) return OzrEditBase::ConsumeChar(character);
+    EditState state = ReadState();
+    const bool isFull = mask_.Type(state, character);
+    ShowState(state);
+    if (isFull) AutoTabToNext();
+    return true;
+}
+
+std::optional<plat::Text> OzrMaskEdit::GetCopyText(bool /*cuts*/) {
+    return mask_.IsEmpty() ? std::nullopt : std::optional(ReadState().Selected());
+}
+
+bool OzrMaskEdit::ClearSelection() {
+    return Edit(&InputMask::ClearSelection);
+}
+
+void OzrMaskEdit::PasteText(plat::TextView text) {
+    if (mask_.IsEmpty()) return OzrEditBase::PasteText(text);
+    EditState state = ReadState();
+    mask_.Paste(state, text, IntegerOf(ControlId::InputMode));
+    ShowState(state);
+}

@@ -1,0 +1,60 @@
+#include "engine/controls/fields/ozr_text_box.h"
+
+#include "engine/controls/fields/field_members.h"
+#include "platform/base/codepage.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/window/input.h"
+
+namespace {
+
+constexpr auto properties = JoinRows(
+    std::array{ValueProperty(), maxLengthProperty, autoTabProperty, inputModeProperty,
+               Declared(formatProperty), Declared(FlagProperty("Password", ControlId::Password, falseTrue))},
+    fieldProperties);
+constexpr auto methods = JoinRows(std::array{setMarginsMethod}, selectionMethods);
+
+} // namespace
+
+const OzrClassEntry textBoxClass{
+    .name = "TextBox",
+    .kind = ClassKind::Display,
+    .flags = focusControlFlags,
+    .baseClass = "EditObject",
+    .factory = MakeObject<OzrTextBox>,
+    .properties = properties,
+    .methods = methods,
+    .events = lineFieldEvents,
+};
+
+bool LineWantsKey(const KeyEventArgs& key) {
+    if (key.message != plat::WM_KEYDOWN) return EditWantsKey(key);
+    switch (key.virtualKey) {
+    case plat::VK_SPACE:
+    case plat::VK_LEFT:
+    case plat::VK_RIGHT: return true;
+    case plat::VK_BACK: return IsAlone(key);
+    case plat::VK_DELETE: return !key.shift && !key.alt;
+    case plat::VK_HOME:
+    case plat::VK_END: return !key.ctrl && !key.alt;
+    default: return EditWantsKey(key);
+    }
+}
+
+plat::DWORD OzrTextBox::EditStyle() {
+    return OzrEditBase::EditStyle() | (ValueOf(ControlId::Password).ToBoolean() ? plat::ES_PASSWORD : 0);
+}
+
+// While the user is in the field, a text that was selected whole stays so.
+void OzrTextBox::ShowValue(const OzrData& value) {
+    const std::string format = HasFocus() ? "" : ValueOf(DisplayId::Format).GetText();
+    const plat::Text text =
+        plat::FromNarrow(format.empty() ? value.GetText() : value.Format(&Context().Locale(), format));
+    const EditState before = ReadState();
+    if (HasFocus() && text == before.text) return;
+    plat::SetWindowText(GetWindowHandle(), text);
+    if (HasFocus() && before.HasSelection() && before.Selected() == before.text) SelectAll();
+}
+
+void OzrTextBox::BeginEditText() {
+    plat::SetWindowText(GetWindowHandle(), plat::FromNarrow(ValueOf(PropertyId::Value).GetText()));
+}

@@ -1,0 +1,25 @@
+// TextBox: a field for one line. It shows its value formatted, but plain while it has the focus.
+#pragma once
+
+#include "engine/controls/fields/ozr_edit_base.h"
+
+extern const OzrClassEntry textBoxClass;
+
+// The keys that a field of one line keeps.
+bool LineWantsKey(const KeyEventArgs& key);
+
+class OzrTextBox : public OzrEditBase {
+public:
+    using OzrEditBase::OzrEditBase;
+
+    OzrNode* Clone() const override { return new OzrTextBox(*this); }
+    bool WantsKey(const KeyEventArgs& key) override { return LineWantsKey(key); }
+
+protected:
+    OzrTextBox(const OzrTextBox& source) : OzrEditBase(source) {}
+
+    plat::DWORD EditStyle() override;
+    void ShowValue(const OzrData& value) override;
+    void BeginEditText() override;
+    void EndEditText() override { ShowValue(ValueOf(PropertyId::Value)); }
+};
