@@ -162,7 +162,7 @@ TEST_F(EditTest, FormatRectangleKeepsItsGaps) {
     Edit_SetRect(single, {20, 10, 100, 60});
     MoveWindow(edit, 10, 10, 140, 80, true);
     EXPECT_EQ(Edit_GetRect(edit), (RECT{20, 10, 120, 80}));
-    EXPECT_EQ(Edit_GetRect(single), (RECT{3, 1, 117, 59}));
+    EXPECT_EQ(Edit_GetRect(single), (RECT{20, 10, 100, 60}));
 }
 
 TEST_F(EditTest, ScrollsToTheCaretAndSelectsWithTheMouse) {

@@ -152,10 +152,10 @@ TEST_F(ComboBoxTest, TakesOrCancelsTheChoice) {
         bool alt;
         int choice;
         Codes codes;
-    } const cases[] = {{VK_ESCAPE, false, 1, {CBN_SELENDCANCEL}},
-                       {VK_RETURN, false, 2, {CBN_SELCHANGE}},
-                       {VK_F4, false, 3, {CBN_SELCHANGE}},
-                       {VK_DOWN, true, 3, {}}}; // there is no next one
+    } const cases[] = {{VK_ESCAPE, false, 1, {CBN_DROPDOWN, CBN_SELENDCANCEL}},
+                       {VK_RETURN, false, 2, {CBN_DROPDOWN, CBN_SELCHANGE}},
+                       {VK_F4, false, 3, {CBN_DROPDOWN, CBN_SELCHANGE}},
+                       {VK_DOWN, true, 3, {CBN_DROPDOWN}}}; // there is no next one
     for (const auto& each : cases) {
         PressKey(top, VK_F4);
         ASSERT_TRUE(ComboBox_GetDroppedState(combo));
@@ -181,7 +181,7 @@ TEST_F(ComboBoxTest, MouseOpensAndChooses) {
     ClickAt(list, 10, 3 * ListBox_GetItemHeight(list) + 2);
     EXPECT_FALSE(IsWindow(list));
     EXPECT_EQ(ComboBox_GetCurSel(combo), 3);
-    EXPECT_EQ(TakeCodes(), Codes{CBN_SELCHANGE});
+    EXPECT_EQ(TakeCodes(), (Codes{CBN_DROPDOWN, CBN_SELCHANGE}));
     EXPECT_EQ(GetFocus(), combo);
 }
 
@@ -197,7 +197,7 @@ TEST_F(ComboBoxTest, ClickInTheListLeavesTheFocus) {
         QMouseEvent event(type, place, place, list->mapToGlobal(place), Qt::LeftButton, held, Qt::NoModifier);
         QCoreApplication::sendEvent(list->windowHandle(), &event);
     }
-    EXPECT_EQ(TakeCodes(), Codes{CBN_SELCHANGE});
+    EXPECT_EQ(TakeCodes(), (Codes{CBN_DROPDOWN, CBN_SELCHANGE}));
     EXPECT_EQ(ComboBox_GetCurSel(combo), 0);
 }
 
@@ -207,7 +207,7 @@ TEST_F(ComboBoxTest, PressOutsideClosesAndDoesNothingElse) {
     Settle();
     ClickAt(button, 5, 5);
     EXPECT_FALSE(ComboBox_GetDroppedState(combo));
-    EXPECT_EQ(TakeCodes(), Codes{CBN_SELENDCANCEL});
+    EXPECT_EQ(TakeCodes(), (Codes{CBN_DROPDOWN, CBN_SELENDCANCEL}));
     ClickAt(button, 5, 5);
     EXPECT_EQ(TakeCodes(), (Codes{CBN_KILLFOCUS, BN_SETFOCUS, BN_CLICKED}));
 }

@@ -2,9 +2,9 @@
 #include "designer/script/objects/design_classes.h"
 #include "designer/script/objects/designed_control.h"
 #include "engine/classes/member_rows.h"
-#include "engine/controls/ozr_button.h"
-#include "engine/controls/ozr_edit_box.h"
-#include "engine/controls/ozr_label.h"
+#include "engine/controls/buttons/ozr_button.h"
+#include "engine/controls/fields/ozr_edit_box.h"
+#include "engine/controls/labels/ozr_label.h"
 #include "engine/display/picture/ozr_image.h"
 #include "engine/display/picture/ozr_image_list.h"
 
