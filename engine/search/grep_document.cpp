@@ -55,9 +55,7 @@ std::optional<Match> CGrepDocument::FindText(const TextSearch& search, size_t st
 }
 
 size_t CGrepDocument::After(const Match& match) const {
-    const size_t end = match.begin + match.length;
-    if (match.length > 0 || end >= text_.size()) return end + (match.length == 0);
-    return end + (text_.substr(end, 2) == "\r\n" ? 2 : plat::Utf8At(text_, end).length);
+    return PlaceAfter(text_, match);
 }
 
 void CGrepDocument::IndexLines() {

@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr uint32_t groups = 10; // with the whole match
+
 bool IsLineEnd(char c) {
     return c == '\r' || c == '\n';
 }
@@ -26,6 +28,11 @@ using Owned = std::unique_ptr<T, Freer<Free>>;
 struct PatternSearch::Program {
     Owned<pcre2_code, pcre2_code_free> code;
     Owned<pcre2_match_data, pcre2_match_data_free> match;
+
+    int Run(std::string_view text, size_t start) const {
+        return pcre2_match(code.get(), reinterpret_cast<PCRE2_SPTR>(text.data()), text.size(), start,
+                           PCRE2_NO_UTF_CHECK, match.get(), nullptr);
+    }
 };
 
 PatternSearch::PatternSearch(const std::string& pattern, bool matchCase)
@@ -43,7 +50,7 @@ PatternSearch::PatternSearch(const std::string& pattern, bool matchCase)
     if (!program_->code) throw PatternError{"expression too large"};
     pcre2_jit_compile(program_->code.get(),
                       PCRE2_JIT_COMPLETE); // without it matching is slower, and the same
-    program_->match.reset(pcre2_match_data_create(1, nullptr));
+    program_->match.reset(pcre2_match_data_create(groups, nullptr));
     if (!translator.Needed().empty()) needed_.emplace(translator.Needed(), matchCase);
 }
 
@@ -60,9 +67,30 @@ std::optional<Match> PatternSearch::Find(std::string_view text, size_t start) co
     if (start < text.size() && IsLineEnd(text[start]) && isRest())
         start += text.substr(start, 2) == "\r\n" ? 2 : 1;
     if (start > text.size()) return {};
-    const int found = pcre2_match(program_->code.get(), reinterpret_cast<PCRE2_SPTR>(text.data()),
-                                  text.size(), start, PCRE2_NO_UTF_CHECK, program_->match.get(), nullptr);
-    if (found < 0) return {};
+    if (program_->Run(text, start) < 0) return {};
     const size_t* range = pcre2_get_ovector_pointer(program_->match.get());
     return Match{range[0], range[1] - range[0]};
+}
+
+std::string PatternSearch::Replacement(std::string_view text, const Match& match, std::string_view form) const {
+    if (form.find('\\') == form.npos) return std::string(form);
+    const int found = program_->Run(text, match.begin);
+    const size_t* range = pcre2_get_ovector_pointer(program_->match.get());
+    const int filled = found == 0 ? int{groups} : found; // none is told when there are more than fit
+    constexpr std::string_view letters = "abfnrtv\\", controls = "\a\b\f\n\r\t\v\\";
+    std::string result;
+    for (size_t at = 0; at < form.size(); ++at) {
+        const char next = form[at] == '\\' && at + 1 < form.size() ? form[at + 1] : ' ';
+        if (const int group = next - '0'; group >= 0 && group <= 9) {
+            if (group < filled && range[2 * group] != PCRE2_UNSET)
+                result += text.substr(range[2 * group], range[2 * group + 1] - range[2 * group]);
+            ++at;
+        } else if (letters.find(next) != letters.npos) {
+            result += controls[letters.find(next)];
+            ++at;
+        } else {
+            result += form[at];
+        }
+    }
+    return result;
 }

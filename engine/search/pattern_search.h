@@ -20,6 +20,9 @@ public:
     bool MayOccur(std::string_view bytes) const override;
     std::optional<Match> Find(std::string_view text, size_t start) const override;
 
+    // In the form, \0 is the match, \1 to \9 are its groups, and \t and its kin control characters.
+    std::string Replacement(std::string_view text, const Match& match, std::string_view form) const override;
+
 private:
     struct Program;
 

@@ -86,6 +86,28 @@ private:
 
 } // namespace
 
+size_t PlaceAfter(std::string_view text, const Match& match) {
+    if (match.length > 0) return match.End();
+    if (match.begin >= text.size()) return text.size() + 1;
+    if (text.substr(match.begin, 2) == "\r\n") return match.begin + 2;
+    return match.begin + plat::Utf8At(text, match.begin).length;
+}
+
+// Looks at ever longer stretches before the limit, so that a near match is found soon.
+std::optional<Match> TextSearch::FindLast(std::string_view text, size_t limit) const {
+    text = text.substr(0, text.find_first_of("\r\n", limit));
+    for (size_t reach = 256;; reach *= 4) {
+        const size_t lineEnd = reach < limit ? text.rfind('\n', limit - reach) : text.npos;
+        const size_t start = lineEnd == text.npos ? 0 : lineEnd + 1;
+        std::optional<Match> last;
+        for (auto match = Find(text, start); match && match->End() <= limit;) {
+            last = match;
+            match = Find(text, PlaceAfter(text, Overlaps() ? Match{match->begin, 0} : *match));
+        }
+        if (last || start == 0) return last;
+    }
+}
+
 Needle::Needle(std::string bytes, bool matchCase) : bytes_(std::move(bytes)), matchCase_(matchCase) {
     if (!matchCase_) std::transform(bytes_.begin(), bytes_.end(), bytes_.begin(), Lower);
     const auto rarest =

@@ -8,7 +8,13 @@
 
 struct Match {
     size_t begin, length;
+
+    size_t End() const { return begin + length; }
+    bool operator==(const Match&) const = default;
 };
+
+// Where to go on behind a match; an empty one moves by one character, or by one line end.
+size_t PlaceAfter(std::string_view text, const Match& match);
 
 class TextSearch {
 public:
@@ -20,6 +26,18 @@ public:
 
     // The first match in a UTF-8 text from the start on.
     virtual std::optional<Match> Find(std::string_view text, size_t start) const = 0;
+
+    // The last match that does not reach beyond the limit.
+    std::optional<Match> FindLast(std::string_view text, size_t limit) const;
+
+    // What takes the place of a match.
+    virtual std::string Replacement(std::string_view, const Match&, std::string_view form) const {
+        return std::string(form);
+    }
+
+protected:
+    // Whether a search upwards may stop at a match that begins inside another.
+    virtual bool Overlaps() const { return false; }
 };
 
 // Finds bytes, with the letters a to z in one case or in both.
@@ -61,6 +79,8 @@ public:
     std::optional<Match> Find(std::string_view text, size_t start) const override;
 
 private:
+    bool Overlaps() const override { return true; }
+
     EncodedNeedle needle_;
     bool wholeWord_;
 };

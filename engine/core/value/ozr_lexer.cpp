@@ -1,5 +1,6 @@
 #include "engine/core/value/ozr_lexer.h"
 
+#include "engine/core/value/ozr_keywords.h"
 #include "platform/base/codepage.h"
 
 #include <algorithm>
@@ -88,12 +89,7 @@ constexpr auto MakeFirstOperators() {
 }
 constexpr auto firstOperators = MakeFirstOperators();
 
-struct Keyword {
-    std::string_view word;
-    int code;
-};
-
-constexpr Keyword keywords[] = {
+constexpr OzrKeyword keywords[] = {
     {"abstract", Tok::Reserved},
     {"as", Tok::Reserved},
     {"break", Tok::Break},
@@ -153,7 +149,7 @@ constexpr Keyword keywords[] = {
     {"with", Tok::Reserved},
 };
 static_assert(std::is_sorted(std::begin(keywords), std::end(keywords),
-                             [](const Keyword& a, const Keyword& b) { return a.word < b.word; }));
+                             [](const OzrKeyword& a, const OzrKeyword& b) { return a.word < b.word; }));
 constexpr size_t longestKeyword = 12;
 
 int FindKeyword(std::string_view word) {
@@ -162,7 +158,7 @@ int FindKeyword(std::string_view word) {
     std::transform(word.begin(), word.end(), lower, [](char c) { return static_cast<char>(Lower(c)); });
     const std::string_view key(lower, word.size());
     const auto* found = std::lower_bound(std::begin(keywords), std::end(keywords), key,
-                                         [](const Keyword& row, std::string_view k) { return row.word < k; });
+                                         [](const OzrKeyword& row, std::string_view k) { return row.word < k; });
     return found != std::end(keywords) && found->word == key ? found->code : int(Tok::Identifier);
 }
 
@@ -182,6 +178,14 @@ std::string_view CurrentName(std::string_view word) {
 }
 
 } // namespace
+
+bool OzrKeyword::IsReserved() const {
+    return code == Tok::Reserved;
+}
+
+std::span<const OzrKeyword> OzrKeywords() {
+    return keywords;
+}
 
 OzrLexer::OzrLexer(std::string_view text, Bytes bytes, bool classKeywords)
     : source_(text.substr(0, text.find_first_of(std::string_view("\0\x1a", 2)))), // where a text ends
