@@ -1,0 +1,144 @@
+#include "designer/editor/aids/typing_aids.h"
+
+#include "designer/base/files/encodings.h"
+#include "designer/base/texts/icons.h"
+#include "designer/editor/aids/call_tips.h"
+#include "designer/editor/aids/expression.h"
+#include "designer/editor/aids/script_lookup.h"
+#include "designer/editor/aids/words.h"
+#include "designer/editor/pane/indentation.h"
+#include "designer/editor/pane/shared_text.h"
+#include "designer/editor/script_file.h"
+
+namespace {
+
+constexpr size_t longestLine = 999, longestTipWord = 199;
+constexpr int iconSize = 16, listRows = 10;
+
+// By the kinds of candidates; keywords have none.
+constexpr std::string_view listIcons[] = {"complete-object", "complete-property", "complete-method",
+                                          "complete-class", "complete-constant"};
+
+} // namespace
+
+void TypingAids::CharAdded(int typed) {
+    const int caret = pane_.Caret();
+    if (!pane_.Selection().IsEmpty() || caret == 0) return;
+    pane_.StyleUpTo(caret);
+    if (pane_.StyleAt(caret - 1) == OzrStyle::comment) return;
+    if (IsHintOpen()) return TypedInHint(typed);
+    if (IsListOpen()) return TypedInList(typed);
+    if (typed == '(') {
+        openParentheses_ = 0;
+        return OpenParenthesis();
+    }
+    if (shared_.Settings().autoIndent) IndentAfterTyping(pane_, shared_.language, typed);
+    if (CompletesAfter(typed)) CompleteMember();
+}
+
+bool TypingAids::CompletesAfter(int typed) const {
+    return typed == '.' && shared_.language.isScript && shared_.Settings().autoComplete;
+}
+
+void TypingAids::OpenParenthesis() {
+    ++openParentheses_;
+    if (shared_.language.isScript && shared_.Settings().showCallTips) ShowParameterHint();
+}
+
+void TypingAids::TypedInHint(int typed) {
+    if (typed == '(' || typed == ')') {
+        openParentheses_ += typed == '(' ? 1 : -1;
+        return openParentheses_ < 1 ? CancelTip() : ShowParameterHint();
+    }
+    if (CompletesAfter(typed)) CompleteMember();
+}
+
+void TypingAids::TypedInList(int typed) {
+    if (typed == '(') return OpenParenthesis();
+    if (typed == ')') return void(--openParentheses_);
+    if (typed >= 0x80 || shared_.language.expressionCharacters.find(static_cast<char>(typed)) != std::string::npos)
+        return;
+    pane_.Send(Sci::SCI_AUTOCCANCEL);
+    if (typed == '.') CompleteMember();
+}
+
+std::string_view TypingAids::LineBeforeCaret() const {
+    const int caret = pane_.Caret(), start = pane_.LineStart(pane_.GetCurrentLine());
+    return LastBytes(pane_.Text().substr(static_cast<size_t>(start), static_cast<size_t>(caret - start)), longestLine);
+}
+
+ScriptLookup TypingAids::Lookup() const {
+    return {shared_.sourceFile->ClassModel(), shared_.sourceFile->GetRootObject(), std::string(pane_.Text()),
+            static_cast<size_t>(pane_.Caret())};
+}
+
+void TypingAids::PrepareList() {
+    pane_.Send(Sci::SCI_AUTOCSETIGNORECASE, true);
+    pane_.Send(Sci::SCI_AUTOCSETCANCELATSTART, false);
+    pane_.Send(Sci::SCI_AUTOCSETORDER, Sci::SC_ORDER_CUSTOM); // its own order has "_" behind the letters
+    pane_.Send(Sci::SCI_AUTOCSETMAXHEIGHT, listRows);
+    unsigned long kind = 0;
+    for (const std::string_view name : listIcons)
+        pane_.SendScintilla(Sci::SCI_REGISTERIMAGE, kind++, Icon(name).pixmap(iconSize));
+    QPixmap blank(iconSize, iconSize);
+    blank.fill(Qt::transparent);
+    pane_.SendScintilla(Sci::SCI_REGISTERIMAGE, kind, blank);
+}
+
+// Each item has a blank in front.
+void TypingAids::ShowList(size_t typedLength, const std::string& items) {
+    if (items.empty()) return void(pane_.Send(Sci::SCI_AUTOCCANCEL));
+    if (!std::exchange(isListPrepared_, true)) PrepareList();
+    pane_.SendText(Sci::SCI_AUTOCSHOW, static_cast<long>(typedLength), items.c_str() + 1);
+}
+
+void TypingAids::CompleteMember() {
+    const auto expression = shared_.sourceFile ? Split(ExpressionAtEnd(LineBeforeCaret())) : std::nullopt;
+    if (!expression) return;
+    std::string items;
+    for (const Candidate& candidate : ::CompleteMember(Lookup(), *expression))
+        items += ' ' + candidate.name + '?' + std::to_string(candidate.kind);
+    ShowList(expression->prefix.size(), items);
+}
+
+void TypingAids::CompleteWord() {
+    const std::string root(WordRoot(LineBeforeCaret(), shared_.language.expressionCharacters));
+    std::string items;
+    for (const std::string& word : WordsLike(pane_.Text(), static_cast<size_t>(pane_.Caret()), root))
+        items += ' ' + word;
+    ShowList(root.size(), items);
+}
+
+void TypingAids::ShowParameterHint() {
+    const std::string before(LineBeforeCaret());
+    const auto call = shared_.sourceFile ? FindOpenCall(before) : std::nullopt;
+    const auto function = call ? Split(call->function) : std::nullopt;
+    const std::string tip = function ? CallTipOf(Lookup(), *function) : "";
+    if (tip.empty()) return;
+    CancelTip();
+    hint_ = tip;
+    pane_.SendText(Sci::SCI_CALLTIPSHOW, pane_.Caret() - static_cast<long>(before.size() - call->start), tip.c_str());
+    UpdateParameterHint();
+}
+
+void TypingAids::UpdateParameterHint() {
+    const auto call = IsHintOpen() ? FindOpenCall(LineBeforeCaret()) : std::nullopt;
+    if (const auto range = call ? ParameterRange(hint_, call->separators) : std::nullopt)
+        pane_.Send(Sci::SCI_CALLTIPSETHLT, static_cast<long>(range->first), static_cast<long>(range->second));
+}
+
+void TypingAids::OnDwellStart(int position) {
+    if (!shared_.sourceFile || position < 0 || IsListOpen() || !pane_.viewport()->underMouse()) return;
+    const std::string word(CutToLength(WordAt(pane_.Text(), static_cast<size_t>(position)), longestTipWord));
+    if (word.empty()) return;
+    std::string tip = shared_.context.runs ? shared_.context.runs->PausedTip(FromUtf8(word)).toStdString() : "";
+    if (tip.empty()) tip = shared_.sourceFile->ClassModel()->GetWordTip(word);
+    tip.erase(tip.find_last_not_of("\r\n") + 1);
+    if (tip.empty()) return;
+    hint_.clear();
+    pane_.SendText(Sci::SCI_CALLTIPSHOW, position, tip.c_str());
+}
+
+void TypingAids::OnDwellEnd() {
+    if (hint_.empty()) CancelTip();
+}

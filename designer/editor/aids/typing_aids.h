@@ -1,0 +1,42 @@
+// Decides when a pane indents, offers names or shows a tip.
+#pragma once
+
+#include "designer/editor/aids/member_completion.h"
+#include "designer/editor/pane/sci_view.h"
+
+struct SharedText;
+
+class TypingAids {
+public:
+    TypingAids(SciView& pane, SharedText& shared) : pane_(pane), shared_(shared) {}
+
+    void CharAdded(int typed);
+
+    void CompleteMember();
+    void CompleteWord();
+    void ShowParameterHint();
+    void UpdateParameterHint(); // the highlight follows the caret
+
+    void OnDwellStart(int position);
+    void OnDwellEnd();
+    void CancelTip() { pane_.Send(Sci::SCI_CALLTIPCANCEL); }
+
+private:
+    bool IsHintOpen() const { return !hint_.empty() && pane_.Send(Sci::SCI_CALLTIPACTIVE); }
+    bool IsListOpen() const { return pane_.Send(Sci::SCI_AUTOCACTIVE); }
+    void TypedInHint(int typed);
+    void TypedInList(int typed);
+    void OpenParenthesis();
+    bool CompletesAfter(int typed) const;
+
+    std::string_view LineBeforeCaret() const;
+    ScriptLookup Lookup() const;
+    void PrepareList();
+    void ShowList(size_t typedLength, const std::string& items);
+
+    SciView& pane_;
+    SharedText& shared_;
+    std::string hint_; // empty while the tip is a word's
+    int openParentheses_ = 0;
+    bool isListPrepared_ = false;
+};

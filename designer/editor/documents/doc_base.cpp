@@ -1,0 +1,73 @@
+#include "designer/editor/documents/doc_base.h"
+
+#include "designer/base/extensions/extensions.h"
+#include "designer/base/files/paths.h"
+#include "designer/base/texts/error_message.h"
+#include "designer/base/texts/icons.h"
+#include "designer/base/texts/texts.h"
+#include "designer/editor/editor_context.h"
+
+CDocBase::CDocBase(EditorContext& context, IFileNode& node) : CGenericFileDoc(context), node_(node) {}
+
+QString CDocBase::FileTitle() const {
+    return Path().isEmpty() ? Tr("editor.untitled") : GetFileNameOfPath(Path());
+}
+
+void CDocBase::RefreshTitle() {
+    SetTitle(node_.GetProjectInfo().name + ':' + NameInTitle() + ' ' + TitleMarks(IsWriteProtected()));
+    if (TabIcon().isNull()) SetTabIcon(FileIcon(Path().isEmpty() ? node_.NodeName() : Path()));
+}
+
+QString CDocBase::SearchFolder() const {
+    return QDir::cleanPath(node_.GetProjectInfo().folder);
+}
+
+FileRequest CDocBase::SaveRequest() const {
+    const QString name = Path().isEmpty() ? ProposedName(node_.NodeName()) : Path();
+    return {.title = WithoutMnemonic(Tr("file.saveAs")),
+            .folder = SearchFolder(),
+            .name = name,
+            .filters = {Tr("editor.textFiles"), Tr("editor.xmlFiles"), Tr("editor.allFiles")},
+            .filter = GetFileExtension(name).startsWith("xml", Qt::CaseInsensitive) ? 1 : 0};
+}
+
+std::optional<QString> CDocBase::AskSavePath() {
+    const std::optional<QString> path = AskFileToSave(SaveRequest());
+    if (!path) return {};
+    if (IsWriteProtected() && QFileInfo(*path) == QFileInfo(Path()))
+        ShowBox(Tr("editor.cannotOverwrite"));
+    else if (node_.IsFileOfProject(*path))
+        CErrorMessage::ShowMessage(101, *path);
+    else
+        return path;
+    return {};
+}
+
+// Without its mark, the runtime would read a script in a new encoding as Shift_JIS.
+bool CDocBase::WantsMark(TextEncoding encoding, bool) const {
+    return StoredText().HasMark() || encoding != StoredText().EncodingAsRead();
+}
+
+bool CDocBase::WriteBytes(const QString& path, std::string_view bytes) {
+    return node_.WriteFileData(path, bytes);
+}
+
+void CDocBase::OnActivated(bool isActive) {
+    CGenericFileDoc::OnActivated(isActive);
+    node_.SetActive(isActive);
+}
+
+void CDocBase::OnCloseDocument() {
+    CGenericFileDoc::OnCloseDocument();
+    node_.OnDocumentClosed();
+}
+
+std::optional<CommandState> CDocBase::StateOf(std::string_view command) {
+    if (command != "run.fromFile") return CGenericFileDoc::StateOf(command);
+    return CommandState{!Path().isEmpty() && Context().runs && Context().runs->CanRunFromFile()};
+}
+
+void CDocBase::Execute(std::string_view command) {
+    if (command != "run.fromFile") return CGenericFileDoc::Execute(command);
+    Context().runs->RunFromFile(node_, GetRelativePath(SearchFolder(), Path()));
+}

@@ -1,0 +1,41 @@
+// The document of a project's file: it is named, guarded and saved through its node.
+#pragma once
+
+#include "designer/base/widgets/file_dialogs.h"
+#include "designer/editor/documents/generic_file_doc.h"
+
+class CDocBase : public CGenericFileDoc {
+    Q_OBJECT
+
+public:
+    CDocBase(EditorContext& context, IFileNode& node);
+
+    IFileNode& FileNode() const { return node_; }
+
+    void RefreshTitle() override;
+    QString SearchFolder() const override;
+
+    void OnActivated(bool isActive) override;
+    void OnCloseDocument() override;
+    std::optional<CommandState> StateOf(std::string_view command) override;
+    void Execute(std::string_view command) override;
+
+    bool IsGuarded() const override { return node_.IsEditGuarded(); }
+    bool CanModify() override { return node_.ConfirmEdit(); }
+
+protected:
+    QString FileTitle() const;
+    virtual QString NameInTitle() const { return FileTitle(); }
+    virtual FileRequest SaveRequest() const;
+
+    bool IsWriteProtected() const override { return node_.IsWriteProtected(); }
+    std::optional<QString> AskSavePath() override;
+    bool WantsMark(TextEncoding encoding, bool isEmpty) const override;
+    bool WriteBytes(const QString& path, std::string_view bytes) override;
+    void OnSaved(const SavedFile& file) override { node_.OnDocumentSaved(file); }
+
+private:
+    std::optional<ProjectInfo> ProjectOfDocument() const override { return node_.GetProjectInfo(); }
+
+    IFileNode& node_;
+};

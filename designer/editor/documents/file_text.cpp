@@ -1,0 +1,118 @@
+#include "designer/editor/documents/file_text.h"
+
+#include "platform/base/codepage.h"
+
+#include <deque>
+
+namespace {
+
+using namespace std::string_view_literals;
+
+constexpr std::string_view replacementCharacter = "\uFFFD";
+
+// With their ends.
+std::vector<std::string_view> SplitLines(std::string_view text, std::string_view lineFeed = "\n") {
+    std::vector<std::string_view> lines;
+    size_t begin = 0;
+    for (size_t at = 0; at < text.size(); at += lineFeed.size()) {
+        if (text.substr(at, lineFeed.size()) != lineFeed) continue;
+        lines.push_back(text.substr(begin, at + lineFeed.size() - begin));
+        begin = at + lineFeed.size();
+    }
+    lines.push_back(text.substr(begin));
+    return lines;
+}
+
+// How a file spells its text, where encoding it anew would give other bytes.
+class Spelling {
+public:
+    Spelling(std::string_view bytes, const DecodedText& text) : encoding_(text.encoding), isDamaged_(text.firstLoss) {
+        const auto stored = SplitLines(bytes, encoding_ == kEncodingUtf16 ? "\n\0"sv : "\n"sv);
+        const auto lines = SplitLines(text.utf8);
+        if (stored.size() != lines.size()) return;
+        for (size_t i = 0; i < lines.size(); ++i) {
+            // A line of JIS can lean on the shift of the one before.
+            if (encoding_ == kEncodingJis && ConvertTextToUtf8(stored[i], encoding_).utf8 != lines[i]) {
+                lines_.clear();
+                return;
+            }
+            lines_[lines[i]].push_back(stored[i]);
+        }
+        if (encoding_ == kEncodingSjis) CollectSecondCodes(bytes);
+    }
+
+    EncodedText Encode(std::string_view utf8) {
+        EncodedText result;
+        for (const std::string_view line : SplitLines(utf8)) {
+            if (const auto kept = lines_.find(line); kept != lines_.end()) {
+                result.bytes += kept->second.front();
+                if (kept->second.size() > 1) kept->second.pop_front();
+                continue;
+            }
+            const EncodedText fresh = EncodeAnew(line);
+            result.bytes += fresh.bytes;
+            if (fresh.firstLoss && !result.firstLoss)
+                result.firstLoss = static_cast<size_t>(line.data() - utf8.data()) + *fresh.firstLoss;
+        }
+        return result;
+    }
+
+private:
+    void CollectSecondCodes(std::string_view bytes) {
+        for (size_t at = 0; at < bytes.size(); at += plat::CharLength(bytes, at)) {
+            const std::string_view code = bytes.substr(at, plat::CharLength(bytes, at));
+            if (code.size() < 2) continue;
+            if (const auto usual = plat::ToNarrowExact(plat::FromNarrow(code))) codes_.emplace(*usual, code);
+        }
+    }
+
+    EncodedText EncodeAnew(std::string_view line) const {
+        EncodedText fresh = ConvertUtf8ToEncoding(line, encoding_, false);
+        const size_t damage = isDamaged_ ? line.find(replacementCharacter) : line.npos;
+        if (damage < fresh.firstLoss.value_or(line.npos)) fresh.firstLoss = damage;
+        for (size_t at = 0; !codes_.empty() && at < fresh.bytes.size(); at += plat::CharLength(fresh.bytes, at))
+            if (const auto code = codes_.find(fresh.bytes.substr(at, 2)); code != codes_.end())
+                fresh.bytes.replace(at, 2, code->second);
+        return fresh;
+    }
+
+    TextEncoding encoding_;
+    bool isDamaged_;
+    std::unordered_map<std::string_view, std::deque<std::string_view>> lines_;
+    std::unordered_map<std::string, std::string_view> codes_; // the usual code, and the file's
+};
+
+} // namespace
+
+std::string_view ByteOrderMark(TextEncoding encoding) {
+    if (encoding == kEncodingUtf8) return "\xEF\xBB\xBF";
+    return encoding == kEncodingUtf16 ? "\xFF\xFE" : "";
+}
+
+std::string FileText::Read(std::string bytes, TextEncoding encoding) {
+    bytes_ = std::move(bytes);
+    DecodedText text = ConvertTextToUtf8(bytes_, encoding);
+    // An editor of text must not get broken UTF-8.
+    if (text.encoding == kEncodingBinary) text = ConvertTextToUtf8(bytes_, kEncodingSjis);
+    encoding_ = encodingAsRead_ = text.encoding;
+    hasMark_ = text.hasMark;
+    return std::move(text.utf8);
+}
+
+std::string FileText::Reinterpret(TextEncoding encoding) {
+    encoding_ = encoding;
+    return ConvertTextToUtf8(bytes_, encoding).utf8;
+}
+
+EncodedText FileText::Encode(std::string_view utf8, TextEncoding encoding, bool withMark) const {
+    const std::string_view mark = ByteOrderMark(encoding);
+    EncodedText result = [&] {
+        if (encoding != encoding_) return ConvertUtf8ToEncoding(utf8, encoding, false);
+        const DecodedText old = ConvertTextToUtf8(bytes_, encoding);
+        const std::string_view body = std::string_view(bytes_).substr(old.hasMark ? mark.size() : 0);
+        const bool comesBack = !old.firstLoss && ConvertUtf8ToEncoding(old.utf8, encoding, false).bytes == body;
+        return comesBack ? ConvertUtf8ToEncoding(utf8, encoding, false) : Spelling(body, old).Encode(utf8);
+    }();
+    if (withMark) result.bytes.insert(0, mark);
+    return result;
+}

@@ -1,0 +1,28 @@
+// Between a text file's bytes and the editor's UTF-8, so that saving changes nothing but what was edited.
+#pragma once
+
+#include "designer/base/files/encodings.h"
+
+class FileText {
+public:
+    // The file as it was read or saved. kEncodingPlain asks for detection. Answers its text.
+    std::string Read(std::string bytes, TextEncoding encoding);
+
+    // The same bytes in another encoding, which then holds for saving too.
+    std::string Reinterpret(TextEncoding encoding);
+
+    TextEncoding Encoding() const { return encoding_; }
+    TextEncoding EncodingAsRead() const { return encodingAsRead_; }
+    bool HasMark() const { return hasMark_; }
+
+    // Lines that have not changed keep their bytes: also those that did not decode, and characters that
+    // have a second code.
+    EncodedText Encode(std::string_view utf8, TextEncoding encoding, bool withMark) const;
+
+private:
+    std::string bytes_;
+    TextEncoding encoding_ = kEncodingSjis, encodingAsRead_ = kEncodingSjis;
+    bool hasMark_ = false;
+};
+
+std::string_view ByteOrderMark(TextEncoding encoding); // empty for those that have none

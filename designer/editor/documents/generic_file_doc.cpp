@@ -1,0 +1,325 @@
+#include "designer/editor/documents/generic_file_doc.h"
+
+#include "designer/base/commands/commands.h"
+#include "designer/base/documents/document_area.h"
+#include "designer/base/files/file_kinds.h"
+#include "designer/base/files/paths.h"
+#include "designer/base/status_bar.h"
+#include "designer/base/texts/error_message.h"
+#include "designer/base/texts/icons.h"
+#include "designer/base/texts/texts.h"
+#include "designer/base/widgets/file_dialogs.h"
+#include "designer/editor/documents/extension_editor.h"
+#include "designer/editor/documents/generic_file_view.h"
+#include "designer/editor/documents/printing.h"
+#include "designer/editor/editor_context.h"
+#include "designer/editor/pane/text_editor.h"
+#include "designer/editor/viewers/binary_edit.h"
+#include "designer/editor/viewers/image_editor.h"
+#include "designer/editor/viewers/unicode_viewer.h"
+#include "platform/base/codepage.h"
+
+namespace {
+
+constexpr std::pair<std::string_view, TextEncoding> encodingCommands[] = {
+    {"encoding.shiftJis", kEncodingSjis}, {"encoding.jis", kEncodingJis},     {"encoding.euc", kEncodingEuc},
+    {"encoding.utf8", kEncodingUtf8},     {"encoding.utf16", kEncodingUtf16}};
+
+std::optional<TextEncoding> EncodingOf(std::string_view command) {
+    for (const auto& [name, encoding] : encodingCommands)
+        if (name == command) return encoding;
+    return {};
+}
+
+// Stands in while a document has no editor.
+struct NoEditor : IEditor {
+    QWidget& Widget() override { std::abort(); }
+    bool IsSavable() const override { return false; }
+};
+
+} // namespace
+
+CGenericFileDoc::CGenericFileDoc(EditorContext& context)
+    : context_(context), unplacedView_(std::make_unique<CGenericFileView>()), view_(unplacedView_.get()) {
+    connect(&context.services.settings, &DesignerSettings::Changed, this, [this] { Editor().ApplySettings(); });
+}
+
+// The editor reports to this document, so it must not outlive it.
+CGenericFileDoc::~CGenericFileDoc() {
+    if (!unplacedView_) unplacedView_.reset(view_);
+    view_.clear();
+    unplacedView_.reset();
+}
+
+IEditor& CGenericFileDoc::Editor() const {
+    static NoEditor none;
+    return view_ && view_->Editor() ? *view_->Editor() : none;
+}
+
+QWidget* CGenericFileDoc::ReleaseView() {
+    return unplacedView_.release();
+}
+
+std::unique_ptr<CChildFrameBase> MakeFrame(std::unique_ptr<CGenericFileDoc> document) {
+    const FramePage page{document->KindOfPage(), document->ReleaseView()};
+    document->RefreshTitle();
+    auto frame = std::make_unique<CChildFrameBase>(std::move(document));
+    frame->AddPage(page);
+    return frame;
+}
+
+void CGenericFileDoc::ActivateFrame() {
+    context_.services.documents.Activate(*this);
+}
+
+void CGenericFileDoc::SetFileInfo(const QString& sourcePath, bool isReadOnly, TextEncoding encoding) {
+    sourcePath_ = sourcePath;
+    isReadOnly_ = isReadOnly;
+    givenEncoding_ = encoding;
+}
+
+bool CGenericFileDoc::CreateExtensionEditor(const QString& typeName) {
+    const EditorExtension* extension = context_.services.extensions.FindEditor(typeName);
+    if (extension) view_->SetEditor(std::make_unique<ExtensionEditor>(context_.services, *extension, *this));
+    return extension != nullptr;
+}
+
+void CGenericFileDoc::CreateEditor(const QString& typeName) {
+    if (CreateExtensionEditor(typeName)) return;
+    view_->SetEditor(std::make_unique<CTextEditor>(context_, *this, typeName));
+    fileText_.Read({}, givenEncoding_);
+}
+
+void CGenericFileDoc::ChooseEditor(std::string_view bytes, const QString& contentType) {
+    const QString typeName = GetFileExtension(Path().isEmpty() ? sourcePath_ : Path());
+    if (CreateExtensionEditor(typeName)) return;
+    if (IsImageExtension(typeName) || contentType.startsWith("image/", Qt::CaseInsensitive)) {
+        view_->SetEditor(std::make_unique<CImageEditor>(*this));
+    } else if (prefersUnicodeViewer_) {
+        viewerEncoding_ = kEncodingUtf8;
+        view_->SetEditor(std::make_unique<CUnicodeViewer>(context_, *this));
+    } else if (givenEncoding_ == kEncodingBinary ||
+               (givenEncoding_ == kEncodingPlain && DetectFileEncoding(bytes) == kEncodingBinary)) {
+        view_->SetEditor(std::make_unique<CBinaryEdit>(context_, *this));
+    } else {
+        view_->SetEditor(std::make_unique<CTextEditor>(context_, *this, typeName));
+    }
+}
+
+void CGenericFileDoc::SetContent(std::string bytes, const QString& contentType) {
+    if (!view_->Editor()) ChooseEditor(bytes, contentType);
+    Load(Editor().EditsText() ? fileText_.Read(std::move(bytes), givenEncoding_) : std::move(bytes));
+}
+
+void CGenericFileDoc::Load(std::string content) {
+    IEditor& editor = Editor();
+    editor.SetUndoCollection(false);
+    editor.SetContent(std::move(content));
+    editor.SetUndoCollection(true);
+    editor.EmptyUndoBuffer();
+    editor.SetSavePoint();
+    SetModified(false);
+    RefreshTitle();
+    ShowLastStatus();
+}
+
+std::string CGenericFileDoc::GetContent() {
+    if (!Editor().EditsText()) return GetText();
+    const std::string text = GetText();
+    return fileText_.Encode(text, GetEncoding(), WantsMark(GetEncoding(), text.empty())).bytes;
+}
+
+bool CGenericFileDoc::SetText(std::string_view utf8) {
+    if (GetText() == utf8) return true;
+    if (!MayChangeText()) return false;
+    Editor().SetContent(std::string(utf8));
+    return true;
+}
+
+TextEncoding CGenericFileDoc::GetEncoding() const {
+    return Editor().EditsText() ? fileText_.Encoding() : viewerEncoding_;
+}
+
+void CGenericFileDoc::ChangeEncoding(TextEncoding encoding) {
+    if (!Editor().EditsText()) return;
+    givenEncoding_ = encoding;
+    Load(fileText_.Reinterpret(encoding));
+}
+
+QString CGenericFileDoc::GetSelectionText(int maxLength) {
+    QString text = Editor().GetSelectionText();
+    if (maxLength > 0 && text.size() > maxLength) text.truncate(maxLength - text[maxLength].isLowSurrogate());
+    return text;
+}
+
+bool CGenericFileDoc::CountsUtf16() const {
+    return context_.CountsUtf16();
+}
+
+QString CGenericFileDoc::TitleMarks(bool isReadOnly) const {
+    return (IsModified() ? '[' + Tr("editor.modified") + ']' : QString()) +
+           (isReadOnly ? '[' + Tr("editor.readOnly") + ']' : QString());
+}
+
+void CGenericFileDoc::RefreshTitle() {
+    constexpr int longestName = 255;
+    const QString name = Path().isEmpty() ? sourcePath_ : GetFileNameOfPath(Path());
+    SetTitle((name.isEmpty() ? Tr("editor.untitled") : name.left(longestName)) + ' ' + TitleMarks(isReadOnly_));
+    if (TabIcon().isNull()) SetTabIcon(FileIcon(name));
+}
+
+QString CGenericFileDoc::SearchFolder() const {
+    return Path().isEmpty() ? QString() : QFileInfo(Path()).path();
+}
+
+bool CGenericFileDoc::Save() {
+    if (!Editor().IsSavable()) return true;
+    return Path().isEmpty() || IsWriteProtected() ? SaveAs() : DoSave(Path());
+}
+
+bool CGenericFileDoc::SaveAs() {
+    if (!Editor().IsSavable()) return true;
+    const std::optional<QString> path = AskSavePath();
+    return path && DoSave(*path);
+}
+
+bool CGenericFileDoc::IsWriteProtected() const {
+    const QFileInfo file(Path());
+    return isReadOnly_ || (file.exists() && !file.permission(QFile::WriteOwner));
+}
+
+std::optional<QString> CGenericFileDoc::AskSavePath() {
+    return AskFileToSave({.title = WithoutMnemonic(Tr("file.saveAs")),
+                          .name = Path().isEmpty() ? ProposedName(GetFileNameOfPath(sourcePath_)) : Path()});
+}
+
+QString CGenericFileDoc::ProposedName(const QString& name) {
+    const auto* end = std::ranges::find_if(name, [](QChar c) { return QStringView(u" #%;/\\").contains(c); });
+    return name.left(end - name.begin());
+}
+
+bool CGenericFileDoc::WantsMark(TextEncoding, bool isEmpty) const {
+    return !isEmpty;
+}
+
+bool CGenericFileDoc::WriteBytes(const QString& path, std::string_view bytes) {
+    const QString failure = WriteSafeFile(path, bytes);
+    if (!failure.isEmpty()) CErrorMessage::ShowMessage(13, path, failure);
+    return failure.isEmpty();
+}
+
+// No value: the user cancels.
+std::optional<TextEncoding> CGenericFileDoc::AskAboutLoss(std::string_view text, size_t place) {
+    const std::string_view before = text.substr(0, place);
+    const auto line = std::ranges::count(before, '\n') + 1;
+    const auto column = FromUtf8(before.substr(before.rfind('\n') + 1)).size() + 1;
+    const plat::Utf8Character lost = plat::Utf8At(text, place);
+    const bool wasDamaged = lost.code == QChar::ReplacementCharacter;
+    const QString question = Tr(wasDamaged ? "editor.lossOfBytes" : "editor.lossOfCharacter", line, column,
+                                EncodingName(GetEncoding()), FromUtf8(text.substr(place, lost.length)));
+    const bool offersUtf8 = ByteOrderMark(GetEncoding()).empty() && MayBecomeUtf8();
+    QStringList buttons = {Tr("editor.saveAnyway"), Tr("editor.cancel")};
+    if (offersUtf8) buttons.prepend(Tr("editor.saveAsUtf8"));
+    const int answer = AskChoice(question, buttons);
+    if (answer == buttons.size() - 1) return {};
+    return offersUtf8 && answer == 0 ? kEncodingUtf8 : GetEncoding();
+}
+
+bool CGenericFileDoc::DoSave(const QString& path) {
+    Editor().FinishInput();
+    std::string bytes = GetText();
+    TextEncoding encoding = GetEncoding();
+    if (Editor().EditsText()) {
+        const std::string text = std::move(bytes);
+        const auto encode = [&] { return fileText_.Encode(text, encoding, WantsMark(encoding, text.empty())); };
+        EncodedText encoded = encode();
+        if (encoded.firstLoss) {
+            const std::optional<TextEncoding> chosen = AskAboutLoss(text, *encoded.firstLoss);
+            if (!chosen) return false;
+            encoding = *chosen;
+            encoded = encode();
+        }
+        bytes = std::move(encoded.bytes);
+    }
+    if (!WriteBytes(path, bytes)) return false;
+    if (Editor().EditsText()) fileText_.Read(std::move(bytes), givenEncoding_ = encoding);
+    Editor().SetSavePoint();
+    SetModified(false);
+    SetPath(path);
+    OnSaved({path, encoding, fileText_.HasMark()});
+    RefreshTitle();
+    ShowLastStatus();
+    return true;
+}
+
+void CGenericFileDoc::SetModifiedByEditor(bool isModified) {
+    if (isModified == IsModified()) return;
+    SetModified(isModified);
+    RefreshTitle();
+    context_.services.commands.UpdateSoon();
+}
+
+void CGenericFileDoc::ShowStatus(const CaretStatus& status) {
+    status_ = status;
+    ShowLastStatus();
+}
+
+void CGenericFileDoc::ShowStatus(const PictureStatus& status) {
+    status_ = status;
+    ShowLastStatus();
+}
+
+bool CGenericFileDoc::IsActive() const {
+    return view_ && view_->isVisible() && (!Frame() || context_.services.documents.Active() == this);
+}
+
+void CGenericFileDoc::ShowLastStatus() {
+    if (!IsActive()) return;
+    IStatusBar& bar = context_.services.status;
+    if (const auto* caret = std::get_if<CaretStatus>(&status_)) {
+        bar.SetStatusCaret(caret->line, caret->column, caret->position, caret->character, GetEncoding());
+        bar.SetOverwrite(caret->overwrites);
+    } else if (const auto* picture = std::get_if<PictureStatus>(&status_)) {
+        bar.SetStatusImageInfo(picture->size, picture->pixel, picture->zoomPercent);
+    }
+}
+
+void CGenericFileDoc::OnActivated(bool isActive) {
+    Editor().OnActivateView(isActive);
+    context_.services.status.SetOverwrite(false);
+    if (isActive) ShowLastStatus();
+}
+
+void CGenericFileDoc::OnCloseDocument() {
+    context_.services.status.SetOverwrite(false);
+}
+
+bool CGenericFileDoc::OpenFile(const QString& path) {
+    return context_.openFile && context_.openFile(path);
+}
+
+void CGenericFileDoc::RenewPreviewOfUrl(const QString& url) {
+    if (context_.renewPreviewOfUrl) context_.renewPreviewOfUrl(url);
+}
+
+std::optional<CommandState> CGenericFileDoc::StateOfEncoding(TextEncoding encoding) {
+    const bool isOffered = encoding != kEncodingUtf8 || fileText_.EncodingAsRead() == encoding || MayBecomeUtf8();
+    return CommandState{Editor().EditsText() && !IsModified() && isOffered, GetEncoding() == encoding};
+}
+
+std::optional<CommandState> CGenericFileDoc::StateOf(std::string_view command) {
+    if (command == "file.save" || command == "file.saveAs") return CommandState{Editor().IsSavable()};
+    if (command == "file.print" || command == "file.printPreview") return CommandState{Editor().CanPrint()};
+    if (const auto encoding = EncodingOf(command)) return StateOfEncoding(*encoding);
+    return {};
+}
+
+void CGenericFileDoc::Execute(std::string_view command) {
+    const QString name = Path().isEmpty() ? sourcePath_ : Path();
+    if (command == "file.save") Save();
+    if (command == "file.saveAs") SaveAs();
+    if (command == "file.print") PrintWithDialog(Editor(), name, context_.services.window);
+    if (command == "file.printPreview") ShowPrintPreview(Editor(), name, context_.services.window);
+    const auto encoding = EncodingOf(command);
+    if (encoding && encoding != GetEncoding() && (!IsGuarded() || CanModify())) ChangeEncoding(*encoding);
+}

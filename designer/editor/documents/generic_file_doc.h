@@ -1,0 +1,121 @@
+// Any file in a window of the designer: as text, as a picture, as bytes, or in an extension's editor.
+#pragma once
+
+#include "designer/base/documents/child_frame_base.h"
+#include "designer/base/documents/document.h"
+#include "designer/base/extensions/extension_wnd.h"
+#include "designer/editor/documents/file_node.h"
+#include "designer/editor/documents/file_text.h"
+#include "designer/editor/editor.h"
+
+#include <QPointer>
+#include <variant>
+
+class CGenericFileView;
+struct EditorContext;
+
+// To open one: make it, SetPath, SetFileInfo, perhaps CreateEditor, then SetContent; hand its MakeFrame to
+// the DocumentArea.
+class CGenericFileDoc : public Document, public IEditorHost, public IExtensionHost {
+    Q_OBJECT
+
+public:
+    explicit CGenericFileDoc(EditorContext& context);
+    ~CGenericFileDoc() override;
+
+    // The source names a document without a path. kEncodingPlain asks for detection.
+    void SetFileInfo(const QString& sourcePath, bool isReadOnly, TextEncoding encoding);
+    const QString& SourcePath() const { return sourcePath_; }
+    void PreferUnicodeViewer() { prefersUnicodeViewer_ = true; }
+
+    // An editor of text, or an extension's, for files with this ending. Else the content chooses one.
+    void CreateEditor(const QString& typeName);
+
+    // The file's bytes, read for the first time or anew. Afterwards nothing is modified or can be undone.
+    void SetContent(std::string bytes, const QString& contentType = {});
+    std::string GetContent(); // as saving would write it; asks nothing
+
+    // The editor's own UTF-8; for other editors the bytes. Setting it can be undone; the same text changes
+    // nothing. False when the user does not allow it.
+    std::string GetText() { return Editor().GetContent(); }
+    bool SetText(std::string_view utf8);
+
+    TextEncoding GetEncoding() const;
+    void ChangeEncoding(TextEncoding encoding);
+
+    // Selection, markers, undo and the rest. Before there is content, it does nothing.
+    IEditor& Editor() const;
+    void MarkLine(const LineMark& mark) { Editor().MarkLine(mark); }
+    std::vector<MarkedRange> GetMarkerRanges(Marker marker) { return Editor().GetMarkerRanges(marker); }
+    void SetBreakpointHost(IBreakpoint* host) { Editor().SetBreakpointHost(host); }
+    void SetReadOnly(bool isReadOnly) { Editor().SetReadOnly(isReadOnly); }
+    QString GetSelectionText(int maxLength = 0);
+    bool CountsUtf16() const;
+
+    // For the frame or the layout that shows it, and owns it from then on.
+    QWidget* ReleaseView();
+    virtual PageKind KindOfPage() const { return PageKind::File; }
+    void ActivateFrame();
+
+    virtual void RefreshTitle();
+    virtual QString SearchFolder() const; // for find in files
+
+    bool Save() override;
+    bool SaveAs();
+
+    void OnActivated(bool isActive) override;
+    void OnCloseDocument() override;
+    std::optional<CommandState> StateOf(std::string_view command) override;
+    void Execute(std::string_view command) override;
+
+    bool IsGuarded() const override { return false; }
+    bool CanModify() override { return true; }
+    QString DocumentPath() const override { return Path(); }
+
+protected:
+    EditorContext& Context() const { return context_; }
+    bool MayChangeText() { return !Editor().IsReadOnly() && (!IsGuarded() || CanModify()); }
+    QString TitleMarks(bool isReadOnly) const;
+    static QString ProposedName(const QString& name); // up to the first character that addresses dislike
+
+    // The steps of saving.
+    virtual bool IsWriteProtected() const;
+    virtual std::optional<QString> AskSavePath();
+    virtual bool WantsMark(TextEncoding encoding, bool isEmpty) const;
+    virtual bool MayBecomeUtf8() { return true; }
+    virtual bool WriteBytes(const QString& path, std::string_view bytes);
+    virtual void OnSaved(const SavedFile&) { isReadOnly_ = false; }
+
+    const FileText& StoredText() const { return fileText_; }
+
+private:
+    void SetModifiedByEditor(bool isModified) override;
+    void ShowStatus(const CaretStatus& status) override;
+    void ShowStatus(const PictureStatus& status) override;
+    std::optional<ProjectInfo> ProjectOfDocument() const override { return {}; }
+    bool OpenFile(const QString& path) override;
+    void RenewPreviewOfUrl(const QString& url) override;
+
+    bool CreateExtensionEditor(const QString& typeName);
+    void ChooseEditor(std::string_view bytes, const QString& contentType);
+    void Load(std::string content);
+    std::optional<CommandState> StateOfEncoding(TextEncoding encoding);
+    bool DoSave(const QString& path);
+    std::optional<TextEncoding> AskAboutLoss(std::string_view text, size_t place);
+    bool IsActive() const;
+    void ShowLastStatus();
+
+    EditorContext& context_;
+    std::unique_ptr<CGenericFileView> unplacedView_;
+    QPointer<CGenericFileView> view_;
+    QString sourcePath_;
+    bool isReadOnly_ = false;
+    bool prefersUnicodeViewer_ = false;
+    TextEncoding givenEncoding_ = kEncodingPlain;
+    TextEncoding viewerEncoding_ = kEncodingBinary; // for editors that do not edit text
+    FileText fileText_;
+    std::variant<std::monostate, CaretStatus, PictureStatus> status_;
+};
+
+// The document's window, with the view as its one page. Whoever has more pages adds them, then opens it.
+std::unique_ptr<CChildFrameBase> MakeFrame(std::unique_ptr<CGenericFileDoc> document);

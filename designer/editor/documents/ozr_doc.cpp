@@ -1,0 +1,123 @@
+#include "designer/editor/documents/ozr_doc.h"
+
+#include "designer/base/files/paths.h"
+#include "designer/base/texts/error_message.h"
+#include "designer/base/texts/texts.h"
+#include "designer/editor/editor_context.h"
+#include "designer/editor/styles/language.h"
+#include "designer/editor/script_file.h"
+#include "engine/display/palette_table.h"
+
+#include <QColorDialog>
+
+namespace {
+
+QString Channels(const QColor& color) {
+    return QString("%1, %2, %3").arg(color.red()).arg(color.green()).arg(color.blue());
+}
+
+bool HasEncodingLine(std::string_view text) {
+    constexpr std::string_view directive = "#encoding";
+    for (size_t at = text.find(directive); at != text.npos; at = text.find(directive, at + 1)) {
+        const size_t before = text.substr(0, at).find_last_not_of(" \t");
+        if (before == text.npos || text[before] == '\n' || text[before] == '\r') return true;
+    }
+    return false;
+}
+
+} // namespace
+
+COzrDoc::COzrDoc(EditorContext& context, IFileNode& node, IScriptFile& script, IBreakpoint& breakpoints)
+    : CDocBase(context, node), script_(script) {
+    SetFileInfo({}, false, kEncodingSjis);
+    CreateEditor("ozr");
+    Editor().SetBreakpointHost(&breakpoints);
+    Editor().SetSourceFile(&script);
+}
+
+QString COzrDoc::NameInTitle() const {
+    return FileNode().NodeName() + '(' + FileTitle() + ')';
+}
+
+bool COzrDoc::Shows(PageKind page) const {
+    return Frame() && Frame()->CurrentPage() == page;
+}
+
+void COzrDoc::ShowDesignView() {
+    if (Frame() && Frame()->Page(PageKind::Design)) Frame()->SelectPage(PageKind::Design);
+}
+
+void COzrDoc::ShowSourceView() {
+    if (Frame()) Frame()->SelectPage(PageKind::Script);
+}
+
+bool COzrDoc::ApplyEdits(const TextEdits& edits) {
+    if (!MayChangeText()) return false;
+    Editor().ApplyEdits(edits);
+    return true;
+}
+
+void COzrDoc::MarkPlace(size_t offset) {
+    ShowSourceView();
+    MarkLine({.position = static_cast<int>(offset), .byCharacter = true, .skipsLineEnds = true, .countsUtf8 = true});
+}
+
+FileRequest COzrDoc::SaveRequest() const {
+    FileRequest request = CDocBase::SaveRequest();
+    request.filters = {Tr("editor.scriptFiles")};
+    request.filter = 0;
+    if (Path().isEmpty() && !Language::OfExtension(GetFileExtension(request.name).toStdString()).isScript) request.name += ".ozr";
+    return request;
+}
+
+// The line would win over the mark.
+bool COzrDoc::MayBecomeUtf8() {
+    return !HasEncodingLine(GetText());
+}
+
+void COzrDoc::OnSaved(const SavedFile& file) {
+    script_.ApplySourceText(GetText(), false);
+    CDocBase::OnSaved(file);
+}
+
+std::optional<CommandState> COzrDoc::StateOf(std::string_view command) {
+    if (command == "edit.undo") return CommandState{Editor().CanUndo()};
+    if (command == "edit.redo") return CommandState{Editor().CanRedo()};
+    if (command == "edit.paletteInput" || command == "edit.projectPalette")
+        return CommandState{Shows(PageKind::Script) && !Editor().IsReadOnly()};
+    return CDocBase::StateOf(command);
+}
+
+void COzrDoc::Execute(std::string_view command) {
+    if (command == "edit.paletteInput") return InsertChosenColor();
+    if (command == "edit.projectPalette") return InsertProjectPalette();
+    if (command != "edit.undo" && command != "edit.redo") return CDocBase::Execute(command);
+    if (!MayChangeText()) return;
+    if (command == "edit.undo")
+        Editor().Undo();
+    else
+        Editor().Redo();
+    FollowUndo();
+}
+
+void COzrDoc::FollowUndo() {
+    if (Shows(PageKind::Design) && !script_.ApplySourceText(GetText(), true)) ShowSourceView();
+}
+
+void COzrDoc::InsertChosenColor() {
+    QColorDialog dialog(&Context().services.window);
+    dialog.setOption(QColorDialog::DontUseNativeDialog);
+    if (RunDialog(dialog) && MayChangeText())
+        Editor().AddText(("SetPalette(PalNo, " + Channels(dialog.currentColor()) + ')').toStdString());
+}
+
+void COzrDoc::InsertProjectPalette() {
+    const std::vector<uint32_t> palette = FileNode().ProjectPalette();
+    QString text;
+    for (size_t i = 0; i < std::min(palette.size(), PaletteTable::firstColors.size()); ++i) {
+        const QColor color = ColorFromReference(static_cast<int>(palette[i]));
+        if (color != QColor(PaletteTable::firstColors[i]))
+            text += QString("SetPalette(%1, %2);\r\n").arg(i).arg(Channels(color));
+    }
+    if (!text.isEmpty() && MayChangeText()) Editor().AddText(text.toStdString());
+}

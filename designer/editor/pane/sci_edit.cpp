@@ -1,0 +1,108 @@
+#include "designer/editor/pane/sci_edit.h"
+
+#include "designer/base/commands/commands.h"
+#include "designer/base/files/encodings.h"
+#include "engine/display/palette_table.h"
+
+namespace {
+
+constexpr int styleCount = 20;
+
+// The hues were chosen for white paper.
+QColor ForDarkGround(const QColor& color) {
+    return QColor::fromHslF(color.hslHueF(), color.hslSaturationF() * 0.8f, std::max(color.lightnessF(), 0.7f));
+}
+
+} // namespace
+
+CSciEdit::CSciEdit(Commands& commands, QWidget* parent) : SciView(parent), commands_(commands), font_(font()) {
+    Send(SCI_SETCARETLINEVISIBLE, true);
+    Send(SCI_SETMODEVENTMASK, SC_MOD_INSERTTEXT | SC_MOD_DELETETEXT);
+    ApplyStyles();
+}
+
+void CSciEdit::AppendText(const QString& text, int style) {
+    if (text.isEmpty()) return;
+    const QByteArray bytes = text.toUtf8();
+    const int start = GetLength();
+    Send(SCI_SETUNDOCOLLECTION, !IsReadOnly()); // output would be kept twice
+    {
+        const Writable writable(*this);
+        SendText(SCI_APPENDTEXT, bytes.size(), bytes.constData());
+    }
+    Send(SCI_SETUNDOCOLLECTION, true);
+    Send(SCI_STARTSTYLING, start);
+    Send(SCI_SETSTYLING, bytes.size(), style);
+    Send(SCI_GOTOPOS, GetLength());
+}
+
+void CSciEdit::PutText(const QString& text) {
+    const Writable writable(*this);
+    const QByteArray bytes = text.toUtf8();
+    SendText(SCI_ADDTEXT, bytes.size(), bytes.constData());
+}
+
+void CSciEdit::SetText(const QString& text) {
+    const Writable writable(*this);
+    Send(SCI_CLEARALL);
+    Send(SCI_SETSCROLLWIDTH, 1);
+    PutText(text);
+    Send(SCI_GOTOPOS, 0);
+    Send(SCI_EMPTYUNDOBUFFER);
+}
+
+QString CSciEdit::GetText() const {
+    return FromUtf8(Text());
+}
+
+QString CSciEdit::GetLine(int line) const {
+    if (line < 0 || line >= GetLineCount()) return {};
+    return FromUtf8(Text({LineStart(line), LineStart(line) + Send(SCI_LINELENGTH, line)}));
+}
+
+void CSciEdit::SetFont(const QFont& font) {
+    font_ = font;
+    ApplyStyles();
+}
+
+void CSciEdit::ApplyStyles() {
+    const QPalette& colors = palette();
+    const bool isDark = colors.base().color().lightness() < colors.text().color().lightness();
+    ResetStyles(font_, colors.text().color(), colors.base().color());
+    for (int style = 1; style < styleCount; ++style) {
+        const QColor color(PaletteTable::firstColors[static_cast<size_t>(style)]);
+        SetColor(SCI_STYLESETFORE, style, isDark ? ForDarkGround(color) : color);
+    }
+    SetColor(SCI_STYLESETBACK, STYLE_LINENUMBER, colors.base().color());
+    SetColor(SCI_SETSELFORE, true, colors.highlightedText().color());
+    SetColor(SCI_SETSELBACK, true, colors.highlight().color());
+    SendScintilla(SCI_SETCARETFORE, colors.text().color());
+    SendScintilla(SCI_SETCARETLINEBACK, colors.alternateBase().color());
+}
+
+std::optional<CommandState> CSciEdit::StateOf(std::string_view command) {
+    return command == "edit.clear" ? CommandState{} : SciView::StateOf(command);
+}
+
+void CSciEdit::Execute(std::string_view command) {
+    if (command != "edit.clear") return SciView::Execute(command);
+    if (IsReadOnly())
+        ClearAll();
+    else
+        Send(SCI_CLEARALL); // can be undone
+}
+
+void CSciEdit::keyPressEvent(QKeyEvent* event) {
+    Q_EMIT KeyPressed(event->key(), event->modifiers());
+    SciView::keyPressEvent(event);
+}
+
+void CSciEdit::contextMenuEvent(QContextMenuEvent* event) {
+    setFocus();
+    commands_.ShowContextMenu(menu_, ContextMenuPoint(*this, *event));
+}
+
+void CSciEdit::changeEvent(QEvent* event) {
+    if (event->type() == QEvent::PaletteChange) ApplyStyles();
+    SciView::changeEvent(event);
+}

@@ -1,0 +1,168 @@
+#include "designer/editor/pane/sci_view.h"
+
+#include <QInputMethodEvent>
+#include <QWheelEvent>
+
+namespace {
+
+constexpr int controlCharacterSize = 6;
+
+struct PlainCommand {
+    std::string_view name;
+    unsigned message;
+    bool changesText = false;
+    unsigned question = 0; // whether it can be done now
+};
+
+constexpr PlainCommand plainCommands[] = {{"edit.copy", Sci::SCI_COPY},
+                                          {"edit.selectAll", Sci::SCI_SELECTALL},
+                                          {"edit.cut", Sci::SCI_CUT, true},
+                                          {"edit.paste", Sci::SCI_PASTE, true},
+                                          {"edit.delete", Sci::SCI_CLEAR, true},
+                                          {"edit.undo", Sci::SCI_UNDO, true, Sci::SCI_CANUNDO},
+                                          {"edit.redo", Sci::SCI_REDO, true, Sci::SCI_CANREDO}};
+
+const PlainCommand* FindCommand(std::string_view name) {
+    const auto* found = std::ranges::find(plainCommands, name, &PlainCommand::name);
+    return found == std::end(plainCommands) ? nullptr : found;
+}
+
+} // namespace
+
+SciView::SciView(QWidget* parent) : QsciScintillaBase(parent) {
+    setFrameShape(QFrame::NoFrame);
+    Send(SCI_SETCODEPAGE, SC_CP_UTF8);
+    Send(SCI_USEPOPUP, false);
+    Send(SCI_SETLAYOUTCACHE, SC_CACHE_PAGE);
+    Send(SCI_SETSCROLLWIDTH, 1);
+    Send(SCI_SETSCROLLWIDTHTRACKING, true);
+    DefineMarker(static_cast<int>(Marker::Breakpoint), SC_MARK_CIRCLE, Qt::white, Qt::red);
+    DefineMarker(static_cast<int>(Marker::Bookmark), SC_MARK_CIRCLE, Qt::white, Qt::cyan);
+    DefineMarker(static_cast<int>(Marker::Position), SC_MARK_SHORTARROW, Qt::white, Qt::blue);
+}
+
+std::string_view SciView::Text() const {
+    return {static_cast<const char*>(SendScintillaPtrResult(SCI_GETCHARACTERPOINTER)),
+            static_cast<size_t>(GetLength())};
+}
+
+std::string_view SciView::Text(SciRange range) const {
+    const long address =
+        SendScintilla(SCI_GETRANGEPOINTER, static_cast<unsigned long>(range.start), long{range.Length()});
+    return {reinterpret_cast<const char*>(address), static_cast<size_t>(range.Length())};
+}
+
+void SciView::Replace(SciRange range, std::string_view text) {
+    Send(SCI_SETTARGETRANGE, range.start, range.end);
+    SendText(SCI_REPLACETARGET, std::ssize(text), text.empty() ? "" : text.data());
+}
+
+void SciView::GotoLine(int line) {
+    line = std::min(line, GetLineCount() - 1);
+    Send(SCI_ENSUREVISIBLEENFORCEPOLICY, line);
+    Send(SCI_GOTOLINE, line);
+}
+
+void SciView::Reveal(SciRange range) {
+    if (Send(SCI_GETALLLINESVISIBLE)) return;
+    const int last = LineFromPosition(std::max(range.start, range.end));
+    for (int line = LineFromPosition(std::min(range.start, range.end)); line <= last; ++line)
+        Send(SCI_ENSUREVISIBLE, line);
+}
+
+void SciView::StyleUpTo(int position) {
+    const int styled = Send(SCI_GETENDSTYLED);
+    if (styled < position) Send(SCI_COLOURISE, LineStart(LineFromPosition(styled)), position);
+}
+
+void SciView::ResetStyles(const QFont& font, const QColor& fore, const QColor& back) {
+    Send(SCI_STYLERESETDEFAULT);
+    SendText(SCI_STYLESETFONT, STYLE_DEFAULT, font.family().toUtf8().constData());
+    Send(SCI_STYLESETSIZE, STYLE_DEFAULT, QFontInfo(font).pointSize());
+    Send(SCI_STYLESETBOLD, STYLE_DEFAULT, font.bold());
+    Send(SCI_STYLESETITALIC, STYLE_DEFAULT, font.italic());
+    SetColor(SCI_STYLESETFORE, STYLE_DEFAULT, fore);
+    SetColor(SCI_STYLESETBACK, STYLE_DEFAULT, back);
+    Send(SCI_STYLECLEARALL);
+    SendText(SCI_STYLESETFONT, STYLE_CONTROLCHAR, "Arial");
+    Send(SCI_STYLESETSIZE, STYLE_CONTROLCHAR, controlCharacterSize);
+    Send(SCI_STYLESETBOLD, STYLE_CONTROLCHAR, false);
+    Send(SCI_STYLESETITALIC, STYLE_CONTROLCHAR, false);
+}
+
+void SciView::SetColor(unsigned message, int first, const QColor& color) {
+    SendScintilla(message, static_cast<unsigned long>(first), color);
+}
+
+void SciView::DefineMarker(int number, int symbol, const QColor& fore, const QColor& back) {
+    Send(SCI_MARKERDEFINE, number, symbol);
+    SetColor(SCI_MARKERSETFORE, number, fore);
+    SetColor(SCI_MARKERSETBACK, number, back);
+}
+
+std::optional<CommandState> SciView::StateOf(std::string_view command) {
+    if (command == "edit.wrap") return CommandState{.isChecked = Send(SCI_GETWRAPMODE) != SC_WRAP_NONE};
+    const PlainCommand* plain = FindCommand(command);
+    if (!plain) return {};
+    const bool mayChange = !IsReadOnly() && !isComposing_;
+    return CommandState{(mayChange || !plain->changesText) && (!plain->question || Send(plain->question))};
+}
+
+void SciView::Execute(std::string_view command) {
+    if (const PlainCommand* plain = FindCommand(command))
+        Send(plain->message);
+    else if (command == "edit.wrap")
+        Send(SCI_SETWRAPMODE, Send(SCI_GETWRAPMODE) == SC_WRAP_NONE ? SC_WRAP_WORD : SC_WRAP_NONE);
+}
+
+bool SciView::event(QEvent* event) {
+    if (event->type() != QEvent::ShortcutOverride) return QsciScintillaBase::event(event);
+    event->ignore(); // the designer's commands come before the component's own keys
+    return true;
+}
+
+// The component would type the letter of a shortcut that nobody has taken.
+void SciView::keyPressEvent(QKeyEvent* event) {
+    if (!(event->modifiers() & (Qt::AltModifier | Qt::ControlModifier)))
+        return QsciScintillaBase::keyPressEvent(event);
+    QKeyEvent withoutText(event->type(), event->key(), event->modifiers());
+    QsciScintillaBase::keyPressEvent(&withoutText);
+    event->setAccepted(withoutText.isAccepted());
+}
+
+void SciView::wheelEvent(QWheelEvent* event) {
+    if (!(event->modifiers() & Qt::ControlModifier)) return QsciScintillaBase::wheelEvent(event);
+    constexpr int notch = QWheelEvent::DefaultDeltasPerStep;
+    for (wheelRest_ += event->angleDelta().y(); wheelRest_ >= notch; wheelRest_ -= notch) Send(SCI_ZOOMIN);
+    for (; wheelRest_ <= -notch; wheelRest_ += notch) Send(SCI_ZOOMOUT);
+}
+
+// The component takes finished or unfinished text from an event, never both, and lets an empty one delete the
+// selection.
+void SciView::inputMethodEvent(QInputMethodEvent* event) {
+    if (IsReadOnly()) return;
+    const bool goesOn = !event->preeditString().isEmpty();
+    if (isComposing_ && !goesOn) {
+        QInputMethodEvent end;
+        QsciScintillaBase::inputMethodEvent(&end);
+        isComposing_ = false;
+    }
+    if (!event->commitString().isEmpty()) {
+        QInputMethodEvent finished;
+        finished.setCommitString(event->commitString());
+        QsciScintillaBase::inputMethodEvent(&finished);
+    }
+    if (goesOn) {
+        isComposing_ = true;
+        QInputMethodEvent unfinished(event->preeditString(), event->attributes());
+        QsciScintillaBase::inputMethodEvent(&unfinished);
+    }
+}
+
+QVariant SciView::inputMethodQuery(Qt::InputMethodQuery query) const {
+    return query == Qt::ImEnabled ? QVariant(!IsReadOnly()) : QsciScintillaBase::inputMethodQuery(query);
+}
+
+QPoint ContextMenuPoint(const QWidget& widget, const QContextMenuEvent& event) {
+    return event.reason() == QContextMenuEvent::Keyboard ? widget.mapToGlobal(QPoint(5, 5)) : event.globalPos();
+}

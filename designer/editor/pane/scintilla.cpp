@@ -1,0 +1,229 @@
+#include "designer/editor/pane/scintilla.h"
+
+#include "designer/base/commands/commands.h"
+#include "designer/base/files/encodings.h"
+#include "designer/base/help.h"
+#include "designer/editor/aids/words.h"
+#include "designer/editor/pane/braces.h"
+#include "designer/editor/pane/line_ends.h"
+#include "designer/editor/pane/markers.h"
+#include "designer/editor/pane/pane_commands.h"
+#include "designer/editor/pane/pane_setup.h"
+#include "designer/editor/pane/styling.h"
+#include "designer/editor/script_file.h"
+#include "designer/script/classes/ozr_class_manager_p.h"
+#include "platform/base/codepage.h"
+
+#include <QScopedValueRollback>
+#include <QScrollBar>
+
+namespace {
+
+constexpr size_t longestSelection = 999;
+
+// The lengths of the beginning and of the end that two texts have in common, in whole characters.
+std::pair<size_t, size_t> CommonEnds(std::string_view a, std::string_view b) {
+    size_t head = static_cast<size_t>(std::ranges::mismatch(a, b).in1 - a.begin());
+    while (head > 0 && head < a.size() && IsInsideCharacter(a[head])) --head;
+    a.remove_prefix(head);
+    b.remove_prefix(head);
+    size_t tail = static_cast<size_t>(std::mismatch(a.rbegin(), a.rend(), b.rbegin(), b.rend()).first - a.rbegin());
+    while (tail > 0 && IsInsideCharacter(a[a.size() - tail])) --tail;
+    return {head, tail};
+}
+
+} // namespace
+
+CScintilla::CScintilla(SharedText& shared, const CScintilla* first, QWidget* parent)
+    : SciView(parent), shared_(shared), aids_(*this, shared), search_(*this) {
+    if (first) SendScintilla(SCI_SETDOCPOINTER, 0ul, first->SendScintillaPtrResult(SCI_GETDOCPOINTER));
+    InitializePane(*this, shared.language);
+    ApplySettings();
+    connect(this, &Sci::SCN_MODIFYATTEMPTRO, this, &CScintilla::OnModifyAttempt);
+    connect(this, &Sci::SCN_CHARADDED, this, &CScintilla::OnCharAdded);
+    connect(this, &Sci::SCN_STYLENEEDED, this, &CScintilla::OnStyleNeeded);
+    connect(this, &Sci::SCN_UPDATEUI, this, &CScintilla::OnUpdate);
+    connect(this, &Sci::SCN_DWELLSTART, this, [this](int position) { aids_.OnDwellStart(position); });
+    connect(this, &Sci::SCN_DWELLEND, this, [this] { aids_.OnDwellEnd(); });
+    connect(this, &Sci::SCN_ZOOM, this, [this] {
+        aids_.CancelTip();
+        FitLineNumbers(*this, shared_.Settings().showLineNo);
+    });
+    for (const QScrollBar* bar : {verticalScrollBar(), horizontalScrollBar()})
+        connect(bar, &QScrollBar::actionTriggered, this, [this] { aids_.CancelTip(); });
+    if (first) return;
+    connect(this, &Sci::SCN_SAVEPOINTLEFT, this, &CScintilla::ReportModified);
+    connect(this, &Sci::SCN_SAVEPOINTREACHED, this, &CScintilla::ReportModified);
+}
+
+void CScintilla::ApplySettings() {
+    ApplyPaneSettings(*this, shared_.language, shared_.context.services.settings);
+}
+
+void CScintilla::FollowClassModel() {
+    if (!shared_.sourceFile) return;
+    const ClassModel model = shared_.sourceFile->ClassModel();
+    if (!model || model == std::exchange(shared_.colouredBy, model)) return;
+    const auto& words = model->GetKeywords();
+    shared_.lexer.SetNames(words.classes, words.properties + ' ' + words.events + ' ' + words.methods,
+                           words.constants);
+    Send(SCI_STARTSTYLING, 0); // all is styled anew when it shows
+    viewport()->update();
+}
+
+void CScintilla::SetContent(std::string_view text) {
+    const std::string_view old = Text();
+    if (old == text) return;
+    const auto [head, tail] = CommonEnds(old, text);
+    const SciRange changed{static_cast<int>(head), static_cast<int>(old.size() - tail)};
+    const std::pair<Marker, std::vector<int>> kept[] = {{Marker::Breakpoint, MarkedLines(*this, Marker::Breakpoint)},
+                                                        {Marker::Bookmark, MarkedLines(*this, Marker::Bookmark)},
+                                                        {Marker::Position, {}}};
+    const Writable writable(*this);
+    Replace(changed, text.substr(head, text.size() - tail - head));
+    for (const auto& [marker, lines] : kept) {
+        MarkerDeleteAll(marker);
+        for (const int line : lines)
+            if (line < GetLineCount()) MarkerAdd(line, marker);
+    }
+    AdoptFirstLineEnd(*this);
+}
+
+QString CScintilla::GetSelectionOrWord() const {
+    const SciRange selection = Selection();
+    std::string_view text = selection.IsEmpty() ? WordAt(Text(), static_cast<size_t>(Caret())) : Text(selection);
+    text = CutToLength(text, longestSelection);
+    if (text.ends_with('\n')) text.remove_suffix(1);
+    if (text.ends_with('\r')) text.remove_suffix(1);
+    return FromUtf8(text);
+}
+
+void CScintilla::SaveViewState() {
+    saved_ = {Send(SCI_GETFIRSTVISIBLELINE), Send(SCI_GETANCHOR), Caret(), GetCurrentLine(), true};
+}
+
+void CScintilla::RestoreViewState() {
+    const ViewState state = std::exchange(saved_, {});
+    if (!state.isSaved || state.caretLine == GetCurrentLine()) return;
+    Select(state.anchor, state.caret);
+    Send(SCI_SETFIRSTVISIBLELINE, state.firstVisibleLine);
+}
+
+std::optional<CommandState> CScintilla::StateOf(std::string_view command) {
+    const PaneCommand* own = FindPaneCommand(command);
+    return own ? CommandState{own->IsEnabled(*this)} : SciView::StateOf(command);
+}
+
+void CScintilla::Execute(std::string_view command) {
+    if (const PaneCommand* own = FindPaneCommand(command)) return own->Execute(*this);
+    Guarded([&] { SciView::Execute(command); });
+}
+
+// A guarded text is read-only while the component handles the input, so that it asks before the first change.
+void CScintilla::Guarded(const std::function<void()>& input) {
+    if (guard_ != Guard::Off || IsReadOnly() || !shared_.host.IsGuarded()) return input();
+    const QScopedValueRollback guard(guard_, Guard::Unasked);
+    SetReadOnly(true);
+    input();
+    SetReadOnly(false);
+}
+
+void CScintilla::OnModifyAttempt() {
+    if (guard_ != Guard::Unasked) return;
+    guard_ = Guard::Refused; // one key can try several changes
+    if (!shared_.host.CanModify()) return;
+    guard_ = Guard::Off;
+    SetReadOnly(false);
+}
+
+void CScintilla::keyPressEvent(QKeyEvent* event) {
+    const bool asksForHelp = event->key() == Qt::Key_F1 && event->modifiers() == Qt::NoModifier;
+    if (const QString word = asksForHelp ? GetSelectionOrWord() : QString(); !word.isEmpty())
+        return shared_.context.services.help.ShowHelp(word);
+    Guarded([&] { SciView::keyPressEvent(event); });
+    if (event->key() == Qt::Key_Insert) ReportCaret();
+}
+
+// The middle button pastes.
+void CScintilla::mousePressEvent(QMouseEvent* event) {
+    if (event->button() != Qt::MiddleButton || MayChange()) SciView::mousePressEvent(event);
+}
+
+void CScintilla::dropEvent(QDropEvent* event) {
+    if (MayChange()) SciView::dropEvent(event);
+}
+
+void CScintilla::inputMethodEvent(QInputMethodEvent* event) {
+    if (isAskingForInput_) return;
+    const bool bringsText = !event->commitString().isEmpty() || !event->preeditString().isEmpty();
+    QInputMethodEvent finished;
+    if (bringsText && !IsComposing() && shared_.host.IsGuarded()) {
+        // The question takes the focus, and with it the input method's unfinished text.
+        finished.setCommitString(event->commitString());
+        const QScopedValueRollback asking(isAskingForInput_, true);
+        QGuiApplication::inputMethod()->reset();
+        if (!MayChange()) return;
+        event = &finished;
+    }
+    shared_.isComposing = true;
+    SciView::inputMethodEvent(event);
+    shared_.isComposing = IsComposing();
+    ReportModified();
+    // Some input methods hand plain letters over in this way too.
+    if (!event->commitString().isEmpty()) OnCharAdded(event->commitString().back().unicode());
+}
+
+void CScintilla::focusInEvent(QFocusEvent* event) {
+    SciView::focusInEvent(event);
+    parentWidget()->setFocusProxy(this);
+    FollowClassModel();
+    ReportCaret();
+}
+
+void CScintilla::wheelEvent(QWheelEvent* event) {
+    aids_.CancelTip();
+    if (!Send(SCI_AUTOCACTIVE)) SciView::wheelEvent(event);
+}
+
+void CScintilla::leaveEvent(QEvent* event) {
+    aids_.CancelTip();
+    SciView::leaveEvent(event);
+}
+
+void CScintilla::contextMenuEvent(QContextMenuEvent* event) {
+    setFocus();
+    shared_.context.services.commands.ShowContextMenu(EditorContextMenu(), ContextMenuPoint(*this, *event));
+}
+
+void CScintilla::OnCharAdded(int typed) {
+    if (!shared_.isComposing && !IsReadOnly()) aids_.CharAdded(typed);
+}
+
+// A changed fold level makes the component look for the end of the block, and so ask for more styles.
+void CScintilla::OnStyleNeeded(int position) {
+    if (!shared_.language.isScript || shared_.isStyling) return;
+    const QScopedValueRollback styling(shared_.isStyling, true);
+    StyleWith(shared_.lexer, *this, position);
+}
+
+void CScintilla::OnUpdate() {
+    if (std::exchange(fittedLineCount_, GetLineCount()) != GetLineCount())
+        FitLineNumbers(*this, shared_.Settings().showLineNo);
+    HighlightBraces(*this, shared_.language);
+    aids_.UpdateParameterHint();
+    if (parentWidget()->focusProxy() == this) ReportCaret();
+}
+
+void CScintilla::ReportModified() {
+    if (!shared_.isComposing) shared_.host.SetModifiedByEditor(Send(SCI_GETMODIFY));
+}
+
+void CScintilla::ReportCaret() {
+    constexpr int longestCharacter = 4;
+    constexpr unsigned bothLineEnds = 0x0D0A;
+    const int caret = Caret();
+    const std::string_view next = Text({caret, std::min(caret + longestCharacter, GetLength())});
+    const unsigned code = next.empty() ? 0 : next.starts_with("\r\n") ? bothLineEnds : plat::Utf8At(next, 0).code;
+    shared_.host.ShowStatus(CaretStatus{GetCurrentLine() + 1, Send(SCI_GETCOLUMN, caret) + 1, caret, code,
+                                        Send(SCI_GETOVERTYPE) != 0});
+}
