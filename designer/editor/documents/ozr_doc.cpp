@@ -6,7 +6,7 @@
 #include "designer/editor/editor_context.h"
 #include "designer/editor/styles/language.h"
 #include "designer/editor/script_file.h"
-#include "engine/display/palette_table.h"
+#include "engine/display/drawing/palette_table.h"
 
 #include <QColorDialog>
 

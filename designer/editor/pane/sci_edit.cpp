@@ -2,7 +2,7 @@
 
 #include "designer/base/commands/commands.h"
 #include "designer/base/files/encodings.h"
-#include "engine/display/palette_table.h"
+#include "engine/display/drawing/palette_table.h"
 
 namespace {
 
