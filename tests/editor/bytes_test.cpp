@@ -1,0 +1,74 @@
+#include "designer/editor/documents/file_text.h"
+#include "designer/editor/viewers/edited_bytes.h"
+
+#include <gtest/gtest.h>
+#include <random>
+
+namespace {
+
+using namespace std::string_literals;
+
+// Reads the bytes, types an "x" behind the first "a", and encodes the text again.
+EncodedText Edited(const std::string& bytes, TextEncoding encoding) {
+    FileText file;
+    std::string text = file.Read(bytes, encoding);
+    text.insert(text.find('a') + 1, "x");
+    return file.Encode(text, file.Encoding(), file.HasMark());
+}
+
+TEST(FileText, KeepsEveryByteThatWasNotEdited) {
+    const struct {
+        TextEncoding encoding;
+        std::string before, after;
+    } cases[] = {
+        {kEncodingSjis, "a\x87\x90\n\x81\xE0\n\xEE\xE0", "ax\x87\x90\n\x81\xE0\n\xEE\xE0"}, // second codes
+        {kEncodingSjis, "a\n\x85\x40\n\0z"s, "ax\n\x85\x40\n\0z"s},
+        {kEncodingUtf8, "\xEF\xBB\xBF" "a\r\n\xFF\n", "\xEF\xBB\xBF" "ax\r\n\xFF\n"},
+        {kEncodingUtf16, "\xFF\xFE" "a\0\n\0\0\xD8"s, "\xFF\xFE" "a\0x\0\n\0\0\xD8"s},
+        {kEncodingJis, "a\n\x1B$@$\"\x1B(J\n", "ax\n\x1B$@$\"\x1B(J\n"}};
+    for (const auto& each : cases) {
+        const EncodedText saved = Edited(each.before, each.encoding);
+        EXPECT_EQ(saved.bytes, each.after);
+        EXPECT_FALSE(saved.firstLoss);
+    }
+}
+
+TEST(FileText, TellsOfDamageInAnEditedLine) {
+    EXPECT_EQ(Edited("b\na\xFF\n", kEncodingUtf8).firstLoss, 4u);
+    EXPECT_EQ(Edited("b\na\x85\x40\n", kEncodingSjis).firstLoss, 4u);
+}
+
+TEST(EditedBytes, UndoesAnySeriesOfEdits) {
+    std::mt19937 random(1);
+    EditedBytes bytes;
+    bytes.SetData("0123456789");
+    for (int i = 0; i < 300; ++i) {
+        const int64_t position = random() % (bytes.Size() + 1);
+        bytes.Replace(position, random() % (bytes.Size() - position + 1), std::string(random() % 4, char(i)));
+        if (random() % 4 == 0 && bytes.CanUndo()) bytes.Undo();
+        if (random() % 8 == 0 && bytes.CanRedo()) bytes.Redo();
+    }
+    while (bytes.CanUndo()) bytes.Undo();
+    EXPECT_EQ(bytes.Data(), "0123456789");
+    EXPECT_FALSE(bytes.IsModified());
+}
+
+TEST(EditedBytes, LosesASavePointThatIsPassed) {
+    EditedBytes bytes;
+    bytes.Replace(0, 0, "a");
+    bytes.SetSavePoint();
+    bytes.Undo();
+    bytes.Replace(0, 0, "b");
+    EXPECT_TRUE(bytes.IsModified());
+}
+
+TEST(EditedBytes, ReadsPatternsAndOffsets) {
+    EXPECT_EQ(BytePattern("41  4a"), "AJ");
+    for (const char* text : {"41 42 ", " 41", "414", "41 4", "xy"}) EXPECT_EQ(BytePattern(text), text);
+    EXPECT_EQ(OffsetOf(u" 1F", 5), 31);
+    EXPECT_EQ(OffsetOf(u"-2", 5), 3);
+    EXPECT_EQ(OffsetOf(u"+1x", 5), 20);
+    EXPECT_GT(OffsetOf(u"FFFFFFFFFFFFFFFFFFFFFF", 0), 0);
+}
+
+} // namespace
