@@ -60,7 +60,8 @@ public:
     virtual void ApplySettings() {}
     virtual void OnActivateView(bool /*isActive*/) {}
 
-    // The content of an editor of text is UTF-8, which the document converts; the others hold the file's bytes.
+    // The content of an editor of text is UTF-8, which the document converts; the others hold the file's
+    // bytes.
     virtual bool EditsText() const { return false; }
     virtual bool IsSavable() const { return true; }
     virtual void SetContent(std::string /*content*/) {}

@@ -14,7 +14,8 @@ public:
     virtual std::shared_ptr<const OzrClassManagerP> ClassModel() const = 0;
     virtual OzrObject* GetRootObject() = 0; // null until a run has succeeded
 
-    // Runs the editor's UTF-8 and reports its errors. With reparse, a failure brings the last good objects back.
+    // Runs the editor's UTF-8 and reports its errors. With reparse, a failure brings the last good objects
+    // back.
     virtual bool ApplySourceText(std::string_view text, bool reparse) = 0;
 
     // For a generator of documentation.

@@ -72,7 +72,8 @@ std::optional<Match> PatternSearch::Find(std::string_view text, size_t start) co
     return Match{range[0], range[1] - range[0]};
 }
 
-std::string PatternSearch::Replacement(std::string_view text, const Match& match, std::string_view form) const {
+std::string PatternSearch::Replacement(std::string_view text, const Match& match,
+                                       std::string_view form) const {
     if (form.find('\\') == form.npos) return std::string(form);
     const int found = program_->Run(text, match.begin);
     const size_t* range = pcre2_get_ovector_pointer(program_->match.get());

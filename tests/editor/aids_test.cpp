@@ -11,7 +11,8 @@ namespace {
 // The caret stands behind what is typed into the handler.
 std::pair<std::string, size_t> ScriptWith(const std::string& typed) {
     const std::string head = "Form Main {\n Label 名前 { }\n Label rows[3];\n function Sum(a,b) { }\n"
-                             " Button Go {\n  function OnTouch(e) {\n   " + typed;
+                             " Button Go {\n  function OnTouch(e) {\n   " +
+                             typed;
     return {head + "\n  }\n }\n}\n", head.size()};
 }
 
@@ -37,12 +38,18 @@ std::string Tip(const std::string& typed) {
 TEST(Completion, OffersWhatThePathLeadsTo) {
     const struct {
         const char *typed, *has, *lacks;
-    } cases[] = {{"this.", " OnTouch:0 ", " Sum:"},       {"Go.", " Title:1 ", " this:"},
-                 {"x = f(1, Main.", " Sum:0 ", " OnTouch:"}, {"名前.", " Value:1 ", " length:"},
-                 {"a+rows[i+1].", " insert:2 ", " Go:"},  {"^.", " 名前:0 ", " OnTouch:"},
-                 {"//.Main.Go.ti", " Title:1 ", " Width:"}, {"Math.", " PI:4 ", " Name:"},
-                 {"fu", " function:5 ", " for:"},         {"", " Main:0 ", " function:"},
-                 {"La", " Label:3 ", " _sys"},            {"$", " $RED:4 ", " $FF0000:"}};
+    } cases[] = {{"this.", " OnTouch:0 ", " Sum:"},
+                 {"Go.", " Title:1 ", " this:"},
+                 {"x = f(1, Main.", " Sum:0 ", " OnTouch:"},
+                 {"名前.", " Value:1 ", " length:"},
+                 {"a+rows[i+1].", " insert:2 ", " Go:"},
+                 {"^.", " 名前:0 ", " OnTouch:"},
+                 {"//.Main.Go.ti", " Title:1 ", " Width:"},
+                 {"Math.", " PI:4 ", " Name:"},
+                 {"fu", " function:5 ", " for:"},
+                 {"", " Main:0 ", " function:"},
+                 {"La", " Label:3 ", " _sys"},
+                 {"$", " $RED:4 ", " $FF0000:"}};
     for (const auto& each : cases) {
         const std::string list = Offers(each.typed);
         EXPECT_NE(list.find(each.has), list.npos) << each.typed << " gives" << list;

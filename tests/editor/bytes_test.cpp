@@ -23,8 +23,16 @@ TEST(FileText, KeepsEveryByteThatWasNotEdited) {
     } cases[] = {
         {kEncodingSjis, "a\x87\x90\n\x81\xE0\n\xEE\xE0", "ax\x87\x90\n\x81\xE0\n\xEE\xE0"}, // second codes
         {kEncodingSjis, "a\n\x85\x40\n\0z"s, "ax\n\x85\x40\n\0z"s},
-        {kEncodingUtf8, "\xEF\xBB\xBF" "a\r\n\xFF\n", "\xEF\xBB\xBF" "ax\r\n\xFF\n"},
-        {kEncodingUtf16, "\xFF\xFE" "a\0\n\0\0\xD8"s, "\xFF\xFE" "a\0x\0\n\0\0\xD8"s},
+        {kEncodingUtf8,
+         "\xEF\xBB\xBF"
+         "a\r\n\xFF\n",
+         "\xEF\xBB\xBF"
+         "ax\r\n\xFF\n"},
+        {kEncodingUtf16,
+         "\xFF\xFE"
+         "a\0\n\0\0\xD8"s,
+         "\xFF\xFE"
+         "a\0x\0\n\0\0\xD8"s},
         {kEncodingJis, "a\n\x1B$@$\"\x1B(J\n", "ax\n\x1B$@$\"\x1B(J\n"}};
     for (const auto& each : cases) {
         const EncodedText saved = Edited(each.before, each.encoding);

@@ -23,19 +23,25 @@ std::string Letters(std::string styles) {
 std::vector<int> Shape(const std::vector<int>& levels) { // the depth, and 100 more for a header
     std::vector<int> shape;
     for (const int level : levels)
-        shape.push_back((level & FoldLevel::numberMask) - FoldLevel::base + (level & FoldLevel::header ? 100 : 0));
+        shape.push_back((level & FoldLevel::numberMask) - FoldLevel::base +
+                        (level & FoldLevel::header ? 100 : 0));
     return shape;
 }
 
 TEST(ScriptLexer, ColoursEachKindOfToken) {
-    const std::pair<std::string_view, std::string_view> cases[] = {
-        {"new Form;", "kkk CCCCo"},       {"x = Form;", "i o iiiio"},
-        {"Form.a Form f ", "CCCCoi CCCC i "}, {"new /**/ Base;", "kkk cccc iiiio"},
-        {"WIDTH=$Red;", "MMMMMoKKKKo"},   {"//if ", "ookk "},
-        {"if", "ii"},                     {"1.5e+3 a.5 a.b ", "nnnnon inn ioi "},
-        {"\"a\\\"b\"'c' ", "ssssssqqq "}, {"\"ab\r\nx ", "!!!!!i "},
-        {"\"a\\\nb\" ", "ssssss "},       {"/*/ a */b ", "cccccccci "},
-        {"@a あ ", "ii iii "}};
+    const std::pair<std::string_view, std::string_view> cases[] = {{"new Form;", "kkk CCCCo"},
+                                                                   {"x = Form;", "i o iiiio"},
+                                                                   {"Form.a Form f ", "CCCCoi CCCC i "},
+                                                                   {"new /**/ Base;", "kkk cccc iiiio"},
+                                                                   {"WIDTH=$Red;", "MMMMMoKKKKo"},
+                                                                   {"//if ", "ookk "},
+                                                                   {"if", "ii"},
+                                                                   {"1.5e+3 a.5 a.b ", "nnnnon inn ioi "},
+                                                                   {"\"a\\\"b\"'c' ", "ssssssqqq "},
+                                                                   {"\"ab\r\nx ", "!!!!!i "},
+                                                                   {"\"a\\\nb\" ", "ssssss "},
+                                                                   {"/*/ a */b ", "cccccccci "},
+                                                                   {"@a あ ", "ii iii "}};
     for (const auto& [text, expected] : cases)
         EXPECT_EQ(Letters(MakeLexer().Colour({text, 0, text.size()})), expected) << text;
 }
@@ -56,11 +62,13 @@ TEST(ScriptLexer, FoldsAtBracesOutsideStringsAndComments) {
     const std::string_view text = "if (a) {\n \"{\" /* { */\n} else {\n b;\n}\n";
     const ScriptLexer lexer = MakeLexer();
     const LexRange range{text, 0, text.size()};
-    EXPECT_EQ(Shape(lexer.Fold(range, lexer.Colour(range), FoldLevel::base)), (std::vector{100, 1, 100, 1, 1, 0}));
+    EXPECT_EQ(Shape(lexer.Fold(range, lexer.Colour(range), FoldLevel::base)),
+              (std::vector{100, 1, 100, 1, 1, 0}));
 
     const std::string_view comment = "/* a\nb */ c\nd";
     const LexRange all{comment, 0, comment.size()};
-    EXPECT_EQ(Shape(FoldOzrText(all, lexer.Colour(all), FoldLevel::base, {.comments = true})), (std::vector{100, 1, 0}));
+    EXPECT_EQ(Shape(FoldOzrText(all, lexer.Colour(all), FoldLevel::base, {.comments = true})),
+              (std::vector{100, 1, 0}));
 }
 
 TEST(StyleEditLexer, ColoursAndFoldsByWordsAndPatterns) {
@@ -96,8 +104,8 @@ TEST(EditorProperties, ReadsLinesConditionsAndReferences) {
 }
 
 TEST(EditorProperties, ChooseTheLanguage) {
-    const std::pair<const char*, const char*> names[] = {{"CXX", "cpp"}, {"xml", "xml"}, {"htm", "hypertext"},
-                                                         {"ini", "props"}, {"txt", ""},  {"oz", ""}};
+    const std::pair<const char*, const char*> names[] = {
+        {"CXX", "cpp"}, {"xml", "xml"}, {"htm", "hypertext"}, {"ini", "props"}, {"txt", ""}, {"oz", ""}};
     for (const auto& [extension, name] : names) EXPECT_EQ(Language::OfExtension(extension).name, name);
     EXPECT_TRUE(Language::OfExtension("OZX2").isScript);
     EXPECT_FALSE(Language::OfExtension("oz").isScript);

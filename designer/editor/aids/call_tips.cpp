@@ -9,9 +9,11 @@
 
 namespace {
 
-std::string TipOfDefinition(const OzrScriptDocument& document, const Definition& parent, const NameKey& name) {
+std::string TipOfDefinition(const OzrScriptDocument& document, const Definition& parent,
+                            const NameKey& name) {
     const Definition* found = OzrScriptDocument::FindChildDefinition(parent, name);
-    if (!found || (found->kind != Definition::Kind::Function && found->kind != Definition::Kind::Object)) return {};
+    if (!found || (found->kind != Definition::Kind::Function && found->kind != Definition::Kind::Object))
+        return {};
     std::string parameters;
     if (found->kind == Definition::Kind::Function)
         for (const std::string_view word : SplitWords(document.TextOf(found->argumentsAt), ", \t\r\n"))
@@ -24,7 +26,8 @@ std::string TipOfFunctionObject(const OzrObject* parent, const NameKey& name) {
     const OzrFunctionObject* newest = nullptr;
     for (const OzrObject* child : ChildrenOf(parent)) {
         const auto* function = dynamic_cast<const OzrFunctionObject*>(child);
-        if (function && name.Names(child->Name()) && function->origin.module > (newest ? newest->origin.module : 0))
+        if (function && name.Names(child->Name()) &&
+            function->origin.module > (newest ? newest->origin.module : 0))
             newest = function;
     }
     if (!newest) return {};
@@ -34,7 +37,8 @@ std::string TipOfFunctionObject(const OzrObject* parent, const NameKey& name) {
     return tip + ')';
 }
 
-std::string TipOfRow(const OzrClassManagerP& classes, const OzrClassDescriptor& owner, const OzrMethodEntry& method) {
+std::string TipOfRow(const OzrClassManagerP& classes, const OzrClassDescriptor& owner,
+                     const OzrMethodEntry& method) {
     std::string text = classes.DescriptionOf(owner, method);
     if (text.empty()) text = std::string(method.name) + '(' + method.arguments + ')';
     return method.returnType && *method.returnType ? method.returnType + (' ' + text) : text;
@@ -65,7 +69,8 @@ std::string TipOfGlobals(const ScriptLookup& lookup, const NameKey& name) {
     if (!global) return {};
     std::string tip;
     for (const OzrMethodEntry* method : global->Members().methods.Rows())
-        if (name.Names(method->name)) tip += (tip.empty() ? "" : " ") + TipOfRow(lookup.Classes(), *global, *method);
+        if (name.Names(method->name))
+            tip += (tip.empty() ? "" : " ") + TipOfRow(lookup.Classes(), *global, *method);
     return tip;
 }
 

@@ -4,7 +4,8 @@
 #include "designer/script/classes/ozr_class_manager_p.h"
 #include "designer/script/text/structure_xml.h"
 
-std::optional<DocCommentRequest> RequestDocComment(const IScriptFile& file, std::string_view text, size_t caret) {
+std::optional<DocCommentRequest> RequestDocComment(const IScriptFile& file, std::string_view text,
+                                                   size_t caret) {
     const ClassModel classes = file.ClassModel();
     const OzrScriptDocument document(*classes, std::string(text));
     const Definition* definition = document.FindDefinitionAt(caret, true);

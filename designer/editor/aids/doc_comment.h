@@ -13,4 +13,5 @@ struct DocCommentRequest {
 };
 
 // No value outside every definition.
-std::optional<DocCommentRequest> RequestDocComment(const IScriptFile& file, std::string_view text, size_t caret);
+std::optional<DocCommentRequest> RequestDocComment(const IScriptFile& file, std::string_view text,
+                                                   size_t caret);

@@ -66,7 +66,8 @@ std::optional<OpenCall> FindOpenCall(std::string_view before) {
         const std::string_view function = WalkBack(head, true);
         if (function.empty() || !IsPathByte(function.back())) continue;
         const size_t start = head.size() - function.size();
-        const auto separators = std::ranges::count_if(before.substr(start), [](char c) { return IsAmong(c, ",;"); });
+        const auto separators =
+            std::ranges::count_if(before.substr(start), [](char c) { return IsAmong(c, ",;"); });
         return OpenCall{start, function, static_cast<int>(separators)};
     }
     return {};
@@ -76,7 +77,9 @@ std::optional<std::pair<size_t, size_t>> ParameterRange(std::string_view prototy
     prototype = prototype.substr(0, prototype.find('\n')); // the description has commas of its own
     size_t begin = prototype.find('(') + 1;
     if (begin == 0 || prototype.substr(begin).starts_with(')')) return {};
-    const auto endFrom = [&](size_t at) { return std::min(prototype.find_first_of(",;)", at), prototype.size()); };
+    const auto endFrom = [&](size_t at) {
+        return std::min(prototype.find_first_of(",;)", at), prototype.size());
+    };
     for (; separators > 0; --separators) begin = std::min(endFrom(begin) + 1, prototype.size());
     return std::pair(begin, endFrom(begin));
 }

@@ -19,7 +19,8 @@ constexpr std::pair<std::string_view, Candidate::Kind> arrayMembers[] = {{"lengt
                                                                          {"truncate", Candidate::Method}};
 
 bool IsWorthOffering(std::string_view value) {
-    const bool isWebColor = value.size() == 7 && value[0] == '$' && value.find_first_not_of("$0369CF") == value.npos;
+    const bool isWebColor =
+        value.size() == 7 && value[0] == '$' && value.find_first_not_of("$0369CF") == value.npos;
     return !isWebColor && value.find_first_not_of("0123456789") != value.npos;
 }
 
@@ -46,7 +47,8 @@ private:
     // The first source of a name decides its kind.
     void Add(std::string_view name, Candidate::Kind kind) {
         std::string key = LowerAscii(name);
-        if (!name.empty() && key.starts_with(prefix_)) found_.try_emplace(std::move(key), std::string(name), kind);
+        if (!name.empty() && key.starts_with(prefix_))
+            found_.try_emplace(std::move(key), std::string(name), kind);
     }
     void AddPublic(std::string_view narrow, Candidate::Kind kind) {
         if (!narrow.starts_with('_')) Add(plat::Utf8FromNarrow(narrow), kind);
@@ -58,14 +60,17 @@ private:
     void AddGlobals(const Definition* scope) {
         for (const Definition* outer = scope ? scope->parent : nullptr; outer; outer = outer->parent)
             Add(outer->name, Candidate::Object);
-        if (const OzrClassDescriptor* global = lookup_.GlobalFunctions()) AddMethods(global->Members().methods);
-        lookup_.Classes().ForEachClass([this](const auto& each) { AddPublic(each.Name(), Candidate::Class); });
+        if (const OzrClassDescriptor* global = lookup_.GlobalFunctions())
+            AddMethods(global->Members().methods);
+        lookup_.Classes().ForEachClass(
+            [this](const auto& each) { AddPublic(each.Name(), Candidate::Class); });
         if (scope) Add(scope->name, Candidate::Object);
         Add("this", Candidate::Object);
         Add("//", Candidate::Object);
         Add("$DESIGNTIME", Candidate::Constant);
         for (const OzrObject* child : ChildrenOf(lookup_.Root()))
-            if (child->IsKindOfClassName("Record")) Add(plat::Utf8FromNarrow(child->Name()), Candidate::Object);
+            if (child->IsKindOfClassName("Record"))
+                Add(plat::Utf8FromNarrow(child->Name()), Candidate::Object);
         if (prefix_.empty()) return;
         for (const std::string& keyword : StatementKeywords()) Add(keyword, Candidate::Keyword);
     }
@@ -83,7 +88,8 @@ private:
             Add(plat::Utf8FromNarrow(child->Name()), Candidate::Object);
         if (!target.objectClass) return;
         const OzrClassDescriptor& owner = *target.objectClass;
-        for (const OzrPropertyEntry* property : owner.Members().properties.Rows()) AddProperty(owner, *property);
+        for (const OzrPropertyEntry* property : owner.Members().properties.Rows())
+            AddProperty(owner, *property);
         Add("Name", Candidate::Property);
         for (const auto& [name, api] : commonProperties)
             if (api.Holds(version_)) Add(name, Candidate::Property);
@@ -102,7 +108,8 @@ private:
     void AddProperty(const OzrClassDescriptor& owner, const OzrPropertyEntry& property) {
         const std::string& className = owner.NativeClass().Name();
         const uint32_t firstVersion = PropertyWindowWord(className, property.name) >> 16;
-        if (property.flags != 0 && (version_ == 0 || version_ >= firstVersion)) Add(property.name, Candidate::Property);
+        if (property.flags != 0 && (version_ == 0 || version_ >= firstVersion))
+            Add(property.name, Candidate::Property);
         if (!isBareWord_) return;
         const std::string path = className + '.' + property.name;
         for (const OzrConstantEntry& value : property.constants)
@@ -114,7 +121,8 @@ private:
     void AddPackageConstants(const OzrClassDescriptor& owner) {
         if (!owner.package || !owner.package->row) return;
         for (const OzrConstantEntry& constant : owner.package->row->constants)
-            if (lookup_.Classes().Catalog().FindConstant(constant.name)) Add(constant.name, Candidate::Constant);
+            if (lookup_.Classes().Catalog().FindConstant(constant.name))
+                Add(constant.name, Candidate::Constant);
     }
 
     const ScriptLookup& lookup_;

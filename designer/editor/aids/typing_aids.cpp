@@ -56,7 +56,8 @@ void TypingAids::TypedInHint(int typed) {
 void TypingAids::TypedInList(int typed) {
     if (typed == '(') return OpenParenthesis();
     if (typed == ')') return void(--openParentheses_);
-    if (typed >= 0x80 || shared_.language.expressionCharacters.find(static_cast<char>(typed)) != std::string::npos)
+    if (typed >= 0x80 ||
+        shared_.language.expressionCharacters.find(static_cast<char>(typed)) != std::string::npos)
         return;
     pane_.Send(Sci::SCI_AUTOCCANCEL);
     if (typed == '.') CompleteMember();
@@ -64,7 +65,8 @@ void TypingAids::TypedInList(int typed) {
 
 std::string_view TypingAids::LineBeforeCaret() const {
     const int caret = pane_.Caret(), start = pane_.LineStart(pane_.GetCurrentLine());
-    return LastBytes(pane_.Text().substr(static_cast<size_t>(start), static_cast<size_t>(caret - start)), longestLine);
+    return LastBytes(pane_.Text().substr(static_cast<size_t>(start), static_cast<size_t>(caret - start)),
+                     longestLine);
 }
 
 ScriptLookup TypingAids::Lookup() const {
@@ -117,7 +119,8 @@ void TypingAids::ShowParameterHint() {
     if (tip.empty()) return;
     CancelTip();
     hint_ = tip;
-    pane_.SendText(Sci::SCI_CALLTIPSHOW, pane_.Caret() - static_cast<long>(before.size() - call->start), tip.c_str());
+    pane_.SendText(Sci::SCI_CALLTIPSHOW, pane_.Caret() - static_cast<long>(before.size() - call->start),
+                   tip.c_str());
     UpdateParameterHint();
 }
 
@@ -131,7 +134,8 @@ void TypingAids::OnDwellStart(int position) {
     if (!shared_.sourceFile || position < 0 || IsListOpen() || !pane_.viewport()->underMouse()) return;
     const std::string word(CutToLength(WordAt(pane_.Text(), static_cast<size_t>(position)), longestTipWord));
     if (word.empty()) return;
-    std::string tip = shared_.context.runs ? shared_.context.runs->PausedTip(FromUtf8(word)).toStdString() : "";
+    std::string tip =
+        shared_.context.runs ? shared_.context.runs->PausedTip(FromUtf8(word)).toStdString() : "";
     if (tip.empty()) tip = shared_.sourceFile->ClassModel()->GetWordTip(word);
     tip.erase(tip.find_last_not_of("\r\n") + 1);
     if (tip.empty()) return;

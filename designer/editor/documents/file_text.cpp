@@ -26,7 +26,8 @@ std::vector<std::string_view> SplitLines(std::string_view text, std::string_view
 // How a file spells its text, where encoding it anew would give other bytes.
 class Spelling {
 public:
-    Spelling(std::string_view bytes, const DecodedText& text) : encoding_(text.encoding), isDamaged_(text.firstLoss) {
+    Spelling(std::string_view bytes, const DecodedText& text)
+        : encoding_(text.encoding), isDamaged_(text.firstLoss) {
         const auto stored = SplitLines(bytes, encoding_ == kEncodingUtf16 ? "\n\0"sv : "\n"sv);
         const auto lines = SplitLines(text.utf8);
         if (stored.size() != lines.size()) return;
@@ -70,7 +71,8 @@ private:
         EncodedText fresh = ConvertUtf8ToEncoding(line, encoding_, false);
         const size_t damage = isDamaged_ ? line.find(replacementCharacter) : line.npos;
         if (damage < fresh.firstLoss.value_or(line.npos)) fresh.firstLoss = damage;
-        for (size_t at = 0; !codes_.empty() && at < fresh.bytes.size(); at += plat::CharLength(fresh.bytes, at))
+        for (size_t at = 0; !codes_.empty() && at < fresh.bytes.size();
+             at += plat::CharLength(fresh.bytes, at))
             if (const auto code = codes_.find(fresh.bytes.substr(at, 2)); code != codes_.end())
                 fresh.bytes.replace(at, 2, code->second);
         return fresh;
@@ -110,7 +112,8 @@ EncodedText FileText::Encode(std::string_view utf8, TextEncoding encoding, bool 
         if (encoding != encoding_) return ConvertUtf8ToEncoding(utf8, encoding, false);
         const DecodedText old = ConvertTextToUtf8(bytes_, encoding);
         const std::string_view body = std::string_view(bytes_).substr(old.hasMark ? mark.size() : 0);
-        const bool comesBack = !old.firstLoss && ConvertUtf8ToEncoding(old.utf8, encoding, false).bytes == body;
+        const bool comesBack =
+            !old.firstLoss && ConvertUtf8ToEncoding(old.utf8, encoding, false).bytes == body;
         return comesBack ? ConvertUtf8ToEncoding(utf8, encoding, false) : Spelling(body, old).Encode(utf8);
     }();
     if (withMark) result.bytes.insert(0, mark);

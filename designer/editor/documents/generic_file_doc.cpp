@@ -22,8 +22,11 @@
 namespace {
 
 constexpr std::pair<std::string_view, TextEncoding> encodingCommands[] = {
-    {"encoding.shiftJis", kEncodingSjis}, {"encoding.jis", kEncodingJis},     {"encoding.euc", kEncodingEuc},
-    {"encoding.utf8", kEncodingUtf8},     {"encoding.utf16", kEncodingUtf16}};
+    {"encoding.shiftJis", kEncodingSjis},
+    {"encoding.jis", kEncodingJis},
+    {"encoding.euc", kEncodingEuc},
+    {"encoding.utf8", kEncodingUtf8},
+    {"encoding.utf16", kEncodingUtf16}};
 
 std::optional<TextEncoding> EncodingOf(std::string_view command) {
     for (const auto& [name, encoding] : encodingCommands)
@@ -41,7 +44,8 @@ struct NoEditor : IEditor {
 
 CGenericFileDoc::CGenericFileDoc(EditorContext& context)
     : context_(context), unplacedView_(std::make_unique<CGenericFileView>()), view_(unplacedView_.get()) {
-    connect(&context.services.settings, &DesignerSettings::Changed, this, [this] { Editor().ApplySettings(); });
+    connect(&context.services.settings, &DesignerSettings::Changed, this,
+            [this] { Editor().ApplySettings(); });
 }
 
 // The editor reports to this document, so it must not outlive it.
@@ -164,7 +168,8 @@ QString CGenericFileDoc::TitleMarks(bool isReadOnly) const {
 void CGenericFileDoc::RefreshTitle() {
     constexpr int longestName = 255;
     const QString name = Path().isEmpty() ? sourcePath_ : GetFileNameOfPath(Path());
-    SetTitle((name.isEmpty() ? Tr("editor.untitled") : name.left(longestName)) + ' ' + TitleMarks(isReadOnly_));
+    SetTitle((name.isEmpty() ? Tr("editor.untitled") : name.left(longestName)) + ' ' +
+             TitleMarks(isReadOnly_));
     if (TabIcon().isNull()) SetTabIcon(FileIcon(name));
 }
 
@@ -231,7 +236,9 @@ bool CGenericFileDoc::DoSave(const QString& path) {
     TextEncoding encoding = GetEncoding();
     if (Editor().EditsText()) {
         const std::string text = std::move(bytes);
-        const auto encode = [&] { return fileText_.Encode(text, encoding, WantsMark(encoding, text.empty())); };
+        const auto encode = [&] {
+            return fileText_.Encode(text, encoding, WantsMark(encoding, text.empty()));
+        };
         EncodedText encoded = encode();
         if (encoded.firstLoss) {
             const std::optional<TextEncoding> chosen = AskAboutLoss(text, *encoded.firstLoss);
@@ -303,7 +310,8 @@ void CGenericFileDoc::RenewPreviewOfUrl(const QString& url) {
 }
 
 std::optional<CommandState> CGenericFileDoc::StateOfEncoding(TextEncoding encoding) {
-    const bool isOffered = encoding != kEncodingUtf8 || fileText_.EncodingAsRead() == encoding || MayBecomeUtf8();
+    const bool isOffered =
+        encoding != kEncodingUtf8 || fileText_.EncodingAsRead() == encoding || MayBecomeUtf8();
     return CommandState{Editor().EditsText() && !IsModified() && isOffered, GetEncoding() == encoding};
 }
 

@@ -4,8 +4,8 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 #include "designer/editor/editor_context.h"
-#include "designer/editor/styles/language.h"
 #include "designer/editor/script_file.h"
+#include "designer/editor/styles/language.h"
 #include "engine/display/drawing/palette_table.h"
 
 #include <QColorDialog>
@@ -59,14 +59,18 @@ bool COzrDoc::ApplyEdits(const TextEdits& edits) {
 
 void COzrDoc::MarkPlace(size_t offset) {
     ShowSourceView();
-    MarkLine({.position = static_cast<int>(offset), .byCharacter = true, .skipsLineEnds = true, .countsUtf8 = true});
+    MarkLine({.position = static_cast<int>(offset),
+              .byCharacter = true,
+              .skipsLineEnds = true,
+              .countsUtf8 = true});
 }
 
 FileRequest COzrDoc::SaveRequest() const {
     FileRequest request = CDocBase::SaveRequest();
     request.filters = {Tr("editor.scriptFiles")};
     request.filter = 0;
-    if (Path().isEmpty() && !Language::OfExtension(GetFileExtension(request.name).toStdString()).isScript) request.name += ".ozr";
+    if (Path().isEmpty() && !Language::OfExtension(GetFileExtension(request.name).toStdString()).isScript)
+        request.name += ".ozr";
     return request;
 }
 

@@ -21,8 +21,9 @@ BracePair FindBraces(SciView& pane, const Language& language) {
                              (language.braceStyle == 0 || style == language.braceStyle);
         const bool isColon = language.OpensBlocksWithColon() && c == ':' && style == signStyle;
         if (!isBrace && !isColon) continue;
-        const int partner = isBrace ? pane.Send(Sci::SCI_BRACEMATCH, at)
-                                    : pane.LineRange(pane.Send(Sci::SCI_GETLASTCHILD, pane.LineFromPosition(at), -1)).end;
+        const int partner =
+            isBrace ? pane.Send(Sci::SCI_BRACEMATCH, at)
+                    : pane.LineRange(pane.Send(Sci::SCI_GETLASTCHILD, pane.LineFromPosition(at), -1)).end;
         return {at, partner, isColon, (at < caret) == (partner > at)};
     }
     return {};

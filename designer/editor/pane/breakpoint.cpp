@@ -32,7 +32,8 @@ void IBreakpoint::RemoveAllBreakpoints() {
 }
 
 void IBreakpoint::ShowBreakpointMarks(CGenericFileDoc& document) const {
-    for (const RANGE& range : ranges_) document.MarkLine(LineMark::Breakpoint(range.start, document.CountsUtf16()));
+    for (const RANGE& range : ranges_)
+        document.MarkLine(LineMark::Breakpoint(range.start, document.CountsUtf16()));
 }
 
 std::string BreakpointText(const std::vector<MarkedRange>& ranges) {

@@ -30,7 +30,8 @@ public:
             if (BeginsWithTyped(line)) Outdent(line);
         } else if (!start.empty() && typed == start[0]) {
             if (line > 0 && KindOf(line - 1) == LineKind::Statement && BeginsWithTyped(line)) Outdent(line);
-        } else if ((typed == '\r' || typed == '\n') && line > 0 && pane_.Selection().start == pane_.LineStart(line)) {
+        } else if ((typed == '\r' || typed == '\n') && line > 0 &&
+                   pane_.Selection().start == pane_.LineStart(line)) {
             if (end.size() > 1 && BeginsWithBlockEnd(line - 1)) Outdent(line - 1);
             SetIndentation(line, IndentOfBlockAbove(line - 1));
         }

@@ -25,7 +25,8 @@ std::vector<MarkedRange> RangesOf(const SciView& pane, const std::vector<int>& l
         return static_cast<int>(countsUtf16 ? place.wide : place.narrow);
     };
     std::vector<MarkedRange> ranges;
-    for (const int line : lines) ranges.push_back({count(pane.LineStart(line)), count(pane.LineRange(line).end)});
+    for (const int line : lines)
+        ranges.push_back({count(pane.LineStart(line)), count(pane.LineRange(line).end)});
     return ranges;
 }
 

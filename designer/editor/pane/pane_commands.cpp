@@ -53,8 +53,8 @@ void InsertDocComment(CScintilla& pane) {
     IScriptFile& file = *shared.sourceFile;
     const auto request = RequestDocComment(file, pane.Text(), static_cast<size_t>(pane.Caret()));
     if (!request) return;
-    const std::string comment = CommentGenerator(shared)->Comment(file.GetProjectInfo(), file.KindName(),
-                                                                  shared.host.DocumentPath(), FromUtf8(request->xml));
+    const std::string comment = CommentGenerator(shared)->Comment(
+        file.GetProjectInfo(), file.KindName(), shared.host.DocumentPath(), FromUtf8(request->xml));
     if (comment.empty() || !pane.MayChange()) return;
     InsertCommentLines(pane, pane.LineFromPosition(static_cast<int>(request->position)),
                        FromUtf8(comment).toStdString());
@@ -84,7 +84,8 @@ constexpr PaneCommand paneCommands[] = {
     {"edit.findWordBack", Nothing, [](Pane& pane) { pane.Search().FindWord(true); }},
     {"edit.goTo", Nothing, GoToAskedLine},
     {"edit.goToBrace", Nothing, [](Pane& pane) { GoToMatchingBrace(pane, pane.Shared().language, false); }},
-    {"edit.selectToBrace", Nothing, [](Pane& pane) { GoToMatchingBrace(pane, pane.Shared().language, true); }},
+    {"edit.selectToBrace", Nothing,
+     [](Pane& pane) { GoToMatchingBrace(pane, pane.Shared().language, true); }},
     {"edit.upperCase", Change | Selection, [](Pane& pane) { pane.Send(Sci::SCI_UPPERCASE); }},
     {"edit.lowerCase", Change | Selection, [](Pane& pane) { pane.Send(Sci::SCI_LOWERCASE); }},
     {"edit.comment", Change | Script, [](Pane& pane) { CommentSelection(pane); }},
@@ -94,8 +95,10 @@ constexpr PaneCommand paneCommands[] = {
     {"edit.nextBookmark", Bookmark, [](Pane& pane) { GoToBookmark(pane, true); }},
     {"edit.previousBookmark", Bookmark, [](Pane& pane) { GoToBookmark(pane, false); }},
     {"edit.clearBookmarks", Bookmark, [](Pane& pane) { pane.MarkerDeleteAll(Marker::Bookmark); }},
-    {"edit.parameterHint", Writing | SourceFile | CallTips, [](Pane& pane) { pane.Aids().ShowParameterHint(); }},
-    {"edit.completeMember", Writing | SourceFile | Completion, [](Pane& pane) { pane.Aids().CompleteMember(); }},
+    {"edit.parameterHint", Writing | SourceFile | CallTips,
+     [](Pane& pane) { pane.Aids().ShowParameterHint(); }},
+    {"edit.completeMember", Writing | SourceFile | Completion,
+     [](Pane& pane) { pane.Aids().CompleteMember(); }},
     {"edit.completeWord", Writing | Completion, [](Pane& pane) { pane.Aids().CompleteWord(); }},
     {"edit.foldAll", Nothing, FoldAll},
     {"edit.fold", Nothing, FoldAtCaret},
@@ -112,7 +115,8 @@ bool PaneCommand::IsEnabled(CScintilla& pane) const {
     return !(lacks(Writing, !pane.IsReadOnly() && !shared.isComposing) ||
              lacks(Selection, !pane.Selection().IsEmpty()) || lacks(Script, shared.language.isScript) ||
              lacks(SourceFile, shared.sourceFile) || lacks(Breakpoints, shared.breakpointHost) ||
-             lacks(CallTips, shared.Settings().showCallTips) || lacks(Completion, shared.Settings().autoComplete) ||
+             lacks(CallTips, shared.Settings().showCallTips) ||
+             lacks(Completion, shared.Settings().autoComplete) ||
              lacks(NoRun, !shared.context.runs || !shared.context.runs->IsRunActive()) ||
              lacks(Generator, CommentGenerator(shared)) ||
              ((needs & Bookmark) && !HasMarkedLine(pane, Marker::Bookmark)));
@@ -128,9 +132,24 @@ const PaneCommand* FindPaneCommand(std::string_view name) {
 }
 
 const std::vector<std::string_view>& EditorContextMenu() {
-    static const std::vector<std::string_view> names = {
-        "edit.cut", "edit.copy", "edit.paste", "edit.delete", "-", "edit.selectAll", "-", "edit.advanced",
-        "edit.encoding", "-", "edit.parameterHint", "edit.completeMember", "edit.completeWord", "-",
-        "run.toggleBreakpoint", "-", "edit.wrap", "-", "view.syncProject"};
+    static const std::vector<std::string_view> names = {"edit.cut",
+                                                        "edit.copy",
+                                                        "edit.paste",
+                                                        "edit.delete",
+                                                        "-",
+                                                        "edit.selectAll",
+                                                        "-",
+                                                        "edit.advanced",
+                                                        "edit.encoding",
+                                                        "-",
+                                                        "edit.parameterHint",
+                                                        "edit.completeMember",
+                                                        "edit.completeWord",
+                                                        "-",
+                                                        "run.toggleBreakpoint",
+                                                        "-",
+                                                        "edit.wrap",
+                                                        "-",
+                                                        "view.syncProject"};
     return names;
 }

@@ -28,18 +28,37 @@ constexpr std::pair<int, EditorColor> chosenColors[] = {
     {OzrStyle::className, EditorColor::Object},  {OzrStyle::member, EditorColor::Property},
     {OzrStyle::constant, EditorColor::Constant}};
 
-constexpr std::pair<int, std::string_view> fixedScriptStyles[] = {{OzrStyle::openString, "fore:#FF007F"},
-                                                                  {Sci::STYLE_BRACELIGHT, "fore:#007FFF,bold"},
-                                                                  {Sci::STYLE_BRACEBAD, "fore:#FF0000,bold"},
-                                                                  {Sci::STYLE_INDENTGUIDE, "fore:#FF7FFF"}};
+constexpr std::pair<int, std::string_view> fixedScriptStyles[] = {
+    {OzrStyle::openString, "fore:#FF007F"},
+    {Sci::STYLE_BRACELIGHT, "fore:#007FFF,bold"},
+    {Sci::STYLE_BRACEBAD, "fore:#FF0000,bold"},
+    {Sci::STYLE_INDENTGUIDE, "fore:#FF7FFF"}};
 
-constexpr const char* lexerOptions[] = {
-    "fold", "fold.comment", "fold.comment.python", "fold.compact", "fold.at.else", "fold.html",
-    "fold.html.preprocessor", "fold.preprocessor", "fold.quotes.python", "fold.verilog.flags",
-    "styling.within.preprocessor", "tab.timmy.whinge.level", "asp.default.language", "html.tags.case.sensitive",
-    "ps.level", "ps.tokenize", "sql.backslash.escapes", "lexer.tex.interface.default",
-    "lexer.tex.comment.process", "lexer.tex.auto.if", "lexer.tex.use.keywords",
-    "lexer.metapost.interface.default", "lexer.metapost.comment.process", "nsis.uservars", "nsis.ignorecase"};
+constexpr const char* lexerOptions[] = {"fold",
+                                        "fold.comment",
+                                        "fold.comment.python",
+                                        "fold.compact",
+                                        "fold.at.else",
+                                        "fold.html",
+                                        "fold.html.preprocessor",
+                                        "fold.preprocessor",
+                                        "fold.quotes.python",
+                                        "fold.verilog.flags",
+                                        "styling.within.preprocessor",
+                                        "tab.timmy.whinge.level",
+                                        "asp.default.language",
+                                        "html.tags.case.sensitive",
+                                        "ps.level",
+                                        "ps.tokenize",
+                                        "sql.backslash.escapes",
+                                        "lexer.tex.interface.default",
+                                        "lexer.tex.comment.process",
+                                        "lexer.tex.auto.if",
+                                        "lexer.tex.use.keywords",
+                                        "lexer.metapost.interface.default",
+                                        "lexer.metapost.comment.process",
+                                        "nsis.uservars",
+                                        "nsis.ignorecase"};
 
 void SetUpMargins(SciView& pane) {
     pane.Send(Sci::SCI_SETMARGINTYPEN, numberMargin, Sci::SC_MARGIN_NUMBER);
@@ -88,8 +107,9 @@ void SetOneStyle(SciView& pane, int style, std::string_view definition) {
 void ApplyStyles(SciView& pane, const Language& language, QFont font) {
     const auto apply = [&](int style) {
         for (const std::string& owner : {std::string("*"), language.name})
-            SetOneStyle(pane, style,
-                        EditorProperties::BuiltIn().GetExpanded("style." + owner + '.' + std::to_string(style)));
+            SetOneStyle(
+                pane, style,
+                EditorProperties::BuiltIn().GetExpanded("style." + owner + '.' + std::to_string(style)));
     };
     font.setBold(false);
     font.setItalic(false);
@@ -129,7 +149,8 @@ void ColorMarginsAndTips(SciView& pane) {
 
 void InitializePane(SciView& pane, const Language& language) {
     constexpr int policy = Sci::CARET_SLOP | Sci::CARET_STRICT | Sci::CARET_EVEN;
-    for (const unsigned message : {Sci::SCI_SETXCARETPOLICY, Sci::SCI_SETYCARETPOLICY, Sci::SCI_SETVISIBLEPOLICY})
+    for (const unsigned message :
+         {Sci::SCI_SETXCARETPOLICY, Sci::SCI_SETYCARETPOLICY, Sci::SCI_SETVISIBLEPOLICY})
         pane.Send(message, policy, caretSlop);
     pane.Send(Sci::SCI_SETMODEVENTMASK, Sci::SC_MOD_INSERTTEXT | Sci::SC_MOD_DELETETEXT);
     pane.Send(Sci::SCI_SETMOUSEDWELLTIME, dwellMilliseconds);

@@ -10,12 +10,14 @@ constexpr int styleCount = 20;
 
 // The hues were chosen for white paper.
 QColor ForDarkGround(const QColor& color) {
-    return QColor::fromHslF(color.hslHueF(), color.hslSaturationF() * 0.8f, std::max(color.lightnessF(), 0.7f));
+    return QColor::fromHslF(color.hslHueF(), color.hslSaturationF() * 0.8f,
+                            std::max(color.lightnessF(), 0.7f));
 }
 
 } // namespace
 
-CSciEdit::CSciEdit(Commands& commands, QWidget* parent) : SciView(parent), commands_(commands), font_(font()) {
+CSciEdit::CSciEdit(Commands& commands, QWidget* parent)
+    : SciView(parent), commands_(commands), font_(font()) {
     Send(SCI_SETCARETLINEVISIBLE, true);
     Send(SCI_SETMODEVENTMASK, SC_MOD_INSERTTEXT | SC_MOD_DELETETEXT);
     ApplyStyles();

@@ -164,5 +164,6 @@ QVariant SciView::inputMethodQuery(Qt::InputMethodQuery query) const {
 }
 
 QPoint ContextMenuPoint(const QWidget& widget, const QContextMenuEvent& event) {
-    return event.reason() == QContextMenuEvent::Keyboard ? widget.mapToGlobal(QPoint(5, 5)) : event.globalPos();
+    return event.reason() == QContextMenuEvent::Keyboard ? widget.mapToGlobal(QPoint(5, 5))
+                                                         : event.globalPos();
 }

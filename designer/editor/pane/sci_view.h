@@ -95,7 +95,9 @@ private:
 // Lets the program change a text that the user cannot.
 class Writable {
 public:
-    explicit Writable(SciView& view) : view_(view), wasReadOnly_(view.IsReadOnly()) { view_.SetReadOnly(false); }
+    explicit Writable(SciView& view) : view_(view), wasReadOnly_(view.IsReadOnly()) {
+        view_.SetReadOnly(false);
+    }
     ~Writable() { view_.SetReadOnly(wasReadOnly_); }
     Writable(const Writable&) = delete;
     Writable& operator=(const Writable&) = delete;

@@ -27,7 +27,8 @@ std::pair<size_t, size_t> CommonEnds(std::string_view a, std::string_view b) {
     while (head > 0 && head < a.size() && IsInsideCharacter(a[head])) --head;
     a.remove_prefix(head);
     b.remove_prefix(head);
-    size_t tail = static_cast<size_t>(std::mismatch(a.rbegin(), a.rend(), b.rbegin(), b.rend()).first - a.rbegin());
+    size_t tail =
+        static_cast<size_t>(std::mismatch(a.rbegin(), a.rend(), b.rbegin(), b.rend()).first - a.rbegin());
     while (tail > 0 && IsInsideCharacter(a[a.size() - tail])) --tail;
     return {head, tail};
 }
@@ -76,9 +77,10 @@ void CScintilla::SetContent(std::string_view text) {
     if (old == text) return;
     const auto [head, tail] = CommonEnds(old, text);
     const SciRange changed{static_cast<int>(head), static_cast<int>(old.size() - tail)};
-    const std::pair<Marker, std::vector<int>> kept[] = {{Marker::Breakpoint, MarkedLines(*this, Marker::Breakpoint)},
-                                                        {Marker::Bookmark, MarkedLines(*this, Marker::Bookmark)},
-                                                        {Marker::Position, {}}};
+    const std::pair<Marker, std::vector<int>> kept[] = {
+        {Marker::Breakpoint, MarkedLines(*this, Marker::Breakpoint)},
+        {Marker::Bookmark, MarkedLines(*this, Marker::Bookmark)},
+        {Marker::Position, {}}};
     const Writable writable(*this);
     Replace(changed, text.substr(head, text.size() - tail - head));
     for (const auto& [marker, lines] : kept) {
@@ -91,7 +93,8 @@ void CScintilla::SetContent(std::string_view text) {
 
 QString CScintilla::GetSelectionOrWord() const {
     const SciRange selection = Selection();
-    std::string_view text = selection.IsEmpty() ? WordAt(Text(), static_cast<size_t>(Caret())) : Text(selection);
+    std::string_view text =
+        selection.IsEmpty() ? WordAt(Text(), static_cast<size_t>(Caret())) : Text(selection);
     text = CutToLength(text, longestSelection);
     if (text.ends_with('\n')) text.remove_suffix(1);
     if (text.ends_with('\r')) text.remove_suffix(1);
@@ -223,7 +226,9 @@ void CScintilla::ReportCaret() {
     constexpr unsigned bothLineEnds = 0x0D0A;
     const int caret = Caret();
     const std::string_view next = Text({caret, std::min(caret + longestCharacter, GetLength())});
-    const unsigned code = next.empty() ? 0 : next.starts_with("\r\n") ? bothLineEnds : plat::Utf8At(next, 0).code;
+    const unsigned code = next.empty()               ? 0
+                          : next.starts_with("\r\n") ? bothLineEnds
+                                                     : plat::Utf8At(next, 0).code;
     shared_.host.ShowStatus(CaretStatus{GetCurrentLine() + 1, Send(SCI_GETCOLUMN, caret) + 1, caret, code,
                                         Send(SCI_GETOVERTYPE) != 0});
 }

@@ -18,7 +18,8 @@ void RunSearch(const Services& services, const QString& text, const CGrepDlg& as
     ProgramCall call{services.places.programFolder + "/yoxgrep",
                      {text, asked.Folder(), asked.FileTypes().isEmpty() ? "*.*" : asked.FileTypes()}};
     const SearchOptions options = asked.Options();
-    for (const bool isOn : {options.matchCase, options.wholeWord, options.isExpression, asked.IncludesSubfolders()})
+    for (const bool isOn :
+         {options.matchCase, options.wholeWord, options.isExpression, asked.IncludesSubfolders()})
         call.arguments << (isOn ? "1" : "0");
     const CapturedRun run = LaunchProcessWithPipe(call, services.output, OutputSource::Search);
     if (!run.hasStarted) CErrorMessage::ShowMessage(notStarted, call.program, run.text);

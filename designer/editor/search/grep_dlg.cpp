@@ -37,7 +37,8 @@ void CGrepDlg::AddBrowseButton() {
     row->addWidget(folder_, 1);
     row->addWidget(browse);
     connect(browse, &QToolButton::clicked, this, [this] {
-        if (const auto chosen = AskFolder(Tr("search.browse"), folder_->currentText())) folder_->setEditText(*chosen);
+        if (const auto chosen = AskFolder(Tr("search.browse"), folder_->currentText()))
+            folder_->setEditText(*chosen);
     });
 }
 

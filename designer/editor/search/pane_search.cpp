@@ -61,7 +61,8 @@ void PaneSearch::ShowFindDialog() {
 
 void PaneSearch::ShowReplaceDialog() {
     TakeFindText();
-    CReplaceDlg dialog(pane_, State().findText, Settings().findTexts, Settings().replaceTexts, State().options);
+    CReplaceDlg dialog(pane_, State().findText, Settings().findTexts, Settings().replaceTexts,
+                       State().options);
     QObject::connect(&dialog, &CReplaceDlg::Pressed, &pane_,
                      [&](CReplaceDlg::Button button) { OnReplaceButton(dialog, button); });
     RunDialog(dialog);
@@ -114,10 +115,12 @@ std::optional<Match> PaneSearch::Seek(const TextSearch& search, bool upwards) co
     const std::string_view text = pane_.Text();
     const Match selection = MatchOf(pane_.Selection());
     auto match = upwards ? search.FindLast(text, selection.begin) : search.Find(text, selection.End());
-    const bool staysInPlace = match && match->length == 0 && (upwards ? selection.begin : selection.End()) == match->begin &&
+    const bool staysInPlace = match && match->length == 0 &&
+                              (upwards ? selection.begin : selection.End()) == match->begin &&
                               (selection.length > 0 || emptyMatchAt_ == pane_.Caret());
     if (staysInPlace && !upwards) match = search.Find(text, PlaceAfter(text, *match));
-    if (staysInPlace && upwards) match = selection.begin > 0 ? search.FindLast(text, selection.begin - 1) : std::nullopt;
+    if (staysInPlace && upwards)
+        match = selection.begin > 0 ? search.FindLast(text, selection.begin - 1) : std::nullopt;
     if (match || !State().options.wraps) return match;
     return upwards ? search.FindLast(text, text.size()) : search.Find(text, 0);
 }

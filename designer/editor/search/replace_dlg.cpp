@@ -34,7 +34,8 @@ QString CReplaceDlg::Replacement() const {
 }
 
 void CReplaceDlg::Press(Button button) {
-    if (Text().isEmpty() || !IsShortEnough(*text_, longestText) || !IsShortEnough(*replacement_, longestText)) return;
+    if (Text().isEmpty() || !IsShortEnough(*text_, longestText) || !IsShortEnough(*replacement_, longestText))
+        return;
     Q_EMIT Pressed(button);
     RefreshHistory(*text_, findHistory_);
     RefreshHistory(*replacement_, replaceHistory_);

@@ -10,8 +10,8 @@ public:
     enum Button { FindNext, Replace, ReplaceAll, ReplaceInSelection };
 
     // It shows the histories anew after each button.
-    CReplaceDlg(QWidget& parent, const QString& text, const History& findHistory, const History& replaceHistory,
-                const SearchOptions& options);
+    CReplaceDlg(QWidget& parent, const QString& text, const History& findHistory,
+                const History& replaceHistory, const SearchOptions& options);
 
     QString Replacement() const;
 

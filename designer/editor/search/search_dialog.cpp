@@ -22,8 +22,8 @@ void CollectFields(QLayout& layout, QWidgetList& fields) {
 
 } // namespace
 
-SearchDialog::SearchDialog(QWidget& parent, std::string_view title, const QString& text, const History& history,
-                           const SearchOptions& options)
+SearchDialog::SearchDialog(QWidget& parent, std::string_view title, const QString& text,
+                           const History& history, const SearchOptions& options)
     : QDialog(parent.window()),
       fields_(new QFormLayout),
       middle_(new QHBoxLayout),

@@ -39,7 +39,8 @@ std::string Expand(std::string_view value, int limit, Lookup lookup) {
     for (size_t begin = text.find("$("); begin != text.npos && limit-- > 0; begin = text.find("$(", begin)) {
         const size_t end = text.find(')', begin);
         if (end == text.npos) break;
-        text.replace(begin, end + 1 - begin, lookup(std::string_view(text).substr(begin + 2, end - begin - 2)));
+        text.replace(begin, end + 1 - begin,
+                     lookup(std::string_view(text).substr(begin + 2, end - begin - 2)));
     }
     return text;
 }
@@ -79,7 +80,8 @@ void EditorProperties::ReadFromText(std::string_view text) {
             applies = GetInt(line.substr(3)) != 0;
         } else if (applies && !line.empty() && !line.starts_with('#')) {
             const size_t equals = line.find('=');
-            values_[std::string(line.substr(0, equals))] = equals == line.npos ? "1" : line.substr(equals + 1);
+            values_[std::string(line.substr(0, equals))] =
+                equals == line.npos ? "1" : line.substr(equals + 1);
         }
     }
 }
@@ -99,10 +101,11 @@ int EditorProperties::GetInt(std::string_view key) const {
 
 // Patterns win over the bare base; among them, the first key in the order of the alphabet.
 std::string_view EditorProperties::FindForFile(std::string_view keyBase, std::string_view fileName) const {
-    for (auto entry = values_.lower_bound(keyBase); entry != values_.end() && entry->first.starts_with(keyBase);
-         ++entry) {
-        const std::string patterns = Expand(std::string_view(entry->first).substr(keyBase.size()),
-                                            plainExpansions, [this](std::string_view name) { return Get(name); });
+    for (auto entry = values_.lower_bound(keyBase);
+         entry != values_.end() && entry->first.starts_with(keyBase); ++entry) {
+        const std::string patterns =
+            Expand(std::string_view(entry->first).substr(keyBase.size()), plainExpansions,
+                   [this](std::string_view name) { return Get(name); });
         if (MatchesAny(patterns, fileName)) return entry->second;
     }
     return Get(keyBase);

@@ -57,7 +57,9 @@ public:
     }
 
 private:
-    char Ahead(size_t count) const { return at_ + count < range_.text.size() ? range_.text[at_ + count] : ' '; }
+    char Ahead(size_t count) const {
+        return at_ + count < range_.text.size() ? range_.text[at_ + count] : ' ';
+    }
 
     // Colours what lies before the present byte with the state that ends.
     void Enter(char state) {
@@ -113,7 +115,8 @@ private:
     }
 
     char Classify() {
-        const std::string word = LowerAscii(range_.text.substr(segment_, std::min(at_ - segment_, longestWord)));
+        const std::string word =
+            LowerAscii(range_.text.substr(segment_, std::min(at_ - segment_, longestWord)));
         if (std::exchange(isAfterNew_, false))
             return words_.classes.Has(word) ? OzrStyle::className : OzrStyle::identifier;
         isAfterNew_ = AnnouncesClass(word);

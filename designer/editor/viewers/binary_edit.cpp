@@ -54,8 +54,10 @@ void CBinaryEdit::SetSavePoint() {
 
 void CBinaryEdit::ReportCaret() {
     const auto caret = static_cast<int>(GetCaret());
-    const auto byte = static_cast<uint8_t>(caret < bytes_.Size() ? bytes_.Data()[static_cast<size_t>(caret)] : 0);
-    host_.ShowStatus(CaretStatus{caret / HexLayout::bytesPerLine, caret % HexLayout::bytesPerLine, caret, byte});
+    const auto byte =
+        static_cast<uint8_t>(caret < bytes_.Size() ? bytes_.Data()[static_cast<size_t>(caret)] : 0);
+    host_.ShowStatus(
+        CaretStatus{caret / HexLayout::bytesPerLine, caret % HexLayout::bytesPerLine, caret, byte});
 }
 
 void CBinaryEdit::Change(int64_t position, int64_t length, std::string_view bytes, int64_t caret) {
@@ -157,7 +159,8 @@ void CBinaryEdit::ShowFindDialog() {
 void CBinaryEdit::Find(bool upwards) {
     if (findText_.isEmpty()) return ShowFindDialog();
     const std::string pattern = BytePattern(ToNarrow(findText_));
-    const int64_t start = !HasSelection() ? GetCaret() : SelectionBegin() + (upwards ? SelectionLength() - 1 : 1);
+    const int64_t start =
+        !HasSelection() ? GetCaret() : SelectionBegin() + (upwards ? SelectionLength() - 1 : 1);
     const std::optional<int64_t> found = bytes_.Find(pattern, start, upwards, findOptions_.wraps);
     if (!found) return void(CErrorMessage::ShowMessage(notFound, findText_));
     SetCaret(*found);
@@ -203,8 +206,9 @@ void CBinaryEdit::Execute(std::string_view command) {
 }
 
 void CBinaryEdit::contextMenuEvent(QContextMenuEvent* event) {
-    context_.services.commands.ShowContextMenu({"edit.undo", "edit.redo", "-", "edit.cut", "edit.copy", "edit.paste",
-                                                "edit.delete", "-", "edit.selectAll", "-", "edit.find"},
+    context_.services.commands.ShowContextMenu({"edit.undo", "edit.redo", "-", "edit.cut", "edit.copy",
+                                                "edit.paste", "edit.delete", "-", "edit.selectAll", "-",
+                                                "edit.find"},
                                                ContextMenuPoint(*this, *event));
 }
 

@@ -28,7 +28,8 @@ int64_t EditedBytes::Move(std::vector<Change>& from, std::vector<Change>& to) {
     return change.position + (change.length == 0 ? std::ssize(change.bytes) : 0);
 }
 
-std::optional<int64_t> EditedBytes::Find(std::string_view pattern, int64_t start, bool upwards, bool wraps) const {
+std::optional<int64_t> EditedBytes::Find(std::string_view pattern, int64_t start, bool upwards,
+                                         bool wraps) const {
     const std::string_view data = Data();
     const auto from = static_cast<size_t>(start);
     size_t found = upwards ? data.substr(0, from).rfind(pattern) : data.find(pattern, from);
@@ -43,7 +44,9 @@ int HexDigitOf(char16_t character) {
 }
 
 std::string BytePattern(std::string_view text) {
-    const auto digit = [&](size_t at) { return at < text.size() ? HexDigitOf(static_cast<uint8_t>(text[at])) : -1; };
+    const auto digit = [&](size_t at) {
+        return at < text.size() ? HexDigitOf(static_cast<uint8_t>(text[at])) : -1;
+    };
     std::string bytes;
     for (size_t at = 0; digit(at) >= 0 && digit(at + 1) >= 0;) {
         bytes += static_cast<char>(digit(at) * 16 + digit(at + 1));

@@ -16,7 +16,8 @@ QString Hex(int64_t value, int digits) {
 // A character of two bytes is shown whole.
 QString CharacterAt(std::string_view data, size_t at) {
     const std::u16string text = plat::FromNarrow(data.substr(at, plat::CharLength(data, at)));
-    const bool isShown = text.size() == 1 && QChar(text[0]).isPrint() && text[0] != QChar::ReplacementCharacter;
+    const bool isShown =
+        text.size() == 1 && QChar(text[0]).isPrint() && text[0] != QChar::ReplacementCharacter;
     return isShown ? QString(QChar(text[0])) : QString();
 }
 
@@ -64,7 +65,8 @@ QRegion HexLayout::RegionOf(HexColumn column, int64_t begin, int64_t end, int ro
 
 // Each character goes into its own cell, whatever the font thinks of its width.
 void HexLayout::DrawAt(QPainter& painter, int cell, int row, const QString& text) const {
-    for (const QChar c : text) painter.drawText(leftMargin + cell++ * cell_.width(), row * cell_.height() + ascent_, c);
+    for (const QChar c : text)
+        painter.drawText(leftMargin + cell++ * cell_.width(), row * cell_.height() + ascent_, c);
 }
 
 void HexLayout::DrawHeader(QPainter& painter, const HexColors& colors) const {

@@ -37,7 +37,8 @@ public:
     QRegion RegionOf(HexColumn column, int64_t begin, int64_t end, int rows) const;
 
     void DrawHeader(QPainter& painter, const HexColors& colors) const;
-    void DrawLines(QPainter& painter, std::string_view data, int64_t start, int rows, const HexColors& colors) const;
+    void DrawLines(QPainter& painter, std::string_view data, int64_t start, int rows,
+                   const HexColors& colors) const;
 
 private:
     int CellOf(HexColumn column, int byte) const;

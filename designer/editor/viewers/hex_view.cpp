@@ -44,7 +44,8 @@ void HexView::FitScrollBars() {
     horizontalScrollBar()->setPageStep(columns);
     horizontalScrollBar()->setMaximum(std::max(layout.Columns() - columns, 0));
     verticalScrollBar()->setPageStep(PageLines());
-    verticalScrollBar()->setMaximum(std::max(static_cast<int>(bytes_.Size() / lineBytes) + 1 - PageLines(), 0));
+    verticalScrollBar()->setMaximum(
+        std::max(static_cast<int>(bytes_.Size() / lineBytes) + 1 - PageLines(), 0));
 }
 
 void HexView::FollowData() {
@@ -127,7 +128,8 @@ void HexView::PaintSelection(QPainter& painter, const HexLayout& layout, int row
 void HexView::PaintCaret(QPainter& painter, const HexLayout& layout) const {
     const int64_t place = caret_ - FirstByte();
     if (place < 0 || place / lineBytes > PageLines()) return;
-    QRect bar = layout.ByteRect(column_, static_cast<int>(place / lineBytes) + 1, static_cast<int>(place % lineBytes));
+    QRect bar = layout.ByteRect(column_, static_cast<int>(place / lineBytes) + 1,
+                                static_cast<int>(place % lineBytes));
     bar.setWidth(inserts_ ? 2 : layout.Cell().width());
     painter.setCompositionMode(QPainter::CompositionMode_Difference);
     painter.fillRect(bar, Qt::white);

@@ -66,7 +66,8 @@ void CImageEditor::FitScrollBars() {
 void CImageEditor::ReportStatus() {
     const QPoint shown = pointer_ + Scroll();
     const bool isInside = QRect({}, DisplaySize()).contains(shown);
-    host_.ShowStatus(PictureStatus{picture_.size(), isInside ? QPoint(Unzoomed(shown.x()), Unzoomed(shown.y())) : QPoint(),
+    host_.ShowStatus(PictureStatus{picture_.size(),
+                                   isInside ? QPoint(Unzoomed(shown.x()), Unzoomed(shown.y())) : QPoint(),
                                    Zoomed(100)});
 }
 

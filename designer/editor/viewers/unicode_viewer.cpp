@@ -17,8 +17,9 @@ namespace {
 
 constexpr int notFound = 9;
 
-constexpr std::string_view ownCommands[] = {"edit.copy",         "edit.selectAll", "edit.find",         "edit.findNext",
-                                            "edit.findPrevious", "edit.findWord",  "edit.findWordBack", "edit.goTo"};
+constexpr std::string_view ownCommands[] = {"edit.copy",         "edit.selectAll",    "edit.find",
+                                            "edit.findNext",     "edit.findPrevious", "edit.findWord",
+                                            "edit.findWordBack", "edit.goTo"};
 constexpr std::string_view refusedCommands[] = {"edit.cut",  "edit.paste",   "edit.delete",     "edit.undo",
                                                 "edit.redo", "edit.replace", "view.syncProject"};
 

@@ -36,6 +36,12 @@ public:
         return std::move(xml_);
     }
 
+    std::string Write(const Definition& definition) {
+        written_ = std::min(definition.whole.begin, text_.size());
+        WriteDefinition(definition);
+        return std::move(xml_);
+    }
+
 private:
     // XML has no way to write other control characters.
     void Escape(std::string_view text, std::string_view special) {
@@ -177,4 +183,8 @@ private:
 
 std::string StructureXml(const OzrScriptDocument& document, const ValueEvaluator& evaluate) {
     return Writer(document, evaluate).Write();
+}
+
+std::string DefinitionXml(const OzrScriptDocument& document, const Definition& definition) {
+    return Writer(document, {}).Write(definition);
 }

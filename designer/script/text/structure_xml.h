@@ -12,3 +12,6 @@ using ValueEvaluator = std::function<bool(std::string_view expression, OzrData& 
 
 // UTF-8. With an evaluator, properties also say what their values come to.
 std::string StructureXml(const OzrScriptDocument& document, const ValueEvaluator& evaluate = {});
+
+// The element of one definition alone.
+std::string DefinitionXml(const OzrScriptDocument& document, const Definition& definition);

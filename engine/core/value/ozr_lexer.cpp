@@ -157,8 +157,9 @@ int FindKeyword(std::string_view word) {
     char lower[longestKeyword];
     std::transform(word.begin(), word.end(), lower, [](char c) { return static_cast<char>(Lower(c)); });
     const std::string_view key(lower, word.size());
-    const auto* found = std::lower_bound(std::begin(keywords), std::end(keywords), key,
-                                         [](const OzrKeyword& row, std::string_view k) { return row.word < k; });
+    const auto* found =
+        std::lower_bound(std::begin(keywords), std::end(keywords), key,
+                         [](const OzrKeyword& row, std::string_view k) { return row.word < k; });
     return found != std::end(keywords) && found->word == key ? found->code : int(Tok::Identifier);
 }
 

@@ -14,9 +14,10 @@
 
 namespace {
 
-const FuzzCase::Texts scripts = {"Form A {\r\n Label b[2]; /* c\n */ function f(x, y) { b[0].Value = \"s\\\n\"; this.f(1, A.",
-                                 "package P { class C extends Form { function g() { //.C.^.SetFocus(Math."};
-const FuzzCase::Texts tokens = {"{", "}",  "(",  ")",  "[",    "]",    ".",     ",",   "\"",    "'",
+const FuzzCase::Texts scripts = {
+    "Form A {\r\n Label b[2]; /* c\n */ function f(x, y) { b[0].Value = \"s\\\n\"; this.f(1, A.",
+    "package P { class C extends Form { function g() { //.C.^.SetFocus(Math."};
+const FuzzCase::Texts tokens = {"{",  "}",  "(",  ")",  "[",    "]",    ".",     ",",    "\"", "'",
                                 "\\", "/*", "*/", "\n", "\r\n", "this", " new ", "Form", "あ", "^"};
 
 // A style for every byte, and a level for every line.
@@ -64,9 +65,10 @@ bool Completes(const std::string& text) {
         if (range && (range->first > range->second || range->second > tip.size())) return false;
     }
     const auto expression = Split(ExpressionAtEnd(text));
-    return !expression || std::ranges::all_of(CompleteMember(lookup, *expression), [&](const Candidate& each) {
-        return LowerAscii(each.name).starts_with(LowerAscii(expression->prefix));
-    });
+    return !expression ||
+           std::ranges::all_of(CompleteMember(lookup, *expression), [&](const Candidate& each) {
+               return LowerAscii(each.name).starts_with(LowerAscii(expression->prefix));
+           });
 }
 
 // Whatever a file holds, saving it unedited writes it again or tells of a loss.
@@ -90,5 +92,9 @@ std::vector<FuzzCase> FuzzCases() {
              {"$(", ")", "$(style)", "$(block.)", "\\\n", "=", "if ", ";", ":", ","},
              ReadsProperties},
             {"Completion", scripts, tokens, Completes},
-            {"FileText", {"a\x87\x90\r\n\x82\xA0\n"}, {"\n", "\xEF\xBB\xBF", "\xFF\xFE", "\x8F", "\x81"}, SavesUnchanged, 1000}};
+            {"FileText",
+             {"a\x87\x90\r\n\x82\xA0\n"},
+             {"\n", "\xEF\xBB\xBF", "\xFF\xFE", "\x8F", "\x81"},
+             SavesUnchanged,
+             1000}};
 }
