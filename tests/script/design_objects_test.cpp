@@ -39,6 +39,24 @@ struct Shown : OpenScript<>, IScriptListener {
     QSize extent;
 };
 
+// Where an object of a visible class can live: the classes around it, which are its names as well.
+NamePath PathOf(const OzrClassDescriptor& shown) {
+    const std::map<std::string, std::string> owners = {
+        {"TabForm", "TabFrame"}, {"CheckItem", "CheckBox"}, {"OptionItem", "OptionButton"}};
+    if (!shown.IsDisplay() || shown.Name() == "root" || shown.Name() == "Form") return {"Form"};
+    if (shown.Flags().topLevel) return {shown.Name()};
+    if (!owners.contains(shown.Name())) return {"Form", shown.Name()};
+    return {"Form", owners.at(shown.Name()), shown.Name()};
+}
+
+std::string ScriptWithObjectOf(const OzrClassDescriptor& shown) {
+    const NamePath path = PathOf(shown);
+    std::string text;
+    for (const std::string& name : path)
+        text += name + ' ' + name + (name == shown.Name() && shown.Flags().arrayOnly ? "[1] {" : " {");
+    return text + std::string(path.size(), '}');
+}
+
 } // namespace
 
 TEST(DesignObjects, ShowWhateverTheScriptHides) {
@@ -66,12 +84,56 @@ TEST(DesignObjects, HaveNoWindowsWithoutADesignWindow) {
     EXPECT_EQ(open.script.GetTreeChildren(*open.script.GetRootObject()), std::vector{&open.Object({"F"})});
 }
 
+TEST(DesignObjects, ASelectedPageComesToTheFront) {
+    Shown open("Form F { Width = 300; Height = 200; TabFrame t[2] { Width = 100; Height = 80; TabForm one;\n"
+               "TabForm two { Visible = $FALSE; Button b; } } }");
+    const auto shownPages = [&] {
+        std::string names;
+        for (OzrNode* frame = open.Object({"F", "t"}).FirstElement(); frame; frame = frame->NextElement())
+            for (OzrDisplayObjectBase* page : static_cast<OzrDisplayObjectBase*>(frame)->DisplayChildren())
+                if (plat::IsWindowVisible(page->GetWindowHandle())) names += page->Name() + ' ';
+        return names;
+    };
+    EXPECT_EQ(shownPages(), "one one ");
+    open.Select({{"F", "t", "two", "b"}});
+    EXPECT_EQ(shownPages(), "two two ");
+    ASSERT_TRUE(open.script.SetSelectionProperty("(Name)", {"c"})); // all objects are new
+    EXPECT_EQ(shownPages(), "two two ");
+}
+
+TEST(DesignObjects, ListsGetTheirFirstItem) {
+    Shown open("Form F {\n}");
+    const auto add = [&](const char* name) {
+        EXPECT_TRUE(open.script.InsertNewObject(*open.model->FindClass(name), {"F"}, {1, 1, 50, -1})) << open.output.text;
+    };
+    add("TabFrame");
+    ASSERT_TRUE(open.script.SetSelectionProperty("Value", {"0"}));
+    EXPECT_EQ(open.text, "Form F {\n\tTabFrame TabFrame1 {\n\t\tX = 1;\n\t\tY = 1;\n\t\tWidth = 50;\n"
+                         "\t\tTabForm TabForm1;\n\t\tValue = 0;\n\t}\n}");
+    for (const char* name : {"ListBox", "PulldownList", "CheckBox", "OptionButton", "FlexView"}) {
+        add(name);
+        EXPECT_EQ(open.script.GetTreeChildren(*open.script.GetFirstSelectedObject()).size(), 1u) << name;
+    }
+    EXPECT_NE(open.text.find("\t\tListItem ListItem1[0];\n"), std::string::npos);
+}
+
+TEST(DesignObjects, ADialogFollowsItsForm) {
+    Shown open("Dialog D { X = 50; Width = 900; Title = \"Ask\"; Form F { Width = 200; Height = 100; } }");
+    const plat::RECT dialog = open.View({"D"}).RectInRoot(), form = open.View({"D", "F"}).RectInRoot();
+    EXPECT_EQ(dialog, (plat::RECT{0, 0, form.right + form.left, form.bottom + form.left}));
+    EXPECT_EQ(QSize(form.Width(), form.Height()), QSize(200, 100));
+    EXPECT_NE(open.Picture().pixel(150, 10), open.Picture().pixel(150, 80)); // its caption
+    ASSERT_TRUE(open.Set({"D", "F"}, "Width", "250"));
+    EXPECT_EQ(open.extent, QSize(dialog.right + 58, dialog.bottom + 8));
+}
+
 // What the table names exists, and what can be declared on a form has the designer's side, copies included.
 TEST(DesignObjects, EveryVariantIsMadeAndCopied) {
     OpenScript open("Form F;");
     open.settings.target.apiWord = 0;
     ASSERT_TRUE(open.script.FollowEditor());
     DesignContext& context = *open.script.Context();
+    for (const auto& each : DesignFactories()) EXPECT_TRUE(context.Classes().FindClass(each.className)) << each.className;
     context.Classes().ForEachClass([&](const OzrClassDescriptor& each) {
         const bool isNamed =
             std::ranges::count(DesignFactories(), each.Name(), &OzrClassCatalog::Override::className);
@@ -100,14 +162,16 @@ TEST(DesignObjects, NoMethodReachesOutside) {
     Shown open("Form F;");
     int calls = 0;
     open.model->ForEachClass([&](const OzrClassDescriptor& each) {
-        if (!each.factory) return;
         const std::string& name = each.Name();
-        const std::string made = name == "root"            ? "var o = //;"
-                                 : name == "_sys_OBJECT"   ? "var o = //.SYS;"
-                                 : name == "Dialog"        ? "Dialog o;"
-                                 : each.IsCreatableByNew() ? "var o = new " + name + ';'
-                                                           : "Form F { " + name + " o; } var o = F.o;";
-        std::string text = name == "_sys_GLOBAL" ? "" : made;
+        if (!each.factory || name == "_iterator") return;
+        ASSERT_TRUE(open.script.ApplySource(ScriptWithObjectOf(each)));
+        DesignContext& context = *open.script.Context();
+        if (!each.IsDisplay()) { // scripts get many of them only as results
+            const auto made = NodeRef<OzrObject>::Adopt(context.Objects().CreateObjectByClassName(name, "o"));
+            context.Root()->InsertBefore(*made, nullptr);
+        }
+        const std::string receiver = name == "root" ? "//." : each.IsDisplay() ? GetObjectPath(PathOf(each)) + '.' : "o.";
+        std::string text;
         for (const auto* table : {&each.Members().methods, &each.Members().staticMethods})
             for (const OzrMethodEntry* method : table->Rows())
                 for (const std::string& first :
@@ -116,11 +180,11 @@ TEST(DesignObjects, NoMethodReachesOutside) {
                     std::string arguments;
                     for (int i = 0; i < std::max<int>(method->minArguments, method->maxArguments != 0); i++)
                         arguments += i == 0 ? '"' + first + '"' : ", 2";
-                    text += "try { " + std::string(name == "_sys_GLOBAL" ? "" : "o.") + method->name + '(' +
+                    text += "try { " + receiver + method->name + '(' +
                             arguments + "); } catch (e) { }\n";
                     calls++;
                 }
-        open.script.ApplySource(text);
+        context.Run(text, open.GetScriptUrl());
         open.script.Unload();
     });
     EXPECT_GT(calls, 2000);

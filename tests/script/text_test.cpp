@@ -189,6 +189,24 @@ TEST(DocManager, PutsMembersWherePeopleWould) {
     });
 }
 
+TEST(DocManager, ManyChangesAtOnceAreTheSameAsOneByOne) {
+    std::mt19937 random(3);
+    for (int round = 0; round < 60; round++) {
+        const std::string& text = awkwardScripts[round % awkwardScripts.size()];
+        OzrDocManager together(Classes(), text), apart(Classes(), text);
+        const std::vector<NamePath> objects = ObjectsOf(together);
+        std::vector<PropertyChange> changes;
+        for (int i = 0; i < 25; i++) {
+            const auto& [object, name, value] = changes.emplace_back(
+                objects[random() % objects.size()], std::array{"X", "Y", "Width", "Value"}[random() % 4],
+                PropertyValue{random() % 8 ? std::to_string(i) : ""});
+            apart.SetProperty(object, name, value);
+        }
+        together.SetProperties(changes);
+        ASSERT_EQ(together.Text(), apart.Text());
+    }
+}
+
 TEST(DocManager, TellsCommentsApart) {
     Check({
         {"Label a;\n", Comments({"a"}, "c"), "/*c*/\nLabel a;\n"},

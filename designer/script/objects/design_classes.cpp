@@ -3,7 +3,7 @@
 #include "designer/script/objects/declared_packages.h"
 #include "designer/script/objects/designed.h"
 #include "engine/classes/member_rows.h"
-#include "engine/controls/standard_package.h"
+#include "engine/flexview/script/flex_package.h"
 
 namespace {
 
@@ -41,7 +41,7 @@ const OzrClassDescriptor& ClassObjectClass() {
 
 std::span<const OzrPackageEntry* const> DesignPackages() {
     static const auto packages = [] {
-        std::vector<const OzrPackageEntry*> all(FormPackages().begin(), FormPackages().end());
+        std::vector<const OzrPackageEntry*> all(VisiblePackages().begin(), VisiblePackages().end());
         all.insert(all.end(), {&ftpPackage, &speechPackage});
         return all;
     }();
@@ -51,7 +51,7 @@ std::span<const OzrPackageEntry* const> DesignPackages() {
 std::span<const OzrClassCatalog::Override> DesignFactories() {
     static const auto factories = [] {
         std::vector<OzrClassCatalog::Override> all;
-        for (const auto share : {PlainObjectFactories(), WindowFactories(), ControlFactories()})
+        for (const auto share : {PlainObjectFactories(), WindowFactories(), ControlFactories(), GridFactories()})
             all.insert(all.end(), share.begin(), share.end());
         return all;
     }();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "designer/script/objects/i_ozr_object.h"
+#include "engine/classes/member_rows.h"
 
 template <class Engine>
 class Designed : public Engine, public IOzrObject {
@@ -13,3 +14,6 @@ public:
     IOzrObject* DesignPart() override { return this; }
     OzrObject& Object() override { return *this; }
 };
+
+template <class Engine>
+constexpr OzrObjectFactory MakeDesigned = MakeObject<Designed<Engine>>;

@@ -94,6 +94,8 @@ private:
     std::string_view ValuePropertyOf(const Definition& object) const;
     std::optional<TextEdits> ChangeInPlace(const Definition& object, std::string_view name,
                                            const PropertyValue& value) const;
+    std::optional<TextEdit> AddAsLine(const Definition& object, std::string_view name, const PropertyValue& value) const;
+    Rank RankOf(const Definition& object, std::string_view property) const;
     bool SetDeclared(const NamePath& object, std::string_view name, const std::string& value);
     void RemoveInitialValue(const Definition& object);
     void MoveLiteralIntoBody(const NamePath& object);
@@ -104,6 +106,7 @@ private:
     const Definition* OpenBody(const NamePath& object);
     std::optional<Rank> RankOf(const Definition::Statement& statement) const;
     size_t FindInsertionPoint(const Definition& owner, Rank rank) const; // a position among its statements
+    static size_t OffsetBefore(const Definition& owner, size_t position);
     std::optional<std::string> InsertMember(const NamePath& owner, Rank rank, const MemberWriter& write);
 
     TextEdits edits_;

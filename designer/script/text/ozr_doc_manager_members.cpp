@@ -139,6 +139,11 @@ size_t OzrDocManager::FindInsertionPoint(const Definition& owner, Rank rank) con
     return static_cast<size_t>(later - owner.statements.begin());
 }
 
+// Just behind the statement before, or behind the brace.
+size_t OzrDocManager::OffsetBefore(const Definition& owner, size_t position) {
+    return position == 0 ? owner.body->begin + 1 : owner.statements[position - 1].range.end;
+}
+
 std::optional<std::string> OzrDocManager::InsertMember(const NamePath& path, Rank rank,
                                                        const MemberWriter& write) {
     const Definition* owner = OpenBody(path);
@@ -147,7 +152,7 @@ std::optional<std::string> OzrDocManager::InsertMember(const NamePath& path, Ran
     const std::string line = layout.LineInside(*owner), member = write(line);
     const auto& statements = owner->statements;
     const size_t position = FindInsertionPoint(*owner, rank);
-    const size_t behind = position == 0 ? owner->body->begin + 1 : statements[position - 1].range.end;
+    const size_t behind = OffsetBefore(*owner, position);
     if (const auto lineEnd = layout.EndOfLineBehind(behind))
         Commit({{{*lineEnd, *lineEnd}, line + member}});
     else if (!statements.empty() && layout.IsOneLine(*owner->body) &&

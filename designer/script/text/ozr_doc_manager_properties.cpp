@@ -6,7 +6,7 @@
 #include "engine/core/classes/property_ids.h"
 #include "engine/text/ignore_case.h"
 
-#include <map>
+#include <set>
 
 namespace {
 
@@ -14,6 +14,10 @@ using Kind = Definition::Kind;
 
 std::string OperatorOf(const PropertyValue& value) {
     return value.isBound ? "&=" : "=";
+}
+
+std::string AssignmentOf(std::string_view name, const PropertyValue& value) {
+    return std::string(name) + ' ' + OperatorOf(value) + ' ' + value.text + ';';
 }
 
 TextRange At(size_t offset) {
@@ -102,24 +106,39 @@ bool OzrDocManager::SetProperty(const NamePath& object, std::string_view name, c
     return AddAssignment(object, name, value);
 }
 
-// Moving hundreds of objects only gives them other numbers: the text is parsed once for all of those.
+// None when the new statement takes more than a line of its own in a body that is there.
+std::optional<TextEdit> OzrDocManager::AddAsLine(const Definition& object, std::string_view name,
+                                                 const PropertyValue& value) const {
+    const bool isPlain = object.kind == Kind::Object && object.body && object.isClosed && !object.previousInList;
+    if (!isPlain || value.text.empty() || DeclaredProperty::Is(name) || HolderOf(object, name)) return {};
+    const ScriptLayout layout = Layout();
+    const auto lineEnd = layout.EndOfLineBehind(OffsetBefore(object, FindInsertionPoint(object, RankOf(object, name))));
+    if (!lineEnd) return {};
+    return TextEdit{At(*lineEnd), layout.LineInside(object) + AssignmentOf(name, value)};
+}
+
+// A gesture may change hundreds of objects: the text is parsed once for all changes that leave each other alone.
 bool OzrDocManager::SetProperties(std::span<const PropertyChange> changes) {
-    std::map<size_t, TextEdits> gathered; // by their places
+    TextEdits gathered;
+    std::set<std::pair<const Definition*, uint32_t>> changed;
     const auto commitGathered = [&] {
-        TextEdits edits;
-        for (auto& [place, each] : std::exchange(gathered, {}))
-            std::ranges::move(each, std::back_inserter(edits));
-        Commit(std::move(edits));
+        std::ranges::stable_sort(gathered, {}, [](const TextEdit& edit) { return edit.range.begin; });
+        changed.clear();
+        Commit(std::exchange(gathered, {}));
     };
-    for (const PropertyChange& change : changes) {
-        const Definition* found = FindDefinition(change.object);
-        if (auto edits = found ? ChangeInPlace(*found, change.name, change.value) : std::nullopt) {
-            const size_t place = edits->front().range.begin;
-            gathered[place] = std::move(*edits);
-            continue;
+    for (const auto& [object, name, value] : changes) {
+        if (changed.contains({FindDefinition(object), HashName(name)})) commitGathered();
+        const Definition* found = FindDefinition(object);
+        if (!found) return commitGathered(), false;
+        changed.emplace(found, HashName(name));
+        if (auto edits = ChangeInPlace(*found, name, value)) {
+            std::ranges::move(*edits, std::back_inserter(gathered));
+        } else if (auto line = AddAsLine(*found, name, value)) {
+            gathered.push_back(std::move(*line));
+        } else {
+            commitGathered();
+            if (!SetProperty(object, name, value)) return false;
         }
-        commitGathered();
-        if (!SetProperty(change.object, change.name, change.value)) return false;
     }
     commitGathered();
     return true;
@@ -159,14 +178,15 @@ void OzrDocManager::MoveLiteralIntoBody(const NamePath& object) {
     AddAssignment(object, name, value);
 }
 
+// The value of a list chooses among its items, so it follows them.
+OzrDocManager::Rank OzrDocManager::RankOf(const Definition& object, std::string_view property) const {
+    const OzrClassDescriptor* objectClass = EqualsIgnoreCase(property, "Value") ? ClassOf(object) : nullptr;
+    return objectClass && IsListLike(*objectClass) ? Rank::Object : Rank::Property;
+}
+
 bool OzrDocManager::AddAssignment(const NamePath& object, std::string_view name, const PropertyValue& value) {
     const Definition* found = FindDefinition(object);
-    const OzrClassDescriptor* objectClass = found ? ClassOf(*found) : nullptr;
-    const bool followsItems = objectClass && IsListLike(*objectClass) && EqualsIgnoreCase(name, "Value");
-    const auto write = [&](const std::string&) {
-        return std::string(name) + ' ' + OperatorOf(value) + ' ' + value.text + ';';
-    };
-    return InsertMember(object, followsItems ? Rank::Object : Rank::Property, write).has_value();
+    return found && InsertMember(object, RankOf(*found, name), [&](const auto&) { return AssignmentOf(name, value); });
 }
 
 bool OzrDocManager::RemoveProperty(const NamePath& object, std::string_view name) {
