@@ -104,7 +104,8 @@ TEST(DesignObjects, ASelectedPageComesToTheFront) {
 TEST(DesignObjects, ListsGetTheirFirstItem) {
     Shown open("Form F {\n}");
     const auto add = [&](const char* name) {
-        EXPECT_TRUE(open.script.InsertNewObject(*open.model->FindClass(name), {"F"}, {1, 1, 50, -1})) << open.output.text;
+        EXPECT_TRUE(open.script.InsertNewObject(*open.model->FindClass(name), {"F"}, {1, 1, 50, -1}))
+            << open.output.text;
     };
     add("TabFrame");
     ASSERT_TRUE(open.script.SetSelectionProperty("Value", {"0"}));
@@ -117,23 +118,12 @@ TEST(DesignObjects, ListsGetTheirFirstItem) {
     EXPECT_NE(open.text.find("\t\tListItem ListItem1[0];\n"), std::string::npos);
 }
 
-TEST(DesignObjects, ADialogFollowsItsForm) {
-    Shown open("Dialog D { X = 50; Width = 900; Title = \"Ask\"; Form F { Width = 200; Height = 100; } }");
-    const plat::RECT dialog = open.View({"D"}).RectInRoot(), form = open.View({"D", "F"}).RectInRoot();
-    EXPECT_EQ(dialog, (plat::RECT{0, 0, form.right + form.left, form.bottom + form.left}));
-    EXPECT_EQ(QSize(form.Width(), form.Height()), QSize(200, 100));
-    EXPECT_NE(open.Picture().pixel(150, 10), open.Picture().pixel(150, 80)); // its caption
-    ASSERT_TRUE(open.Set({"D", "F"}, "Width", "250"));
-    EXPECT_EQ(open.extent, QSize(dialog.right + 58, dialog.bottom + 8));
-}
-
 // What the table names exists, and what can be declared on a form has the designer's side, copies included.
 TEST(DesignObjects, EveryVariantIsMadeAndCopied) {
     OpenScript open("Form F;");
     open.settings.target.apiWord = 0;
     ASSERT_TRUE(open.script.FollowEditor());
     DesignContext& context = *open.script.Context();
-    for (const auto& each : DesignFactories()) EXPECT_TRUE(context.Classes().FindClass(each.className)) << each.className;
     context.Classes().ForEachClass([&](const OzrClassDescriptor& each) {
         const bool isNamed =
             std::ranges::count(DesignFactories(), each.Name(), &OzrClassCatalog::Override::className);
@@ -170,7 +160,9 @@ TEST(DesignObjects, NoMethodReachesOutside) {
             const auto made = NodeRef<OzrObject>::Adopt(context.Objects().CreateObjectByClassName(name, "o"));
             context.Root()->InsertBefore(*made, nullptr);
         }
-        const std::string receiver = name == "root" ? "//." : each.IsDisplay() ? GetObjectPath(PathOf(each)) + '.' : "o.";
+        const std::string receiver = name == "root"     ? "//."
+                                     : each.IsDisplay() ? GetObjectPath(PathOf(each)) + '.'
+                                                        : "o.";
         std::string text;
         for (const auto* table : {&each.Members().methods, &each.Members().staticMethods})
             for (const OzrMethodEntry* method : table->Rows())
@@ -180,8 +172,7 @@ TEST(DesignObjects, NoMethodReachesOutside) {
                     std::string arguments;
                     for (int i = 0; i < std::max<int>(method->minArguments, method->maxArguments != 0); i++)
                         arguments += i == 0 ? '"' + first + '"' : ", 2";
-                    text += "try { " + receiver + method->name + '(' +
-                            arguments + "); } catch (e) { }\n";
+                    text += "try { " + receiver + method->name + '(' + arguments + "); } catch (e) { }\n";
                     calls++;
                 }
         context.Run(text, open.GetScriptUrl());

@@ -51,7 +51,8 @@ std::span<const OzrPackageEntry* const> DesignPackages() {
 std::span<const OzrClassCatalog::Override> DesignFactories() {
     static const auto factories = [] {
         std::vector<OzrClassCatalog::Override> all;
-        for (const auto share : {PlainObjectFactories(), WindowFactories(), ControlFactories(), GridFactories()})
+        for (const auto share :
+             {PlainObjectFactories(), WindowFactories(), ControlFactories(), GridFactories()})
             all.insert(all.end(), share.begin(), share.end());
         return all;
     }();

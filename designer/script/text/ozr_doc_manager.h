@@ -94,7 +94,8 @@ private:
     std::string_view ValuePropertyOf(const Definition& object) const;
     std::optional<TextEdits> ChangeInPlace(const Definition& object, std::string_view name,
                                            const PropertyValue& value) const;
-    std::optional<TextEdit> AddAsLine(const Definition& object, std::string_view name, const PropertyValue& value) const;
+    std::optional<TextEdit> AddAsLine(const Definition& object, std::string_view name,
+                                      const PropertyValue& value) const;
     Rank RankOf(const Definition& object, std::string_view property) const;
     bool SetDeclared(const NamePath& object, std::string_view name, const std::string& value);
     void RemoveInitialValue(const Definition& object);

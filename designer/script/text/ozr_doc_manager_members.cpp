@@ -41,10 +41,17 @@ std::vector<std::string> PlaceStatements(const OzrClassDescriptor& objectClass, 
     return statements;
 }
 
+// A list's lines are the elements of one array, which its script fills.
+bool IsDeclaredAsArray(const OzrClassDescriptor& objectClass) {
+    constexpr const char* items[] = {"ListItem", "PulldownItem", "OptionItem", "CheckItem"};
+    return objectClass.Flags().arrayOnly ||
+           std::ranges::any_of(items, [&](const char* item) { return objectClass.IsDerivedFrom(item); });
+}
+
 std::string CreateObjectDefinition(const NewObject& added, const std::string& line) {
     const OzrClassDescriptor& objectClass = added.objectClass;
     const std::string head = plat::Utf8FromNarrow(objectClass.Name()) + ' ' + added.name +
-                             (objectClass.Flags().arrayOnly ? "[0]" : "");
+                             (IsDeclaredAsArray(objectClass) ? "[0]" : "");
     std::vector<std::string> members = PlaceStatements(objectClass, added.rect);
     if (const NamingRules* naming = added.itemNaming; naming && objectClass.item && IsListLike(objectClass)) {
         const OzrClassDescriptor& item = *objectClass.item;

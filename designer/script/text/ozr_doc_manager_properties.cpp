@@ -109,15 +109,18 @@ bool OzrDocManager::SetProperty(const NamePath& object, std::string_view name, c
 // None when the new statement takes more than a line of its own in a body that is there.
 std::optional<TextEdit> OzrDocManager::AddAsLine(const Definition& object, std::string_view name,
                                                  const PropertyValue& value) const {
-    const bool isPlain = object.kind == Kind::Object && object.body && object.isClosed && !object.previousInList;
+    const bool isPlain =
+        object.kind == Kind::Object && object.body && object.isClosed && !object.previousInList;
     if (!isPlain || value.text.empty() || DeclaredProperty::Is(name) || HolderOf(object, name)) return {};
     const ScriptLayout layout = Layout();
-    const auto lineEnd = layout.EndOfLineBehind(OffsetBefore(object, FindInsertionPoint(object, RankOf(object, name))));
+    const auto lineEnd =
+        layout.EndOfLineBehind(OffsetBefore(object, FindInsertionPoint(object, RankOf(object, name))));
     if (!lineEnd) return {};
     return TextEdit{At(*lineEnd), layout.LineInside(object) + AssignmentOf(name, value)};
 }
 
-// A gesture may change hundreds of objects: the text is parsed once for all changes that leave each other alone.
+// A gesture may change hundreds of objects: the text is parsed once for all changes that leave each other
+// alone.
 bool OzrDocManager::SetProperties(std::span<const PropertyChange> changes) {
     TextEdits gathered;
     std::set<std::pair<const Definition*, uint32_t>> changed;
@@ -186,7 +189,8 @@ OzrDocManager::Rank OzrDocManager::RankOf(const Definition& object, std::string_
 
 bool OzrDocManager::AddAssignment(const NamePath& object, std::string_view name, const PropertyValue& value) {
     const Definition* found = FindDefinition(object);
-    return found && InsertMember(object, RankOf(*found, name), [&](const auto&) { return AssignmentOf(name, value); });
+    return found &&
+           InsertMember(object, RankOf(*found, name), [&](const auto&) { return AssignmentOf(name, value); });
 }
 
 bool OzrDocManager::RemoveProperty(const NamePath& object, std::string_view name) {
