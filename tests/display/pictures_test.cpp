@@ -5,6 +5,7 @@
 #include "platform/base/file_names.h"
 
 #include <QBuffer>
+#include <random>
 
 namespace {
 
@@ -146,4 +147,24 @@ TEST_F(PicturesTest, TellOnlyThoseWhoStillListen) {
     EXPECT_EQ(heard, 1);
     Run("//.main.kept[0] = //.main.list.GetImage(0); //.main.list.Delete();");
     EXPECT_EQ(Ask("//.main.kept[0].Width"), "0");
+}
+
+// For the sanitizers: nobody may call or draw what has gone.
+TEST_F(PicturesTest, AndTheirUsersMayGoInAnyOrder) {
+    Store("a.png", Encoded(20, 20));
+    OpenSource("Form main { }");
+    const std::string load = ".LoadImage(" + Url("a.png") + ")";
+    const std::string make = "//.main { Form f { Image own; ImageList list; ImageLabel a; ImageButton b; ImageLabel c;"
+                             "own" + load + "; list" + load + "; a.SetImage(own); b.SetImage(list.GetImage(1)); c.SetImage(list); } }";
+    std::vector<std::string> steps = {"own.Delete()", "list.Delete()", "a.Delete()",  "b.Delete()",        "c.Delete()",
+                                      "own" + load,   "list" + load,   "own.RemoveImage()", "list.RemoveImage()", "list.MaskUse = 1"};
+    std::mt19937 random(1);
+    for (int round = 0; round < 12; round++) {
+        Run(make);
+        std::ranges::shuffle(steps, random);
+        for (const std::string& step : steps) ErrorOf("//.main.f." + step); // of those that are gone already
+        Run("//.main.f.Delete();");
+    }
+    const OzrContext::Locked locked(device->Context());
+    EXPECT_EQ(device->Context().Objects().CountObjects(device->Context().Classes().FindClass("Image")), 0U);
 }
