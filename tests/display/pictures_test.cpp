@@ -154,10 +154,13 @@ TEST_F(PicturesTest, AndTheirUsersMayGoInAnyOrder) {
     Store("a.png", Encoded(20, 20));
     OpenSource("Form main { }");
     const std::string load = ".LoadImage(" + Url("a.png") + ")";
-    const std::string make = "//.main { Form f { Image own; ImageList list; ImageLabel a; ImageButton b; ImageLabel c;"
-                             "own" + load + "; list" + load + "; a.SetImage(own); b.SetImage(list.GetImage(1)); c.SetImage(list); } }";
-    std::vector<std::string> steps = {"own.Delete()", "list.Delete()", "a.Delete()",  "b.Delete()",        "c.Delete()",
-                                      "own" + load,   "list" + load,   "own.RemoveImage()", "list.RemoveImage()", "list.MaskUse = 1"};
+    const std::string make =
+        "//.main { Form f { Image own; ImageList list; ImageLabel a; ImageButton b; ImageLabel c;"
+        "own" +
+        load + "; list" + load + "; a.SetImage(own); b.SetImage(list.GetImage(1)); c.SetImage(list); } }";
+    std::vector<std::string> steps = {
+        "own.Delete()", "list.Delete()", "a.Delete()",        "b.Delete()",         "c.Delete()",
+        "own" + load,   "list" + load,   "own.RemoveImage()", "list.RemoveImage()", "list.MaskUse = 1"};
     std::mt19937 random(1);
     for (int round = 0; round < 12; round++) {
         Run(make);

@@ -179,23 +179,10 @@ void OzrImageList::BuildImageList() {
     while (cells_ && builtEntries_ < entries_.size()) AddCells(entries_[builtEntries_++]);
 }
 
-// The bands of a picture follow each other, from the top.
 void OzrImageList::AddCells(const Entry& entry) {
-    const plat::SIZE cell = CellSize(), cells = CellsOf(entry.picture, cell), size = entry.picture.Size();
-    const plat::RECT whole{0, 0, cells.cx * cell.cx, cell.cy};
-    const plat::MemoryDc strip(nullptr,
-                               plat::OwnedBitmap(plat::CreateDIBSection(whole.right, whole.bottom, 24)));
-    for (int band = 0; band < cells.cy && strip.Bitmap(); band++) {
-        plat::FillRect(strip, whole, MaskColor());
-        if (entry.picture.IsEmpty()) {
-            const int side = std::min(cell.cx, cell.cy);
-            const plat::OwnedIcon icon(plat::GetFileIcon(IconNameOf(entry.fileName), entry.isLarge));
-            plat::DrawIcon(strip, {0, 0, side, side}, icon);
-        } else {
-            entry.picture.Draw(strip, plat::RECT{0, 0, size.cx, size.cy}.MovedBy(0, -band * cell.cy));
-        }
-        plat::AddStrip(cells_, strip.Bitmap(), MaskColor());
-    }
+    if (!entry.picture.IsEmpty()) return plat::AddPicture(cells_, entry.picture.Picture(), MaskColor());
+    const plat::OwnedIcon icon(plat::GetFileIcon(IconNameOf(entry.fileName), entry.isLarge));
+    plat::AddIcon(cells_, icon, MaskColor());
 }
 
 void OzrImageList::DrawImage(plat::HDC dc, const plat::RECT& area, int cell) {

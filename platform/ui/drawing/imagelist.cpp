@@ -31,6 +31,17 @@ QImage WithMask(const QImage& picture, COLORREF mask) {
     return result;
 }
 
+// A mask knows no half tones: edges that were mixed with its colour would show as a fringe.
+QImage Opaque(QImage cell, COLORREF background) {
+    const QRgb fill = ToQColor(background).rgb();
+    for (int y = 0; y < cell.height(); ++y) {
+        QRgb* row = reinterpret_cast<QRgb*>(cell.scanLine(y));
+        for (QRgb& pixel : std::span(row, static_cast<size_t>(cell.width())))
+            pixel = qAlpha(pixel) < 128 ? fill : pixel | 0xFF000000;
+    }
+    return cell;
+}
+
 const QImage* CellOf(HIMAGELIST list, int cell) {
     const bool isThere = list && cell >= 0 && static_cast<size_t>(cell) < list->cells.size();
     return isThere ? &list->cells[static_cast<size_t>(cell)] : nullptr;
@@ -49,6 +60,10 @@ HICON MakeIcon(bool large, Find find) {
 } // namespace
 
 HIMAGELIST CreateImageList(int width, int height, bool hasMask) {
+    constexpr int kLongestSide = 0x7FFF;
+    constexpr int64_t kMostPixels = 1 << 24;
+    if (width > kLongestSide || height > kLongestSide || int64_t(width) * height > kMostPixels)
+        return nullptr;
     return width > 0 && height > 0 ? new ImageList{{width, height}, hasMask, {}} : nullptr;
 }
 
@@ -61,6 +76,23 @@ int AddStrip(HIMAGELIST list, HBITMAP strip, COLORREF mask) {
         list->cells.push_back(all.copy(x, 0, list->cell.cx, list->cell.cy));
     }
     return first;
+}
+
+void AddPicture(HIMAGELIST list, const QImage& picture, COLORREF mask) {
+    const QImage whole = picture.convertToFormat(QImage::Format_ARGB32);
+    const auto [width, height] = list->cell;
+    for (int y = 0; y < whole.height(); y += height) {
+        for (int x = 0; x < whole.width(); x += width) {
+            const QImage cell = Opaque(whole.copy(x, y, width, height), mask);
+            list->cells.push_back(list->hasMask ? WithMask(cell, mask) : cell);
+        }
+    }
+}
+
+void AddIcon(HIMAGELIST list, HICON icon, COLORREF mask) {
+    const int side = std::min(list->cell.cx, list->cell.cy);
+    if (!icon) return list->cells.push_back({});
+    AddPicture(list, icon->picture.scaled(side, side, Qt::IgnoreAspectRatio, Qt::SmoothTransformation), mask);
 }
 
 SIZE GetCellSize(HIMAGELIST list) {
