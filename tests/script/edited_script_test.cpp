@@ -71,6 +71,10 @@ TEST(EditedScript, AFailedEditLeavesAllAsItWas) {
         EXPECT_TRUE(told.starts_with("F.a." + std::string(name) + ": OZR ") && CountLines(told) == 1) << told;
         EXPECT_EQ(open.text + open.Selection() + open.ValueOf({"F", "b"}, "Y"), form + "a0");
     }
+    const PropertyChange secondFails[] = {{{"F", "a"}, "Value", {"\"日本語\""}},
+                                          {{"F", "b"}, "Y", {"missing()"}}};
+    EXPECT_FALSE(open.script.SetProperties(secondFails));
+    EXPECT_TRUE(open.output.Take().starts_with("F.b.Y: "));
     EXPECT_EQ(open.markedLine, 0);
 
     open.isReadOnly = true;
@@ -185,6 +189,9 @@ TEST(EditedScript, TellsWhereElseAnErrorLies) {
     EXPECT_FALSE(open.script.FollowEditor());
     EXPECT_TRUE(open.output.text.starts_with("http://preview/app/main.ozr(1): DES 6 ")) << open.output.text;
     EXPECT_EQ(open.markedLine, 0);
+
+    open.settings.resolver = nullptr;
+    EXPECT_FALSE(open.script.FollowEditor());
 
     open.output.Take();
     open.text = "Form F { Label a[20]; }";

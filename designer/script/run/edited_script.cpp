@@ -157,7 +157,7 @@ void EditedScript::WarnOfManyObjects() {
 void EditedScript::HandleShellError(const ShellError& error) {
     constexpr int noticeCode = 0xFFFF, noticeStyle = 6;
     if (!editor_ || errors_ == Errors::Untold) return;
-    if (errors_ == Errors::OfEdit) return Complain(editSubject_, ErrorText(error));
+    if (errors_ == Errors::OfEdit) return Complain(runningEdit_->SubjectOf(error.position), ErrorText(error));
     IOutput& output = host_.GetOutput();
     const std::string url = host_.GetScriptUrl();
     if (errors_ == Errors::OfText && error.position.url == plat::NarrowFromUtf8(url)) {

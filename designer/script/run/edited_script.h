@@ -148,5 +148,5 @@ private:
 
     // How the errors of the present run are told.
     enum class Errors { OfText, OfImports, OfEdit, Untold } errors_ = Errors::OfText;
-    QString editSubject_;
+    const Edit* runningEdit_ = nullptr;
 };

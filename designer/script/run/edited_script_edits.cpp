@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr char statementsEnding[] = ".edit"; // their errors lie in no file
+
 enum Message { NoFreeName = 303, BadComment = 305, NoDefinition = 306 };
 
 QString SubjectOf(const NamePath& object, std::string_view member = {}) {
@@ -52,6 +54,18 @@ bool HasOwnPlace(const OzrClassDescriptor& objectClass) {
 
 } // namespace
 
+void EditedScript::Edit::Add(const NamePath& object, const std::string& members, const QString& itsSubject) {
+    const std::string statement = GetObjectPath(object) + " {\n" + members + "\n}\n";
+    const size_t begin = subjects.empty() ? 0 : subjects.rbegin()->first;
+    subjects[begin + plat::NarrowFromUtf8(statement).size()] = itsSubject;
+    statements += statement;
+}
+
+QString EditedScript::Edit::SubjectOf(const SourcePosition& error) const {
+    const auto found = subjects.lower_bound(static_cast<size_t>(error.offset));
+    return error.url.ends_with(statementsEnding) && found != subjects.end() ? found->second : subject;
+}
+
 // An edit starts from the editor's present text.
 bool EditedScript::BeginEdit() {
     return FollowEditor() && host_.AllowsEdit();
@@ -78,7 +92,6 @@ bool EditedScript::Commit(const Edit& edit) {
     const CObjectHolder before(GetRootObject());
     const bool replaces = edit.runsWholeText || (!edit.statements.empty() && !CanRunStatements());
     if (replaces) Notify(&IScriptListener::OnObjectsGoing);
-    editSubject_ = edit.subject;
     if (RunEdit(edit, replaces, before) && editor_ && editor_->ApplyEdits(edits)) {
         Notify(replaces ? &IScriptListener::OnObjectsReplaced : &IScriptListener::OnObjectsChanged);
         return true;
@@ -93,12 +106,13 @@ bool EditedScript::Commit(const Edit& edit) {
 
 bool EditedScript::RunEdit(const Edit& edit, bool replaces, CObjectHolder kept) {
     const QScopedValueRollback telling(errors_, Errors::OfEdit);
+    const QScopedValueRollback running(runningEdit_, &edit);
     const std::string text = engine_->definitions.Text(); // the run may end the engine
     if (replaces) {
         for (const auto& [object, name] : edit.renamed) kept.RenamePath(object, name);
         if (!Replace(text, std::move(kept))) return false;
     } else if (!edit.statements.empty()) {
-        if (!ExecuteSource(edit.statements, host_.GetScriptUrl() + ".edit")) return false;
+        if (!ExecuteSource(edit.statements, host_.GetScriptUrl() + statementsEnding)) return false;
         WarnOfManyObjects();
     }
     appliedText_ = text;
@@ -135,7 +149,8 @@ bool EditedScript::SetProperties(std::span<const PropertyChange> wanted, bool fo
         if (!CheckChange(change)) return false;
         if (IsRename(change)) edit.renamed.emplace_back(change.object, plat::NarrowFromUtf8(value.text));
         edit.runsWholeText |= value.text.empty() || DeclaredProperty::Is(change.name);
-        edit.Add(change.object, change.name + (value.isBound ? " &= " : " = ") + value.text + ';');
+        edit.Add(change.object, change.name + (value.isBound ? " &= " : " = ") + value.text + ';',
+                 SubjectOf(change.object, change.name));
     }
     return engine_->definitions.SetProperties(changes) ? Commit(edit) : Refuse(edit);
 }
@@ -184,7 +199,7 @@ bool EditedScript::AddEventFunction(const OzrEventEntry& event) {
     Edit edit{.subject = SubjectOf(object, handler)};
     const auto function = engine_->definitions.GenerateEventFunction(object, handler);
     if (!function) return Refuse(edit);
-    edit.Add(object, *function);
+    edit.Add(object, *function, edit.subject);
     return Commit(edit);
 }
 
@@ -223,7 +238,7 @@ bool EditedScript::InsertNewObject(const OzrClassDescriptor& objectClass, const 
         const NewObject added{objectClass, name, rect, withDefaultItem ? &rules : nullptr};
         const auto definition = engine_->definitions.AddChildObject(container, added);
         if (!definition) return Refuse(edit);
-        edit.Add(container, *definition);
+        edit.Add(container, *definition, SubjectOf(container, name));
     }
     return Commit(edit);
 }
@@ -331,6 +346,6 @@ bool EditedScript::AddPasted(const COzrClipInfo& record, OzrObject& container, p
         definitions.SetProperty(path, "Y", {std::to_string(int64_t(record.y) + offset.y)});
     }
     edit.runsWholeText |= isAppended;
-    edit.Add(owner, definitions.GetDefinitionText(path).value_or(""));
+    edit.Add(owner, definitions.GetDefinitionText(path).value_or(""), SubjectOf(path));
     return true;
 }

@@ -23,8 +23,8 @@ struct EditedScript::Edit {
     bool runsWholeText = false;
     std::vector<std::pair<NamePath, std::string>> renamed{};
     std::optional<NamePath> selects{};
+    std::map<size_t, QString> subjects{}; // of the statements, by where each ends for the engine
 
-    void Add(const NamePath& object, const std::string& members) {
-        statements += GetObjectPath(object) + " {\n" + members + "\n}\n";
-    }
+    void Add(const NamePath& object, const std::string& members, const QString& itsSubject);
+    QString SubjectOf(const SourcePosition& error) const;
 };
