@@ -54,9 +54,11 @@ Descriptor CreateBeside(const std::string& target, unsigned rights, std::string&
     }
 }
 
-// Only an administrator can keep another owner; for others the new file is theirs.
+// Only an administrator can keep another owner. For others the new file is theirs, but stays its group's, or
+// one save would lock the colleagues out.
 bool TakeRights(int file, const struct stat& old) {
     const bool sameOwner = fchown(file, old.st_uid, old.st_gid) == 0;
+    if (!sameOwner) std::ignore = fchown(file, static_cast<uid_t>(-1), old.st_gid);
     return fchmod(file, old.st_mode & (sameOwner ? 07777 : 0777)) == 0;
 }
 

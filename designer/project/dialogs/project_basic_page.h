@@ -1,0 +1,32 @@
+#pragma once
+
+#include "designer/project/dialogs/settings_page.h"
+
+class QComboBox;
+class QDoubleSpinBox;
+class QSlider;
+
+class CProjectBasicPage : public SettingsPage {
+public:
+    explicit CProjectBasicPage(CProject& project);
+
+    bool CanLeave() override;
+    void Store() override;
+
+private:
+    void AddProjectFields(QFormLayout& form);
+    QLineEdit* AddScriptField(QFormLayout& form, const char* text, const QString& script);
+    void AddSwitches(QFormLayout& form);
+    void AddTargetFields(QFormLayout& form);
+    void AddLimits(QFormLayout& form);
+    QWidget* NewScaling();
+    void FillVersionList();
+    uint16_t ChosenCode() const;
+
+    QLineEdit *name_, *url_, *startupScript_, *importScript_;
+    QCheckBox *isStartup_, *useStartupScript_, *useVersioning_, *filePreview_, *compatibleMode_;
+    QComboBox *product_, *version_;
+    QSlider* securityLevel_;
+    QDoubleSpinBox *objectWarning_, *horizontalScale_, *verticalScale_, *fontScale_;
+    QSpinBox* scrollBarSize_;
+};

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "designer/project/dialogs/settings_page.h"
+
+// The texts that go into the manifest of the project's archive.
+class CProjectInfoPage : public SettingsPage {
+public:
+    explicit CProjectInfoPage(CProject& project);
+
+    void Store() override;
+
+private:
+    std::vector<std::pair<QLineEdit*, QString*>> fields_;
+};

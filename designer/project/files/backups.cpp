@@ -1,0 +1,33 @@
+#include "designer/project/files/backups.h"
+
+#include "designer/project/model/project_paths.h"
+#include "platform/base/files.h"
+
+#include <unistd.h>
+
+#include <cstdio>
+#include <filesystem>
+
+void RotateBackups(const QString& path) {
+    if (access(path.toUtf8().constData(), R_OK) != 0) return;
+    const std::string base = (GetFolderOfPath(path) + '~' + StemOf(path) + ".bk").toStdString();
+    const auto backup = [&](int number) { return base + std::to_string(number); };
+    unlink(backup(4).c_str());
+    for (int number = 3; number >= 1; number--)
+        std::rename(backup(number).c_str(), backup(number + 1).c_str());
+    if (CopyWhole(path, QString::fromStdString(backup(1)))) {
+        // A full disk must not eat one backup at each try.
+        for (int number = 1; number <= 3; number++)
+            std::rename(backup(number + 1).c_str(), backup(number).c_str());
+    }
+    unlink(backup(4).c_str());
+}
+
+std::error_code CopyWhole(const QString& source, const QString& target) {
+    const std::string name = source.toStdString();
+    std::error_code error;
+    const std::optional<std::string> bytes = plat::ReadFile(name, plat::kNoLimit, &error);
+    if (!bytes) return error;
+    const auto rights = static_cast<unsigned>(std::filesystem::status(name, error).permissions());
+    return error ? error : plat::WriteFile(target.toStdString(), *bytes, (rights & 0666) | 0600);
+}

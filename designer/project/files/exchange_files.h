@@ -1,0 +1,28 @@
+// Palettes and naming rules on their way from one project to another.
+#pragma once
+
+#include "designer/project/files/stored_element.h"
+#include "designer/project/model/project_settings.h"
+
+#include <string>
+
+// The root element of a workspace, palette or naming file. None, after a message, when the document is no
+// such file, or a newer one.
+StoredElement ReadRootElement(const StoredElement& document);
+
+std::string PaletteText(PaletteColors palette);
+void ReadPalette(const StoredElement& root, PaletteColors& palette);
+// Both imports also take a project's files. They tell of a failure by a message, and change nothing then.
+bool ImportPalette(const QString& path, const QString& user, PaletteColors& palette);
+
+using ClassNamings = std::vector<std::pair<QString, QString>>; // class and object name
+ClassNamings NamingsOf(const NamingRules& rules);
+void SetNamings(NamingRules& rules, const ClassNamings& namings);
+std::string NamingText(const ClassNamings& namings);
+ClassNamings ReadNamings(const StoredElement& root);
+std::optional<ClassNamings> ImportNamings(const QString& path);
+
+// Whole or not at all; false after a message.
+bool WriteOrReport(const QString& path, std::string_view bytes);
+
+bool IsGoodObjectName(const QString& name);

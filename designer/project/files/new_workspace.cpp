@@ -1,0 +1,44 @@
+#include "designer/project/files/new_workspace.h"
+
+#include "designer/base/texts/texts.h"
+#include "designer/project/files/exchange_files.h"
+#include "designer/project/files/setting_rows.h"
+#include "designer/project/model/message_codes.h"
+#include "designer/project/model/project_paths.h"
+
+namespace {
+
+constexpr uint16_t codeForAndroid = 0x8101, codeForOthers = 0x400;
+
+void WriteDevice(StoredText& text, const PROFILESET& profile) {
+    ProjectSettings settings;
+    settings.useProfile = true;
+    settings.profile = profile;
+    settings.compatibleVersion = profile.osType == OsType::Android ? codeForAndroid : codeForOthers;
+    const SettingRows rows = SideFileRows(settings);
+    text.Outdent(); // these stand level with the project's own element
+    for (const std::string_view element : {"profileset", "fontmap", "compatible"})
+        WriteRows(text, {*std::ranges::find(rows, element, &SettingRow::element)});
+}
+
+} // namespace
+
+std::string NewWorkspaceText(const QString& name, const PROFILESET* profile) {
+    StoredText text;
+    text.OpenRoot();
+    text.Open("project", {{"name", name}, {"startup", "true"}});
+    if (profile) WriteDevice(text, *profile);
+    return text.Finish();
+}
+
+std::optional<QString> CreateWorkspace(const QString& folder, const QString& name,
+                                       const PROFILESET* profile) {
+    const bool isMissing = !QFileInfo(folder).isDir() && !QDir().mkdir(folder);
+    if (isMissing || IsReadOnly(folder)) {
+        ShowBox(Tr(isMissing ? "project.folderNotMade" : "project.folderReadOnly"), plat::MB_ICONSTOP);
+        return {};
+    }
+    const QString path = WithEndSlash(folder) + name + ".ypm";
+    if (QFileInfo::exists(path) && !AskYesNo(Tr("project.overwriteProject"))) return {};
+    return WriteOrReport(path, NewWorkspaceText(name, profile)) ? std::optional(path) : std::nullopt;
+}

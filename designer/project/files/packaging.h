@@ -1,0 +1,16 @@
+// A project as one archive.
+#pragma once
+
+#include "designer/project/model/project_settings.h"
+
+#include <string>
+
+class CProject;
+
+// The archive's "project.xml".
+std::string BuildOzaManifest(const ProjectSettings& settings);
+
+// Tells how it goes in the output. After a success the project remembers the settings.
+bool PackageAsOza(CProject& project, const PackingSettings& packing);
+
+QString EncryptionModeText(int level);

@@ -1,0 +1,123 @@
+// How a project comes from its files, also from those of earlier designers.
+#include "designer/base/programs/wait.h"
+#include "designer/base/texts/texts.h"
+#include "designer/project/files/backups.h"
+#include "designer/project/files/older_format.h"
+#include "designer/project/files/workspace_reader.h"
+#include "designer/project/model/app_root_node.h"
+#include "designer/project/model/message_codes.h"
+#include "designer/project/model/project.h"
+#include "platform/base/files.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+bool BeginsAsXml(std::string_view bytes) {
+    return bytes.substr(0, bytes.find('\n')).find("<?xml version=\"1.0\"") != std::string_view::npos;
+}
+
+bool MayWrite(const CProject& project) {
+    const bool isSharedReadOnly = IsReadOnly(project.FilePath()) || IsReadOnly(project.Folder());
+    if (!isSharedReadOnly && !IsReadOnly(project.SideFilePath())) return true;
+    CErrorMessage::ShowMessage(ProjectMessage::ReadOnlyProject,
+                               isSharedReadOnly ? project.FilePath() : project.SideFilePath());
+    return false;
+}
+
+bool CopyEarlierFile(const QString& source, const QString& target) {
+    if (QFileInfo::exists(target)) {
+        ShowBox(Tr("project.alreadyConverted"));
+        return false;
+    }
+    const std::error_code error = CopyWhole(source, target);
+    if (error) CErrorMessage::ShowMessage(ProjectMessage::CannotOpenProject, source, ReasonOf(error));
+    return !error;
+}
+
+} // namespace
+
+bool CProject::OpenProjectFile(const QString& path) {
+    const WaitCursor waiting;
+    Root().Output().Line(Tr("project.reading", path));
+    const QString given = PlaceFinder().Find(path).path;
+    const bool isEarlier = GetFileExtension(given) == "ydp";
+    folder_ = GetFolderOfPath(given);
+    filePath_ = isEarlier ? PlaceFinder().Find(folder_ + StemOf(given) + ".ypm").path : given;
+    if (!MayWrite(*this)) return false;
+
+    bool isOpen = !isEarlier || CopyEarlierFile(given, filePath_);
+    if (isOpen) {
+        if (isEarlier) Root().Output().Line(Tr("project.converting"));
+        opening_.emplace();
+        const Opened opened = ReadFiles();
+        opening_.reset();
+        isOpen = opened != Opened::No && ((opened == Opened::AsItIs && !isEarlier) || SaveProjectFile());
+        if (!isOpen && isEarlier) QFile::remove(filePath_);
+    }
+    if (isOpen) {
+        DetectVersioning();
+        StartFolderWatch();
+    }
+    Root().Output().Line(Tr(isOpen ? "project.done" : "project.failed"),
+                         isOpen ? OutputStyle::Success : OutputStyle::Failure);
+    return isOpen;
+}
+
+CProject::Opened CProject::ReadFiles() {
+    lastStamp_ = StampOf(filePath_);
+    std::error_code error;
+    lastSavedText_ = plat::ReadFile(filePath_.toStdString(), plat::kNoLimit, &error).value_or("");
+    if (error) {
+        CErrorMessage::ShowMessage(ProjectMessage::CannotOpenProject, filePath_, ReasonOf(error));
+        return Opened::No;
+    }
+    if (!BeginsAsXml(lastSavedText_)) return ConvertIniProject();
+    const auto result = WorkspaceReader(*this, WorkspaceFile::Project).Read(lastSavedText_, filePath_);
+    if (result == WorkspaceReader::Result::Failed) return Opened::No;
+    if (const auto side = plat::ReadFile(SideFilePath().toStdString()))
+        WorkspaceReader(*this, WorkspaceFile::Side).Read(*side, SideFilePath());
+    if (result == WorkspaceReader::Result::Read) return Opened::AsItIs;
+    return MakeOldCopy() ? Opened::Converted : Opened::No;
+}
+
+CProject::Opened CProject::ConvertIniProject() {
+    const std::optional<IniProject> old = ReadIniProject(lastSavedText_);
+    if (!old) CErrorMessage::ShowMessage(ProjectMessage::BadFormat);
+    if (!old || !CErrorMessage::Ask(ProjectMessage::ConvertOlder, filePath_) || !MakeOldCopy())
+        return Opened::No;
+    const QScopedValueRollback agreed(asksBeforeConverting_, false);
+    EnsureRootFolders();
+    SetName(old->name);
+    SetActive(true);
+    settings_.startupScript = old->startupScript;
+    settings_.useStartupScript = old->useStartupScript;
+    settings_.targetServerUrl = old->targetServerUrl;
+    for (const auto& [type, paths] :
+         {std::pair(NodeType::Dialog, old->dialogs), {NodeType::Form, old->forms}}) {
+        for (const QString& path : paths) {
+            CPjFile& design = FolderOfKind(type).Append(MakeFile(type));
+            design.SetStoredPath(path);
+            design.SetName(StemOf(design.RelativeUrlPath()));
+            design.LoadDocument(design.Path());
+        }
+    }
+    ReadLinks();
+    return Opened::Converted;
+}
+
+void CProject::ReadLinks() {
+    const QString path = PlaceOf(StemOf(filePath_) + ".nlk").path;
+    const std::optional<std::string> bytes = plat::ReadFile(path.toStdString());
+    if (!bytes) return;
+    const LinkFile links = ReadLinkFile(*bytes);
+    for (const QString& folder : links.folders) AddBookmark(folder, {"*.*"});
+    if (!links.isWhole) Root().Output().Line(Tr("project.linksCutOff", path), OutputStyle::Failure);
+}
+
+bool CProject::MakeOldCopy() {
+    const QString copy = folder_ + '~' + StemOf(filePath_) + "_old.ypm";
+    const std::error_code error = CopyWhole(filePath_, copy);
+    if (error) CErrorMessage::ShowMessage(ProjectMessage::NoBackup, copy, ReasonOf(error));
+    return !error;
+}

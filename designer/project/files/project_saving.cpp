@@ -1,0 +1,86 @@
+// How a project goes into its files, without ever writing over a colleague's.
+#include "designer/base/texts/texts.h"
+#include "designer/project/files/backups.h"
+#include "designer/project/files/setting_rows.h"
+#include "designer/project/model/app_root_node.h"
+#include "designer/project/model/message_codes.h"
+#include "designer/project/model/project.h"
+#include "platform/base/files.h"
+
+namespace {
+
+// The side file holds the archive's key.
+constexpr unsigned sharedRights = 0666, privateRights = 0600;
+
+bool WriteWithBackup(const QString& path, const std::string& text, unsigned rights) {
+    RotateBackups(path);
+    const std::error_code error = plat::WriteFile(path.toStdString(), text, rights);
+    if (error) CErrorMessage::ShowMessage(ProjectMessage::CannotOpenProject, path, ReasonOf(error));
+    return !error;
+}
+
+} // namespace
+
+std::string CProject::WorkspaceText(WorkspaceFile file) const {
+    ProjectSettings settings = settings_;
+    StoredText text;
+    text.OpenRoot();
+    if (file == WorkspaceFile::Project) {
+        text.Open("project", {{"name", GetName()}});
+        WriteRows(text, {NamingRow(settings.naming)});
+    } else {
+        text.Open("project", {{"name", GetName()}, {"startup", StoredBool(isActive_)}});
+        WriteRows(text, SideFileRows(settings));
+    }
+    text.Open("files");
+    WriteXml(text, file);
+    return text.Finish();
+}
+
+bool CProject::SaveProjectFile() {
+    if (filePath_.isEmpty() || opening_) return false;
+    const bool isSharedSaved = SaveSharedFile();
+    if (isChangedOutside_) Root().Output().Line(Tr("project.notSaved", filePath_), OutputStyle::Failure);
+    const bool isSideSaved =
+        WriteWithBackup(SideFilePath(), WorkspaceText(WorkspaceFile::Side), privateRights);
+    Q_EMIT Root().Events().ProjectSaved(this);
+    return isSharedSaved && isSideSaved;
+}
+
+bool CProject::SaveSharedFile() {
+    if (CompareWithDisk()) return false;
+    const std::string text = WorkspaceText(WorkspaceFile::Project);
+    if (text == lastSavedText_) return true;
+    IVersionControl* const repository = IsVersioned() ? Root().Hooks().versionControl : nullptr;
+    if (repository) {
+        repository->UpdateProjectFile(*this);
+        if (CompareWithDisk()) return false;
+    }
+    if (!WriteWithBackup(filePath_, text, sharedRights)) return false;
+    lastSavedText_ = text;
+    if (repository) repository->CommitProjectFile(*this);
+    return true;
+}
+
+bool CProject::CanDelete() {
+    if (SaveProjectFile()) return true;
+    // Somebody else's version is no reason to stay: reloading, which closes, is the way to get it.
+    return isChangedOutside_ || AskYesNo(Tr("project.closeUnsaved", GetName()));
+}
+
+bool CProject::HasChangedOnDisk() {
+    return StampOf(filePath_) == lastStamp_ ? isChangedOutside_ : CompareWithDisk();
+}
+
+bool CProject::CompareWithDisk() {
+    if (isChangedOutside_) return true;
+    lastStamp_ = StampOf(filePath_);
+    if (lastStamp_.isEmpty()) return false;
+    std::error_code error;
+    const std::optional<std::string> bytes = plat::ReadFile(filePath_.toStdString(), plat::kNoLimit, &error);
+    if (bytes == lastSavedText_) return false;
+    isChangedOutside_ = true;
+    UpdateTreeItem();
+    if (error) CErrorMessage::ShowMessage(ProjectMessage::CannotOpenFile, filePath_, ReasonOf(error));
+    return true;
+}

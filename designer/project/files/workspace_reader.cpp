@@ -1,0 +1,93 @@
+#include "designer/project/files/workspace_reader.h"
+
+#include "designer/project/files/exchange_files.h"
+#include "designer/project/files/setting_rows.h"
+#include "designer/project/model/message_codes.h"
+#include "designer/project/model/project.h"
+
+namespace {
+
+bool IsTooDeep(const StoredElement& element, int level = 0) {
+    const std::vector<StoredElement> children = element.Children();
+    if (level > CPjFolder::deepestLevel) return !children.empty() || element.Name() == "userfolder";
+    return std::ranges::any_of(children,
+                               [&](const StoredElement& child) { return IsTooDeep(child, level + 1); });
+}
+
+} // namespace
+
+WorkspaceReader::Result WorkspaceReader::Read(std::string_view bytes, const QString& path) {
+    const StoredElement document = StoredElement::Parse(bytes);
+    if (!document && file_ == WorkspaceFile::Side) return Result::Failed;
+    const StoredElement root = ReadRootElement(document);
+    if (!root) return Result::Failed;
+    const bool isOlder = root.Value("fileversion") < currentFileVersion;
+    if (isOlder && !CErrorMessage::Ask(ProjectMessage::ConvertOlder, path)) return Result::Failed;
+    const StoredElement top = root.First("project"), files = top.First("files");
+    if (!top || IsTooDeep(files)) {
+        CErrorMessage::ShowMessage(ProjectMessage::BadFormat);
+        return Result::Failed;
+    }
+
+    // The name is taken from the shared file alone, or everybody's side file would undo a renaming.
+    project_.ReadXml(top, file_);
+    if (const std::optional<QString> startup = top.Attribute("startup"))
+        project_.SetActive(startup == "true");
+    ReadRows(top, SideFileRows(project_.Settings()));
+    ReadRows(top, {NamingRow(project_.Settings().naming)});
+    if (file_ == WorkspaceFile::Project)
+        BuildTree(files, project_);
+    else
+        ApplySideEntries(files, project_);
+    project_.EnsureRootFolders();
+    return isOlder ? Result::ReadOlder : Result::Read;
+}
+
+void WorkspaceReader::BuildTree(const StoredElement& parentElement, CPjNodeBase& parent) {
+    const auto* folder = dynamic_cast<CPjFolder*>(&parent);
+    for (const StoredElement& element : parentElement.Children()) {
+        const QString name = element.Name();
+        if (const PjKind* kind = KindOfElement(name)) {
+            AddLeaf(element, parent, kind->type);
+            BuildTree(element, parent);
+        } else if (const PjKind* folderKind = KindOfFolderElement(name)) {
+            // Bookmarks are the side file's, which replaces their folder with all that is in it.
+            if (folderKind->type != NodeType::Bookmark)
+                BuildTree(element, project_.AddRootFolder(*folderKind, parent));
+        } else if (name == "userfolder" && folder) {
+            BuildTree(element, AddUserFolder(element, parent, folder->Kind()));
+        }
+    }
+}
+
+void WorkspaceReader::ApplySideEntries(const StoredElement& parentElement, CPjNodeBase& parent) {
+    const PjKind& bookmarks = KindOf(NodeType::Bookmark);
+    for (const StoredElement& element : parentElement.Children()) {
+        const QString name = element.Name();
+        if (name == bookmarks.folderElement) {
+            if (&parent != &project_) continue;
+            project_.FolderOfKind(NodeType::Bookmark).Remove();
+            ApplySideEntries(element, project_.AddRootFolder(bookmarks, project_));
+        } else if (name == "userfolder") {
+            ApplySideEntries(element, AddUserFolder(element, parent, bookmarks));
+        } else if (name == bookmarks.element) {
+            AddLeaf(element, parent, NodeType::Bookmark);
+        } else if (CPjFile* file = project_.files_.value(project_.PlaceOf(element.Value("path")).key)) {
+            file->ReadXml(element, WorkspaceFile::Side);
+        }
+    }
+}
+
+CPjNodeBase& WorkspaceReader::AddUserFolder(const StoredElement& element, CPjNodeBase& parent,
+                                            const PjKind& kind) {
+    return parent.Append(std::make_unique<CPjFolder>(project_, kind, element.Value("name")));
+}
+
+void WorkspaceReader::AddLeaf(const StoredElement& element, CPjNodeBase& parent, NodeType type) {
+    std::unique_ptr<CPjNodeBase> leaf;
+    if (type == NodeType::Bookmark)
+        leaf = std::make_unique<CPjBookmark>(project_);
+    else
+        leaf = project_.MakeFile(type);
+    parent.Append(std::move(leaf)).ReadXml(element, WorkspaceFile::Project);
+}

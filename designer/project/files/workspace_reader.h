@@ -1,0 +1,24 @@
+#pragma once
+
+#include "designer/project/files/stored_element.h"
+#include "designer/project/model/pj_node_base.h"
+
+// Fills a project from its project file, or from the side file after that.
+class WorkspaceReader {
+public:
+    enum class Result { Failed, Read, ReadOlder };
+
+    WorkspaceReader(CProject& project, WorkspaceFile file) : project_(project), file_(file) {}
+
+    // The path is for the question about an older file. Failures have been told.
+    Result Read(std::string_view bytes, const QString& path);
+
+private:
+    void BuildTree(const StoredElement& parentElement, CPjNodeBase& parent);
+    void ApplySideEntries(const StoredElement& parentElement, CPjNodeBase& parent);
+    CPjNodeBase& AddUserFolder(const StoredElement& element, CPjNodeBase& parent, const PjKind& kind);
+    void AddLeaf(const StoredElement& element, CPjNodeBase& parent, NodeType type);
+
+    CProject& project_;
+    const WorkspaceFile file_;
+};

@@ -1,0 +1,79 @@
+#include "designer/project/model/lock_file.h"
+
+#include "designer/project/model/project_paths.h"
+#include "platform/base/descriptor.h"
+#include "platform/base/files.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <QUuid>
+
+namespace {
+
+constexpr std::string_view header = "/***** yoxdesigner Managed *****/\r\n";
+
+std::string Bytes(const LockFile::Content& content) {
+    return std::string(header) + "/***** " + content.owner.toStdString() + " *****/\r\n" + content.text;
+}
+
+// Whoever may read or write a file may do so with its lock, and nobody else.
+void ShareLike(const std::string& lock, const std::string& file) {
+    struct stat status;
+    if (stat(file.c_str(), &status) != 0) return;
+    std::ignore = chown(lock.c_str(), static_cast<uid_t>(-1), status.st_gid);
+    chmod(lock.c_str(), (status.st_mode & 0666) | 0600);
+}
+
+// Shows the whole draft under the name, unless that is taken.
+std::error_code Publish(const std::string& draft, const std::string& name) {
+    if (link(draft.c_str(), name.c_str()) == 0) return {};
+    if (errno != EEXIST) { // a file system without links
+        const plat::Descriptor place(open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+        if (place && rename(draft.c_str(), name.c_str()) == 0) return {};
+    }
+    return {errno, std::generic_category()};
+}
+
+} // namespace
+
+LockFile::LockFile(const QString& lockedFile)
+    : lockedFile_(lockedFile),
+      path_(GetFolderOfPath(lockedFile) + StemOf(lockedFile) + '_' + GetFileExtension(lockedFile) + ".lck") {}
+
+bool LockFile::Exists() const {
+    return access(path_.toUtf8().constData(), F_OK) == 0;
+}
+
+std::optional<LockFile::Content> LockFile::Read() const {
+    const std::optional<std::string> bytes = plat::ReadFile(path_.toStdString());
+    if (!bytes || !bytes->starts_with(header)) return std::nullopt;
+    const size_t end = std::min(bytes->find("\r\n", header.size()), bytes->size());
+    QString owner = QString::fromStdString(bytes->substr(header.size(), end - header.size()));
+    return Content{owner.remove("/***** ").remove(" *****/"),
+                   bytes->substr(std::min(end + 2, bytes->size()))};
+}
+
+bool LockFile::IsOwnedBy(const QString& user) const {
+    const std::optional<Content> content = Read();
+    return content && content->owner == user;
+}
+
+std::error_code LockFile::Create(const Content& content) const {
+    const std::string draft =
+        (GetFolderOfPath(path_) + ".new-" + QUuid::createUuid().toString(QUuid::Id128)).toStdString();
+    if (const std::error_code error = plat::WriteFile(draft, Bytes(content), 0600)) return error;
+    ShareLike(draft, lockedFile_.toStdString());
+    const std::error_code error = Publish(draft, path_.toStdString());
+    unlink(draft.c_str());
+    return error;
+}
+
+std::error_code LockFile::Write(const Content& content) const {
+    return Exists() ? plat::WriteFile(path_.toStdString(), Bytes(content)) : Create(content);
+}
+
+void LockFile::Delete() const {
+    unlink(path_.toUtf8().constData());
+}

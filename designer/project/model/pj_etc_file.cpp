@@ -1,0 +1,225 @@
+#include "designer/project/model/pj_etc_file.h"
+
+#include "designer/base/documents/child_frame_base.h"
+#include "designer/base/documents/document_area.h"
+#include "designer/base/programs/wait.h"
+#include "designer/base/texts/icons.h"
+#include "designer/editor/documents/doc_base.h"
+#include "designer/project/files/exchange_files.h"
+#include "designer/project/model/app_root_node.h"
+#include "designer/project/model/message_codes.h"
+#include "designer/project/model/project.h"
+
+#include <QMdiSubWindow>
+#include <QScopedValueRollback>
+
+namespace {
+
+class CPjResourceFile : public CPjEtcFile {
+public:
+    explicit CPjResourceFile(CProject& project) : CPjEtcFile(NodeType::Resource, project) {}
+
+private:
+    std::string NewContent() override {
+        return "\xEF\xBB\xBF<?xml version=\"1.0\" encoding=\"utf-8\" ?>\r\n\r\n<resource>\r\n\r\n</resource>";
+    }
+};
+
+// Stands in for a design that nobody here can show, and loses none of its settings.
+class PlainDesign : public CPjEtcFile {
+public:
+    using CPjEtcFile::CPjEtcFile;
+
+    void ReadXml(const StoredElement& element, WorkspaceFile file) override {
+        static const QStringList known = {"name", "path", "open", "x", "y", "width", "height"};
+        CPjEtcFile::ReadXml(element, file);
+        if (file != WorkspaceFile::Side) return;
+        kept_ = element.Attributes();
+        std::erase_if(kept_, [](const auto& attribute) { return known.contains(attribute.first); });
+    }
+
+private:
+    StoredAttributes OwnAttributes(WorkspaceFile file) const override {
+        return file == WorkspaceFile::Side ? kept_ : StoredAttributes();
+    }
+
+    StoredAttributes kept_ = {{"usegrid", "false"}, {"xgrid", "8"}, {"ygrid", "8"}, {"editlock", "false"}};
+};
+
+QMdiSubWindow* OwnWindowOf(const Document* document, const DocumentArea& area) {
+    if (!document || area.viewMode() == QMdiArea::TabbedView) return nullptr;
+    return qobject_cast<QMdiSubWindow*>(document->Frame()->parentWidget());
+}
+
+} // namespace
+
+std::optional<std::string> CPjEtcFile::GetContent() const {
+    if (document_ && GetNodeType() != NodeType::Image) return document_->GetContent();
+    return ReadFileToString(Path(), true);
+}
+
+std::string CPjEtcFile::GetBreakpointText() const {
+    return document_ ? BreakpointText(document_->GetMarkerRanges(Marker::Breakpoint)) : std::string();
+}
+
+bool CPjEtcFile::LoadDocument(const QString& path) {
+    if (path.isEmpty()) return OpenDocument();
+    if (!document_) return true;
+    std::optional<std::string> bytes = ReadFileToString(path);
+    if (bytes) document_->SetContent(std::move(*bytes));
+    return bytes.has_value();
+}
+
+bool CPjEtcFile::OpenDocument() {
+    if (document_) {
+        document_->ActivateFrame();
+        return true;
+    }
+    if (isOpening_ || ShowOtherDocument()) return false;
+    const QScopedValueRollback opening(isOpening_, true);
+    if (!PrepareToOpen()) return false;
+    std::optional<std::string> bytes = HasPath() ? ReadFileToString(Path()) : NewContent();
+    isWriteProtected_ = HasPath() && IsReadOnly(Path());
+    if (!bytes || (HasPath() && !CheckLockOnOpen(*bytes))) return false;
+    ShowDocument(std::move(*bytes));
+    return true;
+}
+
+// The file can be open through another project, or outside of any.
+bool CPjEtcFile::ShowOtherDocument() const {
+    DocumentArea& area = Root().GetServices().documents;
+    for (Document* other : area.Documents()) {
+        if (!HasPath() || other->Path().isEmpty() || FileKey(other->Path()) != Key()) continue;
+        area.Activate(*other);
+        return true;
+    }
+    return false;
+}
+
+void CPjEtcFile::ShowDocument(std::string bytes) {
+    const WaitCursor waiting;
+    std::unique_ptr<CDocBase> document = MakeDocument();
+    document_ = document.get();
+    document_->SetPath(Path());
+    document_->SetTabIcon(Icon(Kind().icon));
+    document_->SetFileInfo(GetName(), false, EncodingOf(bytes));
+    if (!IsScript() && (!HasPath() || GetNodeType() == NodeType::Resource)) {
+        const QString extension = GetFileExtension(GetName());
+        document_->CreateEditor(extension.isEmpty() ? "txt" : extension);
+    }
+    document_->SetContent(std::move(bytes));
+    std::unique_ptr<CChildFrameBase> frame = MakeFrame(std::move(document));
+    AddPages(*frame);
+    Root().GetServices().documents.Open(std::move(frame));
+    AttachDocument();
+    document_->SetModified(!HasPath());
+    document_->RefreshTitle();
+    if (!Root().IsIdle()) ShowBreakpointMarks(*document_);
+}
+
+std::string CPjEtcFile::NewContent() {
+    return {};
+}
+
+TextEncoding CPjEtcFile::EncodingOf(std::string_view bytes) const {
+    if (HasPath())
+        return IsScript() && DetectFileEncoding(bytes) == kEncodingPlain ? kEncodingSjis : kEncodingPlain;
+    return bytes.starts_with(ByteOrderMark(kEncodingUtf8)) ? kEncodingUtf8 : kEncodingSjis;
+}
+
+std::unique_ptr<CDocBase> CPjEtcFile::MakeDocument() {
+    auto document = std::make_unique<CDocBase>(Root().Editors(), *this);
+    if (IsScript()) document->CreateEditor("ozr");
+    return document;
+}
+
+void CPjEtcFile::ShowPosition(TextPosition position) {
+    if (!OpenDocument()) return;
+    if (position.number != TextPosition::designView) document_->Frame()->SelectPage(document_->KindOfPage());
+    MarkPosition(*document_, position);
+}
+
+bool CPjEtcFile::SaveDocument() {
+    return !document_ || !document_->IsModified() || document_->Save();
+}
+
+bool CPjEtcFile::CloseDocument() {
+    return !document_ || Root().GetServices().documents.Close(*document_);
+}
+
+ProjectInfo CPjEtcFile::GetProjectInfo() const {
+    return Project().GetProjectInfo();
+}
+
+std::vector<uint32_t> CPjEtcFile::ProjectPalette() const {
+    std::vector<uint32_t> colors;
+    for (const QRgb color : Project().Settings().palette)
+        colors.push_back(static_cast<uint32_t>(ReferenceFromColor(color)));
+    return colors;
+}
+
+bool CPjEtcFile::IsFileOfProject(const QString& path) const {
+    return Project().FindFileNode(path) != nullptr;
+}
+
+bool CPjEtcFile::IsEditGuarded() const {
+    return !isOpening_ && IsServed() && !Root().IsIdle();
+}
+
+bool CPjEtcFile::ConfirmEdit() {
+    if (!IsEditGuarded()) return true;
+    if (!CErrorMessage::Ask(ProjectMessage::StopRunToEdit)) return false;
+    Root().Hooks().testRuns->StopTestRun();
+    return true;
+}
+
+bool CPjEtcFile::WriteFileData(const QString& path, std::string_view bytes) {
+    return Project().CanHoldPath(path) && WriteOrReport(path, bytes);
+}
+
+void CPjEtcFile::OnDocumentSaved(const SavedFile& file) {
+    const QString oldPath = Path();
+    const bool hasMoved = !HasPath() || FileKey(file.path) != Key();
+    if (hasMoved) {
+        DeleteLockFile();
+        SetFilePath(file.path);
+    }
+    isWriteProtected_ = false;
+    holdsLock_ = false;
+    if (!IsLockedByOther()) WriteLockFile(LockTextOf(GetContent().value_or("")));
+    if (hasMoved) {
+        if (!oldPath.isEmpty()) Project().AddFile(oldPath, ParentNode());
+        Project().SaveProjectFile();
+    }
+    UpdateTreeItem();
+    UpdatePreviewImage();
+    Q_EMIT Root().Events().PreviewChanged(this);
+}
+
+void CPjEtcFile::OnDocumentClosed() {
+    if (holdsLock_) DeleteLockFile();
+    holdsLock_ = isWriteProtected_ = isActive_ = false;
+    document_ = nullptr;
+    ForgetWindow();
+}
+
+void CPjEtcFile::OnDelete() {
+    if (document_) Root().GetServices().documents.CloseWithoutAsking(*document_);
+}
+
+QRect CPjEtcFile::WindowRect() const {
+    const QMdiSubWindow* window = OwnWindowOf(document_, Root().GetServices().documents);
+    return window ? window->geometry() : QRect();
+}
+
+void CPjEtcFile::PlaceWindow(const QRect& rect) {
+    if (QMdiSubWindow* window = OwnWindowOf(document_, Root().GetServices().documents))
+        window->setGeometry(rect);
+}
+
+std::unique_ptr<CPjFile> MakeTextNode(NodeType type, CProject& project) {
+    if (type == NodeType::Resource) return std::make_unique<CPjResourceFile>(project);
+    if (type == NodeType::Form || type == NodeType::Dialog)
+        return std::make_unique<PlainDesign>(type, project);
+    return std::make_unique<CPjEtcFile>(type, project);
+}

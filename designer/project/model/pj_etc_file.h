@@ -1,0 +1,73 @@
+#pragma once
+
+#include "designer/editor/documents/file_node.h"
+#include "designer/project/model/pj_file.h"
+
+class CChildFrameBase;
+class CDocBase;
+
+// A file that opens in a document, and is locked for colleagues meanwhile. By itself: a text or an image.
+class CPjEtcFile : public CPjFile, public IFileNode {
+public:
+    CPjEtcFile(NodeType type, CProject& project) : CPjFile(type, project) {}
+
+    CDocBase* GetDocument() const { return document_; } // null while closed
+    bool IsActive() const { return isActive_; }
+    std::optional<std::string> GetContent() const; // of the open document, else of the file; quietly
+    std::string GetBreakpointText() const;
+
+    bool LoadDocument(const QString& path) override;
+    bool OpenDocument() override;
+    void ShowPosition(TextPosition position) override;
+    bool IsOpen() const override { return document_ != nullptr; }
+    bool SaveDocument() override;
+    bool CloseDocument() override;
+    void RenewLock() override;
+    QString PreviewFile() override { return GetNodeType() == NodeType::Image ? Path() : QString(); }
+
+    ProjectInfo GetProjectInfo() const override;
+    std::vector<uint32_t> ProjectPalette() const override;
+    bool IsFileOfProject(const QString& path) const override;
+    QString NodeName() const override { return GetName(); }
+    bool IsWriteProtected() const override { return isWriteProtected_; }
+    bool IsEditGuarded() const override;
+    bool ConfirmEdit() override;
+    bool WriteFileData(const QString& path, std::string_view bytes) override;
+    void OnDocumentSaved(const SavedFile& file) override;
+    void OnDocumentClosed() override;
+    void SetActive(bool isActive) override { isActive_ = isActive; }
+
+protected:
+    // The steps of OpenDocument, in their order.
+    virtual bool PrepareToOpen() { return true; }
+    virtual std::string NewContent();                              // of a file without a path
+    virtual TextEncoding EncodingOf(std::string_view bytes) const; // kEncodingPlain: the editor finds out
+    virtual std::unique_ptr<CDocBase> MakeDocument();
+    virtual void AddPages(CChildFrameBase&) {} // the document has its content
+    virtual void AttachDocument() {}           // it shows
+
+    void OnDelete() override;
+    QRect WindowRect() const override;
+    void PlaceWindow(const QRect& rect) override;
+
+private:
+    bool ShowOtherDocument() const;
+    void ShowDocument(std::string bytes);
+
+    bool CheckLockOnOpen(std::string& bytes);
+    bool AskAboutOwnLock(const std::string& keptText, std::string& bytes);
+    bool Recover(std::string_view keptText, std::string& bytes);
+    bool HoldsText(std::string_view bytes) const;
+    std::string LockTextOf(const std::string& bytes) const;
+    void WriteLockFile(std::string text);
+    void DeleteLockFile() const;
+
+    CDocBase* document_ = nullptr;
+    bool isOpening_ = false;
+    bool isActive_ = false;
+    bool isWriteProtected_ = false;
+    bool holdsLock_ = false;
+};
+
+// For the kinds that the table of kinds lacks.
+std::unique_ptr<CPjFile> MakeTextNode(NodeType type, CProject& project);

@@ -1,0 +1,88 @@
+// The lock of an open file, and what happens when somebody else's, or one from before a crash, is found.
+#include "designer/base/texts/texts.h"
+#include "designer/editor/documents/doc_base.h"
+#include "designer/project/model/app_root_node.h"
+#include "designer/project/model/lock_file.h"
+#include "designer/project/model/message_codes.h"
+#include "designer/project/model/pj_etc_file.h"
+
+namespace {
+
+enum LockChoice { unlock, recover, openReadOnly };
+
+} // namespace
+
+// The lock comes first and holds the file's text from the start, so recovery never finds it empty.
+bool CPjEtcFile::CheckLockOnOpen(std::string& bytes) {
+    const LockFile lock(Path());
+    const std::error_code error = lock.Create({Root().UserIdentity(), LockTextOf(bytes)});
+    holdsLock_ = !error;
+    if (error != std::errc::file_exists) {
+        if (error) CErrorMessage::ShowMessage(ProjectMessage::CannotOpenFile, lock.Path(), ReasonOf(error));
+        return true;
+    }
+    const std::optional<LockFile::Content> found = lock.Read();
+    if (found && found->owner != Root().UserIdentity())
+        return isWriteProtected_ = CErrorMessage::Ask(ProjectMessage::OpenedByOther, found->owner);
+    if (found) return AskAboutOwnLock(found->text, bytes);
+    WriteLockFile(LockTextOf(bytes));
+    return true;
+}
+
+bool CPjEtcFile::AskAboutOwnLock(const std::string& keptText, std::string& bytes) {
+    const int choice = AskChoice(Tr("project.locked"), {Tr("project.unlock"), Tr("project.recover"),
+                                                        Tr("project.openReadOnly"), Tr("project.cancel")});
+    if (choice == openReadOnly) return isWriteProtected_ = true;
+    if (choice != unlock && !(choice == recover && Recover(keptText, bytes))) return false;
+    WriteLockFile(LockTextOf(bytes));
+    return true;
+}
+
+// The lock holds the editor's UTF-8; the file keeps its encoding and its mark.
+bool CPjEtcFile::Recover(std::string_view keptText, std::string& bytes) {
+    EncodedText recovered{std::string(keptText), {}};
+    if (HoldsText(bytes)) {
+        const std::string_view mark = ByteOrderMark(kEncodingUtf8);
+        if (keptText.starts_with(mark)) keptText.remove_prefix(mark.size());
+        FileText file;
+        file.Read(bytes, EncodingOf(bytes));
+        recovered = file.Encode(keptText, file.Encoding(), file.HasMark());
+        if (recovered.firstLoss) {
+            const int choice =
+                AskChoice(Tr("project.recoveryLoses", EncodingName(file.Encoding())),
+                          {Tr("project.recoverAsUtf8"), Tr("project.recoverAnyway"), Tr("project.cancel")});
+            if (choice == 0) recovered = file.Encode(keptText, kEncodingUtf8, true);
+            if (choice > 1) return false;
+        }
+    }
+    if (!WriteFileData(Path(), recovered.bytes)) return false;
+    bytes = std::move(recovered.bytes);
+    return true;
+}
+
+bool CPjEtcFile::HoldsText(std::string_view bytes) const {
+    return IsScript() || (GetNodeType() != NodeType::Image && DetectFileEncoding(bytes) != kEncodingBinary);
+}
+
+std::string CPjEtcFile::LockTextOf(const std::string& bytes) const {
+    return HoldsText(bytes) ? FileText().Read(bytes, EncodingOf(bytes)) : bytes;
+}
+
+void CPjEtcFile::RenewLock() {
+    if (!document_ || !holdsLock_ || !LockFile(Path()).IsOwnedBy(Root().UserIdentity())) return;
+    // A viewer changes nothing, and has no text to give.
+    if (!document_->Editor().IsSavable() || GetNodeType() == NodeType::Image) return;
+    WriteLockFile(document_->Editor().EditsText() ? document_->GetText() : LockTextOf(document_->GetText()));
+}
+
+void CPjEtcFile::WriteLockFile(std::string text) {
+    const LockFile lock(Path());
+    const std::error_code error = lock.Write({Root().UserIdentity(), std::move(text)});
+    holdsLock_ = true;
+    if (error) CErrorMessage::ShowMessage(ProjectMessage::CannotOpenFile, lock.Path(), ReasonOf(error));
+}
+
+void CPjEtcFile::DeleteLockFile() const {
+    const LockFile lock(Path());
+    if (HasPath() && lock.IsOwnedBy(Root().UserIdentity())) lock.Delete();
+}

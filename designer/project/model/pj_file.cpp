@@ -1,0 +1,108 @@
+#include "designer/project/model/pj_file.h"
+
+#include "designer/project/files/stored_text.h"
+#include "designer/project/model/app_root_node.h"
+#include "designer/project/model/lock_file.h"
+#include "designer/project/model/project.h"
+
+namespace {
+
+// For a document that has only ever been a tab.
+constexpr QRect firstWindowRect(0, 0, 640, 480);
+
+} // namespace
+
+CPjFile::~CPjFile() {
+    Project().files_.remove(place_.key, this);
+}
+
+bool CPjFile::IsScript() const {
+    return IsDesign() || GetNodeType() == NodeType::OzrFile || GetNodeType() == NodeType::Package;
+}
+
+bool CPjFile::IsDesign() const {
+    return GetNodeType() == NodeType::Form || GetNodeType() == NodeType::Dialog;
+}
+
+QString CPjFile::RelativeUrlPath() const {
+    return QString(storedPath_).replace('\\', '/');
+}
+
+QString CPjFile::Url() const {
+    return Project().GetPreviewUrl() + RelativeUrlPath();
+}
+
+void CPjFile::SetFilePath(const QString& path) {
+    if (path != Path()) SetStoredPath(RelativePath(Project().Folder(), path).replace('/', '\\'));
+}
+
+void CPjFile::SetStoredPath(const QString& storedPath) {
+    CProject& project = Project();
+    project.files_.remove(place_.key, this);
+    storedPath_ = storedPath;
+    place_ = project.PlaceOf(storedPath);
+    project.files_.insert(place_.key, this);
+    if (!IsDesign()) SetName(GetFileNameOfPath(RelativeUrlPath()));
+    if (project.IsVersioned()) UpdateVersionState(project.Entries());
+    UpdateTreeItem();
+}
+
+void CPjFile::UpdateVersionState(const CvsEntries& entries) {
+    const FileVersion now = entries.VersionOf(Path());
+    if (std::exchange(version_, now) != now) UpdateTreeItem();
+}
+
+bool CPjFile::IsLockedByOther() const {
+    const LockFile lock(Path());
+    return HasPath() && lock.Exists() && !lock.IsOwnedBy(Root().UserIdentity());
+}
+
+bool CPjFile::CanDelete() {
+    const QRect rect = IsOpen() ? StoredRect() : QRect();
+    if (!CloseDocument()) return false;
+    frameRect_ = rect;
+    return true;
+}
+
+void CPjFile::ReopenDocument() {
+    const QRect rect = frameRect_;
+    if (rect.isEmpty() || IsOpen()) return;
+    if (QFileInfo::exists(Path()) && OpenDocument())
+        PlaceWindow(rect);
+    else
+        ForgetWindow();
+}
+
+void CPjFile::ReadXml(const StoredElement& element, WorkspaceFile file) {
+    CPjChild::ReadXml(element, file);
+    if (file == WorkspaceFile::Project) return SetStoredPath(element.Value("path"));
+    if (element.Value("open") != "true") return;
+    constexpr int farthest = 1 << 24; // so that no sum of two overflows
+    const auto number = [&](const char* name) {
+        return std::clamp(element.Number(name), -farthest, farthest);
+    };
+    frameRect_ = QRect(number("x"), number("y"), number("width"), number("height"));
+}
+
+void CPjFile::WriteXml(StoredText& text, WorkspaceFile file) const {
+    if (!HasPath()) return;
+    StoredAttributes attributes = OwnAttributes(file);
+    if (IsDesign() || GetNodeType() == NodeType::Package)
+        attributes.emplace(attributes.begin(), "name", GetName());
+    attributes.emplace_back("path", storedPath_);
+    if (file == WorkspaceFile::Side) {
+        const QRect rect = StoredRect();
+        attributes.insert(attributes.end(), {{"open", StoredBool(!rect.isEmpty())},
+                                             {"x", QString::number(rect.x())},
+                                             {"y", QString::number(rect.y())},
+                                             {"width", QString::number(rect.width())},
+                                             {"height", QString::number(rect.height())}});
+    }
+    text.Empty(Kind().element, attributes);
+}
+
+QRect CPjFile::StoredRect() const {
+    if (!IsOpen()) return frameRect_;
+    if (const QRect window = WindowRect(); !window.isEmpty()) return window;
+    return frameRect_.isEmpty() ? firstWindowRect : frameRect_;
+}

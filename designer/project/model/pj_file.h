@@ -1,0 +1,90 @@
+#pragma once
+
+#include "designer/editor/pane/breakpoint.h"
+#include "designer/project/files/stored_element.h"
+#include "designer/project/model/cvs_entries.h"
+#include "designer/project/model/pj_node_base.h"
+#include "designer/project/model/project_paths.h"
+
+#include <QRect>
+
+// A place in a text: a line, or a character. A negative one is no place; designView also keeps a design's
+// first page in front.
+struct TextPosition {
+    static constexpr int designView = -2;
+
+    int number = -1;
+    bool isLine = true;
+    bool countsUtf16 = false; // else characters count in bytes of code page 932
+};
+
+// A node that stands for a file. A new one has no path until it is saved, and is in no workspace file.
+class CPjFile : public CPjChild, public IBreakpoint {
+public:
+    ~CPjFile() override;
+
+    CPjFile* AsFile() override { return this; }
+    const PjKind& Kind() const { return KindOf(GetNodeType()); }
+    bool IsDesign() const; // named after its main object, not after its file
+    bool IsScript() const; // a design or a package too
+
+    bool HasPath() const { return !place_.path.isEmpty(); }
+    const QString& Path() const { return place_.path; }
+    const QString& Key() const { return place_.key; }
+    QString RelativeUrlPath() const;
+    QString Url() const; // where the test server offers it
+    void SetFilePath(const QString& path);
+    void SetStoredPath(const QString& storedPath); // relative, as a workspace file spells it
+
+    const FileVersion& Version() const { return version_; }
+    void UpdateVersionState(const CvsEntries& entries);
+    bool IsLockedByOther() const;
+
+    // Without a path: makes the content of a new file, and opens it.
+    virtual bool LoadDocument(const QString& path) = 0;
+    virtual bool OpenDocument() = 0;
+    virtual void ShowPosition(TextPosition) { OpenDocument(); }
+    virtual bool IsOpen() const { return false; }
+    // These are false when the user wants to keep the document as it is.
+    virtual bool SaveDocument() { return true; }
+    virtual bool CloseDocument() { return true; }
+    bool CanDelete() override; // closes the document, and notes for the side file that it was open
+    void ReopenDocument();     // if the side file says so
+    virtual void RenewLock() {}
+
+    virtual QString PreviewFile() { return {}; } // the picture that the project view shows
+    virtual void UpdatePreviewImage() {}
+
+    // What happens to the whole project.
+    virtual void OnCompatibilityChanged() {}
+    virtual void OnSettingsChanged() {}
+    virtual void OnUpdatedFromRepository() {}
+
+    // Only designs have a move lock.
+    virtual std::optional<bool> MoveLock() const { return std::nullopt; }
+    virtual void SetMoveLock(bool) {}
+
+    QString ItemText() const override { return HasPath() ? RelativeUrlPath() : GetName(); }
+    const char* ItemIcon(bool) const override { return Kind().icon; }
+    void ReadXml(const StoredElement& element, WorkspaceFile file) override;
+    void WriteXml(StoredText& text, WorkspaceFile file) const override;
+
+protected:
+    CPjFile(NodeType type, CProject& project) : CPjChild(type, project) {}
+
+    // What a kind writes between a design's or package's name and the path.
+    virtual StoredAttributes OwnAttributes(WorkspaceFile) const { return {}; }
+
+    // Of the open document, while documents are windows.
+    virtual QRect WindowRect() const { return {}; }
+    virtual void PlaceWindow(const QRect&) {}
+    void ForgetWindow() { frameRect_ = {}; }
+
+private:
+    QRect StoredRect() const;
+
+    FilePlace place_;
+    QString storedPath_;
+    FileVersion version_;
+    QRect frameRect_; // empty: not open
+};

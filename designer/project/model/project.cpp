@@ -1,0 +1,135 @@
+#include "designer/project/model/project.h"
+
+#include "designer/base/texts/texts.h"
+#include "designer/project/model/app_root_node.h"
+#include "designer/project/model/folder_watch.h"
+#include "designer/project/model/pj_etc_file.h"
+#include "designer/project/model/pj_oza_file.h"
+
+#include <filesystem>
+
+namespace {
+
+constexpr char virtualHost[] = "yoxdesigner.invalid";
+
+} // namespace
+
+CProject::CProject(CAppRootNode& root) : CPjNodeBase(NodeType::Project, root) {}
+
+CProject::~CProject() {
+    // The nodes use the project to their end.
+    while (!Children().empty()) Children().back()->Delete();
+}
+
+QString CProject::SideFilePath() const {
+    return SideFileOf(filePath_, Root().UserIdentity());
+}
+
+ProjectInfo CProject::GetProjectInfo() const {
+    const ArchiveInformation& about = settings_.information;
+    return {.name = GetName(),
+            .folder = folder_,
+            .path = filePath_,
+            .serverUrl = settings_.targetServerUrl,
+            .previewUrl = GetPreviewUrl(),
+            .isChangedOutside = isChangedOutside_,
+            .isStartupProject = isActive_,
+            .startupScript = settings_.startupScript,
+            .company = about.company,
+            .copyright = about.copyright,
+            .version = about.version,
+            .scriptVersion = about.scriptVersion,
+            .description = about.description,
+            .comment = about.comment};
+}
+
+void CProject::ClearImageCache() const {
+    namespace fs = std::filesystem;
+    const fs::path cache = GetImageCacheFolder().chopped(1).toStdString();
+    std::error_code error, ignored;
+    if (fs::is_symlink(cache, ignored)) return;
+    for (fs::recursive_directory_iterator at(cache, fs::directory_options::skip_permission_denied, error),
+         end;
+         !error && at != end; at.increment(error))
+        if (!fs::is_directory(at->symlink_status(ignored))) fs::remove(at->path(), ignored);
+}
+
+QString CProject::GetPreviewUrl() const {
+    if (!settings_.targetServerUrl.isEmpty()) return WithEndSlash(settings_.targetServerUrl);
+    return QString("http://%1/%2_%3/")
+        .arg(virtualHost, GetName(), QString::number(Root().GetProjectIndex(*this)));
+}
+
+bool CProject::IsArchivePreview() const {
+    return GetPreviewUrl().endsWith(".oza/", Qt::CaseInsensitive);
+}
+
+void CProject::SetCompatibleVersion(uint16_t code, bool compatibleMode) {
+    if (settings_.compatibleVersion == code && settings_.compatibleMode == compatibleMode) return;
+    settings_.compatibleVersion = code;
+    settings_.compatibleMode = compatibleMode;
+    RebuildClassModel();
+    for (CPjFile* file : Files()) file->OnCompatibilityChanged();
+}
+
+void CProject::SetActive(bool isActive) {
+    if (std::exchange(isActive_, isActive) != isActive) UpdateTreeItem();
+}
+
+IProjectClasses* CProject::Classes() {
+    if (!classes_ && Root().Hooks().scripts) classes_ = Root().Hooks().scripts->MakeClasses(*this);
+    return classes_.get();
+}
+
+void CProject::RebuildClassModel() {
+    if (Classes()) classes_->Rebuild();
+}
+
+CPjFile* CProject::FindFileNode(const QString& path) const {
+    return files_.value(FileKey(path));
+}
+
+bool CProject::RevealInBookmarks(const QString& fileName) {
+    for (CPjBookmark* bookmark : OwnBookmarksBelow(FolderOfKind(NodeType::Bookmark))) {
+        Q_EMIT Root().Events().SelectionWanted(bookmark);
+        for (const ListedFile& file : bookmark->GetListedFiles()) {
+            if (file.name.compare(fileName, Qt::CaseInsensitive) != 0) continue;
+            Q_EMIT Root().Events().ListedFileWanted(file.name);
+            return true;
+        }
+    }
+    return false;
+}
+
+bool CProject::SaveDocuments() {
+    return std::ranges::all_of(Files(), &CPjFile::SaveDocument);
+}
+
+bool CProject::CloseDocuments() {
+    return std::ranges::all_of(Files(), &CPjFile::CloseDocument);
+}
+
+QString CProject::ItemText() const {
+    return isChangedOutside_ ? GetName() + '(' + Tr("project.changedOutside") + ')' : GetName();
+}
+
+FilePlace CProject::PlaceOf(const QString& storedPath) {
+    const QString path = folder_ + QString(storedPath).replace('\\', '/');
+    return opening_ ? opening_->Find(path) : PlaceFinder().Find(path);
+}
+
+CPjFolder& CProject::AddRootFolder(const PjKind& kind, CPjNodeBase& parent) {
+    return *(folders_[kind.type] = &parent.Append(std::make_unique<CPjFolder>(*this, kind)));
+}
+
+void CProject::EnsureRootFolders() {
+    for (const PjKind& kind : PjKinds())
+        if (!folders_.contains(kind.type)) AddRootFolder(kind, *this);
+}
+
+std::unique_ptr<CPjFile> CProject::MakeFile(NodeType type) {
+    const auto& kinds = Root().Hooks().kinds;
+    if (const auto row = kinds.find(type); row != kinds.end()) return row->second(*this);
+    if (type == NodeType::Archive) return std::make_unique<CPjOZAFile>(*this);
+    return MakeTextNode(type, *this);
+}

@@ -1,0 +1,115 @@
+#pragma once
+
+#include "designer/project/model/pj_bookmark.h"
+#include "designer/project/model/pj_file.h"
+#include "designer/project/model/pj_folder.h"
+#include "designer/project/model/project_settings.h"
+#include "designer/project/model/workspace_hooks.h"
+
+#include <QMultiHash>
+
+class FolderWatch;
+struct ProjectInfo;
+
+enum class VersioningKind { None, Local, PasswordServer };
+
+// An open project: its settings, its typed folders, and the two files that hold them (docs/projects.md).
+class CProject : public CPjNodeBase {
+public:
+    explicit CProject(CAppRootNode& root);
+    ~CProject() override;
+
+    const QString& Folder() const { return folder_; } // with "/" at its end
+    const QString& FilePath() const { return filePath_; }
+    QString SideFilePath() const;
+    ProjectInfo GetProjectInfo() const; // for extensions
+    QString GetImageCacheFolder() const { return folder_ + "_image_cache/"; }
+    void ClearImageCache() const;
+    QString GetPreviewUrl() const; // with "/" at its end
+    bool IsArchivePreview() const;
+
+    ProjectSettings& Settings() { return settings_; }
+    const ProjectSettings& Settings() const { return settings_; }
+    void SetCompatibleVersion(uint16_t code, bool compatibleMode);
+    bool IsActive() const { return isActive_; } // the startup project
+    void SetActive(bool isActive);
+    bool AsksBeforeConverting() const { return asksBeforeConverting_; }
+
+    IProjectClasses* Classes(); // null without script support
+    void RebuildClassModel();
+
+    // The tree.
+    CPjFolder& FolderOfKind(NodeType type) const { return *folders_.at(type); }
+    CPjFile* FindFileNode(const QString& path) const;
+    bool RevealInBookmarks(const QString& fileName);
+    // These are false when the user wants to keep a document as it is.
+    bool SaveDocuments();
+    bool CloseDocuments();
+
+    // Adding, in project_adding.cpp. The target is the selected node, if any. Null after a message.
+    bool CanHoldPath(const QString& path) const; // not every name can be written into the files
+    CPjFile* AddFile(const QString& path, CPjNodeBase* target = nullptr); // the caller saves
+    CPjFile* AddNewFile(NodeType type, CPjNodeBase* target = nullptr, const QString& extension = {});
+    CPjBookmark* AddBookmark(const QString& folder, const BookmarkFilter& filter,
+                             CPjNodeBase* target = nullptr);
+
+    // The two files, in files/project_opening.cpp and files/project_saving.cpp.
+    bool OpenProjectFile(const QString& path);
+    bool SaveProjectFile();
+    std::string WorkspaceText(WorkspaceFile file) const;
+    bool HasChangedOnDisk(); // looks again when the file was written since the last look
+    bool IsChangedOutside() const { return isChangedOutside_; }
+
+    // Version control, in project_versions.cpp.
+    VersioningKind Versioning() const { return versioning_; }
+    bool IsVersioned() const { return versioning_ != VersioningKind::None && settings_.useVersioning; }
+    const CvsEntries& Entries() const { return entries_; }
+    const FileVersion& Version() const { return version_; } // of the project file
+    void DetectVersioning();
+    void StartFolderWatch();
+    void StopFolderWatch();
+    void ScanCvsEntries();
+
+    CProject* OwningProject() override { return this; }
+    bool CanDelete() override; // saves
+    QString ItemText() const override;
+    const char* ItemIcon(bool) const override { return "project"; }
+
+private:
+    friend CPjFile;
+    friend class WorkspaceReader;
+
+    FilePlace PlaceOf(const QString& storedPath);
+    CPjFolder& AddRootFolder(const PjKind& kind, CPjNodeBase& parent);
+    void EnsureRootFolders();
+    std::unique_ptr<CPjFile> MakeFile(NodeType type);
+    std::unique_ptr<CPjFile> MakeNodeFor(const QString& path);
+    CPjNodeBase& PlaceForNew(NodeType type, CPjNodeBase* target) const;
+
+    enum class Opened { No, AsItIs, Converted };
+    Opened ReadFiles();
+    Opened ConvertIniProject();
+    void ReadLinks();
+    bool MakeOldCopy();
+    bool SaveSharedFile();
+    bool CompareWithDisk();
+
+    QString folder_, filePath_;
+    ProjectSettings settings_;
+    bool isActive_ = false;
+    bool asksBeforeConverting_ = true;
+    std::unique_ptr<IProjectClasses> classes_;
+
+    std::map<NodeType, CPjFolder*> folders_;
+    QMultiHash<QString, CPjFile*> files_; // by their keys
+    std::optional<PlaceFinder> opening_;  // while the files are read; nothing is saved then
+
+    std::string lastSavedText_;
+    QString lastStamp_;
+    bool isChangedOutside_ = false;
+
+    VersioningKind versioning_ = VersioningKind::None;
+    CvsEntries entries_;
+    FileVersion version_;
+    std::unique_ptr<FolderWatch> watch_;
+};

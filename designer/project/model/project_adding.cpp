@@ -1,0 +1,126 @@
+// How files and bookmarks come into a project.
+#include "designer/base/files/file_kinds.h"
+#include "designer/base/texts/texts.h"
+#include "designer/project/files/older_format.h"
+#include "designer/project/files/stored_text.h"
+#include "designer/project/model/app_root_node.h"
+#include "designer/project/model/message_codes.h"
+#include "designer/project/model/project.h"
+#include "platform/base/files.h"
+
+namespace {
+
+constexpr qsizetype longestNewName = 30;
+
+std::optional<NodeType> TypeOfLegacyDesign(const QString& path) {
+    const LegacyDesign design = KindOfLegacyDesign(plat::ReadFile(path.toStdString()).value_or(""));
+    if (design == LegacyDesign::Dialog) return NodeType::Dialog;
+    if (design == LegacyDesign::Form) return NodeType::Form;
+    if (design == LegacyDesign::Damaged) CErrorMessage::ShowMessage(ProjectMessage::BadFormat);
+    return std::nullopt;
+}
+
+NodeType TypeByName(const QString& path) {
+    const QString extension = GetFileExtension(path).toLower();
+    if (HasScriptExtension(path) || extension == "ydf") return NodeType::OzrFile;
+    if (IsImageExtension(extension)) return NodeType::Image;
+    if (extension == "oza") return NodeType::Archive;
+    const bool isResource =
+        extension == "xml" && GetFileNameOfPath(path).startsWith("resource.", Qt::CaseInsensitive);
+    return isResource ? NodeType::Resource : NodeType::EtcFile;
+}
+
+// What stands before and behind the number in a new file's name.
+std::pair<QString, QString> NewName(NodeType type, const NamingRules& naming, const QString& extension) {
+    const auto prefix = [&](const std::string& className) {
+        const std::string rule = naming.GetObjectNaming(className);
+        return QString::fromStdString(rule.empty() ? className : rule);
+    };
+    switch (type) {
+    case NodeType::Dialog: return {prefix("Dialog"), extension};
+    case NodeType::Form: return {prefix("Form"), extension};
+    case NodeType::OzrFile: return {"OzrFile", ".ozr"};
+    case NodeType::Package: return {"Package", ".ozr"};
+    case NodeType::Resource: return {"resource.", ".xml"};
+    default: return {"File", extension.isEmpty() ? ".txt" : extension};
+    }
+}
+
+QString FreeName(const CPjNodeBase& folder, const std::pair<QString, QString>& pattern) {
+    for (int number = 1;; number++) {
+        const QString name = pattern.first + QString::number(number) + pattern.second;
+        if (!folder.FindChild(name)) return name;
+    }
+}
+
+} // namespace
+
+bool CProject::CanHoldPath(const QString& path) const {
+    const QString relative = RelativePath(folder_, path);
+    if (!relative.contains('\\') && CanBeStored(relative)) return true;
+    ShowBox(Tr("project.badFileName", path));
+    return false;
+}
+
+CPjFile* CProject::AddFile(const QString& path, CPjNodeBase* target) {
+    if (!CanHoldPath(path)) return nullptr;
+    if (FindFileNode(path)) {
+        CErrorMessage::ShowMessage(ProjectMessage::AlreadyInProject, path);
+        return nullptr;
+    }
+    std::unique_ptr<CPjFile> file = MakeNodeFor(path);
+    file->SetFilePath(path);
+    CPjNodeBase* folder = target && !target->IsFolder() ? target->ParentNode() : target;
+    if (!folder || !folder->CanContain(*file)) folder = &FolderOfKind(file->GetNodeType());
+    return &folder->Append(std::move(file));
+}
+
+std::unique_ptr<CPjFile> CProject::MakeNodeFor(const QString& path) {
+    std::optional<ScriptKind> kind;
+    if (GetFileExtension(path).toLower() == "ydf") {
+        if (const std::optional<NodeType> type = TypeOfLegacyDesign(path)) kind = {*type, StemOf(path)};
+    } else if (HasScriptExtension(path) && Root().Hooks().scripts) {
+        kind = Root().Hooks().scripts->DetectKind(*this, path);
+    }
+    std::unique_ptr<CPjFile> file = MakeFile(kind ? kind->type : TypeByName(path));
+    if (kind) file->SetName(kind->name);
+    return file;
+}
+
+CPjNodeBase& CProject::PlaceForNew(NodeType type, CPjNodeBase* target) const {
+    auto* folder = dynamic_cast<CPjFolder*>(target);
+    const bool fits = folder && folder->GetNodeType() == NodeType::UserFolder && folder->Kind().type == type;
+    return fits ? *folder : FolderOfKind(type);
+}
+
+CPjFile* CProject::AddNewFile(NodeType type, CPjNodeBase* target, const QString& extension) {
+    CPjNodeBase& folder = PlaceForNew(type, target);
+    const QString name = FreeName(folder, NewName(type, settings_.naming, extension));
+    if (name.size() <= longestNewName) {
+        std::unique_ptr<CPjFile> made = MakeFile(type);
+        made->SetName(name);
+        if (IsVersioned()) made->UpdateVersionState(entries_);
+        CPjFile& file = folder.Append(std::move(made));
+        if (file.LoadDocument({})) {
+            SaveProjectFile();
+            return &file;
+        }
+        file.Remove();
+    }
+    CErrorMessage::ShowMessage(ProjectMessage::Unknown);
+    return nullptr;
+}
+
+CPjBookmark* CProject::AddBookmark(const QString& folder, const BookmarkFilter& filter, CPjNodeBase* target) {
+    CPjNodeBase& place = PlaceForNew(NodeType::Bookmark, target);
+    for (const CPjBookmark* other : OwnBookmarksBelow(place)) {
+        if (FileKey(other->GetName()) != FileKey(folder)) continue;
+        CErrorMessage::ShowMessage(ProjectMessage::AlreadyInProject, folder);
+        return nullptr;
+    }
+    CPjBookmark& bookmark = place.Append(std::make_unique<CPjBookmark>(*this));
+    bookmark.SetName(folder);
+    bookmark.SetFilter(filter);
+    SaveProjectFile();
+    return &bookmark;
+}

@@ -1,0 +1,27 @@
+// The runtimes that a project can be made for, and their codes.
+#pragma once
+
+#include <QString>
+#include <cstdint>
+#include <vector>
+
+struct OfferedTarget {
+    QString title;
+    uint16_t code;
+};
+
+struct RuntimeProduct {
+    QString name;
+    uint16_t firstCode, lastCode;
+    std::vector<OfferedTarget> targets; // the newest first
+    bool hasSecurityLevel, hasCompatibleMode;
+};
+
+const std::vector<RuntimeProduct>& RuntimeProducts();
+size_t ProductOfCode(uint16_t code); // a place in that list
+QString TitleOfTarget(uint16_t code);
+
+// "4.5.2"
+QString VersionOfCode(uint16_t code);
+
+constexpr uint16_t androidCodes = 0x8000; // the bit of the products for Android devices

@@ -1,0 +1,89 @@
+#include "designer/project/project_room.h"
+
+#include "designer/base/commands/commands.h"
+#include "designer/base/documents/document_area.h"
+#include "designer/base/panes.h"
+#include "designer/base/programs/wait.h"
+#include "designer/editor/documents/doc_base.h"
+#include "designer/editor/editor_context.h"
+#include "designer/project/model/pj_etc_file.h"
+#include "designer/project/model/project.h"
+#include "designer/project/view/project_tree.h"
+
+#include <ranges>
+
+ProjectRoom::ProjectRoom(EditorContext& editors) : root_(editors), view_(root_), commands_(root_, view_) {
+    const Services& services = root_.GetServices();
+    connect(&root_.Events(), &WorkspaceEvents::ProjectOpened, this, [this](const CProject* project) {
+        justOpened_ << project->FilePath();
+        ReopenDocumentsSoon();
+    });
+    services.window.installEventFilter(this);
+    // Later, so that the program that dragged them need not wait for our questions.
+    connect(
+        &view_.Tree(), &CProjectTree::FilesDropped, this,
+        [this](const QStringList& paths) { commands_.AddFiles(paths); }, Qt::QueuedConnection);
+    const auto activeFile = [this, &services] { return FileOf(services.documents.Active()); };
+    services.commands.Bind(
+        "view.syncProject",
+        [=, this, &services] {
+            view_.Tree().SelectNode(activeFile());
+            services.panes.ShowPane(Pane::Project);
+        },
+        [=] { return activeFile() != nullptr; });
+    ServeEditorExtensions(editors);
+}
+
+ProjectRoom::~ProjectRoom() {
+    CloseProjects();
+    root_.Editors().openFile = {};
+    root_.Editors().renewPreviewOfUrl = {};
+}
+
+CPjNodeBase* ProjectRoom::SelectedNode() const {
+    return view_.Tree().GetSelectedNode();
+}
+
+CPjFile* ProjectRoom::FileOf(const Document* document) const {
+    const auto* owned = qobject_cast<const CDocBase*>(document);
+    return owned ? dynamic_cast<CPjFile*>(&owned->FileNode()) : nullptr;
+}
+
+bool ProjectRoom::PrepareToQuit() {
+    if (!root_.SaveModifiedTree()) return false;
+    root_.StopFolderWatches();
+    root_.Settings().projects.clear();
+    for (const CProject* project : root_.Projects()) root_.Settings().projects << project->FilePath();
+    return true;
+}
+
+void ProjectRoom::CloseProjects() {
+    for (CProject* project : root_.Projects()) project->Remove();
+}
+
+bool ProjectRoom::eventFilter(QObject*, QEvent* event) {
+    if (event->type() == QEvent::Show) ReopenDocumentsSoon();
+    return false;
+}
+
+void ProjectRoom::ReopenDocumentsSoon() {
+    const auto reopen = [this] {
+        if (!root_.GetServices().window.isVisible()) return;
+        const QStringList paths = std::exchange(justOpened_, {});
+        for (CProject* project : root_.Projects())
+            if (paths.contains(project->FilePath()))
+                for (CPjFile* file : project->Files() | std::views::reverse) file->ReopenDocument();
+    };
+    QTimer::singleShot(0, this, [this, reopen] { CallWhenNotWaiting(*this, reopen); });
+}
+
+void ProjectRoom::ServeEditorExtensions(EditorContext& editors) {
+    editors.openFile = [this](const QString& path) { return root_.OpenFileAtLine(path); };
+    editors.renewPreviewOfUrl = [this](const QString& url) {
+        for (CPjFile* file : root_.Files()) {
+            if (file->Url() != url) continue;
+            file->UpdatePreviewImage();
+            Q_EMIT root_.Events().PreviewChanged(file);
+        }
+    };
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "designer/project/model/app_root_node.h"
+#include "designer/project/project_commands.h"
+#include "designer/project/view/project_view.h"
+
+class Document;
+
+// The projects' part of the main window: the workspace, its pane and its commands.
+class ProjectRoom : public QObject {
+public:
+    explicit ProjectRoom(EditorContext& editors);
+    ~ProjectRoom() override;
+
+    CAppRootNode& Root() { return root_; }
+    ProjectView& View() { return view_; }
+    CPjNodeBase* SelectedNode() const;
+    CPjFile* FileOf(const Document* document) const; // null for one outside the projects
+
+    void OpenProjects(const QStringList& paths) { commands_.OpenProjects(paths); }
+
+    // Closes the projects' documents and saves the projects, which the next start opens again. False when the
+    // user wants to stay.
+    bool PrepareToQuit();
+
+    // Closes the projects while the rooms above, which have nodes in them, still stand.
+    void CloseProjects();
+
+protected:
+    bool eventFilter(QObject* window, QEvent* event) override;
+
+private:
+    void ReopenDocumentsSoon();
+    void ServeEditorExtensions(EditorContext& editors);
+
+    CAppRootNode root_;
+    ProjectView view_;
+    ProjectCommands commands_;
+    QStringList justOpened_; // project files whose documents are still to come back
+};

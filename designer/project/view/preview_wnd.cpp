@@ -1,0 +1,28 @@
+#include "designer/project/view/preview_wnd.h"
+
+#include "designer/base/files/paths.h"
+#include "designer/base/texts/texts.h"
+#include "designer/base/widgets/dialog_parts.h"
+#include "platform/ui/drawing/pictures.h"
+
+#include <QStyle>
+
+CPreviewWnd::CPreviewWnd() {
+    setObjectName("project.preview");
+    setBackgroundRole(QPalette::Base);
+    setAutoFillBackground(true);
+}
+
+void CPreviewWnd::SetFile(const QString& path) {
+    const std::optional<std::string> bytes = path.isEmpty() ? std::nullopt : ReadFileToString(path, true);
+    picture_ = bytes ? plat::LoadPicture(std::as_bytes(std::span(*bytes))) : QImage();
+    update();
+}
+
+void CPreviewWnd::paintEvent(QPaintEvent*) {
+    if (picture_.isNull()) return PaintHint(*this, Tr("project.noPreview"));
+    const QSize fitted = picture_.size().scaled(size(), Qt::KeepAspectRatio);
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.drawImage(QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, fitted, rect()), picture_);
+}
