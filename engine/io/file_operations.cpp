@@ -3,6 +3,7 @@
 #include "engine/io/virtual_tree.h"
 #include "platform/base/file_names.h"
 #include "platform/base/files.h"
+#include "platform/base/real_place.h"
 
 #include <unistd.h>
 
@@ -69,6 +70,19 @@ std::error_code CopyLink(const std::string& source, const std::string& target) {
     return error;
 }
 
+bool IsReadOnly(const std::string& name) {
+    return !fs::is_symlink(StatusOf(name)) && eaccess(name.c_str(), W_OK) != 0;
+}
+
+// It stops at what is read-only. Links go, what they lead to stays.
+bool RemoveTree(const std::string& name, std::error_code& error) {
+    if (IsReadOnly(name)) return false;
+    if (fs::is_directory(StatusOf(name)))
+        for (fs::directory_iterator each(name, error), end; !error && each != end; each.increment(error))
+            if (!RemoveTree(each->path(), error)) return false;
+    return !error && fs::remove(name, error);
+}
+
 } // namespace
 
 bool FileOperations::Agrees(FileQuestion question, const std::string& name) {
@@ -86,13 +100,12 @@ bool FileOperations::Finish(const std::error_code& error) {
 
 bool FileOperations::Delete(const std::string& name) {
     const fs::file_status status = StatusOf(name);
-    if (!fs::exists(status)) return false;
-    if (!fs::is_symlink(status) && access(name.c_str(), W_OK) != 0) return false;
+    if (!fs::exists(status) || IsReadOnly(name)) return false;
     const bool isFolder = fs::is_directory(status);
     if (!Agrees(isFolder ? FileQuestion::DeleteFolder : FileQuestion::DeleteFile, name)) return false;
     std::error_code error;
-    fs::remove_all(name, error); // links go, what they lead to stays
-    return Finish(error);
+    const bool isGone = RemoveTree(name, error);
+    return Finish(error) && isGone;
 }
 
 bool FileOperations::EnsureFolderOf(const std::string& name, FileQuestion question) {
@@ -106,7 +119,7 @@ bool FileOperations::EnsureFolderOf(const std::string& name, FileQuestion questi
 
 bool FileOperations::Move(const std::string& source, const std::string& wanted) {
     const std::string target = PlaceFor(source, wanted);
-    if (IsSame(source, target) || (IsFolder(source) && IsInFolder(target, source))) return false;
+    if (IsSame(source, target) || (IsFolder(source) && plat::LeadsIntoFolder(target, source))) return false;
     if (!EnsureFolderOf(target, FileQuestion::MakeFolderToMove)) return false;
     if (fs::exists(StatusOf(target))) return Finish(std::make_error_code(std::errc::file_exists));
     std::error_code error;
@@ -127,7 +140,7 @@ bool FileOperations::Copy(const std::string& source, const std::string& wanted) 
     if (!fs::exists(source, error)) return Refuse(FileComplaint::CannotRead);
     const std::string target = PlaceFor(source, wanted);
     const bool isFolder = IsFolder(source);
-    if (isFolder && (IsInFolder(target, source) || IsSame(source, wanted)))
+    if (isFolder && (plat::LeadsIntoFolder(target, source) || IsSame(source, wanted)))
         return Refuse(FileComplaint::IntoItself, LastPart(source));
     if (IsSame(source, target)) return false;
     if (!EnsureFolderOf(target, FileQuestion::MakeFolderToCopy)) return false;

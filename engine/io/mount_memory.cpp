@@ -2,6 +2,7 @@
 
 #include "engine/io/virtual_tree.h"
 #include "platform/base/codepage.h"
+#include "platform/base/real_place.h"
 
 #include <mntent.h>
 #include <pwd.h>
@@ -26,7 +27,7 @@ std::string HomeFolder() {
 
 bool IsBelowHome(const std::string& folder) {
     const std::string home = HomeFolder();
-    return !IsInFolder("/", home) && IsInFolder(folder, home) && !IsInFolder(home, folder);
+    return !plat::LeadsIntoFolder("/", home) && plat::LeadsIntoFolder(folder, home) && !plat::LeadsIntoFolder(home, folder);
 }
 
 bool IsOnRemovableMedium(const std::string& folder) {
@@ -34,7 +35,7 @@ bool IsOnRemovableMedium(const std::string& folder) {
     while (const mntent* each = mounts ? getmntent(mounts.get()) : nullptr) {
         const std::string_view medium = each->mnt_dir;
         const bool isRemovable = medium.starts_with("/media/") || medium.starts_with("/run/media/");
-        if (isRemovable && IsInFolder(folder, each->mnt_dir)) return true;
+        if (isRemovable && plat::LeadsIntoFolder(folder, each->mnt_dir)) return true;
     }
     return false;
 }
@@ -65,7 +66,7 @@ bool IsListedForMounts(const std::string& folder) {
         const auto key = plat::SettingsKey::Open(settings + u"MountableFolders", false, owner);
         for (const std::u16string& name : key ? key->Names() : std::vector<std::u16string>()) {
             const std::string listed = plat::Utf8FromWide(key->GetText(name).value_or(u""));
-            if (IsInFolder(folder, listed) && IsInFolder(listed, folder)) return true;
+            if (plat::LeadsIntoFolder(folder, listed) && plat::LeadsIntoFolder(listed, folder)) return true;
         }
     }
     return false;

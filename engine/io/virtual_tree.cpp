@@ -4,21 +4,12 @@
 #include "engine/text/ignore_case.h"
 #include "platform/base/codepage.h"
 #include "platform/base/file_names.h"
+#include "platform/base/real_place.h"
 
 #include <algorithm>
 #include <filesystem>
 
 namespace fs = std::filesystem;
-
-bool IsInFolder(const std::string& name, const std::string& folder) {
-    std::error_code error;
-    if (name.empty() || folder.empty()) return false;
-    const fs::path outer = fs::weakly_canonical(folder, error);
-    if (error) return false;
-    const fs::path inner = fs::weakly_canonical(name, error);
-    return !error &&
-           std::mismatch(outer.begin(), outer.end(), inner.begin(), inner.end()).first == outer.end();
-}
 
 const VirtualTree::Mount* VirtualTree::FindMount(std::string_view point) const {
     const auto found = std::find_if(mounts_.begin(), mounts_.end(),
@@ -42,18 +33,18 @@ std::optional<std::string> VirtualTree::ToDisk(std::string_view path) const {
     for (const std::string_view part : SplitPath(path.substr(longest ? longest->point.size() : 0)))
         if (!part.empty()) name += "/" + plat::Utf8FromNarrow(part);
     name = plat::SpellAsOnDisk(name);
-    return IsInFolder(name, base) ? std::optional(name) : std::nullopt;
+    return plat::LeadsIntoFolder(name, base) ? std::optional(name) : std::nullopt;
 }
 
 bool VirtualTree::Covers(const std::string& diskName) const {
-    return IsInFolder(diskName, root_) || std::any_of(mounts_.begin(), mounts_.end(), [&](const Mount& each) {
-               return IsInFolder(diskName, each.folder);
+    return plat::LeadsIntoFolder(diskName, root_) || std::any_of(mounts_.begin(), mounts_.end(), [&](const Mount& each) {
+               return plat::LeadsIntoFolder(diskName, each.folder);
            });
 }
 
 bool VirtualTree::IsFixed(const std::string& diskName) const {
     const auto isSame = [&](const std::string& folder) {
-        return IsInFolder(diskName, folder) && IsInFolder(folder, diskName);
+        return plat::LeadsIntoFolder(diskName, folder) && plat::LeadsIntoFolder(folder, diskName);
     };
     return isSame(root_) || std::any_of(mounts_.begin(), mounts_.end(),
                                         [&](const Mount& each) { return isSame(each.folder); });

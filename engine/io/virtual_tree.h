@@ -6,9 +6,6 @@
 #include <string_view>
 #include <vector>
 
-// Whether a name on disk lies in a folder or is that folder. Links count as what they lead to.
-bool IsInFolder(const std::string& name, const std::string& folder);
-
 class VirtualTree {
 public:
     struct Mount {

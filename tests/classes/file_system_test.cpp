@@ -88,11 +88,36 @@ TEST(FileSystem, NeverFollowsLinksOutOfItsFolders) {
     Write(host.Root() + "/b/a/other");
     fs::create_symlink(host.Home(), host.Root() + "/a/out");
     fs::create_symlink(secret, host.Root() + "/b/a/file");
+    fs::create_symlink(host.Home() + "/unborn", host.Root() + "/dangling");
+    EXPECT_EQ(host.Try("f.Open(\"dangling\", FileSystem.OPEN_WRITE);"), "RTM 1\n");
+    EXPECT_FALSE(fs::exists(host.Home() + "/unborn"));
     EXPECT_EQ(host.Try("f.Exists(\"a/out/secret\");"), "RTM 1\n");
     EXPECT_EQ(host.Try("print(f.GetLength(\"a/out/secret\"), f.GetLength(\"" + secret + "\"));"), "-1 -1\n");
     EXPECT_EQ(host.Try("print(f.Copy(\"a\", \"b\", 2), f.DeleteFile(\"a\", 2), f.DeleteFile(\"b\", 2));"),
               "1 1 1\n");
     EXPECT_EQ(plat::ReadFile(secret), "text");
+}
+
+TEST(FileSystem, KeepsReadOnlyFilesInAFolderThatIsDeleted) {
+    constexpr uid_t nobody = 65534; // the administrator may write everything
+    const bool isAdministrator = geteuid() == 0;
+    ASSERT_TRUE(!isAdministrator || seteuid(nobody) == 0);
+    {
+        FileHost host;
+        Write(host.Root() + "/a/b/kept");
+        fs::permissions(host.Root() + "/a/b/kept", fs::perms::owner_read);
+        EXPECT_EQ(host.Try("print(f.DeleteFile(\"a\", 6), f.Exists(\"a/b/kept\"));"), "0 1\n");
+    }
+    ASSERT_TRUE(!isAdministrator || seteuid(0) == 0);
+}
+
+TEST(FileSystem, CopiesAMountedFolder) {
+    FileHost host;
+    Write(host.Home() + "/photos/x.jpg");
+    host.answer = 0;
+    EXPECT_EQ(host.Try("f = new FileSystem(FileSystem.PRIVATE_ROOT); f.Mount(\"\", \"/m\", \"" + host.Home() +
+                       "/photos\"); print(f.Copy(\"/m\", \"/backup\", 6), f.Exists(\"/backup/x.jpg\"), f.Rename(\"/m\", \"/n\", 6));"),
+              "1 1 0\n");
 }
 
 TEST(FileSystem, OpensWhatTheUserChooses) {

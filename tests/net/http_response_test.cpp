@@ -79,6 +79,7 @@ TEST(HttpResponse, NeverTakesAPartForTheWhole) {
         {"HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nabc", 1003},
         {"HTTP/1.1 200 OK\r\nContent-Length: many\r\n\r\nabc", 1003},
         {chunked, 1004},
+        {chunked + "3\r\nabc\r\n000", 1004},
         {chunked + "9\r\nabc", 1004},
         {chunked + "3\r\nabc", 1004},
         {chunked + "3\r\nabc\r\n", 1004},

@@ -61,6 +61,12 @@ TEST(Loading, RunsScriptsOfTrustedServersOverHttps) {
     EXPECT_NE(ScriptHost().RunUrl(server.Url("/", "https")).find("12045"), std::string::npos);
     ASSERT_TRUE(store.Trust(certificate));
     EXPECT_EQ(ScriptHost().RunUrl(server.Url("/", "https")), "8\n");
+    // Forms of the address that the certificate does not name, and that the library would not even check.
+    for (const char* host : {"127.1", "2130706433", "0"}) {
+        std::string url = server.Url("/", "https");
+        url.replace(8, url.rfind(':') - 8, host);
+        EXPECT_NE(ScriptHost().RunUrl(url).find("12045"), std::string::npos) << host;
+    }
 }
 
 TEST(Loading, TellsWhatWentWrong) {
@@ -296,6 +302,41 @@ TEST(Loading, LetsScriptsOfServersReadWhatTheUserHasMounted) {
     EXPECT_EQ(host.RunUrl(site.Url("/menu.ozr")), "396\nread\n396\n396\n");
 }
 
+// The application is a local one here, which may read everything; what it fetches from a server may not.
+TEST(Loading, LetsOriginFollowTheLoader) {
+    const plat::TempFolder folder;
+    ScriptHost host;
+    ASSERT_TRUE(host.context->SetWorkFolder(folder.Name() + "/work"));
+    const auto put = [](const std::string& name, const std::string& text) {
+        EXPECT_FALSE(plat::WriteFile(name, text));
+        return *plat::FileUrl(name);
+    };
+    const std::string secret = put(folder.Name() + "/secret.ozr", "print(\"read\");");
+    const std::string steal = "try { //._get_nc(\"" + secret + "\"); } catch (e) { print(e.code); }";
+    const std::string own = put(host.context->GetRootFolder() + "/Own.ozr",
+                                steal + "Record Own { function later() { " + steal + " } }" +
+                                    "try { Own.eval(\"//._get_nc(\\\"" + secret + "\\\");\"); } catch (e) { print(e.code); }"
+                                    "print(new FileSystem(FileSystem.PRIVATE_ROOT).Exists(\"/mine\"));");
+    const Site site({{"/get.ozr", "//._get_nc(\"" + own + "\");"},
+                     {"/import.ozr", "import \"" + own + "\";"},
+                     {"/a.oza", Archive({{"project.xml", Project("<startup src=\"" + secret + "\"/>")}})}});
+    const auto fetch = [&](const std::string& path, const std::string& then) {
+        host.context->Cleanup();
+        return host.RunUrl(put(folder.Name() + "/start.ozr",
+                               "new FileSystem(FileSystem.PRIVATE_ROOT).CreateDir(\"/mine\"); //._get_nc(\"" + site.Url(path) + "\");" + then));
+    };
+    for (const char* path : {"/get.ozr", "/import.ozr"})
+        EXPECT_EQ(fetch(path, "Own.later();" + steal), "396\n396\n0\n396\nread\n") << path;
+    EXPECT_EQ(fetch("/a.oza", "").substr(0, 4), "396:");
+}
+
+TEST(Loading, RefusesAnArchiveWhoseProjectIsDamaged) {
+    std::string archive = Archive({{"project.xml", Project("")}});
+    archive[60] ^= 0x55;
+    const Site site({{"/a.oza", archive}});
+    EXPECT_EQ(ScriptHost().RunUrl(site.Url("/a.oza")).substr(0, 4), "340:");
+}
+
 TEST(Loading, KeepsPreviewsOnTheirServer) {
     Site other({{"/x.ozr", "print(1);"}});
     Site site({{"/menu.ozr", "//._get_nc(\"" + other.Url("/x.ozr") + "\");"}});
@@ -348,4 +389,10 @@ TEST(Loading, FetchesDataForObjects) {
         EXPECT_EQ(std::filesystem::status(name).permissions(), std::filesystem::perms(0600));
     }
     EXPECT_FALSE(std::filesystem::exists(name));
+}
+
+TEST(Loading, KeepsCookiesThatAreNamedLikeAttributes) {
+    const Site site({{"/menu.ozr", "HTTP/1.1 200 OK\r\nSet-Cookie: version=3; comment=no\r\n\r\n"
+                                   "var all = getHttpSession().getCookie(); print(all.length, all[0].cookieId);"}});
+    EXPECT_EQ(ScriptHost().RunUrl(site.Url("/menu.ozr")), "1 version\n");
 }

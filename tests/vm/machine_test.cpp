@@ -22,14 +22,16 @@ public:
     std::string Write() {
         std::string script = "Record na; na = 3; Record nb; nb = 4; Record rec { Record fa; fa = 5;"
                              "function meth(a, b) { fa = fa + 1; return fa + a; } }"
-                             "function f1(a, b) { na = na + 1; a + 1; }"
+                             "function nothing() { return null; }"
+"function f1(a, b) { na = na + 1; a + 1; }"
                              "function f2(a, b) { b = b + 1; if (a) return b; return na; }"
                              "function f3(a) { var va = a; var vb = 2; var vc; try { " +
                              Statement(1) + " } catch (e) { print(e.code, e.sourceOffset); } return va; }" +
                              "package Pk { class Kind extends Object { Record ka = 2; Record kb;"
                              "function Kind(a) { ka = a; } function put(a) { kb = a; }"
                              "function get(a) { return a ? ka : kb; } } }"
-                             "var va = 1; var vb = 2; var vc = \"z\"; var ob = new Kind(3);";
+                             "var va = 1; var vb = 2; var vc = \"z\"; var ob = new Kind(3);"
+ "Number zero = 0; var list = new Array(); list[0] = 2; list[1] = null;";
         for (int i = 0; i < 5; i++)
             script +=
                 "try { " + Statements(3) + " } catch (e) { print(e.message, e.code, e.sourceOffset); }\n";
@@ -44,14 +46,18 @@ private:
 
     std::string Place() {
         return Pick({"va", "vb", "vc", "va", "vb", "na", "nb", "rec.fa", "this.na", "//.nb", "missing", "rec",
-                     "ob.kb"});
+                     "ob.kb", "//.gone", "rec.gone.deeper", "list[0]", "list[1]", "list[\"gone\"]", "zero"});
     }
 
     std::string Expression(int depth) {
         if (depth <= 0)
             return Below(2) ? Place() : Pick({"0", "1", "2", "1.5", "\"a\"", "\"\"", "null", "7"});
         const auto inner = [&] { return Expression(depth - 1); };
-        switch (Below(10)) {
+        switch (Below(13)) {
+        case 10: return "nothing()";
+        case 11:
+        case 12:
+ return "(" + Expression(Below(2)) + Pick({" == ", " != ", " < ", " || ", " && "}) + Expression(0) + ")";
         case 0:
         case 1:
         case 2: return inner() + " " + Pick({"+", "-", "*", "/", "%"}) + " " + inner();
@@ -146,13 +152,13 @@ OzrAsmCode CodeOf(std::initializer_list<Step> steps) {
 
 TEST(Machine, JoinsInstructionsWithoutChangingWhatTheyDo) {
     int compiled = 0;
-    for (unsigned seed = 0; seed < 150; seed++) {
+    for (unsigned seed = 0; seed < 400; seed++) {
         const std::string script = ScriptWriter(seed).Write();
         const std::string plain = RunInForm(script, CodeForm::Plain);
         ASSERT_EQ(RunInForm(script, CodeForm::Joined), plain) << script;
         compiled += plain != "does not compile";
     }
-    EXPECT_GT(compiled, 140);
+    EXPECT_GT(compiled, 370);
 }
 
 TEST(Machine, RunsInstructionsThatTheCompilerNeverWrites) {
@@ -285,4 +291,22 @@ TEST(Machine, RemembersWhereANameWasFoundUntilTheObjectChanges) {
     EXPECT_EQ(answer.index, 1);
     objects.AttachChild(*places[1], *make(), -1);
     EXPECT_FALSE(cache.Find(*places[1], answer));
+}
+
+TEST(Machine, FreesObjectsWhileAHandlerRuns) {
+    TestHost host;
+    size_t most = 0;
+    host.context->printOutput = [&](std::string_view) { most = host.context->Objects().CountNodes(); };
+    host.Run("Record r { function OnWork(e) { for (var i = 0; i < 50000; i++) new Record(); print(1); } }"
+             "r.PostEvent(5001, \"Work\");");
+    EXPECT_GT(most, 0u);
+    EXPECT_LT(most, 5000u);
+}
+
+TEST(Machine, StopsWhileItMakesAHugeArray) {
+    TestHost host;
+    const auto run = host.context->RunSource("var all = new Number[2147483647];", {"test", "", 0}, 20ms);
+    run->WaitFor(0ms);
+    ASSERT_TRUE(run->Error());
+    EXPECT_EQ(run->Error()->code, 9010);
 }

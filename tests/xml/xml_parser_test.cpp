@@ -82,7 +82,9 @@ TYPED_TEST(xmlParserTest, SurvivesHostileTexts) {
     for (int level = 1; level < 20'000; ++level) chain += entity(level, reference(level - 1));
     EXPECT_NE(this->ErrorIn(bomb + "]><r>&e11;</r>").find("amplification factor"), std::string::npos);
     EXPECT_NE(this->ErrorIn(bomb + "]><r a='&e11;'/>").find("amplification factor"), std::string::npos);
-    EXPECT_EQ(this->ErrorIn(chain + "]><r a='&e19999;'>&e19999;</r>"), "");
+    EXPECT_NE(this->ErrorIn(chain + "]><r>&e19999;</r>").find("line=1/column="), std::string::npos);
+    chain.resize(chain.find(entity(4000, reference(3999))));
+    EXPECT_EQ(this->ErrorIn(chain + "]><r a='&e3999;'>&e3999;</r>"), "");
 
     std::string open, names;
     for (int level = 0; level < 300'000; ++level) open += "<a>";

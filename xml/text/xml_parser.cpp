@@ -96,6 +96,8 @@ private:
     xmlRef<xmlBasicDocument<Text>>& document_;
     xmlBasicNode<Text>* current_ = nullptr; // null before the document element
     bool inCdata_ = false;
+    int entitiesLeft_ = 4096; // expat follows a chain of them on the stack
+    int64_t attributeBytesLeft_ = 0; // defaults are copied into every element
     Text version_, encoding_;
     std::vector<std::pair<std::string, std::string>> declarations_; // attributes of the next start tag
     Names elementNames_, attributeNames_;
@@ -146,6 +148,10 @@ void xmlBasicParser<Text>::Builder::SetHandlers() {
             builder.declarations_.emplace_back(std::move(name), uri ? uri : "");
         });
     });
+    XML_SetEntityDeclHandler(parser, [](void* self, const char*, int, const char*, int, const char*, const char*, const char*, const char*) {
+        auto& builder = *static_cast<Builder*>(self);
+        if (--builder.entitiesLeft_ < 0) XML_StopParser(builder.expat(), XML_FALSE);
+    });
     XML_SetExternalEntityRefHandler(
         parser, [](XML_Parser, const char*, const char*, const char*, const char*) -> int { return 0; });
     XML_SetUnknownEncodingHandler(
@@ -159,6 +165,7 @@ void xmlBasicParser<Text>::Builder::SetHandlers() {
 
 template <class Text>
 bool xmlBasicParser<Text>::Builder::Parse(const std::string& text) {
+    attributeBytesLeft_ = std::max<int64_t>(8 << 20, 100 * std::ssize(text)); // as expat holds entities
     size_t at = 0;
     XML_Status status;
     do {
@@ -203,10 +210,12 @@ void xmlBasicParser<Text>::Builder::Start(const char* expatName, const char** at
     for (const auto& [declaration, uri] : declarations_) AddAttribute(declaration, uri.c_str());
     declarations_.clear();
     for (; *attributes; attributes += 2) AddAttribute(attributes[0], attributes[1]);
+    if (attributeBytesLeft_ < 0) XML_StopParser(expat(), XML_FALSE);
 }
 
 template <class Text>
 void xmlBasicParser<Text>::Builder::AddAttribute(std::string_view expatName, const char* value) {
+    attributeBytesLeft_ -= std::ssize(expatName) + std::ssize(std::string_view(value)) + 8;
     const Name& name =
         Find(attributeNames_, expatName, [](const auto&... texts) { return FindAttributeCodes(texts...); });
     // expat refuses a name that comes twice. But the conversion can make one name of two: then the last value

@@ -191,6 +191,8 @@ void ArrayFill::ResetToTemplate(OzrObject& element) {
 // New elements are made up to the index.
 bool ArrayFill::LocateElement() {
     if (index_ < 0) return true; // a handler has begun a new page
+    constexpr int invalidReference = 108;
+    if (array_.IsDeleted()) return context_.Errors().SetError("OZR", invalidReference), false;
     const int missing = index_ + 1 - static_cast<int>(array_.CountLivingElements());
     if (missing > 0 && !context_.Objects().CreateElements(array_, missing)) return false;
     next_ = NodeRef(AsObject(array_.LivingElement(index_)));

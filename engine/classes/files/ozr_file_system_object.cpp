@@ -63,9 +63,9 @@ constexpr OzrConstantEntry constants[] = {
     {.name = "FIND_FILE", .integer = FindFile}, {.name = "FIND_FOLDER", .integer = FindFolder},
 };
 
-OzrUrl CurrentScript(OzrContext& context) {
+OzrUrl OriginOfScript(OzrContext& context) {
     const OzrRequestLoader* loader = OzrRequestLoader::Of(context);
-    return loader ? loader->CurrentUrl() : OzrUrl(context.CurrentPosition().url);
+    return loader ? loader->Origin() : OzrUrl(context.CurrentPosition().url);
 }
 
 } // namespace
@@ -94,7 +94,7 @@ bool OzrFileSystemObject::Initialize(Arguments arguments) {
     if (arguments[0].Integer() != PrivateRoot) return arguments[0].Integer() == PublicRoot;
     OzrContext& context = ContextOf(*this);
     if (context.GetWorkFolder().empty()) return false;
-    origin_ = OriginName(CurrentScript(context));
+    origin_ = OriginName(OriginOfScript(context));
     const std::string root = context.GetWorkFolder() + "/private_root/" + origin_;
     std::error_code error;
     fs::create_directories(root, error);

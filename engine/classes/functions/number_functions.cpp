@@ -21,14 +21,19 @@ int SignOf(double x) {
     return (x > 0) - (x < 0);
 }
 
+// 1.1 times 100 is a little more than 110, which must not count as more.
+static double To15Digits(double x) {
+    return std::abs(x) < 1e15 ? plat::ParseDouble(plat::FormatGeneral(x, 15)) : x;
+}
+
 double Round(double x, double decimals) {
     const double power = std::pow(10, decimals);
-    return std::floor(x * power + 0.5) / power;
+    return std::floor(To15Digits(x * power) + 0.5) / power;
 }
 
 double RoundUp(double x, double decimals) {
     const double power = std::pow(10, decimals);
-    return std::ceil(x * power) / power;
+    return std::ceil(To15Digits(x * power)) / power;
 }
 
 namespace {
@@ -58,12 +63,12 @@ double CutDecimals(double x, int decimals) {
 double RoundDown(double x, double decimals) {
     if (x >= 0) return CutDecimals(x, plat::ToInt32(decimals));
     const double power = std::pow(10, decimals);
-    return std::floor(x * power) / power;
+    return std::floor(To15Digits(x * power)) / power;
 }
 
 Checked<double> RoundToMultiple(double x, double multiple, int mode) {
     if (multiple == 0) return FunctionError::WrongValue;
-    const double times = x / multiple;
+    const double times = To15Digits(x / multiple);
     return multiple * (mode == 0 ? std::floor(times + 0.5) : mode < 0 ? std::floor(times) : std::ceil(times));
 }
 

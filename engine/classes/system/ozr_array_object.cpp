@@ -4,6 +4,7 @@
 #include "engine/classes/system/ozr_iterator_object.h"
 #include "engine/core/value/ozr_exception.h"
 #include "engine/vm/context/ozr_context.h"
+#include "platform/base/native_stack.h"
 
 namespace {
 
@@ -143,6 +144,8 @@ std::string OzrArrayObject::ElementText(const OzrData& value) {
 std::string OzrArrayObject::JoinElements(std::string_view separator) {
     const Visit visit(*this);
     if (!visit.IsFirst()) return {};
+    constexpr size_t stackReserve = 128 * 1024;
+    if (plat::NativeStackLeft() < stackReserve) throw OzrException("array: nested too deep", {}, 0, "OZR", 384);
     std::string text;
     int32_t fields = 0;
     const auto beginField = [&](int32_t index) {

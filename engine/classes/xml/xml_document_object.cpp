@@ -140,7 +140,7 @@ void OzrxmlDocumentObject::CheckEmptyRead(int) const {
 
 OzrObject* BuildXmlDocumentLiteral(IOzrContext& context, const OzrLiteralTypeEntry&, const OzrData& literal) {
     try {
-        return WrapXmlNode(context, *ParseScriptXml(context, TextOfLiteral(literal))).Detach();
+        return WrapXmlNode(context, *ParseXmlLiteral(context, TextOfLiteral(literal))).Detach();
     } catch (...) {
         RaiseXmlError(context);
         return nullptr;
@@ -150,7 +150,7 @@ OzrObject* BuildXmlDocumentLiteral(IOzrContext& context, const OzrLiteralTypeEnt
 bool StoreXmlLiteral(IOzrContext& context, const OzrOperatorEntry&, OzrObject& target, const OzrData& literal,
                      OzrData&) {
     return static_cast<OzrxmlDocumentObject&>(target).Fill(
-        [&] { return ParseScriptXml(context, TextOfLiteral(literal)); });
+        [&] { return ParseXmlLiteral(context, TextOfLiteral(literal)); });
 }
 
 bool StoreXmlDocument(IOzrContext&, const OzrOperatorEntry&, OzrObject& target, const OzrData& source,

@@ -4,6 +4,7 @@
 #include "engine/text/japanese_codes.h"
 #include "platform/base/codepage.h"
 #include "xml/text/xml_parser.h"
+#include "engine/text/text_encoding.h"
 
 namespace {
 
@@ -45,12 +46,9 @@ std::string Utf8Of(std::string_view text) {
     return plat::Utf8FromNarrow(text);
 }
 
-// Neither says what it is, nor can it be what that means.
-bool IsNarrow(std::string_view text) {
+bool DeclaresEncoding(std::string_view text) {
     const std::string_view start = text.substr(std::min(text.find('<'), text.size()));
-    const bool isDeclared =
-        start.starts_with("<?xml") && start.substr(0, start.find("?>")).find("encoding") != start.npos;
-    return !isDeclared && !plat::IsValidUtf8(start);
+    return start.starts_with("<?xml") && start.substr(0, start.find("?>")).find("encoding") != start.npos;
 }
 
 struct Encoding {
@@ -88,7 +86,14 @@ xmlRef<xmlDocument> ParseXmlText(std::string_view text) {
 }
 
 xmlRef<xmlDocument> ParseScriptText(std::string_view text) {
-    return IsNarrow(text) ? ParseXmlText(Utf8Of(text)) : ParseXmlText(text);
+    const bool isNarrow = !DeclaresEncoding(text) && DetectTextEncoding(text) != kEncodingUtf8;
+    return isNarrow ? ParseXmlText(Utf8Of(text)) : ParseXmlText(text);
+}
+
+xmlRef<xmlDocument> ParseXmlLiteral(IOzrContext& context, std::string_view text) {
+    auto document = DeclaresEncoding(text) ? ParseXmlText(text) : ParseXmlText(Utf8Of(text));
+    document->documentURI = context.CurrentPosition().url;
+    return document;
 }
 
 xmlRef<xmlDocument> ParseScriptXml(IOzrContext& context, std::string_view text) {

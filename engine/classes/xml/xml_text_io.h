@@ -13,6 +13,8 @@ xmlRef<xmlDocument> ParseXmlText(std::string_view text);
 xmlRef<xmlDocument> ParseScriptText(std::string_view text);
 // The same, with the script's address.
 xmlRef<xmlDocument> ParseScriptXml(IOzrContext& context, std::string_view text);
+// Unless it declares an encoding, a literal block is the script's own text.
+xmlRef<xmlDocument> ParseXmlLiteral(IOzrContext& context, std::string_view text);
 
 // Reads by "ReadLine", or all at once by "Read" where the source has that. None: a method failed, its error
 // is pending.

@@ -26,6 +26,7 @@ OzrNode::OzrNode(const OzrNode& source)
 }
 
 OzrNode::~OzrNode() {
+    if (manager_) manager_->Withdraw(*this); // a constructor has failed
     while (LetGoOfOne()) {
     }
 }
@@ -123,6 +124,11 @@ void OzrNode::LeaveParent() {
 }
 
 void OzrNode::LinkElement(OzrNode& element, OzrNode* before) {
+    if (livingElements_ && !element.isDeleted_ && (!before || KeepsLivingElements())) {
+        const size_t position = before ? before->PositionAmong(*livingElements_) : livingElements_->size();
+        livingElements_->insert(livingElements_->begin() + static_cast<ptrdiff_t>(position), &element);
+        element.lastPosition_ = static_cast<uint32_t>(position);
+    }
     OzrNode* previous = before ? before->previousElement_ : lastElement_;
     element.previousElement_ = previous;
     element.nextElement_ = before;
@@ -130,38 +136,60 @@ void OzrNode::LinkElement(OzrNode& element, OzrNode* before) {
     (before ? before->previousElement_ : lastElement_) = &element;
     element.arrayOwner_ = this;
     element.isInElementList_ = true;
-    if (before)
-        livingElements_.reset();
-    else if (livingElements_ && !element.isDeleted_)
-        livingElements_->push_back(&element);
     element.AddRef();
 }
 
 const std::vector<OzrNode*>& OzrNode::LivingElements() const {
+    wereElementsAsked_ = true;
     if (!livingElements_) {
-        livingElements_ = std::make_unique<std::vector<OzrNode*>>();
-        for (OzrNode* element = firstElement_; element; element = element->nextElement_)
-            if (!element->isDeleted_) livingElements_->push_back(element);
+        auto living = std::make_unique<std::vector<OzrNode*>>();
+        for (OzrNode* element = firstElement_; element; element = element->nextElement_) {
+            element->lastPosition_ = static_cast<uint32_t>(living->size());
+            if (!element->isDeleted_) living->push_back(element);
+        }
+        livingElements_ = std::move(living);
     }
     return *livingElements_;
 }
 
+// For a change in the middle. The list follows while somebody looks at it in between; else it is made anew.
+bool OzrNode::KeepsLivingElements() {
+    if (!std::exchange(wereElementsAsked_, false)) livingElements_.reset();
+    return livingElements_ != nullptr;
+}
+
 size_t OzrNode::PositionInArray() const {
-    size_t position = 0;
-    for (const OzrNode* each = previousElement_; each; each = each->previousElement_)
-        position += !each->isDeleted_;
-    return position;
+    if (!isInElementList_) return 0;
+    return PositionAmong(arrayOwner_->LivingElements());
+}
+
+// An element is sought from where it last stood, in both directions.
+size_t OzrNode::PositionAmong(const std::vector<OzrNode*>& living) const {
+    const OzrNode* sought = this;
+    while (sought && sought->isDeleted_) sought = sought->nextElement_;
+    if (!sought) return living.size();
+    const size_t start = std::min<size_t>(sought->lastPosition_, living.size() - 1);
+    for (size_t distance = 0;; distance++)
+        for (const size_t position : {start + distance, start - distance})
+            if (position < living.size() && living[position] == sought)
+                return sought->lastPosition_ = static_cast<uint32_t>(position);
 }
 
 void OzrNode::SetDeleted(bool deleted) {
     UnfoldParent();
+    if (isInElementList_ && deleted != isDeleted_) {
+        auto& living = arrayOwner_->livingElements_;
+        if (deleted && arrayOwner_->KeepsLivingElements())
+            living->erase(living->begin() + static_cast<ptrdiff_t>(PositionAmong(*living)));
+        else
+            living.reset();
+    }
     isDeleted_ = deleted;
-    if (isInElementList_) arrayOwner_->livingElements_.reset();
     if (isInChildList_) parent_->ChildrenChanged();
 }
 
 void OzrNode::UnlinkElement(OzrNode& element) {
-    livingElements_.reset();
+    if (!element.isDeleted_) livingElements_.reset();
     (element.previousElement_ ? element.previousElement_->nextElement_ : firstElement_) =
         element.nextElement_;
     (element.nextElement_ ? element.nextElement_->previousElement_ : lastElement_) = element.previousElement_;

@@ -133,6 +133,8 @@ private:
     void ChildrenChanged() { shape_ = NewShape(); }
     void SetKind(NodeKind kind);
     const std::vector<OzrNode*>& LivingElements() const;
+    bool KeepsLivingElements();
+    size_t PositionAmong(const std::vector<OzrNode*>& living) const;
 
     std::string name_;
     uint32_t nameHash_;
@@ -141,6 +143,7 @@ private:
     int32_t childCounter_ = 0;
     std::atomic<int32_t> count_{0};
     IdentityNumber identity_;
+    mutable uint32_t lastPosition_ = 0; // among the living elements, when it was last asked for
     NodeKind kind_ = NodeKind::Plain;
     bool isInChildList_ = false;
     bool isInElementList_ = false;
@@ -148,6 +151,7 @@ private:
     bool isFolded_ = false;
     bool awaitsSweep_ = false;
     bool isOrphan_ = false; // outlived its manager: deletes itself
+    mutable bool wereElementsAsked_ = false; // since they last changed
 
     Shape shape_ = 0;
     OzrNodeManager* manager_ = nullptr;

@@ -12,6 +12,8 @@ OzrNodeManager::~OzrNodeManager() {
 
 void OzrNodeManager::Register(OzrNode& node) {
     const Lock guard(lock_);
+    // Nodes die in destructors, and most of all when memory has run out: their place is there before.
+    if (dead_.capacity() <= nodeCount_) dead_.reserve(2 * nodeCount_ + ManyNodes);
     node.count_.store(1, std::memory_order_relaxed);
     node.manager_ = this;
     node.nextInManager_ = firstNode_;
@@ -25,6 +27,11 @@ void OzrNodeManager::Unregister(OzrNode& node) {
     if (node.nextInManager_) node.nextInManager_->previousInManager_ = node.previousInManager_;
     node.manager_ = nullptr;
     nodeCount_--;
+}
+
+void OzrNodeManager::Withdraw(OzrNode& node) {
+    const Lock guard(lock_);
+    Unregister(node);
 }
 
 // The children of a dying node are let go at once, each after its own children; a list instead of recursion
@@ -199,6 +206,7 @@ NodeRef<> OzrNodeManager::CreateInstance(OzrNode& member) {
 
 // An array inside an array takes the members of the one that it is an instance of.
 NodeRef<> OzrNodeManager::CreateElement(OzrNode& array) {
+    if (user && user->WantsToStop()) return {};
     return CloneFor(array, NodeKind::Element, array.arrayOwner_ ? array.arrayOwner_ : &array);
 }
 

@@ -41,6 +41,7 @@ public:
         virtual ~IUser() = default;
         virtual void HoldNodes(std::vector<NodeRef<>>& held) = 0; // asked before a sweep, for its time
         virtual void OnManyDeadNodes() = 0;                       // told now and then while many wait
+        virtual bool WantsToStop() { return false; } // asked while elements are made, which then fails
     };
     IUser* user = nullptr;
     void FreeAllNodes();
@@ -72,6 +73,7 @@ private:
     void AwaitSweep(OzrNode& node);
     size_t TakeDeadNodes(std::span<OzrNode*> taken);
     void Unregister(OzrNode& node);
+    void Withdraw(OzrNode& node);
     void AbandonNodes();
 
     OzrNode* firstNode_ = nullptr;

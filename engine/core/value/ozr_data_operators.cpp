@@ -60,7 +60,7 @@ OzrData EmptyText() {
 double ScaledDifference(double left, double right) {
     const double scale = DecimalScaleFor(left, right);
     if (scale < 1) return left - right; // no decimals to lose, or too many digits to scale
-    return (std::trunc(scale * left) - std::trunc(scale * right)) / scale;
+    return (std::round(scale * left) - std::round(scale * right)) / scale;
 }
 
 bool ReadNumber(const OzrData& value, double& number) {

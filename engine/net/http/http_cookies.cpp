@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <ctime>
+#include <span>
 
 namespace {
 
@@ -38,10 +39,12 @@ std::vector<Part> SplitParts(std::string_view text) {
 }
 
 // A cookie that no header can carry would spoil every later request.
-bool IsCookie(const Part& part) {
+bool IsCookie(const Part& part, bool isFirst) {
+    constexpr size_t neverCookies = 4; // the other names are attributes only behind the first pair
+    const auto attributes = std::span(kAttributes).first(isFirst ? neverCookies : std::size(kAttributes));
     return part.hasValue && IsHttpFieldText(part.name) &&
            (part.value.empty() || IsHttpFieldText(part.value)) &&
-           std::none_of(std::begin(kAttributes), std::end(kAttributes),
+           std::ranges::none_of(attributes,
                         [&](std::string_view name) { return EqualsIgnoreCase(part.name, name); });
 }
 
@@ -148,7 +151,7 @@ void HttpCookies::Take(std::string_view setCookie, const OzrUrl& from, int64_t n
     }
     const bool isOver = IsOver(parts, now);
     for (const Part& part : parts) {
-        if (!IsCookie(part)) continue;
+        if (!IsCookie(part, &part == &parts.front())) continue;
         HttpCookie cookie = common;
         cookie.name = part.name;
         if (!isOver) cookie.value = part.value;

@@ -165,6 +165,7 @@ bool OzrHttpMessage::ReadChunkedBody(HttpChannel& channel) {
     std::string line;
     for (;;) {
         if (!ReadLine(channel, line)) return FailAs(http_error::kShortChunk);
+        if (channel.socket.WasLineCut()) return Fail(http_error::kShortChunk);
         uint64_t size = 0;
         const auto result = std::from_chars(line.data(), line.data() + line.size(), size, 16);
         if (result.ec == std::errc::invalid_argument) return Fail(http_error::kShortChunk);

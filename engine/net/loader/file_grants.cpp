@@ -1,21 +1,7 @@
 #include "engine/net/loader/file_grants.h"
+#include "platform/base/real_place.h"
 
 #include <algorithm>
-#include <filesystem>
-
-namespace fs = std::filesystem;
-
-namespace {
-
-bool IsAtOrBelow(const fs::path& real, const std::string& granted) {
-    if (granted.empty()) return false;
-    std::error_code error;
-    fs::path root = fs::weakly_canonical(granted, error);
-    if (!root.has_filename()) root = root.parent_path(); // "folder/" is "folder"
-    return !error && std::mismatch(root.begin(), root.end(), real.begin(), real.end()).first == root.end();
-}
-
-} // namespace
 
 void FileGrants::Add(std::string name) {
     const std::lock_guard guard(lock_);
@@ -34,10 +20,7 @@ void FileGrants::Clear() {
 }
 
 bool FileGrants::Cover(const std::string& name, const std::vector<std::string>& moreFolders) const {
-    std::error_code error;
-    const fs::path real = fs::weakly_canonical(name, error);
-    if (error || name.empty()) return false;
-    const auto covers = [&](const std::string& granted) { return IsAtOrBelow(real, granted); };
+    const auto covers = [&](const std::string& granted) { return plat::LeadsIntoFolder(name, granted); };
     const std::lock_guard guard(lock_);
     return std::any_of(moreFolders.begin(), moreFolders.end(), covers) ||
            std::any_of(names_.begin(), names_.end(), covers);

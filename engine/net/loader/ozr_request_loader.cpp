@@ -8,6 +8,7 @@
 #include "engine/net/url/path_parts.h"
 #include "engine/text/path_text.h"
 #include "platform/base/file_names.h"
+#include "engine/vm/machine/ozr_symbol_table.h"
 
 #include <ctime>
 
@@ -97,8 +98,15 @@ bool OzrRequestLoader::ResolveUrl(const OzrUrl& base, const OzrUrl& url, OzrUrl&
     return !context_.resolver || context_.resolver->IsAvailable(resolved);
 }
 
-bool OzrRequestLoader::IsFromServer() const {
-    return CurrentUrl().IsHttp() || ParseUrl(context_.StartedUrl()).IsHttp();
+OzrUrl OzrRequestLoader::Origin() const {
+    const bool isScript = context_.IsOnVmThread() && context_.Vm();
+    if (isScript && asking_) return *asking_;
+    const OzrUrl current = CurrentUrl();
+    if (current.IsHttp()) return current;
+    const OzrvmSymbolTable* code = isScript ? context_.Machine().CurrentSymbols() : nullptr;
+    for (const std::string& loader : {code ? code->Origin() : "", context_.StartOrigin(), context_.StartedUrl()})
+        if (const OzrUrl url = ParseUrl(loader); url.IsHttp()) return url;
+    return current;
 }
 
 bool OzrRequestLoader::MayReach(const OzrUrl& url) {
@@ -106,7 +114,7 @@ bool OzrRequestLoader::MayReach(const OzrUrl& url) {
     if (url.GetScheme() == UrlScheme::Ftp || url.GetScheme() == UrlScheme::Plugin) return refuse(WrongScheme);
     if (context_.IsPreview() && !ParseUrl(context_.StartedUrl()).IsSameServer(url))
         return refuse(OtherServer);
-    const bool isForeign = url.GetScheme() == UrlScheme::File && IsFromServer() &&
+    const bool isForeign = url.GetScheme() == UrlScheme::File && Origin().IsHttp() &&
                            !files_.Cover(plat::DiskName(url.GetLocalPath()),
                                          {context_.GetRootFolder(), context_.Shell().baseFolder});
     return isForeign ? refuse(OtherServer) : true;

@@ -34,6 +34,21 @@ public:
     static OzrUrl ParseUrl(std::string_view text);
     // Of the script that runs now. Frames keep it as a text, which may not lead back to the same URL.
     OzrUrl CurrentUrl() const;
+    // Whose rights that script has: its own URL, or for a file that of the server that has loaded or started it.
+    OzrUrl Origin() const;
+
+    // While it lives, requests are those of a server's archive; without one, again those of the running script.
+    class OnBehalfOf {
+    public:
+        OnBehalfOf(OzrRequestLoader& loader, std::optional<OzrUrl> archive) : loader_(loader), before_(std::exchange(loader.asking_, std::move(archive))) {}
+        ~OnBehalfOf() { loader_.asking_ = std::move(before_); }
+        OnBehalfOf(const OnBehalfOf&) = delete;
+        OnBehalfOf& operator=(const OnBehalfOf&) = delete;
+
+    private:
+        OzrRequestLoader& loader_;
+        std::optional<OzrUrl> before_;
+    };
 
     // Mounts what was loaded from the URL: an archive, or only the "project.xml" of one. False when it is
     // neither, or has another version than the one that is required.
@@ -66,7 +81,6 @@ private:
 
     bool CacheServes(const OzrRequest& request) const;
     std::string ApplicationFolder(const OzrUrl& wanted) const;
-    bool IsFromServer() const;
     Outcome Serve(OzrRequest& request);
     std::unique_ptr<IOzrResponse> Send(OzrRequest& request, IOzrRequestTarget& target);
     bool Take(OzrRequest& request, IOzrResponse& response);
@@ -79,6 +93,7 @@ private:
     OzrArchiveSet archives_;
     ResourceFiles resources_{*this};
     FileGrants files_;
+    std::optional<OzrUrl> asking_; // of the machine's thread
     std::vector<plat::TempFile> tempFiles_;
     mutable std::mutex lock_;
     std::map<std::string, OzrUrl> unclearUrls_; // by the texts that mean something else when they are parsed

@@ -5,6 +5,7 @@
 #include "engine/net/loader/project_manifest.h"
 #include "engine/net/url/path_parts.h"
 #include "engine/text/ignore_case.h"
+#include "engine/vm/machine/ozr_symbol_table.h"
 
 namespace {
 
@@ -76,6 +77,9 @@ bool OzrPackageLoader::RunScript(const OzrRequest& request, const OzrData& self)
     run.position = {.url = request.resolvedUrl.ToString(), .resourceId = request.resourceId};
     run.event = context_.Machine().CurrentEvent();
     run.isTopLevel = context_.Machine().RunsTopLevel();
+    const OzrUrl origin = request.resolvedUrl.IsHttp() ? request.resolvedUrl : requests.Origin();
+    run.symbols = OzrvmSymbolTable::Empty(origin.IsHttp() ? origin.ToString() : "");
+    const OzrRequestLoader::OnBehalfOf itself(requests, {});
     OzrData result;
     return context_.RunFrame(run, result);
 }
@@ -216,11 +220,14 @@ bool OzrPackageLoader::ReadProject(const OzrUrl& archive, bool startsUp) {
     constexpr std::string_view newestKnown = "1.0.99"; // compared as a text
     const OzrUrl root = Below(archive, "");
     const auto file = requests.FindInArchives(Below(archive, "project.xml"));
-    if (!file || file->GetStatusCode() != 200) return true; // archives need none
+    if (!file || file->GetStatusCode() == 404) return true; // archives need none
+    if (file->GetStatusCode() != 200) return Fail(NothingImported, {archive.ToString()});
     const auto manifest = ReadProjectManifest(context_, file->DetachBody());
     if (!manifest) return false;
     if (manifest->archiveVersion > newestKnown) return Fail(UnknownArchiveVersion, {archive.ToString()});
     context_.Classes().LoadProjectReferences(archive.ToString(), manifest->document.get());
+    std::optional<OzrRequestLoader::OnBehalfOf> server;
+    if (archive.IsHttp()) server.emplace(requests, archive);
     for (const std::string& import : manifest->imports) {
         OzrUrl url;
         if (!requests.ResolveUrl(root, requests.ParseUrl(import), url) || !ImportUrl(url, {})) return false;

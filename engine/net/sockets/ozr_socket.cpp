@@ -212,9 +212,10 @@ bool OzrSocket::FillBuffer(Time time) {
 bool OzrSocket::ReadLine(std::string& line, Time time, size_t longest) {
     line.clear();
     error_ = 0;
+    wasLineCut_ = false;
     for (;;) {
         if (bufferStart_ == bufferEnd_ && !FillBuffer(time)) return false;
-        if (bufferStart_ == bufferEnd_) return !line.empty(); // the peer has closed the connection
+        if (bufferStart_ == bufferEnd_) return wasLineCut_ = !line.empty(); // the peer has closed the connection
         const char* start = buffer_.data() + bufferStart_;
         const char* bufferEnd = buffer_.data() + bufferEnd_;
         const char* end = std::find(start, bufferEnd, '\n');

@@ -43,6 +43,7 @@ public:
     // A line without its end; the time counts for each wait. Fails without an error when the peer has closed
     // the connection, and with http_error::kTooLarge for a longer line.
     bool ReadLine(std::string& line, Time time, size_t longest = kLongestLine);
+    bool WasLineCut() const { return wasLineCut_; } // the last one ended with the connection
 
     // True with 0 bytes: the peer has closed the connection, or the time is over and the error says so.
     bool Receive(char* bytes, size_t size, size_t& count, Time time);
@@ -66,6 +67,7 @@ private:
     std::unique_ptr<TlsStream> tls_;
     State state_ = State::Closed;
     int error_ = 0;
+    bool wasLineCut_ = false;
     int port_ = 0;
     std::string peer_;
     std::array<const plat::StopSignal*, 2> signals_{};

@@ -100,9 +100,9 @@ TlsStream::TlsStream(const TlsTrust& trust, int descriptor, const std::string& h
     const std::string checked = host.empty() ? "localhost" : host;
     SSL_set_hostflags(ssl_.get(), X509_CHECK_FLAG_NO_PARTIAL_WILDCARDS);
     if (IsNumericHost(checked)) {
-        X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(ssl_.get()), checked.c_str());
+        checksName_ = X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(ssl_.get()), checked.c_str());
     } else {
-        SSL_set1_host(ssl_.get(), checked.c_str());
+        checksName_ = SSL_set1_host(ssl_.get(), checked.c_str());
         SSL_set_tlsext_host_name(ssl_.get(), checked.c_str());
     }
     SSL_set_connect_state(ssl_.get());
@@ -125,6 +125,7 @@ IoStep TlsStream::Judge(int result, size_t count) {
 }
 
 IoStep TlsStream::Handshake() {
+    if (!checksName_) return {IoStep::Failed, 0, socket_error::kCertificate};
     ERR_clear_error();
     errno = 0;
     IoStep step = Judge(SSL_do_handshake(ssl_.get()), 0);

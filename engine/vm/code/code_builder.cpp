@@ -137,7 +137,8 @@ size_t CodeBuilder::ReadHead() {
         else
             (item.op == Op::SrcRes ? head_.sourceUrl : head_.resourceId) = item.operand.Text();
     }
-    head_.onlyDeclares = std::ranges::all_of(items, IsDeclaration);
+    head_.isPlain = form_ == CodeForm::Plain;
+    head_.onlyDeclares = !head_.isPlain && std::ranges::all_of(items, IsDeclaration);
     const auto first =
         std::find_if(items.begin(), items.end(), [](const CodeItem& item) { return item.op == Op::SrcPos; });
     if (first != items.end()) head_.firstPosition = first->operand.ToInteger();
@@ -336,10 +337,11 @@ void CodeBuilder::AddArithmetic(const CodeItem& item) {
 void CodeBuilder::AddComparison(const CodeItem& item) {
     Source left, right;
     PopBoth(item, left, right);
-    const auto isNull = [](const Source& source) {
-        return source.from == From::Constant && source.operand.constant->IsNull();
+    // Beside null an object stays an object, and what lies on the stack may turn out to be null.
+    const auto mayBeNull = [](const Source& source) {
+        return source.from == From::Stack || (source.from == From::Constant && source.operand.constant->IsNull());
     };
-    if (!isNull(left) && !isNull(right)) ReadAtOnce(left, right);
+    if (!mayBeNull(left) && !mayBeNull(right)) ReadAtOnce(left, right);
     Instruction& compare = EmitResult(Comparison(item.op, left.from, right.from, false), item);
     SetOperands(compare, left, right);
     last_ = &item;

@@ -2,6 +2,7 @@
 #include "engine/text/ignore_case.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/file_names.h"
+#include "platform/base/real_place.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -54,12 +55,7 @@ std::optional<std::string> OzrContext::MapVirtualPath(std::string_view path) con
     const std::string root = GetRootFolder();
     const std::string inner = plat::DiskName("/" + std::string(path)); // "\" becomes "/"
     const std::string mapped = plat::SpellAsOnDisk(root + WithoutDots(inner));
-    std::error_code error;
-    const fs::path realRoot = fs::weakly_canonical(root, error);
-    const fs::path real = fs::weakly_canonical(mapped, error);
-    if (error) return {};
-    const auto [left, right] = std::mismatch(realRoot.begin(), realRoot.end(), real.begin(), real.end());
-    return left == realRoot.end() ? std::optional(mapped) : std::nullopt;
+    return plat::LeadsIntoFolder(mapped, root) ? std::optional(mapped) : std::nullopt;
 }
 
 namespace {

@@ -70,6 +70,7 @@ bool CallHandler(OzrContext& context, OzrEventObject& event, OzrObject& object, 
     request.symbols = handler.symbols;
     request.event = &event;
     request.function = &handler;
+    request.isTopLevel = !context.Machine().HasFrame(); // the dispatch holds all that it goes on with
     request.bodyClass = handler.origin.owningClass;
     if (handler.parameterCount > 0) {
         request.arguments.resize(static_cast<size_t>(handler.parameterCount));

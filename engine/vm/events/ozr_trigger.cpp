@@ -9,11 +9,27 @@ std::string PathKey(const OzrObject& object) {
     return LowerCase(object.GetPath());
 }
 
+static uint32_t HashOfLastName(std::string_view path) {
+    return HashName(path.substr(path.rfind('.') + 1));
+}
+
+void DependencyTable::Add(const std::string& path, Reader reader) {
+    std::vector<Reader>& readers = readers_[path];
+    if (readers.empty()) lastNames_[HashOfLastName(path)]++;
+    readers.push_back(reader);
+}
+
+bool DependencyTable::MayBeRead(const OzrObject& object) const {
+    return lastNames_.contains(HashOfLastName(object.Name()));
+}
+
 void DependencyTable::Remove(const std::string& path, const OzrTrigger& binding) {
     const auto found = readers_.find(path);
     if (found == readers_.end()) return;
     std::erase_if(found->second, [&](const Reader& each) { return each.binding == &binding; });
-    if (found->second.empty()) readers_.erase(found);
+    if (!found->second.empty()) return;
+    if (const uint32_t name = HashOfLastName(path); --lastNames_[name] == 0) lastNames_.erase(name);
+    readers_.erase(found);
 }
 
 void DependencyTable::ForEach(const std::string& path, int property,

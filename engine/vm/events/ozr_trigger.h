@@ -6,6 +6,7 @@
 
 #include <map>
 #include <memory>
+#include <unordered_map>
 
 class OzrTrigger;
 class OzrvmSymbolTable;
@@ -17,14 +18,17 @@ public:
         OzrTrigger* binding;
         int property; // AllProperties: any
     };
-    void Add(const std::string& path, Reader reader) { readers_[path].push_back(reader); }
+    void Add(const std::string& path, Reader reader);
     void Remove(const std::string& path, const OzrTrigger& binding);
 
     // Of this property; for all properties also of everything whose path begins alike.
     void ForEach(const std::string& path, int property, const std::function<void(OzrTrigger&)>& visit) const;
+    // False: surely nobody reads the object. It takes its name only, not its path.
+    bool MayBeRead(const OzrObject& object) const;
 
 private:
     std::map<std::string, std::vector<Reader>> readers_;
+    std::unordered_map<uint32_t, int> lastNames_; // how many paths end in a name, by its hash
 };
 
 std::string PathKey(const OzrObject& object);

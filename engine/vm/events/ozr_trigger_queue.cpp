@@ -62,6 +62,7 @@ bool OzrTriggerQueue::Bind(std::unique_ptr<OzrTrigger> made) {
     binding->order = ++lastOrder_;
     binding->EnterInto(table_);
     triggers_.push_back(binding);
+    for (const OzrObject* object : {binding->target, binding->owner}) involved_[object]++;
     const OutsideScopes outside(*this);
     Assign(*binding->target, *binding, value);
     if (AssignToElements(*binding) && RunChangesNow(*binding->target, binding->property)) return true;
@@ -82,11 +83,15 @@ void OzrTriggerQueue::Remove(const std::function<bool(const OzrTrigger&)>& isMea
                                             [&](const auto& each) { return !isMeant(*each); });
     removed.assign(std::make_move_iterator(kept), std::make_move_iterator(triggers_.end()));
     triggers_.erase(kept, triggers_.end());
-    for (const auto& each : removed) each->ForgetDependencies();
+    for (const auto& each : removed) {
+ each->ForgetDependencies();
+ for (const OzrObject* object : {each->target, each->owner})
+ if (--involved_[object] == 0) involved_.erase(object);
+ }
 }
 
 bool OzrTriggerQueue::RemoveTriggers(OzrObject& object, int property) {
-    if (triggers_.empty()) return true;
+    if (!involved_.contains(&object)) return true;
     Remove([&](const OzrTrigger& each) {
         if (property == AllProperties) return each.target == &object || each.owner == &object;
         return each.target == &object && each.property == property;
@@ -147,6 +152,7 @@ bool OzrTriggerQueue::NotifyChange(OzrObject& object, int property) {
 
 void OzrTriggerQueue::Collect(const OzrObject& object, int property, Schedule& schedule) {
     if (triggers_.empty() || object.Name().empty() || !context_.Global()) return;
+    if (property != AllProperties && !table_.MayBeRead(object)) return;
     const OzrNode* top = &object;
     while (top->Parent()) top = top->Parent();
     if (top != context_.Root() && top != context_.Global()) return;

@@ -43,7 +43,11 @@ bool AcceptsStream(const OzrOperatorEntry& entry, const OzrObject& target, const
 
 // A literal block becomes the object that it describes, a reference what it leads to.
 bool Interpreter::ReadForAssignment(OzrData& value) {
-    if (value.Type() != OzrDataType::Object) return ResolveReference(value);
+    if (value.Type() != OzrDataType::Object) {
+        if (!ResolveReference(value)) return false;
+        const bool isIntrinsic = value.IsReference(ReferenceKind::Property) && value.Node();
+        return !isIntrinsic || ReadValue(value); // "length" and its kin would go on following their object
+    }
     const OzrLiteralTypeEntry* type = context.Classes().FindLiteralType(LiteralTag(value));
     if (!type) return RaiseError(121), false;
     const auto built = NodeRef<OzrObject>::Adopt(type->builder(context, *type, value));
@@ -118,7 +122,8 @@ bool Interpreter::AssignProperty(OzrObject& object, int id, const OzrData& value
     const auto refuse = [&](int error) { return RaiseError(error, {object.Name(), property->name}), false; };
     OzrData converted = value;
     if (!ConvertForProperty(object, *property, converted)) return false;
-    const auto isWithin = [number = converted.ToInteger()](const OzrPropertyEntry::Range& range) {
+    const auto isWithin = [&](const OzrPropertyEntry::Range& range) {
+        const int32_t number = converted.ToInteger();
         return number >= range.low && number <= range.high;
     };
     if (property->range && !isWithin(*property->range)) return refuse(146);
@@ -264,9 +269,29 @@ constexpr bool GivesOldValue(Op op) {
     return op == Op::IncL || op == Op::DecL;
 }
 
+// The text of a String or Record that nothing but the plain assignment watches; null for all else.
+OzrData* GrowingText(const OzrData& target) {
+    static const NameKey string("String"), record("Record");
+    if (!target.IsReference(ReferenceKind::Object) || !target.Node()) return nullptr;
+    OzrObject& object = *AsObject(target.Node());
+    if (object.OwnValue().Type() != OzrDataType::String || object.isTemporary) return nullptr;
+    const std::string& name = object.Class().NativeClass().Name();
+    return string.Names(name) || record.Names(name) ? &object.GetPropertyEntry(valueProperty)->value : nullptr;
+}
+
+// It grows where it is, and is then assigned as a new text would be.
+bool AppendToObject(Interpreter& in, const OzrData& target, OzrData& text, const OzrData& more) {
+    in.AppendText(text, more);
+    const OzrData longer = std::move(text);
+    text.SetString({});
+    return in.Assign(target, longer, true);
+}
+
 Next Change(Interpreter& in, const Instruction& i, Op op, const OzrData& target, OzrData amount) {
     if (!amount.IsPlain() && !in.ReadValue(amount)) return nullptr;
     if (!IsWritable(target)) return in.Fail(122);
+    if (op == Op::IncR && !i.needsResult && amount.Type() == OzrDataType::String && !amount.Text().empty())
+        if (OzrData* text = GrowingText(target)) return AppendToObject(in, target, *text, amount) ? &i + 1 : nullptr;
     OzrData former = target;
     if (!in.ReadValue(former)) return nullptr;
     OzrData changed = Changed(op, former, amount);
@@ -341,15 +366,14 @@ Next SetReference(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
-// A folded object is not in the tree: nobody asks what changes there. Elsewhere nobody does without bindings,
-// and only arrays pass a value on.
+// A folded object is not in the tree: nobody asks what changes there. Elsewhere only bindings do, and only arrays pass a value on.
 bool StoreNumber(Interpreter& in, const Instruction& i, const OzrLookupAnswer& target) {
     if (i.leftFrom == From::Name || i.leftFrom == From::Stack) return false;
     const OzrData& value = in.Look(i.leftFrom, i.left);
     OzrObject& object = *AsObject(target.Node());
     if (target.kind == ReferenceKind::Member) return object.SetFieldNumber(target.index, value);
     const bool isAlone = object.Kind() == NodeKind::Plain && !object.isTemporary;
-    if (!isAlone || !in.context.Bindings().IsEmpty() || !object.SetPlainNumber(value)) return false;
+    if (!isAlone || in.context.Bindings().MayConcern(object) || !object.SetPlainNumber(value)) return false;
     in.context.RequestSync();
     return true;
 }

@@ -238,17 +238,27 @@ Next IndexArray(Interpreter& in, const Instruction& i, OzrObject& array, OzrData
     return &i + 1;
 }
 
+// What holds null stays a reference: to a comparison, the operand null itself means something else.
+bool ReadUnlessNull(Interpreter& in, OzrData& found) {
+    OzrData value = found;
+    if (!in.ReadOperand(value)) return false;
+    if (!value.IsNull()) found = std::move(value);
+    return true;
+}
+
 // An object that is no array answers by the operator of its class.
 Next IndexObject(Interpreter& in, const Instruction& i, OzrObject& object, const OzrData& index) {
     if (object.IsArray()) return IndexArray(in, i, object, index);
     const OzrOperatorEntry* access = object.Class().indexOperator;
     if (!access) return in.Fail(181, {object.Class().Name(), object.Name()});
-    const bool readsElement = (i.readsValue || i.readsElement) && access->readFunction;
     OzrData element;
-    if (!(readsElement ? access->readFunction : access->function)(in.context, *access, object, index,
-                                                                  element))
-        return nullptr;
-    if (i.readsValue && !(readsElement ? in.ReadValue(element) : in.ReadOperand(element))) return nullptr;
+    if ((i.readsValue || i.readsElement) && access->readFunction) {
+        if (!access->readFunction(in.context, *access, object, index, element)) return nullptr;
+        if (i.readsValue && !in.ReadValue(element)) return nullptr;
+        if (!i.readsValue || !element.IsNull()) return in.result = std::move(element), &i + 1;
+    }
+    if (!access->function(in.context, *access, object, index, element)) return nullptr;
+    if (i.readsValue && !ReadUnlessNull(in, element)) return nullptr;
     in.result = std::move(element);
     return &i + 1;
 }
@@ -312,9 +322,10 @@ Next GetMember(Interpreter& in, const Instruction& i) {
     if (object) {
         const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(i.number));
         if (answer.IsFound()) {
-            if (i.readsValue) return in.ReadAnswer(answer, in.result) ? &i + 1 : nullptr;
-            const bool isFunction = answer.IsFunction();
             OzrData found;
+            if (i.readsValue && !in.ReadAnswer(answer, found)) return nullptr;
+            if (i.readsValue && !found.IsNull()) return in.result = std::move(found), &i + 1;
+            const bool isFunction = answer.IsFunction();
             answer.Store(found);
             if (i.leftFrom == From::Result && isFunction) in.calledObject = std::move(in.result);
             in.result = std::move(found);
@@ -324,7 +335,7 @@ Next GetMember(Interpreter& in, const Instruction& i) {
     const Instruction::Name name{i.number, CodeStream::InFrame};
     OzrData base = in.Take(i.leftFrom, i.left), found;
     if (!in.FindName(base, name, NameIs::Member, found)) return nullptr;
-    if (i.readsValue && !in.ReadOperand(found)) return nullptr;
+    if (i.readsValue && !ReadUnlessNull(in, found)) return nullptr;
     if (found.IsReference(ReferenceKind::Object)) in.calledObject = std::move(base);
     in.result = std::move(found);
     return &i + 1;

@@ -102,12 +102,21 @@ bool CompareValues(Op op, const OzrData& left, const OzrData& right) {
     }
 }
 
+// Whether the left operand is the variable that takes the result. Before a call it went onto the stack.
+bool IsOwnOperand(const Interpreter& in, const Instruction& i) {
+    if (i.leftFrom != From::Stack) return i.leftFrom == From::Variable && i.left.slot == i.number;
+    const OzrData &pushed = in.top[-1], &variable = in.locals[i.number];
+    if (pushed.IsReference(ReferenceKind::Variable)) return pushed.Index() == i.number;
+    return pushed.Type() == OzrDataType::String && pushed.SharedText() && pushed.SharedText() == variable.SharedText();
+}
+
 // s = s + more, and nobody else holds the text.
 bool AppendToVariable(Interpreter& in, const Instruction& i) {
-    if (i.leftFrom != From::Variable || i.left.slot != i.number || i.rightFrom == From::Stack) return false;
     OzrData& text = in.locals[i.number];
+    if (text.Type() != OzrDataType::String || i.rightFrom == From::Stack || !IsOwnOperand(in, i)) return false;
     const OzrData& more = in.Look(i.rightFrom, i.right);
-    if (text.Type() != OzrDataType::String || more.Type() != OzrDataType::String) return false;
+    if (more.Type() != OzrDataType::String) return false;
+    in.Drop(i.leftFrom == From::Stack);
     in.AppendText(text, more);
     return true;
 }

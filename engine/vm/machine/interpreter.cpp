@@ -16,6 +16,12 @@ Interpreter::Interpreter(OzrMachine& itsMachine, OzrContext& itsContext, IMachin
     : machine(itsMachine), context(itsContext), driver_(itsDriver), limit_(stack_.Limit()) {
     top = stack_.Bottom();
     context.Objects().user = this;
+    KeepReserve();
+}
+
+void Interpreter::KeepReserve() {
+    constexpr size_t bytes = 2 << 20;
+    if (!reserve_) reserve_.reset(new (std::nothrow) char[bytes]);
 }
 
 Interpreter::~Interpreter() {
@@ -254,9 +260,12 @@ bool Interpreter::Run(const RunRequest& request, OzrData& output, OzrTrigger* bi
         CutStack(bottom);
         return false;
     }
-    if (!Execute()) return output.SetNull(), false;
-    output = std::move(result);
-    return true;
+    if (Execute()) return output = std::move(result), true;
+    if (!frame && std::exchange(owesMemoryError_, false)) {
+        context.Objects().CollectGarbage(0, true);
+        RaiseError(34);
+    }
+    return output.SetNull(), false;
 }
 
 bool Interpreter::Execute() {
@@ -284,15 +293,17 @@ void Interpreter::RunInstructions(Next next) {
 
 // The exception becomes a script error; when not even that is possible, the machine comes to an end.
 void Interpreter::RaiseFromNative(const std::exception& error) {
+    const bool lacksMemory = dynamic_cast<const std::bad_alloc*>(&error);
+    if (lacksMemory) reserve_.reset();
     try {
         if (const auto* known = dynamic_cast<const OzrException*>(&error); known && known->HasMessage())
             known->RaiseInContext(context);
-        else if (dynamic_cast<const std::bad_alloc*>(&error))
+        else if (lacksMemory)
             RaiseError(34);
         else
             RaiseError(120, {error.what()});
     } catch (const std::exception&) {
-        isStopping_ = true;
+        isStopping_ = owesMemoryError_ = true;
     }
 }
 
@@ -368,7 +379,14 @@ void Interpreter::OnManyDeadNodes() {
 
 void Interpreter::SweepObjects() {
     constexpr int milliseconds = 80;
-    if (nestedRuns_ == 0) context.Objects().CollectGarbage(milliseconds, false);
+    if (!MaySweep()) return;
+    context.Objects().CollectGarbage(milliseconds, !reserve_); // all at once when memory is short
+    KeepReserve();
+}
+
+bool Interpreter::WantsToStop() {
+    if (!context.IsOnVmThread() || !frame || !(machine.attention & OzrMachine::Abort)) return false;
+    return isStopping_ = true;
 }
 
 std::string_view OzrCallFrame::SourceUrl() const {

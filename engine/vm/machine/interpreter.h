@@ -104,6 +104,7 @@ public:
     std::span<const std::unique_ptr<OzrCallFrame>> Frames() const { return {frames_.data(), depth_}; }
     std::vector<OzrTryEntry> tries;
     bool WillBeCaught() const;
+    bool MaySweep() const { return nestedRuns_ == 0; }
     bool IsStopping() const { return isStopping_; }
     void MakeUncatchable() { isUncatchable_ = true; } // the error about to be reported
 
@@ -241,6 +242,8 @@ private:
     void SweepObjects();
     void HoldNodes(std::vector<NodeRef<>>& held) override;
     void OnManyDeadNodes() override;
+    bool WantsToStop() override;
+    void KeepReserve();
 
     IMachineDriver& driver_;
     std::array<std::array<NodeRef<OzrObject>, 2>, 4> boxes_; // by type
@@ -257,4 +260,6 @@ private:
     bool isUnconstructed_ = false; // the constructor that ended last had not called that of its base class
     bool isStopping_ = false;      // nothing catches what happens now
     bool isUncatchable_ = false;
+    bool owesMemoryError_ = false; // there was no memory left even to tell of it
+    std::unique_ptr<char[]> reserve_; // given back when memory runs out, so that the error can be made
 };

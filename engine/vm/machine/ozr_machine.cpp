@@ -45,7 +45,7 @@ bool OzrMachine::HasFrame() const {
 }
 
 bool OzrMachine::RunsTopLevel() const {
-    return HasFrame() && interpreter_->frame->isTopLevel;
+    return interpreter_->MaySweep();
 }
 
 SourcePosition OzrMachine::CurrentPosition() const {

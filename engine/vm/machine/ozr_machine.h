@@ -31,7 +31,7 @@ struct RunRequest {
     OzrObject* underConstruction = nullptr; // whose class body the code is
     ConstructorState constructor = ConstructorState::None;
     std::vector<OzrData> arguments;
-    // Start code and what it loads: no native code below goes on with plain pointers to objects, so dead ones
+    // Start code, handlers of queued events, and what they load: no native code below goes on with plain pointers to objects, so dead ones
     // may be deleted while it runs.
     bool isTopLevel = false;
 };
@@ -88,7 +88,7 @@ public:
     const OzrPackageDescriptor* CurrentPackage() const;
     const OzrvmSymbolTable* CurrentSymbols() const;
     bool HasFrame() const;
-    bool RunsTopLevel() const; // start code, and no function of it
+    bool RunsTopLevel() const; // no native code has a frame waiting but the first
     OzrData FrameLocal(uint32_t frameIdentity, int32_t index) const;
     std::vector<FrameView> Frames() const;
     bool WillBeCaught() const;

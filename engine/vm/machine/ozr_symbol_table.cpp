@@ -25,8 +25,8 @@ void OzrLookupCache::Store(const OzrObject& scope, const OzrLookupAnswer& answer
     if (answer.target == static_cast<const OzrNode*>(&scope)) entries_[0].answer.target = nullptr;
 }
 
-OzrvmSymbolTable::OzrvmSymbolTable(const void* owner, std::vector<OzrvmSymbol> symbols)
-    : symbols_(std::move(symbols)), owner_(owner) {
+OzrvmSymbolTable::OzrvmSymbolTable(const void* owner, std::vector<OzrvmSymbol> symbols, std::string origin)
+    : symbols_(std::move(symbols)), origin_(std::move(origin)), owner_(owner) {
     static std::atomic<uint32_t> last{0};
     module_ = ++last;
 }

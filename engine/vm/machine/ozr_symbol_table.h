@@ -68,7 +68,10 @@ class OzrvmSymbolTable : public std::enable_shared_from_this<OzrvmSymbolTable> {
 public:
     // Only the machine that made the table keeps answers in it: classes are shared by contexts that run on
     // threads of their own.
-    OzrvmSymbolTable(const void* owner, std::vector<OzrvmSymbol> symbols);
+    OzrvmSymbolTable(const void* owner, std::vector<OzrvmSymbol> symbols, std::string origin);
+    // For code that is about to declare its own.
+    static std::shared_ptr<const OzrvmSymbolTable> Empty(std::string origin) {
+ return std::make_shared<OzrvmSymbolTable>(nullptr, std::vector<OzrvmSymbol>(), std::move(origin)); }
 
     const OzrvmSymbol& At(int32_t index) const { // throws when there is none
         if (static_cast<size_t>(index) >= symbols_.size()) [[unlikely]]
@@ -79,11 +82,15 @@ public:
     bool IsOwnedBy(const void* machine) const { return owner_ == machine; }
     uint32_t Identity() const { return identity_.Get(); }
     uint32_t Module() const { return module_; } // later tables have higher numbers
+    // The URL on a server whose script has loaded or evaluated this code; empty when none has. All that the
+    // code defines keeps the table, and so the origin.
+    const std::string& Origin() const { return origin_; }
 
 private:
     [[noreturn]] static void ThrowMissing();
 
     std::vector<OzrvmSymbol> symbols_;
+    std::string origin_;
     const void* owner_;
     uint32_t module_;
     IdentityNumber identity_;

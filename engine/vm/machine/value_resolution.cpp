@@ -10,14 +10,6 @@ bool Refuse(OzrContext& context, int error, MessageArguments arguments = {}) {
     return false;
 }
 
-template <class Node>
-int CountLiving(Node* first, Node* end, Node* (OzrNode::*next)() const) {
-    int count = 0;
-    for (Node* each = first; each && each != end; each = (each->*next)())
-        if (!AsObject(each)->IsDeleted()) count++;
-    return count;
-}
-
 std::string_view DataTypeName(const OzrData& value) {
     switch (value.Type()) {
     case OzrDataType::Integer:
@@ -45,17 +37,12 @@ bool IsIntrinsicProperty(int id) {
 bool OzrContext::GetIntrinsicProperty(OzrObject& object, int id, OzrData& output) {
     switch (id) {
     case PropertyId::Name: output.SetString(object.Name()); return true;
-    case PropertyId::Length: {
-        OzrNode* const none = nullptr;
-        output.SetInteger(object.IsArray() ? CountLiving(object.FirstElement(), none, &OzrNode::NextElement)
-                                           : 0);
-        return true;
-    }
+    case PropertyId::Length:
+ output.SetInteger(object.IsArray() ? static_cast<int32_t>(object.CountLivingElements()) : 0);
+ return true;
     case PropertyId::Index: {
         const bool isElement = object.Kind() == NodeKind::Element && object.ArrayOwner();
-        output.SetInteger(isElement ? CountLiving<OzrNode>(object.ArrayOwner()->FirstElement(), &object,
-                                                           &OzrNode::NextElement)
-                                    : -1);
+        output.SetInteger(isElement ? static_cast<int32_t>(object.PositionInArray()) : -1);
         return true;
     }
     case PropertyId::ClassName: output.SetString(object.Class().Name()); return true;

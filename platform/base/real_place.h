@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string>
+
+namespace plat {
+
+// Whether the name leads to the folder or below it. Links count as what they lead to, also when that is not there.
+bool LeadsIntoFolder(const std::string& name, const std::string& folder);
+
+} // namespace plat
