@@ -27,7 +27,8 @@ std::string HomeFolder() {
 
 bool IsBelowHome(const std::string& folder) {
     const std::string home = HomeFolder();
-    return !plat::LeadsIntoFolder("/", home) && plat::LeadsIntoFolder(folder, home) && !plat::LeadsIntoFolder(home, folder);
+    return !plat::LeadsIntoFolder("/", home) && plat::LeadsIntoFolder(folder, home) &&
+           !plat::LeadsIntoFolder(home, folder);
 }
 
 bool IsOnRemovableMedium(const std::string& folder) {

@@ -37,9 +37,9 @@ std::optional<std::string> VirtualTree::ToDisk(std::string_view path) const {
 }
 
 bool VirtualTree::Covers(const std::string& diskName) const {
-    return plat::LeadsIntoFolder(diskName, root_) || std::any_of(mounts_.begin(), mounts_.end(), [&](const Mount& each) {
-               return plat::LeadsIntoFolder(diskName, each.folder);
-           });
+    return plat::LeadsIntoFolder(diskName, root_) ||
+           std::any_of(mounts_.begin(), mounts_.end(),
+                       [&](const Mount& each) { return plat::LeadsIntoFolder(diskName, each.folder); });
 }
 
 bool VirtualTree::IsFixed(const std::string& diskName) const {

@@ -4,7 +4,8 @@
 
 namespace plat {
 
-// Whether the name leads to the folder or below it. Links count as what they lead to, also when that is not there.
+// Whether the name leads to the folder or below it. Links count as what they lead to, also when that is not
+// there.
 bool LeadsIntoFolder(const std::string& name, const std::string& folder);
 
 } // namespace plat

@@ -116,7 +116,8 @@ TEST(FileSystem, CopiesAMountedFolder) {
     Write(host.Home() + "/photos/x.jpg");
     host.answer = 0;
     EXPECT_EQ(host.Try("f = new FileSystem(FileSystem.PRIVATE_ROOT); f.Mount(\"\", \"/m\", \"" + host.Home() +
-                       "/photos\"); print(f.Copy(\"/m\", \"/backup\", 6), f.Exists(\"/backup/x.jpg\"), f.Rename(\"/m\", \"/n\", 6));"),
+                       "/photos\"); print(f.Copy(\"/m\", \"/backup\", 6), f.Exists(\"/backup/x.jpg\"), "
+                       "f.Rename(\"/m\", \"/n\", 6));"),
               "1 1 0\n");
 }
 

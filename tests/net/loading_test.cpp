@@ -315,7 +315,8 @@ TEST(Loading, LetsOriginFollowTheLoader) {
     const std::string steal = "try { //._get_nc(\"" + secret + "\"); } catch (e) { print(e.code); }";
     const std::string own = put(host.context->GetRootFolder() + "/Own.ozr",
                                 steal + "Record Own { function later() { " + steal + " } }" +
-                                    "try { Own.eval(\"//._get_nc(\\\"" + secret + "\\\");\"); } catch (e) { print(e.code); }"
+                                    "try { Own.eval(\"//._get_nc(\\\"" + secret +
+                                    "\\\");\"); } catch (e) { print(e.code); }"
                                     "print(new FileSystem(FileSystem.PRIVATE_ROOT).Exists(\"/mine\"));");
     const Site site({{"/get.ozr", "//._get_nc(\"" + own + "\");"},
                      {"/import.ozr", "import \"" + own + "\";"},
@@ -323,7 +324,8 @@ TEST(Loading, LetsOriginFollowTheLoader) {
     const auto fetch = [&](const std::string& path, const std::string& then) {
         host.context->Cleanup();
         return host.RunUrl(put(folder.Name() + "/start.ozr",
-                               "new FileSystem(FileSystem.PRIVATE_ROOT).CreateDir(\"/mine\"); //._get_nc(\"" + site.Url(path) + "\");" + then));
+                               "new FileSystem(FileSystem.PRIVATE_ROOT).CreateDir(\"/mine\"); //._get_nc(\"" +
+                                   site.Url(path) + "\");" + then));
     };
     for (const char* path : {"/get.ozr", "/import.ozr"})
         EXPECT_EQ(fetch(path, "Own.later();" + steal), "396\n396\n0\n396\nread\n") << path;
@@ -392,7 +394,8 @@ TEST(Loading, FetchesDataForObjects) {
 }
 
 TEST(Loading, KeepsCookiesThatAreNamedLikeAttributes) {
-    const Site site({{"/menu.ozr", "HTTP/1.1 200 OK\r\nSet-Cookie: version=3; comment=no\r\n\r\n"
-                                   "var all = getHttpSession().getCookie(); print(all.length, all[0].cookieId);"}});
+    const Site site(
+        {{"/menu.ozr", "HTTP/1.1 200 OK\r\nSet-Cookie: version=3; comment=no\r\n\r\n"
+                       "var all = getHttpSession().getCookie(); print(all.length, all[0].cookieId);"}});
     EXPECT_EQ(ScriptHost().RunUrl(site.Url("/menu.ozr")), "1 version\n");
 }

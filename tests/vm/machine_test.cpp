@@ -23,7 +23,7 @@ public:
         std::string script = "Record na; na = 3; Record nb; nb = 4; Record rec { Record fa; fa = 5;"
                              "function meth(a, b) { fa = fa + 1; return fa + a; } }"
                              "function nothing() { return null; }"
-"function f1(a, b) { na = na + 1; a + 1; }"
+                             "function f1(a, b) { na = na + 1; a + 1; }"
                              "function f2(a, b) { b = b + 1; if (a) return b; return na; }"
                              "function f3(a) { var va = a; var vb = 2; var vc; try { " +
                              Statement(1) + " } catch (e) { print(e.code, e.sourceOffset); } return va; }" +
@@ -31,7 +31,7 @@ public:
                              "function Kind(a) { ka = a; } function put(a) { kb = a; }"
                              "function get(a) { return a ? ka : kb; } } }"
                              "var va = 1; var vb = 2; var vc = \"z\"; var ob = new Kind(3);"
- "Number zero = 0; var list = new Array(); list[0] = 2; list[1] = null;";
+                             "Number zero = 0; var list = new Array(); list[0] = 2; list[1] = null;";
         for (int i = 0; i < 5; i++)
             script +=
                 "try { " + Statements(3) + " } catch (e) { print(e.message, e.code, e.sourceOffset); }\n";
@@ -57,7 +57,8 @@ private:
         case 10: return "nothing()";
         case 11:
         case 12:
- return "(" + Expression(Below(2)) + Pick({" == ", " != ", " < ", " || ", " && "}) + Expression(0) + ")";
+            return "(" + Expression(Below(2)) + Pick({" == ", " != ", " < ", " || ", " && "}) +
+                   Expression(0) + ")";
         case 0:
         case 1:
         case 2: return inner() + " " + Pick({"+", "-", "*", "/", "%"}) + " " + inner();

@@ -96,7 +96,7 @@ private:
     xmlRef<xmlBasicDocument<Text>>& document_;
     xmlBasicNode<Text>* current_ = nullptr; // null before the document element
     bool inCdata_ = false;
-    int entitiesLeft_ = 4096; // expat follows a chain of them on the stack
+    int entitiesLeft_ = 4096;        // expat follows a chain of them on the stack
     int64_t attributeBytesLeft_ = 0; // defaults are copied into every element
     Text version_, encoding_;
     std::vector<std::pair<std::string, std::string>> declarations_; // attributes of the next start tag
@@ -148,7 +148,8 @@ void xmlBasicParser<Text>::Builder::SetHandlers() {
             builder.declarations_.emplace_back(std::move(name), uri ? uri : "");
         });
     });
-    XML_SetEntityDeclHandler(parser, [](void* self, const char*, int, const char*, int, const char*, const char*, const char*, const char*) {
+    XML_SetEntityDeclHandler(parser, [](void* self, const char*, int, const char*, int, const char*,
+                                        const char*, const char*, const char*) {
         auto& builder = *static_cast<Builder*>(self);
         if (--builder.entitiesLeft_ < 0) XML_StopParser(builder.expat(), XML_FALSE);
     });

@@ -155,7 +155,8 @@ bool OzrFileSystemObject::Transfer(Arguments arguments, bool keepsSource, OzrDat
     for (const std::string& source : sources) {
         // Several ones go into a folder, even into one that is still to be made.
         const std::string place = areMany ? *target + "/" + fs::path(source).filename().string() : *target;
-        isDone = isDone && (keepsSource ? operations.Copy(source, place) : !Tree().IsFixed(source) && operations.Move(source, place));
+        isDone = isDone && (keepsSource ? operations.Copy(source, place)
+                                        : !Tree().IsFixed(source) && operations.Move(source, place));
     }
     result.AssignBool(isDone);
     return !dialogs.hasFailed;

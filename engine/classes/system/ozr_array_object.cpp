@@ -145,7 +145,8 @@ std::string OzrArrayObject::JoinElements(std::string_view separator) {
     const Visit visit(*this);
     if (!visit.IsFirst()) return {};
     constexpr size_t stackReserve = 128 * 1024;
-    if (plat::NativeStackLeft() < stackReserve) throw OzrException("array: nested too deep", {}, 0, "OZR", 384);
+    if (plat::NativeStackLeft() < stackReserve)
+        throw OzrException("array: nested too deep", {}, 0, "OZR", 384);
     std::string text;
     int32_t fields = 0;
     const auto beginField = [&](int32_t index) {

@@ -150,7 +150,7 @@ private:
     bool isDeleted_ = false;
     bool isFolded_ = false;
     bool awaitsSweep_ = false;
-    bool isOrphan_ = false; // outlived its manager: deletes itself
+    bool isOrphan_ = false;                  // outlived its manager: deletes itself
     mutable bool wereElementsAsked_ = false; // since they last changed
 
     Shape shape_ = 0;

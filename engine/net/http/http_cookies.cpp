@@ -45,7 +45,7 @@ bool IsCookie(const Part& part, bool isFirst) {
     return part.hasValue && IsHttpFieldText(part.name) &&
            (part.value.empty() || IsHttpFieldText(part.value)) &&
            std::ranges::none_of(attributes,
-                        [&](std::string_view name) { return EqualsIgnoreCase(part.name, name); });
+                                [&](std::string_view name) { return EqualsIgnoreCase(part.name, name); });
 }
 
 bool IsInDomain(std::string_view host, std::string_view domain) {

@@ -7,8 +7,8 @@
 #include "engine/net/loader/shell_password.h"
 #include "engine/net/url/path_parts.h"
 #include "engine/text/path_text.h"
-#include "platform/base/file_names.h"
 #include "engine/vm/machine/ozr_symbol_table.h"
+#include "platform/base/file_names.h"
 
 #include <ctime>
 
@@ -104,7 +104,8 @@ OzrUrl OzrRequestLoader::Origin() const {
     const OzrUrl current = CurrentUrl();
     if (current.IsHttp()) return current;
     const OzrvmSymbolTable* code = isScript ? context_.Machine().CurrentSymbols() : nullptr;
-    for (const std::string& loader : {code ? code->Origin() : "", context_.StartOrigin(), context_.StartedUrl()})
+    for (const std::string& loader :
+         {code ? code->Origin() : "", context_.StartOrigin(), context_.StartedUrl()})
         if (const OzrUrl url = ParseUrl(loader); url.IsHttp()) return url;
     return current;
 }

@@ -34,13 +34,16 @@ public:
     static OzrUrl ParseUrl(std::string_view text);
     // Of the script that runs now. Frames keep it as a text, which may not lead back to the same URL.
     OzrUrl CurrentUrl() const;
-    // Whose rights that script has: its own URL, or for a file that of the server that has loaded or started it.
+    // Whose rights that script has: its own URL, or for a file that of the server that has loaded or started
+    // it.
     OzrUrl Origin() const;
 
-    // While it lives, requests are those of a server's archive; without one, again those of the running script.
+    // While it lives, requests are those of a server's archive; without one, again those of the running
+    // script.
     class OnBehalfOf {
     public:
-        OnBehalfOf(OzrRequestLoader& loader, std::optional<OzrUrl> archive) : loader_(loader), before_(std::exchange(loader.asking_, std::move(archive))) {}
+        OnBehalfOf(OzrRequestLoader& loader, std::optional<OzrUrl> archive)
+            : loader_(loader), before_(std::exchange(loader.asking_, std::move(archive))) {}
         ~OnBehalfOf() { loader_.asking_ = std::move(before_); }
         OnBehalfOf(const OnBehalfOf&) = delete;
         OnBehalfOf& operator=(const OnBehalfOf&) = delete;

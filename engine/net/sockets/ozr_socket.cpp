@@ -215,7 +215,8 @@ bool OzrSocket::ReadLine(std::string& line, Time time, size_t longest) {
     wasLineCut_ = false;
     for (;;) {
         if (bufferStart_ == bufferEnd_ && !FillBuffer(time)) return false;
-        if (bufferStart_ == bufferEnd_) return wasLineCut_ = !line.empty(); // the peer has closed the connection
+        if (bufferStart_ == bufferEnd_)
+            return wasLineCut_ = !line.empty(); // the peer has closed the connection
         const char* start = buffer_.data() + bufferStart_;
         const char* bufferEnd = buffer_.data() + bufferEnd_;
         const char* end = std::find(start, bufferEnd, '\n');

@@ -40,7 +40,7 @@ public:
 private:
     IoStep Judge(int result, size_t count);
 
-    int descriptor_; // the library holds its address
+    int descriptor_;          // the library holds its address
     bool checksName_ = false; // the library refuses "127.1" and its kin, and would then check nothing
     std::unique_ptr<SSL, void (*)(SSL*)> ssl_;
 };

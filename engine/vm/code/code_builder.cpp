@@ -339,7 +339,8 @@ void CodeBuilder::AddComparison(const CodeItem& item) {
     PopBoth(item, left, right);
     // Beside null an object stays an object, and what lies on the stack may turn out to be null.
     const auto mayBeNull = [](const Source& source) {
-        return source.from == From::Stack || (source.from == From::Constant && source.operand.constant->IsNull());
+        return source.from == From::Stack ||
+               (source.from == From::Constant && source.operand.constant->IsNull());
     };
     if (!mayBeNull(left) && !mayBeNull(right)) ReadAtOnce(left, right);
     Instruction& compare = EmitResult(Comparison(item.op, left.from, right.from, false), item);

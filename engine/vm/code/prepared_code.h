@@ -90,7 +90,7 @@ struct CodeHead {
     bool movesLocals = false;        // opens or closes a variable area between its head and its end
     bool readsResult = true;         // R0, before it writes there: a function without statements
     bool onlyDeclares = true;        // objects with constant values, and functions
-    bool isPlain = false; // takes no short cut: no look-up is remembered, no object folded
+    bool isPlain = false;            // takes no short cut: no look-up is remembered, no object folded
     std::vector<int32_t> superCalls; // the names that follow "super", -1 for none
     std::optional<std::string> sourceUrl, resourceId;
 };

@@ -272,7 +272,8 @@ bool OzrContext::EvaluateText(OzrObject& self, std::span<OzrData> arguments, Ozr
     request.position.url = EvaluatedUrl(CurrentPosition().url);
     if (!Compile(std::string(arguments[0].Text()), request.position, request.code)) return false;
     request.self.SetReference(&self);
-    if (const OzrvmSymbolTable* running = Machine().CurrentSymbols()) request.symbols = OzrvmSymbolTable::Empty(running->Origin());
+    if (const OzrvmSymbolTable* running = Machine().CurrentSymbols())
+        request.symbols = OzrvmSymbolTable::Empty(running->Origin());
     return RunFrame(request, result);
 }
 

@@ -84,10 +84,10 @@ void OzrTriggerQueue::Remove(const std::function<bool(const OzrTrigger&)>& isMea
     removed.assign(std::make_move_iterator(kept), std::make_move_iterator(triggers_.end()));
     triggers_.erase(kept, triggers_.end());
     for (const auto& each : removed) {
- each->ForgetDependencies();
- for (const OzrObject* object : {each->target, each->owner})
- if (--involved_[object] == 0) involved_.erase(object);
- }
+        each->ForgetDependencies();
+        for (const OzrObject* object : {each->target, each->owner})
+            if (--involved_[object] == 0) involved_.erase(object);
+    }
 }
 
 bool OzrTriggerQueue::RemoveTriggers(OzrObject& object, int property) {

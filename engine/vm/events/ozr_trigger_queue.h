@@ -12,7 +12,9 @@ public:
 
     bool IsEmpty() const { return triggers_.empty(); }
     // False: no binding writes or reads the object.
-    bool MayConcern(const OzrObject& object) const { return !IsEmpty() && (involved_.contains(&object) || table_.MayBeRead(object)); }
+    bool MayConcern(const OzrObject& object) const {
+        return !IsEmpty() && (involved_.contains(&object) || table_.MayBeRead(object));
+    }
 
     // Evaluates the binding, assigns its value, and keeps it. False: an error is pending.
     bool Bind(std::unique_ptr<OzrTrigger> binding);
@@ -60,7 +62,7 @@ private:
 
     OzrContext& context_;
     DependencyTable table_;
-    std::vector<std::shared_ptr<OzrTrigger>> triggers_; // as they were made; held while they run
+    std::vector<std::shared_ptr<OzrTrigger>> triggers_;  // as they were made; held while they run
     std::unordered_map<const OzrObject*, int> involved_; // how often each is a target or an owner
     ChangeScope* current_ = nullptr;
     std::vector<Schedule*> running_; // their bindings may be removed meanwhile

@@ -276,7 +276,8 @@ OzrData* GrowingText(const OzrData& target) {
     OzrObject& object = *AsObject(target.Node());
     if (object.OwnValue().Type() != OzrDataType::String || object.isTemporary) return nullptr;
     const std::string& name = object.Class().NativeClass().Name();
-    return string.Names(name) || record.Names(name) ? &object.GetPropertyEntry(valueProperty)->value : nullptr;
+    return string.Names(name) || record.Names(name) ? &object.GetPropertyEntry(valueProperty)->value
+                                                    : nullptr;
 }
 
 // It grows where it is, and is then assigned as a new text would be.
@@ -291,7 +292,8 @@ Next Change(Interpreter& in, const Instruction& i, Op op, const OzrData& target,
     if (!amount.IsPlain() && !in.ReadValue(amount)) return nullptr;
     if (!IsWritable(target)) return in.Fail(122);
     if (op == Op::IncR && !i.needsResult && amount.Type() == OzrDataType::String && !amount.Text().empty())
-        if (OzrData* text = GrowingText(target)) return AppendToObject(in, target, *text, amount) ? &i + 1 : nullptr;
+        if (OzrData* text = GrowingText(target))
+            return AppendToObject(in, target, *text, amount) ? &i + 1 : nullptr;
     OzrData former = target;
     if (!in.ReadValue(former)) return nullptr;
     OzrData changed = Changed(op, former, amount);
@@ -366,7 +368,8 @@ Next SetReference(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
-// A folded object is not in the tree: nobody asks what changes there. Elsewhere only bindings do, and only arrays pass a value on.
+// A folded object is not in the tree: nobody asks what changes there. Elsewhere only bindings do, and only
+// arrays pass a value on.
 bool StoreNumber(Interpreter& in, const Instruction& i, const OzrLookupAnswer& target) {
     if (i.leftFrom == From::Name || i.leftFrom == From::Stack) return false;
     const OzrData& value = in.Look(i.leftFrom, i.left);

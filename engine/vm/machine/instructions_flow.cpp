@@ -239,7 +239,8 @@ Next DefineSymbols(Interpreter& in, const Instruction& i) {
     for (const std::string& name : in.frame->stream->symbolLists[static_cast<size_t>(i.number)])
         symbols.emplace_back(name);
     const OzrMachine* remembering = in.frame->prepared->head.isPlain ? nullptr : &in.machine;
-    auto table = std::make_shared<OzrvmSymbolTable>(remembering, std::move(symbols), in.frame->symbols ? in.frame->symbols->Origin() : "");
+    auto table = std::make_shared<OzrvmSymbolTable>(remembering, std::move(symbols),
+                                                    in.frame->symbols ? in.frame->symbols->Origin() : "");
     in.frame->symbols = table.get();
     in.frame->Use().ownSymbols = std::move(table);
     return &i + 1;

@@ -107,13 +107,15 @@ bool IsOwnOperand(const Interpreter& in, const Instruction& i) {
     if (i.leftFrom != From::Stack) return i.leftFrom == From::Variable && i.left.slot == i.number;
     const OzrData &pushed = in.top[-1], &variable = in.locals[i.number];
     if (pushed.IsReference(ReferenceKind::Variable)) return pushed.Index() == i.number;
-    return pushed.Type() == OzrDataType::String && pushed.SharedText() && pushed.SharedText() == variable.SharedText();
+    return pushed.Type() == OzrDataType::String && pushed.SharedText() &&
+           pushed.SharedText() == variable.SharedText();
 }
 
 // s = s + more, and nobody else holds the text.
 bool AppendToVariable(Interpreter& in, const Instruction& i) {
     OzrData& text = in.locals[i.number];
-    if (text.Type() != OzrDataType::String || i.rightFrom == From::Stack || !IsOwnOperand(in, i)) return false;
+    if (text.Type() != OzrDataType::String || i.rightFrom == From::Stack || !IsOwnOperand(in, i))
+        return false;
     const OzrData& more = in.Look(i.rightFrom, i.right);
     if (more.Type() != OzrDataType::String) return false;
     in.Drop(i.leftFrom == From::Stack);

@@ -261,10 +261,11 @@ bool Interpreter::Run(const RunRequest& request, OzrData& output, OzrTrigger* bi
         return false;
     }
     if (Execute()) return output = std::move(result), true;
-    if (!frame && std::exchange(owesMemoryError_, false)) {
+    if (!frame && !reserve_) { // reporting takes memory too
         context.Objects().CollectGarbage(0, true);
-        RaiseError(34);
+        KeepReserve();
     }
+    if (!frame && std::exchange(owesMemoryError_, false)) RaiseError(34);
     return output.SetNull(), false;
 }
 

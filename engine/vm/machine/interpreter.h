@@ -260,6 +260,6 @@ private:
     bool isUnconstructed_ = false; // the constructor that ended last had not called that of its base class
     bool isStopping_ = false;      // nothing catches what happens now
     bool isUncatchable_ = false;
-    bool owesMemoryError_ = false; // there was no memory left even to tell of it
+    bool owesMemoryError_ = false;    // there was no memory left even to tell of it
     std::unique_ptr<char[]> reserve_; // given back when memory runs out, so that the error can be made
 };

@@ -31,8 +31,8 @@ struct RunRequest {
     OzrObject* underConstruction = nullptr; // whose class body the code is
     ConstructorState constructor = ConstructorState::None;
     std::vector<OzrData> arguments;
-    // Start code, handlers of queued events, and what they load: no native code below goes on with plain pointers to objects, so dead ones
-    // may be deleted while it runs.
+    // Start code, handlers of queued events, and what they load: no native code below goes on with plain
+    // pointers to objects, so dead ones may be deleted while it runs.
     bool isTopLevel = false;
 };
 

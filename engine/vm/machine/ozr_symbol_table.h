@@ -71,7 +71,8 @@ public:
     OzrvmSymbolTable(const void* owner, std::vector<OzrvmSymbol> symbols, std::string origin);
     // For code that is about to declare its own.
     static std::shared_ptr<const OzrvmSymbolTable> Empty(std::string origin) {
- return std::make_shared<OzrvmSymbolTable>(nullptr, std::vector<OzrvmSymbol>(), std::move(origin)); }
+        return std::make_shared<OzrvmSymbolTable>(nullptr, std::vector<OzrvmSymbol>(), std::move(origin));
+    }
 
     const OzrvmSymbol& At(int32_t index) const { // throws when there is none
         if (static_cast<size_t>(index) >= symbols_.size()) [[unlikely]]

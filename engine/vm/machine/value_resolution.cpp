@@ -38,8 +38,8 @@ bool OzrContext::GetIntrinsicProperty(OzrObject& object, int id, OzrData& output
     switch (id) {
     case PropertyId::Name: output.SetString(object.Name()); return true;
     case PropertyId::Length:
- output.SetInteger(object.IsArray() ? static_cast<int32_t>(object.CountLivingElements()) : 0);
- return true;
+        output.SetInteger(object.IsArray() ? static_cast<int32_t>(object.CountLivingElements()) : 0);
+        return true;
     case PropertyId::Index: {
         const bool isElement = object.Kind() == NodeKind::Element && object.ArrayOwner();
         output.SetInteger(isElement ? static_cast<int32_t>(object.PositionInArray()) : -1);
