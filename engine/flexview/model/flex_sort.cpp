@@ -1,6 +1,7 @@
 #include "engine/flexview/model/flex_sort.h"
 
 #include <algorithm>
+#include <memory_resource>
 #include <numeric>
 #include <unordered_map>
 
@@ -22,45 +23,44 @@ std::vector<int> SortedIndices(const FlexTable& table, const FlexSortKey& key) {
     return order;
 }
 
-// The rows as lists of siblings, each in the given order.
-class Families {
-public:
-    Families(const FlexTable& table, const FlexColumn& column, std::span<const int> order)
-        : table_(table), column_(column), nextSibling_(order.size(), none) {
-        firstChild_.reserve(order.size());
-        for (const int row : order)
-            if (!PropOf(row).Key().empty()) firstChild_.emplace(PropOf(row).Key(), none);
-        for (auto row = order.rbegin(); row != order.rend(); ++row) {
-            const auto parent = firstChild_.find(PropOf(*row).ParentKey());
-            nextSibling_[*row] =
-                std::exchange(parent == firstChild_.end() ? firstRoot_ : parent->second, *row);
-        }
-    }
-
-    // Of several rows with one key the first gets the children.
-    std::vector<int> WalkDepthFirst() {
-        std::vector<int> order, waiting{firstRoot_};
-        while (!waiting.empty()) {
-            const int row = waiting.back();
-            waiting.pop_back();
-            if (row == none) continue;
-            order.push_back(row);
-            waiting.push_back(nextSibling_[row]);
-            const auto children = firstChild_.find(PropOf(row).Key());
-            if (children != firstChild_.end()) waiting.push_back(std::exchange(children->second, none));
-        }
-        return order;
-    }
-
-private:
-    const FlexCellProp& PropOf(int row) const { return table_.CellAt(row, column_).prop; }
-
-    const FlexTable& table_;
-    const FlexColumn& column_;
-    std::unordered_map<std::string_view, int> firstChild_; // by the parent's key
-    std::vector<int> nextSibling_;
-    int firstRoot_ = none;
+// Rows with one key are the parents of one family, which has the number of the first of them.
+struct Kinship {
+    int ownFamily = none, parentsFamily = none;
 };
+
+std::vector<Kinship> FindKinships(const FlexTable& table, const FlexColumn& column) {
+    std::vector<Kinship> kinships(static_cast<size_t>(table.RowCount()));
+    std::pmr::monotonic_buffer_resource memory;
+    std::pmr::unordered_map<std::string_view, int> families(kinships.size(), &memory);
+    for (int row = 0; row < table.RowCount(); row++)
+        if (const std::string_view key = table.CellAt(row, column).prop.Key(); !key.empty())
+            kinships[row].ownFamily = families.emplace(key, row).first->second;
+    for (int row = 0; row < table.RowCount(); row++)
+        if (const auto found = families.find(table.CellAt(row, column).prop.ParentKey()); found != families.end())
+            kinships[row].parentsFamily = found->second;
+    return kinships;
+}
+
+// Siblings come in the given order. Of several parents the first that is reached gets the children.
+std::vector<int> DepthFirst(std::span<const Kinship> kinships, std::span<const int> siblingOrder) {
+    std::vector<int> firstChild(kinships.size(), none), nextSibling(kinships.size(), none);
+    int firstRoot = none;
+    for (auto row = siblingOrder.rbegin(); row != siblingOrder.rend(); ++row) {
+        const int family = kinships[*row].parentsFamily;
+        nextSibling[*row] = std::exchange(family == none ? firstRoot : firstChild[family], *row);
+    }
+    std::vector<int> order, waiting{firstRoot};
+    while (!waiting.empty()) {
+        const int row = waiting.back();
+        waiting.pop_back();
+        if (row == none) continue;
+        order.push_back(row);
+        waiting.push_back(nextSibling[row]);
+        if (const int family = kinships[row].ownFamily; family != none)
+            waiting.push_back(std::exchange(firstChild[family], none));
+    }
+    return order;
+}
 
 void AppendMissing(std::vector<int>& order, int count) {
     std::vector<bool> isPlaced(static_cast<size_t>(count));
@@ -76,7 +76,7 @@ void SortRows(FlexTable& table, const FlexSortKey& key) {
 }
 
 void SortRowsAsTree(FlexTable& table, const FlexColumn& indentColumn, const FlexSortKey& siblings) {
-    std::vector<int> order = Families(table, indentColumn, SortedIndices(table, siblings)).WalkDepthFirst();
+    std::vector<int> order = DepthFirst(FindKinships(table, indentColumn), SortedIndices(table, siblings));
     AppendMissing(order, table.RowCount());
     table.Reorder(order);
 }
