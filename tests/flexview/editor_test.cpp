@@ -34,6 +34,19 @@ TEST_F(GridEditor, EachRoadCommitsOnceOrNotAtAll) {
               "got;Clicked:a1;TextChanged:a1;");
 }
 
+TEST_F(GridEditor, CommitInputLeavesTheEditorOpen) {
+    OpenGrid("FlexTextBox a;");
+    Do("g.InsertRow();");
+    Type(u"half");
+    {
+        const OzrContext::Locked locked(device->Context());
+        EXPECT_TRUE(grid->IsTextInput() && grid->CommitInput());
+    }
+    EXPECT_EQ(InTurn({Log(), Column("a")}), "TextChanged:a0;half ");
+    Type(u"!");
+    EXPECT_EQ(InTurn({Press(VK_RETURN), Column("a")}), "TextChanged:a0;half! ");
+}
+
 TEST_F(GridEditor, ColumnsFilterLimitAndMoveOn) {
     OpenGrid("FlexTextBox a { InputMode = $NUMERIC; MaxLength = 3; AutoCursorMove = 1; } FlexTextBox b;"
              "FlexTextBox locked { Editable = 0; }");

@@ -59,6 +59,7 @@ TEST_F(GridScript, WrongCallsRaiseTheirErrorsAndChangeNothing) {
     ExpectAll({
         {"g.rec.DeleteChild(); var d = new CSVDocument(); d << g;", "EXT-8"},
         {"g.rec.Delete(); print(g.RowCount, g.RowPosition);", "0 -1"},
+        {"g.^.ClearChild(); print(g.Eval(\"RowCount + 1;\"));", "1"},
         {"g.InsertRow();", "EXT-6"},
         {"g.Sort(0);", "EXT-6"},
     });

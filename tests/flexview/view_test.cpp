@@ -40,6 +40,32 @@ TEST_F(GridView, SetsDivideTitleAndRowAmongTheirItems) {
     EXPECT_EQ(ItemAt("empty").TitleRect().Height(), 0);
 }
 
+struct MessageLog : DebugHooks {
+    void OnMessage(int, std::string_view text) override { messages += text; }
+    void OnPrint(std::string_view) override {}
+    void OnTrace(std::string_view) override {}
+    void OnState(State, const SourcePosition&) override {}
+    bool HasBreakpoints() const override { return false; }
+    bool IsBreakpoint(std::string_view, int32_t) const override { return false; }
+    void OnCompiled(const ScriptDebugInfo&) override {}
+    void OnCreated(const OzrObject&, const SourcePosition&) override {}
+
+    std::string messages;
+};
+
+TEST_F(GridView, ADebuggerHearsOnceOfWidthsThatDoNotFit) {
+    OpenGrid("FlexColumnSet s { FlexLabel a; } FlexRowSet t { FlexLabel b; }");
+    MessageLog log;
+    device->Context().SetHooks(&log);
+    Do("g.rec.s.a.Width = 101; g.rec.t.b.Width = 99;");
+    Do("g.InsertRow(); g.rec.s.a.BgColor = 1;");
+    device->Context().SetHooks(nullptr);
+    EXPECT_EQ(log.messages, "root.main.grid.rec.s(FlexColumnSet) -> a(FlexLabel) The total of the width property is "
+                            "too larger than the width of FlexColumnSet.\n"
+                            "root.main.grid.rec.t(FlexRowSet) -> b(FlexLabel) The width property is different from "
+                            "the width of FlexRowSet.\n");
+}
+
 TEST_F(GridView, RowsCursorAndCellsHaveTheirColours) {
     OpenGrid("BgColor = $YELLOW; FlexLabel a; FlexLabel b;", "CursorColor = $BLUE; CursorLineOpacity = 60;");
     Do("g.InsertRow(4); g.GetRow(3).a.BgColor = $RED; g.GetRow(3).b.BgColor = 500;");

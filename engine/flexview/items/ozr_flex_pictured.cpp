@@ -45,6 +45,7 @@ plat::RECT OzrFlexPictured::DrawImage(const FlexDrawInfo& info, const plat::RECT
         size = ImageDrawBase::FitImageSize(inProportion, size, {size.cx, area.Height()});
 
     ImageDrawDisplay drawer(info.canvas.Dc());
+    drawer.SetBorderKind(Border().value_or(BorderKind::None));
     const auto cells =
         ImageDrawBase::ResolveAlignment(HorizontalAlign(), VerticalAlign(), left, middle, centersByDefault);
     const ImageDrawBase::Layout layout = drawer.DrawContent(area, size, cells, text);

@@ -67,17 +67,14 @@ void OzrFlexView::FollowCursor() {
 }
 
 void OzrFlexView::RevealCursor(Changes::Reveal reveal) {
-    if (reveal == Changes::Reveal::Nothing || !cursor_.Exists()) return;
+    if (reveal == Changes::Reveal::Nothing) return;
+    if (cursor_.column < 0) scrolling_.HScrollTo(0);
+    if (!cursor_.Exists()) return;
     const int line = std::min(lines_.FirstFrom(cursor_.line), lines_.Count() - 1);
     const bool isAbove = cursor_.line.row < scrolling_.TopRow();
     scrolling_.RevealLines(
         reveal == Changes::Reveal::Row && isAbove ? lines_.FirstOfRow(cursor_.line.row) : line, line);
-    if (dragged_) return;
-    if (cursor_.column < 0) {
-        scrolling_.HScrollTo(0);
-    } else {
-        scrolling_.RevealColumn(layout_.data[cursor_.column]->DataRect());
-    }
+    if (cursor_.column >= 0 && !dragged_) scrolling_.RevealColumn(layout_.data[cursor_.column]->DataRect());
 }
 
 // Whatever holds on to a cell or a column lets go when that is gone.

@@ -99,8 +99,11 @@ void HostGotFocus(Window& top) {
 void HostLostFocus(Window& top) {
     const WindowPtr holder = FindWindow(owners.focus);
     if (!holder || &TopOf(*holder) != &top) return;
+    const HWND topLevel = top.handle, parent = GetParent(holder->handle);
     top.host->lastFocus = holder->handle;
     MoveFocus({});
+    // The editor of a cell ends when it loses the focus, which then comes back to the grid.
+    if (WindowWidget* host = HostOf(topLevel); host && !IsWindow(holder->handle)) host->lastFocus = parent;
 }
 
 } // namespace plat
