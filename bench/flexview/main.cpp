@@ -125,9 +125,11 @@ int main(int count, char** words) {
     const std::string file = folder.Name() + "/grid.ozr";
     plat::WriteFile(file, form);
     Bench bench(file);
-    // Once beforehand: else the system's time for handing out fresh memory would be counted for some and not others.
+    // Once beforehand: else the system's time for handing out fresh memory would be counted for some and not
+    // others.
     bench.Time("InsertRow(100000) and a text in each cell, first time",
-               "g.InsertRow(100000); for (r = g.GetRow(); !r.End; r.MoveNext()) for (i = 0; i < 10; i++) r.GetColumn(i).Value = 100 + i; d << g;");
+               "g.InsertRow(100000); for (r = g.GetRow(); !r.End; r.MoveNext()) for (i = 0; i < 10; i++) "
+               "r.GetColumn(i).Value = 100 + i; d << g;");
     TimeRows(bench, manyRows / 10);
     TimeRows(bench, manyRows);
     TimeCells(bench);

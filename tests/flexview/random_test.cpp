@@ -81,7 +81,8 @@ protected:
                                 VK_ESCAPE, VK_SPACE, VK_DELETE, VK_NEXT,  VK_F1 + 1};
         const int x = Below(280), y = Below(100);
         switch (Below(9)) {
-        case 0: return PressMouseAt(window, x, y);
+        case 0: // held in an editor, it would open the menu
+            return Editor() ? ClickAt(window, x, y) : PressMouseAt(window, x, y);
         case 1: return ReleaseMouseAt(window, x, y);
         case 2: return MoveMouseTo(window, x, y, true);
         case 3: return WheelAt(window, x, y, Below(3) - 1);
@@ -116,8 +117,9 @@ TEST_F(GridRandom, ValuesAgreeWithAPlainTable) {
             ActAsPerson();
             TakeEntries(Log());
         }
-        if (Below(150) == 0) {
-            Do(Below(2) ? "g.rec.Delete();" : "g.ClearRows();");
+        if (Below(100) == 0) {
+            constexpr const char* endings[] = {"g.rec.Delete();", "g.ClearRows();", ""};
+            Do(endings[Below(3)]);
             Do("g.Delete();");
             Begin();
         }

@@ -60,10 +60,11 @@ TEST_F(GridView, ADebuggerHearsOnceOfWidthsThatDoNotFit) {
     Do("g.rec.s.a.Width = 101; g.rec.t.b.Width = 99;");
     Do("g.InsertRow(); g.rec.s.a.BgColor = 1;");
     device->Context().SetHooks(nullptr);
-    EXPECT_EQ(log.messages, "root.main.grid.rec.s(FlexColumnSet) -> a(FlexLabel) The total of the width property is "
-                            "too larger than the width of FlexColumnSet.\n"
-                            "root.main.grid.rec.t(FlexRowSet) -> b(FlexLabel) The width property is different from "
-                            "the width of FlexRowSet.\n");
+    EXPECT_EQ(log.messages,
+              "root.main.grid.rec.s(FlexColumnSet) -> a(FlexLabel) The total of the width property is "
+              "too larger than the width of FlexColumnSet.\n"
+              "root.main.grid.rec.t(FlexRowSet) -> b(FlexLabel) The width property is different from "
+              "the width of FlexRowSet.\n");
 }
 
 TEST_F(GridView, RowsCursorAndCellsHaveTheirColours) {

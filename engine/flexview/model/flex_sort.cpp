@@ -36,7 +36,8 @@ std::vector<Kinship> FindKinships(const FlexTable& table, const FlexColumn& colu
         if (const std::string_view key = table.CellAt(row, column).prop.Key(); !key.empty())
             kinships[row].ownFamily = families.emplace(key, row).first->second;
     for (int row = 0; row < table.RowCount(); row++)
-        if (const auto found = families.find(table.CellAt(row, column).prop.ParentKey()); found != families.end())
+        if (const auto found = families.find(table.CellAt(row, column).prop.ParentKey());
+            found != families.end())
             kinships[row].parentsFamily = found->second;
     return kinships;
 }
