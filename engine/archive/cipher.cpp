@@ -78,13 +78,13 @@ CipherResult ProviderFault() {
     return {{}, CipherFault::Provider, code ? static_cast<uint32_t>(code) : unsupported};
 }
 
-// 24 bytes from a 16-byte hash: the hashes of two 64-byte pads that hold it.
-CipherResult ExpandHash(const std::string& hash) {
+// 24 bytes from a shorter hash: the hashes of two 64-byte pads that hold it.
+CipherResult ExpandHash(HashKind kind, const std::string& hash) {
     std::string key;
     for (const char pad : {'\x36', '\x5C'}) {
         std::string block(64, pad);
         for (size_t i = 0; i < hash.size(); ++i) block[i] = static_cast<char>(block[i] ^ hash[i]);
-        CipherResult part = HashBytes(HashKind::Md5, block);
+        CipherResult part = HashBytes(kind, block);
         if (!part) return part;
         key += part.data;
     }
@@ -94,8 +94,8 @@ CipherResult ExpandHash(const std::string& hash) {
 CipherResult MakeKey(const CipherSpec& spec, std::string_view keyText) {
     const CipherRow& row = cipherRows[static_cast<size_t>(spec.kind)];
     const size_t length = spec.keyBits > 0 ? static_cast<size_t>(spec.keyBits) / 8 : row.keyBytes;
-    CipherResult key = HashBytes(HashKind::Md5, keyText);
-    if (key && row.source == KeySource::ExpandedHash) key = ExpandHash(key.data);
+    CipherResult key = HashBytes(spec.keyHash, keyText);
+    if (key && row.source == KeySource::ExpandedHash) key = ExpandHash(spec.keyHash, key.data);
     if (!key) return key;
     if (length == 0 || length > key.data.size()) return {{}, CipherFault::Provider, EVP_R_INVALID_KEY_LENGTH};
     key.data.resize(length);

@@ -12,6 +12,7 @@ struct CipherSpec {
     CipherKind kind;
     int keyBits = 0;       // 0: the cipher's usual length
     int effectiveBits = 0; // RC2 only; 0: the key's length
+    HashKind keyHash = HashKind::Md5;
 };
 
 enum class CipherFault : uint8_t {
@@ -28,7 +29,7 @@ struct CipherResult {
     explicit operator bool() const { return fault == CipherFault::None; }
 };
 
-// The key is made from the MD5 hash of the text. Block ciphers chain their blocks from a start of zeros and
+// The key is made from the hash of the text. Block ciphers chain their blocks from a start of zeros and
 // pad with 1 to 8 bytes that hold their count.
 CipherResult EncryptBytes(const CipherSpec& spec, std::string_view keyText, std::string_view data);
 CipherResult DecryptBytes(const CipherSpec& spec, std::string_view keyText, std::string_view data);

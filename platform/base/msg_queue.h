@@ -22,12 +22,16 @@ public:
     void Write(std::string_view message, const StopSignal* signal = nullptr);
     std::string Read(const StopSignal* signal = nullptr);
 
+    // One more signal that ends all waits; it must outlive the queue.
+    void StopOn(const StopSignal* signal) { ownSignal_ = signal; }
+
 private:
     explicit MsgQueue(bool forReading) : forReading_(forReading) {}
     void WaitForPartner(const StopSignal* signal);
     void WaitUntilReady(int descriptor, short events, const StopSignal* signal) const;
 
     bool forReading_;
+    const StopSignal* ownSignal_ = nullptr;
     Descriptor listener_; // of the side that came first, until the partner comes
     Descriptor partner_;
 };

@@ -21,7 +21,7 @@ public:
             return isPrefix ? each.first.starts_with(wanted) : each.first == wanted;
         });
     }
-    int64_t Time(const std::string&, int) override { return 7; }
+    int64_t NewestTime(const std::string&, int32_t) override { return 7; }
 
     std::map<std::string, CacheEntry> entries;
 };

@@ -1,6 +1,8 @@
 #include "engine/classes/functions/environment.h"
 
+#include "engine/classes/functions/date_functions.h"
 #include "engine/classes/runtime/runtime_object.h"
+#include "engine/net/loader/ozr_request_loader.h"
 #include "platform/base/clock.h"
 
 namespace Environment {
@@ -62,7 +64,21 @@ bool OpenLink(GlobalCall& call) {
     static const NameKey runtime("Runtime");
     const auto opener =
         NodeRef<OzrObject>::Adopt(call.context.Objects().CreateObjectByClassName(runtime, {}));
-    return opener && opener->CallMethod(OzrRuntimeObject::LinkMethod, call.arguments, call.result);
+    return opener && opener->CallMethod(OzrRuntimeObject::ShellLink, call.arguments, call.result);
+}
+
+// When the newest thing that the cache has of a server was changed there.
+bool CacheDate(GlobalCall& call) {
+    OzrRequestLoader* loader = OzrRequestLoader::Of(call.context);
+    if (call.arguments.empty() || !loader) return StoreResult(call, UniversalDateNow());
+    OzrUrl url;
+    if (!call.context.ToString(call.arguments[0]) ||
+        !loader->ResolveUrl(loader->CurrentUrl(), loader->ParseUrl(call.arguments[0].Text()), url))
+        return false;
+    const int64_t time = loader->GetCacheTime(url).value_or(plat::UnixTime());
+    const plat::CalendarTime parts = time == 0 ? plat::ToUtcTime(0) : plat::ToLocalTime(time);
+    call.result.SetDate(parts.year, parts.month, parts.day, parts.hour, parts.minute, parts.second);
+    return true;
 }
 
 namespace {

@@ -12,6 +12,7 @@ bool CountObjects(GlobalCall& call);
 bool CollectGarbage(GlobalCall& call);
 bool SetPalette(GlobalCall& call);
 bool OpenLink(GlobalCall& call);
+bool CacheDate(GlobalCall& call);
 
 // Handed on to the root object, or to the class of HTTP sessions.
 bool DeleteCache(GlobalCall& call);

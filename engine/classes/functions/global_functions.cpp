@@ -95,7 +95,7 @@ constexpr GlobalFunctionRow rows[] = {
     {"DATEVAL", 54, "integer", 1, 1, "value", Calls<DateOfValue>},
     {"NENGO", 55, "String", 1, 1, "date", Calls<EraName>},
     {"SYSDATE", 56, "Date", 0, 0, "", Calls<LocalDateNow>},
-    {"CACHEDATE", 57, "Date", 0, 0, "", Calls<UniversalDateNow>},
+    {"CACHEDATE", 57, "Date", 0, 1, "url", Environment::CacheDate},
 
     {"DELETECACHE", 58, "void", 0, 1, "url", Environment::DeleteCache},
     {"SetPalette", 7, "void", 4, 4, "index, red, green, blue", Environment::SetPalette},

@@ -1,11 +1,13 @@
 #include "engine/classes/http/ozr_web_connection_object.h"
 
+#include "engine/classes/documents/document_sources.h"
 #include "engine/classes/documents/table_of_texts.h"
 #include "engine/classes/http/http_errors.h"
 #include "engine/classes/http/http_log.h"
 #include "engine/classes/http/ozr_web_response_object.h"
 #include "engine/classes/member_rows.h"
 #include "engine/net/http/http_session_registry.h"
+#include "engine/net/loader/sign_in.h"
 #include "engine/net/sockets/network_wait.h"
 
 namespace {
@@ -23,6 +25,7 @@ enum : int {
     Delete = 81,
     Protocol = 72,
     LastUrl = 73,
+    Proxy = 74,
     PreventMultipleEncoding = 76,
 };
 
@@ -30,6 +33,7 @@ constexpr OzrPropertyEntry properties[] = {
     ReadOnly("server", PropertyId::Value, OzrDataType::String),
     ReadOnly("protocol", Protocol, OzrDataType::String),
     ReadOnly("lastURL", LastUrl, OzrDataType::String),
+    ReadOnly("proxy", Proxy, OzrDataType::String),
     {.name = "preventMultipleURLEncoding",
      .id = PreventMultipleEncoding,
      .type = OzrDataType::Boolean,
@@ -97,6 +101,8 @@ OzrPropertySlot* OzrWebConnectionObject::GetPropertyEntry(int id) {
         if (id == PropertyId::Value && last.GetScheme() != UrlScheme::File) text = ServerText(server);
         if (id == Protocol) text = UrlSchemeName(server.GetScheme());
         if (id == LastUrl && last.GetScheme() != UrlScheme::None) text = last.ToString();
+        if (const auto proxy = id == Proxy ? session_->ProxyFor(server) : std::nullopt)
+            text = proxy->address.host + ':' + std::to_string(proxy->address.port);
     }
     slot->value.SetString(text);
     return slot;
@@ -114,6 +120,8 @@ bool OzrWebConnectionObject::CallMethod(int id, std::span<OzrData> arguments, Oz
     case CreateRequestMethod: return CreateRequest(arguments, result);
     case Post: return Send("POST", arguments[0], result);
     case Get: return Send("GET", arguments[0], result);
+    case Put:
+    case Delete: return Change(id == Put, arguments, result);
     case GetCookieMethod: return GetCookie(arguments, result);
     case IsLoginSession: result.SetInteger(session_ && !session_->GetUserName().empty()); return true;
     case GetSessionMethod: return GetSession(result);
@@ -176,11 +184,68 @@ bool OzrWebConnectionObject::SendRequest(const char* method, OzrHttpRequest& req
                                          OzrData& result) {
     std::unique_ptr<OzrHttpResponse> response;
     if (method == std::string_view("GET")) response = AnswerFromArchive(request);
-    if (!response) response = Exchange(method, request, timeLimit);
-    if (!response)
-        return FailWith(*this, HttpError::RequestFailed, {Loader()->ErrorText(session_->GetLastError())});
-    result.SetReference(OzrWebResponseObject::Make(Context(), std::move(response)).get());
+    if (!response) response = SendSignedIn(method, request, timeLimit);
+    if (response) result.SetReference(OzrWebResponseObject::Make(Context(), std::move(response)).get());
+    return !result.IsNull();
+}
+
+// With a request object the result is the response, with a URL its status.
+bool OzrWebConnectionObject::Change(bool puts, std::span<OzrData> arguments, OzrData& result) {
+    result.SetNull();
+    if (!session_) return FailWith(*this, HttpError::NoSessionToSend);
+    OzrData& target = arguments[0];
+    if (!Context().ResolveReference(target) || target.IsNull() ||
+        (target.IsReference(ReferenceKind::Object) && !target.Node()))
+        return FailWith(*this, HttpError::NoObject);
+    const char* method = puts ? "PUT" : "DELETE";
+    if (auto* object = ObjectBehind<OzrWebRequestObject>(target)) {
+        if (!object->request || !session_->Owns(*object->request))
+            return FailWith(*this, HttpError::WrongRequest);
+        if (puts && !TakeBody(arguments.subspan(1), *object->request)) return false;
+        return SendRequest(method, *object->request, object->TimeLimit(), result);
+    }
+    const std::unique_ptr<OzrHttpRequest> request = Context().ToString(target) ? NewRequest(target) : nullptr;
+    if (!request || (puts && !TakeBody(arguments.subspan(1), *request))) return false;
+    const std::unique_ptr<OzrHttpResponse> response = SendSignedIn(method, *request, 0);
+    if (response) result.SetInteger(response->status);
+    return response != nullptr;
+}
+
+// A text, or all that an object has to read.
+bool OzrWebConnectionObject::TakeBody(std::span<OzrData> arguments, OzrHttpRequest& request) {
+    constexpr int tooFewArguments = 123, invalidReference = 7, cannotRead = 11;
+    IOzrErrors& errors = Context().Errors();
+    if (arguments.empty()) return errors.SetError("OZR", tooFewArguments, {"put"}), false;
+    OzrData& data = arguments[0];
+    if (!Context().ResolveReference(data)) return false;
+    if (!data.IsReference(ReferenceKind::Object)) {
+        if (!Context().ToString(data)) return false;
+        request.SetBody(std::string(data.Text()));
+        return true;
+    }
+    DocumentStream source(Context(), data);
+    if (!source) return errors.SetError("EXT", invalidReference, {"HTTP: Put"}), false;
+    const OzrMethodEntry* read = source.FindMethod("Read", 0);
+    if (!read) return errors.SetError("EXT", cannotRead, {source.ClassName(), source.Name()}), false;
+    std::optional<std::string> text;
+    if (!source.Read(*read, text)) return false;
+    request.SetBody(text.value_or(""));
     return true;
+}
+
+// Asks the user as often as he is willing to try. Null with an error pending.
+std::unique_ptr<OzrHttpResponse> OzrWebConnectionObject::SendSignedIn(const char* method, OzrHttpRequest& request,
+                                                                      int timeLimit) {
+    constexpr int unknownToProxy = 407; // a tunnel that is refused has only this number
+    for (;;) {
+        std::unique_ptr<OzrHttpResponse> response = Exchange(method, request, timeLimit);
+        const int outcome = response ? response->status : session_->GetLastError();
+        const bool isAtProxy = outcome == unknownToProxy;
+        const bool asks = response ? DemandsBasicSignIn(*response) : isAtProxy;
+        if (asks && SignInAt(*this, OzrUrl(session_->GetAnsweringUrl()), isAtProxy)) continue;
+        if (!response) FailWith(*this, HttpError::RequestFailed, {Loader()->ErrorText(outcome)});
+        return response;
+    }
 }
 
 // Members of mounted archives need no network.

@@ -21,6 +21,9 @@ private:
     bool CreateRequest(std::span<OzrData> arguments, OzrData& result);
     bool Send(const char* method, OzrData& argument, OzrData& result);
     bool SendRequest(const char* method, OzrHttpRequest& request, int timeLimit, OzrData& result);
+    bool Change(bool puts, std::span<OzrData> arguments, OzrData& result); // PUT or DELETE
+    bool TakeBody(std::span<OzrData> arguments, OzrHttpRequest& request);
+    std::unique_ptr<OzrHttpResponse> SendSignedIn(const char* method, OzrHttpRequest& request, int timeLimit);
     std::unique_ptr<OzrHttpResponse> AnswerFromArchive(const OzrHttpRequest& request);
     std::unique_ptr<OzrHttpResponse> Exchange(const char* method, OzrHttpRequest& request, int timeLimit);
     bool GetCookie(std::span<OzrData> arguments, OzrData& result);

@@ -5,24 +5,7 @@
 
 namespace {
 
-enum Property : int {
-    Type = 71,
-    ObjectId = 72,
-    Library = 73,
-    IsArray = 1073,
-    ArrayLength = 1074,
-    IsNullRef = 1075
-};
-
-enum Method : int {
-    GetMember = 31,
-    SetMember = 32,
-    Invoke = 33,
-    InvokeStatic = 34,
-    SetValue = 35,
-    GetStatic = 36,
-    SetStatic = 37,
-};
+using namespace ExternalId;
 
 bool IsName(OzrContext& context, OzrData value) {
     return context.ToString(value) && !value.Text().empty();
@@ -73,8 +56,13 @@ constexpr OzrMethodEntry valueMethods[] = {
     Changes("Boxing", 1044, "ExternalObject", {0, anyNumber}),
 };
 
+// No target has such a row; the run edition keeps it by its name.
+constexpr ApiRange whenRunning{.high = 0};
+
 // Two families of names; of equal ones the first counts.
 constexpr OzrConstantEntry valueTypes[] = {
+    {.name = "Int64", .integer = 19, .api = whenRunning},
+    {.name = "UInt64", .integer = 20, .api = whenRunning},
     {.name = "Int32", .integer = 0},       {.name = "UInt32", .integer = 1},
     {.name = "Boolean", .integer = 2},     {.name = "Int16", .integer = 3},
     {.name = "UInt16", .integer = 4},      {.name = "Byte", .integer = 5},
@@ -139,7 +127,17 @@ bool OzrExternalObject::CheckArguments(std::span<const OzrData> arguments) {
 }
 
 bool OzrExtVal::Initialize(std::span<OzrData> arguments) {
+    constexpr int wrongArgument = 16;
+    if (arguments.size() == 1 && Context().Classes().GetEdition() == Edition::Run)
+        Context().Errors().SetError("OZR", wrongArgument);
     return arguments.empty() || (arguments.size() > 1 && Store(arguments));
+}
+
+// The value stays of the type that the script gave it.
+bool OzrExtVal::SetProperty(int id, const OzrData& value, bool notify) {
+    const OzrData given = value; // it may be the one that goes
+    if (id == PropertyId::Value) GetPropertyEntry(id)->value.SetUndefined();
+    return OzrObject::SetProperty(id, given, notify);
 }
 
 bool OzrExtVal::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
@@ -158,7 +156,6 @@ bool OzrExtVal::Store(std::span<const OzrData> arguments) {
     if (arguments.size() > 2) library = arguments[2];
     if (!context.ResolveValue(value) || !context.ToInteger(type) || !context.ToString(library)) return false;
     if (IsType(type.Integer())) {
-        GetPropertyEntry(PropertyId::Value)->value.SetUndefined(); // it takes values of any type
         if (SetProperty(PropertyId::Value, value, false) && SetProperty(Type, type, false) &&
             SetProperty(Library, library, false))
             return true;

@@ -1,5 +1,4 @@
 // The classes ExternalObject and ExtVal: objects of class libraries outside the engine, and values for them.
-// Both check and keep what they are given; no library is reached.
 #pragma once
 
 #include "engine/core/object/ozr_object.h"
@@ -7,6 +6,27 @@
 extern const OzrClassEntry externalObjectClass;
 extern const OzrClassEntry extValClass;
 
+namespace ExternalId {
+enum Property : int {
+    Type = 71,
+    ObjectId = 72,
+    Library = 73,
+    IsArray = 1073,
+    ArrayLength = 1074,
+    IsNullRef = 1075
+};
+enum Method : int {
+    GetMember = 31,
+    SetMember = 32,
+    Invoke = 33,
+    InvokeStatic = 34,
+    SetValue = 35,
+    GetStatic = 36,
+    SetStatic = 37,
+};
+}
+
+// Checks what it is given. A host that can reach such libraries derives from it.
 class OzrExternalObject : public OzrObject {
 public:
     using OzrObject::OzrObject;
@@ -22,6 +42,7 @@ public:
     using OzrObject::OzrObject;
     bool Initialize(std::span<OzrData> arguments) override;
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
+    bool SetProperty(int id, const OzrData& value, bool notify) override;
 
 private:
     static bool IsType(int32_t word);

@@ -11,14 +11,8 @@
 
 namespace {
 
-enum Method : int {
-    FirstOwnMethod = 31,
-    ShellOpen = 60,
-    ShellExplore = 62,
-    ShellEdit = 63,
-    Exec = 64,
-    ShellLink = OzrRuntimeObject::LinkMethod
-};
+using enum OzrRuntimeObject::Method;
+
 constexpr int defaultMode = 5;
 
 enum RuntimeError : int {
@@ -45,13 +39,6 @@ bool IsWord(std::string_view text) {
     });
 }
 
-// Files that run by themselves, and links to such: no document that a program would open.
-bool RunsByItself(const NameKey& ending) {
-    static constexpr const char* programs[] = {"lnk", "desktop", "exe", "com", "bat", "cmd", "pif", "scr"};
-    return std::any_of(std::begin(programs), std::end(programs),
-                       [&](const char* each) { return ending.Names(each); });
-}
-
 std::string SchemeOf(std::string_view link) {
     const std::string_view scheme = link.substr(0, link.find(':'));
     return scheme.size() < link.size() && IsWord(scheme) ? std::string(scheme) : std::string();
@@ -72,6 +59,11 @@ std::optional<plat::SettingsKey> OpenSettings(const ShellVerbConfirm& request) {
 }
 
 } // namespace
+
+bool RunsByItself(const NameKey& ending) {
+    static constexpr const char* programs[] = {"lnk", "desktop", "exe", "com", "bat", "cmd", "pif", "scr"};
+    return std::ranges::any_of(programs, [&](const char* each) { return ending.Names(each); });
+}
 
 bool OzrRuntimeObject::Fail(int code, MessageArguments arguments) const {
     Context().Errors().SetError("RTM", code, arguments);

@@ -5,7 +5,17 @@
 
 class OzrRuntimeObject : public OzrObject {
 public:
-    static constexpr int LinkMethod = 69; // "ShellLink"
+    enum Method : int {
+        FirstOwnMethod = 31,
+        ShellOpen = 60,
+        ShellExplore = 62,
+        ShellEdit = 63,
+        Exec = 64,
+        GetUuid = 65,
+        DeleteUuid = 66,
+        ShellLink = 69,
+        CallDll = 80,
+    };
 
     using OzrObject::OzrObject;
     OzrNode* Clone() const override { return new OzrRuntimeObject(*this); }
@@ -15,12 +25,18 @@ public:
     void ReleaseReferences() override;
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
 
+protected:
+    bool HasFileSystem() const { return fileSystem_.IsReference(); }
+    std::optional<std::string> MapPath(std::string_view path);
+    bool Fail(int code, MessageArguments arguments = {}) const;
+
 private:
     bool TakeFileSystem(const OzrData& argument);
     bool Execute(std::span<OzrData> arguments);
     bool OpenByVerb(const char* verb, std::span<OzrData> arguments);
-    std::optional<std::string> MapPath(std::string_view path);
-    bool Fail(int code, MessageArguments arguments = {}) const;
 
     OzrData fileSystem_;
 };
+
+// Files that run by themselves, and links to such: no document that a program would open.
+bool RunsByItself(const NameKey& ending);

@@ -330,6 +330,8 @@ constexpr Row keptByRunEdition[] = {
     {0, Property, "FlexColumnSet FlexRowSet", "Value"},
     {0, Method, "root", "SetBookMark RemBookMark GetBookMark ReSize"},
     {0, Property, "root", "ReSize"},
+    {0, Property, "xmlNodeList", "length"},
+    {0, Constant, "ExtVal", "Int64 UInt64"},
     {0, Constant, "Runtime", "MODE_HIDE MODE_MAXIMIZE MODE_MINIMIZE MODE_SHOW MODE_DEFAULT WaitExit"},
 };
 

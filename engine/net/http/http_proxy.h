@@ -4,11 +4,16 @@
 #include "engine/net/url/host_and_port.h"
 #include "engine/net/url/ozr_url.h"
 
+struct HttpSignIn {
+    std::string userName, password;
+};
+
 struct HttpProxy {
     bool isUsed = false;
     bool bypassesLocal = true; // servers of the local network are reached directly
     HostAndPort address;
     std::vector<std::string> bypassList;
+    HttpSignIn signIn = {}; // until the user gives another one
 
     bool Serves(const OzrUrl& url) const;
 };

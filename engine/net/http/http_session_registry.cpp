@@ -5,7 +5,9 @@ std::shared_ptr<OzrHttpSession> HttpSessionRegistry::GetSession(const OzrUrl& ur
     const std::lock_guard guard(lock_);
     for (const auto& [server, session] : sessions_)
         if (server.IsSameServer(url)) return session;
-    return sessions_.emplace_back(url, settings_.CreateSession(url)).second;
+    const std::shared_ptr<OzrHttpSession> made = settings_.CreateSession(url);
+    made->findNeighbour = [this](const OzrUrl& other) { return GetSession(other); };
+    return sessions_.emplace_back(url, made).second;
 }
 
 std::shared_ptr<OzrHttpSession> HttpSessionRegistry::GetPrimarySession() const {

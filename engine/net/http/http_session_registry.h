@@ -19,6 +19,8 @@ public:
     }
     std::shared_ptr<OzrHttpSession> CloneSessionFor(const OzrUrl& url);
 
+    const OzrHttpSettings& Settings() const { return settings_; }
+
     void CloseConnections(); // what is running fails, from any thread
     void DeleteSessions();   // cookies and sign-in are gone; what is running fails
 

@@ -43,6 +43,10 @@ void HttpHeaders::Insert(size_t place, const DualString& name, const DualString&
     list_.insert(position, OzrUrlParam{name, true, value, {}});
 }
 
+void HttpHeaders::Remove(const DualString& name) {
+    std::erase_if(list_, [&](const OzrUrlParam& each) { return DualStringEqualsIgnoreCase(each.name, name); });
+}
+
 std::string HttpHeaders::Get(const DualString& name) const {
     for (const OzrUrlParam& header : list_)
         if (DualStringEqualsIgnoreCase(header.name, name)) return header.value.GetMultiByte();

@@ -18,6 +18,7 @@ public:
     void Set(const DualString& name, const DualString& value); // in the place of the first one of that name
     void Add(const DualString& name, const DualString& value);
     void Insert(size_t place, const DualString& name, const DualString& value);
+    void Remove(const DualString& name);
     std::string Get(const DualString& name) const; // empty when there is none
     const std::vector<OzrUrlParam>& All() const { return list_; }
     void Clear() { list_.clear(); }

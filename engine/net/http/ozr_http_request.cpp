@@ -32,12 +32,16 @@ std::string VersionOf(std::string_view text) {
 
 } // namespace
 
+std::string BasicAuthorization(const HttpSignIn& signIn) {
+    return "Basic " + Base64Encode(signIn.userName + ':' + signIn.password);
+}
+
 void OzrHttpRequest::AddFormField(const DualString& name, const DualString& value) {
     formFields.push_back({name, true, value, {}});
 }
 
 void OzrHttpRequest::SetBasicAuthorization(const std::string& userName, const std::string& password) {
-    SetHeader("Authorization", "Basic " + Base64Encode(userName + ':' + password));
+    SetHeader("Authorization", BasicAuthorization({userName, password}));
 }
 
 bool OzrHttpRequest::SetRawQuery(std::string_view query) {
@@ -57,6 +61,7 @@ std::string OzrHttpRequest::FormText() const {
 }
 
 std::string OzrHttpRequest::TargetText(bool isForProxy) const {
+    if (rawTarget_) return isForProxy ? "http://" + url.GetHostPort() + *rawTarget_ : *rawTarget_;
     if (!rawQuery_) return isForProxy ? url.ToEncodedString() : url.GetEncodedRequestUri();
     OzrUrl bare = url;
     bare.SetParams({});
@@ -73,14 +78,17 @@ HttpHeaders OzrHttpRequest::CompleteHeaders(const OzrHttpSettings& settings, con
     if (!options.cookies.empty() && sent.Get("Cookie").empty())
         sent.Insert(cookiePlace, "Cookie", options.cookies);
     if (!formFields.empty()) sent.Set("Content-Type", kFormType);
+    if (!settings.accept.empty()) setMissing("Accept", settings.accept);
     setMissing("User-Agent", settings.userAgent);
     setMissing("Host", url.GetHostPort());
     setMissing("Date", FormatHttpDate(plat::UnixTime()));
     sent.Set("Pragma", "no-cache");
     sent.Set("Cache-Control", "no-cache");
-    if (method == "POST") sent.Set("Content-Length", std::to_string(bodyLength));
+    if (method == "POST" || method == "PUT" || bodyLength > 0) sent.Set("Content-Length", std::to_string(bodyLength));
     if (!options.userName.empty() && !options.password.empty())
-        sent.Set("Authorization", "Basic " + Base64Encode(options.userName + ':' + options.password));
+        sent.Set("Authorization", BasicAuthorization({options.userName, options.password}));
+    if (options.isForProxy && !options.proxySignIn.userName.empty())
+        sent.Set("Proxy-Authorization", BasicAuthorization(options.proxySignIn));
     return sent;
 }
 
@@ -97,7 +105,7 @@ bool OzrHttpRequest::Write(HttpChannel& channel, const HttpSendOptions& options)
     }
     head += "\r\n";
     OzrSocket& socket = channel.socket;
-    const auto time = channel.settings.lineTime;
+    const auto time = channel.settings.sendTime.value_or(channel.settings.lineTime);
     if (socket.SendAll(head, time) && socket.SendAll(body, time) && socket.SendAll(form, time)) return true;
     if (socket.GetError() == socket_error::kTimedOut) return Fail(http_error::kNoAnswer);
     // A server may refuse a request before it has read it all; its answer is then waiting.

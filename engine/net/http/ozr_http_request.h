@@ -8,7 +8,10 @@ struct HttpSendOptions {
     std::string cookies;
     std::string userName, password; // both empty for servers that are not to see them
     bool isForProxy = false;        // the request line then holds the whole URL
+    HttpSignIn proxySignIn = {};
 };
+
+std::string BasicAuthorization(const HttpSignIn& signIn); // the value of its header
 
 class OzrHttpRequest : public OzrHttpMessage {
 public:
@@ -20,6 +23,8 @@ public:
     // Sends a query as somebody else wrote it, in place of the URL's parameters. False for blanks, control
     // characters and bytes above 126, which no request line may hold.
     bool SetRawQuery(std::string_view query);
+    void SetRawTarget(std::string target) { rawTarget_ = std::move(target); } // path and query, all escaped
+    std::string TargetText(bool isForProxy) const;
 
     // Changes nothing in the request, so it can be sent again. A lost connection shows when the answer is
     // read.
@@ -40,7 +45,6 @@ private:
     HttpHeaders CompleteHeaders(const OzrHttpSettings& settings, const HttpSendOptions& options,
                                 size_t bodyLength) const;
     std::string FormText() const;
-    std::string TargetText(bool isForProxy) const;
 
-    std::optional<std::string> rawQuery_;
+    std::optional<std::string> rawQuery_, rawTarget_;
 };

@@ -1,5 +1,6 @@
 #include "engine/net/http/ozr_http_response.h"
 
+#include "engine/text/ignore_case.h"
 #include "platform/base/number_text.h"
 
 #include <algorithm>
@@ -7,8 +8,13 @@
 bool OzrHttpResponse::Read(HttpChannel& channel) {
     body.clear();
     if (!ReadHead(channel)) return false;
-    const bool hasBody = status != 101 && status != 204 && status != 304;
-    return !hasBody || ReadBody(channel, OpenEnd::Connection);
+    return !HasBody() || ReadBody(channel, OpenEnd::Connection);
+}
+
+bool OzrHttpResponse::KeepsConnection() const {
+    const bool hasEnd =
+        !HasBody() || !GetHeader("Content-Length").empty() || !GetHeader("Transfer-Encoding").empty();
+    return hasEnd && status != 101 && LowerCase(GetHeader("Connection")).find("keep-alive") != std::string::npos;
 }
 
 bool OzrHttpResponse::ReadHead(HttpChannel& channel) {

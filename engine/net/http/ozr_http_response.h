@@ -8,6 +8,7 @@ public:
     bool Read(HttpChannel& channel);
     bool ReadHead(HttpChannel& channel); // status line and headers of the final answer
     void ParseStatusLine(const std::string& line);
+    bool KeepsConnection() const; // the server says so, and has told where its answer ends
 
     std::string statusLine; // as received
     int status = 0;
@@ -19,5 +20,6 @@ public:
     std::string servedPath;
 
 private:
+    bool HasBody() const { return status != 101 && status != 204 && status != 304; }
     bool ReadStatusLine(HttpChannel& channel, size_t& linesLeft);
 };

@@ -1,5 +1,6 @@
 #include "engine/net/http/ozr_http_session.h"
 
+#include "engine/net/http/http_redirect.h"
 #include "engine/net/loader/file_answer.h"
 #include "engine/net/sockets/tls.h"
 #include "engine/text/ignore_case.h"
@@ -42,6 +43,17 @@ void OzrHttpSession::CopyFrom(const OzrHttpSession& other) {
     lastUrl_ = other.lastUrl_;
     settings_.proxy = other.settings_.proxy;
     SetCredentials(other.userName_, other.password_);
+    if (!other.findNeighbour) return;
+    for (const OzrUrl& server : other.redirectedTo_) {
+        const std::shared_ptr<OzrHttpSession> original = other.findNeighbour(server), copy = Neighbour(server);
+        copy->cookies_ = original->cookies_;
+        copy->SetCredentials(original->userName_, original->password_);
+    }
+}
+
+std::optional<HttpProxy> OzrHttpSession::ProxyFor(const OzrUrl& url) const {
+    const HttpProxy proxy = settings_.chooseProxy ? settings_.chooseProxy(url) : settings_.proxy;
+    return url.IsHttp() && proxy.Serves(url) ? std::optional(proxy) : std::nullopt;
 }
 
 bool OzrHttpSession::Fail(int code) {
@@ -70,6 +82,7 @@ void OzrHttpSession::End() {
 
 void OzrHttpSession::Disconnect() {
     const std::lock_guard guard(lock_);
+    kept_.reset();
     if (isBusy_) abort_.Set();
 }
 
@@ -82,6 +95,7 @@ void OzrHttpSession::Cancel() {
 void OzrHttpSession::StartAnew() {
     const std::lock_guard guard(lock_);
     startsAnew_ = true;
+    kept_.reset();
     if (isBusy_) abort_.Set();
 }
 
@@ -97,13 +111,13 @@ void OzrHttpSession::Reset() {
 std::unique_ptr<OzrHttpResponse> OzrHttpSession::Send(const std::string& method, OzrHttpRequest& request,
                                                       const plat::StopSignal* stop) {
     request.method = method;
-    lastUrl_ = request.url;
+    lastUrl_ = answeringUrl_ = request.url;
     if (lastUrl_.GetScheme() == UrlScheme::File)
         return AnswerFileUrl(method, lastUrl_, settings_.limits.longestBody, lastError_);
     if (!lastUrl_.IsHttp() || !Begin()) return nullptr;
     std::unique_ptr<OzrHttpResponse> response;
     try {
-        response = Exchange(request, stop);
+        response = Follow(request, stop);
     } catch (const std::system_error& error) { // no thread, no descriptor
         Fail(socket_error::FromErrno(error.code().value()));
     } catch (const std::bad_alloc&) {
@@ -113,19 +127,85 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Send(const std::string& method,
     return response;
 }
 
-std::unique_ptr<OzrHttpResponse> OzrHttpSession::Exchange(OzrHttpRequest& request,
-                                                          const plat::StopSignal* stop) {
+// An answer that is not followed any further is the answer. It keeps the URL that was asked for.
+std::unique_ptr<OzrHttpResponse> OzrHttpSession::Follow(OzrHttpRequest& request, const plat::StopSignal* stop) {
+    constexpr int mostRedirects = 10;
     OzrHttpSettings settings = settings_;
     if (request.patience.count() > 0)
-        settings.connectTime = settings.lineTime = settings.bodyTime = request.patience;
-    OzrSocket socket;
-    socket.StopOn(&abort_, stop);
-    if (!Connect(socket, request.url, settings)) return nullptr;
+        settings.sendTime = settings.connectTime = settings.lineTime = settings.bodyTime = request.patience;
+    std::unique_ptr<OzrHttpResponse> response = Exchange({request, settings, &abort_, stop});
+    std::optional<OzrHttpRequest> next;
+    for (int count = 0; response && settings.followsRedirects && count < mostRedirects; count++) {
+        next = RequestAfterRedirect(next ? *next : request, *response);
+        if (!next) break;
+        answeringUrl_ = next->url;
+        response = Visit({*next, settings, &abort_, stop});
+    }
+    if (response) response->url = request.url;
+    return response;
+}
+
+std::unique_ptr<OzrHttpResponse> OzrHttpSession::Visit(Trip trip) {
+    if (trip.request.url.IsSameServer(baseUrl_)) return Exchange(trip);
+    const std::shared_ptr<OzrHttpSession> neighbour = Neighbour(trip.request.url);
+    std::unique_ptr<OzrHttpResponse> response = neighbour->Exchange(trip);
+    neighbour->isConnected_ = false;
+    if (!response) Fail(neighbour->lastError_);
+    return response;
+}
+
+std::shared_ptr<OzrHttpSession> OzrHttpSession::Neighbour(const OzrUrl& url) {
+    if (findNeighbour) {
+        if (std::ranges::none_of(redirectedTo_, [&](const OzrUrl& each) { return each.IsSameServer(url); }))
+            redirectedTo_.push_back(url);
+        return findNeighbour(url);
+    }
+    for (const auto& each : ownNeighbours_)
+        if (each->baseUrl_.IsSameServer(url)) return each;
+    return ownNeighbours_.emplace_back(settings_.CreateSession(url));
+}
+
+std::string OzrHttpSession::Trip::Route() const {
+    return std::string(UrlSchemeName(request.url.GetScheme())) + ' ' + HostWithPort(request.url) + ' ' +
+           (proxy ? proxy->address.ToString() : "");
+}
+
+std::unique_ptr<OzrSocket> OzrHttpSession::TakeKeptConnection(const std::string& route) {
+    const std::lock_guard guard(lock_);
+    std::unique_ptr<OzrSocket> socket = std::move(kept_);
+    return socket && keptRoute_ == route && socket->IsQuiet() ? std::move(socket) : nullptr;
+}
+
+// A server may close a kept connection just as a request is on its way. Only a GET can do no harm twice.
+std::unique_ptr<OzrHttpResponse> OzrHttpSession::Exchange(Trip trip) {
+    trip.proxy = ProxyFor(trip.request.url);
+    const std::string route = trip.Route();
+    std::unique_ptr<OzrSocket> socket = TakeKeptConnection(route);
+    std::unique_ptr<OzrHttpResponse> response;
+    bool isUnheard = false;
+    if (socket) response = Converse(*socket, trip, isUnheard);
+    if (!socket || (isUnheard && trip.request.method == "GET")) {
+        socket = std::make_unique<OzrSocket>();
+        if (Connect(*socket, trip)) response = Converse(*socket, trip, isUnheard);
+    }
+    if (response && response->KeepsConnection() && socket->GetError() == 0) {
+        const std::lock_guard guard(lock_);
+        kept_ = std::move(socket);
+        keptRoute_ = route;
+    }
+    return response;
+}
+
+// Unheard: the connection ended before the first line of an answer.
+std::unique_ptr<OzrHttpResponse> OzrHttpSession::Converse(OzrSocket& socket, const Trip& trip, bool& isUnheard) {
+    OzrHttpRequest& request = trip.request;
+    socket.StopOn(trip.abort, trip.stop);
     isConnected_ = true;
-    HttpChannel channel{socket, settings};
+    HttpChannel channel{socket, trip.settings};
     HttpSendOptions options;
     options.cookies = cookies_.HeaderFor(request.url);
-    options.isForProxy = isViaProxy_ && request.url.GetScheme() == UrlScheme::Http;
+    options.isForProxy = trip.proxy && request.url.GetScheme() == UrlScheme::Http;
+    if (options.isForProxy) options.proxySignIn = settings_.GetProxySignIn(*trip.proxy);
     if (request.url.IsSameServer(baseUrl_)) {
         options.userName = userName_;
         options.password = password_;
@@ -133,35 +213,39 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Exchange(OzrHttpRequest& reques
     if (!request.Write(channel, options)) return Fail(request.error), nullptr;
     auto response = std::make_unique<OzrHttpResponse>();
     response->url = request.url;
-    if (!response->Read(channel)) return Fail(response->error), nullptr;
+    if (!response->Read(channel)) {
+        const int cause = socket.GetError();
+        isUnheard = response->statusLine.empty() && cause != socket_error::kTimedOut &&
+                    cause != socket_error::kInterrupted;
+        return Fail(response->error), nullptr;
+    }
     TakeCookies(*response);
     return response;
 }
 
-bool OzrHttpSession::Connect(OzrSocket& socket, const OzrUrl& url, const OzrHttpSettings& settings) {
+bool OzrHttpSession::Connect(OzrSocket& socket, const Trip& trip) {
+    const OzrUrl& url = trip.request.url;
+    const std::chrono::milliseconds time = trip.settings.connectTime;
     if (!url.HasCleanHost()) return Fail(socket_error::kHostNotFound);
-    isViaProxy_ = settings.proxy.Serves(url);
-    const HostAndPort& proxy = settings.proxy.address;
-    const bool isConnected =
-        isViaProxy_ ? socket.Connect(proxy.host, proxy.port, settings.connectTime)
-                    : socket.Connect(url.GetHost(), url.GetPortOrDefault(), settings.connectTime);
-    if (!isConnected) {
-        isViaProxy_ = false;
-        return Fail(socket.GetError());
-    }
+    socket.StopOn(trip.abort, trip.stop);
+    const HostAndPort peer = trip.proxy ? trip.proxy->address : HostAndPort{url.GetHost(), url.GetPortOrDefault()};
+    const bool isConnected = socket.Connect(peer.host, peer.port, time);
+    isViaProxy_ = isConnected && trip.proxy;
+    if (!isConnected) return Fail(socket.GetError());
     if (url.GetScheme() != UrlScheme::Https) return true;
-    if (isViaProxy_ && !OpenTunnel(socket, url, settings)) return false;
-    return socket.StartTls(url.GetHost(), settings.GetTrust(), settings.connectTime) ||
-           Fail(socket.GetError());
+    if (trip.proxy && !OpenTunnel(socket, trip)) return false;
+    return socket.StartTls(url.GetHost(), settings_.GetTrust(), time) || Fail(socket.GetError());
 }
 
 // What the proxy answers instead of a tunnel is not from the server, so only its status counts.
-bool OzrHttpSession::OpenTunnel(OzrSocket& socket, const OzrUrl& url, const OzrHttpSettings& settings) {
-    const std::string server = HostWithPort(url);
-    socket.SendAll("CONNECT " + server + ' ' + settings.httpVersion + "\r\nHost: " + server +
-                       "\r\nUser-Agent: " + settings.userAgent + "\r\n\r\n",
-                   settings.lineTime);
-    HttpChannel channel{socket, settings};
+bool OzrHttpSession::OpenTunnel(OzrSocket& socket, const Trip& trip) {
+    const std::string server = HostWithPort(trip.request.url);
+    std::string head = "CONNECT " + server + ' ' + settings_.httpVersion + "\r\nHost: " + server +
+                       "\r\nUser-Agent: " + settings_.userAgent + "\r\n";
+    if (const HttpSignIn signIn = settings_.GetProxySignIn(*trip.proxy); !signIn.userName.empty())
+        head += "Proxy-Authorization: " + BasicAuthorization(signIn) + "\r\n";
+    socket.SendAll(head + "\r\n", trip.settings.lineTime);
+    HttpChannel channel{socket, trip.settings};
     OzrHttpResponse answer;
     if (!answer.ReadHead(channel)) return Fail(answer.error);
     return answer.status / 100 == 2 || Fail(answer.status);

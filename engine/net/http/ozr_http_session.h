@@ -1,5 +1,5 @@
-// The client's side of one server: makes requests, sends them over new connections, and keeps cookies and
-// sign-in.
+// The client's side of one server: makes requests, sends them, and keeps cookies, sign-in and the
+// connection.
 #pragma once
 
 #include "engine/net/http/http_cookies.h"
@@ -49,6 +49,12 @@ public:
 
     const HttpProxy& GetProxy() const { return settings_.proxy; }
     void SetProxy(HttpProxy proxy) { settings_.proxy = std::move(proxy); }
+    std::optional<HttpProxy> ProxyFor(const OzrUrl& url) const; // none: the server is reached directly
+
+    // A redirect to another server goes through that server's session, with its cookies and sign-in. Without
+    // this function the session keeps such neighbours for itself.
+    std::function<std::shared_ptr<OzrHttpSession>(const OzrUrl&)> findNeighbour;
+    const OzrUrl& GetAnsweringUrl() const { return answeringUrl_; } // where the last request has led
 
     int GetLastError() const { return lastError_; }
     void CopyFrom(const OzrHttpSession& other); // cookies, sign-in, proxy and last URL
@@ -57,14 +63,31 @@ private:
     bool Begin();
     void End();
     bool Fail(int code);
-    bool Connect(OzrSocket& socket, const OzrUrl& url, const OzrHttpSettings& settings);
-    bool OpenTunnel(OzrSocket& socket, const OzrUrl& url, const OzrHttpSettings& settings);
-    std::unique_ptr<OzrHttpResponse> Exchange(OzrHttpRequest& request, const plat::StopSignal* stop);
+    std::unique_ptr<OzrHttpResponse> Follow(OzrHttpRequest& request, const plat::StopSignal* stop);
+    std::shared_ptr<OzrHttpSession> Neighbour(const OzrUrl& url);
+
+    // One request on its way to one server.
+    struct Trip {
+        OzrHttpRequest& request;
+        const OzrHttpSettings& settings;
+        const plat::StopSignal *abort, *stop;
+        std::optional<HttpProxy> proxy = {};
+
+        std::string Route() const; // connections with the same one can stand in for each other
+    };
+    std::unique_ptr<OzrHttpResponse> Visit(Trip trip);
+    std::unique_ptr<OzrHttpResponse> Exchange(Trip trip);
+    std::unique_ptr<OzrHttpResponse> Converse(OzrSocket& socket, const Trip& trip, bool& isUnheard);
+    bool Connect(OzrSocket& socket, const Trip& trip);
+    bool OpenTunnel(OzrSocket& socket, const Trip& trip);
+    std::unique_ptr<OzrSocket> TakeKeptConnection(const std::string& route);
     void TakeCookies(const OzrHttpResponse& response);
 
     OzrHttpSettings settings_;
     const uint64_t number_;
-    OzrUrl baseUrl_, lastUrl_;
+    OzrUrl baseUrl_, lastUrl_, answeringUrl_;
+    std::vector<OzrUrl> redirectedTo_; // other servers
+    std::vector<std::shared_ptr<OzrHttpSession>> ownNeighbours_;
     HttpCookies cookies_;
     std::string userName_, password_;
     bool isViaProxy_ = false; // the last connection was
@@ -72,6 +95,8 @@ private:
 
     mutable std::mutex lock_; // for what follows
     plat::StopSignal abort_;
+    std::unique_ptr<OzrSocket> kept_; // between two requests
+    std::string keptRoute_;
     bool isBusy_ = false, isCancelled_ = false, startsAnew_ = false;
     std::atomic<bool> isConnected_ = false;
 };

@@ -5,7 +5,9 @@
 
 #include <chrono>
 #include <cstdint>
+#include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 class OzrHttpSession;
@@ -31,15 +33,25 @@ public:
     // Read from the system at the first use.
     const TlsTrust& GetTrust() const;
 
+    // What the user has told a proxy counts for all sessions, and stays in memory.
+    void SetProxySignIn(const HostAndPort& address, HttpSignIn signIn) const;
+    HttpSignIn GetProxySignIn(const HttpProxy& used) const;
+
     std::string userAgent;
     std::string httpVersion;
+    std::string accept; // of requests that name no types themselves; empty: no such header
+    bool followsRedirects = false;
     HttpProxy proxy;
+    std::function<HttpProxy(const OzrUrl&)> chooseProxy; // for each request, in place of that one; any thread
     HttpLimits limits;
     std::chrono::milliseconds connectTime = std::chrono::seconds(60); // look-up, connection and TLS, each
     std::chrono::milliseconds lineTime = std::chrono::seconds(60);    // each wait for a part of a line
     std::chrono::milliseconds bodyTime = std::chrono::seconds(10);    // each wait for a part of a body
+    std::optional<std::chrono::milliseconds> sendTime;                // none: as for a line
 
 private:
     struct SharedTrust;
+    struct ProxySignIns;
     std::shared_ptr<SharedTrust> trust_;
+    std::shared_ptr<ProxySignIns> proxySignIns_;
 };

@@ -27,5 +27,6 @@ public:
     virtual bool Store(const CachePlace& place, const std::string& lastModified, const CacheEntry& entry) = 0;
     // The entry of the path, or every one that begins with it. An empty host or path stands for all.
     virtual void Delete(const CachePlace& place, bool isPrefix) = 0;
-    virtual int64_t Time(const std::string& date, int value) = 0; // of an HTTP date, in seconds since 1970
+    // The latest Last-Modified of a server's entries, in seconds since 1970; 0: it has none.
+    virtual int64_t NewestTime(const std::string& host, int32_t port) = 0;
 };

@@ -72,6 +72,7 @@ std::unique_ptr<IOzrResponse> PlainTarget::Send(int count, const OzrData* values
 
 std::unique_ptr<IOzrResponse> PlainTarget::ToResponse(std::unique_ptr<OzrHttpResponse> answer) const {
     auto response = std::make_unique<IOzrResponse>(GetUrl());
+    response->answeringUrl = session_->GetAnsweringUrl();
     if (!answer) {
         response->status = session_->GetLastError(); // the loader finds its text as it does for a status
         return response;

@@ -5,17 +5,16 @@
 #include "engine/net/loader/package_loader.h"
 #include "engine/net/loader/request_failure.h"
 #include "engine/net/loader/shell_password.h"
+#include "engine/net/loader/sign_in.h"
 #include "engine/net/url/path_parts.h"
 #include "engine/text/path_text.h"
 #include "engine/vm/machine/ozr_symbol_table.h"
 #include "platform/base/file_names.h"
 
-#include <ctime>
-
 namespace {
 
 enum LoadError : int { Communication = 331, NoBase = 332, WrongScheme = 394, OtherServer = 396 };
-constexpr int unauthorized = 401;
+constexpr int unauthorized = 401, unknownToProxy = 407;
 
 } // namespace
 
@@ -130,7 +129,7 @@ bool OzrRequestLoader::Execute(OzrRequest& request) {
         return context_.Errors().SetError("OZR", Communication, {request.resolvedUrl.ToString()}), false;
     if (request.compiles) Remember(request.resolvedUrl, request.resolvedUrl.ToString());
     Outcome outcome = Serve(request);
-    while (outcome == Outcome::NeedsSignIn && AskForSignIn(request)) outcome = Serve(request);
+    while (outcome == Outcome::SignedIn || (outcome == Outcome::NeedsSignIn && AskForSignIn(request))) outcome = Serve(request);
     return outcome == Outcome::Done;
 }
 
@@ -149,8 +148,18 @@ OzrRequestLoader::Outcome OzrRequestLoader::Serve(OzrRequest& request) {
     else
         response = Send(request, *target);
     if (!response) return Outcome::Failed;
-    if (response->GetStatusCode() == unauthorized) return Outcome::NeedsSignIn;
+    const bool isOwnServer = response->answeringUrl.value_or(url).IsSameServer(url);
+    if (response->GetStatusCode() == unauthorized && isOwnServer) return Outcome::NeedsSignIn;
+    if (SignsInElsewhere(request, *response)) return Outcome::SignedIn;
     return Take(request, *response) ? Outcome::Done : Outcome::Failed;
+}
+
+// At a proxy, or at the server to which a redirect has led.
+bool OzrRequestLoader::SignsInElsewhere(const OzrRequest& request, const IOzrResponse& response) {
+    const int status = response.GetStatusCode();
+    if ((status != unauthorized && status != unknownToProxy) || !response.answeringUrl) return false;
+    return request.caller && context_.Classes().GetEdition() == Edition::Run &&
+           SignInAt(*request.caller, *response.answeringUrl, status == unknownToProxy);
 }
 
 std::unique_ptr<IOzrResponse> OzrRequestLoader::Send(OzrRequest& request, IOzrRequestTarget& target) {
@@ -293,12 +302,9 @@ void OzrRequestLoader::DeleteFromCache(const std::string& host, int32_t port, co
     if (IsArchiveExtension(url.GetExtension())) cache->Delete({host, port, path + "/"}, true);
 }
 
-// Without a cache it is the time now in Greenwich, as if it were the time here.
-int64_t OzrRequestLoader::GetCacheTime(const std::string& date, int value) const {
-    if (cache) return cache->Time(date, value);
-    const std::time_t now = std::time(nullptr);
-    std::tm parts = *std::gmtime(&now);
-    return std::mktime(&parts);
+std::optional<int64_t> OzrRequestLoader::GetCacheTime(const OzrUrl& server) const {
+    const CachePlace place = PlaceOf(server);
+    return cache ? std::optional(cache->NewestTime(place.host, place.port)) : std::nullopt;
 }
 
 // Data for objects.

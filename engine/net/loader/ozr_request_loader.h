@@ -70,7 +70,7 @@ public:
     bool LookupCache(OzrRequest& request);
     bool SaveToCache(const OzrRequest& request); // true also when there is nothing to keep
     void DeleteFromCache(const std::string& host, int32_t port, const std::string& path); // "*" ends a prefix
-    int64_t GetCacheTime(const std::string& date, int value) const;
+    std::optional<int64_t> GetCacheTime(const OzrUrl& server) const; // of its newest entry; none: no cache
 
     // For objects that show or read what lies behind a URL. Both ask for no sign-in.
     std::optional<std::string> FetchUrlData(const OzrUrl& url);
@@ -80,11 +80,12 @@ public:
     std::string ErrorText(int statusOrError) const; // in the context's language
 
 private:
-    enum class Outcome { Done, Failed, NeedsSignIn };
+    enum class Outcome { Done, Failed, NeedsSignIn, SignedIn };
 
     bool CacheServes(const OzrRequest& request) const;
     std::string ApplicationFolder(const OzrUrl& wanted) const;
     Outcome Serve(OzrRequest& request);
+    bool SignsInElsewhere(const OzrRequest& request, const IOzrResponse& response);
     std::unique_ptr<IOzrResponse> Send(OzrRequest& request, IOzrRequestTarget& target);
     bool Take(OzrRequest& request, IOzrResponse& response);
     bool Compile(OzrRequest& request, IOzrResponse& response);

@@ -56,7 +56,12 @@ bool OzrPackageLoader::IsArchive(const OzrUrl& url) const {
 }
 
 bool OzrPackageLoader::CallMethod(OzrObject& object, int method, std::span<OzrData> arguments, OzrData&) {
-    return method == MethodId::GetCsv ? LoadCsv(object, arguments) : ExecuteGet(object, arguments);
+    switch (method) {
+    case MethodId::GetCsv: return LoadCsv(object, arguments);
+    case MethodId::Cache: return !requests.cache || PreloadUrl(object, arguments);
+    case MethodId::Get: return ExecuteGet(object, arguments, ContentKind::Script);
+    default: return ExecuteGet(object, arguments, ContentKind::Text); // a start always asks the server
+    }
 }
 
 std::optional<OzrRequest> OzrPackageLoader::RequestFor(OzrObject& self, std::span<OzrData> arguments) const {
@@ -84,10 +89,11 @@ bool OzrPackageLoader::RunScript(const OzrRequest& request, const OzrData& self)
     return context_.RunFrame(run, result);
 }
 
-bool OzrPackageLoader::ExecuteGet(OzrObject& self, std::span<OzrData> arguments, bool notifiesAfterSend) {
+bool OzrPackageLoader::ExecuteGet(OzrObject& self, std::span<OzrData> arguments, ContentKind scriptKind, bool notifiesAfterSend) {
     auto request = RequestFor(self, arguments);
     if (!request) return false;
     request->compiles = !IsArchive(request->url);
+    if (request->compiles) request->kind = scriptKind;
     request->notifiesAfterSend = notifiesAfterSend;
     if (!requests.Execute(*request)) return false;
     if (request->compiles) return RunScript(*request, OzrData::OfReference(&self));

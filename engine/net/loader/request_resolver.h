@@ -37,6 +37,7 @@ public:
     bool isCacheable = false;
     std::string exceptionText; // of a script on the server that failed, although the status is 200
     HttpHeaders headers;
+    std::optional<OzrUrl> answeringUrl; // where redirects have led
 
 private:
     OzrUrl url_;

@@ -10,5 +10,6 @@ struct ShellPasswd : ShellMessage {
     static constexpr int SignedIn = 1;
 
     const OzrUrl url;
+    bool isAtProxy = false; // the URL is the proxy's
     std::string userName, password;
 };

@@ -176,6 +176,11 @@ bool OzrSocket::IsAlive() const {
     return poll(&watched, 1, 0) >= 0 && (watched.revents & (POLLERR | POLLNVAL)) == 0;
 }
 
+bool OzrSocket::IsQuiet() {
+    char byte;
+    return descriptor_ && bufferStart_ == bufferEnd_ && ReadOnce(&byte, 1).state == IoStep::NeedsRead;
+}
+
 IoStep OzrSocket::ReadOnce(char* bytes, size_t size) {
     if (tls_) return tls_->Read(bytes, size);
     const IoStep step = FromSystem(recv(descriptor_.Get(), bytes, size, 0), IoStep::NeedsRead);

@@ -39,6 +39,8 @@ public:
 
     // Says nothing about a peer that closed the connection in good order.
     bool IsAlive() const;
+    // Open, with nothing to read: fit for the next request. What it finds is lost.
+    bool IsQuiet();
 
     // A line without its end; the time counts for each wait. Fails without an error when the peer has closed
     // the connection, and with http_error::kTooLarge for a longer line.

@@ -85,6 +85,8 @@ Design ReadDesign(const QRawFont& font) {
     return design;
 }
 
+std::atomic<bool> smoothsFonts = true;
+
 QFont MakeFont(const LOGFONT& description, const QString& family, int pixels, bool bold) {
     QFont font;
     // What a face lacks comes from the same Japanese family everywhere.
@@ -94,7 +96,7 @@ QFont MakeFont(const LOGFONT& description, const QString& family, int pixels, bo
     font.setItalic(description.italic);
     font.setKerning(false);
     font.setHintingPreference(QFont::PreferFullHinting);
-    font.setStyleStrategy(QFont::NoSubpixelAntialias);
+    font.setStyleStrategy(smoothsFonts ? QFont::NoSubpixelAntialias : QFont::NoAntialias);
     return font;
 }
 
@@ -110,6 +112,10 @@ void ForgetFacesAtTheEnd() {
 Q_COREAPP_STARTUP_FUNCTION(ForgetFacesAtTheEnd)
 
 } // namespace
+
+void SetFontSmoothing(bool isOn) {
+    smoothsFonts = isOn;
+}
 
 std::shared_ptr<FontFace> FontFace::For(const LOGFONT& description) {
     auto& faces = FacesOfThread();

@@ -67,4 +67,6 @@ std::vector<GlyphStep> GetGlyphOutline(HDC dc, char32_t character); // empty: a 
 // Writes what is missing to the log; false when one of the main faces is.
 bool CheckFonts();
 
+void SetFontSmoothing(bool isOn); // before the first font is used
+
 } // namespace plat

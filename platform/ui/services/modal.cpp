@@ -21,6 +21,7 @@ constexpr int kGateWaitMs = 20;
 std::vector<GatePass*> heldPasses;
 std::vector<QPointer<QWidget>> modals; // the newest last
 bool isEnding = false;
+int nestedLoops = 0;
 std::deque<std::function<void(QWidget*)>> answers; // of a test
 
 // A pop-up list has no gate of its own: its owner's counts.
@@ -65,6 +66,7 @@ GatePass::~GatePass() {
 }
 
 GatesOpen::GatesOpen() {
+    nestedLoops++;
     Dispatcher::WakeNestedLoop();
     passes_.swap(heldPasses);
     for (auto pass = passes_.rbegin(); pass != passes_.rend(); ++pass) (*pass)->token_.reset();
@@ -78,6 +80,7 @@ GatesOpen::~GatesOpen() {
         }
     }
     heldPasses.insert(heldPasses.begin(), passes_.begin(), passes_.end());
+    nestedLoops--;
 }
 
 struct ModalScope::Held {
@@ -122,6 +125,11 @@ void CloseModals() {
     for (auto modal = modals.rbegin(); modal != modals.rend(); ++modal) {
         if (*modal) CloseWidget(**modal);
     }
+}
+
+bool LeaveNestedLoops() {
+    if (!modals.empty()) CloseModals();
+    return nestedLoops > 0;
 }
 
 bool IsBlockedByModal(const QWidget& widget) {

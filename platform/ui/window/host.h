@@ -39,6 +39,9 @@ int RunModal(QDialog& dialog, HWND owner);
 // Closes all open dialogs, the newest first, so that the program can end.
 void CloseModals();
 
+// The same, if any is open. False: no nested loop of any kind is left, so no handler waits further up.
+bool LeaveNestedLoops();
+
 // Stands around every other nested loop (a menu, a system box): lets go of the gates, keeps input from other
 // windows, and tells a waiting test about the widget.
 class ModalScope {
