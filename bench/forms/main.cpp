@@ -1,6 +1,6 @@
 // How fast forms open, paint, scroll and take keys: bench_forms [SCRIPT | --sheet PICTURE]
 #include "bench/forms/border_sheet.h"
-#include "device/device_application.h"
+#include "device/program/device_application.h"
 #include "engine/display/picture/dib_image.h"
 #include "platform/base/file_names.h"
 #include "platform/base/files.h"

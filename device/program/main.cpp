@@ -1,38 +1,62 @@
 // yoxbrowser: shows the forms of an application.
-#include "device/device_application.h"
+#include "device/frame/power_notifier.h"
+#include "device/program/device_application.h"
+#include "device/program/end_signals.h"
+#include "device/program/single_instance.h"
 #include "platform/base/allocator.h"
 #include "platform/ui/drawing/text.h"
-#include "platform/ui/window/host.h"
+#include "platform/ui/services/system.h"
 
 #include <QApplication>
+#include <QLibraryInfo>
+#include <QTranslator>
+
+using namespace std::chrono_literals;
 
 namespace {
 
-enum ExitCode { Done = 0, NoSuchFile = 2, WrongSwitches = 64 };
+constexpr int runsAlready = 255;
+
+// For the boxes and the file dialog, which are not ours.
+void TranslateQt(QTranslator& translator) {
+    plat::SetLocaleId(LanguageId::OfUser());
+    if (LanguageId::OfUser() == LanguageId::Japanese &&
+        translator.load("qtbase_ja", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        QApplication::installTranslator(&translator);
+}
+
+int Run(const StartOptions& options, SingleInstance& instance) {
+    QTranslator translator;
+    TranslateQt(translator);
+    DeviceApplication device(options);
+    device.onEnded = QApplication::exit;
+    instance.Listen([&](const std::string& line) { device.OnLine(line); });
+    const EndSignals endSignals([&] { device.End(); });
+    PowerNotifier power([&] { device.OnResume(); });
+    QTimer::singleShot(0, &power, [&] { device.Start(); });
+    // Nobody should wait for these.
+    QTimer::singleShot(500ms, &power, [&] {
+        power.Start();
+        plat::CheckFonts();
+    });
+    return QApplication::exec();
+}
 
 } // namespace
 
 int main(int count, char** words) {
     plat::KeepFreedMemory();
+    const StartOptions options = ParseCommandLine({words + 1, words + count});
+    int ownWords = 1; // the others are not for Qt
+    std::optional<QApplication> application; // outlives the instance, but a second start needs none
+    SingleInstance instance(SingleInstance::UsualName());
+    if (!instance.ClaimOrSend(options.forces && !options.url.empty() ? "open " + options.url : "raise"))
+        return runsAlready;
     // The engine counts pixels and scales by itself.
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
-    QApplication application(count, words);
+    application.emplace(ownWords, words);
+    qunsetenv("QT_ENABLE_HIGHDPI_SCALING"); // programs that scripts start have their own ways
+    application->setQuitOnLastWindowClosed(false);
     std::setlocale(LC_NUMERIC, "C");
-    QStringList arguments = application.arguments();
-    std::string scaling;
-    if (arguments.size() > 2 && arguments[1] == "-scaling") {
-        scaling = arguments[2].toStdString();
-        arguments.remove(1, 2);
-    }
-    if (arguments.size() != 2 || arguments[1].startsWith('-')) {
-        std::fputs("usage: yoxbrowser [-scaling VALUE] FILE|URL\n", stderr);
-        return WrongSwitches;
-    }
-    plat::CheckFonts();
-    DeviceApplication device({.url = arguments[1].toStdString(), .scaling = scaling});
-    if (!device.Start()) {
-        std::fprintf(stderr, "%s: cannot be read\n", arguments[1].toUtf8().constData());
-        return NoSuchFile;
-    }
-    return application.exec();
+    return Run(options, instance);
 }

@@ -17,6 +17,7 @@
 #include "engine/controls/labels/ozr_image_label.h"
 #include "engine/controls/labels/placeholders.h"
 #include "engine/controls/tabs/ozr_tab_frame.h"
+#include "engine/display/container/ozr_dialog.h"
 #include "engine/display/container/ozr_form.h"
 #include "engine/display/object/ozr_root_base.h"
 #include "engine/display/picture/ozr_image_list.h"
@@ -35,7 +36,7 @@ constexpr const OzrClassEntry* classes[] = {
     &checkBoxClass,      &checkItemClass,
     &listBoxClass,       &listItemClass,
     &pulldownListClass,  &pulldownItemClass,
-    &formClass,          &rootClass,
+    &formClass,          &rootClass, &dialogClass,
 };
 
 constexpr const OzrClassEntry* extension3Classes[] = {&numberEditClass, &dateEditClass, &tabFrameClass,

@@ -20,4 +20,11 @@ void* Library::FindAddress(const char* name) const {
     return dlsym(handle_, name);
 }
 
+bool Library::IsOwn(const void* address) const {
+    Dl_info symbol;
+    void *own = nullptr, *holder = nullptr;
+    return address && dlinfo(handle_, RTLD_DI_LINKMAP, &own) == 0 &&
+           dladdr1(address, &symbol, &holder, RTLD_DL_LINKMAP) && holder == own;
+}
+
 } // namespace plat

@@ -22,10 +22,17 @@ public:
     Function* Find(const char* name) const {
         return reinterpret_cast<Function*>(FindAddress(name));
     }
+    // Only the library's own: Find also sees all of the libraries that it needs.
+    template <class Function>
+    Function* FindOwn(const char* name) const {
+        void* address = FindAddress(name);
+        return IsOwn(address) ? reinterpret_cast<Function*>(address) : nullptr;
+    }
 
 private:
     Library(void* handle, std::string fileName) : handle_(handle), fileName_(std::move(fileName)) {}
     void* FindAddress(const char* name) const;
+    bool IsOwn(const void* address) const;
 
     void* handle_;
     std::string fileName_;

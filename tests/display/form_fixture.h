@@ -1,7 +1,7 @@
 // The program's own parts on a screen that only Qt sees, driven like a user does.
 #pragma once
 
-#include "device/device_application.h"
+#include "device/program/device_application.h"
 #include "engine/display/object/ozr_display_object_base.h"
 #include "platform/base/files.h"
 #include "platform/ui/controls/controls.h"

@@ -95,6 +95,9 @@ int GetAnsiCodePage() {
 int GetLocaleId() {
     return localeId;
 }
+void SetLocaleId(int locale) {
+    localeId = locale;
+}
 void SetLanguageForTests(int codePage, int locale) {
     ansiCodePage = codePage;
     localeId = locale;

@@ -49,6 +49,7 @@ SIZE FrameSize(DWORD style, DWORD exStyle); // both sides together
 // 932 and 1041 unless a test sets others.
 int GetAnsiCodePage();
 int GetLocaleId();
+void SetLocaleId(int locale); // a program tells its user's
 void SetLanguageForTests(int codePage, int locale);
 
 } // namespace plat

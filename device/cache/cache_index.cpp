@@ -1,0 +1,75 @@
+#include "device/cache/cache_index.h"
+
+#include "engine/archive/little_endian.h"
+
+namespace {
+
+constexpr size_t headSize = 4, recordSize = 32;
+enum Offset : size_t { Number = 0, Length = 4, Kind = 8, Time = 16, KeyLength = 24 };
+
+} // namespace
+
+CacheIndex CacheIndex::Parse(std::string_view bytes) {
+    CacheIndex index;
+    if (bytes.size() < headSize) return index;
+    index.nextNumber_ = ReadLittle<uint32_t>(bytes, 0);
+    for (bytes.remove_prefix(headSize); bytes.size() >= recordSize;) {
+        const size_t keyLength = ReadLittle<uint32_t>(bytes, KeyLength);
+        if (keyLength > bytes.size() - recordSize) break;
+        index.Append({.number = ReadLittle<uint32_t>(bytes, Number),
+                      .length = ReadLittle<uint32_t>(bytes, Length),
+                      .kind = static_cast<ContentKind>(ReadLittle<uint32_t>(bytes, Kind)),
+                      .lastModified = static_cast<int64_t>(ReadLittle<uint64_t>(bytes, Time)),
+                      .key = std::string(bytes.substr(recordSize, keyLength))});
+        bytes.remove_prefix(recordSize + keyLength);
+    }
+    return index;
+}
+
+std::string CacheIndex::Bytes() const {
+    std::string bytes;
+    AppendLittle(bytes, nextNumber_);
+    for (const DeviceCacheEntry& entry : entries_) {
+        const size_t at = bytes.size();
+        bytes.resize(at + recordSize);
+        WriteLittle(bytes, at + Number, entry.number);
+        WriteLittle(bytes, at + Length, entry.length);
+        WriteLittle(bytes, at + Kind, static_cast<uint32_t>(entry.kind));
+        WriteLittle(bytes, at + Time, entry.lastModified);
+        WriteLittle(bytes, at + KeyLength, static_cast<uint32_t>(entry.key.size()));
+        bytes += entry.key;
+    }
+    return bytes;
+}
+
+const DeviceCacheEntry* CacheIndex::Find(const std::string& key) const {
+    const auto found = places_.find(key);
+    return found == places_.end() ? nullptr : &entries_[found->second];
+}
+
+// Whatever a damaged head says, no new body takes the name of one that is listed.
+void CacheIndex::Append(DeviceCacheEntry entry) {
+    nextNumber_ = std::max(nextNumber_, entry.number + 1);
+    places_[entry.key] = entries_.size();
+    entries_.push_back(std::move(entry));
+}
+
+std::vector<uint32_t> CacheIndex::RemoveIf(const std::function<bool(const DeviceCacheEntry&)>& goes) {
+    std::vector<uint32_t> gone;
+    std::erase_if(entries_, [&](const DeviceCacheEntry& entry) {
+        if (!goes(entry)) return false;
+        gone.push_back(entry.number);
+        return true;
+    });
+    if (gone.empty()) return gone;
+    places_.clear();
+    for (size_t place = 0; place < entries_.size(); place++) places_[entries_[place].key] = place;
+    return gone;
+}
+
+std::vector<uint32_t> CacheIndex::Evict(uint64_t limit) {
+    if (limit == 0) return {};
+    size_t older = entries_.size();
+    for (uint64_t total = 0; older > 0 && total <= limit;) total += entries_[--older].length;
+    return RemoveIf([&older](const DeviceCacheEntry&) { return older > 0 && (older--, true); });
+}

@@ -1,0 +1,203 @@
+#include "device/cache/device_cache.h"
+
+#include "engine/archive/little_endian.h"
+#include "engine/text/ignore_case.h"
+#include "platform/base/files.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <bit>
+#include <fstream>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr char indexName[] = "CACHE.INF", versionName[] = "CACHE.INF.ver", serialName[] = "CACHE.INF.ser";
+
+std::string VersionBytes() {
+    constexpr double version = 4.04109;
+    std::string bytes = "YOX3C";
+    AppendLittle(bytes, std::bit_cast<uint64_t>(version));
+    return bytes;
+}
+
+std::string Capitals(std::string text) {
+    for (char& c : text)
+        if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
+    return text;
+}
+
+std::string ServerPrefix(const std::string& host, int32_t port) {
+    return Capitals(host) + ':' + (port == -1 ? "" : std::to_string(port) + ':');
+}
+
+int MonthOf(std::string_view name) {
+    constexpr std::string_view names[] = {"jan", "feb", "mar", "apr", "may", "jun",
+                                          "jul", "aug", "sep", "oct", "nov", "dec"};
+    const auto found = std::ranges::find_if(names, [&](auto each) { return EqualsIgnoreCase(each, name); });
+    return found == std::end(names) ? -1 : static_cast<int>(found - names);
+}
+
+} // namespace
+
+std::optional<int64_t> ParseLastModified(const std::string& text) {
+    constexpr size_t tooLong = 35;
+    if (text.size() >= tooLong || (text.size() > 3 && (text[3] & 0x80))) return 0;
+    std::tm time{};
+    char month[tooLong] = "";
+    int &day = time.tm_mday, &year = time.tm_year, &h = time.tm_hour, &m = time.tm_min, &s = time.tm_sec;
+    const char form = text.size() > 3 ? text[3] : '\0', *from = text.c_str();
+    const int fields =
+        form == ','   ? std::sscanf(from, "%*s %5d %s %5d %5d:%5d:%5d", &day, month, &year, &h, &m, &s)
+        : form == ' ' ? std::sscanf(from, "%*s %s %5d %5d:%5d:%5d %5d", month, &day, &h, &m, &s, &year)
+                      : std::sscanf(from, "%*s %5d-%3s-%5d %5d:%5d:%5d", &day, month, &year, &h, &m, &s);
+    if (form == ',' || form == ' ') year -= 1900;
+    time.tm_mon = MonthOf(month);
+    time.tm_isdst = -1;
+    const bool isDate = fields == 6 && year >= 0 && time.tm_mon >= 0 && day >= 1 && day <= 31;
+    const bool isTime = std::min({h, m, s}) >= 0 && h < 24 && m < 60 && s < 60;
+    return isDate && isTime ? std::optional<int64_t>(std::mktime(&time)) : std::nullopt;
+}
+
+// While it lives, no other thread and no other process touches the cache. The lock lies beside the folder,
+// since clearing deletes all inside.
+class DeviceCache::Turn {
+public:
+    explicit Turn(DeviceCache& cache) : guard_(cache.mutex_) {
+        if (cache.folder_.empty()) return;
+        file_ = plat::Descriptor(open((cache.folder_ + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
+        int result = -1;
+        while (file_ && (result = flock(file_.Get(), LOCK_EX)) != 0 && errno == EINTR) continue;
+        isReady_ = result == 0 && cache.ReadIndex();
+    }
+    explicit operator bool() const { return isReady_; }
+
+private:
+    std::lock_guard<std::mutex> guard_;
+    plat::Descriptor file_;
+    bool isReady_ = false;
+};
+
+std::string DeviceCache::MakeKey(const CachePlace& place) {
+    return ServerPrefix(place.host, place.port) + Capitals(place.path) + ':';
+}
+
+bool DeviceCache::Open(const std::string& root, int megabytes) {
+    {
+        const std::lock_guard guard(mutex_);
+        folder_ = root + "/cache.v4";
+        limit_ = static_cast<uint64_t>(megabytes) << 20;
+        indexFile_.Close();
+        std::error_code error;
+        fs::create_directories(folder_, error);
+    }
+    const Turn turn(*this);
+    if (!turn) return false;
+    const std::vector<uint32_t> gone = index_.Evict(limit_);
+    return gone.empty() || Commit(gone);
+}
+
+// The serial alone would not do: it begins anew whenever somebody clears the cache.
+bool DeviceCache::IsCurrent(uint32_t serial) const {
+    struct stat known {}, now {};
+    return indexFile_ && serial == serial_ && fstat(indexFile_.Get(), &known) == 0 &&
+           stat(PathOf(indexName).c_str(), &now) == 0 && known.st_ino == now.st_ino;
+}
+
+bool DeviceCache::ReadIndex() {
+    if (!plat::ReadFile(PathOf(versionName)).value_or("").starts_with(VersionBytes())) return Wipe();
+    const std::string counted = plat::ReadFile(PathOf(serialName)).value_or("");
+    const uint32_t serial = counted.size() < sizeof serial_ ? 0 : ReadLittle<uint32_t>(counted, 0);
+    if (IsCurrent(serial)) return true;
+    serial_ = serial;
+    indexFile_ = plat::Descriptor(open(PathOf(indexName).c_str(), O_RDONLY | O_CLOEXEC));
+    index_ = CacheIndex::Parse(indexFile_ ? plat::ReadRest(indexFile_.Get()).value_or("") : "");
+    return true;
+}
+
+// Readers see the old file or the whole new one. Nothing is forced to the disk: a body that a power cut has
+// shortened is a miss.
+bool DeviceCache::Replace(const std::string& name, std::string_view bytes) const {
+    const std::string draft = PathOf("new");
+    std::ofstream file(draft, std::ios::binary);
+    file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    file.close();
+    if (file && std::rename(draft.c_str(), PathOf(name).c_str()) == 0) return true;
+    unlink(draft.c_str());
+    return false;
+}
+
+// Bodies go only when no index lists them any more. After a failure the index on disk holds.
+bool DeviceCache::Commit(const std::vector<uint32_t>& gone) {
+    indexFile_.Close();
+    if (!Replace(indexName, index_.Bytes())) return false;
+    indexFile_ = plat::Descriptor(open(PathOf(indexName).c_str(), O_RDONLY | O_CLOEXEC));
+    std::string counted;
+    AppendLittle(counted, ++serial_);
+    Replace(serialName, counted);
+    for (const uint32_t number : gone) unlink(PathOf(std::to_string(number)).c_str());
+    return true;
+}
+
+bool DeviceCache::Wipe() {
+    unlink(PathOf(indexName).c_str()); // first, since numbers are given anew
+    std::error_code error, ignored;
+    fs::create_directories(folder_, error);
+    for (fs::directory_iterator each(folder_, error), end; !error && each != end; each.increment(error))
+        fs::remove(each->path(), ignored);
+    index_ = {};
+    serial_ = 0;
+    return Commit({}) && Replace(versionName, VersionBytes());
+}
+
+std::optional<CacheEntry> DeviceCache::Lookup(const CachePlace& place) {
+    const Turn turn(*this);
+    const DeviceCacheEntry* entry = turn ? index_.Find(MakeKey(place)) : nullptr;
+    if (!entry) return {};
+    std::optional<std::string> body = plat::ReadFile(PathOf(std::to_string(entry->number)), entry->length);
+    if (!body || body->size() != entry->length) return {};
+    return CacheEntry{entry->kind, std::move(*body)};
+}
+
+bool DeviceCache::Store(const CachePlace& place, const std::string& lastModified, const CacheEntry& entry) {
+    const std::optional<int64_t> time = ParseLastModified(lastModified);
+    if (!time || entry.bytes.size() > UINT32_MAX) return false;
+    const Turn turn(*this);
+    if (!turn) return false;
+    const std::string key = MakeKey(place);
+    const uint32_t number = index_.TakeNumber();
+    if (!Replace(std::to_string(number), entry.bytes)) return false;
+    std::vector<uint32_t> gone = index_.RemoveIf([&](const DeviceCacheEntry& each) { return each.key == key; });
+    index_.Append({number, static_cast<uint32_t>(entry.bytes.size()), entry.kind, *time, key});
+    std::ranges::copy(index_.Evict(limit_), std::back_inserter(gone));
+    if (Commit(gone)) return true;
+    unlink(PathOf(std::to_string(number)).c_str());
+    return false;
+}
+
+void DeviceCache::Delete(const CachePlace& place, bool isPrefix) {
+    const Turn turn(*this);
+    if (!turn) return;
+    const bool isOne = !place.path.empty() && !isPrefix;
+    if (!isOne && place.host.empty()) return void(Wipe());
+    const std::string key = MakeKey(place), prefix = ServerPrefix(place.host, place.port) + Capitals(place.path);
+    const std::vector<uint32_t> gone = index_.RemoveIf(
+        [&](const DeviceCacheEntry& each) { return isOne ? each.key == key : each.key.starts_with(prefix); });
+    if (gone.empty() || Commit(gone)) return;
+    // On a full disk the entries stay listed, but no longer hit.
+    for (const uint32_t number : gone) unlink(PathOf(std::to_string(number)).c_str());
+}
+
+int64_t DeviceCache::NewestTime(const std::string& host, int32_t port) {
+    const Turn turn(*this);
+    if (!turn) return 0;
+    const std::string prefix = ServerPrefix(host, port);
+    std::optional<int64_t> newest;
+    for (const DeviceCacheEntry& entry : index_.Entries())
+        if (entry.key.starts_with(prefix)) newest = std::max(newest.value_or(INT64_MIN), entry.lastModified);
+    return newest.value_or(0);
+}

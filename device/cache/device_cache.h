@@ -1,0 +1,43 @@
+// The answers of servers on disk, shared by all of the user's runtimes. It judges nothing: an entry stays until
+// it is replaced, removed or pushed out. For any thread.
+#pragma once
+
+#include "device/cache/cache_index.h"
+#include "platform/base/descriptor.h"
+
+#include <mutex>
+
+class DeviceCache : public IHostCache {
+public:
+    // Its folder is "cache.v4" below the root. A size of 0 is no limit. False: nothing can be kept there.
+    bool Open(const std::string& root, int megabytes);
+
+    std::optional<CacheEntry> Lookup(const CachePlace& place) override;
+    bool Store(const CachePlace& place, const std::string& lastModified, const CacheEntry& entry) override;
+    void Delete(const CachePlace& place, bool isPrefix) override;
+    int64_t NewestTime(const std::string& host, int32_t port) override;
+
+    static std::string MakeKey(const CachePlace& place);
+
+private:
+    class Turn;
+
+    bool ReadIndex();
+    bool IsCurrent(uint32_t serial) const;
+    bool Commit(const std::vector<uint32_t>& gone);
+    bool Wipe();
+    bool Replace(const std::string& name, std::string_view bytes) const;
+    std::string PathOf(const std::string& name) const { return folder_ + '/' + name; }
+
+    std::mutex mutex_;
+    std::string folder_;
+    uint64_t limit_ = 0;
+    CacheIndex index_;
+    // What the index in memory was made from. While the file is open, no other can have its identity.
+    plat::Descriptor indexFile_;
+    uint32_t serial_ = 0;
+};
+
+// A Last-Modified text as seconds since 1970, its time taken as local. 0 for texts that give no time; none for
+// a date that there is not.
+std::optional<int64_t> ParseLastModified(const std::string& text);

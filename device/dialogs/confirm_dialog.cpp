@@ -1,0 +1,21 @@
+#include "device/dialogs/questions.h"
+#include "engine/classes/runtime/runtime_messages.h"
+
+namespace {
+
+class ConfirmDialog : public ShellDialog {
+public:
+    ConfirmDialog(const DialogPlace& itsPlace, const ShellExecConfirm& question)
+        : ShellDialog(itsPlace, Say::SecurityWarning) {
+        AddWarning(Say::StartsProgram);
+        AddValue(Say::Program, TextFromNarrow(question.program));
+        if (!question.parameters.empty()) AddValue(Say::Parameters, TextFromNarrow(question.parameters));
+    }
+};
+
+} // namespace
+
+void RunConfirmDialog(const DialogPlace& place, ShellExecConfirm& question) {
+    constexpr int agreed = 0, stoppedByUser = 22;
+    question.answer = ConfirmDialog(place, question).Run() ? agreed : stoppedByUser;
+}

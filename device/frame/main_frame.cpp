@@ -1,0 +1,174 @@
+#include "device/frame/main_frame.h"
+
+#include "device/dialogs/device_texts.h"
+#include "device/frame/program_icon.h"
+#include "device/frame/small_screen.h"
+#include "platform/base/devicescreen.h"
+#include "platform/ui/window/host.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QLayout>
+#include <QMenuBar>
+#include <QScreen>
+#include <QStatusBar>
+#include <QWindow>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+using enum IFrameListener::Command;
+
+struct MenuRow {
+    Say menu, title;
+    IFrameListener::Command command;
+    bool hasLineAbove = false;
+};
+constexpr MenuRow menuRows[] = {
+    {Say::FileMenu, Say::Login, Login},          {Say::FileMenu, Say::Open, Open},
+    {Say::FileMenu, Say::Exit, Exit, true},      {Say::ViewMenu, Say::CacheItem, CacheSetup},
+    {Say::ViewMenu, Say::AboutItem, About},
+};
+
+} // namespace
+
+MainFrame::MainFrame(const DeviceTexts& texts, IFrameListener& listener)
+    : listener_(listener),
+      view_(plat::CreateHost(this)),
+      inBar_(new ActivityIndicator(this, false)),
+      overView_(new ActivityIndicator(this, true)) {
+    constexpr int iconSize = 64, usualDpi = 96;
+    setCentralWidget(plat::HostWidget(view_));
+    setContextMenuPolicy(Qt::NoContextMenu);
+    setWindowIcon(ProgramIcon(iconSize));
+    SetTitle({});
+    AddMenus(texts);
+    statusBar()->setSizeGripEnabled(false);
+    statusBar()->addWidget(inBar_);
+    overView_->raise();
+
+    const plat::SIZE pixels = plat::DeviceScreen::Get().size;
+    const double density = screen()->logicalDotsPerInchY() / usualDpi; // forms grow with it
+    ResizeView((QSizeF(pixels.cx, pixels.cy) * density / devicePixelRatioF()).toSize());
+    const QSize room = screen()->availableSize();
+    if (width() > room.width() || height() > room.height()) {
+        smallScreen_ = std::make_unique<SmallScreen>();
+        SmallScreen::Fill(*this);
+    }
+    centralWidget()->setFocus();
+    connect(qApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+        listener_.OnFrameState(state == Qt::ApplicationActive ? FrameState::Front : FrameState::Back);
+    });
+}
+
+MainFrame::~MainFrame() {
+    disconnect(qApp, nullptr, this, nullptr);
+}
+
+// Without keys of their own: Alt with a letter, and F10, belong to the application.
+void MainFrame::AddMenus(const DeviceTexts& texts) {
+    menuBar()->setNativeMenuBar(false);
+    std::map<Say, QMenu*> menus;
+    for (const MenuRow& row : menuRows) {
+        QMenu*& menu = menus[row.menu];
+        if (!menu) {
+            menu = menuBar()->addMenu(texts(row.menu));
+            connect(menu, &QMenu::aboutToShow, this, [this] { FollowBusy(), busyWatch_.start(); });
+            connect(menu, &QMenu::aboutToHide, &busyWatch_, &QTimer::stop);
+        }
+        if (row.hasLineAbove) menu->addSeparator();
+        commands_.append(menu->addAction(texts(row.title)));
+        // When the menu is gone: the command may open a dialog, or start another application.
+        connect(commands_.last(), &QAction::triggered, this, [this, &row] { listener_.OnCommand(row.command); },
+                Qt::QueuedConnection);
+    }
+    busyWatch_.setInterval(300ms);
+    busyWatch_.callOnTimeout(this, [this] { FollowBusy(); });
+}
+
+void MainFrame::FollowBusy() {
+    const bool isBusy = listener_.IsBusy();
+    for (QAction* command : commands_) command->setEnabled(!isBusy);
+}
+
+int MainFrame::BarsHeight() const {
+    const auto heightOf = [](const QWidget* bar) { return bar->isVisibleTo(bar->parentWidget()) ? bar->sizeHint().height() : 0; };
+    return heightOf(menuBar()) + heightOf(statusBar());
+}
+
+void MainFrame::ResizeView(QSize size) {
+    resize(size.width(), size.height() + BarsHeight());
+}
+
+plat::RECT MainFrame::PlaceOnScreen() const {
+    const double ratio = devicePixelRatioF();
+    const QRect place(mapToGlobal(QPoint(0, 0)) * ratio, size() * ratio);
+    return {place.x(), place.y(), place.x() + place.width(), place.y() + place.height()};
+}
+
+void MainFrame::BringForward() {
+    setWindowState(windowState() & ~Qt::WindowMinimized);
+    raise();
+    QWidget* box = QApplication::activeModalWidget();
+    (box ? box : this)->activateWindow();
+}
+
+void MainFrame::SetTitle(const QString& title) {
+    setWindowTitle(title.isEmpty() ? QStringLiteral("yoxbrowser") : title);
+}
+
+// At once, so that the script which has asked finds the view's new size.
+void MainFrame::ShowBars(int bars) {
+    menuBar()->setVisible(bars & Bar::Command);
+    statusBar()->setVisible(bars & Bar::Status);
+    overView_->SetWanted(!(bars & Bar::Status));
+    layout()->activate();
+}
+
+void MainFrame::AllowMinimizing(bool isAllowed) {
+    if (FillsScreen() || windowFlags().testFlag(Qt::WindowMinimizeButtonHint) == isAllowed) return;
+    const Qt::WindowFlags flags = (windowFlags() | Qt::CustomizeWindowHint) ^ Qt::WindowMinimizeButtonHint;
+    overrideWindowFlags(flags); // setting them would hide the window
+    if (windowHandle()) windowHandle()->setFlags(flags);
+}
+
+void MainFrame::SetSideways(bool isSideways) {
+    if (std::exchange(isSideways_, isSideways) == isSideways) return;
+    const QSize turned = centralWidget()->size().transposed();
+    setWindowState(Qt::WindowNoState);
+    ResizeView(turned);
+}
+
+void MainFrame::SetActivity(unsigned activity) {
+    for (ActivityIndicator* each : {inBar_, overView_}) each->SetActivity(activity);
+}
+
+void MainFrame::SetIndicatorSigns(unsigned signs) {
+    for (ActivityIndicator* each : {inBar_, overView_}) each->SetSigns(signs);
+}
+
+void MainFrame::closeEvent(QCloseEvent* event) {
+    event->ignore();
+    listener_.OnCommand(Exit);
+}
+
+void MainFrame::resizeEvent(QResizeEvent* event) {
+    constexpr int offset = 6; // of its border, from the lower left corner
+    QMainWindow::resizeEvent(event);
+    overView_->move(offset, std::max(0, height() - offset - overView_->height()));
+    TellState();
+}
+
+void MainFrame::changeEvent(QEvent* event) {
+    QMainWindow::changeEvent(event);
+    if (event->type() == QEvent::WindowStateChange) TellState();
+}
+
+void MainFrame::TellState() {
+    const int state = isMinimized()   ? FrameState::Minimized
+                      : isMaximized() ? FrameState::Maximized
+                                      : FrameState::Restored;
+    const std::pair now(state, size());
+    if (std::exchange(toldState_, now).value_or(now) != now) listener_.OnFrameState(state);
+}

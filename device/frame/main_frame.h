@@ -1,0 +1,68 @@
+// The program's window: the menu and the status bar around the view in which forms live.
+#pragma once
+
+#include "device/frame/activity_indicator.h"
+#include "platform/ui/window/window.h"
+
+#include <QMainWindow>
+
+class DeviceTexts;
+class SmallScreen;
+
+namespace Bar {
+enum : int { Command = 1, Status = 2, All = 15 };
+}
+
+namespace FrameState { // as scripts know them
+enum : int { Restored = 0, Minimized = 1, Maximized = 2, Front = 8, Back = 16 };
+}
+
+// What the user does with the frame.
+class IFrameListener {
+public:
+    enum class Command { Login, Open, Exit, CacheSetup, About };
+
+    virtual ~IFrameListener() = default;
+    virtual void OnCommand(Command command) = 0; // Exit also for the close box
+    virtual void OnFrameState(int state) = 0;
+    virtual bool IsBusy() = 0; // the menu is grey then
+};
+
+class MainFrame : public QMainWindow {
+public:
+    MainFrame(const DeviceTexts& texts, IFrameListener& listener);
+    ~MainFrame() override;
+
+    plat::HWND View() const { return view_; }
+    bool FillsScreen() const { return smallScreen_ != nullptr; } // any thread
+    plat::RECT PlaceOnScreen() const;                             // in pixels
+    int BarsHeight() const;
+
+    void BringForward();
+    void SetTitle(const QString& title); // empty: the program's own
+    void ShowBars(int bars);
+    void AllowMinimizing(bool isAllowed);
+    void SetSideways(bool isSideways); // the view's width and height swap
+
+    void SetActivity(unsigned activity);
+    void SetIndicatorSigns(unsigned signs);
+
+private:
+    void AddMenus(const DeviceTexts& texts);
+    void FollowBusy();
+    void ResizeView(QSize size);
+    void TellState();
+
+    void closeEvent(QCloseEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void changeEvent(QEvent* event) override;
+
+    IFrameListener& listener_;
+    plat::HWND view_;
+    std::unique_ptr<SmallScreen> smallScreen_;
+    ActivityIndicator *inBar_, *overView_;
+    QList<QAction*> commands_;
+    QTimer busyWatch_; // while a menu is open
+    bool isSideways_ = false;
+    std::optional<std::pair<int, QSize>> toldState_;
+};

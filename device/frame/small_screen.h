@@ -1,0 +1,22 @@
+// What changes for all windows when the program has a small screen to itself, maybe without a window manager:
+// things are large enough for a finger, dialogs fill the screen, and the newest window gets the keys.
+#pragma once
+
+#include <QObject>
+#include <QPointer>
+#include <QWidget>
+
+class SmallScreen : public QObject {
+public:
+    SmallScreen();
+    ~SmallScreen() override;
+
+    static void Fill(QWidget& window);
+
+private:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    void OnShown(QWidget& window);
+    void ActivateNewest();
+
+    QList<QPointer<QWidget>> windows_; // that show, the newest last
+};

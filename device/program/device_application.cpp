@@ -1,0 +1,255 @@
+#include "device/program/device_application.h"
+
+#include "device/dialogs/own_dialogs.h"
+#include "device/external/device_external_object.h"
+#include "device/root/ozr_root_wnd.h"
+#include "device/root/start_form.h"
+#include "device/root/system_values.h"
+#include "device/services/compressed_dump_file.h"
+#include "device/services/device_runtime_object.h"
+#include "engine/classes/member_rows.h"
+#include "engine/controls/standard_package.h"
+#include "engine/display/object/root_members.h"
+#include "engine/io/ozr_plugin_loader.h"
+#include "engine/net/loader/package_loader.h"
+#include "platform/base/codepage.h"
+#include "platform/base/file_names.h"
+#include "platform/base/files.h"
+#include "platform/base/number_text.h"
+#include "platform/ui/drawing/text.h"
+#include "platform/ui/services/boxes.h"
+#include "platform/ui/window/host.h"
+
+#include <QScreen>
+#include <QStandardPaths>
+
+using namespace std::chrono_literals;
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr OzrClassCatalog::Override factories[] = {
+    {.className = "root", .factory = MakeObject<OzrRootWnd>},
+    {.className = "Runtime", .factory = MakeObject<DeviceRuntimeObject>},
+    {.className = "ExternalObject", .factory = MakeObject<DeviceExternalObject>},
+};
+
+// It holds what applications store, and the dumps.
+std::string MakeDataFolder(std::string folder) {
+    if (folder.empty())
+        folder = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation).toStdString() +
+                 "/yox/yoxbrowser";
+    std::error_code error;
+    fs::create_directories(folder, error);
+    fs::permissions(folder, fs::perms::owner_all, error);
+    return folder;
+}
+
+void WriteLine(std::FILE* stream, std::string_view narrow) {
+    const std::string line = plat::Utf8FromNarrow(narrow) + '\n';
+    std::fwrite(line.data(), 1, line.size(), stream);
+    std::fflush(stream);
+}
+
+} // namespace
+
+DeviceApplication::DeviceApplication(const StartOptions& options)
+    : options_(options),
+      dataFolder_(MakeDataFolder(options.workFolder)),
+      classes_(OzrClassCatalog::Get(options.edition, options.apiWord, FormPackages(), factories)),
+      shell_(frame_, texts_, settings_, *this, options.proxy),
+      context_(std::make_unique<OzrContext>(shell_, classes_, language_)) {
+    RegisterControlClasses();
+    shell_.programFolder = options.programFolder.empty() ? plat::ProgramFolder() : options.programFolder;
+    shell_.baseFolder = shell_.programFolder + "/settings.v4";
+    settings_.Load(dataFolder_);
+    context_->SetWorkFolder(dataFolder_);
+    context_->printOutput = [this](std::string_view line) {
+        if (!context_->HasDebugger()) WriteLine(stdout, line);
+    };
+    if (options.coreDump != 0) context_->coreDumpSink = CompressedDumpFile::OpenStream;
+    InitSystemValues(*context_);
+    SetUpScreen();
+    SetUpLoading();
+    shell_.Attach(*context_);
+    retry_.setSingleShot(true);
+    retry_.callOnTimeout([this] { TryToLeave(); });
+}
+
+// The views go with the context, so the frame must still be there.
+DeviceApplication::~DeviceApplication() {
+    context_->StopVm();
+    shell_.EndLeaving();
+    context_->Cleanup();
+    shell_.Detach();
+    context_.reset();
+}
+
+void DeviceApplication::SetUpScreen() {
+    constexpr int usualDpi = 96, withoutSmoothing = 3;
+    FormHost& forms = shell_.Forms();
+    forms.scale.resolution = qRound(frame_.screen()->logicalDotsPerInchY()) * DeviceScaler::one / usualDpi;
+    forms.scale.ReadSwitch(options_.scaling);
+    forms.usesMouse = options_.usesMouse || DeviceSettings::MachineSwitch(u"USEMOUSE") != 0;
+    const auto quality = options_.fontQuality ? options_.fontQuality : DeviceSettings::MachineSwitch(u"FONTQUALITY");
+    plat::SetFontSmoothing(quality != withoutSmoothing);
+}
+
+// Other scripts, packages, archives and data.
+void DeviceApplication::SetUpLoading() {
+    requests_ = std::make_unique<ContextRequestHost>(*context_);
+    resolver_ = std::make_unique<OzrPlainResolver>(*shell_.GetSessionRegistry(), *requests_);
+    context_->resolver = resolver_.get();
+    auto loader = std::make_unique<OzrPackageLoader>(*context_);
+    loader->loadPlugin = [plugins = std::make_shared<OzrPluginLoader>(*context_)](const OzrUrl& url) {
+        return plugins->LoadPlugin(url.GetPath());
+    };
+    // A cache that cannot be opened is off for this run.
+    settings_.usesCache = settings_.usesCache && cache_.Open(dataFolder_, settings_.cacheSize);
+    if (settings_.usesCache) loader->requests.cache = &cache_;
+    context_->loader = std::move(loader);
+}
+
+// Starting and ending
+
+bool DeviceApplication::Start() {
+    frame_.show();
+    const uint32_t before = context_->Generation();
+    Open(options_.url);
+    return context_->Generation() != before;
+}
+
+void DeviceApplication::Open(const std::string& target) {
+    if (target.empty() || IsUrl(target)) return OpenUrl(ShellOpenUrl(plat::NarrowFromUtf8(target)));
+    OpenFile(target, false);
+}
+
+void DeviceApplication::OpenUrl(const ShellOpenUrl& request) {
+    StartRequest start{.url = request.url, .prefix = {}, .origin = request.origin};
+    if (start.url.empty()) {
+        if (const auto form = FindStartForm(shell_.baseFolder, dataFolder_, texts_)) return OpenFile(*form, true);
+        start.url = RunServerDialog(shell_.PlaceForDialogs(), settings_).value_or("");
+        if (shell_.IsLeaving() || (start.url.empty() && !request.endsApplication)) return;
+    }
+    if (!start.url.empty() && (request.remembers || request.url.empty())) {
+        const OzrUrl url = OzrRequestLoader::ParseUrl(
+            OzrUrl(start.url).GetScheme() == UrlScheme::None ? "http://" + start.url : start.url);
+        settings_.AddBookmark(url.IsHttp() ? url.ToString() : start.url, {});
+    }
+    Restart([this, start] { context_->StartUrl(start); });
+}
+
+// Not every name can be written in the engine's code page. Such a file runs, but has no neighbours.
+void DeviceApplication::OpenFile(const std::string& name, bool isStartForm) {
+    const auto start = [this, name] {
+        const std::optional<std::string> url = plat::FileUrl(name);
+        const std::string shown = "file://" + plat::NarrowFromUtf8(name);
+        if (const auto bytes = url ? std::nullopt : plat::ReadFile(name))
+            context_->RunFile(*bytes, {.url = shown, .resourceId = {}});
+        else
+            context_->StartUrl({.url = url.value_or(shown), .prefix = {}});
+    };
+    Restart(start, isStartForm);
+}
+
+void DeviceApplication::Restart(std::function<void()> start, bool isStartForm) {
+    if (isEnding_) return;
+    Leave([this, start = std::move(start), isStartForm] {
+        context_->Cleanup();
+        shell_.ShowBars(Bar::All);
+        ScreenScale fresh;
+        fresh.ReadSwitch(options_.scaling);
+        shell_.Forms().scale.fitsFirstForm = fresh.fitsFirstForm; // each application has its own first form
+        showsStartForm_ = isStartForm;
+        exitCode_ = 0;
+        start();
+    });
+}
+
+void DeviceApplication::End() {
+    isEnding_ = true;
+    Leave([this] {
+        QGuiApplication::inputMethod()->hide();
+        frame_.hide();
+        if (onEnded) onEnded(exitCode_);
+    });
+}
+
+void DeviceApplication::Leave(std::function<void()> next) {
+    next_ = std::move(next);
+    shell_.BeginLeaving();
+    TryToLeave();
+}
+
+// The machine stops first, so that it takes no closing box for the user's answer. Its objects go only when no
+// handler of theirs is left on this thread's stack.
+void DeviceApplication::TryToLeave() {
+    if (!next_) return;
+    if (context_->Mutex().IsMine()) return retry_.start(1ms);
+    context_->StopVm();
+    if (plat::LeaveNestedLoops()) return retry_.start(1ms);
+    shell_.EndLeaving();
+    std::exchange(next_, nullptr)();
+}
+
+void DeviceApplication::OnFatalError(const std::string& text) {
+    exitCode_ = 1;
+    WriteLine(stderr, text);
+    plat::MessageBox(shell_.PlaceForDialogs().owner, plat::FromNarrow(text), u"yoxbrowser",
+                     plat::MB_OK | plat::MB_ICONSTOP);
+    if (!shell_.IsLeaving()) End();
+}
+
+// An application that does not listen could never be closed; on a device of its own that is as it should be.
+void DeviceApplication::OnCloseRequest() {
+    const bool asks = !showsStartForm_ && (frame_.FillsScreen() || shell_.HearsClose());
+    if (!asks || !shell_.RaiseRootEvent(RootEvent::Close)) End();
+}
+
+// The user, and other programs
+
+void DeviceApplication::OnCommand(Command command) {
+    switch (command) {
+    case Command::Login: return Open({});
+    case Command::Open: return AskForFile();
+    case Command::Exit: return OnCloseRequest();
+    case Command::CacheSetup: return SetUpCache();
+    case Command::About: return RunAboutDialog(shell_.PlaceForDialogs());
+    }
+}
+
+void DeviceApplication::AskForFile() {
+    plat::FileQuestion question{.title = texts_(Say::Open).toStdU16String(),
+                                .filters = {{texts_(Say::Applications).toStdU16String(), u"*.ozr;*.ozx;*.oza"},
+                                            {texts_(Say::AllFiles).toStdU16String(), u"*"}}};
+    if (plat::AskFile(shell_.PlaceForDialogs().owner, question)) Open(plat::Utf8FromWide(question.fileName));
+}
+
+void DeviceApplication::SetUpCache() {
+    constexpr int cannotWriteSettings = 7;
+    const DialogPlace place = shell_.PlaceForDialogs();
+    const auto now = settings_.usesCache ? std::optional(settings_.cacheSize) : std::nullopt;
+    const std::optional<int> size = RunCacheSizeDialog(place, now, [this] { cache_.Delete({}, false); });
+    if (!size) return;
+    if (now) cache_.Open(dataFolder_, settings_.cacheSize = *size);
+    if (!settings_.SaveCache(dataFolder_))
+        plat::MessageBox(place.owner, texts_.OfEngine(cannotWriteSettings, {"Cache"}).toStdU16String(),
+                         u"yoxbrowser", plat::MB_OK | plat::MB_ICONSTOP);
+}
+
+void DeviceApplication::OnFrameState(int state) {
+    if (context_) shell_.RaiseRootEvent(RootEvent::WindowStateChanged, {{"State", state}});
+}
+
+void DeviceApplication::OnResume() {
+    shell_.RaiseRootEvent(RootEvent::PowerStateChanged);
+}
+
+void DeviceApplication::OnLine(const std::string& line) {
+    const std::string word = line.substr(0, line.find(' '));
+    const std::string rest = line.substr(std::min(word.size() + 1, line.size()));
+    if (word == "raise" || word == "open") frame_.BringForward();
+    if (word == "open" && !rest.empty()) Open(AbsoluteTarget(rest));
+    if (word == "call" && !rest.empty())
+        shell_.RaiseRootEvent(RootEvent::ExternalCall, {{"type", 0}, {"param", plat::ParseInt(rest)}});
+}

@@ -1,0 +1,70 @@
+// yoxbrowser's parts, and the course of its life: one application after the other, in one context.
+#pragma once
+
+#include "device/cache/device_cache.h"
+#include "device/frame/main_frame.h"
+#include "device/program/start_options.h"
+#include "device/root/device_settings.h"
+#include "device/shell/device_shell.h"
+#include "engine/net/loader/context_request_host.h"
+
+class DeviceApplication : private IFrameListener, private IShellListener {
+public:
+    explicit DeviceApplication(const StartOptions& options);
+    ~DeviceApplication() override;
+
+    bool Start(); // shows the frame. False: the user has named no application
+
+    // Both stop the application at once, and go on when its boxes have closed.
+    void Open(const std::string& target); // a URL or a file, in UTF-8; empty: the start form
+    void End() override;
+
+    void OnLine(const std::string& line); // from another program
+    void OnResume();                      // of the machine
+    std::function<void(int exitCode)> onEnded;
+
+    OzrContext& Context() { return *context_; }
+    DeviceShell& Shell() { return shell_; }
+    MainFrame& Frame() { return frame_; }
+
+private:
+    // Read before anything that speaks to the user is made.
+    struct Language : OzrLangContext {
+        Language() { Load(); } // without installed files it stays English
+    };
+
+    void SetUpScreen();
+    void SetUpLoading();
+
+    void OpenUrl(const ShellOpenUrl& request) override;
+    void OpenFile(const std::string& name, bool isStartForm);
+    void Restart(std::function<void()> start, bool isStartForm = false);
+    void Leave(std::function<void()> next);
+    void TryToLeave();
+
+    void OnCommand(Command command) override;
+    void OnFrameState(int state) override;
+    bool IsBusy() override { return context_->IsBusy(); }
+    void SetUpCache() override;
+    void OnFatalError(const std::string& text) override;
+    void AskForFile();
+    void OnCloseRequest();
+
+    const StartOptions options_;
+    const std::string dataFolder_;
+    Language language_;
+    DeviceTexts texts_{language_};
+    OzrClassManager classes_;
+    DeviceSettings settings_;
+    DeviceCache cache_;
+    MainFrame frame_{texts_, *this};
+    DeviceShell shell_;
+    std::unique_ptr<ContextRequestHost> requests_;
+    std::unique_ptr<OzrPlainResolver> resolver_;
+    std::unique_ptr<OzrContext> context_; // goes first
+
+    std::function<void()> next_; // what follows the application that is being left
+    QTimer retry_;
+    bool isEnding_ = false, showsStartForm_ = false;
+    int exitCode_ = 0;
+};

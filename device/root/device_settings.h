@@ -1,0 +1,40 @@
+// What the runtime keeps in the user's settings: the cache's size, the login server and the bookmarks.
+#pragma once
+
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+struct Bookmark {
+    std::string url, title;
+};
+
+class DeviceSettings {
+public:
+    static std::u16string KeyPath(std::u16string_view subkey);
+    // One of the switches that whoever builds a device sets for all its users.
+    static std::optional<int> MachineSwitch(std::u16string_view name);
+
+    // A first start writes the defaults. What cannot be read stays as it is by default.
+    void Load(const std::string& dataFolder);
+
+    bool usesCache = true;
+    int cacheSize = 0; // in megabytes; 0: no limit
+    bool SaveCache(const std::string& folder) const;
+
+    const std::string& GetServer() const { return server_; }
+
+    // For any thread. Only the one bookmark is written, so that those of other runtimes stay. False: the
+    // change holds for this run only.
+    std::vector<Bookmark> GetBookmarks() const;
+    bool AddBookmark(const std::string& url, const std::string& title); // an empty title keeps the old one
+    bool RemoveBookmark(const std::string& url);
+
+private:
+    std::vector<Bookmark>::iterator Find(const std::string& url);
+
+    std::string server_;
+    mutable std::mutex mutex_; // guards the bookmarks
+    std::vector<Bookmark> bookmarks_;
+};

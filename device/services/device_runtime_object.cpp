@@ -1,0 +1,86 @@
+#include "device/services/device_runtime_object.h"
+
+#include "device/services/desktop_opener.h"
+#include "device/services/device_uuid.h"
+#include "device/services/user_library.h"
+#include "engine/net/loader/ozr_request_loader.h"
+#include "engine/text/ignore_case.h"
+#include "platform/base/codepage.h"
+#include "platform/base/file_names.h"
+
+using namespace std::chrono_literals;
+
+bool DeviceRuntimeObject::Initialize(std::span<OzrData> arguments) {
+    if (!OzrRuntimeObject::Initialize(arguments)) return false;
+    if (arguments.empty() || HasFileSystem()) return true;
+    library_ = LoadUserLibrary(ContextOf(*this), arguments[0].Text(), "RTM");
+    return library_ != nullptr;
+}
+
+bool DeviceRuntimeObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
+    switch (id) {
+    case ShellOpen: return ShellExecuteChecked("open", arguments, result);
+    case ShellExplore: return ShellExecuteChecked("explore", arguments, result);
+    case ShellEdit: return ShellExecuteChecked("edit", arguments, result);
+    case ShellLink: return Link(arguments[0], result);
+    case CallDll: return CallUserLibrary(ContextOf(*this), library_.get(), arguments, result);
+    case GetUuid:
+    case DeleteUuid: return UseUuid(id == DeleteUuid, arguments, result);
+    default: return OzrRuntimeObject::CallMethod(id, arguments, result);
+    }
+}
+
+// The desktop has one program for a document, whatever the verb, and decides how its window shows.
+bool DeviceRuntimeObject::ShellExecuteChecked(const char* verb, std::span<OzrData> arguments, OzrData& result) {
+    enum Error { IsProgram = 11, NotFound = 13, NoFolder = 14 };
+    OzrData itsVerb = arguments.size() > 2 ? arguments[2] : OzrData::OfText(verb);
+    if (!Context().ToString(itsVerb) || !Context().ToString(arguments[0]) ||
+        (arguments.size() > 1 && !Context().ToInteger(arguments[1])))
+        return false;
+    const std::string_view written = arguments[0].Text();
+    const std::optional<std::string> path = MapPath(written);
+    std::error_code error;
+    if (!path || !std::filesystem::exists(*path, error))
+        return Context().Errors().IsClear() && Fail(NotFound, {written});
+    if (itsVerb.Text() == "explore" && !std::filesystem::is_directory(*path, error))
+        return Fail(NoFolder, {written});
+    if (IsProgramFile(*path)) return Fail(IsProgram, {written});
+    result.AssignBool(OpenWithDesktop(*path));
+    return true;
+}
+
+bool DeviceRuntimeObject::Link(OzrData& argument, OzrData& result) {
+    constexpr int wrongUrl = 9, isProgram = 12;
+    if (!Context().ToString(argument)) return false;
+    const std::string_view text = argument.Text();
+    if (EqualsIgnoreCaseN(text, "mailto:", 7))
+        return result.AssignBool(OpenDeviceLink(plat::Utf8FromNarrow(text))), true;
+    OzrRequestLoader& loader = *OzrRequestLoader::Of(ContextOf(*this));
+    OzrUrl url;
+    if (!loader.ResolveUrl(loader.CurrentUrl(), loader.ParseUrl(text), url)) return false;
+    if (url.IsHttp()) return result.AssignBool(OpenDeviceLink(url.ToEncodedString())), true;
+    if (url.GetScheme() != UrlScheme::File) return Context().Errors().SetError("Func", wrongUrl), false;
+    const std::string file = plat::DiskName(url.GetLocalPath());
+    if (!loader.MayReach(url)) return false;
+    if (IsProgramFile(file)) return Context().Errors().SetError("Func", isProgram, {text}), false;
+    result.AssignBool(OpenWithDesktop(file));
+    return true;
+}
+
+bool DeviceRuntimeObject::UseUuid(bool deletes, std::span<OzrData> arguments, OzrData& result) {
+    OzrContext& context = ContextOf(*this);
+    for (OzrData& argument : arguments)
+        if (!context.ToString(argument)) return false;
+    const DeviceUuid uuid(arguments[0].Text(), arguments.size() > 1 ? arguments[1].Text() : "",
+                          OzrRequestLoader::Of(context)->Origin());
+    std::string text;
+    bool wasThere = false;
+    const DeviceUuid::Error error = deletes ? uuid.Delete(wasThere) : uuid.Get(text);
+    if (error == DeviceUuid::WrongKey) { // guessing is to be slow
+        const OzrVm::Lending lending(*context.Vm());
+        context.Vm()->Stopping().WaitFor(1s);
+    }
+    if (error) return Fail(error);
+    deletes ? result.AssignBool(wasThere) : result.AssignText(text);
+    return true;
+}

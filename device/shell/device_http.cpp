@@ -1,0 +1,51 @@
+#include "device/shell/device_http.h"
+
+#include "device/root/system_values.h"
+
+#include <QRegularExpression>
+#include <QUrl>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+QString Variable(const QByteArray& name) {
+    return qEnvironmentVariable(name.constData(), qEnvironmentVariable(name.toUpper().constData()));
+}
+
+// "http://name:password@host:port", or only the last two.
+HttpProxy ProxyOfEnvironment(const char* variable) {
+    const QString text = Variable(variable);
+    if (text.isEmpty()) return {};
+    const QUrl url(text.contains("://") ? text : "http://" + text);
+    HttpProxy proxy{.isUsed = true,
+                    .bypassesLocal = false,
+                    .address = {url.host().toStdString(), url.port(80)},
+                    .signIn = {url.userName().toStdString(), url.password().toStdString()}};
+    // A name stands for all below it, too.
+    for (const QString& entry : Variable("no_proxy").split(QRegularExpression("[,\\s]"), Qt::SkipEmptyParts)) {
+        const std::string name = entry.mid(entry.startsWith('.')).toStdString();
+        proxy.bypassList.insert(proxy.bypassList.end(), {name, "*." + name});
+    }
+    return proxy;
+}
+
+} // namespace
+
+OzrHttpSettings DeviceHttpSettings(const std::string& proxy, const std::atomic<int>& usesSystemProxy) {
+    OzrHttpSettings settings(productTitle);
+    settings.accept = "application/ozr, image/jpeg, image/png, */*";
+    settings.followsRedirects = true;
+    settings.sendTime = 300s;
+    settings.lineTime = settings.bodyTime = 3600s;
+    if (!proxy.empty() && proxy != "*") {
+        settings.proxy = {.isUsed = true, .bypassesLocal = false};
+        settings.proxy.address.Parse(proxy);
+        return settings;
+    }
+    settings.chooseProxy = [&usesSystemProxy, plain = ProxyOfEnvironment("http_proxy"),
+                            secure = ProxyOfEnvironment("https_proxy")](const OzrUrl& url) {
+        return !usesSystemProxy ? HttpProxy() : url.GetScheme() == UrlScheme::Https ? secure : plain;
+    };
+    return settings;
+}

@@ -1,0 +1,263 @@
+#include "device/shell/device_shell.h"
+
+#include "device/external/invoker_link.h"
+#include "device/frame/input_panel.h"
+#include "device/frame/main_frame.h"
+#include "device/root/device_settings.h"
+#include "device/root/ozr_root_wnd.h"
+#include "device/shell/device_http.h"
+#include "engine/display/input/input_events.h"
+#include "platform/ui/services/system.h"
+#include "platform/ui/window/host.h"
+#include "platform/ui/window/message.h"
+#include "platform/ui/window/message_words.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr plat::UINT messageWaits = 4024;
+constexpr char shellProperty[] = "__Yox3View__";
+
+} // namespace
+
+DeviceShell::DeviceShell(MainFrame& frame, const DeviceTexts& texts, DeviceSettings& settings,
+                         IShellListener& listener, const std::string& proxy)
+    : frame_(frame),
+      texts_(texts),
+      settings_(settings),
+      listener_(listener),
+      dialogFrameSize_(DeviceSettings::MachineSwitch(u"DLGFRAMESIZE").value_or(plat::GetSystemMetrics(plat::SM_CXDLGFRAME))),
+      sessions_(DeviceHttpSettings(proxy, state.usesSystemProxy)),
+      panel_(std::make_unique<InputPanel>(frame, [this] { return FocusedSipMode(); })) {
+    state.usesSystemProxy = proxy != "*";
+    forms_.onSipMode = [this](int mode) { panel_->SetSipMode(mode); };
+    requestClock_.setSingleShot(true);
+    requestClock_.setTimerType(Qt::PreciseTimer);
+    requestClock_.callOnTimeout([this] { sessions_.CloseConnections(); });
+}
+
+DeviceShell::~DeviceShell() {
+    Detach();
+}
+
+void DeviceShell::Attach(OzrContext& context) {
+    context_ = &context;
+    view_ = frame_.View();
+    const plat::RECT client = plat::GetClientRect(view_);
+    viewSize_ = {client.Width(), client.Height()};
+    plat::SetProp(view_, shellProperty, this);
+    plat::SetWindowProc(view_, ViewEntry);
+    plat::SetPaintGate(view_, [this] { return OpenGate(5ms); });
+    forms_.Attach(context, view_, [this] { return IsIdle(); });
+    const std::lock_guard guard(mutex_);
+    isOpen_ = true;
+}
+
+void DeviceShell::Detach() {
+    if (plat::IsWindow(view_)) {
+        plat::RemoveProp(view_, shellProperty);
+        plat::SetPaintGate(view_, {});
+    }
+    forms_.Detach();
+    view_ = {};
+    RefuseAll();
+}
+
+// The way of messages
+
+std::deque<std::unique_ptr<ShellMessage>> DeviceShell::TakeMessages() {
+    const std::lock_guard guard(mutex_);
+    return std::exchange(messages_, {});
+}
+
+// Nothing waits for ever: what the view cannot take any more is answered at once.
+void DeviceShell::RefuseAll() {
+    {
+        const std::lock_guard guard(mutex_);
+        isOpen_ = false;
+    }
+    for (auto& message : TakeMessages()) Refuse(std::move(message));
+}
+
+// The messages stay in here, window messages only tell of them: a window that dies first loses none, and one
+// whose queue is full takes them with the next.
+bool DeviceShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
+    forms_.Notice(*message);
+    {
+        const std::lock_guard guard(mutex_);
+        if (isOpen_) {
+            messages_.push_back(std::move(message));
+            if (plat::PostMessage(view_, messageWaits)) wakes_++;
+            return true;
+        }
+    }
+    Refuse(std::move(message));
+    return false;
+}
+
+void DeviceShell::Post(std::function<void()> work) {
+    context_->PostShellMessage(std::make_unique<ShellCall>(std::move(work)));
+}
+
+// The script may need this thread to get any further.
+void DeviceShell::WaitForRun(OzrRun& run) {
+    while (!run.IsOver()) plat::PumpMessages(5);
+}
+
+bool DeviceShell::IsIdle() const {
+    const OzrVm* vm = context_ ? context_->Vm() : nullptr;
+    if (isLeaving_ || (vm && !vm->IsIdle())) return false;
+    const std::lock_guard guard(mutex_);
+    return messages_.empty();
+}
+
+// One message for each wake, so that dialogs find the others still waiting; those without a wake go along.
+void DeviceShell::ExecuteNext() {
+    for (;;) {
+        std::unique_ptr<ShellMessage> message;
+        {
+            const std::lock_guard guard(mutex_);
+            if (messages_.empty()) return;
+            message = std::move(messages_.front());
+            messages_.pop_front();
+        }
+        Execute(std::move(message));
+        const std::lock_guard guard(mutex_);
+        if (messages_.size() <= wakes_) return;
+    }
+}
+
+// From one application to the next. The machine is stopped.
+
+void DeviceShell::EndLeaving() {
+    TakeMessages();
+    OnMachineEnded();
+    frame_.SetActivity(activity_);
+    forms_.Timers().Clear();
+    forms_.showsWaitCursor = false;
+    isLeaving_ = false;
+}
+
+// A program that has died, or was cut off in the middle of a call, is not the next application's fault.
+void DeviceShell::OnCleanup() {
+    records_.Clear();
+    if (invoker_ && invoker_->HasEnded()) invoker_.reset();
+}
+
+const std::shared_ptr<InvokerLink>& DeviceShell::Invoker() {
+    if (!invoker_) invoker_ = std::make_shared<InvokerLink>(programFolder + "/invoker");
+    return invoker_;
+}
+
+// Forms and their focus
+
+void DeviceShell::PushForm(OzrDisplayObjectBase& form) {
+    if (&form == context_->Root()) root_ = static_cast<OzrRootWnd*>(&form);
+    records_.PushForm(form);
+}
+
+void DeviceShell::PopForm(OzrDisplayObjectBase& form) {
+    if (&form == root_) root_ = nullptr;
+    records_.PopForm(form);
+}
+
+void DeviceShell::OnObjectHiding(OzrObject& object) {
+    records_.OnControlReleased(static_cast<OzrDisplayObjectBase&>(object));
+}
+
+// The script that asks for it waits, and has let go of the lock.
+void DeviceShell::CommitFocusedInput() {
+    const OzrContext::Locked locked(*context_);
+    auto* control = static_cast<OzrDisplayObject*>(records_.FocusedControl());
+    if (control && control->IsCreated() && control->IsTextInput()) control->CommitInput();
+}
+
+int DeviceShell::FocusedSipMode() {
+    static const NameKey modeName("IMEMode");
+    const std::shared_ptr<void> pass = OpenGate(100ms);
+    auto* control = pass ? static_cast<OzrDisplayObject*>(records_.FocusedControl()) : nullptr;
+    const OzrPropertyEntry* mode = control ? control->Class().FindProperty(modeName) : nullptr;
+    return mode ? control->IntegerOf(mode->id) : 0;
+}
+
+bool DeviceShell::RaiseRootEvent(int code, std::initializer_list<std::pair<const char*, int>> values) {
+    if (!root_ || !context_->IsVmRunning()) return false;
+    NodeRef<OzrEventObject> event = NewEventFor(*root_, code);
+    for (const auto& [name, value] : values) AddEventValue(event, name, value);
+    return PostEventObject(std::move(event));
+}
+
+bool DeviceShell::HearsClose() {
+    if (const std::shared_ptr<void> pass = root_ ? OpenGate(100ms) : nullptr) hearsClose_ = root_->HearsClose();
+    return root_ && hearsClose_;
+}
+
+// The frame and its view
+
+plat::RECT DeviceShell::DialogScreen() const {
+    return frame_.PlaceOnScreen();
+}
+
+bool DeviceShell::HasDesktopFrames() const {
+    return !frame_.FillsScreen();
+}
+
+DialogPlace DeviceShell::PlaceForDialogs() const {
+    return {texts_, records_.Windows().empty() ? view_ : records_.Windows().back(), frame_.FillsScreen()};
+}
+
+void DeviceShell::ShowBars(int bars) {
+    state.bars = bars;
+    frame_.ShowBars(bars);
+}
+
+void DeviceShell::FollowIndicator() {
+    frame_.SetIndicatorSigns(static_cast<unsigned>(state.indicatorSigns));
+}
+
+// The context's lock, as long as the result lives; null: a script keeps it.
+std::shared_ptr<void> DeviceShell::OpenGate(std::chrono::milliseconds patience) {
+    if (!context_->Lock(patience)) return nullptr;
+    return {context_, [](void* context) { static_cast<OzrContext*>(context)->Unlock(); }};
+}
+
+bool DeviceShell::EraseView(plat::HDC dc) const {
+    if (!dc) return false;
+    const int number = root_ ? root_->IntegerOf(DisplayId::BgColor) : 0;
+    plat::FillRect(dc, plat::GetClientRect(view_),
+                   number > 0 ? root_->Palette().Brush(number - 1)
+                              : plat::GetSysColorBrush(plat::COLOR_WINDOW));
+    return true;
+}
+
+// Whoever has put another procedure before this one may put it back after the shell has gone.
+plat::LRESULT DeviceShell::ViewEntry(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
+                                     plat::LPARAM lParam) {
+    auto* shell = static_cast<DeviceShell*>(plat::GetProp(window, shellProperty));
+    return shell ? shell->ViewProc(window, message, wParam, lParam)
+                 : plat::DefWindowProc(window, message, wParam, lParam);
+}
+
+plat::LRESULT DeviceShell::ViewProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
+                                    plat::LPARAM lParam) {
+    switch (message) {
+    case messageWaits: {
+        {
+            const std::lock_guard guard(mutex_);
+            wakes_--;
+        }
+        ExecuteNext();
+        return 1;
+    }
+    case plat::WM_ERASEBKGND: return EraseView(plat::DcOf(wParam));
+    case plat::WM_SIZE:
+        viewSize_ = {plat::GetX(lParam), plat::GetY(lParam)};
+        barsHeight_ = frame_.BarsHeight();
+        context_->RequestSync();
+        return 0;
+    case plat::WM_DESTROY: RefuseAll(); break;
+    default: break;
+    }
+    return plat::DefWindowProc(window, message, wParam, lParam);
+}

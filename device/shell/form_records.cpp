@@ -1,0 +1,95 @@
+#include "device/shell/form_records.h"
+
+#include "engine/display/input/input_events.h"
+#include "engine/display/object/ozr_display_object_base.h"
+#include "platform/ui/window/host.h"
+
+#include <QApplication>
+#include <QWidget>
+
+namespace {
+
+plat::HWND WindowOf(const NodeRef<OzrObject>& object) {
+    return static_cast<OzrDisplayObjectBase&>(*object).GetWindowHandle();
+}
+
+} // namespace
+
+FormRecords::FormRecords() {
+    connect(qApp, &QGuiApplication::focusWindowChanged, this, [this] { KeepKeysOnTop(); }, Qt::QueuedConnection);
+}
+
+// A click on a window below a dialog must not take the keys away from that.
+void FormRecords::KeepKeysOnTop() const {
+    const auto widgetOf = [](plat::HWND window) {
+        const QWidget* host = plat::HostWidget(window);
+        return host ? host->window() : nullptr;
+    };
+    QWidget* top = windows_.size() > 1 ? widgetOf(windows_.back()) : nullptr;
+    const QWidget* active = QApplication::activeWindow();
+    if (!top || !top->isVisible() || !active || active == top || QApplication::activePopupWidget()) return;
+    if (std::ranges::any_of(windows_, [&](plat::HWND each) { return widgetOf(each) == active; })) {
+        top->raise();
+        top->activateWindow();
+    }
+}
+
+// It may have been deleted before it ever had a window.
+OzrObject* FormRecords::FocusedControl() const {
+    OzrObject* focused = records_.empty() ? nullptr : records_.back().focused.get();
+    return focused && !focused->IsDeleted() ? focused : nullptr;
+}
+
+std::vector<FormRecords::FormRecord>::iterator FormRecords::RecordOf(OzrObject& form) {
+    const auto found = std::ranges::find_if(records_, [&](const auto& each) { return each.form.get() == &form; });
+    return found != records_.end() ? found : records_.insert(found, {NodeRef<OzrObject>(&form)});
+}
+
+void FormRecords::OnControlFocused(OzrObject& control) {
+    OzrObject* form = control.ParentObject();
+    while (form && !form->Class().Flags().topLevel) form = form->ParentObject();
+    if (form) RecordOf(*form)->focused = NodeRef<OzrObject>(&control);
+}
+
+void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {
+    for (FormRecord& record : records_) {
+        if (!record.focused || !record.focused->IsBelow(object) || record.form->IsBelow(object) != (record.form.get() == &object))
+            continue;
+        record.focused = {};
+        if (&record == &records_.back() && plat::GetFocus() && object.GetWindowHandle())
+            plat::SetFocus(WindowOf(record.form));
+    }
+}
+
+void FormRecords::PushForm(OzrDisplayObjectBase& form) {
+    const auto record = RecordOf(form);
+    std::rotate(record, record + 1, records_.end());
+    windows_.push_back(plat::GetTopLevel(form.GetWindowHandle()));
+    EnableTopmost();
+}
+
+void FormRecords::PopForm(OzrDisplayObjectBase& form) {
+    records_.erase(RecordOf(form));
+    std::erase(windows_, plat::GetTopLevel(form.GetWindowHandle()));
+    EnableTopmost();
+}
+
+void FormRecords::EnableTopmost() {
+    for (const plat::HWND window : windows_) plat::EnableWindow(window, window == windows_.back());
+    hasNewTop_ = windows_.size() > 1 || (!records_.empty() && records_.back().form->IsCreated());
+}
+
+// Without a focused control the first one that takes the focus gets it.
+void FormRecords::RestoreFocus() {
+    std::erase_if(records_, [](const FormRecord& each) { return !each.form->IsCreated(); });
+    if (records_.empty()) return;
+    const FormRecord& top = records_.back();
+    const bool hasFocused = FocusedControl() && top.focused->IsCreated();
+    if (std::exchange(hasNewTop_, false)) plat::SetFocus(WindowOf(hasFocused ? top.focused : top.form));
+    if (!FocusedControl()) PostEventObject(NewEventFor(*top.form, OzrEventObject::FocusForward));
+}
+
+void FormRecords::Clear() {
+    records_.clear();
+    for (const plat::HWND window : std::exchange(windows_, {})) plat::EnableWindow(window, true);
+}

@@ -1,0 +1,39 @@
+// The root and the dialogs above it, each with the control that has its focus. Under the context's lock.
+#pragma once
+
+#include "engine/core/object/ozr_object.h"
+#include "platform/base/types.h"
+
+#include <QObject>
+
+class OzrDisplayObjectBase;
+
+class FormRecords : private QObject {
+public:
+    FormRecords();
+
+    // On either thread.
+    OzrObject* CurrentForm() const { return records_.empty() ? nullptr : records_.back().form.get(); }
+    OzrObject* FocusedControl() const;
+    void OnControlFocused(OzrObject& control);
+
+    // On the user-interface thread.
+    void PushForm(OzrDisplayObjectBase& form);
+    void PopForm(OzrDisplayObjectBase& form);
+    void OnControlReleased(OzrDisplayObjectBase& object); // it, or a container of it, goes or hides
+    void RestoreFocus();                                  // when the views are up to date
+    void Clear();
+    const std::vector<plat::HWND>& Windows() const { return windows_; } // top-level, the topmost last
+
+private:
+    struct FormRecord {
+        NodeRef<OzrObject> form, focused = {};
+    };
+    std::vector<FormRecord>::iterator RecordOf(OzrObject& form);
+    void EnableTopmost();
+    void KeepKeysOnTop() const;
+
+    std::vector<FormRecord> records_;
+    std::vector<plat::HWND> windows_;
+    bool hasNewTop_ = false; // whose window has not got the focus yet
+};

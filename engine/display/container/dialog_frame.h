@@ -1,0 +1,10 @@
+// The top-level window around a dialog's content: a caption and a close box, the desktop's or its own.
+#pragma once
+
+#include "platform/ui/window/window.h"
+
+// The function hears the close box; the window stays. It is made hidden, at that place on the screen.
+plat::HWND CreateDialogFrame(plat::HWND owner, const plat::RECT& place, bool isDesktops,
+                             std::function<void()> onClose);
+
+plat::RECT DialogFrameInside(plat::HWND frame); // the room for the content, in its client area
