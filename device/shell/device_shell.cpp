@@ -6,6 +6,7 @@
 #include "device/root/device_settings.h"
 #include "device/root/ozr_root_wnd.h"
 #include "device/shell/device_http.h"
+#include "device/shell/script_timers.h"
 #include "engine/display/input/input_events.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/host.h"

@@ -6,6 +6,7 @@
 
 #include <QApplication>
 #include <QWidget>
+#include <QWindow>
 
 namespace {
 
