@@ -7,7 +7,8 @@ int main(int argc, char** argv) {
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     const QTemporaryDir settings; // never the user's own
-    if (qEnvironmentVariableIsEmpty("YOX_SETTINGS_FOLDER")) qputenv("YOX_SETTINGS_FOLDER", settings.path().toUtf8());
+    if (qEnvironmentVariableIsEmpty("YOX_SETTINGS_FOLDER"))
+        qputenv("YOX_SETTINGS_FOLDER", settings.path().toUtf8());
     ::testing::InitGoogleTest(&argc, argv);
     QApplication application(argc, argv);
     QApplication::setCursorFlashTime(0); // a blinking caret would make pictures differ

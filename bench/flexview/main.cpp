@@ -1,5 +1,5 @@
 // A grid of 100,000 rows and 10 columns: loading, scripts, sorting, and the way from an input to the picture.
-#include "device/device_application.h"
+#include "device/program/device_application.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "platform/base/allocator.h"
 #include "platform/base/files.h"

@@ -103,7 +103,8 @@ bool DeviceCache::Open(const std::string& root, int megabytes) {
 
 // The serial alone would not do: it begins anew whenever somebody clears the cache.
 bool DeviceCache::IsCurrent(uint32_t serial) const {
-    struct stat known {}, now {};
+    struct stat known {
+    }, now{};
     return indexFile_ && serial == serial_ && fstat(indexFile_.Get(), &known) == 0 &&
            stat(PathOf(indexName).c_str(), &now) == 0 && known.st_ino == now.st_ino;
 }
@@ -171,7 +172,8 @@ bool DeviceCache::Store(const CachePlace& place, const std::string& lastModified
     const std::string key = MakeKey(place);
     const uint32_t number = index_.TakeNumber();
     if (!Replace(std::to_string(number), entry.bytes)) return false;
-    std::vector<uint32_t> gone = index_.RemoveIf([&](const DeviceCacheEntry& each) { return each.key == key; });
+    std::vector<uint32_t> gone =
+        index_.RemoveIf([&](const DeviceCacheEntry& each) { return each.key == key; });
     index_.Append({number, static_cast<uint32_t>(entry.bytes.size()), entry.kind, *time, key});
     std::ranges::copy(index_.Evict(limit_), std::back_inserter(gone));
     if (Commit(gone)) return true;
@@ -184,7 +186,8 @@ void DeviceCache::Delete(const CachePlace& place, bool isPrefix) {
     if (!turn) return;
     const bool isOne = !place.path.empty() && !isPrefix;
     if (!isOne && place.host.empty()) return void(Wipe());
-    const std::string key = MakeKey(place), prefix = ServerPrefix(place.host, place.port) + Capitals(place.path);
+    const std::string key = MakeKey(place),
+                      prefix = ServerPrefix(place.host, place.port) + Capitals(place.path);
     const std::vector<uint32_t> gone = index_.RemoveIf(
         [&](const DeviceCacheEntry& each) { return isOne ? each.key == key : each.key.starts_with(prefix); });
     if (gone.empty() || Commit(gone)) return;

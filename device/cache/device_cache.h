@@ -1,5 +1,5 @@
-// The answers of servers on disk, shared by all of the user's runtimes. It judges nothing: an entry stays until
-// it is replaced, removed or pushed out. For any thread.
+// The answers of servers on disk, shared by all of the user's runtimes. It judges nothing: an entry stays
+// until it is replaced, removed or pushed out. For any thread.
 #pragma once
 
 #include "device/cache/cache_index.h"
@@ -38,6 +38,6 @@ private:
     uint32_t serial_ = 0;
 };
 
-// A Last-Modified text as seconds since 1970, its time taken as local. 0 for texts that give no time; none for
-// a date that there is not.
+// A Last-Modified text as seconds since 1970, its time taken as local. 0 for texts that give no time; none
+// for a date that there is not.
 std::optional<int64_t> ParseLastModified(const std::string& text);

@@ -47,7 +47,8 @@ void DeviceExternalObject::Bind(int32_t number, std::string_view type) {
 NodeRef<OzrObject> DeviceExternalObject::Make(IOzrContext& context, const ExternalValue& object,
                                               std::string_view name) {
     auto made = NodeRef<OzrObject>::Adopt(context.Objects().CreateObjectByClassName("ExternalObject", name));
-    if (made) static_cast<DeviceExternalObject&>(*made).Bind(static_cast<int32_t>(object.integer), object.second);
+    if (made)
+        static_cast<DeviceExternalObject&>(*made).Bind(static_cast<int32_t>(object.integer), object.second);
     return made;
 }
 
@@ -109,7 +110,8 @@ std::optional<InvokerAnswer> DeviceExternalObject::Send(const InvokerCommand& co
     if (auto* answer = std::get_if<InvokerAnswer>(&outcome)) return std::move(*answer);
     if (const auto* error = std::get_if<std::error_code>(&outcome))
         Fail(SystemError, {plat::NarrowFromUtf8(error->message())});
-    else if (const auto failure = std::get<InvokerLink::Failure>(outcome); failure != InvokerLink::Failure::Stopped)
+    else if (const auto failure = std::get<InvokerLink::Failure>(outcome);
+             failure != InvokerLink::Failure::Stopped)
         context.Errors().SetError("OZR", static_cast<int>(failure));
     return {};
 }
@@ -139,7 +141,8 @@ bool DeviceExternalObject::TakeOutValues(const InvokerAnswer& answer, std::span<
         OzrObject* holder = ObjectOfClass(context, arguments[place], "ExtVal");
         if (!holder) return DeviceShell::Of(context).Invoker()->End(), Fail(Inconsistent);
         OzrData value;
-        if (!FromExternalValue(context, external, value) || !holder->SetProperty(PropertyId::Value, value, true))
+        if (!FromExternalValue(context, external, value) ||
+            !holder->SetProperty(PropertyId::Value, value, true))
             return false;
     }
     return true;

@@ -74,17 +74,27 @@ private:
     ExternalValue Payload(int32_t tag) {
         ExternalValue value{.tag = tag};
         switch (value.Type()) {
-        case Int32: case Boolean: case Int16: case UInt16: case Byte: case SByte: case Char: case IntPtr:
-            value.integer = Int();
-            break;
-        case UInt32: case UIntPtr: value.integer = Fixed<uint32_t>(); break;
-        case Int64: case UInt64: value.integer = static_cast<int64_t>(Fixed<uint64_t>()); break;
-        case Single: case Double: value.number = std::bit_cast<double>(Fixed<uint64_t>()); break;
-        case String: case DateTime: value.text = Text(); break;
+        case Int32:
+        case Boolean:
+        case Int16:
+        case UInt16:
+        case Byte:
+        case SByte:
+        case Char:
+        case IntPtr: value.integer = Int(); break;
+        case UInt32:
+        case UIntPtr: value.integer = Fixed<uint32_t>(); break;
+        case Int64:
+        case UInt64: value.integer = static_cast<int64_t>(Fixed<uint64_t>()); break;
+        case Single:
+        case Double: value.number = std::bit_cast<double>(Fixed<uint64_t>()); break;
+        case String:
+        case DateTime: value.text = Text(); break;
         case ByteArray: value.text = Bytes(); break;
         case Object: value.integer = Int(), value.second = Text(); break;
         case Enumeration: value.text = Text(), value.second = Text(); break;
-        case Undefined: case Null: break;
+        case Undefined:
+        case Null: break;
         default: throw Garbled();
         }
         return value;
@@ -141,12 +151,16 @@ InvokerCommand& InvokerCommand::Text(std::string_view narrow) {
 InvokerCommand& InvokerCommand::Value(const ExternalValue& value) {
     Int(value.tag);
     switch (value.Type()) {
-    case Int64: case UInt64: messages.push_back(MessageOf(value.integer)); break;
-    case Single: case Double: messages.push_back(MessageOf(std::bit_cast<uint64_t>(value.number))); break;
-    case String: case DateTime: Text(value.text); break;
+    case Int64:
+    case UInt64: messages.push_back(MessageOf(value.integer)); break;
+    case Single:
+    case Double: messages.push_back(MessageOf(std::bit_cast<uint64_t>(value.number))); break;
+    case String:
+    case DateTime: Text(value.text); break;
     case ByteArray: Bytes(value.text); break;
     case Enumeration: Text(value.text).Text(value.second); break;
-    case Undefined: case Null: break;
+    case Undefined:
+    case Null: break;
     default: Int(static_cast<int32_t>(value.integer));
     }
     return *this;

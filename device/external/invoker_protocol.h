@@ -8,8 +8,27 @@
 
 namespace ExternalTag {
 enum : int32_t {
-    Int32, UInt32, Boolean, Int16, UInt16, Byte, SByte, Single, Double, Char, IntPtr, UIntPtr,
-    String, ByteArray, DateTime, Object, Enumeration, Undefined, Null, Int64, UInt64,
+    Int32,
+    UInt32,
+    Boolean,
+    Int16,
+    UInt16,
+    Byte,
+    SByte,
+    Single,
+    Double,
+    Char,
+    IntPtr,
+    UIntPtr,
+    String,
+    ByteArray,
+    DateTime,
+    Object,
+    Enumeration,
+    Undefined,
+    Null,
+    Int64,
+    UInt64,
     TypeBits = 0xFFFF, // the others are flags
 };
 }

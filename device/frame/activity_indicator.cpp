@@ -8,8 +8,8 @@ namespace {
 
 constexpr QSize cell(18, 16);
 constexpr int border = 2;
-constexpr QRgb atRest = 0xA8A8B0, ready = 0x2E9E4F, talking = 0x1E6FD9, storing = 0xE08A00, working = 0xD9342B,
-               compiling = 0x8E44AD;
+constexpr QRgb atRest = 0xA8A8B0, ready = 0x2E9E4F, talking = 0x1E6FD9, storing = 0xE08A00,
+               working = 0xD9342B, compiling = 0x8E44AD;
 
 void DrawArrows(QPainter& painter) {
     const QPointF up[] = {{5.5, 2}, {9.5, 7}, {7, 7}, {7, 13}, {4, 13}, {4, 7}, {1.5, 7}};

@@ -26,8 +26,8 @@ struct MenuRow {
     bool hasLineAbove = false;
 };
 constexpr MenuRow menuRows[] = {
-    {Say::FileMenu, Say::Login, Login},          {Say::FileMenu, Say::Open, Open},
-    {Say::FileMenu, Say::Exit, Exit, true},      {Say::ViewMenu, Say::CacheItem, CacheSetup},
+    {Say::FileMenu, Say::Login, Login},     {Say::FileMenu, Say::Open, Open},
+    {Say::FileMenu, Say::Exit, Exit, true}, {Say::ViewMenu, Say::CacheItem, CacheSetup},
     {Say::ViewMenu, Say::AboutItem, About},
 };
 
@@ -80,8 +80,9 @@ void MainFrame::AddMenus(const DeviceTexts& texts) {
         if (row.hasLineAbove) menu->addSeparator();
         commands_.append(menu->addAction(texts(row.title)));
         // When the menu is gone: the command may open a dialog, or start another application.
-        connect(commands_.last(), &QAction::triggered, this, [this, &row] { listener_.OnCommand(row.command); },
-                Qt::QueuedConnection);
+        connect(
+            commands_.last(), &QAction::triggered, this, [this, &row] { listener_.OnCommand(row.command); },
+            Qt::QueuedConnection);
     }
     busyWatch_.setInterval(300ms);
     busyWatch_.callOnTimeout(this, [this] { FollowBusy(); });
@@ -93,7 +94,9 @@ void MainFrame::FollowBusy() {
 }
 
 int MainFrame::BarsHeight() const {
-    const auto heightOf = [](const QWidget* bar) { return bar->isVisibleTo(bar->parentWidget()) ? bar->sizeHint().height() : 0; };
+    const auto heightOf = [](const QWidget* bar) {
+        return bar->isVisibleTo(bar->parentWidget()) ? bar->sizeHint().height() : 0;
+    };
     return heightOf(menuBar()) + heightOf(statusBar());
 }
 

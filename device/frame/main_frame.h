@@ -35,7 +35,7 @@ public:
 
     plat::HWND View() const { return view_; }
     bool FillsScreen() const { return smallScreen_ != nullptr; } // any thread
-    plat::RECT PlaceOnScreen() const;                             // in pixels
+    plat::RECT PlaceOnScreen() const;                            // in pixels
     int BarsHeight() const;
 
     void BringForward();

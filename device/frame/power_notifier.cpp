@@ -29,7 +29,8 @@ public:
     int SecondsLeft() const {
         constexpr int hour = 3600;
         if (const int64_t told = Number("time_to_empty_now"); told > 0) return static_cast<int>(told);
-        for (const auto& [store, drain] : {std::pair("energy_now", "power_now"), {"charge_now", "current_now"}})
+        for (const auto& [store, drain] :
+             {std::pair("energy_now", "power_now"), {"charge_now", "current_now"}})
             if (const int64_t left = Number(store), use = Number(drain); left >= 0 && use > 0)
                 return static_cast<int>(std::min<int64_t>(left * hour / use, INT_MAX));
         return -1;
@@ -52,7 +53,8 @@ PowerState PowerState::Read(const std::string& folder) {
     }
     if (!battery) return {};
     const bool isOnMains = isPluggedIn.value_or(battery->Text("status") != "Discharging");
-    return {isOnMains, static_cast<int>(battery->Number("capacity")), isOnMains ? -1 : battery->SecondsLeft()};
+    return {isOnMains, static_cast<int>(battery->Number("capacity")),
+            isOnMains ? -1 : battery->SecondsLeft()};
 }
 
 bool PowerNotifier::Start() {

@@ -10,6 +10,7 @@
 #include "engine/classes/member_rows.h"
 #include "engine/controls/standard_package.h"
 #include "engine/display/object/root_members.h"
+#include "engine/flexview/script/flex_package.h"
 #include "engine/io/ozr_plugin_loader.h"
 #include "engine/net/loader/package_loader.h"
 #include "platform/base/codepage.h"
@@ -56,7 +57,7 @@ void WriteLine(std::FILE* stream, std::string_view narrow) {
 DeviceApplication::DeviceApplication(const StartOptions& options)
     : options_(options),
       dataFolder_(MakeDataFolder(options.workFolder)),
-      classes_(OzrClassCatalog::Get(options.edition, options.apiWord, FormPackages(), factories)),
+      classes_(OzrClassCatalog::Get(options.edition, options.apiWord, VisiblePackages(), factories)),
       shell_(frame_, texts_, settings_, *this, options.proxy),
       context_(std::make_unique<OzrContext>(shell_, classes_, language_)) {
     RegisterControlClasses();
@@ -91,7 +92,8 @@ void DeviceApplication::SetUpScreen() {
     forms.scale.resolution = qRound(frame_.screen()->logicalDotsPerInchY()) * DeviceScaler::one / usualDpi;
     forms.scale.ReadSwitch(options_.scaling);
     forms.usesMouse = options_.usesMouse || DeviceSettings::MachineSwitch(u"USEMOUSE") != 0;
-    const auto quality = options_.fontQuality ? options_.fontQuality : DeviceSettings::MachineSwitch(u"FONTQUALITY");
+    const auto quality =
+        options_.fontQuality ? options_.fontQuality : DeviceSettings::MachineSwitch(u"FONTQUALITY");
     plat::SetFontSmoothing(quality != withoutSmoothing);
 }
 
@@ -127,7 +129,8 @@ void DeviceApplication::Open(const std::string& target) {
 void DeviceApplication::OpenUrl(const ShellOpenUrl& request) {
     StartRequest start{.url = request.url, .prefix = {}, .origin = request.origin};
     if (start.url.empty()) {
-        if (const auto form = FindStartForm(shell_.baseFolder, dataFolder_, texts_)) return OpenFile(*form, true);
+        if (const auto form = FindStartForm(shell_.baseFolder, dataFolder_, texts_))
+            return OpenFile(*form, true);
         start.url = RunServerDialog(shell_.PlaceForDialogs(), settings_).value_or("");
         if (shell_.IsLeaving() || (start.url.empty() && !request.endsApplication)) return;
     }
@@ -219,9 +222,10 @@ void DeviceApplication::OnCommand(Command command) {
 }
 
 void DeviceApplication::AskForFile() {
-    plat::FileQuestion question{.title = texts_(Say::Open).toStdU16String(),
-                                .filters = {{texts_(Say::Applications).toStdU16String(), u"*.ozr;*.ozx;*.oza"},
-                                            {texts_(Say::AllFiles).toStdU16String(), u"*"}}};
+    plat::FileQuestion question{
+        .title = texts_(Say::Open).toStdU16String(),
+        .filters = {{texts_(Say::Applications).toStdU16String(), u"*.ozr;*.ozx;*.oza"},
+                    {texts_(Say::AllFiles).toStdU16String(), u"*"}}};
     if (plat::AskFile(shell_.PlaceForDialogs().owner, question)) Open(plat::Utf8FromWide(question.fileName));
 }
 

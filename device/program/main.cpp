@@ -47,7 +47,7 @@ int Run(const StartOptions& options, SingleInstance& instance) {
 int main(int count, char** words) {
     plat::KeepFreedMemory();
     const StartOptions options = ParseCommandLine({words + 1, words + count});
-    int ownWords = 1; // the others are not for Qt
+    int ownWords = 1;                        // the others are not for Qt
     std::optional<QApplication> application; // outlives the instance, but a second start needs none
     SingleInstance instance(SingleInstance::UsualName());
     if (!instance.ClaimOrSend(options.forces && !options.url.empty() ? "open " + options.url : "raise"))

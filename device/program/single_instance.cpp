@@ -68,8 +68,8 @@ std::string SingleInstance::UsualName() {
         runtime.empty() ? plat::TempRoot() + "/yox-" + std::to_string(getuid()) : runtime + "/yox";
     if (!MakePrivateFolder(folder)) return {};
     std::error_code error;
-    const QByteArray identity = QByteArray(std::filesystem::read_symlink("/proc/self/exe", error).c_str()) + '\n' +
-                                qgetenv("DISPLAY") + '\n' + qgetenv("WAYLAND_DISPLAY");
+    const QByteArray identity = QByteArray(std::filesystem::read_symlink("/proc/self/exe", error).c_str()) +
+                                '\n' + qgetenv("DISPLAY") + '\n' + qgetenv("WAYLAND_DISPLAY");
     return folder + "/yoxbrowser-" +
            QCryptographicHash::hash(identity, QCryptographicHash::Sha256).toHex().left(16).toStdString();
 }
@@ -87,7 +87,8 @@ bool SingleInstance::Claim() {
     const Address address(name_);
     unlink(address.socket.sun_path);
     listener_ = NewSocket();
-    if (bind(listener_.Get(), address.Get(), sizeof address.socket) != 0 || listen(listener_.Get(), SOMAXCONN) != 0)
+    if (bind(listener_.Get(), address.Get(), sizeof address.socket) != 0 ||
+        listen(listener_.Get(), SOMAXCONN) != 0)
         listener_.Close();
     return true;
 }
@@ -123,7 +124,8 @@ void SingleInstance::Read(Caller& caller) {
     constexpr size_t longest = 1 << 20;
     char piece[4096];
     ssize_t count = 0;
-    while (caller.received.size() < longest && (count = read(caller.connection.Get(), piece, sizeof piece)) > 0)
+    while (caller.received.size() < longest &&
+           (count = read(caller.connection.Get(), piece, sizeof piece)) > 0)
         caller.received.append(piece, static_cast<size_t>(count));
     const size_t end = caller.received.find_first_of("\r\n");
     if (end == std::string::npos && count < 0 && (errno == EAGAIN || errno == EINTR)) return;

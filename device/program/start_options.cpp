@@ -21,13 +21,15 @@ constexpr Switch switches[] = {
          if (const int quality = plat::ParseInt(value); quality >= 0) options.fontQuality = quality;
      }},
     {"scaling", 7, true, [](StartOptions& options, char* value) { options.scaling = value; }},
-    {"coreDump", 8, true, [](StartOptions& options, char* value) { options.coreDump = plat::ParseInt(value); }},
+    {"coreDump", 8, true,
+     [](StartOptions& options, char* value) { options.coreDump = plat::ParseInt(value); }},
     {"force", 5, false, [](StartOptions& options, char*) { options.forces = true; }},
 };
 
 const Switch* FindSwitch(std::string_view word) {
     for (const Switch& each : switches)
-        if (each.compared ? EqualsIgnoreCaseN(word, each.name, each.compared) : EqualsIgnoreCase(word, each.name))
+        if (each.compared ? EqualsIgnoreCaseN(word, each.name, each.compared)
+                          : EqualsIgnoreCase(word, each.name))
             return &each;
     return nullptr;
 }

@@ -33,7 +33,8 @@ std::optional<int> DeviceSettings::MachineSwitch(std::u16string_view name) {
 }
 
 void DeviceSettings::Load(const std::string& dataFolder) {
-    if (const auto login = OpenKey(u"Login")) server_ = plat::ToNarrow(login->GetText(u"server").value_or(u""));
+    if (const auto login = OpenKey(u"Login"))
+        server_ = plat::ToNarrow(login->GetText(u"server").value_or(u""));
     if (const auto marks = OpenKey(u"Bookmark"))
         for (const std::u16string& url : marks->Names())
             bookmarks_.push_back({plat::ToNarrow(url), plat::ToNarrow(marks->GetText(url).value_or(u""))});

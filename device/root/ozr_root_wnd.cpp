@@ -94,9 +94,11 @@ bool OzrRootWnd::Create() {
 bool OzrRootWnd::Update() {
     MainFrame& frame = Shell().Frame();
     TakePending(geometry);
-    if (const OzrData* title = TakeChanged(DisplayId::Title)) frame.SetTitle(TextFromNarrow(title->GetText()));
+    if (const OzrData* title = TakeChanged(DisplayId::Title))
+        frame.SetTitle(TextFromNarrow(title->GetText()));
     if (TakeChanged(DisplayId::BgColor)) plat::InvalidateRect(GetWindowHandle(), nullptr, true);
-    if (const OzrData* allowed = TakeChanged(RootId::MinimizeBox)) frame.AllowMinimizing(allowed->ToBoolean());
+    if (const OzrData* allowed = TakeChanged(RootId::MinimizeBox))
+        frame.AllowMinimizing(allowed->ToBoolean());
     if (const OzrData* turn = TakeChanged(RootId::DisplayOrient))
         frame.SetSideways(turn->ToInteger() & (Deg90 | Deg270));
     return true;

@@ -25,7 +25,8 @@ OzrRequestLoader& LoaderOf(const OzrObject& object) {
 // Without a part of a character.
 std::string CutTo(size_t bytes, std::string_view text) {
     size_t end = 0;
-    while (end < text.size() && end + plat::CharLength(text, end) <= bytes) end += plat::CharLength(text, end);
+    while (end < text.size() && end + plat::CharLength(text, end) <= bytes)
+        end += plat::CharLength(text, end);
     return std::string(text.substr(0, end));
 }
 
@@ -79,7 +80,8 @@ bool OzrRootWnd::Leave(std::string url) {
     OzrContext& context = ContextOf(*this);
     auto request = std::make_unique<ShellOpenUrl>(std::move(url));
     const OzrUrl origin = LoaderOf(*this).Origin();
-    if (origin.IsHttp() && OzrUrl(request->url).GetScheme() == UrlScheme::File) request->origin = origin.ToString();
+    if (origin.IsHttp() && OzrUrl(request->url).GetScheme() == UrlScheme::File)
+        request->origin = origin.ToString();
     request->remembers = request->origin.empty();
     request->endsApplication = true;
     if (!context.PostShellMessage(std::move(request))) return false;
@@ -91,7 +93,8 @@ bool OzrRootWnd::Leave(std::string url) {
 bool OzrRootWnd::SetWareki(Arguments arguments) {
     constexpr size_t longestName = 7, longestSymbol = 3;
     OzrContext& context = ContextOf(*this);
-    if (!ToTexts(arguments.first(2)) || !context.ToDate(arguments[2]) || arguments[2].Number() < 1) return false;
+    if (!ToTexts(arguments.first(2)) || !context.ToDate(arguments[2]) || arguments[2].Number() < 1)
+        return false;
     const OzrDateParts start = SplitDateSerial(arguments[2].Number());
     context.AddEra({.startYear = start.year,
                     .startMonth = start.month,
@@ -108,7 +111,8 @@ bool OzrRootWnd::DeleteCache(Arguments arguments) {
     if (!ToTexts(arguments)) return false;
     if (!script.IsHttp()) return true;
     OzrUrl url;
-    if (!arguments.empty() && !loader.ResolveUrl(script, loader.ParseUrl(arguments[0].Text()), url)) return false;
+    if (!arguments.empty() && !loader.ResolveUrl(script, loader.ParseUrl(arguments[0].Text()), url))
+        return false;
     loader.DeleteFromCache(script.GetHost(), script.GetPort(), url.GetPath());
     return true;
 }
@@ -193,7 +197,8 @@ bool OzrRootWnd::GetPowerState(OzrData& result) {
                                       {"BatteryLifeLevel", power.percent},
                                       {"BatteryLifeTime", power.secondsLeft}}) {
         const auto member = NodeRef<OzrObject>::Adopt(objects.CreateObjectByClassName("Number", name));
-        if (!member || !member->SetProperty(PropertyId::Value, OzrData::OfInteger(value), false)) return false;
+        if (!member || !member->SetProperty(PropertyId::Value, OzrData::OfInteger(value), false))
+            return false;
         record->InsertBefore(*member, nullptr);
     }
     result = OzrData::OfReference(std::move(record));

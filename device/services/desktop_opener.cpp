@@ -27,8 +27,9 @@ bool HasProgramEnding(const fs::path& path) {
     const size_t point = name.rfind('.');
     if (point == std::string::npos) return false;
     const std::string ending = name.substr(point + 1);
-    return RunsByItself(ending) ||
-           std::ranges::any_of(programEndings, [&](const char* each) { return EqualsIgnoreCase(ending, each); });
+    return RunsByItself(ending) || std::ranges::any_of(programEndings, [&](const char* each) {
+               return EqualsIgnoreCase(ending, each);
+           });
 }
 
 QMimeType TypeOf(const fs::path& path) {
@@ -65,5 +66,6 @@ bool OpenWithDesktop(const std::string& diskName) {
 }
 
 bool OpenDeviceLink(const std::string& link) {
-    return Start(plat::FindOpenerOfType("x-scheme-handler/" + LowerCase(link.substr(0, link.find(':')))), link);
+    return Start(plat::FindOpenerOfType("x-scheme-handler/" + LowerCase(link.substr(0, link.find(':')))),
+                 link);
 }

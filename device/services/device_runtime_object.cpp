@@ -31,7 +31,8 @@ bool DeviceRuntimeObject::CallMethod(int id, std::span<OzrData> arguments, OzrDa
 }
 
 // The desktop has one program for a document, whatever the verb, and decides how its window shows.
-bool DeviceRuntimeObject::ShellExecuteChecked(const char* verb, std::span<OzrData> arguments, OzrData& result) {
+bool DeviceRuntimeObject::ShellExecuteChecked(const char* verb, std::span<OzrData> arguments,
+                                              OzrData& result) {
     enum Error { IsProgram = 11, NotFound = 13, NoFolder = 14 };
     OzrData itsVerb = arguments.size() > 2 ? arguments[2] : OzrData::OfText(verb);
     if (!Context().ToString(itsVerb) || !Context().ToString(arguments[0]) ||

@@ -74,8 +74,8 @@ std::shared_ptr<plat::Library> LoadUserLibrary(OzrContext& context, std::string_
     const bool leadsOut = std::ranges::find(inner, "..") != inner.end();
     std::string whyNot;
     if (!inner.empty() && !leadsOut)
-        if (auto library =
-                plat::Library::Load(plat::SpellAsOnDisk(shell.programFolder + "/dll" + inner.string()), &whyNot))
+        if (auto library = plat::Library::Load(
+                plat::SpellAsOnDisk(shell.programFolder + "/dll" + inner.string()), &whyNot))
             return library;
     const std::string text =
         whyNot.empty() ? shell.Texts().Narrow(Say::LibraryFailed, {ENOENT}) : plat::NarrowFromUtf8(whyNot);

@@ -38,8 +38,9 @@ typedef int YoxFunction(int count, YoxValue** arguments, YoxValue* result, void*
 /* An extension of the input panel exports "GetAPIVersion", which returns 1, ... */
 typedef uint32_t YoxApiVersion(void);
 
-/* ... "SetSipMode", which returns 1 when it has shown or hidden its panel, and "OnSipChange", which hears that
-   the user has opened or closed the system's. The window is the frame's, as the window system knows it. */
+/* ... "SetSipMode", which returns 1 when it has shown or hidden its panel, and "OnSipChange", which hears
+   that the user has opened or closed the system's. The window is the frame's, as the window system knows it.
+ */
 typedef int YoxPanelFunction(int isOn, int subMode, int parameter, uintptr_t window);
 
 #ifdef __cplusplus

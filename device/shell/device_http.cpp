@@ -23,7 +23,8 @@ HttpProxy ProxyOfEnvironment(const char* variable) {
                     .address = {url.host().toStdString(), url.port(80)},
                     .signIn = {url.userName().toStdString(), url.password().toStdString()}};
     // A name stands for all below it, too.
-    for (const QString& entry : Variable("no_proxy").split(QRegularExpression("[,\\s]"), Qt::SkipEmptyParts)) {
+    for (const QString& entry :
+         Variable("no_proxy").split(QRegularExpression("[,\\s]"), Qt::SkipEmptyParts)) {
         const std::string name = entry.mid(entry.startsWith('.')).toStdString();
         proxy.bypassList.insert(proxy.bypassList.end(), {name, "*." + name});
     }

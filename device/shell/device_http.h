@@ -5,6 +5,6 @@
 
 #include <atomic>
 
-// The proxy is the value of that switch. Without one the environment names it, while the flag is not 0; the flag
-// must outlive all sessions.
+// The proxy is the value of that switch. Without one the environment names it, while the flag is not 0; the
+// flag must outlive all sessions.
 OzrHttpSettings DeviceHttpSettings(const std::string& proxy, const std::atomic<int>& usesSystemProxy);

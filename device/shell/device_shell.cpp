@@ -28,7 +28,8 @@ DeviceShell::DeviceShell(MainFrame& frame, const DeviceTexts& texts, DeviceSetti
       texts_(texts),
       settings_(settings),
       listener_(listener),
-      dialogFrameSize_(DeviceSettings::MachineSwitch(u"DLGFRAMESIZE").value_or(plat::GetSystemMetrics(plat::SM_CXDLGFRAME))),
+      dialogFrameSize_(DeviceSettings::MachineSwitch(u"DLGFRAMESIZE")
+                           .value_or(plat::GetSystemMetrics(plat::SM_CXDLGFRAME))),
       sessions_(DeviceHttpSettings(proxy, state.usesSystemProxy)),
       panel_(std::make_unique<InputPanel>(frame, [this] { return FocusedSipMode(); })) {
     state.usesSystemProxy = proxy != "*";
@@ -190,7 +191,8 @@ bool DeviceShell::RaiseRootEvent(int code, std::initializer_list<std::pair<const
 }
 
 bool DeviceShell::HearsClose() {
-    if (const std::shared_ptr<void> pass = root_ ? OpenGate(100ms) : nullptr) hearsClose_ = root_->HearsClose();
+    if (const std::shared_ptr<void> pass = root_ ? OpenGate(100ms) : nullptr)
+        hearsClose_ = root_->HearsClose();
     return root_ && hearsClose_;
 }
 

@@ -21,7 +21,8 @@ class OzrRootWnd;
 
 // Another application in place of the one that runs.
 struct ShellOpenUrl : ShellMessage {
-    explicit ShellOpenUrl(std::string itsUrl) : ShellMessage(ShellMessageKind::OpenUrl), url(std::move(itsUrl)) {}
+    explicit ShellOpenUrl(std::string itsUrl)
+        : ShellMessage(ShellMessageKind::OpenUrl), url(std::move(itsUrl)) {}
     std::string url;              // empty: the start form
     std::string origin;           // of the server's script that asks for a file
     bool remembers = false;       // as a bookmark
@@ -48,8 +49,8 @@ public:
 
 class DeviceShell : public OzrShell, public IDialogHost {
 public:
-    DeviceShell(MainFrame& frame, const DeviceTexts& texts, DeviceSettings& settings, IShellListener& listener,
-                const std::string& proxy);
+    DeviceShell(MainFrame& frame, const DeviceTexts& texts, DeviceSettings& settings,
+                IShellListener& listener, const std::string& proxy);
     ~DeviceShell() override;
     static DeviceShell& Of(const OzrContext& context) { return static_cast<DeviceShell&>(context.Shell()); }
 

@@ -76,7 +76,7 @@ void DeviceShell::OnStatus(const ShellStatus& status) {
     if (status.status == ShellStatus::Request) {
         constexpr int longest = 20 * 24 * 3600; // that a timer can count
         const int seconds = std::min<int>(state.httpTimeout, longest);
-        goesOn && seconds > 0 ? requestClock_.start(std::chrono::seconds(seconds)) : requestClock_.stop();
+        goesOn&& seconds > 0 ? requestClock_.start(std::chrono::seconds(seconds)) : requestClock_.stop();
     }
     frame_.SetActivity(activity_);
 }

@@ -17,7 +17,8 @@ plat::HWND WindowOf(const NodeRef<OzrObject>& object) {
 } // namespace
 
 FormRecords::FormRecords() {
-    connect(qApp, &QGuiApplication::focusWindowChanged, this, [this] { KeepKeysOnTop(); }, Qt::QueuedConnection);
+    connect(
+        qApp, &QGuiApplication::focusWindowChanged, this, [this] { KeepKeysOnTop(); }, Qt::QueuedConnection);
 }
 
 // A click on a window below a dialog must not take the keys away from that.
@@ -42,7 +43,8 @@ OzrObject* FormRecords::FocusedControl() const {
 }
 
 std::vector<FormRecords::FormRecord>::iterator FormRecords::RecordOf(OzrObject& form) {
-    const auto found = std::ranges::find_if(records_, [&](const auto& each) { return each.form.get() == &form; });
+    const auto found =
+        std::ranges::find_if(records_, [&](const auto& each) { return each.form.get() == &form; });
     return found != records_.end() ? found : records_.insert(found, {NodeRef<OzrObject>(&form)});
 }
 
@@ -54,7 +56,8 @@ void FormRecords::OnControlFocused(OzrObject& control) {
 
 void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {
     for (FormRecord& record : records_) {
-        if (!record.focused || !record.focused->IsBelow(object) || record.form->IsBelow(object) != (record.form.get() == &object))
+        if (!record.focused || !record.focused->IsBelow(object) ||
+            record.form->IsBelow(object) != (record.form.get() == &object))
             continue;
         record.focused = {};
         if (&record == &records_.back() && plat::GetFocus() && object.GetWindowHandle())

@@ -36,7 +36,8 @@ constexpr const OzrClassEntry* classes[] = {
     &checkBoxClass,      &checkItemClass,
     &listBoxClass,       &listItemClass,
     &pulldownListClass,  &pulldownItemClass,
-    &formClass,          &rootClass, &dialogClass,
+    &formClass,          &rootClass,
+    &dialogClass,
 };
 
 constexpr const OzrClassEntry* extension3Classes[] = {&numberEditClass, &dateEditClass, &tabFrameClass,

@@ -75,7 +75,8 @@ std::shared_ptr<MsgQueue> MsgQueue::Open(const std::string& name, bool forReadin
 }
 
 void MsgQueue::WaitUntilReady(int descriptor, short events, const StopSignal* signal) const {
-    if (WaitFor(descriptor, events, std::nullopt, {signal, ownSignal_}) == WaitResult::Stopped) Fail(ECANCELED);
+    if (WaitFor(descriptor, events, std::nullopt, {signal, ownSignal_}) == WaitResult::Stopped)
+        Fail(ECANCELED);
 }
 
 void MsgQueue::WaitForPartner(const StopSignal* signal) {

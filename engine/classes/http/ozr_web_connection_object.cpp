@@ -234,8 +234,8 @@ bool OzrWebConnectionObject::TakeBody(std::span<OzrData> arguments, OzrHttpReque
 }
 
 // Asks the user as often as he is willing to try. Null with an error pending.
-std::unique_ptr<OzrHttpResponse> OzrWebConnectionObject::SendSignedIn(const char* method, OzrHttpRequest& request,
-                                                                      int timeLimit) {
+std::unique_ptr<OzrHttpResponse>
+OzrWebConnectionObject::SendSignedIn(const char* method, OzrHttpRequest& request, int timeLimit) {
     constexpr int unknownToProxy = 407; // a tunnel that is refused has only this number
     for (;;) {
         std::unique_ptr<OzrHttpResponse> response = Exchange(method, request, timeLimit);

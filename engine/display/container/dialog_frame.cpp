@@ -46,8 +46,8 @@ void Paint(plat::HWND frame, plat::HDC dc) {
 }
 
 plat::LRESULT FrameProc(plat::HWND frame, plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
-    const bool hitsBox =
-        message == plat::WM_LBUTTONDOWN && DrawsItself(frame) && CloseBox(frame).Contains(plat::PointOf(lParam));
+    const bool hitsBox = message == plat::WM_LBUTTONDOWN && DrawsItself(frame) &&
+                         CloseBox(frame).Contains(plat::PointOf(lParam));
     if (message == plat::WM_CLOSE || hitsBox) return plat::StateOf<FrameState>(frame)->onClose(), 0;
     if (message == plat::WM_ERASEBKGND && DrawsItself(frame)) return Paint(frame, plat::DcOf(wParam)), 1;
     if (message == plat::WM_ENABLE || message == plat::WM_SETTEXT || message == plat::WM_SIZE)
@@ -65,8 +65,9 @@ plat::HWND CreateDialogFrame(plat::HWND owner, const plat::RECT& place, bool isD
                                .hbrBackground = plat::GetSysColorBrush(plat::COLOR_BTNFACE),
                                .lpszClassName = windowClass});
     const plat::DWORD style = isDesktops ? plat::WS_POPUP | plat::WS_CAPTION | plat::WS_SYSMENU : 0;
-    const plat::HWND frame = plat::CreateWindowEx(0, windowClass, u"Dialog", style | plat::WS_CLIPCHILDREN,
-                                                  place.left, place.top, place.Width(), place.Height(), owner);
+    const plat::HWND frame =
+        plat::CreateWindowEx(0, windowClass, u"Dialog", style | plat::WS_CLIPCHILDREN, place.left, place.top,
+                             place.Width(), place.Height(), owner);
     if (frame) plat::StateOf<FrameState>(frame)->onClose = std::move(onClose);
     return frame;
 }

@@ -15,15 +15,17 @@ constexpr OzrConstantEntry usualTitle[] = {{.name = "0", .type = OzrDataType::St
 
 constexpr std::array ownProperties = {
     OzrPropertyEntry{.name = "Value", .id = PropertyId::Value},
-    OzrPropertyEntry{.name = "Title", .id = DisplayId::Title, .type = OzrDataType::String, .constants = usualTitle},
+    OzrPropertyEntry{
+        .name = "Title", .id = DisplayId::Title, .type = OzrDataType::String, .constants = usualTitle},
     ColorProperty("BgColor", DisplayId::BgColor),
     Declared(FlagProperty("Border", DisplayId::Border, falseTrue)),
     Declared(IntegerProperty("Scroll", DisplayId::Scroll, nullptr, scrollModes)),
 };
 constexpr auto properties = JoinRows(ownProperties, displayProperties, tabKeyProperties);
 
-constexpr std::array ownEvents = {clickEvents[0], clickEvents[2],
-                                  OzrEventEntry{.name = "Close", .code = RootEvent::Close, .handler = "OnClose"}};
+constexpr std::array ownEvents = {
+    clickEvents[0], clickEvents[2],
+    OzrEventEntry{.name = "Close", .code = RootEvent::Close, .handler = "OnClose"}};
 constexpr auto events = JoinRows(displayEvents, ownEvents);
 
 // Along one axis: inside the screen, or at its beginning when it is too small.
@@ -36,7 +38,12 @@ int KeptInside(int place, int size, int room) {
 const OzrClassEntry dialogClass{
     .name = "Dialog",
     .kind = ClassKind::Container,
-    .flags = {.attachable = true, .topLevel = true, .notAsElement = true, .notInArrays = true, .arrayedChildren = true, .singleChild = true},
+    .flags = {.attachable = true,
+              .topLevel = true,
+              .notAsElement = true,
+              .notInArrays = true,
+              .arrayedChildren = true,
+              .singleChild = true},
     .itemClass = "+Form",
     .baseClass = "ContainerObject",
     .factory = MakeObject<OzrDialog>,
@@ -53,7 +60,8 @@ IDialogHost* OzrDialog::DialogHost() const {
 }
 
 plat::SIZE OzrDialog::GetFrameExtent(int, bool) {
-    const int frame = DialogHost() ? DialogHost()->DialogFrameSize() : plat::GetSystemMetrics(plat::SM_CXDLGFRAME);
+    const int frame =
+        DialogHost() ? DialogHost()->DialogFrameSize() : plat::GetSystemMetrics(plat::SM_CXDLGFRAME);
     const int edge = ValueOf(DisplayId::Border).ToBoolean() ? plat::GetSystemMetrics(plat::SM_CXEDGE) : 0;
     return {2 * (frame + edge), 2 * (frame + edge) + plat::GetSystemMetrics(plat::SM_CYCAPTION)};
 }

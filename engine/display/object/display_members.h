@@ -180,8 +180,12 @@ inline constexpr OzrConstantEntry messageBoxStyles[] = {{.name = "$OK", .integer
                                                         {.name = "$DEFBUTTON1", .integer = 0x1000},
                                                         {.name = "$DEFBUTTON2", .integer = 0x2000},
                                                         {.name = "$DEFBUTTON3", .integer = 0x3000},
-// of the event WindowStateChanged
-{.name = "$RESTORE", .integer = 0},{.name = "$MINIMIZE", .integer = 1},{.name = "$MAXIMIZE", .integer = 2},{.name = "$FRONT", .integer = 8},{.name = "$BACK", .integer = 16}};
+                                                        // of the event WindowStateChanged
+                                                        {.name = "$RESTORE", .integer = 0},
+                                                        {.name = "$MINIMIZE", .integer = 1},
+                                                        {.name = "$MAXIMIZE", .integer = 2},
+                                                        {.name = "$FRONT", .integer = 8},
+                                                        {.name = "$BACK", .integer = 16}};
 
 inline constexpr OzrPropertyEntry::Range placeRange{-32768, 32767}, sizeRange{0, 32767},
     fontSizeRange{0, 100}, flagRange{0, 1}, colorRange{0, 116}, mouseMoveRange{0, 31};

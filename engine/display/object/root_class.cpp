@@ -54,9 +54,12 @@ constexpr OzrMethodEntry methods[] = {
 
 constexpr std::array ownEvents = {
     OzrEventEntry{.name = "Close", .code = RootEvent::Close, .handler = "OnClose"},
-    OzrEventEntry{.name = "WindowStateChanged", .code = RootEvent::WindowStateChanged, .handler = "OnWindowStateChanged"},
+    OzrEventEntry{.name = "WindowStateChanged",
+                  .code = RootEvent::WindowStateChanged,
+                  .handler = "OnWindowStateChanged"},
     OzrEventEntry{.name = "ExternalCall", .code = RootEvent::ExternalCall, .handler = "OnExternalCall"},
-    OzrEventEntry{.name = "PowerStateChanged", .code = RootEvent::PowerStateChanged, .handler = "OnPowerStateChanged"},
+    OzrEventEntry{
+        .name = "PowerStateChanged", .code = RootEvent::PowerStateChanged, .handler = "OnPowerStateChanged"},
 };
 constexpr auto events = JoinRows(displayEvents, ownEvents);
 
@@ -66,13 +69,28 @@ constexpr OzrConstantEntry Number(const char* name, int32_t value) {
 
 constexpr OzrConstantEntry constants[] = {
     // ShowMenu
-    Number("Hide", 0), Number("CommandBar", 1), Number("StatusBar", 2), Number("TaskBar", 4), Number("SIPBar", 8),
+    Number("Hide", 0),
+    Number("CommandBar", 1),
+    Number("StatusBar", 2),
+    Number("TaskBar", 4),
+    Number("SIPBar", 8),
     // Dial and AutoDial
-    Number("Off", 0), Number("Up", 1), Number("Down", 2), Number("Silent", 4), Number("DownAlt", 8),
+    Number("Off", 0),
+    Number("Up", 1),
+    Number("Down", 2),
+    Number("Silent", 4),
+    Number("DownAlt", 8),
     // DisplayOrient
-    Number("deg0", 0), Number("deg90", 1), Number("deg180", 2), Number("deg270", 4),
+    Number("deg0", 0),
+    Number("deg90", 1),
+    Number("deg180", 2),
+    Number("deg270", 4),
     // Indicator
-    Number("indOff", 0), Number("indEngine", 1), Number("indFile", 2), Number("indNet", 4), Number("indAll", 15),
+    Number("indOff", 0),
+    Number("indEngine", 1),
+    Number("indFile", 2),
+    Number("indNet", 4),
+    Number("indAll", 15),
 };
 
 } // namespace

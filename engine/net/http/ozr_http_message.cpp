@@ -44,7 +44,8 @@ void HttpHeaders::Insert(size_t place, const DualString& name, const DualString&
 }
 
 void HttpHeaders::Remove(const DualString& name) {
-    std::erase_if(list_, [&](const OzrUrlParam& each) { return DualStringEqualsIgnoreCase(each.name, name); });
+    std::erase_if(list_,
+                  [&](const OzrUrlParam& each) { return DualStringEqualsIgnoreCase(each.name, name); });
 }
 
 std::string HttpHeaders::Get(const DualString& name) const {

@@ -84,7 +84,8 @@ HttpHeaders OzrHttpRequest::CompleteHeaders(const OzrHttpSettings& settings, con
     setMissing("Date", FormatHttpDate(plat::UnixTime()));
     sent.Set("Pragma", "no-cache");
     sent.Set("Cache-Control", "no-cache");
-    if (method == "POST" || method == "PUT" || bodyLength > 0) sent.Set("Content-Length", std::to_string(bodyLength));
+    if (method == "POST" || method == "PUT" || bodyLength > 0)
+        sent.Set("Content-Length", std::to_string(bodyLength));
     if (!options.userName.empty() && !options.password.empty())
         sent.Set("Authorization", BasicAuthorization({options.userName, options.password}));
     if (options.isForProxy && !options.proxySignIn.userName.empty())

@@ -14,7 +14,8 @@ bool OzrHttpResponse::Read(HttpChannel& channel) {
 bool OzrHttpResponse::KeepsConnection() const {
     const bool hasEnd =
         !HasBody() || !GetHeader("Content-Length").empty() || !GetHeader("Transfer-Encoding").empty();
-    return hasEnd && status != 101 && LowerCase(GetHeader("Connection")).find("keep-alive") != std::string::npos;
+    return hasEnd && status != 101 &&
+           LowerCase(GetHeader("Connection")).find("keep-alive") != std::string::npos;
 }
 
 bool OzrHttpResponse::ReadHead(HttpChannel& channel) {

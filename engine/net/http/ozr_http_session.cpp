@@ -45,7 +45,8 @@ void OzrHttpSession::CopyFrom(const OzrHttpSession& other) {
     SetCredentials(other.userName_, other.password_);
     if (!other.findNeighbour) return;
     for (const OzrUrl& server : other.redirectedTo_) {
-        const std::shared_ptr<OzrHttpSession> original = other.findNeighbour(server), copy = Neighbour(server);
+        const std::shared_ptr<OzrHttpSession> original = other.findNeighbour(server),
+                                              copy = Neighbour(server);
         copy->cookies_ = original->cookies_;
         copy->SetCredentials(original->userName_, original->password_);
     }
@@ -128,7 +129,8 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Send(const std::string& method,
 }
 
 // An answer that is not followed any further is the answer. It keeps the URL that was asked for.
-std::unique_ptr<OzrHttpResponse> OzrHttpSession::Follow(OzrHttpRequest& request, const plat::StopSignal* stop) {
+std::unique_ptr<OzrHttpResponse> OzrHttpSession::Follow(OzrHttpRequest& request,
+                                                        const plat::StopSignal* stop) {
     constexpr int mostRedirects = 10;
     OzrHttpSettings settings = settings_;
     if (request.patience.count() > 0)
@@ -197,7 +199,8 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Exchange(Trip trip) {
 }
 
 // Unheard: the connection ended before the first line of an answer.
-std::unique_ptr<OzrHttpResponse> OzrHttpSession::Converse(OzrSocket& socket, const Trip& trip, bool& isUnheard) {
+std::unique_ptr<OzrHttpResponse> OzrHttpSession::Converse(OzrSocket& socket, const Trip& trip,
+                                                          bool& isUnheard) {
     OzrHttpRequest& request = trip.request;
     socket.StopOn(trip.abort, trip.stop);
     isConnected_ = true;
@@ -228,7 +231,8 @@ bool OzrHttpSession::Connect(OzrSocket& socket, const Trip& trip) {
     const std::chrono::milliseconds time = trip.settings.connectTime;
     if (!url.HasCleanHost()) return Fail(socket_error::kHostNotFound);
     socket.StopOn(trip.abort, trip.stop);
-    const HostAndPort peer = trip.proxy ? trip.proxy->address : HostAndPort{url.GetHost(), url.GetPortOrDefault()};
+    const HostAndPort peer =
+        trip.proxy ? trip.proxy->address : HostAndPort{url.GetHost(), url.GetPortOrDefault()};
     const bool isConnected = socket.Connect(peer.host, peer.port, time);
     isViaProxy_ = isConnected && trip.proxy;
     if (!isConnected) return Fail(socket.GetError());

@@ -17,7 +17,10 @@ struct OzrHttpSettings::ProxySignIns {
 };
 
 OzrHttpSettings::OzrHttpSettings(std::string agent, std::string version)
-    : userAgent(std::move(agent)), httpVersion(std::move(version)), trust_(std::make_shared<SharedTrust>()), proxySignIns_(std::make_shared<ProxySignIns>()) {}
+    : userAgent(std::move(agent)),
+      httpVersion(std::move(version)),
+      trust_(std::make_shared<SharedTrust>()),
+      proxySignIns_(std::make_shared<ProxySignIns>()) {}
 
 std::shared_ptr<OzrHttpSession> OzrHttpSettings::CreateSession(const OzrUrl& url) const {
     return std::make_shared<OzrHttpSession>(*this, url);

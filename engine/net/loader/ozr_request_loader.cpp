@@ -129,7 +129,8 @@ bool OzrRequestLoader::Execute(OzrRequest& request) {
         return context_.Errors().SetError("OZR", Communication, {request.resolvedUrl.ToString()}), false;
     if (request.compiles) Remember(request.resolvedUrl, request.resolvedUrl.ToString());
     Outcome outcome = Serve(request);
-    while (outcome == Outcome::SignedIn || (outcome == Outcome::NeedsSignIn && AskForSignIn(request))) outcome = Serve(request);
+    while (outcome == Outcome::SignedIn || (outcome == Outcome::NeedsSignIn && AskForSignIn(request)))
+        outcome = Serve(request);
     return outcome == Outcome::Done;
 }
 

@@ -89,7 +89,8 @@ bool OzrPackageLoader::RunScript(const OzrRequest& request, const OzrData& self)
     return context_.RunFrame(run, result);
 }
 
-bool OzrPackageLoader::ExecuteGet(OzrObject& self, std::span<OzrData> arguments, ContentKind scriptKind, bool notifiesAfterSend) {
+bool OzrPackageLoader::ExecuteGet(OzrObject& self, std::span<OzrData> arguments, ContentKind scriptKind,
+                                  bool notifiesAfterSend) {
     auto request = RequestFor(self, arguments);
     if (!request) return false;
     request->compiles = !IsArchive(request->url);

@@ -22,7 +22,8 @@ public:
 
     // Methods of objects. The first argument is the URL; with more of them they are posted. The object is
     // `this` in the script that is loaded.
-    bool ExecuteGet(OzrObject& self, std::span<OzrData> arguments, ContentKind scriptKind, bool notifiesAfterSend = false);
+    bool ExecuteGet(OzrObject& self, std::span<OzrData> arguments, ContentKind scriptKind,
+                    bool notifiesAfterSend = false);
     bool RunUrl(OzrObject& self, std::span<OzrData> arguments);      // also an archive is a script
     bool PreloadUrl(OzrObject& self, std::span<OzrData> arguments);  // only compiles it
     bool PrefetchUrl(OzrObject& self, std::span<OzrData> arguments); // only keeps it in the cache

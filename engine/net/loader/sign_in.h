@@ -5,7 +5,8 @@
 
 class OzrObject;
 
-// The script waits in its call. True: the host's sessions have the answer, and the request is worth another try.
+// The script waits in its call. True: the host's sessions have the answer, and the request is worth another
+// try.
 bool SignInAt(OzrObject& caller, const OzrUrl& server, bool isAtProxy);
 
 // Whether the answer is a 401 or a 407 that takes name and password.
