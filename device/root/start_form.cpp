@@ -140,7 +140,8 @@ Form frmLogin {
 		}
 	}
 	function LoadBookmark() {
-		bookmarks << getBookmark();
+		var list = getBookmark();
+		bookmarks << list;
 		fxBookmark.ClearRows();
 		if (bookmarks.rows == 0) {
 			return;
