@@ -57,8 +57,14 @@ void OzrErrorReporter::SetErrorAt(std::string_view package, int code, const Sour
     if (locked_ || isRaising_) return;
     if (package.empty()) package = enginePackage;
     isRaising_ = true; // an Exception that cannot be made raises an error, too
-    const auto exception = NodeRef<OzrObject>::Adopt(context_.Objects().CreateExceptionObject(
-        package, code, context_.Messages().Format(package, code, arguments)));
+    NodeRef<OzrObject> exception;
+    try {
+        const std::string text = context_.Messages().Format(package, code, arguments);
+        exception = NodeRef<OzrObject>::Adopt(context_.Objects().CreateExceptionObject(package, code, text));
+    } catch (const std::bad_alloc&) {
+        isRaising_ = false;
+        throw;
+    }
     isRaising_ = false;
     isPending_ = true;
     pending_.SetNull();
