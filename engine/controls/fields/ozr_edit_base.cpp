@@ -105,7 +105,8 @@ plat::LRESULT OzrEditBase::WindowProc(plat::HWND window, plat::UINT message, pla
 bool OzrEditBase::PaintWithPlaceholder(plat::HDC given) {
     constexpr plat::COLORREF gray = plat::RGB(176, 176, 176);
     const plat::HWND window = GetWindowHandle();
-    const plat::Text title = plat::FromNarrow(ValueOf(DisplayId::Title).GetText());
+    const OzrData hint = ValueOf(DisplayId::Title); // only some fields of some targets have one
+    const plat::Text title = hint.Type() == OzrDataType::String ? plat::FromNarrow(hint.GetText()) : u"";
     if (title.empty() || !plat::GetWindowText(window).empty() || !plat::GetComposition(window).text.empty())
         return false;
     std::optional<plat::PaintScope> paint;

@@ -117,7 +117,10 @@ int RunModal(QDialog& dialog, HWND owner) {
         dialog.windowHandle()->setTransientParent(above->window()->windowHandle());
     }
     dialog.setWindowModality(Qt::ApplicationModal);
-    return dialog.exec();
+    const QPointer<QWidget> active = QApplication::activeWindow();
+    const int answer = dialog.exec();
+    if (active && active->isVisible()) active->activateWindow(); // without a window manager nobody else does
+    return answer;
 }
 
 void CloseModals() {

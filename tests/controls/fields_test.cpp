@@ -1,0 +1,228 @@
+#include "platform/ui/services/clipboard.h"
+#include "tests/controls/control_fixture.h"
+
+#include <QCalendarWidget>
+#include <QKeyEvent>
+#include <QMenu>
+
+namespace {
+
+class Fields : public ControlTest {
+protected:
+    void Paste(plat::TextView text) {
+        plat::SetClipboardText(text);
+        Key('V', false, true);
+    }
+    void Compose(plat::TextView text) {
+        plat::Compose(View(), u"x", text);
+        ASSERT_TRUE(plat::Settle(10000));
+    }
+    void AnswerCalculator(const QString& keys) {
+        onModal = [keys](QWidget* dialog) {
+            for (const QChar key : keys) {
+                QKeyEvent press(QEvent::KeyPress, key == '!' ? Qt::Key_Escape : 0, {}, key);
+                QCoreApplication::sendEvent(dialog, &press);
+            }
+        };
+    }
+};
+
+} // namespace
+
+TEST_F(Fields, CommitOnceAndInOrder) {
+    OpenControls(R"(TextBox:Number price { Height = 20; Value = 1200; Format = "9,990"; UseChange = true; }
+                    TextBox other { Y = 30; Height = 20; }
+                    Label echo { Y = 60; Value &= ^.price.Value * 2; })");
+    EXPECT_EQ(Shown("price"), "1200");
+    Type(u"3400");
+    Key(plat::VK_TAB);
+    EXPECT_EQ(Events(), "Change:price Touch:price LostFocus:price GetFocus:other");
+    EXPECT_EQ(Shown("price"), "3,400");
+    EXPECT_EQ(Read("echo.Value"), "6800");
+    Key(plat::VK_TAB);
+    EXPECT_EQ(Events(), "LostFocus:other GetFocus:price");
+
+    // The form hears of these keys; only the last is a character too.
+    Focus("other");
+    Type(u"a");
+    Key(plat::VK_RETURN);
+    Key(plat::VK_BACK, true);
+    Type(u"_");
+    EXPECT_EQ(Shown("other"), "a_");
+    EXPECT_TRUE(Events().starts_with("Touch:other Key:RETURN Key:BACK"));
+    Do("other.Clear();");
+    EXPECT_EQ(Shown("other"), "");
+}
+
+TEST_F(Fields, LeaveAnEditBoxOnlyByKeysThatSaySo) {
+    OpenControls(R"(EditBox free { Height = 40; } EditBox led { Y = 50; Height = 40; NextTabKey = $ENTER; })");
+    Type(u"a\t");
+    EXPECT_EQ(Shown("free"), "a\t");
+    Focus("led");
+    Type(u"b");
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Read("led.Value") + Shown("led") + Focused(), "bbfree");
+}
+
+TEST_F(Fields, FilterWhatAnInputMethodOrTheClipboardBrings) {
+    OpenControls(R"(TextBox kana { Height = 20; InputMode = $DKANA; MaxLength = 3; AutoTab = 1; }
+                    EditBox lines { Y = 30; Height = 40; InputMode = $NUMERIC + $DKANJI; MaxLength = 5; }
+                    MaskEdit code { Y = 80; Height = 20; Mask = "&-00"; }
+                    NumberEdit count { Y = 110; Height = 20; }
+                    DateEdit day { Y = 140; Height = 20; }
+                    TextBox secret { Y = 170; Height = 20; Password = true; Value = "word"; })");
+    Compose(u"アあイウエオ");
+    EXPECT_EQ(Events(), "Touch:kana LostFocus:kana GetFocus:lines");
+    EXPECT_EQ(Read("kana.Value"), "アイウ");
+    Compose(u"東きょう1");
+    Paste(u"x\n2345");
+    EXPECT_EQ(Shown("lines"), "東1\r\n2");
+    Key('Z', false, true);
+    EXPECT_NE(Shown("lines"), "東1\r\n2");
+    for (const auto& [name, shown] : {std::pair{"code", "漢-12"}, {"count", "2"}, {"day", "2"}}) {
+        Focus(name);
+        Compose(u"漢１2");
+        EXPECT_EQ(Shown(name), shown);
+    }
+    Focus("secret");
+    Key('X', false, true);
+    EXPECT_EQ(plat::GetClipboardText()->find(u"word"), plat::Text::npos);
+    EXPECT_EQ(Shown("secret"), "word");
+}
+
+TEST_F(Fields, PassACodeOnWhenTheyAreFull) {
+    OpenControls(R"(TextBox a { Height = 20; MaxLength = 3; AutoTab = 1; }
+                    MaskEdit b { Y = 30; Height = 20; Mask = "00-0"; AutoTab = 1; }
+                    NumberEdit c { Y = 60; Height = 20; Format = "990"; AutoTab = 1; }
+                    DateEdit d { Y = 90; Height = 20; AutoTab = 1; }
+                    TextBox rest { Y = 120; Height = 20; })");
+    Type(u"ABC12345620240229end");
+    EXPECT_EQ(Read("a.Value, b.Value, c.Value, d.Value") + " " + Shown("rest"), "ABC 123 456 2024/02/29 end");
+}
+
+TEST_F(Fields, JudgeAMaskWhenItIsLeft) {
+    OpenControls(R"(MaskEdit zip { Height = 20; Mask = "000-0000"; UndecidedColor = $BgColor; Value = "1234567"; }
+                    Button other { Y = 30; })");
+    const auto isMarked = [this] { return Picture().pixel(90, 10) != qRgb(255, 255, 255); };
+    Key('X', false, true);
+    EXPECT_EQ(plat::GetClipboardText(), u"123-4567");
+    Type(u"98");
+    Key(plat::VK_TAB);
+    EXPECT_EQ(Read("zip.Value, zip.EditText, zip.InvalidText"), " 98_-____ true");
+    EXPECT_TRUE(isMarked());
+    Do("zip.Clear();");
+    EXPECT_EQ(Shown("zip"), "___-____");
+    EXPECT_FALSE(isMarked());
+    Do("zip.Value = \"ab\"; zip.Mask = \"(LL)\";");
+    EXPECT_EQ(Shown("zip"), "(ab)");
+}
+
+TEST_F(Fields, KeepANumberApartFromNull) {
+    OpenControls(R"(NumberEdit n { Height = 20; Format = "N9,990.0"; Value = 12; }
+                    Label echo { Y = 30; Value &= ^.n.isNull; })");
+    Key(plat::VK_DELETE);
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Shown("n") + Read("n.Value, n.isNull, echo.Value"), "0 1 1");
+    Events();
+    Type(u"0");
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Read("n.Value, n.isNull, echo.Value"), "0 0 0");
+    EXPECT_EQ(Events(), "Touch:n Key:RETURN");
+    Do("n.Value = 5;");
+    Type(u"1");
+    EXPECT_EQ(Shown("n"), "51.0");
+    Do("n.isNull = true;");
+    EXPECT_EQ(Shown("n") + Read("n.Value"), "0");
+}
+
+TEST_F(Fields, TakeTheCalculatorsResult) {
+    OpenControls(R"(NumberEdit n { Height = 20; Format = "990"; Value = 12; } Button b { Y = 30; })");
+    for (const auto& [keys, shift, shown] : {std::tuple{"*2==", true, "24"}, {"5/2==", false, "2"}, {"7!", false, "2"},
+                                             {"1-5==", false, "2"}}) {
+        AnswerCalculator(keys);
+        Key(plat::VK_SPACE, shift);
+        EXPECT_EQ(Shown("n"), shown) << keys;
+    }
+    EXPECT_EQ(Events() + Focused(), "n");
+
+    Focus("b");
+    AnswerCalculator("+1==");
+    EXPECT_EQ(Read("n.Value = 40, n.ShowHelper(), n.Value").substr(0, 2), "41");
+    EXPECT_NE(Events().find("Touch:n"), std::string::npos);
+    EXPECT_EQ(Focused(), "b");
+}
+
+TEST_F(Fields, MayGoWhileTheirPopupIsOpen) {
+    OpenControls("NumberEdit n { Height = 20; } DateEdit d { Y = 30; Height = 20; } TextBox t { Y = 60; Height = 20; }");
+    for (const auto& [name, key] : {std::pair{"n", plat::VK_SPACE}, {"d", plat::VK_SPACE}, {"t", plat::VK_APPS}}) {
+        Focus(name);
+        const plat::HWND window = Window(name);
+        onModal = [&, deleted = std::string(name)](QWidget* popup) {
+            device->Context().RunSource("//.main." + deleted + ".Delete();", {});
+            while (plat::IsWindow(window)) plat::PumpMessages(1);
+            qobject_cast<QDialog*>(popup) ? static_cast<QDialog*>(popup)->accept() : void(popup->close());
+        };
+        Key(key);
+        EXPECT_FALSE(plat::IsWindow(window));
+    }
+}
+
+TEST_F(Fields, OfferWhatCanBeDoneInTheirMenu) {
+    OpenControls(R"(TextBox t { Height = 20; Value = "text"; })");
+    plat::SetClipboardText(u"other");
+    std::string offered;
+    onModal = [&](QWidget* popup) {
+        auto* menu = static_cast<QMenu*>(popup);
+        for (const QAction* action : menu->actions())
+            if (action->isEnabled()) offered += action->text().toStdString();
+        menu->setActiveAction(menu->actions()[4]);
+        QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, {});
+        QCoreApplication::sendEvent(menu, &enter);
+    };
+    ClickIn("t", 5, 5, 2);
+    EXPECT_EQ(offered, "CutCopyPasteClear");
+    EXPECT_EQ(Shown("t") + Events(), "other");
+}
+
+TEST_F(Fields, HoldOnlyDatesThatTheirFormatCanShow) {
+    OpenControls(R"(DateEdit d { Height = 20; Format = "YY/MM/DD"; Value = "1930/05/06 10:30"; UndecidedStyle = 4; }
+                    Label echo { Y = 30; Value &= ^.d.Value; })");
+    EXPECT_EQ(Read("d.Value, echo.Value"), "2030/05/06 2030/05/06");
+    Type(u"24");
+    Key('Z', false, true);
+    EXPECT_EQ(Shown("d"), "30/05/06");
+    Key('Z', false, true);
+    EXPECT_EQ(Shown("d"), "24/05/06");
+    Type(u"230230");
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Read("d.Value, d.InvalidDate") + Shown("d"), " 1");
+    EXPECT_EQ(Events(), "Touch:d Key:RETURN");
+    Paste(u"2001/02/03");
+    EXPECT_EQ(Shown("d"), "01/02/03");
+
+    onModal = [](QWidget* popup) {
+        auto* calendar = popup->findChild<QCalendarWidget*>();
+        EXPECT_EQ(calendar->selectedDate(), QDate(2001, 2, 3));
+        EXPECT_EQ(calendar->maximumDate(), QDate(2049, 12, 31));
+        calendar->setSelectedDate({1999, 12, 24});
+        Q_EMIT calendar->clicked({1999, 12, 24});
+    };
+    Key(plat::VK_SPACE);
+    EXPECT_EQ(Shown("d") + Events(), "99/12/24");
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Read("d.Value, d.InvalidDate"), "1999/12/24 0");
+}
+
+TEST_F(Fields, RefuseWhatIsWrong) {
+    OpenControls("TextBox t { Height = 30; VerticalAlign = $BOTTOM; Title = \"Name\"; } DateEdit d { Y = 40; }",
+                 Edition::Run, laterTarget);
+    EXPECT_EQ(Refusal("t.SetMargins(20, 0)"), "");
+    EXPECT_EQ(Refusal("t.SetMargins(-1, 0)"), "FUNC 4");
+    EXPECT_EQ(Refusal("t.SetMargins(0, 32768)"), "FUNC 4");
+    const plat::RECT text = plat::Edit_GetRect(Window("t"));
+    EXPECT_EQ(text.left, 25);
+    EXPECT_EQ(text.Height(), 13);
+    EXPECT_EQ(Refusal("t.GetSelection()"), "OZR 337");
+    EXPECT_EQ(Refusal("d.ShowHelper()"), "OZR 337");
+    EXPECT_EQ(ErrorOf("//.main.Eval(\"DateEdit e { Format = \\\"Y/MM\\\"; }\")"), "PKG 37");
+}
