@@ -216,7 +216,7 @@ TEST_F(Choices, SurviveARandomMix) {
         const std::string index = std::to_string(random() % 5), item = name + ".items[" + index + "]";
         const std::string flag = std::to_string(random() % 2);
         const std::string statements[] = {
-            name + ".Value = " + index + " - 1", name + ".items.Insert(1, " + index + ")", name + ".items.Insert(2)",
+            name + ".Value = " + index + " - 1", name + ".items[" + index + "].Insert()", name + ".items.Insert(2)",
             item + ".Delete()", item + ".Delete()", item + ".Selected = " + flag, item + ".Title = " + index,
             item + ".Visible = " + flag, item + ".Active = " + flag, item + ".d.SetFocus()", item + ".m.Delete()"};
         SCOPED_TRACE(step);

@@ -2,6 +2,7 @@
 #include "tests/controls/control_fixture.h"
 
 #include <QCalendarWidget>
+#include <thread>
 #include <QKeyEvent>
 #include <QMenu>
 
@@ -16,6 +17,11 @@ protected:
     void Compose(plat::TextView text) {
         plat::Compose(View(), u"x", text);
         ASSERT_TRUE(plat::Settle(10000));
+    }
+    // Keys that follow at once count as the rest of a scanned code, and are dropped.
+    void OpenPopup(int key, bool shift = false) {
+        Key(key, shift);
+        std::this_thread::sleep_for(std::chrono::milliseconds(60));
     }
     void AnswerCalculator(const QString& keys) {
         onModal = [keys](QWidget* dialog) {
@@ -140,7 +146,7 @@ TEST_F(Fields, TakeTheCalculatorsResult) {
     for (const auto& [keys, shift, shown] : {std::tuple{"*2==", true, "24"}, {"5/2==", false, "2"}, {"7!", false, "2"},
                                              {"1-5==", false, "2"}}) {
         AnswerCalculator(keys);
-        Key(plat::VK_SPACE, shift);
+        OpenPopup(plat::VK_SPACE, shift);
         EXPECT_EQ(Shown("n"), shown) << keys;
     }
     EXPECT_EQ(Events() + Focused(), "n");
@@ -162,7 +168,7 @@ TEST_F(Fields, MayGoWhileTheirPopupIsOpen) {
             while (plat::IsWindow(window)) plat::PumpMessages(1);
             qobject_cast<QDialog*>(popup) ? static_cast<QDialog*>(popup)->accept() : void(popup->close());
         };
-        Key(key);
+        OpenPopup(key);
         EXPECT_FALSE(plat::IsWindow(window));
     }
 }
@@ -207,7 +213,7 @@ TEST_F(Fields, HoldOnlyDatesThatTheirFormatCanShow) {
         calendar->setSelectedDate({1999, 12, 24});
         Q_EMIT calendar->clicked({1999, 12, 24});
     };
-    Key(plat::VK_SPACE);
+    OpenPopup(plat::VK_SPACE);
     EXPECT_EQ(Shown("d") + Events(), "99/12/24");
     Key(plat::VK_RETURN);
     EXPECT_EQ(Read("d.Value, d.InvalidDate"), "1999/12/24 0");

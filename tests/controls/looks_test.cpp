@@ -21,7 +21,7 @@ protected:
             for (int x = 0; x < picture.width(); x++) count += picture.pixel(x, y) == color;
         return count;
     }
-    std::string Url(const std::string& name) { return '"' + folder.Name() + "/" + name + '"'; }
+    std::string Url(const std::string& name) { return "\"file://" + folder.Name() + "/" + name + '"'; }
 };
 
 } // namespace
@@ -64,7 +64,7 @@ TEST_F(Looks, PressAButtonBySpaceOrItsKeyOnly) {
     Key(plat::VK_RETURN);
     Key(plat::VK_SPACE);
     EXPECT_EQ(Events(), "Key:RETURN Touch:a");
-    Key(plat::VK_F2);
+    Key(plat::VK_F1 + 1);
     EXPECT_TRUE(Events().ends_with("Touch:b"));
 }
 
@@ -81,6 +81,14 @@ TEST_F(Looks, ShowTheStateOfARoundButton) {
     Do("b.Active = false;");
     EXPECT_NE(focused, plain);
     EXPECT_NE(look(), plain);
+}
+
+TEST_F(Looks, GrayTheItemsOfAnInactiveGroup) {
+    OpenControls("CheckBox c { Active = false; CheckItem a; CheckItem b { Active = false; } }");
+    EXPECT_FALSE(plat::IsWindowEnabled(Window("c.a")));
+    Do("c.Active = true;");
+    EXPECT_TRUE(plat::IsWindowEnabled(Window("c.a")));
+    EXPECT_FALSE(plat::IsWindowEnabled(Window("c.b")));
 }
 
 TEST_F(Looks, LeaveNothingOfALabelBehind) {
@@ -124,13 +132,14 @@ TEST_F(Looks, MakeEveryClassAnElementInBothEditions) {
     for (const Edition edition : {Edition::Run, Edition::Design})
         for (const auto& [control, body] : controls) {
             SCOPED_TRACE(control);
-            OpenControls("Width = 200; Height = 300; BgColor = $RED; Button focus { X = 150; Width = 20; }" + control +
-                             " c[2] { Width = 100; Height = 60; " + body + " }",
+            OpenControls("Width = 200; Height = 300; BgColor = $RED; " + control +
+                             " c[3] { Width = 100; Height = 60; " + body + " }",
                          edition, laterTarget);
-            Do("c.Insert(); focus.SetFocus();");
+            if (edition == Edition::Run) Do("c[1].Delete(); c.Insert();");
             const QImage picture = Picture();
-            const auto element = [&](int index) { return picture.copy(0, 60 * index, 100, 60); };
-            EXPECT_TRUE(element(0) == element(1) && element(1) == element(2));
+            const int step = control == "PulldownList" ? std::stoi(Read("c[1].Y")) : 60; // that of its closed box
+            const auto element = [&](int index) { return picture.copy(0, step * index, 100, step); };
+            EXPECT_TRUE(element(1) == element(2)); // the first has the focus
             EXPECT_FALSE(element(2) == element(3));
         }
 }

@@ -44,15 +44,17 @@ std::span<const OzrPackageEntry* const> PackagesWithPage() {
 
 class PageFill : public testing::Test, public OzrShell {
 protected:
-    bool PostShellMessage(std::unique_ptr<ShellMessage>) override { return true; }
+    bool PostShellMessage(std::unique_ptr<ShellMessage> message) override {
+        if (const auto* error = dynamic_cast<ShellError*>(message.get())) ADD_FAILURE() << error->text;
+        return true;
+    }
     void TearDown() override { context_.StopVm(); }
 
     std::string PagesOf(const std::string& control) {
         std::string printed;
         context_.printOutput = [&](std::string_view line) { printed += line; };
-        const std::string source = "try { Page page { " + control + " }\n" +
-                                   "page.c.items << csv (Title) {\na\nb\nc\nd\ne\nf\ng\n}; page.ShowPage();"
-                                   "} catch (e) { print(e.message); }";
+        const std::string source = "Page page { " + control + " }\n" +
+                                   "page.c.items << csv (Title) {\na\nb\nc\nd\ne\nf\ng\n};\npage.ShowPage();\n";
         context_.RunSource(source, {.url = "test", .resourceId = "id"})->WaitFor(std::chrono::milliseconds(0));
         return printed;
     }

@@ -83,16 +83,20 @@ void OzrListBox::OnSelChange() {
         isMultiple ? plat::ListBox_GetSelItems(window) : std::vector{plat::ListBox_GetCurSel(window)};
     std::vector<OzrObject*> changed;
     const OzrObject* newest = nullptr;
-    int position = 0;
-    for (OzrObject* item : ShownItems()) {
-        const bool isMarked = std::ranges::binary_search(marked, position++);
-        if (item->IsDeleted() || !StoreSelected(*item, isMarked)) continue;
+    int line = 0, index = none, newestIndex = none;
+    bool hasUnshown = false; // a script may have chosen an item that has no line yet
+    for (OzrObject* item : ItemsWithDeleted()) {
+        const bool isMarked = item->IsCreated() && std::ranges::binary_search(marked, line++);
+        if (item->IsDeleted()) continue;
+        index++;
+        hasUnshown |= !item->IsCreated();
+        if (!item->IsCreated() || !StoreSelected(*item, isMarked)) continue;
         changed.push_back(item);
-        if (isMarked) newest = item;
+        if (isMarked) newest = item, newestIndex = index;
     }
-    if (newest && !isMultiple) SelectOnly(newest); // a script may have chosen one that has no line yet
+    if (newest && hasUnshown && !isMultiple) SelectOnly(newest);
     const int before = ChosenIndex();
-    if (newest || !HasSelected()) StoreValue(newest ? IndexOf(*newest) : none, false);
+    if (newest || !HasSelected()) StoreValue(newestIndex, false);
 
     EventBatch batch(Context());
     if (ChosenIndex() != before) batch.Notice(*this, PropertyId::Value);

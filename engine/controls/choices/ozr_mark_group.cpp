@@ -39,6 +39,13 @@ bool OzrMarkItem::Update() {
     return OzrDisplayObjectMethod::Update();
 }
 
+bool OzrMarkItem::FollowActive() {
+    const plat::HWND window = GetWindowHandle();
+    const bool isActive = IsActive() && ParentDisplay()->IsActive();
+    if (window && plat::IsWindowEnabled(window) != isActive) plat::EnableWindow(window, isActive);
+    return true;
+}
+
 bool OzrMarkItem::WantsKey(const KeyEventArgs& key) {
     return IsPlainSpace(key);
 }
@@ -68,6 +75,14 @@ bool OzrMarkGroup::Update() {
     if (TakeChanged(DisplayId::FgColor))
         plat::RedrawWindow(GetWindowHandle(), nullptr, nullptr, plat::RDW_INVALIDATE | plat::RDW_ALLCHILDREN);
     return OzrItemControl::Update();
+}
+
+bool OzrMarkGroup::OnUpdate() {
+    const bool hasNewActive = IsPending(Activity);
+    if (!OzrItemControl::OnUpdate()) return false;
+    if (hasNewActive)
+        for (OzrObject* item : Items()) static_cast<OzrMarkItem*>(item)->FollowActive();
+    return true;
 }
 
 // There must be room for one more.

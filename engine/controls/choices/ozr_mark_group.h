@@ -13,10 +13,13 @@ public:
     bool OnBindingDependency(OzrTrigger& binding, int property) override;
     bool Create() override { return CreateItemWindow(); }
     bool Update() override;
+    bool OnCreate() override { return OzrDisplayObjectMethod::OnCreate() && FollowActive(); }
+    bool OnUpdate() override { return OzrDisplayObjectMethod::OnUpdate() && FollowActive(); }
     plat::HFONT GetOwnFont() override;
     bool WantsKey(const KeyEventArgs& key) override;
 
     virtual bool CreateItemWindow() { return OzrDisplayObjectMethod::Create(); }
+    bool FollowActive(); // its own and its group's: in an inactive group it looks inactive
 
 protected:
     OzrMarkItem(const OzrMarkItem& source) : OzrDisplayObjectMethod(source) {}
@@ -33,6 +36,7 @@ public:
     using OzrItemControl::OzrItemControl;
 
     bool Update() override;
+    bool OnUpdate() override;
     bool IsChildOutside(const OzrObject& child) const override;
     plat::HBRUSH OnCtlColor(plat::UINT message, plat::HDC dc, plat::HWND child) override;
 

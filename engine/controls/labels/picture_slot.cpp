@@ -8,7 +8,7 @@ bool PictureSlot::Set(OzrData source, const char* caller) {
     constexpr int invalidReference = 7;
     IOzrContext& context = owner_.Context();
     if (!context.ResolveReference(source)) return false;
-    if (source.IsReference() && !source.Node()) {
+    if (source.IsNull() || (source.IsReference() && !source.Node())) {
         context.Errors().SetError("EXT", invalidReference, {caller});
         return false;
     }
