@@ -16,7 +16,8 @@ void Settle() {
 void Measure(const std::string& what, int rounds, const std::function<void(int round)>& work) {
     const std::clock_t begin = std::clock();
     for (int round = 0; round < rounds; round++) work(round), Settle();
-    std::printf("%-56s %8.2f ms\n", what.c_str(), 1000.0 * static_cast<double>(std::clock() - begin) / CLOCKS_PER_SEC / rounds);
+    std::printf("%-56s %8.2f ms\n", what.c_str(),
+                1000.0 * static_cast<double>(std::clock() - begin) / CLOCKS_PER_SEC / rounds);
 }
 
 class Application {
@@ -28,7 +29,9 @@ public:
     ~Application() { plat::SetSettleCheck({}); }
 
     void Start() { device_.Start(), Settle(); }
-    void Run(const std::string& statements) { device_.Context().RunSource("//.main {" + statements + "}", {}), Settle(); }
+    void Run(const std::string& statements) {
+        device_.Context().RunSource("//.main {" + statements + "}", {}), Settle();
+    }
     void Key(int key) { plat::PressKey(device_.Shell().View(), key); }
 
 private:
@@ -37,14 +40,15 @@ private:
 };
 
 std::string TenPages() {
-    const char* kinds[] = {"Label", "Button", "TextBox", "NumberEdit", "DateEdit", "MaskEdit", "ListBox", "PulldownList",
-                           "GroupBox", "ImageButton"};
+    const char* kinds[] = {"Label",    "Button",  "TextBox",      "NumberEdit", "DateEdit",
+                           "MaskEdit", "ListBox", "PulldownList", "GroupBox",   "ImageButton"};
     std::string source = "TabFrame tabs { Width = 480; Height = 600; TabWidth = 46;";
     for (int page = 0; page < 10; page++) {
         source += "TabForm p" + std::to_string(page) + " { Title = \"Page\";";
         for (int i = 0; i < 50; i++)
-            source += std::string(kinds[i % 10]) + " c" + std::to_string(i) + " { Width = 88; Height = 24; X = " +
-                      std::to_string(i % 5 * 92) + "; Y = " + std::to_string(i / 5 * 50) + "; }";
+            source += std::string(kinds[i % 10]) + " c" + std::to_string(i) +
+                      " { Width = 88; Height = 24; X = " + std::to_string(i % 5 * 92) +
+                      "; Y = " + std::to_string(i / 5 * 50) + "; }";
         source += "}";
     }
     return source + "}";
@@ -53,13 +57,15 @@ std::string TenPages() {
 void MeasurePages() {
     Application application(TenPages());
     Measure("500 controls on ten pages open", 1, [&](int) { application.Start(); });
-    Measure("a page is turned", 50, [&](int round) { application.Run("tabs.Value = " + std::to_string((round + 1) % 10) + ";"); });
+    Measure("a page is turned", 50,
+            [&](int round) { application.Run("tabs.Value = " + std::to_string((round + 1) % 10) + ";"); });
 }
 
 void MeasureField(const std::string& kind, const std::string& more) {
     Application application(kind + " field { Width = 300; Height = 40; " + more + " }");
     application.Start();
-    Measure("a key in a " + kind, 200, [&](int round) { application.Key(round % 2 ? int(plat::VK_BACK) : '1'); });
+    Measure("a key in a " + kind, 200,
+            [&](int round) { application.Key(round % 2 ? int(plat::VK_BACK) : '1'); });
 }
 
 void MeasureList(const std::string& kind, const std::string& item, int count) {
@@ -68,11 +74,13 @@ void MeasureList(const std::string& kind, const std::string& item, int count) {
     Application application(kind + " list { Height = 300; " + item + " items[]; }");
     application.Start();
     const auto measure = [&](const std::string& what, const std::string& statements) {
-        Measure(kind + ", " + std::to_string(count) + " items: " + what, 1, [&](int) { application.Run(statements); });
+        Measure(kind + ", " + std::to_string(count) + " items: " + what, 1,
+                [&](int) { application.Run(statements); });
     };
     measure("filled", rows + "}; list.items << rows;");
     application.Run("list.Value = list.items.length - 1;");
-    Measure(kind + ", " + std::to_string(count) + " items: an arrow key", 100, [&](int) { application.Key(plat::VK_UP); });
+    Measure(kind + ", " + std::to_string(count) + " items: an arrow key", 100,
+            [&](int) { application.Key(plat::VK_UP); });
     measure("deleted", "list.items.Truncate();");
     application.Run("list.items.Insert(1); list.Value = 0;");
     measure("filled while one is selected", rows + "}; list.items << rows;");

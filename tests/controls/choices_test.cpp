@@ -34,8 +34,10 @@ constexpr std::pair<const char*, const char*> singleChoices[] = {
 TEST_F(Choices, KeepValueWithItsItem) {
     for (const auto& [control, item] : singleChoices) {
         SCOPED_TRACE(control);
-        OpenControls(std::string(control) + " c { " + item + " items[3]; } Label echo { Value &= ^.c.Value; }");
-        for (const char* wrong : {"3", "-2", "\"7\"", "99999999999"}) EXPECT_EQ(Refusal(std::string("c.Value = ") + wrong), "PKG 33");
+        OpenControls(std::string(control) + " c { " + item +
+                     " items[3]; } Label echo { Value &= ^.c.Value; }");
+        for (const char* wrong : {"3", "-2", "\"7\"", "99999999999"})
+            EXPECT_EQ(Refusal(std::string("c.Value = ") + wrong), "PKG 33");
         const std::pair<const char*, const char*> steps[] = {
             {"c.Value = \"1\";", "1 -x-"},
             {"c.items[0].Insert(2);", "3 ---x-"},
@@ -62,7 +64,8 @@ TEST_F(Choices, TellWhatAScriptChangesEachInItsOwnWay) {
         {"CheckBox", "CheckItem", "Change:c Touch:b", "Change:c Touch:a Touch:b"},
     };
     for (const auto& [control, item, chosen, cleared] : cases) {
-        OpenControls(std::string(control) + " c { UseChange = true; " + item + " a; " + item + " b; Value = 0; }");
+        OpenControls(std::string(control) + " c { UseChange = true; " + item + " a; " + item +
+                     " b; Value = 0; }");
         Do("c.Value = 1;");
         EXPECT_EQ(Events(), chosen) << control;
         Do("c.Value = $UNSELECTED;");
@@ -71,17 +74,20 @@ TEST_F(Choices, TellWhatAScriptChangesEachInItsOwnWay) {
 }
 
 TEST_F(Choices, LetBindingsFollowTheUser) {
-    for (const auto& [control, item] : {singleChoices[0], singleChoices[1], singleChoices[2], {"CheckBox", "CheckItem"}}) {
+    for (const auto& [control, item] :
+         {singleChoices[0], singleChoices[1], singleChoices[2], {"CheckBox", "CheckItem"}}) {
         const bool hasWindows = item[0] == 'O' || item[0] == 'C';
         const std::string place = hasWindows ? "Y = 20; Height = 20;" : "";
-        OpenControls(std::string(control) + " c { UseChange = true; " + item + " a; " + item + " b[1] { " + place +
+        OpenControls(std::string(control) + " c { UseChange = true; " + item + " a; " + item + " b[1] { " +
+                     place +
                      " } } Label echo { Y = 200; Value &= Str(^.c.a.Selected); }"
                      "Label next { Y = 200; Value &= Str(^.c.b[0].Selected); }");
         Key(hasWindows ? plat::VK_SPACE : plat::VK_DOWN);
         EXPECT_EQ(Events() + Read("echo.Value, next.Value"), "Change:c Touch:a1 0") << control;
         Key(item[0] == 'C' ? plat::VK_TAB : plat::VK_DOWN);
         if (hasWindows) Events(), Key(plat::VK_SPACE);
-        EXPECT_EQ(Events() + Read("echo.Value, next.Value"), item[0] == 'C' ? "Change:c Touch:b1 1" : "Change:c Touch:b0 1")
+        EXPECT_EQ(Events() + Read("echo.Value, next.Value"),
+                  item[0] == 'C' ? "Change:c Touch:b1 1" : "Change:c Touch:b0 1")
             << control;
     }
 }
@@ -106,7 +112,8 @@ TEST_F(Choices, KeepSeveral) {
 }
 
 TEST_F(Choices, TellWhereALineWasDoubleClicked) {
-    OpenControls("ListBox list { ListItem items[3] { function OnDoubleClicked(e) { print(Index, e.xPos, e.yPos); } } }");
+    OpenControls("ListBox list { ListItem items[3] { function OnDoubleClicked(e) { print(Index, e.xPos, "
+                 "e.yPos); } } }");
     plat::DoubleClickAt(Window("list"), 30, 15);
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(printed, "1 30 15");
@@ -118,7 +125,8 @@ TEST_F(Choices, MakeOneStopOfOptions) {
                          OptionItem b { Y = 40; Height = 20; } OptionItem d { Y = 60; Height = 20; } Value = 3; }
         Button after { Y = 140; })");
     std::string way;
-    for (const int key : {plat::VK_TAB, plat::VK_DOWN, plat::VK_RIGHT, plat::VK_TAB}) Key(key), way += Focused() + " ";
+    for (const int key : {plat::VK_TAB, plat::VK_DOWN, plat::VK_RIGHT, plat::VK_TAB})
+        Key(key), way += Focused() + " ";
     EXPECT_EQ(way + Read("c.Value"), "d a b after 3");
     Do("c.Value = -1;");
     Key(plat::VK_TAB, true);
@@ -126,7 +134,8 @@ TEST_F(Choices, MakeOneStopOfOptions) {
 }
 
 TEST_F(Choices, KeepTheKeysOfAnOpenList) {
-    OpenControls(R"(NextTabKey = $ENTER; PulldownList c { DropDownKey = $F02; PulldownItem items[3]; Value = 0; }
+    OpenControls(
+        R"(NextTabKey = $ENTER; PulldownList c { DropDownKey = $F02; PulldownItem items[3]; Value = 0; }
                     Button after { Y = 140; })");
     const auto keys = [this](std::initializer_list<int> all) {
         for (const int key : all) Key(key);
@@ -144,7 +153,8 @@ TEST_F(Choices, TurnPages) {
         TabForm a { Title = "A"; TextBox first { Height = 20; } }
         TabForm b { Title = "B"; Label wide { Width &= ^.Width; } Button second { AltKey = $F05; Height = 20; } }
         TabForm c; })");
-    EXPECT_EQ(Read("tabs.Value, tabs.b.X, tabs.b.Y, tabs.b.wide.Width, tabs.b.Height") + Focused(), "1 4 23 392 173first");
+    EXPECT_EQ(Read("tabs.Value, tabs.b.X, tabs.b.Y, tabs.b.wide.Width, tabs.b.Height") + Focused(),
+              "1 4 23 392 173first");
     Key(plat::VK_TAB);
     Key(plat::VK_F1 + 4);
     Type(u"x");
@@ -169,9 +179,11 @@ TEST_F(Choices, TurnPages) {
 }
 
 TEST_F(Choices, TakeAllRowsOfATable) {
-    OpenControls(R"(ListBox list { Height = 20; ListItem items[]; } CheckBox checks { Y = 30; Height = 20; CheckItem items[]; }
+    OpenControls(
+        R"(ListBox list { Height = 20; ListItem items[]; } CheckBox checks { Y = 30; Height = 20; CheckItem items[]; }
                     Label labels[] { Y = 60; Height = 20; })");
-    Do("var rows = csv (Title, Selected) {\na,\nb,1\nc,\n}; list.items << rows; checks.items << rows; labels << {\n1\n2\n3\n};");
+    Do("var rows = csv (Title, Selected) {\na,\nb,1\nc,\n}; list.items << rows; checks.items << rows; labels "
+       "<< {\n1\n2\n3\n};");
     EXPECT_EQ(Marks("list") + Marks("checks") + Read("labels.length, labels[2].Y"), "-x--x-3 100");
     EXPECT_EQ(plat::ListBox_GetCurSel(Window("list")), 1);
 }
@@ -185,8 +197,8 @@ void Choices::ExpectAgreement(const std::string& name) {
     std::string shown;
     for (int i = 0; i < std::ssize(items); i++) {
         const auto own = [&] { return static_cast<OzrDisplayObjectBase*>(items[i])->GetWindowHandle(); };
-        const bool isShown = name == "pulldown" ? plat::ComboBox_GetCurSel(window) == i
-                             : name == "tabs"   ? plat::IsWindowVisible(own())
+        const bool isShown = name == "pulldown"       ? plat::ComboBox_GetCurSel(window) == i
+                             : name == "tabs"         ? plat::IsWindowVisible(own())
                              : name.ends_with("list") ? plat::ListBox_GetSel(window, i) > 0
                                                       : plat::Button_GetCheck(own());
         shown += isShown ? 'x' : '-';
@@ -199,7 +211,8 @@ void Choices::ExpectAgreement(const std::string& name) {
 
 // The seed and the number of steps can be set for longer runs.
 TEST_F(Choices, SurviveARandomMix) {
-    OpenControls(R"(ListBox list { ListItem items[4]; } ListBox multilist { X = 110; SelectionMode = $MULTI; ListItem items[4]; }
+    OpenControls(
+        R"(ListBox list { ListItem items[4]; } ListBox multilist { X = 110; SelectionMode = $MULTI; ListItem items[4]; }
         PulldownList pulldown { X = 220; PulldownItem items[4]; }
         CheckBox checks { Y = 110; CheckItem items[4] { Height = 16; Width = 60; } }
         OptionButton options { X = 110; Y = 110; OptionItem items[4] { Height = 16; Width = 60; } }
@@ -208,17 +221,40 @@ TEST_F(Choices, SurviveARandomMix) {
             MaskEdit m { Y = 40; Height = 20; Mask = "(&0)a"; } TextBox t { Y = 60; Height = 20; MaxLength = 2; AutoTab = 1; } } })");
     onModal = [](QWidget* popup) { popup->close(); };
     const std::string names[] = {"list", "multilist", "pulldown", "checks", "options", "tabs"};
-    const int keys[] = {plat::VK_TAB, plat::VK_TAB, plat::VK_SPACE, plat::VK_UP, plat::VK_DOWN, plat::VK_LEFT, plat::VK_RIGHT,
-                        plat::VK_F4, plat::VK_RETURN, plat::VK_END, plat::VK_BACK, plat::VK_DELETE, '1', '9', 'H', 'X', 'V', 'Z'};
+    const int keys[] = {plat::VK_TAB,
+                        plat::VK_TAB,
+                        plat::VK_SPACE,
+                        plat::VK_UP,
+                        plat::VK_DOWN,
+                        plat::VK_LEFT,
+                        plat::VK_RIGHT,
+                        plat::VK_F4,
+                        plat::VK_RETURN,
+                        plat::VK_END,
+                        plat::VK_BACK,
+                        plat::VK_DELETE,
+                        '1',
+                        '9',
+                        'H',
+                        'X',
+                        'V',
+                        'Z'};
     std::mt19937 random(qEnvironmentVariableIntValue("MIX_SEED"));
     for (int step = std::max(qEnvironmentVariableIntValue("MIX_STEPS"), 150); step > 0; step--) {
         const std::string& name = names[random() % std::size(names)];
         const std::string index = std::to_string(random() % 5), item = name + ".items[" + index + "]";
         const std::string flag = std::to_string(random() % 2);
-        const std::string statements[] = {
-            name + ".Value = " + index + " - 1", name + ".items[" + index + "].Insert()", name + ".items.Insert(2)",
-            item + ".Delete()", item + ".Delete()", item + ".Selected = " + flag, item + ".Title = " + index,
-            item + ".Visible = " + flag, item + ".Active = " + flag, item + ".d.SetFocus()", item + ".m.Delete()"};
+        const std::string statements[] = {name + ".Value = " + index + " - 1",
+                                          name + ".items[" + index + "].Insert()",
+                                          name + ".items.Insert(2)",
+                                          item + ".Delete()",
+                                          item + ".Delete()",
+                                          item + ".Selected = " + flag,
+                                          item + ".Title = " + index,
+                                          item + ".Visible = " + flag,
+                                          item + ".Active = " + flag,
+                                          item + ".d.SetFocus()",
+                                          item + ".m.Delete()"};
         SCOPED_TRACE(step);
         switch (random() % 4) {
         case 0: ClickIn(name, static_cast<int>(random() % 100), static_cast<int>(random() % 70)); break;

@@ -9,13 +9,17 @@ class ControlTest : public FormTest {
 protected:
     static constexpr uint16_t laterTarget = 0x4124;
 
-    void OpenControls(const std::string& controls, Edition edition = Edition::Run, uint16_t apiWord = 0x0452) {
+    void OpenControls(const std::string& controls, Edition edition = Edition::Run,
+                      uint16_t apiWord = 0x0452) {
         std::string handlers;
-        for (const std::string event : {"Change", "Touch", "GetFocus", "LostFocus", "Clicked", "RClicked", "DoubleClicked"})
-            handlers += "function On" + event + "(e) { log = log + \"" + event + ":\" + e.From.Name + \" \"; }\n";
+        for (const std::string event :
+             {"Change", "Touch", "GetFocus", "LostFocus", "Clicked", "RClicked", "DoubleClicked"})
+            handlers +=
+                "function On" + event + "(e) { log = log + \"" + event + ":\" + e.From.Name + \" \"; }\n";
         OpenSource("\xEF\xBB\xBF"
-                   "Form main { String log = \"\";\n" + handlers +
-                       "function OnKeyDown(e) { log = log + \"Key:\" + e.Key + \" \"; }\n" + controls + "}",
+                   "Form main { String log = \"\";\n" +
+                       handlers + "function OnKeyDown(e) { log = log + \"Key:\" + e.Key + \" \"; }\n" +
+                       controls + "}",
                    edition, apiWord);
         Events();
     }
@@ -34,7 +38,9 @@ protected:
     }
 
     plat::HWND Window(const std::string& name) { return Find("//.main." + name).GetWindowHandle(); }
-    std::string Shown(const std::string& name) { return plat::Utf8FromWide(plat::GetWindowText(Window(name))); }
+    std::string Shown(const std::string& name) {
+        return plat::Utf8FromWide(plat::GetWindowText(Window(name)));
+    }
     std::string Focused() {
         const OzrDisplayObjectBase* object = OzrDisplayObjectBase::OfWindow(plat::GetFocus());
         return object ? object->Name() : "";

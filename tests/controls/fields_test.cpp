@@ -2,9 +2,9 @@
 #include "tests/controls/control_fixture.h"
 
 #include <QCalendarWidget>
-#include <thread>
 #include <QKeyEvent>
 #include <QMenu>
+#include <thread>
 
 namespace {
 
@@ -61,7 +61,8 @@ TEST_F(Fields, CommitOnceAndInOrder) {
 }
 
 TEST_F(Fields, LeaveAnEditBoxOnlyByKeysThatSaySo) {
-    OpenControls(R"(EditBox free { Height = 40; } EditBox led { Y = 50; Height = 40; NextTabKey = $ENTER; })");
+    OpenControls(
+        R"(EditBox free { Height = 40; } EditBox led { Y = 50; Height = 40; NextTabKey = $ENTER; })");
     Type(u"a\t");
     EXPECT_EQ(Shown("free"), "a\t");
     Focus("led");
@@ -107,7 +108,8 @@ TEST_F(Fields, PassACodeOnWhenTheyAreFull) {
 }
 
 TEST_F(Fields, JudgeAMaskWhenItIsLeft) {
-    OpenControls(R"(MaskEdit zip { Height = 20; Mask = "000-0000"; UndecidedColor = $BgColor; Value = "1234567"; }
+    OpenControls(
+        R"(MaskEdit zip { Height = 20; Mask = "000-0000"; UndecidedColor = $BgColor; Value = "1234567"; }
                     Button other { Y = 30; })");
     const auto isMarked = [this] { return Picture().pixel(90, 10) != qRgb(255, 255, 255); };
     Key('X', false, true);
@@ -143,8 +145,8 @@ TEST_F(Fields, KeepANumberApartFromNull) {
 
 TEST_F(Fields, TakeTheCalculatorsResult) {
     OpenControls(R"(NumberEdit n { Height = 20; Format = "990"; Value = 12; } Button b { Y = 30; })");
-    for (const auto& [keys, shift, shown] : {std::tuple{"*2==", true, "24"}, {"5/2==", false, "2"}, {"7!", false, "2"},
-                                             {"1-5==", false, "2"}}) {
+    for (const auto& [keys, shift, shown] :
+         {std::tuple{"*2==", true, "24"}, {"5/2==", false, "2"}, {"7!", false, "2"}, {"1-5==", false, "2"}}) {
         AnswerCalculator(keys);
         OpenPopup(plat::VK_SPACE, shift);
         EXPECT_EQ(Shown("n"), shown) << keys;
@@ -159,8 +161,10 @@ TEST_F(Fields, TakeTheCalculatorsResult) {
 }
 
 TEST_F(Fields, MayGoWhileTheirPopupIsOpen) {
-    OpenControls("NumberEdit n { Height = 20; } DateEdit d { Y = 30; Height = 20; } TextBox t { Y = 60; Height = 20; }");
-    for (const auto& [name, key] : {std::pair{"n", plat::VK_SPACE}, {"d", plat::VK_SPACE}, {"t", plat::VK_APPS}}) {
+    OpenControls("NumberEdit n { Height = 20; } DateEdit d { Y = 30; Height = 20; } TextBox t { Y = 60; "
+                 "Height = 20; }");
+    for (const auto& [name, key] :
+         {std::pair{"n", plat::VK_SPACE}, {"d", plat::VK_SPACE}, {"t", plat::VK_APPS}}) {
         Focus(name);
         const plat::HWND window = Window(name);
         onModal = [&, deleted = std::string(name)](QWidget* popup) {
@@ -191,7 +195,8 @@ TEST_F(Fields, OfferWhatCanBeDoneInTheirMenu) {
 }
 
 TEST_F(Fields, HoldOnlyDatesThatTheirFormatCanShow) {
-    OpenControls(R"(DateEdit d { Height = 20; Format = "YY/MM/DD"; Value = "1930/05/06 10:30"; UndecidedStyle = 4; }
+    OpenControls(
+        R"(DateEdit d { Height = 20; Format = "YY/MM/DD"; Value = "1930/05/06 10:30"; UndecidedStyle = 4; }
                     Label echo { Y = 30; Value &= ^.d.Value; })");
     EXPECT_EQ(Read("d.Value, echo.Value"), "2030/05/06 2030/05/06");
     Type(u"24");
@@ -220,8 +225,9 @@ TEST_F(Fields, HoldOnlyDatesThatTheirFormatCanShow) {
 }
 
 TEST_F(Fields, RefuseWhatIsWrong) {
-    OpenControls("TextBox t { Height = 30; VerticalAlign = $BOTTOM; Title = \"Name\"; } DateEdit d { Y = 40; }",
-                 Edition::Run, laterTarget);
+    OpenControls(
+        "TextBox t { Height = 30; VerticalAlign = $BOTTOM; Title = \"Name\"; } DateEdit d { Y = 40; }",
+        Edition::Run, laterTarget);
     EXPECT_EQ(Refusal("t.SetMargins(20, 0)"), "");
     EXPECT_EQ(Refusal("t.SetMargins(-1, 0)"), "FUNC 4");
     EXPECT_EQ(Refusal("t.SetMargins(0, 32768)"), "FUNC 4");

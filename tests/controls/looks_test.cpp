@@ -69,8 +69,9 @@ TEST_F(Looks, PressAButtonBySpaceOrItsKeyOnly) {
 }
 
 TEST_F(Looks, ShowTheStateOfARoundButton) {
-    OpenControls(R"(Button a { Y = 50; } Button b { Width = 80; Height = 40; Title = "Go"; CornerRadius = 12; })",
-                 Edition::Run, laterTarget);
+    OpenControls(
+        R"(Button a { Y = 50; } Button b { Width = 80; Height = 40; Title = "Go"; CornerRadius = 12; })",
+        Edition::Run, laterTarget);
     Focus("a");
     const auto look = [this] { return Picture().copy(0, 0, 80, 40); };
     const QImage plain = look();
@@ -124,7 +125,7 @@ TEST_F(Looks, MakeEveryClassAnElementInBothEditions) {
         {"CheckBox", "CheckItem a { Title = \"a\"; Height = 20; Selected = true; }"},
         {"OptionButton", "OptionItem a[2] { Title = \"a\"; Height = 20; }"},
         {"ListBox", "ListItem a { Title = \"a\"; } ListItem b { Title = \"b\"; Selected = true; }"},
-        {"PulldownList", "PulldownItem a { Title = \"a\"; Selected = true; }"},
+        {"PulldownList", "LayoutMargin = 10; PulldownItem a { Title = \"a\"; Selected = true; }"},
         {"TabFrame", "TabForm a { Title = \"a\"; } TabForm b { Title = \"b\"; }"},
         {"HtmlView", ""},
         {"CanvasView", ""},
@@ -137,7 +138,8 @@ TEST_F(Looks, MakeEveryClassAnElementInBothEditions) {
                          edition, laterTarget);
             if (edition == Edition::Run) Do("c[1].Delete(); c.Insert();");
             const QImage picture = Picture();
-            const int step = control == "PulldownList" ? std::stoi(Read("c[1].Y")) : 60; // that of its closed box
+            const int step =
+                control == "PulldownList" ? std::stoi(Read("c[1].Y")) : 60; // that of its closed box
             const auto element = [&](int index) { return picture.copy(0, step * index, 100, step); };
             EXPECT_TRUE(element(1) == element(2)); // the first has the focus
             EXPECT_FALSE(element(2) == element(3));

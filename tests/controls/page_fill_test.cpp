@@ -1,7 +1,7 @@
 // Inside a page, a table fills a list only as far as it shows. No class of the product is such a page.
+#include "device/ozr_root_wnd.h"
 #include "engine/classes/member_rows.h"
 #include "engine/controls/standard_package.h"
-#include "engine/display/object/ozr_display_object_method.h"
 #include "engine/vm/context/ozr_context.h"
 
 #include <gtest/gtest.h>
@@ -16,7 +16,8 @@ public:
         if (id != 900) return OzrDisplayObjectMethod::CallMethod(id, arguments, result);
         std::string titles;
         for (OzrNode* item = FirstChild()->FirstChild()->FirstElement(); item; item = item->NextElement())
-            if (OzrData title; AsObject(item)->GetProperty(DisplayId::Title, title)) titles += title.GetText();
+            if (OzrData title; AsObject(item)->GetProperty(DisplayId::Title, title))
+                titles += title.GetText();
         ContextOf(*this).Print(titles + "|");
         return true;
     }
@@ -35,6 +36,7 @@ constexpr OzrClassEntry pageClass{
     .methods = pageMethods};
 constexpr const OzrClassEntry* classes[] = {&pageClass};
 constexpr OzrPackageEntry pagePackage{.name = "Test", .classes = classes};
+constexpr OzrClassCatalog::Override factories[] = {{.className = "root", .factory = MakeObject<OzrRootWnd>}};
 
 std::span<const OzrPackageEntry* const> PackagesWithPage() {
     static std::vector<const OzrPackageEntry*> all(FormPackages().begin(), FormPackages().end());
@@ -53,13 +55,15 @@ protected:
     std::string PagesOf(const std::string& control) {
         std::string printed;
         context_.printOutput = [&](std::string_view line) { printed += line; };
-        const std::string source = "Page page { " + control + " }\n" +
-                                   "page.c.items << csv (Title) {\na\nb\nc\nd\ne\nf\ng\n};\npage.ShowPage();\n";
-        context_.RunSource(source, {.url = "test", .resourceId = "id"})->WaitFor(std::chrono::milliseconds(0));
+        const std::string source =
+            "Page page { " + control + " }\n" +
+            "page.c.items << csv (Title) {\na\nb\nc\nd\ne\nf\ng\n};\npage.ShowPage();\n";
+        context_.RunSource(source, {.url = "test", .resourceId = "id"})
+            ->WaitFor(std::chrono::milliseconds(0));
         return printed;
     }
 
-    OzrClassManager classes_{OzrClassCatalog::Get(Edition::Run, 0, PackagesWithPage())};
+    OzrClassManager classes_{OzrClassCatalog::Get(Edition::Run, 0, PackagesWithPage(), factories)};
     OzrContext context_{*this, classes_};
 };
 
@@ -70,5 +74,5 @@ TEST_F(PageFill, TurnsWhenACheckBoxIsFull) {
 }
 
 TEST_F(PageFill, TurnsWhenAListBoxIsFull) {
-    EXPECT_EQ(PagesOf("ListBox c { Height = 44; ListItem items[]; }"), "abc|def|g|");
+    EXPECT_EQ(PagesOf("ListBox c { Height = 56; ListItem items[]; }"), "abc|def|g|");
 }

@@ -77,8 +77,7 @@ plat::SIZE OzrPulldownList::GetSize() {
 
 plat::HWND OzrPulldownList::CreateOwnWindow(plat::HWND parent) {
     return CreateChildWindow(parent, "COMBOBOX",
-                             plat::CBS_DROPDOWNLIST | plat::CBS_HASSTRINGS |
-                                 plat::CBS_NOINTEGRALHEIGHT,
+                             plat::CBS_DROPDOWNLIST | plat::CBS_HASSTRINGS | plat::CBS_NOINTEGRALHEIGHT,
                              plat::WS_EX_CLIENTEDGE);
 }
 
