@@ -1,0 +1,196 @@
+#include "designer/project/scripts/pj_ozr_file.h"
+
+#include "designer/base/extensions/extensions.h"
+#include "designer/base/files/paths.h"
+#include "designer/base/programs/wait.h"
+#include "designer/base/texts/texts.h"
+#include "designer/editor/documents/ozr_doc.h"
+#include "designer/project/model/app_root_node.h"
+#include "designer/project/model/message_codes.h"
+#include "designer/project/model/project.h"
+#include "designer/project/scripts/script_support.h"
+#include "designer/script/run/ozr_executor.h"
+#include "designer/script/run/read_script.h"
+
+namespace {
+
+constexpr std::string_view legacySignature("YDF\0", 4);
+
+// Under a name that nothing has yet.
+bool KeepBackup(const QString& path) {
+    QString backup = path + ".bak";
+    for (int number = 2; QFileInfo::exists(backup); number++) backup = path + ".bak" + QString::number(number);
+    return QFile::copy(path, backup);
+}
+
+} // namespace
+
+CPjOzrFile::~CPjOzrFile() {
+    LeaveObjectView();
+}
+
+ScriptSupport& CPjOzrFile::Support() const {
+    return ScriptSupport::Of(Root());
+}
+
+EditedScript& CPjOzrFile::Script() {
+    if (!script_) {
+        script_ = MakeScript();
+        script_->AddListener(*this);
+    }
+    return *script_;
+}
+
+std::unique_ptr<EditedScript> CPjOzrFile::MakeScript() {
+    return std::make_unique<EditedScript>(static_cast<IScriptHost&>(*this));
+}
+
+COzrDoc* CPjOzrFile::ScriptDocument() const {
+    return static_cast<COzrDoc*>(GetDocument());
+}
+
+ScriptSettings CPjOzrFile::GetScriptSettings() const {
+    return Support().SettingsOf(Project());
+}
+
+::ClassModel CPjOzrFile::GetClassModel() const {
+    return ScriptSupport::ClassesOf(Project());
+}
+
+RuntimeTarget CPjOzrFile::Target() const {
+    return {.apiWord = Project().Settings().compatibleVersion};
+}
+
+IOutput& CPjOzrFile::GetOutput() const {
+    return Root().Output();
+}
+
+ProjectInfo CPjOzrFile::GetProjectInfo() const {
+    return CPjEtcFile::GetProjectInfo();
+}
+
+std::optional<std::string> CPjOzrFile::GetSourceText() {
+    if (IsOpen()) return GetDocument()->GetText();
+    const std::optional<std::string> bytes = ReadFileToString(Path(), true);
+    if (!bytes || bytes->starts_with(legacySignature)) return {};
+    return ReadScript(*bytes, Target());
+}
+
+// The tree and the object view.
+
+QString CPjOzrFile::ItemText() const {
+    return (HasPath() && isBroken_ ? "[X]" : "") + CPjEtcFile::ItemText();
+}
+
+void CPjOzrFile::OnObjectsReplaced() {
+    const bool isBroken = script_->HasTriedToRun() && !script_->GetRootObject();
+    if (std::exchange(isBroken_, isBroken) != isBroken) UpdateTreeItem();
+}
+
+bool CPjOzrFile::LoadObjectView() {
+    if (IsOpen()) return Script().FollowEditor(false);
+    return HasPath() && LoadDocument(Path());
+}
+
+void CPjOzrFile::FillObjectView() {
+    Support().SetShownFile(this);
+}
+
+void CPjOzrFile::LeaveObjectView() {
+    if (Support().ShownFile() == this) Support().SetShownFile(nullptr);
+}
+
+// Objects that nobody looks at are made again when somebody does.
+void CPjOzrFile::Forget() {
+    if (!script_) return;
+    script_->Unload();
+    QTimer::singleShot(0, &calls_, [this] {
+        CallWhenNotWaiting(calls_, [this] {
+            if (!IsObjectViewLoaded() && (IsOpen() || Support().ShownFile() == this)) LoadObjectView();
+        });
+    });
+}
+
+void CPjOzrFile::OnCompatibilityChanged() {
+    Forget();
+}
+
+void CPjOzrFile::OnUpdatedFromRepository() {
+    if (!IsOpen()) Forget();
+}
+
+// Loading and the document.
+
+bool CPjOzrFile::LoadDocument(const QString& path) {
+    if (path.isEmpty()) return OpenDocument();
+    const WaitCursor waiting;
+    if (IsOpen()) return CPjEtcFile::LoadDocument(path) && Script().FollowEditor(false);
+    return ConvertIfLegacy() && Script().ApplySource(GetSourceText().value_or(""));
+}
+
+bool CPjOzrFile::PrepareToOpen() {
+    return !HasPath() || ConvertIfLegacy();
+}
+
+// False: the file is a design of the old format, and stays one.
+bool CPjOzrFile::ConvertIfLegacy() {
+    const std::optional<std::string> bytes = ReadFileToString(Path(), true);
+    if (!bytes || !bytes->starts_with(legacySignature)) return true;
+    const std::optional<std::string> text = ConvertLegacyDesign(*bytes);
+    if (!text) return false;
+    if (Project().AsksBeforeConverting() &&
+        CErrorMessage::ShowMessage(ProjectMessage::ConvertOlder, Path()) == plat::IDNO)
+        return false;
+    const QFileInfo old(Path());
+    const QString path = old.dir().filePath(old.completeBaseName() + ".ozr");
+    if (QFileInfo::exists(path) && !KeepBackup(path)) return CErrorMessage::ShowMessage(ProjectMessage::NoBackup, path), false;
+    if (!WriteFileData(path, ConvertUtf8ToEncoding(*text, kEncodingSjis).bytes)) return false;
+    SetFilePath(path);
+    UpdateTreeItem();
+    return true;
+}
+
+TextEncoding CPjOzrFile::EncodingOf(std::string_view bytes) const {
+    return EncodingOfScript(bytes, Target());
+}
+
+std::unique_ptr<CDocBase> CPjOzrFile::MakeDocument() {
+    return std::make_unique<COzrDoc>(Root().Editors(), *this, *this, *this);
+}
+
+void CPjOzrFile::AttachDocument() {
+    Script().SetEditor(ScriptDocument());
+    ApplySourceText(GetDocument()->GetText(), false);
+}
+
+bool CPjOzrFile::ApplySourceText(std::string_view text, bool reparse) {
+    const bool hasRun = Script().ApplySource(std::string(text), reparse);
+    if (!hasRun && !reparse && IsOpen()) ScriptDocument()->ShowSourceView();
+    return hasRun;
+}
+
+void CPjOzrFile::OnDocumentClosed() {
+    const bool isDiscarded = IsOpen() && GetDocument()->IsModified();
+    Script().SetEditor(nullptr);
+    CPjEtcFile::OnDocumentClosed();
+    if (isDiscarded) Forget();
+}
+
+bool CPjOzrFile::GenerateDocument(const DocumentRequest& request) {
+    const DocumentGenerator* generator = Root().GetServices().extensions.Generator(request.generator);
+    if (!generator) return false;
+    IOutput& output = GetOutput();
+    const QString preview = PreviewForDocument(request);
+    output.Text(RelativeUrlPath() + " ... ");
+    const std::string text = GetSourceText().value_or("");
+    if (text.empty()) return output.Line(Tr("script.emptyFile"), OutputStyle::Failure), true;
+    COzrExecutor executor(GetScriptSettings(), output);
+    if (!executor.RunScript(text, GetScriptUrl())) return output.Line(Tr("script.notAnalysed"), OutputStyle::Failure), true;
+    const bool isDone = generator->Generate(request, {.kind = KindName(),
+                                                      .relativePath = RelativeUrlPath(),
+                                                      .previewImage = preview,
+                                                      .outputPath = request.outputFolder + RelativeUrlPath() + '.' + request.format,
+                                                      .modelXml = FromUtf8(executor.DescribeScript(text, GetScriptUrl()))});
+    output.Line(Tr(isDone ? "script.done" : "script.failed"), isDone ? OutputStyle::Success : OutputStyle::Failure);
+    return isDone;
+}

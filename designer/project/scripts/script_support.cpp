@@ -1,0 +1,133 @@
+#include "designer/project/scripts/script_support.h"
+
+#include "designer/base/files/paths.h"
+#include "designer/base/texts/icons.h"
+#include "designer/base/texts/texts.h"
+#include "designer/project/model/app_root_node.h"
+#include "designer/project/model/project.h"
+#include "designer/project/scripts/pj_package.h"
+#include "designer/script/run/class_model_builder.h"
+#include "designer/script/run/ozr_executor.h"
+#include "designer/script/run/read_script.h"
+
+namespace {
+
+RuntimeTarget TargetOf(const CProject& project) {
+    return {project.Settings().compatibleVersion, project.Settings().compatibleMode};
+}
+
+ArchiveInformation InformationOf(const OzaInfo& info) {
+    return {FromNarrow(info.description), FromNarrow(info.company), FromNarrow(info.copyright),
+            FromNarrow(info.ozaVersion),  FromNarrow(info.ozrVersion), FromNarrow(info.comment),
+            FromNarrow(info.version)};
+}
+
+class ProjectClasses : public IProjectClasses {
+public:
+    explicit ProjectClasses(CProject& project) : project_(project) {}
+
+    ClassModel Model() {
+        if (!model_) model_ = OzrClassManagerP::BuiltIn(TargetOf(project_));
+        return model_;
+    }
+
+    void Rebuild() override {
+        IOutput& output = project_.Root().Output();
+        if (!project_.Settings().references.empty()) {
+            output.Line({});
+            output.Line(Tr("script.loadingArchives", project_.GetName()));
+        }
+        const BuiltClassModel built = BuildClassModel(
+            ScriptSupport::Of(project_.Root()).SettingsOf(project_, ScriptSupport::Purpose::ClassModel), output);
+        model_ = built.model;
+        auto loaded = built.loaded.begin();
+        for (ARCREFERENCE& reference : project_.Settings().references) {
+            reference.loaded = reference.use && loaded != built.loaded.end();
+            reference.information = reference.loaded ? InformationOf(*loaded++) : ArchiveInformation();
+        }
+    }
+
+    // What the designer can add: to a form, or as the item of something there.
+    std::vector<NameableClass> NameableClasses() override {
+        const ClassModel model = Model();
+        std::vector<NameableClass> classes;
+        for (const CLSDATA& row : model->CollectAllClassData())
+            if (row.descriptor->Flags().attachable && model->InfoOf(*row.descriptor).isShown)
+                classes.push_back({FromUtf8(row.name), FromUtf8(row.description), Icon(row.iconName.c_str())});
+        return classes;
+    }
+
+private:
+    CProject& project_;
+    ClassModel model_;
+};
+
+std::optional<ScriptKind> DesignKindOf(const OzrClassDescriptor* objectClass, const QString& name) {
+    if (objectClass && objectClass->IsDerivedFrom("Form")) return ScriptKind{NodeType::Form, name};
+    if (objectClass && objectClass->IsDerivedFrom("Dialog")) return ScriptKind{NodeType::Dialog, name};
+    return {};
+}
+
+} // namespace
+
+ScriptSupport::ScriptSupport(CAppRootNode& root) {
+    WorkspaceHooks& hooks = root.Hooks();
+    hooks.scripts = this;
+    hooks.kinds[NodeType::OzrFile] = [](CProject& project) { return std::make_unique<CPjOzrFile>(project); };
+    hooks.kinds[NodeType::Package] = [](CProject& project) { return std::make_unique<CPjPackage>(project); };
+}
+
+ScriptSupport& ScriptSupport::Of(CAppRootNode& root) {
+    return static_cast<ScriptSupport&>(*root.Hooks().scripts);
+}
+
+std::unique_ptr<IProjectClasses> ScriptSupport::MakeClasses(CProject& project) {
+    return std::make_unique<ProjectClasses>(project);
+}
+
+ClassModel ScriptSupport::ClassesOf(CProject& project) {
+    return static_cast<ProjectClasses&>(*project.Classes()).Model();
+}
+
+ScriptSettings ScriptSupport::SettingsOf(CProject& project, Purpose purpose) const {
+    const ProjectSettings& own = project.Settings();
+    ScriptSettings settings;
+    settings.target = TargetOf(project);
+    settings.previewUrl = project.GetPreviewUrl().toStdString();
+    for (const ARCREFERENCE& reference : own.references)
+        if (reference.use && (reference.loaded || purpose == Purpose::ClassModel))
+            settings.imports.push_back(reference.url.toStdString());
+    if (makeResolver) settings.resolver = makeResolver(purpose);
+    settings.maxCallDepth = project.Root().Settings().maxCallStack;
+    settings.objectWarning = own.objectWarningThreshold;
+    if (own.useProfile) {
+        settings.standardFont = own.profile.standardFont.toStdString();
+        settings.fixedFont = own.profile.fixedFont.toStdString();
+    }
+    for (const QRgb color : own.palette) settings.palette.push_back(plat::RGB(qRed(color), qGreen(color), qBlue(color)));
+    settings.naming = own.naming;
+    return settings;
+}
+
+void ScriptSupport::SetShownFile(CPjOzrFile* file) {
+    shownFile_ = file;
+    Q_EMIT ShownFileChanged(file);
+}
+
+// What the script makes when it runs; else what it declares.
+std::optional<ScriptKind> ScriptSupport::DetectKind(CProject& project, const QString& path) {
+    const std::optional<std::string> bytes = ReadFileToString(path);
+    if (!bytes) return {};
+    const ScriptSettings settings = SettingsOf(project);
+    const std::string text = ReadScript(*bytes, settings.target);
+    COzrExecutor executor(settings, project.Root().Output());
+    if (executor.RunScript(text, settings.previewUrl + QDir(project.Folder()).relativeFilePath(path).toStdString()))
+        for (const OzrNode* each = executor.Context().Root()->FirstChild(); each; each = each->NextSibling())
+            if (const auto kind = DesignKindOf(&AsObject(each)->Class(), FromNarrow(each->Name()))) return kind;
+    const OzrScriptDocument document(executor.Context().Classes(), text);
+    for (const Definition* each : document.Root().children) {
+        if (each->kind == Definition::Kind::Package) return ScriptKind{NodeType::Package, QFileInfo(path).fileName()};
+        if (const auto kind = DesignKindOf(document.ClassOf(*each), FromUtf8(each->name))) return kind;
+    }
+    return {};
+}

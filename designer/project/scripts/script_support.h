@@ -1,0 +1,39 @@
+// Gives a workspace its script nodes and class models.
+#pragma once
+
+#include "designer/project/model/workspace_hooks.h"
+#include "designer/script/classes/ozr_class_manager_p.h"
+#include "designer/script/run/script_settings.h"
+
+#include <QObject>
+
+class CAppRootNode;
+class CPjOzrFile;
+
+class ScriptSupport : public QObject, public IScriptSupport {
+    Q_OBJECT
+
+public:
+    explicit ScriptSupport(CAppRootNode& root); // it outlives the projects
+    static ScriptSupport& Of(CAppRootNode& root);
+
+    static ClassModel ClassesOf(CProject& project);
+
+    // Scripts are served from the projects' files; only loading a project's archives may ask the network.
+    enum class Purpose { Scripts, ClassModel };
+    std::function<std::shared_ptr<IOzrRequestResolver>(Purpose)> makeResolver; // none: every request fails
+    ScriptSettings SettingsOf(CProject& project, Purpose purpose = Purpose::Scripts) const;
+
+    // The script whose objects the object pane is to show; null for none.
+    CPjOzrFile* ShownFile() const { return shownFile_; }
+    void SetShownFile(CPjOzrFile* file);
+
+    std::unique_ptr<IProjectClasses> MakeClasses(CProject& project) override;
+    std::optional<ScriptKind> DetectKind(CProject& project, const QString& path) override;
+
+Q_SIGNALS:
+    void ShownFileChanged(CPjOzrFile* file); // also when the same one is chosen again
+
+private:
+    CPjOzrFile* shownFile_ = nullptr;
+};
