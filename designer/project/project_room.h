@@ -2,6 +2,7 @@
 
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/project_commands.h"
+#include "designer/project/scripts/script_support.h"
 #include "designer/project/view/project_view.h"
 
 class Document;
@@ -13,6 +14,7 @@ public:
     ~ProjectRoom() override;
 
     CAppRootNode& Root() { return root_; }
+    ScriptSupport& Scripts() { return scripts_; }
     ProjectView& View() { return view_; }
     CPjNodeBase* SelectedNode() const;
     CPjFile* FileOf(const Document* document) const; // null for one outside the projects
@@ -34,6 +36,7 @@ private:
     void ServeEditorExtensions(EditorContext& editors);
 
     CAppRootNode root_;
+    ScriptSupport scripts_{root_};
     ProjectView view_;
     ProjectCommands commands_;
     QStringList justOpened_; // project files whose documents are still to come back

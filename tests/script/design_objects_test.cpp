@@ -118,12 +118,24 @@ TEST(DesignObjects, ListsGetTheirFirstItem) {
     EXPECT_NE(open.text.find("\t\tListItem ListItem1[0];\n"), std::string::npos);
 }
 
+TEST(DesignObjects, ADialogFollowsItsForm) {
+    Shown open("Dialog D { X = 50; Width = 900; Title = \"Ask\"; Form F { Width = 200; Height = 100; } }");
+    const plat::RECT dialog = open.View({"D"}).RectInRoot(), form = open.View({"D", "F"}).RectInRoot();
+    EXPECT_EQ(dialog, (plat::RECT{0, 0, form.right + form.left, form.bottom + form.left}));
+    EXPECT_EQ(QSize(form.Width(), form.Height()), QSize(200, 100));
+    EXPECT_NE(open.Picture().pixel(150, 10), open.Picture().pixel(150, 80)); // its caption
+    ASSERT_TRUE(open.Set({"D", "F"}, "Width", "250"));
+    EXPECT_EQ(open.extent, QSize(dialog.right + 58, dialog.bottom + 8));
+}
+
 // What the table names exists, and what can be declared on a form has the designer's side, copies included.
 TEST(DesignObjects, EveryVariantIsMadeAndCopied) {
     OpenScript open("Form F;");
     open.settings.target.apiWord = 0;
     ASSERT_TRUE(open.script.FollowEditor());
     DesignContext& context = *open.script.Context();
+    for (const auto& each : DesignFactories())
+        EXPECT_TRUE(context.Classes().FindClass(each.className)) << each.className;
     context.Classes().ForEachClass([&](const OzrClassDescriptor& each) {
         const bool isNamed =
             std::ranges::count(DesignFactories(), each.Name(), &OzrClassCatalog::Override::className);

@@ -19,7 +19,8 @@ constexpr std::string_view legacySignature("YDF\0", 4);
 // Under a name that nothing has yet.
 bool KeepBackup(const QString& path) {
     QString backup = path + ".bak";
-    for (int number = 2; QFileInfo::exists(backup); number++) backup = path + ".bak" + QString::number(number);
+    for (int number = 2; QFileInfo::exists(backup); number++)
+        backup = path + ".bak" + QString::number(number);
     return QFile::copy(path, backup);
 }
 
@@ -143,7 +144,8 @@ bool CPjOzrFile::ConvertIfLegacy() {
         return false;
     const QFileInfo old(Path());
     const QString path = old.dir().filePath(old.completeBaseName() + ".ozr");
-    if (QFileInfo::exists(path) && !KeepBackup(path)) return CErrorMessage::ShowMessage(ProjectMessage::NoBackup, path), false;
+    if (QFileInfo::exists(path) && !KeepBackup(path))
+        return CErrorMessage::ShowMessage(ProjectMessage::NoBackup, path), false;
     if (!WriteFileData(path, ConvertUtf8ToEncoding(*text, kEncodingSjis).bytes)) return false;
     SetFilePath(path);
     UpdateTreeItem();
@@ -185,12 +187,15 @@ bool CPjOzrFile::GenerateDocument(const DocumentRequest& request) {
     const std::string text = GetSourceText().value_or("");
     if (text.empty()) return output.Line(Tr("script.emptyFile"), OutputStyle::Failure), true;
     COzrExecutor executor(GetScriptSettings(), output);
-    if (!executor.RunScript(text, GetScriptUrl())) return output.Line(Tr("script.notAnalysed"), OutputStyle::Failure), true;
-    const bool isDone = generator->Generate(request, {.kind = KindName(),
-                                                      .relativePath = RelativeUrlPath(),
-                                                      .previewImage = preview,
-                                                      .outputPath = request.outputFolder + RelativeUrlPath() + '.' + request.format,
-                                                      .modelXml = FromUtf8(executor.DescribeScript(text, GetScriptUrl()))});
-    output.Line(Tr(isDone ? "script.done" : "script.failed"), isDone ? OutputStyle::Success : OutputStyle::Failure);
+    if (!executor.RunScript(text, GetScriptUrl()))
+        return output.Line(Tr("script.notAnalysed"), OutputStyle::Failure), true;
+    const bool isDone = generator->Generate(
+        request, {.kind = KindName(),
+                  .relativePath = RelativeUrlPath(),
+                  .previewImage = preview,
+                  .outputPath = request.outputFolder + RelativeUrlPath() + '.' + request.format,
+                  .modelXml = FromUtf8(executor.DescribeScript(text, GetScriptUrl()))});
+    output.Line(Tr(isDone ? "script.done" : "script.failed"),
+                isDone ? OutputStyle::Success : OutputStyle::Failure);
     return isDone;
 }

@@ -1,5 +1,5 @@
-// The node of a script file. What it does with its text is its EditedScript's; the node brings the project, the
-// file and the document to that.
+// The node of a script file. What it does with its text is its EditedScript's; the node brings the project,
+// the file and the document to that.
 #pragma once
 
 #include "designer/editor/script_file.h"

@@ -17,7 +17,7 @@ RuntimeTarget TargetOf(const CProject& project) {
 }
 
 ArchiveInformation InformationOf(const OzaInfo& info) {
-    return {FromNarrow(info.description), FromNarrow(info.company), FromNarrow(info.copyright),
+    return {FromNarrow(info.description), FromNarrow(info.company),    FromNarrow(info.copyright),
             FromNarrow(info.ozaVersion),  FromNarrow(info.ozrVersion), FromNarrow(info.comment),
             FromNarrow(info.version)};
 }
@@ -38,7 +38,8 @@ public:
             output.Line(Tr("script.loadingArchives", project_.GetName()));
         }
         const BuiltClassModel built = BuildClassModel(
-            ScriptSupport::Of(project_.Root()).SettingsOf(project_, ScriptSupport::Purpose::ClassModel), output);
+            ScriptSupport::Of(project_.Root()).SettingsOf(project_, ScriptSupport::Purpose::ClassModel),
+            output);
         model_ = built.model;
         auto loaded = built.loaded.begin();
         for (ARCREFERENCE& reference : project_.Settings().references) {
@@ -53,7 +54,8 @@ public:
         std::vector<NameableClass> classes;
         for (const CLSDATA& row : model->CollectAllClassData())
             if (row.descriptor->Flags().attachable && model->InfoOf(*row.descriptor).isShown)
-                classes.push_back({FromUtf8(row.name), FromUtf8(row.description), Icon(row.iconName.c_str())});
+                classes.push_back(
+                    {FromUtf8(row.name), FromUtf8(row.description), Icon(row.iconName.c_str())});
         return classes;
     }
 
@@ -104,7 +106,8 @@ ScriptSettings ScriptSupport::SettingsOf(CProject& project, Purpose purpose) con
         settings.standardFont = own.profile.standardFont.toStdString();
         settings.fixedFont = own.profile.fixedFont.toStdString();
     }
-    for (const QRgb color : own.palette) settings.palette.push_back(plat::RGB(qRed(color), qGreen(color), qBlue(color)));
+    for (const QRgb color : own.palette)
+        settings.palette.push_back(plat::RGB(qRed(color), qGreen(color), qBlue(color)));
     settings.naming = own.naming;
     return settings;
 }
@@ -121,12 +124,15 @@ std::optional<ScriptKind> ScriptSupport::DetectKind(CProject& project, const QSt
     const ScriptSettings settings = SettingsOf(project);
     const std::string text = ReadScript(*bytes, settings.target);
     COzrExecutor executor(settings, project.Root().Output());
-    if (executor.RunScript(text, settings.previewUrl + QDir(project.Folder()).relativeFilePath(path).toStdString()))
+    if (executor.RunScript(text,
+                           settings.previewUrl + QDir(project.Folder()).relativeFilePath(path).toStdString()))
         for (const OzrNode* each = executor.Context().Root()->FirstChild(); each; each = each->NextSibling())
-            if (const auto kind = DesignKindOf(&AsObject(each)->Class(), FromNarrow(each->Name()))) return kind;
+            if (const auto kind = DesignKindOf(&AsObject(each)->Class(), FromNarrow(each->Name())))
+                return kind;
     const OzrScriptDocument document(executor.Context().Classes(), text);
     for (const Definition* each : document.Root().children) {
-        if (each->kind == Definition::Kind::Package) return ScriptKind{NodeType::Package, QFileInfo(path).fileName()};
+        if (each->kind == Definition::Kind::Package)
+            return ScriptKind{NodeType::Package, QFileInfo(path).fileName()};
         if (const auto kind = DesignKindOf(document.ClassOf(*each), FromUtf8(each->name))) return kind;
     }
     return {};
