@@ -123,6 +123,10 @@ void Commands::Bind(std::string_view name, std::function<void()> run, Rule isEna
     UpdateSoon();
 }
 
+void Commands::UnbindAll() {
+    for (const auto& entry : commands_) Bind(entry.first, {});
+}
+
 QAction* Commands::Action(std::string_view name) const {
     const auto found = commands_.find(name);
     return found == commands_.end() ? nullptr : found->second->action.data();

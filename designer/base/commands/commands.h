@@ -64,6 +64,7 @@ public:
     void AttachMenu(std::string_view name, QWidget& menu);
     void AttachBar(std::string_view name, QWidget& bar);
     void SetDocumentTargets(std::function<std::vector<ICommandTarget*>()> targets);
+    void UnbindAll(); // before the rooms go
 
 Q_SIGNALS:
     void PlacesChanged();

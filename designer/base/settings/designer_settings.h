@@ -85,6 +85,8 @@ struct FONTSETTING {
 struct USERTOOL {
     QString name, command, argument, folder;
     bool console = false; // its output goes to the output pane
+
+    bool operator==(const USERTOOL&) const = default;
 };
 constexpr int kMostUserTools = 10;
 

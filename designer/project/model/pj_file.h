@@ -55,6 +55,8 @@ public:
     virtual QString PreviewFile() { return {}; } // the picture that the project view shows
     virtual void UpdatePreviewImage() {}
 
+    virtual bool GenerateDocument(const struct DocumentRequest&) { return true; } // false ends the run
+
     // What happens to the whole project.
     virtual void OnCompatibilityChanged() {}
     virtual void OnSettingsChanged() {}

@@ -1,0 +1,71 @@
+#include "designer/frame/application/single_instance.h"
+
+#include "designer/base/files/paths.h"
+#include "designer/base/texts/texts.h"
+#include "platform/base/settings.h"
+
+#include <QDataStream>
+#include <QDeadlineTimer>
+#include <QLocalSocket>
+#include <QThread>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr int kPatienceMs = 10000, kLookAgainMs = 50;
+
+bool HandOver(const QString& lockName, const QStringList& files) {
+    QLocalSocket socket;
+    socket.connectToServer(QString::fromStdString(ReadFileToString(lockName, true).value_or("")));
+    if (!socket.waitForConnected(kPatienceMs)) return false;
+    QDataStream stream(&socket);
+    stream << files;
+    while (socket.bytesToWrite() > 0) {
+        if (!socket.waitForBytesWritten(kPatienceMs)) return false;
+    }
+    return true;
+}
+
+} // namespace
+
+SingleInstance::Role SingleInstance::Claim(const QStringList& files, QString& whyFailed) {
+    const QString name =
+        QString::fromStdString(plat::SettingsFileName(plat::SettingsOwner::User)) + ".designer";
+    CreateFolderTree(GetFolderOfPath(name));
+    lock_ = plat::Descriptor(open(name.toUtf8(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
+    if (!lock_) {
+        whyFailed = name + ": " + qt_error_string();
+        return Role::Failed;
+    }
+    // The first may be just starting, or just ending.
+    for (const QDeadlineTimer end(kPatienceMs); !end.hasExpired(); QThread::msleep(kLookAgainMs)) {
+        if (flock(lock_.Get(), LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return Role::First;
+        if (HandOver(name, files)) return Role::HandedOver;
+    }
+    whyFailed = Tr("start.noAnswer");
+    return Role::Failed;
+}
+
+void SingleInstance::Listen(const QString& privateFolder) {
+    connect(&server_, &QLocalServer::newConnection, this, &SingleInstance::Accept);
+    const QByteArray name = (privateFolder + "/starts").toUtf8();
+    const bool listens =
+        server_.listen(name) && ftruncate(lock_.Get(), 0) == 0 &&
+        pwrite(lock_.Get(), name.constData(), static_cast<size_t>(name.size()), 0) == name.size();
+    if (!listens) qWarning("A second start cannot reach this one.");
+}
+
+void SingleInstance::Accept() {
+    while (QLocalSocket* socket = server_.nextPendingConnection()) {
+        connect(socket, &QLocalSocket::disconnected, socket, &QObject::deleteLater);
+        connect(socket, &QLocalSocket::readyRead, this, [this, socket] {
+            QDataStream stream(socket);
+            QStringList files;
+            stream.startTransaction();
+            stream >> files;
+            if (stream.commitTransaction()) Q_EMIT Started(files);
+        });
+    }
+}

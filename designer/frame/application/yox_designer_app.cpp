@@ -1,0 +1,121 @@
+#include "designer/frame/application/yox_designer_app.h"
+
+#include "designer/base/files/paths.h"
+#include "designer/base/programs/wait.h"
+#include "designer/base/texts/error_message.h"
+#include "designer/base/texts/icons.h"
+#include "designer/base/texts/texts.h"
+#include "designer/frame/application/splash_wnd.h"
+#include "designer/frame/window/extension_commands.h"
+#include "designer/frame/window/main_frame.h"
+#include "designer/frame/wiring/rooms.h"
+#include "engine/lang/ozr_lang_context.h"
+#include "platform/base/descriptor.h"
+
+#include <QSessionManager>
+#include <QStandardPaths>
+#include <fcntl.h>
+#include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr int kDone = 0, kFailed = 1;
+constexpr int kLookAgainMs = 200;
+
+QString UserDataFolder() {
+    return QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
+}
+
+Places FindPlaces(const QString& programFolder) {
+    const passwd* account = getpwuid(geteuid());
+    const QString dataFolder = UserDataFolder() + "/yox/designer";
+    return {.programFolder = programFolder,
+            .dataFolder = dataFolder,
+            .cvsPasswordFile = dataFolder + "/ydcvs.sys",
+            .userName = account ? QString(account->pw_name) : QString::number(geteuid()),
+            .computerName = QSysInfo::machineHostName()};
+}
+
+bool Refuse(const QString& text) {
+    ShowBox(text, plat::MB_ICONSTOP);
+    return false;
+}
+
+} // namespace
+
+CYoxDesignerApp::CYoxDesignerApp(const QString& programFolder) : places_(FindPlaces(programFolder)) {
+    SetTextLanguage(LanguageId::OfUser());
+    QApplication::setWindowIcon(Icon("designer"));
+    QApplication::setDesktopFileName(kDesignerName);
+    connect(&handing_, &QTimer::timeout, this, &CYoxDesignerApp::OpenHandedFiles);
+    connect(&instance_, &SingleInstance::Started, this, [this](const QStringList& files) {
+        if (frame_) frame_->BringToFront();
+        handedFiles_ += files;
+        handing_.start(0);
+    });
+}
+
+CYoxDesignerApp::~CYoxDesignerApp() {
+    if (!frame_) return;
+    settings_.Save();
+    rooms_.reset();
+    frame_.reset();
+    // What waits to be deleted may be an extension's, whose library goes next.
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
+std::optional<int> CYoxDesignerApp::InitInstance(const QStringList& arguments) {
+    QStringList files;
+    for (const QString& argument : arguments)
+        files << QDir::cleanPath(QFileInfo(argument).absoluteFilePath());
+    QString whyFailed;
+    const SingleInstance::Role role = instance_.Claim(files, whyFailed);
+    if (role == SingleInstance::Role::HandedOver) return kDone;
+    if (role == SingleInstance::Role::Failed) Refuse(whyFailed);
+    if (role == SingleInstance::Role::Failed || !PrepareFolders()) return kFailed;
+    instance_.Listen(places_.workFolder);
+    extensions_.LoadExtensions(places_.programFolder + "/extension");
+    association_.emplace(UserDataFolder(), places_.programFolder + '/' + kDesignerName);
+    settings_.Load(static_cast<int>(extensions_.generators.size()));
+    OpenWindow(files);
+    return std::nullopt;
+}
+
+bool CYoxDesignerApp::PrepareFolders() {
+    if (!OzrLangContext().Load("lang", TextLanguage(), places_.programFolder.toStdString()))
+        return Refuse(Tr("start.noLanguage"));
+    try {
+        places_.workFolder = QString::fromStdString(workFolder_.emplace().Name());
+    } catch (const std::system_error&) {
+        return Refuse(Tr("start.noWorkFolder"));
+    }
+    CreateFolderTree(places_.dataFolder);
+    const plat::Descriptor passwords(
+        open(places_.cvsPasswordFile.toUtf8(), O_RDONLY | O_CREAT | O_CLOEXEC, 0600));
+    if (!passwords) return Refuse(Tr("start.noDataFolder", places_.dataFolder));
+    fchmod(passwords.Get(), 0600);
+    return true;
+}
+
+void CYoxDesignerApp::OpenWindow(const QStringList& files) {
+    frame_ = std::make_unique<CMainFrame>(settings_, extensions_, places_);
+    AddExtensionCommands(*frame_);
+    rooms_ = std::make_unique<Rooms>(*frame_);
+    if (settings_.openProject) frame_->OpenWorkspaces(QStringList(settings_.projects));
+    frame_->ShowAsLeft();
+    if (files.isEmpty()) (new CSplashWnd(*frame_))->show();
+    frame_->OpenWorkspaces(files);
+    connect(qApp, &QGuiApplication::commitDataRequest, this, [this](QSessionManager& session) {
+        if (session.allowsInteraction() && !frame_->close()) session.cancel();
+    });
+}
+
+void CYoxDesignerApp::OpenHandedFiles() {
+    if (!frame_ || !frame_->isVisible() || IsWaiting() || QApplication::activeModalWidget() ||
+        QApplication::activePopupWidget())
+        return handing_.start(kLookAgainMs);
+    handing_.stop();
+    frame_->OpenWorkspaces(std::exchange(handedFiles_, {}));
+}

@@ -1,0 +1,14 @@
+// yoxdesigner: the development environment.
+#include "designer/frame/application/yox_designer_app.h"
+#include "platform/base/process.h"
+
+#include <QApplication>
+#include <clocale>
+
+int main(int count, char** words) {
+    QApplication application(count, words);
+    std::setlocale(LC_NUMERIC, "C");
+    CYoxDesignerApp designer(QString::fromStdString(plat::ProgramFolder()));
+    if (const std::optional<int> code = designer.InitInstance(QApplication::arguments().mid(1))) return *code;
+    return QApplication::exec();
+}
