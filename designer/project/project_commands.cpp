@@ -10,6 +10,7 @@
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/file_dialogs.h"
 #include "designer/base/widgets/icon_select_dlg.h"
+#include "designer/editor/documents/doc_base.h"
 #include "designer/project/dialogs/fields.h"
 #include "designer/project/dialogs/new_project_dlg.h"
 #include "designer/project/dialogs/project_dlg.h"
@@ -264,6 +265,8 @@ void ProjectCommands::EditSettings() {
     project.SaveProjectFile();
     root_.ReloadProjectClasses();
     for (CPjFile* file : project.Files()) file->OnSettingsChanged();
+    for (Document* document : services_.documents.Documents())
+        if (auto* owned = qobject_cast<CDocBase*>(document)) owned->RefreshTitle();
     view_.ShowSelected();
 }
 

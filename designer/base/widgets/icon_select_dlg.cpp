@@ -34,7 +34,10 @@ CIconSelectDlg::CIconSelectDlg(const QString& title, QWidget* parent)
 
 void CIconSelectDlg::AddItem(const QIcon& icon, const QString& name, const QString& description) {
     const int line = fontMetrics().lineSpacing();
-    auto* item = new QListWidgetItem(icon, name, list_);
+    // Only the name of the chosen item is highlighted, so its icon must keep its colours.
+    QIcon steady(icon.pixmap(list_->iconSize()));
+    steady.addPixmap(icon.pixmap(list_->iconSize()), QIcon::Selected);
+    auto* item = new QListWidgetItem(steady, name, list_);
     item->setData(Qt::UserRole, QString(description).remove('\r'));
     item->setSizeHint({line * 15 / 2, 40 + line * 2});
     if (list_->count() == 1) list_->setCurrentItem(item);

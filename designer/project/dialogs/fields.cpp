@@ -91,7 +91,7 @@ void LayOutDialog(QDialog& dialog, const char* title, QLayout* content) {
     auto* column = new QVBoxLayout(&dialog);
     column->addLayout(content, 1);
     column->addWidget(MakeDialogButtons(dialog));
-    dialog.resize(dialog.sizeHint().expandedTo({dialog.fontMetrics().averageCharWidth() * 72, 0}));
+    dialog.resize(dialog.sizeHint().expandedTo({dialog.fontMetrics().height() * 30, 0}));
 }
 
 FileRequest RequestFor(std::initializer_list<FileFilter> kinds, const QString& folder, const QString& name) {

@@ -69,7 +69,7 @@ void CProjectObjNamePage::FillClassGrid() {
         grid_->setItem(row, nameColumn, new QTableWidgetItem);
     }
     grid_->resizeColumnToContents(classColumn);
-    grid_->setColumnWidth(nameColumn, fontMetrics().averageCharWidth() * 24);
+    grid_->setColumnWidth(nameColumn, fontMetrics().height() * 9);
     grid_->setCurrentCell(0, nameColumn);
 }
 

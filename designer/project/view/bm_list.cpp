@@ -28,6 +28,7 @@ CBMList::CBMList(CAppRootNode& root, const UserToolItems& tools) : root_(root), 
     setObjectName("project.bookmarkList");
     setHeaderLabels({Tr("project.nameColumn"), Tr("project.dateColumn"), Tr("project.sizeColumn")});
     headerItem()->setTextAlignment(sizeColumn, Qt::AlignRight | Qt::AlignVCenter);
+    header()->setStretchLastSection(false);
     setFrameShape(QFrame::NoFrame);
     setRootIsDecorated(false);
     setUniformRowHeights(true);

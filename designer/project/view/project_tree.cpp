@@ -1,13 +1,14 @@
 #include "designer/project/view/project_tree.h"
 
 #include "designer/base/commands/commands.h"
+#include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 #include "designer/project/view/project_tree_model.h"
 
-#include <QHeaderView>
+#include <QDrag>
 #include <QMimeData>
 
 namespace {
@@ -67,7 +68,6 @@ CProjectTree::CProjectTree(CAppRootNode& root) : root_(root) {
     setTextElideMode(Qt::ElideMiddle);
     setDragDropMode(DragDrop);
     setDragDropOverwriteMode(true); // on a node, never between two
-    setDefaultDropAction(Qt::MoveAction);
     setAutoExpandDelay(700);
     connect(this, &QTreeView::doubleClicked, this, &CProjectTree::OpenSelected);
 }
@@ -130,6 +130,16 @@ void CProjectTree::contextMenuEvent(QContextMenuEvent* event) {
 void CProjectTree::paintEvent(QPaintEvent* event) {
     QTreeView::paintEvent(event);
     if (root_.Children().empty()) PaintHint(*viewport(), Tr("project.noProjects"));
+}
+
+// With the icon alone: a picture of the whole row would hide the folder under the pointer.
+void CProjectTree::startDrag(Qt::DropActions actions) {
+    if (!(currentIndex().flags() & Qt::ItemIsDragEnabled)) return;
+    auto* drag = new QDrag(this);
+    drag->setMimeData(model_->mimeData({currentIndex()}));
+    drag->setPixmap(Icon(selected_->ItemIcon(false)).pixmap(16));
+    drag->setHotSpot({-12, -12});
+    drag->exec(actions, Qt::CopyAction);
 }
 
 void CProjectTree::dragEnterEvent(QDragEnterEvent* event) {

@@ -1,0 +1,78 @@
+// A project of 5,000 files in the real window: opening, saving, adding, releasing and packing.
+#include "designer/base/commands/commands.h"
+#include "designer/frame/application/yox_designer_app.h"
+#include "designer/frame/wiring/rooms.h"
+#include "designer/project/files/packaging.h"
+#include "designer/project/model/project.h"
+#include "designer/project/project_room.h"
+#include "designer/project/view/project_tree.h"
+
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QProcess>
+#include <fstream>
+
+namespace {
+
+constexpr int fileCount = 5000;
+
+// All in one folder of the tree, which is the worst case for it.
+void MakeProject(const std::string& folder) {
+    std::filesystem::create_directories(folder);
+    std::ofstream project(folder + "/Big.ypm");
+    project << "<?xml version=\"1.0\"?><YoxDesigner fileversion='04.05.00'><project "
+               "name='Big'><files><filefolder>";
+    for (int number = 0; number < fileCount; number++) {
+        const std::string name = "file" + std::to_string(number * 7919 % fileCount) + ".txt";
+        project << "<file path='" << name << "' />";
+        std::ofstream file(folder + '/' + name);
+        for (int line = 0; line < 200; line++)
+            file << "Label item" << line << " { X = " << line * number << "; }\r\n";
+    }
+    project << "</filefolder></files></project></YoxDesigner>";
+    std::ofstream(folder + "/extra.txt") << "extra";
+}
+
+// With the painting that follows.
+void Measure(const char* name, const std::function<void()>& work) {
+    QElapsedTimer clock;
+    clock.start();
+    work();
+    for (int round = 0; round < 3; round++) QCoreApplication::processEvents();
+    std::printf("%-36s %6lld ms\n", name, clock.elapsed());
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    const plat::TempFolder home;
+    for (const char* name : {"HOME", "XDG_DATA_HOME", "YOX_SETTINGS_FOLDER"})
+        qputenv(name, home.Name().c_str());
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    const QApplication application(count, words);
+    const QString folder = QString::fromStdString(home.Name() + "/big");
+    MakeProject(folder.toStdString());
+
+    CYoxDesignerApp designer(QApplication::applicationDirPath());
+    if (designer.InitInstance({})) return 1;
+    ProjectRoom& room = designer.GetRooms().Get<ProjectRoom>();
+    Commands& commands = room.Root().GetServices().commands;
+    room.OpenProjects({folder + "/Big.ypm"});
+    commands.Trigger("project.releaseProject"); // now it has a side file
+
+    Measure("open", [&] { room.OpenProjects({folder + "/Big.ypm"}); });
+    CProject& project = *room.Root().Projects().front();
+    Measure("unfold", [&] { room.View().Tree().SelectNode(project.Files().front()); });
+    project.SetName("Bigger");
+    Measure("save both files", [&] { project.SaveProjectFile(); });
+    Measure("add a file, without the save",
+            [&] { room.View().Tree().SelectNode(project.AddFile(folder + "/extra.txt")); });
+    Measure("release it, without the save", [&] { room.SelectedNode()->Remove(); });
+    Measure("pack, with the save", [&] { PackageAsOza(project, {folder + "/../designer.oza"}); });
+    Measure("oza", [&] {
+        QProcess oza;
+        oza.setWorkingDirectory(folder + "/..");
+        oza.start(QApplication::applicationDirPath() + "/oza", {folder});
+        if (!oza.waitForFinished() || oza.exitCode() != 0) std::puts("oza has failed");
+    });
+}

@@ -1,0 +1,181 @@
+// The wizards and the seven pages of settings.
+#include "tests/project/project_fixture.h"
+
+#include <QListWidget>
+#include <QSpinBox>
+#include <QTabWidget>
+#include <QTableWidget>
+
+namespace {
+
+enum Page { basic, information, naming, tools, palette, references, profile };
+
+class SettingsPages : public ProjectFixture {
+protected:
+    using Edit = std::function<void(QDialog&)>;
+
+    void SetUp() override {
+        ProjectFixture::SetUp();
+        Root().Settings().userTools = {{"Lint", "/bin/true"}, {"Count", "/bin/wc"}};
+        OpenShop().Settings().profile.menuMode = 3;
+    }
+
+    // The lines that are new in the two files.
+    QStringList LinesChangedBy(Page page, const Edit& edit, bool isConfirmed = true) {
+        const auto lines = [&] {
+            return QString::fromStdString(BytesOf(At("Shop.ypm")) + BytesOf(SideFile())).split("\r\n");
+        };
+        Project().SaveProjectFile();
+        const QStringList before = lines();
+        OnDialog(
+            [=](QDialog& dialog) {
+                dialog.findChild<QTabWidget*>()->setCurrentIndex(page);
+                edit(dialog);
+            },
+            isConfirmed);
+        Run("project.editSettings");
+        Project().SaveProjectFile();
+        QStringList changed;
+        for (const QString& line : lines())
+            if (!before.contains(line)) changed << line.trimmed();
+        return changed;
+    }
+
+    static void Push(QDialog& dialog, const char* name) { Find<QAbstractButton>(dialog, name).click(); }
+};
+
+TEST_F(SettingsPages, EachChangesItsOwnLinesAndCancelNone) {
+    const std::tuple<Page, Edit, const char*> cases[] = {
+        {basic, [](QDialog& d) { Fill(d, "project.importScript", "lib\\b.ozr"); },
+         R"(<importozr name="lib/b.ozr" />)"},
+        {basic, [](QDialog& d) { Find<QComboBox>(d, "project.targetProduct").setCurrentText("Vosstrel"); },
+         R"(<compatible product="YBVS" version="1.2.4" mode="false" />)"},
+        {information, [](QDialog& d) { Fill(d, "project.company", "A&B"); }, "<company>A&amp;B</company>"},
+        {naming, [](QDialog& d) { Find<QSpinBox>(d, "project.startNumber").setValue(99999); },
+         R"(<indexrule start="63335" digits="0" />)"},
+        {tools,
+         [](QDialog& d) {
+             Find<QListWidget>(d, "project.knownTools").setCurrentRow(1);
+             Push(d, "project.chooseTool");
+         },
+         R"(<tool no="1" />)"},
+        {palette,
+         [](QDialog& d) {
+             Find<QTableWidget>(d, "Swatches").setCurrentCell(2, 0);
+             Find<QSpinBox>(d, "project.greenChannel").setValue(1);
+             Push(d, "project.setColor");
+         },
+         R"(<color no="20" r="255" g="1" b="204" />)"},
+        {references,
+         [this](QDialog& d) {
+             OnDialog([](QDialog& url) { Fill(url, "project.urlField", "libs/x/../kit.oza"); });
+             Push(d, "project.addReference");
+         },
+         R"(<reference url="libs/kit.oza" use="true" />)"},
+        {profile, [](QDialog& d) { Find<QSpinBox>(d, "project.barHeight").setValue(40); },
+         R"(<commandbar height="40" />)"},
+    };
+    for (const auto& [page, edit, line] : cases) {
+        EXPECT_EQ(LinesChangedBy(page, edit, false), QStringList()) << line;
+        EXPECT_EQ(LinesChangedBy(page, edit), QStringList{line});
+    }
+}
+
+TEST_F(SettingsPages, AnUnlistedTargetStaysAndANewOneClosesTheDocuments) {
+    Project().Settings().compatibleVersion = 0x4123;
+    OpenByEnter("notes.txt");
+    EXPECT_EQ(LinesChangedBy(basic, [](QDialog&) {}), QStringList());
+    EXPECT_TRUE(File("notes.txt").IsOpen());
+    LinesChangedBy(basic, [](QDialog& d) { Find<QComboBox>(d, "project.targetVersion").setCurrentIndex(3); });
+    EXPECT_EQ(Project().Settings().compatibleVersion, 0x4111);
+    EXPECT_FALSE(File("notes.txt").IsOpen());
+}
+
+TEST_F(SettingsPages, APageWithAWrongValueIsNotLeft) {
+    const auto edit = [this](QDialog& dialog) {
+        Fill(dialog, "project.settingsName", "a,b");
+        ExpectBox("cannot contain");
+        dialog.findChild<QTabWidget*>()->setCurrentIndex(palette);
+        EXPECT_EQ(dialog.findChild<QTabWidget*>()->currentIndex(), basic);
+    };
+    EXPECT_EQ(LinesChangedBy(basic, edit, false), QStringList());
+}
+
+TEST_F(SettingsPages, ThePaletteOfAProjectFileComesFromTheSideFile) {
+    Project().Settings().palette[5] = 0x010203;
+    Project().SaveProjectFile();
+    Put(At("Other.ypm"), BytesOf(At("Shop.ypm")));
+    Put(SideFile("Other"), BytesOf(SideFile()));
+    Project().Settings().palette = DefaultPalette();
+    const auto import = [this](QDialog& dialog) {
+        ChooseFile(At("Other.ypm"));
+        Push(dialog, "project.importPalette");
+    };
+    EXPECT_EQ(LinesChangedBy(palette, import), QStringList{R"(<color no="5" r="1" g="2" b="3" />)"});
+}
+
+TEST_F(SettingsPages, ClearingTheCacheFollowsNoLink) {
+    const auto clear = [](QDialog& dialog) { Push(dialog, "project.clearPreviewCache"); };
+    QFile::link(At("lib"), At("_image_cache"));
+    LinesChangedBy(basic, clear);
+    QFile::remove(At("_image_cache"));
+    Put(At("_image_cache/sub/a.png"), "");
+    QFile::link(At("lib"), At("_image_cache/sub/lib"));
+    LinesChangedBy(basic, clear);
+    EXPECT_EQ(FilesIn(At("lib")), QStringList{"b.ozr"});
+    EXPECT_TRUE(QDir(At("_image_cache/sub")).exists() && QDir(At("_image_cache/sub")).isEmpty());
+}
+
+TEST_F(SettingsPages, NamesAreCheckedAndComeBackFromTheirFile) {
+    const auto edit = [this](QDialog& dialog) {
+        auto& grid = Find<QTableWidget>(dialog, "ClassGrid");
+        QTableWidgetItem* name = grid.item(grid.findItems("Button", Qt::MatchExactly).at(0)->row(), 2);
+        name->setText("btn");
+        ExpectBox("not a valid");
+        name->setText("1st");
+        ChooseFile(At("names.ycs"));
+        Push(dialog, "project.exportNames");
+        Push(dialog, "project.resetNames");
+        EXPECT_EQ(name->text(), "");
+        ChooseFile(At("names.ycs"));
+        Push(dialog, "project.importNames");
+    };
+    EXPECT_EQ(LinesChangedBy(naming, edit), QStringList{R"(<naming class="button" object="btn" />)"});
+}
+
+TEST_F(SettingsPages, ADeviceProfileComesBackFromItsFile) {
+    const auto edit = [this](QDialog& dialog) {
+        ExpectBox("has no name");
+        Push(dialog, "project.exportProfile");
+        Fill(dialog, "project.profileName", "Pad");
+        ChooseFile(At("pad.xml"));
+        Push(dialog, "project.exportProfile");
+        Fill(dialog, "project.profileName", "Other");
+        ChooseFile(At("pad.xml"));
+        Push(dialog, "project.importProfile");
+    };
+    EXPECT_EQ(LinesChangedBy(profile, edit), QStringList{"<name>Pad</name>"});
+}
+
+using Wizards = ProjectFixture;
+
+TEST_F(Wizards, AProfileGoesIntoTheNewProjectAndMovesToTheSideFile) {
+    Root().Settings().appFolder = At("");
+    OnDialog([](QDialog& dialog) { dialog.findChild<QListWidget*>()->setCurrentRow(1); });
+    OnDialog([&](QDialog& dialog) {
+        ExpectBox("fill in");
+        dialog.accept();
+        Fill(dialog, "project.wizardName", "R&D4567890123456789");
+        Find<QComboBox>(dialog, "project.wizardProfile").setCurrentText("Android phone 480 x 800");
+    });
+    Run("project.newProject");
+    ASSERT_EQ(Root().Projects().size(), 1u);
+    EXPECT_EQ(Project().FilePath(), At("R&D4567890123456/R&D4567890123456.ypm"));
+    EXPECT_TRUE(Project().IsActive());
+    Project().SaveProjectFile();
+    EXPECT_FALSE(Holds(Project().FilePath(), "profileset"));
+    EXPECT_TRUE(Holds(Project().SideFilePath(), R"(<verticalsize width="480" height="800" />)"));
+    EXPECT_TRUE(Holds(Project().SideFilePath(), R"(product="YBMW" version="1.0.1")"));
+}
+
+} // namespace

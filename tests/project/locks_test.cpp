@@ -1,0 +1,98 @@
+// Files that are open: their locks, colleagues, and what a crash leaves.
+#include "designer/project/model/lock_file.h"
+#include "tests/project/project_fixture.h"
+
+using namespace std::string_literals;
+
+namespace {
+
+using Locks = ProjectFixture;
+
+TEST_F(Locks, GoWithTheDocumentAndKeepItsText) {
+    OpenShop();
+    const std::string shared = BytesOf(At("Shop.ypm"));
+    const LockFile lock(At("notes.txt"));
+    OpenByEnter("notes.txt");
+    ASSERT_TRUE(lock.IsOwnedBy(Root().UserIdentity()));
+    Type("ab");
+    Root().OnAutoBackupTimer();
+    EXPECT_EQ(lock.Read()->text, "abメモ\r\n");
+    Run("file.save");
+    Run("file.close");
+    EXPECT_EQ(BytesOf(At("notes.txt")), "ab\x83\x81\x83\x82\r\n");
+    EXPECT_FALSE(lock.Exists());
+    EXPECT_EQ(BytesOf(At("Shop.ypm")), shared);
+}
+
+TEST_F(Locks, OfAColleagueAreRespectedAndLeft) {
+    OpenShop();
+    const LockFile lock(At("notes.txt"));
+    lock.Create({"bob@desk", "his"});
+    ExpectMessage(201, "bob@desk", "No");
+    OpenByEnter("notes.txt");
+    EXPECT_FALSE(File("notes.txt").IsOpen());
+    ExpectMessage(201, "bob@desk", "Yes");
+    OpenByEnter("notes.txt");
+    EXPECT_TRUE(File("notes.txt").IsWriteProtected());
+    Root().OnAutoBackupTimer();
+    Run("file.close");
+    ExpectMessage(106);
+    Run("project.releaseNode");
+    EXPECT_EQ(lock.Read()->text, "his");
+}
+
+TEST_F(Locks, RecoveryKeepsEncodingAndMark) {
+    OpenShop();
+    const struct {
+        const char* file;
+        std::string before, after;
+    } cases[] = {
+        {"notes.txt", "\x83\x81\x83\x82", "\x93\x58"},
+        {"notes.txt", "\xFF\xFEx\0"s, "\xFF\xFE\x97\x5E"},
+        {"notes.txt", "\xEF\xBB\xBFx", "\xEF\xBB\xBF店"},
+        {"notes.txt", "é", "店"},
+        {"A.ozr", "String s;", "\x93\x58"},
+    };
+    for (const auto& each : cases) {
+        Put(At(each.file), each.before);
+        LockFile(At(each.file)).Create({Root().UserIdentity(), "店"});
+        ExpectChoice("is locked", "project.recover");
+        OpenByEnter(each.file);
+        EXPECT_EQ(BytesOf(At(each.file)), each.after);
+        EXPECT_EQ(File(each.file).GetDocument()->GetText(), "店");
+        Run("file.close");
+    }
+}
+
+TEST_F(Locks, RecoveryAsksBeforeItLosesACharacter) {
+    OpenShop();
+    const std::string before = BytesOf(At("notes.txt"));
+    const LockFile lock(At("notes.txt"));
+    lock.Create({Root().UserIdentity(), "café"});
+    ExpectChoice("is locked", "project.recover");
+    ExpectChoice("does not have", "project.cancel");
+    OpenByEnter("notes.txt");
+    EXPECT_EQ(BytesOf(At("notes.txt")), before);
+    EXPECT_EQ(lock.Read()->text, "café");
+}
+
+TEST_F(Locks, AFileThatIsOpenThroughAnotherProjectIsNoCrash) {
+    OpenShop();
+    OpenByEnter("notes.txt");
+    Put(At("Twin.ypm"), BytesOf(At("Shop.ypm")));
+    Open("Twin.ypm").FindFileNode(At("notes.txt"))->OpenDocument();
+    EXPECT_EQ(Documents().Documents().size(), 1u);
+}
+
+TEST_F(Locks, SavingUnderANewNameMovesTheLockAndKeepsTheOldFile) {
+    OpenShop();
+    OpenByEnter("notes.txt");
+    ChooseFile(At("lib/copy.txt"));
+    Run("file.saveAs");
+    EXPECT_TRUE(LockFile(At("lib/copy.txt")).Exists());
+    EXPECT_FALSE(LockFile(At("notes.txt")).Exists());
+    EXPECT_TRUE(
+        Holds(At("Shop.ypm"), "<file path=\"lib\\copy.txt\" />\r\n\t\t\t\t<file path=\"notes.txt\" />"));
+}
+
+} // namespace

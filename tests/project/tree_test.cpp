@@ -1,0 +1,222 @@
+// The project tree, its commands, and the two lists beside it.
+#include "designer/project/view/project_tree_model.h"
+#include "engine/archive/arc_extractor.h"
+#include "tests/project/project_fixture.h"
+
+#include <QAbstractItemModelTester>
+#include <QMimeData>
+#include <QTreeWidget>
+
+namespace {
+
+class TreeOfShop : public ProjectFixture {
+protected:
+    void SetUp() override {
+        ProjectFixture::SetUp();
+        new QAbstractItemModelTester(Tree().model(), QAbstractItemModelTester::FailureReportingMode::Fatal,
+                                     &Tree());
+        OpenShop();
+    }
+
+    ProjectTreeModel& Model() { return static_cast<ProjectTreeModel&>(*Tree().model()); }
+
+    bool Drop(const QMimeData& data, CPjNodeBase& target) {
+        Tree().scrollTo(Model().IndexOf(&target));
+        const QPoint point = Tree().visualRect(Model().IndexOf(&target)).center();
+        QDragEnterEvent enter(point, Qt::CopyAction | Qt::MoveAction, &data, Qt::LeftButton, {});
+        QDropEvent drop(point, Qt::CopyAction | Qt::MoveAction, &data, Qt::LeftButton, {});
+        QApplication::sendEvent(Tree().viewport(), &enter);
+        return enter.isAccepted() && QApplication::sendEvent(Tree().viewport(), &drop) && drop.isAccepted();
+    }
+
+    bool Drag(CPjNodeBase& node, CPjNodeBase& target) {
+        return Drop(*std::unique_ptr<QMimeData>(Model().mimeData({Model().IndexOf(&node)})), target);
+    }
+
+    CPjNodeBase& AddFolder(CPjNodeBase& parent, const QString& name) {
+        Tree().SelectNode(&parent);
+        OnDialog([=](QDialog& dialog) { Fill(dialog, "project.folderName", name); });
+        Run("project.addFolder");
+        return *Tree().GetSelectedNode();
+    }
+
+    CPjFolder& Scripts() { return Project().FolderOfKind(NodeType::OzrFile); }
+
+    QString Pack(const QString& key, int mode) {
+        Tree().SelectNode(&Project());
+        const QString path = At(QString("out%1.oza").arg(mode));
+        ChooseFile(path);
+        OnDialog([=](QDialog& dialog) {
+            Fill(dialog, "project.packKey", key);
+            Find<QComboBox>(dialog, "project.packMode").setCurrentIndex(mode);
+            Find<QCheckBox>(dialog, "project.packCutsComments").setChecked(true);
+        });
+        Run("project.pack");
+        return path;
+    }
+};
+
+TEST_F(TreeOfShop, OpensUnfoldedAndFindsTypedNames) {
+    EXPECT_EQ(Tree().GetSelectedNode(), &Project());
+    EXPECT_TRUE(Tree().isExpanded(Model().IndexOf(&Project())));
+    ASSERT_TRUE(WaitFor([&] { return Tree().hasFocus(); }));
+    Type("*no");
+    EXPECT_EQ(Tree().GetSelectedNode(), &File("notes.txt"));
+    EXPECT_EQ(RowsBelow(Scripts()), (QStringList{"A.ozr", "lib/b.ozr", "c.ozr"}));
+}
+
+TEST_F(TreeOfShop, NodesMoveWithinTheirKindOnly) {
+    CPjNodeBase &outer = AddFolder(Scripts(), "outer"), &inner = AddFolder(outer, "inner");
+    EXPECT_FALSE(Drag(outer, inner));
+    EXPECT_FALSE(Drag(inner, outer));
+    EXPECT_FALSE(Drag(File("notes.txt"), inner));
+    EXPECT_FALSE(Drag(File("A.ozr"), File("c.ozr")));
+    EXPECT_TRUE(Drag(File("c.ozr"), inner));
+    EXPECT_TRUE(Drag(inner, Scripts()));
+    EXPECT_EQ(Tree().GetSelectedNode(), &inner);
+    EXPECT_TRUE(Tree().isExpanded(Model().IndexOf(&inner)));
+    EXPECT_TRUE(
+        Holds(At("Shop.ypm"), "\t\t\t\t<userfolder name=\"inner\">\r\n\t\t\t\t\t<ozrfile path=\"c.ozr\" />"));
+
+    OnDialog([](QDialog& dialog) { Fill(dialog, "project.folderName", "aa"); });
+    Run("project.renameFolder");
+    EXPECT_EQ(RowsBelow(Scripts()), (QStringList{"A.ozr", "aa", "lib/b.ozr", "outer"}));
+    EXPECT_TRUE(Tree().isExpanded(Model().IndexOf(&inner)));
+
+    QMimeData foreign;
+    foreign.setData(DragFormat::node, "1234");
+    EXPECT_FALSE(Drop(foreign, outer));
+}
+
+TEST_F(TreeOfShop, DeleteReleasesAndSelectsTheNeighbour) {
+    Tree().SelectNode(&Scripts());
+    QTest::keyClick(&Tree(), Qt::Key_Delete);
+    Tree().SelectNode(&File("lib/b.ozr"));
+    QTest::keyClick(&Tree(), Qt::Key_Delete);
+    EXPECT_EQ(Tree().GetSelectedNode(), &File("c.ozr"));
+    EXPECT_TRUE(QFile::exists(At("lib/b.ozr")));
+    EXPECT_FALSE(Holds(At("Shop.ypm"), "b.ozr"));
+
+    CPjNodeBase& folder = AddFolder(Scripts(), "old");
+    Drag(File("c.ozr"), folder);
+    Tree().SelectNode(&folder);
+    ExpectMessage(110, {}, "Yes");
+    QTest::keyClick(&Tree(), Qt::Key_Delete);
+    EXPECT_EQ(RowsBelow(Scripts()), QStringList{"A.ozr"});
+    EXPECT_EQ(Project().FindFileNode(At("c.ozr")), nullptr);
+}
+
+TEST_F(TreeOfShop, DroppedFilesGoToTheFoldersOfTheirKinds) {
+    const std::pair<const char*, NodeType> cases[] = {
+        {"x.ozx41", NodeType::OzrFile},  {"lib/x.JPG", NodeType::Image},
+        {"x.tif", NodeType::EtcFile},    {"x.OZA", NodeType::Archive},
+        {"list.xml", NodeType::EtcFile}, {"Resource.a.xml", NodeType::Resource},
+    };
+    QList<QUrl> urls = {QUrl::fromLocalFile("/etc/hostname")};
+    for (const auto& [name, type] : cases) {
+        Put(At(name), "");
+        urls << QUrl::fromLocalFile(At(name));
+    }
+    QMimeData data;
+    data.setUrls(urls);
+    CPjNodeBase& folder = AddFolder(Scripts(), "new");
+    ASSERT_TRUE(Drop(data, folder));
+    ASSERT_TRUE(WaitFor([&] { return Holds(At("Shop.ypm"), "Resource.a.xml"); }));
+    for (const auto& [name, type] : cases)
+        EXPECT_EQ(Project().FindFileNode(At(name))->ParentNode(),
+                  type == NodeType::OzrFile ? &folder : &Project().FolderOfKind(type));
+    EXPECT_FALSE(Holds(At("Shop.ypm"), "hostname"));
+
+    ExpectMessage(101, At("LIB/X.jpg"));
+    EXPECT_EQ(Project().AddFile(At("LIB/X.jpg")), nullptr);
+    ExpectBox("cannot be part");
+    EXPECT_EQ(Project().AddFile(At("a\\b.txt")), nullptr);
+}
+
+TEST_F(TreeOfShop, ANewFileJoinsTheProjectFileWithItsFirstPath) {
+    Run("project.newResource");
+    Run("project.newResource");
+    EXPECT_EQ(RowsBelow(Project().FolderOfKind(NodeType::Resource)),
+              (QStringList{"resource.1.xml", "resource.2.xml"}));
+    EXPECT_FALSE(Holds(At("Shop.ypm"), "<resource"));
+    ChooseFile(At("resource.2.xml"));
+    Run("file.save");
+    EXPECT_TRUE(Holds(At("Shop.ypm"), "<resource path=\"resource.2.xml\" />"));
+    EXPECT_EQ(BytesOf(At("resource.2.xml")),
+              "\xEF\xBB\xBF<?xml version=\"1.0\" encoding=\"utf-8\" ?>\r\n\r\n<resource>\r\n\r\n</resource>");
+}
+
+TEST_F(TreeOfShop, ABookmarkListsItsFilesAndOpensThem) {
+    for (const char* name : {"b.log", "a.txt", ".hidden.txt", "other.csv", "sub.txt/c.txt"})
+        Put(At("logs/") + name, "x");
+    const auto bookmark = [&](QDialog& dialog) {
+        Fill(dialog, "project.bookmarkPath", At("logs"));
+        Fill(dialog, "project.bookmarkFilter", "*.txt,*.log");
+    };
+    OnDialog(bookmark);
+    Run("project.newBookmark");
+    auto& list = Find<QTreeWidget>(Frame(), "project.bookmarkList");
+    EXPECT_EQ(TextsOf(*list.model()), (QStringList{"a.txt", "b.log"}));
+    OnDialog([](QDialog& dialog) { Find<QCheckBox>(dialog, "project.showHidden").click(); });
+    Run("project.editFilter");
+    EXPECT_EQ(TextsOf(*list.model()), (QStringList{".hidden.txt", "a.txt", "b.log"}));
+
+    OnDialog(bookmark);
+    ExpectMessage(101, At("logs"));
+    Run("project.newBookmark");
+    ASSERT_TRUE(Project().RevealInBookmarks("B.LOG"));
+    QTest::keyClick(&list, Qt::Key_Return);
+    QTest::keyClick(&list, Qt::Key_Return);
+    ASSERT_EQ(Documents().Documents().size(), 1u);
+    EXPECT_EQ(Documents().Documents()[0]->Path(), At("logs/b.log"));
+}
+
+TEST_F(TreeOfShop, PackingSavesDocumentsAndCutsCommentsOfScriptsOnly) {
+    OpenByEnter("notes.txt");
+    Type("/**/");
+    for (const int mode : {0, 1, 2}) {
+        CArcExtractor archive;
+        ASSERT_TRUE(archive.Open(BytesOf(Pack("key", mode))) && archive.ReadDirectory());
+        std::map<std::string, std::string> members;
+        for (const CArcCentralDir& entry : archive.Entries())
+            members[entry.name] = archive.ExtractEntry(entry).value();
+        EXPECT_EQ(archive.Keyword(), "key");
+        EXPECT_EQ(members.size(), 5u);
+        EXPECT_EQ(members["lib/b.ozr"], "String b;");
+        EXPECT_EQ(members["notes.txt"], "/**/\x83\x81\x83\x82\r\n");
+    }
+    EXPECT_TRUE(File("notes.txt").IsOpen());
+    EXPECT_TRUE(Holds(SideFile(), "encryptionLevels=\"2\" cutComment=\"true\""));
+}
+
+TEST_F(TreeOfShop, ANameThatNoArchiveCanHoldFailsThePacking) {
+    Put(At("café.txt"), "");
+    Project().AddFile(At("café.txt"));
+    EXPECT_FALSE(QFile::exists(Pack("", 0)));
+    EXPECT_TRUE(OutputText().contains("Cannot open the file café.txt"));
+    EXPECT_EQ(Project().Settings().packing.path, "");
+}
+
+TEST_F(TreeOfShop, AnArchiveShowsItsMembersButOpensOnlyPlainOnes) {
+    const QString plain = Pack("", 0), secret = Pack("key", 1);
+    auto& members = Find<QTreeWidget>(Frame(), "project.archiveTree");
+    const auto openFirst = [&](const QString& archive) {
+        Tree().SelectNode(Project().AddFile(archive));
+        EXPECT_EQ(TextsOf(*members.model()),
+                  (QStringList{"A.ozr", "c.ozr", "lib", "notes.txt", "project.xml"}));
+        members.setCurrentItem(members.topLevelItem(2)->child(0));
+        QTest::keyClick(&members, Qt::Key_Return);
+    };
+    ExpectMessage(103);
+    openFirst(secret);
+    openFirst(plain);
+    ASSERT_EQ(Documents().Documents().size(), 1u);
+    EXPECT_TRUE(Documents().Documents()[0]->Title().contains("b.ozr"));
+
+    Put(At("broken.oza"), "no archive");
+    Tree().SelectNode(Project().AddFile(At("broken.oza")));
+    EXPECT_EQ(Tree().GetSelectedNode()->ItemText(), "[X]broken.oza");
+    EXPECT_EQ(members.topLevelItemCount(), 0);
+}
+
+} // namespace

@@ -1,0 +1,284 @@
+// Opening, saving and converting, judged by the files.
+#include "tests/project/project_fixture.h"
+
+#include <sys/resource.h>
+
+#include <csignal>
+
+using namespace std::string_literals;
+
+namespace {
+
+const std::string everyKind = Stored(R"(<YoxDesigner fileversion="04.05.00">
+	<project name="R&amp;D &quot;店&quot;">
+		<class_settings>
+			<indexrule start="5" digits="3" />
+			<naming class="button" object="btn" />
+			<naming class="label" object="ラベル" />
+		</class_settings>
+		<files>
+			<ozrfolder>
+				<ozrfile path="z.ozr" />
+				<userfolder name="&lt;é&gt;">
+					<ozrfile path="LIB\a&amp;b.ozr" />
+				</userfolder>
+			</ozrfolder>
+			<dlgfolder>
+				<dialog name="Ask" path="lib/ask.ozr" />
+			</dlgfolder>
+			<formfolder>
+				<form name="画面" path="画面.ozr" />
+			</formfolder>
+			<filefolder>
+				<file path="café.txt" />
+			</filefolder>
+			<pkgfolder>
+				<package name="util.ozr" path="link\util.ozr" />
+			</pkgfolder>
+			<imgfolder>
+				<image path="logo.png" />
+			</imgfolder>
+			<ozafolder>
+				<ozafile path="kit.oza" />
+			</ozafolder>
+			<resfolder>
+				<userfolder name="ja">
+					<resource path="resource.1.xml" />
+				</userfolder>
+			</resfolder>
+		</files>
+	</project>
+</YoxDesigner>
+)");
+
+std::string EverySetting() {
+    std::string colors;
+    for (int no = 0; no < 116; no++)
+        colors += QString("\t\t\t<color no=\"%1\" r=\"%1\" g=\"7\" b=\"255\" />\n").arg(no).toStdString();
+    return Stored(R"(<YoxDesigner fileversion="04.05.00">
+	<project name="R&amp;D &quot;店&quot;" startup="true">
+		<startupozr use="true" name="z.ozr" />
+		<network>
+			<targetserver url="http://example.invalid/a?b&amp;c" />
+		</network>
+		<versioning use="false" />
+		<filepreview use="false" />
+		<pretesttool>
+			<tool no="3" />
+			<tool no="1" />
+			<tool no="3" />
+		</pretesttool>
+		<palette>
+)" + colors + R"(		</palette>
+		<fontmap>
+			<font no="0" variable="A&amp;B" fixed="ゴシック" />
+		</fontmap>
+		<referencelist>
+			<reference url="kit.oza" use="false" />
+		</referencelist>
+		<archive path="/out/é.oza" key="YknTEOsxJ0Q=" encryptionLevels="2" cutComment="true" />
+		<importozr name="lib/util.ozr" />
+		<information>
+			<description>&quot;a&quot; &lt; b</description>
+			<company>会社</company>
+			<copyright>©</copyright>
+			<ozaversion>1.0.0.0</ozaversion>
+			<ozrversion>4.0.0.0</ozrversion>
+			<comment></comment>
+			<version>1.2</version>
+			<project_reference>about.xml</project_reference>
+		</information>
+		<security level="4" />
+		<profileset use="true">
+			<name>Pad</name>
+			<os type="WindowsMobile" />
+			<verticalsize width="240" height="320" />
+			<horizontalsize width="320" height="240" />
+			<commandbar height="30" />
+			<direction initial="horizontal" changeable="true" />
+			<showmenu mode="5" />
+		</profileset>
+		<compatible product="YBVS" version="1.2.4" mode="true" />
+		<objectwarn threshold="4000000000" />
+		<metrics scrollbarsize="20" />
+		<initialscaling horizontal="1.5" vertical="0.5" font="2.0" />
+		<files>
+				<ozrfile path="z.ozr" open="false" x="0" y="0" width="0" height="0" />
+					<ozrfile path="LIB\a&amp;b.ozr" open="false" x="0" y="0" width="0" height="0" />
+				<dialog name="Ask" usegrid="true" xgrid="4" ygrid="6" editlock="true" path="lib/ask.ozr" open="false" x="0" y="0" width="0" height="0" />
+				<form name="画面" usegrid="false" xgrid="8" ygrid="8" editlock="false" path="画面.ozr" open="false" x="0" y="0" width="0" height="0" />
+				<file path="café.txt" open="true" x="10" y="20" width="300" height="200" />
+				<package name="util.ozr" path="link\util.ozr" open="false" x="0" y="0" width="0" height="0" />
+				<image path="logo.png" open="false" x="0" y="0" width="0" height="0" />
+				<ozafile encrypted="true" path="kit.oza" open="false" x="0" y="0" width="0" height="0" />
+					<resource path="resource.1.xml" open="false" x="0" y="0" width="0" height="0" />
+			<bmfolder>
+				<userfolder name="Logs">
+					<bookmark name="/var/é" filter="*.log,*.txt" showhidden="true" showsystem="false" user="bob@desk" />
+				</userfolder>
+			</bmfolder>
+		</files>
+	</project>
+</YoxDesigner>
+)");
+}
+
+using Workspace = ProjectFixture;
+
+TEST_F(Workspace, ComesBackByteForByte) {
+    Put(At("All.ypm"), everyKind);
+    Put(SideFile("All"), EverySetting());
+    for (const char* name : {"lib/a&b.ozr", "lib/util.ozr", "café.txt"}) Put(At(name), "");
+    QFile::link(At("lib"), At("link"));
+    const QString stamp = StampOf(At("All.ypm"));
+
+    CProject& project = Open("All.ypm");
+    EXPECT_EQ(project.Settings().packing.key, "secret");
+    EXPECT_EQ(project.Settings().compatibleVersion, 0x4124);
+    EXPECT_EQ(File("lib/a&b.ozr").Path(), At("lib/a&b.ozr"));
+    EXPECT_EQ(File("LIB/UTIL.ozr").RelativeUrlPath(), "link/util.ozr");
+    ASSERT_TRUE(WaitFor([&] { return File("café.txt").IsOpen(); }));
+    EXPECT_EQ(Root().OpenProject(At("link/../ALL.ypm")), nullptr);
+
+    Run("project.releaseProject");
+    EXPECT_EQ(StampOf(At("All.ypm")), stamp);
+    EXPECT_EQ(BytesOf(SideFile("All")), EverySetting());
+    EXPECT_EQ(BytesOf(At("~" + StemOf(SideFile("All")) + ".bk1")), EverySetting());
+}
+
+TEST_F(Workspace, AColleaguesVersionIsNeverWrittenOver) {
+    CProject& project = OpenShop();
+    ASSERT_TRUE(project.SaveProjectFile());
+    EXPECT_EQ(QFile::permissions(SideFile()) & (QFile::ReadGroup | QFile::ReadOther), 0);
+    Put(At("Shop.ypm"), BytesOf(At("Shop.ypm")));
+    Root().OnWatchTimer();
+    EXPECT_EQ(RowsBelow(Root()).front(), "Shop");
+
+    const std::string theirs =
+        QByteArray(BytesOf(At("Shop.ypm")).c_str()).replace("Shop", "Mall").toStdString();
+    Put(At("Shop.ypm"), theirs);
+    Root().OnWatchTimer();
+    EXPECT_EQ(RowsBelow(Root()).front(), "Shop(changed on disk)");
+    EXPECT_FALSE(IsEnabled("project.newText"));
+    project.Settings().naming.start = 9;
+    project.Settings().securityLevel = 3;
+    EXPECT_FALSE(project.SaveProjectFile());
+    EXPECT_TRUE(OutputText().contains("was not saved"));
+
+    Run("project.reloadProject");
+    EXPECT_EQ(BytesOf(At("Shop.ypm")), theirs);
+    EXPECT_EQ(RowsBelow(Root()).front(), "Mall");
+    EXPECT_EQ(Project().Settings().securityLevel, 3);
+}
+
+TEST_F(Workspace, AFileThatIsNoProjectGetsOneMessageAndNothingIsWritten) {
+    std::string deep =
+        "<?xml version=\"1.0\"?><YoxDesigner fileversion='04.05.00'><project><files><ozrfolder>";
+    for (int level = 0; level < 256; level++) deep += "<userfolder>";
+    for (int level = 0; level < 256; level++) deep += "</userfolder>";
+    const std::pair<std::string, int> cases[] = {
+        {everyKind.substr(0, 300), 0},
+        {"\0\1\2\xFF"s, 0},
+        {deep + "</ozrfolder></files></project></YoxDesigner>", 0},
+        {Stored("<YoxDesigner fileversion='04.05.00' />"), 0},
+        {Stored("<YoxDesigner fileversion='04.06.00'><project /></YoxDesigner>"), 1},
+    };
+    for (const auto& [bytes, message] : cases) {
+        for (const char* name : {"Bad.ypm", "Bad.ydp"}) {
+            Put(At(name), bytes);
+            ExpectMessage(message);
+            EXPECT_EQ(Root().OpenProject(At(name)), nullptr);
+            EXPECT_EQ(FilesIn(At("")), QStringList{name});
+            QFile::remove(At(name));
+        }
+    }
+    ExpectMessage(107);
+    EXPECT_EQ(Root().OpenProject(At("Missing.ypm")), nullptr);
+
+    Put(At("All.ypm"), everyKind);
+    Put(SideFile("All"), "");
+    QFile::setPermissions(SideFile("All"), QFile::ReadOwner);
+    ExpectMessage(105, SideFile("All"));
+    EXPECT_EQ(Root().OpenProject(At("All.ypm")), nullptr);
+}
+
+TEST_F(Workspace, OlderFilesConvertAndTheCopyIsTheOldFile) {
+    const std::string ini =
+        "[Header]\r\nVersion=1\r\n[General]\r\nProjectName=Old\r\nMaxForm=1\r\n[Network]\r\n"
+        "Server=host\r\nRootPath=/app\r\n[DesignFilePath]\r\nForm0=forms\\top.ozr\r\n";
+    const std::string xml =
+        Stored("<YoxDesigner fileversion='04.04.00'><project name='Old' /></YoxDesigner>");
+    const std::tuple<QString, QString, std::string> cases[] = {
+        {"Ini", ".ypm", ini}, {"Earlier", ".ydp", ini}, {"Xml", ".ypm", xml}};
+    Put(At("forms/top.ozr"), "Form top {}");
+    Put(At("Ini.nlk"), "\0\0\0\0\2\0\0\0\2/a\0\2/"s);
+    for (const auto& [stem, extension, bytes] : cases) {
+        Put(At(stem + extension), bytes);
+        const QStringList before = FilesIn(At(""));
+        ExpectMessage(109, At(stem + ".ypm"), "No");
+        EXPECT_EQ(Root().OpenProject(At(stem + extension)), nullptr);
+        EXPECT_EQ(FilesIn(At("")), before);
+        EXPECT_EQ(BytesOf(At(stem + extension)), bytes);
+
+        ExpectMessage(109, At(stem + ".ypm"), "Yes");
+        EXPECT_EQ(Open(stem + extension).GetName(), "Old");
+        EXPECT_EQ(BytesOf(At('~' + stem + "_old.ypm")), bytes);
+        EXPECT_TRUE(Holds(At(stem + ".ypm"), "fileversion=\"04.05.00\""));
+    }
+    EXPECT_TRUE(Holds(At("Ini.ypm"), "<form name=\"top\" path=\"forms\\top.ozr\" />"));
+    EXPECT_TRUE(Holds(SideFile("Ini"), "url=\"http://host/app\""));
+    EXPECT_TRUE(Holds(SideFile("Ini"), "<bookmark name=\"/a\" filter=\"*.*\""));
+    EXPECT_TRUE(OutputText().contains("is cut off"));
+}
+
+TEST_F(Workspace, AFullDiskLeavesTheOldFiles) {
+    CProject& project = OpenShop();
+    project.SaveProjectFile();
+    project.SaveProjectFile();
+    const QStringList files = FilesIn(At(""));
+    const std::string shared = BytesOf(At("Shop.ypm")), side = BytesOf(SideFile());
+    project.SetName("Mall");
+    rlimit old;
+    getrlimit(RLIMIT_FSIZE, &old);
+    const rlimit tiny{100, old.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    ExpectMessage(107);
+    ExpectMessage(107);
+    setrlimit(RLIMIT_FSIZE, &tiny);
+    const bool isSaved = project.SaveProjectFile();
+    setrlimit(RLIMIT_FSIZE, &old);
+    EXPECT_FALSE(isSaved);
+    EXPECT_EQ(FilesIn(At("")), files);
+    EXPECT_EQ(BytesOf(At("Shop.ypm")) + BytesOf(SideFile()), shared + side);
+}
+
+TEST_F(Workspace, AProjectWhoseFolderHasGoneCanBeClosed) {
+    OpenShop();
+    QDir(At("")).removeRecursively();
+    for (const QString answer : {"No", "Yes"}) {
+        ExpectMessage(107);
+        ExpectBox("without saving", answer);
+        Run("project.releaseProject");
+        EXPECT_EQ(Root().Projects().size(), answer == "No" ? 1u : 0u);
+    }
+}
+
+TEST_F(Workspace, StatesFollowTheWorkingCopyAlsoInNewFolders) {
+    Put(At("CVS/Root"), ":pserver:ann@host:/cvs\n");
+    Put(At("CVS/Entries"), "/Shop.ypm/0/dummy//\n");
+    CProject& project = OpenShop();
+    EXPECT_EQ(project.Versioning(), VersioningKind::PasswordServer);
+    EXPECT_EQ(project.Version().state, VersionState::Added);
+    const auto becomes = [&](VersionState state) {
+        return WaitFor([&] { return File("lib/b.ozr").Version().state == state; });
+    };
+    EXPECT_TRUE(becomes(VersionState::Unknown));
+    Put(At("lib/CVS/Entries"), "/b.ozr/0/dummy//\n");
+    EXPECT_TRUE(becomes(VersionState::Added));
+    QFile inPlace(At("lib/CVS/Entries"));
+    ASSERT_TRUE(inPlace.open(QFile::WriteOnly | QFile::Unbuffered));
+    inPlace.write("/b.ozr/-1.1/dummy//\n");
+    EXPECT_TRUE(becomes(VersionState::Removed));
+}
+
+} // namespace
