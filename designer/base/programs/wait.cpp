@@ -34,7 +34,7 @@ public:
         setObjectName("wait");
         setWindowTitle(kDesignerName);
         setAttribute(Qt::WA_ShowWithoutActivating);
-        setMinimumWidth(fontMetrics().averageCharWidth() * 48);
+        setMinimumWidth(fontMetrics().horizontalAdvance('x') * 48);
         auto* label = new QLabel(Tr("wait.running", subject));
         label->setTextFormat(Qt::PlainText);
         auto* progress = new QProgressBar;

@@ -37,7 +37,9 @@ public:
         picture = QPixmap(side, side);
         picture.fill(Qt::transparent);
         QPainter painter(&picture);
-        QSvgRenderer(QByteArray(svg_).replace("currentColor", ink)).render(&painter);
+        QByteArray svg = QByteArray(svg_).replace("currentColor", ink);
+        if (mode == QIcon::Selected) svg.replace("#3d8bdd", ink); // selections are mostly blue, too
+        QSvgRenderer(svg).render(&painter);
         if (mode == QIcon::Disabled) Fade(painter, picture.rect());
         painter.end();
         QPixmapCache::insert(key, picture);

@@ -13,7 +13,7 @@ PathEdit::PathEdit(Kind kind, QWidget* parent) : QWidget(parent), kind_(kind), f
     button->setIcon(Icon("folder-open"));
     button->setToolTip(Tr("path.browse"));
     button->setAccessibleName(Tr("path.browse"));
-    field_->setMinimumWidth(fontMetrics().averageCharWidth() * 32);
+    field_->setMinimumWidth(fontMetrics().horizontalAdvance('x') * 32);
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins({});
     row->setSpacing(4);

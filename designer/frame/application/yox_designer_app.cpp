@@ -5,6 +5,7 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
+#include "designer/frame/application/plain_style.h"
 #include "designer/frame/application/splash_wnd.h"
 #include "designer/frame/window/extension_commands.h"
 #include "designer/frame/window/main_frame.h"
@@ -47,6 +48,7 @@ bool Refuse(const QString& text) {
 
 CYoxDesignerApp::CYoxDesignerApp(const QString& programFolder) : places_(FindPlaces(programFolder)) {
     SetTextLanguage(LanguageId::OfUser());
+    RefineFallbackStyle();
     QApplication::setWindowIcon(Icon("designer"));
     QApplication::setDesktopFileName(kDesignerName);
     connect(&handing_, &QTimer::timeout, this, &CYoxDesignerApp::OpenHandedFiles);

@@ -82,7 +82,7 @@ public:
             Show(classes_.find(name)->first);
             text_->scrollToAnchor(keyword.section('.', 1).toLower());
         } else if (BuiltInPage(kLanguage).contains(
-                       QRegularExpression('`' + QRegularExpression::escape(keyword) + "[` (]"))) {
+                       QRegularExpression("[`\\n]" + QRegularExpression::escape(keyword) + "[` (]"))) {
             Show(kLanguage);
             FindInCode(keyword);
         } else {
@@ -99,6 +99,7 @@ private:
         add("documents", Tr("help.languageTitle"), kLanguage);
         for (const auto& entry : classes_) add("package", entry.first, entry.first);
         filter_->setPlaceholderText(Tr("help.filter"));
+        index_->setIconSize({16, 16});
         filter_->setClearButtonEnabled(true);
         NameField(*filter_, "help.filter");
         connect(filter_, &QLineEdit::textChanged, this, &Browser::Filter);

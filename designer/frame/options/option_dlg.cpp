@@ -14,6 +14,7 @@
 COptionDlg::COptionDlg(const Services& services, bool isIdle, std::function<void()> resetLayout)
     : QDialog(&services.window), services_(services), tabs_(new QTabWidget) {
     setWindowTitle(Tr("options.title"));
+    tabs_->setMinimumWidth(fontMetrics().height() * 44);
     auto* column = new QVBoxLayout(this);
     column->addWidget(tabs_);
     AddPage("options.basic", new COptionBasicPage(services, isIdle, std::move(resetLayout)));

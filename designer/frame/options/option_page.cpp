@@ -15,7 +15,7 @@ public:
     NumberField(int least, int most) : least_(least), most_(most) {
         setRange(0, QString(QString::number(most).size(), '9').toInt());
         setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
-        setMinimumWidth(fontMetrics().averageCharWidth() * 13);
+        setMinimumWidth(fontMetrics().horizontalAdvance('x') * 13);
     }
 
     void stepBy(int steps) override { setValue(std::clamp(value() + steps, least_, most_)); }

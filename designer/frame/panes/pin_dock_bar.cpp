@@ -26,7 +26,12 @@ CPinDockBar::CPinDockBar(const PaneKind& kind, QWidget* window)
     SetSubject({});
     connect(caption_, &PaneCaption::PinClicked, this, &CPinDockBar::PinClicked);
     connect(caption_, &PaneCaption::CloseClicked, this, &CPinDockBar::CloseClicked);
-    connect(caption_, &PaneCaption::FloatClicked, this, [this] { setFloating(!isFloating()); });
+    connect(caption_, &PaneCaption::FloatClicked, this, [this] {
+        const QPoint corner = mapToGlobal(QPoint());
+        setFloating(!isFloating());
+        // In its old place it would look docked, and hide the end of the document.
+        if (isFloating() && pos() == corner) move(corner + (parentWidget()->geometry().center() - geometry().center()) / 4);
+    });
     connect(this, &QDockWidget::topLevelChanged, caption_, [this](bool floats) {
         caption_->SetPlace(floats ? PaneCaption::Place::Floating : PaneCaption::Place::Docked);
     });
@@ -74,4 +79,12 @@ void CPinDockBar::SetSubject(const QString& subject) {
     const QString name = Tr("pane." + std::string(kind_.name));
     setWindowTitle(subject.isEmpty() ? name : Tr("pane.subject", name, subject));
     caption_->SetTitle(windowTitle());
+}
+
+// With a title bar of its own it gets no frame from the desktop.
+void CPinDockBar::paintEvent(QPaintEvent*) {
+    if (!isFloating()) return;
+    QPainter painter(this);
+    painter.setPen(palette().color(QPalette::Dark));
+    painter.drawRect(rect().adjusted(0, 0, -1, -1));
 }

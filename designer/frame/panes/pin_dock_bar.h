@@ -41,6 +41,9 @@ Q_SIGNALS:
     void PinClicked();
     void CloseClicked();
 
+protected:
+    void paintEvent(QPaintEvent* event) override;
+
 private:
     const PaneKind& kind_;
     PaneCaption* caption_;

@@ -78,7 +78,7 @@ void FillRecentMenu(QMenu& menu, CMainFrame& frame) {
     int number = 0;
     for (const QString& path : frame.GetServices().settings.recentProjects.Texts()) {
         const QString shown =
-            menu.fontMetrics().elidedText(path, Qt::ElideMiddle, menu.fontMetrics().averageCharWidth() * 80);
+            menu.fontMetrics().elidedText(path, Qt::ElideMiddle, menu.fontMetrics().horizontalAdvance('x') * 80);
         menu.addAction(AsMenuText(++number, shown), &frame, [&frame, path] { frame.OpenWorkspaces({path}); });
     }
 }

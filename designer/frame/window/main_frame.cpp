@@ -111,9 +111,16 @@ void CMainFrame::ShowAsLeft() {
         setGeometry(screen()->availableGeometry());
         setWindowState(Qt::WindowMaximized);
     }
+    winId();
     layouts_.Load();
     commands_.Update();
+    // What floats stays above the window only if it appears after it.
+    QList<QWidget*> floating = findChildren<QWidget*>(Qt::FindDirectChildrenOnly);
+    floating.removeIf([](const QWidget* child) { return !child->isWindow() || child->isHidden(); });
+    for (QWidget* child : floating) child->hide();
     show();
+    for (QWidget* child : floating) child->show();
+    activateWindow();
     FocusWork();
 }
 

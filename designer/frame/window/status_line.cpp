@@ -42,7 +42,7 @@ QLabel* StatusLine::AddLabel(const char* name, int characters) {
     label->setObjectName(name);
     label->setTextFormat(Qt::PlainText);
     label->setContentsMargins(6, 0, 6, 0);
-    if (characters > 0) label->setMinimumWidth(fontMetrics().averageCharWidth() * characters);
+    if (characters > 0) label->setMinimumWidth(fontMetrics().horizontalAdvance('x') * characters);
     addPermanentWidget(label);
     return label;
 }

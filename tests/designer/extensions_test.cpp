@@ -1,0 +1,122 @@
+// Libraries that were built from the published header.
+#include "designer/base/widgets/path_edit.h"
+#include "designer/project/model/project.h"
+#include "designer/project/project_room.h"
+#include "tests/designer/fixture/designer_test.h"
+#include "tests/places.h"
+
+#include <QListWidget>
+#include <QMenuBar>
+#include <QPrinter>
+#include <QToolBar>
+
+namespace {
+
+class ExtensionTest : public DesignerTest {
+protected:
+    void Install(const std::vector<std::string>& names) {
+        programFolder = Path("program");
+        QDir().mkpath(programFolder + "/extension");
+        std::filesystem::create_symlink(BuildPath("bin/settings.v41"), programFolder.toStdString() + "/settings.v41");
+        for (const std::string& name : names)
+            std::filesystem::create_symlink(BuildPath("tests/designer/" + name + ".so"), programFolder.toStdString() + "/extension/" + name + ".so");
+    }
+
+    CAppRootNode& Root() const { return Get<ProjectRoom>().Root(); }
+
+    bool HasMenu(const QString& title) const {
+        return std::ranges::count(Frame().menuBar()->actions(), title, &QAction::text) > 0;
+    }
+
+    void Generate(const QString& folder) {
+        OnNextDialog([&](QWidget& dialog) {
+            auto& formats = Find<QComboBox>(dialog, "generate.format");
+            EXPECT_EQ(formats.count(), 2);
+            formats.setCurrentIndex(1);
+            Find<PathEdit>(dialog).SetPath(Path(folder));
+            PressButton(dialog, "OK");
+        });
+        Run("tools.generate");
+    }
+};
+
+TEST_F(ExtensionTest, FaultyOnesGetTheirMessages) {
+    Install({"fourth_type", "incomplete", "no_export", "too_new", "wizard"});
+    Write("program/extension/broken.so", "no library");
+    ExpectBox("Cannot load extension(broken.so).");
+    ExpectBox("Extension type is not supported(fourth_type.so).");
+    ExpectBox("Illegal extension format(no_export.so).");
+    ExpectBox("The extension(Sample wizard) requires higher version");
+    Start();
+    EXPECT_EQ(GetServices().extensions.wizards.size(), 1u);
+    EXPECT_TRUE(GetServices().extensions.editors.empty());
+}
+
+TEST_F(ExtensionTest, AWizardMakesAProject) {
+    Install({"wizard"});
+    Start();
+    OnNextDialog([](QWidget& dialog) {
+        Press("End");
+        EXPECT_EQ(Find<QLabel>(dialog, "description").text(), "Makes a project named Made.");
+        Press("Return");
+    });
+    Press("Ctrl+Shift+N");
+    ASSERT_EQ(Root().Projects().size(), 1u);
+    EXPECT_EQ(Root().Projects()[0]->FilePath(), Path("Made.ypm"));
+}
+
+TEST_F(ExtensionTest, AnEditorBringsCommandsAndSavesAndPrints) {
+    Install({"editor"});
+    Write("shop/tea.MOTTO", "slow down");
+    StartWithShop();
+    QAction& button = *Find<QToolBar>(Frame(), "bar.extension1").actions().first();
+    EXPECT_FALSE(HasMenu("&Motto") || button.isEnabled());
+    Root().Projects()[0]->AddFile(Path("shop/tea.MOTTO"))->OpenDocument();
+    Settle();
+    EXPECT_TRUE(HasMenu("&Motto") && button.isEnabled());
+    button.trigger();
+    EXPECT_TRUE(Documents().Active()->IsModified());
+    EXPECT_FALSE(IsEnabled("extension1.1"));
+    Press("Ctrl+S");
+    EXPECT_EQ(Read("shop/tea.MOTTO"), "SLOW DOWN");
+
+    Run("extension1.2");
+    EXPECT_EQ(Find<QLabel>(Frame(), "status.first").text(), Path("shop").left(8));
+    EXPECT_EQ(Find<QLabel>(Frame(), "status.second").text(), "Shop");
+    ChooseMenuItem("Seven");
+    Run("extension1.3");
+    EXPECT_EQ(Find<QLineEdit>(*Documents().Active()->Frame()).text(), "7");
+
+    OnNextDialog([&](QWidget& dialog) {
+        Find<QLineEdit>(dialog, "filename").setText(Path("motto.pdf"));
+        PressButton(dialog, "Print");
+    });
+    Press("Ctrl+P");
+    EXPECT_NE(Read("motto.pdf").find("/Count 2"), std::string::npos);
+    Press("Ctrl+W");
+    EXPECT_FALSE(HasMenu("&Motto"));
+}
+
+TEST_F(ExtensionTest, AGeneratorGetsTheProjectOrTheActiveFile) {
+    Install({"generator"});
+    Write("shop/index.ozr", "Number first;");
+    const std::string project = Read("shop/Shop.ypm");
+    Write("shop/Shop.ypm", project.substr(0, project.find("<form ")) + project.substr(project.find("</formfolder>")));
+    StartWithShop();
+    Write("all/calls", "");
+    Generate("all");
+    EXPECT_EQ(Read("all/calls"), "Shop txt\nozrfile scripts/prices.ozr\nozrfile index.ozr\nend txt\n");
+    EXPECT_TRUE(OutputText().endsWith("Generate documents : Done\n"));
+
+    Root().OpenFileAtLine(Path("shop/scripts/prices.ozr"), {.number = 4});
+    Write("one/calls", "");
+    Generate("one");
+    EXPECT_EQ(Read("one/calls"), "Shop txt\nozrfile scripts/prices.ozr\nend txt\n");
+    Press("End, Ctrl+F2, Ctrl+S");
+    EXPECT_NE(Read("shop/scripts/prices.ozr").find("/** \x90\xE0\x96\xBE: ozrfile of Shop */"), std::string::npos);
+
+    Generate("shop/readme.txt");
+    EXPECT_TRUE(OutputText().endsWith("Starting the generator ... Failed\nGenerate documents : Failed\n"));
+}
+
+} // namespace

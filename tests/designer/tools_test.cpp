@@ -1,0 +1,194 @@
+// Options, user tools, waiting, and the shared widgets.
+#include "designer/base/programs/wait.h"
+#include "designer/base/widgets/color_btn.h"
+#include "designer/base/widgets/file_dialogs.h"
+#include "designer/base/widgets/history_combo.h"
+#include "designer/base/widgets/path_edit.h"
+#include "tests/designer/fixture/designer_test.h"
+
+#include <QFileDialog>
+#include <QListWidget>
+#include <QSpinBox>
+#include <QTest>
+#include <QWindow>
+#include <csignal>
+
+namespace {
+
+class Tools : public DesignerTest {
+protected:
+    void Options(int page, const std::function<void(QWidget&)>& fill, const char* button = "OK") {
+        OnNextDialog([&](QWidget& dialog) {
+            Find<QTabWidget>(dialog).setCurrentIndex(page);
+            fill(dialog);
+            PressButton(dialog, button);
+        });
+        Run("tools.options");
+    }
+
+    static void TypeTool(QWidget& dialog, const QString& name, const QString& command, const QString& argument = {}) {
+        Find<QLineEdit>(dialog, "options.toolName").setText(name);
+        Find<PathEdit>(dialog, "options.toolCommand").SetPath(command);
+        Find<QLineEdit>(dialog, "options.toolArgument").setText(argument);
+        Find<QCheckBox>(dialog, "options.toolConsole").setChecked(true);
+    }
+
+    void StartWithTool(const std::string& script) {
+        Write("tool.sh", script);
+        Start();
+        Options(3, [&](QWidget& dialog) {
+            TypeTool(dialog, "Tool", "sh", '"' + Path("tool.sh") + "\" %");
+            PressButton(dialog, "Add");
+        });
+    }
+};
+
+TEST_F(Tools, OptionsCountOnlyAfterOkAndSurviveARestart) {
+    const auto change = [&](QWidget& dialog) {
+        Find<QSpinBox>(dialog, "options.tabSize").setValue(8);
+        Find<QCheckBox>(dialog, "options.whiteSpace").click();
+        OnNextDialog([](QWidget& popup) { popup.findChildren<QToolButton*>()[1]->click(); });
+        Find<CColorBtn>(dialog, "options.color3").click();
+        Find<QComboBox>(dialog, "options.fontSize").setEditText("13");
+        Find<QComboBox>(dialog, "options.fontStyle").setCurrentIndex(3);
+    };
+    Start();
+    Options(1, change, "Cancel");
+    EXPECT_EQ(Settings().editor.tabSize, 4);
+    Options(1, change);
+    EXPECT_EQ(Find<QTreeView>(Find(Frame(), "pane.project")).font().pointSize(), 13);
+    Settings().defaultPassword = "secret";
+    Settings().redirects = {{"a", "b", "c"}};
+    for (const char* text : {"old", "新", "old"}) Settings().findTexts.Push(text);
+    Quit();
+    EXPECT_EQ(Read("config/user.settings").find("secret"), std::string::npos);
+    Start();
+    EXPECT_EQ(Settings().editor.tabSize, 8);
+    EXPECT_EQ(Settings().editor.visibleWS, 1);
+    EXPECT_EQ(Settings().editor.colors[3], 0x000080);
+    EXPECT_TRUE(Settings().fonts[0].isBold && Settings().fonts[0].isItalic && !Settings().fonts[1].isBold);
+    EXPECT_EQ(Settings().defaultPassword + Settings().redirects.at(0).proxy, "secretc");
+    EXPECT_EQ(Settings().findTexts.Texts().join(' '), "old 新");
+    EXPECT_EQ(Settings().findFiles.Latest(), "*.*");
+    EXPECT_EQ(Settings().documentExtension, -1);
+}
+
+TEST_F(Tools, ANumberOutsideItsLimitsIsRefused) {
+    Start();
+    Options(2, [&](QWidget& dialog) {
+        auto& interval = Find<QSpinBox>(dialog, "options.interval");
+        for (const int wrong : {4, 3601}) {
+            interval.setValue(wrong);
+            ExpectBox("from 5 to 3600");
+            PressButton(dialog, "OK");
+            EXPECT_TRUE(interval.isVisible());
+        }
+        interval.setValue(5);
+        Find<QCheckBox>(dialog, "options.autoBackup").click();
+        EXPECT_FALSE(interval.isEnabled() || Find(dialog, "options.generator").isEnabled());
+    });
+    EXPECT_EQ(Settings().bkupInterval, 5);
+    EXPECT_FALSE(Settings().autoBackup);
+}
+
+TEST_F(Tools, TenToolsStandInTheMenuInTheirOrder) {
+    Start();
+    EXPECT_FALSE(IsEnabled("tools.noUserTools"));
+    Options(3, [&](QWidget& dialog) {
+        for (int tool = 0; tool < 10; ++tool) {
+            TypeTool(dialog, "T" + QString::number(tool), "/missing");
+            PressButton(dialog, "Add");
+        }
+        EXPECT_FALSE(Find(dialog, "options.toolAdd").isEnabled());
+        Find<QListWidget>(dialog, "options.toolList").setCurrentRow(0);
+        PressButton(dialog, "Delete");
+        PressButton(dialog, "Add");
+        Find<QLineEdit>(dialog, "options.toolName").setText("Last");
+        PressButton(dialog, "Modify");
+        PressButton(dialog, "Move Up");
+    });
+    EXPECT_FALSE(GetServices().commands.Action("tools.noUserTools"));
+    ExpectBox("The tool Last could not be started");
+    ExpectBox("The tool T9 could not be started");
+    Press("Ctrl+9, Ctrl+0");
+}
+
+TEST_F(Tools, OutputArrivesWholeAndTheRunEndsWithTheProgram) {
+    StartWithTool(R"(
+        seq 100000
+        printf '\343\201'; sleep 0.05; printf '\202 of %s\n\202\242\n' $# >&2
+        sleep 100 & echo $! > "$HOME/child"
+        printf last; exit 26)");
+    Press("Ctrl+1");
+    EXPECT_EQ(kill(std::stoi(Read("child")), SIGKILL), 0);
+    const QString text = OutputText();
+    EXPECT_TRUE(text.startsWith("----------\n> sh "));
+    EXPECT_EQ(text.count('\n'), 100006);
+    EXPECT_EQ(text.mid(text.indexOf("100000")), "100000\nあ of 0\nい\nlast\n*** Ended with code 26 (1a) ***\n");
+}
+
+TEST_F(Tools, OneThatNeverEndsCanBeCancelledAndNothingElseMeanwhile) {
+    StartWithTool("trap '' TERM; echo begun; sleep 1000");
+    QTimer user;
+    bool hasNoticed = false;
+    QObject::connect(&user, &QTimer::timeout, [&] {
+        QWidget* wait = FindWindow("wait");
+        if (!wait || !OutputText().contains("begun")) return;
+        user.stop();
+        QTest::keyClick(Frame().windowHandle(), Qt::Key_F8);
+        Frame().close();
+        CallWhenNotWaiting(user, [&] { hasNoticed = true; });
+        EXPECT_FALSE(hasNoticed);
+        PressButton(*wait, "Cancel");
+    });
+    user.start(10);
+    Press("Ctrl+1");
+    EXPECT_TRUE(OutputText().endsWith("sh was cancelled.\n*** Ended with code 137 (89) ***\n"));
+    EXPECT_TRUE(Frame().isVisible() && hasNoticed);
+    EXPECT_FALSE(IsChecked("view.maximize"));
+}
+
+TEST_F(Tools, AWaitForAScriptKeepsTheKeys) {
+    Start();
+    auto* field = new QLineEdit;
+    auto frame = std::make_unique<CChildFrameBase>(std::make_unique<Document>());
+    frame->AddPage({PageKind::File, field});
+    Documents().Open(std::move(frame));
+    bool isDone = false;
+    QTimer::singleShot(0, [&] {
+        for (const char key : {'a', 'b'}) QTest::keyClick(Frame().windowHandle(), key);
+        EXPECT_EQ(field->text(), "");
+        isDone = true;
+    });
+    EXPECT_TRUE(WaitUntil([&] { return isDone; }, {.keepsInput = true}));
+    Settle();
+    EXPECT_EQ(field->text(), "ab");
+}
+
+TEST_F(Tools, TheRestrictedFileDialogStaysInItsFolder) {
+    Start();
+    OnNextDialog([&](QWidget& dialog) {
+        for (const char* path : {"../index.ozr", "till.ozr"}) {
+            Settle();
+            if (path[0] == '.') ExpectBox("Only files in");
+            Find<QLineEdit>(dialog, "fileNameEdit").setText(path);
+            static_cast<QDialog&>(dialog).accept();
+        }
+    });
+    EXPECT_EQ(AskFileToOpen({.folder = Path("shop/forms"), .staysInFolder = true}), Path("shop/forms/till.ozr"));
+}
+
+TEST_F(Tools, AHistoryMindsLetterCaseAndHoldsNothingTwice) {
+    for (const char* text : {"a", "A", "b", "a"}) {
+        CHistoryCombo combo;
+        combo.SetHistoryName("Test");
+        combo.setEditText(text);
+        combo.SaveHistory();
+    }
+    CHistoryCombo combo;
+    combo.SetHistoryName("Test");
+    EXPECT_EQ(combo.count(), 3);
+    EXPECT_EQ(combo.itemText(0) + combo.itemText(1) + combo.itemText(2), "abA");
+}
+
+} // namespace
