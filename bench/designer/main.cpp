@@ -1,4 +1,5 @@
-// The designer's start, its output pane, and what it costs at rest. It wants a screen, or QT_QPA_PLATFORM=offscreen.
+// The designer's start, its output pane, and what it costs at rest. It wants a screen, or
+// QT_QPA_PLATFORM=offscreen.
 #include "designer/base/programs/launcher.h"
 #include "designer/frame/application/yox_designer_app.h"
 #include "designer/frame/panes/output_tab.h"
@@ -24,7 +25,8 @@ double ProcessorMs() {
 }
 
 void Report(const char* what, const QElapsedTimer& clock, double processorBefore) {
-    std::printf("%-28s %6lld ms, %6.1f ms of processor\n", what, clock.elapsed(), ProcessorMs() - processorBefore);
+    std::printf("%-28s %6lld ms, %6.1f ms of processor\n", what, clock.elapsed(),
+                ProcessorMs() - processorBefore);
 }
 
 void Measure(const char* what, const std::function<void()>& work) {
@@ -45,8 +47,10 @@ void Rest(int milliseconds) {
 
 int main(int count, char** words) {
     const plat::TempFolder home;
-    std::filesystem::copy(SourcePath("examples/shop"), home.Name() + "/shop", std::filesystem::copy_options::recursive);
-    for (const char* variable : {"YOX_SETTINGS_FOLDER", "XDG_DATA_HOME"}) qputenv(variable, home.Name().c_str());
+    std::filesystem::copy(SourcePath("examples/shop"), home.Name() + "/shop",
+                          std::filesystem::copy_options::recursive);
+    for (const char* variable : {"YOX_SETTINGS_FOLDER", "XDG_DATA_HOME"})
+        qputenv(variable, home.Name().c_str());
 
     QElapsedTimer clock;
     clock.start();
@@ -62,7 +66,8 @@ int main(int count, char** words) {
     Rest(1000);
     Measure("six seconds at rest", [] { Rest(6000); });
     Measure("100,000 lines of a tool", [&] {
-        LaunchProcessWithPipe({"seq", {"-f", "line %g of a tool's output", "100000"}}, frame.OutputTab(), OutputSource::Tool);
+        LaunchProcessWithPipe({"seq", {"-f", "line %g of a tool's output", "100000"}}, frame.OutputTab(),
+                              OutputSource::Tool);
         frame.OutputTab().GetText(OutputPage::Result);
         frame.repaint();
     });

@@ -29,7 +29,9 @@ std::set<QString> Matches(const QString& text, const QRegularExpression& pattern
 
 std::set<QString> MatchesInSources(const char* pattern) {
     std::set<QString> found;
-    for (QDirIterator files(FromUtf8(SourcePath("designer")), {"*.cpp"}, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
+    for (QDirIterator files(FromUtf8(SourcePath("designer")), {"*.cpp"}, QDir::Files,
+                            QDirIterator::Subdirectories);
+         files.hasNext();)
         found.merge(Matches(FromUtf8(*ReadFileToString(files.next())), QRegularExpression(pattern)));
     return found;
 }
@@ -60,9 +62,11 @@ TEST(Icons, AreSoundAndHaveOneFileEach) {
     for (const DesignerFile& file : BuiltInFiles()) {
         if (!file.path.ends_with(".svg")) continue;
         EXPECT_EQ(QSvgRenderer(FromUtf8(file.bytes).toUtf8()).viewBox(), QRect(0, 0, 16, 16)) << file.path;
-        EXPECT_TRUE(names.insert(RemoveFileExtension(GetFileNameOfPath(FromUtf8(file.path)))).second) << file.path;
+        EXPECT_TRUE(names.insert(RemoveFileExtension(GetFileNameOfPath(FromUtf8(file.path)))).second)
+            << file.path;
     }
-    for (const QString& name : MatchesInSources(R"x(\bIcon\("([^"]+)"\))x")) EXPECT_TRUE(names.contains(name)) << name.toStdString();
+    for (const QString& name : MatchesInSources(R"x(\bIcon\("([^"]+)"\))x"))
+        EXPECT_TRUE(names.contains(name)) << name.toStdString();
 }
 
 TEST(Encodings, AreToldFromTheWholeText) {
@@ -75,16 +79,20 @@ TEST(Encodings, AreToldFromTheWholeText) {
         {"\x8A\xBF\xB1\xB2 ", kEncodingSjis},
         {"\xA4\xA2\xA4\xA4\n", kEncodingEuc},
         {"\x1B$B$\"\x1B(B", kEncodingJis},
-        {"\xFF\xFE" "a\0"s, kEncodingUtf16},
+        {"\xFF\xFE"
+         "a\0"s,
+         kEncodingUtf16},
         {"\xFE\xFF\0a"s, kEncodingBinary},
         {"\x82\xA0\x82 \xEB", kEncodingBinary},
     };
-    for (const auto& [bytes, encoding] : cases) EXPECT_EQ(DetectFileEncoding(bytes), encoding) << testing::PrintToString(bytes);
+    for (const auto& [bytes, encoding] : cases)
+        EXPECT_EQ(DetectFileEncoding(bytes), encoding) << testing::PrintToString(bytes);
 }
 
 TEST(Encodings, KeepEveryByteOrNameTheFirstLoss) {
     const std::string text = "a\0表\r\nあ"s;
-    for (const TextEncoding encoding : {kEncodingJis, kEncodingSjis, kEncodingEuc, kEncodingUtf16, kEncodingUtf8}) {
+    for (const TextEncoding encoding :
+         {kEncodingJis, kEncodingSjis, kEncodingEuc, kEncodingUtf16, kEncodingUtf8}) {
         const EncodedText saved = ConvertUtf8ToEncoding(text, encoding);
         const DecodedText read = ConvertTextToUtf8(saved.bytes, encoding);
         EXPECT_EQ(read.utf8, text) << encoding;
@@ -96,7 +104,10 @@ TEST(Encodings, KeepEveryByteOrNameTheFirstLoss) {
     EXPECT_EQ(ConvertUtf8ToEncoding("あ😀", kEncodingEuc).firstLoss, 3u);
     EXPECT_EQ(ConvertUtf8ToEncoding("あｱ", kEncodingJis).firstLoss, 3u);
     EXPECT_EQ(ConvertTextToUtf8("\x82\xA0\x82", kEncodingSjis).firstLoss, 3u);
-    EXPECT_EQ(ConvertTextToUtf8("\xFF\xFE" "a\0b"s).firstLoss, 1u);
+    EXPECT_EQ(ConvertTextToUtf8("\xFF\xFE"
+                                "a\0b"s)
+                  .firstLoss,
+              1u);
     EXPECT_EQ(ConvertTextToMbcs("\xEF\xBB\xBFあ").bytes, "\x82\xA0");
     EXPECT_TRUE(ConvertTextToMbcs("café").isLossy);
     EXPECT_EQ(ConvertMbcsToEncoding("\x82\xA0", kEncodingUtf8).bytes, "\xEF\xBB\xBFあ");
@@ -128,7 +139,8 @@ TEST(Paths, AreTakenApart) {
     EXPECT_EQ(GetFileExtension("a.tar.gz"), "gz");
     EXPECT_EQ(GetFileExtension("/a.b/c"), "");
     EXPECT_EQ(GetRelativePath("/p/", "/p/sub/f.ozr"), "sub/f.ozr");
-    EXPECT_EQ(GetLongPathOnDisk(FromUtf8(SourcePath("Examples/SHOP/"))), FromUtf8(SourcePath("examples/shop")));
+    EXPECT_EQ(GetLongPathOnDisk(FromUtf8(SourcePath("Examples/SHOP/"))),
+              FromUtf8(SourcePath("examples/shop")));
     EXPECT_EQ(GetLongPathOnDisk(FromUtf8(SourcePath("missing/shop"))), "");
 }
 
@@ -146,13 +158,15 @@ TEST(SystemProxy, ComesFromTheEnvironment) {
 }
 
 TEST(ToolArguments, CannotBeChangedByAPath) {
-    EXPECT_EQ(ToolArguments(R"(-x % "in &" "")", R"(/a "b" & 100%)").join('|'), R"(-x|/a "b" & 100%|in /a "b" & 100%|)");
+    EXPECT_EQ(ToolArguments(R"(-x % "in &" "")", R"(/a "b" & 100%)").join('|'),
+              R"(-x|/a "b" & 100%|in /a "b" & 100%|)");
     EXPECT_EQ(ToolArguments("-x % -y&", "").join('|'), "-x|-y");
 }
 
 TEST(Tips, GoRoundAndPassOverComments) {
     size_t offset = 0;
-    for (const char* tip : {"one\nmore", "two", "one\nmore"}) EXPECT_EQ(ReadNextTip(";c\none\\nmore\r\n\r\n x\ntwo", offset), tip);
+    for (const char* tip : {"one\nmore", "two", "one\nmore"})
+        EXPECT_EQ(ReadNextTip(";c\none\\nmore\r\n\r\n x\ntwo", offset), tip);
     EXPECT_FALSE(ReadNextTip("; only\n\n; comments\n", offset));
 }
 
@@ -182,7 +196,9 @@ TEST(TreeNode, WalksInThreeOrders) {
     std::string log;
     Node root("R", log);
     Node &a = root.Add("A"), &b = root.Add("B"), &a1 = a.Add("A1");
-    const auto visit = [&](TTreeNode& node) { return log += static_cast<Node&>(node).name + ' ', &node == &a; };
+    const auto visit = [&](TTreeNode& node) {
+        return log += static_cast<Node&>(node).name + ' ', &node == &a;
+    };
     EXPECT_EQ(root.Broadcast(visit), &a);
     EXPECT_EQ(std::exchange(log, {}), "B A1 A ");
     b.Add("B1");

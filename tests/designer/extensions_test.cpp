@@ -17,9 +17,11 @@ protected:
     void Install(const std::vector<std::string>& names) {
         programFolder = Path("program");
         QDir().mkpath(programFolder + "/extension");
-        std::filesystem::create_symlink(BuildPath("bin/settings.v41"), programFolder.toStdString() + "/settings.v41");
+        std::filesystem::create_symlink(BuildPath("bin/settings.v41"),
+                                        programFolder.toStdString() + "/settings.v41");
         for (const std::string& name : names)
-            std::filesystem::create_symlink(BuildPath("tests/designer/" + name + ".so"), programFolder.toStdString() + "/extension/" + name + ".so");
+            std::filesystem::create_symlink(BuildPath("tests/designer/" + name + ".so"),
+                                            programFolder.toStdString() + "/extension/" + name + ".so");
     }
 
     CAppRootNode& Root() const { return Get<ProjectRoom>().Root(); }
@@ -101,7 +103,8 @@ TEST_F(ExtensionTest, AGeneratorGetsTheProjectOrTheActiveFile) {
     Install({"generator"});
     Write("shop/index.ozr", "Number first;");
     const std::string project = Read("shop/Shop.ypm");
-    Write("shop/Shop.ypm", project.substr(0, project.find("<form ")) + project.substr(project.find("</formfolder>")));
+    Write("shop/Shop.ypm",
+          project.substr(0, project.find("<form ")) + project.substr(project.find("</formfolder>")));
     StartWithShop();
     Write("all/calls", "");
     Generate("all");
@@ -113,7 +116,8 @@ TEST_F(ExtensionTest, AGeneratorGetsTheProjectOrTheActiveFile) {
     Generate("one");
     EXPECT_EQ(Read("one/calls"), "Shop txt\nozrfile scripts/prices.ozr\nend txt\n");
     Press("End, Ctrl+F2, Ctrl+S");
-    EXPECT_NE(Read("shop/scripts/prices.ozr").find("/** \x90\xE0\x96\xBE: ozrfile of Shop */"), std::string::npos);
+    EXPECT_NE(Read("shop/scripts/prices.ozr").find("/** \x90\xE0\x96\xBE: ozrfile of Shop */"),
+              std::string::npos);
 
     Generate("shop/readme.txt");
     EXPECT_TRUE(OutputText().endsWith("Starting the generator ... Failed\nGenerate documents : Failed\n"));

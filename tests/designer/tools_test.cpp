@@ -26,7 +26,8 @@ protected:
         Run("tools.options");
     }
 
-    static void TypeTool(QWidget& dialog, const QString& name, const QString& command, const QString& argument = {}) {
+    static void TypeTool(QWidget& dialog, const QString& name, const QString& command,
+                         const QString& argument = {}) {
         Find<QLineEdit>(dialog, "options.toolName").setText(name);
         Find<PathEdit>(dialog, "options.toolCommand").SetPath(command);
         Find<QLineEdit>(dialog, "options.toolArgument").setText(argument);
@@ -124,7 +125,8 @@ TEST_F(Tools, OutputArrivesWholeAndTheRunEndsWithTheProgram) {
     const QString text = OutputText();
     EXPECT_TRUE(text.startsWith("----------\n> sh "));
     EXPECT_EQ(text.count('\n'), 100006);
-    EXPECT_EQ(text.mid(text.indexOf("100000")), "100000\nあ of 0\nい\nlast\n*** Ended with code 26 (1a) ***\n");
+    EXPECT_EQ(text.mid(text.indexOf("100000")),
+              "100000\nあ of 0\nい\nlast\n*** Ended with code 26 (1a) ***\n");
 }
 
 TEST_F(Tools, OneThatNeverEndsCanBeCancelledAndNothingElseMeanwhile) {
@@ -175,7 +177,8 @@ TEST_F(Tools, TheRestrictedFileDialogStaysInItsFolder) {
             static_cast<QDialog&>(dialog).accept();
         }
     });
-    EXPECT_EQ(AskFileToOpen({.folder = Path("shop/forms"), .staysInFolder = true}), Path("shop/forms/till.ozr"));
+    EXPECT_EQ(AskFileToOpen({.folder = Path("shop/forms"), .staysInFolder = true}),
+              Path("shop/forms/till.ozr"));
 }
 
 TEST_F(Tools, AHistoryMindsLetterCaseAndHoldsNothingTwice) {

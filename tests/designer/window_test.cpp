@@ -23,7 +23,9 @@ protected:
     CPinDockBar& Dock(Pane pane) const { return Frame().Panes().Dock(pane); }
     void Open(const QString& name) { ASSERT_TRUE(Root().OpenFileAtLine(Path("shop/" + name))); }
 
-    QStringList LockFiles(const QString& folder) const { return QDir(Path(folder)).entryList({"*.lck"}, QDir::Files | QDir::Hidden); }
+    QStringList LockFiles(const QString& folder) const {
+        return QDir(Path(folder)).entryList({"*.lck"}, QDir::Files | QDir::Hidden);
+    }
 
     QString Places() const {
         Settle();
@@ -31,7 +33,9 @@ protected:
         for (const CPinDockBar* pane : Frame().Panes().Docks()) {
             QDebug note(&places);
             note << pane->objectName() << (Frame().Panes().GetAutoHideBar(*pane) ? "pinned" : "");
-            if (pane->isVisible()) note << pane->isFloating() << (pane->isFloating() ? QRect({}, pane->size()) : pane->geometry());
+            if (pane->isVisible())
+                note << pane->isFloating()
+                     << (pane->isFloating() ? QRect({}, pane->size()) : pane->geometry());
         }
         return places;
     }
@@ -137,7 +141,8 @@ TEST_F(Window, MaximizingTwiceChangesNothingAndIsNeverStored) {
     Click(Find(Dock(Pane::Object), "pane.pin"));
     const QString before = Places();
     Press("F8");
-    EXPECT_FALSE(Dock(Pane::Project).isVisible() || Dock(Pane::Output).isVisible() || IsEnabled("view.project"));
+    EXPECT_FALSE(Dock(Pane::Project).isVisible() || Dock(Pane::Output).isVisible() ||
+                 IsEnabled("view.project"));
     Press("F8");
     EXPECT_EQ(Places(), before);
     Open("readme.txt");
@@ -180,7 +185,8 @@ TEST_F(Window, DamagedSettingsGiveTheDefaults) {
     Quit();
     {
         ProfileWriter writer;
-        writer.SetBytes("Windows\\DockingBar", "BarState", GetProfileBytes("Windows\\DockingBar", "BarState").chopped(9));
+        writer.SetBytes("Windows\\DockingBar", "BarState",
+                        GetProfileBytes("Windows\\DockingBar", "BarState").chopped(9));
         writer.SetString("Windows\\Frame", "Geometry", "wide");
         writer.SetString("ScriptEditor", "TabSize", "four");
         writer.SetInt("Common", "BkupInterval", 0);
@@ -198,7 +204,8 @@ TEST_F(Window, ASecondStartOpensItsFileInTheFirst) {
     QProcess second;
     second.setWorkingDirectory(Path("shop/forms"));
     second.start(programFolder + "/yoxdesigner", {"../Shop.ypm"});
-    EXPECT_TRUE(WaitFor([&] { return second.state() == QProcess::NotRunning && Root().Projects().size() == 1; }));
+    EXPECT_TRUE(
+        WaitFor([&] { return second.state() == QProcess::NotRunning && Root().Projects().size() == 1; }));
     EXPECT_EQ(second.exitCode(), 0);
 }
 
@@ -206,8 +213,10 @@ TEST_F(Window, MakesItsFoldersAndLeavesNoWorkBehind) {
     Start();
     const QString work = GetServices().places.workFolder;
     EXPECT_FALSE(QFileInfo(work).permissions() & QFile::ReadOther);
-    EXPECT_FALSE(QFileInfo(Path("data/yox/designer/ydcvs.sys")).permissions() & (QFile::ReadGroup | QFile::ReadOther));
-    EXPECT_TRUE(FromUtf8(Read("data/applications/yoxdesigner.desktop")).contains("Exec=\"" + programFolder + "/yoxdesigner\" %F"));
+    EXPECT_FALSE(QFileInfo(Path("data/yox/designer/ydcvs.sys")).permissions() &
+                 (QFile::ReadGroup | QFile::ReadOther));
+    EXPECT_TRUE(FromUtf8(Read("data/applications/yoxdesigner.desktop"))
+                    .contains("Exec=\"" + programFolder + "/yoxdesigner\" %F"));
     ASSERT_TRUE(QDir(work).mkpath("left/behind"));
     Quit();
     EXPECT_FALSE(QFileInfo::exists(work));
@@ -242,28 +251,35 @@ TEST_F(Window, ATestRunEndsOnlyWhenTheUserAgrees) {
 
 TEST_F(Window, CommandsFollowSelectionAndFocus) {
     const auto expect = [&](const char* enabled, const char* disabled) {
-        for (const QString& name : QString(enabled).split(' ')) EXPECT_TRUE(IsEnabled(name.toStdString())) << name.toStdString();
-        for (const QString& name : QString(disabled).split(' ')) EXPECT_FALSE(IsEnabled(name.toStdString())) << name.toStdString();
+        for (const QString& name : QString(enabled).split(' '))
+            EXPECT_TRUE(IsEnabled(name.toStdString())) << name.toStdString();
+        for (const QString& name : QString(disabled).split(' '))
+            EXPECT_FALSE(IsEnabled(name.toStdString())) << name.toStdString();
         std::map<QKeySequence, std::string> owners;
         for (const std::string& name : GetServices().commands.Names()) {
             if (!IsEnabled(name)) continue;
             for (const QKeySequence& keys : GetServices().commands.Action(name)->shortcuts())
-                EXPECT_TRUE(owners.emplace(keys, name).second) << name << " shares its keys with " << owners[keys];
+                EXPECT_TRUE(owners.emplace(keys, name).second)
+                    << name << " shares its keys with " << owners[keys];
         }
     };
     Start();
     expect("project.newProject project.addProject tools.options",
-           "project.newFile project.addFiles project.releaseProject project.editSettings file.save file.close edit.paste");
+           "project.newFile project.addFiles project.releaseProject project.editSettings file.save "
+           "file.close edit.paste");
     Press("Ctrl+N, Ctrl+O, Ctrl+S, Ctrl+W");
     Frame().OpenWorkspaces({Path("shop/Shop.ypm")});
-    expect("project.newFile project.releaseProject project.editSettings project.pack", "project.releaseNode project.addFolder tools.generate");
+    expect("project.newFile project.releaseProject project.editSettings project.pack",
+           "project.releaseNode project.addFolder tools.generate");
     Open("index.ozr");
     Run("view.syncProject");
     Frame().FocusWork();
-    expect("project.releaseNode project.editFile file.close edit.paste edit.find", "project.renameFolder edit.undo");
+    expect("project.releaseNode project.editFile file.close edit.paste edit.find",
+           "project.renameFolder edit.undo");
     Write("shop/Shop.ypm", Read("shop/Shop.ypm") + "<!-- changed -->");
     Root().OnWatchTimer();
-    expect("project.editFile project.reloadProject", "project.releaseNode project.newFile project.editSettings project.pack");
+    expect("project.editFile project.reloadProject",
+           "project.releaseNode project.newFile project.editSettings project.pack");
     Frame().ShowPane(Pane::Output, true);
     expect("edit.copy edit.clear file.close", "edit.paste edit.delete");
 }
@@ -288,7 +304,8 @@ TEST_F(Window, SpeaksJapanese) {
     qputenv("LC_ALL", "ja_JP.UTF-8");
     Start();
     GetServices().status.SetStatusCaret(1, 2, 3, 0x3042, 0);
-    EXPECT_EQ(Find<QLabel>(Frame(), "status.second").text() + Find<QLabel>(Frame(), "status.third").text(), "文字： 3042(12354)BIN");
+    EXPECT_EQ(Find<QLabel>(Frame(), "status.second").text() + Find<QLabel>(Frame(), "status.third").text(),
+              "文字： 3042(12354)BIN");
     GetServices().status.SetStatusRect(QRect(QPoint(10, 20), QPoint(10, 20)));
     EXPECT_EQ(Find<QLabel>(Frame(), "status.second").text(), "サイズ：(1, 1)");
     EXPECT_EQ(CErrorMessage::ShowMessage(3), 1);
@@ -300,8 +317,10 @@ TEST_F(Window, SpeaksJapanese) {
 
 TEST_F(Window, HelpFindsClassesAndWordsOrShowsItsIndex) {
     Start();
-    const std::pair<const char*, const char*> pages[] = {
-        {"", "The designer"}, {"object.FindChild", "FindChild("}, {"import", "import Tools;"}, {"nonsense", "Index"}};
+    const std::pair<const char*, const char*> pages[] = {{"", "The designer"},
+                                                         {"object.FindChild", "FindChild("},
+                                                         {"import", "import Tools;"},
+                                                         {"nonsense", "Index"}};
     for (const auto& [keyword, text] : pages) {
         GetServices().help.ShowHelp(keyword);
         EXPECT_TRUE(Find<QTextBrowser>(*FindWindow("help")).toPlainText().contains(text)) << keyword;

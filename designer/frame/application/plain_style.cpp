@@ -22,19 +22,26 @@ public:
         palette.setColor(QPalette::PlaceholderText, grey);
     }
 
-    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget, QStyleHintReturn* answer) const override {
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* answer) const override {
         if (hint == SH_DialogButtonBox_ButtonsHaveIcons || hint == SH_EtchDisabledText) return false;
         return QProxyStyle::styleHint(hint, option, widget, answer);
     }
 
-    QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size, const QWidget* widget) const override {
+    QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
+                           const QWidget* widget) const override {
         const QSize usual = QProxyStyle::sizeFromContents(type, option, size, widget);
-        return type == CT_MenuItem ? usual + QSize(8, 3) : type == CT_ItemViewItem ? usual + QSize(0, 2) : usual;
+        return type == CT_MenuItem       ? usual + QSize(8, 3)
+               : type == CT_ItemViewItem ? usual + QSize(0, 2)
+                                         : usual;
     }
 
-    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter, const QWidget* widget) const override {
-        if (element != PE_IndicatorTabClose) return QProxyStyle::drawPrimitive(element, option, painter, widget);
-        if (option->state & State_MouseOver) QProxyStyle::drawPrimitive(PE_PanelButtonTool, option, painter, widget);
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override {
+        if (element != PE_IndicatorTabClose)
+            return QProxyStyle::drawPrimitive(element, option, painter, widget);
+        if (option->state & State_MouseOver)
+            QProxyStyle::drawPrimitive(PE_PanelButtonTool, option, painter, widget);
         Icon("close").paint(painter, alignedRect(option->direction, Qt::AlignCenter, {16, 16}, option->rect));
     }
 };

@@ -30,7 +30,8 @@ CPinDockBar::CPinDockBar(const PaneKind& kind, QWidget* window)
         const QPoint corner = mapToGlobal(QPoint());
         setFloating(!isFloating());
         // In its old place it would look docked, and hide the end of the document.
-        if (isFloating() && pos() == corner) move(corner + (parentWidget()->geometry().center() - geometry().center()) / 4);
+        if (isFloating() && pos() == corner)
+            move(corner + (parentWidget()->geometry().center() - geometry().center()) / 4);
     });
     connect(this, &QDockWidget::topLevelChanged, caption_, [this](bool floats) {
         caption_->SetPlace(floats ? PaneCaption::Place::Floating : PaneCaption::Place::Docked);

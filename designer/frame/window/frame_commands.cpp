@@ -77,8 +77,8 @@ void FillRecentMenu(QMenu& menu, CMainFrame& frame) {
     menu.clear();
     int number = 0;
     for (const QString& path : frame.GetServices().settings.recentProjects.Texts()) {
-        const QString shown =
-            menu.fontMetrics().elidedText(path, Qt::ElideMiddle, menu.fontMetrics().horizontalAdvance('x') * 80);
+        const QString shown = menu.fontMetrics().elidedText(path, Qt::ElideMiddle,
+                                                            menu.fontMetrics().horizontalAdvance('x') * 80);
         menu.addAction(AsMenuText(++number, shown), &frame, [&frame, path] { frame.OpenWorkspaces({path}); });
     }
 }

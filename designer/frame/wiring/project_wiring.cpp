@@ -10,8 +10,11 @@ void FollowOptions(ProjectRoom& projects) {
     const DesignerSettings& settings = root.Settings();
     QObject::connect(&settings, &DesignerSettings::Changed, &projects,
                      [&, depth = settings.maxCallStack, isRemote = settings.useRemoteDebugging]() mutable {
-                         if (std::exchange(depth, settings.maxCallStack) != settings.maxCallStack) root.ReloadProjectClasses();
-                         if (std::exchange(isRemote, settings.useRemoteDebugging) != settings.useRemoteDebugging) root.SaveModifiedTree();
+                         if (std::exchange(depth, settings.maxCallStack) != settings.maxCallStack)
+                             root.ReloadProjectClasses();
+                         if (std::exchange(isRemote, settings.useRemoteDebugging) !=
+                             settings.useRemoteDebugging)
+                             root.SaveModifiedTree();
                      });
 }
 

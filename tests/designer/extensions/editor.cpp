@@ -9,7 +9,8 @@ namespace {
 
 enum { kShout = 1, kTellPlace = 2, kAsk = 3 };
 
-constexpr const char* kIcon = R"(<svg viewBox="0 0 16 16"><path d="M7 2h2v8H7zM7 12h2v2H7z" fill="currentColor"/></svg>)";
+constexpr const char* kIcon =
+    R"(<svg viewBox="0 0 16 16"><path d="M7 2h2v8H7zM7 12h2v2H7z" fill="currentColor"/></svg>)";
 constexpr YDEX_COMMAND kCommands[] = {
     {kShout, "&Shout", kIcon, "Ctrl+U"}, {0, "-"}, {kTellPlace, "&Tell Place"}, {kAsk, "&Ask"}, {}};
 
@@ -31,9 +32,11 @@ void Execute(QLineEdit& line, uintptr_t id) {
         if (send(&line, YDEX_GET_PROJECT, 0, Word(&project))) std::memcpy(texts[1], project.name, 255);
         send(&line, YDEX_SET_STATUS, 0, Word(texts));
     } else if (id == kAsk) {
-        static constexpr YDEX_COMMAND choices[] = {{7, "Seven"}, {8, "Eight", nullptr, nullptr, YDEX_STATE_DISABLE}, {}};
+        static constexpr YDEX_COMMAND choices[] = {
+            {7, "Seven"}, {8, "Eight", nullptr, nullptr, YDEX_STATE_DISABLE}, {}};
         YDEX_POINT point{100, 100};
-        line.setText(QString::number(send(&line, YDEX_TRACK_MENU, static_cast<uintptr_t>(Word(choices)), Word(&point))));
+        line.setText(QString::number(
+            send(&line, YDEX_TRACK_MENU, static_cast<uintptr_t>(Word(choices)), Word(&point))));
     }
 }
 
@@ -41,18 +44,22 @@ intptr_t Receive(void* window, uint32_t message, uintptr_t wParam, intptr_t lPar
     auto& line = *static_cast<QLineEdit*>(static_cast<QWidget*>(window));
     const QByteArray content = line.text().toUtf8();
     switch (message) {
-    case YDEX_SET_CONTENT: line.setText(QString::fromUtf8(reinterpret_cast<char*>(lParam), qsizetype(wParam))); return 0;
+    case YDEX_SET_CONTENT:
+        line.setText(QString::fromUtf8(reinterpret_cast<char*>(lParam), qsizetype(wParam)));
+        return 0;
     case YDEX_GET_CONTENT:
         if (lParam) std::memcpy(reinterpret_cast<char*>(lParam), content.constData(), wParam);
         return content.size();
     case YDEX_GET_PRINT_LENGTH: return 2;
     case YDEX_PRINT_PAGE: {
         const auto& range = *reinterpret_cast<YDEX_PRINT_RANGE*>(lParam);
-        static_cast<QPainter*>(range.painter)->drawText(range.left, (range.top + range.bottom) / 2, line.text());
+        static_cast<QPainter*>(range.painter)
+            ->drawText(range.left, (range.top + range.bottom) / 2, line.text());
         return range.start + 1;
     }
     case YDEX_COMMAND_STATE:
-        if (wParam == kShout) return line.text() == line.text().toUpper() ? YDEX_STATE_DISABLE : YDEX_STATE_ENABLE;
+        if (wParam == kShout)
+            return line.text() == line.text().toUpper() ? YDEX_STATE_DISABLE : YDEX_STATE_ENABLE;
         return wParam == kTellPlace || wParam == kAsk || wParam == YDEX_ID_PRINT ? YDEX_STATE_ENABLE : 0;
     case YDEX_EXECUTE_COMMAND: Execute(line, wParam); return 1;
     default: return 0;

@@ -16,7 +16,8 @@ static bool Create(const char* baseFolder, char* projectFile) {
     FILE* file = fopen(projectFile, "w");
     if (!file) return false;
     fputs("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n", file);
-    fputs("<YoxDesigner fileversion=\"04.05.00\"><project name=\"Made\"><files/></project></YoxDesigner>", file);
+    fputs("<YoxDesigner fileversion=\"04.05.00\"><project name=\"Made\"><files/></project></YoxDesigner>",
+          file);
     return fclose(file) == 0;
 }
 
