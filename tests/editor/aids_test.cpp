@@ -46,10 +46,10 @@ TEST(Completion, OffersWhatThePathLeadsTo) {
                  {"^.", " 名前:0 ", " OnTouch:"},
                  {"//.Main.Go.ti", " Title:1 ", " Width:"},
                  {"Math.", " PI:4 ", " Name:"},
-                 {"fu", " function:5 ", " for:"},
+                 {"whi", " while:5 ", " for:"},
                  {"", " Main:0 ", " function:"},
                  {"La", " Label:3 ", " _sys"},
-                 {"$", " $RED:4 ", " $FF0000:"}};
+                 {"$", " $BOLD:4 ", " $FF0000:"}};
     for (const auto& each : cases) {
         const std::string list = Offers(each.typed);
         EXPECT_NE(list.find(each.has), list.npos) << each.typed << " gives" << list;

@@ -42,7 +42,7 @@ TEST(FileText, KeepsEveryByteThatWasNotEdited) {
 }
 
 TEST(FileText, TellsOfDamageInAnEditedLine) {
-    EXPECT_EQ(Edited("b\na\xFF\n", kEncodingUtf8).firstLoss, 4u);
+    EXPECT_EQ(Edited("a\0\0\xD8"s, kEncodingUtf16).firstLoss, 2u);
     EXPECT_EQ(Edited("b\na\x85\x40\n", kEncodingSjis).firstLoss, 4u);
 }
 

@@ -9,16 +9,16 @@
 
 namespace {
 
-std::string TipOfDefinition(const OzrScriptDocument& document, const Definition& parent,
-                            const NameKey& name) {
-    const Definition* found = OzrScriptDocument::FindChildDefinition(parent, name);
-    if (!found || (found->kind != Definition::Kind::Function && found->kind != Definition::Kind::Object))
-        return {};
-    std::string parameters;
-    if (found->kind == Definition::Kind::Function)
-        for (const std::string_view word : SplitWords(document.TextOf(found->argumentsAt), ", \t\r\n"))
+std::string TipOfDefinition(const OzrScriptDocument& document, const Definition& parent, const NameKey& name) {
+    for (const Definition* child : parent.children) {
+        const bool isFunction = child->kind == Definition::Kind::Function;
+        if ((!isFunction && child->kind != Definition::Kind::Object) || !name.Names(child->key)) continue;
+        std::string parameters;
+        for (const std::string_view word : SplitWords(isFunction ? document.TextOf(child->argumentsAt) : "", ", \t\r\n"))
             parameters += (parameters.empty() ? " " : ",  ") + std::string(word);
-    return std::string(found->name) + '(' + parameters + (parameters.empty() ? ")" : " )");
+        return std::string(child->name) + '(' + parameters + (parameters.empty() ? ")" : " )");
+    }
+    return {};
 }
 
 // Of several with one name, the one that was loaded last hides the others.

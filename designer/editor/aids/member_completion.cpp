@@ -109,7 +109,7 @@ private:
         const std::string& className = owner.NativeClass().Name();
         const uint32_t firstVersion = PropertyWindowWord(className, property.name) >> 16;
         if (property.flags != 0 && (version_ == 0 || version_ >= firstVersion))
-            Add(property.name, Candidate::Property);
+            AddPublic(property.name, Candidate::Property);
         if (!isBareWord_) return;
         const std::string path = className + '.' + property.name;
         for (const OzrConstantEntry& value : property.constants)

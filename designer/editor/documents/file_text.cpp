@@ -94,7 +94,7 @@ std::string_view ByteOrderMark(TextEncoding encoding) {
 std::string FileText::Read(std::string bytes, TextEncoding encoding) {
     bytes_ = std::move(bytes);
     DecodedText text = ConvertTextToUtf8(bytes_, encoding);
-    // An editor of text must not get broken UTF-8.
+    // Whoever asked for an editor of text gets text.
     if (text.encoding == kEncodingBinary) text = ConvertTextToUtf8(bytes_, kEncodingSjis);
     encoding_ = encodingAsRead_ = text.encoding;
     hasMark_ = text.hasMark;

@@ -12,7 +12,7 @@ std::optional<std::string> ExpandSearchText(const QString& typed, const SearchOp
 }
 
 std::unique_ptr<TextSearch> MakeSearch(const std::string& text, const SearchOptions& options) {
-    if (options.isExpression) return std::make_unique<PatternSearch>(text, options.matchCase);
+    if (options.isExpression) return std::make_unique<PatternSearch>(text, options.matchCase, true);
     return std::make_unique<PlainSearch>(text, options.matchCase, options.wholeWord);
 }
 
