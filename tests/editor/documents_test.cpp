@@ -1,0 +1,200 @@
+#include "designer/editor/documents/printing.h"
+#include "designer/editor/viewers/binary_edit.h"
+#include "designer/editor/viewers/image_editor.h"
+#include "designer/editor/viewers/unicode_viewer.h"
+#include "tests/editor/editor_test.h"
+
+#include <QBuffer>
+#include <QPrinter>
+#include <QScrollBar>
+#include <QTest>
+
+namespace {
+
+using namespace std::string_literals;
+
+const std::string mark = "\xEF\xBB\xBF";
+
+class DocumentTest : public EditorTest {
+protected:
+    int PrintedPages(int from = 0, int to = 0) {
+        QPrinter printer;
+        printer.setOutputFileName(node_.folder + "/printed.pdf");
+        printer.setFromTo(from, to);
+        PrintPages(doc_->Editor(), printer, "name", true);
+        return static_cast<int>(QByteArray::fromStdString(*ReadFileToString(printer.outputFileName())).count("/Type /Page\n"));
+    }
+
+    bool StatusShows(const QString& text) {
+        return std::ranges::any_of(Frame().findChildren<QLabel*>(),
+                                   [&](const QLabel* label) { return label->text().contains(text); });
+    }
+};
+
+TEST_F(DocumentTest, ASavedFileDiffersByTheEditAlone) {
+    const std::string texts[] = {"表示ソ\r\nです", "あいう\nえお\r\nか\n", std::string(2000, 'a') + "これは日本語です"};
+    for (const TextEncoding encoding : {kEncodingSjis, kEncodingJis, kEncodingEuc, kEncodingUtf8, kEncodingUtf16})
+        for (const std::string& text : texts)
+            for (const bool hasMark : {true, encoding == kEncodingUtf16}) {
+                OpenInProject("txt", ConvertUtf8ToEncoding(text, encoding, hasMark).bytes);
+                ASSERT_EQ(Text(), text) << encoding;
+                Type("x");
+                Press("Ctrl+S");
+                EXPECT_EQ(Saved(), ConvertUtf8ToEncoding('x' + text, encoding, hasMark).bytes) << encoding;
+            }
+    for (const std::string& bytes : {""s, "a"s, mark, "\xFF\xFE"s}) {
+        OpenInProject("txt", bytes);
+        Press("X, Backspace, Ctrl+S");
+        EXPECT_EQ(Saved(), bytes);
+    }
+    OpenLoose("txt", "あ");
+    Press("Ctrl+S");
+    EXPECT_EQ(Saved(), mark + "あ");
+}
+
+TEST_F(DocumentTest, TitlesTellWhatIsModifiedOrProtected) {
+    node_.isWriteProtected = true;
+    OpenScript("a");
+    Type("b");
+    EXPECT_EQ(doc_->Title(), "P:Main(file.ozr) [modified][read-only]");
+    OpenLoose("txt", "a");
+    EXPECT_EQ(doc_->Title(), "file.txt ");
+}
+
+TEST_F(DocumentTest, AsksBeforeACharacterIsLost) {
+    OpenScript("a\r\n");
+    Press("Ctrl+End");
+    Compose("〜é", {});
+    ExpectBox("\"é\" in line 2, column 2", "Cancel");
+    Press("Ctrl+S");
+    EXPECT_EQ(Saved(), "a\r\n");
+    EXPECT_TRUE(doc_->IsModified());
+    ExpectBox("ShiftJIS", "Save as UTF-8");
+    Press("Ctrl+S, X, Ctrl+S");
+    EXPECT_EQ(Saved(), mark + "a\r\n〜éx");
+    EXPECT_EQ(node_.applied, "a\r\n〜éx");
+
+    OpenScript("#encoding \"SJIS\"\n");
+    EXPECT_FALSE(IsEnabled("encoding.utf8"));
+    Compose("한", {});
+    OnNextDialog([](QWidget& box) {
+        EXPECT_EQ(box.findChildren<QPushButton*>().size(), 2);
+        box.close();
+    });
+    EXPECT_FALSE(doc_->Save());
+}
+
+TEST_F(DocumentTest, AnEncodingCommandReadsWhatWasSaved) {
+    OpenScript("a");
+    Compose("ｱｲ", {});
+    Press("Ctrl+S");
+    Run("encoding.euc");
+    EXPECT_EQ(Text(), "渦a");
+    EXPECT_FALSE(doc_->IsModified() || doc_->Editor().CanUndo());
+    Run("encoding.shiftJis");
+    EXPECT_EQ(Text(), "ｱｲa");
+
+    OpenScript("a");
+    Run("encoding.utf8");
+    Press("Ctrl+S");
+    EXPECT_EQ(Saved(), mark + "a");
+}
+
+TEST_F(DocumentTest, WhatCannotBeWrittenStaysAsItIs) {
+    OpenInProject("txt", "a");
+    const QString first = doc_->Path();
+    Type("b");
+    node_.isDiskFull = true;
+    EXPECT_FALSE(doc_->Save());
+    EXPECT_TRUE(doc_->IsModified());
+
+    node_.isDiskFull = false;
+    node_.isWriteProtected = true;
+    ChooseFile(Path("work/file.xml"));
+    ExpectBox("file.xml");
+    EXPECT_FALSE(doc_->Save());
+    ChooseFile(Path("work/other.txt"));
+    EXPECT_TRUE(doc_->Save());
+    EXPECT_EQ(doc_->Title(), "P:other.txt ");
+    EXPECT_EQ(Saved(), "ba");
+    EXPECT_EQ(ReadFileToString(first), "a");
+}
+
+const std::string binary = "\0\1\2\xFF\xFE\x80"s;
+
+TEST_F(DocumentTest, BytesAreOverwrittenInsertedAndUndone) {
+    OpenLoose("bin", binary);
+    Type("4");
+    EXPECT_EQ(Text().front(), 4);
+    Type("1x");
+    Press("Ins, Tab");
+    Compose("あ", {});
+    Press("Del, Ctrl+End, Backspace, Shift+Left, Shift+Left, Ctrl+X, Ctrl+Home, Ctrl+V, Ctrl+S");
+    EXPECT_EQ(Saved(), "\xFF\xFE" "A\x82\xA0\2");
+    EXPECT_EQ(doc_->Title(), "file.bin ");
+    while (IsEnabled("edit.undo")) Run("edit.undo");
+    EXPECT_EQ(Text(), binary);
+    EXPECT_TRUE(doc_->IsModified());
+    while (IsEnabled("edit.redo")) Run("edit.redo");
+    EXPECT_FALSE(doc_->IsModified());
+}
+
+TEST_F(DocumentTest, BytesAreFoundAndJumpedTo) {
+    OpenLoose("bin", binary + "AB" + std::string(4000, '\0') + "AB");
+    auto& editor = *doc_->Frame()->findChild<CBinaryEdit*>();
+    OnNextDialog([&](QWidget&) { Type("41 42\n"); });
+    Press("F3");
+    EXPECT_EQ(editor.SelectionBegin(), 6);
+    Press("F3");
+    EXPECT_EQ(std::pair(editor.SelectionBegin(), editor.SelectionLength()), std::pair(4008L, 2L));
+    EXPECT_GT(editor.verticalScrollBar()->value(), 0);
+    ExpectBox("41 42");
+    Press("F3, Shift+F3, Right");
+    OnNextDialog([&](QWidget&) { Type("+10\n"); });
+    Press("Ctrl+G");
+    EXPECT_EQ(editor.GetCaret(), 25);
+    EXPECT_GT(PrintedPages(), 2);
+}
+
+TEST_F(DocumentTest, APictureZoomsAndIsNeverWritten) {
+    QImage image(100, 50, QImage::Format_RGB32);
+    image.fill(Qt::red);
+    QBuffer png;
+    image.save(&png, "png");
+    OpenLoose("PNG", png.data().toStdString());
+    QWidget& area = *doc_->Frame()->findChild<CImageEditor*>()->viewport();
+    Run("image.zoomOut");
+    QTest::mouseClick(&area, Qt::LeftButton, {}, {10, 10});
+    Run("image.zoomIn");
+    Run("image.zoomOut");
+    EXPECT_TRUE(StatusShows("(20, 20)") && StatusShows("50%"));
+    EXPECT_EQ(area.grab().toImage().pixelColor(49, 24), Qt::red);
+    EXPECT_EQ(area.grab().toImage().pixelColor(50, 24), Qt::darkGray);
+    EXPECT_FALSE(IsEnabled("file.save"));
+    EXPECT_TRUE(doc_->Save());
+    EXPECT_EQ(Saved(), png.data().toStdString());
+    EXPECT_EQ(PrintedPages(), 1);
+
+    OpenLoose("png", png.data().left(30).toStdString());
+    EXPECT_EQ(doc_->Frame()->findChild<CImageEditor*>()->viewport()->grab().toImage().pixelColor(5, 5), Qt::darkGray);
+}
+
+TEST_F(DocumentTest, TheUnicodeViewerFindsButDoesNotChange) {
+    OpenLoose("txt", mark + "é one\r\nÉ two", true);
+    const auto& pane = *doc_->Frame()->findChild<CUnicodeWnd*>("mainPane");
+    Press("Shift+Right, Ctrl+F3, X, Del");
+    EXPECT_EQ(pane.textCursor().selectionStart(), 6);
+    EXPECT_TRUE(StatusShows("00c9"));
+    Press("F3");
+    EXPECT_EQ(pane.textCursor().selectionStart(), 0);
+    EXPECT_EQ(doc_->GetContent(), mark + "é one\r\nÉ two");
+}
+
+TEST_F(DocumentTest, PrintsOnlyTheWantedPages) {
+    OpenScript(std::string(200, '\n') + "end");
+    const int pages = PrintedPages();
+    EXPECT_GT(pages, 2);
+    EXPECT_EQ(PrintedPages(2, 99), pages - 1);
+}
+
+} // namespace

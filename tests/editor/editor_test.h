@@ -1,0 +1,71 @@
+// The whole designer with one document open, whose node belongs to the test.
+#pragma once
+
+#include "designer/base/documents/document_area.h"
+#include "designer/base/files/paths.h"
+#include "designer/editor/documents/ozr_doc.h"
+#include "designer/editor/editor_room.h"
+#include "designer/editor/pane/scintilla.h"
+#include "designer/editor/script_file.h"
+#include "designer/script/classes/ozr_class_manager_p.h"
+#include "tests/designer/fixture/designer_test.h"
+
+struct TestNode final : IFileNode, IScriptFile, IBreakpoint {
+    ProjectInfo GetProjectInfo() const override { return {.name = "P", .folder = folder}; }
+    std::vector<uint32_t> ProjectPalette() const override { return palette; }
+    bool IsFileOfProject(const QString& path) const override { return path.contains("/file."); }
+    QString NodeName() const override { return "Main"; }
+    bool IsWriteProtected() const override { return isWriteProtected; }
+    bool IsEditGuarded() const override { return isGuarded; }
+    bool ConfirmEdit() override {
+        questions += isGuarded;
+        isGuarded = isGuarded && !stopsRun;
+        return !isGuarded;
+    }
+    bool WriteFileData(const QString& path, std::string_view bytes) override {
+        return !isDiskFull && WriteSafeFile(path, bytes).isEmpty();
+    }
+    void OnDocumentSaved(const SavedFile&) override { isWriteProtected = false; }
+    void OnDocumentClosed() override {}
+    void SetActive(bool) override {}
+
+    ::ClassModel ClassModel() const override { return classes; }
+    OzrObject* GetRootObject() override { return nullptr; }
+    bool ApplySourceText(std::string_view text, bool) override { return !(applied = text).empty(); }
+    QString KindName() const override { return "form"; }
+
+    QString folder;
+    std::vector<uint32_t> palette;
+    ::ClassModel classes = OzrClassManagerP::BuiltIn({});
+    bool isWriteProtected = false, isDiskFull = false, isGuarded = false, stopsRun = false;
+    int questions = 0;
+    std::string applied;
+};
+
+class EditorTest : public DesignerTest {
+protected:
+    void SetUp() override;
+    void TearDown() override { Close(); }
+
+    EditorContext& Context() { return Get<EditorRoom>().Context(); }
+
+    // Each closes the document before it. The file is called "file" and lies in the node's folder.
+    void OpenScript(const std::string& bytes);
+    void OpenInProject(const QString& extension, const std::string& bytes);
+    void OpenLoose(const QString& extension, const std::string& bytes, bool asUnicode = false);
+
+    CScintilla& Pane(const char* name = "mainPane") const { return *doc_->Frame()->findChild<CScintilla*>(name); }
+    std::string Text() const { return doc_->GetText(); }
+    std::string Saved() const { return *ReadFileToString(doc_->Path()); }
+    std::string Selected() const { return std::string(Pane().Text(Pane().Selection())); }
+    
+
+    static void Compose(const QString& finished, const QString& unfinished); // as an input method does
+
+    TestNode node_;
+    CGenericFileDoc* doc_ = nullptr;
+
+private:
+    void Show(std::unique_ptr<CGenericFileDoc> document, const QString& extension, const std::string& bytes);
+    void Close();
+};

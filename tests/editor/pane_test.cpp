@@ -1,0 +1,234 @@
+#include "designer/editor/pane/markers.h"
+#include "designer/editor/pane/sci_edit.h"
+#include "tests/editor/editor_test.h"
+
+#include <QClipboard>
+#include <QTest>
+
+namespace {
+
+using PaneTest = EditorTest;
+
+struct TestRun final : IEditorRuns, IBreakpointLink {
+    bool IsRunActive() const override { return true; }
+    bool CountsUtf16() const override { return countsUtf16; }
+    QString PausedTip(const QString&) override { return {}; }
+    bool CanRunFromFile() const override { return true; }
+    void RunFromFile(IFileNode&, const QString& path) override { heard += path.toStdString(); }
+    bool IsRunning() const override { return true; }
+    void AddBreakpoint(const std::string& key, MarkedRange range) override { heard += '+' + key + BreakpointText({range}); }
+    void RemoveBreakpoint(const std::string& key, MarkedRange range) override { heard += '-' + key + BreakpointText({range}); }
+
+    bool countsUtf16 = false;
+    std::string heard;
+};
+
+TEST_F(PaneTest, IndentationFollowsTheTyping) {
+    OpenScript("");
+    Type("Form A {\nif (x)\n{\ny = \"{\";\n}\nif (y)\nz;\nw;\n}");
+    EXPECT_EQ(Text(), "Form A {\r\n\tif (x)\r\n\t{\r\n\t\ty = \"{\";\r\n\t}\r\n\tif (y)\r\n\t\tz;\r\n\tw;\r\n}");
+}
+
+TEST_F(PaneTest, NewLinesEndAsTheFirstDoes) {
+    OpenScript("a\nb\r\n");
+    QGuiApplication::clipboard()->setText("c\r\nd");
+    Press("Ctrl+End, Ctrl+V, Return, Alt+J");
+    EXPECT_EQ(Text(), "a\nb\r\nc\nd\n");
+}
+
+TEST_F(PaneTest, AnOpenCommentRecoloursAndRefoldsWhatFollows) {
+    OpenScript("\nForm A {\n x = 1;\n}\n");
+    const auto looks = [this] {
+        Pane().StyleUpTo(Pane().GetLength());
+        return std::pair(Pane().StyleAt(Pane().LineStart(1)), (Pane().Send(Sci::SCI_GETFOLDLEVEL, 1) & FoldLevel::header) != 0);
+    };
+    EXPECT_EQ(looks(), std::pair(int{OzrStyle::className}, true));
+    Run("edit.foldAll");
+    EXPECT_FALSE(Pane().Send(Sci::SCI_GETLINEVISIBLE, 2));
+    Type("/*");
+    EXPECT_EQ(looks(), std::pair(int{OzrStyle::comment}, false));
+    EXPECT_TRUE(Pane().Send(Sci::SCI_GETLINEVISIBLE, 2));
+    Type("*/");
+    EXPECT_EQ(looks(), std::pair(int{OzrStyle::className}, true));
+}
+
+TEST_F(PaneTest, BracesLeadToTheirPartners) {
+    OpenScript("a {b \"}\" c} d");
+    Press("Right, Right, Right, Ctrl+Shift+E");
+    EXPECT_EQ(Selected(), "b \"}\" c");
+    Press("Right, Right, Ctrl+E");
+    EXPECT_EQ(Pane().Caret(), 2);
+}
+
+TEST_F(PaneTest, CommentsComeAndGoInOneStep) {
+    OpenScript("    a = 1\r\n");
+    Press("F2");
+    EXPECT_EQ(Text(), "    /* a = 1 */\r\n");
+    EXPECT_EQ(Selected(), "a = 1");
+    Press("Ctrl+Z, Ctrl+End, F2");
+    EXPECT_FALSE(doc_->IsModified());
+
+    doc_->SetText("/* a */ b /*あ*/ /* */ /*/");
+    Press("Home, Shift+F2");
+    EXPECT_EQ(Selected(), "a b あ  /*/");
+    Press("Ctrl+Z");
+    EXPECT_EQ(Text(), "/* a */ b /*あ*/ /* */ /*/");
+}
+
+TEST_F(PaneTest, CommandsAreEnabledByTheirRows) {
+    const auto enabled = [this] {
+        std::string list;
+        for (const char* name : {"edit.cut", "edit.undo", "edit.replace", "edit.upperCase", "edit.comment", "edit.nextBookmark",
+                                 "edit.completeMember", "edit.completeWord", "run.toggleBreakpoint", "run.checkSyntax",
+                                 "edit.docComment", "encoding.euc"})
+            list += IsEnabled(name) ? '1' : '0';
+        return list;
+    };
+    OpenScript("a");
+    EXPECT_EQ(enabled(), "101010111101");
+    Type("b");
+    Press("Ctrl+A");
+    Run("edit.toggleBookmark");
+    EXPECT_EQ(enabled(), "111111111100");
+    doc_->SetReadOnly(true);
+    EXPECT_EQ(enabled(), "000001001100");
+    OpenLoose("txt", "a");
+    EXPECT_EQ(enabled(), "101000010001");
+}
+
+TEST_F(PaneTest, BookmarksWrapAndSurviveANewText) {
+    OpenScript("a\nb\nc\nd\n");
+    for (const int line : {1, 3}) {
+        Pane().GotoLine(line);
+        Run("edit.toggleBookmark");
+    }
+    Run("edit.nextBookmark");
+    EXPECT_EQ(Pane().GetCurrentLine(), 1);
+    Run("edit.previousBookmark");
+    EXPECT_EQ(Pane().GetCurrentLine(), 3);
+    doc_->MarkLine({.position = 1});
+    doc_->SetText("e\nf\ng\nh\n");
+    EXPECT_EQ(MarkedLines(Pane(), Marker::Bookmark), (std::vector{1, 3}));
+    EXPECT_FALSE(HasMarkedLine(Pane(), Marker::Position));
+}
+
+TEST_F(PaneTest, PositionsCountAsTheRunDoes) {
+    OpenScript("\x82\xA0\x82\xA2\r\nb;\r\nc");
+    for (const int position : {4, -2}) {
+        doc_->MarkLine({.position = position, .byCharacter = true, .skipsLineEnds = true});
+        EXPECT_EQ(MarkedLines(Pane(), Marker::Position), std::vector{1});
+    }
+    TestRun run;
+    IEditorRuns* const runs = std::exchange(Context().runs, &run);
+    Press("F9");
+    EXPECT_EQ(BreakpointText(doc_->GetMarkerRanges(Marker::Breakpoint)), "6,8");
+    node_.SetServed("k", run);
+    run.countsUtf16 = true;
+    Press("Down, F9, Shift+F9, F9, Ctrl+F5");
+    EXPECT_EQ(run.heard, "+k8,9-k4,6-k8,9+k8,9file.ozr");
+    EXPECT_FALSE(IsEnabled("run.checkSyntax"));
+    Pane().MarkerDeleteAll(Marker::Breakpoint);
+    node_.ShowBreakpointMarks(*doc_);
+    EXPECT_EQ(MarkedLines(Pane(), Marker::Breakpoint), std::vector{2});
+    Context().runs = runs;
+}
+
+TEST_F(PaneTest, AGuardedTextAsksOnceBeforeItChanges) {
+    OpenScript("ab");
+    node_.isGuarded = true;
+    Press("Right, Ctrl+A, Ctrl+C");
+    EXPECT_EQ(node_.questions, 0);
+    Press("Return, Ctrl+V, F2, Del");
+    Compose({}, "あ");
+    EXPECT_EQ(node_.questions, 5);
+    EXPECT_EQ(Text(), "ab");
+    EXPECT_TRUE(doc_->SetText("ab"));
+    node_.stopsRun = true;
+    Type("xy");
+    EXPECT_EQ(node_.questions, 6);
+    EXPECT_EQ(Text(), "xy");
+}
+
+TEST_F(PaneTest, UnfinishedJapaneseIsNoChange) {
+    OpenScript("ab");
+    Compose({}, "に.");
+    EXPECT_FALSE(doc_->IsModified());
+    EXPECT_FALSE(Pane().Send(Sci::SCI_AUTOCACTIVE));
+    Compose({}, {});
+    EXPECT_EQ(Text(), "ab");
+    EXPECT_FALSE(doc_->IsModified());
+
+    Compose({}, "にほん");
+    Compose("日本", "ご");
+    Compose("語", {});
+    Press("Ctrl+A");
+    Compose({}, {});
+    EXPECT_EQ(Text(), "日本語ab");
+    EXPECT_TRUE(doc_->IsModified());
+    while (IsEnabled("edit.undo")) Run("edit.undo");
+    EXPECT_EQ(Text(), "ab");
+    EXPECT_FALSE(doc_->IsModified());
+}
+
+TEST_F(PaneTest, APointOffersMembersAndAParenthesisTheCall) {
+    OpenScript("");
+    Type("Form A { Label b_1, ba; function f(x) { this.b_");
+    ASSERT_TRUE(Pane().Send(Sci::SCI_AUTOCACTIVE));
+    Type("\t.valu\t; Math.pow(f(1");
+    EXPECT_TRUE(Text().ends_with("this.b_1.Value; Math.pow(f(1")) << Text();
+    Type(")");
+    EXPECT_TRUE(Pane().Send(Sci::SCI_CALLTIPACTIVE));
+    Type(")");
+    EXPECT_FALSE(Pane().Send(Sci::SCI_CALLTIPACTIVE));
+    Type("; /* this.");
+    EXPECT_FALSE(Pane().Send(Sci::SCI_AUTOCACTIVE));
+    Type(" fun");
+    Press("Ctrl+Return, Return");
+    EXPECT_TRUE(Text().ends_with(" function"));
+}
+
+TEST_F(PaneTest, TheSyntaxCheckChangesNothing) {
+    OpenScript("a");
+    Type("b");
+    Press("F7");
+    EXPECT_EQ(node_.applied, "ba");
+    EXPECT_TRUE(doc_->SetText("ba"));
+    Press("Ctrl+Z");
+    EXPECT_EQ(Text(), "a");
+}
+
+TEST_F(PaneTest, TheProjectsPaletteAndEditsAreOneStepEach) {
+    OpenScript("a\n");
+    node_.palette = {0, 0xFFFFFF, 0x0000FF};
+    Run("edit.projectPalette");
+    EXPECT_EQ(Text(), "SetPalette(2, 255, 0, 0);\na\n");
+    static_cast<COzrDoc*>(doc_)->ApplyEdits({{{0, 10}, "f"}, {{1, 1}, " "}});
+    EXPECT_EQ(Text(), "f (2, 255, 0, 0);\na\n");
+    Press("Ctrl+Z, Ctrl+Z");
+    EXPECT_EQ(Text(), "a\n");
+}
+
+TEST_F(PaneTest, BothPanesEditOneText) {
+    OpenScript("ab cd");
+    Pane("upperPane").Select(3, 5);
+    EXPECT_EQ(doc_->GetSelectionText(), "ab");
+    QTest::keyClicks(&Pane("upperPane"), "x");
+    EXPECT_EQ(Text(), "ab x");
+    EXPECT_TRUE(doc_->IsModified());
+}
+
+TEST_F(PaneTest, AnOutputPaneTakesTextAlthoughItIsReadOnly) {
+    CSciEdit pane(Context().services.commands);
+    pane.SetReadOnly(true);
+    pane.AppendText("one\n");
+    pane.AppendText("二", 13);
+    EXPECT_EQ(pane.GetLine(1), "二");
+    EXPECT_EQ(pane.GetLine(2), "");
+    EXPECT_EQ(std::pair(pane.StyleAt(3), pane.StyleAt(6)), std::pair(0, 13));
+    EXPECT_FALSE(pane.StateOf("edit.cut")->isEnabled);
+    pane.Execute("edit.clear");
+    EXPECT_EQ(pane.GetText(), "");
+    EXPECT_TRUE(pane.IsReadOnly());
+}
+
+} // namespace
