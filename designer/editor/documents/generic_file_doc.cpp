@@ -249,7 +249,8 @@ bool CGenericFileDoc::DoSave(const QString& path) {
         bytes = std::move(encoded.bytes);
     }
     if (!WriteBytes(path, bytes)) return false;
-    if (Editor().EditsText()) fileText_.Read(std::move(bytes), givenEncoding_ = encoding);
+    if (Editor().EditsText()) fileText_.Read(std::move(bytes), encoding);
+    if (givenEncoding_ != kEncodingPlain) givenEncoding_ = encoding;
     Editor().SetSavePoint();
     SetModified(false);
     SetPath(path);

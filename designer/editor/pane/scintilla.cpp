@@ -14,6 +14,7 @@
 #include "designer/script/classes/ozr_class_manager_p.h"
 #include "platform/base/codepage.h"
 
+#include <QMimeData>
 #include <QScopedValueRollback>
 #include <QScrollBar>
 
@@ -46,6 +47,9 @@ CScintilla::CScintilla(SharedText& shared, const CScintilla* first, QWidget* par
     connect(this, &Sci::SCN_UPDATEUI, this, &CScintilla::OnUpdate);
     connect(this, &Sci::SCN_DWELLSTART, this, [this](int position) { aids_.OnDwellStart(position); });
     connect(this, &Sci::SCN_DWELLEND, this, [this] { aids_.OnDwellEnd(); });
+    connect(this, qOverload<const char*, int>(&Sci::SCN_AUTOCSELECTION), this, [this] {
+        if (guard_ == Guard::Off && !MayChange()) Send(SCI_AUTOCCANCEL); // chosen with the mouse
+    });
     connect(this, &Sci::SCN_ZOOM, this, [this] {
         aids_.CancelTip();
         FitLineNumbers(*this, shared_.Settings().showLineNo);
@@ -150,6 +154,19 @@ void CScintilla::keyPressEvent(QKeyEvent* event) {
 // The middle button pastes.
 void CScintilla::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::MiddleButton || MayChange()) SciView::mousePressEvent(event);
+}
+
+// Dragging the selection away would take it out of the text.
+void CScintilla::mouseMoveEvent(QMouseEvent* event) {
+    Guarded([&] { SciView::mouseMoveEvent(event); });
+}
+
+// Files are for the main window to open.
+void CScintilla::dragEnterEvent(QDragEnterEvent* event) {
+    if (event->mimeData()->hasUrls())
+        event->ignore();
+    else
+        SciView::dragEnterEvent(event);
 }
 
 void CScintilla::dropEvent(QDropEvent* event) {

@@ -167,7 +167,7 @@ void PaneSearch::ReplaceOnce() {
     const bool upwards = State().options.upwards;
     const Match selected = MatchOf(pane_.Selection());
     const bool isShown = search->Find(pane_.Text(), selected.begin) == selected ||
-                         (selected.length == 0 && emptyMatchAt_ == pane_.Caret());
+                         search->FindLast(pane_.Text(), selected.End()) == selected;
     if (!isShown) pane_.Send(Sci::SCI_SETEMPTYSELECTION, pane_.Selection().start);
     if ((!isShown && !SelectNext(*search, upwards)) || !pane_.MayChange()) return;
 
