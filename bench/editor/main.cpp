@@ -25,14 +25,17 @@ struct Script final : IScriptFile {
 };
 
 // Until all is painted; the best of some rounds.
-void Measure(const char* name, int goal, int rounds, const std::function<void()>& work,
-             const std::function<void()>& tidy = [] {}) {
+void Measure(
+    const char* name, int goal, int rounds, const std::function<void()>& work,
+    const std::function<void()>& tidy = [] {}) {
     double best = 1e9;
     for (int round = 0; round < rounds; ++round) {
         const auto start = std::chrono::steady_clock::now();
         work();
         QCoreApplication::processEvents();
-        best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        best = std::min(
+            best,
+            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
         tidy();
         QCoreApplication::processEvents();
     }
@@ -42,7 +45,8 @@ void Measure(const char* name, int goal, int rounds, const std::function<void()>
 std::string LongScript() {
     std::string text = "Form Main {\r\n";
     for (int i = 0; i < 10'000; ++i)
-        text += "\tButton B" + std::to_string(i) + " {\r\n\t\tTitle = \"needle\"; /* \x82\xA0 */\r\n"
+        text += "\tButton B" + std::to_string(i) +
+                " {\r\n\t\tTitle = \"needle\"; /* \x82\xA0 */\r\n"
                 "\t\tfunction OnTouch(e) { if (e.From) { X = 1; } }\r\n\t}\r\n";
     return text + "\t";
 }
@@ -57,7 +61,8 @@ public:
     explicit Bench(EditorContext& context) : context_(context) {}
 
     void Scripts() {
-        Measure("an empty editor opens", 20, 5, [&] { Open("a.ozr", {}); }, [&] { Close(); });
+        Measure(
+            "an empty editor opens", 20, 5, [&] { Open("a.ozr", {}); }, [&] { Close(); });
         const std::string text = LongScript();
         const auto openAndColour = [&] {
             Open("a.ozr", text);
@@ -69,13 +74,17 @@ public:
         Pane().Send(Sci::SCI_DOCUMENTEND);
         Measure("a key in the last line", 10, 20, [&] { Type(Pane(), Qt::Key_A, "a"); });
         document_->Editor().AddText(" this");
-        Measure("the list after a point", 50, 5, [&] { Type(Pane(), Qt::Key_Period, "."); }, [&] {
-            if (!Pane().Send(Sci::SCI_AUTOCACTIVE)) std::puts("  no list!");
-            Type(Pane(), Qt::Key_Escape);
-            Type(Pane(), Qt::Key_Backspace);
-        });
+        Measure(
+            "the list after a point", 50, 5, [&] { Type(Pane(), Qt::Key_Period, "."); },
+            [&] {
+                if (!Pane().Send(Sci::SCI_AUTOCACTIVE)) std::puts("  no list!");
+                Type(Pane(), Qt::Key_Escape);
+                Type(Pane(), Qt::Key_Backspace);
+            });
         context_.search = {"needle", "thread, longer"};
-        Measure("10,000 replacements", 200, 3, [&] { Pane().Search().ReplaceAll(false); }, [&] { document_->Editor().Undo(); });
+        Measure(
+            "10,000 replacements", 200, 3, [&] { Pane().Search().ReplaceAll(false); },
+            [&] { document_->Editor().Undo(); });
         Close();
     }
 
@@ -83,7 +92,8 @@ public:
         constexpr size_t size = 100 << 20;
         std::string bytes(size, '\0');
         for (size_t i = 0; i < size; ++i) bytes[i] = static_cast<char>(i * 2654435761u >> 13);
-        Measure("100 MB open as bytes", 500, 1, [&] { Open("a.bin", std::move(bytes)); }, [&] { Close(); });
+        Measure(
+            "100 MB open as bytes", 500, 1, [&] { Open("a.bin", std::move(bytes)); }, [&] { Close(); });
         rusage usage{};
         getrusage(RUSAGE_SELF, &usage);
         std::printf("%-36s %8ld MB   (goal 250)\n", "the program's peak of memory", usage.ru_maxrss / 1024);

@@ -42,12 +42,12 @@ PatternSearch::PatternSearch(const std::string& pattern, bool matchCase, bool ta
     const Owned<pcre2_compile_context, pcre2_compile_context_free> context(
         pcre2_compile_context_create(nullptr));
     pcre2_set_newline(context.get(), PCRE2_NEWLINE_ANYCRLF);
-    const uint32_t options = PCRE2_UTF | PCRE2_MULTILINE | PCRE2_ALT_CIRCUMFLEX | (takesDamagedTexts ? PCRE2_MATCH_INVALID_UTF : 0);
+    const uint32_t options = PCRE2_UTF | PCRE2_MULTILINE | PCRE2_ALT_CIRCUMFLEX |
+                             (takesDamagedTexts ? PCRE2_MATCH_INVALID_UTF : 0);
     int error = 0;
     size_t place = 0;
-    program_->code.reset(pcre2_compile(reinterpret_cast<PCRE2_SPTR>(text.data()), text.size(),
-                                       options, &error, &place,
-                                       context.get()));
+    program_->code.reset(pcre2_compile(reinterpret_cast<PCRE2_SPTR>(text.data()), text.size(), options,
+                                       &error, &place, context.get()));
     if (!program_->code) throw PatternError{"expression too large"};
     pcre2_jit_compile(program_->code.get(),
                       PCRE2_JIT_COMPLETE); // without it matching is slower, and the same

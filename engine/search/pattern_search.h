@@ -13,7 +13,8 @@ struct PatternError {
 
 class PatternSearch : public TextSearch {
 public:
-    // Throws PatternError. Texts must be sound UTF-8 unless it takes damaged ones, whose wrong bytes match nothing.
+    // Throws PatternError. Texts must be sound UTF-8 unless it takes damaged ones, whose wrong bytes match
+    // nothing.
     PatternSearch(const std::string& pattern, bool matchCase, bool takesDamagedTexts = false);
     ~PatternSearch() override;
 

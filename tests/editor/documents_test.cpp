@@ -22,7 +22,8 @@ protected:
         printer.setOutputFileName(node_.folder + "/printed.pdf");
         printer.setFromTo(from, to);
         PrintPages(doc_->Editor(), printer, "name", true);
-        return static_cast<int>(QByteArray::fromStdString(*ReadFileToString(printer.outputFileName())).count("/Type /Page\n"));
+        return static_cast<int>(
+            QByteArray::fromStdString(*ReadFileToString(printer.outputFileName())).count("/Type /Page\n"));
     }
 
     bool StatusShows(const QString& text) {
@@ -32,8 +33,11 @@ protected:
 };
 
 TEST_F(DocumentTest, ASavedFileDiffersByTheEditAlone) {
-    const std::string texts[] = {"表示ソ\r\nです", "あいう\nえお\r\nか\n", std::string(2000, 'a') + "これは日本語です"};
-    for (const TextEncoding encoding : {kEncodingSjis, kEncodingJis, kEncodingEuc, kEncodingUtf8, kEncodingUtf16})
+    const std::string texts[] = {"これは表示するソースの\r\n内容と機能です",
+                                 "日本語の文章を\n編集して\r\n保存する\n",
+                                 std::string(2000, 'a') + "これは日本語です"};
+    for (const TextEncoding encoding :
+         {kEncodingSjis, kEncodingJis, kEncodingEuc, kEncodingUtf8, kEncodingUtf16})
         for (const std::string& text : texts)
             for (const bool hasMark : {true, encoding == kEncodingUtf16}) {
                 OpenInProject("txt", ConvertUtf8ToEncoding(text, encoding, hasMark).bytes);
@@ -76,6 +80,7 @@ TEST_F(DocumentTest, AsksBeforeACharacterIsLost) {
 
     OpenScript("#encoding \"SJIS\"\n");
     EXPECT_FALSE(IsEnabled("encoding.utf8"));
+    Press("Ctrl+End");
     Compose("한", {});
     OnNextDialog([](QWidget& box) {
         EXPECT_EQ(box.findChildren<QPushButton*>().size(), 2);
@@ -130,7 +135,8 @@ TEST_F(DocumentTest, BytesAreOverwrittenInsertedAndUndone) {
     Press("Ins, Tab");
     Compose("あ", {});
     Press("Del, Ctrl+End, Backspace, Shift+Left, Shift+Left, Ctrl+X, Ctrl+Home, Ctrl+V, Ctrl+S");
-    EXPECT_EQ(Saved(), "\xFF\xFE" "A\x82\xA0\2");
+    EXPECT_EQ(Saved(), "\xFF\xFE"
+                       "A\x82\xA0\2");
     EXPECT_EQ(doc_->Title(), "file.bin ");
     while (IsEnabled("edit.undo")) Run("edit.undo");
     EXPECT_EQ(Text(), binary);
@@ -176,7 +182,8 @@ TEST_F(DocumentTest, APictureZoomsAndIsNeverWritten) {
     EXPECT_EQ(PrintedPages(), 1);
 
     OpenLoose("png", png.data().left(30).toStdString());
-    EXPECT_EQ(doc_->Frame()->findChild<CImageEditor*>()->viewport()->grab().toImage().pixelColor(5, 5), Qt::darkGray);
+    EXPECT_EQ(doc_->Frame()->findChild<CImageEditor*>()->viewport()->grab().toImage().pixelColor(5, 5),
+              Qt::darkGray);
 }
 
 TEST_F(DocumentTest, TheUnicodeViewerFindsButDoesNotChange) {

@@ -9,7 +9,8 @@ void EditorTest::Close() {
     if (doc_) Documents().CloseWithoutAsking(*std::exchange(doc_, nullptr));
 }
 
-void EditorTest::Show(std::unique_ptr<CGenericFileDoc> document, const QString& extension, const std::string& bytes) {
+void EditorTest::Show(std::unique_ptr<CGenericFileDoc> document, const QString& extension,
+                      const std::string& bytes) {
     Close();
     Write("work/file." + extension, bytes);
     doc_ = document.get();

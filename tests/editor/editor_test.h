@@ -54,11 +54,12 @@ protected:
     void OpenInProject(const QString& extension, const std::string& bytes);
     void OpenLoose(const QString& extension, const std::string& bytes, bool asUnicode = false);
 
-    CScintilla& Pane(const char* name = "mainPane") const { return *doc_->Frame()->findChild<CScintilla*>(name); }
+    CScintilla& Pane(const char* name = "mainPane") const {
+        return *doc_->Frame()->findChild<CScintilla*>(name);
+    }
     std::string Text() const { return doc_->GetText(); }
     std::string Saved() const { return *ReadFileToString(doc_->Path()); }
     std::string Selected() const { return std::string(Pane().Text(Pane().Selection())); }
-    
 
     static void Compose(const QString& finished, const QString& unfinished); // as an input method does
 

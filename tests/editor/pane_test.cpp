@@ -16,8 +16,12 @@ struct TestRun final : IEditorRuns, IBreakpointLink {
     bool CanRunFromFile() const override { return true; }
     void RunFromFile(IFileNode&, const QString& path) override { heard += path.toStdString(); }
     bool IsRunning() const override { return true; }
-    void AddBreakpoint(const std::string& key, MarkedRange range) override { heard += '+' + key + BreakpointText({range}); }
-    void RemoveBreakpoint(const std::string& key, MarkedRange range) override { heard += '-' + key + BreakpointText({range}); }
+    void AddBreakpoint(const std::string& key, MarkedRange range) override {
+        heard += '+' + key + BreakpointText({range});
+    }
+    void RemoveBreakpoint(const std::string& key, MarkedRange range) override {
+        heard += '-' + key + BreakpointText({range});
+    }
 
     bool countsUtf16 = false;
     std::string heard;
@@ -26,7 +30,8 @@ struct TestRun final : IEditorRuns, IBreakpointLink {
 TEST_F(PaneTest, IndentationFollowsTheTyping) {
     OpenScript("");
     Type("Form A {\nif (x)\n{\ny = \"{\";\n}\nif (y)\nz;\nw;\n}");
-    EXPECT_EQ(Text(), "Form A {\r\n\tif (x)\r\n\t{\r\n\t\ty = \"{\";\r\n\t}\r\n\tif (y)\r\n\t\tz;\r\n\tw;\r\n}");
+    EXPECT_EQ(Text(),
+              "Form A {\r\n\tif (x)\r\n\t{\r\n\t\ty = \"{\";\r\n\t}\r\n\tif (y)\r\n\t\tz;\r\n\tw;\r\n}");
 }
 
 TEST_F(PaneTest, NewLinesEndAsTheFirstDoes) {
@@ -40,7 +45,8 @@ TEST_F(PaneTest, AnOpenCommentRecoloursAndRefoldsWhatFollows) {
     OpenScript("\nForm A {\n x = 1;\n}\n");
     const auto looks = [this] {
         Pane().StyleUpTo(Pane().GetLength());
-        return std::pair(Pane().StyleAt(Pane().LineStart(1)), (Pane().Send(Sci::SCI_GETFOLDLEVEL, 1) & FoldLevel::header) != 0);
+        return std::pair(Pane().StyleAt(Pane().LineStart(1)),
+                         (Pane().Send(Sci::SCI_GETFOLDLEVEL, 1) & FoldLevel::header) != 0);
     };
     EXPECT_EQ(looks(), std::pair(int{OzrStyle::className}, true));
     Run("edit.foldAll");
@@ -78,9 +84,10 @@ TEST_F(PaneTest, CommentsComeAndGoInOneStep) {
 TEST_F(PaneTest, CommandsAreEnabledByTheirRows) {
     const auto enabled = [this] {
         std::string list;
-        for (const char* name : {"edit.cut", "edit.undo", "edit.replace", "edit.upperCase", "edit.comment", "edit.nextBookmark",
-                                 "edit.completeMember", "edit.completeWord", "run.toggleBreakpoint", "run.checkSyntax",
-                                 "edit.docComment", "encoding.euc"})
+        for (const char* name :
+             {"edit.cut", "edit.undo", "edit.replace", "edit.upperCase", "edit.comment", "edit.nextBookmark",
+              "edit.completeMember", "edit.completeWord", "run.toggleBreakpoint", "run.checkSyntax",
+              "edit.docComment", "encoding.euc"})
             list += IsEnabled(name) ? '1' : '0';
         return list;
     };
@@ -144,6 +151,7 @@ TEST_F(PaneTest, AGuardedTextAsksOnceBeforeItChanges) {
     EXPECT_EQ(Text(), "ab");
     EXPECT_TRUE(doc_->SetText("ab"));
     node_.stopsRun = true;
+    Press("Ctrl+A");
     Type("xy");
     EXPECT_EQ(node_.questions, 6);
     EXPECT_EQ(Text(), "xy");

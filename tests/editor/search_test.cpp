@@ -9,7 +9,9 @@ protected:
         Context().search = {text, replacement, options};
     }
 
-    static void Enter(QWidget& dialog, const char* field, const QString& text) { Find<QComboBox>(dialog, field).setEditText(text); }
+    static void Enter(QWidget& dialog, const char* field, const QString& text) {
+        Find<QComboBox>(dialog, field).setEditText(text);
+    }
     static void Push(QWidget& dialog, const char* button) { Find<QAbstractButton>(dialog, button).click(); }
 
     // The beginnings of what the key selects, one after the other.
@@ -63,7 +65,11 @@ TEST_F(SearchTest, ReplacesAllInOneStep) {
                  {"a\r\nb", "^", ">", expression, ">a\r\n>b"},
                  {"a\r\nb", "$", ";", expression, "a;\r\nb;"},
                  {"あxxい", "x*", "-", expression, "-あ--い"},
-                 {"\xEF\xBB\xBF\xFF" "a\xE3", "a.*", "b", expression, "\xFF" "b\xE3"}};
+                 {"\xEF\xBB\xBF\xFF"
+                  "a\xE3",
+                  "a.*", "b", expression,
+                  "\xFF"
+                  "b\xE3"}};
     for (const auto& each : cases) {
         OpenLoose("txt", each.text);
         Seek(each.find, each.options, each.replacement);
@@ -84,6 +90,7 @@ TEST_F(SearchTest, TellsWhyNothingHappens) {
     Pane().Search().ReplaceAll(false);
     Seek("あ", {.hasEscapes = true}, "\\xE3");
     Pane().Search().ReplaceAll(false);
+    Seek("あ");
     ExpectBox("elect");
     Pane().Search().ReplaceAll(true);
     EXPECT_FALSE(doc_->IsModified());

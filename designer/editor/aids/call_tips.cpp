@@ -9,12 +9,14 @@
 
 namespace {
 
-std::string TipOfDefinition(const OzrScriptDocument& document, const Definition& parent, const NameKey& name) {
+std::string TipOfDefinition(const OzrScriptDocument& document, const Definition& parent,
+                            const NameKey& name) {
     for (const Definition* child : parent.children) {
         const bool isFunction = child->kind == Definition::Kind::Function;
         if ((!isFunction && child->kind != Definition::Kind::Object) || !name.Names(child->key)) continue;
         std::string parameters;
-        for (const std::string_view word : SplitWords(isFunction ? document.TextOf(child->argumentsAt) : "", ", \t\r\n"))
+        for (const std::string_view word :
+             SplitWords(isFunction ? document.TextOf(child->argumentsAt) : "", ", \t\r\n"))
             parameters += (parameters.empty() ? " " : ",  ") + std::string(word);
         return std::string(child->name) + '(' + parameters + (parameters.empty() ? ")" : " )");
     }

@@ -27,11 +27,8 @@ void TypingAids::CharAdded(int typed) {
     pane_.StyleUpTo(caret);
     if (pane_.StyleAt(caret - 1) == OzrStyle::comment) return;
     if (IsHintOpen()) return TypedInHint(typed);
+    if (typed == '(') return OpenParenthesis();
     if (IsListOpen()) return TypedInList(typed);
-    if (typed == '(') {
-        openParentheses_ = 0;
-        return OpenParenthesis();
-    }
     if (shared_.Settings().autoIndent) IndentAfterTyping(pane_, shared_.language, typed);
     if (CompletesAfter(typed)) CompleteMember();
 }
@@ -41,21 +38,17 @@ bool TypingAids::CompletesAfter(int typed) const {
 }
 
 void TypingAids::OpenParenthesis() {
-    ++openParentheses_;
     if (shared_.language.isScript && shared_.Settings().showCallTips) ShowParameterHint();
 }
 
 void TypingAids::TypedInHint(int typed) {
-    if (typed == '(' || typed == ')') {
-        openParentheses_ += typed == '(' ? 1 : -1;
-        return openParentheses_ < 1 ? CancelTip() : ShowParameterHint();
-    }
+    if (typed == ')') CancelTip(); // the tip of the call around it follows, if there is one
+    if (typed == '(' || typed == ')') ShowParameterHint();
     if (CompletesAfter(typed)) CompleteMember();
 }
 
 void TypingAids::TypedInList(int typed) {
-    if (typed == '(') return OpenParenthesis();
-    if (typed == ')') return void(--openParentheses_);
+
     if (typed >= 0x80 ||
         shared_.language.expressionCharacters.find(static_cast<char>(typed)) != std::string::npos)
         return;

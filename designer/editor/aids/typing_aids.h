@@ -37,6 +37,6 @@ private:
     SciView& pane_;
     SharedText& shared_;
     std::string hint_; // empty while the tip is a word's
-    int openParentheses_ = 0;
+
     bool isListPrepared_ = false;
 };
