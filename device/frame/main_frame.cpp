@@ -38,7 +38,7 @@ MainFrame::MainFrame(const DeviceTexts& texts, IFrameListener& listener)
       view_(plat::CreateHost(this)),
       inBar_(new ActivityIndicator(this, false)),
       overView_(new ActivityIndicator(this, true)) {
-    constexpr int iconSize = 64, usualDpi = 96;
+    constexpr int iconSize = 64;
     setCentralWidget(plat::HostWidget(view_));
     setContextMenuPolicy(Qt::NoContextMenu);
     setWindowIcon(ProgramIcon(iconSize));
@@ -48,9 +48,7 @@ MainFrame::MainFrame(const DeviceTexts& texts, IFrameListener& listener)
     statusBar()->addWidget(inBar_);
     overView_->raise();
 
-    const plat::SIZE pixels = plat::DeviceScreen::Get().size;
-    const double density = screen()->logicalDotsPerInchY() / usualDpi; // forms grow with it
-    ResizeView((QSizeF(pixels.cx, pixels.cy) * density / devicePixelRatioF()).toSize());
+    ResizeView(ScaledSize(plat::DeviceScreen::Get().size));
     const QSize room = screen()->availableSize();
     if (width() > room.width() || height() > room.height()) {
         smallScreen_ = std::make_unique<SmallScreen>();
@@ -100,6 +98,12 @@ int MainFrame::BarsHeight() const {
     return heightOf(menuBar()) + heightOf(statusBar());
 }
 
+QSize MainFrame::ScaledSize(plat::SIZE pixels) const {
+    constexpr int usualDpi = 96;
+    const double density = screen()->logicalDotsPerInchY() / usualDpi; // forms grow with it
+    return (QSizeF(pixels.cx, pixels.cy) * density / devicePixelRatioF()).toSize();
+}
+
 void MainFrame::ResizeView(QSize size) {
     resize(size.width(), size.height() + BarsHeight());
 }
@@ -138,7 +142,7 @@ void MainFrame::AllowMinimizing(bool isAllowed) {
 
 void MainFrame::SetSideways(bool isSideways) {
     if (std::exchange(isSideways_, isSideways) == isSideways) return;
-    const QSize turned = centralWidget()->size().transposed();
+    const QSize turned = fixedSizes_ ? ScaledSize((*fixedSizes_)[isSideways]) : centralWidget()->size().transposed();
     setWindowState(Qt::WindowNoState);
     ResizeView(turned);
 }

@@ -43,6 +43,7 @@ public:
     void ShowBars(int bars);
     void AllowMinimizing(bool isAllowed);
     void SetSideways(bool isSideways); // the view's width and height swap
+    void FixViewSizes(plat::SIZE straight, plat::SIZE sideways) { fixedSizes_ = {straight, sideways}; } // or become these
 
     void SetActivity(unsigned activity);
     void SetIndicatorSigns(unsigned signs);
@@ -50,6 +51,7 @@ public:
 private:
     void AddMenus(const DeviceTexts& texts);
     void FollowBusy();
+    QSize ScaledSize(plat::SIZE pixels) const;
     void ResizeView(QSize size);
     void TellState();
 
@@ -64,5 +66,6 @@ private:
     QList<QAction*> commands_;
     QTimer busyWatch_; // while a menu is open
     bool isSideways_ = false;
+    std::optional<std::array<plat::SIZE, 2>> fixedSizes_;
     std::optional<std::pair<int, QSize>> toldState_;
 };

@@ -9,6 +9,7 @@
 #include "device/services/device_runtime_object.h"
 #include "engine/classes/member_rows.h"
 #include "engine/controls/standard_package.h"
+#include "engine/debug/ozrdb_reciver.h"
 #include "engine/display/object/root_members.h"
 #include "engine/flexview/script/flex_package.h"
 #include "engine/io/ozr_plugin_loader.h"
@@ -54,11 +55,19 @@ void WriteLine(std::FILE* stream, std::string_view narrow) {
 
 } // namespace
 
-DeviceApplication::DeviceApplication(const StartOptions& options)
+DeviceApplication::Language::Language(const TestRunOptions& run) {
+    Load(); // without installed files it stays English
+    auto& fonts = const_cast<OzrFontTable&>(Fonts()); // nobody has seen them yet
+    if (!run.standardFont.empty()) fonts.Set(0, 0, {plat::NarrowFromUtf8(run.standardFont)});
+    if (!run.fixedFont.empty()) fonts.Set(0, OzrFontTable::fixedPitch, {plat::NarrowFromUtf8(run.fixedFont)});
+}
+
+DeviceApplication::DeviceApplication(const StartOptions& options, OzrdbReciver* debugger)
     : options_(options),
+      debugger_(debugger),
       dataFolder_(MakeDataFolder(options.workFolder)),
       classes_(OzrClassCatalog::Get(options.edition, options.apiWord, VisiblePackages(), factories)),
-      shell_(frame_, texts_, settings_, *this, options.proxy),
+      shell_(frame_, texts_, settings_, *this, {options.proxy, debugger != nullptr}),
       context_(std::make_unique<OzrContext>(shell_, classes_, language_)) {
     RegisterControlClasses();
     shell_.programFolder = options.programFolder.empty() ? plat::ProgramFolder() : options.programFolder;
@@ -73,12 +82,14 @@ DeviceApplication::DeviceApplication(const StartOptions& options)
     SetUpScreen();
     SetUpLoading();
     shell_.Attach(*context_);
+    if (debugger_) SetUpDebugger();
     retry_.setSingleShot(true);
     retry_.callOnTimeout([this] { TryToLeave(); });
 }
 
 // The views go with the context, so the frame must still be there.
 DeviceApplication::~DeviceApplication() {
+    if (debugger_) debugger_->StopReaderThread();
     context_->StopVm();
     shell_.EndLeaving();
     context_->Cleanup();
@@ -95,6 +106,14 @@ void DeviceApplication::SetUpScreen() {
     const auto quality =
         options_.fontQuality ? options_.fontQuality : DeviceSettings::MachineSwitch(u"FONTQUALITY");
     plat::SetFontSmoothing(quality != withoutSmoothing);
+    if (const DeviceProfile& device = options_.testRun.device; device.IsGiven())
+        frame_.FixViewSizes(device.ViewSize(false, options_.apiWord), device.ViewSize(true, options_.apiWord));
+}
+
+void DeviceApplication::SetUpDebugger() {
+    context_->SetHooks(debugger_);
+    context_->Events().tracesEvents = options_.testRun.logsEvents;
+    debugger_->StartReaderThread(*context_);
 }
 
 // Other scripts, packages, archives and data.
@@ -134,12 +153,18 @@ void DeviceApplication::OpenUrl(const ShellOpenUrl& request) {
         start.url = RunServerDialog(shell_.PlaceForDialogs(), settings_).value_or("");
         if (shell_.IsLeaving() || (start.url.empty() && !request.endsApplication)) return;
     }
-    if (!start.url.empty() && (request.remembers || request.url.empty())) {
+    if (!debugger_ && !start.url.empty() && (request.remembers || request.url.empty())) {
         const OzrUrl url = OzrRequestLoader::ParseUrl(
             OzrUrl(start.url).GetScheme() == UrlScheme::None ? "http://" + start.url : start.url);
         settings_.AddBookmark(url.IsHttp() ? url.ToString() : start.url, {});
     }
-    Restart([this, start] { context_->StartUrl(start); });
+    Restart([this, start] { StartUrl(start); });
+}
+
+void DeviceApplication::StartUrl(StartRequest request) {
+    request.hooks = debugger_;
+    ApplyTestRun(options_.testRun, request);
+    context_->StartUrl(request);
 }
 
 // Not every name can be written in the engine's code page. Such a file runs, but has no neighbours.
@@ -150,7 +175,7 @@ void DeviceApplication::OpenFile(const std::string& name, bool isStartForm) {
         if (const auto bytes = url ? std::nullopt : plat::ReadFile(name))
             context_->RunFile(*bytes, {.url = shown, .resourceId = {}});
         else
-            context_->StartUrl({.url = url.value_or(shown), .prefix = {}});
+            StartUrl({.url = url.value_or(shown), .prefix = {}});
     };
     Restart(start, isStartForm);
 }

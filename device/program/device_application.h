@@ -8,9 +8,11 @@
 #include "device/shell/device_shell.h"
 #include "engine/net/loader/context_request_host.h"
 
+class OzrdbReciver;
+
 class DeviceApplication : private IFrameListener, private IShellListener {
 public:
-    explicit DeviceApplication(const StartOptions& options);
+    explicit DeviceApplication(const StartOptions& options, OzrdbReciver* debugger = nullptr); // which outlives it
     ~DeviceApplication() override;
 
     bool Start(); // shows the frame. False: the user has named no application
@@ -30,11 +32,13 @@ public:
 private:
     // Read before anything that speaks to the user is made.
     struct Language : OzrLangContext {
-        Language() { Load(); } // without installed files it stays English
+        explicit Language(const TestRunOptions& run);
     };
 
     void SetUpScreen();
     void SetUpLoading();
+    void SetUpDebugger();
+    void StartUrl(StartRequest request);
 
     void OpenUrl(const ShellOpenUrl& request) override;
     void OpenFile(const std::string& name, bool isStartForm);
@@ -51,8 +55,9 @@ private:
     void OnCloseRequest();
 
     const StartOptions options_;
+    OzrdbReciver* const debugger_;
     const std::string dataFolder_;
-    Language language_;
+    Language language_{options_.testRun};
     DeviceTexts texts_{language_};
     OzrClassManager classes_;
     DeviceSettings settings_;

@@ -1,4 +1,7 @@
 // yoxbrowser: shows the forms of an application.
+#include "device/debug/designer_link.h"
+#include "device/root/system_values.h"
+#include "platform/base/devicescreen.h"
 #include "device/frame/power_notifier.h"
 #include "device/program/device_application.h"
 #include "device/program/end_signals.h"
@@ -25,12 +28,20 @@ void TranslateQt(QTranslator& translator) {
         QApplication::installTranslator(&translator);
 }
 
-int Run(const StartOptions& options, SingleInstance& instance) {
+int TellVersion() {
+    const auto [major, minor, patch, build] = productVersion;
+    std::printf("%s %u,%u,%u,%u\n", productTitle, major, minor, patch, build);
+    return EXIT_SUCCESS;
+}
+
+int Run(const StartOptions& options, SingleInstance& instance, OzrdbReciver* debugger) {
     QTranslator translator;
     TranslateQt(translator);
-    DeviceApplication device(options);
+    if (const DeviceProfile& profile = options.testRun.device; profile.IsGiven())
+        plat::DeviceScreen::Get().size = profile.ViewSize(false, options.apiWord);
+    DeviceApplication device(options, debugger);
     device.onEnded = QApplication::exit;
-    instance.Listen([&](const std::string& line) { device.OnLine(line); });
+    if (!debugger) instance.Listen([&](const std::string& line) { device.OnLine(line); });
     const EndSignals endSignals([&] { device.End(); });
     PowerNotifier power([&] { device.OnResume(); });
     QTimer::singleShot(0, &power, [&] { device.Start(); });
@@ -46,11 +57,14 @@ int Run(const StartOptions& options, SingleInstance& instance) {
 
 int main(int count, char** words) {
     plat::KeepFreedMemory();
-    const StartOptions options = ParseCommandLine({words + 1, words + count});
+    StartOptions options = ParseCommandLine({words + 1, words + count});
+    if (options.tellsVersion) return TellVersion();
+    std::unique_ptr<OzrdbReciver> debugger;
+    if (options.testRun.HasLink() && !(debugger = OpenDesignerLink(options))) return EXIT_FAILURE;
     int ownWords = 1;                        // the others are not for Qt
     std::optional<QApplication> application; // outlives the instance, but a second start needs none
     SingleInstance instance(SingleInstance::UsualName());
-    if (!instance.ClaimOrSend(options.forces && !options.url.empty() ? "open " + options.url : "raise"))
+    if (!debugger && !instance.ClaimOrSend(options.forces && !options.url.empty() ? "open " + options.url : "raise"))
         return runsAlready;
     // The engine counts pixels and scales by itself.
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
@@ -58,5 +72,5 @@ int main(int count, char** words) {
     qunsetenv("QT_ENABLE_HIGHDPI_SCALING"); // programs that scripts start have their own ways
     application->setQuitOnLastWindowClosed(false);
     std::setlocale(LC_NUMERIC, "C");
-    return Run(options, instance);
+    return Run(options, instance, debugger.get());
 }

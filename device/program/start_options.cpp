@@ -12,6 +12,29 @@ struct Switch {
     void (*apply)(StartOptions& options, char* value);
 };
 
+template <auto field>
+void SetText(StartOptions& options, char* value) {
+    options.testRun.*field = value;
+}
+
+template <auto field>
+void SetNumber(StartOptions& options, char* value) {
+    options.testRun.*field = plat::ParseInt(value);
+}
+
+template <auto field>
+void SetOfDevice(StartOptions& options, char* value) {
+    options.testRun.device.*field = value ? plat::ParseInt(value) : 1;
+}
+
+template <auto size, auto side>
+void SetSide(StartOptions& options, char* value) {
+    constexpr int longest = 8192;
+    options.testRun.device.*size.*side = std::clamp(plat::ParseInt(value), 0, longest);
+}
+
+void Ignore(StartOptions&, char*) {}
+
 constexpr Switch switches[] = {
     {"proxy", 5, true, [](StartOptions& options, char* value) { options.proxy = value; }},
     {"user", 4, true, [](StartOptions&, char* value) { std::memset(value, '*', std::strlen(value)); }},
@@ -24,6 +47,33 @@ constexpr Switch switches[] = {
     {"coreDump", 8, true,
      [](StartOptions& options, char* value) { options.coreDump = plat::ParseInt(value); }},
     {"force", 5, false, [](StartOptions& options, char*) { options.forces = true; }},
+    {"-version", 0, false, [](StartOptions& options, char*) { options.tellsVersion = true; }},
+
+    // For test runs.
+    {"designer", 0, true, SetText<&TestRunOptions::designerVersion>},
+    {"debugId", 0, true, SetText<&TestRunOptions::linkId>},
+    {"debugTemp", 0, true, SetText<&TestRunOptions::tempFolder>},
+    {"debugHost", 0, true, SetText<&TestRunOptions::host>},
+    {"debugWnd", 0, true, Ignore},
+    {"http11", 0, false, Ignore},
+    {"debugEventLog", 0, false, [](StartOptions& options, char*) { options.testRun.logsEvents = true; }},
+    {"I", 0, true, [](StartOptions& options, char* value) { options.testRun.imports.emplace_back(value); }},
+    {"profile", 0, true, SetNumber<&TestRunOptions::profile>},
+    {"stack", 0, true, SetNumber<&TestRunOptions::stack>},
+    {"seclevel", 0, true, SetNumber<&TestRunOptions::securityLevel>},
+    {"product", 0, true, SetText<&TestRunOptions::product>},
+    {"compatible", 0, true, SetText<&TestRunOptions::compatible>},
+    {"stdfont", 0, true, SetText<&TestRunOptions::standardFont>},
+    {"fixedfont", 0, true, SetText<&TestRunOptions::fixedFont>},
+    {"vwidth", 0, true, SetSide<&DeviceProfile::portrait, &plat::SIZE::cx>},
+    {"vheight", 0, true, SetSide<&DeviceProfile::portrait, &plat::SIZE::cy>},
+    {"hwidth", 0, true, SetSide<&DeviceProfile::landscape, &plat::SIZE::cx>},
+    {"hheight", 0, true, SetSide<&DeviceProfile::landscape, &plat::SIZE::cy>},
+    {"barheight", 0, true, SetOfDevice<&DeviceProfile::barHeight>},
+    {"showmenu", 0, true, SetOfDevice<&DeviceProfile::shownBars>},
+    {"ostype", 0, true, SetOfDevice<&DeviceProfile::system>},
+    {"dirchange", 0, false, SetOfDevice<&DeviceProfile::turns>},
+    {"horizontal", 0, false, SetOfDevice<&DeviceProfile::startsInLandscape>},
 };
 
 const Switch* FindSwitch(std::string_view word) {
@@ -54,6 +104,7 @@ StartOptions ParseCommandLine(std::span<char*> words) {
             found->apply(options, nullptr);
         }
     }
+    options.apiWord = options.testRun.ApiWord().value_or(options.apiWord);
     return options;
 }
 

@@ -1,6 +1,7 @@
 // What the runtime starts with, and the command line that says it.
 #pragma once
 
+#include "device/debug/test_run_options.h"
 #include "engine/core/classes/api_range.h"
 
 #include <optional>
@@ -19,6 +20,8 @@ struct StartOptions {
     int coreDump = 1; // 0: no dump at a fatal error
     bool usesMouse = false;
     bool forces = false; // a runtime that runs already is to open the URL
+    bool tellsVersion = false;
+    TestRunOptions testRun = {};
 };
 
 // The words behind the program's name. What is secret in them is overwritten, since others can read a command

@@ -33,15 +33,19 @@ HttpProxy ProxyOfEnvironment(const char* variable) {
 
 } // namespace
 
-OzrHttpSettings DeviceHttpSettings(const std::string& proxy, const std::atomic<int>& usesSystemProxy) {
+OzrHttpSettings DeviceHttpSettings(const ProxySwitch& proxy, const std::atomic<int>& usesSystemProxy) {
     OzrHttpSettings settings(productTitle);
     settings.accept = "application/ozr, image/jpeg, image/png, */*";
     settings.followsRedirects = true;
     settings.sendTime = 300s;
     settings.lineTime = settings.bodyTime = 3600s;
-    if (!proxy.empty() && proxy != "*") {
+    if (!proxy.value.empty() && proxy.value != "*") {
         settings.proxy = {.isUsed = true, .bypassesLocal = false};
-        settings.proxy.address.Parse(proxy);
+        settings.proxy.address.Parse(proxy.value);
+        if (proxy.isTestServer)
+            settings.chooseProxy = [server = settings.proxy](const OzrUrl& url) {
+                return url.GetScheme() == UrlScheme::Https ? HttpProxy() : server;
+            };
         return settings;
     }
     settings.chooseProxy = [&usesSystemProxy, plain = ProxyOfEnvironment("http_proxy"),

@@ -5,6 +5,11 @@
 
 #include <atomic>
 
+struct ProxySwitch {
+    std::string value;
+    bool isTestServer = false; // which knows no CONNECT, so https goes past it
+};
+
 // The proxy is the value of that switch. Without one the environment names it, while the flag is not 0; the
 // flag must outlive all sessions.
-OzrHttpSettings DeviceHttpSettings(const std::string& proxy, const std::atomic<int>& usesSystemProxy);
+OzrHttpSettings DeviceHttpSettings(const ProxySwitch& proxy, const std::atomic<int>& usesSystemProxy);

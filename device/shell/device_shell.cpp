@@ -5,7 +5,7 @@
 #include "device/frame/main_frame.h"
 #include "device/root/device_settings.h"
 #include "device/root/ozr_root_wnd.h"
-#include "device/shell/device_http.h"
+#include "device/root/system_values.h"
 #include "device/shell/script_timers.h"
 #include "engine/display/input/input_events.h"
 #include "platform/ui/services/system.h"
@@ -23,7 +23,7 @@ constexpr char shellProperty[] = "__Yox3View__";
 } // namespace
 
 DeviceShell::DeviceShell(MainFrame& frame, const DeviceTexts& texts, DeviceSettings& settings,
-                         IShellListener& listener, const std::string& proxy)
+                         IShellListener& listener, const ProxySwitch& proxy)
     : frame_(frame),
       texts_(texts),
       settings_(settings),
@@ -32,7 +32,7 @@ DeviceShell::DeviceShell(MainFrame& frame, const DeviceTexts& texts, DeviceSetti
                            .value_or(plat::GetSystemMetrics(plat::SM_CXDLGFRAME))),
       sessions_(DeviceHttpSettings(proxy, state.usesSystemProxy)),
       panel_(std::make_unique<InputPanel>(frame, [this] { return FocusedSipMode(); })) {
-    state.usesSystemProxy = proxy != "*";
+    state.usesSystemProxy = proxy.value != "*";
     forms_.onSipMode = [this](int mode) { panel_->SetSipMode(mode); };
     requestClock_.setSingleShot(true);
     requestClock_.setTimerType(Qt::PreciseTimer);
@@ -142,6 +142,11 @@ void DeviceShell::EndLeaving() {
 }
 
 // A program that has died, or was cut off in the middle of a call, is not the next application's fault.
+std::string DeviceShell::GetBannerText() {
+    const auto [major, minor, patch, build] = productVersion;
+    return QString("%1 %2.%3.%4.%5").arg(productTitle).arg(major).arg(minor).arg(patch).arg(build).toStdString();
+}
+
 void DeviceShell::OnCleanup() {
     records_.Clear();
     if (invoker_ && invoker_->HasEnded()) invoker_.reset();

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "device/dialogs/shell_dialog.h"
+#include "device/shell/device_http.h"
 #include "device/shell/form_host.h"
 #include "device/shell/form_records.h"
 #include "device/shell/process_watches.h"
@@ -50,7 +51,7 @@ public:
 class DeviceShell : public OzrShell, public IDialogHost {
 public:
     DeviceShell(MainFrame& frame, const DeviceTexts& texts, DeviceSettings& settings,
-                IShellListener& listener, const std::string& proxy);
+                IShellListener& listener, const ProxySwitch& proxy);
     ~DeviceShell() override;
     static DeviceShell& Of(const OzrContext& context) { return static_cast<DeviceShell&>(context.Shell()); }
 
@@ -72,6 +73,7 @@ public:
     void OnObjectHiding(OzrObject& object) override;
     void OnRequestState(int seconds) override { state.httpTimeout = seconds; }
     void OnCleanup() override;
+    std::string GetBannerText() override;
     HttpSessionRegistry* GetSessionRegistry() override { return &sessions_; }
 
     // IDialogHost

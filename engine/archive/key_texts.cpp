@@ -17,6 +17,7 @@ constexpr KeyRow keyRows[] = {
     {u"ArchiveKeySuffix", &KeyTexts::archiveKeySuffix},
     {u"BufferKey", &KeyTexts::bufferKey},
     {u"SettingsKey", &KeyTexts::settingsKey},
+    {u"DebugProof", &KeyTexts::debugProof},
 };
 
 KeyTexts ReadKeyTexts() {

@@ -10,6 +10,7 @@ struct KeyTexts {
     std::string bufferKey =
         "-|Xu1W*~vc!7a,=X4;Mug%WXcJWgBez2UeSrsx%ODZ|aK]qVeImvrp#v=5iY<s"; // when none is named
     std::string settingsKey = "Rlusipv tt Yho/Xxrxnlpzcvc"; // secrets in the designer's settings
+    std::string debugProof = "4F5A5244"; // of the handshake for remote debugging; hexadecimal
 
     // The values of the settings store, read once.
     static const KeyTexts& Installed();

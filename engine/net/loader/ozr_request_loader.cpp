@@ -1,5 +1,6 @@
 #include "engine/net/loader/ozr_request_loader.h"
 
+#include "engine/vm/context/source_hooks.h"
 #include "engine/core/value/ozr_exception.h"
 #include "engine/lang/ozr_lang_context.h"
 #include "engine/net/loader/package_loader.h"
@@ -198,6 +199,8 @@ bool OzrRequestLoader::Take(OzrRequest& request, IOzrResponse& response) {
 bool OzrRequestLoader::Compile(OzrRequest& request, IOzrResponse& response) {
     request.resourceId = response.GetSourceName();
     if (request.resourceId.empty()) request.resourceId = response.GetHeader("YoxResourceId");
+    if (SourceHooks* hooks = SourceHooks::Of(context_.Hooks()))
+        hooks->OnFetched(request.resourceId, response.GetHeader("yox_break_point"));
     const SourcePosition position{.url = request.resolvedUrl.ToString(), .resourceId = request.resourceId};
     return context_.CompileFile(response.DetachBody(), position, request.code);
 }

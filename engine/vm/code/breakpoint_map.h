@@ -9,9 +9,15 @@
 
 class BreakpointMap {
 public:
-    bool Has(const DebugHooks& hooks, const OzrCallFrame& frame);
-    void Clear() { codes_.clear(); }
+    bool Has(const DebugHooks& hooks, const OzrCallFrame& frame) {
+        const uint32_t code = frame.prepared->Identity();
+        return withoutAny_[code % withoutAny_.size()] != code && Seek(hooks, frame);
+    }
+    void Clear() { *this = {}; }
 
 private:
+    bool Seek(const DebugHooks& hooks, const OzrCallFrame& frame);
+
+    std::array<uint32_t, 64> withoutAny_{}; // most codes have none; asked at every statement
     std::unordered_map<uint32_t, std::vector<bool>> codes_; // by identity: a bit for each position mark
 };

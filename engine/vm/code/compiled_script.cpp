@@ -6,9 +6,9 @@ namespace {
 
 constexpr int utf8 = 65001, utf16 = 1200;
 
-std::string ToEngine(std::string_view bytes, int codePage) {
-    const auto wide = plat::FromCodePage(bytes, codePage);
-    return wide ? plat::ToNarrow(*wide) : std::string(bytes);
+std::string ToEngine(std::string_view bytes, int codePage, std::optional<std::u16string>& decoded) {
+    decoded = plat::FromCodePage(bytes, codePage);
+    return decoded ? plat::ToNarrow(*decoded) : std::string(bytes);
 }
 
 CompiledScript Compile(OzrCompiler& compiler, std::string text, const SourcePosition& position) {
@@ -28,12 +28,13 @@ CompiledScript CompileText(CompilerHost& host, std::string text, const SourcePos
 
 CompiledScript CompileFile(CompilerHost& host, std::string_view bytes, const SourcePosition& position) {
     std::string text;
+    std::optional<std::u16string> decoded;
     if (bytes.starts_with("\xEF\xBB\xBF")) {
         bytes.remove_prefix(3);
-        text = ToEngine(bytes, utf8);
+        text = ToEngine(bytes, utf8, decoded);
     } else if (bytes.starts_with("\xFF\xFE")) {
         bytes = bytes.substr(2, (bytes.size() - 2) & ~size_t(1)); // half a character at the end is none
-        text = ToEngine(bytes, utf16);
+        text = ToEngine(bytes, utf16, decoded);
     } else {
         text = bytes.substr(0, bytes.find('\0'));
     }
@@ -41,7 +42,8 @@ CompiledScript CompileFile(CompilerHost& host, std::string_view bytes, const Sou
     compiler.allowEncodingSwitch = true;
     CompiledScript script = Compile(compiler, std::move(text), position);
     const int codePage = compiler.RequestedCodePage();
-    return codePage == 0 || !script.code.IsUndefined()
-               ? script
-               : CompileText(host, ToEngine(bytes, codePage), position);
+    if (codePage != 0 && script.code.IsUndefined())
+        script = CompileText(host, ToEngine(bytes, codePage, decoded), position);
+    if (host.HasDebugger()) script.decoded = std::move(decoded);
+    return script;
 }

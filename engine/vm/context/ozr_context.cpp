@@ -6,10 +6,9 @@
 #include "engine/lang/opcodes.h"
 #include "engine/vm/code/compiled_script.h"
 #include "engine/vm/context/context_registry.h"
+#include "engine/vm/context/source_hooks.h"
 #include "engine/vm/context/start_url.h"
 #include "engine/vm/machine/ozr_symbol_table.h"
-
-#include "platform/base/codepage.h"
 
 #include <cassert>
 
@@ -90,22 +89,6 @@ std::shared_ptr<OzrRun> OzrContext::RunCode(OzrData code, SourcePosition positio
     return Enqueue(std::make_shared<OzrRun>(std::move(code), std::move(position), timeLimit));
 }
 
-namespace {
-
-// A text as a script writes it.
-std::string Quoted(std::string_view text) {
-    std::string quoted = "\"";
-    for (size_t at = 0; at < text.size();) {
-        const size_t length = plat::CharLength(text, at);
-        if (text[at] == '"' || text[at] == '\\') quoted += '\\';
-        quoted += text.substr(at, length);
-        at += length;
-    }
-    return quoted + "\"";
-}
-
-} // namespace
-
 std::shared_ptr<OzrRun> OzrContext::StartUrl(const StartRequest& request) {
     constexpr int bannerColour = 13;
     shell_.OnReset();
@@ -126,8 +109,8 @@ std::shared_ptr<OzrRun> OzrContext::StartUrl(const StartRequest& request) {
     if (hooks_)
         DebugOutput(bannerColour, "=== " + shell_.GetBannerText() + " ===\n");
     else if (const std::string handler = RootHandlerUrl(shell_.baseFolder); !handler.empty() && !isPreview_)
-        source += "//._get_ncs(" + Quoted(handler) + ");\n";
-    source += "//._get_nc(" + Quoted(startUrl_) + ");\n";
+        source += "//._get_ncs(" + ScriptString(handler) + ");\n";
+    source += "//._get_nc(" + ScriptString(startUrl_) + ");\n";
     return RunSource(std::move(source), {.url = startUrl_, .resourceId = {}}, request.timeLimit);
 }
 
@@ -207,7 +190,11 @@ bool OzrContext::Compile(std::string source, const SourcePosition& position, Ozr
 
 bool OzrContext::CompileFile(std::string_view bytes, const SourcePosition& position, OzrData& code) {
     ContextHost host(*this);
-    return Take(::CompileFile(host, bytes, position), code);
+    CompiledScript script = ::CompileFile(host, bytes, position);
+    if (SourceHooks* hooks = SourceHooks::Of(hooks_); hooks && !position.resourceId.empty())
+        hooks->OnDecoded(position.resourceId, script.decoded ? TextOffsets::OfWide(*script.decoded)
+                                                             : TextOffsets::OfNarrow(script.text));
+    return Take(std::move(script), code);
 }
 
 bool OzrContext::Take(CompiledScript&& script, OzrData& code) {

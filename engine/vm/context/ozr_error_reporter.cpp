@@ -128,9 +128,10 @@ std::optional<OzrError> OzrErrorReporter::Report() {
     auto message = std::make_unique<ShellError>();
     message->text = error->Line();
     if (context_.Hooks()) {
-        context_.DebugOutput(errorColour, message->text + "\n");
-        if (!context_.Vm() || !context_.Vm()->HasShown(Pending()))
+        if (!context_.Vm() || !context_.Vm()->HasShown(Pending())) {
+            context_.DebugOutput(errorColour, message->text + "\n");
             context_.Hooks()->OnState(DebugHooks::State::Error, error->position);
+        }
     } else if (const std::string notice = context_.TakeCoreDumpNotice(); !notice.empty()) {
         message->text += "\r\n" + notice;
     }

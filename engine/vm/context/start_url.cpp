@@ -1,5 +1,6 @@
 #include "engine/vm/context/start_url.h"
 
+#include "platform/base/codepage.h"
 #include "engine/text/ignore_case.h"
 #include "platform/base/file_names.h"
 
@@ -53,4 +54,15 @@ std::string RootHandlerUrl(const std::string& baseFolder) {
     std::error_code error;
     return !baseFolder.empty() && std::filesystem::exists(file, error) ? plat::FileUrl(file).value_or("")
                                                                        : "";
+}
+
+std::string ScriptString(std::string_view text) {
+    std::string quoted = "\"";
+    for (size_t at = 0; at < text.size();) {
+        const size_t length = plat::CharLength(text, at);
+        if (text[at] == '"' || text[at] == '\\') quoted += '\\';
+        quoted += text.substr(at, length);
+        at += length;
+    }
+    return quoted + "\"";
 }

@@ -12,3 +12,6 @@ std::string EvaluatedUrl(std::string_view scriptUrl);
 
 // Of the file that prepares the root object, when the host's base folder (a native path) has one; else empty.
 std::string RootHandlerUrl(const std::string& baseFolder);
+
+// A text as a script writes it, in quotes.
+std::string ScriptString(std::string_view text);

@@ -109,12 +109,13 @@ bool OzrVm::StayPaused(const SourcePosition& position, bool isError) {
 bool OzrVm::OnAttention(OzrCallFrame& frame) {
     if (!IsOwnThread()) return true;
     constexpr uint32_t once = OzrMachine::Command | OzrMachine::Job | OzrMachine::LockWanted;
-    const uint32_t asked = machine_.attention.fetch_and(~once);
+    uint32_t asked = machine_.attention;
+    if (asked & once) asked = machine_.attention.fetch_and(~once); // rare, while steps and breakpoints last
     if (IsEnding()) return stoppedAt_ = frame.Position(), false;
     if (asked & OzrMachine::Job) RunJobs();
     if ((asked & OzrMachine::LockWanted) && isStartCode_) const Lending lending(*this);
     if (asked & OzrMachine::Command) TakeStep();
-    if (WantsPause() || IsAtStop(frame)) {
+    if (((asked & OzrMachine::Command) && WantsPause()) || IsAtStop(frame)) {
         if (!StayPaused(frame.Position(), false)) return false;
         TakeStep();
     }
@@ -145,24 +146,20 @@ void OzrVm::TakeStep() {
 }
 
 bool OzrVm::IsAtStop(const OzrCallFrame& frame) {
-    if (!frame.HasResourceId() || frame.binding) return false;
-    if (stepsInto_ || (!stepFrames_.empty() && IsStepOver(frame))) {
+    if (frame.binding) return false;
+    if ((stepsInto_ || IsStepOver(frame)) && frame.HasResourceId()) {
         stepsInto_ = false;
         stepFrames_.clear();
         return true;
     }
-    const DebugHooks* hooks = context_.Hooks();
-    return hooks && hooks->HasBreakpoints() && breakpoints_->Has(*hooks, frame);
+    return (machine_.attention & OzrMachine::Breakpoints) && breakpoints_->Has(*context_.Hooks(), frame);
 }
 
-// The innermost of the frames that is still there is the one to stop in.
+// The innermost of the frames that is still there is the one to stop in. Frames are numbered as they begin, so
+// those with a later number than the running one have ended.
 bool OzrVm::IsStepOver(const OzrCallFrame& frame) {
-    const std::vector<FrameView> frames = machine_.Frames();
-    const auto isLeft = [&](uint32_t identity) {
-        return std::any_of(frames.begin(), frames.end(),
-                           [&](const FrameView& each) { return each.identity == identity; });
-    };
-    while (!stepFrames_.empty() && !isLeft(stepFrames_.front())) stepFrames_.erase(stepFrames_.begin());
+    const auto hasEnded = [&](uint32_t identity) { return static_cast<int32_t>(identity - frame.identity) > 0; };
+    while (!stepFrames_.empty() && hasEnded(stepFrames_.front())) stepFrames_.erase(stepFrames_.begin());
     return !stepFrames_.empty() && stepFrames_.front() == frame.identity;
 }
 
@@ -182,7 +179,11 @@ void OzrVm::OnUncaught(const SourcePosition& position) {
     OzrData error = context_.Errors().Pending();
     if (HasShown(error)) return;
     shownError_ = std::move(error);
-    StayPaused(position, true);
+    // A script that does not compile has no frame: only its error knows the place.
+    constexpr int errorColour = 15;
+    const std::optional<OzrError> shown = context_.Errors().Get();
+    if (shown) context_.DebugOutput(errorColour, shown->Line() + "\n");
+    StayPaused(shown && !shown->position.resourceId.empty() ? shown->position : position, true);
     TakeStep();
 }
 

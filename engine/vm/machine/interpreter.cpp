@@ -362,7 +362,10 @@ bool Interpreter::WillBeCaught() const {
 
 Interpreter::Next Interpreter::AtStatementEnd(const Instruction& end) {
     frame->next = &end + 1;
-    if (machine.attention.fetch_and(~OzrMachine::Sweep) & OzrMachine::Sweep) SweepObjects();
+    if (machine.attention & OzrMachine::Sweep) {
+        machine.attention &= ~uint32_t(OzrMachine::Sweep);
+        SweepObjects();
+    }
     if (machine.attention == 0 || driver_.OnAttention(*frame)) return &end + 1;
     isStopping_ = true;
     return nullptr;
