@@ -1,0 +1,131 @@
+#include "designer/debug/debug_room.h"
+
+#include "designer/base/commands/commands.h"
+#include "designer/base/documents/document_area.h"
+#include "designer/base/panes.h"
+#include "designer/base/texts/error_message.h"
+#include "designer/base/texts/texts.h"
+#include "designer/debug/link/run_server.h"
+#include "designer/debug/panes/profile_grid.h"
+#include "designer/debug/panes/watch_split.h"
+#include "designer/editor/documents/generic_file_doc.h"
+#include "designer/project/model/app_root_node.h"
+#include "designer/project/model/pj_etc_file.h"
+#include "designer/project/model/project.h"
+
+namespace {
+
+constexpr int kInternalError = 14;
+
+constexpr CommandRow kRows[] = {
+    {"run.start", "run", "F5", "run:110", "run:110"},
+    {"run.pause", "run-pause", "", "run:130", "run:120"},
+    {"run.stop", "run-stop", "Shift+F5", "run:140", "run:130"},
+    {"run.stepInto", "step-into", "F11", "run:210", "run:210"},
+    {"run.stepOver", "step-over", "F10", "run:220", "run:220"},
+    {"run.stepOut", "step-out", "Shift+F11", "run:230", "run:230"},
+    {"run.eventLog", "event-log", "F12", "run:310", "run:310", CommandRow::Check},
+    {"run.profile", "chart", "Shift+F12", "run:320", "run:320", CommandRow::Check},
+    {"run.profileMode", "", "", "run:330", "", CommandRow::Submenu},
+    {"run.byClass", "", "", "run.profileMode:110", "", CommandRow::Check},
+    {"run.byInstance", "", "", "run.profileMode:120", "", CommandRow::Check},
+
+    {"grid.copyRows", "copy"},
+    {"profiling.export"},
+    {"watch.definition", "jump"},
+    {"watch.scope", "jump"},
+    {"watch.class", "pane-classes"},
+    {"watch.current", "watch-current"},
+    {"watch.find", "find"},
+    {"watch.copyPath", "copy"},
+};
+
+constexpr std::pair<const char*, DebugCommand::Code> kSteps[] = {{"run.stepInto", DebugCommand::StepInto},
+                                                                 {"run.stepOver", DebugCommand::StepOver},
+                                                                 {"run.stepOut", DebugCommand::StepOut}};
+
+} // namespace
+
+DebugRoom::DebugRoom(CAppRootNode& root, IRunServer& server)
+    : root_(root),
+      services_(root.GetServices()),
+      server_(server),
+      run_(root, server),
+      watch_(std::make_unique<CWatchSplit>(run_, services_.commands)),
+      profile_(std::make_unique<CProfileGrid>(services_.commands)) {
+    root.Hooks().testRuns = this;
+    root.Editors().runs = this;
+    services_.panes.AddContent(Pane::Watch, watch_.get());
+    services_.output.AddPage(OutputPage::Profile, profile_.get());
+    services_.commands.Add(kRows);
+    BindRunCommands();
+    BindProfileCommands();
+    connect(&run_, &TestRun::Stopped, this, &DebugRoom::ComeForward);
+    connect(&run_, &TestRun::GoesOn, this, &DebugRoom::RemoveArrows);
+    connect(&run_, &TestRun::ProfileArrived, this, &DebugRoom::ShowProfile);
+}
+
+DebugRoom::~DebugRoom() {
+    watch_->SaveSettings();
+    root_.Hooks().testRuns = nullptr;
+    root_.Editors().runs = nullptr;
+}
+
+void DebugRoom::BindRunCommands() {
+    Commands& commands = services_.commands;
+    const auto start = [this] {
+        CProject& project = *root_.GetActiveProject();
+        const ProjectSettings& settings = project.Settings();
+        run_.StartTestRun(project, settings.useStartupScript ? settings.startupScript : QString());
+    };
+    commands.Bind("run.start", start, [this] { return root_.GetActiveProject() && run_.CanStart(); });
+    commands.Bind("run.pause", [this] { run_.GetActiveDebugLink().Pause(); },
+                  [this] { return run_.State() == RunState::Running && !run_.AwaitsReplies(); });
+    commands.Bind("run.stop", [this] { run_.GetActiveDebugLink().Terminate(); }, [this] { return !run_.IsIdle(); });
+    for (const auto& step : kSteps)
+        commands.Bind(step.first, [this, &step] { run_.Step(step.second); }, [this, &step] { return run_.CanStep(step.second); });
+    commands.Bind("run.eventLog", [this] { run_.SetEventLog(!run_.LogsEvents()); }, {}, [this] { return run_.LogsEvents(); });
+}
+
+void DebugRoom::BindProfileCommands() {
+    Commands& commands = services_.commands;
+    int& mode = services_.settings.profilingMode;
+    commands.Bind("run.profile", [this] { run_.profiles = !run_.profiles; }, [this] { return run_.IsIdle(); },
+                  [this] { return run_.profiles; });
+    commands.Bind("run.byClass", [&mode] { mode = 0; }, {}, [&mode] { return mode == 0; });
+    commands.Bind("run.byInstance", [&mode] { mode = 1; }, {}, [&mode] { return mode == 1; });
+    commands.Bind("profiling.export", [this] { profile_->OnExport(); }, [this] { return profile_->RowCount() > 0; });
+}
+
+void DebugRoom::ShowProfile(const std::string& xml) {
+    if (xml.empty())
+        profile_->Clear();
+    else if (profile_->LoadProfileResult(xml))
+        services_.output.Line(Tr("profiling.done"));
+    else
+        CErrorMessage::ShowMessage(kInternalError, Tr("run.cannotOpen", "profile.xml"));
+}
+
+// The keys that step are the designer's, and the application's window has had them until now.
+void DebugRoom::ComeForward() {
+    if (QApplication::activeWindow()) return;
+    services_.window.raise();
+    services_.window.activateWindow();
+}
+
+void DebugRoom::RemoveArrows() {
+    for (Document* open : services_.documents.Documents())
+        if (auto* text = qobject_cast<CGenericFileDoc*>(open)) text->MarkLine({.position = 0});
+}
+
+void DebugRoom::OnReleasingProject(CProject& project) {
+    server_.OnReleasingProject(project);
+}
+
+QString DebugRoom::PausedTip(const QString& word) {
+    return run_.State() == RunState::Paused ? watch_->GetItemTipText(word) : QString();
+}
+
+void DebugRoom::RunFromFile(IFileNode& node, const QString& pathInProject) {
+    if (auto* file = dynamic_cast<CPjEtcFile*>(&node)) run_.StartTestRun(*file->OwningProject(), pathInProject);
+}

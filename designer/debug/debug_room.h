@@ -1,0 +1,41 @@
+// The test runs' part of the main window: their commands and panes, and what projects and editors ask of them.
+#pragma once
+
+#include "designer/debug/link/test_run.h"
+#include "designer/editor/editor_context.h"
+#include "designer/project/model/workspace_hooks.h"
+
+class CProfileGrid;
+class CWatchSplit;
+
+class DebugRoom : public QObject, private ITestRuns, private IEditorRuns {
+public:
+    DebugRoom(CAppRootNode& root, IRunServer& server);
+    ~DebugRoom() override;
+
+    TestRun& Run() { return run_; }
+
+private:
+    void BindRunCommands();
+    void BindProfileCommands();
+    void ShowProfile(const std::string& xml);
+    void ComeForward();
+    void RemoveArrows();
+
+    bool IsIdle() const override { return run_.IsIdle(); }
+    void StopTestRun() override { run_.StopTestRun(); }
+    void OnReleasingProject(CProject& project) override;
+
+    bool IsRunActive() const override { return !run_.IsIdle(); }
+    bool CountsUtf16() const override { return run_.GetActiveDebugLink().CountsUtf16(); }
+    QString PausedTip(const QString& word) override;
+    bool CanRunFromFile() const override { return run_.IsIdle() && run_.CanStart(); }
+    void RunFromFile(IFileNode& node, const QString& pathInProject) override;
+
+    CAppRootNode& root_;
+    const Services& services_;
+    IRunServer& server_;
+    mutable TestRun run_;
+    std::unique_ptr<CWatchSplit> watch_; // they use the run, so they go before it
+    std::unique_ptr<CProfileGrid> profile_;
+};

@@ -1,0 +1,67 @@
+#include "designer/debug/link/local_debug_link.h"
+
+#include "platform/base/process.h"
+
+#include <QLocalSocket>
+
+using namespace std::chrono_literals;
+
+LocalDebugLink::LocalDebugLink() {
+    connect(&server_, &QLocalServer::newConnection, this, &LocalDebugLink::Accept);
+    watch_.setInterval(50ms);
+    watch_.callOnTimeout(this, [this] {
+        if (process_->ExitCode()) ReceiveSoon();
+    });
+}
+
+LocalDebugLink::~LocalDebugLink() {
+    const QSignalBlocker silent(this);
+    TerminateAndWait();
+}
+
+bool LocalDebugLink::Open(const QString& folder) {
+    TerminateAndWait();
+    Close();
+    const QString path = QString::fromStdString(DebugSocketPath(folder.toStdString(), linkId));
+    QLocalServer::removeServer(path);
+    return server_.listen(path);
+}
+
+void LocalDebugLink::Close() {
+    server_.close();
+    DropStream();
+}
+
+bool LocalDebugLink::AttachRuntime(std::shared_ptr<plat::Process> process) {
+    process_ = std::move(process);
+    if (process_) watch_.start();
+    return IsRunning();
+}
+
+void LocalDebugLink::Accept() {
+    QLocalSocket* socket = server_.nextPendingConnection();
+    if (!socket) return;
+    socket->setReadBufferSize(readAhead);
+    UseStream(*socket);
+    server_.close();
+}
+
+// The last words of a process come before the news of its end.
+void LocalDebugLink::Attend() {
+    const auto process = process_;
+    const bool hasEnded = process && process->ExitCode();
+    if (server_.isListening()) server_.waitForNewConnection(0);
+    bool isSound = Receive();
+    if (!isSound) CutOff();
+    if (!hasEnded) return;
+    while (isSound && process_ == process && (AwaitBytes(0ms), HasUnreadBytes())) isSound = Receive();
+    if (process_ != process) return; // told meanwhile, behind a box
+    process_.reset();
+    watch_.stop();
+    Close();
+    Q_EMIT Notified({DebugNotification::ProcessEnded});
+}
+
+void LocalDebugLink::CutOff() {
+    if (process_) process_->Terminate();
+}

@@ -1,0 +1,72 @@
+#include "designer/debug/link/message_source.h"
+
+#include "designer/base/files/paths.h"
+#include "designer/debug/link/run_server.h"
+#include "designer/project/model/app_root_node.h"
+#include "designer/project/model/project.h"
+#include "engine/archive/arc_extractor.h"
+#include "platform/base/codepage.h"
+
+#include <QRegularExpression>
+#include <QUrl>
+
+namespace {
+
+struct ArchivePlace {
+    QString archive, member;
+};
+
+std::optional<ArchivePlace> SplitAtArchive(const QString& text) {
+    const QString ending = ".oza";
+    const qsizetype at = text.indexOf(ending + '/'), end = at + ending.size();
+    if (at < 0 || end + 1 == text.size()) return std::nullopt;
+    return ArchivePlace{text.left(end), text.mid(end + 1)};
+}
+
+// Nothing of an archive shows from its first encrypted entry on.
+void OpenArchiveMember(CAppRootNode& root, const MessageSource& source, const QString& member, std::string image) {
+    const std::string name = plat::ToNarrow(member.toStdU16String());
+    CArcExtractor archive;
+    if (!archive.Open(std::move(image)) || !archive.ReadDirectory()) return;
+    for (const CArcCentralDir& entry : archive.Entries()) {
+        if (entry.IsEncrypted()) return;
+        if (entry.name != name) continue;
+        if (auto content = archive.ExtractEntry(entry); content && !content->empty())
+            root.ShowTextDocument({}, source.url, std::move(*content), true, source.position);
+        return;
+    }
+}
+
+bool JumpToServed(CAppRootNode& root, IRunServer& server, const MessageSource& source) {
+    const IRunServer::LocalPlace place = server.FindLocalPlace(source.url);
+    const bool isLocal = place.project && !place.path.isEmpty();
+    if (CPjFile* file = isLocal ? place.project->FindFileNode(place.path) : nullptr) {
+        file->ShowPosition(source.position);
+        return true;
+    }
+    const std::optional<ArchivePlace> packed = SplitAtArchive(isLocal ? place.path : source.url);
+    if (!packed || (isLocal && !place.project->FindFileNode(packed->archive))) return false;
+    std::optional<std::string> image = isLocal ? ReadFileToString(packed->archive, true) : server.FetchedBody(packed->archive);
+    if (image) OpenArchiveMember(root, source, packed->member, std::move(*image));
+    return image.has_value();
+}
+
+} // namespace
+
+std::optional<MessageSource> SourceOfMessage(const QString& line) {
+    static const QRegularExpression place(R"((?|(\()(-?\d+)\)|(\[)(-?\d+)\]|(\{)(\d+)\}): )");
+    const QRegularExpressionMatch match = place.match(line);
+    if (!match.hasMatch()) return std::nullopt;
+    const QString bracket = match.captured(1);
+    return MessageSource{line.left(match.capturedStart()).trimmed(),
+                         {match.captured(2).toInt(), bracket == "(", bracket == "{"}};
+}
+
+bool JumpToMessageSource(CAppRootNode& root, IRunServer& server, const QString& line) {
+    const std::optional<MessageSource> source = SourceOfMessage(line);
+    if (!source) return false;
+    const QUrl url(source->url);
+    if (url.scheme() == "http" || url.scheme() == "https") return JumpToServed(root, server, *source);
+    if (url.isLocalFile()) return root.OpenFileAtLine(url.toLocalFile(), source->position);
+    return url.scheme().isEmpty() && root.OpenFileAtLine(source->url, source->position);
+}

@@ -1,0 +1,17 @@
+// Messages name their source in front: "URL(line): ", "URL[byte]: " or "URL{UTF-16 unit}: ".
+#pragma once
+
+#include "designer/project/model/pj_file.h"
+
+class CAppRootNode;
+class IRunServer;
+
+struct MessageSource {
+    QString url; // or a path
+    TextPosition position;
+};
+
+std::optional<MessageSource> SourceOfMessage(const QString& line);
+
+// Quietly false when there is nothing to show.
+bool JumpToMessageSource(CAppRootNode& root, IRunServer& server, const QString& line);

@@ -1,0 +1,44 @@
+// To a runtime on a device, which connects over TCP. One at a time; others wait for their turn.
+#pragma once
+
+#include "designer/debug/link/debug_link.h"
+
+#include <QHash>
+#include <QTcpServer>
+#include <QTcpSocket>
+
+class RemoteDebugLink : public DebugLink {
+public:
+    RemoteDebugLink();
+    ~RemoteDebugLink() override;
+
+    bool Open(int port); // 0: any free one
+    void Close();
+    int Port() const { return server_.serverPort(); } // 0 while closed
+
+    // Asked once for each address. Until it says yes, nothing but the handshake passes.
+    std::function<bool(const QHostAddress& peer)> mayConnect;
+    QHostAddress Peer() const;
+
+    bool AttachRuntime(const QString& url);
+
+    bool IsRemote() const override { return true; }
+    bool IsReady() const override { return IsRunning(); }
+    bool IsRunning() const override { return stage_ == Stage::Connected; }
+
+private:
+    enum class Stage { Listening, Challenge, Confirmation, Asking, Connected };
+
+    void AcceptNext();
+    void ShakeHands();
+    void AskUser();
+    void Disconnect();
+    void Attend() override;
+    void CutOff() override;
+
+    QTcpServer server_;
+    QPointer<QTcpSocket> socket_;
+    Stage stage_ = Stage::Listening;
+    QTimer silence_; // of a peer in the handshake
+    QHash<QHostAddress, bool> answers_;
+};

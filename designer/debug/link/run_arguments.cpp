@@ -1,0 +1,118 @@
+#include "designer/debug/link/run_arguments.h"
+
+#include "designer/base/services.h"
+#include "designer/base/texts/texts.h"
+#include "designer/debug/link/local_debug_link.h"
+#include "designer/project/model/project_settings.h"
+#include "designer/project/model/runtime_targets.h"
+#include "engine/lang/runtime_versions.h"
+
+#include <QUrl>
+
+namespace {
+
+// What only newer runtimes understand.
+struct Extras {
+    std::map<size_t, QString> imports; // by their places among the references
+    int profile = 0;
+    std::optional<int> stack;
+};
+
+Extras ExtrasOf(const RunPlan& plan, QStringList& warnings) {
+    const QString version = QString(plan.runtimeVersion).replace(',', '.');
+    const auto knows = [&](const char* since, std::string_view warning) {
+        if (version < since) warnings << Tr(warning, version);
+        return version >= since;
+    };
+    Extras extras;
+    if (version.isEmpty()) return extras;
+    for (size_t i = 0; i < plan.project.references.size(); i++) {
+        const ARCREFERENCE& each = plan.project.references[i];
+        if (each.use && each.loaded) extras.imports[i] = (QUrl(each.url).isRelative() ? plan.previewUrl : "") + each.url;
+    }
+    if (!extras.imports.empty() && !knows("4.0.0.0", "run.noArchives")) extras.imports.clear();
+    if (plan.profile && knows("4.0.0.1", "run.noProfile")) extras.profile = plan.profile;
+    if (knows("4.0.0.1", "run.noStackLimit"))
+        extras.stack = plan.maxCallStack + (plan.maxCallStack != 0 && plan.maxCallStack != INT_MAX);
+    return extras;
+}
+
+QString Number(int number) {
+    return QString::number(number);
+}
+
+QString Factor(double factor) {
+    return QString::number(factor, 'f', 1);
+}
+
+QString ProductOf(uint16_t code) {
+    return code & androidCodes ? "YBMW" : code < runtimeCodes ? "YBQ" : "YBVS";
+}
+
+int ApiVersionOf(uint16_t code) {
+    if (!(code & androidCodes)) return std::max<int>(MapCompatibleVersionCode(code), 1);
+    const int release = code >> 4 & 0xFF;
+    return release >> 4 == 1 ? 4 : release == 0x21 ? 5 : release == 0x22 ? 6 : code - 0x82F9;
+}
+
+QStringList DeviceArguments(const PROFILESET& device) {
+    QStringList words{"-vwidth",    Number(device.verticalWidth),    "-vheight",  Number(device.verticalHeight),
+                      "-hwidth",    Number(device.horizontalWidth),  "-hheight",  Number(device.horizontalHeight),
+                      "-barheight", Number(device.commandBarHeight), "-showmenu", Number(device.menuMode),
+                      "-ostype",    Number(static_cast<int>(device.osType))};
+    if (device.changeable) words << "-dirchange";
+    if (device.initialHorizontal) words << "-horizontal";
+    return words << "-stdfont" << device.standardFont << "-fixedfont" << device.fixedFont;
+}
+
+QStringList RemoteSettings(const RunPlan& plan, QStringList& warnings) {
+    const ProjectSettings& project = plan.project;
+    const uint16_t code = project.compatibleVersion;
+    const Extras extras = ExtrasOf(plan, warnings);
+    QStringList settings{plan.logsEvents ? "debugEventLog=true" : "debugEventLog=false",
+                         "proxyport=" + Number(plan.httpPort)};
+    for (const auto& [place, url] : extras.imports)
+        settings << "import" + QString::number(place) + '=' + QUrl::toPercentEncoding(url);
+    if (extras.profile) settings << "profile=" + Number(extras.profile);
+    if (extras.stack) settings << "stack=" + Number(*extras.stack);
+    settings << "product=" + ProductOf(code) << "apiVersion=" + Number(ApiVersionOf(code));
+    if (ProductOf(code) == "YBVS")
+        settings << "version=" + VersionOfCode(code) << "compatibleMode=" + Number(project.compatibleMode);
+    return settings << "horzScale=" + Factor(project.horizontalScale) << "vertScale=" + Factor(project.verticalScale)
+                    << "fontScale=" + Factor(project.fontScale) << "seclevel=" + Number(project.securityLevel);
+}
+
+} // namespace
+
+QStringList LocalArguments(const RunPlan& plan, QStringList& warnings) {
+    const ProjectSettings& project = plan.project;
+    const Extras extras = ExtrasOf(plan, warnings);
+    QStringList words{"-designer", kDesignerVersion, "-debugId", LocalDebugLink::linkId, "-debugWnd", "0"};
+    if (plan.logsEvents) words << "-debugEventLog";
+    words << "-proxy" << "localhost:" + Number(plan.httpPort) << "-debugTemp" << plan.workFolder << "-http11";
+    for (const auto& [place, url] : extras.imports) words << "-I" << url;
+    if (extras.profile) words << "-profile" << Number(extras.profile);
+    if (extras.stack) words << "-stack" << Number(*extras.stack);
+    words << "-product" << ProductOf(project.compatibleVersion);
+    words << "-compatible" << VersionOfCode(project.compatibleVersion) + ".0";
+    if (project.horizontalScale != 1 || project.verticalScale != 1 || project.fontScale != 1)
+        words << "-scaling"
+              << 'h' + Factor(project.horizontalScale) + ",v" + Factor(project.verticalScale) + ",f" +
+                     Factor(project.fontScale);
+    if (project.useProfile) words << DeviceArguments(project.profile);
+    return words << "-seclevel" << Number(project.securityLevel) << plan.previewUrl + plan.startFile;
+}
+
+QString RemoteStartUrl(const RunPlan& plan, QStringList& warnings) {
+    QString url = plan.previewUrl + plan.startFile;
+    QStringList leftOut;
+    for (const QString& setting : RemoteSettings(plan, warnings)) {
+        const QString longer = url + (url.contains('?') ? '&' : '?') + setting;
+        if (leftOut.isEmpty() && longer.toStdString().size() <= DebugCommand::longestUrl)
+            url = longer;
+        else
+            leftOut << setting.section('=', 0, 0);
+    }
+    if (!leftOut.isEmpty()) warnings << Tr("run.leftOut", leftOut.join(", "));
+    return url;
+}

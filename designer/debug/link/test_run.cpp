@@ -1,0 +1,208 @@
+#include "designer/debug/link/test_run.h"
+
+#include "designer/base/commands/commands.h"
+#include "designer/base/files/paths.h"
+#include "designer/base/panes.h"
+#include "designer/base/programs/launcher.h"
+#include "designer/base/programs/wait.h"
+#include "designer/base/texts/error_message.h"
+#include "designer/base/texts/texts.h"
+#include "designer/debug/link/run_arguments.h"
+#include "designer/debug/link/run_server.h"
+#include "designer/project/model/app_root_node.h"
+#include "designer/project/model/project.h"
+#include "designer/project/model/runtime_targets.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int kRuntimeFailed = 400, kServerFailed = 402, kUnsupportedRuntime = 411;
+constexpr int kWarningStyle = 15;
+
+} // namespace
+
+TestRun::TestRun(CAppRootNode& root, IRunServer& server) : root_(root), services_(root.GetServices()), server_(server) {
+    connect(&local_, &DebugLink::Notified, this, &TestRun::OnNotification);
+    connect(&remote_, &DebugLink::Notified, this, &TestRun::OnNotification);
+    connect(&services_.settings, &DesignerSettings::Changed, this, &TestRun::ApplySettings);
+    remote_.mayConnect = [this](const QHostAddress& peer) { return MayConnect(peer); };
+    ApplySettings();
+}
+
+TestRun::~TestRun() = default;
+
+DebugLink& TestRun::GetActiveDebugLink() {
+    return usesRemote_ ? static_cast<DebugLink&>(remote_) : local_;
+}
+
+// Settings
+
+void TestRun::ApplySettings() {
+    if (!IsIdle()) return; // its end comes back here
+    const DesignerSettings& settings = services_.settings;
+    const QScopedValueRollback quietly(isStopping_, true);
+    const bool isChanged = std::exchange(usesRemote_, settings.useRemoteDebugging) != usesRemote_;
+    if (!usesRemote_)
+        remote_.Close();
+    else if (remote_.Port() != settings.debugPort && !remote_.Open(settings.debugPort))
+        services_.output.Line(Tr("run.portInUse", settings.debugPort), OutputStyle::Failure);
+    if (program_ != settings.browserPath) SetRuntimeProgram(settings.browserPath);
+    if (isChanged) Q_EMIT LinkChanged();
+}
+
+// The designer's start does not wait for the answer; that of a run does.
+void TestRun::SetRuntimeProgram(const QString& path) {
+    program_ = path;
+    version_ = {};
+    askedVersion_ = {};
+    if (path.isEmpty()) {
+        local_.SetRuntimeVersion("");
+        return Q_EMIT LinkChanged();
+    }
+    askedVersion_ = std::async(std::launch::async, [this, path] {
+        ProgramVersion version = AskProgramVersion(path);
+        QMetaObject::invokeMethod(this, [this, path] { if (program_ == path) TakeRuntimeVersion(); }, Qt::QueuedConnection);
+        return version;
+    });
+}
+
+void TestRun::TakeRuntimeVersion() {
+    if (!askedVersion_.valid()) return;
+    version_ = askedVersion_.get();
+    if (!version_.text.isEmpty()) local_.SetRuntimeVersion(version_.text.toStdString());
+    services_.commands.UpdateSoon();
+    Q_EMIT LinkChanged();
+}
+
+void TestRun::SetEventLog(bool isOn) {
+    logsEvents_ = isOn;
+    if (!IsIdle()) GetActiveDebugLink().SetEventLog(isOn);
+}
+
+// The start
+
+bool TestRun::CanStart() {
+    return (IsIdle() || state_ == RunState::Paused) && GetActiveDebugLink().IsReady();
+}
+
+bool TestRun::FitsRuntime(const CProject& project) const {
+    const bool isForAndroid = project.Settings().compatibleVersion & androidCodes;
+    return usesRemote_ || version_.servesEveryProduct || version_.text.startsWith('5') == isForAndroid;
+}
+
+void TestRun::StartTestRun(CProject& project, const QString& startFile) {
+    if (state_ == RunState::Paused) {
+        SetState(RunState::Running);
+        GetActiveDebugLink().Resume();
+    }
+    if (!IsIdle()) return;
+    TakeRuntimeVersion();
+    if (!FitsRuntime(project)) return void(CErrorMessage::ShowMessage(kUnsupportedRuntime));
+    const DesignerSettings& settings = services_.settings;
+    if (settings.saveAtRun) services_.commands.Trigger("file.saveAll");
+    if (!server_.CheckPreviewUrlConflicts()) return;
+    for (const int tool : project.Settings().preTestTools)
+        if (runUserTool && tool >= 0 && tool < std::ssize(settings.userTools)) runUserTool(tool);
+    Prepare(project);
+    if (!server_.StartTestServer(GetActiveDebugLink(), usesRemote_ ? remote_.Peer().toString().toStdString() : "")) {
+        OnTestRunEnded();
+        return void(CErrorMessage::ShowMessage(kServerFailed));
+    }
+    StartRuntime({.project = project.Settings(),
+                  .previewUrl = project.GetPreviewUrl(),
+                  .startFile = startFile,
+                  .runtimeVersion = usesRemote_ ? "5,1,0,0" : version_.text,
+                  .workFolder = services_.places.workFolder,
+                  .httpPort = settings.httpPort,
+                  .maxCallStack = settings.maxCallStack,
+                  .profile = !profiles ? 0 : settings.profilingMode == 0 ? 1 : 2,
+                  .logsEvents = logsEvents_});
+}
+
+void TestRun::Prepare(CProject& project) {
+    const WaitCursor cursor;
+    QFile::remove(ProfilePath());
+    server_.ClearAccessLogs();
+    Q_EMIT Starting(project);
+    hasRefused_ = false;
+    SetState(RunState::Running);
+    services_.panes.SwitchLayout(BarLayout::TestRun);
+}
+
+void TestRun::StartRuntime(const RunPlan& plan) {
+    QStringList warnings;
+    const bool hasStarted =
+        usesRemote_ ? remote_.AttachRuntime(RemoteStartUrl(plan, warnings))
+                    : local_.Open(plan.workFolder) &&
+                          local_.AttachRuntime(LaunchProcess({*program_, LocalArguments(plan, warnings), {}, {}}));
+    for (const QString& warning : warnings) services_.output.Line(warning, kWarningStyle);
+    if (hasStarted) return;
+    const bool wasLocal = !usesRemote_;
+    local_.Close();
+    OnTestRunEnded();
+    if (wasLocal) CErrorMessage::ShowMessage(kRuntimeFailed);
+}
+
+// Its course
+
+void TestRun::SetState(RunState state) {
+    const bool goesOn = std::exchange(state_, state) == RunState::Paused && state != RunState::Paused;
+    if (goesOn || IsIdle()) ClearPendingReplies();
+    if (goesOn) Q_EMIT GoesOn();
+    services_.commands.UpdateSoon();
+}
+
+bool TestRun::CanStep(DebugCommand::Code step) {
+    return state_ == RunState::Paused && stepEnabled_ && !AwaitsReplies() && GetActiveDebugLink().Supports(step);
+}
+
+void TestRun::Step(DebugCommand::Code step) {
+    DebugLink& link = GetActiveDebugLink();
+    SetState(RunState::Stepping);
+    step == DebugCommand::StepInto ? link.StepInto() : step == DebugCommand::StepOut ? link.StepOut() : link.StepOver();
+}
+
+bool TestRun::RequestEvaluation(const QString& path, int echo) {
+    const bool isSent = !IsIdle() && GetActiveDebugLink().Evaluate(path, true, echo);
+    pendingReplies_ += isSent;
+    return isSent;
+}
+
+// A runtime's positions lie behind a word, which may be the last of its line.
+void TestRun::ShowSource(const QString& id, int position) {
+    if (id.isEmpty()) return;
+    server_.ShowAccessLogSource(id.toStdString(), {.number = std::max(position, 1) - 1,
+                                                   .isLine = false,
+                                                   .countsUtf16 = GetActiveDebugLink().CountsUtf16()});
+}
+
+// The end
+
+void TestRun::StopTestRun() {
+    if (IsIdle()) return;
+    const WaitCursor cursor;
+    const QScopedValueRollback quietly(isStopping_, true);
+    GetActiveDebugLink().TerminateAndWait();
+    OnTestRunEnded();
+}
+
+QString TestRun::ProfilePath() const {
+    return services_.places.workFolder + "/profile.xml";
+}
+
+void TestRun::OnTestRunEnded() {
+    if (IsIdle()) return;
+    server_.StopTestServer();
+    stepEnabled_ = false;
+    SetState(RunState::Idle);
+    services_.panes.SwitchLayout(BarLayout::Editing);
+    Q_EMIT Ended();
+    if (profiles && !usesRemote_) { // a device sends its own
+        const std::string profile = ReadFileToString(ProfilePath(), true).value_or("");
+        QFile::remove(ProfilePath());
+        Q_EMIT ProfileArrived(profile);
+    }
+    if (usesRemote_ != services_.settings.useRemoteDebugging || program_ != services_.settings.browserPath)
+        ApplySettings();
+}

@@ -1,0 +1,96 @@
+// The course of test runs: their start, their state as the runtime tells it, and their end.
+#pragma once
+
+#include "designer/debug/link/debug_reply.h"
+#include "designer/debug/link/local_debug_link.h"
+#include "designer/debug/link/remote_debug_link.h"
+#include "designer/debug/link/runtime_program.h"
+
+#include <future>
+
+class CAppRootNode;
+class CProject;
+class IRunServer;
+struct RunPlan;
+struct Services;
+
+enum class RunState { Idle, Running, Paused, Stepping };
+
+class TestRun : public QObject {
+    Q_OBJECT
+
+public:
+    TestRun(CAppRootNode& root, IRunServer& server);
+    ~TestRun() override;
+
+    RunState State() const { return state_; }
+    bool IsIdle() const { return state_ == RunState::Idle; }
+    DebugLink& GetActiveDebugLink(); // a run keeps the one that it began with
+    const RemoteDebugLink& RemoteLink() const { return remote_; }
+
+    bool CanStart();
+    void StartTestRun(CProject& project, const QString& startFile); // or lets a paused one go on
+    void StopTestRun();                                             // it is over afterwards
+    bool CanStep(DebugCommand::Code step);
+    void Step(DebugCommand::Code step);
+
+    bool LogsEvents() const { return logsEvents_; }
+    void SetEventLog(bool isOn);
+    bool profiles = false;
+    std::function<void(int index)> runUserTool;
+
+    // Until all answers are there, nothing overtakes them but the end.
+    bool AwaitsReplies() const { return pendingReplies_ > 0; }
+    bool RequestEvaluation(const QString& path, int echo);
+    void ClearPendingReplies() { pendingReplies_ = 0; }
+
+    void ShowSource(const QString& id, int position); // as a reply names it
+    void OnNotification(const DebugNotification& notification);
+
+Q_SIGNALS:
+    void Starting(CProject& project);
+    void Stopped();
+    void GoesOn();
+    void Ended();
+    void LinkChanged(); // or what it supports
+    void Replied(int code, const ReplyNode& reply);
+    void ProfileArrived(const std::string& xml);
+
+private:
+    // test_run.cpp
+    void ApplySettings();
+    void SetRuntimeProgram(const QString& path);
+    void TakeRuntimeVersion();
+    bool FitsRuntime(const CProject& project) const;
+    void Prepare(CProject& project);
+    void StartRuntime(const RunPlan& plan);
+    void SetState(RunState state);
+    void OnTestRunEnded();
+    QString ProfilePath() const;
+
+    // test_run_notifications.cpp
+    bool MayConnect(const QHostAddress& peer);
+    void OnVmStatus(const DebugNotification& notification);
+    void OnStop(const ReplyNode& vm);
+    void OnReply(const DebugNotification& notification);
+    void ShowText(const DebugNotification& notification);
+    void Refuse(const DebugNotification& notification);
+
+    CAppRootNode& root_;
+    const Services& services_;
+    IRunServer& server_;
+    LocalDebugLink local_;
+    RemoteDebugLink remote_;
+    bool usesRemote_ = false;
+    std::optional<QString> program_;
+    ProgramVersion version_;
+    std::future<ProgramVersion> askedVersion_;
+
+    RunState state_ = RunState::Idle;
+    bool logsEvents_ = false;
+    bool stepEnabled_ = false;
+    bool isStopping_ = false;   // the designer waits for the end, and needs no word of it
+    bool hasAskedUser_ = false; // about the device that is connecting
+    bool hasRefused_ = false;   // a reply of this run
+    int pendingReplies_ = 0;
+};

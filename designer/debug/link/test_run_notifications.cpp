@@ -1,0 +1,99 @@
+// What a runtime tells its test run.
+#include "designer/base/commands/commands.h"
+#include "designer/base/output.h"
+#include "designer/base/services.h"
+#include "designer/base/texts/error_message.h"
+#include "designer/base/texts/texts.h"
+#include "designer/debug/link/test_run.h"
+
+namespace {
+
+constexpr int kInternalError = 14, kConnected = 412, kDisconnected = 413, kWrongTarget = 414;
+
+} // namespace
+
+void TestRun::OnNotification(const DebugNotification& notification) {
+    using enum DebugNotification::Code;
+    switch (notification.code) {
+    case VmStatus: return OnVmStatus(notification);
+    case PrintText:
+    case TraceText:
+    case Message: return ShowText(notification);
+    case NodeList:
+    case PropertyList:
+    case StackList:
+    case ContextNodeList:
+    case Evaluation:
+    case ClassInfo: return OnReply(notification);
+    case Profile: return Q_EMIT ProfileArrived(notification.payload);
+    case ProcessEnded: return OnTestRunEnded();
+    case Connected:
+        services_.commands.UpdateSoon();
+        if (!std::exchange(hasAskedUser_, false)) CErrorMessage::ShowMessage(kConnected);
+        return;
+    case Disconnected:
+    case WrongTarget:
+        OnTestRunEnded();
+        services_.commands.UpdateSoon();
+        if (!isStopping_) CErrorMessage::ShowMessage(notification.code == WrongTarget ? kWrongTarget : kDisconnected);
+    }
+}
+
+bool TestRun::MayConnect(const QHostAddress& peer) {
+    if (peer.isLoopback()) return true;
+    constexpr unsigned style = plat::MB_YESNO | plat::MB_ICONQUESTION | plat::MB_DEFBUTTON2;
+    return hasAskedUser_ = ShowBox(Tr("run.mayConnect", peer.toString()), style) == plat::IDYES;
+}
+
+void TestRun::OnVmStatus(const DebugNotification& notification) {
+    if (IsIdle() || isStopping_) return;
+    const std::optional<ReplyNode> reply = ReadDebugReply(notification.payload);
+    const ReplyNode* vm = reply ? reply->Find("vm") : nullptr;
+    if (!vm) return Refuse(notification);
+    switch (vm->Number("status")) {
+    case VmStatus::Running: return SetState(RunState::Running);
+    case VmStatus::Break:
+    case VmStatus::Error: return OnStop(*vm);
+    case VmStatus::CanStep: stepEnabled_ = true; break;
+    case VmStatus::CannotStep:
+        stepEnabled_ = false;
+        if (state_ == RunState::Stepping) SetState(RunState::Running);
+    }
+    services_.commands.UpdateSoon();
+}
+
+// The runtime works on the answers while the source comes up.
+void TestRun::OnStop(const ReplyNode& vm) {
+    DebugLink& link = GetActiveDebugLink();
+    SetState(RunState::Paused);
+    pendingReplies_ += link.RequestContextNodeList() || link.RequestNodeList({}, true);
+    pendingReplies_ += link.RequestStackList();
+    Q_EMIT Stopped();
+    ShowSource(vm["id"], vm.Number("position"));
+}
+
+void TestRun::OnReply(const DebugNotification& notification) {
+    if (IsIdle() || isStopping_) return;
+    if (AwaitsReplies()) pendingReplies_--;
+    const std::optional<ReplyNode> reply = ReadDebugReply(notification.payload);
+    if (!reply) return Refuse(notification);
+    Q_EMIT Replied(notification.code, *reply);
+    if (!AwaitsReplies()) services_.commands.UpdateSoon();
+}
+
+void TestRun::ShowText(const DebugNotification& notification) {
+    if (notification.code != DebugNotification::Message) {
+        const bool isPrint = notification.code == DebugNotification::PrintText;
+        return services_.output.Text(GetActiveDebugLink().DecodeText(notification.payload).replace("\r\n", "\n"),
+                                     isPrint ? OutputStyle::Success : OutputStyle::Message);
+    }
+    const std::optional<ReplyNode> reply = ReadDebugReply(notification.payload);
+    if (const ReplyNode* message = reply ? reply->Find("message") : nullptr)
+        services_.output.Text(message->text, message->Number("color"));
+}
+
+void TestRun::Refuse(const DebugNotification& notification) {
+    GetActiveDebugLink().Terminate();
+    if (!std::exchange(hasRefused_, true))
+        CErrorMessage::ShowMessage(kInternalError, Tr("run.unreadableReply", notification.code));
+}
