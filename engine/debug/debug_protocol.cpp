@@ -1,7 +1,10 @@
 #include "engine/debug/debug_protocol.h"
 
 #include "engine/archive/key_texts.h"
+#include "engine/archive/little_endian.h"
 #include "engine/net/http/ozr_http_settings.h"
+
+#include <utility>
 
 namespace {
 
@@ -25,14 +28,13 @@ bool IsDesignersOwn(int32_t code) {
 } // namespace
 
 std::string EncodeWord(uint32_t word) {
-    return {static_cast<char>(word), static_cast<char>(word >> 8), static_cast<char>(word >> 16),
-            static_cast<char>(word >> 24)};
+    std::string bytes;
+    AppendLittle(bytes, word);
+    return bytes;
 }
 
 uint32_t DecodeWord(std::string_view bytes) {
-    uint32_t word = 0;
-    for (size_t i = wordSize; i-- > 0;) word = word << 8 | static_cast<unsigned char>(bytes[i]);
-    return word;
+    return ReadLittle<uint32_t>(bytes, 0);
 }
 
 uint32_t ProofOf(uint32_t challenge) {

@@ -56,8 +56,9 @@ bool HasMarkedLine(const SciView& pane, Marker marker) {
 }
 
 void MarkLine(SciView& pane, const LineMark& mark) {
-    const int position = PositionOf(pane, mark), line = pane.LineFromPosition(position);
     if (mark.clearsOthers) pane.MarkerDeleteAll(mark.marker);
+    if (!mark.byCharacter && mark.position == 0) return; // lines count from 1: this is none
+    const int position = PositionOf(pane, mark), line = pane.LineFromPosition(position);
     if (mark.goesThere) {
         pane.Send(Sci::SCI_ENSUREVISIBLEENFORCEPOLICY, line);
         pane.Send(Sci::SCI_GOTOPOS, position);
