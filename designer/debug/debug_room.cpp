@@ -79,22 +79,32 @@ void DebugRoom::BindRunCommands() {
         run_.StartTestRun(project, settings.useStartupScript ? settings.startupScript : QString());
     };
     commands.Bind("run.start", start, [this] { return root_.GetActiveProject() && run_.CanStart(); });
-    commands.Bind("run.pause", [this] { run_.GetActiveDebugLink().Pause(); },
-                  [this] { return run_.State() == RunState::Running && !run_.AwaitsReplies(); });
-    commands.Bind("run.stop", [this] { run_.GetActiveDebugLink().Terminate(); }, [this] { return !run_.IsIdle(); });
+    commands.Bind(
+        "run.pause", [this] { run_.GetActiveDebugLink().Pause(); },
+        [this] { return run_.State() == RunState::Running && !run_.AwaitsReplies(); });
+    commands.Bind(
+        "run.stop", [this] { run_.GetActiveDebugLink().Terminate(); }, [this] { return !run_.IsIdle(); });
     for (const auto& step : kSteps)
-        commands.Bind(step.first, [this, &step] { run_.Step(step.second); }, [this, &step] { return run_.CanStep(step.second); });
-    commands.Bind("run.eventLog", [this] { run_.SetEventLog(!run_.LogsEvents()); }, {}, [this] { return run_.LogsEvents(); });
+        commands.Bind(
+            step.first, [this, &step] { run_.Step(step.second); },
+            [this, &step] { return run_.CanStep(step.second); });
+    commands.Bind(
+        "run.eventLog", [this] { run_.SetEventLog(!run_.LogsEvents()); }, {},
+        [this] { return run_.LogsEvents(); });
 }
 
 void DebugRoom::BindProfileCommands() {
     Commands& commands = services_.commands;
     int& mode = services_.settings.profilingMode;
-    commands.Bind("run.profile", [this] { run_.profiles = !run_.profiles; }, [this] { return run_.IsIdle(); },
-                  [this] { return run_.profiles; });
-    commands.Bind("run.byClass", [&mode] { mode = 0; }, {}, [&mode] { return mode == 0; });
-    commands.Bind("run.byInstance", [&mode] { mode = 1; }, {}, [&mode] { return mode == 1; });
-    commands.Bind("profiling.export", [this] { profile_->OnExport(); }, [this] { return profile_->RowCount() > 0; });
+    commands.Bind(
+        "run.profile", [this] { run_.profiles = !run_.profiles; }, [this] { return run_.IsIdle(); },
+        [this] { return run_.profiles; });
+    commands.Bind(
+        "run.byClass", [&mode] { mode = 0; }, {}, [&mode] { return mode == 0; });
+    commands.Bind(
+        "run.byInstance", [&mode] { mode = 1; }, {}, [&mode] { return mode == 1; });
+    commands.Bind(
+        "profiling.export", [this] { profile_->OnExport(); }, [this] { return profile_->RowCount() > 0; });
 }
 
 void DebugRoom::ShowProfile(const std::string& xml) {
@@ -127,5 +137,6 @@ QString DebugRoom::PausedTip(const QString& word) {
 }
 
 void DebugRoom::RunFromFile(IFileNode& node, const QString& pathInProject) {
-    if (auto* file = dynamic_cast<CPjEtcFile*>(&node)) run_.StartTestRun(*file->OwningProject(), pathInProject);
+    if (auto* file = dynamic_cast<CPjEtcFile*>(&node))
+        run_.StartTestRun(*file->OwningProject(), pathInProject);
 }

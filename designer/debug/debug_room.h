@@ -1,4 +1,5 @@
-// The test runs' part of the main window: their commands and panes, and what projects and editors ask of them.
+// The test runs' part of the main window: their commands and panes, and what projects and editors ask of
+// them.
 #pragma once
 
 #include "designer/debug/link/test_run.h"

@@ -26,14 +26,16 @@ std::unique_ptr<OzrdbReciver> OpenRemote(StartOptions& options) {
     if (!connection) return Fail("no designer answers at " + options.testRun.host);
     std::optional<DebugCommand> command;
     do command = connection->Receive();
-    while (command && command->code != DebugCommand::AttachRuntime && command->code != DebugCommand::Terminate);
-    if (!command || command->code == DebugCommand::Terminate) return Fail("the designer has ended the connection");
+    while (command && command->code != DebugCommand::AttachRuntime &&
+           command->code != DebugCommand::Terminate);
+    if (!command || command->code == DebugCommand::Terminate)
+        return Fail("the designer has ended the connection");
     if (!TakeRemoteStart(command->url, designer.host, options)) {
         connection->Send({DebugNotification::WrongTarget});
         return Fail("the project is made for another runtime");
     }
-    return std::make_unique<OzrdbReciver>(std::move(connection),
-                                          OzrdbReciver::Options{.securityLevel = options.testRun.securityLevel});
+    return std::make_unique<OzrdbReciver>(
+        std::move(connection), OzrdbReciver::Options{.securityLevel = options.testRun.securityLevel});
 }
 
 } // namespace

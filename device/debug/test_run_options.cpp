@@ -49,13 +49,14 @@ plat::SIZE DeviceProfile::ViewSize(bool isTurned, uint16_t apiWord) const {
 
 std::optional<uint16_t> TestRunOptions::ApiWord() const {
     unsigned a = 0, b = 0, c = 0;
-    if (std::sscanf(compatible.c_str(), "%2u.%2u.%2u", &a, &b, &c) != 3 || (a | b | c) > 15) return std::nullopt;
+    if (std::sscanf(compatible.c_str(), "%2u.%2u.%2u", &a, &b, &c) != 3 || (a | b | c) > 15)
+        return std::nullopt;
     return (product == "YBVS" ? runtimeCodes : product == "YBMW" ? androidCodes : 0) | a << 8 | b << 4 | c;
 }
 
 void ApplyTestRun(const TestRunOptions& options, StartRequest& request) {
     for (const std::string& url : options.imports)
-        request.prefix += "import " + ScriptString(plat::NarrowFromUtf8(url)) + ";\n";
+        request.prefix += "import " + QuotedForScript(plat::NarrowFromUtf8(url)) + ";\n";
     request.maxCallDepth = std::max(options.stack, 0);
     if (options.profile == 1) request.profile = ProfileMode::ByClass;
     if (options.profile == 2) request.profile = ProfileMode::ByPath;
@@ -75,7 +76,8 @@ bool TakeRemoteStart(std::string url, const std::string& designerHost, StartOpti
         if (key == "profile") run.profile = plat::ParseInt(value);
         if (key == "stack") run.stack = plat::ParseInt(value);
         if (key == "seclevel") run.securityLevel = plat::ParseInt(value);
-        if (key.startsWith("import")) run.imports.push_back(QByteArray::fromPercentEncoding(value.c_str()).toStdString());
+        if (key.startsWith("import"))
+            run.imports.push_back(QByteArray::fromPercentEncoding(value.c_str()).toStdString());
         if (key.endsWith("Scale")) options.scaling += ',' + key.left(1).toStdString() + value; // h, v or f
     }
     const std::optional<uint16_t> word = RemoteApiWord(settings, options.apiWord);

@@ -142,7 +142,8 @@ void MainFrame::AllowMinimizing(bool isAllowed) {
 
 void MainFrame::SetSideways(bool isSideways) {
     if (std::exchange(isSideways_, isSideways) == isSideways) return;
-    const QSize turned = fixedSizes_ ? ScaledSize((*fixedSizes_)[isSideways]) : centralWidget()->size().transposed();
+    const QSize turned =
+        fixedSizes_ ? ScaledSize((*fixedSizes_)[isSideways]) : centralWidget()->size().transposed();
     setWindowState(Qt::WindowNoState);
     ResizeView(turned);
 }

@@ -43,7 +43,9 @@ public:
     void ShowBars(int bars);
     void AllowMinimizing(bool isAllowed);
     void SetSideways(bool isSideways); // the view's width and height swap
-    void FixViewSizes(plat::SIZE straight, plat::SIZE sideways) { fixedSizes_ = {straight, sideways}; } // or become these
+    void FixViewSizes(plat::SIZE straight, plat::SIZE sideways) {
+        fixedSizes_ = {straight, sideways};
+    } // or become these
 
     void SetActivity(unsigned activity);
     void SetIndicatorSigns(unsigned signs);

@@ -56,7 +56,7 @@ void WriteLine(std::FILE* stream, std::string_view narrow) {
 } // namespace
 
 DeviceApplication::Language::Language(const TestRunOptions& run) {
-    Load(); // without installed files it stays English
+    Load();                                           // without installed files it stays English
     auto& fonts = const_cast<OzrFontTable&>(Fonts()); // nobody has seen them yet
     if (!run.standardFont.empty()) fonts.Set(0, 0, {plat::NarrowFromUtf8(run.standardFont)});
     if (!run.fixedFont.empty()) fonts.Set(0, OzrFontTable::fixedPitch, {plat::NarrowFromUtf8(run.fixedFont)});
@@ -107,7 +107,8 @@ void DeviceApplication::SetUpScreen() {
         options_.fontQuality ? options_.fontQuality : DeviceSettings::MachineSwitch(u"FONTQUALITY");
     plat::SetFontSmoothing(quality != withoutSmoothing);
     if (const DeviceProfile& device = options_.testRun.device; device.IsGiven())
-        frame_.FixViewSizes(device.ViewSize(false, options_.apiWord), device.ViewSize(true, options_.apiWord));
+        frame_.FixViewSizes(device.ViewSize(false, options_.apiWord),
+                            device.ViewSize(true, options_.apiWord));
 }
 
 void DeviceApplication::SetUpDebugger() {

@@ -12,7 +12,8 @@ class OzrdbReciver;
 
 class DeviceApplication : private IFrameListener, private IShellListener {
 public:
-    explicit DeviceApplication(const StartOptions& options, OzrdbReciver* debugger = nullptr); // which outlives it
+    explicit DeviceApplication(const StartOptions& options,
+                               OzrdbReciver* debugger = nullptr); // which outlives it
     ~DeviceApplication() override;
 
     bool Start(); // shows the frame. False: the user has named no application

@@ -1,12 +1,12 @@
 // yoxbrowser: shows the forms of an application.
 #include "device/debug/designer_link.h"
-#include "device/root/system_values.h"
-#include "platform/base/devicescreen.h"
 #include "device/frame/power_notifier.h"
 #include "device/program/device_application.h"
 #include "device/program/end_signals.h"
 #include "device/program/single_instance.h"
+#include "device/root/system_values.h"
 #include "platform/base/allocator.h"
+#include "platform/base/devicescreen.h"
 #include "platform/ui/drawing/text.h"
 #include "platform/ui/services/system.h"
 
@@ -64,7 +64,8 @@ int main(int count, char** words) {
     int ownWords = 1;                        // the others are not for Qt
     std::optional<QApplication> application; // outlives the instance, but a second start needs none
     SingleInstance instance(SingleInstance::UsualName());
-    if (!debugger && !instance.ClaimOrSend(options.forces && !options.url.empty() ? "open " + options.url : "raise"))
+    if (!debugger &&
+        !instance.ClaimOrSend(options.forces && !options.url.empty() ? "open " + options.url : "raise"))
         return runsAlready;
     // The engine counts pixels and scales by itself.
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");

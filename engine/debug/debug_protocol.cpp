@@ -60,12 +60,14 @@ std::optional<std::string> DebugCommand::Encode() const {
 }
 
 DebugCommand DebugCommand::Decode(std::string_view record) {
-    return {NumberAt(record, 0),        TextAt(record, textAt, longestText), TextAt(record, urlAt, longestUrl),
-            NumberAt(record, value1At), NumberAt(record, value2At),          record[flagAt] != 0};
+    return {
+        NumberAt(record, 0),        TextAt(record, textAt, longestText), TextAt(record, urlAt, longestUrl),
+        NumberAt(record, value1At), NumberAt(record, value2At),          record[flagAt] != 0};
 }
 
 std::string DebugNotification::Encode() const {
-    return EncodeWord(static_cast<uint32_t>(code)) + EncodeWord(static_cast<uint32_t>(payload.size())) + payload;
+    return EncodeWord(static_cast<uint32_t>(code)) + EncodeWord(static_cast<uint32_t>(payload.size())) +
+           payload;
 }
 
 void NotificationReader::Add(std::string_view bytes) {

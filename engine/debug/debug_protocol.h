@@ -33,7 +33,7 @@ struct DebugCommand {
     int32_t value1 = 0, value2 = 0;
     bool flag = false;
 
-    std::optional<std::string> Encode() const;          // no value when a text does not fit
+    std::optional<std::string> Encode() const;           // no value when a text does not fit
     static DebugCommand Decode(std::string_view record); // of that size
     bool operator==(const DebugCommand&) const = default;
 };

@@ -1,7 +1,6 @@
 #include "engine/debug/debugged_scripts.h"
 
 #include "engine/text/ignore_case.h"
-#include "engine/vm/machine/ozr_machine.h"
 
 #include <charconv>
 
@@ -9,21 +8,19 @@ namespace {
 
 using Variable = ScriptDebugInfo::Variable;
 
-// The innermost function in which the frame's code begins; else the script itself.
-const ScriptDebugInfo::Function& CodeOf(const FrameView& frame,
+// The innermost function or class around the position; else the script itself. The statement that defines one
+// belongs to the code around it, and has its position behind its first word.
+const ScriptDebugInfo::Function& CodeAt(int32_t offset,
                                         const std::vector<ScriptDebugInfo::Function>& functions) {
+    constexpr auto keyword = static_cast<int32_t>(std::string_view("function").size());
     for (const auto& each : functions)
-        if (frame.function && each.from < frame.firstOffset && frame.firstOffset <= each.to) return each;
+        if (each.from + keyword < offset && offset <= each.to) return each;
     return functions.back();
 }
 
-bool CanName(const FrameView& frame, const Variable& variable) {
-    // Class bodies and bindings lie within the scopes of the script's variables, in frames of their own. A
-    // frame's first position is behind its first word.
-    constexpr auto keyword = static_cast<int32_t>(std::string_view("var").size());
-    const bool isOwn = frame.function || variable.from + keyword >= frame.firstOffset;
+bool IsNamedAt(int32_t offset, const Variable& variable) {
     const bool isCompilers = variable.name.starts_with('@');
-    return isOwn && !isCompilers && variable.from < frame.position.offset && frame.position.offset <= variable.to;
+    return !isCompilers && variable.from < offset && offset <= variable.to;
 }
 
 bool TakeNumber(std::string_view& text, int32_t& number) {
@@ -39,7 +36,8 @@ bool Take(std::string_view& text, char separator) {
 } // namespace
 
 int32_t DebuggedScripts::Script::ToDesigner(int32_t offset) const {
-    return text && offset > 0 ? static_cast<int32_t>(text->AtNarrow(static_cast<size_t>(offset)).wide) : offset;
+    return text && offset > 0 ? static_cast<int32_t>(text->AtNarrow(static_cast<size_t>(offset)).wide)
+                              : offset;
 }
 
 const DebuggedScripts::Script* DebuggedScripts::Find(std::string_view id) const {
@@ -81,8 +79,8 @@ bool DebuggedScripts::IsBreakpoint(std::string_view id, int32_t offset) const {
     const Script* script = Find(id);
     if (!script || script->breakpoints.empty()) return false;
     const int32_t position = script->ToDesigner(offset);
-    return std::ranges::any_of(script->breakpoints,
-                               [&](auto range) { return range.first <= position && position <= range.second; });
+    return std::ranges::any_of(
+        script->breakpoints, [&](auto range) { return range.first <= position && position <= range.second; });
 }
 
 void DebuggedScripts::SetVariableScopes(const ScriptDebugInfo& script) {
@@ -91,13 +89,13 @@ void DebuggedScripts::SetVariableScopes(const ScriptDebugInfo& script) {
     scripts_[script.resourceId].functions = script.functions;
 }
 
-std::vector<Variable> DebuggedScripts::VariablesOf(const FrameView& frame) const {
+std::vector<Variable> DebuggedScripts::VariablesAt(const SourcePosition& position) const {
     const std::lock_guard guard(mutex_);
-    const Script* script = Find(frame.position.resourceId);
+    const Script* script = Find(position.resourceId);
     if (!script || script->functions.empty()) return {};
     std::vector<Variable> kept;
-    for (const Variable& variable : CodeOf(frame, script->functions).variables) {
-        if (!CanName(frame, variable)) continue;
+    for (const Variable& variable : CodeAt(position.offset, script->functions).variables) {
+        if (!IsNamedAt(position.offset, variable)) continue;
         const auto namesake = std::ranges::find_if(
             kept, [&](const Variable& each) { return EqualsIgnoreCase(each.name, variable.name); });
         if (namesake == kept.end())

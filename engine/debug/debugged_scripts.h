@@ -10,8 +10,6 @@
 #include <mutex>
 #include <set>
 
-struct FrameView;
-
 class DebuggedScripts {
 public:
     void SetText(const std::string& id, TextOffsets text);
@@ -25,7 +23,8 @@ public:
     bool IsBreakpoint(std::string_view id, int32_t offset) const;
 
     void SetVariableScopes(const ScriptDebugInfo& script);
-    std::vector<ScriptDebugInfo::Variable> VariablesOf(const FrameView& frame) const; // that it can name now
+    std::vector<ScriptDebugInfo::Variable>
+    VariablesAt(const SourcePosition& position) const; // of its own function
 
 private:
     struct Script {

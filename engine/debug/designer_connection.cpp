@@ -54,7 +54,8 @@ bool DesignerConnection::ShakeHands() {
 std::optional<std::string> DesignerConnection::Read(size_t count, Time time) {
     std::string bytes(count, '\0');
     for (size_t got = 0; got < count;) {
-        if (plat::WaitFor(socket_.Get(), POLLIN, time, {&stop_}) != plat::WaitResult::Ready) return std::nullopt;
+        if (plat::WaitFor(socket_.Get(), POLLIN, time, {&stop_}) != plat::WaitResult::Ready)
+            return std::nullopt;
         const ssize_t more = recv(socket_.Get(), bytes.data() + got, count - got, 0);
         if (more == 0 || (more < 0 && errno != EINTR)) return std::nullopt;
         if (more > 0) got += static_cast<size_t>(more);

@@ -70,9 +70,12 @@ std::vector<OzrObject*> Inspector::ChildrenOf(const OzrObject& parent, bool with
     for (OzrNode* node = parent.FirstChild(); node; node = node->NextSibling()) {
         OzrObject& child = *AsObject(node);
         const bool standsForClass = &parent == context_.Global() && child.Name() == child.Class().Name();
-        if (!child.IsDeleted() && !child.Class().IsFunction() && !standsForClass &&
-            (withElements || child.Kind() != NodeKind::Element))
-            children.push_back(&child);
+        if (child.IsDeleted() || child.Class().IsFunction() || standsForClass ||
+            child.Kind() == NodeKind::Element)
+            continue;
+        children.push_back(&child);
+        for (size_t i = 0; withElements && child.IsArray() && i < child.CountLivingElements(); i++)
+            children.push_back(AsObject(child.LivingElement(i)));
     }
     return children;
 }
@@ -138,8 +141,9 @@ void Inspector::WriteScopePath(const OzrObject& object) {
     const auto leadsThere = [this](const OzrObject& each) { return current_ && current_->IsBelow(each); };
     std::vector<OzrObject*> children;
     if (leadsThere(object)) children = ChildrenOf(object, true);
-    std::erase_if(children,
-                  [&](const OzrObject* each) { return each->Kind() == NodeKind::Element && !leadsThere(*each); });
+    std::erase_if(children, [&](const OzrObject* each) {
+        return each->Kind() == NodeKind::Element && !leadsThere(*each);
+    });
     if (children.empty()) return reply_.Add(GetNodeText(object));
     reply_.Open(GetNodeText(object));
     for (const OzrObject* child : children) WriteScopePath(*child);
@@ -182,14 +186,17 @@ void Inspector::WriteEvaluation(const DebugCommand& question) {
 
 void Inspector::WriteClassInfo(const DebugCommand& question) {
     const std::string name = plat::NarrowFromUtf8(question.text);
-    reply_.Open(
-        ReplyElement("classinfo").With("class", name).With("data1", question.value1).With("data2", question.value2));
+    reply_.Open(ReplyElement("classinfo")
+                    .With("class", name)
+                    .With("data1", question.value1)
+                    .With("data2", question.value2));
     for (const OzrClassDescriptor* each = context_.Classes().FindClass(name); each; each = each->base) {
         ReplyElement element("class");
         element.With("name", each->Name());
         if (each->base) element.With("extends", each->base->Name());
         if (!each->definedIn.empty())
-            element.With("id", each->definedIn).With("position", scripts_.ToDesigner(each->definedIn, each->definedAt));
+            element.With("id", each->definedIn)
+                .With("position", scripts_.ToDesigner(each->definedIn, each->definedAt));
         reply_.Add(element);
     }
 }

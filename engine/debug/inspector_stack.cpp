@@ -43,13 +43,17 @@ void Inspector::WriteVariable(const FrameView& frame, const ScriptDebugInfo::Var
     const OzrData value = Resolved(context_.FrameLocal(frame.identity, variable.slot), context_, frame);
     ReplyElement element("var");
     element.With("name", variable.name).With("offset", variable.slot);
-    if (const std::string path = PathOf(value, frame, variable.slot); !path.empty()) element.With("path", path);
+    if (const std::string path = PathOf(value, frame, variable.slot); !path.empty())
+        element.With("path", path);
     NodeRef<OzrObject> object(ObjectIn(value, ReferenceKind::Object));
-    if (value.IsPlain() && !value.IsNull() && !value.IsUndefined()) object = context_.Objects().ObjectOfValue(value);
+    if (value.IsPlain() && !value.IsNull() && !value.IsUndefined())
+        object = context_.Objects().ObjectOfValue(value);
     OzrObject* owner = ObjectIn(value, ReferenceKind::Property);
     element.With("class", object ? object->Class().Name() : "")
         .With("baseClass", object ? object->Class().NativeClass().Name() : "")
-        .With("value", object ? ShortValue(*object) : owner ? ShortValue(*owner, value.Index()) : u"");
+        .With("value", object  ? ShortValue(*object)
+                       : owner ? ShortValue(*owner, value.Index())
+                               : u"");
     reply_.Add(element);
 }
 
@@ -64,6 +68,6 @@ void Inspector::WriteStackList(const DebugCommand&) {
                         .With("id", at.resourceId)
                         .With("position", scripts_.ToDesigner(at.resourceId, at.offset))
                         .With("label", LabelOf(context_, frame)));
-        for (const auto& variable : scripts_.VariablesOf(frame)) WriteVariable(frame, variable);
+        for (const auto& variable : scripts_.VariablesAt(at)) WriteVariable(frame, variable);
     }
 }

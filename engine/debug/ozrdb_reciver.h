@@ -34,9 +34,13 @@ public:
     void OnMessage(int colour, std::string_view text) override;
     void OnState(State state, const SourcePosition& position) override;
     bool HasBreakpoints() const override { return scripts_.HasBreakpoints(); }
-    bool IsBreakpoint(std::string_view id, int32_t offset) const override { return scripts_.IsBreakpoint(id, offset); }
+    bool IsBreakpoint(std::string_view id, int32_t offset) const override {
+        return scripts_.IsBreakpoint(id, offset);
+    }
     void OnFetched(const std::string& id, std::string_view breakpoints) override;
-    void OnDecoded(const std::string& id, TextOffsets text) override { scripts_.SetText(id, std::move(text)); }
+    void OnDecoded(const std::string& id, TextOffsets text) override {
+        scripts_.SetText(id, std::move(text));
+    }
     void OnCompiled(const ScriptDebugInfo& script) override { scripts_.SetVariableScopes(script); }
     void OnCreated(const OzrObject& object, const SourcePosition& position) override;
     void OnProfile(const OzrProfiler& profiler) override;

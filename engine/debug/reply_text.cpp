@@ -57,7 +57,10 @@ void ReplyText::Open(const ReplyElement& element) {
 }
 
 void ReplyText::Close() {
-    text_.append(std::min(open_.size(), deepestIndent), '\t').append("</").append(open_.back()).append(">\r\n");
+    text_.append(std::min(open_.size(), deepestIndent), '\t')
+        .append("</")
+        .append(open_.back())
+        .append(">\r\n");
     open_.pop_back();
 }
 

@@ -12,7 +12,9 @@ public:
 
     ReplyElement& With(std::string_view attribute, std::u16string_view value);
     ReplyElement& With(std::string_view attribute, std::string_view value);
-    ReplyElement& With(std::string_view attribute, int value) { return With(attribute, std::to_string(value)); }
+    ReplyElement& With(std::string_view attribute, int value) {
+        return With(attribute, std::to_string(value));
+    }
 
 private:
     friend class ReplyText;

@@ -62,7 +62,8 @@ std::u16string BodyText(OzrObject& response, std::string_view body) {
     switch (DetectTextEncoding2(body)) {
     case kEncodingPlain:
     case kEncodingSjis: return plat::FromNarrow(head);
-    case kEncodingUtf16: return Cut(plat::FromCodePage(body.substr(0, 2 * longestValue + 2), utf16).value_or(u""));
+    case kEncodingUtf16:
+        return Cut(plat::FromCodePage(body.substr(0, 2 * longestValue + 2), utf16).value_or(u""));
     case kEncodingUtf8:
         while (!head.empty() && head.size() < body.size() && (body[head.size()] & 0xC0) == 0x80)
             head.remove_suffix(1);
@@ -121,7 +122,8 @@ const char* ArrayProperty(const OzrObject& object) {
 bool IsHidden(const OzrObject& object, std::string_view name) {
     const auto is = [&](const char* other) { return other && EqualsIgnoreCase(name, other); };
     const bool isLayout = is("layout") || is("layoutmargin") || is("layoutspacing");
-    return name.starts_with('_') || is(ArrayProperty(object)) || (isLayout && object.Class().Flags().notAsElement);
+    return name.starts_with('_') || is(ArrayProperty(object)) ||
+           (isLayout && object.Class().Flags().notAsElement);
 }
 
 } // namespace
@@ -133,7 +135,8 @@ std::vector<ShownProperty> ShownProperties(OzrObject& object, bool yieldsToChild
     shown.push_back({"className", plat::FromNarrow(ClassChain(object.Class()))});
     if (const char* name = ArrayProperty(object); name && !yields(name)) {
         OzrData number;
-        OzrContext::GetIntrinsicProperty(object, object.IsArray() ? PropertyId::Length : PropertyId::Index, number);
+        OzrContext::GetIntrinsicProperty(object, object.IsArray() ? PropertyId::Length : PropertyId::Index,
+                                         number);
         shown.push_back({name, TextOf(number)});
     }
     for (const OzrPropertyDefault& each : object.Class().Defaults())

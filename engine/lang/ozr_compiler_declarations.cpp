@@ -85,6 +85,7 @@ bool OzrCompiler::ParsePackage(OzrAsmCode& code) {
 
 // The body runs for each new object; it sees the variables and the loops around the class.
 bool OzrCompiler::ParseClass(OzrAsmCode& code) {
+    const auto keyword = static_cast<int32_t>(lexer_->Current().begin);
     if (Next() != Tok::Identifier) return Fail(364);
     const std::string_view name = lexer_->Text();
     if (!Expect(Tok::Extends, 364) || !Expect(Tok::Identifier, 364)) return false;
@@ -92,8 +93,11 @@ bool OzrCompiler::ParseClass(OzrAsmCode& code) {
     if (!Expect(Tok::OpenBrace, 366)) return false;
 
     const int outerReturn = std::exchange(function_.returnLabel, labels_.Add());
+    auto outerVariables = std::exchange(function_.debug.variables, {}); // the body has a frame of its own
     OzrAsmCode block;
     if (!ParseBlock(block)) return false;
+    auto variables = std::exchange(function_.debug.variables, std::move(outerVariables));
+    if (host_.HasDebugger()) debugInfo_.functions.push_back({keyword, lastPosition_, std::move(variables)});
     OzrAsmCode body = BeginCode();
     body.Append(std::move(block));
     labels_.Place(function_.returnLabel, body);

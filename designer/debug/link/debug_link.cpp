@@ -13,8 +13,8 @@ namespace {
 
 int LevelOfVersion(std::string_view version) {
     constexpr std::string_view firstVersions[] = {"3,0", "3,2", "4,1", "5,1"};
-    return static_cast<int>(
-        std::ranges::count_if(firstVersions, [&](std::string_view first) { return version.substr(0, 3) >= first; }));
+    return static_cast<int>(std::ranges::count_if(
+        firstVersions, [&](std::string_view first) { return version.substr(0, 3) >= first; }));
 }
 
 int LevelOfCommand(int code) {
@@ -35,7 +35,8 @@ bool DebugLink::SetRuntimeVersion(std::string_view version) {
 }
 
 bool DebugLink::Supports(int code) const {
-    return code >= DebugCommand::AddBreakpoint && code <= DebugCommand::AttachRuntime && level_ >= LevelOfCommand(code);
+    return code >= DebugCommand::AddBreakpoint && code <= DebugCommand::AttachRuntime &&
+           level_ >= LevelOfCommand(code);
 }
 
 QString DebugLink::DecodeText(std::string_view bytes) const {
@@ -76,7 +77,8 @@ bool DebugLink::RequestPropertyList(const QString& path) {
 }
 
 bool DebugLink::Evaluate(const QString& path, bool withProperties, int echo) {
-    return Send({.code = DebugCommand::Evaluate, .text = EncodeText(path), .value1 = withProperties, .value2 = echo});
+    return Send(
+        {.code = DebugCommand::Evaluate, .text = EncodeText(path), .value1 = withProperties, .value2 = echo});
 }
 
 bool DebugLink::RequestClassInfo(const QString& className, QPoint place) {

@@ -35,8 +35,8 @@ public:
     bool StepOut() { return Send({DebugCommand::StepOut}); }
     bool StepOver() { return Send({DebugCommand::StepOver}); }
     bool Resume() { return Send({DebugCommand::Resume}); }
-    bool Terminate();         // a runtime that does not obey is cut off
-    void TerminateAndWait();  // until its end has been told
+    bool Terminate();        // a runtime that does not obey is cut off
+    void TerminateAndWait(); // until its end has been told
 
     bool RequestNodeList(const QString& path, bool groups);
     bool RequestPropertyList(const QString& path);

@@ -11,8 +11,10 @@ struct ReplyNode {
     QString text;
     std::list<ReplyNode> children;
 
-    QString operator[](const char* attribute) const { return attributes.value(QLatin1String(attribute)).toString(); }
-    int Number(const char* attribute) const; // by its first digits; else 0
+    QString operator[](const char* attribute) const {
+        return attributes.value(QLatin1String(attribute)).toString();
+    }
+    int Number(const char* attribute) const;         // by its first digits; else 0
     const ReplyNode* Find(const char* wanted) const; // the first of that name below it
     bool operator==(const ReplyNode&) const = default;
 };

@@ -24,7 +24,8 @@ std::optional<ArchivePlace> SplitAtArchive(const QString& text) {
 }
 
 // Nothing of an archive shows from its first encrypted entry on.
-void OpenArchiveMember(CAppRootNode& root, const MessageSource& source, const QString& member, std::string image) {
+void OpenArchiveMember(CAppRootNode& root, const MessageSource& source, const QString& member,
+                       std::string image) {
     const std::string name = plat::ToNarrow(member.toStdU16String());
     CArcExtractor archive;
     if (!archive.Open(std::move(image)) || !archive.ReadDirectory()) return;
@@ -46,7 +47,8 @@ bool JumpToServed(CAppRootNode& root, IRunServer& server, const MessageSource& s
     }
     const std::optional<ArchivePlace> packed = SplitAtArchive(isLocal ? place.path : source.url);
     if (!packed || (isLocal && !place.project->FindFileNode(packed->archive))) return false;
-    std::optional<std::string> image = isLocal ? ReadFileToString(packed->archive, true) : server.FetchedBody(packed->archive);
+    std::optional<std::string> image =
+        isLocal ? ReadFileToString(packed->archive, true) : server.FetchedBody(packed->archive);
     if (image) OpenArchiveMember(root, source, packed->member, std::move(*image));
     return image.has_value();
 }

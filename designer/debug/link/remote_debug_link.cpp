@@ -44,7 +44,8 @@ void RemoteDebugLink::AcceptNext() {
 
 void RemoteDebugLink::ShakeHands() {
     constexpr int wordSize = 4;
-    while ((stage_ == Stage::Challenge || stage_ == Stage::Confirmation) && socket_->bytesAvailable() >= wordSize) {
+    while ((stage_ == Stage::Challenge || stage_ == Stage::Confirmation) &&
+           socket_->bytesAvailable() >= wordSize) {
         const uint32_t word = DecodeWord(socket_->read(wordSize).toStdString());
         const bool isChallenge = stage_ == Stage::Challenge;
         if (!isChallenge && word != 1) return Disconnect();

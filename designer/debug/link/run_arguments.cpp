@@ -28,7 +28,8 @@ Extras ExtrasOf(const RunPlan& plan, QStringList& warnings) {
     if (version.isEmpty()) return extras;
     for (size_t i = 0; i < plan.project.references.size(); i++) {
         const ARCREFERENCE& each = plan.project.references[i];
-        if (each.use && each.loaded) extras.imports[i] = (QUrl(each.url).isRelative() ? plan.previewUrl : "") + each.url;
+        if (each.use && each.loaded)
+            extras.imports[i] = (QUrl(each.url).isRelative() ? plan.previewUrl : "") + each.url;
     }
     if (!extras.imports.empty() && !knows("4.0.0.0", "run.noArchives")) extras.imports.clear();
     if (plan.profile && knows("4.0.0.1", "run.noProfile")) extras.profile = plan.profile;
@@ -56,10 +57,11 @@ int ApiVersionOf(uint16_t code) {
 }
 
 QStringList DeviceArguments(const PROFILESET& device) {
-    QStringList words{"-vwidth",    Number(device.verticalWidth),    "-vheight",  Number(device.verticalHeight),
-                      "-hwidth",    Number(device.horizontalWidth),  "-hheight",  Number(device.horizontalHeight),
-                      "-barheight", Number(device.commandBarHeight), "-showmenu", Number(device.menuMode),
-                      "-ostype",    Number(static_cast<int>(device.osType))};
+    QStringList words{
+        "-vwidth",    Number(device.verticalWidth),           "-vheight",  Number(device.verticalHeight),
+        "-hwidth",    Number(device.horizontalWidth),         "-hheight",  Number(device.horizontalHeight),
+        "-barheight", Number(device.commandBarHeight),        "-showmenu", Number(device.menuMode),
+        "-ostype",    Number(static_cast<int>(device.osType))};
     if (device.changeable) words << "-dirchange";
     if (device.initialHorizontal) words << "-horizontal";
     return words << "-stdfont" << device.standardFont << "-fixedfont" << device.fixedFont;
@@ -78,8 +80,10 @@ QStringList RemoteSettings(const RunPlan& plan, QStringList& warnings) {
     settings << "product=" + ProductOf(code) << "apiVersion=" + Number(ApiVersionOf(code));
     if (ProductOf(code) == "YBVS")
         settings << "version=" + VersionOfCode(code) << "compatibleMode=" + Number(project.compatibleMode);
-    return settings << "horzScale=" + Factor(project.horizontalScale) << "vertScale=" + Factor(project.verticalScale)
-                    << "fontScale=" + Factor(project.fontScale) << "seclevel=" + Number(project.securityLevel);
+    return settings << "horzScale=" + Factor(project.horizontalScale)
+                    << "vertScale=" + Factor(project.verticalScale)
+                    << "fontScale=" + Factor(project.fontScale)
+                    << "seclevel=" + Number(project.securityLevel);
 }
 
 } // namespace
@@ -89,7 +93,8 @@ QStringList LocalArguments(const RunPlan& plan, QStringList& warnings) {
     const Extras extras = ExtrasOf(plan, warnings);
     QStringList words{"-designer", kDesignerVersion, "-debugId", LocalDebugLink::linkId, "-debugWnd", "0"};
     if (plan.logsEvents) words << "-debugEventLog";
-    words << "-proxy" << "localhost:" + Number(plan.httpPort) << "-debugTemp" << plan.workFolder << "-http11";
+    words << "-proxy"
+          << "localhost:" + Number(plan.httpPort) << "-debugTemp" << plan.workFolder << "-http11";
     for (const auto& [place, url] : extras.imports) words << "-I" << url;
     if (extras.profile) words << "-profile" << Number(extras.profile);
     if (extras.stack) words << "-stack" << Number(*extras.stack);

@@ -22,7 +22,8 @@ constexpr int kWarningStyle = 15;
 
 } // namespace
 
-TestRun::TestRun(CAppRootNode& root, IRunServer& server) : root_(root), services_(root.GetServices()), server_(server) {
+TestRun::TestRun(CAppRootNode& root, IRunServer& server)
+    : root_(root), services_(root.GetServices()), server_(server) {
     connect(&local_, &DebugLink::Notified, this, &TestRun::OnNotification);
     connect(&remote_, &DebugLink::Notified, this, &TestRun::OnNotification);
     connect(&services_.settings, &DesignerSettings::Changed, this, &TestRun::ApplySettings);
@@ -62,7 +63,12 @@ void TestRun::SetRuntimeProgram(const QString& path) {
     }
     askedVersion_ = std::async(std::launch::async, [this, path] {
         ProgramVersion version = AskProgramVersion(path);
-        QMetaObject::invokeMethod(this, [this, path] { if (program_ == path) TakeRuntimeVersion(); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(
+            this,
+            [this, path] {
+                if (program_ == path) TakeRuntimeVersion();
+            },
+            Qt::QueuedConnection);
         return version;
     });
 }
@@ -105,7 +111,8 @@ void TestRun::StartTestRun(CProject& project, const QString& startFile) {
     for (const int tool : project.Settings().preTestTools)
         if (runUserTool && tool >= 0 && tool < std::ssize(settings.userTools)) runUserTool(tool);
     Prepare(project);
-    if (!server_.StartTestServer(GetActiveDebugLink(), usesRemote_ ? remote_.Peer().toString().toStdString() : "")) {
+    if (!server_.StartTestServer(GetActiveDebugLink(),
+                                 usesRemote_ ? remote_.Peer().toString().toStdString() : "")) {
         OnTestRunEnded();
         return void(CErrorMessage::ShowMessage(kServerFailed));
     }
@@ -116,7 +123,9 @@ void TestRun::StartTestRun(CProject& project, const QString& startFile) {
                   .workFolder = services_.places.workFolder,
                   .httpPort = settings.httpPort,
                   .maxCallStack = settings.maxCallStack,
-                  .profile = !profiles ? 0 : settings.profilingMode == 0 ? 1 : 2,
+                  .profile = !profiles                     ? 0
+                             : settings.profilingMode == 0 ? 1
+                                                           : 2,
                   .logsEvents = logsEvents_});
 }
 
@@ -133,9 +142,10 @@ void TestRun::Prepare(CProject& project) {
 void TestRun::StartRuntime(const RunPlan& plan) {
     QStringList warnings;
     const bool hasStarted =
-        usesRemote_ ? remote_.AttachRuntime(RemoteStartUrl(plan, warnings))
-                    : local_.Open(plan.workFolder) &&
-                          local_.AttachRuntime(LaunchProcess({*program_, LocalArguments(plan, warnings), {}, {}}));
+        usesRemote_
+            ? remote_.AttachRuntime(RemoteStartUrl(plan, warnings))
+            : local_.Open(plan.workFolder) &&
+                  local_.AttachRuntime(LaunchProcess({*program_, LocalArguments(plan, warnings), {}, {}}));
     for (const QString& warning : warnings) services_.output.Line(warning, kWarningStyle);
     if (hasStarted) return;
     const bool wasLocal = !usesRemote_;
@@ -154,13 +164,16 @@ void TestRun::SetState(RunState state) {
 }
 
 bool TestRun::CanStep(DebugCommand::Code step) {
-    return state_ == RunState::Paused && stepEnabled_ && !AwaitsReplies() && GetActiveDebugLink().Supports(step);
+    return state_ == RunState::Paused && stepEnabled_ && !AwaitsReplies() &&
+           GetActiveDebugLink().Supports(step);
 }
 
 void TestRun::Step(DebugCommand::Code step) {
     DebugLink& link = GetActiveDebugLink();
     SetState(RunState::Stepping);
-    step == DebugCommand::StepInto ? link.StepInto() : step == DebugCommand::StepOut ? link.StepOut() : link.StepOver();
+    step == DebugCommand::StepInto  ? link.StepInto()
+    : step == DebugCommand::StepOut ? link.StepOut()
+                                    : link.StepOver();
 }
 
 bool TestRun::RequestEvaluation(const QString& path, int echo) {

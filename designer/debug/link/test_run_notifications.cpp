@@ -35,7 +35,8 @@ void TestRun::OnNotification(const DebugNotification& notification) {
     case WrongTarget:
         OnTestRunEnded();
         services_.commands.UpdateSoon();
-        if (!isStopping_) CErrorMessage::ShowMessage(notification.code == WrongTarget ? kWrongTarget : kDisconnected);
+        if (!isStopping_)
+            CErrorMessage::ShowMessage(notification.code == WrongTarget ? kWrongTarget : kDisconnected);
     }
 }
 
@@ -84,8 +85,9 @@ void TestRun::OnReply(const DebugNotification& notification) {
 void TestRun::ShowText(const DebugNotification& notification) {
     if (notification.code != DebugNotification::Message) {
         const bool isPrint = notification.code == DebugNotification::PrintText;
-        return services_.output.Text(GetActiveDebugLink().DecodeText(notification.payload).replace("\r\n", "\n"),
-                                     isPrint ? OutputStyle::Success : OutputStyle::Message);
+        return services_.output.Text(
+            GetActiveDebugLink().DecodeText(notification.payload).replace("\r\n", "\n"),
+            isPrint ? OutputStyle::Success : OutputStyle::Message);
     }
     const std::optional<ReplyNode> reply = ReadDebugReply(notification.payload);
     if (const ReplyNode* message = reply ? reply->Find("message") : nullptr)

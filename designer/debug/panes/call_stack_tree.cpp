@@ -60,7 +60,8 @@ const WATCHITEM* CCallStackTree::FindVariable(const QString& name) const {
     const WATCHITEM* frame = GetCurrentItem();
     for (int i = 0; frame && i < frame->childCount(); i++) {
         const WATCHITEM* item = frame->Child(i);
-        if (item->kind == WATCHITEM::Variable && item->text(0).compare(name, Qt::CaseInsensitive) == 0) return item;
+        if (item->kind == WATCHITEM::Variable && item->text(0).compare(name, Qt::CaseInsensitive) == 0)
+            return item;
     }
     return nullptr;
 }

@@ -6,7 +6,8 @@
 
 #include <QScreen>
 
-CClassList::CClassList(const ReplyNode& classInfo, WatchContext& context, QWidget& owner) : QDialog(&owner, Qt::Tool) {
+CClassList::CClassList(const ReplyNode& classInfo, WatchContext& context, QWidget& owner)
+    : QDialog(&owner, Qt::Tool) {
     setObjectName("classList");
     setWindowTitle(Tr("watch.classTitle"));
     setAttribute(Qt::WA_DeleteOnClose);

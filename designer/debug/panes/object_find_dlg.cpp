@@ -22,7 +22,8 @@ bool ObjectSearch::Matches(const QString& name) const {
     return isWholeName ? name.compare(text, letters) == 0 : name.contains(text, letters);
 }
 
-ObjectFindDlg::ObjectFindDlg(std::function<bool(const ObjectSearch&)> findNext, QWidget* parent) : QDialog(parent) {
+ObjectFindDlg::ObjectFindDlg(std::function<bool(const ObjectSearch&)> findNext, QWidget* parent)
+    : QDialog(parent) {
     setObjectName("objectFind");
     setWindowTitle(WithoutMnemonic(Tr("watch.find")));
     setAttribute(Qt::WA_DeleteOnClose);
@@ -37,7 +38,8 @@ ObjectFindDlg::ObjectFindDlg(std::function<bool(const ObjectSearch&)> findNext, 
     next->setDefault(true);
     next->setEnabled(false);
     form->addRow(buttons);
-    connect(text, &QLineEdit::textChanged, next, [next](const QString& now) { next->setEnabled(!now.isEmpty()); });
+    connect(text, &QLineEdit::textChanged, next,
+            [next](const QString& now) { next->setEnabled(!now.isEmpty()); });
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     connect(buttons, &QDialogButtonBox::accepted, this, [=] {
         if (!findNext({text->text(), whole->isChecked(), letters->isChecked(), up->isChecked()}))

@@ -20,7 +20,8 @@ COutputGrid::COutputGrid(Commands& commands, std::vector<std::string_view> menu)
 
 QString COutputGrid::RowText(int row) const {
     QStringList cells;
-    for (int column = 0; column < model()->columnCount(); column++) cells << model()->index(row, column).data().toString();
+    for (int column = 0; column < model()->columnCount(); column++)
+        cells << model()->index(row, column).data().toString();
     return cells.join('\t');
 }
 
@@ -54,7 +55,9 @@ void COutputGrid::paintEvent(QPaintEvent* event) {
 }
 
 int CompareCells(const QString& left, const QString& right) {
-    const auto isNumber = [](const QString& text) { return !text.isEmpty() && text[0] >= '0' && text[0] <= '9'; };
+    const auto isNumber = [](const QString& text) {
+        return !text.isEmpty() && text[0] >= '0' && text[0] <= '9';
+    };
     if (!isNumber(left) || !isNumber(right)) return left.compare(right, Qt::CaseInsensitive);
     const int first = plat::ParseInt(left.toStdString()), second = plat::ParseInt(right.toStdString());
     return (first > second) - (first < second);

@@ -15,8 +15,12 @@ enum Column { Name, Calls, Time };
 
 class Cell : public QStandardItem {
 public:
-    Cell(const QString& text, Qt::Alignment side) : QStandardItem(text) { setTextAlignment(side | Qt::AlignVCenter); }
-    bool operator<(const QStandardItem& other) const override { return CompareCells(text(), other.text()) < 0; }
+    Cell(const QString& text, Qt::Alignment side) : QStandardItem(text) {
+        setTextAlignment(side | Qt::AlignVCenter);
+    }
+    bool operator<(const QStandardItem& other) const override {
+        return CompareCells(text(), other.text()) < 0;
+    }
 };
 
 QStringList Titles() {
@@ -46,7 +50,8 @@ bool CProfileGrid::LoadProfileResult(std::string_view xml) {
     if (!profile) return reply.has_value();
     for (const ReplyNode& entry : profile->children)
         if (entry.name == "entry")
-            rows_.appendRow({new Cell(entry["name"], Qt::AlignLeft), new Cell(entry["call_count"], Qt::AlignRight),
+            rows_.appendRow({new Cell(entry["name"], Qt::AlignLeft),
+                             new Cell(entry["call_count"], Qt::AlignRight),
                              new Cell(entry["exec_times"], Qt::AlignRight)});
     sortByColumn(Time, Qt::DescendingOrder);
     return true;

@@ -27,7 +27,8 @@ class CWatchDetailGrid::SymbolEditor : public QStyledItemDelegate {
 public:
     explicit SymbolEditor(CWatchDetailGrid& grid) : QStyledItemDelegate(&grid), grid_(grid) {}
 
-    QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
+    QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem& option,
+                          const QModelIndex& index) const override {
         return index.column() == 0 ? QStyledItemDelegate::createEditor(parent, option, index) : nullptr;
     }
 
@@ -52,7 +53,8 @@ private:
 
 CWatchDetailGrid::CWatchDetailGrid(WatchContext& context)
     : WatchView(context, "watch.symbols",
-                {"watch.definition", "watch.class", "-", "edit.cut", "edit.copy", "edit.paste", "edit.delete", "-", "edit.clear"}) {
+                {"watch.definition", "watch.class", "-", "edit.cut", "edit.copy", "edit.paste", "edit.delete",
+                 "-", "edit.clear"}) {
     setHeaderLabels({Tr("watch.symbol"), Tr("watch.value")});
     header()->setSectionsMovable(false);
     header()->resizeSection(0, 180);
@@ -101,7 +103,8 @@ QString CWatchDetailGrid::Fitted(QString name) const {
 }
 
 bool CWatchDetailGrid::AddSymbol(const QString& name) {
-    if (CountRowsBelow(*invisibleRootItem()) > kMostRows) return CErrorMessage::ShowMessage(kTooManyRows), false;
+    if (CountRowsBelow(*invisibleRootItem()) > kMostRows)
+        return CErrorMessage::ShowMessage(kTooManyRows), false;
     if (SymbolAt(0).text(0).isEmpty()) clear();
     WATCHITEM& symbol = AppendSymbol(name);
     setCurrentItem(&symbol);

@@ -18,7 +18,9 @@ struct WATCHITEM : QTreeWidgetItem {
 
     // Such a row can be opened although it has no children yet.
     bool AwaitsChildren() const { return childIndicatorPolicy() == ShowIndicator; }
-    void SetAwaitsChildren(bool awaits) { setChildIndicatorPolicy(awaits ? ShowIndicator : DontShowIndicatorWhenChildless); }
+    void SetAwaitsChildren(bool awaits) {
+        setChildIndicatorPolicy(awaits ? ShowIndicator : DontShowIndicatorWhenChildless);
+    }
 
     const Kind kind;
     QString className, baseClass;

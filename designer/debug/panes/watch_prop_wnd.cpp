@@ -15,7 +15,9 @@ public:
     }
 
 private:
-    QString GetSelectedPath() const override { return Selected() ? Selected()->text(currentColumn()) : QString(); }
+    QString GetSelectedPath() const override {
+        return Selected() ? Selected()->text(currentColumn()) : QString();
+    }
 };
 
 } // namespace

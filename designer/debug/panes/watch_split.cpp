@@ -76,7 +76,8 @@ void CWatchSplit::LoadSettings() {
     treeWidth_ = std::max(GetProfileInt(kSection, "SplitWidth", 300), 1);
     setSizes({treeWidth_, treeWidth_});
     QStringList names;
-    for (int i = 0, count = StoredSymbolCount(); i < count; i++) names << GetProfileString(kSection, SymbolKey(i));
+    for (int i = 0, count = StoredSymbolCount(); i < count; i++)
+        names << GetProfileString(kSection, SymbolKey(i));
     symbols_->SetSymbols(names);
 }
 
@@ -85,7 +86,8 @@ void CWatchSplit::SaveSettings() const {
     QStringList names = symbols_->Symbols();
     names.removeIf([](const QString& name) { return name.startsWith("0x", Qt::CaseInsensitive); });
     ProfileWriter writer;
-    for (qsizetype i = names.size(), count = StoredSymbolCount(); i < count; i++) writer.Delete(kSection, SymbolKey(i));
+    for (qsizetype i = names.size(), count = StoredSymbolCount(); i < count; i++)
+        writer.Delete(kSection, SymbolKey(i));
     for (qsizetype i = 0; i < names.size(); i++) writer.SetString(kSection, SymbolKey(i), names[i]);
     writer.SetInt(kSection, "SymbolCount", static_cast<int>(names.size()));
     if (treeWidth_ > 0) writer.SetInt(kSection, "SplitWidth", treeWidth_);

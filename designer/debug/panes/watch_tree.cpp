@@ -18,9 +18,11 @@ void ListBelow(WATCHITEM& item, std::vector<WATCHITEM*>& list) {
 } // namespace
 
 CWatchTree::CWatchTree(WatchContext& context)
-    : CWatchTreeBase(context, "watch.objects",
-                     {"watch.definition", "watch.class", "-", "watch.current", "watch.find", "-", "watch.copyPath"}) {
-    connect(this, &QTreeWidget::itemExpanded, this, [this](QTreeWidgetItem* item) { OnItemExpanded(*WATCHITEM::Of(item)); });
+    : CWatchTreeBase(
+          context, "watch.objects",
+          {"watch.definition", "watch.class", "-", "watch.current", "watch.find", "-", "watch.copyPath"}) {
+    connect(this, &QTreeWidget::itemExpanded, this,
+            [this](QTreeWidgetItem* item) { OnItemExpanded(*WATCHITEM::Of(item)); });
 }
 
 void CWatchTree::Clear() {
@@ -53,7 +55,9 @@ WATCHITEM* CWatchTree::FillObjectTree(const ReplyNode& element, QTreeWidgetItem&
         if (node.name != "node") continue;
         const QString name = node["name"];
         const bool isUnnamed = name == "*", isGlobal = node["class"] == "_sys_GLOBAL";
-        auto* item = new WATCHITEM(WATCHITEM::Object, isUnnamed ? Tr("watch.unnamed") : isGlobal ? Tr("watch.global") : name);
+        auto* item = new WATCHITEM(WATCHITEM::Object, isUnnamed  ? Tr("watch.unnamed")
+                                                      : isGlobal ? Tr("watch.global")
+                                                                 : name);
         items << item;
         item->Describe(node);
         if (isUnnamed || isGlobal) item->alias = UpToBlank(name);
@@ -124,7 +128,8 @@ void CWatchTree::OnSelectItem(WATCHITEM& item) {
 
 std::optional<CommandState> CWatchTree::StateOf(std::string_view command) {
     if (command == "watch.current") return CommandState{topLevelItemCount() > 0};
-    if (command == "watch.find" || command == "edit.find") return CommandState{topLevelItemCount() > 0 && !findDialog_};
+    if (command == "watch.find" || command == "edit.find")
+        return CommandState{topLevelItemCount() > 0 && !findDialog_};
     return CWatchTreeBase::StateOf(command);
 }
 

@@ -26,7 +26,8 @@ private:
     void OnItemExpanded(WATCHITEM& item);
     void OnFind();
 
-    WATCHITEM* FillObjectTree(const ReplyNode& element, QTreeWidgetItem& parent); // both give the current item
+    WATCHITEM* FillObjectTree(const ReplyNode& element,
+                              QTreeWidgetItem& parent); // both give the current item
     WATCHITEM* FillNodeTree(const ReplyNode& element, QTreeWidgetItem& parent);
     WATCHITEM* FindTreeItem(const QString& path) const;
     static QString BuildItemPath(const WATCHITEM* item, bool withAliases);

@@ -2,11 +2,13 @@
 
 #include <QScopedValueRollback>
 
-CWatchTreeBase::CWatchTreeBase(WatchContext& context, std::string_view name, std::vector<std::string_view> menu)
+CWatchTreeBase::CWatchTreeBase(WatchContext& context, std::string_view name,
+                               std::vector<std::string_view> menu)
     : WatchView(context, name, std::move(menu)) {
     setHeaderHidden(true);
     connect(this, &QTreeWidget::itemActivated, this, [this](QTreeWidgetItem* item) {
-        if (context_.Evaluates() && WATCHITEM::Of(item)->kind != WATCHITEM::Variable) JumpTo(*WATCHITEM::Of(item));
+        if (context_.Evaluates() && WATCHITEM::Of(item)->kind != WATCHITEM::Variable)
+            JumpTo(*WATCHITEM::Of(item));
     });
 }
 

@@ -1,4 +1,5 @@
-// A tree that each stop fills anew. One row is the current one: the object, or the frame, in which the script stands.
+// A tree that each stop fills anew. One row is the current one: the object, or the frame, in which the script
+// stands.
 #pragma once
 
 #include "designer/debug/panes/watch_view.h"
@@ -12,7 +13,7 @@ protected:
     CWatchTreeBase(WatchContext& context, std::string_view name, std::vector<std::string_view> menu);
 
     virtual void SetCurrentItem(WATCHITEM* item);
-    virtual void OnSelectItem(WATCHITEM& item) = 0; // by the user
+    virtual void OnSelectItem(WATCHITEM& item) = 0;                // by the user
     void Select(WATCHITEM& item, ScrollHint hint = EnsureVisible); // by the program
 
     QStringList SelectedTexts() const; // from the top down

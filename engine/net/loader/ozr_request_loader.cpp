@@ -1,6 +1,5 @@
 #include "engine/net/loader/ozr_request_loader.h"
 
-#include "engine/vm/context/source_hooks.h"
 #include "engine/core/value/ozr_exception.h"
 #include "engine/lang/ozr_lang_context.h"
 #include "engine/net/loader/package_loader.h"
@@ -9,6 +8,7 @@
 #include "engine/net/loader/sign_in.h"
 #include "engine/net/url/path_parts.h"
 #include "engine/text/path_text.h"
+#include "engine/vm/context/source_hooks.h"
 #include "engine/vm/machine/ozr_symbol_table.h"
 #include "platform/base/file_names.h"
 

@@ -18,6 +18,6 @@ public:
 private:
     bool Seek(const DebugHooks& hooks, const OzrCallFrame& frame);
 
-    std::array<uint32_t, 64> withoutAny_{}; // most codes have none; asked at every statement
+    std::array<uint32_t, 64> withoutAny_{};                 // most codes have none; asked at every statement
     std::unordered_map<uint32_t, std::vector<bool>> codes_; // by identity: a bit for each position mark
 };

@@ -7,7 +7,7 @@ struct CompiledScript {
     OzrData code;     // undefined when it does not compile
     std::string text; // as the compiler read it: positions count its bytes
     std::optional<CompileError> error;
-    ScriptDebugInfo debugInfo; // with a debugger only
+    ScriptDebugInfo debugInfo;               // with a debugger only
     std::optional<std::u16string> decoded{}; // likewise, of a file that was not in the engine's code page
 };
 

@@ -109,8 +109,8 @@ std::shared_ptr<OzrRun> OzrContext::StartUrl(const StartRequest& request) {
     if (hooks_)
         DebugOutput(bannerColour, "=== " + shell_.GetBannerText() + " ===\n");
     else if (const std::string handler = RootHandlerUrl(shell_.baseFolder); !handler.empty() && !isPreview_)
-        source += "//._get_ncs(" + ScriptString(handler) + ");\n";
-    source += "//._get_nc(" + ScriptString(startUrl_) + ");\n";
+        source += "//._get_ncs(" + QuotedForScript(handler) + ");\n";
+    source += "//._get_nc(" + QuotedForScript(startUrl_) + ");\n";
     return RunSource(std::move(source), {.url = startUrl_, .resourceId = {}}, request.timeLimit);
 }
 

@@ -1,7 +1,7 @@
 #include "engine/vm/context/start_url.h"
 
-#include "platform/base/codepage.h"
 #include "engine/text/ignore_case.h"
+#include "platform/base/codepage.h"
 #include "platform/base/file_names.h"
 
 #include <algorithm>
@@ -56,7 +56,7 @@ std::string RootHandlerUrl(const std::string& baseFolder) {
                                                                        : "";
 }
 
-std::string ScriptString(std::string_view text) {
+std::string QuotedForScript(std::string_view text) {
     std::string quoted = "\"";
     for (size_t at = 0; at < text.size();) {
         const size_t length = plat::CharLength(text, at);

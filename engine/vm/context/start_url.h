@@ -14,4 +14,4 @@ std::string EvaluatedUrl(std::string_view scriptUrl);
 std::string RootHandlerUrl(const std::string& baseFolder);
 
 // A text as a script writes it, in quotes.
-std::string ScriptString(std::string_view text);
+std::string QuotedForScript(std::string_view text);

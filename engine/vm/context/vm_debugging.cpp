@@ -155,10 +155,12 @@ bool OzrVm::IsAtStop(const OzrCallFrame& frame) {
     return (machine_.attention & OzrMachine::Breakpoints) && breakpoints_->Has(*context_.Hooks(), frame);
 }
 
-// The innermost of the frames that is still there is the one to stop in. Frames are numbered as they begin, so
-// those with a later number than the running one have ended.
+// The innermost of the frames that is still there is the one to stop in. Frames are numbered as they begin,
+// so those with a later number than the running one have ended.
 bool OzrVm::IsStepOver(const OzrCallFrame& frame) {
-    const auto hasEnded = [&](uint32_t identity) { return static_cast<int32_t>(identity - frame.identity) > 0; };
+    const auto hasEnded = [&](uint32_t identity) {
+        return static_cast<int32_t>(identity - frame.identity) > 0;
+    };
     while (!stepFrames_.empty() && hasEnded(stepFrames_.front())) stepFrames_.erase(stepFrames_.begin());
     return !stepFrames_.empty() && stepFrames_.front() == frame.identity;
 }
