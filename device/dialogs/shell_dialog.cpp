@@ -24,7 +24,7 @@ QLabel* PlainLabel(const QString& text) {
 } // namespace
 
 ShellDialog::ShellDialog(const DialogPlace& itsPlace, Say title, bool hasCancel)
-    : place(itsPlace), column_(new QVBoxLayout(this)), buttons_(new QDialogButtonBox) {
+    : place(itsPlace), column_(new QVBoxLayout(this)), buttons_(new QDialogButtonBox(this)) {
     constexpr int narrowest = 400;
     setWindowTitle(place.texts(title));
     buttons_->addButton(place.texts(Say::Ok), QDialogButtonBox::AcceptRole)->setDefault(true);

@@ -165,15 +165,22 @@ void MainFrame::resizeEvent(QResizeEvent* event) {
     constexpr int offset = 6; // of its border, from the lower left corner
     QMainWindow::resizeEvent(event);
     overView_->move(offset, std::max(0, height() - offset - overView_->height()));
-    TellState();
+    TellStateSoon();
 }
 
 void MainFrame::changeEvent(QEvent* event) {
     QMainWindow::changeEvent(event);
-    if (event->type() == QEvent::WindowStateChange) TellState();
+    if (event->type() == QEvent::WindowStateChange) TellStateSoon();
+}
+
+// A window manager changes state and size one after the other; to a script that is one change.
+void MainFrame::TellStateSoon() {
+    if (!toldState_) return TellState(); // how it begins
+    if (!std::exchange(isStateDue_, true)) QTimer::singleShot(100ms, this, [this] { TellState(); });
 }
 
 void MainFrame::TellState() {
+    isStateDue_ = false;
     const int state = isMinimized()   ? FrameState::Minimized
                       : isMaximized() ? FrameState::Maximized
                                       : FrameState::Restored;

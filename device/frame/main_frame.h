@@ -55,6 +55,7 @@ private:
     void FollowBusy();
     QSize ScaledSize(plat::SIZE pixels) const;
     void ResizeView(QSize size);
+    void TellStateSoon();
     void TellState();
 
     void closeEvent(QCloseEvent* event) override;
@@ -67,7 +68,7 @@ private:
     ActivityIndicator *inBar_, *overView_;
     QList<QAction*> commands_;
     QTimer busyWatch_; // while a menu is open
-    bool isSideways_ = false;
+    bool isSideways_ = false, isStateDue_ = false;
     std::optional<std::array<plat::SIZE, 2>> fixedSizes_;
     std::optional<std::pair<int, QSize>> toldState_;
 };

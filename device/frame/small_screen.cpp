@@ -4,15 +4,17 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QMessageBox>
 #include <QPainter>
 #include <QProxyStyle>
 #include <QScreen>
 #include <QStyleOption>
 #include <QTimer>
+#include <QWindow>
 
 namespace {
 
-constexpr int finger = 40;
+constexpr int finger = 40, captionHeight = 26, borderWidth = 2;
 
 class FingerStyle : public QProxyStyle {
 public:
@@ -46,6 +48,22 @@ public:
     }
 };
 
+// Without a window manager a box would have neither a title nor an edge.
+void MakeRoomForFrame(QWidget& box) {
+    box.setContentsMargins(borderWidth, captionHeight, borderWidth, borderWidth);
+    if (QWindow* window = box.windowHandle()) window->setFlag(Qt::FramelessWindowHint);
+}
+
+void PaintFrame(QWidget& box) {
+    constexpr int indent = 8;
+    QPainter painter(&box);
+    painter.fillRect(box.rect(), box.palette().highlight());
+    painter.fillRect(box.contentsRect(), box.palette().window());
+    painter.setPen(box.palette().color(QPalette::HighlightedText));
+    painter.drawText(QRect(indent, 0, box.width() - 2 * indent, captionHeight),
+                     Qt::AlignVCenter | Qt::TextSingleLine, box.windowTitle());
+}
+
 // Menus and open lists look after themselves.
 bool TakesKeys(const QWidget& widget) {
     return widget.windowType() == Qt::Window || widget.windowType() == Qt::Dialog;
@@ -68,6 +86,8 @@ void SmallScreen::Fill(QWidget& window) {
 }
 
 bool SmallScreen::eventFilter(QObject* watched, QEvent* event) {
+    if (auto* box = event->type() == QEvent::Paint ? qobject_cast<QMessageBox*>(watched) : nullptr)
+        PaintFrame(*box);
     if (event->type() != QEvent::Show && event->type() != QEvent::Hide) return false;
     auto* window = qobject_cast<QWidget*>(watched);
     if (!window || !TakesKeys(*window) || event->spontaneous()) return false;
@@ -79,6 +99,7 @@ bool SmallScreen::eventFilter(QObject* watched, QEvent* event) {
 
 void SmallScreen::OnShown(QWidget& window) {
     windows_.append(&window);
+    if (qobject_cast<QMessageBox*>(&window)) MakeRoomForFrame(window);
     if (dynamic_cast<ShellDialog*>(&window) || qobject_cast<QFileDialog*>(&window)) Fill(window);
 }
 

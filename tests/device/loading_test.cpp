@@ -1,0 +1,160 @@
+// What the runtime's requests do beyond the engine's: cache, redirects, sign-in, proxies and time limits.
+#include "tests/device/device_fixture.h"
+#include "tests/net/script_host.h"
+
+#include <QLabel>
+
+namespace {
+
+std::string Page(const std::string& body, const std::string& headers, const std::string& status = "200 OK") {
+    return "HTTP/1.1 " + status + "\r\n" + headers + "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
+}
+
+std::string Cacheable(const std::string& body) {
+    return Page(body, "Last-Modified: Sun, 06 Nov 1994 08:49:37 GMT\r\n");
+}
+
+std::string Redirect(int status, const std::string& location, const std::string& headers = "") {
+    return Page("", "Location: " + location + "\r\n" + headers, std::to_string(status) + " Moved");
+}
+
+bool Has(const std::string& text, const std::string& part) {
+    return text.find(part) != std::string::npos;
+}
+
+// Lets in "ann" with "pw".
+TestServer::Serve Guarded(bool isProxy, std::string body) {
+    return [=](TestPeer& peer) {
+        const std::string prefix = isProxy ? "Proxy-" : "", demand = isProxy ? "Proxy" : "WWW";
+        const bool isKnown = Has(peer.ReadHead(), '\n' + prefix + "Authorization: Basic YW5uOnB3");
+        peer.Send(isKnown ? Page(body, "")
+                          : Page("", demand + "-Authenticate: Basic realm=\"r\"\r\n", isProxy ? "407 Who" : "401 Who"));
+    };
+}
+
+TEST_F(DeviceTest, ServesTheSecondStartFromItsCache) {
+    Site site({{"/menu.ozr", Cacheable("import Lib; //.Cache(\"later.ozr\"); //.Get(\"part.ozr\"); //.Get(\"fresh.ozr\");"
+                                       "print(YEAR(CACHEDATE(\"/\")), YEAR(CACHEDATE(\"http://other/\")));")},
+               {"/Lib.ozr", Cacheable("Record Lib {}")},
+               {"/later.ozr", Cacheable("print(\"never\");")},
+               {"/part.ozr", Cacheable("print(\"part\"); function Forget(url) { DeleteCache(url); }")},
+               {"/fresh.ozr", "print(\"fresh\");"}});
+    const auto requested = [&] {
+        EXPECT_EQ(Start(site.Url("/")), "part|fresh|1994 1970");
+        std::string counts;
+        for (const char* name : {"/menu.ozr", "/Lib.ozr", "/later.ozr", "/part.ozr", "/fresh.ozr"})
+            counts += std::to_string(site.CountRequests(name));
+        EXPECT_TRUE(Has(site.Requests(), "\r\nAccept: application/ozr, image/jpeg, image/png, */*\r\nUser-Agent: yoxbrowser\r\n"));
+        return counts;
+    };
+    EXPECT_EQ(requested(), "11111");
+    EXPECT_EQ(requested(), "10001");
+    Run("//.Forget(\"l*\");");
+    EXPECT_EQ(requested(), "11101");
+    answers = {[](QWidget& dialog) { dialog.findChild<QPushButton*>({}, Qt::FindDirectChildrenOnly)->click(); },
+               Fill({"16"}), Press(Qt::Key_Return), Fill({"15"})};
+    Run("//.CacheSetup();");
+    EXPECT_EQ(requested(), "11111");
+    EXPECT_EQ(device->Shell().Settings().cacheSize, 15);
+}
+
+TEST_F(DeviceTest, FollowsRedirects) {
+    Site other({{"/far", "far"}});
+    Site site({{"/a/302", Redirect(302, "../end?q=%2F#part")}, {"/307", Redirect(307, "/end")},
+               {"/loop", Redirect(301, "loop")}, {"/file", Redirect(302, "file:///etc/passwd")},
+               {"/away", Redirect(303, other.Url("/far"), "Set-Cookie: own=1\r\n")}, {"/end", "end"}});
+    StartSource("function Post(path) { var s = findHttpSession(\"" + site.Url("/") + "\");"
+                "var r = s.createRequest(path); r.addParam(\"a\", 1); r.setHeader(\"Authorization\", \"mine\");"
+                "print(s.post(r).status); }");
+    EXPECT_EQ(Run("//.Post(\"/a/302\");"), "200");
+    std::string requests = site.Requests();
+    EXPECT_TRUE(Has(requests, "GET /end?q=%2F HTTP/1.1") && requests.ends_with("\r\n\n")) << requests;
+    EXPECT_EQ(Run("//.Post(\"/307\");"), "200");
+    requests = site.Requests();
+    EXPECT_TRUE(Has(requests, "POST /end ") && requests.ends_with("a=1\n")) << requests;
+    EXPECT_EQ(Run("//.Post(\"/file\"); //.Post(\"/loop\"); //.Post(\"/away\");"), "302|301|200");
+    EXPECT_EQ(site.CountRequests("/loop"), 11U);
+    requests = other.Requests();
+    EXPECT_FALSE(Has(requests, "own=1") || Has(requests, "mine")) << requests;
+}
+
+TEST_F(DeviceTest, SignsInWhereARedirectLeads) {
+    const TestServer guarded(Guarded(false, "print(getHttpSession().lastURL);"));
+    Site site({{"/menu.ozr", Redirect(302, guarded.Url("/x"))}});
+    answers = {[&](QWidget& dialog) {
+                   EXPECT_TRUE(Has(dialog.findChild<QLabel*>()->text().toStdString(), guarded.Url("")));
+                   Fill({"ann", "wrong"})(dialog);
+               },
+               Fill({"ann", "pw"})};
+    EXPECT_EQ(Start(site.Url("/")), site.Url("/menu.ozr"));
+    EXPECT_FALSE(Has(site.Requests(), "Authorization"));
+}
+
+TEST_F(DeviceTest, AsksForTheRequestsOfScriptsButNotInTheBackground) {
+    const TestServer guarded(Guarded(false, "x"));
+    Launch(Write("start.ozr", "httpAsyncSession background { function OnSessionEnd(e) { print(e.response.status); } }"
+                "background.get(\"a\", \"" + guarded.Url("/") + "\");"));
+    EXPECT_EQ(AwaitPrint(), "401");
+    const std::string get = "print(findHttpSession(\"" + guarded.Url("/") + "\").get(\"/\").status);";
+    answers = {Press(Qt::Key_Escape), Fill({"ann", "pw"})};
+    EXPECT_EQ(Run(get + get + get), "401|200|200");
+}
+
+TEST_F(DeviceTest, UsesTheProxyOfItsSwitchOrOfTheEnvironment) {
+    const TestServer proxy(Guarded(true, "print(\"proxy\", SYS.PROXY);"));
+    Site site({{"/menu.ozr", "print(\"direct\", SYS.PROXY);"}});
+    const std::string address = "127.0.0.1:" + std::to_string(proxy.GetPort());
+    options.proxy = address;
+    answers = {Fill({"ann", "pw"})};
+    EXPECT_EQ(Start(site.Url("/")), "proxy 127.0.0.1");
+    const Variable named("http_proxy", "http://ann:pw@" + address), none("no_proxy", "elsewhere");
+    options.proxy = "*";
+    EXPECT_EQ(Start(site.Url("/")), "direct ");
+    options.proxy = "";
+    EXPECT_EQ(Start(site.Url("/")), "proxy 127.0.0.1");
+    EXPECT_EQ(Run("//.UseHttpPreconfig = false; //.Login(\"" + site.Url("/") + "\");"), "direct ");
+    const Variable excepted("no_proxy", "a.b, localhost,127.0.0.1");
+    EXPECT_EQ(Start(site.Url("/")), "direct ");
+}
+
+TEST_F(DeviceTest, PutsAndDeletes) {
+    Site site({{"/x", Page("", "", "201 Made")}});
+    Write("data/root/f.txt", "from a file");
+    EXPECT_EQ(StartSource("var s = findHttpSession(\"" + site.Url("/") + "\"); var fs = new FileSystem();"
+                          "print(s.put(\"x\", \"\"), s.put(s.createRequest(\"x\"), fs.Open(\"/f.txt\", fs.OPEN_READ)).status,"
+                          "s.dele(\"y\"));" + Try("s.put(\"http://other/\", 1)") + Try("s.put(\"x\")") + Try("s.put(\"x\", fs)")),
+              "201 201 404|HTTP 5|OZR 123|EXT 11");
+    const std::string requests = site.Requests();
+    for (const char* part : {"PUT /x ", "Content-Length: 0\r\n", "Content-Length: 11\r\n\r\nfrom a file", "DELETE /y "})
+        EXPECT_TRUE(Has(requests, part)) << part << requests;
+}
+
+TEST_F(DeviceTest, EndsARequestWhoseTimeIsOver) {
+    const TestServer silent([](TestPeer& peer) { peer.WaitForEnd(); });
+    EXPECT_EQ(StartSource("//.ShowMenu(0); //.Indicator = 0; //.HttpTimeout = 1;" +
+                          Try("//.Get(\"" + silent.Url("/x.ozr") + "\")")),
+              "OZR 331");
+}
+
+TEST(KeptConnection, IsUsedAgainAndOnlyAGetIsRepeated) {
+    std::atomic<int> connections = 0, requests = 0;
+    // Takes a third request, and closes without an answer.
+    const TestServer server([&](TestPeer& peer) {
+        connections++;
+        for (int i = 0; i < 3 && !peer.ReadHead().empty(); i++)
+            if (requests++; i < 2) peer.Send(Page("ok", "Connection: Keep-Alive\r\n"));
+    });
+    const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
+    const auto send = [&](const char* method) {
+        const auto request = session->CreateRequest();
+        request->url = session->GetBaseUrl();
+        return session->Send(method, *request) != nullptr;
+    };
+    EXPECT_TRUE(send("GET") && send("POST"));
+    EXPECT_EQ(connections, 1);
+    EXPECT_TRUE(send("GET") && send("GET"));
+    EXPECT_FALSE(send("POST"));
+    EXPECT_EQ(std::pair(connections.load(), requests.load()), std::pair(2, 6));
+}
+
+} // namespace

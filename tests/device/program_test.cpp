@@ -1,0 +1,146 @@
+// The command line, the one instance, and how applications begin and end.
+#include "device/program/single_instance.h"
+#include "platform/base/file_names.h"
+#include "tests/device/device_fixture.h"
+#include "tests/net/script_host.h"
+
+#include <QComboBox>
+#include <zlib.h>
+
+namespace {
+
+TEST(CommandLine, TakesValuesAndHidesPasswords) {
+    std::string words[] = {"-scaling", "h2",     "sub/a.ozr",  "-FORCEd",   "-proxyserver", "-usemous",
+                           "p:8",      "-user",  "bob/secret", "-coredump", "0",            "-unknown"};
+    std::vector<char*> pointers;
+    for (std::string& word : words) pointers.push_back(word.data());
+    const StartOptions options = ParseCommandLine(pointers);
+    EXPECT_EQ(options.url, std::filesystem::current_path() / "sub/a.ozr");
+    EXPECT_EQ(options.scaling + options.proxy, "h2p:8");
+    EXPECT_TRUE(options.forces && options.usesMouse && options.coreDump == 0);
+    EXPECT_EQ(words[8], "**********");
+    EXPECT_EQ(AbsoluteTarget("FILE:/a/b.ozr"), "/a/b.ozr");
+    EXPECT_EQ(AbsoluteTarget("HTTPS://a/b"), "HTTPS://a/b");
+}
+
+TEST(SingleInstance, HandsLinesToTheFirstAndTakesOverLeftovers) {
+    const plat::TempFolder folder;
+    const std::string name = folder.Name() + "/one";
+    plat::WriteFile(name + ".sock", "left by one that was killed");
+    SingleInstance first(name);
+    ASSERT_TRUE(first.ClaimOrSend("raise"));
+    EXPECT_FALSE(SingleInstance(name).ClaimOrSend("open /a b")); // before the first one listens
+    std::string heard;
+    first.Listen([&](const std::string& line) { heard += line + ';'; });
+    EXPECT_FALSE(SingleInstance(name).ClaimOrSend("call 7"));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return heard == "open /a b;call 7;"; }, 30000)) << heard;
+}
+
+TEST_F(DeviceTest, EndsWhenItsStartScriptDeletesTheRoot) {
+    EXPECT_EQ(StartSource("//.Delete(); print(1);"), "1");
+    EXPECT_EQ(exitCode, 0);
+}
+
+TEST_F(DeviceTest, EndsAtAnErrorWithADump) {
+    StartSource("Number answer = 4711; function deep() { throw \"bad\"; } deep();");
+    EXPECT_EQ(exitCode, 1);
+    EXPECT_TRUE(std::exchange(complaints, {}).ends_with(Path("data/yoxbrowser.core")));
+    const std::string file = plat::ReadFile(Path("data/yoxbrowser.core")).value();
+    ASSERT_EQ(file.substr(0, 8), std::string("CORM\0\0\5\4", 8));
+    std::string text(1 << 22, '\0');
+    uLongf length = text.size();
+    ASSERT_EQ(uncompress(reinterpret_cast<Bytef*>(text.data()), &length,
+                         reinterpret_cast<const Bytef*>(file.data()) + 8, file.size() - 8),
+              Z_OK);
+    text.resize(length);
+    for (const char* part : {"Value 4711", "-- vm context", "dump end\n"})
+        EXPECT_NE(text.find(part), std::string::npos) << part;
+
+    options.coreDump = 0;
+    Start(Path("missing.ozr"));
+    EXPECT_EQ(exitCode, 1);
+    EXPECT_TRUE(std::exchange(complaints, {}).ends_with("404: Not Found"));
+}
+
+TEST_F(DeviceTest, AsksOnlyAnApplicationThatListensWhetherToClose) {
+    StartSource("Form f {} function OnClose(e) { print(\"asked\"); }");
+    device->Frame().close();
+    EXPECT_EQ(Settle(), "asked");
+    EXPECT_FALSE(exitCode);
+    StartSource("Form f {}");
+    device->Frame().close();
+    Settle();
+    EXPECT_EQ(exitCode, 0);
+}
+
+TEST_F(DeviceTest, LeadsFromTheStartFormToAServerAndBack) {
+    Site site({{"/app/menu.ozr", "print(\"in\"); Form f {}"}});
+    Start("");
+    const std::string address = site.Url("/app/").substr(7);
+    plat::TypeText(device->Shell().View(), std::u16string(address.begin(), address.end()));
+    plat::PressKey(device->Shell().View(), '\r');
+    EXPECT_EQ(AwaitPrint(), "in");
+    EXPECT_EQ(Settle() + Run("//.Logout(); print(\"goes on\");"), "");
+    const char* listed = "print(//.frmLogin.fxBookmark.RowCount, //.frmLogin.txURL.Value);";
+    EXPECT_EQ(Run(listed), "1 " + site.Url("/app/"));
+    Start("");
+    EXPECT_EQ(Run(listed), "1 " + site.Url("/app/"));
+    answers = {Press(Qt::Key_Return)};
+    Run("//.frmLogin.DeleteBookmark(0);");
+    Start("");
+    EXPECT_EQ(Run(listed), "0 ");
+}
+
+TEST_F(DeviceTest, AsksForAServerWhereNoStartFormCanBeHad) {
+    Site site({{"/menu.ozr", "print(\"in\");"}});
+    Write("data/default", "no folder");
+    answers = {Fill({""}), Press(Qt::Key_Return), Fill({(site.Url("/") + " - a title").c_str()})};
+    EXPECT_EQ(Start(""), "in");
+    EXPECT_EQ(Run("var all = getBookmark(); print(all[0].url);"), site.Url("/"));
+}
+
+TEST_F(DeviceTest, KeepsAServersScriptFromBecomingLocal) {
+    const std::string secret = *plat::FileUrl(Write("secret.ozr", "print(\"read\");"));
+    const std::string own = *plat::FileUrl(Write("data/root/own.ozr", Try("//.Get(\"" + secret + "\")") +
+                                                                          "print(getBookmark().length);"));
+    Site site({{"/menu.ozr", Try("//.Login(\"" + secret + "\")") + Try("Link(\"" + secret + "\")") +
+                                 "setBookmark(\"" + own + "\"); //.Login(\"" + own + "\");"}});
+    EXPECT_EQ(Start(site.Url("/")), "OZR 396|OZR 396|OZR 396|0");
+}
+
+// The number of rounds can be raised from outside.
+TEST_F(DeviceTest, LeavesAnApplicationWhateverItDoes) {
+    const TestServer silent([](TestPeer& peer) { peer.WaitForEnd(); });
+    const std::string next = Write("next.ozr", "print(\"next\"); Form f {}");
+    const std::string states[] = {
+        "//.MessageBox(\"open\");",
+        "findHttpSession(\"" + silent.Url("/") + "\").get(\"/x\");",
+        "while (true) {}",
+        "(new ExternalObject(\"T\")).Invoke(\"Hang\");",
+        "Dialog d { Form f { Button b {} } } d.SetTimer(0.1); d.f.popupMenu(\"a\");",
+    };
+    Start(next);
+    const int rounds = std::max(qEnvironmentVariableIntValue("YOX_ROUNDS"), 15);
+    for (int round = 0; round < rounds; round++) {
+        const size_t state = static_cast<size_t>(round) % std::size(states);
+        device->Open(Write("busy.ozr", "print(\"busy\"); " + states[state] + " print(\"answered\");"));
+        const bool closes = round % 3 == 2;
+        if (state == 0) answers = {[](QWidget& box) { box.setProperty("ignored", true); }};
+        // From a timer: the box has a loop of its own.
+        QTimer user;
+        std::string heard;
+        user.callOnTimeout([&] {
+            const bool isThere = answers.empty() && (state != 4 || QApplication::activePopupWidget());
+            if ((heard += Printed()).empty() || !isThere) return;
+            user.stop();
+            closes ? device->End() : device->OnLine("open " + next);
+        });
+        user.start(1);
+        ASSERT_TRUE(QTest::qWaitFor([&] { return !user.isActive(); }, patience));
+        ASSERT_EQ(heard + Settle(), closes ? "busy" : "busynext") << round;
+        ASSERT_EQ(exitCode.has_value(), closes);
+        if (closes) Start(next);
+    }
+}
+
+} // namespace
