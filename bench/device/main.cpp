@@ -57,11 +57,13 @@ private:
     static void Serve(OzrSocket& peer) {
         for (std::string request, line; peer.ReadLine(request, {});) {
             while (peer.ReadLine(line, {}) && !line.empty()) continue;
-            const std::string body = request.starts_with("GET /menu")
-                                         ? "Form f {} for (var i = 0; i < 50; i++) f.Get(Str(i) + \".ozr\");"
-                                         : "var l = new Label(); l.Value = \"part\"; l.Height = 20; Append(l);";
-            peer.SendAll("HTTP/1.1 200 OK\r\nConnection: Keep-Alive\r\nLast-Modified: " + std::string(lastModified) +
-                         "\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body);
+            const std::string body =
+                request.starts_with("GET /menu")
+                    ? "Form f {} for (var i = 0; i < 50; i++) f.Get(Str(i) + \".ozr\");"
+                    : "Label l" + std::to_string(std::atoi(&request[5])) + " { Value = \"part\"; }";
+            peer.SendAll(
+                "HTTP/1.1 200 OK\r\nConnection: Keep-Alive\r\nLast-Modified: " + std::string(lastModified) +
+                "\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body);
         }
     }
 
@@ -86,7 +88,8 @@ void Show(const std::string& folder, const std::string& url, bool stays) {
     plat::PumpMessages(1000);
     const std::clock_t before = std::clock();
     plat::PumpMessages(4000);
-    Report("an idle form: processor", 100.0 * static_cast<double>(std::clock() - before) / CLOCKS_PER_SEC / 4, "%", "0.5");
+    Report("an idle form: processor", 100.0 * static_cast<double>(std::clock() - before) / CLOCKS_PER_SEC / 4,
+           "%", "0.5");
     Report("an idle form: memory", Megabytes(), "MB", "60");
 }
 
@@ -96,10 +99,15 @@ void MeasureStarts(const std::string& folder, const Server& server) {
         double best = 1e9;
         for (int round = 0; round < 5; round++) {
             std::shared_ptr<plat::Process> process;
-            best = std::min(best, MillisecondsOf([&] {
-                process = plat::Process::Start(self, {"show", folder, url}, {.capturesOutput = true});
-                while (process->ReadOutput().value_or("painted").find("painted") == std::string::npos) continue;
-            }, 1));
+            best = std::min(
+                best,
+                MillisecondsOf(
+                    [&] {
+                        process = plat::Process::Start(self, {"show", folder, url}, {.capturesOutput = true});
+                        while (process->ReadOutput().value_or("painted").find("painted") == std::string::npos)
+                            continue;
+                    },
+                    1));
             process->WaitForExit();
         }
         return best;
@@ -114,7 +122,9 @@ void MeasureCache(const std::string& folder) {
     DeviceCache cache;
     cache.Open(folder, 0);
     CacheIndex index;
-    const auto place = [](int i) { return CachePlace{"server", 80, "/scripts/" + std::to_string(i) + ".ozr"}; };
+    const auto place = [](int i) {
+        return CachePlace{"server", 80, "/scripts/" + std::to_string(i) + ".ozr"};
+    };
     for (int i = 0; i < entries; i++) {
         std::ofstream(folder + "/cache.v4/" + std::to_string(i)) << std::string(2000, 'x');
         index.Append({index.TakeNumber(), 2000, ContentKind::Script, 0, DeviceCache::MakeKey(place(i))});
@@ -129,23 +139,29 @@ void MeasureCache(const std::string& folder) {
 void MeasureRunning(const std::string& folder, const Server& server) {
     const std::string form = folder + "/form.ozr";
     plat::WriteFile(form, "Form f { Button b {} EditBox e { Y = 100; } }");
-    DeviceApplication device({.url = form, .workFolder = folder, .programFolder = plat::ProgramFolder() + "/../device_folder"});
+    DeviceApplication device(
+        {.url = form, .workFolder = folder, .programFolder = plat::ProgramFolder() + "/../device_folder"});
     device.Start();
     const auto run = [&](const std::string& source) {
         Settle(device);
         return MillisecondsOf([&] { device.Shell().WaitForRun(*device.Context().RunSource(source, {})); });
     };
     const double curl = MillisecondsOf([&] {
-        const auto process = plat::Process::Start("curl", {"-s", "-o", "/dev/null", server.Url() + "/x?[1-1000]"});
+        const auto process =
+            plat::Process::Start("curl", {"-s", "-o", "/dev/null", server.Url() + "/x?[1-1000]"});
         if (process) process->WaitForExit();
     });
-    const double own = run("var s = findHttpSession(\"" + server.Url() + "/\"); for (var i = 0; i < 1000; i++) s.get(\"x\");");
+    const double own = run("var s = findHttpSession(\"" + server.Url() +
+                           "/\"); for (var i = 0; i < 1000; i++) s.get(\"x\");");
     Report("1,000 small requests", own, "ms", "-");
     Report("the same, in times of curl's", own / curl, "", "1.5");
     Report("a call to the peer",
-           run("var o = new ExternalObject(\"T\"); for (var i = 0; i < 5000; i++) o.Invoke(\"Echo\", i);") / 5000, "ms", "0.1");
+           run("var o = new ExternalObject(\"T\"); for (var i = 0; i < 5000; i++) o.Invoke(\"Echo\", i);") /
+               5000,
+           "ms", "0.1");
     const auto login = [&](int times) {
-        for (int i = 0; i < times; i++) device.Context().RunSource("//.Login(\"file://" + form + "\");", {}), Settle(device);
+        for (int i = 0; i < times; i++)
+            device.Context().RunSource("//.Login(\"file://" + form + "\");", {}), Settle(device);
     };
     login(20);
     const double before = Megabytes();

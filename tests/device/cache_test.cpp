@@ -18,7 +18,8 @@ class CacheTest : public ::testing::Test {
 protected:
     CacheTest() { EXPECT_TRUE(cache.Open(root.Name(), 0)); }
 
-    bool Store(const std::string& path, const std::string& body, const std::string& host = "host", int port = 80) {
+    bool Store(const std::string& path, const std::string& body, const std::string& host = "host",
+               int port = 80) {
         return cache.Store({host, port, path}, date, {ContentKind::Data, body});
     }
     std::string Body(const std::string& path, const std::string& host = "host", int port = 80) {
@@ -47,7 +48,8 @@ TEST_F(CacheTest, KeepsItsLayout) {
 TEST_F(CacheTest, ExceedsItsLimitByOneEntryAtMost) {
     ASSERT_TRUE(cache.Open(root.Name(), 2));
     const std::string megabyte(1 << 20, 'x');
-    ASSERT_TRUE(Store("/1", megabyte + megabyte.substr(1 << 19)) && Store("/2", megabyte) && Store("/3", megabyte));
+    ASSERT_TRUE(Store("/1", megabyte + megabyte.substr(1 << 19)) && Store("/2", megabyte) &&
+                Store("/3", megabyte));
     EXPECT_NE(Body("/1").size(), 4U);
     ASSERT_TRUE(Store("/4", megabyte));
     EXPECT_EQ(Body("/1"), "miss");
@@ -127,7 +129,9 @@ TEST_F(CacheTest, NoticesAnotherThatHasClearedAndFilledIt) {
 }
 
 TEST_F(CacheTest, GivesWholeBodiesWhileAnotherIsKilled) {
-    const auto bodyOf = [](int number) { return std::string(20000 + number, static_cast<char>('a' + number)); };
+    const auto bodyOf = [](int number) {
+        return std::string(20000 + number, static_cast<char>('a' + number));
+    };
     int hits = 0;
     for (int round = 0; round < 30; round++) {
         const pid_t writer = fork();

@@ -7,7 +7,8 @@
 namespace {
 
 std::string Page(const std::string& body, const std::string& headers, const std::string& status = "200 OK") {
-    return "HTTP/1.1 " + status + "\r\n" + headers + "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
+    return "HTTP/1.1 " + status + "\r\n" + headers + "Content-Length: " + std::to_string(body.size()) +
+           "\r\n\r\n" + body;
 }
 
 std::string Cacheable(const std::string& body) {
@@ -28,13 +29,15 @@ TestServer::Serve Guarded(bool isProxy, std::string body) {
         const std::string prefix = isProxy ? "Proxy-" : "", demand = isProxy ? "Proxy" : "WWW";
         const bool isKnown = Has(peer.ReadHead(), '\n' + prefix + "Authorization: Basic YW5uOnB3");
         peer.Send(isKnown ? Page(body, "")
-                          : Page("", demand + "-Authenticate: Basic realm=\"r\"\r\n", isProxy ? "407 Who" : "401 Who"));
+                          : Page("", demand + "-Authenticate: Basic realm=\"r\"\r\n",
+                                 isProxy ? "407 Who" : "401 Who"));
     };
 }
 
 TEST_F(DeviceTest, ServesTheSecondStartFromItsCache) {
-    Site site({{"/menu.ozr", Cacheable("import Lib; //.Cache(\"later.ozr\"); //.Get(\"part.ozr\"); //.Get(\"fresh.ozr\");"
-                                       "print(YEAR(CACHEDATE(\"/\")), YEAR(CACHEDATE(\"http://other/\")));")},
+    Site site({{"/menu.ozr",
+                Cacheable("import Lib; //.Cache(\"later.ozr\"); //.Get(\"part.ozr\"); //.Get(\"fresh.ozr\");"
+                          "print(YEAR(CACHEDATE(\"/\")), YEAR(CACHEDATE(\"http://other/\")));")},
                {"/Lib.ozr", Cacheable("Record Lib {}")},
                {"/later.ozr", Cacheable("print(\"never\");")},
                {"/part.ozr", Cacheable("print(\"part\"); function Forget(url) { DeleteCache(url); }")},
@@ -44,15 +47,18 @@ TEST_F(DeviceTest, ServesTheSecondStartFromItsCache) {
         std::string counts;
         for (const char* name : {"/menu.ozr", "/Lib.ozr", "/later.ozr", "/part.ozr", "/fresh.ozr"})
             counts += std::to_string(site.CountRequests(name));
-        EXPECT_TRUE(Has(site.Requests(), "\r\nAccept: application/ozr, image/jpeg, image/png, */*\r\nUser-Agent: yoxbrowser\r\n"));
+        EXPECT_TRUE(
+            Has(site.Requests(),
+                "\r\nAccept: application/ozr, image/jpeg, image/png, */*\r\nUser-Agent: yoxbrowser\r\n"));
         return counts;
     };
     EXPECT_EQ(requested(), "11111");
     EXPECT_EQ(requested(), "10001");
     Run("//.Forget(\"l*\");");
     EXPECT_EQ(requested(), "11101");
-    answers = {[](QWidget& dialog) { dialog.findChild<QPushButton*>({}, Qt::FindDirectChildrenOnly)->click(); },
-               Fill({"16"}), Press(Qt::Key_Return), Fill({"15"})};
+    answers = {
+        [](QWidget& dialog) { dialog.findChild<QPushButton*>({}, Qt::FindDirectChildrenOnly)->click(); },
+        Fill({"16"}), Press(Qt::Key_Return), Fill({"15"})};
     Run("//.CacheSetup();");
     EXPECT_EQ(requested(), "11111");
     EXPECT_EQ(device->Shell().Settings().cacheSize, 15);
@@ -60,12 +66,17 @@ TEST_F(DeviceTest, ServesTheSecondStartFromItsCache) {
 
 TEST_F(DeviceTest, FollowsRedirects) {
     Site other({{"/far", "far"}});
-    Site site({{"/a/302", Redirect(302, "../end?q=%2F#part")}, {"/307", Redirect(307, "/end")},
-               {"/loop", Redirect(301, "loop")}, {"/file", Redirect(302, "file:///etc/passwd")},
-               {"/away", Redirect(303, other.Url("/far"), "Set-Cookie: own=1\r\n")}, {"/end", "end"}});
-    StartSource("function Post(path) { var s = findHttpSession(\"" + site.Url("/") + "\");"
-                "var r = s.createRequest(path); r.addParam(\"a\", 1); r.setHeader(\"Authorization\", \"mine\");"
-                "print(s.post(r).status); }");
+    Site site({{"/a/302", Redirect(302, "../end?q=%2F#part")},
+               {"/307", Redirect(307, "/end")},
+               {"/loop", Redirect(301, "loop")},
+               {"/file", Redirect(302, "file:///etc/passwd")},
+               {"/away", Redirect(303, other.Url("/far"), "Set-Cookie: own=1\r\n")},
+               {"/end", "end"}});
+    StartSource(
+        "function Post(path) { var s = findHttpSession(\"" + site.Url("/") +
+        "\");"
+        "var r = s.createRequest(path); r.addParam(\"a\", 1); r.setHeader(\"Authorization\", \"mine\");"
+        "print(s.post(r).status); }");
     EXPECT_EQ(Run("//.Post(\"/a/302\");"), "200");
     std::string requests = site.Requests();
     EXPECT_TRUE(Has(requests, "GET /end?q=%2F HTTP/1.1") && requests.ends_with("\r\n\n")) << requests;
@@ -92,8 +103,10 @@ TEST_F(DeviceTest, SignsInWhereARedirectLeads) {
 
 TEST_F(DeviceTest, AsksForTheRequestsOfScriptsButNotInTheBackground) {
     const TestServer guarded(Guarded(false, "x"));
-    Launch(Write("start.ozr", "httpAsyncSession background { function OnSessionEnd(e) { print(e.response.status); } }"
-                "background.get(\"a\", \"" + guarded.Url("/") + "\");"));
+    Launch(Write("start.ozr",
+                 "httpAsyncSession background { function OnSessionEnd(e) { print(e.response.status); } }"
+                 "background.get(\"a\", \"" +
+                     guarded.Url("/") + "\");"));
     EXPECT_EQ(AwaitPrint(), "401");
     const std::string get = "print(findHttpSession(\"" + guarded.Url("/") + "\").get(\"/\").status);";
     answers = {Press(Qt::Key_Escape), Fill({"ann", "pw"})};
@@ -120,12 +133,16 @@ TEST_F(DeviceTest, UsesTheProxyOfItsSwitchOrOfTheEnvironment) {
 TEST_F(DeviceTest, PutsAndDeletes) {
     Site site({{"/x", Page("", "", "201 Made")}});
     Write("data/root/f.txt", "from a file");
-    EXPECT_EQ(StartSource("var s = findHttpSession(\"" + site.Url("/") + "\"); var fs = new FileSystem();"
-                          "print(s.put(\"x\", \"\"), s.put(s.createRequest(\"x\"), fs.Open(\"/f.txt\", fs.OPEN_READ)).status,"
-                          "s.dele(\"y\"));" + Try("s.put(\"http://other/\", 1)") + Try("s.put(\"x\")") + Try("s.put(\"x\", fs)")),
+    EXPECT_EQ(StartSource("var s = findHttpSession(\"" + site.Url("/") +
+                          "\"); var fs = new FileSystem();"
+                          "print(s.put(\"x\", \"\"), s.put(s.createRequest(\"x\"), fs.Open(\"/f.txt\", "
+                          "fs.OPEN_READ)).status,"
+                          "s.dele(\"y\"));" +
+                          Try("s.put(\"http://other/\", 1)") + Try("s.put(\"x\")") + Try("s.put(\"x\", fs)")),
               "201 201 404|HTTP 5|OZR 123|EXT 11");
     const std::string requests = site.Requests();
-    for (const char* part : {"PUT /x ", "Content-Length: 0\r\n", "Content-Length: 11\r\n\r\nfrom a file", "DELETE /y "})
+    for (const char* part :
+         {"PUT /x ", "Content-Length: 0\r\n", "Content-Length: 11\r\n\r\nfrom a file", "DELETE /y "})
         EXPECT_TRUE(Has(requests, part)) << part << requests;
 }
 

@@ -10,8 +10,9 @@
 namespace {
 
 TEST(CommandLine, TakesValuesAndHidesPasswords) {
-    std::string words[] = {"-scaling", "h2",     "sub/a.ozr",  "-FORCEd",   "-proxyserver", "-usemous",
-                           "p:8",      "-user",  "bob/secret", "-coredump", "0",            "-unknown"};
+    std::string words[] = {"-scaling",     "h2",        "sub/a.ozr", "-FORCEd",
+                           "-proxyserver", "-usemous",  "p:8",       "-user",
+                           "bob/secret",   "-coredump", "0",         "-unknown"};
     std::vector<char*> pointers;
     for (std::string& word : words) pointers.push_back(word.data());
     const StartOptions options = ParseCommandLine(pointers);
@@ -101,8 +102,8 @@ TEST_F(DeviceTest, AsksForAServerWhereNoStartFormCanBeHad) {
 
 TEST_F(DeviceTest, KeepsAServersScriptFromBecomingLocal) {
     const std::string secret = *plat::FileUrl(Write("secret.ozr", "print(\"read\");"));
-    const std::string own = *plat::FileUrl(Write("data/root/own.ozr", Try("//.Get(\"" + secret + "\")") +
-                                                                          "print(getBookmark().length);"));
+    const std::string own = *plat::FileUrl(
+        Write("data/root/own.ozr", Try("//.Get(\"" + secret + "\")") + "print(getBookmark().length);"));
     Site site({{"/menu.ozr", Try("//.Login(\"" + secret + "\")") + Try("Link(\"" + secret + "\")") +
                                  "setBookmark(\"" + own + "\"); //.Login(\"" + own + "\");"}});
     EXPECT_EQ(Start(site.Url("/")), "OZR 396|OZR 396|OZR 396|0");

@@ -11,24 +11,32 @@ namespace {
 
 // A class, and members that it must have at the runtime's own word.
 constexpr std::pair<const char*, const char*> members[] = {
-    {"Event ByteArray String Number Date Record Math Function Array Exception _iterator _sys_OBJECT _sys_GLOBAL "
+    {"Event ByteArray String Number Date Record Math Function Array Exception _iterator _sys_OBJECT "
+     "_sys_GLOBAL "
      "Label Button TextBox EditBox OptionButton OptionItem CheckBox CheckItem ListBox ListItem PulldownList "
      "PulldownItem Form NumberEdit DateEdit TabFrame TabForm CSVDocument File httpRequest httpResponse "
-     "httpAsyncSession Encryptor Decryptor Hash MaskEdit GroupBox ImageButton ImageLabel Image ImageList FlexView "
-     "FlexRecord FlexItem FlexData FlexHeader FlexLabel FlexIndentLabel FlexButton FlexCheckButton FlexTextBox "
+     "httpAsyncSession Encryptor Decryptor Hash MaskEdit GroupBox ImageButton ImageLabel Image ImageList "
+     "FlexView "
+     "FlexRecord FlexItem FlexData FlexHeader FlexLabel FlexIndentLabel FlexButton FlexCheckButton "
+     "FlexTextBox "
      "FlexListBox FlexRow FlexCell FlexHeaderCell FlexLabelCell FlexIndentLabelCell FlexButtonCell "
-     "FlexCheckButtonCell FlexTextBoxCell FlexListBoxCell FlexColumnSet FlexRowSet FlexGroupHeader FlexTreeHeader "
-     "FlexGroupHeaderCell FlexTreeHeaderCell TextConverter NewLineConverter Base64Decoder Base64Encoder JSONDocument",
+     "FlexCheckButtonCell FlexTextBoxCell FlexListBoxCell FlexColumnSet FlexRowSet FlexGroupHeader "
+     "FlexTreeHeader "
+     "FlexGroupHeaderCell FlexTreeHeaderCell TextConverter NewLineConverter Base64Decoder Base64Encoder "
+     "JSONDocument",
      ""},
     {"root Dialog",
-     "Value BgColor Width Height X Y TabIndex NextTabKey PrevTabKey Title UseChange Active Layout LayoutMargin "
+     "Value BgColor Width Height X Y TabIndex NextTabKey PrevTabKey Title UseChange Active Layout "
+     "LayoutMargin "
      "LayoutSpacing Visible Delete PostEvent DeleteChild Clear ClearChild GetChildObjects Append Get Cache "
      "MessageBox popupMenu SetTimer RemoveTimer SetCursor ResetCursor Change OkSelected CancelSelected "
      "YesSelected NoSelected RetrySelected Timer Close"},
     {"root",
      "ShellId Embedded ReSize HttpTimeout AutoDial UseHttpPreconfig DisplayOrient DialEntry HttpRetryTime "
-     "Indicator MinimizeBox _HorizontalScale _VerticalScale _FontScale _get_nc Login Logout SetWareki DeleteCache "
-     "CacheSetup DecideValue SetBookMark RemBookMark GetBookMark ShowMenu CopyString PasteString ShowSIP Dial "
+     "Indicator MinimizeBox _HorizontalScale _VerticalScale _FontScale _get_nc Login Logout SetWareki "
+     "DeleteCache "
+     "CacheSetup DecideValue SetBookMark RemBookMark GetBookMark ShowMenu CopyString PasteString ShowSIP "
+     "Dial "
      "GetPowerState SetUserSIP WindowStateChanged ExternalCall PowerStateChanged Hide CommandBar StatusBar "
      "TaskBar SIPBar Off Up Down Silent DownAlt deg0 deg90 deg180 deg270"},
     {"Dialog", "Border Scroll Clicked DoubleClicked"},
@@ -36,15 +44,18 @@ constexpr std::pair<const char*, const char*> members[] = {
     {"httpSession", "put dele proxy"},
     {"Runtime", "Value ShellOpen ShellExplore ShellEdit Exec CallDll GetUUID DeleteUUID EndProcess MODE_HIDE "
                 "MODE_MAXIMIZE MODE_MINIMIZE MODE_SHOW MODE_DEFAULT WaitExit"},
-    {"FileSystem", "DeleteFile Exists IsDirectory IsFile GetLength CreateDir Rename Copy SILENT NOCONFIRM NOERRORUI"},
-    {"ExternalObject", "Type ObjectId GetProperty SetProperty Invoke InvokeStatic GetPropStatic SetPropStatic"},
+    {"FileSystem",
+     "DeleteFile Exists IsDirectory IsFile GetLength CreateDir Rename Copy SILENT NOCONFIRM NOERRORUI"},
+    {"ExternalObject",
+     "Type ObjectId GetProperty SetProperty Invoke InvokeStatic GetPropStatic SetPropStatic"},
     {"ExtVal", "Value Type Library SetValue Int32 UInt32 Boolean Int16 UInt16 Byte SByte Int64 UInt64 Single "
                "Double Char IntPtr UIntPtr String ByteArray DateTime Enume ByVal ByRef"},
     {"xmlDOMImplementation", "parse load encodeXML decodeXML"},
     {"xmlNodeList", "length item nextNode reset"},
     {"xmlNode xmlDocument xmlElement xmlText",
      "nodeName nodeValue nodeType parentNode childNodes firstChild lastChild previousSibling nextSibling "
-     "namespaceURI prefix localName XML text hasChildNodes normalize hasAttributes selectNodes selectSingleNode "
+     "namespaceURI prefix localName XML text hasChildNodes normalize hasAttributes selectNodes "
+     "selectSingleNode "
      "lookupNamespaceURI lookupPrefix ELEMENT_NODE NOTATION_NODE"},
     {"xmlDocument", "documentElement indexAttributeName getElementsByTagName getElementById"},
     {"xmlElement", "tagName getAttribute getElementsByTagName hasAttribute"},
@@ -57,10 +68,11 @@ TEST_F(DeviceTest, HasEveryClassAndMemberOfADevice) {
         for (const QByteArray& className : words(classes)) {
             const OzrClassDescriptor* found = device->Context().Classes().FindClass(className.constData());
             EXPECT_TRUE(found) << className.constData();
-            for (const QByteArray& word : found&& *names ? words(names) : QByteArrayList()) {
+            for (const QByteArray& word : found&&* names ? words(names) : QByteArrayList()) {
                 const NameKey name(word.constData());
-                EXPECT_TRUE(found->FindProperty(name) || found->FindMethod(name) || found->FindStaticMethod(name) ||
-                            found->Members().events.Find(name) || found->FindConstant(name))
+                EXPECT_TRUE(found->FindProperty(name) || found->FindMethod(name) ||
+                            found->FindStaticMethod(name) || found->Members().events.Find(name) ||
+                            found->FindConstant(name))
                     << className.constData() << '.' << word.constData();
             }
         }
@@ -70,13 +82,18 @@ TEST_F(DeviceTest, ServesTheRootsMembers) {
     StartSource("Form f {}");
     const std::pair<std::string, const char*> cases[] = {
         {"//.CopyString(\"a<b>\"); print(//.PasteString());", "a<b>"},
-        {"//.SetWareki(\"Longer name\", \"N\", \"2030/04/01\"); print(Str(new Date(\"2031/05/06\"), \"WSWYY\"));", "N02"},
-        {"print(//.AutoDial, //.Indicator, //.UseHttpPreconfig, //.Dial(//.Up), SYS.CLIENT, SYS.CLIENT_VERSION);",
+        {"//.SetWareki(\"Longer name\", \"N\", \"2030/04/01\"); print(Str(new Date(\"2031/05/06\"), "
+         "\"WSWYY\"));",
+         "N02"},
+        {"print(//.AutoDial, //.Indicator, //.UseHttpPreconfig, //.Dial(//.Up), SYS.CLIENT, "
+         "SYS.CLIENT_VERSION);",
          "3 15 1 0 yoxbrowser 4.521"},
         {"try { //.Dial(//.Silent); } catch (e) { print(1); } try { //.ShowSIP(5); } catch (e) { print(2); }"
-         "try { //.ShowMenu(16); } catch (e) { print(3); } try { //.DisplayOrient = 3; } catch (e) { print(4); }",
+         "try { //.ShowMenu(16); } catch (e) { print(3); } try { //.DisplayOrient = 3; } catch (e) { "
+         "print(4); }",
          "1|2|3|4"},
-        {"//.Width = 9; //.ShowMenu(//.Hide); print(//.Width - //.f.Width, //.Height - //.f.Height, //.f.Height > 640);",
+        {"//.Width = 9; //.ShowMenu(//.Hide); print(//.Width - //.f.Width, //.Height - //.f.Height, "
+         "//.f.Height > 640);",
          "4 4 1"},
         {"//.ShowMenu(15); print(//.f.Width, //.f.Height); //.DisplayOrient = //.deg90;", "480 640"},
         {"print(//.f.Width, //.f.Height, //.DisplayOrient);", "640 480 1"},
@@ -85,16 +102,20 @@ TEST_F(DeviceTest, ServesTheRootsMembers) {
 }
 
 TEST_F(DeviceTest, KeepsBookmarks) {
-    StartSource("setBookmark(\"http://Host/a\", \"one\"); setBookmark(\"http://host:80/a\"); setBookmark(\"- nothing -\");"
-                "setBookmark(\"local:x\"); setBookmark(\"http://host/b\", \"old\"); setBookmark(\"http://host/b\", \"new\");"
+    StartSource("setBookmark(\"http://Host/a\", \"one\"); setBookmark(\"http://host:80/a\"); setBookmark(\"- "
+                "nothing -\");"
+                "setBookmark(\"local:x\"); setBookmark(\"http://host/b\", \"old\"); "
+                "setBookmark(\"http://host/b\", \"new\");"
                 "setBookmark(\"http://host/c\"); remBookmark(\"http://HOST/c\");");
-    const char* list = "var all = getBookmark(); for (var i = 0; i < all.length; i++) print(all[i].url, all[i].title);";
+    const char* list =
+        "var all = getBookmark(); for (var i = 0; i < all.length; i++) print(all[i].url, all[i].title);";
     EXPECT_EQ(Run(list), "http://Host/a one|local:x |http://host/b new");
     EXPECT_EQ(StartSource(list), "http://Host/a one|http://host/b new");
 }
 
 TEST_F(DeviceTest, TellsTheRootWhatHappensAroundIt) {
-    StartSource("function OnExternalCall(e) { print(e.type, e.param); } function OnPowerStateChanged(e) { print(\"up\"); }"
+    StartSource("function OnExternalCall(e) { print(e.type, e.param); } function OnPowerStateChanged(e) { "
+                "print(\"up\"); }"
                 "function OnWindowStateChanged(e) { if (e.State < $FRONT) print(e.State); }");
     device->OnLine("call 42");
     device->OnResume();
@@ -113,8 +134,12 @@ TEST_F(DeviceTest, ReadsThePowerSupplies) {
     for (const auto& [name, text] : {std::pair("mouse/type", "Battery"), {"mouse/scope", "Device"}})
         Write(std::string("power/") + name, text);
     EXPECT_EQ(read(), std::tuple(1, -1, -1));
-    for (const auto& [name, text] : {std::pair("B/type", "Battery\n"), {"B/capacity", "57\n"}, {"B/energy_now", "300"},
-                                     {"B/power_now", "-200"}, {"AC/type", "Mains"}, {"AC/online", "0"}})
+    for (const auto& [name, text] : {std::pair("B/type", "Battery\n"),
+                                     {"B/capacity", "57\n"},
+                                     {"B/energy_now", "300"},
+                                     {"B/power_now", "-200"},
+                                     {"AC/type", "Mains"},
+                                     {"AC/online", "0"}})
         Write(std::string("power/") + name, text);
     EXPECT_EQ(read(), std::tuple(0, 57, 5400));
 }
@@ -123,7 +148,8 @@ class DialogTest : public DeviceTest {
 protected:
     plat::HWND Window(const std::string& path) {
         const OzrContext::Locked locked(device->Context());
-        return static_cast<OzrDisplayObjectBase&>(*device->Context().Objects().FindObjectByPath(path)).GetWindowHandle();
+        return static_cast<OzrDisplayObjectBase&>(*device->Context().Objects().FindObjectByPath(path))
+            .GetWindowHandle();
     }
     plat::HWND Frame(const std::string& path) { return plat::GetTopLevel(Window(path)); }
 };
@@ -151,12 +177,14 @@ TEST_F(DialogTest, IsPlacedInTheFrameAndSizedWithItsForm) {
                 "Dialog wide { X = 10; Y = 3000; Width = 900; Border = true; Form f {} }");
     const int height = device->Frame().height();
     EXPECT_EQ(plat::GetWindowRect(Frame("//.centred")).Width(), 296);
-    EXPECT_EQ(Run("print(//.centred.X, //.centred.f.Width, //.centred.f.Height); print(//.corner.X, //.corner.Y,"
-                  "//.corner.Width, //.corner.Height); print(//.wide.X, //.wide.Y, //.wide.f.Width);"),
-              "92 192 70|0 0 58 90|0 " + std::to_string(height - 100) + " 888");
+    EXPECT_EQ(
+        Run("print(//.centred.X, //.centred.f.Width, //.centred.f.Height); print(//.corner.X, //.corner.Y,"
+            "//.corner.Width, //.corner.Height); print(//.wide.X, //.wide.Y, //.wide.f.Width);"),
+        "92 192 70|0 0 58 90|0 " + std::to_string(height - 100) + " 888");
     const plat::RECT before = plat::GetWindowRect(Frame("//.centred"));
     EXPECT_EQ(Run("//.centred.Width = 108; print(//.centred.f.Width);"), "100");
-    EXPECT_EQ(plat::GetWindowRect(Frame("//.centred")), (plat::RECT{before.left, before.top, before.left + 158, before.bottom}));
+    EXPECT_EQ(plat::GetWindowRect(Frame("//.centred")),
+              (plat::RECT{before.left, before.top, before.left + 158, before.bottom}));
     EXPECT_EQ(plat::GetClientRect(Window("//.centred")), plat::GetClientRect(Window("//.centred.f")));
 }
 

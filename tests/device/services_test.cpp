@@ -16,7 +16,8 @@ TEST(SettingCipher, MakesItsKeyFromSha1) {
 }
 
 TEST_F(DeviceTest, KeepsIdentifiers) {
-    const std::string make = "var r = new Runtime(); ", get = make + "print(r.GetUUID(\"a\"), r.GetUUID(\"a\", \"key\"));";
+    const std::string make = "var r = new Runtime(); ",
+                      get = make + "print(r.GetUUID(\"a\"), r.GetUUID(\"a\", \"key\"));";
     const std::string both = StartSource(get);
     ASSERT_EQ(both.size(), 73U);
     EXPECT_EQ(StartSource(get), both);
@@ -32,27 +33,34 @@ TEST_F(DeviceTest, CallsTheUsersLibraries) {
     Start(SourcePath("examples/services/services.ozr"));
     EXPECT_EQ(Run("print(//.main.digit.Value); print(//.main.panel.Value);"),
               "Check digit of 490123456789: 4|The panel is shown in sub-mode 0");
-    EXPECT_EQ(Run("var r = new Runtime(\"scanner.so\"); print(r.CallDll(\"CheckDigit\", new ByteArray(\"000000000001\")));"
+    EXPECT_EQ(Run("var r = new Runtime(\"scanner.so\"); print(r.CallDll(\"CheckDigit\", new "
+                  "ByteArray(\"000000000001\")));"
                   "try { r.CallDll(\"CheckDigit\", 1.5); } catch (e) { print(e.message); }" +
-                  Try("r.CallDll(\"abort\")") + Try("new Runtime(\"..\\\\dll\\\\scanner.so\")") + Try("new Runtime(\"none\")") +
-                  Try("//.SetUserSIP($SIP_USER2, \"scanner.so\")") + Try("//.SetUserSIP(0xD0000, \"scanner.so\")")),
-              "7|Error occurred in external module. Error 'twelve digits, please'|RTM 101|RTM 100|RTM 100|PKG 104|Func 4");
+                  Try("r.CallDll(\"abort\")") + Try("new Runtime(\"..\\\\dll\\\\scanner.so\")") +
+                  Try("new Runtime(\"none\")") + Try("//.SetUserSIP($SIP_USER2, \"scanner.so\")") +
+                  Try("//.SetUserSIP(0xD0000, \"scanner.so\")")),
+              "7|Error occurred in external module. Error 'twelve digits, please'|RTM 101|RTM 100|RTM "
+              "100|PKG 104|Func 4");
 }
 
 // A desktop whose one program writes down what it is to open.
 class DesktopTest : public DeviceTest {
 protected:
     DesktopTest() {
-        fs::permissions(Write("opener", "#!/bin/sh\necho \"$1\" >> " + Path("opened") + "\nexit 3\n"), fs::perms::owner_all);
+        fs::permissions(Write("opener", "#!/bin/sh\necho \"$1\" >> " + Path("opened") + "\nexit 3\n"),
+                        fs::perms::owner_all);
         Write("share/mime/globs2", "50:text/plain:*.txt\n");
-        Write("share/applications/o.desktop", "[Desktop Entry]\nType=Application\nExec=" + Path("opener") + " %u\n");
-        Write("config/mimeapps.list", "[Default Applications]\ntext/plain=o.desktop\ninode/directory=o.desktop\n"
-                                      "x-scheme-handler/http=o.desktop\nx-scheme-handler/mailto=o.desktop\n");
+        Write("share/applications/o.desktop",
+              "[Desktop Entry]\nType=Application\nExec=" + Path("opener") + " %u\n");
+        Write("config/mimeapps.list",
+              "[Default Applications]\ntext/plain=o.desktop\ninode/directory=o.desktop\n"
+              "x-scheme-handler/http=o.desktop\nx-scheme-handler/mailto=o.desktop\n");
         Write("data/root/a.txt", "text");
     }
     std::string Opened() {
         std::string line;
-        EXPECT_TRUE(QTest::qWaitFor([&] { return (line = plat::ReadFile(Path("opened")).value_or("")).ends_with('\n'); }, patience));
+        EXPECT_TRUE(QTest::qWaitFor(
+            [&] { return (line = plat::ReadFile(Path("opened")).value_or("")).ends_with('\n'); }, patience));
         fs::remove(Path("opened"));
         return line.substr(0, line.size() - 1);
     }
@@ -76,9 +84,12 @@ TEST_F(DesktopTest, OpensDocumentsAndLinksButNoPrograms) {
     fs::create_symlink(Write("data/root/x.Desktop", ""), Path("data/root/link.txt"));
     Write("data/root/b.CMD", "");
     for (const std::string name : {"runs.txt", "link.txt", "b.CMD"})
-        EXPECT_EQ(StartSource(Try("(new Runtime()).ShellEdit(\"" + name + "\")") + Try("Link(\"data/root/" + name + "\")")),
-                  "RTM 11|Func 12") << name;
-    EXPECT_EQ(Run("var r = new Runtime();" + Try("r.ShellOpen(\"none\")") + Try("r.ShellExplore(\"a.txt\")") + Try("Link(\"ftp://h/\")")),
+        EXPECT_EQ(StartSource(Try("(new Runtime()).ShellEdit(\"" + name + "\")") +
+                              Try("Link(\"data/root/" + name + "\")")),
+                  "RTM 11|Func 12")
+            << name;
+    EXPECT_EQ(Run("var r = new Runtime();" + Try("r.ShellOpen(\"none\")") + Try("r.ShellExplore(\"a.txt\")") +
+                  Try("Link(\"ftp://h/\")")),
               "RTM 13|RTM 14|Func 9");
 }
 
@@ -86,8 +97,10 @@ TEST_F(DesktopTest, StartsAProgramWhenTheUserAgrees) {
     answers = {Press(Qt::Key_Escape)};
     EXPECT_EQ(StartSource("var r = new Runtime();" + Try("r.Exec(\".txt\", \"no\")")), "PKG 22");
     answers = {Press(Qt::Key_Return)};
-    device->Context().RunSource("var r = new Runtime { function OnEndProcess(e) { print(e.processId, e.exitCode); } };"
-"r.Exec(\".txt\", \"yes\", \"job\");", {});
+    device->Context().RunSource(
+        "var r = new Runtime { function OnEndProcess(e) { print(e.processId, e.exitCode); } };"
+        "r.Exec(\".txt\", \"yes\", \"job\");",
+        {});
     EXPECT_EQ(AwaitPrint(), "job 3");
     EXPECT_EQ(Opened(), "yes");
 }
@@ -95,7 +108,9 @@ TEST_F(DesktopTest, StartsAProgramWhenTheUserAgrees) {
 TEST_F(DeviceTest, MountsTheFolderThatTheUserChooses) {
     const Variable home("HOME", folder.Name());
     Write("Docs/Inner/a.txt", "text");
-    const Answer browse = [](QWidget& dialog) { dialog.findChild<QPushButton*>({}, Qt::FindDirectChildrenOnly)->click(); };
+    const Answer browse = [](QWidget& dialog) {
+        dialog.findChild<QPushButton*>({}, Qt::FindDirectChildrenOnly)->click();
+    };
     const Answer choose = [](QWidget& chooser) {
         auto* tree = chooser.findChild<QTreeWidget*>();
         EXPECT_EQ(tree->currentItem()->text(0), "Docs");
@@ -104,11 +119,16 @@ TEST_F(DeviceTest, MountsTheFolderThatTheUserChooses) {
         tree->setCurrentItem(tree->currentItem()->child(0));
         QTest::keyClick(tree, Qt::Key_Return);
     };
-    answers = {Press(Qt::Key_Escape), Fill({"/etc"}), Press(Qt::Key_Return),
+    answers = {Press(Qt::Key_Escape),
+               Fill({"/etc"}),
+               Press(Qt::Key_Return),
                [&](QWidget& dialog) { dialog.findChild<QLineEdit*>()->setText(Path("docs").c_str()); },
-               browse, choose, Press(Qt::Key_Return)};
+               browse,
+               choose,
+               Press(Qt::Key_Return)};
     const std::string mount = "fs.Mount(\"why\", \"/m\")";
-    EXPECT_EQ(StartSource("var fs = new FileSystem(FileSystem.PRIVATE_ROOT);" + Try(mount) + mount + "; print(fs.GetLength(\"/m/a.txt\"));"),
+    EXPECT_EQ(StartSource("var fs = new FileSystem(FileSystem.PRIVATE_ROOT);" + Try(mount) + mount +
+                          "; print(fs.GetLength(\"/m/a.txt\"));"),
               "RTM 19|4");
 }
 
@@ -116,20 +136,33 @@ TEST_F(DeviceTest, ReachesExternalObjects) {
     StartSource("");
     const std::pair<std::string, const char*> cases[] = {
         {"print(o.Type, o.ObjectId > 0, o.Invoke(\"Nothing\") == null);", "T 1 1"},
-        {"o.SetProperty(\"p\", \"v\", 3); o.SetProperty(\"p\", 2.5); print(o.GetProperty(\"p\", 3), o.GetProperty(\"p\"));", "v 2.5"},
-        {"ExternalObject.SetPropStatic(\"S\", null, \"p\", 7); print(ExternalObject.GetPropStatic(\"S\", null, \"p\"),"
-         "ExternalObject.InvokeStatic(\"S\", \"lib\", \"Tag\", o));", "7 15"},
-        {"print(o.Invoke(\"Tag\", 3.0), o.Invoke(\"Tag\", 3.5), o.Invoke(\"Tag\", null), o.Invoke(\"Tag\", new ExtVal(1, ExtVal.UInt64)));", "0 8 18 20"},
-        {"print(o.Invoke(\"Echo\", new ExtVal(-5000000000, ExtVal.Int64)), o.Invoke(\"Echo\", new ExtVal(4000000000, ExtVal.UInt32)),"
-         "o.Invoke(\"Echo\", new ExtVal(1.5, ExtVal.Single)), o.Invoke(\"Echo\", new ExtVal(1, ExtVal.Boolean)),"
-         "o.Invoke(\"Echo\", new ExtVal(\"Red\", ExtVal.Enume, \"lib\")), o.Invoke(\"Echo\", new Date(\"2001/02/03 04:05:06\")));",
+        {"o.SetProperty(\"p\", \"v\", 3); o.SetProperty(\"p\", 2.5); print(o.GetProperty(\"p\", 3), "
+         "o.GetProperty(\"p\"));",
+         "v 2.5"},
+        {"ExternalObject.SetPropStatic(\"S\", null, \"p\", 7); print(ExternalObject.GetPropStatic(\"S\", "
+         "null, \"p\"),"
+         "ExternalObject.InvokeStatic(\"S\", \"lib\", \"Tag\", o));",
+         "7 15"},
+        {"print(o.Invoke(\"Tag\", 3.0), o.Invoke(\"Tag\", 3.5), o.Invoke(\"Tag\", null), o.Invoke(\"Tag\", "
+         "new ExtVal(1, ExtVal.UInt64)));",
+         "0 8 18 20"},
+        {"print(o.Invoke(\"Echo\", new ExtVal(-5000000000, ExtVal.Int64)), o.Invoke(\"Echo\", new "
+         "ExtVal(4000000000, ExtVal.UInt32)),"
+         "o.Invoke(\"Echo\", new ExtVal(1.5, ExtVal.Single)), o.Invoke(\"Echo\", new ExtVal(1, "
+         "ExtVal.Boolean)),"
+         "o.Invoke(\"Echo\", new ExtVal(\"Red\", ExtVal.Enume, \"lib\")), o.Invoke(\"Echo\", new "
+         "Date(\"2001/02/03 04:05:06\")));",
          "-5000000000 4000000000 1.5 1 Red 2001/02/03 04:05:06"},
         {"var t = \"ab\"; for (var i = 0; i < 12; i++) t = t + t; print(o.Invoke(\"Echo\", t) == t);", "1"},
-        {"var v = new ExtVal(21, ExtVal.Int32 + ExtVal.ByRef); o.Invoke(\"Nothing\", 1, v); print(v.Value, o.Invoke(\"Child\").Type);", "42 Child"},
-        {"try { o.Invoke(\"Throw\"); } catch (e) { print(e.code, e.message, e.ExtException.Type, e.ExtException.Invoke(\"Echo\", 1)); }",
+        {"var v = new ExtVal(21, ExtVal.Int32 + ExtVal.ByRef); o.Invoke(\"Nothing\", 1, v); print(v.Value, "
+         "o.Invoke(\"Child\").Type);",
+         "42 Child"},
+        {"try { o.Invoke(\"Throw\"); } catch (e) { print(e.code, e.message, e.ExtException.Type, "
+         "e.ExtException.Invoke(\"Echo\", 1)); }",
          "6 External User Exception happened:it broke Trouble 1"},
-        {Try("new ExternalObject(\"Missing\")") + Try("o.GetProperty(\"none\")") + Try("o.Invoke(\"Echo\", 1, new ExtVal(1, 15))") +
-             Try("new ExtVal(1)") + Try("new ExtVal(1, 17)") + "print(o.Invoke(\"Echo\", 5));",
+        {Try("new ExternalObject(\"Missing\")") + Try("o.GetProperty(\"none\")") +
+             Try("o.Invoke(\"Echo\", 1, new ExtVal(1, 15))") + Try("new ExtVal(1)") +
+             Try("new ExtVal(1, 17)") + "print(o.Invoke(\"Echo\", 5));",
          "EXTOBJ 2|EXTOBJ 2|EXTOBJ 4|OZR 16|OZR 146|5"},
     };
     for (const auto& [source, expected] : cases)
@@ -140,8 +173,10 @@ TEST_F(DeviceTest, ReachesExternalObjects) {
 
 TEST_F(DeviceTest, EndsTheLinkToAProgramThatMisbehaves) {
     for (const std::string method : {"WrongStatus", "WrongTag", "TooLong", "WrongPlace", "Die"})
-        EXPECT_EQ(StartSource("var o = new ExternalObject(\"T\");" + Try("o.Invoke(\"" + method + "\")") + Try("o.Invoke(\"Nothing\")")),
-                  (method == "Die" ? "OZR 10002" : "EXTOBJ 5") + std::string("|OZR 10002")) << method;
+        EXPECT_EQ(StartSource("var o = new ExternalObject(\"T\");" + Try("o.Invoke(\"" + method + "\")") +
+                              Try("o.Invoke(\"Nothing\")")),
+                  (method == "Die" ? "OZR 10002" : "EXTOBJ 5") + std::string("|OZR 10002"))
+            << method;
     options.programFolder = folder.Name();
     const std::string create = Try("new ExternalObject(\"T\")");
     EXPECT_EQ(StartSource(create + create), "OZR 10001|OZR 10003");

@@ -1,5 +1,5 @@
-// Stands in for the program that holds external objects. It shares no code with the runtime's end of the link.
-// Its objects keep what is set; what its methods do, and how they misbehave, is in their names.
+// Stands in for the program that holds external objects. It shares no code with the runtime's end of the
+// link. Its objects keep what is set; what its methods do, and how they misbehave, is in their names.
 #include "platform/base/msg_queue.h"
 
 #include <unistd.h>
@@ -11,7 +11,8 @@ using Messages = std::vector<std::string>; // a value as it came: tag and payloa
 class Peer {
 public:
     explicit Peer(const std::string& name)
-        : in_(plat::MsgQueue::Open(name + " Write", true)), out_(plat::MsgQueue::Open(name + " Read", false)) {}
+        : in_(plat::MsgQueue::Open(name + " Write", true)),
+          out_(plat::MsgQueue::Open(name + " Read", false)) {}
 
     bool Serve() {
         const std::string keyword = Text();
@@ -32,7 +33,13 @@ public:
     }
 
 private:
-    enum : int32_t { thrown = 0xEFF, refused = 0xFFF, withValue = 0x1000, withoutValue = 0x2000, byRef = 0x10000 };
+    enum : int32_t {
+        thrown = 0xEFF,
+        refused = 0xFFF,
+        withValue = 0x1000,
+        withoutValue = 0x2000,
+        byRef = 0x10000
+    };
 
     void Create() {
         const std::string type = Text();
