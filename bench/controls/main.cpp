@@ -1,5 +1,8 @@
 // How fast controls open, take keys and fill with items. For the start of an application: bench_forms FILE
-#include "device/device_application.h"
+#include "device/program/device_application.h"
+#include "engine/controls/image/form_image.h"
+#include "engine/display/container/ozr_container.h"
+#include "engine/display/print/page_setter.h"
 #include "platform/base/files.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/testinput.h"
@@ -31,6 +34,9 @@ public:
     void Start() { device_.Start(), Settle(); }
     void Run(const std::string& statements) {
         device_.Context().RunSource("//.main {" + statements + "}", {}), Settle();
+    }
+    OzrContainer& Form() {
+        return static_cast<OzrContainer&>(*device_.Context().Objects().FindObjectByPath("//.main"));
     }
     void Key(int key) { plat::PressKey(device_.Shell().View(), key); }
 
@@ -86,6 +92,40 @@ void MeasureList(const std::string& kind, const std::string& item, int count) {
     measure("filled while one is selected", rows + "}; list.items << rows;");
 }
 
+void MeasureBackground() {
+    std::string drawing = "var d = xml <<- <svg>";
+    for (int i = 0; i < 1000; i++)
+        drawing += "<circle r='9' fill='red' stroke='navy' cx='" + std::to_string(i % 20 * 24) + "' cy='" +
+                   std::to_string(i / 20 * 24) + "'/>";
+    Application application("Label last { Y = 1200; Width = 9; Height = 9; }");
+    application.Start();
+    const auto measure = [&](const std::string& what) {
+        Measure("a repaint " + what, 100, [&](int) { application.Form().Repaint(); });
+        Measure("a scroll step " + what, 30, [&](int round) {
+            application.Form().DoScroll(true, OzrContainer::ScrollStep::To, round * 10);
+        });
+    };
+    measure("without a background");
+    application.Run(drawing + "</svg> ->>; BgPattern = d;");
+    measure("before 1,000 shapes");
+}
+
+void MeasurePrinting() {
+    Application application(
+        "Label cells[500] { Width = 90; Height = 20; Border = true; Value = \"A caption\"; }");
+    application.Start();
+    SvgExportHook hook({});
+    Measure("the image of 500 labels", 5, [&](int) { WriteFormImage(hook, application.Form()); });
+
+    std::string text;
+    while (text.size() < 1'000'000) text += "Words of all lengths fill line after line. ";
+    const TypesetStyleRun run{{.face = "Gothic"}, 0};
+    Measure("1 MB of text set into pages", 1, [&](int) {
+        for (PageSetter setter(text, {&run, 1}, {.right = 600, .bottom = 900}); !setter.IsDone();)
+            setter.LayoutPage();
+    });
+}
+
 } // namespace
 
 int main(int count, char** words) {
@@ -97,6 +137,8 @@ int main(int count, char** words) {
     MeasureField("NumberEdit", "Format = \"9,990.0\";");
     MeasureField("DateEdit", "");
     MeasurePages();
+    MeasureBackground();
+    MeasurePrinting();
     for (const int items : {1'000, 10'000}) {
         MeasureList("ListBox", "ListItem", items);
         MeasureList("PulldownList", "PulldownItem", items);

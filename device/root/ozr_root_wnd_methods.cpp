@@ -190,17 +190,9 @@ bool OzrRootWnd::Dial(OzrData& what, OzrData& result) {
 
 bool OzrRootWnd::GetPowerState(OzrData& result) {
     const PowerState power = PowerState::Read();
-    OzrObjectManager& objects = Context().Objects();
-    auto record = NodeRef<OzrObject>::Adopt(objects.CreateObjectByClassName("Record", {}));
-    if (!record) return false;
-    for (const auto& [name, value] : {std::pair("ACPower", power.isOnMains),
-                                      {"BatteryLifeLevel", power.percent},
-                                      {"BatteryLifeTime", power.secondsLeft}}) {
-        const auto member = NodeRef<OzrObject>::Adopt(objects.CreateObjectByClassName("Number", name));
-        if (!member || !member->SetProperty(PropertyId::Value, OzrData::OfInteger(value), false))
-            return false;
-        record->InsertBefore(*member, nullptr);
-    }
-    result = OzrData::OfReference(std::move(record));
-    return true;
+    return MakeRecordOfNumbers(Context(),
+                               {{"ACPower", power.isOnMains},
+                                {"BatteryLifeLevel", power.percent},
+                                {"BatteryLifeTime", power.secondsLeft}},
+                               result);
 }

@@ -21,6 +21,7 @@
 #include "engine/display/container/ozr_form.h"
 #include "engine/display/object/ozr_root_base.h"
 #include "engine/display/picture/ozr_image_list.h"
+#include "svg/document/svg_document.h"
 
 #include <algorithm>
 #include <vector>
@@ -71,6 +72,7 @@ const OzrPackageEntry standardPackage{
     .name = "Standard", .code = 0x5001, .classes = classes, .constants = messageBoxStyles};
 
 std::span<const OzrPackageEntry* const> FormPackages() {
+    RegisterSvgNames(); // before any document that may become a background
     // The console's plain root gives way to the one that has a window.
     static const std::vector<const OzrPackageEntry*> packages = [] {
         std::vector<const OzrPackageEntry*> all(AllPackages().begin(), AllPackages().end());

@@ -1,5 +1,5 @@
 // Inside a page, a table fills a list only as far as it shows. No class of the product is such a page.
-#include "device/ozr_root_wnd.h"
+#include "device/root/ozr_root_wnd.h"
 #include "engine/classes/member_rows.h"
 #include "engine/controls/standard_package.h"
 #include "engine/vm/context/ozr_context.h"

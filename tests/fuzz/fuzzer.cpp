@@ -54,9 +54,14 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
 // Present when the program is built with a sanitizer.
 extern "C" void __sanitizer_set_death_callback(void (*callback)()) __attribute__((weak));
 
+// The targets never end their Qt, so the font library keeps what it has read.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig";
+}
+
 namespace {
 
-std::string lastInput;
+std::string& lastInput = *new std::string; // leaks are reported when the statics have gone
 
 void KeepLastInput() {
     std::ofstream("failed-input") << lastInput;

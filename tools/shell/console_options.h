@@ -1,20 +1,13 @@
 // The switches of the console shell.
 #pragma once
 
-#include "engine/core/classes/api_range.h"
+#include "tools/console/console_program.h"
 
-#include <chrono>
 #include <optional>
-#include <string>
 
-struct ConsoleOptions {
-    std::string script; // file name or URL
+struct ConsoleOptions : ConsoleRun {
     uint16_t apiWord = 0;
     Edition edition = Edition::Run;
-    std::string localeFile; // empty: the installed one
-    std::string workFolder; // empty: a private temporary one
-    std::chrono::milliseconds timeLimit{0};
-    bool dumps = false;
 };
 
 // None: wrong switches.

@@ -41,3 +41,19 @@ bool MakeArrayOfTexts(IOzrContext& context, const std::vector<std::string_view>&
 bool MakeArrayOfTexts(IOzrContext& context, const std::vector<std::string>& texts, OzrData& result) {
     return MakeArrayOfTexts(context, std::vector<std::string_view>(texts.begin(), texts.end()), result);
 }
+
+bool MakeRecordOfNumbers(IOzrContext& context, std::initializer_list<std::pair<const char*, double>> members,
+                         OzrData& result) {
+    OzrObjectManager& objects = context.Objects();
+    auto record = NodeRef<OzrObject>::Adopt(objects.CreateObjectByClassName("Record", {}));
+    if (!record) return false;
+    for (const auto& [name, value] : members) {
+        const auto member = NodeRef<OzrObject>::Adopt(objects.CreateObjectByClassName("Number", name));
+        OzrData number;
+        number.SetNumber(value);
+        if (!member || !member->SetProperty(PropertyId::Value, number, false)) return false;
+        record->InsertBefore(*member, nullptr);
+    }
+    result = OzrData::OfReference(std::move(record));
+    return true;
+}

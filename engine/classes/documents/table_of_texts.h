@@ -12,3 +12,7 @@ bool MakeTableOfTexts(IOzrContext& context, const char* className, std::initiali
 // An array of the class String.
 bool MakeArrayOfTexts(IOzrContext& context, const std::vector<std::string_view>& texts, OzrData& result);
 bool MakeArrayOfTexts(IOzrContext& context, const std::vector<std::string>& texts, OzrData& result);
+
+// A Record with a Number for each name.
+bool MakeRecordOfNumbers(IOzrContext& context, std::initializer_list<std::pair<const char*, double>> members,
+                         OzrData& result);

@@ -15,6 +15,8 @@ public:
     void ReleaseReferences() override;
     bool Update() override;
 
+    PictureSlot& Picture() { return picture_; }
+
 protected:
     OzrImageButton(const OzrImageButton& source) : OzrButton(source) {}
 

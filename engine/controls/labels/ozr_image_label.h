@@ -16,6 +16,8 @@ public:
     bool Update() override;
     void PaintWindowless(plat::HDC dc, const plat::RECT& area) override;
 
+    PictureSlot& Picture() { return picture_; }
+
 protected:
     OzrImageLabel(const OzrImageLabel& source) : OzrLabel(source) {}
 

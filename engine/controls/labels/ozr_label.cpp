@@ -22,17 +22,21 @@ const OzrClassEntry labelClass{
     .events = labelEvents,
 };
 
+std::string FormatLabelText(OzrDisplayObject& label) {
+    const OzrData value = label.ValueOf(PropertyId::Value), format = label.ValueOf(DisplayId::Format);
+    const bool hasFormat = format.Type() == OzrDataType::String && !format.Text().empty();
+    return hasFormat ? value.Format(&label.Context().Locale(), format.GetText()) : value.GetText();
+}
+
 // The kind of the first value decides about the side, until a script does.
 OzrLabel::Look OzrLabel::ReadLook() {
-    const OzrData value = ValueOf(PropertyId::Value), format = ValueOf(DisplayId::Format);
+    const OzrData value = ValueOf(PropertyId::Value);
     const OzrData* newSide = TakeChanged(DisplayId::HorizontalAlign);
     int side = newSide ? newSide->ToInteger() : look_.horizontalAlign;
     if (side == Align::Standard)
         side = value.IsNumber() || value.Type() == OzrDataType::Fixed ? Align::Far : Align::Near;
-    const std::string picture = format.GetText();
     return {
-        .text =
-            plat::FromNarrow(picture.empty() ? value.GetText() : value.Format(&Context().Locale(), picture)),
+        .text = plat::FromNarrow(FormatLabelText(*this)),
         .font = GetOwnFont(),
         .fgColor = IntegerOf(DisplayId::FgColor),
         .bgColor = IntegerOf(DisplayId::BgColor),

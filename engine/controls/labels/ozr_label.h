@@ -6,6 +6,8 @@
 
 extern const OzrClassEntry labelClass;
 
+std::string FormatLabelText(OzrDisplayObject& label); // its Value, in its Format if it has one
+
 class OzrLabel : public OzrDisplayObjectMethod {
 public:
     using OzrDisplayObjectMethod::OzrDisplayObjectMethod;

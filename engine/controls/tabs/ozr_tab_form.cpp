@@ -13,7 +13,7 @@ constexpr auto placeProperties = [] {
     return rows;
 }();
 
-constexpr auto properties = JoinRows(pageProperties, placeProperties,
+constexpr auto properties = JoinRows(pageProperties, backgroundProperties, placeProperties,
                                      std::array{selectedProperty, titleProperty,
                                                 // Other devices colour their tabs.
                                                 ColorProperty("TabFgColor", ControlId::TabFgColor),
@@ -51,7 +51,7 @@ bool OzrTabForm::SetProperty(int id, const OzrData& value, bool notify) {
     if (id == PropertyId::Width || id == PropertyId::Height) return RefuseSize(id);
     OzrTabFrame* frame = Frame();
     if (frame && id == ControlId::Selected) return frame->SelectItem(*this, value.ToBoolean(), notify);
-    if (!OzrContainer::SetProperty(id, value, notify)) return false;
+    if (!OzrPage::SetProperty(id, value, notify)) return false;
     if (frame && (id == DisplayId::Visible || id == DisplayId::Active)) frame->FollowPageState(*this);
     return true;
 }
@@ -61,5 +61,5 @@ void OzrTabForm::SetArea(const plat::RECT& units, bool notify) {
                                           {PropertyId::Height, std::max(units.Height(), 0)},
                                           {PropertyId::Y, units.top},
                                           {PropertyId::X, units.left}};
-    for (const auto& [id, value] : values) OzrContainer::SetProperty(id, OzrData::OfInteger(value), notify);
+    for (const auto& [id, value] : values) OzrPage::SetProperty(id, OzrData::OfInteger(value), notify);
 }

@@ -237,6 +237,8 @@ constexpr Row lowestWords[] = {
     {0x830C4124, Method, "CodeScannerView", "ShowCamera HideCamera StartCodeScanner StopCodeScanner"},
     {0x830C4124, Method, "ByteArray", "toHexString"},
     {0x8FFF0200, Property, "Form", "UseMouseMove BgHighQuality BgPattern"},
+    {0x8FFF0200, Property, "TabForm", "BgHighQuality BgPattern"},
+    {0x8FFF0200, Method, "Form TabForm", "GetSvgElementAt GetSvgElementBounds"},
     {0x8FFF0200, Event, "Form", "MouseMove"},
     {0x8FFF0200, Value, "TabFrame.Arrangement", "$MULTILINE"},
     {0x8FFF0200, Value, "TabFrame.TabPosition", "$TABRIGHT $TABLEFT"},

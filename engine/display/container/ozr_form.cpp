@@ -7,13 +7,12 @@
 namespace {
 
 constexpr std::array ownProperties = {
-    OzrPropertyEntry{.name = "BgPattern", .id = DisplayId::BgPattern, .type = OzrDataType::Reference},
-    FlagProperty("BgHighQuality", DisplayId::BgHighQuality, falseTrue),
     ScaleProperty("HorizontalScale", DisplayId::HorizontalScale),
     ScaleProperty("VerticalScale", DisplayId::VerticalScale),
     ScaleProperty("FontScale", DisplayId::FontScale),
 };
-constexpr auto properties = JoinRows(pageProperties, ownProperties, scaleProperties, displayProperties);
+constexpr auto properties =
+    JoinRows(pageProperties, backgroundProperties, ownProperties, scaleProperties, displayProperties);
 
 } // namespace
 
@@ -24,6 +23,7 @@ const OzrClassEntry formClass{
     .baseClass = "ContainerObject",
     .factory = MakeObject<OzrForm>,
     .properties = properties,
+    .methods = backgroundMethods,
     .events = pageEvents,
 };
 
@@ -37,7 +37,7 @@ DeviceScaler OzrForm::ContentScaler() const {
 
 // The page has every pixel of the view, whatever rounding does to its units.
 plat::RECT OzrForm::PlaceInParent() const {
-    const plat::RECT place = OzrContainer::PlaceInParent();
+    const plat::RECT place = OzrPage::PlaceInParent();
     const auto page = IsPageOfRoot() ? Root().GetPageSize() : std::nullopt;
     return page ? plat::RECT{place.left, place.top, place.left + page->cx, place.top + page->cy} : place;
 }
@@ -48,7 +48,7 @@ bool OzrForm::Create() {
         Host().scale.Fit({Width(), Height()}, *page);
         Root().FitPage(true);
     }
-    return OzrContainer::Create();
+    return OzrPage::Create();
 }
 
 bool OzrForm::Update() {
@@ -56,20 +56,20 @@ bool OzrForm::Update() {
         const plat::RECT now = plat::GetWindowRect(GetWindowHandle()), wanted = PlaceInParent();
         if (now.Width() != wanted.Width() || now.Height() != wanted.Height()) SetPending(SizeX | SizeY);
     }
-    return OzrContainer::Update();
+    return OzrPage::Update();
 }
 
 bool OzrForm::SetProperty(int id, const OzrData& value, bool notify) {
     if (IsScaleProperty(id)) return SetScale(id, value, notify);
     if (id == PropertyId::Width || id == PropertyId::Height) return SetSize(id, value, notify);
-    return OzrContainer::SetProperty(id, value, notify);
+    return OzrPage::SetProperty(id, value, notify);
 }
 
 bool OzrForm::SetScale(int id, const OzrData& value, bool notify) {
     const std::optional<DeviceScaler> wanted = WithScaleProperty(ownScale_, *this, id, value);
     if (!wanted) return false;
     if (std::exchange(ownScale_, *wanted) != *wanted) MarkScaleChanged();
-    return OzrContainer::SetProperty(id, value, notify);
+    return OzrPage::SetProperty(id, value, notify);
 }
 
 // A root that has a page size decides; other roots, and dialogs, follow their form.
@@ -77,9 +77,9 @@ bool OzrForm::SetSize(int id, const OzrData& value, bool notify) {
     if (isResizingFrame_) return true;
     const bool isWidth = id == PropertyId::Width;
     if (const auto page = IsPageOfRoot() ? Root().PageUnits() : std::nullopt)
-        return OzrContainer::SetProperty(id, OzrData::OfInteger(isWidth ? page->cx : page->cy), notify);
+        return OzrPage::SetProperty(id, OzrData::OfInteger(isWidth ? page->cx : page->cy), notify);
     const int before = IntegerOf(id);
-    if (!OzrContainer::SetProperty(id, value, notify)) return false;
+    if (!OzrPage::SetProperty(id, value, notify)) return false;
     if (IntegerOf(id) != before) ResizeFrame(isWidth, notify);
     return true;
 }

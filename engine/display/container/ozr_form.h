@@ -1,25 +1,24 @@
 // Form: the window that holds an application's controls, and may scale them.
 #pragma once
 
-#include "engine/display/container/ozr_container.h"
+#include "engine/display/page/ozr_page.h"
 
 extern const OzrClassEntry formClass;
 
-class OzrForm : public OzrContainer {
+class OzrForm : public OzrPage {
 public:
-    using OzrContainer::OzrContainer;
+    using OzrPage::OzrPage;
 
     OzrNode* Clone() const override { return new OzrForm(*this); }
     bool SetProperty(int id, const OzrData& value, bool notify) override;
     bool Create() override;
     bool Update() override;
-    bool CollectValues(const ValueSink& sink) override { return CollectChildValues(sink); }
 
     DeviceScaler ContentScaler() const override;
     plat::RECT PlaceInParent() const override;
 
 protected:
-    OzrForm(const OzrForm& source) : OzrContainer(source), ownScale_(source.ownScale_) {}
+    OzrForm(const OzrForm& source) : OzrPage(source), ownScale_(source.ownScale_) {}
 
 private:
     bool IsPageOfRoot() const;

@@ -1,4 +1,4 @@
-#include "tools/shell/console_shell.h"
+#include "tools/console/console_shell.h"
 
 #include "engine/classes/files/file_messages.h"
 #include "engine/io/mount_memory.h"

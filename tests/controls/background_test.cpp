@@ -1,0 +1,69 @@
+#include "engine/display/container/ozr_container.h"
+#include "tests/display/form_fixture.h"
+
+namespace {
+
+constexpr char drawing[] = R"(xml <<- <svg>
+    <rect id="red" x="10" y="20" width="40" height="30" fill="red"/>
+    <rect id="far" x="10" y="500" width="40" height="30" fill="blue"/>
+    <image x="60" y="0" width="9" height="9" href="missing.png"/></svg> ->>)";
+
+class Background : public FormTest {
+protected:
+    void OpenPage(const std::string& page, const std::string& path) {
+        OpenSource("Form main { Width = 240; Height = 300; " + page + " }");
+        Run("var d = " + std::string(drawing) + "; " + path + ".BgPattern = d;");
+        path_ = path;
+    }
+    std::string IdAt(int x, int y) {
+        Run("var e = " + path_ + ".GetSvgElementAt(" + std::to_string(x) + ", " + std::to_string(y) +
+            R"(); print(e == null ? "-" : e.getAttribute("id"));)");
+        return std::exchange(printed, {});
+    }
+    QColor ColorAt(int x, int y) {
+        const QImage picture = plat::Grab(Find(path_).GetWindowHandle());
+        return picture.pixelColor(QPoint(x, y) * picture.devicePixelRatio());
+    }
+
+    std::string path_;
+};
+
+TEST_F(Background, ShowsAndAnswersInUnitsWhateverTheQualityAndScale) {
+    OpenPage("Form plan { Width = 200; Height = 200; BgColor = $WHITE; }", "//.main.plan");
+    for (const char* change : {"BgHighQuality = true", "HorizontalScale = 2", "BgHighQuality = false"}) {
+        Run("//.main.plan." + std::string(change) + ";");
+        EXPECT_EQ(IdAt(11, 21) + IdAt(49, 49) + IdAt(51, 21), "redred-") << change;
+        Run("var p = //.main.plan; var b = p.GetSvgElementBounds(p.GetSvgElementAt(11, 21));"
+            "print(b.left, b.top, b.width, b.height);");
+        EXPECT_EQ(std::exchange(printed, {}), "10 20 40 30") << change;
+    }
+    EXPECT_EQ(ColorAt(15, 30), Qt::white);
+    EXPECT_EQ(ColorAt(95, 30), Qt::red);
+    Run("//.main.plan.BgPattern = null;");
+    EXPECT_EQ(ColorAt(95, 30), Qt::white);
+    EXPECT_EQ(IdAt(11, 21), "-");
+}
+
+TEST_F(Background, ScrollsWithATabPage) {
+    OpenPage("TabFrame tabs { Width = 200; Height = 200; TabForm page { Label last { Y = 900; Width = 9; "
+             "Height = 9; } } }",
+             "//.main.tabs.page");
+    EXPECT_EQ(ColorAt(20, 30), Qt::red);
+    {
+        const OzrContext::Locked locked(device->Context());
+        static_cast<OzrContainer&>(Find(path_)).DoScroll(true, OzrContainer::ScrollStep::To, 480);
+    }
+    plat::Settle();
+    EXPECT_EQ(ColorAt(20, 30), Qt::blue);
+    EXPECT_EQ(IdAt(20, 510), "far");
+}
+
+TEST_F(Background, RefusesWhatIsNoDocumentAndIgnoresOtherDocuments) {
+    OpenPage("", "//.main");
+    EXPECT_NE(ErrorOf("//.main.BgPattern = new Number"), "");
+    EXPECT_EQ(IdAt(11, 21), "-");
+    Run("var d = xml <<- <html><svg><rect width='99' height='99'/></svg></html> ->>; //.main.BgPattern = d;");
+    EXPECT_EQ(IdAt(11, 21), "-");
+}
+
+} // namespace

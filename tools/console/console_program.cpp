@@ -1,0 +1,195 @@
+#include "tools/console/console_program.h"
+
+#include "engine/io/ozr_plugin_loader.h"
+#include "engine/lang/class_manager_host.h"
+#include "engine/lang/code_dump.h"
+#include "engine/net/loader/context_request_host.h"
+#include "engine/net/loader/package_loader.h"
+#include "engine/text/ignore_case.h"
+#include "engine/vm/code/compiled_script.h"
+#include "engine/vm/context/run_clock.h"
+#include "engine/vm/context/start_url.h"
+#include "platform/base/codepage.h"
+#include "platform/base/file_names.h"
+#include "platform/base/files.h"
+#include "tools/console/console_shell.h"
+
+#include <algorithm>
+
+namespace {
+
+void PrintLine(std::FILE* file, std::string_view text) {
+    const std::string line = plat::Utf8FromNarrow(text) + "\n";
+    std::fwrite(line.data(), 1, line.size(), file);
+}
+
+bool IsUrl(const std::string& script) {
+    for (const std::string_view scheme : {"http:", "https:", "file:"})
+        if (EqualsIgnoreCaseN(script, scheme, scheme.size())) return true;
+    return false;
+}
+
+// The shell itself makes one request, for the script, before any machine could be stopped.
+class ScriptRequestHost : public ContextRequestHost {
+public:
+    using ContextRequestHost::ContextRequestHost;
+    const plat::StopSignal* GetStopSignal() override {
+        const plat::StopSignal* ofMachine = ContextRequestHost::GetStopSignal();
+        return ofMachine ? ofMachine : &isLate;
+    }
+    plat::StopSignal isLate;
+};
+
+class Program {
+public:
+    Program(ConsoleRun options, std::shared_ptr<const OzrClassCatalog> classes)
+        : options_(std::move(options)), classes_(std::move(classes)) {
+        if (options_.timeLimit.count() > 0) end_ = ConsoleShell::Clock::now() + options_.timeLimit;
+    }
+
+    int Run() {
+        if (!options_.localeFile.empty() && !language_.ReadSystemXml(options_.localeFile))
+            return Complain(options_.localeFile, "is no locale file"), EndedByError;
+        if (options_.localeFile.empty()) language_.Load(); // without installed files it stays English
+        if (!IsUrl(options_.script)) {
+            const auto bytes = plat::ReadFile(options_.script);
+            if (!bytes) return Complain(options_.script, "cannot be read"), EndedByError;
+            source_ = *bytes;
+            url_ = plat::FileUrl(options_.script).value_or(options_.script);
+        } else {
+            url_ = NormalStartUrl(plat::NarrowFromUtf8(options_.script));
+        }
+        if (IsArchiveExtension(OzrUrl(url_).GetExtension())) source_.reset(); // it says itself what to run
+        return Execute();
+    }
+
+private:
+    static void Complain(const std::string& name, const char* what) {
+        std::fprintf(stderr, "%s: %s\n", name.c_str(), what);
+    }
+
+    int Dump() {
+        if (!source_) return Complain(options_.script, "is no script"), EndedByError;
+        ClassManagerHost host(classes_);
+        const CompiledScript script = CompileFile(host, *source_, {.url = options_.script, .resourceId = {}});
+        if (script.error) return ShowCompileError(*script.error), DoesNotCompile;
+        std::fputs(plat::Utf8FromNarrow(BytecodeListing(script.code)).c_str(), stdout);
+        return Done;
+    }
+
+    void ShowCompileError(const CompileError& error) {
+        ShowError(error.position, OzrMessageCatalog(language_).Format(
+                                      error.package, error.code, {error.arguments[0], error.arguments[1]}));
+    }
+
+    int Execute() {
+        std::optional<plat::TempFolder> ownFolder;
+        if (options_.workFolder.empty()) options_.workFolder = ownFolder.emplace().Name();
+        OzrContext context(shell_, classes_, language_);
+        if (!context.SetWorkFolder(options_.workFolder))
+            return Complain(options_.workFolder, "is no work folder"), EndedByError;
+        context.printOutput = [](std::string_view text) { PrintLine(stdout, text); };
+        ScriptRequestHost host(context);
+        OzrPlainResolver resolver(*shell_.GetSessionRegistry(), host);
+        context.resolver = &resolver;
+        auto loader = std::make_unique<OzrPackageLoader>(context);
+        loader->loadPlugin = [plugins = std::make_shared<OzrPluginLoader>(context)](const OzrUrl& url) {
+            return plugins->LoadPlugin(url.GetPath());
+        };
+        context.loader = std::move(loader);
+        shell_.Attach(context);
+        shell_.onError = [this](const ShellError& error) { ShowError(error.position, error.message); };
+        if (!Fetch(context, host.isLate)) return EndedByError;
+        if (options_.dumps) return Dump();
+        const auto run = Start(context);
+        shell_.WaitForRun(*run);
+        const bool isDone = run->GetState() == OzrRun::State::Done;
+        const bool isLate = isDone && !shell_.SettleDown(end_);
+        const bool hasSucceeded = isDone && !shell_.hasEnded && !isLate && Finish(context);
+        context.StopVm();
+        if (isLate) ShowLate();
+        if (run->GetState() == OzrRun::State::DidNotCompile) return DoesNotCompile;
+        return hasSucceeded ? Done : EndedByError;
+    }
+
+    bool Finish(OzrContext& context) const {
+        if (!options_.afterwards) return true;
+        const OzrContext::Locked locked(context);
+        return options_.afterwards(context);
+    }
+
+    std::chrono::milliseconds TimeLeft() const { // 0: no limit
+        if (!end_) return {};
+        const auto left = std::chrono::ceil<std::chrono::milliseconds>(*end_ - ConsoleShell::Clock::now());
+        return std::max(left, std::chrono::milliseconds(1));
+    }
+
+    void ShowLate() {
+        constexpr int isLateError = 9010;
+        ShowError({}, OzrMessageCatalog(language_).Format("OZR", isLateError));
+    }
+
+    // A script from elsewhere is as good as a file once it is here: its errors have lines.
+    bool Fetch(OzrContext& context, plat::StopSignal& isLate) {
+        OzrRequestLoader& requests = *OzrRequestLoader::Of(context);
+        const OzrUrl url = requests.ParseUrl(url_);
+        if (source_ || IsArchiveExtension(url.GetExtension())) return true;
+        OzrRequest request(url, url);
+        std::optional<RunClock> clock;
+        if (end_) clock.emplace(TimeLeft(), [&isLate] { isLate.Set(); });
+        if (!requests.Execute(request)) {
+            if (isLate.IsSet())
+                ShowLate();
+            else if (const auto error = context.Errors().Get())
+                ShowError({}, error->text);
+            return false;
+        }
+        source_ = std::move(request.body);
+        return true;
+    }
+
+    std::shared_ptr<OzrRun> Start(OzrContext& context) {
+        if (!source_) return context.StartUrl({.url = url_, .prefix = {}, .timeLimit = TimeLeft()});
+        return context.RunFile(*source_, {.url = url_, .resourceId = {}}, TimeLeft());
+    }
+
+    // FILE(LINE): message
+    void ShowError(const SourcePosition& position, std::string text) {
+        std::replace(text.begin(), text.end(), '\n', ' ');
+        std::erase(text, '\r');
+        std::fflush(stdout);
+        const bool isMain = position.url.empty() || position.url == url_;
+        const std::string name = isMain ? options_.script : LocalName(position.url);
+        std::fprintf(stderr, "%s(%d): ", name.c_str(),
+                     LineOf(isMain ? source_ : plat::ReadFile(name), position));
+        PrintLine(stderr, text);
+    }
+
+    static std::string LocalName(const std::string& text) {
+        const OzrUrl url(text);
+        return url.GetScheme() == UrlScheme::File ? plat::DiskName(url.GetLocalPath())
+                                                  : plat::Utf8FromNarrow(text);
+    }
+
+    int LineOf(const std::optional<std::string>& bytes, const SourcePosition& position) const {
+        if (!bytes) return 0;
+        ClassManagerHost host(classes_);
+        const std::string text = CompileFile(host, *bytes, {}).text;
+        const auto end = text.begin() + std::clamp<ptrdiff_t>(position.offset, 0, std::ssize(text));
+        return 1 + static_cast<int>(std::count(text.begin(), end, '\n'));
+    }
+
+    ConsoleRun options_;
+    std::optional<ConsoleShell::Clock::time_point> end_;
+    OzrClassManager classes_;
+    OzrLangContext language_;
+    ConsoleShell shell_;
+    std::optional<std::string> source_; // of a file
+    std::string url_;
+};
+
+} // namespace
+
+int RunOnConsole(ConsoleRun run, std::shared_ptr<const OzrClassCatalog> classes) {
+    return Program(std::move(run), std::move(classes)).Run();
+}
