@@ -4,7 +4,7 @@
 namespace {
 
 constexpr char drawing[] = R"(xml <<- <svg>
-    <rect id="red" x="10" y="20" width="40" height="30" fill="red"/>
+    <rect id="red" x="10" y="20" width="40" height="30" fill="red" stroke-width="0"/>
     <rect id="far" x="10" y="500" width="40" height="30" fill="blue"/>
     <image x="60" y="0" width="9" height="9" href="missing.png"/></svg> ->>)";
 
