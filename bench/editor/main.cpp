@@ -73,14 +73,8 @@ public:
         Measure("a key in the first line", 10, 20, [&] { Type(Pane(), Qt::Key_A, "a"); });
         Pane().Send(Sci::SCI_DOCUMENTEND);
         Measure("a key in the last line", 10, 20, [&] { Type(Pane(), Qt::Key_A, "a"); });
-        document_->Editor().AddText(" this");
-        Measure(
-            "the list after a point", 50, 5, [&] { Type(Pane(), Qt::Key_Period, "."); },
-            [&] {
-                if (!Pane().Send(Sci::SCI_AUTOCACTIVE)) std::puts("  no list!");
-                Type(Pane(), Qt::Key_Escape);
-                Type(Pane(), Qt::Key_Backspace);
-            });
+        MeasureList("the list after a point", " B9000");
+        MeasureList("the same with 10,000 names", " this");
         context_.search = {"needle", "thread, longer"};
         Measure(
             "10,000 replacements", 200, 3, [&] { Pane().Search().ReplaceAll(false); },
@@ -100,6 +94,15 @@ public:
     }
 
 private:
+    void MeasureList(const char* name, std::string_view path) {
+        document_->Editor().AddText(path);
+        Measure(name, 50, 5, [&] { Type(Pane(), Qt::Key_Period, "."); }, [&] {
+            if (!Pane().Send(Sci::SCI_AUTOCACTIVE)) std::puts("  no list!");
+            Type(Pane(), Qt::Key_Escape);
+            Type(Pane(), Qt::Key_Backspace);
+        });
+    }
+
     void Open(const QString& name, std::string bytes) {
         auto document = std::make_unique<CGenericFileDoc>(context_);
         document_ = document.get();

@@ -80,7 +80,9 @@ bool COzrDoc::MayBecomeUtf8() {
 }
 
 void COzrDoc::OnSaved(const SavedFile& file) {
+    Editor().SaveViewState(); // an error is marked, but does not take the caret away
     script_.ApplySourceText(GetText(), false);
+    Editor().RestoreViewState();
     CDocBase::OnSaved(file);
 }
 

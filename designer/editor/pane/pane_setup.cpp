@@ -4,7 +4,6 @@
 #include "designer/editor/styles/script_lexer.h"
 #include "designer/editor/styles/style_spec.h"
 
-#include <QAccessible>
 #include <QToolTip>
 
 namespace {
@@ -153,10 +152,6 @@ void InitializePane(SciView& pane, const Language& language) {
     for (const unsigned message :
          {Sci::SCI_SETXCARETPOLICY, Sci::SCI_SETYCARETPOLICY, Sci::SCI_SETVISIBLEPOLICY})
         pane.Send(message, policy, caretSlop);
-    // Only screen readers need to hear of each change, and for them the component converts all text before
-    // it.
-    pane.Send(Sci::SCI_SETMODEVENTMASK,
-              QAccessible::isActive() ? Sci::SC_MOD_INSERTTEXT | Sci::SC_MOD_DELETETEXT : 0);
     pane.Send(Sci::SCI_SETMOUSEDWELLTIME, dwellMilliseconds);
     pane.Send(Sci::SCI_SETEOLMODE, Sci::SC_EOL_CRLF);
     SetUpMargins(pane);

@@ -19,7 +19,6 @@ QColor ForDarkGround(const QColor& color) {
 CSciEdit::CSciEdit(Commands& commands, QWidget* parent)
     : SciView(parent), commands_(commands), font_(font()) {
     Send(SCI_SETCARETLINEVISIBLE, true);
-    Send(SCI_SETMODEVENTMASK, SC_MOD_INSERTTEXT | SC_MOD_DELETETEXT);
     ApplyStyles();
 }
 
@@ -36,6 +35,7 @@ void CSciEdit::AppendText(const QString& text, int style) {
     Send(SCI_STARTSTYLING, start);
     Send(SCI_SETSTYLING, bytes.size(), style);
     Send(SCI_GOTOPOS, GetLength());
+    if (start == 0) viewport()->update(); // an empty pane may have shown a hint
 }
 
 void CSciEdit::PutText(const QString& text) {
@@ -51,6 +51,7 @@ void CSciEdit::SetText(const QString& text) {
     PutText(text);
     Send(SCI_GOTOPOS, 0);
     Send(SCI_EMPTYUNDOBUFFER);
+    viewport()->update();
 }
 
 QString CSciEdit::GetText() const {

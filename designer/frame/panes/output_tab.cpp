@@ -76,7 +76,6 @@ void COutputTab::AddTextPage(OutputPage page, Commands& commands) {
     NameField(*text, name);
     text->SetReadOnly(true);
     text->SetContextMenu({"edit.copy", "edit.clear", "edit.selectAll", "-", "output.jump"});
-    connect(text, &CSciEdit::SCN_MODIFIED, text->viewport(), qOverload<>(&QWidget::update)); // for the hint
     AddPage(page, text);
 }
 
