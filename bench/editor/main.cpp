@@ -96,11 +96,13 @@ public:
 private:
     void MeasureList(const char* name, std::string_view path) {
         document_->Editor().AddText(path);
-        Measure(name, 50, 5, [&] { Type(Pane(), Qt::Key_Period, "."); }, [&] {
-            if (!Pane().Send(Sci::SCI_AUTOCACTIVE)) std::puts("  no list!");
-            Type(Pane(), Qt::Key_Escape);
-            Type(Pane(), Qt::Key_Backspace);
-        });
+        Measure(
+            name, 50, 5, [&] { Type(Pane(), Qt::Key_Period, "."); },
+            [&] {
+                if (!Pane().Send(Sci::SCI_AUTOCACTIVE)) std::puts("  no list!");
+                Type(Pane(), Qt::Key_Escape);
+                Type(Pane(), Qt::Key_Backspace);
+            });
     }
 
     void Open(const QString& name, std::string bytes) {

@@ -37,8 +37,7 @@ SciView::SciView(QWidget* parent) : QsciScintillaBase(parent) {
     Send(SCI_SETLAYOUTCACHE, SC_CACHE_PAGE);
     // Only screen readers need to hear of each change, and for them the component converts all text before
     // it.
-    Send(SCI_SETMODEVENTMASK,
-              QAccessible::isActive() ? SC_MOD_INSERTTEXT | SC_MOD_DELETETEXT : 0);
+    Send(SCI_SETMODEVENTMASK, QAccessible::isActive() ? SC_MOD_INSERTTEXT | SC_MOD_DELETETEXT : 0);
     Send(SCI_SETSCROLLWIDTH, 1);
     Send(SCI_SETSCROLLWIDTHTRACKING, true);
     DefineMarker(static_cast<int>(Marker::Breakpoint), SC_MARK_CIRCLE, Qt::white, Qt::red);
