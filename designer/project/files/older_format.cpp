@@ -1,6 +1,7 @@
 #include "designer/project/files/older_format.h"
 
 #include "designer/base/files/encodings.h"
+#include "designer/project/files/binary_reader.h"
 #include "platform/base/number_text.h"
 
 #include <map>
@@ -51,41 +52,6 @@ private:
     }
 
     std::map<QString, std::map<QString, QString>> sections_;
-};
-
-// Little-endian. Behind the end there are zeros and empty texts.
-class BinaryReader {
-public:
-    explicit BinaryReader(std::string_view bytes) : rest_(bytes) {}
-
-    bool IsWhole() const { return isWhole_; }
-
-    std::string_view Bytes(uint64_t count) {
-        if (count > rest_.size()) isWhole_ = false;
-        if (!isWhole_) return {};
-        const std::string_view bytes = rest_.substr(0, count);
-        rest_.remove_prefix(count);
-        return bytes;
-    }
-
-    uint32_t Number(size_t size) {
-        uint32_t number = 0;
-        int shift = 0;
-        for (const unsigned char byte : Bytes(size))
-            number |= uint32_t{byte} << std::exchange(shift, shift + 8);
-        return number;
-    }
-
-    QString Text() {
-        uint32_t length = Number(1);
-        if (length == 0xFF) length = Number(2);
-        if (length == 0xFFFF) length = Number(4);
-        return FromNarrow(Bytes(length));
-    }
-
-private:
-    std::string_view rest_;
-    bool isWhole_ = true;
 };
 
 } // namespace
