@@ -46,6 +46,7 @@ TEST(Completion, OffersWhatThePathLeadsTo) {
                  {"^.", " 名前:0 ", " OnTouch:"},
                  {"//.Main.Go.ti", " Title:1 ", " Width:"},
                  {"Math.", " PI:4 ", " Name:"},
+                 {"}\n unfinished\n Math.", " PI:4 ", " Name:"},
                  {"whi", " while:5 ", " for:"},
                  {"", " Main:0 ", " function:"},
                  {"La", " Label:3 ", " _sys"},

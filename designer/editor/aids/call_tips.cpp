@@ -61,8 +61,10 @@ std::string TipOfMember(const ScriptLookup& lookup, const LookupTarget& target, 
     std::string tip = target.definition ? TipOfDefinition(lookup.Document(), *target.definition, name) : "";
     if (tip.empty()) tip = TipOfFunctionObject(target.object, name);
     if (tip.empty()) tip = TipOfMethod(lookup.Classes(), target, name);
-    if (tip.empty() && target.isArray && (name.Names("insert") || name.Names("truncate")))
-        tip = "void " + lookup.Classes().DescriptionOfCommon(LowerAscii(name.text));
+    if (tip.empty() && target.isArray && (name.Names("insert") || name.Names("truncate"))) {
+        const std::string member = LowerAscii(name.text), text = lookup.Classes().DescriptionOfCommon(member);
+        tip = "void " + (text.empty() ? member + "()" : text);
+    }
     return tip;
 }
 

@@ -12,11 +12,12 @@ ScriptLookup::ScriptLookup(ClassModel classes, const OzrObject* root, std::strin
 std::optional<LookupTarget> ScriptLookup::Resolve(const std::vector<std::string>& written) const {
     NamePath names;
     for (const std::string& name : written) names.push_back(plat::NarrowFromUtf8(name));
-    if (auto target = ResolveInScopes(names)) return target;
-    if (names.empty()) return {};
+    const std::optional<LookupTarget> target = ResolveInScopes(names);
+    // Behind an unfinished line, the name of a class can read as a declaration of no known class.
+    if (names.empty() || (target && target->objectClass)) return target;
     if (const OzrClassDescriptor* named = classes_->FindClass(names.front()))
         return LookupTarget{{.objectClass = named}, nullptr, true};
-    return ResolveIn(nullptr, names);
+    return target ? target : ResolveIn(nullptr, names);
 }
 
 std::optional<LookupTarget> ScriptLookup::ResolveInScopes(const NamePath& names) const {
