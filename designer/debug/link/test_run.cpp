@@ -48,7 +48,7 @@ void TestRun::ApplySettings() {
         remote_.Close();
     else if (remote_.Port() != settings.debugPort && !remote_.Open(settings.debugPort))
         services_.output.Line(Tr("run.portInUse", settings.debugPort), OutputStyle::Failure);
-    if (program_ != settings.browserPath) SetRuntimeProgram(settings.browserPath);
+    SetRuntimeProgram(settings.browserPath);
     if (isChanged) Q_EMIT LinkChanged();
 }
 
@@ -145,7 +145,7 @@ void TestRun::StartRuntime(const RunPlan& plan) {
         usesRemote_
             ? remote_.AttachRuntime(RemoteStartUrl(plan, warnings))
             : local_.Open(plan.workFolder) &&
-                  local_.AttachRuntime(LaunchProcess({*program_, LocalArguments(plan, warnings), {}, {}}));
+                  local_.AttachRuntime(LaunchProcess({program_, LocalArguments(plan, warnings), {}, {}}));
     for (const QString& warning : warnings) services_.output.Line(warning, kWarningStyle);
     if (hasStarted) return;
     const bool wasLocal = !usesRemote_;

@@ -82,7 +82,7 @@ private:
     LocalDebugLink local_;
     RemoteDebugLink remote_;
     bool usesRemote_ = false;
-    std::optional<QString> program_;
+    QString program_;
     ProgramVersion version_;
     std::future<ProgramVersion> askedVersion_;
 

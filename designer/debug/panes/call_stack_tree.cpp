@@ -7,6 +7,7 @@
 CCallStackTree::CCallStackTree(WatchContext& context)
     : CWatchTreeBase(context, "watch.stack", {"watch.scope", "watch.class", "-", "watch.copyPath"}) {
     setColumnCount(2);
+    setTextElideMode(Qt::ElideMiddle); // keeps a frame's function and its file
     header()->setSectionResizeMode(0, QHeaderView::ResizeToContents);
 }
 

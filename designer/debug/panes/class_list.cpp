@@ -26,7 +26,7 @@ CClassList::CClassList(const ReplyNode& classInfo, WatchContext& context, QWidge
         item->setIcon(0, context.IconOfClass(each["name"]));
         item->SetBold(tree->topLevelItemCount() == 0);
         if (item->scriptId.isEmpty()) // built in: there is no source to go to
-            item->setForeground(0, palette().brush(QPalette::Disabled, QPalette::Text));
+            item->setForeground(0, palette().placeholderText());
         std::exchange(above, item)->addChild(item);
     }
     tree->expandAll();

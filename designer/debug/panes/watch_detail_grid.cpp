@@ -57,7 +57,7 @@ CWatchDetailGrid::CWatchDetailGrid(WatchContext& context)
                  "-", "edit.clear"}) {
     setHeaderLabels({Tr("watch.symbol"), Tr("watch.value")});
     header()->setSectionsMovable(false);
-    header()->resizeSection(0, 180);
+    header()->resizeSection(0, 160);
     setAllColumnsShowFocus(true);
     setAcceptDrops(true);
     setItemDelegate(new SymbolEditor(*this));

@@ -26,8 +26,8 @@ constexpr struct {
     {Pane::Property, Qt::RightDockWidgetArea, 45, true, false},
     {Pane::ClassSelector, Qt::RightDockWidgetArea, 33, true, false},
     {Pane::ColorPalette, Qt::RightDockWidgetArea, 22, true, false},
-    {Pane::Output, Qt::BottomDockWidgetArea, 50, true, true},
-    {Pane::Watch, Qt::BottomDockWidgetArea, 50, false, true},
+    {Pane::Output, Qt::BottomDockWidgetArea, 38, true, true},
+    {Pane::Watch, Qt::BottomDockWidgetArea, 62, false, true},
 };
 
 QString PinSection(size_t layout, const CPinDockBar& pane) {
