@@ -101,14 +101,14 @@ TEST_F(ExtensionTest, AnEditorBringsCommandsAndSavesAndPrints) {
 
 TEST_F(ExtensionTest, AGeneratorGetsTheProjectOrTheActiveFile) {
     Install({"generator"});
-    Write("shop/index.ozr", "Number first;");
+    Write("shop/menu.ozr", "Number first;");
     const std::string project = Read("shop/Shop.ypm");
     Write("shop/Shop.ypm",
           project.substr(0, project.find("<form ")) + project.substr(project.find("</formfolder>")));
     StartWithShop();
     Write("all/calls", "");
     Generate("all");
-    EXPECT_EQ(Read("all/calls"), "Shop txt\nozrfile scripts/prices.ozr\nozrfile index.ozr\nend txt\n");
+    EXPECT_EQ(Read("all/calls"), "Shop txt\nozrfile scripts/prices.ozr\nozrfile menu.ozr\nend txt\n");
     EXPECT_TRUE(OutputText().endsWith("Generate documents : Done\n"));
 
     Root().OpenFileAtLine(Path("shop/scripts/prices.ozr"), {.number = 4});

@@ -170,7 +170,7 @@ TEST_F(Tools, AWaitForAScriptKeepsTheKeys) {
 TEST_F(Tools, TheRestrictedFileDialogStaysInItsFolder) {
     Start();
     OnNextDialog([&](QWidget& dialog) {
-        for (const char* path : {"../index.ozr", "till.ozr"}) {
+        for (const char* path : {"../menu.ozr", "till.ozr"}) {
             Settle();
             if (path[0] == '.') ExpectBox("Only files in");
             Find<QLineEdit>(dialog, "fileNameEdit").setText(path);

@@ -78,7 +78,7 @@ TEST_F(Window, TheFirstRoad) {
 
 TEST_F(Window, OneRefusalKeepsAllDocumentsAndTheWindow) {
     StartWithShop();
-    Open("index.ozr");
+    Open("menu.ozr");
     Open("readme.txt");
     Type("x");
     Press("Ctrl+PgDown");
@@ -227,9 +227,9 @@ TEST_F(Window, MakesItsFoldersAndLeavesNoWorkBehind) {
 
 TEST_F(Window, TakesOneDroppedWorkspace) {
     Start();
-    Drop({Path("shop/Shop.ypm"), Path("shop/index.ozr")});
+    Drop({Path("shop/Shop.ypm"), Path("shop/menu.ozr")});
     ExpectBox("not supported");
-    Drop({Path("shop/index.ozr")});
+    Drop({Path("shop/menu.ozr")});
     EXPECT_TRUE(Root().Projects().empty());
     Drop({Path("shop/Shop.ypm")});
     EXPECT_EQ(Root().Projects().size(), 1u);
@@ -271,7 +271,7 @@ TEST_F(Window, CommandsFollowSelectionAndFocus) {
     Frame().OpenWorkspaces({Path("shop/Shop.ypm")});
     expect("project.newFile project.releaseProject project.editSettings project.pack",
            "project.releaseNode project.addFolder tools.generate");
-    Open("index.ozr");
+    Open("menu.ozr");
     Run("view.syncProject");
     Frame().FocusWork();
     expect("project.releaseNode project.editFile file.close edit.paste edit.find",
