@@ -23,7 +23,9 @@ public:
     void OnCompiled(const ScriptDebugInfo&) override {}
     void OnCreated(const OzrObject&, const SourcePosition&) override {}
     bool HasBreakpoints() const override { return watching_ >= Breakpoint; }
-    bool IsBreakpoint(std::string_view id, int32_t) const override { return watching_ == StepOver && id == "caller"; }
+    bool IsBreakpoint(std::string_view id, int32_t) const override {
+        return watching_ == StepOver && id == "caller";
+    }
     void OnState(State state, const SourcePosition&) override {
         if (state != State::Running) context_.Vm()->Send(OzrVm::Command::StepOver);
     }
@@ -41,7 +43,8 @@ double Milliseconds(const std::string& program, Watching watching) {
     Hooks hooks(context, watching);
     context.SetHooks(watching == Nobody ? nullptr : &hooks);
     const size_t classesEnd = program.starts_with("package") ? program.find("\n}") + 2 : 0;
-    context.RunSource(program.substr(0, classesEnd) + "function Whole() {" + program.substr(classesEnd) + "}", {"a", "program"});
+    context.RunSource(program.substr(0, classesEnd) + "function Whole() {" + program.substr(classesEnd) + "}",
+                      {"a", "program"});
     const auto start = std::chrono::steady_clock::now();
     const auto run = context.RunSource("Whole();", {"b", "caller"});
     run->WaitFor({});
@@ -60,7 +63,8 @@ int main() {
         const std::string program = plat::ReadFile(file.path()).value_or("");
         std::printf("%-10s", file.path().stem().c_str());
         for (const Watching watching : {Nobody, Debugger, Breakpoint, StepOver})
-            std::printf(" %10.0f", std::min(Milliseconds(program, watching), Milliseconds(program, watching)));
+            std::printf(" %10.0f",
+                        std::min(Milliseconds(program, watching), Milliseconds(program, watching)));
         std::puts("");
     }
 }

@@ -40,4 +40,6 @@ CClassList::CClassList(const ReplyNode& classInfo, WatchContext& context, QWidge
     place.moveTo(std::min(std::max(place.x(), room.x()), room.right() - place.width()),
                  std::min(std::max(place.y(), room.y()), room.bottom() - place.height()));
     setGeometry(place);
+    show();
+    activateWindow();
 }

@@ -1,5 +1,5 @@
-// A small window with a class and its bases, each below the one that derives from it. It goes when it is
-// closed.
+// A small window with a class and its bases, each below the one that derives from it. It shows at once, and
+// goes when it is closed.
 #pragma once
 
 #include <QDialog>

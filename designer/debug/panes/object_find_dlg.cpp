@@ -35,9 +35,10 @@ ObjectFindDlg::ObjectFindDlg(std::function<bool(const ObjectSearch&)> findNext, 
     const QCheckBox* up = AddOption(*form, "objectFind.up");
     auto* buttons = new QDialogButtonBox(QDialogButtonBox::Close);
     QPushButton* next = buttons->addButton(Tr("objectFind.next"), QDialogButtonBox::AcceptRole);
+    form->addRow(buttons);
+    buttons->button(QDialogButtonBox::Close)->setAutoDefault(false);
     next->setDefault(true);
     next->setEnabled(false);
-    form->addRow(buttons);
     connect(text, &QLineEdit::textChanged, next,
             [next](const QString& now) { next->setEnabled(!now.isEmpty()); });
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);

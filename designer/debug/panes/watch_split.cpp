@@ -105,7 +105,7 @@ void CWatchSplit::ReadDebugXml(int code, const ReplyNode& reply) {
     if (const ReplyNode* list = reply.Find("nodelist"); list && !isRepeated) objects_->ReadNodeList(*list);
     if (const ReplyNode* list = reply.Find("propertylist")) ReadPropertyList(*list);
     if (const ReplyNode* list = reply.Find("stacklist"); list && !isRepeated) stack_->ReadStackList(*list);
-    if (const ReplyNode* info = reply.Find("classinfo")) (new CClassList(*info, context_, *this))->show();
+    if (const ReplyNode* info = reply.Find("classinfo")) new CClassList(*info, context_, *this);
     if (code == DebugNotification::StackList) RequestWatchUpdate();
 }
 
