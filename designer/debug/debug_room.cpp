@@ -60,7 +60,7 @@ DebugRoom::DebugRoom(CAppRootNode& root, IRunServer& server)
     services_.commands.Add(kRows);
     BindRunCommands();
     BindProfileCommands();
-    connect(&run_, &TestRun::Stopped, this, &DebugRoom::ComeForward);
+    connect(&run_, &TestRun::Stopped, this, &DebugRoom::ShowStop);
     connect(&run_, &TestRun::GoesOn, this, &DebugRoom::RemoveArrows);
     connect(&run_, &TestRun::ProfileArrived, this, &DebugRoom::ShowProfile);
 }
@@ -116,10 +116,13 @@ void DebugRoom::ShowProfile(const std::string& xml) {
         CErrorMessage::ShowMessage(kInternalError, Tr("run.cannotOpen", "profile.xml"));
 }
 
-// The keys that step are the designer's, and the application's window has had them until now.
-void DebugRoom::ComeForward() {
+// Who works in the watch pane keeps the focus while stepping.
+void DebugRoom::ShowStop(const QString& id, int position) {
+    const QPointer<QWidget> focus = services_.window.focusWidget();
+    run_.ShowSource(id, position);
+    if (focus && watch_->isAncestorOf(focus)) focus->setFocus();
     if (QApplication::activeWindow()) return;
-    services_.window.raise();
+    services_.window.raise(); // the application's window has had the keys until now
     services_.window.activateWindow();
 }
 

@@ -20,7 +20,7 @@ private:
     void BindRunCommands();
     void BindProfileCommands();
     void ShowProfile(const std::string& xml);
-    void ComeForward();
+    void ShowStop(const QString& id, int position);
     void RemoveArrows();
 
     bool IsIdle() const override { return run_.IsIdle(); }

@@ -4,7 +4,7 @@
 
 namespace {
 
-// The walk is not for scripts' classes, which must not meet what is half made or half gone.
+// The manager lets only its own kind walk over all nodes.
 struct AllNodes : OzrObjectManager {
     static void Visit(const OzrObjectManager& objects, const std::function<void(OzrNode&)>& visit) {
         (objects.*&AllNodes::ForEachNode)(visit);

@@ -49,7 +49,7 @@ public:
 
 Q_SIGNALS:
     void Starting(CProject& project);
-    void Stopped();
+    void Stopped(const QString& id, int position);
     void GoesOn();
     void Ended();
     void LinkChanged(); // or what it supports

@@ -69,8 +69,7 @@ void TestRun::OnStop(const ReplyNode& vm) {
     SetState(RunState::Paused);
     pendingReplies_ += link.RequestContextNodeList() || link.RequestNodeList({}, true);
     pendingReplies_ += link.RequestStackList();
-    Q_EMIT Stopped();
-    ShowSource(vm["id"], vm.Number("position"));
+    Q_EMIT Stopped(vm["id"], vm.Number("position"));
 }
 
 void TestRun::OnReply(const DebugNotification& notification) {
