@@ -198,7 +198,10 @@ void CMainFrame::SwitchLayout(BarLayout layout) {
     wantedLayout_ = layout;
     if (isMinimized()) return;
     SetEditorMaximized(false);
+    // Qt hands the focus of a pane that hides to any document, which would come to the front.
+    Document* active = documents_->Active();
     layouts_.SwitchTo(layout);
+    if (active && active != documents_->Active()) documents_->Activate(*active);
     commands_.UpdateSoon();
 }
 

@@ -302,6 +302,7 @@ void OzrVm::Finish() {
     constexpr int isLateError = 9010;
     context_.Events().Clear();
     context_.Errors().Clear();
+    shownError_.SetNull();
     if (isLate_ && current_) {
         context_.Errors().SetErrorAt("OZR", isLateError, stoppedAt_);
         EndRun(OzrRun::State::Failed, context_.Errors().Report());
