@@ -41,6 +41,13 @@ QStringList Ask(const FileRequest& request, QFileDialog::FileMode mode) {
     dialog.setOption(QFileDialog::ShowDirsOnly, mode == QFileDialog::Directory);
     dialog.setAcceptMode(mode == QFileDialog::AnyFile ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setDefaultSuffix(request.defaultExtension);
+    // A name without an ending gets that of the chosen filter.
+    QObject::connect(&dialog, &QFileDialog::filterSelected, [&](const QString& filter) {
+        const QString ending = filter.section("(*.", 1).section(')', 0, 0).section(' ', 0, 0);
+        if (!request.defaultExtension.isEmpty())
+            dialog.setDefaultSuffix(ending.isEmpty() || ending.contains('*') ? request.defaultExtension
+                                                                             : ending);
+    });
     if (!request.filters.isEmpty()) {
         dialog.setNameFilters(request.filters);
         dialog.selectNameFilter(request.filters.value(request.filter));

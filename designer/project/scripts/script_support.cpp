@@ -99,7 +99,7 @@ ScriptSettings ScriptSupport::SettingsOf(CProject& project, Purpose purpose) con
     for (const ARCREFERENCE& reference : own.references)
         if (reference.use && (reference.loaded || purpose == Purpose::ClassModel))
             settings.imports.push_back(reference.url.toStdString());
-    if (makeResolver) settings.resolver = makeResolver(purpose);
+    if (makeResolver) settings.resolver = makeResolver(project, purpose);
     settings.maxCallDepth = project.Root().Settings().maxCallStack;
     settings.objectWarning = own.objectWarningThreshold;
     if (own.useProfile) {

@@ -21,7 +21,8 @@ public:
 
     // Scripts are served from the projects' files; only loading a project's archives may ask the network.
     enum class Purpose { Scripts, ClassModel };
-    std::function<std::shared_ptr<IOzrRequestResolver>(Purpose)> makeResolver; // none: every request fails
+    std::function<std::shared_ptr<IOzrRequestResolver>(CProject&, Purpose)>
+        makeResolver; // none: every request fails
     ScriptSettings SettingsOf(CProject& project, Purpose purpose = Purpose::Scripts) const;
 
     // The script whose objects the object pane is to show; null for none.

@@ -1,0 +1,223 @@
+#include "designer/debug/server/http_proxy_server.h"
+
+#include "designer/base/files/encodings.h"
+#include "designer/base/texts/texts.h"
+#include "engine/text/ignore_case.h"
+
+#include <QNetworkInterface>
+
+using namespace std::chrono;
+
+namespace {
+
+constexpr char virtualHost[] = "yoxdesigner.invalid";
+
+// A runtime that outlives its run never mistakes a new script for an old one.
+std::atomic<uint64_t> lastId = 0;
+
+int MillisecondsSince(steady_clock::time_point start) {
+    return static_cast<int>(duration_cast<milliseconds>(steady_clock::now() - start).count());
+}
+
+// Those that speak of one connection only are not handed on.
+HttpHeaders HeadersWithout(const HttpHeaders& headers, std::initializer_list<std::string_view> names) {
+    HttpHeaders kept;
+    for (const OzrUrlParam& header : headers.All())
+        if (!std::ranges::count(names, header.name.GetMultiByte())) kept.Add(header.name, header.value);
+    kept.Add("Connection", "close");
+    return kept;
+}
+
+int StatusOfFailure(int error) {
+    constexpr int firstOfSystem = 1000;
+    return error == http_error::kNoAnswer ? 408 : error >= firstOfSystem ? 500 : 502;
+}
+
+} // namespace
+
+std::optional<LoggedAnswer> SendOn(OzrHttpSession& session, const OzrHttpRequest& request, const OzrUrl& url,
+                                   const plat::StopSignal& stop) {
+    const auto start = steady_clock::now();
+    const std::unique_ptr<OzrHttpRequest> sent = session.CreateRequest();
+    sent->url = url;
+    sent->SetRawQuery(request.receivedQuery);
+    sent->body = request.body;
+    sent->headers = HeadersWithout(request.headers, {"Connection", "Keep-Alive", "Proxy-Authenticate", "TE",
+                                                     "Trailers", "Transfer-Encoding", "Upgrade"});
+    const std::unique_ptr<OzrHttpResponse> response = session.Send(request.method, *sent, &stop);
+    if (!response) return {};
+    return LoggedAnswer{
+        .status = response->status,
+        .headers = HeadersWithout(response->headers, {"Connection", "Transfer-Encoding", "Keep-Alive", "TE"}),
+        .body = std::move(response->body),
+        .origin = ContentOrigin::Forwarded,
+        .elapsedMs = MillisecondsSince(start)};
+}
+
+HttpProxyServer::HttpProxyServer(Options options, std::shared_ptr<const ServedWorkspace> workspace,
+                                 ITestServerHost& host)
+    : options_(std::move(options)), workspace_(std::move(workspace)), host_(host) {}
+
+HttpProxyServer::~HttpProxyServer() {
+    stop_.Set();
+    if (thread_.joinable()) thread_.join();
+}
+
+bool HttpProxyServer::Start() {
+    listener_.StopOn(&stop_);
+    if (!listener_.Listen(options_.port)) return false;
+    thread_ = std::thread([this] { Run(); });
+    return true;
+}
+
+void HttpProxyServer::Run() {
+    while (!stop_.IsSet()) {
+        const std::unique_ptr<OzrSocket> connection = listener_.Accept();
+        if (!connection) {
+            stop_.WaitFor(10ms);
+        } else if (connection->GetPeer().starts_with("127.") ||
+                   connection->GetPeer() == options_.deviceAddress) {
+            Serve(*connection);
+            if (const int delay = responseDelay; delay > 0) stop_.WaitFor(milliseconds(delay));
+        }
+    }
+}
+
+void HttpProxyServer::Serve(OzrSocket& connection) {
+    HttpChannel channel{connection, options_.http};
+    OzrHttpRequest request;
+    if (!request.Read(channel)) return;
+    const auto start = steady_clock::now();
+    const RedirectRule* rule =
+        request.url.GetPort() == Port() ? nullptr : options_.redirects.Find(request.url);
+    AdjustUrl(request);
+
+    const std::string id = std::to_string(++lastId);
+    auto log = std::make_shared<CAccessLog>();
+    log->id = id;
+    log->request = request;
+    log->intervalMs = lastRequest_ ? MillisecondsSince(*lastRequest_) : 0;
+    lastRequest_ = start;
+    host_.OnTestServerRequest(std::move(log));
+
+    LoggedAnswer answer = HandleRequest(request, id, rule);
+    answer.elapsedMs = MillisecondsSince(start);
+    SetErrorPage(answer);
+    WriteResponse(connection, id, answer);
+    if (!stop_.IsSet()) host_.OnTestServerResponse(id, std::move(answer));
+}
+
+void HttpProxyServer::AdjustUrl(OzrHttpRequest& request) const {
+    if (request.GetHeader("User-Agent").starts_with("Marrowick"))
+        request.url.Parse(request.url.ToEncodedString(), UrlUtf8Mode::On);
+    if (replacesHost && EqualsIgnoreCase(request.url.GetHost(), options_.computerName))
+        request.url.SetHost("localhost");
+}
+
+LoggedAnswer HttpProxyServer::HandleRequest(const OzrHttpRequest& request, const std::string& id,
+                                            const RedirectRule* rule) {
+    if (std::optional<LoggedAnswer> answer = ServeProjectRequest(request.url, id)) return std::move(*answer);
+    const OzrUrl target = rule ? rule->Rewrite(request.url) : request.url;
+    if (target.GetHost() == virtualHost || IsItself(target)) return {.status = 404};
+    const std::shared_ptr<OzrHttpSession> session = SessionFor(target, rule);
+    if (std::optional<LoggedAnswer> answer = SendOn(*session, request, target, stop_))
+        return std::move(*answer);
+    return {.status = StatusOfFailure(session->GetLastError()), .origin = ContentOrigin::Forwarded};
+}
+
+std::optional<LoggedAnswer> HttpProxyServer::ServeProjectRequest(const OzrUrl& url, const std::string& id) {
+    const auto routes = workspace_->Routes();
+    const auto [route, path] = routes->Map(url);
+    if (!route) return {};
+    if (path.isEmpty())
+        return LoggedAnswer{.status = 200, .body = route->manifest, .origin = ContentOrigin::Manifest};
+    if (std::optional<std::string> stored = workspace_->RestoreResponseBody(url))
+        return LoggedAnswer{.status = 200, .body = std::move(*stored), .origin = ContentOrigin::Cache};
+    if (!route->HasFile(path))
+        return url.GetHostPort() == virtualHost ? std::optional(LoggedAnswer{.status = 400}) : std::nullopt;
+
+    std::optional<ServedFile> file = host_.GetContentForServing(path, id, stop_);
+    if (!file) return {};
+    LoggedAnswer answer{.status = 200,
+                        .body = std::move(file->body),
+                        .origin = file->isFromEditor ? ContentOrigin::Editor : ContentOrigin::Disk,
+                        .servedPath = path};
+    if (!file->breakpoints.empty()) answer.headers.Set("yox_break_point", file->breakpoints);
+    return answer;
+}
+
+// Its one thread could never answer its own request.
+bool HttpProxyServer::IsItself(const OzrUrl& url) const {
+    const std::string& host = url.GetHost();
+    if (host.empty()) return true;
+    const QHostAddress address(QString::fromStdString(host));
+    return url.GetPortOrDefault() == Port() &&
+           (EqualsIgnoreCase(host, "localhost") || EqualsIgnoreCase(host, options_.computerName) ||
+            address.isLoopback() || QNetworkInterface::allAddresses().contains(address));
+}
+
+std::shared_ptr<OzrHttpSession> HttpProxyServer::FindSession(const OzrUrl& url) const {
+    const std::lock_guard guard(mutex_);
+    for (const auto& session : sessions_)
+        if (EqualsIgnoreCase(session->GetBaseUrl().GetHostPort(), url.GetHostPort()))
+            return options_.http.CloneSession(*session);
+    return nullptr;
+}
+
+// A server keeps the proxy and the sign-in with which it was first reached.
+std::shared_ptr<OzrHttpSession> HttpProxyServer::SessionFor(const OzrUrl& url, const RedirectRule* rule) {
+    if (auto known = FindSession(url)) return known;
+    const std::shared_ptr<OzrHttpSession> session = options_.http.CreateSession(url);
+    if (rule && !rule->proxy.empty()) {
+        HttpProxy proxy = session->GetProxy();
+        const int port = proxy.address.port;
+        proxy.isUsed = true;
+        proxy.address.Parse(rule->proxy);
+        if (proxy.address.port == 0) proxy.address.port = port;
+        session->SetProxy(std::move(proxy));
+    }
+    if (rule) session->SetCredentials(rule->signIn.userName, rule->signIn.password);
+    const std::lock_guard guard(mutex_);
+    return options_.http.CloneSession(*sessions_.emplace_back(session));
+}
+
+void HttpProxyServer::SetErrorPage(LoggedAnswer& answer) const {
+    if (answer.status == 200 || answer.status == 201 || answer.status == 204 || !answer.body.empty()) return;
+    const QString error = FromNarrow(GetHttpErrorMessage(answer.status, options_.language));
+    answer.body = ToNarrow(FillInserts(options_.errorPage, {error, FromNarrow(options_.http.userAgent)}));
+    answer.headers.Set("Content-Type", "text/html");
+}
+
+void HttpProxyServer::WriteResponse(OzrSocket& connection, const std::string& id, LoggedAnswer& answer) {
+    HttpHeaders& headers = answer.headers;
+    if (answer.origin != ContentOrigin::Forwarded) {
+        headers.Set("Server", options_.http.userAgent);
+        headers.Set("Allow", "GET,POST");
+        headers.Set("Date", FormatHttpDate(std::time(nullptr)));
+        headers.Set("Pragma", "no-cache");
+        headers.Set("Connection", "Closed");
+    }
+    if (headers.Get("Content-Type").empty()) headers.Set("Content-Type", "text/plain");
+    headers.Set("YoxResourceId", id);
+    if (!answer.body.empty()) headers.Set("Content-Length", std::to_string(answer.body.size()));
+
+    std::string head = options_.http.httpVersion + ' ' + std::to_string(answer.status) + ' ' +
+                       GetHttpReasonPhrase(answer.status) + "\r\n";
+    for (const OzrUrlParam& header : headers.All())
+        head += header.name.GetMultiByte() + ": " + header.value.GetMultiByte() + "\r\n";
+    if (connection.SendAll(head + "\r\n")) SendBody(connection, answer.body);
+}
+
+// Under a band limit in four parts, each when its time has come.
+void HttpProxyServer::SendBody(OzrSocket& connection, std::string_view body) {
+    constexpr int parts = 4, bitsPerByte = 8;
+    if (options_.bandLimit <= 0) return void(connection.SendAll(body));
+    const int bytesPerSecond =
+        options_.bandLimit < bitsPerByte ? bitsPerByte : options_.bandLimit / bitsPerByte;
+    const milliseconds pause(body.size() * 1000 / bytesPerSecond / parts);
+    const size_t length = body.size() / parts;
+    for (int part = 0; part < parts; part++)
+        if (stop_.WaitFor(pause) ||
+            !connection.SendAll(body.substr(part * length, part + 1 < parts ? length : body.npos)))
+            return;
+}

@@ -1,0 +1,40 @@
+#include "designer/debug/server/redirect_mapper.h"
+
+#include "designer/debug/server/route_table.h"
+
+bool IsHttpAddress(std::string_view text) {
+    const OzrUrl url(text);
+    return url.GetScheme() == UrlScheme::Http && !url.GetHost().empty();
+}
+
+OzrUrl RedirectRule::Rewrite(OzrUrl url) const {
+    if (destination.empty()) return url;
+    const OzrUrl target(destination);
+    url.SetHost(target.GetHost());
+    url.SetPort(target.GetPortOrDefault());
+    if (std::string folder = target.GetPath(); !folder.empty()) {
+        std::string rest =
+            url.GetPath().substr(std::min(OzrUrl(source).GetPath().size(), url.GetPath().size()));
+        if (rest.starts_with('/')) rest.erase(0, 1);
+        if (!folder.ends_with('/')) folder += '/';
+        url.SetPath(folder + rest);
+    }
+    return url;
+}
+
+bool redirectMapper::AddRule(RedirectRule rule) {
+    const OzrUrl source(rule.source);
+    const bool isTaken = std::ranges::any_of(
+        rules_, [&](const RedirectRule& other) { return source.IsSame(OzrUrl(other.source)); });
+    if (isTaken || !IsHttpAddress(rule.source)) return false;
+    if (!rule.destination.empty() && !IsHttpAddress(rule.destination)) return false;
+    if (!rule.proxy.empty() && !IsHttpAddress("http://" + rule.proxy)) return false;
+    rules_.push_back(std::move(rule));
+    return true;
+}
+
+const RedirectRule* redirectMapper::Find(const OzrUrl& url) const {
+    for (const RedirectRule& rule : rules_)
+        if (LiesBelow(url, OzrUrl(rule.source), true)) return &rule;
+    return nullptr;
+}

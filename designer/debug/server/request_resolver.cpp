@@ -1,0 +1,111 @@
+#include "designer/debug/server/request_resolver.h"
+
+#include "designer/base/files/encodings.h"
+#include "designer/base/texts/texts.h"
+#include "engine/net/http/ozr_http_session.h"
+#include "engine/net/loader/context_request_host.h"
+#include "engine/text/ignore_case.h"
+#include "engine/vm/context/ozr_context.h"
+#include "platform/base/file_names.h"
+#include "platform/base/files.h"
+
+namespace {
+
+constexpr int notFound = 404, notAllowed = 405;
+
+// Nothing is done until the loader sends it, which it may not: it has archives of its own.
+class Target : public IOzrRequestTarget {
+public:
+    using Answer = std::function<void(IOzrResponse&)>;
+    Target(const std::string& method, const OzrUrl& url, Answer answer)
+        : IOzrRequestTarget(method, url), answer_(std::move(answer)) {}
+
+    std::unique_ptr<IOzrResponse> Send(int, const OzrData*) override {
+        auto response = std::make_unique<IOzrResponse>(GetUrl());
+        answer_(*response);
+        return response;
+    }
+
+private:
+    Answer answer_;
+};
+
+void Fill(IOzrResponse& response, std::optional<std::string> body) {
+    if (!body) response.status = notFound;
+    response.body = std::move(body).value_or("");
+}
+
+} // namespace
+
+CRequestResolver::CRequestResolver(std::shared_ptr<ServedWorkspace> workspace)
+    : workspace_(std::move(workspace)), warning_(Tr("server.ignored")) {}
+
+std::unique_ptr<IOzrRequestTarget> CRequestResolver::Resolve(const std::string& method, const OzrUrl& url,
+                                                             const std::string&, const std::string&,
+                                                             OzrContext* context) {
+    return std::make_unique<Target>(method, url,
+                                    [=, this](IOzrResponse& response) { Answer(method, response, context); });
+}
+
+void CRequestResolver::Answer(const std::string& method, IOzrResponse& response, OzrContext* context) {
+    const OzrUrl& url = response.GetUrl();
+    const auto routes = workspace_->Routes();
+    const auto [route, path] = routes->Map(url);
+    const bool isFile = url.GetScheme() == UrlScheme::File;
+    if (!isFile && !(route && (path.isEmpty() || route->HasFile(path))))
+        AnswerOutside(method, response, context);
+    else if (method == "POST")
+        response.status = notAllowed;
+    else if (isFile)
+        ReadFile(QString::fromStdString(plat::DiskName(url.GetLocalPath())), response);
+    else if (path.isEmpty())
+        response.body = route->manifest;
+    else
+        ReadFile(path, response);
+}
+
+void CRequestResolver::ReadFile(const QString& path, IOzrResponse& response) {
+    std::optional<std::string> stored = workspace_->RestoreResponseBody(response.GetUrl());
+    Fill(response, stored ? std::move(stored) : plat::ReadFile(path.toStdString()));
+}
+
+void CRequestResolver::AnswerOutside(const std::string&, IOzrResponse& response, OzrContext* context) {
+    constexpr int noticeCode = 0xFFFF;
+    if (auto stored = workspace_->RestoreResponseBody(response.GetUrl()))
+        return Fill(response, std::move(stored));
+    if (!context) return;
+    auto notice = std::make_unique<ShellError>();
+    notice->code = noticeCode;
+    notice->position = context->CurrentPosition();
+    notice->message = ToNarrow(warning_);
+    notice->text =
+        notice->position.url + '[' + std::to_string(notice->position.offset) + "]: " + notice->message;
+    context->PostShellMessage(std::move(notice));
+}
+
+void CRequestResolverP::ReadFile(const QString& path, IOzrResponse& response) {
+    Fill(response, plat::ReadFile(path.toStdString()));
+    if (response.status != notFound && EqualsIgnoreCase(response.GetUrl().GetExtension(), "oza"))
+        workspace_->StoreResponseBody(response.GetUrl(), response.body);
+}
+
+void CRequestResolverP::AnswerOutside(const std::string& method, IOzrResponse& response,
+                                      OzrContext* context) {
+    if (method == "POST") return void(response.status = notAllowed);
+    const OzrUrl& url = response.GetUrl();
+    OzrHttpSettings settings("yoxdesigner");
+    settings.proxy = proxy_;
+    const std::shared_ptr<OzrHttpSession> session = settings.CreateSession(url);
+    const auto routes = workspace_->Routes();
+    if (std::ranges::any_of(routes->enteredServers,
+                            [&](const OzrUrl& each) { return each.IsSameServer(url); }))
+        session->SetCredentials(signIn_.userName, signIn_.password);
+    const std::unique_ptr<OzrHttpRequest> request = session->CreateRequest();
+    request->url = url;
+    const auto answer =
+        session->Send(method, *request, context ? ContextRequestHost(*context).GetStopSignal() : nullptr);
+    response.status = answer ? answer->status : session->GetLastError();
+    if (!answer || answer->status != 200) return;
+    response.body = std::move(answer->body);
+    workspace_->StoreResponseBody(url, response.body);
+}

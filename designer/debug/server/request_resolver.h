@@ -1,0 +1,40 @@
+// What scripts get when they run inside the designer and ask for a URL.
+#pragma once
+
+#include "designer/debug/server/route_table.h"
+#include "engine/net/loader/request_resolver.h"
+
+// Files of the disk and of the projects, and what has been fetched before. All else is empty, with a warning.
+class CRequestResolver : public IOzrRequestResolver {
+public:
+    explicit CRequestResolver(std::shared_ptr<ServedWorkspace> workspace);
+
+    std::unique_ptr<IOzrRequestTarget> Resolve(const std::string& method, const OzrUrl& url,
+                                               const std::string&, const std::string&,
+                                               OzrContext* context) override;
+
+protected:
+    virtual void ReadFile(const QString& path, IOzrResponse& response);
+    virtual void AnswerOutside(const std::string& method, IOzrResponse& response, OzrContext* context);
+
+    const std::shared_ptr<ServedWorkspace> workspace_;
+
+private:
+    void Answer(const std::string& method, IOzrResponse& response, OzrContext* context);
+
+    const QString warning_;
+};
+
+// For the archives whose classes a project uses: it asks the network, and keeps what it gets for the others.
+class CRequestResolverP : public CRequestResolver {
+public:
+    CRequestResolverP(std::shared_ptr<ServedWorkspace> workspace, HttpProxy proxy, HttpSignIn signIn)
+        : CRequestResolver(std::move(workspace)), proxy_(std::move(proxy)), signIn_(std::move(signIn)) {}
+
+private:
+    void ReadFile(const QString& path, IOzrResponse& response) override;
+    void AnswerOutside(const std::string& method, IOzrResponse& response, OzrContext* context) override;
+
+    const HttpProxy proxy_;
+    const HttpSignIn signIn_;
+};

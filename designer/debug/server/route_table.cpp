@@ -1,0 +1,80 @@
+#include "designer/debug/server/route_table.h"
+
+#include "designer/base/files/encodings.h"
+#include "designer/project/model/project_paths.h"
+#include "engine/text/ignore_case.h"
+
+bool LiesBelow(const OzrUrl& url, const OzrUrl& prefix, bool mindsCase) {
+    if (!EqualsIgnoreCase(url.GetHostPort(), prefix.GetHostPort())) return false;
+    const std::string uri = url.GetRequestUri(), start = prefix.GetRequestUri();
+    if (start.size() >= uri.size()) return false;
+    const bool begins = mindsCase ? uri.starts_with(start) : EqualsIgnoreCaseN(uri, start, start.size());
+    return begins && (start.ends_with('/') || uri[start.size()] == '/');
+}
+
+bool HttpServerRoute::HasFile(const QString& path) const {
+    return !path.isEmpty() && fileKeys.contains(FileKey(path));
+}
+
+bool HttpServerRouteTable::AddRoute(HttpServerRoute route) {
+    if (FindExact(route.prefix)) return false;
+    routes_.push_back(std::move(route));
+    return true;
+}
+
+const HttpServerRoute* HttpServerRouteTable::FindExact(const OzrUrl& prefix) const {
+    for (const HttpServerRoute& route : routes_)
+        if (EqualsIgnoreCase(route.prefix.GetHostPort(), prefix.GetHostPort()) &&
+            EqualsIgnoreCase(route.prefix.GetRequestUri(), prefix.GetRequestUri()))
+            return &route;
+    return nullptr;
+}
+
+const HttpServerRoute* HttpServerRouteTable::FindLongestMatch(const OzrUrl& url) const {
+    const HttpServerRoute* best = nullptr;
+    for (const HttpServerRoute& route : routes_)
+        if (LiesBelow(url, route.prefix, false) &&
+            (!best || route.prefix.GetRequestUri().size() > best->prefix.GetRequestUri().size()))
+            best = &route;
+    return best;
+}
+
+ProjectUrlMapping HttpServerRouteTable::Map(const OzrUrl& url) const {
+    if (EqualsIgnoreCase(url.GetExtension(), "oza")) {
+        OzrUrl asFolder = url;
+        asFolder.SetPath(url.GetPath() + '/');
+        if (const HttpServerRoute* route = FindExact(asFolder)) return {route, {}};
+    }
+    const HttpServerRoute* route = FindLongestMatch(url);
+    if (!route) return {};
+    return {route,
+            route->folder + FromNarrow(url.GetRequestUri().substr(route->prefix.GetRequestUri().size()))};
+}
+
+std::shared_ptr<const HttpServerRouteTable> ServedWorkspace::Routes() const {
+    const std::lock_guard guard(mutex_);
+    return routes_;
+}
+
+void ServedWorkspace::SetRoutes(HttpServerRouteTable routes) {
+    const std::lock_guard guard(mutex_);
+    routes_ = std::make_shared<HttpServerRouteTable>(std::move(routes));
+}
+
+void ServedWorkspace::StoreResponseBody(const OzrUrl& url, std::string body) {
+    const std::lock_guard guard(mutex_);
+    std::erase_if(responses_, [&](const auto& stored) { return stored.first.IsSame(url); });
+    responses_.emplace_back(url, std::move(body));
+}
+
+std::optional<std::string> ServedWorkspace::RestoreResponseBody(const OzrUrl& url) const {
+    const std::lock_guard guard(mutex_);
+    for (const auto& [stored, body] : responses_)
+        if (stored.IsSame(url)) return body;
+    return {};
+}
+
+void ServedWorkspace::ClearStoredResponses() {
+    const std::lock_guard guard(mutex_);
+    responses_.clear();
+}

@@ -1,0 +1,60 @@
+// The open projects as other threads may know them: where each is offered, and which files it has.
+#pragma once
+
+#include "engine/net/url/ozr_url.h"
+
+#include <QSet>
+#include <QString>
+#include <memory>
+#include <mutex>
+#include <optional>
+
+class CProject;
+
+struct HttpServerRoute {
+    OzrUrl prefix;
+    QString folder;              // with "/" at its end
+    CProject* project = nullptr; // for the window thread, and only while it is open
+    QSet<QString> fileKeys;
+    std::string manifest; // what stands for the archive when the prefix is one
+
+    bool HasFile(const QString& path) const;
+};
+
+// Where a URL lies. A route without a path: the URL is the project's archive.
+struct ProjectUrlMapping {
+    const HttpServerRoute* route = nullptr;
+    QString path;
+};
+
+class HttpServerRouteTable {
+public:
+    bool AddRoute(HttpServerRoute route); // false: its prefix is taken
+    const HttpServerRoute* FindExact(const OzrUrl& prefix) const;
+    const HttpServerRoute* FindLongestMatch(const OzrUrl& url) const;
+    ProjectUrlMapping Map(const OzrUrl& url) const;
+
+    std::vector<OzrUrl> enteredServers; // by the user: only these may see the default password
+
+private:
+    std::vector<HttpServerRoute> routes_;
+};
+
+// Whether the URL lies on the prefix's server and below its path; the prefix itself does not.
+bool LiesBelow(const OzrUrl& url, const OzrUrl& prefix, bool mindsCase);
+
+// What the test server and the resolvers share, for any thread: the latest routes, and what has been fetched.
+class ServedWorkspace {
+public:
+    std::shared_ptr<const HttpServerRouteTable> Routes() const;
+    void SetRoutes(HttpServerRouteTable routes);
+
+    void StoreResponseBody(const OzrUrl& url, std::string body);
+    std::optional<std::string> RestoreResponseBody(const OzrUrl& url) const;
+    void ClearStoredResponses();
+
+private:
+    mutable std::mutex mutex_;
+    std::shared_ptr<const HttpServerRouteTable> routes_ = std::make_shared<HttpServerRouteTable>();
+    std::vector<std::pair<OzrUrl, std::string>> responses_;
+};

@@ -1,0 +1,369 @@
+#include "designer/debug/test_server_room.h"
+
+#include "designer/base/commands/commands.h"
+#include "designer/base/documents/document_area.h"
+#include "designer/base/files/encodings.h"
+#include "designer/base/programs/wait.h"
+#include "designer/base/settings/system_proxy.h"
+#include "designer/base/texts/error_message.h"
+#include "designer/base/texts/texts.h"
+#include "designer/debug/server/request_resolver.h"
+#include "designer/debug/traffic/log_doc.h"
+#include "designer/debug/traffic/proxy_dlg.h"
+#include "designer/editor/documents/doc_base.h"
+#include "designer/project/files/packaging.h"
+#include "designer/project/model/app_root_node.h"
+#include "designer/project/model/pj_etc_file.h"
+#include "designer/project/model/project.h"
+#include "designer/project/scripts/script_support.h"
+#include "engine/lang/ozr_lang_context.h"
+
+#include <future>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+enum Message {
+    BadRedirect = 111,
+    UrlTaken = 112,
+    NoAnswer = 405,
+    SameUrl = 406,
+    NoSuchFile = 407,
+    DropRedirect = 409
+};
+
+constexpr CommandRow kRows[] = {
+    {"run.network", "network", "", "run:410"},
+    {"traffic.export"},
+};
+
+OzrUrl UrlOf(const QString& text) {
+    OzrUrl url;
+    url.Parse(ToNarrow(text), UrlUtf8Mode::On);
+    return url;
+}
+
+HttpProxy MakeProxy(const QString& address, bool bypassesLocal, const QStringList& bypassList) {
+    HttpProxy proxy{.isUsed = true, .bypassesLocal = bypassesLocal};
+    proxy.address.Parse(ToNarrow(address));
+    if (proxy.address.port == 0) proxy.address.port = HostAndPort().port;
+    for (const QString& entry : bypassList) proxy.bypassList.push_back(ToNarrow(entry));
+    return proxy;
+}
+
+HttpProxy ProxyOfSystem() {
+    const std::optional<SystemProxy> proxy = GetIEProxySettings();
+    return proxy ? MakeProxy(proxy->hostAndPort, proxy->bypassesLocal, proxy->bypassList)
+                 : HttpProxy{.bypassesLocal = false};
+}
+
+HttpProxy UpstreamProxy(const DesignerSettings& settings) {
+    if (settings.useIEProxy) return ProxyOfSystem();
+    if (settings.defaultProxyHost.isEmpty()) return {.bypassesLocal = false};
+    const QString port = settings.defaultProxyPort.isEmpty() ? "" : ':' + settings.defaultProxyPort;
+    return MakeProxy(settings.defaultProxyHost + port, settings.proxyIsNoUse, settings.ProxyBypassList());
+}
+
+HttpSignIn DefaultSignIn(const DesignerSettings& settings) {
+    return {ToNarrow(settings.defaultUserID), ToNarrow(settings.defaultPassword)};
+}
+
+HttpServerRoute RouteOf(CProject& project) {
+    HttpServerRoute route{
+        .prefix = UrlOf(project.GetPreviewUrl()), .folder = project.Folder(), .project = &project};
+    for (const CPjFile* file : project.Files()) route.fileKeys.insert(file->Key());
+    route.manifest = "\xEF\xBB\xBF<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n\r\n" +
+                     BuildOzaManifest(project.Settings()) + '\0';
+    return route;
+}
+
+// The runtime learns these breakpoints from a header, so the link is not told of them.
+void NoteServed(IBreakpoint& file, const std::string& id, IBreakpointLink& link,
+                const std::vector<MarkedRange>& sent) {
+    struct : IBreakpointLink {
+        bool IsRunning() const override { return true; }
+        void AddBreakpoint(const std::string&, MarkedRange) override {}
+        void RemoveBreakpoint(const std::string&, MarkedRange) override {}
+    } silent;
+    file.SetServed(id, silent);
+    file.RemoveAllBreakpoints();
+    for (const MarkedRange& range : sent) file.AddBreakpoint(range.start, range.end);
+    file.SetServed(id, link);
+}
+
+} // namespace
+
+TestServerRoom::TestServerRoom(CAppRootNode& root)
+    : root_(root), services_(root.GetServices()), grid_(std::make_unique<CLogGrid>(services_, logs_)) {
+    services_.output.AddPage(OutputPage::AccessLog, grid_.get());
+    connect(grid_.get(), &QAbstractItemView::activated, this,
+            [this](const QModelIndex& row) { ShowAccessLogSource(Logs()[row.row()]->id, {}); });
+    connect(&services_.settings, &DesignerSettings::Changed, this, [this] { FollowSettings(); });
+    OfferResolvers();
+    BindCommands();
+}
+
+TestServerRoom::~TestServerRoom() {
+    server_.reset();
+    ScriptSupport::Of(root_).makeResolver = nullptr;
+}
+
+void TestServerRoom::BindCommands() {
+    Commands& commands = services_.commands;
+    commands.Add(kRows);
+    commands.Bind(
+        "traffic.export", [this] { grid_->OnExport(); }, [this] { return !Logs().empty(); });
+    commands.Bind(
+        "run.network",
+        [this] {
+            CProxyDlg dialog(root_);
+            RunDialog(dialog);
+        },
+        [this] { return root_.IsIdle(); });
+}
+
+// The projects, for other threads
+
+void TestServerRoom::OfferResolvers() {
+    ScriptSupport::Of(root_).makeResolver =
+        [this](CProject& project, ScriptSupport::Purpose purpose) -> std::shared_ptr<IOzrRequestResolver> {
+        RenewRoutes(&project);
+        if (purpose == ScriptSupport::Purpose::Scripts) return std::make_shared<CRequestResolver>(workspace_);
+        return std::make_shared<CRequestResolverP>(workspace_, ProxyOfSystem(),
+                                                   DefaultSignIn(services_.settings));
+    };
+    routesTimer_.setSingleShot(true);
+    routesTimer_.callOnTimeout(this, [this] { CallWhenNotWaiting(*this, [this] { RenewRoutes(); }); });
+    WorkspaceEvents* events = &root_.Events();
+    for (const auto change : {&WorkspaceEvents::NodeAdded, &WorkspaceEvents::NodeRemoving})
+        connect(events, change, this, [this] { routesTimer_.start(); });
+    connect(events, &WorkspaceEvents::ProjectSaved, this, [this] { routesTimer_.start(); });
+    connect(events, &WorkspaceEvents::ReloadingClasses, this, [this] { workspace_->ClearStoredResponses(); });
+}
+
+// With two projects at one URL nothing is served.
+const CProject* TestServerRoom::RenewRoutes(CProject* opening) {
+    std::vector<CProject*> projects = root_.Projects();
+    if (opening && !std::ranges::count(projects, opening)) projects.push_back(opening);
+    HttpServerRouteTable routes;
+    for (CProject* project : projects) {
+        if (!routes.AddRoute(RouteOf(*project))) return workspace_->SetRoutes({}), project;
+        routes.enteredServers.push_back(UrlOf(project->Settings().targetServerUrl));
+        for (const ARCREFERENCE& reference : project->Settings().references)
+            routes.enteredServers.push_back(UrlOf(reference.url));
+    }
+    for (const REDIRECTMAP& redirect : services_.settings.redirects)
+        routes.enteredServers.push_back(UrlOf(redirect.destination));
+    workspace_->SetRoutes(std::move(routes));
+    return nullptr;
+}
+
+IRunServer::LocalPlace TestServerRoom::FindLocalPlace(const QString& url) {
+    RenewRoutes();
+    const auto routes = workspace_->Routes();
+    const auto [route, path] = routes->Map(UrlOf(url));
+    return {route ? route->project : nullptr, path};
+}
+
+std::optional<std::string> TestServerRoom::FetchedBody(const QString& url) {
+    return workspace_->RestoreResponseBody(UrlOf(url));
+}
+
+void TestServerRoom::OnReleasingProject(CProject& project) {
+    const auto namesIt = [&](const REDIRECTMAP& entry) {
+        return NamesProject(entry.source, project.GetName());
+    };
+    std::vector<REDIRECTMAP>& redirects = services_.settings.redirects;
+    if (std::ranges::any_of(redirects, namesIt) && CErrorMessage::Ask(DropRedirect))
+        std::erase_if(redirects, namesIt);
+}
+
+// Starting and stopping
+
+bool TestServerRoom::CheckPreviewUrlConflicts() {
+    const std::vector<CProject*> projects = root_.Projects();
+    for (const CProject* first : projects)
+        for (const CProject* second : projects)
+            if (first != second && UrlOf(first->GetPreviewUrl()).IsSame(UrlOf(second->GetPreviewUrl())))
+                return CErrorMessage::ShowMessage2(SameUrl, first->GetName(), second->GetName()), false;
+    return true;
+}
+
+std::optional<redirectMapper> TestServerRoom::MakeRedirects() const {
+    redirectMapper mapper;
+    for (const auto& [text, destination, proxy] : services_.settings.redirects) {
+        const QString source = ExpandProjectUrl(root_, text);
+        if (source.isEmpty()) return {};
+        if (!mapper.AddRule({DefaultSignIn(services_.settings), ToNarrow(source), ToNarrow(destination),
+                             ToNarrow(proxy)}))
+            return CErrorMessage::ShowMessage(BadRedirect, source + " -> " + destination), std::nullopt;
+    }
+    return mapper;
+}
+
+bool TestServerRoom::StartTestServer(IBreakpointLink& link, const std::string& deviceAddress) {
+    StopTestServer();
+    if (const CProject* clashing = RenewRoutes())
+        return CErrorMessage::ShowMessage(UrlTaken, clashing->GetPreviewUrl()), false;
+    std::optional<redirectMapper> redirects = MakeRedirects();
+    if (!redirects) return false;
+
+    const DesignerSettings& settings = services_.settings;
+    HttpProxyServer::Options options{.port = settings.httpPort,
+                                     .bandLimit = settings.bandLimit,
+                                     .redirects = std::move(*redirects),
+                                     .deviceAddress = deviceAddress,
+                                     .computerName = ToNarrow(services_.places.computerName),
+                                     .errorPage = Tr("server.errorPage"),
+                                     .language = TextLanguage() == LanguageId::Japanese
+                                                     ? MessageLanguage::Japanese
+                                                     : MessageLanguage::English};
+    options.http.proxy = UpstreamProxy(settings);
+    if (settings.proxyTimeout > 0) options.http.lineTime = std::chrono::seconds(settings.proxyTimeout);
+    link_ = &link;
+    server_ = std::make_unique<HttpProxyServer>(std::move(options), workspace_,
+                                                static_cast<ITestServerHost&>(*this));
+    FollowSettings();
+    return server_->Start();
+}
+
+void TestServerRoom::StopTestServer() {
+    server_.reset();
+    link_ = nullptr;
+    QCoreApplication::sendPostedEvents(this,
+                                       QEvent::MetaCall); // what it had still to tell belongs to this run
+    for (const auto& log : Logs()) log->Unserve();
+    for (CPjFile* file : root_.Files()) file->Unserve();
+    EnableLogButtons();
+}
+
+void TestServerRoom::FollowSettings() {
+    if (!server_) return;
+    server_->responseDelay = services_.settings.ResponseDelay();
+    server_->replacesHost = services_.settings.replaceHost;
+}
+
+// From the server's thread
+
+void TestServerRoom::OnTestServerRequest(std::shared_ptr<CAccessLog> log) {
+    QMetaObject::invokeMethod(
+        this,
+        [this, log = std::move(log)] {
+            if (link_) log->SetServed(log->id, *link_);
+            logs_.Add(log);
+        },
+        Qt::QueuedConnection);
+}
+
+void TestServerRoom::OnTestServerResponse(const std::string& id, LoggedAnswer answer) {
+    QMetaObject::invokeMethod(
+        this,
+        [this, id, answer = std::move(answer)]() mutable {
+            const std::shared_ptr<CAccessLog> log = logs_.Find(id);
+            if (!log) return;
+            log->answer = std::move(answer);
+            logs_.UpdateAccessLogRow(*log);
+            for (CLogDoc* document : LogDocuments())
+                if (document->Log() == log) document->FillFromAccessLog();
+            EnableLogButtons();
+        },
+        Qt::QueuedConnection);
+}
+
+// The window thread may be the one that waits for the server to stop.
+std::optional<ServedFile> TestServerRoom::GetContentForServing(const QString& path, const std::string& id,
+                                                               const plat::StopSignal& stop) {
+    const auto promise = std::make_shared<std::promise<std::optional<ServedFile>>>();
+    auto file = promise->get_future();
+    QMetaObject::invokeMethod(
+        this, [=, this] { promise->set_value(ServeFile(path, id)); }, Qt::QueuedConnection);
+    while (file.wait_for(5ms) != std::future_status::ready)
+        if (stop.IsSet()) return {};
+    return file.get();
+}
+
+std::optional<ServedFile> TestServerRoom::ServeFile(const QString& path, const std::string& id) {
+    CPjFile* node = link_ ? root_.FindFileNode(path) : nullptr;
+    if (!node) return {};
+    const auto* editable = dynamic_cast<CPjEtcFile*>(node);
+    std::optional<std::string> content = editable ? editable->GetContent() : ReadFileToString(path, true);
+    if (!content) return {};
+    CDocBase* document = editable ? editable->GetDocument() : nullptr;
+    const auto marks = document ? document->GetMarkerRanges(Marker::Breakpoint) : std::vector<MarkedRange>();
+    NoteServed(*node, id, *link_, marks);
+    // The runtime may stop in the script before the answer is logged.
+    if (const auto log = logs_.Find(id)) log->answer.servedPath = path;
+    return ServedFile{std::move(*content), BreakpointText(marks), document != nullptr};
+}
+
+// The log
+
+std::vector<CLogDoc*> TestServerRoom::LogDocuments() const {
+    std::vector<CLogDoc*> found;
+    for (Document* document : services_.documents.Documents())
+        if (auto* log = dynamic_cast<CLogDoc*>(document)) found.push_back(log);
+    return found;
+}
+
+void TestServerRoom::ClearAccessLogs() {
+    for (CLogDoc* document : LogDocuments()) services_.documents.CloseWithoutAsking(*document);
+    logs_.Clear();
+}
+
+void TestServerRoom::ShowAccessLogSource(const std::string& id, TextPosition position) {
+    QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
+    const std::shared_ptr<CAccessLog> log = logs_.Find(id);
+    if (!log) return;
+    const QString& path = log->answer.servedPath;
+    if (CPjFile* file = path.isEmpty() ? nullptr : root_.FindFileNode(path))
+        return file->ShowPosition(position);
+    MarkPosition(ShowLog(log), position);
+}
+
+CLogDoc& TestServerRoom::ShowLog(const std::shared_ptr<CAccessLog>& log) {
+    for (CLogDoc* open : LogDocuments())
+        if (open->Log() == log) return open->ActivateFrame(), *open;
+    CLogDoc& document = CLogDoc::Open(root_.Editors(), log);
+    connect(document.View().reload, &QPushButton::clicked, &document,
+            [this, &document] { Resend(document); });
+    connect(document.View().reveal, &QPushButton::clicked, &document,
+            [this, log] { OpenFileOfUrl(log->Url()); });
+    EnableLogButtons();
+    return document;
+}
+
+void TestServerRoom::EnableLogButtons() const {
+    for (const CLogDoc* document : LogDocuments()) {
+        const bool isReached = server_ && server_->FindSession(document->Log()->request.url);
+        document->View().reload->setEnabled(isReached);
+        document->View().reveal->setEnabled(isReached);
+    }
+}
+
+void TestServerRoom::Resend(CLogDoc& document) {
+    const QPointer<CLogDoc> shown(&document);
+    const std::shared_ptr<CAccessLog> log = document.Log();
+    const std::shared_ptr<OzrHttpSession> session =
+        server_ ? server_->FindSession(log->request.url) : nullptr;
+    if (!session) return;
+    plat::StopSignal cancelled;
+    auto sending = std::async(std::launch::async, [&, request = log->request] {
+        return SendOn(*session, request, request.url, cancelled);
+    });
+    if (!WaitUntil([&] { return sending.wait_for(0s) == std::future_status::ready; },
+                   {.subject = log->Url()}))
+        return cancelled.Set();
+    std::optional<LoggedAnswer> answer = sending.get();
+    if (!answer) return void(CErrorMessage::ShowMessage(NoAnswer));
+    log->answer = std::move(*answer);
+    log->resent = true;
+    log->RemoveAllBreakpoints();
+    logs_.UpdateAccessLogRow(*log);
+    if (shown) shown->FillFromAccessLog();
+}
+
+void TestServerRoom::OpenFileOfUrl(const QString& url) {
+    CProject* project = FindLocalPlace(url).project;
+    if (project && !project->RevealInBookmarks(url.section('/', -1))) CErrorMessage::ShowMessage(NoSuchFile);
+}

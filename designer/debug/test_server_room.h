@@ -1,0 +1,57 @@
+// Gives the open projects to test runs and to the scripts that run inside the designer, and shows the
+// traffic.
+#pragma once
+
+#include "designer/debug/link/run_server.h"
+#include "designer/debug/server/http_proxy_server.h"
+#include "designer/debug/traffic/log_grid.h"
+
+#include <QTimer>
+
+class CAppRootNode;
+class CLogDoc;
+
+class TestServerRoom : public QObject, public IRunServer, private ITestServerHost {
+public:
+    explicit TestServerRoom(CAppRootNode& root);
+    ~TestServerRoom() override;
+
+    const AccessLogs& Logs() const { return logs_.Logs(); }
+
+    bool CheckPreviewUrlConflicts() override;
+    void ClearAccessLogs() override;
+    bool StartTestServer(IBreakpointLink& link, const std::string& deviceAddress) override;
+    void StopTestServer() override;
+    void ShowAccessLogSource(const std::string& id, TextPosition position) override;
+    LocalPlace FindLocalPlace(const QString& url) override;
+    std::optional<std::string> FetchedBody(const QString& url) override;
+    void OnReleasingProject(CProject& project) override;
+
+private:
+    void OfferResolvers();
+    void BindCommands();
+    const CProject* RenewRoutes(CProject* opening = nullptr); // one whose URL is taken, if any
+    std::optional<redirectMapper> MakeRedirects() const;
+    void FollowSettings();
+
+    void OnTestServerRequest(std::shared_ptr<CAccessLog> log) override;
+    void OnTestServerResponse(const std::string& id, LoggedAnswer answer) override;
+    std::optional<ServedFile> GetContentForServing(const QString& path, const std::string& id,
+                                                   const plat::StopSignal& stop) override;
+    std::optional<ServedFile> ServeFile(const QString& path, const std::string& id);
+
+    std::vector<CLogDoc*> LogDocuments() const;
+    CLogDoc& ShowLog(const std::shared_ptr<CAccessLog>& log);
+    void EnableLogButtons() const;
+    void Resend(CLogDoc& document);
+    void OpenFileOfUrl(const QString& url);
+
+    CAppRootNode& root_;
+    const Services& services_;
+    const std::shared_ptr<ServedWorkspace> workspace_ = std::make_shared<ServedWorkspace>();
+    QTimer routesTimer_;
+    AccessLogModel logs_;
+    std::unique_ptr<CLogGrid> grid_;
+    IBreakpointLink* link_ = nullptr;         // during a run
+    std::unique_ptr<HttpProxyServer> server_; // the same
+};

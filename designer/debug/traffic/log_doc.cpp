@@ -1,0 +1,138 @@
+#include "designer/debug/traffic/log_doc.h"
+
+#include "designer/base/documents/document_area.h"
+#include "designer/base/files/encodings.h"
+#include "designer/base/services.h"
+#include "designer/base/settings/designer_settings.h"
+#include "designer/base/texts/icons.h"
+#include "designer/base/texts/texts.h"
+#include "designer/base/widgets/dialog_parts.h"
+#include "designer/editor/editor_context.h"
+#include "designer/editor/pane/sci_edit.h"
+
+#include <QHeaderView>
+#include <QSplitter>
+#include <QTabWidget>
+#include <QTreeWidget>
+
+namespace {
+
+constexpr char encodingHeader[] = "YoxParamEncoding";
+
+// kEncodingPlain for one that is not known.
+TextEncoding EncodingNamed(const QString& charset) {
+    static const QMap<QString, TextEncoding> known = {{"euc-jp", kEncodingEuc},
+                                                      {"x-euc-jp-linux", kEncodingEuc},
+                                                      {"utf-8", kEncodingUtf8},
+                                                      {"iso-2022-jp", kEncodingJis},
+                                                      {"utf-16le", kEncodingUtf16}};
+    return known.value(charset.trimmed().toLower(), kEncodingPlain);
+}
+
+TextEncoding EncodingOf(const HttpHeaders& headers) {
+    return EncodingNamed(FromNarrow(headers.Get("Content-Type")).section("charset=", 1));
+}
+
+QTreeWidget* MakeList(std::string_view name) {
+    auto* list = new QTreeWidget;
+    NameField(*list, name);
+    list->setHeaderLabels({Tr("traffic.name"), Tr("traffic.value")});
+    list->setRootIsDecorated(false);
+    list->header()->resizeSection(0, 160);
+    return list;
+}
+
+void FillList(QTreeWidget& list, const std::vector<OzrUrlParam>& rows, bool isUtf8 = false) {
+    const auto decode = isUtf8 ? FromUtf8OrNarrow : FromNarrow;
+    list.clear();
+    for (const OzrUrlParam& row : rows)
+        if (const QString name = decode(row.name.GetMultiByte());
+            name.compare(encodingHeader, Qt::CaseInsensitive))
+            list.addTopLevelItem(new QTreeWidgetItem({name, decode(row.value.GetMultiByte())}));
+}
+
+} // namespace
+
+CLogView::CLogView(const Services& services)
+    : reload(new QPushButton(Tr("traffic.reload"))),
+      reveal(new QPushButton(Tr("traffic.reveal"))),
+      parameters_(MakeList("traffic.parameters")),
+      requestHeaders_(MakeList("traffic.sentHeaders")),
+      responseHeaders_(MakeList("traffic.receivedHeaders")),
+      body_(new CSciEdit(services.commands)),
+      time_(new QLabel) {
+    NameField(*reload, "traffic.reload");
+    body_->SetFont(services.settings.Font(PaneFont::OutputView));
+    body_->SetReadOnly(true);
+    auto* tabs = new QTabWidget;
+    tabs->addTab(parameters_, Tr("traffic.parameters"));
+    tabs->addTab(requestHeaders_, Tr("traffic.sentHeaders"));
+    tabs->addTab(body_, Tr("traffic.sentBody"));
+    tabs->addTab(responseHeaders_, Tr("traffic.receivedHeaders"));
+    auto* bottom = new QHBoxLayout;
+    bottom->addWidget(time_, 1);
+    bottom->addWidget(reveal);
+    bottom->addWidget(reload);
+    auto* layout = new QVBoxLayout(this);
+    layout->addWidget(tabs);
+    layout->addLayout(bottom);
+    setMinimumHeight(140);
+}
+
+void CLogView::Show(const CAccessLog& log) {
+    const OzrHttpRequest& request = log.request;
+    const TextEncoding ofParameters = EncodingNamed(FromNarrow(request.GetHeader(encodingHeader)));
+    FillList(*parameters_, request.method == "GET" ? request.url.GetParams() : request.formFields,
+             ofParameters == kEncodingUtf8);
+    FillList(*requestHeaders_, request.headers.All());
+    FillList(*responseHeaders_, log.answer.headers.All());
+    const TextEncoding ofBody =
+        request.GetHeader("Content-Type").empty() ? ofParameters : EncodingOf(request.headers);
+    body_->SetText(ofBody == kEncodingPlain ? FromUtf8OrNarrow(request.body)
+                                            : FromUtf8(ConvertTextToUtf8(request.body, ofBody).utf8));
+    time_->setText(Tr("traffic.time", QString::number(log.answer.elapsedMs * 0.001, 'f', 2)));
+}
+
+CLogDoc::CLogDoc(EditorContext& context, std::shared_ptr<CAccessLog> log)
+    : CGenericFileDoc(context), log_(std::move(log)), view_(new CLogView(context.services)) {
+    SetTabIcon(Icon("network"));
+}
+
+CLogDoc& CLogDoc::Open(EditorContext& context, std::shared_ptr<CAccessLog> log) {
+    constexpr int upperHeight = 200;
+    auto made = std::make_unique<CLogDoc>(context, std::move(log));
+    CLogDoc& document = *made;
+    document.FillFromAccessLog();
+    auto* splitter = new QSplitter(Qt::Vertical);
+    QWidget* text = document.ReleaseView();
+    splitter->addWidget(document.view_);
+    splitter->addWidget(text);
+    splitter->setFocusProxy(text);
+    splitter->setChildrenCollapsible(false);
+    splitter->setStretchFactor(1, 1);
+    splitter->setSizes({upperHeight, upperHeight});
+    auto frame = std::make_unique<CChildFrameBase>(std::move(made));
+    frame->AddPage({PageKind::File, splitter});
+    context.services.documents.Open(std::move(frame));
+    return document;
+}
+
+// A mark at the body's start wins over its header; without either the editor finds the encoding.
+void CLogDoc::FillFromAccessLog() {
+    const LoggedAnswer& answer = log_->answer;
+    const bool namesItself =
+        answer.body.starts_with("\xEF\xBB\xBF") || !answer.headers.Get("Content-Encoding").empty();
+    view_->Show(*log_);
+    SetFileInfo(log_->Url(), true, namesItself ? kEncodingPlain : EncodingOf(answer.headers));
+    SetBreakpointHost(nullptr);
+    SetContent(answer.body, FromNarrow(answer.headers.Get("Content-Type")));
+    SetReadOnly(true);
+    log_->ShowBreakpointMarks(*this);
+    SetBreakpointHost(log_.get());
+    RefreshTitle();
+}
+
+void CLogDoc::RefreshTitle() {
+    SetTitle(Tr("output.accessLog") + ' ' + log_->Url() +
+             (log_->resent ? '[' + Tr("traffic.resent") + ']' : ""));
+}

@@ -1,0 +1,44 @@
+// One exchange as a document: the request and the headers above, the answer's body below.
+#pragma once
+
+#include "designer/debug/server/access_log.h"
+#include "designer/editor/documents/generic_file_doc.h"
+
+class CSciEdit;
+class QLabel;
+class QPushButton;
+class QTreeWidget;
+struct Services;
+
+class CLogView : public QWidget {
+public:
+    explicit CLogView(const Services& services);
+
+    void Show(const CAccessLog& log);
+
+    QPushButton* const reload;
+    QPushButton* const reveal;
+
+private:
+    QTreeWidget *parameters_, *requestHeaders_, *responseHeaders_;
+    CSciEdit* body_;
+    QLabel* time_;
+};
+
+class CLogDoc : public CGenericFileDoc {
+public:
+    // Opens it in the middle of the window, which owns it.
+    static CLogDoc& Open(EditorContext& context, std::shared_ptr<CAccessLog> log);
+    CLogDoc(EditorContext& context, std::shared_ptr<CAccessLog> log);
+
+    const std::shared_ptr<CAccessLog>& Log() const { return log_; }
+    CLogView& View() const { return *view_; }
+    void FillFromAccessLog();
+
+    void RefreshTitle() override;
+    bool SaveModified() override { return true; }
+
+private:
+    std::shared_ptr<CAccessLog> log_;
+    CLogView* view_;
+};
