@@ -63,6 +63,12 @@ std::string CreateObjectDefinition(const NewObject& added, const std::string& li
     return members.empty() ? head + ';' : Block(head, members, line);
 }
 
+// At the beginning of a statement, names such as "xml" and those of constants mean something else.
+std::string ReferenceTo(const Definition& object, const OzrClassManager& classes) {
+    const bool isTaken = classes.FindLiteralType('<' + object.key + '>') || !classes.GetConstant(object.key).IsUndefined();
+    return (isTaken ? "this." : "") + std::string(object.name);
+}
+
 // Line ends inside strings and literal blocks are data, and stay.
 std::string WithLineEnds(std::string_view text, const std::string& lineEnd, const OzrClassManager& classes) {
     std::string made;
@@ -114,7 +120,7 @@ const Definition* OzrDocManager::OpenBody(const NamePath& object) {
     const std::string line = layout.LineOf(*found);
     const TextRange end = found->terminatorAt;
     if (found->assigns == Definition::Operator::Append) { // no body may follow a literal block
-        Commit({{{found->headEnd, found->headEnd}, " {" + line + '}' + line + std::string(found->name)}});
+        Commit({{{found->headEnd, found->headEnd}, " {" + line + '}' + line + ReferenceTo(*found, Classes())}});
     } else {
         const size_t closing = layout.EndOfLineBehind(end.end).value_or(end.end);
         Commit(
