@@ -73,8 +73,7 @@ HttpServerRoute RouteOf(CProject& project) {
     HttpServerRoute route{
         .prefix = UrlOf(project.GetPreviewUrl()), .folder = project.Folder(), .project = &project};
     for (const CPjFile* file : project.Files()) route.fileKeys.insert(file->Key());
-    route.manifest = "\xEF\xBB\xBF<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n\r\n" +
-                     BuildOzaManifest(project.Settings()) + '\0';
+    route.manifest = "\xEF\xBB\xBF" + BuildOzaManifest(project.Settings()) + '\0';
     return route;
 }
 

@@ -1,12 +1,23 @@
 // Inside a page, a table fills a list only as far as it shows. No class of the product is such a page.
-#include "device/root/ozr_root_wnd.h"
 #include "engine/classes/member_rows.h"
 #include "engine/controls/standard_package.h"
+#include "engine/display/object/ozr_root_base.h"
 #include "engine/vm/context/ozr_context.h"
 
 #include <gtest/gtest.h>
 
 namespace {
+
+class Root : public OzrRootBase {
+public:
+    using OzrRootBase::OzrRootBase;
+    DisplayPalette& Palette() override { return palette_; }
+    FontCache& Fonts() override { return fonts_; }
+
+private:
+    DisplayPalette palette_;
+    FontCache fonts_;
+};
 
 // Prints the titles of the items in its control.
 class Page : public OzrDisplayObjectMethod {
@@ -36,7 +47,7 @@ constexpr OzrClassEntry pageClass{
     .methods = pageMethods};
 constexpr const OzrClassEntry* classes[] = {&pageClass};
 constexpr OzrPackageEntry pagePackage{.name = "Test", .classes = classes};
-constexpr OzrClassCatalog::Override factories[] = {{.className = "root", .factory = MakeObject<OzrRootWnd>}};
+constexpr OzrClassCatalog::Override factories[] = {{.className = "root", .factory = MakeObject<Root>}};
 
 std::span<const OzrPackageEntry* const> PackagesWithPage() {
     static std::vector<const OzrPackageEntry*> all(FormPackages().begin(), FormPackages().end());

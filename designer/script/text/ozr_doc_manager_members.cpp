@@ -63,9 +63,17 @@ std::string CreateObjectDefinition(const NewObject& added, const std::string& li
     return members.empty() ? head + ';' : Block(head, members, line);
 }
 
+// Behind "<<" a brace begins a literal block, so no body can follow.
+bool Appends(std::string_view initializer, const OzrClassManager& classes) {
+    ScriptScanner scanner(initializer, classes);
+    while (scanner.Code() != Tok::End && scanner.Code() != Tok::Append) scanner.Advance();
+    return scanner.Code() == Tok::Append;
+}
+
 // At the beginning of a statement, names such as "xml" and those of constants mean something else.
 std::string ReferenceTo(const Definition& object, const OzrClassManager& classes) {
-    const bool isTaken = classes.FindLiteralType('<' + object.key + '>') || !classes.GetConstant(object.key).IsUndefined();
+    const bool isTaken =
+        classes.FindLiteralType('<' + object.key + '>') || !classes.GetConstant(object.key).IsUndefined();
     return (isTaken ? "this." : "") + std::string(object.name);
 }
 
@@ -119,8 +127,9 @@ const Definition* OzrDocManager::OpenBody(const NamePath& object) {
     const ScriptLayout layout = Layout();
     const std::string line = layout.LineOf(*found);
     const TextRange end = found->terminatorAt;
-    if (found->assigns == Definition::Operator::Append) { // no body may follow a literal block
-        Commit({{{found->headEnd, found->headEnd}, " {" + line + '}' + line + ReferenceTo(*found, Classes())}});
+    if (Appends(TextOf({found->headEnd, end.begin}), Classes())) {
+        Commit(
+            {{{found->headEnd, found->headEnd}, " {" + line + '}' + line + ReferenceTo(*found, Classes())}});
     } else {
         const size_t closing = layout.EndOfLineBehind(end.end).value_or(end.end);
         Commit(
