@@ -8,6 +8,7 @@ Rooms::Rooms(CMainFrame& frame) : frame_(frame) {
     WireEditors(*this);
     WireProjects(*this);
     WireTools(*this);
+    WireTestRuns(*this);
 }
 
 Rooms::~Rooms() {

@@ -44,3 +44,4 @@ private:
 void WireEditors(Rooms& rooms);
 void WireProjects(Rooms& rooms);
 void WireTools(Rooms& rooms);
+void WireTestRuns(Rooms& rooms);

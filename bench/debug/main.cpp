@@ -1,0 +1,97 @@
+// A test run as its user waits for it: the start, a step, and a flood of prints. It wants a screen, or
+// QT_QPA_PLATFORM=offscreen.
+#include "designer/debug/debug_room.h"
+#include "designer/debug/panes/watch_detail_grid.h"
+#include "designer/frame/application/yox_designer_app.h"
+#include "designer/frame/panes/output_tab.h"
+#include "designer/frame/wiring/rooms.h"
+#include "designer/project/project_room.h"
+#include "platform/base/files.h"
+#include "tests/places.h"
+
+#include <QElapsedTimer>
+
+namespace {
+
+// The form shows by the time that an event after its script is handled.
+constexpr std::string_view script = R"(
+//.Get("forms/till.ozr");
+function OnShown(e) {
+    print("shown");
+    for (var i = 0; i < 1000000000; i++) //.till.amount = i;
+}
+//.PostEvent(5001, "Shown");
+)";
+constexpr std::string_view flood =
+    R"(for (var i = 0; i < 100000; i++) print("line " + Str(i)); print("done");)";
+
+// Gives the longest time for which the window did not answer.
+qint64 WaitFor(const std::function<bool()>& isDone) {
+    qint64 longest = 0;
+    QTimer beat;
+    beat.start(1);
+    for (QElapsedTimer clock; !isDone(); longest = std::max(longest, clock.elapsed())) {
+        clock.start();
+        QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+    return longest;
+}
+
+void Measure(const char* what, int times, const std::function<void()>& work) {
+    QElapsedTimer clock;
+    clock.start();
+    for (int i = 0; i < times; i++) work();
+    std::printf("%-36s %8.1f ms\n", what, static_cast<double>(clock.elapsed()) / times);
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    const plat::TempFolder home;
+    const std::string shop = home.Name() + "/shop";
+    std::filesystem::copy(SourcePath("examples/shop"), shop, std::filesystem::copy_options::recursive);
+    plat::WriteFile(shop + "/menu.ozr", script);
+    for (const char* variable : {"YOX_SETTINGS_FOLDER", "XDG_DATA_HOME"})
+        qputenv(variable, home.Name().c_str());
+
+    QApplication application(count, words);
+    CYoxDesignerApp designer(QString::fromStdString(BuildPath("bin")));
+    if (designer.InitInstance({QString::fromStdString(shop + "/Shop.ypm")})) return 1;
+    CMainFrame& frame = designer.Frame();
+    frame.GetServices().settings.httpPort = 18889; // beside a designer that is at work
+    CProject& project = *designer.GetRooms().Get<ProjectRoom>().Root().GetActiveProject();
+    TestRun& run = designer.GetRooms().Get<DebugRoom>().Run();
+    std::string lastText;
+    QObject::connect(&run.GetActiveDebugLink(), &DebugLink::Notified, [&](const DebugNotification& heard) {
+        if (heard.code == DebugNotification::PrintText) lastText = heard.payload;
+    });
+    const auto runUntil = [&](const char* file, const char* text) {
+        run.StartTestRun(project, file);
+        return WaitFor([&] { return lastText.starts_with(text) || run.IsIdle(); });
+    };
+    const auto awaitStop = [&] {
+        WaitFor([&] { return run.CanStep(DebugCommand::StepOver) || run.IsIdle(); });
+    };
+    const auto step = [&] { run.Step(DebugCommand::StepOver), awaitStop(), frame.repaint(); };
+
+    Measure("F5 to the form", 1, [&] { runUntil("menu.ozr", "shown"); });
+    auto& symbols = *dynamic_cast<CWatchDetailGrid*>(frame.findChild<QWidget*>("watch.symbols"));
+    symbols.SetSymbols({"i", "//.till"});
+    run.GetActiveDebugLink().Pause();
+    awaitStop();
+    Measure("a step", 50, step);
+    symbols.SetSymbols(QStringList(25, "//.till.total"));
+    step();
+    symbols.expandAll();
+    Measure("a step with about 1000 open rows", 50, step);
+    Measure("the end", 1, [&] { run.StopTestRun(); });
+
+    plat::WriteFile(shop + "/scripts/prices.ozr", flood);
+    qint64 deaf = 0;
+    Measure("100,000 prints, with the start", 1, [&] {
+        deaf = runUntil("scripts/prices.ozr", "done");
+        frame.OutputTab().GetText(OutputPage::Result);
+        frame.repaint();
+    });
+    std::printf("%-36s %6lld   ms\n", "the window's longest silence", deaf);
+}

@@ -1,0 +1,162 @@
+// What a run needs besides its windows: versions, arguments, replies, and the two links.
+#include "designer/base/texts/texts.h"
+#include "designer/debug/link/debug_reply.h"
+#include "designer/debug/link/local_debug_link.h"
+#include "designer/debug/link/message_source.h"
+#include "designer/debug/link/remote_debug_link.h"
+#include "designer/debug/link/run_arguments.h"
+#include "designer/debug/link/runtime_program.h"
+#include "designer/project/model/project_settings.h"
+#include "tests/designer/fixture/designer_test.h"
+
+#include <QTest>
+
+namespace {
+
+RunPlan PlanFor(const ProjectSettings& project, const QString& version = "5,1,0,0") {
+    return {project, "http://h/P/", "a.ozr", version, "/work", 8889, 50};
+}
+
+class RemoteLink : public testing::Test {
+protected:
+    RemoteLink() {
+        link.mayConnect = [this](const QHostAddress&) { return questions++, allows; };
+        QObject::connect(&link, &DebugLink::Notified,
+                         [this](const DebugNotification& each) { heard.push_back(each.code); });
+        EXPECT_TRUE(link.Open(0));
+    }
+
+    static bool WaitFor(const std::function<bool()>& condition) { return QTest::qWaitFor(condition, 20'000); }
+
+    // It sends all that, and stays until the link ends the connection or the code has been heard.
+    std::string Visit(const std::string& bytes, int code = -1) {
+        QTcpSocket device;
+        device.connectToHost(QHostAddress::LocalHost, static_cast<quint16>(link.Port()));
+        device.write(QByteArray::fromStdString(bytes));
+        EXPECT_TRUE(WaitFor([&] {
+            return device.state() == QAbstractSocket::UnconnectedState ||
+                   (!heard.empty() && heard.back() == code && device.bytesAvailable() >= 8);
+        }));
+        const std::string answer = device.readAll().toStdString();
+        device.close();
+        EXPECT_TRUE(WaitFor([&] { return !link.IsRunning(); }));
+        return answer;
+    }
+
+    const std::string handshake = EncodeWord(0x11) + EncodeWord(1);
+    bool allows = true;
+    int questions = 0;
+    std::vector<int> heard;
+    RemoteDebugLink link;
+};
+
+} // namespace
+
+TEST(RuntimeVersions, ComeFromTheProductAndGiveTheLevel) {
+    const std::tuple<const char*, const char*, int> cases[] = {// and the newest command
+                                                               {"yoxbrowser 5,1,0,0", "5,1,0,0", 16},
+                                                               {"yoxbrowser 4, 6, 14, 0", "4,1,0,0", 15},
+                                                               {"Marrowick 2, 0, 3, 0", "5,1,0,0", 16},
+                                                               {"Marrowick 1,9,0,0", "5,0,0,0", 15},
+                                                               {"Tessaline 1", "5,1,0,0", 16},
+                                                               {"Other 3, 2, 0, 1", "3,2,0,1", 12},
+                                                               {"Other 3,0,0,0", "3,0,0,0", 10},
+                                                               {"Other 10,0,0,0", "10,0,0,0", 0},
+                                                               {"", "", 0}};
+    for (const auto& [line, version, newest] : cases) {
+        EXPECT_EQ(ProgramVersionOfLine(line).text, version);
+        LocalDebugLink link;
+        link.SetRuntimeVersion(version);
+        EXPECT_EQ(link.Supports(newest), newest > 0) << line;
+        EXPECT_FALSE(link.Supports(newest + 1)) << line;
+    }
+}
+
+TEST(RunArguments, NameAllThatTheProjectAsksFor) {
+    ProjectSettings project;
+    QStringList warnings;
+    EXPECT_EQ(
+        LocalArguments(PlanFor(project), warnings).join(' '),
+        "-designer 4.1.0.0 -debugId yoxdesigner -debugWnd 0 -proxy localhost:8889 -debugTemp /work -http11 "
+        "-stack 51 -product YBQ -compatible 4.5.2.0 -seclevel 2 http://h/P/a.ozr");
+
+    project.references = {{"unused.oza", false, true}, {"lib/a b.oza", true, true}};
+    project.compatibleVersion = 0x4122;
+    project.fontScale = 1.5;
+    project.useProfile = project.profile.changeable = true;
+    project.profile.standardFont = "A \"B\"";
+    RunPlan plan = PlanFor(project);
+    plan.profile = 2, plan.maxCallStack = 0, plan.startFile = "a?x=1";
+    EXPECT_EQ(LocalArguments(plan, warnings).mid(11).join('|'),
+              "-I|http://h/P/lib/a "
+              "b.oza|-profile|2|-stack|0|-product|YBVS|-compatible|1.2.2.0|-scaling|h1.0,v1.0,f1.5|"
+              "-vwidth|64|-vheight|64|-hwidth|64|-hheight|64|-barheight|26|-showmenu|15|-ostype|0|-dirchange|"
+              "-stdfont|A \"B\"|-fixedfont|Courier New|-seclevel|2|http://h/P/a?x=1");
+    EXPECT_EQ(
+        RemoteStartUrl(plan, warnings),
+        "http://h/P/"
+        "a?x=1&debugEventLog=false&proxyport=8889&import1=http%3A%2F%2Fh%2FP%2Flib%2Fa%20b.oza&profile=2"
+        "&stack=0&product=YBVS&apiVersion=16&version=1.2.2&compatibleMode=0&horzScale=1.0&vertScale=1.0"
+        "&fontScale=1.5&seclevel=2");
+    EXPECT_TRUE(warnings.isEmpty());
+
+    plan.startFile = QString(60, 'x');
+    EXPECT_TRUE(RemoteStartUrl(plan, warnings).endsWith("&vertScale=1.0"));
+    EXPECT_EQ(warnings, QStringList{Tr("run.leftOut", QString("fontScale, seclevel"))});
+
+    plan.runtimeVersion = "3,2,0,0";
+    warnings.clear();
+    EXPECT_EQ(LocalArguments(plan, warnings).at(11), "-product");
+    EXPECT_EQ(warnings.size(), 3);
+}
+
+TEST(MessageSources, AreTheFirstBracketWithOnlyANumber) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"http://h/a.ozr(12): text", "http://h/a.ozr line 12"},
+        {"/old (2)/a.ozr [345]: f(x): g(3): y", "/old (2)/a.ozr byte 345"},
+        {"a.ozr{7}: ", "a.ozr unit 7"},
+        {"f(x): a[1] (2):", ""},
+        {"a(1]: ", ""}};
+    for (const auto& [line, expected] : cases) {
+        const auto source = SourceOfMessage(line);
+        const char* kind = !source                        ? ""
+                           : source->position.isLine      ? " line "
+                           : source->position.countsUtf16 ? " unit "
+                                                          : " byte ";
+        EXPECT_EQ(source ? source->url + kind + QString::number(source->position.number) : "", expected);
+    }
+}
+
+TEST(DebugReplies, KeepEveryFrameOfADeepStack) {
+    const QByteArray frames =
+        QByteArray("<stack><var/>").repeated(5000) + QByteArray("</stack>").repeated(5000);
+    const auto reply = ReadDebugReply(("<ozrdebug>" + frames + "</ozrdebug>").toStdString());
+    ASSERT_TRUE(reply);
+    const ReplyNode* frame = &*reply;
+    int above = 0;
+    for (; frame->children.size() <= 2; above++) frame = &frame->children.back();
+    EXPECT_EQ(above + frame->children.size() - 1, 5000u);
+    EXPECT_EQ(frame->children.back().children.size(), 1u);
+    EXPECT_FALSE(ReadDebugReply("<ozrdebug><a></ozrdebug>"));
+}
+
+TEST_F(RemoteLink, ABadPeerCostsOnlyItsConnection) {
+    Visit(EncodeWord(0x11) + EncodeWord(2));
+    EXPECT_EQ(heard, std::vector<int>{});
+    Visit(handshake + std::string(20, '\xEE'));
+    Visit(handshake + DebugNotification{3}.Encode());
+    EXPECT_EQ(std::exchange(heard, {}), (std::vector{12, 13, 12, 13}));
+    const std::string cut = DebugNotification{4, "never whole"}.Encode().substr(0, 12);
+    EXPECT_EQ(Visit(handshake + DebugNotification{5}.Encode() + cut, 5),
+              EncodeWord(0x4F5A5255) + EncodeWord(1));
+    EXPECT_EQ(heard, (std::vector{12, 5, 13}));
+    EXPECT_EQ(questions, 1);
+}
+
+TEST_F(RemoteLink, ARefusedPeerIsNotHeard) {
+    allows = false;
+    for (int i = 0; i < 2; i++) Visit(handshake + DebugNotification{4, "x"}.Encode());
+    EXPECT_EQ(heard, std::vector<int>{});
+    EXPECT_EQ(questions, 1);
+    EXPECT_FALSE(link.Pause());
+}
