@@ -36,14 +36,17 @@ std::shared_ptr<void> AskGate(HWND top) {
     return std::make_shared<char>();
 }
 
-void AnswerWhenShown(const QPointer<QWidget>& modal, const std::function<void(QWidget*)>& answer) {
-    constexpr int kLookAgainMs = 5;
-    QTimer::singleShot(kLookAgainMs, qApp, [modal, answer] {
+// Some turns of the event loop later, as a person does: by then the other windows know that they are
+// inactive.
+void AnswerWhenShown(const QPointer<QWidget>& modal, const std::function<void(QWidget*)>& answer,
+                     int turns = 3) {
+    constexpr int kLookAgainMs = 2;
+    QTimer::singleShot(kLookAgainMs, qApp, [=] {
         if (!modal) return;
-        if (modal->isVisible()) {
+        if (modal->isVisible() && turns == 0) {
             answer(modal);
         } else {
-            AnswerWhenShown(modal, answer);
+            AnswerWhenShown(modal, answer, std::max(turns - modal->isVisible(), 0));
         }
     });
 }

@@ -1,0 +1,187 @@
+// The test server in the real main window, asked as a runtime asks it.
+#include "designer/debug/test_server_room.h"
+#include "designer/debug/traffic/log_doc.h"
+#include "designer/editor/documents/generic_file_doc.h"
+#include "designer/project/model/app_root_node.h"
+#include "designer/project/model/project.h"
+#include "designer/project/project_room.h"
+#include "designer/project/scripts/script_support.h"
+#include "engine/net/loader/request_resolver.h"
+#include "tests/designer/fixture/designer_test.h"
+#include "tests/net/test_server.h"
+
+#include <QSpinBox>
+#include <QTcpServer>
+#include <QTcpSocket>
+#include <QXmlStreamReader>
+
+namespace {
+
+// Answers with all that it was sent.
+void Echo(TestPeer& peer) {
+    std::string request = peer.ReadHead();
+    if (request.starts_with("POST")) request += "|" + peer.Read(5);
+    peer.Send("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(request.size()) + "\r\n\r\n" + request);
+}
+
+class Serving : public DesignerTest, public IBreakpointLink {
+protected:
+    void SetUp() override {
+        Write("shop/menu.ozr", "print(1);\nprint(2);\n");
+        Write("shop/secret.txt", "not of the project");
+        StartWithShop();
+        QTcpServer probe;
+        probe.listen();
+        Settings().httpPort = probe.serverPort();
+        Settings().useIEProxy = false;
+    }
+    void TearDown() override { Room().StopTestServer(); }
+
+    bool IsRunning() const override { return true; }
+    void AddBreakpoint(const std::string&, MarkedRange) override { ++told; }
+    void RemoveBreakpoint(const std::string&, MarkedRange) override { ++told; }
+
+    TestServerRoom& Room() { return Get<TestServerRoom>(); }
+    CAppRootNode& Root() { return Get<ProjectRoom>().Root(); }
+    CProject& Project() { return *Root().GetActiveProject(); }
+    void Serve() { ASSERT_TRUE(Room().StartTestServer(*this, {})); }
+
+    std::unique_ptr<QTcpSocket> Send(const QString& line, const QString& rest = "\r\n") {
+        auto socket = std::make_unique<QTcpSocket>();
+        socket->connectToHost(QHostAddress::LocalHost, Settings().httpPort);
+        socket->write((line + " HTTP/1.1\r\n" + rest).toUtf8());
+        return socket;
+    }
+    QString Ask(const QString& line, const QString& rest = "\r\n") {
+        const auto socket = Send(line, rest);
+        EXPECT_TRUE(WaitFor([&] { return socket->state() == QAbstractSocket::UnconnectedState; }));
+        Settle();
+        return socket->readAll();
+    }
+    int StatusOf(const QString& url) { return Ask("GET " + url).section(' ', 1, 1).toInt(); }
+
+    const TestServer outside{Echo};
+    const QString far = QString::fromStdString(outside.Url("/"));
+    int told = 0;
+};
+
+TEST_F(Serving, GivesUnsavedTextWithItsBreakpointsAndNothingOutsideTheProject) {
+    const QString base = Project().GetPreviewUrl();
+    Root().OpenFileAtLine(Path("shop/menu.ozr"), {2});
+    qobject_cast<CGenericFileDoc*>(Documents().Active())->SetText("print(1);\nprint(22);\n");
+    Root().OpenFileAtLine(Path("shop/menu.ozr"), {2});
+    Press("F9");
+    Serve();
+    const QString answer = Ask("GET " + base + "menu.ozr");
+    EXPECT_TRUE(answer.endsWith("print(22);\n") && answer.contains("yox_break_point: 10,"))
+        << answer.toStdString();
+    const CPjFile& file = *Root().FindFileNode(Path("shop/menu.ozr"));
+    EXPECT_TRUE(answer.contains("YoxResourceId: " + QString::fromStdString(file.ServedKey()) + "\r\n"));
+    EXPECT_EQ(file.BreakpointRanges().size(), 1u);
+    EXPECT_EQ(told, 0);
+
+    const std::pair<QString, int> refused[] = {
+        {base + "secret.txt", 400},
+        {base + "../../../../etc/passwd", 400},
+        {base + "menu.ozr?x=1", 400},
+        {base, 404},
+        {QString("http://localhost:%1/x").arg(Settings().httpPort), 404},
+        {"http://127.0.0.1:1/", 500},
+    };
+    for (const auto& [url, status] : refused) EXPECT_EQ(StatusOf(url), status) << url.toStdString();
+    Room().StopTestServer();
+    EXPECT_FALSE(file.IsServed());
+    Documents().CloseWithoutAsking(*Documents().Active());
+}
+
+TEST_F(Serving, ForwardsAndRedirectsWithQueryBodyAndSignIn) {
+    Settings().redirects = {{"http://old.example/a/", far + "b", ""}};
+    Settings().defaultUserID = "me";
+    Settings().defaultPassword = "pw";
+    Serve();
+    const QString echo = Ask("POST http://old.example/a/c.cgi?q=%7e+&r", "Content-Length: 5\r\n\r\nx=a&y");
+    for (const char* part : {"POST /b/c.cgi?q=%7e+&r HTTP", "Authorization: Basic bWU6cHc=", "|x=a&y"})
+        EXPECT_TRUE(echo.contains(part)) << echo.toStdString();
+    EXPECT_EQ(Room().Logs().back()->RowText().section('?', 0, 0), "POST http://old.example/a/c.cgi");
+
+    Settings().redirects = {{"Project:gone", far, ""}};
+    ExpectBox("gone");
+    EXPECT_FALSE(Room().StartTestServer(*this, {}));
+}
+
+TEST_F(Serving, StopsAtOnceInTheMiddleOfASlowAnswer) {
+    Settings().bandLimit = 8;
+    Settings().httpServerResponseDelayEnabled = true;
+    Settings().httpServerResponseDelay = 3'600'000;
+    Serve();
+    const auto socket = Send("GET " + far + "?" + QString(4000, 'x'));
+    ASSERT_TRUE(WaitFor([&] { return socket->bytesAvailable() > 0; }));
+    Serve();
+    EXPECT_EQ(Room().Logs().back()->answer.status, 0);
+}
+
+TEST_F(Serving, ShowsSendsAgainAndExportsAnExchange) {
+    Serve();
+    Ask("POST " + far + "order?n=1", "X-Note: \"a\" <b>\r\nContent-Length: 5\r\n\r\n\1あ!");
+    ASSERT_TRUE(WaitFor([&] { return Room().Logs().back()->answer.status == 200; }));
+    Room().ShowAccessLogSource(Room().Logs().back()->id, {});
+    auto& document = dynamic_cast<CLogDoc&>(*Documents().Active());
+    Click(*document.View().reload);
+    EXPECT_TRUE(document.Title().endsWith("order[sent again]"));
+    EXPECT_TRUE(Room().Logs().back()->answer.body.starts_with("POST /order?n=1 "));
+
+    for (const QString name : {"log.yal", "log.tev"}) {
+        ChooseFile(Path(name));
+        Run("traffic.export");
+        EXPECT_NE(Read(name).find("/order"), std::string::npos);
+        EXPECT_FALSE(QFileInfo(Path(name)).permission(QFile::ReadOther));
+    }
+    QXmlStreamReader reader(QByteArray::fromStdString(Read("log.yal")));
+    while (!reader.atEnd()) reader.readNext();
+    EXPECT_FALSE(reader.hasError());
+    EXPECT_NE(Read("log.yal").find("<body>?あ!</body>"), std::string::npos);
+    Room().ClearAccessLogs();
+    EXPECT_TRUE(Documents().Documents().empty());
+}
+
+TEST_F(Serving, ScriptsInTheDesignerGetOnlyWhatTheClassModelHasFetched) {
+    using enum ScriptSupport::Purpose;
+    const auto fetch = [&](ScriptSupport::Purpose purpose, const QString& url) {
+        const auto resolver = ScriptSupport::Of(Root()).makeResolver(Project(), purpose);
+        return resolver->Resolve("GET", OzrUrl(url.toStdString()), {}, {}, nullptr)->Send(0, nullptr)->body;
+    };
+    Settings().defaultUserID = Settings().defaultPassword = "me";
+    EXPECT_EQ(fetch(Scripts, Project().GetPreviewUrl() + "menu.ozr"), Read("shop/menu.ozr"));
+    EXPECT_EQ(fetch(Scripts, Project().GetPreviewUrl() + "secret.txt") + fetch(Scripts, far + "a.oza"), "");
+    const std::string stranger = fetch(ClassModel, far + "a.oza");
+    EXPECT_TRUE(stranger.starts_with("GET /a.oza") && stranger.find("Authorization") == stranger.npos);
+    EXPECT_EQ(fetch(Scripts, far + "a.oza"), stranger);
+    Project().Settings().references.push_back({.url = far + "b.oza", .use = false});
+    EXPECT_NE(fetch(ClassModel, far + "b.oza").find("Authorization"), std::string::npos);
+}
+
+TEST_F(Serving, TheNetworkDialogChecksItsEntries) {
+    OnNextDialog([&](QWidget& dialog) {
+        Find<QSpinBox>(dialog, "network.port").setValue(9999);
+        OnNextDialog([&](QWidget& redirect) {
+            Find<QComboBox>(redirect, "redirect.source").setCurrentIndex(0);
+            Find<QComboBox>(redirect, "redirect.destination").setEditText("ftp://far/");
+            ExpectBox("http://");
+            PressButton(redirect, "OK");
+            Find<QComboBox>(redirect, "redirect.destination").setEditText("http://far/");
+            PressButton(redirect, "OK");
+        });
+        PressButton(dialog, "Add");
+        Find<QLineEdit>(dialog, "network.proxyPort").setText("8080");
+        ExpectBox("host");
+        PressButton(dialog, "OK");
+        Find<QLineEdit>(dialog, "network.proxyHost").setText("proxy");
+        PressButton(dialog, "OK");
+    });
+    Run("run.network");
+    EXPECT_EQ(Settings().httpPort, 9999);
+    ASSERT_EQ(Settings().redirects.size(), 1u);
+    EXPECT_EQ(Settings().redirects[0].source, Project().GetPreviewUrl());
+}
+
+} // namespace
