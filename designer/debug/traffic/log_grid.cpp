@@ -100,7 +100,8 @@ CLogGrid::CLogGrid(const Services& services, AccessLogModel& logs)
     setModel(&logs);
     header()->setStretchLastSection(false);
     header()->setSectionResizeMode(Request, QHeaderView::Stretch);
-    header()->resizeSection(Status, 220);
+    header()->resizeSection(Status, 150);
+    setTextElideMode(Qt::ElideMiddle);
     // It follows the new rows, unless the user has scrolled away from them.
     QScrollBar* bar = verticalScrollBar();
     connect(bar, &QScrollBar::rangeChanged, this, [bar, end = 0](int, int newEnd) mutable {

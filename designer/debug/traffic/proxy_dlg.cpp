@@ -201,6 +201,7 @@ QWidget* CProxyDlg::MakeRedirectGroup() {
     list_->setRootIsDecorated(false);
     list_->header()->setDefaultSectionSize(230);
     list_->header()->resizeSection(2, 120);
+    list_->setMinimumWidth(600);
     auto* buttons = new QVBoxLayout;
     auto* layout = new QHBoxLayout(group);
     layout->addWidget(list_);
