@@ -367,3 +367,40 @@ TEST_F(Running, LogsEventsAndShowsWhatAServerAnswered) {
     Press("F12, F5");
     AwaitOutput("Event root(Ping)\n");
 }
+
+TEST_F(Running, StopsInAScriptOfAnOutsideServer) {
+    QTcpServer outside;
+    outside.listen(QHostAddress::LocalHost);
+    QObject::connect(&outside, &QTcpServer::newConnection, [&] {
+        QTcpSocket* client = outside.nextPendingConnection();
+        const QByteArray script = "\xEF\xBB\xBF" "function far(n) {\n  print(n);\n  return n;\n}\n";
+        client->write("HTTP/1.1 200 OK\r\nContent-Type: text/plain\r\nConnection: close\r\nContent-Length: " +
+                      QByteArray::number(script.size()) + "\r\n\r\n" + script);
+    });
+    Begin("//.Get(\"http://127.0.0.1:" + std::to_string(outside.serverPort()) + "/far.ozr\");\nfar(1);\nfar(2);\n");
+    Settings().useIEProxy = false;
+    ToggleBreakpoint(2);
+    StopAfter("F5");
+    EXPECT_EQ(StopAfter("F11"), "print(n);");
+    Press("Down, F9");
+    EXPECT_EQ(StopAfter("F5"), "return n;");
+    EXPECT_EQ(StopAfter("F5"), "return n;");
+    EXPECT_EQ(Root().Editors().runs->PausedTip("n"), "2(Number)");
+}
+
+TEST_F(Running, RunsFromAFileWithAJapaneseName) {
+    Write("shop/表 示/画面.ozr", "var a = 1;\nprint(a);\n");
+    Begin("");
+    Project().SetName("お茶 屋");
+    ASSERT_TRUE(Project().AddFile(Path("shop/表 示/画面.ozr")));
+    ToggleBreakpoint(2, "表 示/画面.ozr");
+    EXPECT_EQ(StopAfter("Ctrl+F5"), "print(a);");
+}
+
+TEST_F(Running, RunsAProjectWhoseUrlIsAnArchive) {
+    Begin("//.Get(\"forms/till.ozr\");\nprint(//.till.amount);\n");
+    Project().Settings().targetServerUrl = "http://shop.invalid/app/shop.oza";
+    Project().Settings().startupScript = "menu.ozr";
+    ToggleBreakpoint(2);
+    EXPECT_EQ(StopAfter("F5"), "print(//.till.amount);");
+}
