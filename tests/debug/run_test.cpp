@@ -373,11 +373,13 @@ TEST_F(Running, StopsInAScriptOfAnOutsideServer) {
     outside.listen(QHostAddress::LocalHost);
     QObject::connect(&outside, &QTcpServer::newConnection, [&] {
         QTcpSocket* client = outside.nextPendingConnection();
-        const QByteArray script = "\xEF\xBB\xBF" "function far(n) {\n  print(n);\n  return n;\n}\n";
+        const QByteArray script = "\xEF\xBB\xBF"
+                                  "function far(n) {\n  print(n);\n  return n;\n}\n";
         client->write("HTTP/1.1 200 OK\r\nContent-Type: text/plain\r\nConnection: close\r\nContent-Length: " +
                       QByteArray::number(script.size()) + "\r\n\r\n" + script);
     });
-    Begin("//.Get(\"http://127.0.0.1:" + std::to_string(outside.serverPort()) + "/far.ozr\");\nfar(1);\nfar(2);\n");
+    Begin("//.Get(\"http://127.0.0.1:" + std::to_string(outside.serverPort()) +
+          "/far.ozr\");\nfar(1);\nfar(2);\n");
     Settings().useIEProxy = false;
     ToggleBreakpoint(2);
     StopAfter("F5");
