@@ -97,10 +97,15 @@ std::optional<PageKind> CChildFrameBase::PageOfCommand(std::string_view command)
 
 std::optional<CommandState> CChildFrameBase::StateOf(std::string_view command) {
     const std::optional<PageKind> kind = PageOfCommand(command);
-    if (!kind) return std::nullopt;
-    return CommandState{.isEnabled = Page(*kind) != nullptr};
+    if (kind) return CommandState{.isEnabled = Page(*kind) != nullptr};
+    // The page in front answers wherever the focus is, but Cut and its kin belong to the focus.
+    auto* page = dynamic_cast<ICommandTarget*>(Page(current_));
+    return page && !command.starts_with("edit.") ? page->StateOf(command) : std::nullopt;
 }
 
 void CChildFrameBase::Execute(std::string_view command) {
-    SwitchTo(*PageOfCommand(command));
+    if (const std::optional<PageKind> kind = PageOfCommand(command))
+        SwitchTo(*kind);
+    else
+        dynamic_cast<ICommandTarget&>(*Page(current_)).Execute(command);
 }
