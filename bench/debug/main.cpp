@@ -49,7 +49,8 @@ void Measure(const char* what, int times, const std::function<void()>& work) {
 int main(int count, char** words) {
     const plat::TempFolder home;
     const std::string shop = home.Name() + "/shop";
-    std::filesystem::copy(SourcePath("examples/shop"), shop, std::filesystem::copy_options::recursive);
+    std::filesystem::copy(SourcePath("tests/designer/fixture/shop"), shop,
+                          std::filesystem::copy_options::recursive);
     plat::WriteFile(shop + "/menu.ozr", script);
     for (const char* variable : {"YOX_SETTINGS_FOLDER", "XDG_DATA_HOME"})
         qputenv(variable, home.Name().c_str());

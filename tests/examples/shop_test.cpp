@@ -1,0 +1,78 @@
+// examples/shop, used as a clerk uses it.
+#include "tests/display/form_fixture.h"
+#include "tests/net/test_server.h"
+#include "tests/places.h"
+
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+class Shop : public FormTest {
+protected:
+    void Scan(plat::TextView codes) {
+        plat::ScanText(View(), codes);
+        ASSERT_TRUE(plat::Settle(10000));
+    }
+    void SendTo(const TestServer& server) {
+        Run("shop.server = \"" + server.Url("") + "\";");
+        Click("//.screens.outbox.send");
+    }
+    std::vector<std::string> KeptOrders() const {
+        std::vector<std::string> orders;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder.Name())) {
+            if (entry.path().parent_path().filename() != "outbox") continue;
+            std::ifstream file(entry.path(), std::ios::binary);
+            std::getline(file, orders.emplace_back(), '\0');
+        }
+        return orders;
+    }
+};
+
+TEST_F(Shop, AnOrderIsScannedConfirmedAndKeptUntilAServerTakesIt) {
+    Open(SourcePath("examples/shop/menu.ozr"));
+    Scan(u"77\n");
+    EXPECT_EQ(Ask("//.screens.home.Visible"), "0");
+    Scan(u"1001\n");
+    ASSERT_EQ(Ask("//.screens.home.Visible"), "1");
+    Click("//.screens.home.toOrder");
+
+    std::u16string codes = u"999\n"; // no article
+    for (int round = 0; round < 5; round++) codes += u"101\n107\n101\n112\n";
+    Scan(codes);
+    EXPECT_EQ(Ask("//.screens.order.pieces, //.screens.order.lines.RowCount"), "20 3");
+    EXPECT_NE(Ask("//.screens.order.totalSum.Value").find("19,332"), std::string::npos);
+
+    Click("//.screens.order.finish");
+    Click("//.confirm.page.no");
+    EXPECT_TRUE(KeptOrders().empty());
+    Click("//.screens.order.finish");
+    Click("//.confirm.page.yes");
+    const std::string order = "101,10,480\r\n107,5,220\r\n112,5,2400\r\n";
+    ASSERT_EQ(KeptOrders(), std::vector{order});
+    EXPECT_EQ(Ask("//.screens.order.total, //.screens.outbox.orders.GetRow(0).total"), "0 19332");
+
+    Click("//.screens.outbox.send"); // from a folder there is no server
+    ASSERT_EQ(KeptOrders(), std::vector{order});
+
+    std::mutex lock;
+    std::string received;
+    const auto answering = [&](std::string status) {
+        return [&, status](TestPeer& peer) {
+            const std::lock_guard guard(lock);
+            received = peer.ReadHead();
+            received += peer.Read(order.size());
+            peer.Send("HTTP/1.1 " + status + "\r\nContent-Length: 0\r\n\r\n");
+        };
+    };
+    SendTo(TestServer(answering("507 Insufficient Storage")));
+    EXPECT_NE(Ask("//.screens.outbox.notice.Value").find("507"), std::string::npos);
+    ASSERT_EQ(KeptOrders(), std::vector{order});
+
+    SendTo(TestServer(answering("201 Created")));
+    EXPECT_TRUE(received.starts_with("PUT /orders/")) << received;
+    EXPECT_TRUE(received.ends_with(order)) << received;
+    EXPECT_TRUE(KeptOrders().empty());
+}
+
+} // namespace
