@@ -1,0 +1,77 @@
+#include "designer/formdesign/panes/class_list.h"
+
+#include "designer/base/files/encodings.h"
+#include "designer/base/texts/icons.h"
+#include "designer/base/texts/texts.h"
+
+#include <QHeaderView>
+#include <QStandardItemModel>
+
+namespace {
+
+constexpr int kRowRole = Qt::UserRole;
+
+QVariant ColorOf(RowKind kind, const QPalette& palette) {
+    const bool isDark = palette.color(QPalette::Base).lightness() < 128;
+    switch (kind) {
+    case RowKind::Package: return QColor(isDark ? 0x7FB2FF : 0x0000FF);
+    case RowKind::Usable: return QColor(isDark ? 0x8FC98F : 0x508050);
+    case RowKind::Internal: return QColor(0x9090D0);
+    case RowKind::Abstract: return QColor(0x909090);
+    default: return {};
+    }
+}
+
+} // namespace
+
+RowKind KindOf(const OzrClassDescriptor& listed) {
+    if (!listed.factory) return RowKind::Abstract;
+    if (!listed.Flags().attachable && listed.Members().staticMethods.Rows().empty()) return RowKind::Internal;
+    return listed.Flags().inForms ? RowKind::Designable : RowKind::Usable;
+}
+
+ClassList::ClassList() : model_(new QStandardItemModel(this)) {
+    model_->setHorizontalHeaderLabels({Tr("design.classColumn"), Tr("design.descriptionColumn")});
+    setModel(model_);
+    setUniformRowHeights(true);
+    setEditTriggers(NoEditTriggers);
+    setIndentation(fontMetrics().height() * 3 / 4);
+    header()->setSectionsMovable(false);
+}
+
+void ClassList::Fill(std::vector<ClassRow> rows) {
+    model_->removeRows(0, model_->rowCount());
+    rows_ = std::move(rows);
+    std::vector<QStandardItem*> line = {model_->invisibleRootItem()}; // from the top to the last row
+    for (size_t index = 0; index < rows_.size(); index++) {
+        const ClassRow& row = rows_[index];
+        auto* name = new QStandardItem(Icon(row.iconName), FromUtf8(row.name));
+        auto* description = new QStandardItem(FromUtf8(row.description).simplified());
+        name->setData(qulonglong(index), kRowRole);
+        for (QStandardItem* cell : {name, description}) cell->setToolTip(description->text());
+        line.resize(std::clamp<size_t>(size_t(row.level), 1, line.size()));
+        line.back()->appendRow({name, description});
+        line.push_back(name);
+    }
+    Colour({});
+    expandAll();
+    resizeColumnToContents(0);
+}
+
+void ClassList::Colour(const QModelIndex& parent) {
+    for (int row = 0; row < model_->rowCount(parent); row++) {
+        const QModelIndex name = model_->index(row, 0, parent);
+        model_->setData(name, ColorOf(rows_[name.data(kRowRole).toUInt()].kind, palette()), Qt::ForegroundRole);
+        Colour(name);
+    }
+}
+
+void ClassList::changeEvent(QEvent* event) {
+    if (event->type() == QEvent::PaletteChange) Colour({});
+    QTreeView::changeEvent(event);
+}
+
+const ClassRow* ClassList::Chosen() const {
+    const QModelIndexList chosen = selectionModel()->selectedRows();
+    return chosen.empty() ? nullptr : &rows_[chosen[0].data(kRowRole).toUInt()];
+}

@@ -1,0 +1,285 @@
+#include "designer/formdesign/properties/prop_grid.h"
+
+#include "designer/base/texts/error_message.h"
+#include "designer/base/texts/icons.h"
+#include "designer/base/texts/texts.h"
+#include "designer/formdesign/design_objects.h"
+
+#include <QHeaderView>
+#include <QRegularExpression>
+#include <QStyledItemDelegate>
+#include <QWidgetAction>
+
+namespace {
+
+constexpr QChar kBreakMark = u'↵';
+
+const QRegularExpression& LineBreak() {
+    static const QRegularExpression pattern("\r\n|\r|\n");
+    return pattern;
+}
+
+// A cell has one line, and a literal block many.
+QString OnOneLine(QString text) {
+    return text.replace(LineBreak(), kBreakMark);
+}
+
+QString WithBreaksOf(const QString& old, QString line) {
+    const QRegularExpressionMatch first = LineBreak().match(old);
+    return first.hasMatch() ? line.replace(kBreakMark, first.captured()) : line;
+}
+
+QLineEdit* LineOf(QWidget* editor) {
+    const auto* list = qobject_cast<QComboBox*>(editor);
+    return list ? list->lineEdit() : static_cast<QLineEdit*>(editor);
+}
+
+// Empty when the user picks none.
+QString PickColor(QLineEdit& cell, const ColorList& colors) {
+    QMenu popup(&cell);
+    auto* swatches = new ColorSwatches;
+    swatches->SetColors(colors);
+    swatches->Mark(NumberOfName(colors, cell.text()).value_or(-1));
+    auto* holder = new QWidgetAction(&popup);
+    holder->setDefaultWidget(swatches);
+    popup.addAction(holder);
+    QString picked;
+    QObject::connect(swatches, &ColorSwatches::Picked, &popup, [&](const QString& name) {
+        picked = name;
+        popup.close();
+    });
+    swatches->setFocus();
+    RunMenu(popup, cell.mapToGlobal(cell.rect().bottomLeft()));
+    return picked;
+}
+
+} // namespace
+
+class PropGrid::Model : public QAbstractTableModel {
+public:
+    Model(const QStringList& titles, QWidget& grid) : QAbstractTableModel(&grid), titles_(titles), grid_(grid) {}
+
+    // True when they are other rows than before.
+    bool Set(std::vector<GridRow> given) {
+        const bool isOther = !std::ranges::equal(given, rows, {}, &GridRow::name, &GridRow::name);
+        if (isOther) beginResetModel();
+        rows = std::move(given);
+        if (isOther)
+            endResetModel();
+        else if (!rows.empty())
+            Q_EMIT dataChanged(index(0, 0), index(rowCount({}) - 1, Value));
+        return isOther;
+    }
+
+    const GridRow& At(const QModelIndex& cell) const { return rows[size_t(cell.row())]; }
+    int rowCount(const QModelIndex& parent) const override { return parent.isValid() ? 0 : int(rows.size()); }
+    int columnCount(const QModelIndex&) const override { return Value + 1; }
+
+    QVariant headerData(int column, Qt::Orientation, int role) const override {
+        if (role == Qt::ToolTipRole && column == Binding) return Tr("design.bindingTip");
+        return role == Qt::DisplayRole ? titles_[column] : QVariant();
+    }
+
+    Qt::ItemFlags flags(const QModelIndex& cell) const override {
+        const bool isEdited = cell.isValid() && cell.column() == Value && At(cell).editor != GridRow::Editor::None;
+        return QAbstractTableModel::flags(cell).setFlag(Qt::ItemIsEditable, isEdited);
+    }
+
+    QVariant data(const QModelIndex& cell, int role) const override {
+        const GridRow& row = At(cell);
+        if (row.isHeading && role == Qt::BackgroundRole) return grid_.palette().window();
+        if (cell.column() == Value) return DataOfValue(row, role);
+        if (cell.column() == Binding)
+            return role == Qt::CheckStateRole && row.isBound ? *row.isBound ? Qt::Checked : Qt::Unchecked : QVariant();
+        if (role == Qt::DisplayRole) return row.name;
+        if (role == Qt::ToolTipRole) return row.tip;
+        if (role != Qt::FontRole || !row.isHeading) return {};
+        QFont bold = grid_.font();
+        bold.setBold(true);
+        return bold;
+    }
+
+    std::vector<GridRow> rows;
+    ColorList colors;
+
+private:
+    QVariant DataOfValue(const GridRow& row, int role) const {
+        const bool isDark = grid_.palette().color(QPalette::Base).lightness() < 128;
+        if (role == Qt::DisplayRole) return OnOneLine(row.value);
+        if (role == Qt::BackgroundRole && row.isSet) return QColor(isDark ? 0x55501E : 0xFFFFD0);
+        if (role != Qt::DecorationRole || row.editor != GridRow::Editor::Color) return {};
+        const std::optional<int> number = NumberOfName(colors, row.value);
+        return number > 0 ? colors[size_t(*number)].color : QVariant();
+    }
+
+    const QStringList titles_;
+    const QWidget& grid_;
+};
+
+// Keeps what was typed until the cell has closed: the edit that follows fills the grid again.
+class PropGrid::Delegate : public QStyledItemDelegate {
+public:
+    explicit Delegate(PropGrid& grid) : QStyledItemDelegate(&grid), grid_(grid) {}
+
+    QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem&, const QModelIndex& cell) const override {
+        row = grid_.model_->At(cell);
+        typed.reset();
+        const bool isList = row.editor == GridRow::Editor::List || row.editor == GridRow::Editor::FixedList;
+        editor = isList ? NewList(parent) : NewLine(parent);
+        editor->setObjectName("design.cell");
+        if (QLineEdit* line = LineOf(editor)) {
+            line->setMaxLength(INT_MAX);
+            line->setText(OnOneLine(row.value));
+            line->selectAll();
+        }
+        Q_EMIT grid_.EditBegun();
+        return editor;
+    }
+
+    void setEditorData(QWidget*, const QModelIndex&) const override {}
+
+    void setModelData(QWidget* open, QAbstractItemModel*, const QModelIndex&) const override {
+        const QString text = LineOf(open) ? LineOf(open)->text() : static_cast<QComboBox*>(open)->currentText();
+        if (text.trimmed() != OnOneLine(row.value)) typed = WithBreaksOf(row.value, text.trimmed());
+    }
+
+    void updateEditorGeometry(QWidget* open, const QStyleOptionViewItem& option, const QModelIndex&) const override {
+        open->setGeometry(option.rect);
+    }
+
+    QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& cell) const override {
+        return {QStyledItemDelegate::sizeHint(option, cell).width(), option.fontMetrics.height() + 6};
+    }
+
+    mutable QPointer<QWidget> editor;
+    mutable GridRow row;
+    mutable std::optional<QString> typed;
+
+protected:
+    // Qt would commit later, and the keys behind Enter would still reach the cell.
+    bool eventFilter(QObject* open, QEvent* event) override {
+        const auto* key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event) : nullptr;
+        if (!key) return QStyledItemDelegate::eventFilter(open, event);
+        const bool leavesLine = (key->key() == Qt::Key_Up || key->key() == Qt::Key_Down) && qobject_cast<QLineEdit*>(open);
+        if (!IsEnterKey(*key) && !leavesLine) return QStyledItemDelegate::eventFilter(open, event);
+        grid_.CommitEdit();
+        if (leavesLine) grid_.keyPressEvent(static_cast<QKeyEvent*>(event));
+        return true;
+    }
+
+private:
+    QWidget* NewList(QWidget* parent) const {
+        auto* list = new QComboBox(parent);
+        list->addItems(row.choices);
+        if (row.editor == GridRow::Editor::List) {
+            list->setEditable(true);
+            list->setCompleter(nullptr);
+            list->setInsertPolicy(QComboBox::NoInsert);
+        } else if (!row.choices.contains(row.value)) {
+            list->addItem(row.value);
+        }
+        list->setCurrentIndex(list->findText(row.value));
+        connect(list->view(), &QAbstractItemView::pressed, list, [list] { list->setProperty("isPicked", true); });
+        connect(list, &QComboBox::activated, &grid_, [this, list] {
+            if (list->property("isPicked").toBool()) grid_.CommitEdit(); // the arrow keys only look
+        });
+        return list;
+    }
+
+    QWidget* NewLine(QWidget* parent) const {
+        auto* line = new QLineEdit(parent);
+        if (row.editor != GridRow::Editor::Color) return line;
+        QAction* button = line->addAction(Icon("pane-colors"), QLineEdit::TrailingPosition);
+        button->setToolTip(Tr("design.pickColor"));
+        button->setShortcut(Qt::CTRL | Qt::Key_Period);
+        button->setShortcutContext(Qt::WidgetShortcut);
+        connect(button, &QAction::triggered, &grid_, [this, line] {
+            const QString color = PickColor(*line, grid_.model_->colors);
+            if (color.isEmpty()) return;
+            line->setText(color);
+            grid_.CommitEdit();
+        });
+        return line;
+    }
+
+    PropGrid& grid_;
+};
+
+PropGrid::PropGrid(const QStringList& titles) : model_(new Model(titles, *this)), delegate_(new Delegate(*this)) {
+    setModel(model_);
+    setItemDelegate(delegate_);
+    setFrameShape(QFrame::NoFrame);
+    setRootIsDecorated(false);
+    setUniformRowHeights(true);
+    setAllColumnsShowFocus(true);
+    setEditTriggers(EditKeyPressed | AnyKeyPressed);
+    header()->setSectionsMovable(false);
+    header()->setMinimumSectionSize(0);
+    header()->resizeSection(Binding, 24);
+    header()->resizeSection(Name, fontMetrics().horizontalAdvance("HorizontalAlign") + fontMetrics().height());
+    header()->resizeSection(Value, 0); // it takes the rest
+    setColumnHidden(Binding, titles[Binding].isEmpty());
+}
+
+void PropGrid::Fill(std::vector<GridRow> rows, ColorList colors) {
+    const QString current = CurrentRow() ? CurrentRow()->name : QString();
+    model_->colors = std::move(colors);
+    if (!model_->Set(std::move(rows)) || current.isEmpty()) return;
+    const auto same = std::ranges::find(Rows(), current, &GridRow::name);
+    if (same != Rows().end()) setCurrentIndex(model_->index(int(same - Rows().begin()), Value));
+}
+
+const std::vector<GridRow>& PropGrid::Rows() const {
+    return model_->rows;
+}
+
+const GridRow* PropGrid::CurrentRow() const {
+    return currentIndex().isValid() ? &model_->At(currentIndex()) : nullptr;
+}
+
+void PropGrid::CommitEdit(const QWidget* unlessIn) {
+    QWidget* editor = delegate_->editor;
+    if (state() != EditingState || !editor || IsWithin(unlessIn, *editor)) return;
+    if (editor->hasFocus()) QGuiApplication::inputMethod()->commit();
+    commitData(editor);
+    closeEditor(editor, QAbstractItemDelegate::NoHint);
+}
+
+void PropGrid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint) {
+    const GridRow row = delegate_->row;
+    const std::optional<QString> typed = std::exchange(delegate_->typed, std::nullopt);
+    QTreeView::closeEditor(editor, QAbstractItemDelegate::NoHint);
+    if (typed) Q_EMIT Edited(row, *typed);
+}
+
+// Whichever cell of a row is the current one, its value is what is edited.
+bool PropGrid::edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) {
+    const bool opens = trigger == AllEditTriggers || editTriggers() & trigger;
+    return opens && QTreeView::edit(index.siblingAtColumn(Value), trigger, event);
+}
+
+void PropGrid::ToggleBinding() {
+    if (CurrentRow() && CurrentRow()->isBound) Q_EMIT BindingToggled(GridRow(*CurrentRow()));
+}
+
+void PropGrid::mousePressEvent(QMouseEvent* event) {
+    QTreeView::mousePressEvent(event);
+    const QModelIndex cell = indexAt(event->pos());
+    if (event->button() != Qt::LeftButton || !cell.isValid()) return;
+    if (cell.column() == Binding) ToggleBinding();
+    if (cell.column() == Value) edit(cell, AllEditTriggers, nullptr);
+}
+
+void PropGrid::mouseDoubleClickEvent(QMouseEvent* event) {
+    const QModelIndex cell = indexAt(event->pos());
+    if (event->button() != Qt::LeftButton || !cell.isValid()) return;
+    if (cell.column() == Binding) return ToggleBinding();
+    if (cell.column() == Name || model_->At(cell).editor == GridRow::Editor::None) Q_EMIT JumpWanted();
+}
+
+void PropGrid::keyPressEvent(QKeyEvent* event) {
+    if (!CurrentRow() || state() == EditingState) return QTreeView::keyPressEvent(event);
+    if (event->key() == Qt::Key_Space) return ToggleBinding();
+    if (!IsEnterKey(*event)) return QTreeView::keyPressEvent(event);
+    if (!edit(currentIndex(), AllEditTriggers, nullptr)) Q_EMIT JumpWanted();
+}

@@ -1,0 +1,268 @@
+// Following the objects, scrolling, and keys.
+#include "designer/formdesign/surface/design_view.h"
+
+#include "designer/base/commands/commands.h"
+#include "designer/base/documents/document_area.h"
+#include "designer/base/programs/wait.h"
+#include "designer/base/status_bar.h"
+#include "designer/formdesign/design_objects.h"
+#include "designer/formdesign/panes/obj_palette_tab.h"
+#include "designer/formdesign/pictures/capture_wnd.h"
+#include "designer/formdesign/surface/inline_edit_value.h"
+#include "designer/formdesign/surface/surface_glass.h"
+#include "designer/project/model/app_root_node.h"
+#include "designer/project/scripts/pj_design.h"
+#include "designer/script/run/design_context.h"
+#include "engine/controls/tabs/ozr_tab_frame.h"
+#include "engine/core/object/object_walkers.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/window/host.h"
+
+#include <QClipboard>
+#include <QScrollBar>
+#include <ranges>
+
+namespace {
+
+// An array's first element stands for it.
+OzrTabFrame* AsShownFrame(OzrObject* object) {
+    while (object && object->FirstElement()) object = AsObject(object->FirstElement());
+    auto* frame = dynamic_cast<OzrTabFrame*>(object);
+    return frame && frame->GetWindowHandle() ? frame : nullptr;
+}
+
+void BringToFront(OzrObject& object) {
+    if (IOzrObject* part = object.DesignPart()) part->OnSelected(*part);
+}
+
+void ShowPage(OzrTabFrame& frame, int index) {
+    const std::vector<OzrTabForm*> pages = frame.Pages();
+    if (index >= 0 && index < std::ssize(pages)) BringToFront(*pages[size_t(index)]);
+}
+
+std::string DeclaredValue(const EditedScript& script, const NamePath& object) {
+    return script.Definitions()->GetPropertyValue(object, "Value").value_or(PropertyValue()).text;
+}
+
+} // namespace
+
+CDesignView::CDesignView(CPjDesign& design, CObjPaletteTab& palette)
+    : design_(design),
+      palette_(palette),
+      services_(design.Root().GetServices()),
+      host_(plat::CreateHost(viewport())),
+      glass_(new SurfaceGlass(*this)) {
+    constexpr int lineStep = 16;
+    setObjectName("design.view");
+    setFrameShape(QFrame::NoFrame);
+    setFocusPolicy(Qt::StrongFocus);
+    horizontalScrollBar()->setSingleStep(lineStep);
+    verticalScrollBar()->setSingleStep(lineStep);
+    plat::HostWidget(host_)->setFocusPolicy(Qt::NoFocus);
+    plat::HostWidget(host_)->setFocusProxy(this);
+    // While the script runs, its objects belong to its thread, and the old picture stays.
+    plat::SetPaintGate(host_, [this]() -> std::shared_ptr<void> {
+        return isAttached_ && IsWaiting() && !Script().GetRootObject() ? nullptr : std::make_shared<bool>();
+    });
+    connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, [this] { clipboard_.reset(); });
+    Script().SetDesignWindow(host_);
+    Script().AddListener(*this);
+}
+
+void CDesignView::Detach() {
+    if (editor_) editor_->Cancel();
+    glass_->DropGesture();
+    Script().RemoveListener(*this);
+    Script().SetDesignWindow({});
+    isAttached_ = false;
+    map_ = {};
+    glass_->hide();
+}
+
+EditedScript& CDesignView::Script() const {
+    return design_.Script();
+}
+
+SnapGrid CDesignView::Grid() const {
+    const DesignGrid& grid = design_.Grid();
+    return {map_.GridOrigin(), grid.isOn ? grid.step : QSize(0, 0)};
+}
+
+bool CDesignView::IsInFront() const {
+    const Document* active = services_.documents.Active();
+    return isAttached_ && active && active->Frame()->Page(active->Frame()->CurrentPage()) == this;
+}
+
+// Following the objects
+
+void CDesignView::OnObjectsGoing() {
+    glass_->DropGesture();
+    map_ = {};
+    OzrObject* main = Script().GetMainObject();
+    if (!main) return;
+    shownPages_.clear();
+    for (OzrObjectWalker walker(main); OzrObject* each = walker.MoveNext();) {
+        const OzrTabFrame* frame = each->ArrayOwner() ? nullptr : AsShownFrame(each);
+        if (!frame) continue;
+        const NamePath path = GetNamePath(*frame);
+        shownPages_.push_back({path, plat::TabCtrl_GetCurSel(frame->GetWindowHandle()), DeclaredValue(Script(), path)});
+    }
+}
+
+void CDesignView::OnObjectsReplaced() {
+    if (Script().GetRootObject() && !shownPages_.empty()) RestorePages();
+    Refresh();
+}
+
+// Inner frames first, since a page brings those around it to the front. Another Value in the text, and the
+// selection, go before what was shown.
+void CDesignView::RestorePages() {
+    for (const ShownPage& shown : shownPages_ | std::views::reverse) {
+        OzrTabFrame* frame = AsShownFrame(Script().FindObject(shown.frame));
+        if (frame && DeclaredValue(Script(), shown.frame) == shown.declaredValue) ShowPage(*frame, shown.index);
+    }
+    for (OzrObject* selected : Script().GetSelectedObjects()) BringToFront(*selected);
+    Script().Context()->SyncViews();
+}
+
+void CDesignView::Refresh() {
+    glass_->DropGesture();
+    FitWindows();
+    map_ = SurfaceMap(design_);
+    glass_->update();
+    UpdateSelectionStatus();
+    services_.commands.UpdateSoon();
+    Q_EMIT Changed();
+}
+
+void CDesignView::UpdateSelectionStatus() {
+    if (!IsInFront()) return;
+    const SurfaceItems selected = map_.Selected();
+    if (selected.empty()) return services_.status.ClearStatusInfo();
+    QRect all = selected[0].place;
+    for (const SurfaceItem& item : selected) all |= item.place;
+    services_.status.SetStatusRect(all);
+}
+
+QImage CDesignView::CapturePicture() {
+    const QImage picture = CaptureDesign(host_, Script().GetMainObject());
+    FitWindows();
+    return picture;
+}
+
+// Scrolling
+
+QPoint CDesignView::ScrollPlace() const {
+    return {horizontalScrollBar()->value(), verticalScrollBar()->value()};
+}
+
+void CDesignView::FitWindows() {
+    const QSize room = viewport()->size();
+    plat::MoveWindow(host_, 0, 0, room.width(), room.height(), true);
+    glass_->resize(room);
+    horizontalScrollBar()->setRange(0, extent_.width() - room.width());
+    horizontalScrollBar()->setPageStep(room.width());
+    verticalScrollBar()->setRange(0, extent_.height() - room.height());
+    verticalScrollBar()->setPageStep(room.height());
+    PlaceRoot();
+}
+
+void CDesignView::PlaceRoot() {
+    ScrollRoot(host_, ScrollPlace());
+}
+
+void CDesignView::resizeEvent(QResizeEvent*) {
+    FitWindows();
+}
+
+void CDesignView::scrollContentsBy(int dx, int dy) {
+    PlaceRoot();
+    if (editor_) editor_->move(editor_->pos() + QPoint(dx, dy));
+    glass_->update();
+}
+
+// Keys
+
+bool CDesignView::event(QEvent* event) {
+    if (event->type() == QEvent::KeyPress && hasFocus()) { // Qt would take Tab for itself
+        keyPressEvent(static_cast<QKeyEvent*>(event));
+        return true;
+    }
+    return QAbstractScrollArea::event(event);
+}
+
+void CDesignView::keyPressEvent(QKeyEvent* event) {
+    if (!isAttached_ || !hasFocus()) return event->ignore();
+    if (glass_->IsTracking()) {
+        if (event->key() == Qt::Key_Escape) glass_->CancelGesture();
+        if (IsEnterKey(*event)) glass_->FinishGesture();
+        return;
+    }
+    if (IsEnterKey(*event)) return void(Script().ShowObjectSource());
+    if (IsMenuKey(*event)) return ShowMenu(mapToGlobal(kKeyboardMenuPlace));
+    const bool withShift = event->modifiers() & Qt::ShiftModifier;
+    switch (event->key()) {
+    case Qt::Key_Tab:
+    case Qt::Key_Backtab: return SelectNeighbour(!withShift);
+    case Qt::Key_Left: return Nudge({-1, 0}, withShift);
+    case Qt::Key_Up: return Nudge({0, -1}, withShift);
+    case Qt::Key_Right: return Nudge({1, 0}, withShift);
+    case Qt::Key_Down: return Nudge({0, 1}, withShift);
+    case Qt::Key_PageUp: return TurnPage(-1);
+    case Qt::Key_PageDown: return TurnPage(1);
+    case Qt::Key_Escape: return palette_.ResetToSelectionMode();
+    case Qt::Key_F2: return EditInPlace();
+    case Qt::Key_F1:
+        if (const OzrObject* first = Script().GetFirstSelectedObject())
+            ShowHelpOfClass(design_.Root(), Script().Classes(), first->Class());
+        return;
+    default: return event->ignore();
+    }
+}
+
+void CDesignView::focusOutEvent(QFocusEvent* event) {
+    glass_->DropGesture();
+    QAbstractScrollArea::focusOutEvent(event);
+}
+
+void CDesignView::contextMenuEvent(QContextMenuEvent* event) {
+    if (event->reason() == QContextMenuEvent::Keyboard) ShowMenu(mapToGlobal(kKeyboardMenuPlace));
+}
+
+void CDesignView::ShowMenu(const QPoint& screenPoint) {
+    const std::vector<OzrObject*> selected = Script().GetSelectedObjects();
+    if (!selected.empty()) ShowObjectMenu(services_.commands, *selected[0], selected.size() == 1, screenPoint);
+}
+
+void CDesignView::SelectNeighbour(bool forward) {
+    const std::vector<OzrObject*> selected = Script().GetSelectedObjects();
+    if (selected.size() != 1) return;
+    std::set<OzrObject*> passed;
+    for (OzrObject* next = selected[0]; (next = Script().GetNextFocusObject(*next, forward));) {
+        if (next->DesignPart() && next->DesignPart()->IsEditable()) return Script().SetSelection({&next, 1});
+        if (!passed.insert(next).second) return;
+    }
+}
+
+void CDesignView::Nudge(QPoint direction, bool resizes) {
+    if (design_.IsLocked()) return;
+    const QSize step = Grid().step.expandedTo({1, 1});
+    const QPoint distance(direction.x() * step.width(), direction.y() * step.height());
+    Script().SetProperties(ChangesForNudge(map_.Selected(), distance, resizes));
+}
+
+void CDesignView::TurnPage(int step) {
+    OzrTabFrame* frame = AsShownFrame(Script().GetFirstSelectedObject());
+    if (!frame) return;
+    ShowPage(*frame, plat::TabCtrl_GetCurSel(frame->GetWindowHandle()) + step);
+    Script().Context()->SyncViews();
+    Refresh();
+}
+
+bool CDesignView::IsEditingInPlace() const {
+    return editor_ && !editor_->isHidden();
+}
+
+void CDesignView::FinishEditingInPlace(const QWidget* unlessIn) {
+    if (editor_ && !IsWithin(unlessIn, *editor_)) editor_->Commit();
+}
