@@ -28,7 +28,8 @@ void SelectPaths(EditedScript& script, std::span<const NamePath> paths) {
 }
 
 int IntegerOf(OzrObject& object, int property) {
-    const OzrPropertySlot* slot = object.Class().FindPropertyByIndex(property) ? object.GetPropertyEntry(property) : nullptr;
+    const OzrPropertySlot* slot =
+        object.Class().FindPropertyByIndex(property) ? object.GetPropertyEntry(property) : nullptr;
     return slot ? slot->value.ToInteger() : 0;
 }
 

@@ -16,7 +16,7 @@ bool IsPageOfWindow(const OzrObject& object);       // the form of the root or o
 std::vector<NamePath> SelectedPaths(EditedScript& script);
 void SelectPaths(EditedScript& script, std::span<const NamePath> paths);
 int IntegerOf(OzrObject& object, int property); // 0 when its class has none
-QString PathText(const NamePath& path); // "Form1.Button1"
+QString PathText(const NamePath& path);         // "Form1.Button1"
 
 void ShowHelpOfClass(const CAppRootNode& root, const ClassModel& model, const OzrClassDescriptor& described);
 void ShowObjectMenu(Commands& commands, OzrObject& object, bool isAlone, const QPoint& screenPoint);

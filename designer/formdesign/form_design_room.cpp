@@ -78,7 +78,8 @@ FormDesignRoom::FormDesignRoom(ProjectRoom& projects)
         services_.panes.ShowContent(pane, nullptr);
     }
     connect(&services_.documents, &DocumentArea::ActiveChanged, this, &FormDesignRoom::OnDocumentActivated);
-    connect(&services_.documents, &DocumentArea::ActiveDocumentChanged, this, &FormDesignRoom::FollowActivePage);
+    connect(&services_.documents, &DocumentArea::ActiveDocumentChanged, this,
+            &FormDesignRoom::FollowActivePage);
     FollowProjects();
     qApp->installEventFilter(this);
 }
@@ -91,7 +92,9 @@ void FormDesignRoom::FollowProjects() {
     auto& kinds = projects_.Root().Hooks().kinds;
     IDesignViews& views = *this;
     kinds[NodeType::Form] = [&views](CProject& project) { return std::make_unique<CPjForm>(project, views); };
-    kinds[NodeType::Dialog] = [&views](CProject& project) { return std::make_unique<CPjDialog>(project, views); };
+    kinds[NodeType::Dialog] = [&views](CProject& project) {
+        return std::make_unique<CPjDialog>(project, views);
+    };
 
     const WorkspaceEvents* events = &projects_.Root().Events();
     connect(&projects_.Scripts(), &ScriptSupport::ShownFileChanged, this, &FormDesignRoom::ShowObjectsOf);
@@ -101,6 +104,10 @@ void FormDesignRoom::FollowProjects() {
 }
 
 // Pages
+
+CDesignView* FormDesignRoom::ActiveView() const {
+    return active_;
+}
 
 FramePage FormDesignRoom::MakeDesignPage(CPjDesign& design) {
     auto* view = new CDesignView(design, *palette_);
@@ -157,12 +164,14 @@ void FormDesignRoom::RefillPanes() {
     CPjDesign& design = active_->Design();
     EditedScript& script = design.Script();
     const std::vector<OzrObject*> selected = script.GetSelectedObjects();
-    const OzrPropHolder holder(*script.Classes(), *script.Definitions(), selected, services_.settings.propSum);
+    const OzrPropHolder holder(*script.Classes(), *script.Definitions(), selected,
+                               services_.settings.propSum);
     const ColorList colors = MakeColorList(design.Project().Settings().palette);
     properties_->Fill(design, holder.Rows(), colors);
     colors_->Fill(script, holder.Rows(), colors);
     fontBar_->AttachDesign(script);
-    services_.panes.SetSubject(Pane::Property, selected.size() == 1 ? FromNarrow(selected[0]->Name()) : QString());
+    services_.panes.SetSubject(Pane::Property,
+                               selected.size() == 1 ? FromNarrow(selected[0]->Name()) : QString());
     RefillPalette();
 }
 
@@ -191,10 +200,12 @@ void FormDesignRoom::FinishEdits(const QWidget* unlessIn) {
 bool FormDesignRoom::eventFilter(QObject* receiver, QEvent* event) {
     const QEvent::Type type = event->type();
     if (type != QEvent::MouseButtonPress && type != QEvent::Shortcut && type != QEvent::Close) return false;
-    if (!active_ || IsWaiting() || QApplication::activePopupWidget() || QApplication::activeModalWidget()) return false;
+    if (!active_ || IsWaiting() || QApplication::activePopupWidget() || QApplication::activeModalWidget())
+        return false;
     if (type == QEvent::MouseButtonPress && receiver->isWidgetType()) {
         auto* pressed = static_cast<QWidget*>(receiver);
-        const QWidget* inner = pressed->childAt(static_cast<QMouseEvent*>(event)->pos()); // it has handed it up
+        const QWidget* inner =
+            pressed->childAt(static_cast<QMouseEvent*>(event)->pos()); // it has handed it up
         FinishEdits(inner ? inner : pressed);
     } else if (type == QEvent::Close && receiver == &services_.window) {
         FinishEdits();
@@ -213,9 +224,11 @@ void FormDesignRoom::WritePreview(CPjDesign& design, const QString& path, bool i
     if (picture.isNull()) return void(QFile::remove(path));
     if (!inBackground) return void(SavePng(picture, path));
     const auto tell = [this, file = design.Path()] {
-        if (CPjFile* node = projects_.Root().FindFileNode(file)) Q_EMIT projects_.Root().Events().PreviewChanged(node);
+        if (CPjFile* node = projects_.Root().FindFileNode(file))
+            Q_EMIT projects_.Root().Events().PreviewChanged(node);
     };
     previewWriter_.start([this, picture, path, tell] {
-        if (SavePng(picture, path)) QMetaObject::invokeMethod(this, [this, tell] { CallWhenNotWaiting(*this, tell); });
+        if (SavePng(picture, path))
+            QMetaObject::invokeMethod(this, [this, tell] { CallWhenNotWaiting(*this, tell); });
     });
 }

@@ -13,13 +13,14 @@ class CObjectTree;
 class CObjPaletteTab;
 class CPropSplit;
 class ProjectRoom;
+struct Services;
 
 class FormDesignRoom : public QObject, private IDesignViews {
 public:
     explicit FormDesignRoom(ProjectRoom& projects); // before any project opens
     ~FormDesignRoom() override;
 
-    CDesignView* ActiveView() const { return active_; } // the design page in front; null for none
+    CDesignView* ActiveView() const; // the design page in front; null for none
 
 protected:
     bool eventFilter(QObject* receiver, QEvent* event) override;

@@ -61,7 +61,8 @@ void ClassList::Fill(std::vector<ClassRow> rows) {
 void ClassList::Colour(const QModelIndex& parent) {
     for (int row = 0; row < model_->rowCount(parent); row++) {
         const QModelIndex name = model_->index(row, 0, parent);
-        model_->setData(name, ColorOf(rows_[name.data(kRowRole).toUInt()].kind, palette()), Qt::ForegroundRole);
+        model_->setData(name, ColorOf(rows_[name.data(kRowRole).toUInt()].kind, palette()),
+                        Qt::ForegroundRole);
         Colour(name);
     }
 }

@@ -30,14 +30,17 @@ std::vector<ClassRow> RowsByPackage(const OzrClassManagerP& model, Listing listi
         if (!IsListed(each, listing)) return;
         const ClassInfo info = model.InfoOf(each);
         const std::string name = FromNarrow(each.Name()).toStdString();
-        if (info.isShown) classes[each.package].push_back({{2, name, info.description, info.iconName, &each}, KindOf(each)});
+        if (info.isShown)
+            classes[each.package].push_back(
+                {{2, name, info.description, info.iconName, &each}, KindOf(each)});
     });
     std::vector<const OzrPackageDescriptor*> packages;
     model.ForEachPackage([&](const OzrPackageDescriptor& each) { packages.push_back(&each); });
     std::vector<ClassRow> rows;
     for (const OzrPackageDescriptor* package : packages) {
         if (!package->api.Holds(model.ApiWord()) || !classes.contains(package)) continue;
-        rows.push_back({{1, FromNarrow(package->name).toStdString(), model.DescriptionOf(*package), {}}, RowKind::Package});
+        rows.push_back({{1, FromNarrow(package->name).toStdString(), model.DescriptionOf(*package), {}},
+                        RowKind::Package});
         std::ranges::move(classes[package], std::back_inserter(rows));
     }
     return rows;
@@ -82,7 +85,8 @@ CObjPaletteTab::CObjPaletteTab(CAppRootNode& root) : root_(root), stack_(new QSt
     column->addWidget(stack_);
 }
 
-void CObjPaletteTab::AddList(QToolBar& bar, QActionGroup& buttons, std::string_view name, std::string_view icon) {
+void CObjPaletteTab::AddList(QToolBar& bar, QActionGroup& buttons, std::string_view name,
+                             std::string_view icon) {
     ClassList* list = lists_.emplace_back(new ClassList);
     list->setObjectName(FromUtf8(name));
     list->setFrameShape(QFrame::NoFrame);
@@ -148,7 +152,8 @@ void CObjPaletteTab::keyPressEvent(QKeyEvent* event) {
 }
 
 void CObjPaletteTab::contextMenuEvent(QContextMenuEvent* event) {
-    ShowMenu(event->reason() == QContextMenuEvent::Mouse ? event->globalPos() : mapToGlobal(kKeyboardMenuPlace));
+    ShowMenu(event->reason() == QContextMenuEvent::Mouse ? event->globalPos()
+                                                         : mapToGlobal(kKeyboardMenuPlace));
 }
 
 void CObjPaletteTab::ShowMenu(const QPoint& screenPoint) {

@@ -20,8 +20,9 @@
 namespace {
 
 constexpr int kRowRole = Qt::UserRole;
-constexpr std::string_view kSurfaceCommands[] = {"edit.cut", "edit.copy", "edit.paste", "edit.delete",
-                                                 "edit.selectAll", "design.insertChild", "design.editInPlace"};
+constexpr std::string_view kSurfaceCommands[] = {"edit.cut",          "edit.copy",      "edit.paste",
+                                                 "edit.delete",       "edit.selectAll", "design.insertChild",
+                                                 "design.editInPlace"};
 
 } // namespace
 
@@ -34,8 +35,10 @@ CObjectTree::CObjectTree(CAppRootNode& root) : root_(root), model_(new QStandard
     setEditTriggers(NoEditTriggers);
     setExpandsOnDoubleClick(false);
     setDragEnabled(true);
-    connect(this, &QTreeView::expanded, this, [this](const QModelIndex& index) { NoteExpansion(index, true); });
-    connect(this, &QTreeView::collapsed, this, [this](const QModelIndex& index) { NoteExpansion(index, false); });
+    connect(this, &QTreeView::expanded, this,
+            [this](const QModelIndex& index) { NoteExpansion(index, true); });
+    connect(this, &QTreeView::collapsed, this,
+            [this](const QModelIndex& index) { NoteExpansion(index, false); });
 }
 
 CObjectTree::~CObjectTree() {
@@ -74,7 +77,8 @@ void CObjectTree::Collect(OzrObject& parent, std::vector<Row>& rows) const {
     for (OzrObject* child : script_->GetTreeChildren(parent)) {
         Row row{GetNamePath(*child), child->Class().Name(), child->DesignPart()->IsEditable()};
         const Definition* definition = script_->Definitions()->FindDefinition(row.path);
-        children.emplace(definition ? definition->whole.begin : std::string::npos, std::pair(child, std::move(row)));
+        children.emplace(definition ? definition->whole.begin : std::string::npos,
+                         std::pair(child, std::move(row)));
     }
     for (auto& [place, child] : children) {
         rows.push_back(std::move(child.second));
@@ -127,7 +131,8 @@ void CObjectTree::ShowSelection() {
         const auto found = items_.find(path);
         if (found == items_.end()) continue;
         const QModelIndex index = found->second->index();
-        const QModelIndex last = selection.empty() ? QModelIndex() : QModelIndex(selection.back().bottomRight());
+        const QModelIndex last =
+            selection.empty() ? QModelIndex() : QModelIndex(selection.back().bottomRight());
         if (last.isValid() && last.siblingAtRow(last.row() + 1) == index)
             selection.back() = {selection.back().topLeft(), index};
         else
@@ -197,7 +202,8 @@ void CObjectTree::keyPressEvent(QKeyEvent* event) {
     const QModelIndex before = currentIndex();
     const OzrObject* object = ObjectAt(before);
     if (object && IsEnterKey(*event)) return RowAt(before)->isEditable ? OpenCurrent() : void();
-    if (object && event->key() == Qt::Key_F1) return ShowHelpOfClass(root_, script_->Classes(), object->Class());
+    if (object && event->key() == Qt::Key_F1)
+        return ShowHelpOfClass(root_, script_->Classes(), object->Class());
     if (IsMenuKey(*event)) return ShowMenu(mapToGlobal(kKeyboardMenuPlace));
     QTreeView::keyPressEvent(event);
     if (currentIndex() != before) ChooseCurrent();
@@ -252,6 +258,7 @@ std::optional<CommandState> CObjectTree::StateOf(std::string_view command) {
 void CObjectTree::Execute(std::string_view command) {
     if (command == "design.jump") return OpenCurrent();
     if (command == "design.addClass") return AddClass();
-    if (command == "design.copyPath") return QGuiApplication::clipboard()->setText(PathText(RowAt(currentIndex())->path));
+    if (command == "design.copyPath")
+        return QGuiApplication::clipboard()->setText(PathText(RowAt(currentIndex())->path));
     DesignPage()->Execute(command);
 }

@@ -41,7 +41,7 @@ QImage CaptureDesign(plat::HWND host, OzrObject* main) {
     plat::MoveWindow(host, 0, 0, size.width(), size.height(), true);
     ScrollRoot(host, {place.left, place.top});
     plat::PaintNow(host);
-    QImage picture = plat::PictureOf(host).scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    QImage picture = plat::Grab(host).scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     picture.setDevicePixelRatio(1);
     return picture.convertToFormat(QImage::Format_RGB32);
 }
@@ -59,5 +59,6 @@ QImage CaptureUnseen(CPjDesign& design) {
 
 bool SavePng(const QImage& picture, const QString& path) {
     QBuffer png;
-    return picture.save(&png, "PNG") && WriteSafeFile(path, {png.data().data(), size_t(png.size())}).isEmpty();
+    return picture.save(&png, "PNG") &&
+           WriteSafeFile(path, {png.data().data(), size_t(png.size())}).isEmpty();
 }

@@ -21,8 +21,9 @@ public:
         painter.setFont(title);
         painter.drawText(page.area, Qt::AlignLeft | Qt::AlignTop, design_.name);
         const QRect room = page.area.adjusted(0, 3 * line, 0, 0);
-        painter.drawImage(QRect(room.topLeft(), design_.picture.size().scaled(room.size(), Qt::KeepAspectRatio)),
-                          design_.picture);
+        painter.drawImage(
+            QRect(room.topLeft(), design_.picture.size().scaled(room.size(), Qt::KeepAspectRatio)),
+            design_.picture);
         return 0;
     }
 

@@ -9,8 +9,9 @@
 namespace {
 
 QIcon TabIconOf(const OzrPropCount& property) {
-    constexpr const char* icons[] = {"color-text",       "color-ground", "color-bar",           "color-title-text",
-                                     "color-title-ground", "color-number", "color-number-ground", "color-thumb"};
+    constexpr const char* icons[] = {"color-text",          "color-ground",       "color-bar",
+                                     "color-title-text",    "color-title-ground", "color-number",
+                                     "color-number-ground", "color-thumb"};
     const size_t picture = property.designerWord & 0xFF;
     return Icon(icons[picture < std::size(icons) ? picture : 0]);
 }
@@ -47,8 +48,10 @@ void CColorPanel::Fill(EditedScript& script, const std::vector<OzrPropCount>& ro
     std::vector<OzrPropCount> properties;
     for (const OzrPropCount& row : rows)
         if (row.designerWord & DesignerWord::colorTab && !row.choices.empty()) properties.push_back(row);
-    std::ranges::stable_sort(properties, {}, [](const OzrPropCount& each) { return each.designerWord & 0xFF; });
-    const bool hasSameTabs = std::ranges::equal(properties, properties_, {}, &OzrPropCount::name, &OzrPropCount::name);
+    std::ranges::stable_sort(properties, {},
+                             [](const OzrPropCount& each) { return each.designerWord & 0xFF; });
+    const bool hasSameTabs =
+        std::ranges::equal(properties, properties_, {}, &OzrPropCount::name, &OzrPropCount::name);
     properties_ = std::move(properties);
     if (!hasSameTabs) {
         const QSignalBlocker quiet(tabs_);
@@ -76,5 +79,6 @@ void CColorPanel::MarkCurrent() {
 void CColorPanel::Assign(const QString& color) {
     if (!script_ || !Current()) return;
     const OzrPropCount property = *Current(); // the edit fills this pane again
-    script_->SetSelectionProperty(property.name, {color.toStdString(), property.isBound}, !property.isBindable);
+    script_->SetSelectionProperty(property.name, {color.toStdString(), property.isBound},
+                                  !property.isBindable);
 }

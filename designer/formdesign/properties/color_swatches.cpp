@@ -27,7 +27,8 @@ ColorList MakeColorList(std::span<const uint32_t> palette) {
         const int number = int(colors.size());
         colors.push_back({QString::number(number), QColor(color), CellOf(number)});
     }
-    for (const OzrConstantEntry& named : PaletteTable::names) colors.at(size_t(named.integer)).name = named.name;
+    for (const OzrConstantEntry& named : PaletteTable::names)
+        colors.at(size_t(named.integer)).name = named.name;
     return colors;
 }
 
@@ -58,7 +59,9 @@ void ColorSwatches::Mark(int number) {
 
 QRect ColorSwatches::RectOf(int number) const {
     const QPoint cell = colors_[size_t(number)].cell;
-    const auto corner = [this](QPoint at) { return QPoint(at.x() * width() / columns, at.y() * height() / rows); };
+    const auto corner = [this](QPoint at) {
+        return QPoint(at.x() * width() / columns, at.y() * height() / rows);
+    };
     return {corner(cell), corner(cell + QPoint(1, 1)) - QPoint(1, 1)};
 }
 
@@ -90,8 +93,8 @@ bool ColorSwatches::event(QEvent* event) {
     if (event->type() != QEvent::ToolTip) return QWidget::event(event);
     const auto& help = static_cast<QHelpEvent&>(*event);
     if (const int number = NumberAt(help.pos()); number >= 0)
-        QToolTip::showText(help.globalPos(), QString("%1(%2)").arg(colors_[size_t(number)].name).arg(number), this,
-                           RectOf(number));
+        QToolTip::showText(help.globalPos(), QString("%1(%2)").arg(colors_[size_t(number)].name).arg(number),
+                           this, RectOf(number));
     return true;
 }
 
@@ -107,7 +110,8 @@ void ColorSwatches::mouseReleaseEvent(QMouseEvent* event) {
 
 void ColorSwatches::keyPressEvent(QKeyEvent* event) {
     if (colors_.empty()) return event->ignore();
-    if (IsEnterKey(*event) || event->key() == Qt::Key_Space) return Q_EMIT Picked(QString(colors_[size_t(cursor_)].name));
+    if (IsEnterKey(*event) || event->key() == Qt::Key_Space)
+        return Q_EMIT Picked(QString(colors_[size_t(cursor_)].name));
     switch (event->key()) {
     case Qt::Key_Left: return MoveCursor({-1, 0});
     case Qt::Key_Right: return MoveCursor({1, 0});
@@ -119,7 +123,8 @@ void ColorSwatches::keyPressEvent(QKeyEvent* event) {
 
 // Over the empty cells.
 void ColorSwatches::MoveCursor(QPoint step) {
-    for (QPoint cell = colors_[size_t(cursor_)].cell + step; QRect(0, 0, columns, rows).contains(cell); cell += step) {
+    for (QPoint cell = colors_[size_t(cursor_)].cell + step; QRect(0, 0, columns, rows).contains(cell);
+         cell += step) {
         const auto found = std::ranges::find(colors_, cell, &COLORS::cell);
         if (found == colors_.end()) continue;
         cursor_ = int(found - colors_.begin());

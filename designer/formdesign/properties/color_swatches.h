@@ -1,4 +1,5 @@
-// The designer's colours, and the grid in which they are picked: in the colour pane, and below a colour's cell.
+// The designer's colours, and the grid in which they are picked: in the colour pane, and below a colour's
+// cell.
 #pragma once
 
 #include <QWidget>

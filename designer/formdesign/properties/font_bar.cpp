@@ -104,15 +104,19 @@ void CFontBar::AttachDesign(EditedScript& script) {
     common_.clear();
     const std::vector<OzrObject*> objects = script.GetSelectedObjects();
     for (const int id : kProperties) {
-        const auto has = [id](const OzrObject* each) { return each->Class().FindPropertyByIndex(id) != nullptr; };
+        const auto has = [id](const OzrObject* each) {
+            return each->Class().FindPropertyByIndex(id) != nullptr;
+        };
         if (objects.empty() || !std::ranges::all_of(objects, has)) continue;
         const OzrPropertyEntry& entry = *objects[0]->Class().FindPropertyByIndex(id);
         Common& common = common_[id];
         common.name = entry.name;
-        for (const OzrConstantEntry* choice : ChoicesOf(objects[0]->Class(), entry, script.Classes()->ApiWord()))
+        for (const OzrConstantEntry* choice :
+             ChoicesOf(objects[0]->Class(), entry, script.Classes()->ApiWord()))
             common.choices.emplace_back(choice->name, choice->integer);
         const int first = IntegerOf(*objects[0], id);
-        common.differs = std::ranges::any_of(objects, [&](OzrObject* each) { return IntegerOf(*each, id) != first; });
+        common.differs =
+            std::ranges::any_of(objects, [&](OzrObject* each) { return IntegerOf(*each, id) != first; });
         common.value = common.differs ? 0 : first;
     }
     ShowValues();
@@ -143,7 +147,8 @@ void CFontBar::ShowValues() {
 void CFontBar::Apply(const Texts& texts) {
     std::vector<PropertyChange> changes;
     for (const NamePath& object : SelectedPaths(*script_))
-        for (const auto& [property, text] : texts) changes.push_back({object, common_.at(property).name, {text}});
+        for (const auto& [property, text] : texts)
+            changes.push_back({object, common_.at(property).name, {text}});
     if (!script_->SetProperties(changes, true)) ShowValues();
 }
 

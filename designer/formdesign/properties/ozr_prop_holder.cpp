@@ -10,12 +10,9 @@
 namespace {
 
 constexpr std::pair<PropCategory, const char*> kCategories[] = {
-    {PropCategory::Place,
-     "x y width height"},
-    {PropCategory::Font,
-     "fontface fontkind fontsize fontcolor"},
-    {PropCategory::Array,
-     "layout layoutmargin layoutspacing"},
+    {PropCategory::Place, "x y width height"},
+    {PropCategory::Font, "fontface fontkind fontsize fontcolor"},
+    {PropCategory::Array, "layout layoutmargin layoutspacing"},
     {PropCategory::Behaviour,
      "visible active editable maxlength autotab imemode inputmode tabindex nexttabkey prevtabkey "
      "skiptabfocus autotabfocus altkey usechange acceptdrop disablehelper dropdownkey scroll "
@@ -59,8 +56,19 @@ PropCategory CategoryOf(const char* property) {
     return byName.value(QString::fromLatin1(property).toLower(), PropCategory::Other);
 }
 
+// Every colour of the palette has a colour cell; these have a tab of the panel too, with this picture.
+uint32_t ColorWordOf(const OzrPropertyEntry& entry) {
+    constexpr std::pair<std::string_view, uint32_t> tabs[] = {
+        {"FgColor", 0}, {"BgColor", 1}, {"TitleFgColor", 3}, {"TitleBgColor", 4}};
+    if (entry.constants.data() != std::data(PaletteTable::names)) return 0;
+    for (const auto& [name, picture] : tabs)
+        if (name == entry.name) return DesignerWord::colorCell | DesignerWord::colorTab | picture;
+    return DesignerWord::colorCell;
+}
+
 uint32_t DesignerWordOf(const OzrClassDescriptor& owner, const OzrPropertyEntry& entry) {
-    return uint32_t(entry.attribute) | PropertyWindowWord(owner.NativeClass().Name(), entry.name);
+    return uint32_t(entry.attribute) | ColorWordOf(entry) |
+           PropertyWindowWord(owner.NativeClass().Name(), entry.name);
 }
 
 bool IsNothing(const OzrData& value) {
@@ -83,15 +91,16 @@ bool Names(const OzrConstantEntry& choice, const OzrData& value) {
 }
 
 std::vector<std::string> ValueTypesOf(uint16_t target) {
-    const bool hasFixed = target == 0 || (target >= 0x4100 && target < 0x8000) || (target >= 0x8220 && target < 0xFFFF);
+    const bool hasFixed =
+        target == 0 || (target >= 0x4100 && target < 0x8000) || (target >= 0x8220 && target < 0xFFFF);
     if (hasFixed) return {"", "String", "Number", "Fixed", "Date"};
     return {"", "String", "Number", "Date"};
 }
 
 } // namespace
 
-std::vector<const OzrConstantEntry*> ChoicesOf(const OzrClassDescriptor& owner, const OzrPropertyEntry& property,
-                                               uint16_t target) {
+std::vector<const OzrConstantEntry*> ChoicesOf(const OzrClassDescriptor& owner,
+                                               const OzrPropertyEntry& property, uint16_t target) {
     const std::string list = owner.NativeClass().Name() + '.' + property.name;
     std::vector<const OzrConstantEntry*> choices;
     for (const OzrConstantEntry& choice : property.constants)
@@ -111,8 +120,10 @@ OzrPropHolder::Entries OzrPropHolder::OfferedBy(const OzrClassDescriptor& owner)
     Entries offered;
     for (const OzrPropertyEntry* entry : owner.Members().properties.Rows()) {
         const bool isPlain = entry->type >= OzrDataType::Boolean && entry->type <= OzrDataType::String;
-        const bool isForTarget = target_ == 0 || (target_ >= DesignerWordOf(owner, *entry) >> 16 && target_ != 0xFFFF);
-        if (entry->flags & PropertyFlag::Initialised && (isPlain || entry->id == PropertyId::Value) && isForTarget)
+        const bool isForTarget =
+            target_ == 0 || (target_ >= DesignerWordOf(owner, *entry) >> 16 && target_ != 0xFFFF);
+        if (entry->flags & PropertyFlag::Initialised && (isPlain || entry->id == PropertyId::Value) &&
+            isForTarget)
             offered.push_back(entry);
     }
     return offered;
@@ -147,7 +158,8 @@ bool OzrPropHolder::ComputeRow(OzrObject& object, const OzrPropertyEntry& entry,
         return true;
     }
     const auto choices = ChoicesOf(object.Class(), entry, target_);
-    const auto named = std::ranges::find_if(choices, [&](const OzrConstantEntry* each) { return Names(*each, value); });
+    const auto named =
+        std::ranges::find_if(choices, [&](const OzrConstantEntry* each) { return Names(*each, value); });
     row.text = plat::Utf8FromNarrow(named == choices.end() ? value.GetText() : (*named)->name);
     return true;
 }
@@ -177,7 +189,8 @@ void OzrPropHolder::AddDeclaredRows(OzrObject& object, bool isPage, bool takesAn
     };
     if (!object.Class().Flags().notAsElement && !isPage)
         add(DeclaredProperty::Length, "design.lengthHelp").category = PropCategory::Array;
-    if (takesAnyValue) add(DeclaredProperty::ValueType, "design.valueTypeHelp").choices = ValueTypesOf(target_);
+    if (takesAnyValue)
+        add(DeclaredProperty::ValueType, "design.valueTypeHelp").choices = ValueTypesOf(target_);
 }
 
 void OzrPropHolder::MergeObjects(std::span<OzrObject* const> objects, bool comparesValues) {

@@ -57,7 +57,8 @@ QString PickColor(QLineEdit& cell, const ColorList& colors) {
 
 class PropGrid::Model : public QAbstractTableModel {
 public:
-    Model(const QStringList& titles, QWidget& grid) : QAbstractTableModel(&grid), titles_(titles), grid_(grid) {}
+    Model(const QStringList& titles, QWidget& grid)
+        : QAbstractTableModel(&grid), titles_(titles), grid_(grid) {}
 
     // True when they are other rows than before.
     bool Set(std::vector<GridRow> given) {
@@ -81,7 +82,8 @@ public:
     }
 
     Qt::ItemFlags flags(const QModelIndex& cell) const override {
-        const bool isEdited = cell.isValid() && cell.column() == Value && At(cell).editor != GridRow::Editor::None;
+        const bool isEdited =
+            cell.isValid() && cell.column() == Value && At(cell).editor != GridRow::Editor::None;
         return QAbstractTableModel::flags(cell).setFlag(Qt::ItemIsEditable, isEdited);
     }
 
@@ -90,7 +92,8 @@ public:
         if (row.isHeading && role == Qt::BackgroundRole) return grid_.palette().window();
         if (cell.column() == Value) return DataOfValue(row, role);
         if (cell.column() == Binding)
-            return role == Qt::CheckStateRole && row.isBound ? *row.isBound ? Qt::Checked : Qt::Unchecked : QVariant();
+            return role == Qt::CheckStateRole && row.isBound ? *row.isBound ? Qt::Checked : Qt::Unchecked
+                                                             : QVariant();
         if (role == Qt::DisplayRole) return row.name;
         if (role == Qt::ToolTipRole) return row.tip;
         if (role != Qt::FontRole || !row.isHeading) return {};
@@ -121,7 +124,8 @@ class PropGrid::Delegate : public QStyledItemDelegate {
 public:
     explicit Delegate(PropGrid& grid) : QStyledItemDelegate(&grid), grid_(grid) {}
 
-    QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem&, const QModelIndex& cell) const override {
+    QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem&,
+                          const QModelIndex& cell) const override {
         row = grid_.model_->At(cell);
         typed.reset();
         const bool isList = row.editor == GridRow::Editor::List || row.editor == GridRow::Editor::FixedList;
@@ -139,11 +143,13 @@ public:
     void setEditorData(QWidget*, const QModelIndex&) const override {}
 
     void setModelData(QWidget* open, QAbstractItemModel*, const QModelIndex&) const override {
-        const QString text = LineOf(open) ? LineOf(open)->text() : static_cast<QComboBox*>(open)->currentText();
+        const QString text =
+            LineOf(open) ? LineOf(open)->text() : static_cast<QComboBox*>(open)->currentText();
         if (text.trimmed() != OnOneLine(row.value)) typed = WithBreaksOf(row.value, text.trimmed());
     }
 
-    void updateEditorGeometry(QWidget* open, const QStyleOptionViewItem& option, const QModelIndex&) const override {
+    void updateEditorGeometry(QWidget* open, const QStyleOptionViewItem& option,
+                              const QModelIndex&) const override {
         open->setGeometry(option.rect);
     }
 
@@ -160,7 +166,8 @@ protected:
     bool eventFilter(QObject* open, QEvent* event) override {
         const auto* key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event) : nullptr;
         if (!key) return QStyledItemDelegate::eventFilter(open, event);
-        const bool leavesLine = (key->key() == Qt::Key_Up || key->key() == Qt::Key_Down) && qobject_cast<QLineEdit*>(open);
+        const bool leavesLine =
+            (key->key() == Qt::Key_Up || key->key() == Qt::Key_Down) && qobject_cast<QLineEdit*>(open);
         if (!IsEnterKey(*key) && !leavesLine) return QStyledItemDelegate::eventFilter(open, event);
         grid_.CommitEdit();
         if (leavesLine) grid_.keyPressEvent(static_cast<QKeyEvent*>(event));
@@ -179,7 +186,8 @@ private:
             list->addItem(row.value);
         }
         list->setCurrentIndex(list->findText(row.value));
-        connect(list->view(), &QAbstractItemView::pressed, list, [list] { list->setProperty("isPicked", true); });
+        connect(list->view(), &QAbstractItemView::pressed, list,
+                [list] { list->setProperty("isPicked", true); });
         connect(list, &QComboBox::activated, &grid_, [this, list] {
             if (list->property("isPicked").toBool()) grid_.CommitEdit(); // the arrow keys only look
         });
@@ -205,7 +213,8 @@ private:
     PropGrid& grid_;
 };
 
-PropGrid::PropGrid(const QStringList& titles) : model_(new Model(titles, *this)), delegate_(new Delegate(*this)) {
+PropGrid::PropGrid(const QStringList& titles)
+    : model_(new Model(titles, *this)), delegate_(new Delegate(*this)) {
     setModel(model_);
     setItemDelegate(delegate_);
     setFrameShape(QFrame::NoFrame);
@@ -216,7 +225,8 @@ PropGrid::PropGrid(const QStringList& titles) : model_(new Model(titles, *this))
     header()->setSectionsMovable(false);
     header()->setMinimumSectionSize(0);
     header()->resizeSection(Binding, 24);
-    header()->resizeSection(Name, fontMetrics().horizontalAdvance("HorizontalAlign") + fontMetrics().height());
+    header()->resizeSection(Name,
+                            fontMetrics().horizontalAdvance("HorizontalAlign") + fontMetrics().height());
     header()->resizeSection(Value, 0); // it takes the rest
     setColumnHidden(Binding, titles[Binding].isEmpty());
 }

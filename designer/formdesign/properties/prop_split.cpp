@@ -20,7 +20,7 @@
 namespace {
 
 const QString kSection = "Settings\\PropertyView";
-constexpr const char* kCategoryTexts[] = {"design.place", "design.font",  "design.looks",
+constexpr const char* kCategoryTexts[] = {"design.place",     "design.font",  "design.looks",
                                           "design.behaviour", "design.array", "design.other"};
 
 GridRow::Editor EditorOf(const OzrPropCount& row) {
@@ -31,7 +31,8 @@ GridRow::Editor EditorOf(const OzrPropCount& row) {
 }
 
 GridRow GridRowOf(const OzrPropCount& property) {
-    GridRow row{FromUtf8(property.name), FromUtf8(property.text), FromUtf8(property.description), EditorOf(property)};
+    GridRow row{FromUtf8(property.name), FromUtf8(property.text), FromUtf8(property.description),
+                EditorOf(property)};
     if (row.editor != GridRow::Editor::Color)
         for (const std::string& choice : property.choices) row.choices << FromUtf8(choice);
     if (property.isBindable) row.isBound = property.isBound;
@@ -52,7 +53,8 @@ std::vector<GridRow> EventRowsOf(EditedScript& script, OzrObject& object) {
     }
     for (const OzrNode* child = object.FirstChild(); child; child = child->NextSibling()) {
         const QString name = AsObject(child)->Class().IsFunction() ? FromNarrow(child->Name()) : QString();
-        if (name.startsWith("on", Qt::CaseInsensitive) && !handlers.contains(child)) rows.push_back({{}, name});
+        if (name.startsWith("on", Qt::CaseInsensitive) && !handlers.contains(child))
+            rows.push_back({{}, name});
     }
     for (const EVENTINFO& each : script.Definitions()->GetEventHandlers(GetNamePath(object)))
         rows.push_back({each.event == "catch" ? "CatchEvent" : "PeekEvent", FromUtf8(each.expression)});
@@ -102,7 +104,8 @@ QWidget* CPropSplit::MakeGrids() {
     }
     connect(properties_, &PropGrid::EditBegun, this, [this] { editedObjects_ = objects_; });
     connect(properties_, &PropGrid::Edited, this, [this](const GridRow& row, const QString& text) {
-        if (design_ && CheckDeclared(row.name, text)) SetProperty(editedObjects_, row, text, row.isBound == true);
+        if (design_ && CheckDeclared(row.name, text))
+            SetProperty(editedObjects_, row, text, row.isBound == true);
     });
     // An empty value would take the property from all the objects.
     connect(properties_, &PropGrid::BindingToggled, this, [this](const GridRow& row) {
@@ -119,7 +122,8 @@ QWidget* CPropSplit::MakeGrids() {
     tabs_->setUsesScrollButtons(false);
     tabs_->setFocusPolicy(Qt::TabFocus);
     tabs_->setTabToolTip(tabs_->addTab(Icon("by-name"), Tr("design.byName")), Tr("design.byName.tip"));
-    tabs_->setTabToolTip(tabs_->addTab(Icon("by-category"), Tr("design.byCategory")), Tr("design.byCategory.tip"));
+    tabs_->setTabToolTip(tabs_->addTab(Icon("by-category"), Tr("design.byCategory")),
+                         Tr("design.byCategory.tip"));
     tabs_->setTabToolTip(tabs_->addTab(Icon("events"), Tr("design.events")), Tr("design.events"));
     tabs_->setCurrentIndex(isCategorized_ ? ByCategory : ByName);
     connect(tabs_, &QTabBar::currentChanged, this, &CPropSplit::OnTabChanged);
@@ -191,7 +195,9 @@ void CPropSplit::Fill(CPjDesign& design, std::vector<OzrPropCount> rows, ColorLi
 void CPropSplit::UpdatePropertyWindow() {
     std::multimap<std::pair<PropCategory, QString>, const OzrPropCount*> sorted;
     for (const OzrPropCount& row : rows_)
-        sorted.emplace(std::pair(isCategorized_ ? row.category : PropCategory::Other, FromUtf8(row.name).toLower()), &row);
+        sorted.emplace(
+            std::pair(isCategorized_ ? row.category : PropCategory::Other, FromUtf8(row.name).toLower()),
+            &row);
     std::vector<GridRow> shown;
     std::optional<PropCategory> category;
     for (const auto& [key, row] : sorted) {
@@ -208,7 +214,8 @@ void CPropSplit::UpdateEventWindow() {
 }
 
 void CPropSplit::UpdateComment() {
-    const auto text = objects_.size() == 1 ? design_->Script().Definitions()->GetObjectComment(objects_[0]) : std::nullopt;
+    const auto text =
+        objects_.size() == 1 ? design_->Script().Definitions()->GetObjectComment(objects_[0]) : std::nullopt;
     comment_->SetText(FromUtf8(text.value_or("")));
     comment_->Send(Sci::SCI_SETSAVEPOINT);
     comment_->setEnabled(!objects_.empty());
@@ -234,15 +241,18 @@ bool CPropSplit::CheckDeclared(const QString& name, const QString& text) const {
     const auto isDigit = [](QChar c) { return c >= '0' && c <= '9'; };
     const char* fault = nullptr;
     if (name == FromUtf8(DeclaredProperty::Name) && !IsObjectName(text)) fault = "design.badName";
-    if (name == FromUtf8(DeclaredProperty::Length) && !std::ranges::all_of(text, isDigit)) fault = "design.badLength";
+    if (name == FromUtf8(DeclaredProperty::Length) && !std::ranges::all_of(text, isDigit))
+        fault = "design.badLength";
     if (fault) services_.output.Line(Tr(fault, design_->Path()), OutputStyle::Failure);
     return !fault;
 }
 
 // What cannot be bound cannot be set on a living object either, so the whole text runs.
-void CPropSplit::SetProperty(const std::vector<NamePath>& objects, const GridRow& row, const QString& text, bool isBound) {
+void CPropSplit::SetProperty(const std::vector<NamePath>& objects, const GridRow& row, const QString& text,
+                             bool isBound) {
     std::vector<PropertyChange> changes;
-    for (const NamePath& object : objects) changes.push_back({object, row.name.toStdString(), {text.toStdString(), isBound}});
+    for (const NamePath& object : objects)
+        changes.push_back({object, row.name.toStdString(), {text.toStdString(), isBound}});
     design_->Script().SetProperties(changes, !row.isBound.has_value());
 }
 
@@ -253,9 +263,11 @@ void CPropSplit::CommitComment() {
 }
 
 bool CPropSplit::eventFilter(QObject*, QEvent* event) {
-    if (event->type() == QEvent::FocusOut && static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason)
+    if (event->type() == QEvent::FocusOut &&
+        static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason)
         CommitComment();
-    const bool leaves = event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape;
+    const bool leaves =
+        event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape;
     if (leaves) Shown().setFocus();
     return leaves;
 }
@@ -273,7 +285,8 @@ void CPropSplit::MakeOrJumpToEvent() {
     EditedScript& script = design_->Script();
     NamePath path = objects_[0];
     const OzrEventEntry* event = script.FindObject(path)->Class().FindEvent(ToNarrow(row.name));
-    if (!event && !row.name.isEmpty()) return void(script.ShowObjectSource(path, {}, row.value.toStdString()));
+    if (!event && !row.name.isEmpty())
+        return void(script.ShowObjectSource(path, {}, row.value.toStdString()));
     const std::string function = event ? event->handler : ToNarrow(row.value);
     if (event && row.value.isEmpty() && !script.AddEventFunction(*event)) return;
     path.push_back(function);
@@ -296,7 +309,8 @@ void CPropSplit::Execute(std::string_view) {
 }
 
 void CPropSplit::ShowMenu(const QPoint& screenPoint) {
-    services_.commands.ShowContextMenu({&Shown() == events_ ? "design.makeEvent" : "design.jump"}, screenPoint);
+    services_.commands.ShowContextMenu({&Shown() == events_ ? "design.makeEvent" : "design.jump"},
+                                       screenPoint);
 }
 
 void CPropSplit::keyPressEvent(QKeyEvent* event) {

@@ -48,7 +48,8 @@ private:
     void UpdateComment();
 
     bool CheckDeclared(const QString& name, const QString& text) const;
-    void SetProperty(const std::vector<NamePath>& objects, const GridRow& row, const QString& text, bool isBound);
+    void SetProperty(const std::vector<NamePath>& objects, const GridRow& row, const QString& text,
+                     bool isBound);
     void CommitComment();
     void JumpToProperty();
     void MakeOrJumpToEvent();

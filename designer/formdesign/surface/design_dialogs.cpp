@@ -21,7 +21,8 @@ std::vector<ClassRow> RowsFor(const OzrClassManagerP& model, const OzrClassDescr
     std::vector<ClassRow> rows;
     for (const std::string& name : tops)
         if (const OzrClassDescriptor* top = model.FindClass(name))
-            for (const CLSDATA& data : model.CollectClassData(*top)) rows.push_back({data, KindOf(*data.descriptor)});
+            for (const CLSDATA& data : model.CollectClassData(*top))
+                rows.push_back({data, KindOf(*data.descriptor)});
     return rows;
 }
 
@@ -67,8 +68,11 @@ CInsChildDlg::CInsChildDlg(ClassModel model, const OzrClassDescriptor& container
 void CInsChildDlg::MoveToMouse() {
     constexpr int inset = 64;
     const QRect room = screen()->availableGeometry();
-    const auto place = [](int mouse, int last) { return std::min(mouse >= inset ? mouse - inset : mouse, last); };
-    move(place(QCursor::pos().x(), room.right() + 1 - width()), place(QCursor::pos().y(), room.bottom() + 1 - height()));
+    const auto place = [](int mouse, int last) {
+        return std::min(mouse >= inset ? mouse - inset : mouse, last);
+    };
+    move(place(QCursor::pos().x(), room.right() + 1 - width()),
+         place(QCursor::pos().y(), room.bottom() + 1 - height()));
 }
 
 const OzrClassDescriptor* CInsChildDlg::ChosenClass() const {

@@ -105,7 +105,8 @@ void CDesignView::OnObjectsGoing() {
         const OzrTabFrame* frame = each->ArrayOwner() ? nullptr : AsShownFrame(each);
         if (!frame) continue;
         const NamePath path = GetNamePath(*frame);
-        shownPages_.push_back({path, plat::TabCtrl_GetCurSel(frame->GetWindowHandle()), DeclaredValue(Script(), path)});
+        shownPages_.push_back(
+            {path, plat::TabCtrl_GetCurSel(frame->GetWindowHandle()), DeclaredValue(Script(), path)});
     }
 }
 
@@ -119,7 +120,8 @@ void CDesignView::OnObjectsReplaced() {
 void CDesignView::RestorePages() {
     for (const ShownPage& shown : shownPages_ | std::views::reverse) {
         OzrTabFrame* frame = AsShownFrame(Script().FindObject(shown.frame));
-        if (frame && DeclaredValue(Script(), shown.frame) == shown.declaredValue) ShowPage(*frame, shown.index);
+        if (frame && DeclaredValue(Script(), shown.frame) == shown.declaredValue)
+            ShowPage(*frame, shown.index);
     }
     for (OzrObject* selected : Script().GetSelectedObjects()) BringToFront(*selected);
     Script().Context()->SyncViews();
@@ -231,7 +233,8 @@ void CDesignView::contextMenuEvent(QContextMenuEvent* event) {
 
 void CDesignView::ShowMenu(const QPoint& screenPoint) {
     const std::vector<OzrObject*> selected = Script().GetSelectedObjects();
-    if (!selected.empty()) ShowObjectMenu(services_.commands, *selected[0], selected.size() == 1, screenPoint);
+    if (!selected.empty())
+        ShowObjectMenu(services_.commands, *selected[0], selected.size() == 1, screenPoint);
 }
 
 void CDesignView::SelectNeighbour(bool forward) {

@@ -1,5 +1,5 @@
-// The design page of a form or dialog: the real form under glass (docs/internals/form_designer.md). It moves no
-// window of the form and writes no text: every change is an edit of the design's script.
+// The design page of a form or dialog: the real form under glass (docs/internals/form_designer.md). It moves
+// no window of the form and writes no text: every change is an edit of the design's script.
 #pragma once
 
 #include "designer/base/commands/command_target.h"

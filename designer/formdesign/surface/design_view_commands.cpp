@@ -103,7 +103,8 @@ void CDesignView::Cut() {
 
 void CDesignView::SelectAll() {
     const OzrObject* form = design_.GetMainForm();
-    const std::vector<NamePath> children = form ? map_.ChildrenOf(GetNamePath(*form)) : std::vector<NamePath>();
+    const std::vector<NamePath> children =
+        form ? map_.ChildrenOf(GetNamePath(*form)) : std::vector<NamePath>();
     if (!children.empty()) SelectPaths(Script(), children);
 }
 

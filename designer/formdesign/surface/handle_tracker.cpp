@@ -37,13 +37,15 @@ std::vector<std::pair<Handle, QRect>> HandlesOf(const QRect& rect, int mask) {
     for (int each = 0; each < int(Handle::Body); each++) {
         const QPoint offset((rect.width() - size) * (kHandles[each].x + 1) / 2,
                             (rect.height() - size) * (kHandles[each].y + 1) / 2);
-        if (mask & 1 << each) handles.emplace_back(Handle(each), QRect(rect.topLeft() + offset, QSize(size, size)));
+        if (mask & 1 << each)
+            handles.emplace_back(Handle(each), QRect(rect.topLeft() + offset, QSize(size, size)));
     }
     return handles;
 }
 
 Handle HitTest(const QRect& rect, int mask, QPoint point) {
-    if (!rect.adjusted(-kHandleSize, -kHandleSize, kHandleSize, kHandleSize).contains(point)) return Handle::None;
+    if (!rect.adjusted(-kHandleSize, -kHandleSize, kHandleSize, kHandleSize).contains(point))
+        return Handle::None;
     for (const auto& [handle, area] : HandlesOf(rect, mask))
         if (area.contains(point)) return handle;
     return rect.contains(point) ? Handle::Body : Handle::None;
@@ -54,7 +56,8 @@ Qt::CursorShape CursorOf(Handle handle) {
 }
 
 QPoint SnapGrid::Snapped(QPoint point) const {
-    return {Axis{origin.x(), step.width()}.Snapped(point.x()), Axis{origin.y(), step.height()}.Snapped(point.y())};
+    return {Axis{origin.x(), step.width()}.Snapped(point.x()),
+            Axis{origin.y(), step.height()}.Snapped(point.y())};
 }
 
 CHandleTracker::CHandleTracker(std::vector<QRect> rects, Handle handle, QPoint start, SnapGrid grid)

@@ -1,4 +1,5 @@
-// The handles of a rectangle, and rectangles that follow the mouse. A rectangle's right and bottom belong to it.
+// The handles of a rectangle, and rectangles that follow the mouse. A rectangle's right and bottom belong to
+// it.
 #pragma once
 
 #include <QRect>

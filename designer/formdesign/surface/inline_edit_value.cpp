@@ -18,16 +18,19 @@ constexpr std::string_view kEditedClasses[] = {"Button",     "EditBox", "GroupBo
 
 const OzrPropertyEntry& EditedProperty(const OzrObject& object) {
     const OzrPropertyEntry* title = object.Class().FindPropertyByIndex(DisplayId::Title);
-    return title && !object.IsKindOfClassName("EditObject") ? *title
-                                                            : *object.Class().FindPropertyByIndex(PropertyId::Value);
+    return title && !object.IsKindOfClassName("EditObject")
+               ? *title
+               : *object.Class().FindPropertyByIndex(PropertyId::Value);
 }
 
 // The script's literal has the letters that the engine's code page lacks.
-QString TextOf(const OzrDocManager& definitions, OzrDisplayObjectBase& object, const OzrPropertyEntry& property) {
+QString TextOf(const OzrDocManager& definitions, OzrDisplayObjectBase& object,
+               const OzrPropertyEntry& property) {
     const auto written = definitions.GetPropertyValue(GetNamePath(object), property.name);
     if (written && definitions.IsPlainLiteral(written->text)) {
         const ScriptScanner literal(written->text, definitions.Classes());
-        if (literal.Code() == Tok::String && plat::IsValidUtf8(literal.Text())) return FromUtf8(literal.Text());
+        if (literal.Code() == Tok::String && plat::IsValidUtf8(literal.Text()))
+            return FromUtf8(literal.Text());
     }
     const OzrData value = object.ValueOf(property.id);
     return value.IsUndefined() || value.IsNull() ? QString() : FromNarrow(value.GetText());
@@ -47,7 +50,8 @@ bool HasInlineEditor(OzrObject& object) {
            std::ranges::count(kEditedClasses, object.Class().NativeClass().Name());
 }
 
-CInlineEditValue::CInlineEditValue(EditedScript& script, OzrDisplayObjectBase& object, QWidget& parent, QWidget& heir)
+CInlineEditValue::CInlineEditValue(EditedScript& script, OzrDisplayObjectBase& object, QWidget& parent,
+                                   QWidget& heir)
     : QPlainTextEdit(&parent),
       script_(script),
       heir_(heir),
@@ -78,8 +82,8 @@ void CInlineEditValue::Dress(OzrDisplayObjectBase& object, OzrDisplayObjectBase&
     const bool isField = looks.IsKindOfClassName("EditBox") || looks.IsKindOfClassName("TextBox");
     OzrDisplayObjectBase& ground = IntegerOf(looks, DisplayId::Transparent) ? *object.ParentDisplay() : looks;
     const plat::COLORREF text = looks.GetPaletteColor(std::max(IntegerOf(looks, DisplayId::FgColor), 1));
-    const plat::COLORREF base =
-        looks.ColorOr(IntegerOf(ground, DisplayId::BgColor), isField ? plat::COLOR_WINDOW : plat::COLOR_BTNFACE);
+    const plat::COLORREF base = looks.ColorOr(IntegerOf(ground, DisplayId::BgColor),
+                                              isField ? plat::COLOR_WINDOW : plat::COLOR_BTNFACE);
     QPalette colors = palette();
     colors.setColor(QPalette::Text, ColorFromReference(int(text)));
     colors.setColor(QPalette::Base, ColorFromReference(int(base)));

@@ -1,5 +1,6 @@
 #include "designer/formdesign/surface/surface_glass.h"
 
+#include "designer/base/services.h"
 #include "designer/base/status_bar.h"
 #include "designer/formdesign/design_objects.h"
 #include "designer/formdesign/panes/obj_palette_tab.h"
@@ -50,7 +51,8 @@ void SurfaceGlass::PressLeft(const SurfaceItem& item, const QMouseEvent& event) 
     EditedScript& script = view_.Script();
     if (AddsToSelection(event)) {
         const OzrObject* first = script.GetFirstSelectedObject();
-        if (first && item.IsChildOf(GetNamePath(*first->Parent()))) script.SelectObject(*script.FindObject(item.path));
+        if (first && item.IsChildOf(GetNamePath(*first->Parent())))
+            script.SelectObject(*script.FindObject(item.path));
         return;
     }
     SelectPaths(script, {&item.path, 1});
@@ -114,8 +116,9 @@ void SurfaceGlass::BeginBand(const SurfaceItem& container, QPoint point) {
 
 void SurfaceGlass::BeginDrawing(const OzrClassDescriptor& armed, QPoint point) {
     const std::vector<const SurfaceItem*> hit = view_.Map().GetObjectsAtPoint(point);
-    const auto found = std::ranges::find_if(
-        hit, [&](const SurfaceItem* item) { return Takes(view_.Script().FindObject(item->path)->Class(), armed); });
+    const auto found = std::ranges::find_if(hit, [&](const SurfaceItem* item) {
+        return Takes(view_.Script().FindObject(item->path)->Class(), armed);
+    });
     if (found == hit.end()) return;
     const auto finish = [this, container = **found](const CHandleTracker& band) {
         const ClassModel model = view_.Palette().Model(); // it owns the class
@@ -124,7 +127,8 @@ void SurfaceGlass::BeginDrawing(const OzrClassDescriptor& armed, QPoint point) {
         const ClassInfo info = model->InfoOf(*drawn);
         const QRect rect = band.Rect().translated(-container.clientOrigin);
         const bool hasSize = !info.ignoresSize && !(releaseModifiers_ & Qt::ControlModifier);
-        const ObjectRect place{rect.left(), rect.top(), hasSize ? rect.right() : -1, hasSize ? rect.bottom() : -1};
+        const ObjectRect place{rect.left(), rect.top(), hasSize ? rect.right() : -1,
+                               hasSize ? rect.bottom() : -1};
         const bool withItem = info.createsChildren && !(releaseModifiers_ & Qt::ShiftModifier);
         if (view_.Script().InsertNewObject(*drawn, container.path, place, 1, withItem))
             view_.Palette().ResetToSelectionMode();
@@ -133,7 +137,7 @@ void SurfaceGlass::BeginDrawing(const OzrClassDescriptor& armed, QPoint point) {
 }
 
 void SurfaceGlass::BeginPaste(const std::vector<COzrClipInfo>& records) {
-    constexpr int farthest = 1 << 20; // anybody may have written the records
+    static constexpr int farthest = 1 << 20; // anybody may have written the records
     const auto sane = [](int number) { return std::clamp(number, -farthest, farthest); };
     const SurfaceItems containers = view_.Map().Selected();
     if (containers.empty()) return;
@@ -151,7 +155,8 @@ void SurfaceGlass::BeginPaste(const std::vector<COzrClipInfo>& records) {
     };
     view_.setFocus();
     gesture_ = {{std::move(rects), Handle::Body, copied.center(), view_.Grid()}, origin, finish};
-    if (const QPoint mouse = mapFromGlobal(QCursor::pos()); rect().contains(mouse)) Follow(mouse + view_.ScrollPlace());
+    if (const QPoint mouse = mapFromGlobal(QCursor::pos()); rect().contains(mouse))
+        Follow(mouse + view_.ScrollPlace());
     update();
 }
 
@@ -203,8 +208,8 @@ Qt::CursorShape SurfaceGlass::CursorAt(QPoint point) const {
     if (!item || view_.Design().IsLocked()) return Qt::ArrowCursor;
     if (view_.Palette().GetArmedClass()) return Qt::CrossCursor;
     const Handle handle = item->HitTest(point);
-    const bool isOffered =
-        item->isSelected && item->Allows(handle) && (handle == Handle::Body || view_.Map().Selected().size() < 2);
+    const bool isOffered = item->isSelected && item->Allows(handle) &&
+                           (handle == Handle::Body || view_.Map().Selected().size() < 2);
     return isOffered ? CursorOf(handle) : Qt::ArrowCursor;
 }
 

@@ -52,6 +52,6 @@ private:
 
     CDesignView& view_;
     std::optional<Gesture> gesture_;
-    std::optional<quint64> lastClick_;           // the time of the one that selected an object
+    std::optional<quint64> lastClick_;            // the time of the one that selected an object
     Qt::KeyboardModifiers releaseModifiers_ = {}; // as the last button came up
 };

@@ -28,13 +28,16 @@ QRect ClientOf(const OzrDisplayObjectBase& object) {
 QRect HollowOf(OzrDisplayObjectBase& object, const QRect& rect) {
     constexpr int lastBoxStyle = 1; // the others are lines
     const QRect inner = rect - (QMargins() + kHandleSize);
-    if (object.IsKindOfClassName("GroupBox") && IntegerOf(object, ControlId::BoxStyle) <= lastBoxStyle) return inner;
-    if (object.IsKindOfClassName("PulldownList")) return inner.adjusted(0, object.GetSize().cy - kHandleSize, 0, 0);
+    if (object.IsKindOfClassName("GroupBox") && IntegerOf(object, ControlId::BoxStyle) <= lastBoxStyle)
+        return inner;
+    if (object.IsKindOfClassName("PulldownList"))
+        return inner.adjusted(0, object.GetSize().cy - kHandleSize, 0, 0);
     return {};
 }
 
 QPoint SpacingOf(OzrDisplayObjectBase& object) {
-    const int spacing = IntegerOf(object, DisplayId::LayoutSpacing), layout = IntegerOf(object, DisplayId::Layout);
+    const int spacing = IntegerOf(object, DisplayId::LayoutSpacing),
+              layout = IntegerOf(object, DisplayId::Layout);
     return {layout == ArrayLayout::Horizontal ? spacing : 0, layout == ArrayLayout::Vertical ? spacing : 0};
 }
 
@@ -48,7 +51,9 @@ SurfaceItem ItemOf(OzrDisplayObjectBase& object) {
     item.spacing = SpacingOf(object);
     item.canResize = !object.IsKindOfClassName("TabForm") && !object.IsKindOfClassName("Dialog");
     item.canMove = item.canResize && !IsPageOfWindow(object);
-    item.handles = item.canMove ? HandleMask::all : item.canResize ? HandleMask::farSides : HandleMask::corners;
+    item.handles = item.canMove     ? HandleMask::all
+                   : item.canResize ? HandleMask::farSides
+                                    : HandleMask::corners;
     item.hasWindow = static_cast<bool>(object.GetWindowHandle());
     item.isSelected = object.DesignPart()->IsSelected();
     return item;
@@ -67,7 +72,8 @@ std::optional<QRect> ShownPartOf(const OzrDisplayObjectBase& object) {
 } // namespace
 
 bool SurfaceItem::IsChildOf(const NamePath& container) const {
-    return path.size() == container.size() + 1 && std::equal(container.begin(), container.end(), path.begin());
+    return path.size() == container.size() + 1 &&
+           std::equal(container.begin(), container.end(), path.begin());
 }
 
 Handle SurfaceItem::HitTest(QPoint point) const {
@@ -114,8 +120,9 @@ std::vector<const SurfaceItem*> SurfaceMap::GetObjectsAtPoint(QPoint point) cons
     std::vector<const SurfaceItem*> hit;
     for (const SurfaceItem& item : items_)
         if (item.HitTest(point) != Handle::None) hit.push_back(&item);
-    std::ranges::stable_sort(hit, std::greater(),
-                             [](const SurfaceItem* item) { return std::pair(item->path.size(), item->hasWindow); });
+    std::ranges::stable_sort(hit, std::greater(), [](const SurfaceItem* item) {
+        return std::pair(item->path.size(), item->hasWindow);
+    });
     return hit;
 }
 
@@ -129,7 +136,8 @@ const SurfaceItem* SurfaceMap::GetObjectAtPoint(QPoint point) const {
 std::vector<NamePath> SurfaceMap::ChildrenOf(const NamePath& container, std::optional<QRect> within) const {
     std::vector<NamePath> children;
     for (const SurfaceItem& item : items_)
-        if (item.IsChildOf(container) && (!within || within->contains(item.rect))) children.push_back(item.path);
+        if (item.IsChildOf(container) && (!within || within->contains(item.rect)))
+            children.push_back(item.path);
     return children;
 }
 

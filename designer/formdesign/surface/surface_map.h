@@ -26,7 +26,9 @@ struct SurfaceItem {
     QPoint ParentOrigin() const { return rect.topLeft() - place.topLeft(); }
     bool IsChildOf(const NamePath& container) const;
     Handle HitTest(QPoint point) const;
-    bool Allows(Handle handle) const { return handle == Handle::Body ? canMove : Resizes(handle) && canResize; }
+    bool Allows(Handle handle) const {
+        return handle == Handle::Body ? canMove : Resizes(handle) && canResize;
+    }
 };
 
 using SurfaceItems = std::vector<SurfaceItem>;

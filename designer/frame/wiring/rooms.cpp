@@ -9,6 +9,7 @@ Rooms::Rooms(CMainFrame& frame) : frame_(frame) {
     WireProjects(*this);
     WireTools(*this);
     WireTestRuns(*this);
+    WireFormDesigner(*this);
 }
 
 Rooms::~Rooms() {

@@ -43,5 +43,6 @@ private:
 // One file for each, beside this one.
 void WireEditors(Rooms& rooms);
 void WireProjects(Rooms& rooms);
+void WireFormDesigner(Rooms& rooms);
 void WireTools(Rooms& rooms);
 void WireTestRuns(Rooms& rooms);

@@ -6,6 +6,7 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 #include "designer/editor/documents/ozr_doc.h"
+#include "designer/project/files/legacy_design.h"
 #include "designer/project/files/stored_text.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
@@ -20,7 +21,8 @@ int HiddenBarsHeight(const ProjectSettings& settings) {
     case OsType::WindowsCE: return unless(DeviceBar::command);
     case OsType::WindowsMobile:
         return settings.compatibleVersion >= 0x310 ? unless(DeviceBar::input) + unless(DeviceBar::task) : 0;
-    default: return settings.compatibleVersion > 0x8100 ? unless(DeviceBar::title) + unless(DeviceBar::status) : 0;
+    default:
+        return settings.compatibleVersion > 0x8100 ? unless(DeviceBar::title) + unless(DeviceBar::status) : 0;
     }
 }
 
@@ -57,7 +59,20 @@ std::string CPjForm::NewContent() {
 std::string CPjDialog::NewContent() {
     const std::string name = ToNarrow(GetName());
     return "Dialog " + name + " {\r\n\tTitle = \"" + name + "\";\r\n\tForm Form1 {\r\n" +
-           SizeLines(NewDesignSize(Project().Settings(), true), "\t\t") + "\t}\r\n" + InitialBlock() + "}\r\n";
+           SizeLines(NewDesignSize(Project().Settings(), true), "\t\t") + "\t}\r\n" + InitialBlock() +
+           "}\r\n";
+}
+
+std::optional<std::string> CPjDesign::ConvertLegacyDesign(std::string_view bytes) {
+    LegacyDesignFile design = ReadLegacyDesign(bytes);
+    if (design.outcome != LegacyDesignFile::Read) {
+        const bool isOld = design.outcome == LegacyDesignFile::TooOld;
+        CErrorMessage::ShowMessage(isOld ? ProjectMessage::NewerVersion : ProjectMessage::BadFormat);
+        return {};
+    }
+    SetName(design.name);
+    legacySettings_ = {{design.usesGrid, design.gridStep}, design.isLocked};
+    return std::move(design.text);
 }
 
 // The workspace files and the tree
@@ -91,7 +106,8 @@ QString CPjDesign::ItemText() const {
 // Runs
 
 OzrObject* CPjDesign::ChooseMainObject(std::span<OzrObject* const> objects) const {
-    const auto found = std::ranges::find_if(objects, [](const OzrObject* each) { return each->Class().IsDisplay(); });
+    const auto found =
+        std::ranges::find_if(objects, [](const OzrObject* each) { return each->Class().IsDisplay(); });
     return found == objects.end() ? nullptr : *found;
 }
 
@@ -110,7 +126,9 @@ OzrObject* CPjDesign::GetMainForm() {
 bool CPjDesign::CheckMainObject(OzrObject* main) {
     const bool isDialog = GetNodeType() == NodeType::Dialog;
     if (main && main->IsKindOfClassName(isDialog ? "Dialog" : "Form")) return true;
-    if (IsOpen()) GetOutput().Line(Tr("design.wrongMain", Path(), isDialog ? "Dialog/Form" : "Form"), OutputStyle::Failure);
+    if (IsOpen())
+        GetOutput().Line(Tr("design.wrongMain", Path(), isDialog ? "Dialog/Form" : "Form"),
+                         OutputStyle::Failure);
     return false;
 }
 
@@ -169,5 +187,5 @@ void CPjDesign::UpdatePreviewImage() {
 }
 
 QString CPjDesign::PreviewForDocument(const DocumentRequest& request) {
-    return MakePreviewImage(request.newPreview, false);
+    return MakePreviewImage(request.regeneratesImages, false);
 }

@@ -45,7 +45,8 @@ public:
     void OnDocumentClosed() override;
 
 protected:
-    CPjDesign(NodeType type, CProject& project, IDesignViews& views) : CPjOzrFile(type, project), views_(views) {}
+    CPjDesign(NodeType type, CProject& project, IDesignViews& views)
+        : CPjOzrFile(type, project), views_(views) {}
 
     std::string InitialBlock() const; // where a new design's own code goes
 

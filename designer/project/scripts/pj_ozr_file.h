@@ -51,6 +51,7 @@ protected:
 
     ScriptSupport& Support() const;
     bool IsBroken() const { return isBroken_; } // it was run, and has no objects
+    void Forget();
 
     virtual std::unique_ptr<EditedScript> MakeScript();
     // The UTF-8 script that a design of the old binary format stands for; none when it cannot be converted.
@@ -72,7 +73,6 @@ protected:
 private:
     RuntimeTarget Target() const;
     bool ConvertIfLegacy();
-    void Forget();
 
     std::unique_ptr<EditedScript> script_; // made when first asked for
     QObject calls_;                        // that wait for this node

@@ -19,7 +19,7 @@ constexpr auto properties =
 const OzrClassEntry formClass{
     .name = "Form",
     .kind = ClassKind::Container,
-    .flags = {.attachable = true, .innerDisplay = true, .arrayedChildren = true},
+    .flags = {.attachable = true, .innerDisplay = true, .arrayedChildren = true, .inForms = true},
     .baseClass = "ContainerObject",
     .factory = MakeObject<OzrForm>,
     .properties = properties,

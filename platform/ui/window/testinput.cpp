@@ -223,16 +223,4 @@ void SetSettleCheck(std::function<bool()> isIdle) {
     settleCheck = std::move(isIdle);
 }
 
-QImage Grab(HWND window) {
-    const WindowPtr found = FindWindow(window);
-    WindowWidget* host = HostOf(window);
-    if (!host) return {};
-    const QImage& picture = host->Picture()->Image();
-    const double ratio = picture.devicePixelRatio();
-    const QPoint corner = CornerOnSurface(*found);
-    return picture.copy(QRectF(corner.x() * ratio, corner.y() * ratio, found->place.Width() * ratio,
-                               found->place.Height() * ratio)
-                            .toRect());
-}
-
 } // namespace plat
