@@ -17,9 +17,10 @@ const QString form = R"(Form main {
     if (false) { print(1); } else if (false) { print(2); }
     Label note { X = 100; Y = 100; Width = 50; Height = 20; }
     TabFrame tabs {
-        Y = 150; Width = 280; Height = 140; Value = 1;
+        Y = 150; Width = 280; Height = 140;
         TabForm first { Title = "a"; }
         TabForm second { Title = "b"; Button inner { X = 30; Y = 30; Width = 200; Height = 60; } }
+        Value = 1;
     }
 }
 )";
@@ -32,7 +33,7 @@ protected:
         file = Get<ProjectRoom>().Root().GetActiveProject()->AddFile(Path("shop/drawn.ozr"));
         ASSERT_TRUE(file && file->OpenDocument());
         Settle();
-        ASSERT_TRUE(Get<FormDesignRoom>().ActiveView());
+        ASSERT_TRUE(Get<FormDesignRoom>().ActiveView()) << OutputText().toStdString();
     }
     void TearDown() override { Documents().CloseWithoutAsking(Script()); }
 
@@ -79,7 +80,7 @@ TEST_F(Surface, FindsAButtonOnTheSecondTabPageAndLosesNoArrowKey) {
 
 TEST_F(Surface, ALayoutCommandIsOneStepToUndo) {
     Drag({50, 35}, {});
-    Drag({120, 110}, {}, Qt::ShiftModifier);
+    Drag({120, 110}, {}, Qt::ControlModifier);
     Run("layout.sameWidth");
     EXPECT_EQ(Text(), With("Width = 50", "Width = 80"));
     Run("edit.delete");
