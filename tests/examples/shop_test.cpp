@@ -43,6 +43,14 @@ TEST_F(Shop, AnOrderIsScannedConfirmedAndKeptUntilAServerTakesIt) {
     EXPECT_EQ(Ask("//.screens.order.pieces, //.screens.order.lines.RowCount"), "20 3");
     EXPECT_NE(Ask("//.screens.order.totalSum.Value").find("19,332"), std::string::npos);
 
+    // Into the first quantity: a number replaces it, a code still adds its article.
+    for (const auto& [typed, pieces] :
+         {std::pair<plat::TextView, std::string>{u"9\n", "19"}, {u"101\n", "20"}}) {
+        plat::ClickAt(Find("//.screens.order.lines").GetWindowHandle(), 310, 50);
+        Type(typed);
+        EXPECT_EQ(Ask("//.screens.order.pieces"), pieces);
+    }
+
     Click("//.screens.order.finish");
     Click("//.confirm.page.no");
     EXPECT_TRUE(KeptOrders().empty());
