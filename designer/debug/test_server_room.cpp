@@ -251,6 +251,7 @@ void TestServerRoom::OnTestServerRequest(std::shared_ptr<CAccessLog> log) {
         [this, log = std::move(log)] {
             if (link_) log->SetServed(log->id, *link_);
             logs_.Add(log);
+            services_.output.ShowPage(OutputPage::AccessLog);
         },
         Qt::QueuedConnection);
 }
