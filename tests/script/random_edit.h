@@ -28,9 +28,13 @@ inline std::vector<NamePath> ObjectsOf(const OzrScriptDocument& document) {
 // What the text says of the objects besides one and those in it.
 inline std::map<NamePath, std::string> OtherDeclarations(const OzrDocManager& document,
                                                          const NamePath& edited) {
+    const auto isSame = [](const std::string& left, const std::string& right) {
+        return NameKey(left).Names(right);
+    };
     std::map<NamePath, std::string> said;
     for (const NamePath& path : ObjectsOf(document)) {
-        if (path.size() >= edited.size() && std::equal(edited.begin(), edited.end(), path.begin())) continue;
+        if (path.size() >= edited.size() && std::equal(edited.begin(), edited.end(), path.begin(), isSame))
+            continue;
         said[path] = document.FindDefinition(path)->className;
         for (const char* name : {"X", "Y", "Value", "Length", "ValueType"})
             said[path] += '|' + document.GetPropertyValue(path, name)->text;
