@@ -6,6 +6,7 @@
 #include "engine/text/ignore_case.h"
 #include "platform/base/clock.h"
 
+#include <algorithm>
 #include <new>
 #include <system_error>
 
