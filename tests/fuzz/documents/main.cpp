@@ -10,14 +10,18 @@
 
 namespace {
 
-const FuzzCase::Texts tables = {"a,b,c\r\n1,\"x \"\"y\"\"\r\nz\",3\r\n", "\x83\x5C,, 2.5 \n-1,\t\"\",x\n\n9", "\"a\""};
-const FuzzCase::Texts tablePieces = {",", "\"", "\"\"", "\r", "\n", "\r\n", "\t", " ", "\x81", "1e999", "nan"};
+const FuzzCase::Texts tables = {"a,b,c\r\n1,\"x \"\"y\"\"\r\nz\",3\r\n", "\x83\x5C,, 2.5 \n-1,\t\"\",x\n\n9",
+                                "\"a\""};
+const FuzzCase::Texts tablePieces = {",",  "\"", "\"\"", "\r",    "\n", "\r\n",
+                                     "\t", " ",  "\x81", "1e999", "nan"};
 const FuzzCase::Texts arguments = {"2n>=10", "0==a", "1!=[2]", "[3]", "1nd"};
 const FuzzCase::Texts argumentPieces = {"[", "]", "n", "d", "<", "=", "-", " ", "99999999999"};
 const FuzzCase::Texts documents = {R"({"a": [1, -2.5e3, true, null], "b": {"c": "x\n\u3042\"", "": []}})",
                                    R"([[], {}, "\ud83d\ude00", 0.1, {"1": false, "A": 1, "a": 2}])"};
-const FuzzCase::Texts documentPieces = {"{", "}", "[", "]", ",", ":", "\"", "\\", "\\u", "\\u0000", "-", ".", "e",
-                                        "1e999", "99999999999999999999", "null", "\x83\x5C", "\"k\":1,"};
+const FuzzCase::Texts documentPieces = {"{",    "}",        "[",       "]",     ",",
+                                        ":",    "\"",       "\\",      "\\u",   "\\u0000",
+                                        "-",    ".",        "e",       "1e999", "99999999999999999999",
+                                        "null", "\x83\x5C", "\"k\":1,"};
 
 std::string Written(const CsvTable& table) {
     std::string text;
@@ -41,7 +45,8 @@ bool SelectsAndSorts(const std::string& argument) {
     CsvTable table;
     table.Read(CsvTokenizer("a,1,10\nb,x,9\na,2,2\nc\n"), conditions);
     table.Sort(std::array{CsvSortKey::Parse(argument)});
-    return std::ranges::all_of(table.rows, [&](const CsvRow& row) { return CsvRowMatches(conditions, row.cells); });
+    return std::ranges::all_of(table.rows,
+                               [&](const CsvRow& row) { return CsvRowMatches(conditions, row.cells); });
 }
 
 class Json : OzrShell {
@@ -70,7 +75,9 @@ private:
 } // namespace
 
 std::vector<FuzzCase> FuzzCases() {
-    const auto comesBack = [json = std::make_shared<Json>()](const std::string& text) { return json->ComesBack(text); };
+    const auto comesBack = [json = std::make_shared<Json>()](const std::string& text) {
+        return json->ComesBack(text);
+    };
     return {{"CSV", tables, tablePieces, TableComesBack, 10'000},
             {"CSV argument", arguments, argumentPieces, SelectsAndSorts},
             {"JSON", documents, documentPieces, comesBack, 10'000}};

@@ -15,12 +15,28 @@ const FuzzCase::Texts answers = {
     "HTTP/1.1 100 Continue\r\n\r\nHTTP/1.0 404 x\nConnection: keep-alive\n\n\xFF\xFEto the end",
     "HTTP/1.1 302 Found\r\nLocation: ../other/menu.ozr?a=%82%A0\r\nContent-Length: 0\r\n\r\n",
     "HTTP/1.1 307 x\r\nLocation: https://other:8443/a b\r\n\r\n"};
-const FuzzCase::Texts answerPieces = {"\r\n", "\n", "\r", ":", " ", "\t", "-1", "0", "ffffffffffffffff", "18446744073709551616",
-    "Content-Length: 7\r\n", "Transfer-Encoding: chunked\r\n", "file:///", "http://", "//", "%0d%0a", "\x81"};
+const FuzzCase::Texts answerPieces = {"\r\n",
+                                      "\n",
+                                      "\r",
+                                      ":",
+                                      " ",
+                                      "\t",
+                                      "-1",
+                                      "0",
+                                      "ffffffffffffffff",
+                                      "18446744073709551616",
+                                      "Content-Length: 7\r\n",
+                                      "Transfer-Encoding: chunked\r\n",
+                                      "file:///",
+                                      "http://",
+                                      "//",
+                                      "%0d%0a",
+                                      "\x81"};
 const FuzzCase::Texts cookies = {"id=1; Path=/; Domain=.shop.example; Secure; Max-Age=60",
                                  "a=\"x\"; expires=Wed, 09 Jun 2021 10:18:14 GMT, b=2",
                                  "a=; Expires=Wednesday, 09-Jun-21 10:18:14 GMT", "Wed Jan  2 02:03:55 1980"};
-const FuzzCase::Texts cookiePieces = {";", ",", "=", " ", "-", ":", ".", "Domain=", "Max-Age=", "99999999999999999999"};
+const FuzzCase::Texts cookiePieces = {";", ",", "=",       " ",        "-",
+                                      ":", ".", "Domain=", "Max-Age=", "99999999999999999999"};
 
 constexpr size_t longestBody = 1000;
 const char* const asked = "https://www.shop.example/app/menu.ozr";

@@ -21,10 +21,46 @@ const FuzzCase::Texts scripts = {
     R"(var d = new Date(2020, 1, 29); print(d + 1, year(d), Math.pow(2, 3), round(2.55, 1));)",
     R"(Record row[3] { Record n, sum; sum &= n * 2; } row[1].n = 5; row.Insert(); print(row[1].sum);)",
     R"(var i = 0; while (i < 3) { i++; if (i == 2) continue; print(i); })"};
-const FuzzCase::Texts pieces = {
-    "(", ")", "{", "}", "[", "]", ";", ",", ".", "\"", "/*", "//.", "^.", "-", "!", "+", "++", "=", "&=", "<<",
-    "0", "-1", "1e308", "2147483648", "\x81", "null", "this", "[0]", "()", ".Value", "new ", "var ", "return;",
-    "break;", "continue;", "throw 1;", "this.Delete();", "function h() {}", "Number z;", "try {} catch (x) {}"};
+const FuzzCase::Texts pieces = {"(",
+                                ")",
+                                "{",
+                                "}",
+                                "[",
+                                "]",
+                                ";",
+                                ",",
+                                ".",
+                                "\"",
+                                "/*",
+                                "//.",
+                                "^.",
+                                "-",
+                                "!",
+                                "+",
+                                "++",
+                                "=",
+                                "&=",
+                                "<<",
+                                "0",
+                                "-1",
+                                "1e308",
+                                "2147483648",
+                                "\x81",
+                                "null",
+                                "this",
+                                "[0]",
+                                "()",
+                                ".Value",
+                                "new ",
+                                "var ",
+                                "return;",
+                                "break;",
+                                "continue;",
+                                "throw 1;",
+                                "this.Delete();",
+                                "function h() {}",
+                                "Number z;",
+                                "try {} catch (x) {}"};
 
 // The language's own classes, without a loader: nothing here reaches a file, a server or a program.
 constexpr const OzrPackageEntry* packages[] = {&systemPackage, &plainRootPackage};
@@ -65,5 +101,6 @@ bool EndsInOrder(const std::string& source) {
 } // namespace
 
 std::vector<FuzzCase> FuzzCases() {
-    return {{"compiler", scripts, pieces, CompilesOrSaysWhere}, {"machine", scripts, pieces, EndsInOrder, 1'000}};
+    return {{"compiler", scripts, pieces, CompilesOrSaysWhere},
+            {"machine", scripts, pieces, EndsInOrder, 1'000}};
 }

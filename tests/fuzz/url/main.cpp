@@ -11,8 +11,9 @@ namespace {
 const FuzzCase::Texts urls = {"http://server:8080/app/../menu.ozr?a=1&b=%82%A0+x&c",
                               "https://[::1]/%E3%81%82/\x83\x5C.ozr?q=%26#part", "file:///c:/data/a%20b.csv",
                               "plugin://name/x", "../forms/./till.ozr?x=&=y"};
-const FuzzCase::Texts pieces = {"/", "\\", "..", "../", "./", ":",  "://", "?",    "&",    "=",    "#",   "%",
-                                "@", "[",  "]",  " ",   "+",  "%0", "%00", "\r\n", "\x81", "%E3", "%81", "99999999999"};
+const FuzzCase::Texts pieces = {"/", "\\", "..",  "../",  "./",   ":",   "://", "?",
+                                "&", "=",  "#",   "%",    "@",    "[",   "]",   " ",
+                                "+", "%0", "%00", "\r\n", "\x81", "%E3", "%81", "99999999999"};
 
 bool FitsRequestLine(const std::string& text) {
     return std::ranges::all_of(text, [](unsigned char byte) { return byte > ' ' && byte < 127; });
