@@ -1,0 +1,77 @@
+// Script nodes in the real window.
+#include "designer/editor/documents/ozr_doc.h"
+#include "designer/project/model/project.h"
+#include "designer/project/project_room.h"
+#include "designer/project/scripts/pj_ozr_file.h"
+#include "designer/project/view/project_tree.h"
+#include "tests/designer/fixture/designer_test.h"
+
+namespace {
+
+class ScriptNodeTest : public DesignerTest {
+protected:
+    ScriptNodeTest() { StartWithShop(); }
+
+    CProject& Project() const { return *Get<ProjectRoom>().Root().Projects().at(0); }
+    CPjFile& Add(const QString& name, std::string_view bytes) {
+        Write("shop/" + name, bytes);
+        return *Project().AddFile(Path("shop/" + name));
+    }
+    CPjOzrFile& AddAndSelect(const QString& name, std::string_view bytes) {
+        auto& file = dynamic_cast<CPjOzrFile&>(Add(name, bytes));
+        Get<ProjectRoom>().View().Tree().SelectNode(&file);
+        return file;
+    }
+};
+
+} // namespace
+
+TEST_F(ScriptNodeTest, AnAddedScriptIsOfTheKindThatItDeclares) {
+    EXPECT_EQ(Add("a.ozr", "if (1) Dialog Ask { Form F; }").GetNodeType(), NodeType::Dialog);
+    EXPECT_EQ(Add("b.ozr", "Form Main { missing(); }").GetName(), "Main");
+    EXPECT_EQ(Add("d.ozr", "Number n;").GetNodeType(), NodeType::OzrFile);
+    Project().SetCompatibleVersion(0x4124, false); // the first target has no packages
+    CPjOzrFile& package = AddAndSelect("c.ozr", "package c { class Pair extends Record { } }");
+    EXPECT_EQ(package.GetNodeType(), NodeType::Package);
+    EXPECT_TRUE(package.Script().FindObject({"c", "Pair"}));
+}
+
+TEST_F(ScriptNodeTest, ABrokenScriptIsMarkedUntilItIsMended) {
+    const std::string head = "/* \x93\xFA\x96\x7B\x8C\xEA\x93\xFA\x96\x7B\x8C\xEA */\r\nNumber n;\r\n";
+    CPjOzrFile& file = AddAndSelect("broken.ozr", head + "missing();\r\nNumber m;\r\n");
+    EXPECT_EQ(file.ItemText(), "[X]broken.ozr");
+    EXPECT_EQ(Get<ProjectRoom>().Scripts().ShownFile(), &file);
+
+    ASSERT_TRUE(file.OpenDocument());
+    EXPECT_TRUE(OutputText().contains("broken.ozr["));
+    Press("End, Shift+Home, Delete, Ctrl+S"); // the caret stands in the line of the error
+    EXPECT_EQ(Read("shop/broken.ozr"), head + "\r\nNumber m;\r\n");
+    EXPECT_EQ(file.ItemText(), "broken.ozr");
+}
+
+TEST_F(ScriptNodeTest, AnEditIsOneStepOfUndoAndKeepsTheEncoding) {
+    const std::string mark = "\xEF\xBB\xBF", first = "String a, b; /* é */\n";
+    CPjOzrFile& file = AddAndSelect("edit.ozr", mark + first);
+    ASSERT_TRUE(file.OpenDocument());
+    const PropertyChange changes[] = {{{"a"}, "Value", {"\"x\""}}, {{"b"}, "(Name)", {"c"}}};
+    ASSERT_TRUE(file.Script().SetProperties(changes));
+    Press("Ctrl+Z");
+    EXPECT_EQ(file.GetDocument()->GetText(), first);
+    EXPECT_FALSE(file.GetDocument()->IsModified());
+    Press("Ctrl+Y, Ctrl+S");
+    EXPECT_EQ(Read("shop/edit.ozr"), mark + "String a {\n\tValue = \"x\";\n}\nString c; /* é */\n");
+}
+
+TEST_F(ScriptNodeTest, ObjectsFollowTheTargetAndForgetWhatWasNotSaved) {
+    CPjOzrFile& file = AddAndSelect("late.ozr", "Fixed price;");
+    EXPECT_EQ(file.GetRootObject(), nullptr);
+    const ClassModel early = file.ClassModel();
+    Project().SetCompatibleVersion(0x4124, false);
+    ASSERT_TRUE(WaitFor([&] { return file.GetRootObject() != nullptr; }));
+    EXPECT_TRUE(file.ClassModel()->FindClass("Fixed") && !early->FindClass("Fixed"));
+
+    ASSERT_TRUE(file.OpenDocument());
+    ASSERT_TRUE(file.Script().SetSelectionProperty("(Name)", {"cost"}));
+    Documents().CloseWithoutAsking(*file.GetDocument());
+    EXPECT_TRUE(WaitFor([&] { return file.Script().FindObject({"price"}) != nullptr; }));
+}
