@@ -72,6 +72,9 @@ public:
     using DesignedControl::DesignedControl;
     OzrNode* Clone() const override { return new OzrTabFormD(*this); }
     bool OnCreate() override { return true; } // its frame shows it
+    bool IsWindowHidden() const override {
+        return GetWindowHandle() && !(plat::GetStyle(GetWindowHandle()) & plat::WS_VISIBLE);
+    }
 
     void OnSelected(IOzrObject& chosen) override {
         IOzrObject::OnSelected(chosen);
