@@ -1,4 +1,5 @@
-// A form of 500 controls in the real window: opening, dragging, selecting and undoing; and a huge form's memory.
+// A form of 500 controls in the real window: opening, dragging, selecting and undoing; and a huge form's
+// memory.
 #include "designer/base/commands/commands.h"
 #include "designer/frame/application/yox_designer_app.h"
 #include "designer/frame/wiring/rooms.h"
@@ -20,8 +21,8 @@ void MakeProject(const std::string& folder) {
     std::ofstream many(folder + "/many.ozr");
     many << "Form many {\n\tWidth = 1000; Height = 750;\n";
     for (int i = 0; i < 500; i++)
-        many << (i % 2 ? "\tLabel c" : "\tButton c") << i << " { X = " << i % 20 * 50 << "; Y = " << i / 20 * 30
-             << "; Width = 46; Height = 26; }\n";
+        many << (i % 2 ? "\tLabel c" : "\tButton c") << i << " { X = " << i % 20 * 50
+             << "; Y = " << i / 20 * 30 << "; Width = 46; Height = 26; }\n";
     many << "}\n";
 }
 
@@ -45,7 +46,8 @@ void SendMouse(QWidget& window, QEvent::Type type, QPoint point) {
 
 int main(int count, char** words) {
     const plat::TempFolder home;
-    for (const char* name : {"HOME", "XDG_DATA_HOME", "YOX_SETTINGS_FOLDER"}) qputenv(name, home.Name().c_str());
+    for (const char* name : {"HOME", "XDG_DATA_HOME", "YOX_SETTINGS_FOLDER"})
+        qputenv(name, home.Name().c_str());
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QApplication application(count, words);
     const QString folder = QString::fromStdString(home.Name());

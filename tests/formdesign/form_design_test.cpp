@@ -136,7 +136,8 @@ TEST_F(FormDesign, EveryDesignableClassCanBeDrawn) {
             if (name.endsWith("Item") || name == "TabForm") continue; // no form takes them
             list.setCurrentIndex(item);
             Drag({260, 10}, {339, 59});
-            EXPECT_TRUE(Text().contains(name + ' ' + name + '1')) << name.toStdString() << OutputText().toStdString();
+            EXPECT_TRUE(Text().contains(name + ' ' + name + '1'))
+                << name.toStdString() << OutputText().toStdString();
             drawn << name;
             Run("edit.undo");
         }
@@ -154,8 +155,9 @@ TEST_F(FormDesign, AScriptThatFailsKeepsTheScriptTab) {
 
 // Whatever is done, undo leads back to the first bytes.
 TEST_F(FormDesign, RandomGesturesCanAllBeUndone) {
-    constexpr const char* keys[] = {"Left", "Shift+Down", "Tab", "Shift+Tab", "Del", "Ctrl+C", "Ctrl+X", "Ctrl+V", "Ctrl+A",
-                                    "Ctrl+Z", "Ctrl+Y", "PgDown", "F2", "A", "Escape", "Return", "Alt+2, Alt+1"};
+    constexpr const char* keys[] = {"Left",   "Shift+Down", "Tab",    "Shift+Tab", "Del",         "Ctrl+C",
+                                    "Ctrl+X", "Ctrl+V",     "Ctrl+A", "Ctrl+Z",    "Ctrl+Y",      "PgDown",
+                                    "F2",     "A",          "Escape", "Return",    "Alt+2, Alt+1"};
     std::mt19937 random(1);
     const auto point = [&] { return QPoint(int(random() % 320), int(random() % 320)); };
     for (int step = 0; step < 300; step++) {
@@ -189,7 +191,12 @@ TEST(NewDesign, TakesWhatTheDeviceLeaves) {
     ProjectSettings settings;
     EXPECT_EQ(NewDesignSize(settings, false), QSize(234, 278));
     settings.useProfile = true;
-    settings.profile = {.name = {}, .verticalWidth = 240, .verticalHeight = 320, .menuMode = 0, .standardFont = {}, .fixedFont = {}};
+    settings.profile = {.name = {},
+                        .verticalWidth = 240,
+                        .verticalHeight = 320,
+                        .menuMode = 0,
+                        .standardFont = {},
+                        .fixedFont = {}};
     EXPECT_EQ(NewDesignSize(settings, false), QSize(240, 365));
     EXPECT_EQ(NewDesignSize(settings, true), QSize(240, 327));
 }
