@@ -105,14 +105,20 @@ CapturedRun LaunchProcessWithPipe(const ProgramCall& call, IOutput& output, Outp
     LineReader lines(output, source, run.text);
     QProcess process;
     Prepare(process, call);
-    QObject::connect(&process, &QProcess::readyRead, [&] { lines.Add(process.readAll()); });
+    const auto read = [&] {
+        const QByteArray bytes = process.readAll();
+        if (source == OutputSource::None && run.text.size() < kMostCollected)
+            run.bytes += bytes.toStdString();
+        lines.Add(bytes);
+    };
+    QObject::connect(&process, &QProcess::readyRead, read);
     process.start(call.program, call.arguments);
     if (!process.waitForStarted()) return {.text = process.errorString()};
     run.hasStarted = true;
     run.isCancelled = !WaitUntil([&] { return process.state() == QProcess::NotRunning; },
                                  {.subject = GetFileNameOfPath(call.program)});
     if (run.isCancelled) End(process);
-    lines.Add(process.readAll());
+    read();
     lines.Finish();
     run.exitCode = process.exitCode() + (process.exitStatus() == QProcess::CrashExit ? kCodeOfSignals : 0);
     if (!run.isCancelled) return run;

@@ -5,6 +5,7 @@
 
 #include <QStringList>
 #include <memory>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -25,8 +26,9 @@ std::shared_ptr<plat::Process> LaunchProcess(const ProgramCall& call);
 struct CapturedRun {
     bool hasStarted = false;
     bool isCancelled = false;
-    int exitCode = -1; // 128 + signal when one ended it
-    QString text;      // output and errors together; or why it could not be started
+    int exitCode = -1;   // 128 + signal when one ended it
+    QString text;        // output and errors together; or why it could not be started
+    std::string bytes{}; // the same undecoded, of a run that only collects
 };
 
 // Waits (wait.h) until the program itself has ended, and shows its lines as they come; OutputSource::None

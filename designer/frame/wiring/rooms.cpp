@@ -7,6 +7,7 @@
 Rooms::Rooms(CMainFrame& frame) : frame_(frame) {
     WireEditors(*this);
     WireProjects(*this);
+    WireVersionControl(*this);
     WireTools(*this);
     WireTestRuns(*this);
     WireFormDesigner(*this);

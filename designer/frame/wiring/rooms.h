@@ -44,5 +44,6 @@ private:
 void WireEditors(Rooms& rooms);
 void WireProjects(Rooms& rooms);
 void WireFormDesigner(Rooms& rooms);
+void WireVersionControl(Rooms& rooms);
 void WireTools(Rooms& rooms);
 void WireTestRuns(Rooms& rooms);

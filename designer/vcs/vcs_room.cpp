@@ -1,0 +1,135 @@
+#include "designer/vcs/vcs_room.h"
+
+#include "designer/base/commands/commands.h"
+#include "designer/base/documents/document_area.h"
+#include "designer/base/files/paths.h"
+#include "designer/base/texts/error_message.h"
+#include "designer/base/texts/icons.h"
+#include "designer/base/texts/texts.h"
+#include "designer/project/model/project.h"
+#include "designer/project/project_room.h"
+#include "designer/vcs/views/cvs_filter_dlg.h"
+#include "designer/vcs/views/history_page.h"
+#include "designer/vcs/views/repository_dialogs.h"
+
+#include <QDir>
+
+namespace {
+
+constexpr CommandRow kRows[] = {
+    {"vcs.commit", "vcs-commit", "", "vcs:100", "vcs:100"},
+    {"vcs.update", "vcs-update", "", "vcs:110", "vcs:110"},
+    {"vcs.add", "vcs-add", "", "vcs:200", "vcs:200"},
+    {"vcs.addBinary", "", "", "vcs:210", ""},
+    {"vcs.remove", "vcs-remove", "", "vcs:220", "vcs:220"},
+    {"vcs.tag", "vcs-tag", "", "vcs:300", ""},
+    {"vcs.deleteTag", "", "", "vcs:310", ""},
+    {"vcs.upload", "", "", "vcs:400", ""},
+    {"vcs.download", "", "", "vcs:410", ""},
+    {"vcs.export", "", "", "vcs:420", ""},
+    {"vcs.init", "repository", "", "vcs:500", ""},
+    {"vcs.logOut", "", "", "vcs:510", ""},
+    {"vcs.settings", "settings", "", "vcs:600", ""},
+    {"tools.exportProject", "", "", "tools:220", ""},
+};
+
+// The rows must be there before anything is bound to them.
+const Services& WithRows(const Services& services) {
+    services.commands.Add(kRows);
+    return services;
+}
+
+} // namespace
+
+VcsRoom::VcsRoom(const Services& services, ProjectRoom& projects)
+    : services_(WithRows(services)), projects_(projects), client_(services), workingCopy_(client_, projects) {
+    Commands& commands = services.commands;
+    const auto hasProject = [this] { return SelectedProject() != nullptr; };
+    commands.Bind("vcs.init", [this] { CreateRepository(); });
+    commands.Bind(
+        "vcs.upload", [this] { Upload(); }, hasProject);
+    commands.Bind("vcs.download", [this] { Download(false); });
+    commands.Bind("vcs.export", [this] { Download(true); });
+    commands.Bind("vcs.settings", [this] { EditSettings(); });
+    commands.Bind(
+        "tools.exportProject", [this] { ExportProject(); }, hasProject);
+    connect(&services.documents, &DocumentArea::Opened, this, &VcsRoom::AddHistoryPage);
+}
+
+ProjectWizard VcsRoom::Wizard() {
+    return {Tr("cvs.wizard"), Tr("cvs.wizard.description"), Icon("repository"),
+            [this](const QString& baseFolder) { return CreateProjectFromCvs(baseFolder); }};
+}
+
+void VcsRoom::UpdateProjectFile(CProject& project) {
+    client_.Run(UpdateLine(UpdateMode::Merge, {}, {GetFileNameOfPath(project.FilePath())}), project.Folder());
+}
+
+void VcsRoom::CommitProjectFile(CProject& project) {
+    client_.Run(CommitLine({}, {GetFileNameOfPath(project.FilePath())}), project.Folder());
+}
+
+CProject* VcsRoom::SelectedProject() const {
+    CPjNodeBase* node = projects_.SelectedNode();
+    return node ? node->OwningProject() : nullptr;
+}
+
+void VcsRoom::CreateRepository() {
+    CCVSInitDlg dialog(&services_.window);
+    if (RunDialog(dialog)) client_.CreateRepository(dialog.Folder());
+}
+
+void VcsRoom::Upload() {
+    const CProject& project = *SelectedProject();
+    CCVSFilterDlg filter(CCVSFilterDlg::Upload, project.GetName(), project.Folder(), &services_.window);
+    if (!RunDialog(filter)) return;
+    CCVSImportDlg dialog(CCVSImportDlg::Upload, client_);
+    if (RunDialog(dialog))
+        client_.Run(UploadLine(dialog.Root(), project.GetName(), filter.Rows()), project.Folder());
+}
+
+void VcsRoom::Download(bool exports) {
+    CCVSImportDlg dialog(exports ? CCVSImportDlg::Export : CCVSImportDlg::Download, client_);
+    if (RunDialog(dialog)) client_.Run(dialog.Line(), dialog.Folder());
+}
+
+std::optional<QString> VcsRoom::CreateProjectFromCvs(const QString& baseFolder) {
+    CCVSImportDlg dialog(CCVSImportDlg::Download, client_, baseFolder);
+    if (!RunDialog(dialog)) return std::nullopt;
+    const CapturedRun run = client_.Run(dialog.Line(), dialog.Folder());
+    if (run.exitCode != 0) {
+        if (run.hasStarted) CErrorMessage::ShowMessage(CvsMessage::NoRepositoryInformation);
+        return std::nullopt;
+    }
+    const QFileInfoList found =
+        QDir(dialog.Folder() + '/' + dialog.Module()).entryInfoList({"*.ypm"}, QDir::Files);
+    if (found.isEmpty()) return std::nullopt;
+    return QDir::cleanPath(found[0].absoluteFilePath());
+}
+
+void VcsRoom::ExportProject() {
+    const CProject& project = *SelectedProject();
+    CCVSFilterDlg filter(CCVSFilterDlg::Export, project.GetName(), project.Folder(), &services_.window);
+    if (!RunDialog(filter)) return;
+    services_.output.Line('\n' + QString(31, '-'));
+    const ProgramCall call{services_.places.programFolder + "/oza", filter.ArchiverArguments(), {}, {}};
+    const CapturedRun run = LaunchProcessWithPipe(call, services_.output, OutputSource::Tool);
+    if (run.hasStarted)
+        ReportExitCode(services_.output, run.exitCode);
+    else
+        CErrorMessage::ShowMessage(CvsMessage::CannotStart, call.program);
+}
+
+void VcsRoom::EditSettings() {
+    CCVSSetupDlg dialog(services_.settings.cvs, &services_.window);
+    RunDialog(dialog);
+}
+
+// Outside a working copy the page could only refuse to show.
+void VcsRoom::AddHistoryPage(Document* document) {
+    CPjFile* file = projects_.FileOf(document);
+    if (!file || file->Project().Versioning() == VersioningKind::None) return;
+    auto* page = new HistoryPage(client_, *file);
+    document->Frame()->AddPage(
+        {PageKind::SourceControl, page, [page] { return page->List().LoadLog(); }, {}});
+}

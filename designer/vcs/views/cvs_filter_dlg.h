@@ -1,0 +1,26 @@
+// Chooses the types of files that an upload, or an export by the archiver, takes along.
+#pragma once
+
+#include "designer/vcs/views/cvs_dialog.h"
+
+class QTreeWidget;
+
+class CCVSFilterDlg : public CvsDialog {
+public:
+    enum Mode { Upload, Export };
+    CCVSFilterDlg(Mode mode, const QString& projectName, const QString& projectFolder, QWidget* parent);
+
+    UploadFilter Rows() const;
+    QStringList ArchiverArguments() const; // of an export
+
+private:
+    void FillFileTypes();
+    void AddFileType(const QString& extension);
+    bool OnOK() override;
+
+    Mode mode_;
+    QString projectName_, projectFolder_;
+    QTreeWidget* types_;
+    PathEdit* outFolder_ = nullptr;
+    QCheckBox* cutsComments_ = nullptr;
+};

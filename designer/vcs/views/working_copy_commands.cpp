@@ -1,0 +1,178 @@
+#include "designer/vcs/views/working_copy_commands.h"
+
+#include "designer/base/commands/commands.h"
+#include "designer/base/files/paths.h"
+#include "designer/base/texts/error_message.h"
+#include "designer/project/model/project.h"
+#include "designer/project/project_room.h"
+#include "designer/vcs/client/cvs_output.h"
+#include "designer/vcs/views/repository_dialogs.h"
+#include "designer/vcs/views/working_copy_dialogs.h"
+
+#include <QDir>
+
+namespace {
+
+using enum VersionState;
+constexpr auto kRemarked = CvsClient::Silence::Remarked;
+
+bool IsFileIn(CPjNodeBase& node, std::initializer_list<VersionState> states) {
+    return node.AsFile() && std::ranges::count(states, node.AsFile()->Version().state) > 0;
+}
+
+bool CanCommit(CPjNodeBase& node) {
+    return !IsFileIn(node, {Unknown, StickyUnchanged, StickyChanged});
+}
+
+bool CanUpdate(CPjNodeBase& node) {
+    return !IsFileIn(node, {Unknown});
+}
+
+bool CanAdd(CPjNodeBase& node) {
+    return IsFileIn(node, {Unknown, Removed}) && node.AsFile()->HasPath();
+}
+
+bool CanRemove(CPjNodeBase& node) {
+    return IsFileIn(node, {Unchanged, Changed, Merged, Added}) && node.AsFile()->HasPath();
+}
+
+bool CanTag(CPjNodeBase&) {
+    return true;
+}
+
+// Saves the node's documents, and names its files for the client; a project needs no names. No value when
+// there is nothing to do.
+std::optional<QStringList> PrepareFiles(CPjNodeBase& node) {
+    if (!std::ranges::all_of(node.Files(), &CPjFile::SaveDocument)) return std::nullopt;
+    QStringList names;
+    if (&node == node.OwningProject()) return names;
+    for (const CPjFile* file : node.Files()) {
+        if (file->HasPath() && file->Version().state != Unknown) names << file->RelativeUrlPath();
+    }
+    if (names.isEmpty()) return std::nullopt;
+    return names;
+}
+
+struct OpenFile {
+    CPjFile* node;
+    std::optional<std::string> bytes; // on the disk
+};
+
+std::vector<OpenFile> OpenFilesOf(CPjNodeBase& node) {
+    std::vector<OpenFile> files;
+    for (CPjFile* file : node.Files()) {
+        if (file->IsOpen() && file->HasPath()) files.push_back({file, ReadFileToString(file->Path(), true)});
+    }
+    return files;
+}
+
+} // namespace
+
+WorkingCopyCommands::WorkingCopyCommands(const CvsClient& client, ProjectRoom& projects)
+    : client_(client), projects_(projects), window_(&client.GetServices().window) {
+    Bind(
+        "vcs.commit", [this](CPjNodeBase& node) { Commit(node); }, CanCommit);
+    Bind(
+        "vcs.update", [this](CPjNodeBase& node) { Update(node); }, CanUpdate);
+    Bind(
+        "vcs.add", [this](CPjNodeBase& node) { Add(node, false); }, CanAdd);
+    Bind(
+        "vcs.addBinary", [this](CPjNodeBase& node) { Add(node, true); }, CanAdd);
+    Bind(
+        "vcs.remove", [this](CPjNodeBase& node) { Remove(node); }, CanRemove);
+    Bind(
+        "vcs.tag", [this](CPjNodeBase& node) { Tag(node, false); }, CanTag);
+    Bind(
+        "vcs.deleteTag", [this](CPjNodeBase& node) { Tag(node, true); }, CanTag);
+    client.GetServices().commands.Bind(
+        "vcs.logOut", [this] { client_.LogOut(VersionedSelection()->OwningProject()->Folder()); },
+        [this] {
+            CPjNodeBase* node = VersionedSelection();
+            return node && node->OwningProject()->Versioning() == VersioningKind::PasswordServer;
+        });
+}
+
+void WorkingCopyCommands::Bind(std::string_view name, std::function<void(CPjNodeBase&)> run,
+                               bool (*applies)(CPjNodeBase&)) {
+    const auto runUnwatched = [this, run = std::move(run)] {
+        CPjNodeBase& node = *VersionedSelection();
+        CProject& project = *node.OwningProject();
+        if (!EnsureCvsLogin(client_, project.FilePath())) return;
+        project.StopFolderWatch();
+        run(node);
+        project.StartFolderWatch(); // which renews the states
+    };
+    client_.GetServices().commands.Bind(name, runUnwatched, [this, applies] {
+        CPjNodeBase* node = VersionedSelection();
+        return node && applies(*node);
+    });
+}
+
+CPjNodeBase* WorkingCopyCommands::VersionedSelection() const {
+    CPjNodeBase* node = projects_.SelectedNode();
+    const CProject* project = node ? node->OwningProject() : nullptr;
+    return project && project->IsVersioned() && !project->IsChangedOutside() ? node : nullptr;
+}
+
+// A document that kept its old text would take the repository's changes back with its next save. A commit
+// changes files too, where they hold keywords.
+CapturedRun WorkingCopyCommands::RunAndReread(const CvsLine& line, CPjNodeBase& node) const {
+    const std::vector<OpenFile> before = OpenFilesOf(node);
+    CapturedRun run = client_.Run(line, node.OwningProject()->Folder(), kRemarked);
+    for (const auto& [file, oldBytes] : before) {
+        const std::optional<std::string> bytes = ReadFileToString(file->Path(), true);
+        if (bytes && bytes != oldBytes && file->LoadDocument(file->Path())) file->RenewLock();
+    }
+    return run;
+}
+
+void WorkingCopyCommands::Commit(CPjNodeBase& node) const {
+    const std::optional<QStringList> files = PrepareFiles(node);
+    if (!files) return;
+    CCVSCommitDlg dialog(window_);
+    if (RunDialog(dialog)) RunAndReread(CommitLine(dialog.Comment(), *files), node);
+}
+
+void WorkingCopyCommands::Update(CPjNodeBase& node) const {
+    const std::optional<QStringList> files = PrepareFiles(node);
+    if (!files) return;
+    CCVSUpdateDlg dialog(window_);
+    if (!RunDialog(dialog)) return;
+    // A failure, too, may have changed some of the files.
+    const CapturedRun run = RunAndReread(dialog.Line(*files), node);
+    if (!run.hasStarted || run.text.isEmpty()) return;
+    for (CPjFile* file : node.Files()) file->OnUpdatedFromRepository();
+    node.OwningProject()->HasChangedOnDisk();
+}
+
+void WorkingCopyCommands::Add(CPjNodeBase& node, bool isBinary) const {
+    const QString path = node.AsFile()->Path();
+    if (AddCvsParentFolders(node.OwningProject()->Folder(), path))
+        client_.Run(AddLine({GetFileNameOfPath(path)}, isBinary), GetFolderOfPath(path), kRemarked);
+}
+
+bool WorkingCopyCommands::AddCvsParentFolders(const QString& projectFolder, const QString& path) const {
+    QStringList missing;
+    for (QDir folder(GetFolderOfPath(path)); !folder.exists("CVS");) {
+        missing.prepend(QDir(projectFolder).relativeFilePath(folder.path()));
+        if (!folder.cdUp() || folder.isRoot()) break;
+    }
+    if (missing.isEmpty()) return true;
+    if (CErrorMessage::Ask(CvsMessage::AddFoldersFirst, CvsLine().AddNames(missing).Echo()))
+        client_.Run(AddLine(missing), projectFolder);
+    return false;
+}
+
+void WorkingCopyCommands::Remove(CPjNodeBase& node) const {
+    if (!node.AsFile()->CloseDocument()) return;
+    const QString path = node.AsFile()->Path();
+    if (QFile::moveToTrash(path))
+        client_.Run(RemoveLine(GetFileNameOfPath(path)), GetFolderOfPath(path), kRemarked);
+    else
+        CErrorMessage::ShowMessage(CvsMessage::CannotOpenFile, path);
+}
+
+void WorkingCopyCommands::Tag(CPjNodeBase& node, bool deletes) const {
+    CCVSTagDlg dialog(deletes ? CCVSTagDlg::Delete : CCVSTagDlg::Set, window_);
+    if (RunDialog(dialog)) client_.Run(dialog.Line(), node.OwningProject()->Folder(), kRemarked);
+}

@@ -1,0 +1,29 @@
+// The commands on the selected node of a working copy.
+#pragma once
+
+#include "designer/vcs/client/cvs_client.h"
+
+class CPjNodeBase;
+class ProjectRoom;
+
+class WorkingCopyCommands {
+public:
+    WorkingCopyCommands(const CvsClient& client, ProjectRoom& projects);
+
+private:
+    void Bind(std::string_view name, std::function<void(CPjNodeBase&)> run, bool (*applies)(CPjNodeBase&));
+    CPjNodeBase* VersionedSelection() const; // null outside working copies
+
+    void Commit(CPjNodeBase& node) const;
+    void Update(CPjNodeBase& node) const;
+    void Add(CPjNodeBase& node, bool isBinary) const;
+    bool AddCvsParentFolders(const QString& projectFolder,
+                             const QString& path) const; // true: none was missing
+    void Remove(CPjNodeBase& node) const;
+    void Tag(CPjNodeBase& node, bool deletes) const;
+    CapturedRun RunAndReread(const CvsLine& line, CPjNodeBase& node) const;
+
+    const CvsClient& client_;
+    ProjectRoom& projects_;
+    QWidget* window_;
+};

@@ -1,0 +1,346 @@
+// Version control in the real window, with the real client.
+#include "designer/base/files/paths.h"
+#include "designer/base/settings/designer_settings.h"
+#include "designer/base/texts/texts.h"
+#include "designer/base/widgets/path_edit.h"
+#include "designer/editor/documents/generic_file_doc.h"
+#include "designer/project/model/project.h"
+#include "designer/project/project_room.h"
+#include "designer/project/view/project_tree.h"
+#include "designer/vcs/client/cvs_root.h"
+#include "designer/vcs/views/history_page.h"
+#include "tests/designer/fixture/designer_test.h"
+
+#include <QAbstractButton>
+#include <QDialog>
+#include <QDir>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPlainTextEdit>
+#include <QProcess>
+#include <QTcpServer>
+#include <QTreeWidget>
+#include <fcntl.h>
+#include <pwd.h>
+#include <unistd.h>
+
+namespace {
+
+using enum VersionState;
+using Fields = std::vector<std::pair<QString, QString>>;
+
+const std::string kPicture("\x89PNG\r\n$Id$\0\n", 12);
+const std::string kShiftJis = "// \x93\xfa\x96\x7b\x8c\xea\r\n";
+
+// Hands each connection to a real password server.
+class PasswordServer : public QTcpServer {
+public:
+    explicit PasswordServer(QString root) : root_(std::move(root)) { listen(QHostAddress::LocalHost); }
+    ~PasswordServer() override {
+        for (QProcess* server : findChildren<QProcess*>()) server->waitForFinished();
+    }
+
+private:
+    void incomingConnection(qintptr descriptor) override {
+        const int socket = static_cast<int>(descriptor);
+        fcntl(socket, F_SETFL, 0);
+        auto* server = new QProcess(this);
+        server->setChildProcessModifier([socket] {
+            for (const int stream : {0, 1, 2}) dup2(socket, stream);
+        });
+        server->start("cvs", {"-f", "--allow-root=" + root_, "pserver"});
+        server->waitForStarted();
+        ::close(socket);
+    }
+
+    QString root_;
+};
+
+class Versions : public DesignerTest {
+protected:
+    // Fills in the next dialog, and confirms it. A field without a text is a button to click.
+    void Answer(Fields fields = {}) {
+        OnNextDialog([fields](QWidget& dialog) { Confirm(dialog, fields); });
+    }
+
+    static void Confirm(QWidget& dialog, const Fields& fields) {
+        for (const auto& [name, text] : fields) {
+            QWidget* field = &Find(dialog, "cvs." + name);
+            EXPECT_TRUE(field->isEnabled()) << name.toStdString();
+            if (auto* path = qobject_cast<PathEdit*>(field)) path->SetPath(text);
+            if (auto* line = qobject_cast<QLineEdit*>(field)) line->setText(text);
+            if (auto* lines = qobject_cast<QPlainTextEdit*>(field)) lines->setPlainText(text);
+            if (auto* button = qobject_cast<QAbstractButton*>(field)) button->click();
+        }
+        static_cast<QDialog&>(dialog).accept();
+    }
+
+    void RunWith(std::string_view command, Fields fields = {}) {
+        Answer(std::move(fields));
+        Run(command);
+    }
+
+    void Cvs(const QString& folder, const QStringList& arguments) {
+        QProcess client;
+        client.setWorkingDirectory(Path(folder));
+        client.start("cvs", QStringList{"-f", "-d", Path("repo")} + arguments);
+        ASSERT_TRUE(client.waitForFinished());
+        ASSERT_EQ(client.exitCode(), 0) << client.readAllStandardError().toStdString();
+    }
+
+    // The client tells a change by the file's time, in seconds.
+    void Edit(const QString& name, std::string_view bytes) {
+        Write(name, bytes);
+        QFile file(Path(name));
+        ASSERT_TRUE(file.open(QFile::Append));
+        file.setFileTime(QDateTime::currentDateTime().addDays(-++edits_), QFile::FileModificationTime);
+    }
+
+    void ColleagueCommits(const QString& name, std::string_view bytes) {
+        Cvs("other", {"update"});
+        Edit("other/" + name, bytes);
+        Cvs("other", {"commit", "-m", "theirs"});
+    }
+
+    void MakeRepository() {
+        Write("shop/readme.txt", "a\nb\nc\nd\ne\n");
+        Cvs("", {"init"});
+        Cvs("shop", {"import", "-W", "*.ypm -k 'b'", "-m", "first", "Shop", "vendor", "start"});
+    }
+
+    void StartWithWorkingCopy() {
+        MakeRepository();
+        for (const char* copy : {"mine", "other"}) Cvs("", {"checkout", "-d", copy, "Shop"});
+        Start({Path("mine/Shop.ypm")});
+    }
+
+    CProject& Project() { return *Get<ProjectRoom>().Root().Projects().back(); }
+    void Select(CPjNodeBase& node) { Get<ProjectRoom>().View().Tree().SelectNode(&node); }
+    CPjFile& Select(const QString& name) {
+        CPjFile& file = *Project().FindFileNode(Project().Folder() + name);
+        Select(file);
+        return file;
+    }
+
+    int edits_ = 0;
+};
+
+TEST_F(Versions, GoFromNothingToAWorkingCopy) {
+    Write("shop/写真.PNG", kPicture);
+    Write("shop/-x.ozr", kShiftJis);
+    for (const char* name : {"O.BAK", "_image_cache/a.png", "side.ylm"}) Write(QString("shop/") + name, "x");
+    for (const char* folder : {"repo", "copy", "plain"}) QDir().mkpath(Path(folder));
+    StartWithShop();
+    Select(Project());
+    EXPECT_FALSE(IsEnabled("vcs.commit"));
+    RunWith("vcs.init", {{"initFolder", Path("repo")}});
+    Answer();
+    RunWith("vcs.upload", {{"localRoot", Path("repo")}});
+    RunWith("vcs.export", {{"module", "Shop"}, {"downloadFolder", Path("plain")}});
+    EXPECT_TRUE(Exists("plain/Shop/menu.ozr") && !Exists("plain/Shop/CVS"));
+    RunWith("tools.exportProject", {{"outFolder", Path("plain")}});
+    EXPECT_FALSE(OutputText().contains("code 1")) << OutputText().toStdString();
+
+    OnNextDialog([](QWidget& dialog) {
+        Find<QListWidget>(dialog).setCurrentRow(2);
+        static_cast<QDialog&>(dialog).accept();
+    });
+    Answer({{"module", "Shop"}, {"downloadFolder", Path("copy")}});
+    Run("project.newProject");
+    EXPECT_EQ(Project().FilePath(), Path("copy/Shop/Shop.ypm"));
+    EXPECT_EQ(Read("copy/Shop/写真.PNG"), kPicture);
+    EXPECT_EQ(Read("copy/Shop/-x.ozr"), kShiftJis);
+    for (const char* name : {"O.BAK,v", "_image_cache", "side.ylm,v"})
+        EXPECT_FALSE(Exists(QString("repo/Shop/") + name)) << name;
+    EXPECT_EQ(Select("menu.ozr").Version().state, Unchanged);
+    EXPECT_TRUE(IsEnabled("vcs.commit") && !IsEnabled("vcs.add") && !IsEnabled("vcs.logOut"));
+}
+
+TEST_F(Versions, UpdateOpenDocumentsAndMerge) {
+    StartWithWorkingCopy();
+    CPjFile& file = Select("readme.txt");
+    file.OpenDocument();
+    auto& document = static_cast<CGenericFileDoc&>(*Documents().Active());
+    Edit("mine/readme.txt", "a\nb\nc\nd\nmine\n");
+    ColleagueCommits("readme.txt", "theirs\nb\nc\nd\ne\n");
+    RunWith("vcs.update");
+    EXPECT_EQ(document.GetText(), "theirs\nb\nc\nd\nmine\n");
+    EXPECT_FALSE(document.IsModified());
+    EXPECT_EQ(file.Version().state, Merged);
+
+    ColleagueCommits("readme.txt", "theirs\nb\nc\nd\nclash\n");
+    RunWith("vcs.update");
+    EXPECT_NE(document.GetText().find("<<<<<<<"), std::string::npos);
+    RunWith("vcs.update", {{"overwrite", ""}});
+    EXPECT_EQ(document.GetText(), "theirs\nb\nc\nd\nclash\n");
+    EXPECT_EQ(file.Version().state, Unchanged);
+
+    RunWith("vcs.update", {{"pastRevision", ""}, {"updateTag", "start"}});
+    EXPECT_EQ(document.GetText(), "a\nb\nc\nd\ne\n");
+    EXPECT_EQ(file.Version().state, StickyUnchanged);
+    EXPECT_FALSE(IsEnabled("vcs.commit") || IsEnabled("vcs.remove"));
+    RunWith("vcs.update", {{"pastRevision", ""}, {"updateDate", "2037/01/02 10:00:00"}});
+    EXPECT_EQ(file.Version().revision, "1.3");
+    RunWith("vcs.update", {{"release", ""}});
+    EXPECT_EQ(file.Version().state, Unchanged);
+}
+
+TEST_F(Versions, AddCommitTagAndRemove) {
+    StartWithWorkingCopy();
+    Write("mine/new/deep/-a.txt", "text\n");
+    Project().AddFile(Path("mine/new/deep/-a.txt"));
+    ASSERT_TRUE(Project().SaveProjectFile());
+    EXPECT_NE(Read("repo/Shop/Shop.ypm,v").find("-a.txt"), std::string::npos);
+    Project().ScanCvsEntries();
+    CPjFile& file = Select("new/deep/-a.txt");
+    ExpectBox("\"new\" \"new/deep\"", "Yes");
+    Run("vcs.add");
+    EXPECT_EQ(file.Version().state, Unknown);
+    Run("vcs.addBinary");
+    EXPECT_EQ(file.Version().state, Added);
+
+    const QString comment = "\"quoted\" $(x)\n日本語";
+    RunWith("vcs.commit", {{"comment", comment}});
+    EXPECT_EQ(file.Version().state, Unchanged);
+    const auto stored = [&] { return QString::fromStdString(Read("repo/Shop/new/deep/-a.txt,v")); };
+    EXPECT_TRUE(stored().contains(comment) && stored().contains("@b@"));
+    RunWith("vcs.tag", {{"tagName", "ONE"}});
+    EXPECT_TRUE(stored().contains("ONE:1.1"));
+    RunWith("vcs.deleteTag", {{"tagName", "ONE"}});
+    EXPECT_FALSE(stored().contains("ONE:1.1"));
+
+    QDir().mkpath(Path("data"));
+    Run("vcs.remove");
+    EXPECT_EQ(file.Version().state, Removed);
+    EXPECT_FALSE(Exists("mine/new/deep/-a.txt"));
+}
+
+TEST_F(Versions, NeverWriteOverANewerProjectFile) {
+    StartWithWorkingCopy();
+    const std::string theirs = Read("other/Shop.ypm") + "<!-- theirs -->";
+    ColleagueCommits("Shop.ypm", theirs);
+    Project().SetName("Mine");
+    EXPECT_FALSE(Project().SaveProjectFile());
+    EXPECT_EQ(Read("mine/Shop.ypm"), theirs);
+    Select(Project());
+    EXPECT_FALSE(IsEnabled("vcs.commit"));
+}
+
+TEST_F(Versions, ShowHistoryDifferencesAndOldTexts) {
+    StartWithWorkingCopy();
+    Write(".cvsrc", "diff -u\n");
+    ColleagueCommits("readme.txt", kShiftJis);
+    Cvs("other", {"tag", "TAG_A"});
+    ColleagueCommits("readme.txt", "new\n");
+    Cvs("mine", {"update"});
+    Select("readme.txt").OpenDocument();
+    Run("view.historyPage");
+    QWidget& page = *Documents().Active()->Frame()->Page(PageKind::SourceControl);
+    auto& list = Find<QTreeWidget>(page);
+    const auto shownAfter = [&](const char* button) {
+        Find<CSciEdit>(page).ClearAll();
+        PressButton(page, button);
+        return Find<CSciEdit>(page).GetText();
+    };
+    ASSERT_EQ(list.topLevelItemCount(), 3);
+    EXPECT_EQ(list.topLevelItem(0)->text(4), "Initial revision");
+    EXPECT_EQ(list.topLevelItem(1)->text(3), "TAG_A");
+    EXPECT_EQ(shownAfter("Show Differences"), "There are no differences.\n");
+    list.topLevelItem(1)->setSelected(true);
+    EXPECT_EQ(shownAfter("Show Text"), QString(28, '-') + "\n// 日本語\r\n");
+    EXPECT_TRUE(shownAfter("Show Differences").contains("line 1 --[changed]--> line 1 **\n< // 日本語\n"));
+    list.topLevelItem(0)->setSelected(true);
+    EXPECT_TRUE(shownAfter("Show Differences").contains("line 1-5 --[changed]--> line 1"));
+    list.topLevelItem(2)->setSelected(true);
+    ExpectBox("Too many");
+    EXPECT_EQ(shownAfter("Show Differences"), "");
+}
+
+TEST_F(Versions, LogInToAPasswordServerOnce) {
+    MakeRepository();
+    // The password is "secret".
+    Write("repo/CVSROOT/passwd", std::string("ann:abNANd1rDfiNc:") + getpwuid(getuid())->pw_name + '\n');
+    const PasswordServer server(Path("repo"));
+    Start();
+    RunWith("vcs.settings", {{"compress", ""}});
+    const auto passwords = [&] { return ReadFileToString(GetServices().places.cvsPasswordFile).value(); };
+    Answer({{"server", ""},
+            {"host", "127.0.0.1:" + QString::number(server.serverPort())},
+            {"user", "ann"},
+            {"serverPath", Path("repo")},
+            {"module", "Shop"},
+            {"downloadFolder", Path("")}});
+    OnNextDialog([&](QWidget& dialog) {
+        Confirm(dialog, {{"password", "wrong"}});
+        EXPECT_TRUE(dialog.isVisible());
+        EXPECT_EQ(passwords(), "");
+        Confirm(dialog, {{"password", "secret"}});
+    });
+    ExpectBox("Logging in");
+    Run("vcs.download");
+    ASSERT_TRUE(Exists("Shop/menu.ozr")) << OutputText().toStdString();
+    EXPECT_FALSE(QFile::exists(GetServices().places.workFolder + "/cvstest"));
+
+    Get<ProjectRoom>().OpenProjects({Path("Shop/Shop.ypm")});
+    Select(Project());
+    RunWith("vcs.update");
+    EXPECT_TRUE(OutputText().contains("cvs -z1 update -P -d\n"));
+    Run("vcs.logOut");
+    EXPECT_EQ(passwords(), "");
+    OnNextDialog([](QWidget& login) { PressButton(login, "Cancel"); });
+    Run("vcs.update");
+}
+
+TEST_F(Versions, GoThroughTheSshProgram) {
+    MakeRepository();
+    Write("ssh", "#!/bin/sh\nexec cvs server\n");
+    QFile::setPermissions(Path("ssh"), QFile::ReadOwner | QFile::ExeOwner);
+    Start();
+    RunWith("vcs.settings", {{"shell", Path("ssh")}});
+    RunWith("vcs.download", {{"server", ""},
+                             {"useShell", ""},
+                             {"host", "far"},
+                             {"user", "ann"},
+                             {"serverPath", Path("repo")},
+                             {"module", "Shop"},
+                             {"downloadFolder", Path("")}});
+    EXPECT_TRUE(Exists("Shop/menu.ozr")) << OutputText().toStdString();
+}
+
+TEST_F(Versions, SayThatTheClientIsMissing) {
+    StartWithWorkingCopy();
+    Select(Project());
+    const QByteArray path = qgetenv("PATH");
+    qputenv("PATH", Path("nowhere").toUtf8());
+    Answer();
+    ExpectBox("cvs could not be started");
+    Run("vcs.update");
+    qputenv("PATH", path);
+    Edit("mine/readme.txt", "changed\n");
+    EXPECT_TRUE(WaitFor([&] { return Select("readme.txt").Version().state == Changed; }));
+}
+
+TEST(CvsLog, PassesOverBranchesAndHyphensInComments) {
+    const QString rule = QString(28, '-') + "\r\n";
+    const auto log = ReadCvsLog(
+        "symbolic names:\r\n\tA: 1.2\r\n\tB: 1.2\r\nkeyword substitution: kv\r\n" + rule +
+        "revision 1.2\r\ndate: 2003-01-02 12:04:05 +0900;  author: ann;\r\nbranches:  1.2.2;\r\ntop\r\n" +
+        rule + "more\r\n" + rule +
+        "revision 1.1\r\ndate: 2003/01/02 03:04:05;  author: bob;\r\nno message\r\n");
+    ASSERT_EQ(log.size(), 2u);
+    EXPECT_EQ(log[0].comment + log[0].author, "bob");
+    EXPECT_EQ(log[1].comment + ' ' + log[1].tags, "top A / B");
+    for (const CvsRevision& revision : log)
+        EXPECT_EQ(revision.time.toString(Qt::ISODate), "2003-01-02T03:04:05Z");
+}
+
+TEST(CvsInput, KnowsLoginsAndDates) {
+    const QString root = ":pserver:ann@dev:/cvs";
+    EXPECT_TRUE(HoldsLogin(root + " Ax\r\n", root));
+    EXPECT_TRUE(HoldsLogin("/1 :pserver:ann@dev:2401/cvs Ax\n", root));
+    EXPECT_FALSE(HoldsLogin(root + "2 Ax\n/1 :pserver:ann@dev:2402/cvs Ax\n", root));
+    EXPECT_TRUE(IsCvsDate("2005/01/02") && IsCvsDate("2005/01/02 10:00:00"));
+    EXPECT_FALSE(IsCvsDate("2005/13/45") || IsCvsDate("2005/01/02 25:00:00"));
+}
+
+} // namespace
