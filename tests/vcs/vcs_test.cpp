@@ -129,7 +129,7 @@ TEST_F(Versions, GoFromNothingToAWorkingCopy) {
     Write("shop/写真.PNG", kPicture);
     Write("shop/-x.ozr", kShiftJis);
     for (const char* name : {"O.BAK", "_image_cache/a.png", "side.ylm"}) Write(QString("shop/") + name, "x");
-    for (const char* folder : {"repo", "copy", "plain"}) QDir().mkpath(Path(folder));
+    for (const char* folder : {"repo", "copy", "plain", "packed"}) QDir().mkpath(Path(folder));
     StartWithShop();
     Select(Project());
     EXPECT_FALSE(IsEnabled("vcs.commit"));
@@ -138,7 +138,8 @@ TEST_F(Versions, GoFromNothingToAWorkingCopy) {
     RunWith("vcs.upload", {{"localRoot", Path("repo")}});
     RunWith("vcs.export", {{"module", "Shop"}, {"downloadFolder", Path("plain")}});
     EXPECT_TRUE(Exists("plain/Shop/menu.ozr") && !Exists("plain/Shop/CVS"));
-    RunWith("tools.exportProject", {{"outFolder", Path("plain")}});
+    RunWith("tools.exportProject", {{"outFolder", Path("packed")}});
+    EXPECT_TRUE(Exists("packed/Shop/menu.ozr") && !Exists("packed/Shop/O.BAK"));
     EXPECT_FALSE(OutputText().contains("code 1")) << OutputText().toStdString();
 
     OnNextDialog([](QWidget& dialog) {
@@ -258,8 +259,11 @@ TEST_F(Versions, ShowHistoryDifferencesAndOldTexts) {
 
 TEST_F(Versions, LogInToAPasswordServerOnce) {
     MakeRepository();
-    // The password is "secret".
-    Write("repo/CVSROOT/passwd", std::string("ann:abNANd1rDfiNc:") + getpwuid(getuid())->pw_name + '\n');
+    // The password is "secret". The server refuses to work as root.
+    const std::string account = getuid() == 0 ? "nobody" : getpwuid(getuid())->pw_name;
+    Write("repo/CVSROOT/passwd", "ann:abNANd1rDfiNc:" + account + '\n');
+    ASSERT_EQ(QProcess::execute("chmod", {"a+x", Path("")}), 0);
+    ASSERT_EQ(QProcess::execute("chmod", {"-R", "a+rwX", Path("repo")}), 0);
     const PasswordServer server(Path("repo"));
     Start();
     RunWith("vcs.settings", {{"compress", ""}});

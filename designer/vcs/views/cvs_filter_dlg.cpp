@@ -9,7 +9,6 @@
 #include <QDirIterator>
 #include <QHeaderView>
 #include <QTreeWidget>
-#include <set>
 
 namespace {
 
@@ -44,12 +43,12 @@ CCVSFilterDlg::CCVSFilterDlg(Mode mode, const QString& projectName, const QStrin
 }
 
 void CCVSFilterDlg::FillFileTypes() {
-    std::set<QString> extensions;
-    for (QDirIterator files(projectFolder_, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
-         files.hasNext();)
-        extensions.insert(GetFileExtension(files.next()).toLower());
-    extensions.erase(QString());
-    for (const QString& extension : extensions) AddFileType(extension);
+    QDirIterator files(projectFolder_, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+    while (files.hasNext()) {
+        const QString extension = GetFileExtension(files.next());
+        if (!extension.isEmpty()) spellings_[extension.toLower()].insert(extension);
+    }
+    for (const auto& type : spellings_) AddFileType(type.first);
 }
 
 void CCVSFilterDlg::AddFileType(const QString& extension) {
@@ -81,7 +80,9 @@ QStringList CCVSFilterDlg::ArchiverArguments() const {
     if (cutsComments_->isChecked()) arguments << "-c";
     QStringList leftOut;
     for (const CVSUPLOADFILTER& row : Rows()) {
-        if (!row.isSelected) leftOut << row.fileType.mid(2);
+        if (row.isSelected) continue;
+        // The archiver minds the case.
+        for (const QString& spelling : spellings_.at(row.fileType.mid(2))) leftOut << spelling;
     }
     if (!leftOut.isEmpty()) arguments << "-i" << leftOut.join(',');
     return arguments << projectFolder_;

@@ -3,6 +3,9 @@
 
 #include "designer/vcs/views/cvs_dialog.h"
 
+#include <map>
+#include <set>
+
 class QTreeWidget;
 
 class CCVSFilterDlg : public CvsDialog {
@@ -20,6 +23,7 @@ private:
 
     Mode mode_;
     QString projectName_, projectFolder_;
+    std::map<QString, std::set<QString>> spellings_; // of each lower-case extension
     QTreeWidget* types_;
     PathEdit* outFolder_ = nullptr;
     QCheckBox* cutsComments_ = nullptr;

@@ -10,6 +10,7 @@
 #include "designer/vcs/views/working_copy_dialogs.h"
 
 #include <QDir>
+#include <filesystem>
 
 namespace {
 
@@ -51,6 +52,18 @@ std::optional<QStringList> PrepareFiles(CPjNodeBase& node) {
     }
     if (names.isEmpty()) return std::nullopt;
     return names;
+}
+
+// Even when told to overwrite, the client spares a file with a conflict whose time is still that of the
+// merge.
+void GiveUpMerges(CPjNodeBase& node) {
+    for (CPjFile* file : node.Files()) {
+        if (!IsFileIn(*file, {Merged, StickyUnchanged})) continue;
+        std::error_code failure;
+        const std::string path = file->Path().toStdString();
+        const auto time = std::filesystem::last_write_time(path, failure);
+        if (!failure) std::filesystem::last_write_time(path, time - std::chrono::seconds(1), failure);
+    }
 }
 
 struct OpenFile {
@@ -138,6 +151,7 @@ void WorkingCopyCommands::Update(CPjNodeBase& node) const {
     if (!files) return;
     CCVSUpdateDlg dialog(window_);
     if (!RunDialog(dialog)) return;
+    if (dialog.Mode() == UpdateMode::Overwrite) GiveUpMerges(node);
     // A failure, too, may have changed some of the files.
     const CapturedRun run = RunAndReread(dialog.Line(*files), node);
     if (!run.hasStarted || run.text.isEmpty()) return;

@@ -23,8 +23,9 @@ public:
     explicit CCVSUpdateDlg(QWidget* parent);
     CvsLine Line(const QStringList& files) const { return UpdateLine(Mode(), revision_.Choice(), files); }
 
-private:
     UpdateMode Mode() const;
+
+private:
     bool OnOK() override;
 
     std::array<QRadioButton*, 4> modes_{}; // by UpdateMode
