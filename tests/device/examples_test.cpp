@@ -3,18 +3,27 @@
 
 namespace fs = std::filesystem;
 
-// An example is one script, or a folder that starts with its menu or with the script of its own name.
+namespace {
+
+// An application starts with its menu; in other folders each script stands alone.
+void CollectStarts(const fs::path& folder, std::vector<fs::path>& starts) {
+    if (fs::exists(folder / "menu.ozr")) return starts.push_back(folder / "menu.ozr");
+    for (const fs::path& entry : fs::directory_iterator(folder)) {
+        if (fs::is_directory(entry)) CollectStarts(entry, starts);
+        if (entry.extension() == ".ozr") starts.push_back(entry);
+    }
+}
+
+} // namespace
+
 TEST_F(DeviceTest, StartsEveryExampleWithoutAnError) {
-    int started = 0;
-    for (fs::path example : fs::directory_iterator(SourcePath("examples"))) {
-        if (fs::is_directory(example))
-            example /= fs::exists(example / "menu.ozr") ? "menu.ozr" : example.filename().string() + ".ozr";
-        if (example.extension() != ".ozr") continue;
-        SCOPED_TRACE(example);
-        Start(example);
+    std::vector<fs::path> starts;
+    CollectStarts(SourcePath("examples"), starts);
+    ASSERT_FALSE(starts.empty());
+    for (const fs::path& start : starts) {
+        SCOPED_TRACE(start);
+        Start(start);
         EXPECT_EQ(std::exchange(complaints, {}), "");
         EXPECT_EQ(exitCode.value_or(0), 0);
-        started++;
     }
-    EXPECT_GT(started, 0);
 }
