@@ -58,7 +58,7 @@ int main(int count, char** words) {
     Measure("  one property of all set", 5,
             [&](int round) { open.script.SetSelectionProperty("X", {std::to_string(round)}); });
     Measure("  one property added to all", 1,
-            [&](int) { open.script.SetSelectionProperty("FgColor", {"3"}); });
+            [&](int) { open.script.SetSelectionProperty("FontSize", {"9"}); });
     open.script.SetDesignWindow({});
     plat::DestroyWindow(window);
     return open.output.text.empty() ? 0 : 1;
