@@ -14,7 +14,8 @@ namespace {
 
 void MakeProject(const std::string& folder) {
     std::ofstream(folder + "/Big.ypm")
-        << "<?xml version='1.0'?><YoxDesigner fileversion='04.05.00'><project name='Big'><files><formfolder>"
+        << "<?xml version=\"1.0\"?><YoxDesigner fileversion='04.05.00'><project "
+           "name='Big'><files><formfolder>"
            "<form name='many' path='many.ozr' /><form name='huge' path='huge.ozr' />"
            "</formfolder></files></project></YoxDesigner>";
     std::ofstream(folder + "/huge.ozr") << "Form huge { Width = 20000; Height = 20000; }";

@@ -196,7 +196,7 @@ void CPropSplit::UpdatePropertyWindow() {
     std::multimap<std::pair<PropCategory, QString>, const OzrPropCount*> sorted;
     for (const OzrPropCount& row : rows_)
         sorted.emplace(
-            std::pair(isCategorized_ ? row.category : PropCategory::Other, FromUtf8(row.name).toLower()),
+            std::pair(isCategorized_ ? row.category : PropCategory::Other, FromUtf8(row.name).toUpper()),
             &row);
     std::vector<GridRow> shown;
     std::optional<PropCategory> category;

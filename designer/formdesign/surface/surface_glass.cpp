@@ -223,6 +223,11 @@ void SurfaceGlass::paintEvent(QPaintEvent* event) {
     QPainter painter(this);
     painter.translate(-view_.ScrollPlace());
     const QRect area = event->rect().translated(view_.ScrollPlace());
+    const OzrObject* main = view_.Script().GetMainObject();
+    if (const SurfaceItem* window = main ? view_.Map().Find(GetNamePath(*main)) : nullptr) {
+        painter.setPen(QPen(Qt::gray, 0)); // a white form would have no edge
+        painter.drawRect(window->rect.adjusted(-1, -1, 0, 0));
+    }
     if (!view_.Grid().step.isEmpty()) PaintDots(painter, area);
     if (!view_.IsEditingInPlace()) PaintHandles(painter, area);
     if (gesture_) PaintOutlines(painter);
