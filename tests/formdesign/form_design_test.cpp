@@ -1,4 +1,5 @@
 // Designs a form in the real main window, and judges by the script's text.
+#include "designer/base/texts/icons.h"
 #include "designer/editor/documents/ozr_doc.h"
 #include "designer/formdesign/design_objects.h"
 #include "designer/formdesign/form_design_room.h"
@@ -144,6 +145,12 @@ TEST_F(FormDesign, EveryDesignableClassCanBeDrawn) {
     }
     EXPECT_TRUE(drawn.contains("Form") && drawn.contains("FlexView"));
     EXPECT_EQ(Text(), kForm);
+}
+
+TEST_F(FormDesign, EveryClassHasAnIcon) {
+    const ClassModel model = Design().Script().Classes();
+    for (const CLSDATA& row : model->CollectAllClassData())
+        EXPECT_FALSE(Icon(row.iconName).isNull()) << row.name;
 }
 
 TEST_F(FormDesign, AScriptThatFailsKeepsTheScriptTab) {
