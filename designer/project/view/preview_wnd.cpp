@@ -23,6 +23,8 @@ void CPreviewWnd::paintEvent(QPaintEvent*) {
     if (picture_.isNull()) return PaintHint(*this, Tr("project.noPreview"));
     const QSize fitted = picture_.size().scaled(size(), Qt::KeepAspectRatio);
     QPainter painter(this);
-    painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    painter.drawImage(QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, fitted, rect()), picture_);
+    // The painter's own smoothing loses thin lines when it shrinks that much.
+    const QImage shown =
+        picture_.scaled(fitted * devicePixelRatioF(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    painter.drawImage(QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, fitted, rect()), shown);
 }
