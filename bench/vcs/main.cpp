@@ -26,7 +26,8 @@ void MakeWorkingCopy(const std::string& folder) {
     std::ofstream(folder + "/CVS/Root") << ":local:/nowhere\n";
     WriteEntries(folder, "0");
     std::ofstream project(folder + "/Big.ypm");
-    project << "<?xml version=\"1.0\"?><YoxDesigner fileversion='04.05.00'><project name='Big'><files><filefolder>";
+    project << "<?xml version=\"1.0\"?><YoxDesigner fileversion='04.05.00'><project "
+               "name='Big'><files><filefolder>";
     for (int number = 0; number < fileCount; number++) {
         project << "<file path='" << number << ".txt' />";
         std::ofstream(folder + '/' + std::to_string(number) + ".txt") << number;

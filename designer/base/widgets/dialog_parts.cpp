@@ -27,7 +27,8 @@ void AddField(QFormLayout& form, std::string_view name, QWidget* field) {
     form.addRow(Tr(name), field);
     // A mnemonic passes over a field that only holds the real one.
     auto* label = qobject_cast<QLabel*>(form.labelForField(field));
-    if (label && field->focusProxy() && field->focusPolicy() == Qt::NoFocus) label->setBuddy(field->focusProxy());
+    if (label && field->focusProxy() && field->focusPolicy() == Qt::NoFocus)
+        label->setBuddy(field->focusProxy());
 }
 
 HintLabel::HintLabel(const QString& text, QWidget* parent) : QLabel(text, parent) {
