@@ -58,8 +58,9 @@ int main(int count, char** words) {
     Measure("  one property of all set", 5,
             [&](int round) { open.script.SetSelectionProperty("X", {std::to_string(round)}); });
     Measure("  one property added to all", 1,
-            [&](int) { open.script.SetSelectionProperty("FontSize", {"9"}); });
+            [&](int) { open.script.SetSelectionProperty("Active", {"0"}); });
     open.script.SetDesignWindow({});
     plat::DestroyWindow(window);
+    std::fputs(open.output.text.c_str(), stderr);
     return open.output.text.empty() ? 0 : 1;
 }
