@@ -116,7 +116,7 @@ void TestServerRoom::BindCommands() {
     commands.Bind(
         "run.network",
         [this] {
-            CProxyDlg dialog(root_);
+            CProxyDlg dialog(root_, isDeviceConnected());
             RunDialog(dialog);
         },
         [this] { return root_.IsIdle(); });

@@ -18,6 +18,8 @@ public:
 
     const AccessLogs& Logs() const { return logs_.Logs(); }
 
+    std::function<bool()> isDeviceConnected = [] { return false; };
+
     bool CheckPreviewUrlConflicts() override;
     void ClearAccessLogs() override;
     bool StartTestServer(IBreakpointLink& link, const std::string& deviceAddress) override;

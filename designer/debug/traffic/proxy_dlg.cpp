@@ -127,13 +127,13 @@ void CAddRedirectDlg::accept() {
 
 // All settings
 
-CProxyDlg::CProxyDlg(CAppRootNode& root)
+CProxyDlg::CProxyDlg(CAppRootNode& root, bool isDeviceConnected)
     : root_(root), settings_(root.Settings()), redirects_(settings_.redirects) {
     setWindowTitle(Tr("network.title"));
     auto* layout = new QVBoxLayout(this);
     auto* top = new QHBoxLayout;
     layout->addLayout(top);
-    top->addWidget(MakeServerGroup());
+    top->addWidget(MakeServerGroup(isDeviceConnected));
     top->addWidget(MakeProxyGroup(), 1);
     layout->addWidget(MakeRedirectGroup(), 1);
     layout->addWidget(MakeSignInGroup());
@@ -141,12 +141,13 @@ CProxyDlg::CProxyDlg(CAppRootNode& root)
     ShowRedirects(0);
 }
 
-void CProxyDlg::AddNumber(QFormLayout& form, std::string_view name, int& setting, int least, int most) {
+QWidget* CProxyDlg::AddNumber(QFormLayout& form, std::string_view name, int& setting, int least, int most) {
     auto* field = new QSpinBox;
     field->setRange(least, most);
     field->setValue(setting);
     AddField(form, name, field);
     stores_.push_back([field, &setting] { setting = field->value(); });
+    return field;
 }
 
 QLineEdit* CProxyDlg::AddText(QFormLayout& form, std::string_view name, QString& setting, int longest) {
@@ -165,12 +166,12 @@ QCheckBox* CProxyDlg::AddCheck(QFormLayout& form, std::string_view name, bool& s
     return field;
 }
 
-QWidget* CProxyDlg::MakeServerGroup() {
+QWidget* CProxyDlg::MakeServerGroup(bool keepsDebugPort) {
     const auto [group, form] = MakeGroup("network.server");
     AddNumber(*form, "network.port", settings_.httpPort, 1, highestPort);
     AddNumber(*form, "network.timeout", settings_.proxyTimeout, 0, 3600);
     AddNumber(*form, "network.bandLimit", settings_.bandLimit, 0, 1 << 20);
-    AddNumber(*form, "network.debugPort", settings_.debugPort, 1, highestPort);
+    AddNumber(*form, "network.debugPort", settings_.debugPort, 1, highestPort)->setDisabled(keepsDebugPort);
     AddCheck(*form, "network.replaceHost", settings_.replaceHost);
     return group;
 }

@@ -33,15 +33,15 @@ private:
 
 class CProxyDlg : public QDialog {
 public:
-    explicit CProxyDlg(CAppRootNode& root);
+    CProxyDlg(CAppRootNode& root, bool isDeviceConnected); // it would lose its link with the port
 
     void accept() override;
 
 private:
-    void AddNumber(QFormLayout& form, std::string_view name, int& setting, int least, int most);
+    QWidget* AddNumber(QFormLayout& form, std::string_view name, int& setting, int least, int most);
     QLineEdit* AddText(QFormLayout& form, std::string_view name, QString& setting, int longest);
     QCheckBox* AddCheck(QFormLayout& form, std::string_view name, bool& setting);
-    QWidget* MakeServerGroup();
+    QWidget* MakeServerGroup(bool keepsDebugPort);
     QWidget* MakeProxyGroup();
     QWidget* MakeRedirectGroup();
     QWidget* MakeSignInGroup();

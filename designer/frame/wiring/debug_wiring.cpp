@@ -9,6 +9,7 @@ void WireTestRuns(Rooms& rooms) {
     CAppRootNode& root = rooms.Get<ProjectRoom>().Root();
     TestServerRoom& server = rooms.Make<TestServerRoom>(root);
     TestRun& run = rooms.Make<DebugRoom>(root, server).Run();
+    server.isDeviceConnected = [&run] { return run.RemoteLink().IsRunning(); };
     run.runUserTool = [&tools = rooms.Get<UserTools>()](int index) { tools.RunUserTool(index); };
     rooms.Frame().Hooks().jumpToMessageSource = [&](const QString& line) {
         JumpToMessageSource(root, server, line);

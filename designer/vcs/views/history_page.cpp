@@ -141,9 +141,14 @@ HistoryPage::HistoryPage(const CvsClient& client, CPjFile& file) : QSplitter(Qt:
     const DesignerSettings& settings = client.GetServices().settings;
     auto* output = new CCVSEditView(client.GetServices().commands);
     output->setObjectName("cvs.output");
-    const auto applyFont = [output, &settings] { output->SetFont(settings.Font(PaneFont::ScriptEditor)); };
-    connect(&settings, &DesignerSettings::Changed, output, applyFont);
-    applyFont();
+    output->Send(Sci::SCI_SETCARETLINEVISIBLE, true);
+    const auto followEditor = [output, &settings] {
+        output->SetFont(settings.Font(PaneFont::ScriptEditor));
+        output->SetColor(Sci::SCI_SETSELFORE, true, settings.editor.Color(EditorColor::SelectedText));
+        output->SetColor(Sci::SCI_SETSELBACK, true, settings.editor.Color(EditorColor::SelectionBackground));
+    };
+    connect(&settings, &DesignerSettings::Changed, output, followEditor);
+    followEditor();
     list_ = new CCVSListView(client, file, *output);
     addWidget(list_);
     addWidget(output);

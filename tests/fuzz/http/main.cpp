@@ -15,6 +15,10 @@ const FuzzCase::Texts answers = {
     "HTTP/1.1 100 Continue\r\n\r\nHTTP/1.0 404 x\nConnection: keep-alive\n\n\xFF\xFEto the end",
     "HTTP/1.1 302 Found\r\nLocation: ../other/menu.ozr?a=%82%A0\r\nContent-Length: 0\r\n\r\n",
     "HTTP/1.1 307 x\r\nLocation: https://other:8443/a b\r\n\r\n"};
+const FuzzCase::Texts requests = {
+    "GET http://yoxdesigner.invalid/Shop_0/%E3%81%82.ozr?a=1&b HTTP/1.1\r\nHost: x\r\n\r\n",
+    "POST /order HTTP/1.0\r\nContent-Type: application/x-www-form-urlencoded\r\nContent-Length: "
+    "9\r\n\r\na=%82&b=c"};
 const FuzzCase::Texts answerPieces = {"\r\n",
                                       "\n",
                                       "\r",
@@ -41,8 +45,9 @@ const FuzzCase::Texts cookiePieces = {";", ",", "=",       " ",        "-",
 constexpr size_t longestBody = 1000;
 const char* const asked = "https://www.shop.example/app/menu.ozr";
 
-// From a server of this process, which has said all and gone before the first byte is read.
-bool Receive(OzrHttpResponse& answer, std::string_view bytes) {
+// From a peer in this process, which has said all and gone before the first byte is read.
+template <class Message>
+bool Receive(Message& message, std::string_view bytes) {
     constexpr size_t fitsConnection = 8192;
     static OzrSocket server;
     OzrSocket client;
@@ -52,7 +57,7 @@ bool Receive(OzrHttpResponse& answer, std::string_view bytes) {
     OzrHttpSettings settings("fuzz");
     settings.limits = {.longestLine = 200, .mostHeaders = 10, .longestBody = longestBody};
     HttpChannel channel{client, settings};
-    return answer.Read(channel);
+    return message.Read(channel);
 }
 
 // A failure has a reason, a body keeps its limit, and no redirection leaves https or splits a request.
@@ -78,9 +83,19 @@ bool StaysWithItsServer(const std::string& setCookie) {
     return jar.HeaderFor(OzrUrl("https://stranger.test/")).empty();
 }
 
+// What the designer's server has read, it can send on as one request.
+bool IsForwardedWhole(const std::string& bytes) {
+    OzrHttpRequest request;
+    if (!Receive(request, bytes)) return true;
+    request.SetRawQuery(request.receivedQuery);
+    return request.body.size() <= longestBody &&
+           request.TargetText(false).find_first_of(" \r\n") == std::string::npos;
+}
+
 } // namespace
 
 std::vector<FuzzCase> FuzzCases() {
     return {{"answer", answers, answerPieces, IsReadSafely, 2'000},
-            {"cookie", cookies, cookiePieces, StaysWithItsServer, 10'000}};
+            {"cookie", cookies, cookiePieces, StaysWithItsServer, 10'000},
+            {"request", requests, answerPieces, IsForwardedWhole, 2'000}};
 }
