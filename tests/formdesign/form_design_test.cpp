@@ -115,6 +115,45 @@ TEST_F(FormDesign, ACellWritesItsValueOrBringsTheOldOneBack) {
     EXPECT_EQ(Read("shop/forms/till.ozr"), With("X = 67", "X = 7").toStdString());
 }
 
+TEST_F(FormDesign, EachLayoutCommandWritesItsPlaces) {
+    Design().SetGrid({.isOn = true});
+    const std::pair<const char*, const char*> cases[] = {
+        {"layout.left", "b { X = 0;"},
+        {"layout.center", "b { X &= (^.Width - Width) / 2;"},
+        {"layout.bottom", "b { X = 67; Y &= ^.Height - Height;"},
+        {"layout.sameY", "c { X = 200; Y = 20;"},
+        {"layout.spaceAcross", "b { X = 95;"},
+        {"layout.snap", "b { X = 64; Y = 56;"},
+    };
+    for (const auto& [command, written] : cases) {
+        Select({{"till", "a"}, {"till", "b"}, {"till", "c"}});
+        Run(command);
+        EXPECT_TRUE(Text().contains(written)) << command << '\n' << Text().toStdString();
+        View().setFocus();
+        Press("Ctrl+Z");
+        EXPECT_EQ(Text(), kForm) << command;
+    }
+}
+
+TEST_F(FormDesign, TheBoxBindsAValueAndALengthMakesAnArray) {
+    Select({{"till", "b"}});
+    TypeInCell("X", "^.c.X - 100");
+    Press("Return, Space");
+    TypeInCell("Length", "3");
+    Press("Return");
+    EXPECT_EQ(Text(), With("b { X = 67", "b[3] { X &= ^.c.X - 100"));
+}
+
+TEST_F(FormDesign, AFormTakesBreakpointsThatStayOnTheirStatements) {
+    Design().ShowPosition({5});
+    Press("F9");
+    ASSERT_TRUE(Design().ScriptDocument()->Frame()->SwitchTo(PageKind::Design));
+    Drag({30, 35}, {130, 35});
+    const std::vector<MarkedRange> marks = Design().ScriptDocument()->GetMarkerRanges(Marker::Breakpoint);
+    ASSERT_EQ(marks.size(), 1u);
+    EXPECT_TRUE(Text().contains("X=110") && Text().mid(marks[0].start).startsWith("    Button c"));
+}
+
 TEST_F(FormDesign, ColourPaneAndFontBarWriteNames) {
     Select({{"till", "tabs"}});
     auto& swatches = Find<ColorSwatches>(Frame(), "design.swatches");
