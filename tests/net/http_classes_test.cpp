@@ -132,20 +132,26 @@ void ExpectEvent(ScriptHost& host, const std::string& printed, const char* event
 } // namespace
 
 TEST(BackgroundRequests, EndWithAnEvent) {
-    Site site({{"/a", "answer"}});
-    site.Put("/menu.ozr", listener + R"(
-        session.get("first", "a");
+    plat::StopSignal isThrough; // until then the requests are under way, however slow the script is
+    TestServer slow([&](TestPeer& peer) {
+        if (peer.ReadHead().starts_with("POST")) peer.Read(3);
+        isThrough.WaitFor(std::chrono::seconds(30));
+        peer.Send("HTTP/1.1 200 OK\r\nContent-Length: 6\r\nConnection: close\r\n\r\nanswer");
+    });
+    Site site({{"/menu.ozr", listener + "var a = \"" + slow.Url("/a") + "\";" + R"(
+        session.get("first", a);
         print(session.isBusy("first"), session.isBusy(), session.isBusy("none"), session.sessions);
-        try { session.get("first", "a"); } catch (e) { print(e.code); }
-        var request = session.createRequest("second", "a");
+        try { session.get("first", a); } catch (e) { print(e.code); }
+        var request = session.createRequest("second", a);
         print(session.isBusy("second"), session.sessions);
         request.addParam("x", "1");
         session.post(request);
         try { session.post(request); } catch (e) { print(e.code); }
         session.get("third", "http://localhost:1/");
-    )");
+    )"}});
     ScriptHost host;
     const std::string printed = host.RunUrl(site.Url("/menu.ozr")); // with the first events, maybe
+    isThrough.Set();
     EXPECT_TRUE(printed.starts_with("1 1 0 1\n100\n0 2\n2\n")) << printed;
     for (const char* event : {"first 200 answer 0 \n", "second 200 answer 0 \n", "third 0  0 SOCKET 10061"})
         ExpectEvent(host, printed, event);
