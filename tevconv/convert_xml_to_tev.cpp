@@ -1,6 +1,6 @@
 // The library's one export.
-#include "platform/base/file_names.h"
-#include "platform/base/files.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/files/files.h"
 #include "tevconv/tev_script.h"
 
 #include <dlfcn.h>

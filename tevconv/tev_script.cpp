@@ -1,6 +1,6 @@
 #include "tevconv/tev_script.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "xml/dom/xml_dom.h"
 
 #include <string_view>

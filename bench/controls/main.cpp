@@ -3,7 +3,7 @@
 #include "engine/controls/image/form_image.h"
 #include "engine/display/container/ozr_container.h"
 #include "engine/display/print/page_setter.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/testinput.h"
 

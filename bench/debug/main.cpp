@@ -6,7 +6,7 @@
 #include "designer/frame/panes/output_tab.h"
 #include "designer/frame/wiring/rooms.h"
 #include "designer/project/project_room.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 #include "tests/places.h"
 
 #include <QElapsedTimer>

@@ -1,7 +1,7 @@
 // What a breakpoint elsewhere, and stepping over, cost the programs of bench/scripts.
 #include "engine/classes/packages.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 #include "tests/places.h"
 
 namespace {

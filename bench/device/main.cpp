@@ -2,8 +2,8 @@
 // DISPLAY names, or on none.
 #include "device/program/device_application.h"
 #include "engine/net/sockets/ozr_socket.h"
-#include "platform/base/files.h"
-#include "platform/base/process.h"
+#include "platform/base/files/files.h"
+#include "platform/base/system/process.h"
 #include "platform/ui/window/message.h"
 
 #include <QApplication>

@@ -1,8 +1,8 @@
 // A grid of 100,000 rows and 10 columns: loading, scripts, sorting, and the way from an input to the picture.
 #include "device/program/device_application.h"
 #include "engine/flexview/view/ozr_flex_view.h"
-#include "platform/base/allocator.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
+#include "platform/base/system/allocator.h"
 #include "platform/ui/controls/scrollbar.h"
 #include "platform/ui/window/host.h"
 #include "platform/ui/window/input.h"

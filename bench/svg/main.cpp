@@ -1,6 +1,6 @@
 // bench_svg                       times the drawing library
 // bench_svg IN.svg OUT [DOTS]     draws 720 by 600 units of a file into a picture or a PDF, to be looked at
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 #include "tests/svg/test_drawing.h"
 
 #include <QGuiApplication>

@@ -1,6 +1,6 @@
 // yoxdesigner: the development environment.
 #include "designer/frame/application/yox_designer_app.h"
-#include "platform/base/process.h"
+#include "platform/base/system/process.h"
 
 #include <QApplication>
 #include <clocale>

@@ -2,7 +2,7 @@
 
 #include "engine/archive/little_endian.h"
 #include "engine/text/ignore_case.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 
 #include <fcntl.h>
 #include <sys/file.h>

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "device/cache/cache_index.h"
-#include "platform/base/descriptor.h"
+#include "platform/base/files/descriptor.h"
 
 #include <mutex>
 

@@ -1,5 +1,5 @@
 #include "device/dialogs/own_dialogs.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 #include "platform/ui/services/boxes.h"
 
 #include <QLabel>

@@ -1,7 +1,7 @@
 #include "device/dialogs/device_texts.h"
 
 #include "engine/lang/ozr_lang_context.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 QString TextFromNarrow(std::string_view narrow) {
     return QString::fromStdU16String(plat::FromNarrow(narrow));

@@ -1,6 +1,6 @@
 #include "device/dialogs/questions.h"
 #include "engine/classes/files/file_messages.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/services/boxes.h"
 
 #include <QStringList>

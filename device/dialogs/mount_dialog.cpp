@@ -1,7 +1,7 @@
 #include "device/dialogs/folder_chooser.h"
 #include "device/dialogs/questions.h"
 #include "engine/classes/files/file_messages.h"
-#include "engine/io/mount_memory.h"
+#include "engine/io/files/mount_memory.h"
 #include "engine/net/url/ozr_url.h"
 
 #include <QCheckBox>

@@ -3,7 +3,7 @@
 #include "device/external/external_values.h"
 #include "device/external/invoker_link.h"
 #include "device/shell/device_shell.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

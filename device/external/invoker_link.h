@@ -3,8 +3,8 @@
 #pragma once
 
 #include "device/external/invoker_protocol.h"
-#include "platform/base/process.h"
-#include "platform/base/stop_signal.h"
+#include "platform/base/system/process.h"
+#include "platform/base/system/stop_signal.h"
 
 #include <atomic>
 #include <thread>

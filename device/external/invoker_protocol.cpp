@@ -2,7 +2,7 @@
 
 #include "engine/archive/little_endian.h"
 #include "engine/net/http/ozr_http_settings.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <bit>
 #include <cstring>

@@ -1,7 +1,7 @@
 // Commands to the program that holds external objects, and its answers, as messages of its queues.
 #pragma once
 
-#include "platform/base/msg_queue.h"
+#include "platform/base/system/msg_queue.h"
 
 #include <optional>
 #include <vector>

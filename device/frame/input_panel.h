@@ -1,7 +1,7 @@
 // The keyboard on the screen: the system's, or one that a library of the user's brings.
 #pragma once
 
-#include "platform/base/library.h"
+#include "platform/base/system/library.h"
 
 #include <QObject>
 

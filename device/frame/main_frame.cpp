@@ -3,7 +3,7 @@
 #include "device/dialogs/device_texts.h"
 #include "device/frame/program_icon.h"
 #include "device/frame/small_screen.h"
-#include "platform/base/devicescreen.h"
+#include "platform/base/system/devicescreen.h"
 #include "platform/ui/window/host.h"
 
 #include <QApplication>

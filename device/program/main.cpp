@@ -5,8 +5,8 @@
 #include "device/program/end_signals.h"
 #include "device/program/single_instance.h"
 #include "device/root/system_values.h"
-#include "platform/base/allocator.h"
-#include "platform/base/devicescreen.h"
+#include "platform/base/system/allocator.h"
+#include "platform/base/system/devicescreen.h"
 #include "platform/ui/drawing/text.h"
 #include "platform/ui/services/system.h"
 

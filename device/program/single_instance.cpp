@@ -1,6 +1,6 @@
 #include "device/program/single_instance.h"
 
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 
 #include <QCryptographicHash>
 #include <QSocketNotifier>

@@ -2,7 +2,7 @@
 // through a socket: one line of "raise", "open URL" or "call NUMBER".
 #pragma once
 
-#include "platform/base/descriptor.h"
+#include "platform/base/files/descriptor.h"
 
 #include <functional>
 #include <list>

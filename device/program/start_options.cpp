@@ -1,7 +1,7 @@
 #include "device/program/start_options.h"
 
 #include "engine/text/ignore_case.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "engine/net/url/ozr_url.h"
 #include "engine/text/ignore_case.h"
-#include "platform/base/codepage.h"
-#include "platform/base/settings.h"
+#include "platform/base/files/settings.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

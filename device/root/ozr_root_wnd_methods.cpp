@@ -11,7 +11,7 @@
 #include "engine/display/object/root_members.h"
 #include "engine/net/loader/ozr_request_loader.h"
 #include "engine/vm/context/start_url.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/services/clipboard.h"
 
 using namespace std::chrono_literals;

@@ -2,7 +2,7 @@
 
 #include "device/dialogs/device_texts.h"
 #include "engine/lang/message_texts.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 
 #include <unistd.h>
 

@@ -1,8 +1,8 @@
 #include "device/root/system_values.h"
 
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/codepage.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
+#include "platform/base/text/codepage.h"
 
 #include <QMessageAuthenticationCode>
 #include <QSysInfo>

@@ -2,8 +2,8 @@
 
 #include "engine/classes/runtime/runtime_object.h"
 #include "engine/text/ignore_case.h"
-#include "platform/base/file_associations.h"
-#include "platform/base/process.h"
+#include "platform/base/files/file_associations.h"
+#include "platform/base/system/process.h"
 
 #include <QMimeDatabase>
 

@@ -5,8 +5,8 @@
 #include "device/services/user_library.h"
 #include "engine/net/loader/ozr_request_loader.h"
 #include "engine/text/ignore_case.h"
-#include "platform/base/codepage.h"
-#include "platform/base/file_names.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/text/codepage.h"
 
 using namespace std::chrono_literals;
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/classes/runtime/runtime_object.h"
-#include "platform/base/library.h"
+#include "platform/base/system/library.h"
 
 class DeviceRuntimeObject : public OzrRuntimeObject {
 public:

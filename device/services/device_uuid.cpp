@@ -5,8 +5,8 @@
 #include "engine/archive/cipher.h"
 #include "engine/net/url/host_and_port.h"
 #include "engine/text/base64.h"
-#include "platform/base/codepage.h"
-#include "platform/base/settings.h"
+#include "platform/base/files/settings.h"
+#include "platform/base/text/codepage.h"
 
 #include <QUuid>
 

@@ -2,8 +2,8 @@
 
 #include "device/services/yox_library.h"
 #include "device/shell/device_shell.h"
-#include "platform/base/codepage.h"
-#include "platform/base/file_names.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/text/codepage.h"
 
 static_assert(sizeof(YoxValue) == 24 && offsetof(YoxValue, value) == 8 && offsetof(YoxValue, bytes) == 16);
 

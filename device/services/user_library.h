@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/library.h"
+#include "platform/base/system/library.h"
 
 // From the folder "dll" beside the program. Null, with error 100 of that message set pending.
 std::shared_ptr<plat::Library> LoadUserLibrary(OzrContext& context, std::string_view name,

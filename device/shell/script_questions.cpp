@@ -1,6 +1,6 @@
 #include "device/shell/script_questions.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/services/boxes.h"
 #include "platform/ui/services/menu.h"
 #include "platform/ui/window/input.h"

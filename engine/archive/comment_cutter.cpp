@@ -1,6 +1,6 @@
 #include "engine/archive/comment_cutter.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 #include <array>

@@ -1,7 +1,7 @@
 #include "engine/archive/key_texts.h"
 
-#include "platform/base/codepage.h"
-#include "platform/base/settings.h"
+#include "platform/base/files/settings.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

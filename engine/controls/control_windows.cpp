@@ -1,6 +1,6 @@
 #include "engine/controls/control_windows.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/window/window.h"
 

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "engine/debug/debug_protocol.h"
-#include "platform/base/descriptor.h"
-#include "platform/base/stop_signal.h"
+#include "platform/base/files/descriptor.h"
+#include "platform/base/system/stop_signal.h"
 
 #include <memory>
 #include <mutex>

@@ -3,7 +3,7 @@
 #include "engine/debug/creation_records.h"
 #include "engine/debug/debugged_scripts.h"
 #include "engine/debug/shown_values.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

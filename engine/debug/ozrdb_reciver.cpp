@@ -1,8 +1,8 @@
 #include "engine/debug/ozrdb_reciver.h"
 
 #include "engine/debug/inspector.h"
-#include "platform/base/codepage.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
+#include "platform/base/text/codepage.h"
 
 OzrdbReciver::OzrdbReciver(std::unique_ptr<DesignerConnection> connection, Options options)
     : connection_(std::move(connection)), options_(std::move(options)) {}

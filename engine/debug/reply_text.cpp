@@ -1,6 +1,6 @@
 #include "engine/debug/reply_text.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "engine/text/ignore_case.h"
 #include "engine/text/text_encoding.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "engine/lang/message_texts.h"
 
-#include "platform/base/codepage.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/codepage.h"
+#include "platform/base/text/number_text.h"
 #include "xml/dom/xml_node.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "engine/lang/ozr_compiler.h"
 
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 
 #include "engine/lang/language_files.h"
 #include "engine/text/ignore_case.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 #include "xml/dom/xml_element.h"
 #include "xml/dom/xml_markup.h"
 

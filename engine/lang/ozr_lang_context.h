@@ -6,7 +6,7 @@
 #include "engine/core/value/ozr_locale.h"
 #include "engine/lang/font_table.h"
 #include "engine/lang/message_texts.h"
-#include "platform/base/process.h"
+#include "platform/base/system/process.h"
 
 #include <map>
 #include <mutex>

@@ -1,7 +1,7 @@
 #include "engine/lang/package_descriptions.h"
 
 #include "engine/lang/language_files.h"
-#include "platform/base/file_names.h"
+#include "platform/base/files/file_names.h"
 #include "xml/dom/xml_element.h"
 
 namespace {

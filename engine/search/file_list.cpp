@@ -1,8 +1,8 @@
 #include "engine/search/file_list.h"
 
 #include "engine/archive/folder_list.h"
-#include "platform/base/codepage.h"
-#include "platform/base/letter_case.h"
+#include "platform/base/text/codepage.h"
+#include "platform/base/text/letter_case.h"
 
 #include <algorithm>
 

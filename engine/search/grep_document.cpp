@@ -1,7 +1,7 @@
 #include "engine/search/grep_document.h"
 
-#include "platform/base/codepage.h"
-#include "platform/base/descriptor.h"
+#include "platform/base/files/descriptor.h"
+#include "platform/base/text/codepage.h"
 
 #include <fcntl.h>
 #include <unistd.h>

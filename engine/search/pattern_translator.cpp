@@ -1,7 +1,7 @@
 #include "engine/search/pattern_translator.h"
 
 #include "engine/search/pattern_search.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -1,6 +1,6 @@
 #include "engine/search/text_search.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,6 +1,6 @@
 #include "engine/text/dual_string.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 #include <atomic>

@@ -1,6 +1,6 @@
 #include "engine/text/ignore_case.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "engine/text/japanese_codes.h"
 
 #include "jis_x0212_table.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <cstdint>
 

@@ -1,6 +1,6 @@
 #include "engine/text/text_encoding.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <array>
 

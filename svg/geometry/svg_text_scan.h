@@ -1,7 +1,7 @@
 // Reading the texts of attributes. They are narrow texts, and what cannot be read counts as 0.
 #pragma once
 
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 
 #include <array>
 #include <vector>

@@ -1,6 +1,6 @@
 #include "svg/resources/svg_font.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "svg/geometry/svg_point.h"
 #include "svg/resources/width_tables.h"
 

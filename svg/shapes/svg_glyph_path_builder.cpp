@@ -1,6 +1,6 @@
 #include "svg/shapes/svg_glyph_path_builder.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 SvgGlyphPathBuilder::SvgGlyphPathBuilder(const SvgTextStyle& style, std::string_view text)
     : style_(style), text_(plat::FromNarrow(text)), dc_(plat::CreateCompatibleDC(nullptr)) {

@@ -1,6 +1,6 @@
 #include "svg/shapes/svg_text_element.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "svg/geometry/svg_text_scan.h"
 
 using enum SvgDirection;

@@ -1,8 +1,8 @@
 #include "svg/writing/svg_format.h"
 
 #include "engine/text/escapes.h"
-#include "platform/base/codepage.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/codepage.h"
+#include "platform/base/text/number_text.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "svg/writing/svg_text_params.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "svg/writing/svg_writer.h"
 
-#include "platform/base/codepage.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/codepage.h"
+#include "platform/base/text/number_text.h"
 
 namespace {
 

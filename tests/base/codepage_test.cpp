@@ -1,4 +1,4 @@
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
-#include "platform/base/file_names.h"
+#include "platform/base/files/file_names.h"
 
-#include "platform/base/codepage.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
+#include "platform/base/text/codepage.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>

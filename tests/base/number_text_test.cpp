@@ -1,4 +1,4 @@
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
-#include "platform/base/library.h"
-#include "platform/base/msg_queue.h"
-#include "platform/base/process.h"
-#include "platform/base/stop_signal.h"
+#include "platform/base/system/library.h"
+#include "platform/base/system/msg_queue.h"
+#include "platform/base/system/process.h"
+#include "platform/base/system/stop_signal.h"
 
 #include <dlfcn.h>
 #include <gtest/gtest.h>

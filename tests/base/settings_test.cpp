@@ -1,6 +1,6 @@
-#include "platform/base/settings.h"
+#include "platform/base/files/settings.h"
 
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 
 #include <gtest/gtest.h>
 

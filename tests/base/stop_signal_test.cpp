@@ -1,4 +1,4 @@
-#include "platform/base/stop_signal.h"
+#include "platform/base/system/stop_signal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 // What scripts' file systems ask of the user, and what they keep of the answers.
 #include "engine/classes/files/file_messages.h"
-#include "engine/io/mount_memory.h"
-#include "engine/io/virtual_path.h"
-#include "platform/base/files.h"
+#include "engine/io/files/mount_memory.h"
+#include "engine/io/files/virtual_path.h"
+#include "platform/base/files/files.h"
 #include "tests/vm/test_host.h"
 
 #include <gtest/gtest.h>

@@ -2,7 +2,7 @@
 #include "engine/classes/documents/json_arrays.h"
 #include "engine/classes/packages.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 #include "engine/classes/functions/number_functions.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <gtest/gtest.h>
 

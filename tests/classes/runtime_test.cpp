@@ -1,7 +1,7 @@
 // What scripts start and wait for outside of the engine.
 #include "engine/classes/runtime/runtime_messages.h"
-#include "platform/base/files.h"
-#include "platform/base/settings.h"
+#include "platform/base/files/files.h"
+#include "platform/base/files/settings.h"
 #include "tests/vm/test_host.h"
 
 #include <gtest/gtest.h>

@@ -2,7 +2,7 @@
 #include "engine/classes/packages.h"
 #include "engine/classes/xml/xml_node_object.h"
 #include "engine/classes/xml/xml_text_io.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "tests/vm/test_host.h"
 #include "xml/dom/xml_registry.h"
 

@@ -1,7 +1,7 @@
 // A form whose controls tell every event, and short ways to work on them.
 #pragma once
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/window/input.h"
 #include "tests/display/form_fixture.h"
 

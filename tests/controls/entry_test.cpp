@@ -6,7 +6,7 @@
 #include "engine/controls/entry/input_text.h"
 #include "engine/controls/entry/number_entry.h"
 #include "engine/lang/ozr_lang_context.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <gtest/gtest.h>
 

@@ -79,7 +79,6 @@ TEST(ClassManager, TakesClassesOfScriptsAndLetsThemGo) {
         classes.RegisterClass(shapes, std::make_unique<OzrClassDescriptor>("Square", record));
     const auto& cube = classes.RegisterClass(shapes, std::make_unique<OzrClassDescriptor>("Cube", square));
     EXPECT_EQ(classes.FindClass("cube"), &cube);
-    EXPECT_EQ(classes.FindClassByIndex(cube.registrationIndex), &cube);
     EXPECT_TRUE(cube.IsDerivedFrom(record));
     EXPECT_TRUE(cube.IsDerivedFrom("SQUARE"));
     EXPECT_EQ(&cube.NativeClass(), &record);

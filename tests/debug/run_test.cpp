@@ -6,7 +6,7 @@
 #include "designer/project/model/project.h"
 #include "designer/project/project_room.h"
 #include "engine/archive/arc_packer.h"
-#include "platform/base/process.h"
+#include "platform/base/system/process.h"
 #include "tests/designer/fixture/designer_test.h"
 
 #include <QClipboard>

@@ -1,6 +1,6 @@
 // The test plays the designer, over a pair of sockets.
 #include "engine/debug/ozrdb_reciver.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "tests/vm/test_host.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
 #include "device/cache/device_cache.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 
 #include <gtest/gtest.h>
 

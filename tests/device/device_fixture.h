@@ -3,7 +3,7 @@
 #pragma once
 
 #include "device/program/device_application.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 #include "platform/ui/window/testinput.h"
 #include "tests/places.h"
 

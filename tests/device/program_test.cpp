@@ -1,6 +1,6 @@
 // The command line, the one instance, and how applications begin and end.
 #include "device/program/single_instance.h"
-#include "platform/base/file_names.h"
+#include "platform/base/files/file_names.h"
 #include "tests/device/device_fixture.h"
 #include "tests/net/script_host.h"
 

@@ -1,7 +1,7 @@
 // The root's members, and dialogs.
 #include "device/frame/power_notifier.h"
 #include "engine/display/object/ozr_display_object_base.h"
-#include "platform/base/settings.h"
+#include "platform/base/files/settings.h"
 #include "platform/ui/window/host.h"
 #include "tests/device/device_fixture.h"
 

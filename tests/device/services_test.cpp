@@ -1,6 +1,6 @@
 // Identifiers, libraries, the desktop's programs, the questions of files, and external objects.
 #include "device/services/device_uuid.h"
-#include "platform/base/file_names.h"
+#include "platform/base/files/file_names.h"
 #include "tests/device/device_fixture.h"
 
 #include <QTreeWidget>

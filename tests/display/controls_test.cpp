@@ -1,6 +1,6 @@
 #include "tests/display/form_fixture.h"
 
-#include "platform/base/file_names.h"
+#include "platform/base/files/file_names.h"
 #include "platform/ui/services/clipboard.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/input.h"

@@ -3,7 +3,7 @@
 
 #include "device/program/device_application.h"
 #include "engine/display/object/ozr_display_object_base.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/window/testinput.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/display/drawing/image_draw.h"
 #include "engine/display/picture/ozr_image_list.h"
-#include "platform/base/file_names.h"
+#include "platform/base/files/file_names.h"
 
 #include <QBuffer>
 #include <random>

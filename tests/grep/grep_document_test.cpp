@@ -1,8 +1,8 @@
 #include "engine/search/file_list.h"
 #include "engine/search/grep_document.h"
 #include "engine/search/pattern_search.h"
-#include "platform/base/codepage.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
+#include "platform/base/text/codepage.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "engine/io/crypt_algorithms.h"
+#include "engine/io/formats/crypt_algorithms.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 // CSV text as a table and back; which rows, values and orders scripts may ask for.
-#include "engine/io/csv_table.h"
+#include "engine/io/formats/csv_table.h"
 
 #include <gtest/gtest.h>
 

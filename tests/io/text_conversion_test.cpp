@@ -1,4 +1,4 @@
-#include "engine/io/text_conversion.h"
+#include "engine/io/formats/text_conversion.h"
 
 #include <gtest/gtest.h>
 

@@ -2,8 +2,8 @@
 #include "engine/lang/ozr_message_catalog.h"
 #include "engine/lang/package_descriptions.h"
 #include "engine/lang/runtime_versions.h"
-#include "platform/base/codepage.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
+#include "platform/base/text/codepage.h"
 #include "tests/places.h"
 #include "xml/dom/xml_markup.h"
 

@@ -1,7 +1,7 @@
 // The files in lang/ against each other and against the sources.
 #include "engine/lang/language_files.h"
 #include "engine/lang/message_texts.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 #include "tests/places.h"
 #include "xml/dom/xml_node.h"
 

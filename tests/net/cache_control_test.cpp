@@ -1,7 +1,7 @@
 #include "engine/net/loader/cache_control.h"
 
-#include "platform/base/descriptor.h"
-#include "platform/base/files.h"
+#include "platform/base/files/descriptor.h"
+#include "platform/base/files/files.h"
 #include "tests/net/memory_cache.h"
 #include "tests/net/script_host.h"
 

@@ -1,5 +1,5 @@
 // The script classes of HTTP against a server.
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 #include "tests/net/script_host.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "engine/net/http/ozr_http_session.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "tests/net/test_server.h"
 
 #include <gtest/gtest.h>

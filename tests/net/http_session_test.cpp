@@ -1,9 +1,9 @@
 #include "engine/net/http/ozr_http_session.h"
 
 #include "engine/net/sockets/local_address.h"
-#include "platform/base/codepage.h"
-#include "platform/base/file_names.h"
-#include "platform/base/files.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/files/files.h"
+#include "platform/base/text/codepage.h"
 #include "tests/net/test_server.h"
 
 #include <fcntl.h>

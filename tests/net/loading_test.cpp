@@ -1,9 +1,9 @@
 // Scripts that load others by URL, from a server, from files and from archives.
 #include "engine/archive/arc_packer.h"
 #include "engine/net/http/body_text.h"
-#include "platform/base/codepage.h"
-#include "platform/base/file_names.h"
-#include "platform/base/files.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/files/files.h"
+#include "platform/base/text/codepage.h"
 #include "tests/net/memory_cache.h"
 #include "tests/net/script_host.h"
 

@@ -1,6 +1,6 @@
-#include "engine/io/ozr_plugin_loader.h"
-#include "platform/base/files.h"
-#include "platform/base/settings.h"
+#include "engine/io/plugins/ozr_plugin_loader.h"
+#include "platform/base/files/files.h"
+#include "platform/base/files/settings.h"
 #include "tests/net/script_host.h"
 #include "tests/places.h"
 

@@ -1,9 +1,9 @@
 // The client against a server that others wrote.
 #include "engine/net/http/ozr_http_session.h"
-#include "platform/base/codepage.h"
-#include "platform/base/files.h"
-#include "platform/base/process.h"
-#include "platform/base/settings.h"
+#include "platform/base/files/files.h"
+#include "platform/base/files/settings.h"
+#include "platform/base/system/process.h"
+#include "platform/base/text/codepage.h"
 #include "tests/net/test_server.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "engine/net/loader/ozr_plain_resolver.h"
 
-#include "platform/base/file_names.h"
-#include "platform/base/files.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/files/files.h"
 #include "tests/net/test_server.h"
 
 #include <gtest/gtest.h>

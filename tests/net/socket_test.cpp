@@ -1,6 +1,6 @@
 #include "engine/net/http/http_texts.h"
 #include "engine/net/http/ozr_http_request.h"
-#include "platform/base/stop_signal.h"
+#include "platform/base/system/stop_signal.h"
 #include "tests/net/test_server.h"
 
 #include <arpa/inet.h>

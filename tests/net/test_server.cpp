@@ -1,7 +1,7 @@
 #include "tests/net/test_server.h"
 
-#include "platform/base/codepage.h"
-#include "platform/base/settings.h"
+#include "platform/base/files/settings.h"
+#include "platform/base/text/codepage.h"
 
 #include <arpa/inet.h>
 #include <openssl/pem.h>

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "engine/net/http/ozr_http_settings.h"
-#include "platform/base/descriptor.h"
-#include "platform/base/files.h"
+#include "platform/base/files/descriptor.h"
+#include "platform/base/files/files.h"
 
 #include <openssl/ssl.h>
 

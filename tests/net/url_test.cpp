@@ -1,8 +1,8 @@
 #include "engine/net/url/ozr_url.h"
 #include "engine/net/url/path_parts.h"
 
-#include "platform/base/codepage.h"
-#include "platform/base/file_names.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/text/codepage.h"
 
 #include <gtest/gtest.h>
 

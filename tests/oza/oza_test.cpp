@@ -1,6 +1,6 @@
 #include "engine/archive/arc_extractor.h"
-#include "platform/base/codepage.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
+#include "platform/base/text/codepage.h"
 #include "tests/places.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "designer/script/run/class_model_builder.h"
 #include "engine/archive/arc_packer.h"
-#include "platform/base/files.h"
-#include "platform/base/settings.h"
+#include "platform/base/files/files.h"
+#include "platform/base/files/settings.h"
 #include "tests/places.h"
 #include "tests/script/script_fixture.h"
 

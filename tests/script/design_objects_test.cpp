@@ -1,6 +1,6 @@
 #include "designer/script/objects/design_classes.h"
 #include "engine/display/object/ozr_display_object_base.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 #include "platform/ui/window/host.h"
 #include "platform/ui/window/testinput.h"
 #include "tests/script/script_fixture.h"

@@ -1,7 +1,7 @@
 #include "designer/script/run/ozr_executor.h"
 #include "designer/script/run/read_script.h"
 #include "engine/core/object/object_walkers.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 #include "platform/ui/window/testinput.h"
 #include "tests/places.h"
 #include "tests/script/awkward_scripts.h"

@@ -5,7 +5,7 @@
 #include "designer/script/run/design_context.h"
 #include "designer/script/run/edited_package.h"
 #include "engine/net/loader/request_resolver.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 struct KeptOutput final : IOutput {
     void Output(const OUTPUTMSG& message) override {

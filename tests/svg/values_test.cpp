@@ -1,4 +1,4 @@
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "svg/document/print_tiles.h"
 #include "svg/geometry/svg_color.h"
 #include "svg/geometry/svg_path_data.h"

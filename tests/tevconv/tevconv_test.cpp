@@ -1,5 +1,5 @@
-#include "platform/base/files.h"
-#include "platform/base/library.h"
+#include "platform/base/files/files.h"
+#include "platform/base/system/library.h"
 #include "tests/places.h"
 #include "xml/dom/xml_dom.h"
 

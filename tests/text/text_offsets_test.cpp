@@ -1,6 +1,6 @@
 #include "engine/text/text_offsets.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "platform/base/devicescreen.h"
+#include "platform/base/system/devicescreen.h"
 #include "platform/ui/services/boxes.h"
 #include "platform/ui/services/clipboard.h"
 #include "platform/ui/services/menu.h"

@@ -2,7 +2,7 @@
 #include "engine/vm/context/core_dump.h"
 #include "engine/vm/context/ozr_context.h"
 #include "engine/vm/context/start_url.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 #include "tests/vm/test_host.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "tools/console/console_program.h"
 
-#include "engine/io/ozr_plugin_loader.h"
+#include "engine/io/plugins/ozr_plugin_loader.h"
 #include "engine/lang/class_manager_host.h"
 #include "engine/lang/code_dump.h"
 #include "engine/net/loader/context_request_host.h"
@@ -9,9 +9,9 @@
 #include "engine/vm/code/compiled_script.h"
 #include "engine/vm/context/run_clock.h"
 #include "engine/vm/context/start_url.h"
-#include "platform/base/codepage.h"
-#include "platform/base/file_names.h"
-#include "platform/base/files.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/files/files.h"
+#include "platform/base/text/codepage.h"
 #include "tools/console/console_shell.h"
 
 #include <algorithm>

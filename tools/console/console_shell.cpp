@@ -1,7 +1,7 @@
 #include "tools/console/console_shell.h"
 
 #include "engine/classes/files/file_messages.h"
-#include "engine/io/mount_memory.h"
+#include "engine/io/files/mount_memory.h"
 #include "engine/net/loader/package_loader.h"
 
 bool ConsoleShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {

@@ -7,8 +7,8 @@
 #include "engine/display/print/ozr_typesetter.h"
 #include "engine/flexview/script/flex_package.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/allocator.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
+#include "platform/base/system/allocator.h"
 #include "tools/console/console_program.h"
 
 #include <QApplication>

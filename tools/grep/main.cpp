@@ -2,8 +2,8 @@
 #include "engine/search/file_list.h"
 #include "engine/search/grep_document.h"
 #include "engine/search/pattern_search.h"
-#include "platform/base/codepage.h"
-#include "platform/base/file_names.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/text/codepage.h"
 #include "tools/user_language.h"
 
 #include <iostream>

@@ -2,7 +2,7 @@
 
 #include "engine/archive/comment_cutter.h"
 #include "engine/archive/dos_time.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 #include "tools/oza/messages.h"
 
 #include <strings.h>

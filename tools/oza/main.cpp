@@ -1,9 +1,9 @@
 // Packs a project's folder into an archive, or copies it.
 #include "engine/archive/arc_packer.h"
-#include "platform/base/codepage.h"
-#include "platform/base/file_names.h"
-#include "platform/base/files.h"
-#include "platform/base/letter_case.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/files/files.h"
+#include "platform/base/text/codepage.h"
+#include "platform/base/text/letter_case.h"
 #include "tools/oza/folder_walk.h"
 #include "tools/oza/messages.h"
 

@@ -1,6 +1,6 @@
 // ozrshell: runs a script and shows what it says.
 #include "engine/classes/packages.h"
-#include "platform/base/allocator.h"
+#include "platform/base/system/allocator.h"
 #include "tools/shell/console_options.h"
 
 int main(int count, char** words) {

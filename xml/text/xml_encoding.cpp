@@ -1,6 +1,6 @@
 #include "xml/text/xml_encoding.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 

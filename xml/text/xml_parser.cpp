@@ -1,6 +1,6 @@
 #include "xml/text/xml_parser.h"
 
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 #include "xml/dom/xml_dom_implementation.h"
 #include "xml/text/xml_encoding.h"
 #include "xml/text/xml_width.h"

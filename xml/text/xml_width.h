@@ -1,7 +1,7 @@
 // What the templates of this room need to know about their two kinds of text.
 #pragma once
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "xml/dom/xml_markup.h"
 
 #include <algorithm>

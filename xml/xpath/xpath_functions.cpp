@@ -1,6 +1,6 @@
 #include "xml/xpath/xpath_functions.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "xml/dom/xml_named_node_map.h"
 #include "xml/xpath/xpath_token.h"
 

@@ -1,6 +1,6 @@
 #include "xml/xpath/xpath_scanner.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "xml/xpath/xpath_exception.h"
 
 #include <algorithm>

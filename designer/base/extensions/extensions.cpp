@@ -7,7 +7,7 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
-#include "platform/base/library.h"
+#include "platform/base/system/library.h"
 
 #include <QDir>
 #include <cstring>

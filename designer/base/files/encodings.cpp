@@ -3,7 +3,7 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 #include "engine/text/japanese_codes.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 #include <cstring>

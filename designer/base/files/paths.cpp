@@ -1,8 +1,8 @@
 #include "designer/base/files/paths.h"
 
 #include "designer/base/texts/error_message.h"
-#include "platform/base/file_names.h"
-#include "platform/base/files.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/files/files.h"
 
 #include <QDir>
 #include <QFileInfo>

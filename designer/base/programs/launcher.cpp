@@ -4,9 +4,9 @@
 #include "designer/base/files/paths.h"
 #include "designer/base/programs/wait.h"
 #include "designer/base/texts/texts.h"
-#include "platform/base/codepage.h"
-#include "platform/base/file_associations.h"
-#include "platform/base/process.h"
+#include "platform/base/files/file_associations.h"
+#include "platform/base/system/process.h"
+#include "platform/base/text/codepage.h"
 
 #include <QFileInfo>
 #include <QProcess>

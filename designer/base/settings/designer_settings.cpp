@@ -2,7 +2,7 @@
 
 #include "designer/base/settings/profile.h"
 #include "designer/base/settings/secrets.h"
-#include "platform/base/process.h"
+#include "platform/base/system/process.h"
 
 #include <QApplication>
 #include <QDir>

@@ -1,7 +1,7 @@
 // The designer's part of the settings store. A section is a path with "\": "Settings\\ProjectView".
 #pragma once
 
-#include "platform/base/settings_batch.h"
+#include "platform/base/files/settings_batch.h"
 
 #include <QByteArray>
 #include <QString>

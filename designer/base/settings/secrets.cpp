@@ -4,7 +4,7 @@
 #include "engine/archive/blowfish_buffer.h"
 #include "engine/archive/key_texts.h"
 #include "engine/text/base64.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "designer/debug/link/debug_link.h"
 
 #include "designer/base/programs/wait.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <QDeadlineTimer>
 #include <QIODevice>

@@ -1,6 +1,6 @@
 #include "designer/debug/link/debug_reply.h"
 
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 
 namespace {
 

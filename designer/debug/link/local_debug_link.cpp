@@ -1,6 +1,6 @@
 #include "designer/debug/link/local_debug_link.h"
 
-#include "platform/base/process.h"
+#include "platform/base/system/process.h"
 
 #include <QLocalSocket>
 

@@ -5,7 +5,7 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 #include "engine/archive/arc_extractor.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <QRegularExpression>
 #include <QUrl>

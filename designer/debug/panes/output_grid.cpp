@@ -2,7 +2,7 @@
 
 #include "designer/base/commands/commands.h"
 #include "designer/base/widgets/dialog_parts.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 
 #include <QClipboard>
 #include <QHeaderView>

@@ -1,7 +1,7 @@
 #include "designer/debug/panes/watch_context.h"
 
 #include "designer/base/texts/icons.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 void WatchContext::AskAboutClass(const QString& name) const {
     Link().RequestClassInfo(name, QCursor::pos());

@@ -6,8 +6,8 @@
 #include "engine/net/loader/context_request_host.h"
 #include "engine/text/ignore_case.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/file_names.h"
-#include "platform/base/files.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/files/files.h"
 
 namespace {
 

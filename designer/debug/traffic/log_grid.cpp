@@ -7,7 +7,7 @@
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/base/widgets/file_dialogs.h"
-#include "platform/base/library.h"
+#include "platform/base/system/library.h"
 
 #include <QHeaderView>
 #include <QScrollBar>

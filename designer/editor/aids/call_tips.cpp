@@ -5,7 +5,7 @@
 #include "designer/editor/aids/script_lookup.h"
 #include "designer/editor/styles/word_list.h"
 #include "engine/vm/machine/ozr_function_object.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

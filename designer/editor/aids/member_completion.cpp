@@ -5,7 +5,7 @@
 #include "designer/editor/styles/script_lexer.h"
 #include "engine/core/classes/api_availability.h"
 #include "engine/core/object/ozr_object.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "designer/editor/aids/script_lookup.h"
 
 #include "engine/core/object/ozr_object.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 ScriptLookup::ScriptLookup(ClassModel classes, const OzrObject* root, std::string text, size_t caret)
     : classes_(std::move(classes)), root_(root), document_(*classes_, std::move(text)) {

@@ -1,6 +1,6 @@
 #include "designer/editor/documents/file_text.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <deque>
 

@@ -17,7 +17,7 @@
 #include "designer/editor/viewers/binary_edit.h"
 #include "designer/editor/viewers/image_editor.h"
 #include "designer/editor/viewers/unicode_viewer.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

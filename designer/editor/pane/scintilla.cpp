@@ -12,7 +12,7 @@
 #include "designer/editor/pane/styling.h"
 #include "designer/editor/script_file.h"
 #include "designer/script/classes/ozr_class_manager_p.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <QMimeData>
 #include <QScopedValueRollback>

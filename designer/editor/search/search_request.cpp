@@ -3,7 +3,7 @@
 #include "designer/base/files/search_escapes.h"
 #include "designer/base/texts/texts.h"
 #include "engine/search/pattern_search.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 std::optional<std::string> ExpandSearchText(const QString& typed, const SearchOptions& options) {
     std::string text = ExpandEscapes(typed.toStdString(), options.hasEscapes, options.isExpression);

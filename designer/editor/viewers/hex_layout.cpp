@@ -1,6 +1,6 @@
 #include "designer/editor/viewers/hex_layout.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <QPainter>
 

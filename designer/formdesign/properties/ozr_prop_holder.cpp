@@ -5,7 +5,7 @@
 #include "engine/core/classes/api_availability.h"
 #include "engine/display/object/display_members.h"
 #include "engine/text/ignore_case.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

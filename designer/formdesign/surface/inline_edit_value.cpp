@@ -6,7 +6,7 @@
 #include "designer/script/text/script_scanner.h"
 #include "designer/script/text/script_source.h"
 #include "engine/display/object/ozr_root_base.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/drawing/fonts.h"
 #include "platform/ui/services/system.h"

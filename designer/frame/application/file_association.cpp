@@ -4,7 +4,7 @@
 #include "designer/base/programs/launcher.h"
 #include "designer/base/texts/built_in_files.h"
 #include "designer/base/texts/texts.h"
-#include "platform/base/process.h"
+#include "platform/base/system/process.h"
 
 namespace {
 

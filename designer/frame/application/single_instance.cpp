@@ -2,7 +2,7 @@
 
 #include "designer/base/files/paths.h"
 #include "designer/base/texts/texts.h"
-#include "platform/base/settings.h"
+#include "platform/base/files/settings.h"
 
 #include <QDataStream>
 #include <QDeadlineTimer>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/base/descriptor.h"
+#include "platform/base/files/descriptor.h"
 
 #include <QLocalServer>
 

@@ -11,7 +11,7 @@
 #include "designer/frame/window/main_frame.h"
 #include "designer/frame/wiring/rooms.h"
 #include "engine/lang/ozr_lang_context.h"
-#include "platform/base/descriptor.h"
+#include "platform/base/files/descriptor.h"
 
 #include <QSessionManager>
 #include <QStandardPaths>

@@ -5,7 +5,7 @@
 #include "designer/base/settings/designer_settings.h"
 #include "designer/frame/application/file_association.h"
 #include "designer/frame/application/single_instance.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 
 #include <QTimer>
 

@@ -6,7 +6,7 @@
 #include "designer/base/settings/designer_settings.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
-#include "platform/base/file_associations.h"
+#include "platform/base/files/file_associations.h"
 
 namespace {
 

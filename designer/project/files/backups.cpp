@@ -1,7 +1,7 @@
 #include "designer/project/files/backups.h"
 
 #include "designer/project/model/project_paths.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 
 #include <unistd.h>
 

@@ -3,7 +3,7 @@
 #include "designer/base/services.h"
 #include "designer/project/files/setting_rows.h"
 #include "designer/project/model/message_codes.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 
 namespace {
 

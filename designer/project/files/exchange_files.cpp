@@ -3,8 +3,8 @@
 #include "designer/project/files/setting_rows.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project_paths.h"
-#include "platform/base/codepage.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "designer/base/files/encodings.h"
 #include "designer/project/files/binary_reader.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 
 #include <map>
 

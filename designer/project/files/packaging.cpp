@@ -9,9 +9,9 @@
 #include "engine/archive/arc_packer.h"
 #include "engine/archive/comment_cutter.h"
 #include "engine/archive/dos_time.h"
-#include "platform/base/codepage.h"
-#include "platform/base/file_names.h"
-#include "platform/base/files.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/files/files.h"
+#include "platform/base/text/codepage.h"
 
 #include <sys/stat.h>
 

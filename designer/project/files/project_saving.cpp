@@ -5,7 +5,7 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 
 namespace {
 

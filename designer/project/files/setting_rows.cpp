@@ -3,7 +3,7 @@
 #include "designer/base/settings/secrets.h"
 #include "designer/project/model/runtime_targets.h"
 #include "engine/lang/runtime_versions.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 
 #include <QStringList>
 

@@ -1,6 +1,6 @@
 #include "designer/project/files/stored_element.h"
 
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 #include "xml/dom/xml_dom_exception.h"
 #include "xml/text/xml_parser.h"
 #include "xml/text/xml_width.h"

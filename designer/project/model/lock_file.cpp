@@ -1,8 +1,8 @@
 #include "designer/project/model/lock_file.h"
 
 #include "designer/project/model/project_paths.h"
-#include "platform/base/descriptor.h"
-#include "platform/base/files.h"
+#include "platform/base/files/descriptor.h"
+#include "platform/base/files/files.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>

@@ -4,8 +4,8 @@
 #include "designer/base/programs/wait.h"
 #include "designer/project/files/stored_text.h"
 #include "engine/archive/arc_extractor.h"
-#include "platform/base/codepage.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "designer/project/model/project_paths.h"
 
-#include "platform/base/file_names.h"
+#include "platform/base/files/file_names.h"
 
 #include <sys/stat.h>
 #include <unistd.h>

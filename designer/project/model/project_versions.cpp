@@ -4,8 +4,8 @@
 #include "designer/project/model/folder_watch.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
-#include "platform/base/file_names.h"
-#include "platform/base/files.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/files/files.h"
 
 void CProject::DetectVersioning() {
     const auto root = plat::ReadFile(plat::SpellAsOnDisk(folder_.toStdString() + "CVS/Root"));

@@ -3,7 +3,7 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 #include "designer/project/view/node_looks.h"
-#include "platform/base/letter_case.h"
+#include "platform/base/text/letter_case.h"
 
 #include <QMimeData>
 #include <QRandomGenerator>

@@ -2,7 +2,7 @@
 #include "designer/script/classes/ozr_class_manager_p.h"
 
 #include "engine/text/ignore_case.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

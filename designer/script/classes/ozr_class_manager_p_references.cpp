@@ -6,8 +6,8 @@
 #include "engine/net/loader/ozr_request_loader.h"
 #include "engine/net/loader/project_manifest.h"
 #include "engine/net/url/path_parts.h"
-#include "platform/base/codepage.h"
-#include "platform/base/library.h"
+#include "platform/base/system/library.h"
+#include "platform/base/text/codepage.h"
 #include "xml/dom/xml_dom.h"
 
 #include <filesystem>

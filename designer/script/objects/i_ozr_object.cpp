@@ -2,7 +2,7 @@
 
 #include "designer/script/classes/naming_rules.h"
 #include "engine/core/object/ozr_object_manager.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

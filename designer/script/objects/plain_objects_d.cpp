@@ -20,7 +20,7 @@
 #include "engine/classes/system/ozr_string_object.h"
 #include "engine/classes/xml/xml_document_object.h"
 #include "engine/classes/xml/xml_dom_implementation_object.h"
-#include "engine/io/ozr_plugin_object.h"
+#include "engine/io/plugins/ozr_plugin_object.h"
 #include "engine/vm/events/ozr_event_object.h"
 #include "engine/vm/machine/ozr_function_object.h"
 

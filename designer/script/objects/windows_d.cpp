@@ -4,7 +4,7 @@
 #include "engine/classes/member_rows.h"
 #include "engine/display/container/ozr_form.h"
 #include "engine/display/object/ozr_root_base.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/message_words.h"
 

@@ -6,7 +6,7 @@
 #include "designer/script/run/ozr_executor.h"
 #include "designer/script/text/script_source.h"
 #include "engine/net/loader/ozr_request_loader.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

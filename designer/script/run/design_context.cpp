@@ -2,9 +2,9 @@
 
 #include "designer/script/classes/ozr_lang_context_d.h"
 #include "designer/script/text/script_source.h"
-#include "engine/io/ozr_plugin_loader.h"
+#include "engine/io/plugins/ozr_plugin_loader.h"
 #include "engine/net/loader/package_loader.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 using namespace std::chrono_literals;
 

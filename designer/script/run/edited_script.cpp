@@ -5,7 +5,7 @@
 #include "designer/script/run/edited_script_parts.h"
 #include "engine/lang/compiler_host.h"
 #include "engine/text/text_offsets.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <QScopedValueRollback>
 

@@ -5,7 +5,7 @@
 #include "designer/script/run/edited_script_parts.h"
 #include "designer/script/text/script_source.h"
 #include "engine/text/ignore_case.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <QScopedValueRollback>
 

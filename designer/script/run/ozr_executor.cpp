@@ -3,7 +3,7 @@
 #include "designer/base/files/encodings.h"
 #include "designer/base/output.h"
 #include "designer/script/text/structure_xml.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 std::unique_ptr<LightShell> MakeLightShell(IOutput& output) {
     auto shell = std::make_unique<LightShell>();

@@ -6,7 +6,7 @@
 #include "designer/script/text/script_scanner.h"
 #include "engine/core/classes/ozr_class_manager.h"
 #include "engine/core/classes/property_ids.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

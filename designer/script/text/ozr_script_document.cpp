@@ -3,7 +3,7 @@
 #include "designer/script/text/script_parser.h"
 #include "engine/core/classes/ozr_class_manager.h"
 #include "engine/text/ignore_case.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

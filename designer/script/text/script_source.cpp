@@ -2,7 +2,7 @@
 
 #include "engine/lang/class_manager_host.h"
 #include "engine/vm/code/compiled_script.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 std::string ScriptString(std::string_view text) {
     constexpr std::string_view special = "\"\\\r\n\t", letters = "\"\\rnt";

@@ -2,7 +2,7 @@
 
 #include "designer/script/text/script_scanner.h"
 #include "engine/core/classes/ozr_class_manager.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

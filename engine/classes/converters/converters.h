@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/classes/converters/ozr_filter_object.h"
-#include "engine/io/text_conversion.h"
+#include "engine/io/formats/text_conversion.h"
 
 extern const OzrPackageEntry converterPackage;
 

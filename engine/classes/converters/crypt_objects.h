@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/classes/converters/ozr_filter_object.h"
-#include "engine/io/crypt_algorithms.h"
+#include "engine/io/formats/crypt_algorithms.h"
 
 extern const OzrPackageEntry securityPackage;
 

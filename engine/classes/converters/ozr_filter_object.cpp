@@ -1,8 +1,8 @@
 #include "engine/classes/converters/ozr_filter_object.h"
 
 #include "engine/classes/system/byte_values.h"
-#include "platform/base/codepage.h"
-#include "platform/base/native_stack.h"
+#include "platform/base/system/native_stack.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/classes/system/ozr_array_object.h"
-#include "engine/io/json_text.h"
+#include "engine/io/formats/json_text.h"
 
 // Fills a new Array; what was read before an error stays in it.
 JsonReadResult ReadJsonInto(OzrArrayObject& array, std::u16string_view text);

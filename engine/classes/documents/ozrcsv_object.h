@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/core/object/ozr_object.h"
-#include "engine/io/csv_table.h"
+#include "engine/io/formats/csv_table.h"
 
 class OzrcsvObject : public OzrObject {
 public:

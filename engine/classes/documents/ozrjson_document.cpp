@@ -4,7 +4,7 @@
 #include "engine/classes/documents/json_arrays.h"
 #include "engine/classes/member_rows.h"
 #include "engine/core/object/ozr_object_manager.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

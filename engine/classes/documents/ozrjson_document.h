@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/core/object/ozr_object.h"
-#include "engine/io/json_text.h"
+#include "engine/io/formats/json_text.h"
 
 class OzrjsonDocument : public OzrObject {
 public:

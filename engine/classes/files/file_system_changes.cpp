@@ -2,13 +2,13 @@
 #include "engine/classes/files/file_system_errors.h"
 #include "engine/classes/files/ozr_file_system_object.h"
 #include "engine/classes/system/byte_values.h"
-#include "engine/io/file_operations.h"
-#include "engine/io/folder_list.h"
-#include "engine/io/virtual_path.h"
+#include "engine/io/files/file_operations.h"
+#include "engine/io/files/folder_list.h"
+#include "engine/io/files/virtual_path.h"
 #include "engine/text/path_text.h"
-#include "platform/base/codepage.h"
-#include "platform/base/descriptor.h"
-#include "platform/base/file_names.h"
+#include "platform/base/files/descriptor.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/text/codepage.h"
 
 #include <fcntl.h>
 

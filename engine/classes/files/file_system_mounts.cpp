@@ -2,11 +2,11 @@
 #include "engine/classes/files/file_messages.h"
 #include "engine/classes/files/file_system_errors.h"
 #include "engine/classes/files/ozr_file_system_object.h"
-#include "engine/io/mount_memory.h"
-#include "engine/io/virtual_path.h"
+#include "engine/io/files/mount_memory.h"
+#include "engine/io/files/virtual_path.h"
 #include "engine/net/loader/ozr_request_loader.h"
 #include "engine/text/ignore_case.h"
-#include "platform/base/file_names.h"
+#include "platform/base/files/file_names.h"
 
 using namespace FileSystemError;
 

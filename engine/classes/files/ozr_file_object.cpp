@@ -2,7 +2,7 @@
 
 #include "engine/classes/member_rows.h"
 #include "engine/classes/system/byte_values.h"
-#include "platform/base/file_names.h"
+#include "platform/base/files/file_names.h"
 
 #include <sys/stat.h>
 

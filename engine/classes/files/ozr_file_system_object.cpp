@@ -6,13 +6,13 @@
 #include "engine/classes/files/ozr_file_object.h"
 #include "engine/classes/member_rows.h"
 #include "engine/classes/system/byte_values.h"
-#include "engine/io/folder_list.h"
-#include "engine/io/virtual_path.h"
+#include "engine/io/files/folder_list.h"
+#include "engine/io/files/virtual_path.h"
 #include "engine/net/loader/ozr_request_loader.h"
 #include "engine/text/ignore_case.h"
 #include "engine/text/path_text.h"
-#include "platform/base/codepage.h"
-#include "platform/base/file_names.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 #include <filesystem>

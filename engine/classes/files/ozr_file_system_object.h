@@ -2,7 +2,7 @@
 // it mount.
 #pragma once
 
-#include "engine/io/virtual_tree.h"
+#include "engine/io/files/virtual_tree.h"
 #include "engine/vm/context/ozr_context.h"
 
 extern const OzrClassEntry fileSystemClass;

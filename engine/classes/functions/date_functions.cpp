@@ -1,7 +1,7 @@
 #include "engine/classes/functions/date_functions.h"
 
 #include "engine/core/value/ozr_date.h"
-#include "platform/base/clock.h"
+#include "platform/base/system/clock.h"
 
 #include <cmath>
 #include <utility>

@@ -3,7 +3,7 @@
 #include "engine/classes/functions/date_functions.h"
 #include "engine/classes/runtime/runtime_object.h"
 #include "engine/net/loader/ozr_request_loader.h"
-#include "platform/base/clock.h"
+#include "platform/base/system/clock.h"
 
 namespace Environment {
 

@@ -1,8 +1,8 @@
 #include "engine/classes/functions/number_functions.h"
 
 #include "engine/core/value/ozr_data.h"
-#include "platform/base/clock.h"
-#include "platform/base/number_text.h"
+#include "platform/base/system/clock.h"
+#include "platform/base/text/number_text.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 // Numbers in Japanese words: groups of four digits, each with its unit.
 #include "engine/classes/functions/number_functions.h"
-#include "platform/base/codepage.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/codepage.h"
+#include "platform/base/text/number_text.h"
 
 #include <array>
 #include <cmath>

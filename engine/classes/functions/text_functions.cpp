@@ -1,7 +1,7 @@
 #include "engine/classes/functions/text_functions.h"
 
 #include "engine/classes/system/text_units.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 // The two widths of Japanese text: printable ASCII and katakana exist as single bytes and as double-byte
 // characters.
 #include "engine/classes/functions/text_functions.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <array>
 #include <unordered_map>

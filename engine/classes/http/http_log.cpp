@@ -2,7 +2,7 @@
 
 #include "engine/text/ignore_case.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/descriptor.h"
+#include "platform/base/files/descriptor.h"
 
 #include <fcntl.h>
 #include <unistd.h>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/vm/context/shell_messages.h"
-#include "platform/base/process.h"
+#include "platform/base/system/process.h"
 
 // Whether a program may be started. Answer 0: yes; others are codes of the message set "PKG".
 struct ShellExecConfirm : ShellMessage {

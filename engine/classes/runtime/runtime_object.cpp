@@ -1,10 +1,10 @@
 #include "engine/classes/runtime/runtime_object.h"
 
 #include "engine/classes/runtime/runtime_messages.h"
-#include "platform/base/codepage.h"
-#include "platform/base/file_associations.h"
-#include "platform/base/file_names.h"
-#include "platform/base/settings.h"
+#include "platform/base/files/file_associations.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/files/settings.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 #include <filesystem>

@@ -2,7 +2,7 @@
 
 #include "engine/classes/member_rows.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/clock.h"
+#include "platform/base/system/clock.h"
 
 #include <algorithm>
 #include <array>

@@ -4,7 +4,7 @@
 #include "engine/classes/system/ozr_iterator_object.h"
 #include "engine/core/value/ozr_exception.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/native_stack.h"
+#include "platform/base/system/native_stack.h"
 
 namespace {
 

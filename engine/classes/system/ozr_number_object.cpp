@@ -3,7 +3,7 @@
 #include "engine/classes/member_rows.h"
 #include "engine/core/value/ozr_fixed.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 
 #include <cfloat>
 #include <cmath>

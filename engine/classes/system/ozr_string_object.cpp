@@ -5,7 +5,7 @@
 #include "engine/classes/system/text_units.h"
 #include "engine/text/ignore_case.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

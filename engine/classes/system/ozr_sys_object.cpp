@@ -3,7 +3,7 @@
 #include "engine/classes/member_rows.h"
 #include "engine/net/http/ozr_http_session.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 
 namespace {
 

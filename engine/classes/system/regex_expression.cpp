@@ -1,6 +1,6 @@
 #include "engine/classes/system/regex_expression.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #define PCRE2_CODE_UNIT_WIDTH 8
 #include <pcre2.h>

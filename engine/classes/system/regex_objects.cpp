@@ -3,7 +3,7 @@
 #include "engine/classes/documents/table_of_texts.h"
 #include "engine/classes/member_rows.h"
 #include "engine/core/object/ozr_object_manager.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

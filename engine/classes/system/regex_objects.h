@@ -44,7 +44,6 @@ private:
     bool FindNext();
     bool FindFrom(std::span<OzrData> start, OzrData& result);
     bool ReadGroup(int id, std::span<OzrData> group, OzrData& result);
-    std::optional<std::string_view> GroupText(int group) const;
     std::string_view NarrowPart(size_t start, size_t end) const; // of the input, by offsets in UTF-8
     std::string_view Tail() const { return NarrowPart(appended_, text_.Utf8().size()); }
     bool AppendReplacement(std::string_view replacement, std::string& text);

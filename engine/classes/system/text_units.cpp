@@ -1,6 +1,6 @@
 #include "engine/classes/system/text_units.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 std::u16string_view WideText::Of(const OzrData& text) {
     if (!source_.SharedText() || source_.SharedText() != text.SharedText()) {

@@ -3,7 +3,7 @@
 #include "engine/classes/documents/document_sources.h"
 #include "engine/text/japanese_codes.h"
 #include "engine/text/text_encoding.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "xml/text/xml_parser.h"
 
 namespace {

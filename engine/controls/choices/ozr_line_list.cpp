@@ -2,7 +2,7 @@
 
 #include "engine/controls/control_members.h"
 #include "engine/vm/events/ozr_trigger.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <ranges>
 

@@ -3,7 +3,7 @@
 #include "engine/controls/choices/choice_members.h"
 #include "engine/controls/event_batch.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/drawing/handles.h"
 #include "platform/ui/drawing/text.h"

@@ -1,7 +1,7 @@
 #include "engine/controls/entry/date_field_editor.h"
 
 #include "engine/controls/entry/input_text.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 #include <utility>

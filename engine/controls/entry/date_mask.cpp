@@ -1,6 +1,6 @@
 #include "engine/controls/entry/date_mask.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 #include <chrono>

@@ -1,7 +1,7 @@
 #include "engine/controls/entry/number_edit_format.h"
 
 #include "engine/core/value/ozr_data.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 

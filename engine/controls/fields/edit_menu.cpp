@@ -1,6 +1,6 @@
 #include "engine/controls/fields/edit_menu.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/services/clipboard.h"
 #include "platform/ui/services/menu.h"

@@ -3,7 +3,7 @@
 #include "engine/controls/control_members.h"
 #include "engine/controls/entry/input_text.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/drawing/handles.h"
 #include "platform/ui/drawing/text.h"
 #include "platform/ui/services/ime.h"

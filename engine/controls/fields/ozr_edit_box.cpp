@@ -3,7 +3,7 @@
 #include "engine/controls/entry/input_text.h"
 #include "engine/controls/fields/field_members.h"
 #include "engine/core/classes/ozr_class_manager.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/window/input.h"
 

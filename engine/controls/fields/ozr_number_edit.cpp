@@ -4,7 +4,7 @@
 #include "engine/controls/popups/picker_message.h"
 #include "engine/controls/popups/popups.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/window/input.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "engine/controls/fields/ozr_text_box.h"
 
 #include "engine/controls/fields/field_members.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/window/input.h"
 

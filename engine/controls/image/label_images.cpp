@@ -3,7 +3,7 @@
 #include "engine/controls/image/form_image.h"
 #include "engine/controls/labels/ozr_image_label.h"
 #include "engine/display/print/image_draw_print.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 
 #include <fcntl.h>
 #include <unistd.h>

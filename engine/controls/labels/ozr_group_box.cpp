@@ -4,7 +4,7 @@
 #include "engine/controls/control_windows.h"
 #include "engine/controls/labels/control_painting.h"
 #include "engine/display/drawing/image_draw.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/services/system.h"
 
 namespace {

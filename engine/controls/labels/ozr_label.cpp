@@ -2,7 +2,7 @@
 
 #include "engine/controls/labels/label_members.h"
 #include "engine/display/drawing/image_draw.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/services/system.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include "engine/controls/entry/calculator.h"
 #include "engine/controls/popups/popup_dialog.h"
 #include "engine/controls/popups/popups.h"
-#include "platform/base/settings.h"
+#include "platform/base/files/settings.h"
 
 #include <QKeyEvent>
 #include <QPainter>

@@ -5,7 +5,7 @@
 #include "engine/display/input/input_events.h"
 #include "engine/display/object/ozr_root_base.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/drawing/handles.h"
 #include "platform/ui/drawing/text.h"
 #include "platform/ui/window/message_words.h"

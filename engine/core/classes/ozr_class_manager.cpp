@@ -77,15 +77,6 @@ const OzrClassDescriptor* OzrClassManager::FindClassToMake(const NameKey& name) 
     return known ? known : catalog_->FindAnyClass(name);
 }
 
-const OzrClassDescriptor* OzrClassManager::FindClassByIndex(int registrationIndex) const {
-    const auto& builtIn = catalog_->Classes();
-    if (registrationIndex < 1) return nullptr;
-    if (static_cast<size_t>(registrationIndex) <= builtIn.size()) return builtIn[registrationIndex - 1].get();
-    const AddedClass* each = lastAdded_.load(std::memory_order_acquire);
-    while (each && each->descriptor->registrationIndex != registrationIndex) each = each->previous;
-    return each ? each->descriptor.get() : nullptr;
-}
-
 OzrData OzrClassManager::GetConstant(const NameKey& name, bool hasDebugger) const {
     if (name.text.starts_with('$')) { // these depend on more than the tables
         if (name.Names("$DEBUGTIME")) return OzrData::OfInteger(hasDebugger);

@@ -29,7 +29,6 @@ public:
     const OzrClassDescriptor* FindClass(const NameKey& name) const;
     // For objects that the engine makes itself: the API word only limits the names in scripts.
     const OzrClassDescriptor* FindClassToMake(const NameKey& name) const;
-    const OzrClassDescriptor* FindClassByIndex(int registrationIndex) const;  // from 1
     OzrData GetConstant(const NameKey& name, bool hasDebugger = false) const; // undefined when absent
     const OzrLiteralTypeEntry* FindLiteralType(std::string_view tag) const;
     const OzrOperatorEntry* FindOperator(int opcode, std::string_view className,

@@ -1,7 +1,7 @@
 #include "engine/core/object/ozr_object_manager.h"
 
 #include "engine/core/classes/ozr_class_manager.h"
-#include "platform/base/memory_load.h"
+#include "platform/base/system/memory_load.h"
 
 OzrObjectManager::OzrObjectManager(IOzrContext& context) : context_(context) {}
 

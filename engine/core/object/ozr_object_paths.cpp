@@ -2,7 +2,7 @@
 #include "engine/core/classes/ozr_class_manager.h"
 #include "engine/core/object/ozr_object_manager.h"
 #include "engine/core/value/ozr_lexer.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <charconv>
 

@@ -3,7 +3,7 @@
 #include "engine/core/value/ozr_date.h"
 #include "engine/core/value/ozr_exception.h"
 #include "engine/core/value/ozr_fixed.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 
 struct OzrData::Box {
     std::atomic<uint32_t> count{1};

@@ -179,7 +179,6 @@ public:
     void SetStaticMethod(const OzrClassDescriptor* owner, int32_t id) {
         SetDescriptor(owner, ReferenceKind::StaticMethod, id);
     }
-    void SetConstant(const OzrConstantEntry* row) { SetDescriptor(row, ReferenceKind::Constant, 0); }
 
     // Handles: copies share the box; it goes with its last holder.
     void SetHandle(const OzrData* target = nullptr); // a new box holding a copy, or null

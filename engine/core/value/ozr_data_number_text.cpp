@@ -1,8 +1,8 @@
 // Numbers as text, plainly or through a picture such as "$9,990.00".
 #include "engine/core/value/ozr_data.h"
 #include "engine/core/value/ozr_locale.h"
-#include "platform/base/codepage.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/codepage.h"
+#include "platform/base/text/number_text.h"
 
 #include <algorithm>
 #include <charconv>

@@ -2,7 +2,7 @@
 #include "engine/core/value/ozr_data.h"
 #include "engine/core/value/ozr_date.h"
 #include "engine/core/value/ozr_fixed.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 
 #include <cmath>
 

@@ -1,7 +1,7 @@
 // What a value of every type looks like as text.
 #include "engine/core/value/ozr_data.h"
 #include "engine/core/value/ozr_date.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <charconv>
 

@@ -1,6 +1,6 @@
 // Dates as text through pictures such as "YYYY/MM/DD HH24:MI", and what date edits make of the same pictures.
 #include "engine/core/value/ozr_date.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 #include <array>

@@ -1,7 +1,7 @@
 // Texts that people, mails and servers write for dates, read into serials.
 #include "engine/core/value/ozr_date.h"
 #include "engine/text/ignore_case.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 #include <array>

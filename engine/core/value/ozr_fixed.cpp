@@ -1,7 +1,7 @@
 #include "engine/core/value/ozr_fixed.h"
 
 #include "engine/core/value/ozr_exception.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 
 #include <cmath>
 

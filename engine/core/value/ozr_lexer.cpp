@@ -1,7 +1,7 @@
 #include "engine/core/value/ozr_lexer.h"
 
 #include "engine/core/value/ozr_keywords.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 #include <array>

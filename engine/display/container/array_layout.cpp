@@ -1,7 +1,7 @@
 // Arrays of visible objects put their elements below or beside each other.
 #include "engine/core/classes/ozr_class_manager.h"
 #include "engine/display/object/ozr_display_object_base.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/drawing/handles.h"
 #include "platform/ui/drawing/text.h"
 

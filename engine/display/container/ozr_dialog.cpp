@@ -5,7 +5,7 @@
 #include "engine/display/container/dialog_host.h"
 #include "engine/display/object/root_members.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/message.h"
 

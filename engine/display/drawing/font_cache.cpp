@@ -1,7 +1,7 @@
 #include "engine/display/drawing/font_cache.h"
 
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/drawing/gdi.h"
 
 plat::HFONT FontCache::Get(OzrContext& context, int kind, int style, int size, const DeviceScaler& scaler) {

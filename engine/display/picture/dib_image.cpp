@@ -1,6 +1,6 @@
 #include "engine/display/picture/dib_image.h"
 
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 #include "platform/ui/drawing/gdi.h"
 #include "platform/ui/drawing/pictures.h"
 

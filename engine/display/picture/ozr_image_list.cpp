@@ -4,7 +4,7 @@
 #include "engine/core/classes/ozr_class_manager.h"
 #include "engine/core/object/ozr_object_manager.h"
 #include "engine/display/object/display_members.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

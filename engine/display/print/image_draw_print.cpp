@@ -1,7 +1,7 @@
 #include "engine/display/print/image_draw_print.h"
 
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include "engine/classes/member_rows.h"
 #include "engine/display/object/display_members.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/codepage.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/codepage.h"
+#include "platform/base/text/number_text.h"
 
 namespace {
 

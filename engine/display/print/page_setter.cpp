@@ -1,6 +1,6 @@
 #include "engine/display/print/page_setter.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "svg/writing/svg_text_params.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "engine/flexview/editors/flex_editor.h"
 
 #include "engine/flexview/view/ozr_flex_view.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/window/message_words.h"
 
 bool FlexEditor::Open() {

@@ -2,7 +2,7 @@
 
 #include "engine/flexview/items/ozr_flex_list_box.h"
 #include "engine/flexview/view/ozr_flex_view.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/message_words.h"
 

@@ -3,7 +3,7 @@
 #include "engine/controls/entry/input_text.h"
 #include "engine/controls/fields/edit_menu.h"
 #include "engine/flexview/view/ozr_flex_view.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/services/clipboard.h"
 #include "platform/ui/services/ime.h"
 #include "platform/ui/window/input.h"

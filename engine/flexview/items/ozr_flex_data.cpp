@@ -1,7 +1,7 @@
 #include "engine/flexview/items/ozr_flex_data.h"
 
 #include "engine/flexview/view/ozr_flex_view.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 const FlexColumn* ColumnOf(const OzrObject& object) {
     const auto* data = dynamic_cast<const OzrFlexData*>(&object);

@@ -1,7 +1,7 @@
 #include "engine/flexview/items/ozr_flex_header.h"
 
 #include "engine/display/object/display_members.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/services/system.h"
 
 void OzrFlexHeader::ApplyProperties() {

@@ -3,7 +3,7 @@
 #include "engine/core/object/object_walkers.h"
 #include "engine/display/drawing/image_draw.h"
 #include "engine/flexview/view/ozr_flex_view.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/services/system.h"
 
 std::vector<OzrFlexItem*> FlexItemsIn(const OzrObject& parent) {

@@ -11,8 +11,6 @@ public:
     void ReleaseReferences() override;
     void ApplyProperties() override;
 
-    bool HasImageList() const { return static_cast<bool>(wanted_); }
-
 protected:
     OzrFlexPictured(const OzrFlexPictured& source) : OzrFlexData(source) {}
 

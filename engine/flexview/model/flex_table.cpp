@@ -1,7 +1,7 @@
 #include "engine/flexview/model/flex_table.h"
 
 #include "engine/flexview/model/flex_members.h"
-#include "platform/base/memory_load.h"
+#include "platform/base/system/memory_load.h"
 
 #include <algorithm>
 

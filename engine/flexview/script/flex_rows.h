@@ -34,6 +34,7 @@ inline constexpr OzrConstantEntry cursorMoves[] = {
 inline constexpr auto markers = NumberedNames({"0", "$UPMARKER", "$DOWNMARKER"});
 inline constexpr auto backgroundStyles = NumberedNames({"$INDENT", "$NONE", "$LINE", "$PANEL", "$FILL"});
 inline constexpr auto dropDownStyles = NumberedNames({"$STD", "$FLOATING"});
+inline constexpr auto sipModes = NumberedNames({"$STD"});
 inline constexpr Range percent{0, 100}, alignRange{0, 3}, markerRange{0, 2}, borderRange{0, 12},
     cursorMoveRange{0, 15}, lengthRange{0, 3000};
 
@@ -164,16 +165,15 @@ inline constexpr auto treeHeaderProperties =
 inline constexpr auto buttonProperties = JoinRows(dataProperties, std::array{active});
 inline constexpr auto checkProperties = JoinRows(framedProperties, std::array{selected, active});
 inline constexpr auto textBoxProperties = JoinRows(
-    framedProperties,
-    std::array{
-        Declared(IntegerProperty("IMEMode", FlexId::ImeMode, nullptr, imeModes)),
-        Declared(IntegerProperty("InputMode", FlexId::InputMode, nullptr, inputModes)),
-        Declared(IntegerProperty("MaxLength", DisplayId::MaxLength, &lengthRange)),
-        Declared(autoCursorMove),
-        FlagProperty("DisableEditKey", FlexId::DisableEditKey, falseTrue),
-        Declared(IntegerProperty("SIPMode", FlexId::SipMode, nullptr, std::span(dropDownStyles).first(1))),
-        editable,
-    });
+    framedProperties, std::array{
+                          Declared(IntegerProperty("IMEMode", FlexId::ImeMode, nullptr, imeModes)),
+                          Declared(IntegerProperty("InputMode", FlexId::InputMode, nullptr, inputModes)),
+                          Declared(IntegerProperty("MaxLength", DisplayId::MaxLength, &lengthRange)),
+                          Declared(autoCursorMove),
+                          FlagProperty("DisableEditKey", FlexId::DisableEditKey, falseTrue),
+                          Declared(IntegerProperty("SIPMode", FlexId::SipMode, nullptr, sipModes)),
+                          editable,
+                      });
 inline constexpr auto listBoxProperties =
     JoinRows(framedProperties,
              std::array{

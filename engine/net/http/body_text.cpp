@@ -1,7 +1,7 @@
 #include "engine/net/http/body_text.h"
 
 #include "engine/text/ignore_case.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

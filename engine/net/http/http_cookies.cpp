@@ -2,7 +2,7 @@
 
 #include "engine/net/http/http_texts.h"
 #include "engine/text/ignore_case.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 
 #include <algorithm>
 #include <ctime>

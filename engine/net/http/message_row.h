@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/net/sockets/socket_errors.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 #include <string>

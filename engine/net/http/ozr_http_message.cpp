@@ -1,7 +1,7 @@
 #include "engine/net/http/ozr_http_message.h"
 
 #include "engine/text/ignore_case.h"
-#include "platform/base/clock.h"
+#include "platform/base/system/clock.h"
 
 #include <algorithm>
 #include <array>

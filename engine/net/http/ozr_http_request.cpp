@@ -3,7 +3,7 @@
 #include "engine/net/url/narrow_find.h"
 #include "engine/text/base64.h"
 #include "engine/text/ignore_case.h"
-#include "platform/base/clock.h"
+#include "platform/base/system/clock.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 #include "engine/net/loader/file_answer.h"
 #include "engine/net/sockets/tls.h"
 #include "engine/text/ignore_case.h"
-#include "platform/base/clock.h"
+#include "platform/base/system/clock.h"
 
 #include <algorithm>
 #include <new>

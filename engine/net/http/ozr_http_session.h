@@ -5,7 +5,7 @@
 #include "engine/net/http/http_cookies.h"
 #include "engine/net/http/ozr_http_request.h"
 #include "engine/net/http/ozr_http_response.h"
-#include "platform/base/stop_signal.h"
+#include "platform/base/system/stop_signal.h"
 
 #include <atomic>
 #include <memory>

@@ -2,9 +2,9 @@
 
 #include "engine/net/loader/package_loader.h"
 #include "engine/text/ignore_case.h"
-#include "platform/base/codepage.h"
-#include "platform/base/descriptor.h"
-#include "platform/base/file_names.h"
+#include "platform/base/files/descriptor.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/text/codepage.h"
 
 #include <poll.h>
 #include <sys/eventfd.h>

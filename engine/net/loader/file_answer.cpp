@@ -1,9 +1,9 @@
 #include "engine/net/loader/file_answer.h"
 
 #include "engine/text/ignore_case.h"
-#include "platform/base/clock.h"
-#include "platform/base/file_names.h"
-#include "platform/base/files.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/files/files.h"
+#include "platform/base/system/clock.h"
 
 #include <sys/stat.h>
 

@@ -1,5 +1,5 @@
 #include "engine/net/loader/file_grants.h"
-#include "platform/base/real_place.h"
+#include "platform/base/files/real_place.h"
 
 #include <algorithm>
 

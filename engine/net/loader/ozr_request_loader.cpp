@@ -10,7 +10,7 @@
 #include "engine/text/path_text.h"
 #include "engine/vm/context/source_hooks.h"
 #include "engine/vm/machine/ozr_symbol_table.h"
-#include "platform/base/file_names.h"
+#include "platform/base/files/file_names.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "engine/net/loader/resource_files.h"
 
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 
 class OzrRequestLoader {
 public:

@@ -3,7 +3,7 @@
 #include "engine/net/url/narrow_find.h"
 #include "engine/text/ignore_case.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "engine/net/sockets/name_lookup.h"
 
 #include "engine/net/sockets/socket_errors.h"
-#include "platform/base/descriptor.h"
-#include "platform/base/stop_signal.h"
+#include "platform/base/files/descriptor.h"
+#include "platform/base/system/stop_signal.h"
 
 #include <netdb.h>
 #include <poll.h>

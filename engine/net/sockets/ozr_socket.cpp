@@ -3,7 +3,7 @@
 #include "engine/net/http/http_texts.h"
 #include "engine/net/sockets/name_lookup.h"
 #include "engine/net/sockets/tls.h"
-#include "platform/base/stop_signal.h"
+#include "platform/base/system/stop_signal.h"
 
 #include <netdb.h>
 #include <netinet/in.h>

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/net/sockets/io_step.h"
-#include "platform/base/descriptor.h"
+#include "platform/base/files/descriptor.h"
 
 #include <array>
 #include <functional>

@@ -1,9 +1,9 @@
 #include "engine/net/sockets/tls.h"
 
 #include "engine/net/sockets/socket_errors.h"
-#include "platform/base/codepage.h"
-#include "platform/base/files.h"
-#include "platform/base/settings.h"
+#include "platform/base/files/files.h"
+#include "platform/base/files/settings.h"
+#include "platform/base/text/codepage.h"
 
 #include <openssl/err.h>
 #include <openssl/pem.h>

@@ -1,6 +1,6 @@
 #include "engine/net/url/host_and_port.h"
 
-#include "platform/base/number_text.h"
+#include "platform/base/text/number_text.h"
 
 #include <algorithm>
 

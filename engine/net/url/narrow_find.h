@@ -1,7 +1,7 @@
 // Searches in narrow text that never take the second byte of a character for one of its own.
 #pragma once
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 #include <string_view>
 

@@ -1,6 +1,6 @@
 #include "engine/vm/code/compiled_script.h"
 
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 
 namespace {
 

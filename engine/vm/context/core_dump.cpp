@@ -3,8 +3,8 @@
 
 #include "engine/text/ignore_case.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/clock.h"
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
+#include "platform/base/system/clock.h"
 
 #include <fcntl.h>
 #include <unistd.h>

@@ -1,8 +1,8 @@
 // What a context knows of its host: folders, profiles, system information.
 #include "engine/text/ignore_case.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/file_names.h"
-#include "platform/base/real_place.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/files/real_place.h"
 
 #include <algorithm>
 #include <filesystem>

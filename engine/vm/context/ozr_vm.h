@@ -5,7 +5,7 @@
 #include "engine/vm/events/ozr_event_queue.h"
 #include "engine/vm/machine/ozr_machine.h"
 
-#include "platform/base/stop_signal.h"
+#include "platform/base/system/stop_signal.h"
 
 #include <deque>
 #include <thread>

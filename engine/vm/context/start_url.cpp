@@ -1,8 +1,8 @@
 #include "engine/vm/context/start_url.h"
 
 #include "engine/text/ignore_case.h"
-#include "platform/base/codepage.h"
-#include "platform/base/file_names.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 #include <filesystem>

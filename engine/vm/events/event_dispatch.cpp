@@ -135,8 +135,8 @@ bool DispatchEvent(OzrContext& context, OzrEventObject& event) {
     return CallHandlers(context, event, target);
 }
 
-bool RunAttachedHandler(OzrContext& context, OzrEventObject& event, OzrObject& object,
-                        const OzrEventHandler& handler) {
+bool RunEventHandlerRecord(OzrContext& context, OzrEventObject& event, OzrObject& object,
+                           const OzrEventHandler& handler) {
     if (!handler.peeks) event.isHandled = true;
     event.current = &object;
     RunRequest request;

@@ -10,5 +10,5 @@ class OzrContext;
 bool DispatchEvent(OzrContext& context, OzrEventObject& event);
 
 // Runs a handler that a script attached with catchevent or peekevent.
-bool RunAttachedHandler(OzrContext& context, OzrEventObject& event, OzrObject& object,
-                        const OzrEventHandler& handler);
+bool RunEventHandlerRecord(OzrContext& context, OzrEventObject& event, OzrObject& object,
+                           const OzrEventHandler& handler);

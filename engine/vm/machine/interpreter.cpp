@@ -1,7 +1,7 @@
 // Frames: how they begin, run and end, and what becomes of errors.
 #include "engine/vm/machine/interpreter.h"
 
-#include "platform/base/native_stack.h"
+#include "platform/base/system/native_stack.h"
 
 #include <new>
 

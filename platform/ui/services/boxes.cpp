@@ -1,6 +1,6 @@
 #include "platform/ui/services/boxes.h"
 
-#include "platform/base/file_names.h"
+#include "platform/base/files/file_names.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/host.h"
 #include "platform/ui/window/message.h"

@@ -1,5 +1,5 @@
 #include "platform/ui/services/system.h"
-#include "platform/base/devicescreen.h"
+#include "platform/base/system/devicescreen.h"
 #include "platform/ui/drawing/drawing_objects.h"
 
 #include <array>

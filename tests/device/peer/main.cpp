@@ -1,6 +1,6 @@
 // Stands in for the program that holds external objects. It shares no code with the runtime's end of the
 // link. Its objects keep what is set; what its methods do, and how they misbehave, is in their names.
-#include "platform/base/msg_queue.h"
+#include "platform/base/system/msg_queue.h"
 
 #include <unistd.h>
 

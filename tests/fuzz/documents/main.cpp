@@ -1,8 +1,8 @@
 #include "engine/classes/documents/json_arrays.h"
 #include "engine/classes/packages.h"
-#include "engine/io/csv_table.h"
+#include "engine/io/formats/csv_table.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "tests/fuzz/fuzzer.h"
 
 #include <algorithm>

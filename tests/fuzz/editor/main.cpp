@@ -9,7 +9,7 @@
 #include "designer/editor/styles/style_edit_lexer.h"
 #include "designer/editor/styles/style_spec.h"
 #include "engine/search/pattern_search.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "tests/fuzz/fuzzer.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "designer/script/run/ozr_clip_info.h"
 #include "designer/script/run/read_script.h"
 #include "designer/script/text/structure_xml.h"
-#include "platform/base/codepage.h"
+#include "platform/base/text/codepage.h"
 #include "tests/fuzz/fuzzer_qt.h"
 #include "tests/script/awkward_scripts.h"
 #include "tests/script/random_edit.h"

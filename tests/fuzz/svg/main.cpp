@@ -1,4 +1,4 @@
-#include "platform/base/files.h"
+#include "platform/base/files/files.h"
 #include "tests/fuzz/fuzzer_qt.h"
 #include "tests/places.h"
 #include "tests/svg/test_drawing.h"

@@ -1,0 +1,181 @@
+#include "engine/io/files/file_operations.h"
+
+#include "engine/io/files/virtual_tree.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/files/files.h"
+#include "platform/base/files/real_place.h"
+
+#include <unistd.h>
+
+#include <filesystem>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// A link in a tree is a thing of its own: following it could lead anywhere.
+fs::file_status StatusOf(const std::string& name) {
+    std::error_code ignored;
+    return fs::symlink_status(name, ignored);
+}
+
+bool IsFolder(const std::string& name) {
+    std::error_code ignored;
+    return fs::is_directory(name, ignored);
+}
+
+std::string FolderOf(const std::string& name) {
+    return fs::path(name).parent_path();
+}
+
+std::string LastPart(const std::string& name) {
+    return fs::path(name).filename();
+}
+
+// Where the source ends up: in a folder that is there already, or under the very name.
+std::string PlaceFor(const std::string& source, const std::string& target) {
+    return IsFolder(target) ? plat::SpellAsOnDisk(target + "/" + LastPart(source)) : target;
+}
+
+bool IsSame(const std::string& left, const std::string& right) {
+    std::error_code ignored;
+    return fs::equivalent(left, right, ignored);
+}
+
+std::error_code LastError() {
+    return {errno, std::generic_category()};
+}
+
+// Readers see the old file or the whole new one, and a link gives way instead of leading elsewhere.
+std::error_code CopyWhole(const std::string& source, const std::string& target) {
+    if (fs::is_regular_file(StatusOf(target)) && access(target.c_str(), W_OK) != 0) return LastError();
+    std::error_code error;
+    try {
+        const plat::TempFile made("", FolderOf(target));
+        fs::copy_file(source, made.Name(), fs::copy_options::overwrite_existing, error);
+        if (error) return error;
+        const auto time = fs::last_write_time(source, error);
+        if (!error) fs::last_write_time(made.Name(), time, error);
+        fs::rename(made.Name(), target, error);
+    } catch (const std::system_error& failure) {
+        error = failure.code();
+    }
+    return error;
+}
+
+std::error_code CopyLink(const std::string& source, const std::string& target) {
+    std::error_code error;
+    if (fs::exists(StatusOf(target)) && !fs::is_directory(StatusOf(target))) fs::remove(target, error);
+    if (!error) fs::copy_symlink(source, target, error);
+    return error;
+}
+
+bool IsReadOnly(const std::string& name) {
+    return !fs::is_symlink(StatusOf(name)) && eaccess(name.c_str(), W_OK) != 0;
+}
+
+// It stops at what is read-only. Links go, what they lead to stays.
+bool RemoveTree(const std::string& name, std::error_code& error) {
+    if (IsReadOnly(name)) return false;
+    if (fs::is_directory(StatusOf(name)))
+        for (fs::directory_iterator each(name, error), end; !error && each != end; each.increment(error))
+            if (!RemoveTree(each->path(), error)) return false;
+    return !error && fs::remove(name, error);
+}
+
+} // namespace
+
+bool FileOperations::Agrees(FileQuestion question, const std::string& name) {
+    return flags_ & AsksNothing || dialogs_.Ask(question, name) == FileReply::Yes;
+}
+
+bool FileOperations::Refuse(FileComplaint complaint, const std::string& text) {
+    if (!(flags_ & ShowsNoErrors)) dialogs_.Tell(complaint, text);
+    return false;
+}
+
+bool FileOperations::Finish(const std::error_code& error) {
+    return error ? Refuse(FileComplaint::SystemError, error.message()) : true;
+}
+
+bool FileOperations::Delete(const std::string& name) {
+    const fs::file_status status = StatusOf(name);
+    if (!fs::exists(status) || IsReadOnly(name)) return false;
+    const bool isFolder = fs::is_directory(status);
+    if (!Agrees(isFolder ? FileQuestion::DeleteFolder : FileQuestion::DeleteFile, name)) return false;
+    std::error_code error;
+    const bool isGone = RemoveTree(name, error);
+    return Finish(error) && isGone;
+}
+
+bool FileOperations::EnsureFolderOf(const std::string& name, FileQuestion question) {
+    const std::string folder = FolderOf(name);
+    if (IsFolder(folder)) return true;
+    if (!Agrees(question, folder)) return false;
+    std::error_code error;
+    fs::create_directories(folder, error);
+    return !error;
+}
+
+bool FileOperations::Move(const std::string& source, const std::string& wanted) {
+    const std::string target = PlaceFor(source, wanted);
+    if (IsSame(source, target) || (IsFolder(source) && plat::LeadsIntoFolder(target, source))) return false;
+    if (!EnsureFolderOf(target, FileQuestion::MakeFolderToMove)) return false;
+    if (fs::exists(StatusOf(target))) return Finish(std::make_error_code(std::errc::file_exists));
+    std::error_code error;
+    fs::rename(source, target, error);
+    if (error != std::errc::cross_device_link) return Finish(error);
+    // To another disk: the source goes once the copy is whole.
+    error.clear();
+    if (!fs::is_directory(StatusOf(source)))
+        error = CopyWhole(source, target);
+    else if (!CopyFolderTo(source, target, error))
+        return Finish(error) && false;
+    if (!error) fs::remove_all(source, error);
+    return Finish(error);
+}
+
+bool FileOperations::Copy(const std::string& source, const std::string& wanted) {
+    std::error_code error;
+    if (!fs::exists(source, error)) return Refuse(FileComplaint::CannotRead);
+    const std::string target = PlaceFor(source, wanted);
+    const bool isFolder = IsFolder(source);
+    if (isFolder && (plat::LeadsIntoFolder(target, source) || IsSame(source, wanted)))
+        return Refuse(FileComplaint::IntoItself, LastPart(source));
+    if (IsSame(source, target)) return false;
+    if (!EnsureFolderOf(target, FileQuestion::MakeFolderToCopy)) return false;
+    if (!isFolder) return CopyFileTo(source, target);
+    return CopyFolderTo(source, target, error) || (Finish(error) && false);
+}
+
+bool FileOperations::CopyFileTo(const std::string& source, const std::string& target) {
+    const fs::file_status status = StatusOf(target);
+    if (fs::is_directory(status)) return Finish(std::make_error_code(std::errc::is_a_directory));
+    if (fs::exists(status) && !Agrees(FileQuestion::ReplaceFile, LastPart(target))) return false;
+    return Finish(CopyWhole(source, target));
+}
+
+// False without an error: the user has been told, or has stopped it.
+bool FileOperations::CopyFolderTo(const std::string& source, const std::string& target,
+                                  std::error_code& error) {
+    const fs::file_status status = StatusOf(target);
+    if (!fs::exists(status)) {
+        if (!fs::create_directory(target, error)) return false;
+    } else if (!fs::is_directory(status)) {
+        return Refuse(FileComplaint::BlockedByFile, LastPart(target));
+    } else if (!(flags_ & AsksNothing)) {
+        const FileReply reply = dialogs_.Ask(FileQuestion::ReplaceFolder, target);
+        if (reply != FileReply::Yes) return reply == FileReply::No; // then it counts as done
+    }
+    for (fs::directory_iterator each(source, error), end; !error && each != end; each.increment(error)) {
+        const std::string from = each->path(), to = plat::SpellAsOnDisk(target + "/" + LastPart(from));
+        const fs::file_status kind = StatusOf(from);
+        if (fs::is_directory(kind)) {
+            if (!CopyFolderTo(from, to, error)) return false;
+        } else {
+            error = fs::is_symlink(kind) ? CopyLink(from, to) : CopyWhole(from, to);
+            if (error) return false;
+        }
+    }
+    return !error;
+}

@@ -1,0 +1,70 @@
+#include "engine/io/files/folder_list.h"
+
+#include "engine/text/ignore_case.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/text/codepage.h"
+#include "platform/base/text/letter_case.h"
+
+#include <algorithm>
+#include <filesystem>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+bool Matches(std::u16string_view name, std::u16string_view pattern) {
+    size_t inName = 0, inPattern = 0;
+    size_t star = pattern.npos, starEnd = 0; // the last "*" and how far it reaches in the name
+    const auto isNext = [&] {
+        return inPattern < pattern.size() &&
+               (pattern[inPattern] == u'?' ||
+                plat::LowerCase(pattern[inPattern]) == plat::LowerCase(name[inName]));
+    };
+    while (inName < name.size()) {
+        if (inPattern < pattern.size() && pattern[inPattern] == u'*') {
+            star = inPattern++;
+            starEnd = inName;
+        } else if (isNext()) {
+            inName++;
+            inPattern++;
+        } else if (star != pattern.npos) {
+            inPattern = star + 1;
+            inName = ++starEnd;
+        } else {
+            return false;
+        }
+    }
+    // At the end of a name ".*" and "?" may stand for nothing.
+    const auto mayBeMissing = [&] {
+        return pattern[inPattern] == u'*' || pattern[inPattern] == u'?' ||
+               (pattern[inPattern] == u'.' && inPattern + 1 < pattern.size());
+    };
+    while (inPattern < pattern.size() && mayBeMissing()) inPattern++;
+    return inPattern == pattern.size();
+}
+
+bool StandsBefore(const VisibleEntry& left, const VisibleEntry& right) {
+    const auto compare = [](char a, char b) { return ToLowerAscii(a) <=> ToLowerAscii(b); };
+    const auto order = std::lexicographical_compare_three_way(left.name.begin(), left.name.end(),
+                                                              right.name.begin(), right.name.end(), compare);
+    return order < 0 || (order == 0 && left.name < right.name);
+}
+
+} // namespace
+
+bool MatchesFilePattern(std::string_view name, std::string_view pattern) {
+    return Matches(plat::FromNarrow(name), plat::FromNarrow(pattern));
+}
+
+std::vector<VisibleEntry> ListFolder(const std::string& folder, std::string_view pattern) {
+    const std::u16string widePattern = plat::FromNarrow(pattern);
+    std::vector<VisibleEntry> entries;
+    std::error_code error, ignored;
+    for (fs::directory_iterator each(folder, error), end; !error && each != end; each.increment(error)) {
+        const auto name = plat::NarrowName(each->path().filename().string());
+        if (name && Matches(plat::FromNarrow(*name), widePattern))
+            entries.push_back({*name, each->is_directory(ignored)});
+    }
+    std::sort(entries.begin(), entries.end(), StandsBefore);
+    return entries;
+}

@@ -1,0 +1,206 @@
+#include "engine/io/formats/text_conversion.h"
+
+#include "engine/text/ignore_case.h"
+#include "engine/text/japanese_codes.h"
+#include "engine/text/text_encoding.h"
+#include "platform/base/text/codepage.h"
+
+#include <array>
+
+namespace {
+
+struct CharsetName {
+    std::string_view name;
+    Charset charset;
+};
+
+constexpr CharsetName charsetNames[] = {
+    {"SJIS", Charset::Native},       {"sjis", Charset::Native},
+    {"Shift_JIS", Charset::Native},  {"shift_jis", Charset::Native},
+    {"shiftjis", Charset::Native},   {"SHIFTJIS", Charset::Native},
+    {"SHIFT_JIS", Charset::Native},  {"ISO-8859-1", Charset::Native},
+    {"iso-8859-1", Charset::Native}, {"US-ASCII", Charset::Native},
+    {"us-ascii", Charset::Native},   {"us", Charset::Native},
+    {"US", Charset::Native},         {"JIS", Charset::Jis},
+    {"Jis", Charset::Jis},           {"jis", Charset::Jis},
+    {"ISO-2022-JP", Charset::Jis},   {"iso-2022-JP", Charset::Jis},
+    {"iso-2022-jp", Charset::Jis},   {"ISO2022JP", Charset::Jis},
+    {"iso2022jp", Charset::Jis},     {"UNICODE", Charset::Utf16},
+    {"unicode", Charset::Utf16},     {"EUCJP", Charset::EucJp},
+    {"eucjp", Charset::EucJp},       {"EUC-JP", Charset::EucJp},
+    {"euc-jp", Charset::EucJp},      {"UTF-8", Charset::Utf8},
+    {"utf-8", Charset::Utf8},        {"UTF8", Charset::Utf8},
+    {"utf8", Charset::Utf8},         {"quoted-printable", Charset::QuotedPrintable},
+};
+
+constexpr CharsetName deviceNames[] = {
+    {"Shift_JIS", Charset::Native}, {"UNICODE", Charset::Utf16}, {"UTF-8", Charset::Utf8}};
+
+Charset FindCharset(std::string_view name, bool isDevice) {
+    if (isDevice) {
+        for (const CharsetName& row : deviceNames)
+            if (EqualsIgnoreCase(name, row.name)) return row.charset;
+        return Charset::Unknown;
+    }
+    for (const CharsetName& row : charsetNames)
+        if (name == row.name) return row.charset;
+    return Charset::Unknown;
+}
+
+std::string_view UpToZero(std::string_view text) {
+    return text.substr(0, text.find('\0'));
+}
+
+// An odd last byte is the low half of a character.
+std::u16string WideFromBytes(std::string_view bytes) {
+    std::u16string wide;
+    for (size_t i = 0; i < bytes.size(); i += 2) {
+        const unsigned high = i + 1 < bytes.size() ? static_cast<unsigned char>(bytes[i + 1]) : 0u;
+        const unsigned unit = static_cast<unsigned char>(bytes[i]) | high << 8;
+        if (unit == 0) break;
+        wide += static_cast<char16_t>(unit);
+    }
+    return wide;
+}
+
+std::string BytesOfWide(std::u16string_view wide) {
+    std::string bytes;
+    for (const char16_t unit : wide) {
+        bytes += static_cast<char>(unit);
+        bytes += static_cast<char>(unit >> 8);
+    }
+    return bytes;
+}
+
+std::string ToTarget(std::u16string_view wide, Charset target) {
+    switch (target) {
+    case Charset::Utf16: return BytesOfWide(wide);
+    case Charset::Utf8: return plat::Utf8FromWide(wide);
+    case Charset::Jis: return SjisToJis(plat::ToNarrow(wide));
+    case Charset::EucJp: return SjisToEuc(plat::ToNarrow(wide));
+    default: return plat::ToNarrow(wide);
+    }
+}
+
+// Some writers call their Shift_JIS texts JIS.
+std::string FromJis(std::string_view text) {
+    return DetectTextEncoding(text) == kEncodingSjis ? std::string(text) : JisToSjis(text);
+}
+
+int HexValue(char c) {
+    if (c >= '0' && c <= '9') return c - '0';
+    const char lower = static_cast<char>(c | 32);
+    return lower >= 'a' && lower <= 'f' ? lower - 'a' + 10 : -1;
+}
+
+} // namespace
+
+TextConversion::TextConversion(std::string_view source, std::string_view target, bool isDevice)
+    : source_(FindCharset(source, isDevice)), target_(FindCharset(target, isDevice)) {}
+
+// From these sources the way does not depend on the target: JIS and EUC texts always become native ones.
+bool TextConversion::IsSupported() const {
+    const bool anyTarget =
+        source_ == Charset::Jis || source_ == Charset::EucJp || source_ == Charset::QuotedPrintable;
+    return target_ == Charset::QuotedPrintable || source_ == target_ || anyTarget ||
+           (source_ != Charset::Unknown && target_ != Charset::Unknown);
+}
+
+std::optional<std::string> TextConversion::Convert(std::string_view text) const {
+    if (!IsSupported()) return {};
+    if (target_ == Charset::QuotedPrintable) return EncodeQuotedPrintable(text);
+    if (source_ == target_) return std::string(text);
+    const std::string_view ended = UpToZero(text);
+    switch (source_) {
+    case Charset::Jis: return FromJis(ended);
+    case Charset::EucJp: return EucToSjis(ended);
+    case Charset::QuotedPrintable: return DecodeQuotedPrintable(text);
+    case Charset::Utf16: return ToTarget(WideFromBytes(text), target_);
+    case Charset::Utf8: return ToTarget(plat::WideFromUtf8(ended), target_);
+    default: break;
+    }
+    // What code page 932 and Unicode do not share stays as it is between the Japanese codes.
+    if (target_ == Charset::Jis) return SjisToJis(ended);
+    if (target_ == Charset::EucJp) return SjisToEuc(ended);
+    return ToTarget(plat::FromNarrow(ended), target_);
+}
+
+std::string EncodeQuotedPrintable(std::string_view bytes) {
+    constexpr size_t longestLine = 75;
+    std::string out;
+    size_t used = 0;
+    for (const char c : UpToZero(bytes)) {
+        if (c == '\r' || c == '\n') {
+            out += c;
+            used = 0;
+            continue;
+        }
+        const auto byte = static_cast<unsigned char>(c);
+        const bool isPlain = c == '\t' || (byte >= ' ' && byte <= '~' && c != '=' && c != '_');
+        const size_t length = isPlain ? 1 : 3;
+        if (used + length > longestLine) {
+            out += "=\r\n";
+            used = 0;
+        }
+        used += length;
+        if (isPlain)
+            out += c;
+        else if (c == '=')
+            out += "=3D";
+        else
+            out += {'=', "0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
+    }
+    return out;
+}
+
+std::string DecodeQuotedPrintable(std::string_view text) {
+    text = UpToZero(text);
+    std::string out;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != '=') {
+            out += text[i];
+            continue;
+        }
+        const std::string_view next = text.substr(i + 1, 2);
+        if (next.size() < 2) {
+            out += text.substr(i);
+            break;
+        }
+        const int high = HexValue(next[0]), low = HexValue(next[1]);
+        if (next == "\r\n") {
+            i += 2;
+        } else if (next[0] == '\r' || next[0] == '\n') {
+            i += 1;
+        } else if (high >= 0 && low >= 0) {
+            out += static_cast<char>(high << 4 | low);
+            i += 2;
+        } else {
+            out += '=';
+        }
+    }
+    return out;
+}
+
+std::string ConvertNewLines(std::string_view text, int32_t mode) {
+    constexpr std::array<std::string_view, 3> ends = {"\r\n", "\n", "\r"};
+    const std::string_view end = mode < 0 ? "" : ends.at(static_cast<size_t>(mode));
+    text = UpToZero(text);
+    std::string out;
+    for (size_t i = 0; i < text.size();) {
+        const bool isEnd = text[i] == '\r' || text[i] == '\n';
+        const size_t length = isEnd && text.substr(i, 2) == "\r\n" ? 2 : plat::CharLength(text, i);
+        out += isEnd ? end : text.substr(i, length);
+        i += length;
+    }
+    return out;
+}
+
+void TrimStringLeft(std::string& text) {
+    size_t blanks = 0;
+    while (blanks < text.size() && static_cast<unsigned char>(text[blanks]) <= ' ') ++blanks;
+    text.erase(0, blanks);
+}
+
+void TrimStringRight(std::string& text) {
+    while (!text.empty() && static_cast<unsigned char>(text.back()) <= ' ') text.pop_back();
+}

@@ -1,0 +1,89 @@
+#include "engine/io/plugins/ozr_plugin_object.h"
+
+#include "engine/io/plugins/plugin_values.h"
+
+OzrPluginObject::OzrPluginObject(IOzrContext& context, const OzrClassDescriptor& itsClass,
+                                 std::string_view name)
+    : OzrObject(context, itsClass, name), plugin_(PluginClass::Of(itsClass)) {}
+
+void OzrPluginObject::LeaveLibrary() {
+    if (instance == 0) return;
+    plugin_.Library().destroy(plugin_.Api(), this);
+    instance = 0;
+}
+
+// The context ends, and with it the library may go.
+void OzrPluginObject::ForgetNodes() {
+    LeaveLibrary();
+    OzrObject::ForgetNodes();
+}
+
+bool OzrPluginObject::Initialize(std::span<OzrData> arguments) {
+    OzrData ignored;
+    return !Class().FindMethodByIndex(OZR_CONSTRUCTOR) || CallMethod(OZR_CONSTRUCTOR, arguments, ignored);
+}
+
+bool OzrPluginObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
+    const auto call = plugin_.Library().callMethod;
+    if (id < OZR_FIRST_ID || !call) return OzrObject::CallMethod(id, arguments, result);
+    PluginValues values(arguments.size()), answer(1);
+    for (size_t i = 0; i < arguments.size(); i++)
+        if (!DataToPluginValue(ContextOf(*this), arguments[i], values[i])) return false;
+    const bool isDone =
+        call(plugin_.Api(), this, id, static_cast<int32_t>(arguments.size()), values.data(), answer.data());
+    auto data = PluginValueToData(answer[0]);
+    if (!data) return false;
+    result = std::move(*data);
+    return isDone;
+}
+
+OzrPropertySlot* OzrPluginObject::GetPropertyEntry(int id) {
+    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
+    const auto get = plugin_.Library().getProperty;
+    if (!slot || id < OZR_FIRST_ID || !get) return slot;
+    PluginValues answer(1);
+    if (!get(plugin_.Api(), this, id, answer.data())) return nullptr;
+    auto data = PluginValueToData(answer[0]);
+    if (!data) return nullptr;
+    slot->value = std::move(*data);
+    return slot;
+}
+
+bool OzrPluginObject::GetProperty(int id, OzrData& result) {
+    constexpr int missingProperty = 355;
+    if (id < OZR_FIRST_ID) return OzrObject::GetProperty(id, result);
+    if (const OzrPropertySlot* slot = GetPropertyEntry(id)) {
+        result = slot->value;
+        return true;
+    }
+    if (Context().Errors().IsClear()) Context().Errors().SetError("OZR", missingProperty, {Class().Name()});
+    return false;
+}
+
+bool OzrPluginObject::SetProperty(int id, const OzrData& value, bool notify) {
+    OzrPropertySlot* slot = GetPropertyEntry(id);
+    if (!slot) return false;
+    OzrData converted;
+    const bool changes = ConvertPropertyValue(slot->entry->type, value, slot->value, converted);
+    const auto set = plugin_.Library().setProperty;
+    if (changes && id >= OZR_FIRST_ID && set) {
+        PluginValues given(1);
+        if (!DataToPluginValue(ContextOf(*this), value, given[0])) return false;
+        if (!set(plugin_.Api(), this, id, given.data())) return false;
+    }
+    return CommitPropertyValue(changes, *slot, converted, notify);
+}
+
+// The library may do anything with the object already, so the manager has to know it.
+OzrObject* CreatePluginObject(IOzrContext& context, const OzrClassDescriptor& itsClass,
+                              std::string_view name) {
+    constexpr int constructorFailed = 361;
+    auto* object = new OzrPluginObject(context, itsClass, name);
+    context.Objects().Register(*object);
+    const PluginClass& plugin = PluginClass::Of(itsClass);
+    const bool isDesigned = context.Classes().GetEdition() == Edition::Design;
+    if (isDesigned || plugin.Library().create(plugin.Api(), object)) return object;
+    object->Release();
+    if (context.Errors().IsClear()) context.Errors().SetError("OZR", constructorFailed, {itsClass.Name()});
+    return nullptr;
+}

@@ -1,0 +1,28 @@
+// An object of a plug-in's class: what it does lies in the library.
+#pragma once
+
+#include "engine/io/plugins/plugin_class.h"
+
+class OzrPluginObject : public OzrObject {
+public:
+    OzrPluginObject(IOzrContext& context, const OzrClassDescriptor& itsClass, std::string_view name);
+    ~OzrPluginObject() override { LeaveLibrary(); }
+
+    bool Initialize(std::span<OzrData> arguments) override;
+    bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
+    OzrPropertySlot* GetPropertyEntry(int id) override; // its value comes fresh from the library
+    bool GetProperty(int id, OzrData& result) override;
+    bool SetProperty(int id, const OzrData& value, bool notify) override;
+    void ForgetNodes() override;
+
+    uintptr_t instance = 0; // the library's own
+
+private:
+    void LeaveLibrary();
+
+    const PluginClass& plugin_;
+};
+
+// Null with an error pending when the library refuses. Only the run edition tells the library of its objects.
+OzrObject* CreatePluginObject(IOzrContext& context, const OzrClassDescriptor& itsClass,
+                              std::string_view name);

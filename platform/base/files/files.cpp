@@ -1,0 +1,172 @@
+#include "platform/base/files/files.h"
+
+#include "platform/base/files/descriptor.h"
+
+#include <fcntl.h>
+#include <sys/random.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <climits>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <utility>
+
+namespace plat {
+
+namespace {
+
+std::error_code LastError() {
+    return {errno, std::generic_category()};
+}
+
+std::string FolderOf(const std::string& name) {
+    const size_t slash = name.rfind('/');
+    return slash == std::string::npos ? std::string() : name.substr(0, slash + 1);
+}
+
+std::string FollowLinks(const std::string& name) {
+    char resolved[PATH_MAX];
+    return realpath(name.c_str(), resolved) ? resolved : name;
+}
+
+bool WriteAll(int file, std::string_view bytes) {
+    while (!bytes.empty()) {
+        const ssize_t written = write(file, bytes.data(), bytes.size());
+        if (written < 0 && errno != EINTR) return false;
+        if (written > 0) bytes.remove_prefix(static_cast<size_t>(written));
+    }
+    return true;
+}
+
+Descriptor CreateBeside(const std::string& target, unsigned rights, std::string& name) {
+    for (;;) {
+        uint64_t number = 0;
+        if (getrandom(&number, sizeof number, 0) < 0) return Descriptor();
+        char ending[32];
+        std::snprintf(ending, sizeof ending, ".new-%016llx", static_cast<unsigned long long>(number));
+        name = FolderOf(target) + ending;
+        Descriptor file(open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, rights));
+        if (file || errno != EEXIST) return file;
+    }
+}
+
+// Only an administrator can keep another owner. For others the new file is theirs, but stays its group's, or
+// one save would lock the colleagues out.
+bool TakeRights(int file, const struct stat& old) {
+    const bool sameOwner = fchown(file, old.st_uid, old.st_gid) == 0;
+    if (!sameOwner) std::ignore = fchown(file, static_cast<uid_t>(-1), old.st_gid);
+    return fchmod(file, old.st_mode & (sameOwner ? 07777 : 0777)) == 0;
+}
+
+std::error_code Replace(const std::string& target, std::string_view bytes, const struct stat* old,
+                        unsigned rights) {
+    std::string name;
+    const Descriptor file = CreateBeside(target, rights, name);
+    if (!file) return LastError();
+    const bool isWhole = WriteAll(file.Get(), bytes) && (!old || TakeRights(file.Get(), *old)) &&
+                         fsync(file.Get()) == 0 && rename(name.c_str(), target.c_str()) == 0;
+    if (isWhole) return {};
+    const std::error_code error = LastError();
+    unlink(name.c_str());
+    return error;
+}
+
+// Devices and pipes have no content to protect, and must never be replaced.
+std::error_code WriteInPlace(const std::string& name, std::string_view bytes) {
+    const Descriptor file(open(name.c_str(), O_WRONLY | O_CLOEXEC));
+    return file && WriteAll(file.Get(), bytes) ? std::error_code() : LastError();
+}
+
+bool ReadAll(int file, uint64_t limit, std::string& bytes) {
+    struct stat status;
+    if (fstat(file, &status) != 0) return false;
+    // One byte more than the file has, so that the end shows without growing the text.
+    const uint64_t most = limit == kNoLimit ? kNoLimit : limit + 1;
+    bytes.resize(std::min(std::max<uint64_t>(static_cast<uint64_t>(status.st_size) + 1, 4096), most));
+    for (size_t length = 0;;) {
+        const ssize_t got = read(file, bytes.data() + length, bytes.size() - length);
+        if (got < 0 && errno != EINTR) return false;
+        length += static_cast<size_t>(std::max<ssize_t>(got, 0));
+        if (length > limit) {
+            errno = EFBIG;
+            return false;
+        }
+        if (got == 0) {
+            bytes.resize(length);
+            return true;
+        }
+        if (length == bytes.size()) bytes.resize(std::min<uint64_t>(length * 2, most));
+    }
+}
+
+} // namespace
+
+std::optional<std::string> ReadFile(const std::string& name, uint64_t limit, std::error_code* error) {
+    const Descriptor file(open(name.c_str(), O_RDONLY | O_CLOEXEC));
+    if (file) return ReadRest(file.Get(), limit, error);
+    if (error) *error = LastError();
+    return std::nullopt;
+}
+
+std::optional<std::string> ReadRest(int descriptor, uint64_t limit, std::error_code* error) {
+    std::string bytes;
+    if (ReadAll(descriptor, limit, bytes)) return bytes;
+    if (error) *error = LastError();
+    return std::nullopt;
+}
+
+std::error_code WriteFile(const std::string& name, std::string_view bytes, unsigned rights) {
+    const std::string target = FollowLinks(name);
+    struct stat old;
+    if (stat(target.c_str(), &old) != 0) return Replace(target, bytes, nullptr, rights);
+    if (S_ISDIR(old.st_mode)) return std::make_error_code(std::errc::is_a_directory);
+    if (!S_ISREG(old.st_mode)) return WriteInPlace(target, bytes);
+    // Taking a file's place needs no right to write to it, so that right is asked for here.
+    if (access(target.c_str(), W_OK) != 0) return LastError();
+    return Replace(target, bytes, &old, rights);
+}
+
+std::string TempRoot() {
+    std::error_code error;
+    const std::filesystem::path folder = std::filesystem::temp_directory_path(error);
+    return error ? "/tmp" : folder.string();
+}
+
+TempFile::TempFile(std::string_view ending, const std::string& folder) : name_(folder + "/yox-XXXXXX") {
+    name_ += ending;
+    const Descriptor file(mkostemps(name_.data(), static_cast<int>(ending.size()), O_CLOEXEC));
+    if (!file) throw std::system_error(LastError(), name_);
+}
+
+TempFile::~TempFile() {
+    if (!name_.empty()) unlink(name_.c_str());
+}
+
+TempFile::TempFile(TempFile&& other) noexcept : name_(std::exchange(other.name_, {})) {}
+
+TempFile& TempFile::operator=(TempFile&& other) noexcept {
+    std::swap(name_, other.name_);
+    return *this;
+}
+
+TempFolder::TempFolder(const std::string& folder) : name_(folder + "/yox-XXXXXX") {
+    if (!mkdtemp(name_.data())) throw std::system_error(LastError(), name_);
+}
+
+TempFolder::~TempFolder() {
+    std::error_code ignored;
+    if (!name_.empty()) std::filesystem::remove_all(name_, ignored);
+}
+
+TempFolder::TempFolder(TempFolder&& other) noexcept : name_(std::exchange(other.name_, {})) {}
+
+TempFolder& TempFolder::operator=(TempFolder&& other) noexcept {
+    std::swap(name_, other.name_);
+    return *this;
+}
+
+} // namespace plat

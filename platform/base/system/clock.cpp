@@ -1,0 +1,41 @@
+#include "platform/base/system/clock.h"
+
+#include <ctime>
+
+namespace plat {
+
+namespace {
+
+CalendarTime FromParts(const tm& parts) {
+    return {parts.tm_year + 1900, parts.tm_mon + 1, parts.tm_mday, parts.tm_wday,
+            parts.tm_hour,        parts.tm_min,     parts.tm_sec};
+}
+
+} // namespace
+
+uint32_t TickCount() {
+    timespec now;
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return static_cast<uint32_t>(static_cast<uint64_t>(now.tv_sec) * 1000 +
+                                 static_cast<uint64_t>(now.tv_nsec) / 1000000);
+}
+
+int64_t UnixTime() {
+    return time(nullptr);
+}
+
+CalendarTime ToLocalTime(int64_t unixTime) {
+    const time_t time = unixTime;
+    tm parts{};
+    localtime_r(&time, &parts);
+    return FromParts(parts);
+}
+
+CalendarTime ToUtcTime(int64_t unixTime) {
+    const time_t time = unixTime;
+    tm parts{};
+    gmtime_r(&time, &parts);
+    return FromParts(parts);
+}
+
+} // namespace plat

@@ -1,0 +1,116 @@
+#include "platform/base/text/codepage.h"
+
+#include <iconv.h>
+
+#include <cerrno>
+#include <map>
+#include <memory>
+
+namespace plat {
+namespace {
+
+constexpr int kNarrowPage = 932;
+constexpr int kSystemPage = 0; // callers mean the engine's own
+constexpr int kUtf8Page = 65001;
+
+std::string IconvName(int codePage) {
+    static const std::map<int, const char*> names = {
+        {1200, "UTF-16LE"},    {1201, "UTF-16BE"},     {20127, "ASCII"},     {20932, "EUC-JP-MS"},
+        {28591, "ISO-8859-1"}, {50220, "ISO-2022-JP"}, {51932, "EUC-JP-MS"},
+    };
+    auto found = names.find(codePage);
+    return found == names.end() ? "CP" + std::to_string(codePage) : found->second;
+}
+
+class Converter {
+public:
+    Converter(const std::string& to, const std::string& from)
+        : handle_(iconv_open(to.c_str(), from.c_str())) {}
+    ~Converter() {
+        if (IsOpen()) iconv_close(handle_);
+    }
+    Converter(const Converter&) = delete;
+    Converter& operator=(const Converter&) = delete;
+
+    bool IsOpen() const { return handle_ != iconv_t(-1); }
+
+    // Converts up to the end or to a place that cannot be converted, and gives that place.
+    size_t Run(std::string_view bytes, std::string& out) {
+        char* in = const_cast<char*>(bytes.data());
+        size_t left = bytes.size();
+        while (left > 0 && Step(&in, &left, out) && errno == E2BIG) {
+        }
+        return bytes.size() - left;
+    }
+
+    // Stateful code pages close with a sequence back to their first state.
+    void Finish(std::string& out) { Step(nullptr, nullptr, out); }
+
+private:
+    bool Step(char** in, size_t* left, std::string& out) {
+        char buffer[4096];
+        char* end = buffer;
+        size_t room = sizeof buffer;
+        bool failed = iconv(handle_, in, left, &end, &room) == static_cast<size_t>(-1);
+        out.append(buffer, end);
+        return failed;
+    }
+
+    iconv_t handle_;
+};
+
+std::string_view BytesOf(std::u16string_view wide) {
+    return {reinterpret_cast<const char*>(wide.data()), wide.size() * sizeof(char16_t)};
+}
+
+std::u16string WideOf(const std::string& bytes) {
+    std::u16string wide(bytes.size() / sizeof(char16_t), u'\0');
+    bytes.copy(reinterpret_cast<char*>(wide.data()), wide.size() * sizeof(char16_t));
+    return wide;
+}
+
+// Characters that makers of Japanese tables placed at two points of Unicode.
+char16_t TwinOf(char16_t unit) {
+    static constexpr std::u16string_view ones = u"～∥－￠￡￢―", others = u"〜‖−¢£¬—";
+    if (size_t at = ones.find(unit); at != ones.npos) return others[at];
+    if (size_t at = others.find(unit); at != others.npos) return ones[at];
+    return u'?';
+}
+
+} // namespace
+
+std::optional<std::u16string> FromCodePage(std::string_view bytes, int codePage) {
+    if (codePage == kNarrowPage || codePage == kSystemPage) return FromNarrow(bytes);
+    if (codePage == kUtf8Page) return WideFromUtf8(bytes);
+    Converter converter("UTF-16LE", IconvName(codePage));
+    if (!converter.IsOpen()) return std::nullopt;
+    std::string out;
+    for (size_t at = converter.Run(bytes, out); at < bytes.size();
+         at += converter.Run(bytes.substr(at), out)) {
+        out += "\xFD\xFF"; // U+FFFD for the one byte
+        ++at;
+    }
+    converter.Finish(out);
+    return WideOf(out);
+}
+
+std::optional<std::string> ToCodePage(std::u16string_view wide, int codePage) {
+    if (codePage == kNarrowPage || codePage == kSystemPage) return ToNarrow(wide);
+    if (codePage == kUtf8Page) return Utf8FromWide(wide);
+    Converter converter(IconvName(codePage), "UTF-16LE");
+    if (!converter.IsOpen()) return std::nullopt;
+    std::string out;
+    size_t at = converter.Run(BytesOf(wide), out) / 2;
+    while (at < wide.size()) {
+        char16_t twin = TwinOf(wide[at]);
+        if (converter.Run(BytesOf({&twin, 1}), out) == 0) converter.Run(BytesOf(u"?"), out);
+        bool isPair =
+            (wide[at] & 0xFC00) == 0xD800 && at + 1 < wide.size() && (wide[at + 1] & 0xFC00) == 0xDC00;
+        at += isPair ? 2 : 1;
+        at += converter.Run(BytesOf(wide.substr(at)), out) / 2;
+    }
+    converter.Finish(out);
+    return out;
+}
+
+} // namespace plat
