@@ -56,8 +56,8 @@ void WriteLine(std::FILE* stream, std::string_view narrow) {
 } // namespace
 
 DeviceApplication::Language::Language(const TestRunOptions& run) {
-    Load();                                           // without installed files it stays English
-    auto& fonts = const_cast<OzrFontTable&>(Fonts()); // nobody has seen them yet
+    Load(); // without installed files it stays English
+    OzrFontTable& fonts = ChangeFonts();
     if (!run.standardFont.empty()) fonts.Set(0, 0, {plat::NarrowFromUtf8(run.standardFont)});
     if (!run.fixedFont.empty()) fonts.Set(0, OzrFontTable::fixedPitch, {plat::NarrowFromUtf8(run.fixedFont)});
 }

@@ -2,20 +2,9 @@
 
 #include "engine/core/object/ozr_object_manager.h"
 
-namespace {
-
-// The manager lets only its own kind walk over all nodes.
-struct AllNodes : OzrObjectManager {
-    static void Visit(const OzrObjectManager& objects, const std::function<void(OzrNode&)>& visit) {
-        (objects.*&AllNodes::ForEachNode)(visit);
-    }
-};
-
-} // namespace
-
 std::vector<NodeRef<OzrObject>> ListObjects(const OzrObjectManager& objects) {
     std::vector<NodeRef<OzrObject>> list;
-    AllNodes::Visit(objects, [&](OzrNode& node) {
+    objects.ForEachNode([&](OzrNode& node) {
         if (node.RefCount() > 0 && !AsObject(&node)->isModel) list.emplace_back(AsObject(&node));
     });
     std::ranges::reverse(list);
@@ -36,7 +25,7 @@ const CreationRecords::Record* CreationRecords::Find(const OzrObject& object) co
 // In one go, so that an object's end costs nothing when there is no debugger.
 void CreationRecords::ForgetTheDead(const OzrObjectManager& objects) {
     std::unordered_map<uint32_t, Record> living;
-    AllNodes::Visit(objects, [&](OzrNode& node) { living.insert(records_.extract(node.Identity())); });
+    objects.ForEachNode([&](OzrNode& node) { living.insert(records_.extract(node.Identity())); });
     records_ = std::move(living);
     limit_ = 2 * objects.CountNodes() + few;
 }

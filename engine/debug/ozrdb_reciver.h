@@ -4,14 +4,14 @@
 #include "engine/debug/creation_records.h"
 #include "engine/debug/debugged_scripts.h"
 #include "engine/debug/designer_connection.h"
-#include "engine/vm/context/source_hooks.h"
+#include "engine/vm/context/debug_hooks.h"
 
 #include <thread>
 
 class OzrContext;
 
 // It is the hooks of the context's starts, and outlives the context, which gives it the profile at its end.
-class OzrdbReciver : public SourceHooks {
+class OzrdbReciver : public DebugHooks {
 public:
     struct Options {
         std::string designerVersion = "4.1";
@@ -38,7 +38,7 @@ public:
         return scripts_.IsBreakpoint(id, offset);
     }
     void OnFetched(const std::string& id, std::string_view breakpoints) override;
-    void OnDecoded(const std::string& id, TextOffsets text) override {
+    void OnDecoded(const std::string& id, TextOffsets&& text) override {
         scripts_.SetText(id, std::move(text));
     }
     void OnCompiled(const ScriptDebugInfo& script) override { scripts_.SetVariableScopes(script); }

@@ -49,6 +49,8 @@ public:
     const std::string* FindMessage(std::string_view catalogue, int code) const;
 
 protected:
+    OzrFontTable& ChangeFonts() { return fonts_; }
+
     // For hosts that have more to load from there; false refuses the language.
     virtual bool OpenLanguageFolder(const std::string& /*folder*/) { return true; }
     // The face in which the system writes captions. It serves when the user's language has no folder.

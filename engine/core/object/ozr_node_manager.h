@@ -47,6 +47,8 @@ public:
     void FreeAllNodes();
     void DumpNodes(std::FILE* file) const;
 
+    void ForEachNode(const std::function<void(OzrNode&)>& visit) const; // newest first, under the lock
+
     // The living node with that identity, or none.
     NodeRef<> FindByIdentity(uint32_t identity) const;
 
@@ -55,7 +57,6 @@ public:
 
 protected:
     friend class OzrNode;
-    void ForEachNode(const std::function<void(OzrNode&)>& visit) const; // newest first, under the lock
     void MakeArray(OzrNode& node, int32_t count) { node.SetKind(NodeKind::Array), node.arrayIndex_ = count; }
     void ReorderChildren(OzrNode& parent, std::span<OzrNode* const> order);
 

@@ -8,7 +8,6 @@
 #include "engine/net/loader/sign_in.h"
 #include "engine/net/url/path_parts.h"
 #include "engine/text/path_text.h"
-#include "engine/vm/context/source_hooks.h"
 #include "engine/vm/machine/ozr_symbol_table.h"
 #include "platform/base/files/file_names.h"
 
@@ -199,7 +198,7 @@ bool OzrRequestLoader::Take(OzrRequest& request, IOzrResponse& response) {
 bool OzrRequestLoader::Compile(OzrRequest& request, IOzrResponse& response) {
     request.resourceId = response.GetSourceName();
     if (request.resourceId.empty()) request.resourceId = response.GetHeader("YoxResourceId");
-    if (SourceHooks* hooks = SourceHooks::Of(context_.Hooks()))
+    if (DebugHooks* hooks = context_.Hooks())
         hooks->OnFetched(request.resourceId, response.GetHeader("yox_break_point"));
     const SourcePosition position{.url = request.resolvedUrl.ToString(), .resourceId = request.resourceId};
     return context_.CompileFile(response.DetachBody(), position, request.code);

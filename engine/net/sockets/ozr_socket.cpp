@@ -5,6 +5,7 @@
 #include "engine/net/sockets/tls.h"
 #include "platform/base/system/stop_signal.h"
 
+#include <arpa/inet.h>
 #include <netdb.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
@@ -111,17 +112,18 @@ bool OzrSocket::StartTls(const std::string& host, const TlsTrust& trust, std::ch
     return step.state == IoStep::Done || Fail(socket_error::kReset);
 }
 
-bool OzrSocket::Listen(int port) {
+bool OzrSocket::Listen(int port, const std::string& address) {
     Close();
-    if (port < 0 || port > 65535) return Fail(socket_error::kBadAddress);
+    sockaddr_in local{};
+    local.sin_family = AF_INET;
+    local.sin_port = htons(static_cast<uint16_t>(port));
+    if (port < 0 || port > 65535 || inet_pton(AF_INET, address.c_str(), &local.sin_addr) != 1)
+        return Fail(socket_error::kBadAddress);
     descriptor_ = plat::Descriptor(socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
     if (!descriptor_) return Fail(socket_error::FromErrno(errno));
     // Without this a port stays taken for a minute after its last connection.
     SwitchOn(descriptor_.Get(), SOL_SOCKET, SO_REUSEADDR);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_port = htons(static_cast<uint16_t>(port));
-    if (bind(descriptor_.Get(), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 ||
+    if (bind(descriptor_.Get(), reinterpret_cast<const sockaddr*>(&local), sizeof local) != 0 ||
         listen(descriptor_.Get(), SOMAXCONN) != 0) {
         const int code = errno;
         descriptor_.Close();

@@ -21,6 +21,7 @@ public:
     enum class State { Closed = 0, Connected = 1, Listening = 2, Accepted = 3 };
 
     static constexpr size_t kLongestLine = 65536;
+    static constexpr char kEveryAddress[] = "0.0.0.0", kLoopback[] = "127.0.0.1";
 
     OzrSocket();
     ~OzrSocket();
@@ -33,7 +34,7 @@ public:
 
     bool Connect(const std::string& host, int port, std::chrono::milliseconds time); // port 0 means 80
     bool StartTls(const std::string& host, const TlsTrust& trust, std::chrono::milliseconds time);
-    bool Listen(int port); // on every local address; port 0 takes a free one
+    bool Listen(int port, const std::string& address = kEveryAddress); // port 0 takes a free one
     std::unique_ptr<OzrSocket> Accept();
     void Close();
 

@@ -5,6 +5,8 @@
 #include "engine/core/object/context_services.h"
 #include "engine/lang/compiler_host.h"
 
+class TextOffsets;
+
 class DebugHooks {
 public:
     virtual ~DebugHooks() = default;
@@ -20,6 +22,11 @@ public:
     // thread.
     virtual bool HasBreakpoints() const = 0;
     virtual bool IsBreakpoint(std::string_view resourceId, int32_t offset) const = 0;
+
+    // Before a script runs, or fails to compile: the breakpoints that its server sent with it, and its text
+    // without a byte order mark.
+    virtual void OnFetched(const std::string& /*resourceId*/, std::string_view /*breakpoints*/) {}
+    virtual void OnDecoded(const std::string& /*resourceId*/, TextOffsets&&) {}
 
     virtual void OnCompiled(const ScriptDebugInfo& script) = 0; // in place of what it knew of this script
     virtual void OnProfile(const class OzrProfiler&) {} // at the context's end, on the thread that ends it

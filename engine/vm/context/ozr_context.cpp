@@ -4,9 +4,9 @@
 #include "engine/lang/code_dump.h"
 #include "engine/lang/code_reader.h"
 #include "engine/lang/opcodes.h"
+#include "engine/text/text_offsets.h"
 #include "engine/vm/code/compiled_script.h"
 #include "engine/vm/context/context_registry.h"
-#include "engine/vm/context/source_hooks.h"
 #include "engine/vm/context/start_url.h"
 #include "engine/vm/machine/ozr_symbol_table.h"
 
@@ -191,9 +191,9 @@ bool OzrContext::Compile(std::string source, const SourcePosition& position, Ozr
 bool OzrContext::CompileFile(std::string_view bytes, const SourcePosition& position, OzrData& code) {
     ContextHost host(*this);
     CompiledScript script = ::CompileFile(host, bytes, position);
-    if (SourceHooks* hooks = SourceHooks::Of(hooks_); hooks && !position.resourceId.empty())
-        hooks->OnDecoded(position.resourceId, script.decoded ? TextOffsets::OfWide(*script.decoded)
-                                                             : TextOffsets::OfNarrow(script.text));
+    if (hooks_ && !position.resourceId.empty())
+        hooks_->OnDecoded(position.resourceId, script.decoded ? TextOffsets::OfWide(*script.decoded)
+                                                              : TextOffsets::OfNarrow(script.text));
     return Take(std::move(script), code);
 }
 
