@@ -10,8 +10,8 @@
 #include "designer/debug/panes/watch_split.h"
 #include "designer/editor/documents/generic_file_doc.h"
 #include "designer/project/model/app_root_node.h"
-#include "designer/project/model/pj_etc_file.h"
 #include "designer/project/model/project.h"
+#include "designer/project/nodes/pj_etc_file.h"
 
 namespace {
 

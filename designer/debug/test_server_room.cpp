@@ -13,8 +13,8 @@
 #include "designer/editor/documents/doc_base.h"
 #include "designer/project/files/packaging.h"
 #include "designer/project/model/app_root_node.h"
-#include "designer/project/model/pj_etc_file.h"
 #include "designer/project/model/project.h"
+#include "designer/project/nodes/pj_etc_file.h"
 #include "designer/project/scripts/script_support.h"
 #include "engine/lang/ozr_lang_context.h"
 

@@ -6,8 +6,8 @@
 #include "designer/base/programs/wait.h"
 #include "designer/editor/documents/doc_base.h"
 #include "designer/editor/editor_context.h"
-#include "designer/project/model/pj_etc_file.h"
 #include "designer/project/model/project.h"
+#include "designer/project/nodes/pj_etc_file.h"
 #include "designer/project/view/project_tree.h"
 
 #include <ranges>

@@ -7,8 +7,8 @@
 #include "designer/project/files/older_format.h"
 #include "designer/project/files/packaging.h"
 #include "designer/project/model/cvs_entries.h"
-#include "designer/project/model/lock_file.h"
 #include "designer/project/model/runtime_targets.h"
+#include "designer/project/nodes/lock_file.h"
 #include "tests/project/test_files.h"
 
 #include <gtest/gtest.h>

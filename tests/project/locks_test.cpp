@@ -1,5 +1,5 @@
 // Files that are open: their locks, colleagues, and what a crash leaves.
-#include "designer/project/model/lock_file.h"
+#include "designer/project/nodes/lock_file.h"
 #include "tests/project/project_fixture.h"
 
 using namespace std::string_literals;

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "designer/editor/documents/doc_base.h"
-#include "designer/project/model/pj_etc_file.h"
 #include "designer/project/model/project.h"
+#include "designer/project/nodes/pj_etc_file.h"
 #include "designer/project/project_room.h"
 #include "designer/project/view/project_tree.h"
 #include "tests/designer/fixture/designer_test.h"

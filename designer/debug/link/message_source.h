@@ -1,7 +1,7 @@
 // Messages name their source in front: "URL(line): ", "URL[byte]: " or "URL{UTF-16 unit}: ".
 #pragma once
 
-#include "designer/project/model/pj_file.h"
+#include "designer/project/nodes/pj_file.h"
 
 class CAppRootNode;
 class IRunServer;

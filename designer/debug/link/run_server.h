@@ -1,7 +1,7 @@
 // What a test run needs of the server that feeds it. All on the window thread.
 #pragma once
 
-#include "designer/project/model/pj_file.h"
+#include "designer/project/nodes/pj_file.h"
 
 #include <optional>
 #include <string>

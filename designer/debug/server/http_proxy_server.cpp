@@ -2,6 +2,7 @@
 
 #include "designer/base/files/encodings.h"
 #include "designer/base/texts/texts.h"
+#include "designer/project/model/project_paths.h"
 #include "engine/text/ignore_case.h"
 
 #include <QNetworkInterface>
@@ -9,8 +10,6 @@
 using namespace std::chrono;
 
 namespace {
-
-constexpr char virtualHost[] = "yoxdesigner.invalid";
 
 // A runtime that outlives its run never mistakes a new script for an old one.
 std::atomic<uint64_t> lastId = 0;

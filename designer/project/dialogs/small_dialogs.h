@@ -1,8 +1,8 @@
 // Questions of one to four fields. No value: the user cancelled.
 #pragma once
 
-#include "designer/project/model/pj_bookmark.h"
 #include "designer/project/model/project_settings.h"
+#include "designer/project/nodes/pj_bookmark.h"
 
 std::optional<QString> AskFolderName(QWidget& parent, const char* title, const QString& name = {});
 

@@ -1,6 +1,6 @@
 #include "designer/project/files/legacy_design.h"
 
-#include "designer/project/files/binary_reader.h"
+#include "designer/base/files/binary_reader.h"
 #include "designer/project/files/legacy_kinds.h"
 #include "designer/project/files/older_format.h"
 

@@ -1,7 +1,7 @@
 #include "designer/project/files/older_format.h"
 
+#include "designer/base/files/binary_reader.h"
 #include "designer/base/files/encodings.h"
-#include "designer/project/files/binary_reader.h"
 #include "platform/base/text/number_text.h"
 
 #include <map>

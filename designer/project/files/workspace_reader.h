@@ -1,7 +1,7 @@
 #pragma once
 
 #include "designer/project/files/stored_element.h"
-#include "designer/project/model/pj_node_base.h"
+#include "designer/project/nodes/pj_node_base.h"
 
 // Fills a project from its project file, or from the side file after that.
 class WorkspaceReader {

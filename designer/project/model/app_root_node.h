@@ -3,9 +3,9 @@
 #include "designer/base/output.h"
 #include "designer/base/services.h"
 #include "designer/base/settings/designer_settings.h"
-#include "designer/project/model/pj_file.h"
 #include "designer/project/model/workspace_events.h"
 #include "designer/project/model/workspace_hooks.h"
+#include "designer/project/nodes/pj_file.h"
 
 #include <QTimer>
 

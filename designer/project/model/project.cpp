@@ -3,16 +3,10 @@
 #include "designer/base/texts/texts.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/folder_watch.h"
-#include "designer/project/model/pj_etc_file.h"
-#include "designer/project/model/pj_oza_file.h"
+#include "designer/project/nodes/pj_etc_file.h"
+#include "designer/project/nodes/pj_oza_file.h"
 
 #include <filesystem>
-
-namespace {
-
-constexpr char virtualHost[] = "yoxdesigner.invalid";
-
-} // namespace
 
 CProject::CProject(CAppRootNode& root) : CPjNodeBase(NodeType::Project, root) {}
 

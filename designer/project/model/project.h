@@ -1,10 +1,10 @@
 #pragma once
 
-#include "designer/project/model/pj_bookmark.h"
-#include "designer/project/model/pj_file.h"
-#include "designer/project/model/pj_folder.h"
 #include "designer/project/model/project_settings.h"
 #include "designer/project/model/workspace_hooks.h"
+#include "designer/project/nodes/pj_bookmark.h"
+#include "designer/project/nodes/pj_file.h"
+#include "designer/project/nodes/pj_folder.h"
 
 #include <QMultiHash>
 

@@ -6,6 +6,9 @@
 #include <QHash>
 #include <QString>
 
+// The host in the URLs of projects that are mapped to none. Only the test server answers for it.
+inline constexpr char virtualHost[] = "yoxdesigner.invalid";
+
 QString StemOf(const QString& path); // the name without its extension
 QString WithEndSlash(const QString& path);
 

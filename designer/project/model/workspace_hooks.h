@@ -2,7 +2,7 @@
 #pragma once
 
 #include "designer/base/extensions/extensions.h"
-#include "designer/project/model/node_kinds.h"
+#include "designer/project/nodes/node_kinds.h"
 
 #include <QIcon>
 #include <functional>

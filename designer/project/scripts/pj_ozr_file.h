@@ -3,7 +3,7 @@
 #pragma once
 
 #include "designer/editor/script_file.h"
-#include "designer/project/model/pj_etc_file.h"
+#include "designer/project/nodes/pj_etc_file.h"
 #include "designer/script/run/edited_script.h"
 
 #include <QObject>

@@ -6,7 +6,7 @@
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/project/model/app_root_node.h"
-#include "designer/project/model/pj_bookmark.h"
+#include "designer/project/nodes/pj_bookmark.h"
 #include "designer/project/view/node_menus.h"
 #include "designer/project/view/project_tree.h"
 

@@ -4,7 +4,7 @@
 #include "designer/base/texts/texts.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
-#include "designer/project/model/pj_oza_file.h"
+#include "designer/project/nodes/pj_oza_file.h"
 #include "designer/project/view/project_tree.h"
 
 #include <QClipboard>

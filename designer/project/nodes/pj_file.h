@@ -3,8 +3,8 @@
 #include "designer/editor/pane/breakpoint.h"
 #include "designer/project/files/stored_element.h"
 #include "designer/project/model/cvs_entries.h"
-#include "designer/project/model/pj_node_base.h"
 #include "designer/project/model/project_paths.h"
+#include "designer/project/nodes/pj_node_base.h"
 
 #include <QRect>
 

@@ -1,4 +1,4 @@
-#include "designer/project/model/pj_bookmark.h"
+#include "designer/project/nodes/pj_bookmark.h"
 
 #include "designer/base/programs/launcher.h"
 #include "designer/project/files/stored_text.h"

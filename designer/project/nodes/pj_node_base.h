@@ -1,7 +1,7 @@
 #pragma once
 
 #include "designer/base/tree_node.h"
-#include "designer/project/model/node_kinds.h"
+#include "designer/project/nodes/node_kinds.h"
 
 #include <memory>
 #include <vector>

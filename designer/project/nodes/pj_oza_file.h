@@ -1,6 +1,6 @@
 #pragma once
 
-#include "designer/project/model/pj_file.h"
+#include "designer/project/nodes/pj_file.h"
 
 class CArcExtractor;
 

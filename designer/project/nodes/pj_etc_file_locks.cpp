@@ -2,9 +2,9 @@
 #include "designer/base/texts/texts.h"
 #include "designer/editor/documents/doc_base.h"
 #include "designer/project/model/app_root_node.h"
-#include "designer/project/model/lock_file.h"
 #include "designer/project/model/message_codes.h"
-#include "designer/project/model/pj_etc_file.h"
+#include "designer/project/nodes/lock_file.h"
+#include "designer/project/nodes/pj_etc_file.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
-#include "designer/project/model/pj_file.h"
+#include "designer/project/nodes/pj_file.h"
 
 #include "designer/project/files/stored_text.h"
 #include "designer/project/model/app_root_node.h"
-#include "designer/project/model/lock_file.h"
 #include "designer/project/model/project.h"
+#include "designer/project/nodes/lock_file.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "designer/project/model/pj_folder.h"
+#include "designer/project/nodes/pj_folder.h"
 
 #include "designer/base/texts/texts.h"
 #include "designer/project/files/stored_text.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "designer/editor/documents/file_node.h"
-#include "designer/project/model/pj_file.h"
+#include "designer/project/nodes/pj_file.h"
 
 class CChildFrameBase;
 class CDocBase;

@@ -1,4 +1,4 @@
-#include "designer/project/model/pj_etc_file.h"
+#include "designer/project/nodes/pj_etc_file.h"
 
 #include "designer/base/documents/child_frame_base.h"
 #include "designer/base/documents/document_area.h"

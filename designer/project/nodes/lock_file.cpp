@@ -1,4 +1,4 @@
-#include "designer/project/model/lock_file.h"
+#include "designer/project/nodes/lock_file.h"
 
 #include "designer/project/model/project_paths.h"
 #include "platform/base/files/descriptor.h"

@@ -1,4 +1,4 @@
-#include "designer/project/model/pj_node_base.h"
+#include "designer/project/nodes/pj_node_base.h"
 
 #include "designer/project/files/stored_element.h"
 #include "designer/project/model/app_root_node.h"

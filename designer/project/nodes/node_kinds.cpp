@@ -1,4 +1,4 @@
-#include "designer/project/model/node_kinds.h"
+#include "designer/project/nodes/node_kinds.h"
 
 namespace {
 

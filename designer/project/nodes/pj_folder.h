@@ -1,6 +1,6 @@
 #pragma once
 
-#include "designer/project/model/pj_node_base.h"
+#include "designer/project/nodes/pj_node_base.h"
 
 // A project's typed folder of one kind, or a user's folder below it.
 class CPjFolder : public CPjChild {

@@ -1,4 +1,4 @@
-#include "designer/project/model/pj_oza_file.h"
+#include "designer/project/nodes/pj_oza_file.h"
 
 #include "designer/base/files/encodings.h"
 #include "designer/base/programs/wait.h"
