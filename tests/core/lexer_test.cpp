@@ -99,26 +99,10 @@ TEST(Lexer, FindsRawText) {
     EXPECT_FALSE(lines.SkipLine());
 }
 
-TEST(Lexer, SkipsBlocksAndStatements) {
+TEST(Lexer, SkipsLiteralBlocks) {
     OzrLexer block(" (a, b) {1;2} x");
     EXPECT_TRUE(SkipLiteralBlock(block, "{", "}"));
     EXPECT_EQ(Tokens(block), "6:x");
     OzrLexer open("<<- no end");
     EXPECT_FALSE(SkipLiteralBlock(open, "<<-", "->>"));
-
-    const struct {
-        std::string_view text, rest;
-        bool ended;
-    } cases[] = {
-        {"a = 1; b", "6:b", true},
-        {"f { x = 1; { } } b", "6:b", true},
-        {"a } b", "3 6:b", true},
-        {"a { b", "", false},
-    };
-    for (const auto& row : cases) {
-        OzrLexer lexer(row.text);
-        lexer.NextToken();
-        EXPECT_EQ(SkipStatement(lexer), row.ended) << row.text;
-        EXPECT_EQ(Tokens(lexer), row.rest) << row.text;
-    }
 }

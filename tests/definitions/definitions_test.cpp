@@ -1,6 +1,7 @@
 // The definition files against the design catalogue, through the look-ups that the editor uses.
 #include "designer/script/classes/ozr_class_manager_p.h"
 #include "designer/script/classes/ozr_lang_context_d.h"
+#include "designer/script/objects/design_classes.h"
 #include "engine/core/classes/ozr_class_catalog.h"
 
 #include <gtest/gtest.h>
@@ -22,31 +23,38 @@ protected:
                isAscii == (GetParam() == LanguageId::English);
     }
 
-    void CheckMethod(const OzrClassDescriptor& owner, const OzrMethodEntry& method) const {
-        const std::string text = model->DescriptionOf(owner, method), prototype = PrototypeOf(method);
+    static void CheckMethod(const OzrClassManagerP& model, const OzrClassDescriptor& owner,
+                            const OzrMethodEntry& method) {
+        const std::string text = model.DescriptionOf(owner, method), prototype = PrototypeOf(method);
         EXPECT_TRUE(text.starts_with(prototype) && IsHelpLine(text.substr(prototype.size())))
             << owner.Name() << '.' << prototype << "has: " << text;
     }
 
+    void CheckClass(const OzrClassManagerP& model, const OzrClassDescriptor& each) const {
+        const OzrClassMembers& members = each.Members();
+        EXPECT_TRUE(IsHelpLine(model.DescriptionOf(*each.package)) &&
+                    !language.DescriptionsOf(each.package->name).OfPackage().empty())
+            << each.package->name;
+        EXPECT_TRUE(IsHelpLine(model.InfoOf(each).description)) << each.Name();
+        for (const OzrPropertyEntry* row : members.properties.Rows())
+            EXPECT_TRUE(IsHelpLine(model.DescriptionOf(each, *row))) << each.Name() << '.' << row->name;
+        for (const OzrEventEntry* row : members.events.Rows())
+            EXPECT_TRUE(IsHelpLine(model.DescriptionOf(each, *row))) << each.Name() << '.' << row->handler;
+        for (const auto* table : {&members.methods, &members.staticMethods})
+            for (const OzrMethodEntry* row : table->Rows()) CheckMethod(model, each, *row);
+    }
+
     const OzrLangContextD& language = OzrLangContextD::Of(GetParam());
-    const ClassModel model = OzrClassManagerP::BuiltIn({}, language);
 };
 
+// Without a target everything exists, but for the old forms of members, which the first version has.
 TEST_P(Definitions, DescribeEveryPackageClassAndMember) {
-    ASSERT_FALSE(model->Catalog().Classes().empty());
-    for (const auto& package : model->Catalog().Packages())
-        EXPECT_TRUE(IsHelpLine(model->DescriptionOf(*package)) &&
-                    !language.DescriptionsOf(package->name).OfPackage().empty())
-            << package->name;
-    for (const auto& each : model->Catalog().Classes()) {
-        const OzrClassMembers& members = each->Members();
-        EXPECT_TRUE(IsHelpLine(model->InfoOf(*each).description)) << each->Name();
-        for (const OzrPropertyEntry* row : members.properties.Rows())
-            EXPECT_TRUE(IsHelpLine(model->DescriptionOf(*each, *row))) << each->Name() << '.' << row->name;
-        for (const OzrEventEntry* row : members.events.Rows())
-            EXPECT_TRUE(IsHelpLine(model->DescriptionOf(*each, *row))) << each->Name() << '.' << row->handler;
-        for (const auto* table : {&members.methods, &members.staticMethods})
-            for (const OzrMethodEntry* row : table->Rows()) CheckMethod(*each, *row);
+    for (const uint16_t target : {0, 0x200}) {
+        SCOPED_TRACE(target);
+        const ClassModel model = OzrClassManagerP::BuiltIn({target}, language);
+        ASSERT_FALSE(model->Catalog().Classes().empty());
+        for (const auto& each : model->Catalog().Classes()) CheckClass(*model, *each);
+        for (const auto* each : {&PackageObjectClass(), &ClassObjectClass()}) CheckClass(*model, *each);
     }
 }
 

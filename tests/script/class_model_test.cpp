@@ -55,11 +55,26 @@ TEST(ClassModel, FollowsItsTarget) {
 }
 
 TEST(ClassModel, KeepsLegacyMembersForOldTargets) {
-    const auto method = [](uint16_t word) {
-        return OzrClassManagerD({word}).FindClass("CSVDocument")->FindMethod("truncate")->maxArguments;
+    const auto tipOf = [](uint16_t target) {
+        const ClassModel model = OzrClassManagerP::BuiltIn({target});
+        const OzrClassDescriptor& table = *model->FindClass("CSVDocument");
+        return model->DescriptionOf(table, *table.FindMethod("truncate"));
     };
-    EXPECT_EQ(method(0x200), 0);
-    EXPECT_EQ(method(0x300), 1);
+    EXPECT_TRUE(tipOf(0x200).starts_with("truncate()\nDeletes all rows"));
+    EXPECT_TRUE(tipOf(0x300).starts_with("truncate(rows)\n"));
+
+    const std::pair<uint16_t, std::string> lists[] = {
+        {0x30F, "0 $SIP_USER3 "}, {0x310, "$STD $SIP_OPEN "}, {0, "$STD $SIP_OPEN "}};
+    for (const auto& [target, firstAndLast] : lists)
+        for (const char* field : {"TextBox", "FlexTextBox"}) {
+            const OzrClassManagerD classes({target});
+            std::string found;
+            for (const OzrPropertyEntry* row : classes.FindClass(field)->Members().properties.Rows())
+                if (row->name == std::string_view("IMEMode"))
+                    found +=
+                        row->constants.front().name + (' ' + std::string(row->constants.back().name)) + ' ';
+            EXPECT_EQ(found, firstAndLast) << field << ' ' << target;
+        }
 }
 
 TEST(ClassModel, InheritsTextsAndOrdersClasses) {

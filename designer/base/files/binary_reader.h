@@ -1,4 +1,4 @@
-// Numbers and texts, as the earlier designer stored them.
+// Numbers and texts, as the earlier designer's files and the clipboard's records hold them.
 #pragma once
 
 #include "designer/base/files/encodings.h"
@@ -28,20 +28,30 @@ public:
         return number;
     }
 
+    // The bytes of a text, whatever their encoding. A wide text counts as damage.
+    std::string_view TextBytes() {
+        const std::optional<uint32_t> length = Length();
+        isWhole_ &= length.has_value();
+        return Bytes(length.value_or(0));
+    }
+
+    // In code page 932, or wide.
     QString Text() {
-        constexpr uint32_t wideMark = 0xFFFE;
-        const uint32_t length = Length();
-        if (length != wideMark) return FromNarrow(Bytes(length));
+        if (const std::optional<uint32_t> length = Length()) return FromNarrow(Bytes(*length));
         QString text;
-        for (uint32_t left = Length(); left > 0 && isWhole_; left--) text += QChar(Number(2));
+        for (uint32_t left = Length().value_or(0); left > 0 && isWhole_; left--) text += QChar(Number(2));
         return text;
     }
 
+    // A length stands in one byte. These say that it follows in two, in four, and that the text is wide.
+    static constexpr uint32_t longText = 0xFF, longerText = 0xFFFF, wideText = 0xFFFE;
+
 private:
-    uint32_t Length() {
+    std::optional<uint32_t> Length() {
         uint32_t length = Number(1);
-        if (length == 0xFF) length = Number(2);
-        return length == 0xFFFF ? Number(4) : length;
+        if (length == longText) length = Number(2);
+        if (length == wideText) return {};
+        return length == longerText ? Number(4) : length;
     }
 
     std::string_view rest_;

@@ -20,6 +20,7 @@ using OzrClassObject = DefinitionObject<ObjectMenu::Class>;
 constexpr OzrClassEntry packageClass{.name = "Package", .factory = MakeObject<OzrPkgObject>};
 constexpr OzrClassEntry classClass{.name = "Class", .factory = MakeObject<OzrClassObject>, .number = 1};
 constexpr const OzrClassEntry* designerClasses[] = {&packageClass, &classClass};
+constexpr OzrPackageEntry designerPackage{.name = "Designer", .classes = designerClasses};
 
 const OzrClassDescriptor& DesignerClass(const char* name) {
     static constexpr const OzrPackageEntry* packages[] = {&designerPackage};
@@ -28,8 +29,6 @@ const OzrClassDescriptor& DesignerClass(const char* name) {
 }
 
 } // namespace
-
-const OzrPackageEntry designerPackage{.name = "Designer", .classes = designerClasses};
 
 const OzrClassDescriptor& PackageObjectClass() {
     return DesignerClass("Package");

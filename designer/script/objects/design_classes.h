@@ -10,7 +10,6 @@ OzrObject* CreatePluginObjectD(IOzrContext& context, const OzrClassDescriptor& i
                                std::string_view name);
 
 // The two classes of the package "Designer". They show a package's definitions, and no script can name them.
-extern const OzrPackageEntry designerPackage;
 const OzrClassDescriptor& PackageObjectClass();
 const OzrClassDescriptor& ClassObjectClass();
 

@@ -1,14 +1,12 @@
 #include "designer/script/run/ozr_clip_info.h"
 
+#include "designer/base/files/binary_reader.h"
+
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QMimeData>
 
 namespace {
-
-// A length stands in one byte; these say that it follows in two, and in four.
-constexpr uint32_t longText = 0xFF, longerText = 0xFFFF;
-constexpr uint32_t wideText = 0xFFFE; // never written here
 
 struct Writer {
     void Number(uint32_t value, int size) {
@@ -17,39 +15,20 @@ struct Writer {
     void operator()(int32_t value) { Number(static_cast<uint32_t>(value), 4); }
     void operator()(const std::string& text) {
         const auto length = static_cast<uint32_t>(text.size());
-        Number(std::min(length, longText), 1);
-        if (length >= longText) Number(length < wideText ? length : longerText, 2);
-        if (length >= wideText) Number(length, 4);
+        Number(std::min(length, BinaryReader::longText), 1);
+        if (length >= BinaryReader::longText)
+            Number(length < BinaryReader::wideText ? length : BinaryReader::longerText, 2);
+        if (length >= BinaryReader::wideText) Number(length, 4);
         bytes += text;
     }
 
     std::string bytes;
 };
 
-struct Reader {
-    std::string_view Take(size_t size) {
-        isWhole &= size <= rest.size();
-        const std::string_view taken = rest.substr(0, size);
-        rest.remove_prefix(taken.size());
-        return taken;
-    }
-    uint32_t Number(size_t size) {
-        uint32_t value = 0;
-        for (int shift = 0; const char byte : Take(size))
-            value |= uint32_t(uint8_t(byte)) << std::exchange(shift, shift + 8);
-        return value;
-    }
+struct Reader : BinaryReader {
+    using BinaryReader::BinaryReader;
     void operator()(int32_t& value) { value = static_cast<int32_t>(Number(4)); }
-    void operator()(std::string& text) {
-        uint32_t length = Number(1);
-        if (length == longText) length = Number(2);
-        isWhole &= length != wideText;
-        if (length == longerText) length = Number(4);
-        text = Take(length);
-    }
-
-    std::string_view rest;
-    bool isWhole = true;
+    void operator()(std::string& text) { text = TextBytes(); }
 };
 
 template <class Record, class Archive>
@@ -72,11 +51,11 @@ std::string WriteClipRecords(std::span<const COzrClipInfo> records) {
 }
 
 std::optional<std::vector<COzrClipInfo>> ReadClipRecords(std::string_view bytes) {
-    Reader reader{bytes};
+    Reader reader(bytes);
     std::vector<COzrClipInfo> records;
-    for (uint32_t left = reader.Number(4); left > 0 && reader.isWhole; left--)
+    for (uint32_t left = reader.Number(4); left > 0 && reader.IsWhole(); left--)
         Serialize(records.emplace_back(), reader);
-    if (!reader.isWhole) return {};
+    if (!reader.IsWhole()) return {};
     return records;
 }
 

@@ -22,6 +22,7 @@ constexpr OzrPropertyEntry properties[] = {
 
 constexpr OzrMethodEntry ForTargets(ApiRange api, OzrMethodEntry row) {
     row.api = api;
+    row.isOverload = api.IsOldForm(); // so it has a help line of its own
     return row;
 }
 
@@ -34,7 +35,7 @@ constexpr OzrMethodEntry methods[] = {
     Changes("deleteColumn", 35, "void", 1, "column"),
     Changes("deleteRow", 36, "void", 1, "row"),
     ForTargets({.low = 0x300}, Changes("truncate", 37, "void", {0, 1}, "rows")),
-    ForTargets({.low = 1, .high = 0x300}, Changes("truncate", 37, "void")), // it emptied the table
+    ForTargets(ApiRange::OldFormBefore(0x300), Changes("truncate", 37, "void")), // it emptied the table
     Changes("clear", 38, "void"),
     Changes("parse", 39, "boolean", {1, anyNumber}, "text, condition"),
     Changes("load", 40, "boolean", {1, anyNumber}, "source, condition"),

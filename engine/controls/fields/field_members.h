@@ -38,6 +38,21 @@ inline constexpr OzrConstantEntry imeModes[] = {
     Named("$SIP_OPEN", 0x20000000),
 };
 
+// Before version 3.1 the list had no name for 0, and ended with the user's panels.
+inline constexpr auto oldImeModes = [] {
+    std::array<OzrConstantEntry, 20> modes{Named("0", 0)};
+    for (size_t i = 1; i < modes.size(); i++) modes[i] = imeModes[i];
+    return modes;
+}();
+
+constexpr std::array<OzrPropertyEntry, 2> ImeModeProperties(const OzrPropertyEntry::Range* range) {
+    std::array rows{Declared(IntegerProperty("IMEMode", ControlId::ImeMode, range, imeModes)),
+                    Declared(IntegerProperty("IMEMode", ControlId::ImeMode, range, oldImeModes))};
+    rows[0].api = {.low = 0x310};
+    rows[1].api = ApiRange::OldFormBefore(0x310);
+    return rows;
+}
+
 inline constexpr auto undecidedLooks = NumberedNames({"$STD", "$BgColor", "$FgColor", "$Reverse"});
 inline constexpr auto helperModes = NumberedNames({"$STD", "$POPUP_OFF", "$POPUP_ON"});
 inline constexpr OzrPropertyEntry::Range lengthRange{0, 3000}, inputModeRange{0, 2048},
@@ -55,9 +70,9 @@ inline constexpr OzrPropertyEntry editTextProperty =
     ReadOnly("EditText", ControlId::EditText, OzrDataType::String);
 
 inline constexpr auto fieldProperties = JoinRows(
+    std::array{Declared(FlagProperty("Border", DisplayId::Border, trueFalse))},
+    ImeModeProperties(&imeModeRange),
     std::array{
-        Declared(FlagProperty("Border", DisplayId::Border, trueFalse)),
-        Declared(IntegerProperty("IMEMode", ControlId::ImeMode, &imeModeRange, imeModes)),
         Declared(IntegerProperty("SIPMode", ControlId::SipMode, nullptr)),
         FlagProperty("Editable", DisplayId::Editable, trueFalse),
         titleProperty,

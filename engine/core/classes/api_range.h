@@ -10,6 +10,10 @@ struct ApiRange {
     uint32_t low = 0x200;
     uint32_t high = 0xFFFFFFFF;
 
+    // The form that a member had before that version. Only those targets know it, not the absent one.
+    static constexpr ApiRange OldFormBefore(uint32_t version) { return {1, version}; }
+    constexpr bool IsOldForm() const { return low == 1; }
+
     constexpr bool Holds(uint16_t target) const {
         if (target == 0) return true;
         const bool secondLine = (low >> 16) != 0 && (target & 0x8000);

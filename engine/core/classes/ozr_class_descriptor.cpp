@@ -77,7 +77,8 @@ public:
 
 private:
     bool Exists(ApiEntry kind, const char* name, ApiRange declared) const {
-        return apiWord_ == 0 || AvailabilityOf(edition_, kind, className_, name, declared).Holds(apiWord_);
+        if (apiWord_ == 0) return !declared.IsOldForm();
+        return AvailabilityOf(edition_, kind, className_, name, declared).Holds(apiWord_);
     }
 
     const char* className_;

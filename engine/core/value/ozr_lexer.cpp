@@ -399,16 +399,3 @@ bool SkipLiteralBlock(OzrLexer& lexer, std::string_view opening, std::string_vie
     lexer.Advance(closing.size());
     return true;
 }
-
-bool SkipStatement(OzrLexer& lexer) {
-    int depth = 0;
-    for (int code = lexer.Current().code; code != Tok::End; code = lexer.NextToken()) {
-        if (code == Tok::OpenBrace) ++depth;
-        if (code == Tok::Semicolon && depth == 0) return true;
-        if (code == Tok::CloseBrace && --depth <= 0) {
-            if (depth < 0) lexer.UngetToken();
-            return true;
-        }
-    }
-    return false;
-}

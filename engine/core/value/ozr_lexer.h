@@ -172,7 +172,3 @@ private:
 
 // Behind the word of a literal block (csv, xml, ...): its parameters, the raw text and both delimiters.
 bool SkipLiteralBlock(OzrLexer& lexer, std::string_view opening, std::string_view closing);
-
-// Up to the ";" or the "}" that ends a statement whose first token has been read; a "}" without partner is
-// left for the block around it. False at the end of the text.
-bool SkipStatement(OzrLexer& lexer);

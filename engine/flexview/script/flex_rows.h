@@ -164,16 +164,16 @@ inline constexpr auto treeHeaderProperties =
              std::array{foldable, IntegerProperty("BgStyle", FlexId::BgStyle, nullptr, backgroundStyles)});
 inline constexpr auto buttonProperties = JoinRows(dataProperties, std::array{active});
 inline constexpr auto checkProperties = JoinRows(framedProperties, std::array{selected, active});
-inline constexpr auto textBoxProperties = JoinRows(
-    framedProperties, std::array{
-                          Declared(IntegerProperty("IMEMode", FlexId::ImeMode, nullptr, imeModes)),
-                          Declared(IntegerProperty("InputMode", FlexId::InputMode, nullptr, inputModes)),
-                          Declared(IntegerProperty("MaxLength", DisplayId::MaxLength, &lengthRange)),
-                          Declared(autoCursorMove),
-                          FlagProperty("DisableEditKey", FlexId::DisableEditKey, falseTrue),
-                          Declared(IntegerProperty("SIPMode", FlexId::SipMode, nullptr, sipModes)),
-                          editable,
-                      });
+inline constexpr auto textBoxProperties =
+    JoinRows(framedProperties, ImeModeProperties(nullptr),
+             std::array{
+                 Declared(IntegerProperty("InputMode", FlexId::InputMode, nullptr, inputModes)),
+                 Declared(IntegerProperty("MaxLength", DisplayId::MaxLength, &lengthRange)),
+                 Declared(autoCursorMove),
+                 FlagProperty("DisableEditKey", FlexId::DisableEditKey, falseTrue),
+                 Declared(IntegerProperty("SIPMode", FlexId::SipMode, nullptr, sipModes)),
+                 editable,
+             });
 inline constexpr auto listBoxProperties =
     JoinRows(framedProperties,
              std::array{
