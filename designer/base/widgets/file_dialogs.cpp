@@ -33,7 +33,7 @@ private:
     QString top_;
 };
 
-QStringList Ask(const FileRequest& request, QFileDialog::FileMode mode) {
+QStringList Ask(const FileRequest& request, QFileDialog::FileMode mode, QString* chosenFilter = nullptr) {
     CCustomFileDlg dialog;
     if (request.staysInFolder) dialog.StayIn(request.folder);
     dialog.setWindowTitle(request.title);
@@ -54,7 +54,9 @@ QStringList Ask(const FileRequest& request, QFileDialog::FileMode mode) {
     }
     if (!request.folder.isEmpty()) dialog.setDirectory(request.folder);
     if (!request.name.isEmpty()) dialog.selectFile(request.name);
-    return RunDialog(dialog) ? dialog.selectedFiles() : QStringList();
+    if (!RunDialog(dialog)) return {};
+    if (chosenFilter) *chosenFilter = dialog.selectedNameFilter();
+    return dialog.selectedFiles();
 }
 
 std::optional<QString> First(const QStringList& paths) {
@@ -71,8 +73,8 @@ QStringList AskFilesToOpen(const FileRequest& request) {
     return Ask(request, QFileDialog::ExistingFiles);
 }
 
-std::optional<QString> AskFileToSave(const FileRequest& request) {
-    return First(Ask(request, QFileDialog::AnyFile));
+std::optional<QString> AskFileToSave(const FileRequest& request, QString* chosenFilter) {
+    return First(Ask(request, QFileDialog::AnyFile, chosenFilter));
 }
 
 std::optional<QString> AskFolder(const QString& title, const QString& initialFolder) {

@@ -16,5 +16,6 @@ struct FileRequest {
 
 std::optional<QString> AskFileToOpen(const FileRequest& request);
 QStringList AskFilesToOpen(const FileRequest& request);
-std::optional<QString> AskFileToSave(const FileRequest& request); // asks before it overwrites
+// Asks before it overwrites.
+std::optional<QString> AskFileToSave(const FileRequest& request, QString* chosenFilter = nullptr);
 std::optional<QString> AskFolder(const QString& title, const QString& initialFolder);

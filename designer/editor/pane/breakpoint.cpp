@@ -4,9 +4,10 @@
 
 #include <algorithm>
 
-void IBreakpoint::SetServed(std::string key, IBreakpointLink& link) {
+void IBreakpoint::SetServed(std::string key, IBreakpointLink& link, std::vector<RANGE> sent) {
     key_ = std::move(key);
     link_ = &link;
+    ranges_ = std::move(sent);
 }
 
 void IBreakpoint::Unserve() {

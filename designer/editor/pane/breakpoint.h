@@ -29,8 +29,9 @@ public:
 
     virtual ~IBreakpoint() = default;
 
-    // The application has fetched the source and knows it by this key. The link must last until Unserve.
-    void SetServed(std::string key, IBreakpointLink& link);
+    // The application has fetched the source and knows it by this key; these breakpoints came with it. The
+    // link must last until Unserve.
+    void SetServed(std::string key, IBreakpointLink& link, std::vector<RANGE> sent = {});
     void Unserve();
     bool IsServed() const { return link_ != nullptr; }
     const std::string& ServedKey() const { return key_; }
