@@ -116,7 +116,14 @@ TEST_F(Choices, TellWhereALineWasDoubleClicked) {
                  "e.yPos); } } }");
     plat::DoubleClickAt(Window("list"), 30, 15);
     ASSERT_TRUE(plat::Settle());
-    EXPECT_EQ(printed, "1 30 15");
+    EXPECT_EQ(std::exchange(printed, {}), "1 30 15");
+
+    // Among several it is not always the one that Value names.
+    OpenControls("ListBox list { SelectionMode = $MULTI; ListItem items[3] { function OnDoubleClicked(e) { "
+                 "print(Index); } } Value = 0; Value = 2; }");
+    plat::DoubleClickAt(Window("list"), 30, 3);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(printed, "0");
 }
 
 TEST_F(Choices, MakeOneStopOfOptions) {
@@ -131,6 +138,9 @@ TEST_F(Choices, MakeOneStopOfOptions) {
     Do("c.Value = -1;");
     Key(plat::VK_TAB, true);
     EXPECT_EQ(Focused(), "a");
+
+    OpenControls("OptionButton c { OptionItem a { Height = 20; } OptionItem b { Y = 20; } Value = 1; }");
+    EXPECT_EQ(Focused(), "b"); // as the form's first focus
 }
 
 TEST_F(Choices, KeepTheKeysOfAnOpenList) {

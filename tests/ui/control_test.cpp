@@ -13,7 +13,7 @@ class EveryControl : public ControlTest, public ::testing::WithParamInterface<co
 protected:
     HWND MakeFilled() {
         const std::string name = GetParam();
-        const DWORD style = name == "EDIT" ? ES_AUTOHSCROLL : name == "COMBOBOX" ? CBS_DROPDOWNLIST : 0;
+        const DWORD style = name == "EDIT" ? ES_AUTOHSCROLL : 0;
         const HWND control = Make(name, style, 10, 10, 100, 40, u"■■■");
         if (name == "LISTBOX") ListBox_AddString(control, u"■■■");
         if (name == "COMBOBOX") ComboBox_InsertString(control, 0, u"■■■");

@@ -96,14 +96,6 @@ TEST_F(EditTest, LimitStopsTypingAndPastingButNotSetting) {
     EXPECT_EQ(GetWindowText(edit), u"abcd"); // nor half a character
 }
 
-TEST_F(EditTest, TakesOnlyDigitsWhenAsked) {
-    const HWND edit = MakeEdit(ES_NUMBER);
-    TypeText(top, u"1a-2");
-    SetClipboardText(u"3,4");
-    PressKey(top, 'V', false, true);
-    EXPECT_EQ(GetWindowText(edit), u"1234");
-}
-
 TEST_F(EditTest, ReadOnlyTextCanBeCopiedOnly) {
     const HWND edit = MakeEdit(ES_MULTILINE, u"text");
     Edit_SetReadOnly(edit, true);

@@ -10,6 +10,11 @@ bool IsHead(const OzrNode& node) {
     return node.IsArray() || node.Kind() == NodeKind::Template;
 }
 
+int CountLiving(const OzrNode& itemOrArray) {
+    return itemOrArray.IsArray() ? static_cast<int>(itemOrArray.CountLivingElements())
+                                 : !itemOrArray.IsDeleted();
+}
+
 } // namespace
 
 // Its items are copied after it, one by one.
@@ -28,10 +33,14 @@ bool ItemOwner::IsItem(const OzrNode& child) const {
 }
 
 // The elements of an array are all of its class.
+bool ItemOwner::HoldsItems(const OzrNode& child) const {
+    return child.Kind() != NodeKind::Template && AsObject(&child)->IsItemClassOf(self_.Class());
+}
+
 std::vector<OzrObject*> ItemOwner::ItemsWithDeleted() const {
     std::vector<OzrObject*> items;
     for (OzrNode* child = self_.FirstChild(); child; child = child->NextSibling()) {
-        if (!AsObject(child)->IsItemClassOf(self_.Class()) || child->Kind() == NodeKind::Template) continue;
+        if (!HoldsItems(*child)) continue;
         if (!child->IsArray()) items.push_back(AsObject(child));
         for (OzrNode* each = child->IsArray() ? child->FirstElement() : nullptr; each;
              each = each->NextElement())
@@ -46,11 +55,22 @@ std::vector<OzrObject*> ItemOwner::Items() const {
     return items;
 }
 
+OzrObject* ItemOwner::ItemAt(int index) const {
+    for (OzrNode* child = self_.FirstChild(); child && index >= 0; child = child->NextSibling()) {
+        if (!HoldsItems(*child)) continue;
+        if (index < CountLiving(*child))
+            return AsObject(child->IsArray() ? child->LivingElement(index) : child);
+        index -= CountLiving(*child);
+    }
+    return nullptr;
+}
+
 int ItemOwner::IndexOf(const OzrObject& item) const {
     int index = 0;
-    for (const OzrObject* each : ItemsWithDeleted()) {
-        if (each == &item) break;
-        index += !each->IsDeleted();
+    for (OzrNode* child = self_.FirstChild(); child && child != &item; child = child->NextSibling()) {
+        if (!HoldsItems(*child)) continue;
+        if (child == item.ArrayOwner()) return index + static_cast<int>(item.PositionInArray());
+        index += CountLiving(*child);
     }
     return index;
 }
@@ -100,6 +120,13 @@ std::vector<OzrObject*> ItemOwner::SelectOnly(const OzrObject* item, bool notify
     return changed;
 }
 
+std::vector<OzrObject*> ItemOwner::MoveSelection(OzrObject* item) const {
+    std::vector<OzrObject*> both{ItemAt(ChosenIndex()), item};
+    if (item && IndexOf(*item) < ChosenIndex()) std::swap(both[0], both[1]);
+    std::erase_if(both, [item](OzrObject* each) { return !each || !StoreSelected(*each, each == item); });
+    return both;
+}
+
 bool ItemOwner::HasSelected() const {
     return std::ranges::any_of(Items(), [](OzrObject* item) { return IsSelected(*item); });
 }
@@ -125,8 +152,8 @@ bool ItemOwner::SetValue(const OzrData& value, bool notify) {
 
 bool ItemOwner::SelectIndex(int index, bool notify) {
     if (index == none) return ClearSelection(notify);
-    const std::vector<OzrObject*> items = Items();
-    return index < std::ssize(items) ? SelectItem(*items[index], true, notify) : RefuseIndex();
+    OzrObject* item = ItemAt(index);
+    return item ? SelectItem(*item, true, notify) : RefuseIndex();
 }
 
 void ItemOwner::FollowAdded(OzrObject& item) {
@@ -168,7 +195,7 @@ void ItemOwner::FollowOrder() {
 
 OzrObject* ItemOwner::FirstItemArray() const {
     for (OzrNode* child = self_.FirstChild(); child; child = child->NextSibling())
-        if (child->IsArray() && AsObject(child)->IsItemClassOf(self_.Class())) return AsObject(child);
+        if (child->IsArray() && HoldsItems(*child)) return AsObject(child);
     return nullptr;
 }
 

@@ -17,6 +17,7 @@ public:
     virtual bool SelectItem(OzrObject& item, bool select, bool notify) = 0;
 
     std::vector<OzrObject*> Items() const;    // the living ones
+    OzrObject* ItemAt(int index) const;       // null: there is none
     int IndexOf(const OzrObject& item) const; // how many live before it
     int ChosenIndex() const { return self_.IntegerOf(PropertyId::Value); }
     static bool IsSelected(OzrObject& item);
@@ -47,13 +48,18 @@ protected:
     // The plain stores; the first says whether something changes.
     static bool StoreSelected(OzrObject& item, bool isSelected, bool notify = false);
     void StoreValue(int index, bool notify) const;
-    std::vector<OzrObject*> SelectOnly(const OzrObject* item, bool notify = false) const; // those that change
+    // Both answer the items that change, in their order. The second is for controls with one choice: it looks
+    // only at the item that Value names.
+    std::vector<OzrObject*> SelectOnly(const OzrObject* item, bool notify = false) const;
+    std::vector<OzrObject*> MoveSelection(OzrObject* item) const;
 
     static void NoticeSelected(EventBatch& batch, std::span<OzrObject* const> changed);
     // Touch for every one, and before that the notices that a change by the user needs.
     void Announce(std::span<OzrObject* const> changed, bool hasStoredValue, bool notify) const;
 
 private:
+    bool HoldsItems(const OzrNode& child) const; // an item, or an array of them
+
     OzrDisplayObject& self_;
     int inherited_ = none; // of a copy: the index that is to be chosen when its item comes
 

@@ -1,6 +1,7 @@
 #include "engine/controls/choices/ozr_line_list.h"
 
 #include "engine/controls/control_members.h"
+#include "engine/controls/event_batch.h"
 #include "engine/vm/events/ozr_trigger.h"
 #include "platform/base/text/codepage.h"
 
@@ -17,20 +18,58 @@ bool OzrLineItem::OnBindingDependency(OzrTrigger& binding, int property) {
            binding.AddDependency(*ParentObject(), PropertyId::Value);
 }
 
+OzrLineList& OzrLineItem::List() const {
+    return static_cast<OzrLineList&>(*Parent());
+}
+
 plat::Text OzrLineItem::TakeTitle() {
     TakeChanged(DisplayId::Title);
     return plat::FromNarrow(GetPropertyEntry(DisplayId::Title)->value.GetText());
 }
 
 bool OzrLineItem::InsertIntoList(int position) {
-    static_cast<OzrLineList*>(Parent())->InsertLine(position, TakeTitle());
+    List().InsertLine(position, TakeTitle());
     return Create();
 }
 
-std::vector<OzrObject*> OzrLineList::ShownItems() const {
-    std::vector<OzrObject*> items = ItemsWithDeleted();
-    std::erase_if(items, [](const OzrObject* item) { return !item->IsCreated(); });
-    return items;
+bool OzrLineItem::Update() {
+    if (line_ == ItemOwner::none) return OzrObject::Update();
+    if (TakeChanged(DisplayId::Title)) List().SetLineText(line_, TakeTitle());
+    if (TakeChanged(ControlId::Selected)) List().MarkLine(line_, ItemOwner::IsSelected(*this));
+    return OzrObject::Update();
+}
+
+void OzrLineList::FollowAdded(OzrObject& item) {
+    hasOtherItems_ = true;
+    OzrItemControl::FollowAdded(item);
+}
+
+void OzrLineList::FollowRemoved(OzrObject& item) {
+    hasOtherItems_ = true;
+    OzrItemControl::FollowRemoved(item);
+}
+
+OzrObject* OzrLineList::ItemOfLine(int position) const {
+    if (!hasOtherItems_) return ItemAt(position);
+    for (OzrObject* item : ItemsWithDeleted())
+        if (item->IsCreated() && position-- == 0) return item->IsDeleted() ? nullptr : item;
+    return nullptr;
+}
+
+void OzrLineList::ChooseOnly(OzrObject* item, bool notify) {
+    const std::vector<OzrObject*> changed = MoveSelection(item);
+    if (changed.empty()) return;
+    StoreValue(item ? IndexOf(*item) : none, false);
+    EventBatch batch(Context());
+    if (notify) batch.Notice(*this, PropertyId::Value);
+    if (notify) NoticeSelected(batch, changed);
+    if (item) batch.Add(*item, DisplayEvent::Touch);
+}
+
+// When that line's item is gone, the window goes back to the chosen one.
+void OzrLineList::OnLineChosen(int position) {
+    if (OzrObject* item = ItemOfLine(position)) ChooseOnly(item, true);
+    GetPropertyEntry(PropertyId::Value)->isPending = true;
 }
 
 // From the end, so that few lines have to move up.
@@ -44,25 +83,25 @@ void OzrLineList::RemoveDeletedLines(std::span<OzrObject* const> items) {
     }
 }
 
-bool OzrLineList::Update() {
+bool OzrLineList::FollowItems() {
     const std::vector<OzrObject*> items = ItemsWithDeleted();
     RemoveDeletedLines(items);
-    bool hasNewChoice = TakeChanged(PropertyId::Value) != nullptr;
-    int position = -1;
+    int position = 0;
     for (OzrObject* each : items) {
         if (each->IsDeleted()) continue;
-        position++;
         auto& item = static_cast<OzrLineItem&>(*each);
-        if (!item.IsChanged()) continue;
         if (!item.IsCreated() && !item.InsertIntoList(position)) return false;
-        if (item.TakeChanged(DisplayId::Title)) SetLineText(position, item.TakeTitle());
-        if (!item.TakeChanged(ControlId::Selected)) continue;
-        MarkLine(position, IsSelected(item));
-        hasNewChoice |= IsSelected(item); // another item may have come to the same index
+        item.SetLine(position++);
     }
+    return true;
+}
+
+// The items follow after it, each by itself.
+bool OzrLineList::Update() {
+    if (std::exchange(hasOtherItems_, false) && !FollowItems()) return false;
     for (const int color : {DisplayId::FgColor, DisplayId::BgColor})
         if (TakeChanged(color)) Repaint();
     const bool isDone = OzrItemControl::Update();
-    if (hasNewChoice) ShowChosenLine(ChosenIndex());
+    if (TakeChanged(PropertyId::Value)) ShowChosenLine(ChosenIndex());
     return isDone;
 }

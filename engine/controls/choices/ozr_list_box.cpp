@@ -1,12 +1,9 @@
 #include "engine/controls/choices/ozr_list_box.h"
 
 #include "engine/controls/choices/choice_members.h"
-#include "engine/controls/event_batch.h"
+#include "engine/display/print/image_draw_print.h"
 #include "engine/vm/context/ozr_context.h"
-#include "platform/base/text/codepage.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/drawing/handles.h"
-#include "platform/ui/drawing/text.h"
 #include "platform/ui/window/input.h"
 
 namespace {
@@ -59,10 +56,10 @@ bool OzrListBox::SelectItem(OzrObject& item, bool select, bool notify) {
     if (IsSelected(item) == select) return true;
     std::vector<OzrObject*> changed{&item};
     if (select && !AllowsSeveral())
-        changed = SelectOnly(&item);
+        changed = MoveSelection(&item);
     else
         StoreSelected(item, select);
-    const bool storesValue = select || !HasSelected();
+    const bool storesValue = select || !AllowsSeveral() || !HasSelected();
     if (storesValue) StoreValue(select ? IndexOf(item) : none, false);
     Announce(changed, storesValue, notify);
     return true;
@@ -75,47 +72,40 @@ bool OzrListBox::ClearSelection(bool notify) {
     return true;
 }
 
-// In a list for one, the item that loses the selection to the user's next choice hears nothing.
 void OzrListBox::OnSelChange() {
-    const plat::HWND window = GetWindowHandle();
-    const bool isMultiple = AllowsSeveral();
-    const std::vector<int> marked =
-        isMultiple ? plat::ListBox_GetSelItems(window) : std::vector{plat::ListBox_GetCurSel(window)};
-    std::vector<OzrObject*> changed;
-    const OzrObject* newest = nullptr;
-    int line = 0, index = none, newestIndex = none;
-    bool hasUnshown = false; // a script may have chosen an item that has no line yet
-    for (OzrObject* item : ItemsWithDeleted()) {
-        const bool isMarked = item->IsCreated() && std::ranges::binary_search(marked, line++);
-        if (item->IsDeleted()) continue;
-        index++;
-        hasUnshown |= !item->IsCreated();
-        if (!item->IsCreated() || !StoreSelected(*item, isMarked)) continue;
-        changed.push_back(item);
-        if (isMarked) newest = item, newestIndex = index;
-    }
-    if (newest && hasUnshown && !isMultiple) SelectOnly(newest);
-    const int before = ChosenIndex();
-    if (newest || !HasSelected()) StoreValue(newestIndex, false);
-
-    EventBatch batch(Context());
-    if (ChosenIndex() != before) batch.Notice(*this, PropertyId::Value);
-    NoticeSelected(batch, changed);
-    for (OzrObject* item : changed)
-        if (isMultiple || item == newest) batch.Add(*item, DisplayEvent::Touch);
+    AllowsSeveral() ? TakeMarks() : OnLineChosen(plat::ListBox_GetCurSel(GetWindowHandle()));
 }
 
+// Value becomes the last of the items that the user has added.
+void OzrListBox::TakeMarks() {
+    const std::vector<int> marked = plat::ListBox_GetSelItems(GetWindowHandle());
+    std::vector<OzrObject*> changed;
+    const OzrObject* newest = nullptr;
+    int line = 0;
+    for (OzrObject* item : ItemsWithDeleted()) {
+        if (!item->IsCreated()) continue;
+        const bool isMarked = std::ranges::binary_search(marked, line++);
+        if (item->IsDeleted() || !StoreSelected(*item, isMarked)) continue;
+        changed.push_back(item);
+        if (isMarked) newest = item;
+    }
+    const bool storesValue = newest || !HasSelected();
+    if (storesValue) StoreValue(newest ? IndexOf(*newest) : none, false);
+    Announce(changed, storesValue, true);
+}
+
+// Among several, Value can name another item than the one that was clicked.
 void OzrListBox::OnDoubleClick() {
-    const int chosen = ChosenIndex();
-    if (OzrObject* item = chosen == none ? nullptr : Items()[chosen]; item && item->IsCreated())
-        RaisePointerEvent(DisplayEvent::DoubleClicked,
-                          plat::MapPoint({}, GetWindowHandle(), plat::GetCursorPos()), item);
+    const plat::HWND window = GetWindowHandle();
+    if (OzrObject* item = ItemOfLine(plat::ListBox_GetCurSel(window)))
+        RaisePointerEvent(DisplayEvent::DoubleClicked, plat::MapPoint({}, window, plat::GetCursorPos()),
+                          item);
 }
 
 // The window
 
 plat::HWND OzrListBox::CreateOwnWindow(plat::HWND parent) {
-    plat::DWORD style = plat::LBS_NOTIFY | plat::LBS_HASSTRINGS | plat::LBS_NOINTEGRALHEIGHT;
+    plat::DWORD style = plat::LBS_NOTIFY | plat::LBS_NOINTEGRALHEIGHT;
     const int scroll = IntegerOf(DisplayId::Scroll);
     if (scroll != ScrollMode::None) style |= plat::WS_VSCROLL;
     if (scroll != ScrollMode::Auto) style |= plat::LBS_DISABLENOSCROLL;
@@ -167,18 +157,12 @@ plat::LRESULT OzrListBox::WindowProc(plat::HWND window, plat::UINT message, plat
 
 // On a page the printed font counts.
 int OzrListBox::MeasureRow() {
-    constexpr double printedSize = 0.95, pointsPerInch = 72.27;
-    OzrContext& context = ContextOf(*this);
     const int size = IntegerOf(DisplayId::FontSize);
-    if (size <= 0 || !context.Objects().FindEnclosingPageForm(*this)) return size * 132 / 100;
-    const plat::OwnedDc dc(plat::CreateCompatibleDC(nullptr));
-    const plat::OwnedFont font(plat::CreateFontIndirect(
-        {.height =
-             -static_cast<int>(std::lround(size * printedSize * context.Shell().GetDpi() / pointsPerInch)),
-         .face = plat::FromNarrow(
-             context.GetFontFace(IntegerOf(DisplayId::FontKind), IntegerOf(DisplayId::FontFace)))}));
-    plat::SelectObject(dc, font);
-    const plat::TEXTMETRIC metrics = plat::GetTextMetrics(dc);
+    if (size <= 0 || !Context().Objects().FindEnclosingPageForm(*this)) return size * 132 / 100;
+    const PrintedFont font = PrintedFont::Of(*this);
+    const plat::TEXTMETRIC metrics =
+        SvgFont(DescribeSvgFont(font.face, font.size, font.flags, ContextOf(*this).Shell().GetDpi()))
+            .GetTextMetrics();
     return metrics.height + metrics.externalLeading;
 }
 

@@ -24,6 +24,8 @@ public:
     bool WantsKey(const KeyEventArgs& key) override;
     bool SelectItem(OzrObject& item, bool select, bool notify) override;
     void InsertLine(int position, const plat::Text& text) override;
+    void SetLineText(int position, const plat::Text& text) override;
+    void MarkLine(int position, bool isSelected) override;
 
     // On a page that is filled or printed, in the units of scripts; settled when first asked for.
     struct RowMetrics {
@@ -41,12 +43,11 @@ protected:
     bool ClearSelection(bool notify) override;
     bool AllowsSeveral() override;
     void DeleteLine(int position) override;
-    void SetLineText(int position, const plat::Text& text) override;
-    void MarkLine(int position, bool isSelected) override;
     void ShowChosenLine(int position) override;
 
 private:
     void OnSelChange();
+    void TakeMarks();
     void OnDoubleClick();
     int MeasureRow();
 

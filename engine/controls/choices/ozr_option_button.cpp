@@ -61,12 +61,14 @@ void OzrOptionItem::FocusNeighbour(int step) {
 }
 
 // Tab enters at the selected item, or else the first, and leaves from any.
-bool OzrOptionButton::IsTabStop(const OzrDisplayObject& child) const {
+bool OzrOptionItem::StandsForItsGroup() const {
     const OzrObject* focused = ContextOf(*this).Shell().GetWindowObject();
-    if (focused && focused->Parent() == this) return false;
-    const std::vector<OzrObject*> items = ItemsThatTakeFocus(*this);
-    const auto selected = std::ranges::find_if(items, [](OzrObject* item) { return IsSelected(*item); });
-    return !items.empty() && &child == (selected != items.end() ? *selected : items.front());
+    const auto* group = dynamic_cast<const ItemOwner*>(Parent());
+    if (!group || (focused && focused->Parent() == Parent())) return false;
+    const std::vector<OzrObject*> items = ItemsThatTakeFocus(*group);
+    const auto selected =
+        std::ranges::find_if(items, [](OzrObject* item) { return ItemOwner::IsSelected(*item); });
+    return !items.empty() && this == (selected != items.end() ? *selected : items.front());
 }
 
 bool OzrOptionButton::SelectItem(OzrObject& item, bool select, bool notify) {

@@ -12,6 +12,7 @@ public:
 
     OzrNode* Clone() const override { return new OzrOptionItem(*this); }
     bool OnKeyDown(const KeyEventArgs& key) override;
+    bool StandsForItsGroup() const override;
 
 protected:
     OzrOptionItem(const OzrOptionItem& source) : OzrMarkItem(source) {}
@@ -28,7 +29,6 @@ public:
 
     OzrNode* Clone() const override { return new OzrOptionButton(*this); }
     bool Create() override { return FollowOrder(), OzrMarkGroup::Create(); }
-    bool IsTabStop(const OzrDisplayObject& child) const override;
     bool SelectItem(OzrObject& item, bool select, bool notify) override;
 
 protected:

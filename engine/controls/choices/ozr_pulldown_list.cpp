@@ -2,7 +2,6 @@
 
 #include "engine/controls/choices/choice_members.h"
 #include "engine/controls/control_windows.h"
-#include "engine/controls/event_batch.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/message_words.h"
@@ -50,13 +49,7 @@ const OzrClassEntry pulldownItemClass{
 };
 
 bool OzrPulldownList::SelectItem(OzrObject& item, bool select, bool notify) {
-    if (IsSelected(item) == select) return true;
-    const std::vector<OzrObject*> changed = SelectOnly(select ? &item : nullptr);
-    StoreValue(select ? IndexOf(item) : none, false);
-    EventBatch batch(Context());
-    if (notify) NoticeSelected(batch, changed);
-    if (notify) batch.Notice(*this, PropertyId::Value);
-    if (select) batch.Add(item, DisplayEvent::Touch);
+    if (IsSelected(item) != select) ChooseOnly(select ? &item : nullptr, notify);
     return true;
 }
 
@@ -76,9 +69,7 @@ plat::SIZE OzrPulldownList::GetSize() {
 // The window
 
 plat::HWND OzrPulldownList::CreateOwnWindow(plat::HWND parent) {
-    return CreateChildWindow(parent, "COMBOBOX",
-                             plat::CBS_DROPDOWNLIST | plat::CBS_HASSTRINGS | plat::CBS_NOINTEGRALHEIGHT,
-                             plat::WS_EX_CLIENTEDGE);
+    return CreateChildWindow(parent, "COMBOBOX", 0, plat::WS_EX_CLIENTEDGE);
 }
 
 // The list's room is what the field leaves, and the field's height is known only with the font.
@@ -179,11 +170,6 @@ void OzrPulldownList::OnNotice(int code) {
     case plat::CBN_DROPDOWN:
         if (IsRunEdition() && IntegerOf(ControlId::DropDownStyle)) FloatList();
         break;
-    case plat::CBN_SELCHANGE: {
-        OzrObject& item = *ShownItems().at(plat::ComboBox_GetCurSel(GetWindowHandle()));
-        if (!item.IsDeleted()) SelectItem(item, true, true);
-        GetPropertyEntry(PropertyId::Value)->isPending = true; // else the window goes back to what is chosen
-        break;
-    }
+    case plat::CBN_SELCHANGE: OnLineChosen(plat::ComboBox_GetCurSel(GetWindowHandle())); break;
     }
 }

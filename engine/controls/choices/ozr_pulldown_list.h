@@ -26,6 +26,7 @@ public:
     bool OnKeyDown(const KeyEventArgs& key) override;
     bool SelectItem(OzrObject& item, bool select, bool notify) override;
     void InsertLine(int position, const plat::Text& text) override;
+    void SetLineText(int position, const plat::Text& text) override;
 
 protected:
     OzrPulldownList(const OzrPulldownList& source) : OzrLineList(source) {}
@@ -37,7 +38,6 @@ protected:
 
     bool ClearSelection(bool notify) override;
     void DeleteLine(int position) override;
-    void SetLineText(int position, const plat::Text& text) override;
     void ShowChosenLine(int position) override;
 
 private:

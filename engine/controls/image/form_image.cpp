@@ -79,7 +79,7 @@ bool WriteTabFrameSvg(const ImageTarget& target, OzrDisplayObjectBase& object) {
     target.writer.OpenGroup(target.writer.DefineClip("id_" + target.Begin(frame), target.box));
     const std::vector<OzrTabForm*> pages = frame.Pages();
     const int shown = frame.ChosenIndex();
-    if (shown >= 0 && shown < std::ssize(pages) && pages[shown]->IsVisible() &&
+    if (shown >= 0 && shown < std::ssize(pages) && pages[shown]->HasTab() &&
         !WriteTabFormSvg({target.hook, target.writer, Inset(target.box, hasBorder)}, *pages[shown]))
         return false;
     target.writer.CloseGroup();

@@ -43,7 +43,7 @@ IFocusTarget* FirstStopFrom(OzrTabForm& page) {
     OzrObject* const first = walker.NextObject();
     for (OzrObject* each = first; each;) {
         auto& target = static_cast<OzrDisplayObject&>(*each);
-        if (!target.IsSkippedByTab()) return &target;
+        if (target.StandsForItsGroup() && !target.IsSkippedByTab()) return &target;
         if ((each = walker.NextObject()) == first) break;
     }
     return nullptr;

@@ -47,8 +47,9 @@ plat::HWND OzrTabFrame::CreateOwnWindow(plat::HWND parent) {
                                                      : plat::TCS_FIXEDWIDTH;
     if (ShowsTabs() && IntegerOf(ControlId::TabStyle) == Buttons) style |= plat::TCS_BUTTONS;
     if (IsUpright()) style |= plat::TCS_VERTICAL;
-    if (position == Right || position == Bottom) style |= plat::TCS_BOTTOM;
-    return CreateChildWindow(parent, "SysTabControl32", style | plat::WS_CLIPCHILDREN | plat::TCS_FOCUSNEVER);
+    if (position == Right) style |= plat::TCS_RIGHT;
+    if (position == Bottom) style |= plat::TCS_BOTTOM;
+    return CreateChildWindow(parent, "SysTabControl32", style | plat::WS_CLIPCHILDREN);
 }
 
 // In the units of scripts, and so the same at every scale.

@@ -130,11 +130,6 @@ bool OzrDisplayObject::IsShown() const {
     return isInteractive_ && (!parent || parent->LetsTakeFocus(*this));
 }
 
-bool OzrDisplayObject::IsSkippedByTab() const {
-    const OzrDisplayObject* parent = DisplayAbove();
-    return skipsTabFocus_ || (parent && !parent->IsTabStop(*this));
-}
-
 void OzrDisplayObject::MarkScaleChanged() {
     OzrObjectWalker walker(this);
     while (OzrObject* each = walker.MoveNext()) {

@@ -19,14 +19,12 @@ public:
     bool IsShown() const override; // may take the focus
 
     // IFocusTarget
-    bool IsSkippedByTab() const override;
+    bool IsSkippedByTab() const override { return skipsTabFocus_; }
     bool RefusesFocus() const override { return false; }
     void RequestFocus() override;
 
-    // What a container says of its children: a page that is not on top takes no focus, and a group of options
-    // is one stop of Tab.
+    // What a container says of its children: a page that is not on top takes no focus.
     virtual bool LetsTakeFocus(const OzrDisplayObject& /*child*/) const { return true; }
-    virtual bool IsTabStop(const OzrDisplayObject& /*child*/) const { return true; }
 
     virtual plat::SIZE GetSize() { return {width_, height_}; } // the room that it takes in its container
     virtual bool IsTextInput() const { return false; }

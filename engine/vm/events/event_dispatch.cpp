@@ -27,7 +27,7 @@ void MoveFocus(OzrContext& context, OzrObject& target, bool forward) {
         if (!first) first = next;
         auto* wanted = dynamic_cast<IFocusTarget*>(next);
         const bool mayBeSkipped = !forward || scope != &target;
-        if (!wanted || (mayBeSkipped && wanted->IsSkippedByTab())) continue;
+        if (!wanted || !wanted->StandsForItsGroup() || (mayBeSkipped && wanted->IsSkippedByTab())) continue;
         if (!wanted->RefusesFocus()) wanted->RequestFocus();
         return;
     }

@@ -14,9 +14,8 @@ void RegisterSystemClasses(); // called by the window layer when the first class
 void SetControlScale(HWND control, double factor);
 
 // BUTTON
-constexpr DWORD BS_PUSHBUTTON = 0, BS_CHECKBOX = 2, BS_RADIOBUTTON = 4, BS_OWNERDRAW = 0x0B, BS_LEFT = 0x100,
-                BS_RIGHT = 0x200, BS_CENTER = 0x300, BS_PUSHLIKE = 0x1000, BS_MULTILINE = 0x2000,
-                BS_NOTIFY = 0x4000;
+constexpr DWORD BS_CHECKBOX = 2, BS_RADIOBUTTON = 4, BS_OWNERDRAW = 0x0B, BS_LEFT = 0x100, BS_RIGHT = 0x200,
+                BS_CENTER = 0x300, BS_MULTILINE = 0x2000, BS_NOTIFY = 0x4000;
 enum : UINT { BM_GETCHECK = 0xF0, BM_SETCHECK = 0xF1 };
 enum : int { BN_CLICKED = 0, BN_SETFOCUS = 6, BN_KILLFOCUS = 7 };
 
@@ -29,7 +28,7 @@ inline void Button_SetCheck(HWND button, int check) {
 
 // EDIT. Positions count a line end as two.
 constexpr DWORD ES_CENTER = 1, ES_RIGHT = 2, ES_MULTILINE = 4, ES_PASSWORD = 0x20, ES_AUTOHSCROLL = 0x80,
-                ES_READONLY = 0x800, ES_NUMBER = 0x2000;
+                ES_READONLY = 0x800;
 enum : UINT {
     EM_GETSEL = 0xB0, // wParam, lParam: int*
     EM_SETSEL,        // wParam, lParam: start, end
@@ -40,7 +39,6 @@ enum : UINT {
     EM_SETREADONLY,
     EM_CANUNDO,
     EM_REPLACESEL, // lParam: const Text*
-    EM_SETWORDBREAKPROC,
 };
 inline void Edit_SetSel(HWND edit, int start, int end) {
     SendMessage(edit, EM_SETSEL, static_cast<WPARAM>(start), end);
@@ -73,29 +71,23 @@ inline bool Edit_CanUndo(HWND edit) {
 }
 
 // LISTBOX. Errors answer -1.
-constexpr DWORD LBS_NOTIFY = 1, LBS_HASSTRINGS = 0x40, LBS_NOINTEGRALHEIGHT = 0x100, LBS_EXTENDEDSEL = 0x800,
+constexpr DWORD LBS_NOTIFY = 1, LBS_NOINTEGRALHEIGHT = 0x100, LBS_EXTENDEDSEL = 0x800,
                 LBS_DISABLENOSCROLL = 0x1000;
 enum : UINT {
     LB_ADDSTRING = 0x180, // lParam: const Text*
     LB_INSERTSTRING,
     LB_DELETESTRING,
-    LB_RESETCONTENT,
-    LB_FINDSTRING, // wParam: the item before the first to look at, -1: all
-    LB_GETTEXT,    // lParam: Text*
-    LB_SETTEXT,    // lParam: const Text*
+    LB_GETTEXT, // lParam: Text*
+    LB_SETTEXT, // lParam: const Text*
     LB_GETCOUNT,
-    LB_GETITEMDATA,
-    LB_SETITEMDATA,
     LB_GETCURSEL,
     LB_SETCURSEL,
     LB_GETSEL,
-    LB_SETSEL, // wParam: on, lParam: item or -1
-    LB_GETSELCOUNT,
+    LB_SETSEL,      // wParam: on, lParam: item or -1
     LB_GETSELITEMS, // lParam: std::vector<int>*
     LB_GETTOPINDEX,
     LB_SETTOPINDEX,
     LB_GETITEMHEIGHT,
-    LB_GETITEMRECT,   // lParam: RECT*
     LB_ITEMFROMPOINT, // lParam: the client point
 };
 enum : int { LBN_SELCHANGE = 1, LBN_DBLCLK = 2, LBN_SELCANCEL = 3, LBN_SETFOCUS = 4, LBN_KILLFOCUS = 5 };
@@ -110,13 +102,6 @@ inline int ListBox_InsertString(HWND list, int place, const Text& text) {
 inline int ListBox_DeleteString(HWND list, int place) {
     return static_cast<int>(SendMessage(list, LB_DELETESTRING, static_cast<WPARAM>(place)));
 }
-inline void ListBox_ResetContent(HWND list) {
-    SendMessage(list, LB_RESETCONTENT);
-}
-inline int ListBox_FindString(HWND list, int after, const Text& beginning) {
-    return static_cast<int>(
-        SendMessage(list, LB_FINDSTRING, static_cast<WPARAM>(after), reinterpret_cast<LPARAM>(&beginning)));
-}
 inline int ListBox_GetText(HWND list, int place, Text& text) { // its length
     return static_cast<int>(
         SendMessage(list, LB_GETTEXT, static_cast<WPARAM>(place), reinterpret_cast<LPARAM>(&text)));
@@ -126,12 +111,6 @@ inline void ListBox_SetText(HWND list, int place, const Text& text) {
 }
 inline int ListBox_GetCount(HWND list) {
     return static_cast<int>(SendMessage(list, LB_GETCOUNT));
-}
-inline LPARAM ListBox_GetItemData(HWND list, int place) {
-    return SendMessage(list, LB_GETITEMDATA, static_cast<WPARAM>(place));
-}
-inline void ListBox_SetItemData(HWND list, int place, LPARAM data) {
-    SendMessage(list, LB_SETITEMDATA, static_cast<WPARAM>(place), data);
 }
 inline int ListBox_GetCurSel(HWND list) {
     return static_cast<int>(SendMessage(list, LB_GETCURSEL));
@@ -144,9 +123,6 @@ inline int ListBox_GetSel(HWND list, int place) {
 }
 inline int ListBox_SetSel(HWND list, bool on, int place) {
     return static_cast<int>(SendMessage(list, LB_SETSEL, on, place));
-}
-inline int ListBox_GetSelCount(HWND list) {
-    return static_cast<int>(SendMessage(list, LB_GETSELCOUNT));
 }
 inline std::vector<int> ListBox_GetSelItems(HWND list) {
     std::vector<int> items;
@@ -162,24 +138,16 @@ inline void ListBox_SetTopIndex(HWND list, int place) {
 inline int ListBox_GetItemHeight(HWND list) {
     return static_cast<int>(SendMessage(list, LB_GETITEMHEIGHT));
 }
-inline bool ListBox_GetItemRect(HWND list, int place, RECT& area) {
-    return SendMessage(list, LB_GETITEMRECT, static_cast<WPARAM>(place), reinterpret_cast<LPARAM>(&area)) >=
-           0;
-}
 
 inline int ListBox_ItemFromPoint(HWND list, POINT client) { // -1: none
     return static_cast<int>(SendMessage(list, LB_ITEMFROMPOINT, 0, MAKELPARAM(client.x, client.y)));
 }
 
 // COMBOBOX, a drop-down list
-constexpr DWORD CBS_DROPDOWNLIST = 3, CBS_AUTOHSCROLL = 0x40, CBS_HASSTRINGS = 0x200,
-                CBS_NOINTEGRALHEIGHT = 0x400;
 enum : UINT {
     CB_INSERTSTRING = 0x140,
     CB_DELETESTRING,
     CB_SETTEXT, // lParam: const Text*
-    CB_RESETCONTENT,
-    CB_GETCOUNT,
     CB_GETCURSEL,
     CB_SETCURSEL,
     CB_SETDROPPEDWIDTH,
@@ -187,15 +155,8 @@ enum : UINT {
     CB_SETITEMHEIGHT,
     CB_SHOWDROPDOWN,
     CB_GETDROPPEDSTATE,
-    CB_GETDROPPEDCONTROLRECT, // lParam: RECT*
 };
-enum : int {
-    CBN_SELCHANGE = 1,
-    CBN_SETFOCUS = 3,
-    CBN_KILLFOCUS = 4,
-    CBN_DROPDOWN = 7,
-    CBN_SELENDCANCEL = 10
-};
+enum : int { CBN_SELCHANGE = 1, CBN_SETFOCUS = 3, CBN_KILLFOCUS = 4, CBN_DROPDOWN = 7 };
 
 // The open list's window, of class LISTBOX; null: it is closed.
 HWND ComboBox_GetList(HWND combo);
@@ -208,12 +169,6 @@ inline int ComboBox_DeleteString(HWND combo, int place) {
 }
 inline void ComboBox_SetText(HWND combo, int place, const Text& text) {
     SendMessage(combo, CB_SETTEXT, static_cast<WPARAM>(place), reinterpret_cast<LPARAM>(&text));
-}
-inline void ComboBox_ResetContent(HWND combo) {
-    SendMessage(combo, CB_RESETCONTENT);
-}
-inline int ComboBox_GetCount(HWND combo) {
-    return static_cast<int>(SendMessage(combo, CB_GETCOUNT));
 }
 inline int ComboBox_GetCurSel(HWND combo) {
     return static_cast<int>(SendMessage(combo, CB_GETCURSEL));
@@ -237,16 +192,10 @@ inline void ComboBox_ShowDropdown(HWND combo, bool open) {
 inline bool ComboBox_GetDroppedState(HWND combo) {
     return SendMessage(combo, CB_GETDROPPEDSTATE) != 0;
 }
-inline RECT ComboBox_GetDroppedControlRect(HWND combo) { // on the screen
-    RECT area;
-    SendMessage(combo, CB_GETDROPPEDCONTROLRECT, 0, reinterpret_cast<LPARAM>(&area));
-    return area;
-}
 
-// SysTabControl32
+// SysTabControl32. It never takes the focus.
 constexpr DWORD TCS_BOTTOM = 2, TCS_RIGHT = 2, TCS_VERTICAL = 0x80, TCS_BUTTONS = 0x100,
-                TCS_MULTILINE = 0x200, TCS_FIXEDWIDTH = 0x400, TCS_RAGGEDRIGHT = 0x800,
-                TCS_FOCUSNEVER = 0x8000;
+                TCS_MULTILINE = 0x200, TCS_FIXEDWIDTH = 0x400, TCS_RAGGEDRIGHT = 0x800;
 enum : UINT {
     TCM_INSERTITEM = 0x380, // lParam: const Text*
     TCM_SETITEM,
@@ -257,10 +206,8 @@ enum : UINT {
     TCM_GETITEMRECT,
     TCM_GETROWCOUNT,
     TCM_SETITEMSIZE, // lParam: width and height
-    TCM_SETMINTABWIDTH,
-    TCM_ADJUSTRECT, // wParam: outwards, lParam: RECT*
 };
-enum : int { TCN_SELCHANGE = -551, NM_CLICK = -2, NM_RCLICK = -5 };
+enum : int { TCN_SELCHANGE = -551 };
 
 inline int TabCtrl_InsertItem(HWND tab, int place, const Text& text) {
     return static_cast<int>(
@@ -290,12 +237,6 @@ inline int TabCtrl_GetRowCount(HWND tab) {
 }
 inline void TabCtrl_SetItemSize(HWND tab, int width, int height) {
     SendMessage(tab, TCM_SETITEMSIZE, 0, MAKELPARAM(width, height));
-}
-inline void TabCtrl_SetMinTabWidth(HWND tab, int width) {
-    SendMessage(tab, TCM_SETMINTABWIDTH, 0, width);
-}
-inline void TabCtrl_AdjustRect(HWND tab, bool outwards, RECT& area) {
-    SendMessage(tab, TCM_ADJUSTRECT, outwards, reinterpret_cast<LPARAM>(&area));
 }
 
 } // namespace plat

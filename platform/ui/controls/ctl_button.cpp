@@ -27,7 +27,7 @@ DWORD KindOf(HWND window) {
 
 bool HasMark(HWND window) {
     const DWORD kind = KindOf(window);
-    return (kind == BS_CHECKBOX || kind == BS_RADIOBUTTON) && !(GetStyle(window) & BS_PUSHLIKE);
+    return kind == BS_CHECKBOX || kind == BS_RADIOBUTTON;
 }
 
 void Look(HWND window, Button& button, bool isDown) {
@@ -84,7 +84,7 @@ RECT PlaceText(HDC dc, const Text& text, RECT& room, UINT format) {
 
 void DrawPushButton(HWND window, const Button& button, ControlPaint& paint) {
     constexpr int kInset = 3;
-    const bool isDown = button.isDown || button.isChecked;
+    const bool isDown = button.isDown;
     const bool hasFocus = GetFocus() == window;
     RECT face = paint.Client();
     DrawEdge(paint.Dc(), face, isDown ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT | BF_ADJUST | BF_MIDDLE);

@@ -164,11 +164,7 @@ void ComboBox::Close(bool takesChoice) {
     const int choice = ListBox_GetCurSel(list_);
     DestroyWindow(std::exchange(list_, HWND{}));
     InvalidateRect(window_, nullptr, false);
-    if (takesChoice) {
-        ChangeByUser(choice);
-    } else {
-        TellParent(window_, CBN_SELENDCANCEL);
-    }
+    if (takesChoice) ChangeByUser(choice);
 }
 
 void ComboBox::ChangeByUser(int place) {
@@ -250,12 +246,6 @@ LRESULT ComboBox::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
         if (list_) ListBox_SetText(list_, place, items_[wParam]);
         InvalidateRect(window_, nullptr, false);
         return 0;
-    case CB_RESETCONTENT:
-        items_.clear();
-        if (list_) ListBox_ResetContent(list_);
-        Select(kNone);
-        return 0;
-    case CB_GETCOUNT: return Count();
     case CB_GETCURSEL: return selected_;
     case CB_SETCURSEL: return Select(place);
     case CB_SETDROPPEDWIDTH: return droppedWidth_ = std::max(0, place);
@@ -267,19 +257,12 @@ LRESULT ComboBox::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
     case CB_SHOWDROPDOWN: wParam ? Open() : Close(true); return 1;
     case CB_GETDROPPEDSTATE: return static_cast<bool>(list_);
-    case CB_GETDROPPEDCONTROLRECT: {
-        RECT& area = *reinterpret_cast<RECT*>(lParam);
-        area = GetWindowRect(window_);
-        area.right = area.left + std::max(droppedWidth_, area.Width());
-        area.bottom += listRoom_;
-        return 1;
-    }
     default: return kNone;
     }
 }
 
 LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message >= CB_INSERTSTRING && message <= CB_GETDROPPEDCONTROLRECT)
+    if (message >= CB_INSERTSTRING && message <= CB_GETDROPPEDSTATE)
         return HandleOwn(message, wParam, lParam);
     switch (message) {
     case WM_GETTEXT: *reinterpret_cast<Text*>(lParam) = SelectedText(); [[fallthrough]];

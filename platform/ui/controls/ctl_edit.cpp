@@ -100,7 +100,6 @@ void EditField::FollowStyle() {
     EditText::Rules rules;
     rules.isMultiLine = Has(ES_MULTILINE);
     rules.isPassword = Has(ES_PASSWORD);
-    rules.onlyDigits = Has(ES_NUMBER);
     rules.wraps = rules.isMultiLine && !Has(ES_AUTOHSCROLL) && !Has(WS_HSCROLL);
     rules.alignment = Has(ES_CENTER) ? Qt::AlignHCenter : Has(ES_RIGHT) ? Qt::AlignRight : Qt::AlignLeft;
     text_.SetRules(rules);
@@ -384,7 +383,7 @@ LRESULT EditField::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
         return 1;
     }
     case EM_CANUNDO: return text_.CanUndo() && !IsReadOnly();
-    default: return 0; // words end at blanks, whatever procedure is set
+    default: return 0;
     }
 }
 
@@ -438,7 +437,7 @@ LRESULT EditField::HandleMouse(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 LRESULT EditField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message >= EM_GETSEL && message <= EM_SETWORDBREAKPROC) return HandleOwn(message, wParam, lParam);
+    if (message >= EM_GETSEL && message <= EM_REPLACESEL) return HandleOwn(message, wParam, lParam);
     if (message >= WM_MOUSEMOVE && message <= WM_MOUSEWHEEL) return HandleMouse(message, wParam, lParam);
     if ((message >= WM_SETTEXT && message <= WM_GETTEXTLENGTH) || (message >= WM_CUT && message <= WM_UNDO))
         return HandleText(message, lParam);

@@ -198,10 +198,8 @@ void EditText::SelectWord() {
 
 QString EditText::Admitted(TextView text) const {
     if (!rules_.isMultiLine) text = text.substr(0, text.find_first_of(u"\r\n"));
-    Text admitted;
-    for (const char16_t c : text) {
-        if (c && (!rules_.onlyDigits || (c >= u'0' && c <= u'9'))) admitted += c;
-    }
+    Text admitted(text);
+    std::erase(admitted, u'\0');
     if (limit_ > 0) {
         const auto [start, end] = Selection();
         const int others = static_cast<int>(Get().size()) - (end - start);

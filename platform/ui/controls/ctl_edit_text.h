@@ -16,7 +16,7 @@ namespace plat {
 class EditText {
 public:
     struct Rules {
-        bool isMultiLine = false, isPassword = false, onlyDigits = false, wraps = false;
+        bool isMultiLine = false, isPassword = false, wraps = false;
         Qt::Alignment alignment = Qt::AlignLeft;
         bool operator==(const Rules&) const = default;
     };
@@ -27,7 +27,6 @@ public:
     void SetFont(const LOGFONT& font);
     void SetRoom(int width);                     // for wrapping and alignment
     void SetLimit(int limit) { limit_ = limit; } // 0: none
-    int Limit() const { return limit_; }
 
     // Answered as it was set, as long as nobody has edited it.
     Text Get() const;

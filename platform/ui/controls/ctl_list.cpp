@@ -5,7 +5,6 @@
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/input.h"
 
-#include <QString>
 #include <algorithm>
 #include <utility>
 
@@ -15,10 +14,6 @@ namespace {
 
 constexpr int kError = -1, kTextGap = 2;
 
-QString ToQString(const Text& text) {
-    return QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
-}
-
 class ListBox {
 public:
     void Create(HWND window);
@@ -27,7 +22,6 @@ public:
 private:
     struct Item {
         Text text;
-        LPARAM data = 0;
         bool isMarked = false; // selected, when several can be
     };
 
@@ -43,7 +37,6 @@ private:
 
     int Insert(int place, const Text& text);
     int Delete(int place);
-    int Find(int after, const Text& beginning) const;
     int SetCurrent(int place);
     int Mark(bool on, int place); // -1: all
 
@@ -88,9 +81,10 @@ void ListBox::Create(HWND window) {
 }
 
 std::vector<int> ListBox::Selected() const {
+    if (!TakesSeveral()) return IsItem(current_) ? std::vector{current_} : std::vector<int>();
     std::vector<int> selected;
     for (int i = 0; i < Count(); ++i) {
-        if (IsSelected(i)) selected.push_back(i);
+        if (At(i).isMarked) selected.push_back(i);
     }
     return selected;
 }
@@ -116,17 +110,6 @@ int ListBox::Delete(int place) {
     if (anchor_ > place) --anchor_;
     Refresh();
     return place;
-}
-
-// From the item after the given one, and round to it.
-int ListBox::Find(int after, const Text& beginning) const {
-    const QString wanted = ToQString(beginning);
-    const int first = IsItem(after) ? after + 1 : 0;
-    for (int i = 0; i < Count(); ++i) {
-        const int place = (first + i) % Count();
-        if (ToQString(At(place).text).startsWith(wanted, Qt::CaseInsensitive)) return place;
-    }
-    return kError;
 }
 
 int ListBox::SetCurrent(int place) {
@@ -304,12 +287,6 @@ LRESULT ListBox::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
     case LB_ADDSTRING: return Insert(kError, *reinterpret_cast<const Text*>(lParam));
     case LB_INSERTSTRING: return Insert(place, *reinterpret_cast<const Text*>(lParam));
     case LB_DELETESTRING: return Delete(place);
-    case LB_RESETCONTENT:
-        items_.clear();
-        current_ = kError;
-        Refresh();
-        return 0;
-    case LB_FINDSTRING: return Find(place, *reinterpret_cast<const Text*>(lParam));
     case LB_GETTEXT:
         if (!IsItem(place)) return kError;
         *reinterpret_cast<Text*>(lParam) = At(place).text;
@@ -320,16 +297,10 @@ LRESULT ListBox::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
         InvalidateRect(window_, nullptr, false);
         return 0;
     case LB_GETCOUNT: return Count();
-    case LB_GETITEMDATA: return IsItem(place) ? At(place).data : kError;
-    case LB_SETITEMDATA:
-        if (!IsItem(place)) return kError;
-        At(place).data = lParam;
-        return 0;
     case LB_GETCURSEL: return current_;
     case LB_SETCURSEL: return SetCurrent(place);
     case LB_GETSEL: return IsItem(place) ? IsSelected(place) : kError;
     case LB_SETSEL: return Mark(wParam != 0, static_cast<int>(lParam));
-    case LB_GETSELCOUNT: return TakesSeveral() ? static_cast<LRESULT>(Selected().size()) : kError;
     case LB_GETSELITEMS: {
         if (!TakesSeveral()) return kError;
         auto& selected = *reinterpret_cast<std::vector<int>*>(lParam);
@@ -339,10 +310,6 @@ LRESULT ListBox::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
     case LB_GETTOPINDEX: return top_;
     case LB_SETTOPINDEX: ScrollTo(place); return 0;
     case LB_GETITEMHEIGHT: return itemHeight_;
-    case LB_GETITEMRECT:
-        if (!IsItem(place)) return kError;
-        *reinterpret_cast<RECT*>(lParam) = AreaOf(place);
-        return 0;
     case LB_ITEMFROMPOINT: return PlaceAt({GetX(lParam), GetY(lParam)});
     default: return kError;
     }

@@ -14,7 +14,6 @@ constexpr int kNone = -1;
 constexpr int kFixedLength = 96;          // of tabs of one width, when nobody has set it
 constexpr int kTextGap = 6, kLineGap = 3; // around the text
 constexpr int kButtonGap = 3;
-constexpr int kPageGap = 4;
 constexpr int kLift = 2;   // the chosen tab is that much higher
 constexpr int kArrow = 17; // of a strip that is longer than its room
 
@@ -58,14 +57,12 @@ private:
     RECT AreaOf(int place) const;
     RECT InClient(int along, int length, int fromEdge, int thickness) const;
     int PlaceAt(POINT point) const;
-    RECT PageArea(const RECT& whole, bool outwards) const;
 
     RECT ArrowArea(bool forward) const;
     void ShowTab(int place);
     void ScrollTo(int first);
 
     void Press(POINT point);
-    void Tell(int code);
     void Paint(WPARAM wParam);
     void PaintPageFrame(HDC dc);
     void PaintTab(HDC dc, int place);
@@ -76,7 +73,6 @@ private:
     int current_ = kNone;
     int rows_ = 0;
     SIZE size_; // that was set: along the strip, and its thickness
-    int minLength_ = 0;
     int ownThickness_ = 0;
     bool hasArrows_ = false;
     int scroll_ = 0; // along the strip
@@ -134,10 +130,9 @@ void TabControl::Arrange() {
     const ControlFont font(window_);
     ownThickness_ = font.Height() + 2 * kLineGap;
     for (Tab& tab : tabs_) {
-        tab.length = !Has(TCS_FIXEDWIDTH)
-                         ? std::max(minLength_, font.SizeOf(tab.text).cx + 2 * Scaled(window_, kTextGap))
-                     : size_.cx > 0 ? size_.cx
-                                    : kFixedLength;
+        tab.length = !Has(TCS_FIXEDWIDTH) ? font.SizeOf(tab.text).cx + 2 * Scaled(window_, kTextGap)
+                     : size_.cx > 0       ? size_.cx
+                                          : kFixedLength;
     }
     const int room = StripLength();
     FillRows(room);
@@ -210,21 +205,6 @@ int TabControl::PlaceAt(POINT point) const {
     return kNone;
 }
 
-RECT TabControl::PageArea(const RECT& whole, bool outwards) const {
-    const int strip = rows_ * Thickness();
-    const int gaps = HasButtons() && rows_ ? ButtonGap() * (rows_ - 1) : 0;
-    RECT edges{kPageGap, kPageGap, kPageGap, kPageGap};
-    switch (SideOf()) {
-    case Side::Top: edges.top += strip + gaps; break;
-    case Side::Bottom: edges.bottom += strip; break;
-    case Side::Left: edges.left += strip + gaps; break;
-    case Side::Right: edges.right += strip; break;
-    }
-    const int way = outwards ? -1 : 1;
-    return {whole.left + way * edges.left, whole.top + way * edges.top, whole.right - way * edges.right,
-            whole.bottom - way * edges.bottom};
-}
-
 RECT TabControl::ArrowArea(bool forward) const {
     const int height = std::min(ArrowSize(), Thickness());
     return InClient(StripLength() - (forward ? 1 : 2) * ArrowSize(), ArrowSize(), (Thickness() - height) / 2,
@@ -246,11 +226,6 @@ void TabControl::ShowTab(int place) {
     if (tab.start < scroll_) ScrollTo(tab.start);
 }
 
-void TabControl::Tell(int code) {
-    const NMHDR header{window_, code};
-    SendMessage(GetParent(window_), WM_NOTIFY, 0, reinterpret_cast<LPARAM>(&header));
-}
-
 void TabControl::Press(POINT point) {
     for (const bool forward : {false, true}) {
         if (!hasArrows_ || !ArrowArea(forward).Contains(point)) continue;
@@ -260,7 +235,8 @@ void TabControl::Press(POINT point) {
     const int place = PlaceAt(point);
     if (place == kNone || place == current_) return;
     Select(place);
-    Tell(TCN_SELCHANGE);
+    const NMHDR header{window_, TCN_SELCHANGE};
+    SendMessage(GetParent(window_), WM_NOTIFY, 0, reinterpret_cast<LPARAM>(&header));
 }
 
 // The line around the page is open where the chosen tab stands.
@@ -358,26 +334,15 @@ LRESULT TabControl::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
         size_ = {GetX(lParam), GetY(lParam)};
         Arrange();
         return 0;
-    case TCM_SETMINTABWIDTH:
-        minLength_ = std::max(0, static_cast<int>(lParam));
-        Arrange();
-        return 0;
-    case TCM_ADJUSTRECT: {
-        RECT& area = *reinterpret_cast<RECT*>(lParam);
-        area = PageArea(area, wParam != 0);
-        return 0;
-    }
     default: return 0;
     }
 }
 
 LRESULT TabControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message >= TCM_INSERTITEM && message <= TCM_ADJUSTRECT) return HandleOwn(message, wParam, lParam);
+    if (message >= TCM_INSERTITEM && message <= TCM_SETITEMSIZE) return HandleOwn(message, wParam, lParam);
     switch (message) {
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK: Press({GetX(lParam), GetY(lParam)}); return 0;
-    case WM_LBUTTONUP: Tell(NM_CLICK); return 0;
-    case WM_RBUTTONUP: Tell(NM_RCLICK); break;
     case WM_SETFONT:
         DefWindowProc(window_, message, wParam, lParam);
         Arrange();
