@@ -1,5 +1,5 @@
 // The storage of arrays does what a plain map from texts to values would do.
-#include "engine/classes/system/array_elements.h"
+#include "engine/classes/arrays/array_elements.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "engine/classes/converters/ozr_filter_object.h"
 
-#include "engine/classes/system/byte_values.h"
+#include "engine/classes/arrays/byte_values.h"
 #include "platform/base/system/native_stack.h"
 #include "platform/base/text/codepage.h"
 

@@ -1,7 +1,7 @@
 // JSON text as Arrays: an object by its names, an array by its indexes.
 #pragma once
 
-#include "engine/classes/system/ozr_array_object.h"
+#include "engine/classes/arrays/ozr_array_object.h"
 #include "engine/io/formats/json_text.h"
 
 // Fills a new Array; what was read before an error stays in it.

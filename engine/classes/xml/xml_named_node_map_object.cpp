@@ -1,6 +1,6 @@
 #include "engine/classes/xml/xml_named_node_map_object.h"
 
-#include "engine/classes/system/ozr_iterator_object.h"
+#include "engine/classes/arrays/ozr_iterator_object.h"
 #include "engine/classes/xml/xml_classes.h"
 #include "engine/classes/xml/xml_node_object.h"
 #include "engine/core/object/ozr_object_manager.h"

@@ -1,4 +1,4 @@
-#include "engine/classes/system/byte_values.h"
+#include "engine/classes/arrays/byte_values.h"
 
 #include <bit>
 

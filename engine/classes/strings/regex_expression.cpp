@@ -1,4 +1,4 @@
-#include "engine/classes/system/regex_expression.h"
+#include "engine/classes/strings/regex_expression.h"
 
 #include "platform/base/text/codepage.h"
 

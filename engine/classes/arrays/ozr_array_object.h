@@ -1,7 +1,7 @@
 // The class Array: a list that grows, and a dictionary.
 #pragma once
 
-#include "engine/classes/system/array_elements.h"
+#include "engine/classes/arrays/array_elements.h"
 #include "engine/core/object/ozr_object.h"
 
 class OzrArrayObject : public OzrObject {

@@ -1,4 +1,4 @@
-#include "engine/classes/system/text_order.h"
+#include "engine/classes/strings/text_order.h"
 
 #include <algorithm>
 #include <array>

@@ -1,6 +1,6 @@
-#include "engine/classes/system/array_elements.h"
+#include "engine/classes/arrays/array_elements.h"
 
-#include "engine/classes/system/text_order.h"
+#include "engine/classes/strings/text_order.h"
 
 #include <algorithm>
 #include <charconv>

@@ -1,7 +1,7 @@
 // The class String: a text with the methods that scripts call on it.
 #pragma once
 
-#include "engine/classes/system/text_units.h"
+#include "engine/classes/strings/text_units.h"
 #include "engine/core/object/ozr_object.h"
 
 extern const OzrClassEntry stringClass;

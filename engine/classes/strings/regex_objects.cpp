@@ -1,4 +1,4 @@
-#include "engine/classes/system/regex_objects.h"
+#include "engine/classes/strings/regex_objects.h"
 
 #include "engine/classes/documents/table_of_texts.h"
 #include "engine/classes/member_rows.h"

@@ -1,4 +1,4 @@
-#include "engine/classes/system/ozr_byte_array_object.h"
+#include "engine/classes/arrays/ozr_byte_array_object.h"
 
 #include "engine/classes/member_rows.h"
 #include "engine/vm/context/ozr_context.h"

@@ -1,4 +1,4 @@
-#include "engine/classes/system/text_units.h"
+#include "engine/classes/strings/text_units.h"
 
 #include "platform/base/text/codepage.h"
 

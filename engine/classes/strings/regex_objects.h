@@ -2,7 +2,7 @@
 // text.
 #pragma once
 
-#include "engine/classes/system/regex_expression.h"
+#include "engine/classes/strings/regex_expression.h"
 #include "engine/core/object/ozr_object.h"
 
 class OzrRegexPatternObject : public OzrObject {

@@ -1,4 +1,4 @@
-#include "engine/classes/system/array_conversion.h"
+#include "engine/classes/arrays/array_conversion.h"
 
 namespace {
 

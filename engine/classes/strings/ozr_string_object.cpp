@@ -1,8 +1,8 @@
-#include "engine/classes/system/ozr_string_object.h"
+#include "engine/classes/strings/ozr_string_object.h"
 
 #include "engine/classes/documents/table_of_texts.h"
 #include "engine/classes/member_rows.h"
-#include "engine/classes/system/text_units.h"
+#include "engine/classes/strings/text_units.h"
 #include "engine/text/ignore_case.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/text/codepage.h"
