@@ -57,6 +57,7 @@ enum class Say {
     Connect,
     Delete,
     DeleteBookmark,
+    NoStartUp,
 };
 
 class DeviceTexts {

@@ -1,5 +1,6 @@
 // The command line, the one instance, and how applications begin and end.
 #include "device/program/single_instance.h"
+#include "engine/archive/arc_packer.h"
 #include "platform/base/files/file_names.h"
 #include "tests/device/device_fixture.h"
 #include "tests/net/script_host.h"
@@ -61,6 +62,22 @@ TEST_F(DeviceTest, EndsAtAnErrorWithADump) {
     Start(Path("missing.ozr"));
     EXPECT_EQ(exitCode, 1);
     EXPECT_TRUE(std::exchange(complaints, {}).ends_with("404: Not Found"));
+}
+
+TEST_F(DeviceTest, SaysWhyAnArchiveStartsNothing) {
+    const auto pack = [this](const std::string& name, const char* file, const char* text) {
+        CArcPacker packer;
+        packer.AddFile(file, text, 0);
+        EXPECT_TRUE(packer.Pack());
+        return Write(name, packer.Image());
+    };
+    for (const std::string& archive : {pack("bare.oza", "menu.ozr", ""), pack("a.oza", "project.xml", "<project/>")}) {
+        Start(archive);
+        EXPECT_EQ(exitCode, 1);
+        EXPECT_NE(std::exchange(complaints, {}).find(archive), std::string::npos);
+    }
+    EXPECT_EQ(StartSource("//.Get(\"bare.oza\"); print(1);"), "1");
+    EXPECT_FALSE(exitCode);
 }
 
 TEST_F(DeviceTest, AsksOnlyAnApplicationThatListensWhetherToClose) {

@@ -227,7 +227,11 @@ bool OzrPackageLoader::ReadProject(const OzrUrl& archive, bool startsUp) {
     constexpr std::string_view newestKnown = "1.0.99"; // compared as a text
     const OzrUrl root = Below(archive, "");
     const auto file = requests.FindInArchives(Below(archive, "project.xml"));
-    if (!file || file->GetStatusCode() == 404) return true; // archives need none
+    const auto runNothing = [&] {
+        if (startsUp && onNoStartUp) onNoStartUp(archive);
+        return true;
+    };
+    if (!file || file->GetStatusCode() == 404) return runNothing(); // archives need none
     if (file->GetStatusCode() != 200) return Fail(NothingImported, {archive.ToString()});
     const auto manifest = ReadProjectManifest(context_, file->DetachBody());
     if (!manifest) return false;
@@ -239,7 +243,7 @@ bool OzrPackageLoader::ReadProject(const OzrUrl& archive, bool startsUp) {
         OzrUrl url;
         if (!requests.ResolveUrl(root, requests.ParseUrl(import), url) || !ImportUrl(url, {})) return false;
     }
-    if (!startsUp || !manifest->startUp) return true;
+    if (!startsUp || !manifest->startUp) return runNothing();
     OzrRequest request(root, requests.ParseUrl(*manifest->startUp));
     request.compiles = true;
     request.kind = ContentKind::Script;

@@ -40,6 +40,7 @@ public:
     OzrRequestLoader requests;
     BackgroundRequests background;                 // of scripts
     std::function<bool(const OzrUrl&)> loadPlugin; // none: there are no plug-ins
+    std::function<void(const OzrUrl&)> onNoStartUp; // an archive that was to be run has named no script
 
 private:
     bool RunScript(const OzrRequest& request, const OzrData& self);
