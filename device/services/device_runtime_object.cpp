@@ -10,6 +10,16 @@
 
 using namespace std::chrono_literals;
 
+namespace {
+
+// The desktop has one program for a document, and no way to tell it to print, for instance.
+bool OnlyOpens(std::string_view verb) {
+    return std::ranges::any_of(std::array{"", "open", "edit", "explore"},
+                               [verb](const char* each) { return EqualsIgnoreCase(verb, each); });
+}
+
+} // namespace
+
 bool DeviceRuntimeObject::Initialize(std::span<OzrData> arguments) {
     if (!OzrRuntimeObject::Initialize(arguments)) return false;
     if (arguments.empty() || HasFileSystem()) return true;
@@ -30,7 +40,7 @@ bool DeviceRuntimeObject::CallMethod(int id, std::span<OzrData> arguments, OzrDa
     }
 }
 
-// The desktop has one program for a document, whatever the verb, and decides how its window shows.
+// The mode is only checked: the desktop decides how the window shows.
 bool DeviceRuntimeObject::ShellExecuteChecked(const char* verb, std::span<OzrData> arguments,
                                               OzrData& result) {
     enum Error { IsProgram = 11, NotFound = 13, NoFolder = 14 };
@@ -46,7 +56,7 @@ bool DeviceRuntimeObject::ShellExecuteChecked(const char* verb, std::span<OzrDat
     if (itsVerb.Text() == "explore" && !std::filesystem::is_directory(*path, error))
         return Fail(NoFolder, {written});
     if (IsProgramFile(*path)) return Fail(IsProgram, {written});
-    result.AssignBool(OpenWithDesktop(*path));
+    result.AssignBool(OnlyOpens(itsVerb.Text()) && OpenWithDesktop(*path));
     return true;
 }
 

@@ -89,8 +89,8 @@ TEST_F(DesktopTest, OpensDocumentsAndLinksButNoPrograms) {
                   "RTM 11|Func 12")
             << name;
     EXPECT_EQ(Run("var r = new Runtime();" + Try("r.ShellOpen(\"none\")") + Try("r.ShellExplore(\"a.txt\")") +
-                  Try("Link(\"ftp://h/\")")),
-              "RTM 13|RTM 14|Func 9");
+                  Try("Link(\"ftp://h/\")") + "print(r.ShellOpen(\"a.txt\", 5, \"print\"));"),
+              "RTM 13|RTM 14|Func 9|0");
 }
 
 TEST_F(DesktopTest, StartsAProgramWhenTheUserAgrees) {

@@ -226,7 +226,7 @@ bool OzrWebConnectionObject::TakeBody(std::span<OzrData> arguments, OzrHttpReque
     DocumentStream source(Context(), data);
     if (!source) return errors.SetError("EXT", invalidReference, {"HTTP: Put"}), false;
     const OzrMethodEntry* read = source.FindMethod("Read", 0);
-    if (!read) return errors.SetError("EXT", cannotRead, {source.ClassName(), source.Name()}), false;
+    if (!read) return errors.SetError("EXT", cannotRead, {source.Name(), source.ClassName()}), false;
     std::optional<std::string> text;
     if (!source.Read(*read, text)) return false;
     request.SetBody(text.value_or(""));
