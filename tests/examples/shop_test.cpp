@@ -3,6 +3,8 @@
 #include "tests/net/test_server.h"
 #include "tests/places.h"
 
+#include <QTest>
+
 #include <filesystem>
 #include <fstream>
 
@@ -16,7 +18,11 @@ protected:
     }
     void SendTo(const TestServer& server) {
         Run("shop.server = \"" + server.Url("") + "\";");
+        Send();
+    }
+    void Send() {
         Click("//.screens.outbox.send");
+        ASSERT_TRUE(QTest::qWaitFor([&] { return Ask("//.screens.outbox.notice.Value") != "Sending..."; }, 60000));
     }
     std::vector<std::string> KeptOrders() const {
         std::vector<std::string> orders;
@@ -60,7 +66,7 @@ TEST_F(Shop, AnOrderIsScannedConfirmedAndKeptUntilAServerTakesIt) {
     ASSERT_EQ(KeptOrders(), std::vector{order});
     EXPECT_EQ(Ask("//.screens.order.total, //.screens.outbox.orders.GetRow(0).total"), "0 19332");
 
-    Click("//.screens.outbox.send"); // from a folder there is no server
+    Send(); // from a folder there is no server
     ASSERT_EQ(KeptOrders(), std::vector{order});
 
     std::mutex lock;
