@@ -103,8 +103,7 @@ bool DeviceCache::Open(const std::string& root, int megabytes) {
 
 // The serial alone would not do: it begins anew whenever somebody clears the cache.
 bool DeviceCache::IsCurrent(uint32_t serial) const {
-    struct stat known {
-    }, now{};
+    struct stat known, now;
     return indexFile_ && serial == serial_ && fstat(indexFile_.Get(), &known) == 0 &&
            stat(PathOf(indexName).c_str(), &now) == 0 && known.st_ino == now.st_ino;
 }

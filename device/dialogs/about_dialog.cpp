@@ -10,8 +10,7 @@ namespace {
 
 QString FormatVersionText() {
     const double engine = OzrContext::GetApiVersion();
-    const auto& [first, second, build, revision] = productVersion;
-    return QString::asprintf("Version %u.%u.%u.%u / Ozr Engine %.3f+p%d", first, second, build, revision,
+    return QString::asprintf("Version %s / Ozr Engine %.3f+p%d", ProductVersionText('.').c_str(),
                              engine, static_cast<int>(engine * 100000.0) % 100);
 }
 

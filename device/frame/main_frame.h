@@ -43,9 +43,8 @@ public:
     void ShowBars(int bars);
     void AllowMinimizing(bool isAllowed);
     void SetSideways(bool isSideways); // the view's width and height swap
-    void FixViewSizes(plat::SIZE straight, plat::SIZE sideways) {
-        fixedSizes_ = {straight, sideways};
-    } // or become these
+    // From now on turning does not swap, but chooses between these.
+    void FixViewSizes(plat::SIZE straight, plat::SIZE sideways) { fixedSizes_ = {straight, sideways}; }
 
     void SetActivity(unsigned activity);
     void SetIndicatorSigns(unsigned signs);

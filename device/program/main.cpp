@@ -29,8 +29,7 @@ void TranslateQt(QTranslator& translator) {
 }
 
 int TellVersion() {
-    const auto [major, minor, patch, build] = productVersion;
-    std::printf("%s %u,%u,%u,%u\n", productTitle, major, minor, patch, build);
+    std::printf("%s %s\n", productTitle, ProductVersionText(',').c_str());
     return EXIT_SUCCESS;
 }
 

@@ -43,6 +43,12 @@ std::string DeviceId() {
 
 } // namespace
 
+std::string ProductVersionText(char separator) {
+    std::string text = "5.1.0.0";
+    std::ranges::replace(text, '.', separator);
+    return text;
+}
+
 std::string HostName() {
     return QSysInfo::machineHostName().toStdString();
 }

@@ -141,18 +141,11 @@ void DeviceShell::EndLeaving() {
     isLeaving_ = false;
 }
 
-// A program that has died, or was cut off in the middle of a call, is not the next application's fault.
 std::string DeviceShell::GetBannerText() {
-    const auto [major, minor, patch, build] = productVersion;
-    return QString("%1 %2.%3.%4.%5")
-        .arg(productTitle)
-        .arg(major)
-        .arg(minor)
-        .arg(patch)
-        .arg(build)
-        .toStdString();
+    return productTitle + (' ' + ProductVersionText('.'));
 }
 
+// A program that has died, or was cut off in the middle of a call, is not the next application's fault.
 void DeviceShell::OnCleanup() {
     records_.Clear();
     if (invoker_ && invoker_->HasEnded()) invoker_.reset();

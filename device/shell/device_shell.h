@@ -75,6 +75,8 @@ public:
     void OnCleanup() override;
     std::string GetBannerText() override;
     HttpSessionRegistry* GetSessionRegistry() override { return &sessions_; }
+    std::optional<bool> CallHostMethod(OzrObject& object, int method, std::span<OzrData> arguments,
+                                       OzrData& result) override;
 
     // IDialogHost
     void PushForm(OzrDisplayObjectBase& form) override;
@@ -123,6 +125,8 @@ private:
     // device_shell_executor.cpp: what they ask for
     void Execute(std::unique_ptr<ShellMessage> message);
     void SyncViews();
+    bool SyncViewsForScript();
+    void PaintWindows();
     void OnStatus(const ShellStatus& status);
     void OnMachineEnded();
 

@@ -4,6 +4,7 @@
 #include "device/frame/main_frame.h"
 #include "device/root/ozr_root_wnd.h"
 #include "device/shell/device_shell.h"
+#include "device/shell/early_views.h"
 #include "engine/classes/files/file_messages.h"
 #include "engine/net/loader/shell_password.h"
 #include "platform/ui/window/host.h"
@@ -63,10 +64,29 @@ void DeviceShell::SyncViews() {
     root->FollowView();
     hearsClose_ = root->HearsClose();
     if (context_->SyncViews()) records_.RestoreFocus();
-    for (const plat::HWND window : std::vector(records_.Windows())) plat::PaintNow(window);
+    PaintWindows();
     if (context_->Root()) return;
     pass.reset();
     listener_.End(); // an application that deletes its root has ended
+}
+
+std::optional<bool> DeviceShell::CallHostMethod(OzrObject& object, int method, std::span<OzrData>, OzrData&) {
+    const OzrMethodEntry* syncObject = object.Class().FindMethod("syncObject");
+    if (!syncObject || syncObject->id != method) return {};
+    bool isDone = false;
+    return context_->CallInterface([&] { isDone = SyncViewsForScript(); }) && isDone;
+}
+
+// The script that asks for it waits, and has let go of the lock.
+bool DeviceShell::SyncViewsForScript() {
+    const OzrContext::Locked locked(*context_);
+    if (!SyncViewsEarly(*context_->Root())) return false;
+    PaintWindows();
+    return true;
+}
+
+void DeviceShell::PaintWindows() {
+    for (const plat::HWND window : std::vector(records_.Windows())) plat::PaintNow(window);
 }
 
 void DeviceShell::OnStatus(const ShellStatus& status) {
@@ -76,7 +96,8 @@ void DeviceShell::OnStatus(const ShellStatus& status) {
     if (status.status == ShellStatus::Request) {
         constexpr int longest = 20 * 24 * 3600; // that a timer can count
         const int seconds = std::min<int>(state.httpTimeout, longest);
-        goesOn&& seconds > 0 ? requestClock_.start(std::chrono::seconds(seconds)) : requestClock_.stop();
+        requestClock_.stop();
+        if (goesOn && seconds > 0) requestClock_.start(std::chrono::seconds(seconds));
     }
     frame_.SetActivity(activity_);
 }

@@ -170,6 +170,20 @@ TEST_F(DialogTest, TakesInputFromAllBelowItUntilItIsDeleted) {
     EXPECT_EQ(plat::GetFocus(), Window("//.main.b"));
 }
 
+TEST_F(DialogTest, ShowsWhatAScriptHasDoneSoFarWhenItAsks) {
+    options.apiWord = 0x4100; // the first target that knows the function
+    StartSource("Form main { Button a { Title = \"old\"; } } Dialog d { Form f {} function Work() {"
+                "//.main.a.Title = \"new\"; Delete(); syncObject(); //.MessageBox(\"look\"); print(Name); } }");
+    const plat::HWND dialog = Frame("//.d");
+    answers = {[&](QWidget& box) {
+        EXPECT_EQ(plat::GetWindowText(Window("//.main.a")), u"new");
+        EXPECT_FALSE(plat::IsWindow(dialog));
+        box.close();
+    }};
+    EXPECT_EQ(Run("//.d.Work();"), "d");
+    EXPECT_EQ(Run("print(//.FindChild(\"d\") == null);"), "1");
+}
+
 TEST_F(DialogTest, IsPlacedInTheFrameAndSizedWithItsForm) {
     options.scaling = "h1.5";
     StartSource("Form main {} Dialog centred { Width = 200; Height = 100; Form f {} }"
