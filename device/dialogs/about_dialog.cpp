@@ -10,8 +10,8 @@ namespace {
 
 QString FormatVersionText() {
     const double engine = OzrContext::GetApiVersion();
-    return QString::asprintf("Version %s / Ozr Engine %.3f+p%d", ProductVersionText('.').c_str(),
-                             engine, static_cast<int>(engine * 100000.0) % 100);
+    return QString::asprintf("Version %s / Ozr Engine %.3f+p%d", ProductVersionText('.').c_str(), engine,
+                             static_cast<int>(engine * 100000.0) % 100);
 }
 
 class AboutDialog : public ShellDialog {

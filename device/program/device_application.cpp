@@ -138,7 +138,7 @@ void DeviceApplication::RefuseIfStarted(const OzrUrl& archive) {
     const OzrUrl asker = OzrRequestLoader::Of(*context_)->CurrentUrl();
     if (!IsArchiveExtension(asker.GetExtension())) return; // only a start has the archive's own URL
     auto error = std::make_unique<ShellError>();
-    error->text = texts_.Narrow(Say::NoStartUp, {archive.IsHttp() ? archive.ToString() : archive.GetLocalPath()});
+    error->text = texts_.Narrow(Say::NoStartUp, {context_->StartedUrl()});
     context_->PostShellMessage(std::move(error));
 }
 

@@ -140,7 +140,8 @@ TEST_F(DeviceTest, PutsAndDeletes) {
                           "s.dele(\"y\"));" +
                           Try("s.put(\"http://other/\", 1)") + Try("s.put(\"x\")") + Try("s.put(\"x\", fs)")),
               "201 201 404|HTTP 5|OZR 123|EXT 11");
-    EXPECT_EQ(Run("Record box {} try { findHttpSession(\"" + site.Url("/") + "\").put(\"x\", box); } catch (e) { print(e.message); }"),
+    EXPECT_EQ(Run("Record box {} try { findHttpSession(\"" + site.Url("/") +
+                  "\").put(\"x\", box); } catch (e) { print(e.message); }"),
               "Object 'box' of class Record can't support Read() Method");
     const std::string requests = site.Requests();
     for (const char* part :

@@ -71,7 +71,8 @@ TEST_F(DeviceTest, SaysWhyAnArchiveStartsNothing) {
         EXPECT_TRUE(packer.Pack());
         return Write(name, packer.Image());
     };
-    for (const std::string& archive : {pack("bare.oza", "menu.ozr", ""), pack("a.oza", "project.xml", "<project/>")}) {
+    for (const std::string& archive :
+         {pack("bare.oza", "menu.ozr", ""), pack("a.oza", "project.xml", "<project/>")}) {
         Start(archive);
         EXPECT_EQ(exitCode, 1);
         EXPECT_NE(std::exchange(complaints, {}).find(archive), std::string::npos);

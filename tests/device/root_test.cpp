@@ -172,8 +172,9 @@ TEST_F(DialogTest, TakesInputFromAllBelowItUntilItIsDeleted) {
 
 TEST_F(DialogTest, ShowsWhatAScriptHasDoneSoFarWhenItAsks) {
     options.apiWord = 0x4100; // the first target that knows the function
-    StartSource("Form main { Button a { Title = \"old\"; } } Dialog d { Form f {} function Work() {"
-                "//.main.a.Title = \"new\"; Delete(); syncObject(); //.MessageBox(\"look\"); print(Name); } }");
+    StartSource(
+        "Form main { Button a { Title = \"old\"; } } Dialog d { Form f {} function Work() {"
+        "//.main.a.Title = \"new\"; Delete(); syncObject(); //.MessageBox(\"look\"); print(Name); } }");
     const plat::HWND dialog = Frame("//.d");
     answers = {[&](QWidget& box) {
         EXPECT_EQ(plat::GetWindowText(Window("//.main.a")), u"new");

@@ -22,7 +22,8 @@ protected:
     }
     void Send() {
         Click("//.screens.outbox.send");
-        ASSERT_TRUE(QTest::qWaitFor([&] { return Ask("//.screens.outbox.notice.Value") != "Sending..."; }, 60000));
+        ASSERT_TRUE(
+            QTest::qWaitFor([&] { return Ask("//.screens.outbox.notice.Value") != "Sending..."; }, 60000));
     }
     std::vector<std::string> KeptOrders() const {
         std::vector<std::string> orders;

@@ -1,7 +1,7 @@
 #include "engine/classes/arrays/ozr_array_object.h"
 
-#include "engine/classes/member_rows.h"
 #include "engine/classes/arrays/ozr_iterator_object.h"
+#include "engine/classes/member_rows.h"
 #include "engine/core/value/ozr_exception.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/system/native_stack.h"

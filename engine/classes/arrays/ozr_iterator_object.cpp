@@ -1,7 +1,7 @@
 #include "engine/classes/arrays/ozr_iterator_object.h"
 
-#include "engine/classes/member_rows.h"
 #include "engine/classes/arrays/array_elements.h"
+#include "engine/classes/member_rows.h"
 
 namespace {
 

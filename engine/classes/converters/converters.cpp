@@ -1,7 +1,7 @@
 #include "engine/classes/converters/converters.h"
 
-#include "engine/classes/member_rows.h"
 #include "engine/classes/arrays/byte_values.h"
+#include "engine/classes/member_rows.h"
 #include "engine/text/base64.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // What scripts change on the disk, with the user's consent.
+#include "engine/classes/arrays/byte_values.h"
 #include "engine/classes/files/file_system_errors.h"
 #include "engine/classes/files/ozr_file_system_object.h"
-#include "engine/classes/arrays/byte_values.h"
 #include "engine/io/files/file_operations.h"
 #include "engine/io/files/folder_list.h"
 #include "engine/io/files/virtual_path.h"

@@ -1,7 +1,7 @@
 #include "engine/classes/files/ozr_file_object.h"
 
-#include "engine/classes/member_rows.h"
 #include "engine/classes/arrays/byte_values.h"
+#include "engine/classes/member_rows.h"
 #include "platform/base/files/file_names.h"
 
 #include <sys/stat.h>

@@ -1,11 +1,11 @@
 #include "engine/classes/files/ozr_file_system_object.h"
 
+#include "engine/classes/arrays/byte_values.h"
 #include "engine/classes/documents/table_of_texts.h"
 #include "engine/classes/files/file_messages.h"
 #include "engine/classes/files/file_system_errors.h"
 #include "engine/classes/files/ozr_file_object.h"
 #include "engine/classes/member_rows.h"
-#include "engine/classes/arrays/byte_values.h"
 #include "engine/io/files/folder_list.h"
 #include "engine/io/files/virtual_path.h"
 #include "engine/net/loader/ozr_request_loader.h"

@@ -1,12 +1,12 @@
 #include "engine/classes/functions/global_functions.h"
 
+#include "engine/classes/arrays/array_conversion.h"
 #include "engine/classes/functions/date_functions.h"
 #include "engine/classes/functions/environment.h"
 #include "engine/classes/functions/finance.h"
 #include "engine/classes/functions/global_object.h"
 #include "engine/classes/functions/number_functions.h"
 #include "engine/classes/functions/text_functions.h"
-#include "engine/classes/arrays/array_conversion.h"
 #include "engine/core/object/object_walkers.h"
 #include "engine/lang/ozr_lang_context.h"
 

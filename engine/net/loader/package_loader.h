@@ -38,8 +38,8 @@ public:
     bool IsArchive(const OzrUrl& url) const;
 
     OzrRequestLoader requests;
-    BackgroundRequests background;                 // of scripts
-    std::function<bool(const OzrUrl&)> loadPlugin; // none: there are no plug-ins
+    BackgroundRequests background;                  // of scripts
+    std::function<bool(const OzrUrl&)> loadPlugin;  // none: there are no plug-ins
     std::function<void(const OzrUrl&)> onNoStartUp; // an archive that was to be run has named no script
 
 private:
