@@ -126,7 +126,7 @@ void DeviceApplication::SetUpLoading() {
     loader->loadPlugin = [plugins = std::make_shared<OzrPluginLoader>(*context_)](const OzrUrl& url) {
         return plugins->LoadPlugin(url.GetPath());
     };
-    loader->onNoStartUp = [this](const OzrUrl& archive) { RefuseIfStarted(archive); };
+    loader->onNoStartUp = [this](const OzrUrl&) { RefuseStartedArchive(); };
     // A cache that cannot be opened is off for this run.
     settings_.usesCache = settings_.usesCache && cache_.Open(dataFolder_, settings_.cacheSize);
     if (settings_.usesCache) loader->requests.cache = &cache_;
@@ -134,7 +134,7 @@ void DeviceApplication::SetUpLoading() {
 }
 
 // A script may mount such an archive for its files; as the application it would leave the window empty.
-void DeviceApplication::RefuseIfStarted(const OzrUrl& archive) {
+void DeviceApplication::RefuseStartedArchive() {
     const OzrUrl asker = OzrRequestLoader::Of(*context_)->CurrentUrl();
     if (!IsArchiveExtension(asker.GetExtension())) return; // only a start has the archive's own URL
     auto error = std::make_unique<ShellError>();

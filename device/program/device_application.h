@@ -38,7 +38,7 @@ private:
 
     void SetUpScreen();
     void SetUpLoading();
-    void RefuseIfStarted(const OzrUrl& archive); // on the script's thread
+    void RefuseStartedArchive(); // on the script's thread
     void SetUpDebugger();
     void StartUrl(StartRequest request);
 
