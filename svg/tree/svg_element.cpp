@@ -40,7 +40,10 @@ void SvgElement::Place(const SvgElement* above, const SvgRenderer& renderer) {
     state_->units = parent ? parent->UnitsOfChildren(renderer) : SvgUnits();
     state_->opacity = GetOpacity(Code::Opacity, false) * (parent ? parent->GetGroupOpacity() : 1);
     SvgMatrix& transform = state_->transform = Units().ParseTransform(Attribute(Code::Transform));
-    if (!parent) return;
+    if (!parent) {
+        transform.translation = SvgUnits{.resolution = renderer.Resolution()}.ToDevicePoint(transform.translation);
+        return;
+    }
     const SvgMatrix& outer = parent->GetTotalTransform();
     transform = (parent->Kind() == Pattern ? SvgMatrix{.scale = outer.scale} : outer) * transform;
 }

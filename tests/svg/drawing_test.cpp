@@ -181,6 +181,12 @@ TEST(SvgDrawing, FindsAndMeasuresElements) {
     EXPECT_EQ(IdAt(drawing, 65, 65), "");
 }
 
+TEST(SvgDrawing, GrowsWholeWithItsResolution) {
+    const TestDrawing drawing(
+        TestDrawing::Wrapped("<unknown/><svg transform='translate(10 20)'><rect id='r' width='10' height='10'/></svg>"), 192);
+    EXPECT_EQ(drawing.svg->GetElementBounds(ById(drawing, "r")), (SvgBox{19, 39, 22, 22}));
+}
+
 TEST(SvgDrawing, PrintsWhatTheScreenShows) {
     const TestDrawing drawing(TestDrawing::Wrapped(
         "<rect width='50' height='100' fill='blue'/><defs><rect id='r' width='40' height='20' "
