@@ -230,3 +230,45 @@ TEST_F(KeysTest, ThatWaitAreDroppedWhenABoxOpens) {
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(Ask("//.main.log"), "ABE");
 }
+
+TEST_F(KeysTest, NeverAnswerADialogButOutliveIt) {
+    OpenSource(R"(Form main { String log = "";
+        function OnKeyDown(e) {
+            log = log + e.Key;
+            if (e.Key == "RETURN") { print(1); ^ { Dialog ask { Form f { function OnKeyDown(e) {
+                //.main.log = //.main.log + "<" + e.Key + ">";
+                if (e.Key == "RETURN") ^.Delete();
+            } } } } }
+        }
+    })");
+    Hold();
+    Scan("a\nbc\n", 1000);
+    LetGo();
+    printed.clear();
+    plat::ScanText(plat::GetTopLevel(Find("//.ask.f").GetWindowHandle()), u"d\nef", 9000);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(Ask("//.main.log"), "ARETURN<D><RETURN>EF");
+}
+
+TEST_F(KeysTest, AreNotForTheNextApplication) {
+    const std::string next = folder.Name() + "/next.ozr";
+    ASSERT_FALSE(plat::WriteFile(next, "Form next { " + Field("a", 0, "") + " }"));
+    OpenSource("Form main { function OnKeyDown(e) { print(1); //.Login(\"file://" + next + "\"); } }");
+    Hold();
+    Scan("\nold", 1000);
+    LetGo();
+    Scan("new", 9000);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(plat::GetWindowText(plat::GetFocus()), u"new");
+}
+
+TEST_F(KeysTest, AreNotOvertakenByTheTextOfAnInputMethod) {
+    const std::string moves = "NextTabKey = $ENTER; AutoTabFocus = false; function OnTouch() { ^.b.SetFocus(); }";
+    OpenSource("Form main { " + Field("a", 0, moves) + Field("b", 30, "") + " }");
+    Scan("x\n");
+    QInputMethodEvent text;
+    text.setCommitString("漢字");
+    QApplication::sendEvent(plat::HostWidget(View()), &text);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(plat::GetWindowText(Find("//.main.b").GetWindowHandle()), u"漢字");
+}

@@ -90,9 +90,9 @@ bool OzrDisplayObjectMethod::AskPopupMenu(std::span<OzrData> arguments) {
 bool OzrDisplayObjectMethod::SetTimer(OzrData& seconds) {
     if (IsArrayHead()) return Refuse(TimerOnArray);
     if (!ContextOf(*this).ToNumber(seconds)) return false;
-    const auto tenths =
-        static_cast<int>(std::clamp((seconds.ToDouble() + 0.05) * 10, -1.0, double(INT32_MAX)));
-    if (tenths < 0) return Refuse(WrongInterval);
+    const double wanted = (seconds.ToDouble() + 0.05) * 10;
+    if (!(wanted > -1)) return Refuse(WrongInterval); // nor is what is no number
+    const auto tenths = static_cast<int>(std::min<double>(wanted, INT32_MAX));
     ContextOf(*this).PostShellMessage(std::make_unique<ShellTimer>(*this, tenths));
     return true;
 }
