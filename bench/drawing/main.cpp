@@ -1,5 +1,6 @@
 // Draws one sheet with everything the drawing calls can do, to be looked at, and times the common ones.
 #include "platform/ui/drawing/gdi.h"
+#include "platform/ui/drawing/handles.h"
 #include "platform/ui/drawing/text.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/surface.h"
@@ -120,16 +121,13 @@ void DrawShapes(HDC dc) {
 }
 
 void DrawPatterns(HDC dc) {
-    const HBITMAP checkers = CreateDIBSection(8, 8, 1);
-    std::vector<std::byte> rows(32);
-    for (size_t y = 0; y < 8; ++y) rows[y * 4] = std::byte(y % 2 ? 0xAA : 0x55);
-    SetDIBits(checkers, rows.data(), 1);
-    const HBRUSH pattern = CreatePatternBrush(checkers);
+    const MemoryDc checkers(dc, OwnedBitmap(CreateDIBSection(8, 8, 1)));
+    DrawChecker(checkers, {0, 0, 8, 8}, RGB(255, 255, 255));
+    const HBRUSH pattern = CreatePatternBrush(checkers.Bitmap());
     SetTextColor(dc, RGB(200, 0, 0));
     FillRect(dc, {860, 70, 920, 100}, pattern);
     SetTextColor(dc, 0);
     DeleteObject(pattern);
-    DeleteObject(checkers);
 
     // A star, filled by both rules, and a curve.
     SelectObject(dc, GetStockObject(StockBrush::Gray));
@@ -242,18 +240,6 @@ void DrawCopies(HDC dc) {
     StretchBlt(dc, {960, 630, 820, 700}, memory, {0, 0, 140, 70}, SRCCOPY);
     DeleteDC(memory);
     DeleteObject(bitmap);
-
-    const HDC recorder = BeginRecord(200, 70);
-    SetBkMode(recorder, TRANSPARENT);
-    SelectObject(recorder, GetStockObject(StockBrush::White));
-    RoundRect(recorder, 0, 0, 200, 70, 20, 20);
-    IntersectClipRect(recorder, 10, 10, 150, 60);
-    TextOut(recorder, 20, 20, u"Recorded and clipped here");
-    Ellipse(recorder, 100, 30, 180, 68);
-    const HRECORD record = EndRecord(recorder);
-    PlayRecord(dc, record, {10, 750, 210, 820});
-    PlayRecord(dc, record, {220, 750, 620, 890});
-    DeleteObject(record);
 }
 
 template <class Work>

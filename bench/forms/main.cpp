@@ -111,8 +111,7 @@ void OpenAndPaint() {
     OpenForm form(file);
     opening.Print("a form with 500 controls opens");
     Time("and paints everything again", 50, [&] {
-        plat::RedrawWindow(form.View(), nullptr, nullptr,
-                           plat::RDW_INVALIDATE | plat::RDW_ERASE | plat::RDW_ALLCHILDREN);
+        plat::RedrawWindow(form.View(), plat::RDW_INVALIDATE | plat::RDW_ERASE | plat::RDW_ALLCHILDREN);
         plat::PaintNow(form.View());
     });
 }

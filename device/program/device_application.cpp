@@ -18,8 +18,10 @@
 #include "platform/base/files/files.h"
 #include "platform/base/text/codepage.h"
 #include "platform/base/text/number_text.h"
+#include "platform/ui/controls/scrollbar.h"
 #include "platform/ui/drawing/text.h"
 #include "platform/ui/services/boxes.h"
+#include "platform/ui/services/system.h"
 #include "platform/ui/window/host.h"
 
 #include <QScreen>
@@ -102,6 +104,8 @@ void DeviceApplication::SetUpScreen() {
     FormHost& forms = shell_.Forms();
     forms.scale.resolution = qRound(frame_.screen()->logicalDotsPerInchY()) * DeviceScaler::one / usualDpi;
     forms.scale.ReadSwitch(options_.scaling);
+    plat::SetScrollBarSize(frame_.View(), plat::GetSystemMetrics(plat::SM_CXVSCROLL) *
+                                              forms.scale.resolution / DeviceScaler::one);
     forms.usesMouse = options_.usesMouse || DeviceSettings::MachineSwitch(u"USEMOUSE") != 0;
     const auto quality =
         options_.fontQuality ? options_.fontQuality : DeviceSettings::MachineSwitch(u"FONTQUALITY");

@@ -38,7 +38,6 @@ protected:
     void ReadAttributes(SvgRenderer& renderer) override;
     void Draw(SvgRenderer& renderer, plat::HDC dc) override;
 
-    const Look& GetLook() const { return *look_; }
     plat::POINT Offset() const { return svg::Round(GetTotalTransform().translation); }
     static void SetBoundsWithStroke(Look& look, const SvgBox& box);
 

@@ -41,7 +41,8 @@ void SvgElement::Place(const SvgElement* above, const SvgRenderer& renderer) {
     state_->opacity = GetOpacity(Code::Opacity, false) * (parent ? parent->GetGroupOpacity() : 1);
     SvgMatrix& transform = state_->transform = Units().ParseTransform(Attribute(Code::Transform));
     if (!parent) {
-        transform.translation = SvgUnits{.resolution = renderer.Resolution()}.ToDevicePoint(transform.translation);
+        transform.translation =
+            SvgUnits{.resolution = renderer.Resolution()}.ToDevicePoint(transform.translation);
         return;
     }
     const SvgMatrix& outer = parent->GetTotalTransform();

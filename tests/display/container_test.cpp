@@ -22,8 +22,7 @@ protected:
     void ExpectNothingLeftBehind() {
         ASSERT_TRUE(plat::Settle());
         const QImage shown = Picture();
-        plat::RedrawWindow(View(), nullptr, nullptr,
-                           plat::RDW_INVALIDATE | plat::RDW_ERASE | plat::RDW_ALLCHILDREN);
+        plat::RedrawWindow(View(), plat::RDW_INVALIDATE | plat::RDW_ERASE | plat::RDW_ALLCHILDREN);
         ASSERT_TRUE(plat::Settle());
         EXPECT_EQ(shown, Picture());
     }
@@ -124,6 +123,20 @@ TEST_F(ContainerTest, LaysOutItsArrays) {
     Run("//.main { row[1].Width = 40; column[0].Delete(); }");
     EXPECT_EQ(Ask("//.main.row[0].X, //.main.row[1].X, //.main.row[2].X"), "30 64 108");
     EXPECT_EQ(Ask("//.main.column[1].Y, //.main.free[1].Y, //.main.fitted[1].X"), "15 0 7");
+}
+
+TEST_F(ContainerTest, FitsItemsToTheirCaptions) {
+    OpenSource(R"(Form main { CheckBox box { Width = 400;
+        CheckItem item[3] { Layout = $OPTIMAL; LayoutMargin = 4; Title = "ab"; }
+    } })");
+    const auto place = [this](int index) {
+        return Find("//.main.box.item[" + std::to_string(index) + "]").RectInRoot();
+    };
+    const int narrow = place(0).Width();
+    EXPECT_GT(narrow, 17);
+    Run("//.main.box.item[1].Title = \"a longer one\";");
+    EXPECT_GT(place(1).Width(), 2 * narrow);
+    EXPECT_EQ(place(2).left, place(1).right + 4);
 }
 
 TEST_F(ContainerTest, TellsClicksInTheUnitsOfScripts) {

@@ -5,6 +5,7 @@
 #include "engine/display/object/ozr_display_object_base.h"
 #include "platform/base/files/files.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/window/capture.h"
 #include "platform/ui/window/testinput.h"
 
 #include <QImage>

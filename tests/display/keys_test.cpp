@@ -263,7 +263,8 @@ TEST_F(KeysTest, AreNotForTheNextApplication) {
 }
 
 TEST_F(KeysTest, AreNotOvertakenByTheTextOfAnInputMethod) {
-    const std::string moves = "NextTabKey = $ENTER; AutoTabFocus = false; function OnTouch() { ^.b.SetFocus(); }";
+    const std::string moves =
+        "NextTabKey = $ENTER; AutoTabFocus = false; function OnTouch() { ^.b.SetFocus(); }";
     OpenSource("Form main { " + Field("a", 0, moves) + Field("b", 30, "") + " }");
     Scan("x\n");
     QInputMethodEvent text;

@@ -1,6 +1,7 @@
 #include "designer/script/objects/design_classes.h"
 #include "engine/display/object/ozr_display_object_base.h"
 #include "platform/base/files/files.h"
+#include "platform/ui/window/capture.h"
 #include "platform/ui/window/host.h"
 #include "platform/ui/window/testinput.h"
 #include "tests/script/script_fixture.h"
@@ -74,6 +75,23 @@ TEST(DesignObjects, ShowWhateverTheScriptHides) {
     EXPECT_EQ(open.Picture().pixel(30, 140), qRgb(200, 100, 50));
     EXPECT_NE(open.Picture().pixel(30, 40), qRgb(200, 100, 50));
     EXPECT_EQ(open.extent, QSize(338, 228));
+}
+
+TEST(DesignObjects, HaveTheScrollBarsOfTheirProject) {
+    Shown open("Form F { Width = 300; Height = 200; Label tall { Width = 280; Height = 400; }\n"
+               "EditBox e; }");
+    const auto client = [&](const NamePath& path) {
+        return plat::GetClientRect(open.View(path).GetWindowHandle());
+    };
+    EXPECT_EQ(client({"F"}), (plat::RECT{0, 0, 284, 200}));
+    const int textWidth = client({"F", "e"}).right;
+
+    open.settings.scrollBarSize = 30; // the label no longer fits beside the bar
+    open.script.SetDesignWindow({});
+    open.script.SetDesignWindow(open.window);
+    ASSERT_TRUE(open.script.FollowEditor());
+    EXPECT_EQ(client({"F"}), (plat::RECT{0, 0, 270, 170}));
+    EXPECT_EQ(client({"F", "e"}).right, textWidth - 14);
 }
 
 TEST(DesignObjects, HaveNoWindowsWithoutADesignWindow) {

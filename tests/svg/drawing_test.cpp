@@ -183,7 +183,9 @@ TEST(SvgDrawing, FindsAndMeasuresElements) {
 
 TEST(SvgDrawing, GrowsWholeWithItsResolution) {
     const TestDrawing drawing(
-        TestDrawing::Wrapped("<unknown/><svg transform='translate(10 20)'><rect id='r' width='10' height='10'/></svg>"), 192);
+        TestDrawing::Wrapped(
+            "<unknown/><svg transform='translate(10 20)'><rect id='r' width='10' height='10'/></svg>"),
+        192);
     EXPECT_EQ(drawing.svg->GetElementBounds(ById(drawing, "r")), (SvgBox{19, 39, 22, 22}));
 }
 

@@ -4,6 +4,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/window/input.h"
 
+#include "platform/ui/window/capture.h"
 #include "tests/ui/recorder.h"
 
 #include <QImage>

@@ -198,27 +198,18 @@ TEST_F(InputTest, ShiftedSignsGiveTheirKey) {
     }
 }
 
-TEST_F(InputTest, PreTranslationTakesAKeyWithItsCharacters) {
-    RecordInput(top);
-    SetPreTranslate(
-        top, [](const MSG& message) { return message.message == WM_KEYDOWN && message.wParam == 'X'; });
-    PressKey(top, 'X');
-    EXPECT_EQ(log, Log{"257:88"});
-}
-
-TEST_F(InputTest, RepeatedKeyGoesToTheNewFocus) {
-    const HWND grid = MakeChild(top, 0, 0, 10, 10), editor = MakeChild(top, 0, 0, 10, 10);
-    RecordInput(editor);
-    SetWindowProc(grid, [editor](HWND, UINT message, WPARAM, LPARAM) -> LRESULT {
-        if (message == WM_KEYDOWN) {
-            SetFocus(editor);
-            RepeatKey();
-        }
+TEST_F(InputTest, SmallTurnsOfTheWheelAddUpToSteps) {
+    std::vector<int> turns;
+    SetWindowProc(top, [&](HWND, UINT message, WPARAM wParam, LPARAM) -> LRESULT {
+        if (message == WM_MOUSEWHEEL) turns.push_back(static_cast<int16_t>(HIWORD(wParam)));
         return 0;
     });
-    SetFocus(grid);
-    PressKey(top, 'Q');
-    EXPECT_EQ(log, (Log{"256:81", "258:113", "257:81"}));
+    for (const int angle : {50, 50, 50, -30, -120}) {
+        QWheelEvent turn({3, 3}, {3, 3}, {}, {0, angle}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase,
+                         false);
+        QCoreApplication::sendEvent(HostWidget(top), &turn);
+    }
+    EXPECT_EQ(turns, (std::vector{120, -120}));
 }
 
 TEST_F(InputTest, ClosedGateDelaysClicksAndDropsMoves) {

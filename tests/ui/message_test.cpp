@@ -111,13 +111,6 @@ TEST_F(MessageTest, TimersRepeatUntilStoppedEvenInsideTheirOwnHandler) {
     EXPECT_EQ(seen, (std::vector<WPARAM>{100, 100, 100}));
 }
 
-TEST_F(MessageTest, NamesGiveNumbers) {
-    const UINT first = RegisterWindowMessage("first"), second = RegisterWindowMessage("second");
-    EXPECT_NE(first, second);
-    EXPECT_EQ(RegisterWindowMessage("first"), first);
-    EXPECT_GT(first, WM_USER);
-}
-
 TEST_F(MessageTest, EndOfTheProgramClosesDialogsFromTheTop) {
     Log closed;
     QDialog outer, inner;

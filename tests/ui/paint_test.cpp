@@ -1,6 +1,8 @@
 #include "platform/ui/drawing/gdi.h"
 #include "platform/ui/window/surface.h"
 
+#include "platform/ui/drawing/handles.h"
+#include "platform/ui/window/capture.h"
 #include "tests/ui/recorder.h"
 
 #include <QImage>
@@ -40,7 +42,7 @@ TEST_F(PaintTest, ParentsPaintFirstAndNeverOverTheirChildren) {
     Paints(top, "top", kRed);
     Paints(upper, "upper", kGreen);
     Paints(lower, "lower", kBlue);
-    RedrawWindow(top, nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+    RedrawWindow(top, RDW_INVALIDATE | RDW_ALLCHILDREN);
     EXPECT_TRUE(log.empty()); // not before the queue is empty
     Settle();
     EXPECT_EQ(log, (Log{"top", "lower", "upper"}));
@@ -77,21 +79,17 @@ TEST_F(PaintTest, OnlyWhatChangedIsPainted) {
     EXPECT_EQ(log, (Log{"top", "right"}));
 }
 
-TEST_F(PaintTest, UpdateRegionAnswersDuringThePaint) {
+TEST_F(PaintTest, AWindowThatDoesNotPaintIsNotAskedForEver) {
     const HWND child = MakeChild(top, 0, 0, 50, 50);
     Settle();
-    QRect during;
-    SetWindowProc(child, [&](HWND w, UINT message, WPARAM, LPARAM) -> LRESULT {
-        if (message != WM_PAINT) return 0;
-        const HRGN region = GetUpdateRgn(w);
-        during = AreaOfRegion(region).boundingRect();
-        DeleteObject(region);
-        return 0; // does not call BeginPaint
+    int paints = 0;
+    SetWindowProc(child, [&](HWND, UINT message, WPARAM, LPARAM) -> LRESULT {
+        paints += message == WM_PAINT;
+        return 0;
     });
-    const RECT area{5, 6, 7, 8};
-    InvalidateRect(child, &area, true);
-    EXPECT_TRUE(Settle()); // and is not asked for ever
-    EXPECT_EQ(during, QRect(5, 6, 2, 2));
+    InvalidateRect(child, nullptr, true);
+    EXPECT_TRUE(Settle());
+    EXPECT_EQ(paints, 1);
 }
 
 TEST_F(PaintTest, ClosedGateKeepsTheOldPicture) {
@@ -114,18 +112,15 @@ TEST_F(PaintTest, ScrollingMovesPixelsAndPaintsTheRest) {
     const HWND view = MakeChild(top, 0, 0, 100, 100), child = MakeChild(view, 0, 50, 10, 10);
     Settle();
     Fill(view, DrawPart::Whole, kGreen, QRect(0, 40, 100, 10));
-    QRect painted;
+    RECT painted;
     SetWindowProc(view, [&](HWND w, UINT message, WPARAM, LPARAM) -> LRESULT {
-        if (message != WM_PAINT) return 0;
-        const HRGN region = GetUpdateRgn(w);
-        painted = AreaOfRegion(region).boundingRect();
-        DeleteObject(region);
+        if (message == WM_PAINT) painted = PaintScope(w).Area();
         return 0;
     });
     ScrollWindow(view, 0, -30, true, true, true);
     Settle();
     EXPECT_EQ(MapPoint(child, view, {0, 0}), (POINT{0, 20}));
-    EXPECT_EQ(painted, QRect(0, 70, 100, 30));
+    EXPECT_EQ(painted, (RECT{0, 70, 100, 100}));
     EXPECT_EQ(PixelAt(4 + 50, 26 + 15), kGreen);
     EXPECT_NE(PixelAt(4 + 50, 26 + 25), kGreen);
 }

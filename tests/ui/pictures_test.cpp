@@ -1,3 +1,4 @@
+#include "platform/ui/drawing/handles.h"
 #include "platform/ui/drawing/imagelist.h"
 #include "platform/ui/drawing/pictures.h"
 #include "tests/ui/canvas.h"
@@ -35,11 +36,16 @@ QImage Sample() {
     return image;
 }
 
+QImage PictureOf(int width, std::initializer_list<QRgb> pixels) {
+    const auto height = static_cast<int>(pixels.size()) / width;
+    return QImage(reinterpret_cast<const uchar*>(pixels.begin()), width, height, QImage::Format_RGB32).copy();
+}
+constexpr QRgb red = qRgb(255, 0, 0), green = qRgb(0, 255, 0), blue = qRgb(0, 0, 255), black = qRgb(0, 0, 0);
+
 TEST(BitmapTest, RowsComeBottomFirstBlueGreenRed) {
-    const HBITMAP bitmap = CreateDIBSection(3, 2, 24);
+    const HBITMAP bitmap = CreateBitmap(PictureOf(3, {black, qRgb(255, 255, 255), black, blue, green, red}));
     const std::vector<std::byte> rows = ToBytes({255, 0, 0, 0,   255, 0,   0, 0, 255, 0, 0, 0, // bottom
                                                  0,   0, 0, 255, 255, 255, 0, 0, 0,   0, 0, 0});
-    SetDIBits(bitmap, rows.data(), 24);
     EXPECT_EQ(GetDIBits(bitmap, 24), rows);
     EXPECT_EQ(GetDIBits(bitmap, 32), ToBytes({255, 0, 0, 0, 0,   255, 0,   0, 0, 0, 255, 0, //
                                               0,   0, 0, 0, 255, 255, 255, 0, 0, 0, 0,   0}));
@@ -68,10 +74,10 @@ TEST(BitmapTest, ContextsWithoutABitmapDrawNothing) {
 
 TEST(BitmapTest, CopiesStretchMirrorAndMix) {
     Canvas canvas(8, 2);
-    const std::vector<std::byte> rows = ToBytes({0, 0, 255, 0, 255, 0, 0, 0}); // red, green
-    StretchDIBits(canvas.dc, {0, 0, 4, 1}, rows.data(), {2, 1}, 24, {0, 0, 2, 1});
-    StretchDIBits(canvas.dc, {8, 0, 4, 1}, rows.data(), {2, 1}, 24, {0, 0, 2, 1});
-    StretchDIBits(canvas.dc, {0, 1, 1, 2}, rows.data(), {2, 1}, 24, {1, 0, 2, 1});
+    const MemoryDc source(nullptr, OwnedBitmap(CreateBitmap(PictureOf(2, {red, green}))));
+    StretchBlt(canvas.dc, {0, 0, 4, 1}, source, {0, 0, 2, 1}, SRCCOPY);
+    StretchBlt(canvas.dc, {8, 0, 4, 1}, source, {0, 0, 2, 1}, SRCCOPY);
+    StretchBlt(canvas.dc, {0, 1, 1, 2}, source, {1, 0, 2, 1}, SRCCOPY);
     EXPECT_EQ(canvas.Letters(kNames), "rrggggrr\ng.......\n");
 
     FillRect(canvas.dc, {0, 1, 8, 2}, GetStockObject(StockBrush::Black));
@@ -88,23 +94,6 @@ TEST(BitmapTest, SmoothReductionMixesAllPixels) {
     SetStretchBltMode(canvas.dc, HALFTONE);
     StretchBlt(canvas.dc, {0, 0, 1, 1}, large.dc, {0, 0, 8, 8}, SRCCOPY);
     EXPECT_NEAR(GetRValue(GetPixel(canvas.dc, 0, 0)), 127, 2);
-}
-
-TEST(BitmapTest, RecordsReplayInsideTheClip) {
-    const HDC recorder = BeginRecord(4, 2);
-    FillRect(recorder, {0, 0, 4, 2}, GetStockObject(StockBrush::Black));
-    IntersectClipRect(recorder, 1, 0, 3, 1);
-    FillRect(recorder, {0, 0, 4, 2}, GetStockObject(StockBrush::White));
-    const HRECORD record = EndRecord(recorder);
-    Canvas canvas(10, 5);
-    IntersectClipRect(canvas.dc, 0, 0, 7, 5);
-    PlayRecord(canvas.dc, record, {1, 1, 9, 5});
-    EXPECT_EQ(canvas.Letters(), "..........\n"
-                                ".##.......\n"
-                                ".##.......\n"
-                                ".######...\n"
-                                ".######...\n");
-    DeleteObject(record);
 }
 
 TEST(PicturesTest, PngKeepsTheColorsOfTransparentPlaces) {
@@ -173,21 +162,14 @@ TEST(PicturesTest, DamagedFilesAreRefusedOrReadInPart) {
     EXPECT_TRUE(LoadPicture(Encode(wide, "PNG")).isNull());
 }
 
-TEST(ImageListTest, StripsBecomeCellsWithTransparentPlaces) {
-    const HBITMAP strip = CreateDIBSection(5, 1, 24);
-    // red, green, blue, red, and half a cell
-    const std::vector<std::byte> rows = ToBytes({0, 0, 255, 0, 255, 0, 255, 0, 0, 0, 0, 255, 0, 0, 0, 0});
-    SetDIBits(strip, rows.data(), 24);
+TEST(ImageListTest, PicturesBecomeCellsWithTransparentPlaces) {
+    const QImage strip = PictureOf(4, {red, green, blue, red});
     const HIMAGELIST list = CreateImageList(2, 1, true);
-    EXPECT_EQ(AddStrip(list, strip, kRed), 0);
-    EXPECT_EQ(AddStrip(list, strip, kGreen), 2);
-    DeleteObject(strip);
+    AddPicture(list, strip, kRed);
+    AddPicture(list, strip, kGreen);
     Canvas canvas(8, 1);
-    DrawCell(list, 0, canvas.dc, 0, 0);
-    DrawCell(list, 1, canvas.dc, 2, 0);
-    DrawCell(list, 2, canvas.dc, 4, 0);
-    DrawCell(list, 4, canvas.dc, 6, 0);
-    DrawCell(list, -1, canvas.dc, 6, 0);
+    for (const int cell : {0, 1, 2})
+        DrawIcon(canvas.dc, {2 * cell, 0, 2 * cell + 2, 1}, OwnedIcon(GetCellIcon(list, cell)));
     EXPECT_EQ(canvas.Letters(kNames), ".gb.r...\n");
     EXPECT_EQ(GetCellIcon(list, 4), nullptr);
     const HICON icon = GetCellIcon(list, 1);
@@ -197,10 +179,9 @@ TEST(ImageListTest, StripsBecomeCellsWithTransparentPlaces) {
     DestroyIcon(icon);
 }
 
-TEST(ImageListTest, FilesAndFoldersHaveIcons) {
+TEST(ImageListTest, FilesHaveIcons) {
     for (const bool large : {false, true}) {
-        for (const HICON icon : {GetFileIcon(u".txt", large), GetFileIcon(u"/no/such/report.xls", large),
-                                 GetFolderIcon(FolderIcon::Folder, large)}) {
+        for (const HICON icon : {GetFileIcon(u".txt", large), GetFileIcon(u"/no/such/report.xls", large)}) {
             ASSERT_NE(icon, nullptr);
             Canvas canvas(32, 32);
             DrawIcon(canvas.dc, {0, 0, 32, 32}, icon);

@@ -1,5 +1,7 @@
 #include "tests/ui/canvas.h"
 
+#include "platform/ui/drawing/handles.h"
+
 using namespace plat;
 
 namespace {
@@ -125,20 +127,13 @@ TEST_F(ShapesTest, WhatIsInvertedTwiceIsGone) {
     DrawFocusRect(canvas.dc, {1, 1, 9, 7});
     EXPECT_EQ(canvas.Letters().substr(11, 22), ".#.#.#.#..\n........#.\n");
     DrawFocusRect(canvas.dc, {1, 1, 9, 7});
-    SetROP2(canvas.dc, R2_XORPEN);
-    SetPixel(canvas.dc, 3, 3, RGB(255, 255, 255));
-    EXPECT_EQ(GetPixel(canvas.dc, 3, 3), 0u);
-    SetPixel(canvas.dc, 3, 3, RGB(255, 255, 255));
     EXPECT_EQ(canvas.Letters(names), before);
 }
 
 TEST_F(ShapesTest, PatternBrushesStayWhereTheyAre) {
-    const HBITMAP stripes = CreateDIBSection(8, 8, 1);
-    std::vector<std::byte> rows(32);
-    for (size_t y = 0; y < 8; ++y) rows[y * 4] = std::byte(0x0F); // clear bits on the left
-    SetDIBits(stripes, rows.data(), 1);
-    const HBRUSH brush = CreatePatternBrush(stripes);
-    DeleteObject(stripes);
+    const MemoryDc stripes(nullptr, OwnedBitmap(CreateDIBSection(8, 8, 1)));
+    FillRect(stripes, {4, 0, 8, 8}, GetStockObject(StockBrush::White));
+    const HBRUSH brush = CreatePatternBrush(stripes.Bitmap());
     SetTextColor(canvas.dc, 0);
     SetBkColor(canvas.dc, kRed);
     FillRect(canvas.dc, {1, 0, 10, 1}, brush);
@@ -173,17 +168,13 @@ TEST_F(ShapesTest, ClipsCountInPixelsAndTheirRectanglesWithTheOrigin) {
     DeleteObject(none);
 }
 
-TEST_F(ShapesTest, RegionsMixAndAnswer) {
-    const HRGN disc = CreateEllipticRgn(0, 0, 10, 10), box = CreateRectRgn(5, 0, 10, 10);
-    EXPECT_FALSE(PtInRegion(disc, 0, 0));
-    EXPECT_TRUE(PtInRegion(disc, 0, 5));
+TEST_F(ShapesTest, RegionsMix) {
+    const OwnedRegion disc(CreateRoundRectRgn(0, 0, 10, 10, 10, 10)), box(CreateRectRgn(5, 0, 10, 10));
     EXPECT_EQ(CombineRgn(disc, disc, box, RegionMix::Difference), RegionKind::Complex);
-    EXPECT_FALSE(PtInRegion(disc, 7, 5));
-    OffsetRgn(disc, 5, 0);
-    EXPECT_TRUE(PtInRegion(disc, 7, 5));
+    SelectClipRgn(canvas.dc, disc);
+    FillRect(canvas.dc, {0, 0, 10, 10}, GetStockObject(StockBrush::Black));
+    EXPECT_EQ(canvas.Letters().substr(0, 22), "...##.....\n.####.....\n");
     EXPECT_EQ(CombineRgn(disc, disc, disc, RegionMix::Xor), RegionKind::Empty);
-    DeleteObject(disc);
-    DeleteObject(box);
 }
 
 TEST_F(ShapesTest, PathsFillByTheirRuleAndBecomeClips) {
@@ -232,10 +223,11 @@ TEST_F(ShapesTest, TextInAPathBecomesAnOutline) {
 }
 
 TEST_F(ShapesTest, PicturesTurnWithTheWorld) {
-    const std::byte rows[] = {std::byte(0),   std::byte(0),   std::byte(255), std::byte(225),
-                              std::byte(225), std::byte(225), std::byte(0),   std::byte(0)}; // red, gray
+    const MemoryDc source(nullptr, SIZE{2, 1});
+    SetPixel(source, 0, 0, kRed);
+    SetPixel(source, 1, 0, RGB(225, 225, 225));
     SetWorldTransform(canvas.dc, {0, 1, -1, 0, 3, 1});
-    StretchDIBits(canvas.dc, {0, 0, 2, 1}, rows, {2, 1}, 24, {0, 0, 2, 1});
+    StretchBlt(canvas.dc, {0, 0, 2, 1}, source, {0, 0, 2, 1}, SRCCOPY);
     SetWorldTransform(canvas.dc, {});
     EXPECT_EQ(canvas.Letters(names).substr(0, 44), "..........\n..r.......\n..+.......\n..........\n");
 }

@@ -111,13 +111,6 @@ TEST(TextOutTest, GivenAdvancesAndExtraSpacesMoveTheCharacters) {
     const int plain = lastBegins(u"a ■");
     const int advances[] = {20, 30, 16};
     EXPECT_EQ(lastBegins(u"a ■", advances), plain + 34);
-    SetTextCharacterExtra(canvas.dc, 3);
-    EXPECT_EQ(lastBegins(u"a ■"), plain + 6);
-    EXPECT_EQ(GetTextExtent(canvas.dc, u"a ■").cx, 32 + 9);
-    SetTextCharacterExtra(canvas.dc, 0);
-    SetTextJustification(canvas.dc, 7, 2);
-    EXPECT_EQ(GetTextExtent(canvas.dc, u"a b c d").cx, 56 + 7); // the third blank is not one of the two
-    EXPECT_EQ(GetTextExtent(canvas.dc, u"a b").cx, 24 + 3);
 }
 
 TEST(TextOutTest, OpaqueTextFillsItsCell) {

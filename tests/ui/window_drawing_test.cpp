@@ -2,6 +2,7 @@
 #include "platform/ui/drawing/gdi.h"
 #include "platform/ui/drawing/text.h"
 #include "platform/ui/services/system.h"
+#include "platform/ui/window/capture.h"
 #include "tests/ui/recorder.h"
 
 #include <QImage>
@@ -15,7 +16,7 @@ protected:
     static COLORREF ColorAt(HWND window, int x, int y) {
         const HDC dc = GetWindowDC(window);
         const COLORREF color = GetPixel(dc, x, y);
-        ReleaseDC(dc);
+        DeleteDC(dc);
         return color;
     }
     static void FillAll(HDC dc, COLORREF color) {
@@ -32,7 +33,7 @@ TEST_F(WindowDrawingTest, ContextsSpareOrCoverChildren) {
     Settle();
     HDC dc = GetDC(inner);
     FillAll(dc, kGreen);
-    ReleaseDC(dc);
+    DeleteDC(dc);
     dc = GetDC(outer);
     FillAll(dc, kRed);
     EXPECT_EQ(ColorAt(outer, 15, 15), kGreen);
@@ -42,8 +43,8 @@ TEST_F(WindowDrawingTest, ContextsSpareOrCoverChildren) {
     FrameRect(over, {15, 15, 40, 40}, blue);
     DeleteObject(blue);
     SetPixel(dc, 1, 1, kGreen);
-    ReleaseDC(over);
-    ReleaseDC(dc);
+    DeleteDC(over);
+    DeleteDC(dc);
     EXPECT_EQ(ColorAt(inner, 5, 5), kBlue);
     EXPECT_EQ(ColorAt(outer, 1, 1), kGreen);
     EXPECT_NE(ColorAt(top, 4 + 9, 26 + 9), kRed); // nothing outside
@@ -79,7 +80,7 @@ TEST_F(WindowDrawingTest, DeadWindowsCanBeMeasuredOn) {
     FillAll(dc, kRed);
     EXPECT_GT(GetTextExtent(dc, u"text").cx, 0);
     EXPECT_EQ(GetPixel(dc, 1, 1), CLR_INVALID);
-    ReleaseDC(dc);
+    DeleteDC(dc);
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "tests/ui/recorder.h"
 
+#include "platform/ui/window/capture.h"
+
 #include <QWidget>
 
 using namespace plat;
@@ -111,20 +113,6 @@ TEST_F(WindowTreeTest, OwnedWindowsGoWithTheirOwner) {
     EXPECT_EQ(GetParent(owned), owner);
     DestroyWindow(owner);
     EXPECT_FALSE(IsWindow(owned));
-}
-
-TEST_F(WindowTreeTest, EmbeddedHostKnowsTheStateOfItsFrame) {
-    QWidget frame;
-    const HWND host = CreateHost(&frame);
-    frame.showMaximized();
-    Settle();
-    EXPECT_TRUE(IsMaximized(host));
-    frame.showMinimized();
-    Settle();
-    EXPECT_TRUE(IsMinimized(host));
-    frame.showNormal();
-    Settle();
-    EXPECT_FALSE(IsMaximized(host) || IsMinimized(host));
 }
 
 TEST_F(WindowTreeTest, SizeChangesAreToldAtOnce) {

@@ -108,6 +108,7 @@ ScriptSettings ScriptSupport::SettingsOf(CProject& project, Purpose purpose) con
     }
     for (const QRgb color : own.palette)
         settings.palette.push_back(plat::RGB(qRed(color), qGreen(color), qBlue(color)));
+    settings.scrollBarSize = static_cast<int>(std::clamp(own.scrollBarSize, 10U, 100U)); // files can hold any
     settings.naming = own.naming;
     return settings;
 }

@@ -12,6 +12,7 @@ struct DesignHostRecord : IDesignHost {
     plat::HWND designWindow;                        // holds the root's; without one no object has a window
     const OzrScriptDocument* definitions = nullptr; // none: every object is editable
     std::vector<uint32_t> palette;                  // the project's; colour n of a script is entry n - 1
+    int scrollBarSize = 0;                          // the project's
     std::function<void(int width, int height)> onExtent; // the room that the main form or dialog needs
 
     bool CreatesWindows() const override { return static_cast<bool>(designWindow); }

@@ -5,6 +5,7 @@
 #include "engine/display/container/ozr_form.h"
 #include "engine/display/object/ozr_root_base.h"
 #include "platform/base/text/codepage.h"
+#include "platform/ui/controls/scrollbar.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/message_words.h"
 
@@ -53,9 +54,10 @@ public:
         if (!host) return true;
         if (!plat::GetClassProc(windowClass)) plat::RegisterClassEx({.lpszClassName = windowClass});
         const plat::DWORD style = plat::WS_CHILD | plat::WS_VISIBLE | plat::WS_CLIPCHILDREN;
-        return BindWindow(
-                   plat::CreateWindowEx(0, windowClass, u"RootWindow", style, 0, 0, side, side, host)) &&
-               OzrObject::Create();
+        const plat::HWND window =
+            plat::CreateWindowEx(0, windowClass, u"RootWindow", style, 0, 0, side, side, host);
+        plat::SetScrollBarSize(window, DesignHostRecord::Of(*this).scrollBarSize);
+        return BindWindow(window) && OzrObject::Create();
     }
     bool OnCreate() override { return true; }
 
@@ -120,7 +122,7 @@ public:
         if (!IsCreated()) return true;
         if (const OzrData* title = TakeChanged(DisplayId::Title)) {
             plat::SetWindowText(GetWindowHandle(), plat::FromNarrow(title->GetText()));
-            plat::RedrawWindow(GetWindowHandle(), nullptr, nullptr, plat::RDW_INVALIDATE | plat::RDW_FRAME);
+            plat::RedrawWindow(GetWindowHandle(), plat::RDW_INVALIDATE | plat::RDW_FRAME);
         }
         extent_.Tell(Record(), PlaceInParent());
         return OzrContainer::Update();

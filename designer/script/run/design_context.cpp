@@ -31,6 +31,7 @@ void DesignContext::Configure(const ScriptSettings& settings) {
     resolver_ = settings.resolver;
     resolver = resolver_.get();
     record.palette = settings.palette;
+    record.scrollBarSize = settings.scrollBarSize;
     Machine().SetMaxDepth(settings.maxCallDepth);
     ResetLocale();
     if (!settings.standardFont.empty()) SetFontFace(0, 0, {plat::NarrowFromUtf8(settings.standardFont)});

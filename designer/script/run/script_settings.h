@@ -17,5 +17,6 @@ struct ScriptSettings {
     size_t objectWarning = 0;            // more objects are worth a warning; 0: never
     std::string standardFont, fixedFont; // a device profile's; empty: the language's
     std::vector<uint32_t> palette;       // empty: the runtime's
+    int scrollBarSize = 16;              // in pixels
     NamingRules naming;
 };

@@ -73,7 +73,7 @@ bool OzrMarkGroup::Update() {
     }
     if (hasNewItems) LayOutChildren();
     if (TakeChanged(DisplayId::FgColor))
-        plat::RedrawWindow(GetWindowHandle(), nullptr, nullptr, plat::RDW_INVALIDATE | plat::RDW_ALLCHILDREN);
+        plat::RedrawWindow(GetWindowHandle(), plat::RDW_INVALIDATE | plat::RDW_ALLCHILDREN);
     return OzrItemControl::Update();
 }
 

@@ -1,12 +1,9 @@
 // What labels and buttons that draw themselves paint alike.
 #pragma once
 
+#include "engine/display/drawing/rectangles.h"
 #include "engine/display/object/ozr_display_object_base.h"
 #include "platform/ui/drawing/handles.h"
-
-inline plat::RECT Inset(const plat::RECT& area, int by) {
-    return {area.left + by, area.top + by, area.right - by, area.bottom - by};
-}
 
 int CornerRadiusOf(OzrDisplayObjectBase& object); // in pixels
 // Of corners with that radius in this area; 0: they are square.

@@ -1,18 +1,11 @@
 // What containers paint for their children.
 #include "engine/display/container/ozr_container.h"
+#include "engine/display/drawing/rectangles.h"
 #include "platform/ui/drawing/handles.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/message.h"
 
 #include <ranges>
-
-namespace {
-
-bool Overlap(const plat::RECT& a, const plat::RECT& b) {
-    return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
-}
-
-} // namespace
 
 // On a bitmap first, unless that would be huge: there the windows of the children need not be cut out.
 void OzrContainer::Paint(plat::HDC given) {

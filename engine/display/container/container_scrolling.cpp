@@ -107,7 +107,7 @@ void OzrContainer::FitScrollBars() {
 // Each bar takes room, for which the other one may be needed.
 int OzrContainer::UpdateScrollBars(plat::SIZE content, bool always) {
     const plat::HWND window = GetWindowHandle();
-    const int thickness = plat::GetSystemMetrics(plat::SM_CYHSCROLL);
+    const int thickness = plat::GetScrollBarSize(window);
     const plat::RECT outer = plat::GetWindowRect(window);
     const plat::SIZE frame = plat::FrameSize(plat::GetStyle(window), plat::GetExStyle(window));
     const plat::SIZE whole{outer.Width() - frame.cx, outer.Height() - frame.cy};

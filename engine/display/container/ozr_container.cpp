@@ -38,8 +38,7 @@ bool OzrContainer::Update() {
     const bool hasMoved = FollowPlace();
     if (std::exchange(childrenChanged_, false) || hasMoved) FitScrollBars();
     if (TakeChanged(DisplayId::BgColor))
-        plat::RedrawWindow(GetWindowHandle(), nullptr, nullptr,
-                           plat::RDW_INVALIDATE | plat::RDW_ERASE | plat::RDW_ALLCHILDREN);
+        plat::RedrawWindow(GetWindowHandle(), plat::RDW_INVALIDATE | plat::RDW_ERASE | plat::RDW_ALLCHILDREN);
     return OzrDisplayObjectMethod::Update();
 }
 

@@ -1,5 +1,7 @@
 #include "engine/display/page/svg_background.h"
 
+#include "engine/display/drawing/rectangles.h"
+
 namespace {
 
 constexpr double usualResolution = 96;
@@ -27,11 +29,6 @@ void Reduce(const SvgPixelBuffer& large, const SvgPixelBuffer& small, int height
             row[x] = SvgPixelBuffer::opaque | mean(outer) | mean(green);
         }
     }
-}
-
-bool Covers(const plat::RECT& outer, const plat::RECT& inner) {
-    return outer.left <= inner.left && outer.top <= inner.top && outer.right >= inner.right &&
-           outer.bottom >= inner.bottom;
 }
 
 } // namespace

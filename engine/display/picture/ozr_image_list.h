@@ -22,7 +22,6 @@ public:
 
     void BuildImageList();
     void DrawImage(plat::HDC dc, const plat::RECT& area, int cell); // stretched; no such cell: nothing
-    int CountCells() const { return cellCount_; }
 
 protected:
     OzrImageList(const OzrImageList& source) : OzrImage(source) {}

@@ -1,13 +1,10 @@
 #include "engine/display/print/image_draw_print.h"
 
+#include "engine/display/drawing/rectangles.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/text/codepage.h"
 
 namespace {
-
-plat::RECT Inset(const plat::RECT& area, int by) {
-    return {area.left + by, area.top + by, area.right - by, area.bottom - by};
-}
 
 int Or(int value, int otherwise) {
     return value != 0 ? value : otherwise;

@@ -1,6 +1,7 @@
 // What titles and cells draw on. All measures are units of scripts; it makes pixels of them.
 #pragma once
 
+#include "engine/display/drawing/rectangles.h"
 #include "engine/display/scale/device_scaler.h"
 #include "platform/ui/drawing/handles.h"
 #include "platform/ui/drawing/text.h"
@@ -11,10 +12,6 @@ constexpr plat::COLORREF black = 0, white = 0xFFFFFF, gray = 0x808080, lightGray
 
 // So many per cent of the first colour, and the rest of the second.
 plat::COLORREF BlendColor(plat::COLORREF first, plat::COLORREF second, int percent);
-
-constexpr plat::RECT Inset(const plat::RECT& area, int left, int top, int right, int bottom) {
-    return {area.left + left, area.top + top, area.right - right, area.bottom - bottom};
-}
 
 // The format of one line of text. Each alignment is followed by the one that holds when it names no side.
 plat::UINT LineFormat(int horizontal, int standardHorizontal, int vertical, int standardVertical);

@@ -4,7 +4,6 @@
 #include "engine/flexview/view/flex_layout.h"
 #include "engine/flexview/view/flex_look.h"
 #include "platform/ui/controls/scrollbar.h"
-#include "platform/ui/services/system.h"
 #include "platform/ui/window/window.h"
 
 #include <algorithm>
@@ -46,12 +45,11 @@ void SetBar(plat::HWND window, bool vertical, const plat::SCROLLINFO& wanted) {
 
 void FlexScrolling::Fit(plat::HWND window, Modes modes) {
     const DeviceScaler& scaler = look_.scaler;
-    const int barWidth = plat::GetSystemMetrics(plat::SM_CXVSCROLL),
-              barHeight = plat::GetSystemMetrics(plat::SM_CYHSCROLL);
+    const int bar = plat::GetScrollBarSize(window);
     const plat::DWORD style = plat::GetStyle(window);
     const plat::RECT client = plat::GetClientRect(window);
-    const int width = client.right + (style & plat::WS_VSCROLL ? barWidth : 0);
-    const int height = client.bottom + (style & plat::WS_HSCROLL ? barHeight : 0);
+    const int width = client.right + (style & plat::WS_VSCROLL ? bar : 0);
+    const int height = client.bottom + (style & plat::WS_HSCROLL ? bar : 0);
     const int neededWidth = scaler.ScaleByFirstFactor(layout_.fixedWidth + layout_.scrollWidth);
     const int64_t neededHeight =
         (lines_.TotalHeight() + look_.titleHeight) * scaler.VerticalFactor() / DeviceScaler::one;
@@ -63,8 +61,8 @@ void FlexScrolling::Fit(plat::HWND window, Modes modes) {
     // saw.
     const bool narrows =
         shows(modes.vertical, height < neededHeight) && scaler.HorizontalFactor() >= DeviceScaler::one;
-    hasBar_.horizontal = shows(modes.horizontal, width - (narrows ? barWidth : 0) < neededWidth);
-    hasBar_.vertical = shows(modes.vertical, height - (hasBar_.horizontal ? barHeight : 0) < neededHeight);
+    hasBar_.horizontal = shows(modes.horizontal, width - (narrows ? bar : 0) < neededWidth);
+    hasBar_.vertical = shows(modes.vertical, height - (hasBar_.horizontal ? bar : 0) < neededHeight);
     if (hasBar_.horizontal != bool(style & plat::WS_HSCROLL))
         plat::ShowScrollBar(window, false, hasBar_.horizontal);
     if (hasBar_.vertical != bool(style & plat::WS_VSCROLL))

@@ -48,10 +48,8 @@ bool IsNeeded(const SCROLLINFO& info) {
 
 RECT AreaOf(const Window& window, bool vertical) {
     const RECT& client = window.client;
-    return vertical
-               ? RECT{client.right, client.top, client.right + GetSystemMetrics(SM_CXVSCROLL), client.bottom}
-               : RECT{client.left, client.bottom, client.right,
-                      client.bottom + GetSystemMetrics(SM_CYHSCROLL)};
+    return vertical ? RECT{client.right, client.top, client.right + window.scrollBarSize, client.bottom}
+                    : RECT{client.left, client.bottom, client.right, client.bottom + window.scrollBarSize};
 }
 
 BarShape ShapeOf(const Window& window, const ScrollBars& bars, bool vertical) {
@@ -230,6 +228,18 @@ void SetScrollPos(HWND window, bool vertical, int position, bool redraw) {
 void ShowScrollBar(HWND window, bool vertical, bool show) {
     const DWORD style = GetStyle(window), bit = StyleBit(vertical);
     if (((style & bit) != 0) != show) SetStyle(window, show ? style | bit : style & ~bit);
+}
+
+void SetScrollBarSize(HWND window, int thickness) {
+    const WindowPtr found = FindWindow(window);
+    if (!found) return;
+    found->scrollBarSize = thickness;
+    UpdateClient(*found);
+}
+
+int GetScrollBarSize(HWND window) {
+    const WindowPtr found = FindWindow(window);
+    return found ? found->scrollBarSize : 0;
 }
 
 void PaintScrollBars(HWND window, HDC windowDc) {

@@ -14,6 +14,10 @@ void SetScrollInfo(HWND window, bool vertical, const SCROLLINFO& info, bool redr
 void SetScrollPos(HWND window, bool vertical, int position, bool redraw);
 void ShowScrollBar(HWND window, bool vertical, bool show);
 
+// How thick the window's bars are. Windows that are made in it or for it later on begin with the same.
+void SetScrollBarSize(HWND window, int thickness);
+int GetScrollBarSize(HWND window);
+
 // WM_HSCROLL and WM_VSCROLL, low word of wParam.
 enum : int {
     SB_LINEUP = 0,

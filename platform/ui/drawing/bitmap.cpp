@@ -16,18 +16,6 @@ size_t RowBytes(int width, int bits) {
     return (static_cast<size_t>(width) * static_cast<size_t>(bits) + 31) / 32 * 4;
 }
 
-void ReadRow(const std::byte* from, int bits, QRgb* to, int width) {
-    const auto value = [](std::byte b) { return static_cast<int>(b); };
-    for (int x = 0; x < width; ++x) {
-        if (bits == 1) {
-            to[x] = value(from[x / 8]) >> (7 - x % 8) & 1 ? 0xFFFFFFFF : 0xFF000000;
-        } else {
-            to[x] = qRgb(value(from[2]), value(from[1]), value(from[0]));
-            from += bits / 8;
-        }
-    }
-}
-
 void WriteRow(const QRgb* from, int width, int bits, std::byte* to) {
     for (int x = 0; x < width; ++x) {
         const QRgb color = from[x];
@@ -40,16 +28,6 @@ void WriteRow(const QRgb* from, int width, int bits, std::byte* to) {
             to += bits / 8;
         }
     }
-}
-
-QImage ToImage(const std::byte* rows, SIZE size, int bits) {
-    if (!rows || size.cx <= 0 || size.cy <= 0) return {};
-    QImage image(size.cx, size.cy, QImage::Format_RGB32);
-    for (int y = 0; y < image.height(); ++y) {
-        ReadRow(rows + RowBytes(size.cx, bits) * static_cast<size_t>(size.cy - 1 - y), bits,
-                reinterpret_cast<QRgb*>(image.scanLine(y)), size.cx);
-    }
-    return image;
 }
 
 HBITMAP MakeBitmap(int width, int height, double ratio, int bits) {
@@ -166,12 +144,6 @@ std::vector<std::byte> GetDIBits(HBITMAP bitmap, int bits) {
     return rows;
 }
 
-void SetDIBits(HBITMAP bitmap, const std::byte* rows, int bits) {
-    if (!bitmap) return;
-    Dc to(DrawArea{bitmap->surface, {}, QRect(0, 0, bitmap->size.cx, bitmap->size.cy)});
-    PutImage(to, {0, 0, bitmap->size.cx, bitmap->size.cy}, ToImage(rows, bitmap->size, bits), SRCCOPY);
-}
-
 void BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY, DWORD operation) {
     const QRect wanted = ToBox(fromX, fromY, Near(fromX) + Near(width), Near(fromY) + Near(height));
     QRect there = wanted;
@@ -184,13 +156,6 @@ void BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, in
 void StretchBlt(HDC to, const RECT& area, HDC from, const RECT& fromArea, DWORD operation) {
     QRect there = ToBox(fromArea);
     PutImage(*to, area, CopyPixels(*from, there), operation);
-}
-
-void StretchDIBits(HDC to, const RECT& area, const std::byte* rows, SIZE size, int bits,
-                   const RECT& fromArea) {
-    const QImage image = ToImage(rows, size, bits);
-    const QRect part = ToBox(fromArea) & image.rect();
-    PutImage(*to, area, part == image.rect() ? image : image.copy(part), SRCCOPY);
 }
 
 } // namespace plat

@@ -1,7 +1,6 @@
 #include "platform/ui/drawing/dc.h"
 
 #include <QPaintEngine>
-#include <QPicture>
 
 namespace plat {
 
@@ -93,11 +92,6 @@ QPainter* Dc::Begin(QPainter::CompositionMode mode) {
     return &painter;
 }
 
-QPainter* Dc::BeginShape() {
-    return Begin(state.mixMode == R2_XORPEN ? QPainter::RasterOp_SourceXorDestination
-                                            : QPainter::CompositionMode_SourceOver);
-}
-
 QBrush Dc::ToQBrush(const Brush& brush) const {
     if (brush.kind == Brush::None) return Qt::NoBrush;
     if (brush.kind == Brush::Solid) return ToQColor(brush.color);
@@ -113,7 +107,7 @@ QBrush Dc::ToQBrush(const Brush& brush) const {
 }
 
 void Dc::Fill(std::span<const QRect> boxes, const Brush& brush) {
-    QPainter* painter = brush.kind == Brush::None ? nullptr : BeginShape();
+    QPainter* painter = brush.kind == Brush::None ? nullptr : Begin();
     if (!painter) return;
     const QBrush filling = ToQBrush(brush);
     for (const QRect& box : boxes) {
@@ -126,7 +120,7 @@ void Dc::Fill(const QRegion& shape, const Brush& brush) {
 }
 
 void Dc::Fill(std::span<const QRect> boxes, COLORREF color) {
-    QPainter* painter = BeginShape();
+    QPainter* painter = Begin();
     if (!painter) return;
     const QColor filling = ToQColor(color);
     for (const QRect& box : boxes) {
@@ -193,14 +187,8 @@ COLORREF GetTextColor(HDC dc) {
 COLORREF SetBkColor(HDC dc, COLORREF color) {
     return std::exchange(dc->state.backColor, color);
 }
-COLORREF GetBkColor(HDC dc) {
-    return dc->state.backColor;
-}
 int SetBkMode(HDC dc, int mode) {
     return std::exchange(dc->state.backMode, mode);
-}
-int SetROP2(HDC dc, int mode) {
-    return std::exchange(dc->state.mixMode, mode);
 }
 int SetStretchBltMode(HDC dc, int mode) {
     return std::exchange(dc->state.stretchMode, mode);

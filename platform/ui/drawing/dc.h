@@ -7,8 +7,6 @@
 #include <optional>
 #include <span>
 
-class QPicture;
-
 namespace plat {
 
 struct DcState {
@@ -16,9 +14,8 @@ struct DcState {
     Share<Brush> brush{GetStockObject(StockBrush::White)};
     Share<Font> font{GetMessageFont()};
     COLORREF textColor = RGB(0, 0, 0), backColor = RGB(255, 255, 255);
-    int backMode = OPAQUE, mixMode = R2_COPYPEN, stretchMode = COLORONCOLOR, fillMode = ALTERNATE;
+    int backMode = OPAQUE, stretchMode = COLORONCOLOR, fillMode = ALTERNATE;
     UINT textAlign = TA_LEFT | TA_TOP;
-    int charExtra = 0, justifyExtra = 0, justifyBlanks = 0;
     POINT origin, position;
     XFORM world;
     std::optional<QRegion> clip; // in pixels of the context; the origin does not move it
@@ -33,7 +30,6 @@ struct Dc {
 
     // The painter, ready for the context's own coordinates; null: nothing to draw on.
     QPainter* Begin(QPainter::CompositionMode mode = QPainter::CompositionMode_SourceOver);
-    QPainter* BeginShape(); // with the context's mix mode
     void Fill(std::span<const QRect> boxes, const Brush& brush);
     void Fill(const QRegion& area, const Brush& brush);
     void Fill(std::span<const QRect> boxes, COLORREF color);
@@ -58,10 +54,6 @@ struct Dc {
 
     std::optional<QPainterPath> path;
     bool isPathOpen = false; // shapes go into the path
-
-    std::unique_ptr<QPicture> record; // the context records into it
-    SIZE recordSize;
-    std::unique_ptr<QPainter> ownPainter;
 
 private:
     void PrepareForeign();

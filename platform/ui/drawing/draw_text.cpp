@@ -43,7 +43,7 @@ public:
     TextLayout(Dc& dc, TextView text, UINT format, int room)
         : dc_(dc), face_(FontFace::For(dc.state.font->description)), text_(text), format_(format) {
         if (!(format & DT_NOPREFIX)) marked_ = TakeMarks(text_);
-        advances_ = MeasureUnits(dc, *face_, text_);
+        advances_ = MeasureUnits(*face_, text_);
         if (format & DT_SINGLELINE) {
             AddLine(0, text_.size());
         } else {
@@ -136,7 +136,7 @@ private:
 
     void Shorten(Line& line, int room) {
         if (line.width <= room) return;
-        const std::vector<int> dots = MeasureUnits(dc_, *face_, kEllipsis);
+        const std::vector<int> dots = MeasureUnits(*face_, kEllipsis);
         const int dotsWidth = std::accumulate(dots.begin(), dots.end(), 0);
         line.width = 0;
         size_t end = line.begin;

@@ -23,10 +23,9 @@ struct PAINTSTRUCT {
 // Contexts. All keep their own share of the objects selected into them.
 HDC BeginPaint(HWND window, PAINTSTRUCT& paint); // cut to what must be painted
 void EndPaint(HWND window, PAINTSTRUCT& paint);
-HDC GetDC(HWND window);       // the client area, children cut out; null: the screen
-HDC GetWindowDC(HWND window); // the whole window, over its children
-void ReleaseDC(HDC dc);
-HDC OpenWindowDc(const DrawArea& area); // what the four above are made of
+HDC GetDC(HWND window);                 // the client area, children cut out; null: the screen
+HDC GetWindowDC(HWND window);           // the whole window, over its children
+HDC OpenWindowDc(const DrawArea& area); // what the three above are made of
 HDC CreateCompatibleDC(HDC like);
 HDC WrapPainter(QPainter& painter); // a printer, a widget in its paint event
 void DeleteDC(HDC dc);
@@ -49,11 +48,8 @@ constexpr COLORREF CLR_INVALID = 0xFFFFFFFF;
 COLORREF SetTextColor(HDC dc, COLORREF color);
 COLORREF GetTextColor(HDC dc);
 COLORREF SetBkColor(HDC dc, COLORREF color);
-COLORREF GetBkColor(HDC dc);
 enum : int { TRANSPARENT = 1, OPAQUE = 2 };
 int SetBkMode(HDC dc, int mode);
-enum : int { R2_XORPEN = 7, R2_COPYPEN = 13 };
-int SetROP2(HDC dc, int mode);
 enum : int { COLORONCOLOR = 3, HALFTONE = 4 };
 int SetStretchBltMode(HDC dc, int mode);
 
@@ -136,13 +132,7 @@ enum class RegionKind { Empty, Rectangle, Complex };
 enum class RegionMix { Union, And, Difference, Xor, Copy };
 HRGN CreateRectRgn(int left, int top, int right, int bottom);
 HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int width, int height);
-HRGN CreateEllipticRgn(int left, int top, int right, int bottom);
 RegionKind CombineRgn(HRGN result, HRGN a, HRGN b, RegionMix how);
-void OffsetRgn(HRGN region, int dx, int dy);
-bool PtInRegion(HRGN region, int x, int y);
-bool RectInRegion(HRGN region, const RECT& area);
-RegionKind GetRgnBox(HRGN region, RECT& box);
-void FillRgn(HDC dc, HRGN region, HBRUSH brush);
 void SelectClipRgn(HDC dc, HRGN region); // null: no clip
 bool GetClipRgn(HDC dc, HRGN region);    // false: no clip was selected
 RegionKind GetClipBox(HDC dc, RECT& box);
@@ -177,17 +167,7 @@ HBITMAP CreateDIBSection(int width, int height, int bits); // 1, 24 or 32
 HBITMAP CreateBitmap(const QImage& picture);
 SIZE GetBitmapSize(HBITMAP bitmap);
 std::vector<std::byte> GetDIBits(HBITMAP bitmap, int bits);
-void SetDIBits(HBITMAP bitmap, const std::byte* rows, int bits);
 void BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY, DWORD operation);
 void StretchBlt(HDC to, const RECT& area, HDC from, const RECT& fromArea, DWORD operation);
-void StretchDIBits(HDC to, const RECT& area, const std::byte* rows, SIZE size, int bits,
-                   const RECT& fromArea);
-
-// A recorded picture.
-using HRECORD = struct Record*;
-HDC BeginRecord(int width, int height);
-HRECORD EndRecord(HDC recorder); // the context is gone
-void PlayRecord(HDC dc, HRECORD record, const RECT& area);
-void DeleteObject(HRECORD record);
 
 } // namespace plat

@@ -47,16 +47,6 @@ const QImage* CellOf(HIMAGELIST list, int cell) {
     return isThere ? &list->cells[static_cast<size_t>(cell)] : nullptr;
 }
 
-// Icons come as pixmaps, which only the thread of the windows may have.
-template <class Find>
-HICON MakeIcon(bool large, Find find) {
-    const int size = large ? 32 : 16;
-    QImage picture;
-    RunOnUiThread([&] { picture = find().pixmap(QSize(size, size), 1.0).toImage(); });
-    return picture.isNull() ? nullptr
-                            : new Icon{picture.convertToFormat(QImage::Format_ARGB32_Premultiplied)};
-}
-
 } // namespace
 
 HIMAGELIST CreateImageList(int width, int height, bool hasMask) {
@@ -65,17 +55,6 @@ HIMAGELIST CreateImageList(int width, int height, bool hasMask) {
     if (width > kLongestSide || height > kLongestSide || int64_t(width) * height > kMostPixels)
         return nullptr;
     return width > 0 && height > 0 ? new ImageList{{width, height}, hasMask, {}} : nullptr;
-}
-
-int AddStrip(HIMAGELIST list, HBITMAP strip, COLORREF mask) {
-    if (!list || !strip) return -1;
-    const int first = static_cast<int>(list->cells.size());
-    const QImage all =
-        list->hasMask ? WithMask(strip->surface->Image(), mask) : strip->surface->Image().copy();
-    for (int x = 0; x + list->cell.cx <= all.width(); x += list->cell.cx) {
-        list->cells.push_back(all.copy(x, 0, list->cell.cx, list->cell.cy));
-    }
-    return first;
 }
 
 void AddPicture(HIMAGELIST list, const QImage& picture, COLORREF mask) {
@@ -97,12 +76,6 @@ void AddIcon(HIMAGELIST list, HICON icon, COLORREF mask) {
 
 SIZE GetCellSize(HIMAGELIST list) {
     return list ? list->cell : SIZE{};
-}
-
-void DrawCell(HIMAGELIST list, int cell, HDC dc, int x, int y) {
-    const QImage* picture = CellOf(list, cell);
-    QPainter* painter = picture ? dc->Begin() : nullptr;
-    if (painter) painter->drawImage(QPoint(Near(x), Near(y)), *picture);
 }
 
 HICON GetCellIcon(HIMAGELIST list, int cell) {
@@ -129,19 +102,17 @@ void DestroyIcon(HICON icon) {
 HICON GetFileIcon(TextView pathOrExtension, bool large) {
     const QString name =
         QString::fromUtf16(pathOrExtension.data(), static_cast<qsizetype>(pathOrExtension.size()));
-    return MakeIcon(large, [&name] {
+    const int size = large ? 32 : 16;
+    QImage picture;
+    // Icons come as pixmaps, which only the thread of the windows may have.
+    RunOnUiThread([&] {
         const QMimeType type = QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension);
         const QIcon plain =
             QIcon::fromTheme(type.genericIconName(), qApp->style()->standardIcon(QStyle::SP_FileIcon));
-        return QIcon::fromTheme(type.iconName(), plain);
+        picture = QIcon::fromTheme(type.iconName(), plain).pixmap(QSize(size, size), 1.0).toImage();
     });
-}
-
-HICON GetFolderIcon(FolderIcon kind, bool large) {
-    static constexpr QStyle::StandardPixmap kPixmaps[] = {QStyle::SP_DirIcon, QStyle::SP_DirOpenIcon,
-                                                          QStyle::SP_DriveHDIcon, QStyle::SP_ComputerIcon,
-                                                          QStyle::SP_DesktopIcon};
-    return MakeIcon(large, [kind] { return qApp->style()->standardIcon(kPixmaps[static_cast<int>(kind)]); });
+    return picture.isNull() ? nullptr
+                            : new Icon{picture.convertToFormat(QImage::Format_ARGB32_Premultiplied)};
 }
 
 } // namespace plat

@@ -11,7 +11,7 @@ std::span<uint32_t> PixelsOf(HBITMAP section) {
 }
 
 std::optional<RECT> GetPrinterPage(HDC dc) {
-    const QPainter* painter = dc->IsPicture() || dc->record ? nullptr : dc->Begin();
+    const QPainter* painter = dc->IsPicture() ? nullptr : dc->Begin();
     if (!painter) return {};
     const QRect whole(0, 0, painter->device()->width(), painter->device()->height());
     const QRect page = painter->combinedTransform().inverted().mapRect(whole);

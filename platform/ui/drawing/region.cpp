@@ -71,54 +71,21 @@ QRegion MixRegions(const QRegion& a, const QRegion& b, RegionMix how) {
     return a;
 }
 
-HRGN MakeRegion(const QRegion& area) {
-    return new Region{area};
-}
-const QRegion& AreaOfRegion(HRGN region) {
-    return region->area;
-}
 void DeleteObject(HRGN region) {
     delete region;
 }
 
 HRGN CreateRectRgn(int left, int top, int right, int bottom) {
-    return MakeRegion(ToBox(left, top, right, bottom).normalized());
+    return new Region{ToBox(left, top, right, bottom).normalized()};
 }
 
 HRGN CreateRoundRectRgn(int left, int top, int right, int bottom, int width, int height) {
-    return MakeRegion(RoundedArea(ToBox(left, top, right, bottom).normalized(), width, height));
-}
-
-HRGN CreateEllipticRgn(int left, int top, int right, int bottom) {
-    const QRect box = ToBox(left, top, right, bottom).normalized();
-    return MakeRegion(RoundedArea(box, box.width(), box.height()));
+    return new Region{RoundedArea(ToBox(left, top, right, bottom).normalized(), width, height)};
 }
 
 RegionKind CombineRgn(HRGN result, HRGN a, HRGN b, RegionMix how) {
     result->area = MixRegions(a->area, b ? b->area : QRegion(), how);
     return KindOf(result->area);
-}
-
-void OffsetRgn(HRGN region, int dx, int dy) {
-    region->area.translate(Near(dx), Near(dy));
-}
-
-bool PtInRegion(HRGN region, int x, int y) {
-    return region->area.contains(QPoint(x, y));
-}
-
-bool RectInRegion(HRGN region, const RECT& area) {
-    return region->area.intersects(ToBox(area));
-}
-
-RegionKind GetRgnBox(HRGN region, RECT& box) {
-    const QRect bounds = region->area.boundingRect();
-    box = {bounds.left(), bounds.top(), bounds.left() + bounds.width(), bounds.top() + bounds.height()};
-    return KindOf(region->area);
-}
-
-void FillRgn(HDC dc, HRGN region, HBRUSH brush) {
-    if (region && brush) dc->Fill(region->area, *brush);
 }
 
 void SelectClipRgn(HDC dc, HRGN region) {

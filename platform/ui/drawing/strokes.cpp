@@ -120,13 +120,13 @@ void StrokeLines(Dc& dc, const QPainterPath& path) {
         }
         return;
     }
-    if (QPainter* painter = dc.BeginShape()) {
+    if (QPainter* painter = dc.Begin()) {
         painter->strokePath(path.translated(kMiddle), ToQPen(pen));
     }
 }
 
 void FillShape(Dc& dc, const QPainterPath& path) {
-    QPainter* painter = dc.state.brush->kind == Brush::None ? nullptr : dc.BeginShape();
+    QPainter* painter = dc.state.brush->kind == Brush::None ? nullptr : dc.Begin();
     if (painter) painter->fillPath(path.translated(kBeforeMiddle), dc.ToQBrush(*dc.state.brush));
 }
 

@@ -57,7 +57,7 @@ void DrawGlyphs(QPainter& painter, FontFace& face, TextView text, std::span<cons
     }
 }
 
-// Printers and records want characters, not the glyphs of this machine's screen.
+// Printers want characters, not the glyphs of this machine's screen.
 void DrawCharacters(QPainter& painter, FontFace& face, TextView text, std::span<const int> advances,
                     int baseline) {
     painter.setFont(face.QtFont());
@@ -101,18 +101,11 @@ std::vector<QRect> LinesOf(const LOGFONT& font, const TEXTMETRIC& metrics, int w
 
 } // namespace
 
-std::vector<int> MeasureUnits(const Dc& dc, FontFace& face, TextView text) {
+std::vector<int> MeasureUnits(FontFace& face, TextView text) {
     std::vector<int> advances(text.size());
-    int blanks = 0;
     for (size_t i = 0; i < text.size();) {
         const size_t start = i;
-        const char32_t character = CharacterAt(text, i);
-        advances[start] = face.Advance(character) + dc.state.charExtra;
-        if (character != ' ' || dc.state.justifyBlanks <= 0 || blanks >= dc.state.justifyBlanks) continue;
-        // The remainders spread evenly.
-        const int64_t extra = dc.state.justifyExtra, count = dc.state.justifyBlanks;
-        advances[start] += static_cast<int>(extra * (blanks + 1) / count - extra * blanks / count);
-        ++blanks;
+        advances[start] = face.Advance(CharacterAt(text, i));
     }
     return advances;
 }
@@ -163,21 +156,12 @@ TEXTMETRIC GetTextMetrics(HDC dc) {
 
 SIZE GetTextExtent(HDC dc, TextView text) {
     const auto face = FontFace::For(dc->state.font->description);
-    const std::vector<int> advances = MeasureUnits(*dc, *face, text);
+    const std::vector<int> advances = MeasureUnits(*face, text);
     return {std::accumulate(advances.begin(), advances.end(), 0), face->Metrics().height};
 }
 
 UINT SetTextAlign(HDC dc, UINT align) {
     return std::exchange(dc->state.textAlign, align);
-}
-
-int SetTextCharacterExtra(HDC dc, int extra) {
-    return std::exchange(dc->state.charExtra, extra);
-}
-
-void SetTextJustification(HDC dc, int extra, int blanks) {
-    dc->state.justifyExtra = extra;
-    dc->state.justifyBlanks = blanks;
 }
 
 void ExtTextOut(HDC dc, int x, int y, UINT options, const RECT* area, TextView text,
@@ -187,7 +171,7 @@ void ExtTextOut(HDC dc, int x, int y, UINT options, const RECT* area, TextView t
     const auto face = FontFace::For(dc->state.font->description);
     TextLine line{
         text, std::vector<int>(advances.begin(), advances.end()), {Near(x), Near(y)}, dc->state.textAlign};
-    if (line.advances.empty()) line.advances = MeasureUnits(*dc, *face, text);
+    if (line.advances.empty()) line.advances = MeasureUnits(*face, text);
     line.advances.resize(text.size());
     if (area && (options & ETO_CLIPPED)) {
         const TextClip clip(*dc, ToBox(*area));

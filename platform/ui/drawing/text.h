@@ -31,8 +31,6 @@ SIZE GetTextExtent(HDC dc, TextView text); // sum of the advances, font height
 
 enum : UINT { TA_LEFT = 0, TA_RIGHT = 2, TA_CENTER = 6, TA_TOP = 0, TA_BOTTOM = 8, TA_BASELINE = 24 };
 UINT SetTextAlign(HDC dc, UINT align);
-int SetTextCharacterExtra(HDC dc, int extra);
-void SetTextJustification(HDC dc, int extra, int blanks);
 enum : UINT { ETO_OPAQUE = 2, ETO_CLIPPED = 4 };
 // With advances: one for each UTF-16 unit.
 void ExtTextOut(HDC dc, int x, int y, UINT options, const RECT* area, TextView text,

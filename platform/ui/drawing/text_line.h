@@ -15,8 +15,8 @@ struct TextLine {
     UINT align = TA_LEFT | TA_TOP;
 };
 
-// Advances with the context's extra spaces; the second unit of a pair has none.
-std::vector<int> MeasureUnits(const Dc& dc, FontFace& face, TextView text);
+// One advance for each unit of the text; the second unit of a pair has none.
+std::vector<int> MeasureUnits(FontFace& face, TextView text);
 
 // In the context's colours. A turned font turns the line about its place.
 void DrawLine(Dc& dc, FontFace& face, const TextLine& line);

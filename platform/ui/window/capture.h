@@ -1,3 +1,4 @@
+// A picture of a window, without asking it to paint.
 #pragma once
 
 #include "platform/base/types.h"

@@ -80,7 +80,7 @@ UINT MouseMessage(const Input& input, const Window& target) {
     constexpr UINT kDown[] = {0, WM_LBUTTONDOWN, WM_RBUTTONDOWN, WM_MBUTTONDOWN};
     const UINT down = kDown[input.button];
     if (input.kind == Input::Release) return down + 1;
-    const bool isDouble = input.kind == Input::DoubleClick && (target.classStyle & CS_DBLCLKS) &&
+    const bool isDouble = input.kind == Input::DoubleClick && (target.windowClass->style & CS_DBLCLKS) &&
                           state.lastPress == target.handle;
     return isDouble ? down + 2 : down;
 }
@@ -99,11 +99,6 @@ QPoint PointIn(const Window& target, Window& top, const Input& input) {
     return input.place + shift - ClientOnSurface(target);
 }
 
-MSG WheelMessage(HWND window, const Input& input) {
-    return {window, WM_MOUSEWHEEL, MouseFlags(input.held) | MAKEWPARAM(0, input.wheel),
-            MAKELPARAM(input.screen.x(), input.screen.y())};
-}
-
 void DispatchMouse(WindowWidget& host, const Input& input) {
     const WindowPtr top = FindWindow(host.Top());
     if (!top) return;
@@ -118,8 +113,8 @@ void DispatchMouse(WindowWidget& host, const Input& input) {
     if (!target.window || !TakesInput(*target.window)) return;
     const HWND handle = target.window->handle;
     if (input.kind == Input::Wheel) {
-        const MSG wheel = WheelMessage(handle, input);
-        SendMessage(wheel.hwnd, wheel.message, wheel.wParam, wheel.lParam);
+        SendMessage(handle, WM_MOUSEWHEEL, MouseFlags(input.held) | MAKEWPARAM(0, input.wheel),
+                    MAKELPARAM(input.screen.x(), input.screen.y()));
         return;
     }
 
@@ -188,20 +183,6 @@ void DispatchInput(WindowWidget& host, const Input& input) {
     case Input::Close: SendMessage(top->handle, WM_CLOSE); break;
     default: DispatchMouse(host, input);
     }
-}
-
-MSG FirstMessage(WindowWidget& host, const Input& input) {
-    const Handling handling(input);
-    if (input.IsKey()) {
-        return {KeyTarget(host), KeyMessage(input), static_cast<WPARAM>(input.virtualKey), input.keyData};
-    }
-    const WindowPtr top = FindWindow(host.Top());
-    const Target target = MouseTarget(*top, input);
-    const Window& window = target.window ? *target.window : *top;
-    if (input.kind == Input::Wheel) return WheelMessage(window.handle, input);
-    const QPoint point = PointIn(window, *top, input);
-    return {window.handle, MouseMessage(input, window), MouseFlags(input.held),
-            MAKELPARAM(point.x(), point.y())};
 }
 
 bool IsKeyDown(int virtualKey) {
@@ -282,10 +263,6 @@ int RecognizeGesture(HWND window, POINT client) {
 
 void DropCharacters() {
     state.dropsCharacters = true;
-}
-
-void RepeatKey() {
-    if (state.current && state.current->kind == Input::KeyDown) SendKey(GetFocus(), *state.current);
 }
 
 } // namespace plat

@@ -81,7 +81,4 @@ int RecognizeGesture(HWND window, POINT client);
 // The characters of the key-down being handled are not sent.
 void DropCharacters();
 
-// Gives the key-down being handled, with its characters, to the window that has the focus now.
-void RepeatKey();
-
 } // namespace plat

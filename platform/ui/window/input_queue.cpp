@@ -20,13 +20,6 @@ constexpr int kQuickRetries = 20, kGuardRetryMs = 4;
 std::vector<InputQueue*> queues;
 uint64_t lastNumber = 0;
 
-std::function<bool(const MSG&)> FilterOf(HWND top) {
-    for (WindowPtr window = FindWindow(top); window; window = FindWindow(window->owner)) {
-        if (window->host && window->host->filter) return window->host->filter;
-    }
-    return nullptr;
-}
-
 } // namespace
 
 InputQueue::InputQueue(WindowWidget& host) : host_(host) {
@@ -47,12 +40,6 @@ InputGuard* InputQueue::Guard() const {
 void InputQueue::Take(Input input) {
     const WindowPtr top = FindWindow(host_.Top());
     if (!top || (!input.IsDesktop() && (!IsUsable(*top) || IsBlockedByModal(host_)))) return;
-    const QPointer<WindowWidget> alive(&host_);
-    if (input.IsMouse() || input.IsKey()) {
-        const auto filter = FilterOf(host_.Top()); // held, as it may be replaced while it runs
-        if (filter && filter(FirstMessage(host_, input))) return;
-        if (!alive) return;
-    }
     input.number = ++lastNumber;
     if (InputGuard* guard = Guard(); guard && !guard->Admits(input)) return;
     if (isGuardWaiting_ && input.kind == Input::Move) return;

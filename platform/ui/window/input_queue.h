@@ -106,9 +106,6 @@ private:
 // Makes the messages of one input and sends them.
 void DispatchInput(WindowWidget& host, const Input& input);
 
-// The message that an input becomes first, for the pre-translation.
-MSG FirstMessage(WindowWidget& host, const Input& input);
-
 // Where programs find the pointer from now on, as a test has no real one.
 void SetTestPointer(QPoint screen);
 

@@ -122,25 +122,11 @@ bool PostMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return Dispatcher::Post([=] { SendMessage(window, message, wParam, lParam); });
 }
 
-UINT RegisterWindowMessage(std::string_view name) {
-    constexpr UINT kFirst = 0xC000;
-    static std::mutex lock;
-    static std::map<std::string, UINT, std::less<>> numbers;
-    std::lock_guard guard(lock);
-    const auto found = numbers.find(name);
-    if (found != numbers.end()) return found->second;
-    return numbers.emplace(std::string(name), kFirst + static_cast<UINT>(numbers.size())).first->second;
-}
-
 void PumpMessages(int milliseconds) {
     const GatesOpen open;
     QEventLoop loop;
     QTimer::singleShot(milliseconds, &loop, &QEventLoop::quit);
     loop.exec();
-}
-
-void SetPreTranslate(HWND topLevel, std::function<bool(const MSG&)> filter) {
-    if (WindowWidget* host = HostOf(topLevel)) host->filter = std::move(filter);
 }
 
 } // namespace plat

@@ -7,21 +7,11 @@
 
 namespace plat {
 
-struct MSG {
-    HWND hwnd;
-    UINT message = 0;
-    WPARAM wParam = 0;
-    LPARAM lParam = 0;
-};
-
 // From another thread it waits until the UI thread has answered.
 LRESULT SendMessage(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
 
 // From any thread; in order. False when the window is gone or 10,000 messages wait.
 bool PostMessage(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
-
-// A number for a message that only its name makes known; the same name gives the same number.
-UINT RegisterWindowMessage(std::string_view name);
 
 // Handles messages, timers and paints for that time.
 void PumpMessages(int milliseconds);
@@ -30,10 +20,6 @@ void PumpMessages(int milliseconds);
 // and std::exception when the application has ended.
 void RunOnUiThread(std::function<void()> work);
 bool IsUiThread();
-
-// Sees every key and mouse message as soon as it comes, before its window does. True: the window never gets
-// it, nor the characters of that key.
-void SetPreTranslate(HWND topLevel, std::function<bool(const MSG&)> filter);
 
 enum : UINT {
     WM_CREATE = 1, // to the class procedure, when the window has its place and text

@@ -53,8 +53,4 @@ enum class DrawPart { Client, Whole };
 // Client: without visible children and higher siblings. Whole: with the frame, over the children.
 DrawArea AreaOfWindow(HWND window, DrawPart part);
 
-// The window layer's way into regions and out of them.
-HRGN MakeRegion(const QRegion& area);
-const QRegion& AreaOfRegion(HRGN region);
-
 } // namespace plat

@@ -5,7 +5,6 @@
 
 #include <functional>
 
-class QImage;
 class QWidget;
 
 namespace plat {
@@ -34,8 +33,6 @@ bool Settle(int maxMilliseconds = 2000);
 
 // More work to wait for, such as a script that runs; the function says whether it is done.
 void SetSettleCheck(std::function<bool()> isIdle);
-
-QImage Grab(HWND window); // the part of the surface under the window, with its frame
 
 // Answers the next box, menu or dialog, as soon as it is open.
 void OnNextModal(std::function<void(QWidget*)> answer);

@@ -93,20 +93,6 @@ bool IsWindow(HWND window) {
     return SlotOf(table, window) != nullptr;
 }
 
-static bool HasDesktopState(HWND window, Qt::WindowState state) {
-    Table& table = TheTable();
-    std::lock_guard guard(table.lock);
-    const WindowPtr* found = SlotOf(table, window);
-    return found && ((*found)->desktopState & state);
-}
-
-bool IsMaximized(HWND topLevel) {
-    return HasDesktopState(topLevel, Qt::WindowMaximized);
-}
-bool IsMinimized(HWND topLevel) {
-    return HasDesktopState(topLevel, Qt::WindowMinimized);
-}
-
 bool IsInside(const Window* window, const Window& ancestor) {
     while (window && window != &ancestor) window = window->parent;
     return window != nullptr;
@@ -115,7 +101,6 @@ bool IsInside(const Window* window, const Window& ancestor) {
 WindowPtr AddWindow(std::shared_ptr<const WindowClass> windowClass, DWORD style, DWORD exStyle,
                     Window* parent) {
     const auto window = std::make_shared<Window>();
-    window->classStyle = windowClass->style;
     window->procedure = windowClass->procedure;
     window->windowClass = std::move(windowClass);
     window->style = style;
@@ -166,6 +151,7 @@ HWND CreateWindowEx(DWORD exStyle, std::string_view className, TextView text, DW
     const WindowPtr window =
         AddWindow(std::move(windowClass), style, exStyle, isChild ? above.get() : nullptr);
     window->text = text;
+    if (above) window->scrollBarSize = above->scrollBarSize;
     window->place = {x, y, x + std::max(width, 0), y + std::max(height, 0)};
     window->client = ClientInside(*window); // nobody is told of a size before WM_CREATE
     if (!isChild) {
@@ -257,23 +243,6 @@ void SetStyle(HWND window, DWORD style) {
 DWORD GetExStyle(HWND window) {
     const WindowPtr found = FindWindow(window);
     return found ? found->exStyle : 0;
-}
-
-void SetExStyle(HWND window, DWORD exStyle) {
-    const WindowPtr found = FindWindow(window);
-    if (!found) return;
-    found->exStyle = exStyle;
-    UpdateClient(*found);
-    SendMessage(window, WM_STYLECHANGED);
-}
-
-UINT GetClassStyle(HWND window) {
-    const WindowPtr found = FindWindow(window);
-    return found ? found->classStyle : 0;
-}
-
-void SetClassStyle(HWND window, UINT style) {
-    if (const WindowPtr found = FindWindow(window)) found->classStyle = style;
 }
 
 HWND GetParent(HWND window) {

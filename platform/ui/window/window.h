@@ -78,9 +78,6 @@ DWORD GetStyle(HWND window);
 // Frame bits take effect at once. Only ShowWindow and EnableWindow change WS_VISIBLE and WS_DISABLED.
 void SetStyle(HWND window, DWORD style);
 DWORD GetExStyle(HWND window);
-void SetExStyle(HWND window, DWORD exStyle);
-UINT GetClassStyle(HWND window);
-void SetClassStyle(HWND window, UINT style); // of this window only
 
 void MoveWindow(HWND window, int x, int y, int width, int height, bool repaint);
 enum : UINT {
@@ -103,8 +100,6 @@ void ShowWindow(HWND window, bool show);
 bool IsWindowVisible(HWND window); // with all its parents
 void EnableWindow(HWND window, bool on);
 bool IsWindowEnabled(HWND window);
-bool IsMaximized(HWND topLevel); // any thread
-bool IsMinimized(HWND topLevel); // any thread
 
 HWND GetParent(HWND window);             // of a top-level window: its owner
 HWND GetTopLevel(HWND window);           // the window itself when it has no parent
@@ -113,15 +108,11 @@ std::vector<HWND> Children(HWND window); // top to bottom
 void SetFocus(HWND window);
 HWND GetFocus();
 HWND GetActiveWindow();
-HWND GetForegroundWindow(); // null when another program has the foreground
 void SetCapture(HWND window);
 void ReleaseCapture();
 HWND GetCapture();
 
 void InvalidateRect(HWND window, const RECT* area, bool erase); // any thread; null: all
-void InvalidateRgn(HWND window, HRGN area, bool erase);
-void ValidateRect(HWND window, const RECT* area);
-HRGN GetUpdateRgn(HWND window); // of the running WM_PAINT too; the caller deletes it
 void UpdateWindow(HWND window);
 enum : UINT {
     RDW_INVALIDATE = 1,
@@ -130,7 +121,7 @@ enum : UINT {
     RDW_UPDATENOW = 256,
     RDW_FRAME = 1024
 };
-void RedrawWindow(HWND window, const RECT* area, HRGN region, UINT flags);
+void RedrawWindow(HWND window, UINT flags);
 void ScrollWindow(HWND window, int dx, int dy, bool moveChildren, bool invalidate, bool erase);
 
 void SetWindowText(HWND window, TextView text);
@@ -138,10 +129,6 @@ Text GetWindowText(HWND window);
 
 void SetTimer(HWND window, uintptr_t id, int milliseconds); // replaces the one with the same number
 void KillTimer(HWND window, uintptr_t id);
-
-// Every drop is refused.
-inline void RegisterDropTarget(HWND) {}
-inline void RevokeDropTarget(HWND) {}
 
 // WM_DRAWITEM, lParam.
 enum : int { ODA_DRAWENTIRE = 1, ODA_SELECT = 2, ODA_FOCUS = 4 };

@@ -56,10 +56,6 @@ HWND GetActiveWindow() {
     return owners.active;
 }
 
-HWND GetForegroundWindow() {
-    return QGuiApplication::applicationState() == Qt::ApplicationActive ? owners.active : HWND{};
-}
-
 void SetActive(HWND top) {
     if (owners.active == top) return;
     const HWND old = std::exchange(owners.active, top);

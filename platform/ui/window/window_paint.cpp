@@ -1,6 +1,6 @@
 // Invalid areas, the paint pass, and the way of a drawing context to its window.
 #include "platform/ui/controls/scrollbar.h"
-#include "platform/ui/drawing/gdi.h"
+#include "platform/ui/drawing/drawing_objects.h"
 #include "platform/ui/window/dispatcher.h"
 #include "platform/ui/window/window_tree.h"
 #include "platform/ui/window/window_widget.h"
@@ -25,8 +25,7 @@ void Invalidate(Window& window, const QRegion& area, bool erase) {
 }
 
 QColor SystemColor(int index) {
-    const COLORREF color = GetSysColor(index);
-    return QColor(GetRValue(color), GetGValue(color), GetBValue(color));
+    return ToQColor(GetSysColor(index));
 }
 
 // One pixel on each side; returns the inside.
@@ -166,24 +165,6 @@ void InvalidateRect(HWND window, const RECT* area, bool erase) {
     if (found) Invalidate(*found, area ? QRegion(ToQRect(*area)) : ClientRegion(*found), erase);
 }
 
-void InvalidateRgn(HWND window, HRGN area, bool erase) {
-    if (const WindowPtr found = FindWindow(window)) {
-        Invalidate(*found, area ? AreaOfRegion(area) : ClientRegion(*found), erase);
-    }
-}
-
-void ValidateRect(HWND window, const RECT* area) {
-    const WindowPtr found = FindWindow(window);
-    if (!found) return;
-    found->update -= area ? QRegion(ToQRect(*area)) : found->update;
-    if (found->update.isEmpty()) found->erases = false;
-}
-
-HRGN GetUpdateRgn(HWND window) {
-    const WindowPtr found = FindWindow(window);
-    return MakeRegion(found ? found->painting + found->update : QRegion());
-}
-
 void UpdateWindow(HWND window) {
     const WindowPtr found = FindWindow(window);
     if (!found || !IsShown(*found) || !HasOldParts(*found)) return;
@@ -191,14 +172,12 @@ void UpdateWindow(HWND window) {
     if (pass) PaintTree(*found);
 }
 
-void RedrawWindow(HWND window, const RECT* area, HRGN region, UINT flags) {
+void RedrawWindow(HWND window, UINT flags) {
     const WindowPtr found = FindWindow(window);
     if (!found) return;
     if (flags & RDW_FRAME) found->isFrameOld = true;
     if (flags & RDW_INVALIDATE) {
-        const QRegion wanted = region ? AreaOfRegion(region)
-                               : area ? QRegion(ToQRect(*area))
-                                      : ClientRegion(*found);
+        const QRegion wanted = ClientRegion(*found);
         if (flags & RDW_ALLCHILDREN) {
             InvalidateTree(*found, wanted, (flags & RDW_ERASE) != 0);
         } else {
@@ -259,9 +238,6 @@ HDC GetDC(HWND window) {
 }
 HDC GetWindowDC(HWND window) {
     return OpenWindowDc(AreaOfWindow(window, DrawPart::Whole));
-}
-void ReleaseDC(HDC dc) {
-    DeleteDC(dc);
 }
 
 } // namespace plat

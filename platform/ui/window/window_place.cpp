@@ -20,9 +20,10 @@ QRect AreaOnSurface(const Window& window, bool client) {
 
 // Pixels of an area that only grew stay; the rest is to be painted.
 void InvalidateAfterSize(Window& window, const RECT& oldClient) {
-    const bool all = (window.client.Width() != oldClient.Width() && (window.classStyle & CS_HREDRAW)) ||
-                     (window.client.Height() != oldClient.Height() && (window.classStyle & CS_VREDRAW)) ||
-                     window.client.left != oldClient.left || window.client.top != oldClient.top;
+    const bool all =
+        (window.client.Width() != oldClient.Width() && (window.windowClass->style & CS_HREDRAW)) ||
+        (window.client.Height() != oldClient.Height() && (window.windowClass->style & CS_VREDRAW)) ||
+        window.client.left != oldClient.left || window.client.top != oldClient.top;
     const QRegion now(0, 0, window.client.Width(), window.client.Height());
     const QRegion kept = all ? QRegion() : QRegion(0, 0, oldClient.Width(), oldClient.Height());
     InvalidateTree(window, now - kept, true);
@@ -109,8 +110,8 @@ RECT ClientInside(const Window& window) {
     const FrameEdges edges = GetFrameEdges(window.style, window.exStyle);
     RECT client{edges.left, edges.top, window.place.Width() - edges.right,
                 window.place.Height() - edges.bottom};
-    if (window.style & WS_VSCROLL) client.right -= GetSystemMetrics(SM_CXVSCROLL);
-    if (window.style & WS_HSCROLL) client.bottom -= GetSystemMetrics(SM_CYHSCROLL);
+    if (window.style & WS_VSCROLL) client.right -= window.scrollBarSize;
+    if (window.style & WS_HSCROLL) client.bottom -= window.scrollBarSize;
     client.right = std::max(client.left, client.right);
     client.bottom = std::max(client.top, client.bottom);
     return client;

@@ -7,7 +7,6 @@
 
 #include <QPoint>
 #include <QRegion>
-#include <atomic>
 #include <map>
 
 namespace plat {
@@ -25,7 +24,6 @@ struct WindowClass {
 struct Window {
     HWND handle;
     std::shared_ptr<const WindowClass> windowClass;
-    UINT classStyle = 0;
     DWORD style = 0, exStyle = 0;
 
     Window* parent = nullptr;      // null: a top-level window
@@ -35,6 +33,7 @@ struct Window {
 
     RECT place;  // in the parent's client area; of a top-level window: on the screen
     RECT client; // counted from the window's corner
+    int scrollBarSize = GetSystemMetrics(SM_CXVSCROLL);
 
     Text text;
     HFONT font = nullptr;
@@ -48,7 +47,6 @@ struct Window {
     bool isFrameOld = false; // edges and scroll bars wait
     bool redraws = true;     // WM_SETREDRAW
     bool isDying = false;
-    std::atomic<Qt::WindowStates::Int> desktopState{0}; // of a top-level window; any thread
 
     bool Has(DWORD styleBits) const { return (style & styleBits) == styleBits; }
 };

@@ -218,13 +218,17 @@ void WindowWidget::TakeMouse(QMouseEvent& event) {
     if (input.kind == Input::Move || input.button) queue_.Take(std::move(input));
 }
 
+// A touch pad tells many small parts of a step, and windows scroll a whole line for every message.
 void WindowWidget::TakeWheel(QWheelEvent& event) {
+    constexpr int step = QWheelEvent::DefaultDeltasPerStep;
+    wheelRest_ += event.angleDelta().y();
     Input input;
     input.kind = Input::Wheel;
     input.held = HeldWith(event.modifiers(), event.buttons());
     input.place = (event.position() * Ratio()).toPoint();
     input.screen = (event.globalPosition() * Ratio()).toPoint();
-    input.wheel = event.angleDelta().y();
+    input.wheel = wheelRest_ / step * step;
+    wheelRest_ -= input.wheel;
     if (input.wheel) queue_.Take(std::move(input));
 }
 
@@ -245,15 +249,6 @@ std::vector<HWND> WindowWidget::OwnedWindows() const {
     return owned;
 }
 
-void WindowWidget::KeepDesktopState() {
-    if (const WindowPtr top = FindWindow(top_)) top->desktopState = window()->windowState().toInt();
-}
-
-bool WindowWidget::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::WindowStateChange && watched == window()) KeepDesktopState();
-    return false;
-}
-
 bool WindowWidget::HandleWindowEvent(QEvent& event) {
     const WindowPtr window = FindWindow(top_);
     if (!window) return false;
@@ -270,11 +265,6 @@ bool WindowWidget::HandleWindowEvent(QEvent& event) {
         }
         return true;
     }
-    case QEvent::Show:
-        if (isEmbedded_) this->window()->installEventFilter(this);
-        KeepDesktopState();
-        return false;
-    case QEvent::WindowStateChange: KeepDesktopState(); return false;
     case QEvent::Close:
         if (isEmbedded_) return false;
         if (windowType() == Qt::Popup) {

@@ -59,14 +59,12 @@ public:
 
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
-    PaintGate gate;                         // empty: the owner's, else always open
-    std::function<bool(const MSG&)> filter; // empty: the owner's
-    InputGuard* guard = nullptr;            // null: the owner's
-    HWND lastFocus;                         // gets the focus back with the widget
+    PaintGate gate;              // empty: the owner's, else always open
+    InputGuard* guard = nullptr; // null: the owner's
+    HWND lastFocus;              // gets the focus back with the widget
 
 protected:
     bool event(QEvent* event) override;
-    bool eventFilter(QObject* watched, QEvent* event) override; // of the frame around an embedded host
 
 private:
     void CopySurface(const QRegion& area);
@@ -76,7 +74,6 @@ private:
     void TakeWheel(QWheelEvent& event);
     void Paint();
     bool HandleWindowEvent(QEvent& event);
-    void KeepDesktopState();
 
     HWND top_;
     const bool isEmbedded_;
@@ -84,6 +81,7 @@ private:
     std::shared_ptr<Surface> surface_;
     InputQueue queue_;
     int uses_ = 0;
+    int wheelRest_ = 0; // less than a step
     bool isPaintPending_ = false;
     bool isPainting_ = false;
 };
