@@ -1,107 +1,224 @@
-// Gestures on the design page of the real main window, and what they do to the script's text.
-#include "designer/editor/documents/generic_file_doc.h"
-#include "designer/formdesign/form_design_room.h"
-#include "designer/formdesign/surface/design_view.h"
-#include "designer/project/model/app_root_node.h"
-#include "designer/project/model/project.h"
-#include "designer/project/project_room.h"
-#include "tests/designer/fixture/designer_test.h"
+// Gestures and keys on the design page.
+#include "tests/formdesign/form_design_test.h"
 
-#include <QTest>
+#include <QClipboard>
+#include <QScrollBar>
+#include <QSpinBox>
+#include <QTreeView>
+#include <random>
 
 namespace {
 
-const QString form = R"(Form main {
-    Width = 300; Height = 300;
-    Button ok { X=10 /* left */ ; Y = 20; Width = 80; Height = 30; Title = "café"; }
-    if (false) { print(1); } else if (false) { print(2); }
-    Label note { X = 100; Y = 100; Width = 50; Height = 20; }
-    TabFrame tabs {
-        Y = 150; Width = 280; Height = 140;
-        TabForm first { Title = "a"; }
-        TabForm second { Title = "b"; Button inner { X = 30; Y = 30; Width = 200; Height = 60; } }
-        Value = 1;
-    }
-}
-)";
-
-class Surface : public DesignerTest {
-protected:
-    void SetUp() override {
-        Write("shop/drawn.ozr", "\xEF\xBB\xBF" + form.toStdString());
-        StartWithShop();
-        file = Get<ProjectRoom>().Root().GetActiveProject()->AddFile(Path("shop/drawn.ozr"));
-        ASSERT_TRUE(file && file->OpenDocument());
-        Settle();
-        ASSERT_TRUE(Get<FormDesignRoom>().ActiveView()) << OutputText().toStdString();
-    }
-    void TearDown() override { Documents().CloseWithoutAsking(Script()); }
-
-    CGenericFileDoc& Script() { return *qobject_cast<CGenericFileDoc*>(Documents().Active()); }
-    QString Text() { return QString::fromStdString(Script().GetText()); }
-    static QString With(const char* from, const char* to) { return QString(form).replace(from, to); }
-
-    void Drag(QPoint from, QPoint by, Qt::KeyboardModifiers keys = {}) {
-        QWidget* glass = &Find(Frame(), "design.glass");
-        constexpr int notADoubleClick = 1000; // only the event's stamp
-        QTest::lastMouseTimestamp += notADoubleClick;
-        QTest::mousePress(glass, Qt::LeftButton, keys, from);
-        QTest::mouseRelease(glass, Qt::LeftButton, keys, from + by);
-        Settle();
-    }
-
-    CPjFile* file = nullptr;
-};
+using Surface = FormDesignTest;
 
 TEST_F(Surface, ADragChangesOnlyItsNumbersAndTypingChangesTheDrawing) {
-    Drag({50, 35}, {15, 7});
+    Drag({30, 35}, {45, 42});
     EXPECT_EQ(Text(), With("X=10 /* left */ ; Y = 20", "X=25 /* left */ ; Y = 27"));
-
-    Script().Frame()->SwitchTo(PageKind::Script);
-    Script().SetText(With("X=10", "X=200").toStdString());
-    ASSERT_TRUE(Script().Frame()->SwitchTo(PageKind::Design));
-    Drag({240, 35}, {0, 10});
+    Retype(With("X=10", "X=200"));
+    Drag({220, 35}, {220, 45});
     EXPECT_EQ(Text(), With("X=10 /* left */ ; Y = 20", "X=200 /* left */ ; Y = 30"));
 
     Press("Ctrl+Z, Ctrl+Z, Ctrl+Z");
-    EXPECT_EQ(Text(), form);
-    EXPECT_FALSE(Script().IsModified());
+    EXPECT_EQ(Text(), kForm);
+    EXPECT_FALSE(Documents().Active()->IsModified());
 }
 
-TEST_F(Surface, FindsAButtonOnTheSecondTabPageAndLosesNoArrowKey) {
-    Drag({130, 235}, {});
+TEST_F(Surface, HandlesAndShiftedArrowsResizeAndNoArrowKeyIsLost) {
+    ClickAt({225, 115});
+    Drag({247, 127}, {257, 132});
+    Press("Shift+Left");
     for (int i = 0; i < 20; i++) Press("Right");
-    EXPECT_EQ(Text(), With("inner { X = 30", "inner { X = 50"));
-    Run("layout.lock");
-    Press("Right");
-    Drag({130, 235}, {9, 9});
-    EXPECT_EQ(Text(), With("inner { X = 30", "inner { X = 50"));
+    EXPECT_EQ(Text(), With("X = 200; Y = 100; Width = 50; Height = 30", "X = 220; Y = 100; Width = 59; Height = 35"));
 }
 
-TEST_F(Surface, ALayoutCommandIsOneStepToUndo) {
-    Drag({50, 35}, {});
-    Drag({120, 110}, {}, Qt::ControlModifier);
+TEST_F(Surface, EscapeAndTheLockLeaveTheTextAlone) {
+    Drag({30, 35}, {50, 45}, {}, "Escape");
+    Run("layout.lock");
+    Drag({90, 75}, {120, 90});
+    Press("Right");
+    EXPECT_EQ(Text(), kForm);
+}
+
+TEST_F(Surface, OnlySiblingsAreAddedToASelectionAndACommandIsOneStepToUndo) {
+    ClickAt({30, 35});
+    ClickAt({90, 75}, Qt::ControlModifier);
+    ClickAt({225, 115}, Qt::ShiftModifier);
+    ClickAt({225, 115}, Qt::ShiftModifier); // goes again
+    ClickAt({150, 300}, Qt::ControlModifier); // a tab page
+    EXPECT_EQ(SelectedPaths(Design().Script()), (std::vector<NamePath>{{"till", "a"}, {"till", "b"}}));
     Run("layout.sameWidth");
-    EXPECT_EQ(Text(), With("Width = 50", "Width = 80"));
+    EXPECT_EQ(Text(), With("Width = 40;", "Width = 60;"));
     Run("edit.delete");
-    EXPECT_FALSE(Text().contains("Button ok") || Text().contains("Label note"));
+    EXPECT_FALSE(Text().contains("Button a") || Text().contains("Button b"));
     Press("Ctrl+Z, Ctrl+Z");
-    EXPECT_EQ(Text(), form);
+    EXPECT_EQ(Text(), kForm);
+}
+
+TEST_F(Surface, ABandTakesWhatLiesWhollyInsideAndLayoutCommandsLineItUp) {
+    Drag({3, 3}, {240, 150});
+    EXPECT_EQ(View().Map().Selected().size(), 2u);
+    EXPECT_FALSE(IsEnabled("layout.spaceAcross"));
+    Select({{"till", "a"}, {"till", "b"}, {"till", "c"}});
+    Find(Frame(), "design.properties").setFocus();
+    Run("layout.spaceAcross");
+    EXPECT_EQ(Text(), With("X = 67", "X = 95"));
+    Run("layout.center");
+    EXPECT_EQ(Text().count("(^.Width - Width) / 2"), 3);
+    EXPECT_EQ(View().Map().Find({"till", "c"})->rect.x(), 175);
+}
+
+TEST_F(Surface, EachLayoutCommandWritesItsPlaces) {
+    Design().SetGrid({.isOn = true});
+    const std::pair<const char*, const char*> cases[] = {
+        {"layout.left", "b { X = 0;"},
+        {"layout.center", "b { X &= (^.Width - Width) / 2;"},
+        {"layout.right", "b { X &= ^.Width - Width;"},
+        {"layout.top", "b { X = 67; Y = 0;"},
+        {"layout.middle", "b { X = 67; Y &= (^.Height - Height) / 2;"},
+        {"layout.sameX", "c { X = 10;"},
+        {"layout.bottom", "b { X = 67; Y &= ^.Height - Height;"},
+        {"layout.sameY", "c { X = 200; Y = 20;"},
+        {"layout.spaceAcross", "b { X = 95;"},
+        {"layout.snap", "b { X = 64; Y = 56;"},
+    };
+    for (const auto& [command, written] : cases) {
+        Select({{"till", "a"}, {"till", "b"}, {"till", "c"}});
+        Run(command);
+        EXPECT_TRUE(Text().contains(written)) << command << '\n' << Text().toStdString();
+        View().setFocus();
+        Press("Ctrl+Z");
+        EXPECT_EQ(Text(), kForm) << command;
+    }
+}
+
+TEST_F(Surface, TheShownPageIsHitAndSurvivesAWholeRun) {
+    const NamePath inner = {"till", "tabs", "second", "inner"};
+    EXPECT_FALSE(View().Map().Find(inner));
+    Select({{"till", "tabs"}});
+    Press("PgDown");
+    Retype(kForm + "\n");
+    DragBy(inner, {5, 7});
+    EXPECT_EQ(Text(), With("X = 20; Y = 20", "X = 25; Y = 27") + "\n");
+}
+
+TEST_F(Surface, ADialogKeepsItsFormAndCountsFromIt) {
+    const QString dialog = "Dialog ask { Form page { Width = 200; Height = 100; Button ok { X = 16; Y = 8; Width = 60; Height = 30; } } }";
+    Open("ask.ozr", dialog.toStdString());
+    EXPECT_FALSE(IsEnabled("edit.delete") || IsEnabled("edit.copy") || IsEnabled("layout.left"));
+    Design().SetGrid({.isOn = true});
+    DragBy({"ask", "page", "ok"}, {19, 10});
+    EXPECT_EQ(Text(), QString(dialog).replace("X = 16; Y = 8", "X = 32; Y = 16"));
+}
+
+TEST_F(Surface, ASelectionOutsideTheViewComesIntoItAndThePlaceSurvivesTyping) {
+    const QString tall = "Form till { Width = 200; Height = 5000; Button far { X = 10; Y = 4000; Width = 60; Height = 30; } }";
+    Retype(tall);
+    Select({{"till", "far"}});
+    const QPoint place = View().ScrollPlace();
+    EXPECT_GT(place.y(), 0);
+    Retype(tall + '\n');
+    EXPECT_EQ(View().ScrollPlace(), place);
+    DragBy({"till", "far"}, {0, -9});
+    EXPECT_TRUE(Text().contains("Y = 3991"));
 }
 
 TEST_F(Surface, TextIsEditedInPlaceInUnicode) {
-    Drag({50, 35}, {});
-    Press("F2, End");
-    Type("s");
-    Drag({200, 10}, {});
-    EXPECT_EQ(Text(), With("café", "cafés"));
+    const QString typed = With("\"one\"", "\"café\"");
+    Retype(typed);
+    ClickAt({30, 35});
+    Press("F2, X, Escape, F2, Return");
+    EXPECT_EQ(Text(), typed);
+    Press("F2, End, Ctrl+Return");
+    Type("\"é\\");
+    ClickAt({300, 10});
+    EXPECT_EQ(Text(), With("\"one\"", R"("café\r\n\"é\\")"));
 }
 
-TEST_F(Surface, ThePreviewIsTheFormsOwnRectangle) {
-    file->UpdatePreviewImage();
-    const QString picture = file->PreviewFile();
-    ASSERT_TRUE(WaitFor([&] { return QFileInfo::exists(picture); }));
-    EXPECT_EQ(QImage(picture).size(), QSize(300, 300));
+TEST_F(Surface, CopiesArePlacedInAnotherForm) {
+    Select({{"till", "a"}, {"till", "b"}});
+    Run("design.copyPath");
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "till.a");
+    Press("Ctrl+C");
+    Open("other.ozr", "Form other {\n    Width = 300; Height = 300;\n    Label b;\n}\n");
+    Press("Ctrl+V, Escape");
+    EXPECT_FALSE(Text().contains("Button"));
+    Press("Ctrl+V");
+    ClickAt({168, 154}); // their middle was at 68, 54
+    EXPECT_TRUE(Text().contains("Button a { X=110 /* left */ ; Y = 120;") && Text().contains("Button b1 { X = 167; Y = 160;"))
+        << Text().toStdString();
+}
+
+TEST_F(Surface, EveryDesignableClassCanBeDrawn) {
+    auto& list = Find<QTreeView>(Frame(), "design.designableClasses");
+    const QAbstractItemModel& model = *list.model();
+    QStringList drawn;
+    for (int package = 0; package < model.rowCount(); package++) {
+        for (int row = 0; row < model.rowCount(model.index(package, 0)); row++) {
+            const QModelIndex item = model.index(row, 0, model.index(package, 0));
+            const QString name = item.data().toString();
+            if (name.endsWith("Item") || name == "TabForm") continue; // no form takes them
+            list.setCurrentIndex(item);
+            Drag({260, 10}, {339, 59});
+            EXPECT_TRUE(Text().contains(name + ' ' + name + '1'))
+                << name.toStdString() << OutputText().toStdString();
+            drawn << name;
+            Run("edit.undo");
+        }
+    }
+    EXPECT_EQ(model.index(0, 0).data().toString(), "Standard");
+    EXPECT_TRUE(drawn.contains("Form") && drawn.contains("FlexView"));
+    EXPECT_EQ(Text(), kForm);
+}
+
+TEST_F(Surface, PagesAreInsertedByTheirNumber) {
+    Select({{"till", "a"}});
+    EXPECT_FALSE(IsEnabled("design.insertChild"));
+    Select({{"till", "tabs"}});
+    OnNextDialog([this](QWidget& dialog) {
+        auto& classes = Find<QTreeView>(dialog);
+        classes.setCurrentIndex(classes.model()->index(0, 0));
+        Find<QSpinBox>(dialog).setValue(2);
+        PressButton(dialog, "Insert");
+    });
+    Run("design.insertChild");
+    EXPECT_EQ(Text().count("TabForm TabForm"), 2) << Text().toStdString();
+}
+
+// Whatever is done, undo leads back to the first bytes.
+TEST_F(Surface, RandomGesturesCanAllBeUndone) {
+    constexpr const char* keys[] = {"Left",   "Shift+Down", "Tab",    "Shift+Tab", "Del",         "Ctrl+C",
+                                    "Ctrl+X", "Ctrl+V",     "Ctrl+A", "Ctrl+Z",    "Ctrl+Y",      "PgDown",
+                                    "F2",     "A",          "Escape", "Return",    "Alt+2, Alt+1", "Ctrl+PgDown"};
+    Open("other.ozr", With("till", "other").toStdString());
+    std::mt19937 random(1);
+    const auto point = [&] { return QPoint(int(random() % 320), int(random() % 320)); };
+    for (int step = 0; step < 300; step++) {
+        if (random() % 3 == 0)
+            Drag(point(), point());
+        else
+            Press(keys[random() % std::size(keys)]);
+        if (!View().IsInFront()) Run("view.designPage");
+    }
+    Press("Escape");
+    for (int form = 0; form < 2; form++, Press("Ctrl+PgDown")) {
+        EXPECT_TRUE(IsEnabled("edit.undo"));
+        while (IsEnabled("edit.undo")) Run("edit.undo");
+        EXPECT_EQ(Text().replace("other", "till"), kForm);
+    }
+}
+
+TEST(HandleTracker, SnapsToTheGridAndOffersOnlyItsHandles) {
+    const QRect rect(20, 20, 30, 30);
+    const auto dragged = [&](Handle handle, int distance) {
+        CHandleTracker tracker({rect}, handle, {}, {{5, 5}, {10, 10}});
+        tracker.Follow({distance, 0});
+        return tracker.Rect();
+    };
+    EXPECT_EQ(dragged(Handle::Body, 17).left(), 35);
+    EXPECT_EQ(dragged(Handle::Right, 9).right(), 54);
+    EXPECT_EQ(dragged(Handle::Right, -90).width(), 10);
+    EXPECT_EQ(HitTest(rect, HandleMask::farSides, rect.topLeft()), Handle::Body);
+    EXPECT_EQ(HitTest(rect, HandleMask::farSides, rect.bottomRight()), Handle::BottomRight);
 }
 
 } // namespace

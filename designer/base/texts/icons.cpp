@@ -64,7 +64,24 @@ private:
     size_t hash_;
 };
 
+// Empty when there is no such file.
+std::string_view SvgOf(std::string_view name) {
+    static const auto files = [] {
+        std::map<std::string_view, std::string_view> byName;
+        for (const DesignerFile& file : BuiltInFiles())
+            if (const size_t folder = file.path.rfind("/icons/"); folder != file.path.npos)
+                byName[file.path.substr(file.path.find('/', folder + 1) + 1)] = file.bytes;
+        return byName;
+    }();
+    const auto found = files.find(std::string(name) + ".svg");
+    return found == files.end() ? std::string_view() : found->second;
+}
+
 } // namespace
+
+bool HasIcon(std::string_view name) {
+    return !SvgOf(name).empty();
+}
 
 QIcon IconFromSvg(std::string_view svg) {
     if (svg.empty()) return {};
@@ -74,12 +91,8 @@ QIcon IconFromSvg(std::string_view svg) {
 QIcon Icon(std::string_view name) {
     static std::map<std::string, QIcon, std::less<>> icons;
     if (const auto known = icons.find(name); known != icons.end()) return known->second;
-    const std::string ending = "/icons/" + std::string(name) + ".svg";
-    const auto files = BuiltInFiles();
-    const auto file =
-        std::ranges::find_if(files, [&](const DesignerFile& each) { return each.path.ends_with(ending); });
-    if (file == files.end() && !name.empty()) qWarning("There is no icon \"%s\".", std::string(name).c_str());
-    return icons[std::string(name)] = file == files.end() ? QIcon() : IconFromSvg(file->bytes);
+    if (!name.empty() && !HasIcon(name)) qWarning("There is no icon \"%s\".", std::string(name).c_str());
+    return icons[std::string(name)] = IconFromSvg(SvgOf(name));
 }
 
 QIcon FileIcon(const QString& fileName) {

@@ -90,7 +90,7 @@ std::optional<CommandState> COzrDoc::StateOf(std::string_view command) {
     if (command == "edit.undo") return CommandState{Editor().CanUndo()};
     if (command == "edit.redo") return CommandState{Editor().CanRedo()};
     if (command == "edit.paletteInput" || command == "edit.projectPalette")
-        return CommandState{Shows(PageKind::Script) && !Editor().IsReadOnly()};
+        return CommandState{Shows(PageKind::Script)};
     return CDocBase::StateOf(command);
 }
 

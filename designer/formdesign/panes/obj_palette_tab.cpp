@@ -24,6 +24,16 @@ bool IsListed(const OzrClassDescriptor& each, Listing listing) {
     return !isHidden && !each.IsFunction() && KindOf(each) <= RowKind::Usable;
 }
 
+// The controls come first, although the engine needs its own packages before theirs.
+std::vector<const OzrPackageDescriptor*> PackagesOf(const OzrClassManagerP& model) {
+    static constexpr std::string_view first[] = {"Standard", "Extension3", "Extension4", "Extension5"};
+    std::vector<const OzrPackageDescriptor*> packages;
+    model.ForEachPackage([&](const OzrPackageDescriptor& each) { packages.push_back(&each); });
+    std::ranges::stable_sort(packages, {},
+                             [](const auto* each) { return std::ranges::find(first, each->name); });
+    return packages;
+}
+
 std::vector<ClassRow> RowsByPackage(const OzrClassManagerP& model, Listing listing) {
     std::map<const OzrPackageDescriptor*, std::vector<ClassRow>> classes;
     model.ForEachClass([&](const OzrClassDescriptor& each) {
@@ -34,10 +44,8 @@ std::vector<ClassRow> RowsByPackage(const OzrClassManagerP& model, Listing listi
             classes[each.package].push_back(
                 {{2, name, info.description, info.iconName, &each}, KindOf(each)});
     });
-    std::vector<const OzrPackageDescriptor*> packages;
-    model.ForEachPackage([&](const OzrPackageDescriptor& each) { packages.push_back(&each); });
     std::vector<ClassRow> rows;
-    for (const OzrPackageDescriptor* package : packages) {
+    for (const OzrPackageDescriptor* package : PackagesOf(model)) {
         if (!package->api.Holds(model.ApiWord()) || !classes.contains(package)) continue;
         rows.push_back({{1, FromNarrow(package->name).toStdString(), model.DescriptionOf(*package), {}},
                         RowKind::Package});

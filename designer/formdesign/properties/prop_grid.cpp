@@ -34,6 +34,16 @@ QLineEdit* LineOf(QWidget* editor) {
     return list ? list->lineEdit() : static_cast<QLineEdit*>(editor);
 }
 
+// With an edge, or white would not show.
+QPixmap SwatchOf(const QColor& color, const QWidget& grid) {
+    const int side = grid.fontMetrics().ascent();
+    QPixmap swatch(QSize(side, side) * grid.devicePixelRatio());
+    swatch.fill(Qt::gray);
+    QPainter(&swatch).fillRect(swatch.rect() - (QMargins() + 1), color);
+    swatch.setDevicePixelRatio(grid.devicePixelRatio());
+    return swatch;
+}
+
 // Empty when the user picks none.
 QString PickColor(QLineEdit& cell, const ColorList& colors) {
     QMenu popup(&cell);
@@ -112,7 +122,7 @@ private:
         if (role == Qt::BackgroundRole && row.isSet) return QColor(isDark ? 0x55501E : 0xFFFFD0);
         if (role != Qt::DecorationRole || row.editor != GridRow::Editor::Color) return {};
         const std::optional<int> number = NumberOfName(colors, row.value);
-        return number > 0 ? colors[size_t(*number)].color : QVariant();
+        return number > 0 ? SwatchOf(colors[size_t(*number)].color, grid_) : QVariant();
     }
 
     const QStringList titles_;

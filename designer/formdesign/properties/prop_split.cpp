@@ -14,6 +14,7 @@
 #include "designer/formdesign/properties/prop_grid.h"
 #include "designer/project/scripts/pj_design.h"
 
+#include <QClipboard>
 #include <QStackedWidget>
 #include <QTabBar>
 
@@ -298,11 +299,22 @@ std::optional<CommandState> CPropSplit::StateOf(std::string_view command) {
     const GridRow* row = Shown().CurrentRow();
     if (command == "design.jump") return CommandState{row && !row->isHeading};
     if (command == "design.makeEvent") return CommandState{row != nullptr};
+    // Here these keys mean the cell; the surface would take them for the selected objects.
+    if (command == "edit.copy") return CommandState{row && !row->value.isEmpty()};
+    if (command == "edit.delete")
+        return CommandState{row && row->editor != GridRow::Editor::None &&
+                            row->name != FromUtf8(DeclaredProperty::Name)};
+    if (command == "edit.cut" || command == "edit.paste") return CommandState{false};
     return {};
 }
 
-void CPropSplit::Execute(std::string_view) {
-    if (&Shown() == events_)
+void CPropSplit::Execute(std::string_view command) {
+    const GridRow row = *Shown().CurrentRow();
+    if (command == "edit.copy")
+        QGuiApplication::clipboard()->setText(row.value);
+    else if (command == "edit.delete")
+        SetProperty(objects_, row, {}, false);
+    else if (&Shown() == events_)
         MakeOrJumpToEvent();
     else
         JumpToProperty();

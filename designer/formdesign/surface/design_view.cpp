@@ -127,6 +127,14 @@ void CDesignView::RestorePages() {
     Script().Context()->SyncViews();
 }
 
+// What the tree or Tab selects may lie outside the view.
+void CDesignView::OnSelectionChanged() {
+    Refresh();
+    const SurfaceItems selected = map_.Selected();
+    if (selected.size() == 1 && !selected[0].rect.intersects(viewport()->rect().translated(ScrollPlace())))
+        ScrollIntoView(selected[0].rect);
+}
+
 void CDesignView::Refresh() {
     glass_->DropGesture();
     FitWindows();
@@ -156,6 +164,15 @@ QImage CDesignView::CapturePicture() {
 
 QPoint CDesignView::ScrollPlace() const {
     return {horizontalScrollBar()->value(), verticalScrollBar()->value()};
+}
+
+// Of a rectangle that is too large, its first corner.
+void CDesignView::ScrollIntoView(const QRect& rect) {
+    const auto scroll = [](QScrollBar& bar, int first, int last) {
+        bar.setValue(std::min(std::max(bar.value(), last + kHandleSize - bar.pageStep()), first - kHandleSize));
+    };
+    scroll(*horizontalScrollBar(), rect.left(), rect.right());
+    scroll(*verticalScrollBar(), rect.top(), rect.bottom());
 }
 
 void CDesignView::FitWindows() {

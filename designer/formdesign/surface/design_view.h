@@ -64,10 +64,11 @@ private:
     void OnObjectsGoing() override;
     void OnObjectsReplaced() override;
     void OnObjectsChanged() override { Refresh(); }
-    void OnSelectionChanged() override { Refresh(); }
+    void OnSelectionChanged() override;
     void OnExtentChanged(int width, int height) override { extent_ = {width, height}; }
 
     void Refresh();
+    void ScrollIntoView(const QRect& rect);
     void FitWindows();
     void PlaceRoot();
     void RestorePages();

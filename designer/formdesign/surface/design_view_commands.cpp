@@ -117,6 +117,7 @@ void CDesignView::EditInPlace() {
     if (!CanEditInPlace() || IsEditingInPlace()) return;
     editor_ = new CInlineEditValue(Script(), *AsDisplay(Script().GetFirstSelectedObject()), *glass_, *this);
     const QRect place = editor_->geometry();
+    ScrollIntoView(place);
     editor_->move(place.topLeft() - ScrollPlace());
     editor_->show();
     editor_->setFocus();

@@ -1,6 +1,7 @@
 // What the model says of classes and members.
 #include "designer/script/classes/ozr_class_manager_p.h"
 
+#include "designer/base/texts/icons.h"
 #include "engine/text/ignore_case.h"
 #include "platform/base/text/codepage.h"
 
@@ -10,6 +11,16 @@ using Member = PackageDescriptions::Member;
 
 constexpr const char* commonProperties[] = {"Name", "Class", "ClassName", "length", "index"};
 constexpr const char* commonMethods[] = {"insert", "truncate"};
+
+// A class without a picture of its own has that of its base.
+std::string IconNameOf(const OzrClassDescriptor& described) {
+    for (const OzrClassDescriptor* each = &described; each; each = each->base) {
+        if (each->origin == ClassOrigin::Plugin) return "class-plugin";
+        const std::string own = "class-" + LowerCase(each->Name());
+        if (each->origin == ClassOrigin::BuiltIn && HasIcon(own)) return own;
+    }
+    return "class-object";
+}
 
 void AddWord(std::string& list, std::string_view narrow) {
     if (!list.empty()) list += ' ';
@@ -52,9 +63,7 @@ ClassInfo OzrClassManagerP::InfoOf(const OzrClassDescriptor& described) const {
     if (const auto added = infos_.find(described.Name()); added != infos_.end()) return added->second;
     const OzrClassDescriptor& native = described.NativeClass();
     ClassInfo info;
-    info.iconName = "class-" + LowerCase(native.Name());
-    for (const OzrClassDescriptor* each = &described; each; each = each->base)
-        if (each->origin == ClassOrigin::Plugin) info.iconName = "class-plugin";
+    info.iconName = IconNameOf(described);
     info.isShown = described.factory && !described.Name().starts_with('_');
     if (&native != &described)
         info.description = described.Name() + " extends " + described.base->Name();

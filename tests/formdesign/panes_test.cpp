@@ -1,0 +1,181 @@
+// The property window, the colour pane, the font bar and the object tree.
+#include "designer/base/texts/icons.h"
+#include "designer/formdesign/properties/prop_grid.h"
+#include "tests/formdesign/form_design_test.h"
+
+#include <QClipboard>
+#include <QComboBox>
+#include <QTabBar>
+
+namespace {
+
+class Panes : public FormDesignTest {
+protected:
+    PropGrid& Grid(const char* name = "design.properties") const { return Find<PropGrid>(Frame(), name); }
+
+    const GridRow* Row(const QString& name) const {
+        const auto found = std::ranges::find(Grid().Rows(), name, &GridRow::name);
+        return found == Grid().Rows().end() ? nullptr : &*found;
+    }
+    static void GoToRow(PropGrid& grid, const QString& name) {
+        const auto row = std::ranges::find(grid.Rows(), name, &GridRow::name) - grid.Rows().begin();
+        grid.setCurrentIndex(grid.model()->index(int(row), PropGrid::Name));
+        grid.setFocus();
+    }
+    void TypeInCell(const QString& property, const QString& text) const {
+        GoToRow(Grid(), property);
+        Press("Return");
+        Type(text);
+    }
+};
+
+TEST_F(Panes, ACellWritesItsValueOrBringsTheOldOneBack) {
+    Select({{"till", "b"}});
+    TypeInCell("X", "5 /*");
+    Press("Return");
+    EXPECT_EQ(Text(), kForm);
+    EXPECT_EQ(OutputText().count("till.b.X"), 1);
+    TypeInCell("X", "7");
+    Press("Ctrl+S"); // commits the open cell first
+    EXPECT_EQ(Read("shop/forms/till.ozr"), With("X = 67", "X = 7").toStdString());
+}
+
+TEST_F(Panes, TheBoxBindsAValueAndALengthMakesAnArray) {
+    Select({{"till", "b"}});
+    TypeInCell("X", "^.c.X - 100");
+    Press("Return, Space");
+    TypeInCell("Length", "3");
+    Press("Return");
+    EXPECT_EQ(Text(), With("b { X = 67", "b[3] { X &= ^.c.X - 100"));
+}
+
+TEST_F(Panes, AnOpenCellGoesToTheObjectForWhichItWasOpened) {
+    Select({{"till", "b"}});
+    TypeInCell("X", "7");
+    ClickAt({225, 115});
+    EXPECT_EQ(Text(), With("X = 67", "X = 7"));
+    EXPECT_EQ(Row("(Name)")->value, "c");
+}
+
+TEST_F(Panes, NamesAndLengthsAreChecked) {
+    Select({{"till", "b"}});
+    for (const char* name : {"_b", "1b", "b b"}) TypeInCell("(Name)", QString(name) + '\n');
+    TypeInCell("Length", "-1\n");
+    EXPECT_EQ(Text(), kForm);
+    EXPECT_EQ(OutputText().count("DES 3"), 3);
+    EXPECT_EQ(OutputText().count("DES 4"), 1);
+    TypeInCell("(Name)", "送信_2\n");
+    EXPECT_EQ(Text(), With("Button b", "Button 送信_2"));
+    EXPECT_EQ(Row("(Name)")->value, "送信_2");
+}
+
+TEST_F(Panes, CopyAndDeleteMeanTheCellAndNotTheObject) {
+    Select({{"till", "a"}});
+    GoToRow(Grid(), "Title");
+    Press("Ctrl+C, Del");
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "\"one\"");
+    EXPECT_TRUE(Text().contains("Button a") && !Text().contains("one"));
+}
+
+TEST_F(Panes, RowsTellWhereAValueComesFrom) {
+    EXPECT_FALSE(Row("Layout") || Row("Length")); // the form of the window has none
+    Retype(With("    TabFrame", "    b.Title = \"late\"; c.Y = 100;\n    TabFrame"));
+    Select({{"till", "b"}});
+    EXPECT_TRUE(Row("Title")->isSet);
+    EXPECT_FALSE(Row("X")->isSet);
+
+    Settings().propSum = true;
+    Select({{"till", "b"}, {"till", "c"}});
+    EXPECT_EQ(Row("Height")->value, "30");
+    EXPECT_EQ(Row("X")->value, "");
+    EXPECT_FALSE(Row("(Name)"));
+    const QString before = Text();
+    GoToRow(Grid(), "X");
+    Press("Space"); // would take X from both
+    EXPECT_EQ(Text(), before);
+    Select({{"till", "b"}, {"till", "tabs"}});
+    EXPECT_FALSE(Row("Title"));
+}
+
+TEST_F(Panes, ACellKeepsTheLinesOfItsValue) {
+    const QString text = With("\"one\"", "\"one\" +\n        \"two\"");
+    Retype(text);
+    Select({{"till", "a"}});
+    TypeInCell("Title", "\n");
+    EXPECT_EQ(Text(), text);
+    Press("Return, End, Left");
+    Type("s\n");
+    EXPECT_EQ(Text(), QString(text).replace("two", "twos"));
+}
+
+TEST_F(Panes, AnEventGetsItsHandlerOnceAndACommentItsPlace) {
+    Select({{"till", "b"}});
+    Find(Frame(), "design.comment").setFocus();
+    Type("pays");
+    Press("Escape");
+    EXPECT_TRUE(Text().contains(QRegularExpression(R"(/\*\s*pays\s*\*/\s*Button b)"))) << Text().toStdString();
+
+    Find<QTabBar>(Frame(), "design.propertyTabs").setCurrentIndex(2);
+    for (int time = 0; time < 2; time++) {
+        GoToRow(Grid("design.events"), "Touch");
+        Press("Return");
+        EXPECT_EQ(Documents().Active()->Frame()->CurrentPage(), PageKind::Script);
+        EXPECT_EQ(Text().count("OnTouch("), 1);
+        Run("view.designPage");
+    }
+}
+
+TEST_F(Panes, ColourPaneAndFontBarWriteNames) {
+    Select({{"till", "tabs"}});
+    auto& swatches = Find<ColorSwatches>(Frame(), "design.swatches");
+    QTest::mouseClick(&swatches, Qt::LeftButton, {}, swatches.RectOf(21).center());
+    Run("font.italic");
+    Run("font.bold");
+    EXPECT_TRUE(Text().contains("BgColor = $FFCCCC;")) << Text().toStdString();
+    EXPECT_TRUE(Text().contains("FontFace = $BOLD + $ITALIC;"));
+    EXPECT_TRUE(IsChecked("font.bold"));
+}
+
+TEST_F(Panes, TheFontBarServesAllSelectedObjects) {
+    Retype("Form till { Width = 300; Height = 300; Label a { FontSize = 9; } Label b { FontFace = $BOLD; } Form c; }");
+    Select({{"till", "a"}, {"till", "b"}});
+    auto& size = Find<QComboBox>(Frame(), "font.size");
+    EXPECT_EQ(size.currentText(), "");
+    size.setFocus();
+    Type("12\n");
+    EXPECT_EQ(Text().count("FontSize = 12;"), 2);
+    const std::pair<const char*, const char*> cases[] = {{"font.underline", "FontFace = $UNDER;"},
+                                                         {"font.right", "HorizontalAlign = $RIGHT;"},
+                                                         {"font.right", "HorizontalAlign = $STD;"},
+                                                         {"font.middle", "VerticalAlign = $CENTER;"}};
+    for (const auto& [command, written] : cases) {
+        Run(command);
+        EXPECT_EQ(Text().count(written), 2) << Text().toStdString();
+    }
+    Q_EMIT Find<QComboBox>(Frame(), "font.name").activated(1);
+    EXPECT_EQ(Text().count("FontFace = $UNDER + $FIXED;"), 2);
+    Select({{"till", "a"}, {"till", "c"}});
+    EXPECT_FALSE(IsEnabled("font.bold") || size.isEnabled());
+}
+
+TEST_F(Panes, TheTreeSelectsWhatTheTextDefines) {
+    Write("shop/fancy.ozr", "class Fancy extends Form { Button theirs; }");
+    Open("other.ozr", "import \"fancy.ozr\";\nForm other { Width = 99; Height = 99; Fancy mine; }");
+    Find(Frame(), "design.objects").setFocus();
+    Press("Down");
+    const std::vector<NamePath> mine = {{"other", "mine"}};
+    EXPECT_EQ(SelectedPaths(Design().Script()), mine);
+    Press("Right, Down");
+    EXPECT_EQ(SelectedPaths(Design().Script()), mine);
+    EXPECT_FALSE(IsEnabled("edit.delete"));
+    Run("design.copyPath");
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "other.mine.theirs");
+}
+
+TEST_F(Panes, EveryClassHasAnIcon) {
+    const ClassModel model = Design().Script().Classes();
+    for (const CLSDATA& row : model->CollectAllClassData())
+        EXPECT_FALSE(Icon(row.iconName).isNull()) << row.name;
+}
+
+} // namespace
