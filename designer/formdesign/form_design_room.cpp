@@ -114,6 +114,10 @@ FramePage FormDesignRoom::MakeDesignPage(CPjDesign& design) {
     connect(view, &CDesignView::Changed, this, [this, view] {
         if (view == active_) RefillPanes();
     });
+    // The project tree may have put another file's objects there.
+    connect(view, &CDesignView::Entered, this, [this, &design] {
+        if (projects_.Scripts().ShownFile() != &design) projects_.Scripts().SetShownFile(&design);
+    });
     const auto prepare = [&design] {
         const WaitCursor waiting;
         return design.Script().FollowEditor();

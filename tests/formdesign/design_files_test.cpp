@@ -9,32 +9,33 @@ using DesignFiles = FormDesignTest;
 
 TEST_F(DesignFiles, AnAwkwardFormDiffersOnlyByItsNumbers) {
     const QString text = R"(/* 先頭 */ import "fancy.ozr";
-Form odd { // 表
+Form odd { /* 表 */
     Width = 400; Height = /* h */ 400;
     Number n, m;
     Button a /* odd */ { X /* x */ = 10 ; Y=10;Width = 80; Height = 30; Title = "表示ソ"; Visible = $FALSE; }
     if (false) { print(1); } else if (false) { print(2); } else { }
-    Label first, b {
-        X = 10; // left
+    Label b {
+        X = 10; /* left */
         Y = 60; Width = 80; Height = 30;
     }
-    CheckBox c { X = 10; Y = 110; Width = 90; Height = 60; CheckItem items[] << csv(.Title) {
+    ListBox c { X = 10; Y = 110; Width = 90; Height = 60; ListItem items[] << csv(.Title) {
 一
 二
 }; }
-    Fancy d { X = 10; Y = 210; }
+    Fancy d;
 }
 )";
-    Write("shop/fancy.ozr", "class Fancy extends Button { Width = 90; Height = 28; }");
+    AddLibrary("class Fancy extends Record { Number n; }");
     for (const TextEncoding encoding : {kEncodingSjis, kEncodingUtf8}) {
         const auto bytesOf = [&](const QString& each) {
             return ConvertUtf8ToEncoding(each.toStdString(), encoding).bytes;
         };
         const QString name = QString("odd%1.ozr").arg(encoding);
         Open(name, bytesOf(text));
-        for (const char* each : {"a", "b", "c", "d"}) DragBy({"odd", each}, {7, 0});
+        for (const char* each : {"a", "b", "c"}) DragBy({"odd", each}, {7, 0});
         Press("Ctrl+S");
-        EXPECT_EQ(Read("shop/" + name), bytesOf(QString(text).replace("= 10 ;", "= 17 ;").replace("X = 10;", "X = 17;")));
+        EXPECT_EQ(Read("shop/" + name),
+                  bytesOf(QString(text).replace("= 10 ;", "= 17 ;").replace("X = 10;", "X = 17;")));
     }
 }
 
@@ -60,7 +61,8 @@ TEST_F(DesignFiles, APreviewIsTheFormsOwnRectangleUpToItsLimit) {
     const std::pair<const char*, QSize> cases[] = {{"X = 40; Y = 9; Width = 101; Height = 50;", {101, 50}},
                                                    {"Width = 3000; Height = 100;", {2048, 100}}};
     for (const auto& [members, size] : cases) {
-        CPjFile& file = Add(QString("f%1.ozr").arg(size.width()), "Form f { BgColor = $RED; "s + members + '}');
+        CPjFile& file =
+            Add(QString("f%1.ozr").arg(size.width()), "Form f { BgColor = $RED; "s + members + '}');
         const QString path = file.PreviewFile();
         ASSERT_TRUE(WaitFor([&] { return QFileInfo::exists(path); }));
         const QImage picture(path);

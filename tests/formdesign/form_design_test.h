@@ -46,9 +46,15 @@ protected:
         Write("shop/" + name, bytes);
         return *Get<ProjectRoom>().Root().GetActiveProject()->AddFile(Path("shop/" + name));
     }
+    void AddLibrary(const std::string& classes) const {
+        constexpr uint16_t knowsPackages = 0x4124;
+        Design().Project().SetCompatibleVersion(knowsPackages, false);
+        Add("fancy.ozr", "package extras { " + classes + " }");
+    }
     void Open(const QString& name, const std::string& bytes) const {
-        if (!Add(name, bytes).OpenDocument()) throw std::runtime_error(OutputText().toStdString());
+        Add(name, bytes).OpenDocument();
         Settle();
+        if (!View().IsInFront()) throw std::runtime_error(OutputText().toStdString());
     }
 
     // Of the active document.
@@ -63,7 +69,8 @@ protected:
         Run("view.designPage");
     }
 
-    void Drag(QPoint from, QPoint to, Qt::KeyboardModifiers held = {}, const char* keysMeanwhile = nullptr) const {
+    void Drag(QPoint from, QPoint to, Qt::KeyboardModifiers held = {},
+              const char* keysMeanwhile = nullptr) const {
         QWidget* glass = &Find(View(), "design.glass");
         QTest::lastMouseTimestamp += QApplication::doubleClickInterval(); // only the event's stamp
         QTest::mousePress(glass, Qt::LeftButton, held, from);

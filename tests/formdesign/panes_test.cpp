@@ -1,6 +1,7 @@
 // The property window, the colour pane, the font bar and the object tree.
 #include "designer/base/texts/icons.h"
 #include "designer/formdesign/properties/prop_grid.h"
+#include "designer/project/scripts/script_support.h"
 #include "tests/formdesign/form_design_test.h"
 
 #include <QClipboard>
@@ -113,7 +114,8 @@ TEST_F(Panes, AnEventGetsItsHandlerOnceAndACommentItsPlace) {
     Find(Frame(), "design.comment").setFocus();
     Type("pays");
     Press("Escape");
-    EXPECT_TRUE(Text().contains(QRegularExpression(R"(/\*\s*pays\s*\*/\s*Button b)"))) << Text().toStdString();
+    EXPECT_TRUE(Text().contains(QRegularExpression(R"(/\*\s*pays\s*\*/\s*Button b)")))
+        << Text().toStdString();
 
     Find<QTabBar>(Frame(), "design.propertyTabs").setCurrentIndex(2);
     for (int time = 0; time < 2; time++) {
@@ -137,12 +139,12 @@ TEST_F(Panes, ColourPaneAndFontBarWriteNames) {
 }
 
 TEST_F(Panes, TheFontBarServesAllSelectedObjects) {
-    Retype("Form till { Width = 300; Height = 300; Label a { FontSize = 9; } Label b { FontFace = $BOLD; } Form c; }");
+    Retype("Form till { Width = 300; Height = 300; Label a { FontSize = 9; } Label b { FontFace = $BOLD; } "
+           "Form c; }");
     Select({{"till", "a"}, {"till", "b"}});
     auto& size = Find<QComboBox>(Frame(), "font.size");
     EXPECT_EQ(size.currentText(), "");
-    size.setFocus();
-    Type("12\n");
+    QTest::keyClicks(&size, "12\r"); // the small window may have no room for the bar
     EXPECT_EQ(Text().count("FontSize = 12;"), 2);
     const std::pair<const char*, const char*> cases[] = {{"font.underline", "FontFace = $UNDER;"},
                                                          {"font.right", "HorizontalAlign = $RIGHT;"},
@@ -159,7 +161,7 @@ TEST_F(Panes, TheFontBarServesAllSelectedObjects) {
 }
 
 TEST_F(Panes, TheTreeSelectsWhatTheTextDefines) {
-    Write("shop/fancy.ozr", "class Fancy extends Form { Button theirs; }");
+    AddLibrary("class Fancy extends Record { Number theirs; }");
     Open("other.ozr", "import \"fancy.ozr\";\nForm other { Width = 99; Height = 99; Fancy mine; }");
     Find(Frame(), "design.objects").setFocus();
     Press("Down");
@@ -170,6 +172,10 @@ TEST_F(Panes, TheTreeSelectsWhatTheTextDefines) {
     EXPECT_FALSE(IsEnabled("edit.delete"));
     Run("design.copyPath");
     EXPECT_EQ(QGuiApplication::clipboard()->text(), "other.mine.theirs");
+
+    Get<ProjectRoom>().Scripts().SetShownFile(nullptr); // as a click on a folder does
+    ClickAt({5, 5});
+    EXPECT_TRUE(Find(Frame(), "design.objects").isVisible());
 }
 
 TEST_F(Panes, EveryClassHasAnIcon) {

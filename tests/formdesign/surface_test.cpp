@@ -28,7 +28,8 @@ TEST_F(Surface, HandlesAndShiftedArrowsResizeAndNoArrowKeyIsLost) {
     Drag({247, 127}, {257, 132});
     Press("Shift+Left");
     for (int i = 0; i < 20; i++) Press("Right");
-    EXPECT_EQ(Text(), With("X = 200; Y = 100; Width = 50; Height = 30", "X = 220; Y = 100; Width = 59; Height = 35"));
+    EXPECT_EQ(Text(),
+              With("X = 200; Y = 100; Width = 50; Height = 30", "X = 220; Y = 100; Width = 59; Height = 35"));
 }
 
 TEST_F(Surface, EscapeAndTheLockLeaveTheTextAlone) {
@@ -43,7 +44,7 @@ TEST_F(Surface, OnlySiblingsAreAddedToASelectionAndACommandIsOneStepToUndo) {
     ClickAt({30, 35});
     ClickAt({90, 75}, Qt::ControlModifier);
     ClickAt({225, 115}, Qt::ShiftModifier);
-    ClickAt({225, 115}, Qt::ShiftModifier); // goes again
+    ClickAt({225, 115}, Qt::ShiftModifier);   // goes again
     ClickAt({150, 300}, Qt::ControlModifier); // a tab page
     EXPECT_EQ(SelectedPaths(Design().Script()), (std::vector<NamePath>{{"till", "a"}, {"till", "b"}}));
     Run("layout.sameWidth");
@@ -102,7 +103,8 @@ TEST_F(Surface, TheShownPageIsHitAndSurvivesAWholeRun) {
 }
 
 TEST_F(Surface, ADialogKeepsItsFormAndCountsFromIt) {
-    const QString dialog = "Dialog ask { Form page { Width = 200; Height = 100; Button ok { X = 16; Y = 8; Width = 60; Height = 30; } } }";
+    const QString dialog = "Dialog ask { Form page { Width = 200; Height = 100; Button ok { X = 16; Y = 8; "
+                           "Width = 60; Height = 30; } } }";
     Open("ask.ozr", dialog.toStdString());
     EXPECT_FALSE(IsEnabled("edit.delete") || IsEnabled("edit.copy") || IsEnabled("layout.left"));
     Design().SetGrid({.isOn = true});
@@ -111,7 +113,8 @@ TEST_F(Surface, ADialogKeepsItsFormAndCountsFromIt) {
 }
 
 TEST_F(Surface, ASelectionOutsideTheViewComesIntoItAndThePlaceSurvivesTyping) {
-    const QString tall = "Form till { Width = 200; Height = 5000; Button far { X = 10; Y = 4000; Width = 60; Height = 30; } }";
+    const QString tall =
+        "Form till { Width = 200; Height = 5000; Button far { X = 10; Y = 4000; Width = 60; Height = 30; } }";
     Retype(tall);
     Select({{"till", "far"}});
     const QPoint place = View().ScrollPlace();
@@ -144,7 +147,8 @@ TEST_F(Surface, CopiesArePlacedInAnotherForm) {
     EXPECT_FALSE(Text().contains("Button"));
     Press("Ctrl+V");
     ClickAt({168, 154}); // their middle was at 68, 54
-    EXPECT_TRUE(Text().contains("Button a { X=110 /* left */ ; Y = 120;") && Text().contains("Button b1 { X = 167; Y = 160;"))
+    EXPECT_TRUE(Text().contains("Button a { X=110 /* left */ ; Y = 120;") &&
+                Text().contains("Button b1 { X = 167; Y = 160;"))
         << Text().toStdString();
 }
 
@@ -166,7 +170,7 @@ TEST_F(Surface, EveryDesignableClassCanBeDrawn) {
         }
     }
     EXPECT_EQ(model.index(0, 0).data().toString(), "Standard");
-    EXPECT_TRUE(drawn.contains("Form") && drawn.contains("FlexView"));
+    for (const char* name : {"Form", "PulldownList", "FlexView"}) EXPECT_TRUE(drawn.contains(name)) << name;
     EXPECT_EQ(Text(), kForm);
 }
 
@@ -174,9 +178,7 @@ TEST_F(Surface, PagesAreInsertedByTheirNumber) {
     Select({{"till", "a"}});
     EXPECT_FALSE(IsEnabled("design.insertChild"));
     Select({{"till", "tabs"}});
-    OnNextDialog([this](QWidget& dialog) {
-        auto& classes = Find<QTreeView>(dialog);
-        classes.setCurrentIndex(classes.model()->index(0, 0));
+    OnNextDialog([](QWidget& dialog) {
         Find<QSpinBox>(dialog).setValue(2);
         PressButton(dialog, "Insert");
     });
@@ -186,9 +188,10 @@ TEST_F(Surface, PagesAreInsertedByTheirNumber) {
 
 // Whatever is done, undo leads back to the first bytes.
 TEST_F(Surface, RandomGesturesCanAllBeUndone) {
-    constexpr const char* keys[] = {"Left",   "Shift+Down", "Tab",    "Shift+Tab", "Del",         "Ctrl+C",
-                                    "Ctrl+X", "Ctrl+V",     "Ctrl+A", "Ctrl+Z",    "Ctrl+Y",      "PgDown",
-                                    "F2",     "A",          "Escape", "Return",    "Alt+2, Alt+1", "Ctrl+PgDown"};
+    constexpr const char* keys[] = {"Left",   "Shift+Down",   "Tab",        "Shift+Tab", "Del",
+                                    "Ctrl+C", "Ctrl+X",       "Ctrl+V",     "Ctrl+A",    "Ctrl+Z",
+                                    "Ctrl+Y", "PgDown",       "F2",         "A",         "Escape",
+                                    "Return", "Alt+2, Alt+1", "Ctrl+PgDown"};
     Open("other.ozr", With("till", "other").toStdString());
     std::mt19937 random(1);
     const auto point = [&] { return QPoint(int(random() % 320), int(random() % 320)); };

@@ -74,6 +74,8 @@ void CImageEditor::ReportStatus() {
 void CImageEditor::paintEvent(QPaintEvent* event) {
     QPainter painter(viewport());
     painter.fillRect(event->rect(), Qt::darkGray);
+    painter.setPen(Qt::white);
+    if (picture_.isNull()) painter.drawText(viewport()->rect(), Qt::AlignCenter, Tr("image.unreadable"));
     painter.setRenderHint(QPainter::SmoothPixmapTransform, step_ < 0);
     if (!DisplaySize().isEmpty()) painter.drawImage(QRect(-Scroll(), DisplaySize()), picture_);
 }

@@ -37,6 +37,7 @@ ClassList::ClassList() : model_(new QStandardItemModel(this)) {
     setEditTriggers(NoEditTriggers);
     setIndentation(fontMetrics().height() * 3 / 4);
     header()->setSectionsMovable(false);
+    header()->resizeSection(1, 0); // it takes the rest
 }
 
 void ClassList::Fill(std::vector<ClassRow> rows) {
@@ -70,6 +71,11 @@ void ClassList::Colour(const QModelIndex& parent) {
 void ClassList::changeEvent(QEvent* event) {
     if (event->type() == QEvent::PaletteChange) Colour({});
     QTreeView::changeEvent(event);
+}
+
+void ClassList::ChooseFirstUsable() {
+    for (QModelIndex each = model_->index(0, 0); each.isValid(); each = indexBelow(each))
+        if (rows_[each.data(kRowRole).toUInt()].kind <= RowKind::Usable) return setCurrentIndex(each);
 }
 
 const ClassRow* ClassList::Chosen() const {

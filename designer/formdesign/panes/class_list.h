@@ -21,6 +21,7 @@ public:
 
     void Fill(std::vector<ClassRow> rows);
     bool IsEmpty() const { return rows_.empty(); }
+    void ChooseFirstUsable();
     const ClassRow* Chosen() const;
 
 protected:

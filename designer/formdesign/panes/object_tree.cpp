@@ -5,6 +5,8 @@
 #include "designer/base/panes.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/icons.h"
+#include "designer/base/texts/texts.h"
+#include "designer/base/widgets/dialog_parts.h"
 #include "designer/editor/documents/ozr_doc.h"
 #include "designer/formdesign/design_objects.h"
 #include "designer/formdesign/surface/design_dialogs.h"
@@ -101,7 +103,7 @@ void CObjectTree::MakeItems() {
         item->setData(qulonglong(index), kRowRole);
         item->setToolTip(FromNarrow(row.className));
         item->setDragEnabled(row.isEditable);
-        if (!row.isEditable) item->setForeground(palette().brush(QPalette::Disabled, QPalette::Text));
+        if (!row.isEditable) item->setForeground(palette().placeholderText());
         items_[row.path] = item;
         if (row.path.size() == 1)
             tops << item;
@@ -123,6 +125,12 @@ void CObjectTree::changeEvent(QEvent* event) {
         Refill();
     }
     QTreeView::changeEvent(event);
+}
+
+void CObjectTree::paintEvent(QPaintEvent* event) {
+    QTreeView::paintEvent(event);
+    if (rows_.empty() && script_ && script_->HasTriedToRun() && !script_->GetRootObject())
+        PaintHint(*viewport(), Tr("design.noObjects"));
 }
 
 void CObjectTree::ShowSelection() {

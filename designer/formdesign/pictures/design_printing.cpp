@@ -21,9 +21,10 @@ public:
         painter.setFont(title);
         painter.drawText(page.area, Qt::AlignLeft | Qt::AlignTop, design_.name);
         const QRect room = page.area.adjusted(0, 3 * line, 0, 0);
-        painter.drawImage(
-            QRect(room.topLeft(), design_.picture.size().scaled(room.size(), Qt::KeepAspectRatio)),
-            design_.picture);
+        const QRect place(room.topLeft(), design_.picture.size().scaled(room.size(), Qt::KeepAspectRatio));
+        painter.drawImage(place, design_.picture);
+        painter.setPen(QPen(Qt::gray, 0));
+        painter.drawRect(place); // a white form would have no edge
         return 0;
     }
 

@@ -2,6 +2,8 @@
 
 #include "designer/base/files/encodings.h"
 #include "designer/base/texts/icons.h"
+#include "designer/base/texts/texts.h"
+#include "designer/base/widgets/dialog_parts.h"
 #include "designer/script/run/edited_script.h"
 
 #include <QTabBar>
@@ -18,21 +20,25 @@ QIcon TabIconOf(const OzrPropCount& property) {
 
 } // namespace
 
-CColorPanel::CColorPanel() : swatches_(new ColorSwatches), tabs_(new QTabBar) {
+CColorPanel::CColorPanel()
+    : swatches_(new ColorSwatches), tabs_(new QTabBar), hint_(new HintLabel(Tr("design.noColors"))) {
+    constexpr int smallestSwatch = 8, largestSwatch = 18;
     setObjectName("design.colors");
-    swatches_->setMinimumSize(40, 5 * ColorSwatches::rows);
-    swatches_->setMaximumSize(180, 300);
+    swatches_->setMinimumSize(QSize(ColorSwatches::rows, ColorSwatches::columns) * smallestSwatch);
+    swatches_->setMaximumSize(QSize(ColorSwatches::rows, ColorSwatches::rows) * largestSwatch);
     swatches_->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
     tabs_->setObjectName("design.colorTabs");
     tabs_->setShape(QTabBar::RoundedSouth);
     tabs_->setExpanding(false);
     tabs_->setDrawBase(false);
     tabs_->setFocusPolicy(Qt::TabFocus);
+    hint_->setAutoFillBackground(false);
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins(5, 5, 5, 2);
     column->setSpacing(0);
     column->addWidget(swatches_, 1);
     column->addWidget(tabs_);
+    column->addWidget(hint_, 1);
     column->addStretch();
     connect(tabs_, &QTabBar::currentChanged, this, &CColorPanel::MarkCurrent);
     connect(swatches_, &ColorSwatches::Picked, this, &CColorPanel::Assign);
@@ -63,6 +69,9 @@ void CColorPanel::Fill(EditedScript& script, const std::vector<OzrPropCount>& ro
         }
     }
     swatches_->SetColors(colors);
+    swatches_->setVisible(!properties_.empty());
+    tabs_->setVisible(!properties_.empty());
+    hint_->setVisible(properties_.empty());
     MarkCurrent();
 }
 

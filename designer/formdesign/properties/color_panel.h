@@ -24,4 +24,5 @@ private:
     std::vector<OzrPropCount> properties_; // one for each tab
     ColorSwatches* swatches_;
     QTabBar* tabs_;
+    QWidget* hint_; // in their place, while there is no tab
 };

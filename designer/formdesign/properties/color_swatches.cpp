@@ -57,10 +57,15 @@ void ColorSwatches::Mark(int number) {
     update();
 }
 
+// In a flat pane the grid lies on its side, or its cells would be mere lines.
+QPoint ColorSwatches::Turned(QPoint cell) const {
+    return width() > height() ? cell.transposed() : cell;
+}
+
 QRect ColorSwatches::RectOf(int number) const {
-    const QPoint cell = colors_[size_t(number)].cell;
-    const auto corner = [this](QPoint at) {
-        return QPoint(at.x() * width() / columns, at.y() * height() / rows);
+    const QPoint cell = Turned(colors_[size_t(number)].cell), count = Turned({columns, rows});
+    const auto corner = [&](QPoint at) {
+        return QPoint(at.x() * width() / count.x(), at.y() * height() / count.y());
     };
     return {corner(cell), corner(cell + QPoint(1, 1)) - QPoint(1, 1)};
 }
@@ -122,7 +127,8 @@ void ColorSwatches::keyPressEvent(QKeyEvent* event) {
 }
 
 // Over the empty cells.
-void ColorSwatches::MoveCursor(QPoint step) {
+void ColorSwatches::MoveCursor(QPoint direction) {
+    const QPoint step = Turned(direction);
     for (QPoint cell = colors_[size_t(cursor_)].cell + step; QRect(0, 0, columns, rows).contains(cell);
          cell += step) {
         const auto found = std::ranges::find(colors_, cell, &COLORS::cell);

@@ -28,7 +28,6 @@ public:
     void SetColors(ColorList colors);
     const ColorList& Colors() const { return colors_; }
     void Mark(int number); // -1: none
-    int Marked() const { return marked_; }
     QRect RectOf(int number) const;
 
     QSize sizeHint() const override;
@@ -45,7 +44,8 @@ protected:
 
 private:
     int NumberAt(QPoint point) const; // -1: none
-    void MoveCursor(QPoint step);
+    QPoint Turned(QPoint cell) const;
+    void MoveCursor(QPoint direction);
 
     ColorList colors_;
     int marked_ = -1;

@@ -29,6 +29,23 @@ QString WithBreaksOf(const QString& old, QString line) {
     return first.hasMatch() ? line.replace(kBreakMark, first.captured()) : line;
 }
 
+// Picking from the dropped list decides; the arrow keys in the closed one only look.
+class ChoiceList : public QComboBox {
+public:
+    using QComboBox::QComboBox;
+
+    void showPopup() override {
+        wasDropped = true;
+        QComboBox::showPopup();
+    }
+    void keyPressEvent(QKeyEvent* event) override {
+        wasDropped = view()->isVisible();
+        QComboBox::keyPressEvent(event);
+    }
+
+    bool wasDropped = false;
+};
+
 QLineEdit* LineOf(QWidget* editor) {
     const auto* list = qobject_cast<QComboBox*>(editor);
     return list ? list->lineEdit() : static_cast<QLineEdit*>(editor);
@@ -186,7 +203,7 @@ protected:
 
 private:
     QWidget* NewList(QWidget* parent) const {
-        auto* list = new QComboBox(parent);
+        auto* list = new ChoiceList(parent);
         list->addItems(row.choices);
         if (row.editor == GridRow::Editor::List) {
             list->setEditable(true);
@@ -196,10 +213,8 @@ private:
             list->addItem(row.value);
         }
         list->setCurrentIndex(list->findText(row.value));
-        connect(list->view(), &QAbstractItemView::pressed, list,
-                [list] { list->setProperty("isPicked", true); });
         connect(list, &QComboBox::activated, &grid_, [this, list] {
-            if (list->property("isPicked").toBool()) grid_.CommitEdit(); // the arrow keys only look
+            if (list->wasDropped) grid_.CommitEdit();
         });
         return list;
     }

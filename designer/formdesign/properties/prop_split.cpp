@@ -122,10 +122,8 @@ QWidget* CPropSplit::MakeGrids() {
     tabs_->setElideMode(Qt::ElideRight);
     tabs_->setUsesScrollButtons(false);
     tabs_->setFocusPolicy(Qt::TabFocus);
-    tabs_->setTabToolTip(tabs_->addTab(Icon("by-name"), Tr("design.byName")), Tr("design.byName.tip"));
-    tabs_->setTabToolTip(tabs_->addTab(Icon("by-category"), Tr("design.byCategory")),
-                         Tr("design.byCategory.tip"));
-    tabs_->setTabToolTip(tabs_->addTab(Icon("events"), Tr("design.events")), Tr("design.events"));
+    for (const std::string name : {"design.byName", "design.byCategory", "design.events"})
+        tabs_->setTabToolTip(tabs_->addTab(Tr(name)), Tr(name + ".tip"));
     tabs_->setCurrentIndex(isCategorized_ ? ByCategory : ByName);
     connect(tabs_, &QTabBar::currentChanged, this, &CPropSplit::OnTabChanged);
 

@@ -53,8 +53,9 @@ CInsChildDlg::CInsChildDlg(ClassModel model, const OzrClassDescriptor& container
     ok->setText(Tr("design.insert"));
     ok->setEnabled(false);
     connect(list_->selectionModel(), &QItemSelectionModel::selectionChanged, ok,
-            [this, ok] { ok->setEnabled(ChosenClass()); });
+            [this, ok] { ok->setEnabled(ChosenClass() && ChosenClass()->factory); });
     connect(list_, &QTreeView::doubleClicked, ok, &QPushButton::click);
+    list_->ChooseFirstUsable();
 
     auto* column = new QVBoxLayout(this);
     column->addWidget(label);

@@ -169,7 +169,8 @@ QPoint CDesignView::ScrollPlace() const {
 // Of a rectangle that is too large, its first corner.
 void CDesignView::ScrollIntoView(const QRect& rect) {
     const auto scroll = [](QScrollBar& bar, int first, int last) {
-        bar.setValue(std::min(std::max(bar.value(), last + kHandleSize - bar.pageStep()), first - kHandleSize));
+        bar.setValue(
+            std::min(std::max(bar.value(), last + kHandleSize - bar.pageStep()), first - kHandleSize));
     };
     scroll(*horizontalScrollBar(), rect.left(), rect.right());
     scroll(*verticalScrollBar(), rect.top(), rect.bottom());
@@ -237,6 +238,11 @@ void CDesignView::keyPressEvent(QKeyEvent* event) {
         return;
     default: return event->ignore();
     }
+}
+
+void CDesignView::focusInEvent(QFocusEvent* event) {
+    QAbstractScrollArea::focusInEvent(event);
+    if (IsInFront() && event->reason() != Qt::ActiveWindowFocusReason) Q_EMIT Entered();
 }
 
 void CDesignView::focusOutEvent(QFocusEvent* event) {

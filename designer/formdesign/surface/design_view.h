@@ -44,10 +44,12 @@ public:
 
 Q_SIGNALS:
     void Changed(); // objects, values or selection
+    void Entered(); // it has got the focus
 
 protected:
     bool event(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;

@@ -1,7 +1,9 @@
 #include "designer/formdesign/surface/surface_glass.h"
 
+#include "designer/base/files/encodings.h"
 #include "designer/base/services.h"
 #include "designer/base/status_bar.h"
+#include "designer/base/texts/texts.h"
 #include "designer/formdesign/design_objects.h"
 #include "designer/formdesign/panes/obj_palette_tab.h"
 #include "designer/formdesign/surface/design_view.h"
@@ -114,16 +116,22 @@ void SurfaceGlass::BeginBand(const SurfaceItem& container, QPoint point) {
     gesture_ = {CHandleTracker::Band(point, {}, true), container.clientOrigin, finish};
 }
 
+const SurfaceItem* SurfaceGlass::ContainerFor(const OzrClassDescriptor& drawn, QPoint point) const {
+    for (const SurfaceItem* item : view_.Map().GetObjectsAtPoint(point))
+        if (const OzrObject* object = view_.Script().FindObject(item->path);
+            object && Takes(object->Class(), drawn))
+            return item;
+    return nullptr;
+}
+
 void SurfaceGlass::BeginDrawing(const OzrClassDescriptor& armed, QPoint point) {
-    const std::vector<const SurfaceItem*> hit = view_.Map().GetObjectsAtPoint(point);
-    const auto found = std::ranges::find_if(hit, [&](const SurfaceItem* item) {
-        return Takes(view_.Script().FindObject(item->path)->Class(), armed);
-    });
-    if (found == hit.end()) return;
-    const auto finish = [this, container = **found](const CHandleTracker& band) {
+    const SurfaceItem* found = ContainerFor(armed, point);
+    if (!found) return Advise(Tr("design.noPlaceFor", FromNarrow(armed.Name())));
+    const auto finish = [this, container = *found](const CHandleTracker& band) {
         const ClassModel model = view_.Palette().Model(); // it owns the class
         const OzrClassDescriptor* drawn = view_.Palette().GetArmedClass();
-        if (!drawn || !band.HasMoved()) return;
+        if (!drawn) return;
+        if (!band.HasMoved()) return Advise(Tr("design.dragToDraw", FromNarrow(drawn->Name())));
         const ClassInfo info = model->InfoOf(*drawn);
         const QRect rect = band.Rect().translated(-container.clientOrigin);
         const bool hasSize = !info.ignoresSize && !(releaseModifiers_ & Qt::ControlModifier);
@@ -133,7 +141,7 @@ void SurfaceGlass::BeginDrawing(const OzrClassDescriptor& armed, QPoint point) {
         if (view_.Script().InsertNewObject(*drawn, container.path, place, 1, withItem))
             view_.Palette().ResetToSelectionMode();
     };
-    gesture_ = {CHandleTracker::Band(point, view_.Grid(), false), (*found)->clientOrigin, finish};
+    gesture_ = {CHandleTracker::Band(point, view_.Grid(), false), found->clientOrigin, finish};
 }
 
 void SurfaceGlass::BeginPaste(const std::vector<COzrClipInfo>& records) {
@@ -158,6 +166,13 @@ void SurfaceGlass::BeginPaste(const std::vector<COzrClipInfo>& records) {
     if (const QPoint mouse = mapFromGlobal(QCursor::pos()); rect().contains(mouse))
         Follow(mouse + view_.ScrollPlace());
     update();
+    Advise(Tr("design.placePaste"));
+}
+
+// Until the next gesture ends.
+void SurfaceGlass::Advise(const QString& text) {
+    if (std::exchange(advice_, text) != text || !text.isEmpty())
+        view_.GetServices().status.SetStatusText(text);
 }
 
 void SurfaceGlass::Follow(QPoint point) {
@@ -200,13 +215,15 @@ void SurfaceGlass::DropGesture() {
     if (!gesture_) return;
     RepaintOutlines();
     gesture_.reset();
+    Advise({});
     view_.UpdateSelectionStatus();
 }
 
 Qt::CursorShape SurfaceGlass::CursorAt(QPoint point) const {
     const SurfaceItem* item = view_.Map().GetObjectAtPoint(point);
     if (!item || view_.Design().IsLocked()) return Qt::ArrowCursor;
-    if (view_.Palette().GetArmedClass()) return Qt::CrossCursor;
+    if (const OzrClassDescriptor* armed = view_.Palette().GetArmedClass())
+        return ContainerFor(*armed, point) ? Qt::CrossCursor : Qt::ForbiddenCursor;
     const Handle handle = item->HitTest(point);
     const bool isOffered = item->isSelected && item->Allows(handle) &&
                            (handle == Handle::Body || view_.Map().Selected().size() < 2);
@@ -223,14 +240,23 @@ void SurfaceGlass::paintEvent(QPaintEvent* event) {
     QPainter painter(this);
     painter.translate(-view_.ScrollPlace());
     const QRect area = event->rect().translated(view_.ScrollPlace());
-    const OzrObject* main = view_.Script().GetMainObject();
-    if (const SurfaceItem* window = main ? view_.Map().Find(GetNamePath(*main)) : nullptr) {
-        painter.setPen(QPen(Qt::gray, 0)); // a white form would have no edge
-        painter.drawRect(window->rect.adjusted(-1, -1, 0, 0));
-    }
+    PaintEdges(painter, area);
     if (!view_.Grid().step.isEmpty()) PaintDots(painter, area);
     if (!view_.IsEditingInPlace()) PaintHandles(painter, area);
     if (gesture_) PaintOutlines(painter);
+}
+
+// Else a white form, or an empty group of boxes, could not be seen.
+void SurfaceGlass::PaintEdges(QPainter& painter, const QRect& area) const {
+    for (const SurfaceItem& item : view_.Map().Items()) {
+        if (item.path.size() == 1) {
+            painter.setPen(QPen(Qt::gray, 0));
+            painter.drawRect(item.rect.adjusted(-1, -1, 0, 0));
+        } else if (item.isFaceless && item.shown.intersects(area)) {
+            painter.setPen(QPen(Qt::darkGray, 0, Qt::DotLine));
+            painter.drawRect(item.shown.adjusted(0, 0, -1, -1));
+        }
+    }
 }
 
 void SurfaceGlass::PaintDots(QPainter& painter, const QRect& area) const {

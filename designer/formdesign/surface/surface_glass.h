@@ -39,19 +39,23 @@ private:
     void PressLeft(const SurfaceItem& item, const QMouseEvent& event);
     void PressSelected(const SurfaceItem& item, const QMouseEvent& event);
     void PressRight(const SurfaceItem& item, const QMouseEvent& event);
+    const SurfaceItem* ContainerFor(const OzrClassDescriptor& drawn, QPoint point) const; // null for none
     void BeginDrawing(const OzrClassDescriptor& armed, QPoint point);
     void BeginDrag(const SurfaceItems& items, Handle handle, QPoint point);
     void BeginBand(const SurfaceItem& container, QPoint point);
+    void Advise(const QString& text);
     void Follow(QPoint point);
     void RepaintOutlines();
     Qt::CursorShape CursorAt(QPoint point) const;
 
+    void PaintEdges(QPainter& painter, const QRect& area) const;
     void PaintDots(QPainter& painter, const QRect& area) const;
     void PaintHandles(QPainter& painter, const QRect& area) const;
     void PaintOutlines(QPainter& painter) const;
 
     CDesignView& view_;
     std::optional<Gesture> gesture_;
+    QString advice_;                              // in the status bar
     std::optional<quint64> lastClick_;            // the time of the one that selected an object
     Qt::KeyboardModifiers releaseModifiers_ = {}; // as the last button came up
 };

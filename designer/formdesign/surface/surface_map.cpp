@@ -41,6 +41,13 @@ QPoint SpacingOf(OzrDisplayObjectBase& object) {
     return {layout == ArrayLayout::Horizontal ? spacing : 0, layout == ArrayLayout::Vertical ? spacing : 0};
 }
 
+bool IsFaceless(OzrDisplayObjectBase& object) {
+    constexpr std::string_view plain[] = {"CanvasView", "CheckBox", "CodeScannerView",
+                                          "Form",       "HtmlView", "OptionButton"};
+    return std::ranges::count(plain, object.Class().Name()) && !IsPageOfWindow(object) &&
+           !IntegerOf(object, DisplayId::Border);
+}
+
 SurfaceItem ItemOf(OzrDisplayObjectBase& object) {
     SurfaceItem item;
     item.path = GetNamePath(object);
@@ -54,6 +61,7 @@ SurfaceItem ItemOf(OzrDisplayObjectBase& object) {
     item.handles = item.canMove     ? HandleMask::all
                    : item.canResize ? HandleMask::farSides
                                     : HandleMask::corners;
+    item.isFaceless = IsFaceless(object);
     item.hasWindow = static_cast<bool>(object.GetWindowHandle());
     item.isSelected = object.DesignPart()->IsSelected();
     return item;

@@ -21,6 +21,7 @@ struct SurfaceItem {
     QPoint spacing;      // between the elements of its array
     int handles = HandleMask::all;
     bool canMove = true, canResize = true;
+    bool isFaceless = false; // nothing of its own tells where it ends
     bool hasWindow = false, isSelected = false;
 
     QPoint ParentOrigin() const { return rect.topLeft() - place.topLeft(); }
@@ -38,6 +39,7 @@ public:
     SurfaceMap() = default;
     explicit SurfaceMap(CPjDesign& design); // what the text defines; of an array, the first element
 
+    const SurfaceItems& Items() const { return items_; }
     const SurfaceItem* Find(const NamePath& path) const;
     SurfaceItems Selected() const;
     std::vector<const SurfaceItem*> GetObjectsAtPoint(QPoint point) const; // the deepest first

@@ -31,7 +31,7 @@ constexpr uint8_t textHeights[] = {
 const OzrClassEntry pulldownListClass{
     .name = "PulldownList",
     .kind = ClassKind::Display,
-    .flags = {.attachable = true, .focusable = true, .innerDisplay = true},
+    .flags = {.attachable = true, .focusable = true, .innerDisplay = true, .inForms = true},
     .itemClass = "+PulldownItem",
     .baseClass = "FocusObject",
     .factory = MakeObject<OzrPulldownList>,

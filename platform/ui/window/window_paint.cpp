@@ -43,7 +43,8 @@ QRect PaintCaption(QPainter& painter, const Window& window, QRect box) {
     constexpr int indent = 4;
     box = PaintRing(painter, box, COLOR_3DLIGHT, COLOR_3DDKSHADOW);
     box = PaintRing(painter, box, COLOR_BTNHIGHLIGHT, COLOR_BTNSHADOW);
-    box = PaintRing(painter, box, COLOR_BTNFACE, COLOR_BTNFACE);
+    for (int ring = 2; ring < GetSystemMetrics(SM_CXDLGFRAME); ring++)
+        box = PaintRing(painter, box, COLOR_BTNFACE, COLOR_BTNFACE);
     const QRect bar(box.topLeft(), QSize(box.width(), GetSystemMetrics(SM_CYCAPTION)));
     painter.fillRect(bar, SystemColor(COLOR_HIGHLIGHT));
     QFont font;
