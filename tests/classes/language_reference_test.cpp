@@ -19,20 +19,24 @@ std::string Promised(const std::string& example) {
     return lines;
 }
 
-} // namespace
-
-TEST(LanguageReference, HasExamplesThatPrintWhatTheySay) {
-    std::ifstream file(SourcePath("docs/language.md"));
+std::vector<std::string> ExamplesOf(const char* path) {
+    std::ifstream file(SourcePath(path));
     std::stringstream text;
     text << file.rdbuf();
     const std::string page = text.str(), begin = "```ozr\n", end = "```";
-    int examples = 0;
+    std::vector<std::string> examples;
     for (size_t at = page.find(begin); at != std::string::npos; at = page.find(begin, at)) {
         at += begin.size();
-        const std::string example = page.substr(at, page.find(end, at) - at);
-        TestHost host;
-        EXPECT_EQ(host.Run(example), Promised(example)) << example;
-        ++examples;
+        examples.push_back(page.substr(at, page.find(end, at) - at));
     }
-    EXPECT_GT(examples, 10);
+    return examples;
+}
+
+} // namespace
+
+TEST(LanguageReference, HasExamplesThatPrintWhatTheySayInBothLanguages) {
+    const std::vector<std::string> examples = ExamplesOf("docs/language.md");
+    EXPECT_GT(examples.size(), 10u);
+    for (const std::string& example : examples) EXPECT_EQ(TestHost().Run(example), Promised(example)) << example;
+    EXPECT_EQ(ExamplesOf("docs/ja/language.md"), examples);
 }

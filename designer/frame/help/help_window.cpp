@@ -6,6 +6,7 @@
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/frame/help/class_pages.h"
+#include "engine/lang/ozr_lang_context.h"
 
 #include <QListWidget>
 #include <QRegularExpression>
@@ -24,7 +25,8 @@ constexpr int kPageRole = Qt::UserRole;
 QString BuiltInPage(const QString& name) {
     static const QRegularExpression kPictures(R"(!\[[^\]]*\]\([^)]*\))");
     static const QRegularExpression kOtherLinks(R"(\[([^\]]*)\]\((?!designer\.md|language\.md)[^)]*\))");
-    return FromUtf8(ReadBuiltIn("docs/" + name.toStdString())).remove(kPictures).replace(kOtherLinks, "\\1");
+    const std::string folder = TextLanguage() == LanguageId::Japanese ? "docs/ja/" : "docs/";
+    return FromUtf8(ReadBuiltIn(folder + name.toStdString())).remove(kPictures).replace(kOtherLinks, "\\1");
 }
 
 // Qt sets Markdown tightly.
