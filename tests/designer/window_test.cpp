@@ -8,6 +8,7 @@
 #include "designer/frame/panes/pin_dock_bar.h"
 #include "designer/project/model/project.h"
 #include "designer/project/project_room.h"
+#include "engine/lang/ozr_lang_context.h"
 #include "tests/designer/fixture/designer_test.h"
 
 #include <QMimeData>
@@ -322,6 +323,11 @@ TEST_F(Window, HelpFindsClassesAndWordsOrShowsItsIndex) {
                                                          {"import", "import Tools;"},
                                                          {"nonsense", "Index"}};
     for (const auto& [keyword, text] : pages) {
+        GetServices().help.ShowHelp(keyword);
+        EXPECT_TRUE(Find<QTextBrowser>(*FindWindow("help")).toPlainText().contains(text)) << keyword;
+    }
+    SetTextLanguage(LanguageId::Japanese);
+    for (const auto& [keyword, text] : {std::pair{"import", "予約語"}, {"", "拡張機能"}}) {
         GetServices().help.ShowHelp(keyword);
         EXPECT_TRUE(Find<QTextBrowser>(*FindWindow("help")).toPlainText().contains(text)) << keyword;
     }
