@@ -1,6 +1,7 @@
 // bench_svg                       times the drawing library
 // bench_svg IN.svg OUT [DOTS]     draws 720 by 600 units of a file into a picture or a PDF, to be looked at
 #include "platform/base/files/files.h"
+#include "platform/base/system/process.h"
 #include "tests/svg/test_drawing.h"
 
 #include <QGuiApplication>
@@ -34,6 +35,17 @@ std::string MixedShapes(int count) {
     return text + "</svg>";
 }
 
+// The peer's time includes its start and the writing of a PNG file.
+void TimePeer(const std::string& drawing) {
+    const plat::TempFile in(".svg"), out(".png");
+    if (plat::WriteFile(in.Name(), drawing)) return;
+    const auto convert = [&] {
+        const auto peer = plat::Process::Start("rsvg-convert", {in.Name(), "-o", out.Name()});
+        return peer && peer->WaitForExit() == 0;
+    };
+    if (convert()) Time("the same by rsvg-convert, into a file", convert);
+}
+
 bool Convert(const char* from, const QString& to, double dots) {
     const TestDrawing drawing(plat::ReadFile(from).value_or(""), dots);
     if (!drawing.svg) return false;
@@ -65,6 +77,7 @@ int main(int argc, char** argv) {
 
     const std::string many = MixedShapes(10'000);
     Time("10,000 shapes from text to picture", [&] { TestDrawing(many).Picture(1000, 1000); });
+    TimePeer(many);
     const TestDrawing shapes(many);
     Time("a look-up among them", [&] { shapes.svg->ElementFromPoint({500, 500}); });
     const TestDrawing gradient(

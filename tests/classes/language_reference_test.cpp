@@ -37,6 +37,7 @@ std::vector<std::string> ExamplesOf(const char* path) {
 TEST(LanguageReference, HasExamplesThatPrintWhatTheySayInBothLanguages) {
     const std::vector<std::string> examples = ExamplesOf("docs/language.md");
     EXPECT_GT(examples.size(), 10u);
-    for (const std::string& example : examples) EXPECT_EQ(TestHost().Run(example), Promised(example)) << example;
+    for (const std::string& example : examples)
+        EXPECT_EQ(TestHost().Run(example), Promised(example)) << example;
     EXPECT_EQ(ExamplesOf("docs/ja/language.md"), examples);
 }
