@@ -125,6 +125,16 @@ TEST_F(Fields, JudgeAMaskWhenItIsLeft) {
     EXPECT_EQ(Shown("zip"), "(ab)");
 }
 
+TEST_F(Fields, ShowTheUnderscoresThatAreSelected) {
+    OpenControls(R"(MaskEdit zip { Height = 24; Mask = "000"; })");
+    const QImage picture = plat::Grab(Window("zip"));
+    const QRgb highlight = picture.pixel(8, 8);
+    int lowest = picture.height() - 4;
+    while (picture.pixel(8, lowest) == qRgb(255, 255, 255)) lowest--;
+    EXPECT_EQ(picture.pixel(8, lowest), highlight); // not the stroke, blurred into the white below it
+    EXPECT_NE(picture.pixel(8, lowest - 2), highlight);
+}
+
 TEST_F(Fields, KeepANumberApartFromNull) {
     OpenControls(R"(NumberEdit n { Height = 20; Format = "N9,990.0"; Value = 12; }
                     Label echo { Y = 30; Value &= ^.n.isNull; })");

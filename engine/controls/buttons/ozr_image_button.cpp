@@ -11,11 +11,8 @@
 namespace {
 
 enum Mode { Toggles = 1, Pushes = 2 };
-enum Style {
-    Standard,
-    Surface,
-    Icon
-}; // a surface shows its edge under the pointer; an icon around its picture
+// A surface shows its edge under the pointer, an icon around its picture.
+enum Style { Standard, Surface, Icon };
 
 constexpr uintptr_t hoverTimer = 100;
 
@@ -160,8 +157,10 @@ void OzrImageButton::PaintFace(const plat::DRAWITEMSTRUCT& item, const plat::REC
 void OzrImageButton::PaintEdge(const plat::DRAWITEMSTRUCT& item, const plat::RECT& face,
                                bool isPressed) const {
     constexpr int tooSmallForFocus = 10;
+    const int insideEdge = look_.style == Surface || face != item.rect ? 2 : 3;
+    const int insideCorners = CornerDiameter(face, CornerRadius()) / 7; // what a corner cuts off the diagonal
     if (item.state & plat::ODS_FOCUS && std::min(item.rect.Width(), item.rect.Height()) > tooSmallForFocus)
-        plat::DrawFocusRect(item.dc, Inset(face, look_.style == Surface || face != item.rect ? 2 : 3));
+        plat::DrawFocusRect(item.dc, Inset(face, insideEdge + insideCorners));
     const bool isFlat = look_.style == Surface;
     if (isFlat && !isPressed && !isHovered_) return;
     const int kind = isFlat ? (isPressed ? BorderKind::FlatSunken : BorderKind::FlatRaised)

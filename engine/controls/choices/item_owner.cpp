@@ -127,6 +127,19 @@ std::vector<OzrObject*> ItemOwner::MoveSelection(OzrObject* item) const {
     return both;
 }
 
+bool ItemOwner::ClearAndAnnounce(bool notify) const {
+    const std::vector<OzrObject*> changed = SelectOnly(nullptr);
+    StoreValue(none, false);
+    Announce(changed, true, notify);
+    return true;
+}
+
+bool ItemOwner::ClearQuietly(bool notify) const {
+    SelectOnly(nullptr, notify);
+    StoreValue(none, notify);
+    return true;
+}
+
 bool ItemOwner::HasSelected() const {
     return std::ranges::any_of(Items(), [](OzrObject* item) { return IsSelected(*item); });
 }

@@ -53,6 +53,10 @@ protected:
     std::vector<OzrObject*> SelectOnly(const OzrObject* item, bool notify = false) const;
     std::vector<OzrObject*> MoveSelection(OzrObject* item) const;
 
+    // The two ways to select nothing: with Touch for the items that lose it, and without.
+    bool ClearAndAnnounce(bool notify) const;
+    bool ClearQuietly(bool notify) const;
+
     static void NoticeSelected(EventBatch& batch, std::span<OzrObject* const> changed);
     // Touch for every one, and before that the notices that a change by the user needs.
     void Announce(std::span<OzrObject* const> changed, bool hasStoredValue, bool notify) const;

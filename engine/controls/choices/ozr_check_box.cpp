@@ -54,13 +54,6 @@ bool OzrCheckBox::SelectItem(OzrObject& item, bool select, bool notify) {
     return true;
 }
 
-bool OzrCheckBox::ClearSelection(bool notify) {
-    const std::vector<OzrObject*> changed = SelectOnly(nullptr);
-    StoreValue(none, false);
-    Announce(changed, true, notify);
-    return true;
-}
-
 // Also when that item is checked already.
 bool OzrCheckBox::SelectIndex(int index, bool notify) {
     return OzrMarkGroup::SelectIndex(index, notify) && (StoreValue(index, notify), true);

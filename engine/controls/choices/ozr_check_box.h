@@ -32,7 +32,7 @@ public:
 protected:
     OzrCheckBox(const OzrCheckBox& source) : OzrMarkGroup(source) {}
 
-    bool ClearSelection(bool notify) override;
+    bool ClearSelection(bool notify) override { return ClearAndAnnounce(notify); }
     bool SelectIndex(int index, bool notify) override;
     bool AllowsSeveral() override { return true; }
     // Value does not follow its item here.

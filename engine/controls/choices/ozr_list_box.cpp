@@ -65,13 +65,6 @@ bool OzrListBox::SelectItem(OzrObject& item, bool select, bool notify) {
     return true;
 }
 
-bool OzrListBox::ClearSelection(bool notify) {
-    const std::vector<OzrObject*> changed = SelectOnly(nullptr);
-    StoreValue(none, false);
-    Announce(changed, true, notify);
-    return true;
-}
-
 void OzrListBox::OnSelChange() {
     AllowsSeveral() ? TakeMarks() : OnLineChosen(plat::ListBox_GetCurSel(GetWindowHandle()));
 }

@@ -40,7 +40,7 @@ protected:
     plat::LRESULT WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
                              plat::LPARAM lParam) override;
 
-    bool ClearSelection(bool notify) override;
+    bool ClearSelection(bool notify) override { return ClearAndAnnounce(notify); }
     bool AllowsSeveral() override;
     void DeleteLine(int position) override;
     void ShowChosenLine(int position) override;

@@ -80,9 +80,3 @@ bool OzrOptionButton::SelectItem(OzrObject& item, bool select, bool notify) {
     if (select) batch.Add(item, DisplayEvent::Touch);
     return true;
 }
-
-bool OzrOptionButton::ClearSelection(bool notify) {
-    SelectOnly(nullptr, notify);
-    StoreValue(none, notify);
-    return true;
-}

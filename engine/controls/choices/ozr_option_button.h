@@ -33,5 +33,5 @@ public:
 
 protected:
     OzrOptionButton(const OzrOptionButton& source) : OzrMarkGroup(source) {}
-    bool ClearSelection(bool notify) override;
+    bool ClearSelection(bool notify) override { return ClearQuietly(notify); }
 };

@@ -53,12 +53,6 @@ bool OzrPulldownList::SelectItem(OzrObject& item, bool select, bool notify) {
     return true;
 }
 
-bool OzrPulldownList::ClearSelection(bool notify) {
-    SelectOnly(nullptr, notify);
-    StoreValue(none, notify);
-    return true;
-}
-
 plat::SIZE OzrPulldownList::GetSize() {
     constexpr int frame = 4;
     const int size = std::max(IntegerOf(DisplayId::FontSize), 1);

@@ -36,7 +36,7 @@ protected:
                              plat::LPARAM lParam) override;
     void FollowScale() override;
 
-    bool ClearSelection(bool notify) override;
+    bool ClearSelection(bool notify) override { return ClearQuietly(notify); }
     void DeleteLine(int position) override;
     void ShowChosenLine(int position) override;
 

@@ -74,8 +74,8 @@ private:
     const DateMask& mask_;
     const bool showsFormat_;
     OzrDateParts reference_;
-    std::array<plat::Text, FieldCount>
-        buffers_; // as typed; the era as its symbol, a known month as its number
+    // As typed; the era as its symbol, a known month as its number.
+    std::array<plat::Text, FieldCount> buffers_;
     DateMask::Run field_;
     int start_ = 0, end_ = 0;
 };

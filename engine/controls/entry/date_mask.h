@@ -9,7 +9,7 @@
 #include "platform/base/types.h"
 
 namespace DateLetters {
-constexpr std::string_view monthName = "1234", month = "M1234", weekday = "dywvj", time = "hms";
+constexpr std::string_view monthName = "1234", month = "M1234", weekday = "dywvj";
 constexpr std::string_view eraSymbol = "RS", era = "RSW", year = "YW", anyYear = "YRSW";
 constexpr std::string_view fixed = "_dywvj"; // nobody types there
 }

@@ -25,33 +25,29 @@ OzrDateParts DateFieldEditor::SpinStart() const {
     return parts;
 }
 
+// Above its last value or below its first, a part begins anew if the larger one can step.
 bool DateFieldEditor::Step(OzrDateParts& parts, Field field, int delta) const {
-    // Above its last value or below its first, a part begins anew if the larger one can step.
-    const auto turn = [&](int& part, int first, auto last, std::string_view larger) {
-        part += delta;
-        if (part >= first && part <= last()) return true;
-        if (!mask_.Has(larger) || !Step(parts, static_cast<Field>(field - 1), delta)) return false;
-        part = delta > 0 ? first : last();
-        return true;
+    struct Wheel {
+        int OzrDateParts::*part;
+        int first, last;
+        std::string_view larger; // the letters of the field that it carries into
     };
-    switch (field) {
-    case Second:
-        return turn(
-            parts.second, 0, [] { return 59; }, "m");
-    case Minute:
-        return turn(
-            parts.minute, 0, [] { return 59; }, "h");
-    case Hour:
-        return turn(
-            parts.hour, 0, [] { return 23; }, "D");
-    case Day:
-        return turn(
-            parts.day, 1, [&] { return DaysInMonth(parts.year, parts.month); }, DateLetters::month);
-    case Month:
-        return turn(
-            parts.month, 1, [] { return 12; }, DateLetters::year);
-    default: return mask_.IsYearInWindow(parts.year += delta);
-    }
+    constexpr Wheel wheels[] = {
+        {&OzrDateParts::month, 1, 12, DateLetters::year}, // and so on, as in Field
+        {&OzrDateParts::day, 1, 31, DateLetters::month},
+        {&OzrDateParts::hour, 0, 23, "D"},
+        {&OzrDateParts::minute, 0, 59, "h"},
+        {&OzrDateParts::second, 0, 59, "m"},
+    };
+    if (field < Month) return mask_.IsYearInWindow(parts.year += delta);
+    const Wheel& wheel = wheels[field - Month];
+    const auto last = [&] { return field == Day ? DaysInMonth(parts.year, parts.month) : wheel.last; };
+    int& part = parts.*wheel.part;
+    part += delta;
+    if (part >= wheel.first && part <= last()) return true;
+    if (!mask_.Has(wheel.larger) || !Step(parts, static_cast<Field>(field - 1), delta)) return false;
+    part = delta > 0 ? wheel.first : last();
+    return true;
 }
 
 bool DateFieldEditor::StepEra(OzrDateParts& parts, int delta) const {

@@ -151,7 +151,7 @@ bool InputMask::Type(EditState& state, char16_t character) const {
     return state.start == Count();
 }
 
-bool InputMask::Paste(EditState& state, plat::TextView text, int classes) const {
+void InputMask::Paste(EditState& state, plat::TextView text, int classes) const {
     ClearRange(state.text, state.start, state.end);
     int at = state.start, behindWritten = state.start;
     for (const char16_t character : text) {
@@ -165,9 +165,7 @@ bool InputMask::Paste(EditState& state, plat::TextView text, int classes) const 
             behindWritten = ++at;
         }
     }
-    const bool hasWritten = behindWritten > state.start;
     SelectFrom(state, behindWritten);
-    return hasWritten && state.start == Count();
 }
 
 void InputMask::Backspace(EditState& state) const {

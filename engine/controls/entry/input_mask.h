@@ -19,9 +19,8 @@ public:
     bool IsComplete(plat::TextView shown) const;
     char16_t AcceptChar(int position, char16_t character) const; // as it is stored; 0: refused
 
-    // Both say whether something was written, and the caret has reached the end with it.
-    bool Type(EditState& state, char16_t character) const;
-    bool Paste(EditState& state, plat::TextView text, int classes) const;
+    bool Type(EditState& state, char16_t character) const; // true: it has filled the last position
+    void Paste(EditState& state, plat::TextView text, int classes) const;
 
     void Backspace(EditState& state) const;
     void ClearSelection(EditState& state) const;

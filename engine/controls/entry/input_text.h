@@ -15,7 +15,6 @@ enum : int {
     WideKatakana = 128,
     Hiragana = 256,
     Kanji = 512,
-    AnyNarrow = 15,
     AnyWide = 0x3F0,
     Control = -1, // the blank too: every mode admits them
 };

@@ -33,8 +33,8 @@ public:
 
     struct Shown {
         plat::Text text;
-        int first = 0, point = 0,
-            last = 0; // where the number begins, its decimals are due, and its digits end
+        // Where the number begins, its decimals are due, and its digits end.
+        int first = 0, point = 0, last = 0;
     };
     Shown Format(const OzrLocale* locale, const TypedNumber& number, bool isNull) const;
 

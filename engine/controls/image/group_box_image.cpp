@@ -1,13 +1,14 @@
 // A GroupBox in the image of a form: a frame or a line, cut where the caption stands, and the caption.
 #include "engine/controls/control_members.h"
 #include "engine/controls/image/form_image.h"
+#include "engine/controls/labels/ozr_group_box.h"
 #include "engine/display/print/image_draw_print.h"
 
 namespace {
 
 using svg::Truncate;
+using namespace TitleSide;
 
-enum Side { Top = 1, Left = 2, Bottom = 3, Right = 4 };
 constexpr int besideLine = 4; // between a line and a caption that does not cut it
 
 class GroupBoxImage {
@@ -47,11 +48,6 @@ private:
     bool isCaptionTooLong_ = false;
 };
 
-bool LiesBeside(int border) {
-    using namespace BorderKind;
-    return border == Sunken || border == Raised || border == SoftBump || border >= FlatSunken;
-}
-
 GroupBoxImage::GroupBoxImage(const ImageTarget& target, OzrDisplayObjectBase& object)
     : writer_(target.writer),
       object_(object),
@@ -63,7 +59,7 @@ GroupBoxImage::GroupBoxImage(const ImageTarget& target, OzrDisplayObjectBase& ob
       side_(object.IntegerOf(ControlId::TitlePosition)),
       align_(object.IntegerOf(ControlId::TitleAlign)),
       corner_(shape_ == BorderShape::Round ? 16 : 8),
-      isBeside_(LiesBeside(border_)),
+      isBeside_(IsTitleBesideLine(border_)),
       font_(PrintedFont::Of(object)),
       measure_(font_.Measure()),
       text_(measure_.MeasureText(title_)),
@@ -178,7 +174,7 @@ void GroupBoxImage::WriteFrame() {
 
 // All around the frame, but for a hole that runs the other way.
 void GroupBoxImage::DefineGap(const plat::RECT& frame) {
-    const auto beyond = [&](Side side) { return side == side_ ? (Truncate(text_.height) + 1) / 2 - 1 : 3; };
+    const auto beyond = [&](int side) { return side == side_ ? (Truncate(text_.height) + 1) / 2 - 1 : 3; };
     const auto addCorners = [&](int fromX, int top, int toX, int bottom) {
         writer_.PathMoveTo(fromX, top);
         writer_.PathLineTo(toX, top);

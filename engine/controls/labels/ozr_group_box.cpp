@@ -9,10 +9,11 @@
 
 namespace {
 
+using namespace TitleSide;
+
 constexpr auto etchedFirst = JoinRows(std::array{borderStyles[BorderKind::Etched]}, borderStyles);
 constexpr auto boxStyles = NumberedNames({"$BOX", "$ROUND", "$HORZLINE", "$VERTLINE"});
-constexpr OzrConstantEntry titlePositions[] = {Named("$TOP", 1), Named("$BOTTOM", 3), Named("$LEFTSIDE", 2),
-                                               Named("$RIGHTSIDE", 4)};
+constexpr OzrConstantEntry titlePositions[] = {Named("$TOP", Top), Named("$BOTTOM", Bottom), Named("$LEFTSIDE", Left), Named("$RIGHTSIDE", Right)};
 
 constexpr auto properties = JoinRows(
     std::array{
@@ -45,7 +46,7 @@ OzrGroupBox::Reading OzrGroupBox::Look::TitleReading() const {
     return side == Left || shape >= BorderShape::VerticalLine ? Reading::Upwards : Reading::Across;
 }
 
-bool OzrGroupBox::Look::HasTitleBesideLine() const {
+bool IsTitleBesideLine(int borderKind) {
     return borderKind == BorderKind::Sunken || borderKind == BorderKind::Raised ||
            borderKind == BorderKind::SoftBump || borderKind == BorderKind::FlatSunken ||
            borderKind == BorderKind::FlatRaised;
@@ -53,7 +54,7 @@ bool OzrGroupBox::Look::HasTitleBesideLine() const {
 
 plat::RECT OzrGroupBox::Look::FrameArea(plat::RECT area, plat::SIZE text) const {
     if (shape > BorderShape::Round) return area;
-    const int inset = HasTitleBesideLine() ? text.cy : text.cy / 2;
+    const int inset = IsTitleBesideLine(borderKind) ? text.cy : text.cy / 2;
     if (side == Top) area.top += inset;
     if (side == Left) area.left += inset;
     if (side == Bottom) area.bottom -= inset;
@@ -79,7 +80,7 @@ plat::RECT OzrGroupBox::Look::TitleArea(const plat::RECT& area, plat::SIZE text,
     int across = side == Bottom || side == Right ? depth - text.cy : 0;
     if (shape > BorderShape::Round) {
         const int beside = isAcross && side == Bottom ? 4 : reading == Reading::Downwards ? 2 : -text.cy;
-        across = HasTitleBesideLine() ? depth / 2 + beside : (depth - text.cy) / 2;
+        across = IsTitleBesideLine(borderKind) ? depth / 2 + beside : (depth - text.cy) / 2;
     }
     return (isAcross ? plat::RECT{along, across, along + text.cx, across + text.cy}
                      : plat::RECT{across, along, across + text.cy, along + text.cx})

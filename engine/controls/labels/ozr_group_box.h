@@ -5,6 +5,12 @@
 
 extern const OzrClassEntry groupBoxClass;
 
+namespace TitleSide { // the values of TitlePosition
+enum : int { Top = 1, Left = 2, Bottom = 3, Right = 4 };
+}
+
+bool IsTitleBesideLine(int borderKind); // else the line runs through it
+
 class OzrGroupBox : public OzrDisplayObjectMethod {
 public:
     using OzrDisplayObjectMethod::OzrDisplayObjectMethod;
@@ -17,7 +23,6 @@ public:
 protected:
     OzrGroupBox(const OzrGroupBox& source) : OzrDisplayObjectMethod(source) {}
 
-    enum Side { Top = 1, Left = 2, Bottom = 3, Right = 4 };
     enum class Reading { Across, Upwards, Downwards };
 
     // As of the last update.
@@ -27,7 +32,6 @@ protected:
         bool isActive = true;
 
         Reading TitleReading() const;
-        bool HasTitleBesideLine() const; // else the line runs through it
         // The size is that of the text as it reads.
         plat::RECT FrameArea(plat::RECT area, plat::SIZE text) const;
         plat::RECT TitleArea(const plat::RECT& area, plat::SIZE text, const DeviceScaler& scaler) const;

@@ -17,7 +17,6 @@ public:
     void Release(); // for ReleaseReferences
 
     bool Update(); // what was set shows from now on; false: nothing is new
-    OzrImage* Shown() const { return shown_.get(); }
     plat::SIZE Size() const { return shown_ ? shown_->GetImageSize() : plat::SIZE(); }
     void Draw(plat::HDC dc, const plat::RECT& place, plat::SIZE size) const; // what is larger is cut
 

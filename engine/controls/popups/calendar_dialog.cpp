@@ -6,6 +6,7 @@
 #include <QBoxLayout>
 #include <QCalendarWidget>
 #include <QTextCharFormat>
+#include <QToolButton>
 
 namespace {
 
@@ -29,6 +30,7 @@ public:
         calendar_.setLocale(QLocale(language == "ja" ? QLocale::Japanese : QLocale::English));
         calendar_.setDateRange(DateOf(record.minimum), DateOf(record.maximum));
         calendar_.setSelectedDate(DateOf(record.day));
+        if (language == "ja") PutYearFirst();
         Dress();
         connect(&calendar_, &QCalendarWidget::clicked, this, &QDialog::accept);
         connect(&calendar_, &QCalendarWidget::activated, this, &QDialog::accept);
@@ -46,6 +48,19 @@ public:
     }
 
 private:
+    // Qt has the month first in every language, and the year as a bare number.
+    void PutYearFirst() {
+        auto* year = calendar_.findChild<QToolButton*>("qt_calendar_yearbutton");
+        auto* month = calendar_.findChild<QToolButton*>("qt_calendar_monthbutton");
+        auto* bar = year && month ? qobject_cast<QBoxLayout*>(year->parentWidget()->layout()) : nullptr;
+        if (!bar) return;
+        bar->removeWidget(year);
+        bar->insertWidget(bar->indexOf(month), year);
+        const auto name = [year](int number) { year->setText(QString("%1年").arg(number)); };
+        connect(&calendar_, &QCalendarWidget::currentPageChanged, year, name);
+        name(calendar_.yearShown());
+    }
+
     void Dress() {
         constexpr int textHeight = 13, arrowSize = 14;
         calendar_.setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);

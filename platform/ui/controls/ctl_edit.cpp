@@ -75,6 +75,7 @@ private:
 
     QPoint Origin() const { return QPoint(format_.left, format_.top) - scroll_; }
     RECT ShownArea() const;
+    void PaintBelowSelection(HDC dc) const;
     void Paint(WPARAM wParam);
     bool AnswerIme(Qt::InputMethodQuery query, QVariant& answer) const;
 
@@ -333,11 +334,21 @@ RECT EditField::ShownArea() const {
     return area;
 }
 
+// Underscores lie on the last row of a line: selected, they would be white beside white.
+void EditField::PaintBelowSelection(HDC dc) const {
+    constexpr int kDepth = 2;
+    const RECT box = FromQRect(text_.SelectionBox().translated(Origin()));
+    const RECT below{std::max(box.left, format_.left), box.bottom, std::min(box.right, format_.right),
+                     box.bottom + kDepth};
+    if (!below.IsEmpty()) FillRect(dc, below, GetSysColorBrush(COLOR_HIGHLIGHT));
+}
+
 void EditField::Paint(WPARAM wParam) {
     const bool isQuiet = IsReadOnly() || !IsWindowEnabled(window_);
     ControlPaint paint(window_, wParam, isQuiet ? WM_CTLCOLORSTATIC : WM_CTLCOLOREDIT,
                        isQuiet ? COLOR_BTNFACE : COLOR_WINDOW);
     paint.FillBackground();
+    if (hasFocus_ && !Has(ES_MULTILINE)) PaintBelowSelection(paint.Dc());
     const RECT shown = ShownArea();
     IntersectClipRect(paint.Dc(), shown.left, shown.top, shown.right, shown.bottom);
     QPainter* painter = paint.Dc()->Begin();

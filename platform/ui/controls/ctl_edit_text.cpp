@@ -298,6 +298,14 @@ QRect EditText::CaretBox() const {
                  QSize(1, metrics_.height));
 }
 
+QRect EditText::SelectionBox() const {
+    const QRect caret = CaretBox();
+    const QTextLine line = Shown().firstBlock().layout()->lineAt(0);
+    if (!cursor_.hasSelection() || !line.isValid()) return {};
+    const int width = qRound(line.cursorToX(cursor_.anchor())) - qRound(line.cursorToX(cursor_.position()));
+    return QRect(caret.left() + std::min(width, 0), caret.top(), std::abs(width), caret.height());
+}
+
 QSize EditText::Size() const {
     const QSizeF size = Shown().documentLayout()->documentSize();
     return QSize(static_cast<int>(std::ceil(Shown().idealWidth())),

@@ -51,6 +51,7 @@ public:
 
     // From the upper left corner of the text.
     QRect CaretBox() const;
+    QRect SelectionBox() const; // of a text of one line
     QSize Size() const;
     int LineHeight() const { return metrics_.height; }
 
