@@ -114,7 +114,8 @@ void MeasureStarts(const std::string& folder, const Server& server) {
         return best;
     };
     Report("the start form is painted", start(""), "ms", "150");
-    Report("the example of controls is painted", start(SourcePath("examples/controls/menu.ozr")), "ms", "120");
+    Report("the example of controls is painted", start(SourcePath("examples/controls/menu.ozr")), "ms",
+           "120");
     Report("an application of 50 cached scripts", start(server.Url()), "ms", "200");
     plat::Process::Start(self, {"stay", folder, ""})->WaitForExit();
 }

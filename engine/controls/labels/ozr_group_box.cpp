@@ -13,7 +13,8 @@ using namespace TitleSide;
 
 constexpr auto etchedFirst = JoinRows(std::array{borderStyles[BorderKind::Etched]}, borderStyles);
 constexpr auto boxStyles = NumberedNames({"$BOX", "$ROUND", "$HORZLINE", "$VERTLINE"});
-constexpr OzrConstantEntry titlePositions[] = {Named("$TOP", Top), Named("$BOTTOM", Bottom), Named("$LEFTSIDE", Left), Named("$RIGHTSIDE", Right)};
+constexpr OzrConstantEntry titlePositions[] = {Named("$TOP", Top), Named("$BOTTOM", Bottom),
+                                               Named("$LEFTSIDE", Left), Named("$RIGHTSIDE", Right)};
 
 constexpr auto properties = JoinRows(
     std::array{

@@ -338,7 +338,8 @@ RECT EditField::ShownArea() const {
 void EditField::PaintBelowSelection(HDC dc) const {
     constexpr int kDepth = 2;
     const RECT box = FromQRect(text_.SelectionBox().translated(Origin()));
-    const RECT below{std::max(box.left, format_.left), box.bottom, std::min(box.right, format_.right),
+    const int middle = box.top + box.Height() / 2; // the text's own highlight can end short of the line
+    const RECT below{std::max(box.left, format_.left), middle, std::min(box.right, format_.right),
                      box.bottom + kDepth};
     if (!below.IsEmpty()) FillRect(dc, below, GetSysColorBrush(COLOR_HIGHLIGHT));
 }
