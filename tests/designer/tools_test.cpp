@@ -70,7 +70,7 @@ TEST_F(Tools, OptionsCountOnlyAfterOkAndSurviveARestart) {
     EXPECT_TRUE(Settings().fonts[0].isBold && Settings().fonts[0].isItalic && !Settings().fonts[1].isBold);
     EXPECT_EQ(Settings().defaultPassword + Settings().redirects.at(0).proxy, "secretc");
     EXPECT_EQ(Settings().findTexts.Texts().join(' '), "old 新");
-    EXPECT_EQ(Settings().findFiles.Latest(), "*.*");
+    EXPECT_EQ(Settings().findFiles.Texts().first(), "*.*");
     EXPECT_EQ(Settings().documentExtension, -1);
 }
 

@@ -176,7 +176,7 @@ TEST_F(Window, BothLayoutsAndItsPlaceSurviveARestart) {
     Frame().showNormal();
     EXPECT_EQ(Places(), running);
     EXPECT_EQ(Root().Projects().size(), 1u);
-    EXPECT_EQ(Settings().recentProjects.Latest(), Path("shop/Shop.ypm"));
+    EXPECT_EQ(Settings().recentProjects.Texts().first(), Path("shop/Shop.ypm"));
 }
 
 TEST_F(Window, DamagedSettingsGiveTheDefaults) {

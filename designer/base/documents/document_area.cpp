@@ -6,7 +6,6 @@
 
 #include <QApplication>
 #include <QCloseEvent>
-#include <QFileInfo>
 #include <QMdiSubWindow>
 #include <QMenu>
 #include <QTabBar>
@@ -126,15 +125,6 @@ std::vector<Document*> DocumentArea::Documents() const {
         if (Document* document = DocumentOf(window)) documents.push_back(document);
     }
     return documents;
-}
-
-Document* DocumentArea::FindByPath(const QString& path) const {
-    for (Document* document : Documents()) {
-        if (!path.isEmpty() && QFileInfo(document->Path()) == QFileInfo(path) &&
-            (document->Path() == path || QFileInfo::exists(path)))
-            return document;
-    }
-    return nullptr;
 }
 
 bool DocumentArea::Close(Document& document) {

@@ -20,7 +20,6 @@ public:
 
     Document* Active() const { return active_; }
     std::vector<Document*> Documents() const;
-    Document* FindByPath(const QString& path) const;
 
     // Close asks about changes first. The document is gone when they return true.
     bool Close(Document& document);

@@ -136,7 +136,7 @@ bool Confirm(TextEncoding encoding) {
                        : encoding == kEncodingEuc   ? "EUC"
                        : encoding == kEncodingUtf16 ? "UNICODE(UTF-16LE)"
                                                     : "UTF-8";
-    return ShowBox(Tr("encoding.question", name), plat::MB_YESNO | plat::MB_ICONQUESTION) == plat::IDYES;
+    return AskYesNo(Tr("encoding.question", name));
 }
 
 bool IsConverted(TextEncoding encoding, TextEncoding target) {

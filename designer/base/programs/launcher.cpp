@@ -3,6 +3,7 @@
 #include "designer/base/files/encodings.h"
 #include "designer/base/files/paths.h"
 #include "designer/base/programs/wait.h"
+#include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 #include "platform/base/files/file_associations.h"
 #include "platform/base/system/process.h"
@@ -88,8 +89,18 @@ void End(QProcess& process) {
     process.waitForFinished();
 }
 
-bool Open(const std::optional<plat::Opener>& opener, const QString& document) {
-    return opener && plat::Process::Start(opener->program, opener->ArgumentsFor({document.toStdString()}));
+std::optional<plat::Opener> OpenerOf(const QString& pathOrUrl) {
+    if (!pathOrUrl.startsWith('/'))
+        return plat::FindOpenerOfType("x-scheme-handler/" + QUrl(pathOrUrl).scheme().toStdString());
+    if (QFileInfo(pathOrUrl).isDir()) return plat::FindOpenerOfType("inode/directory");
+    return plat::FindOpenerOfEnding(GetFileExtension(pathOrUrl).toStdString());
+}
+
+void Open(const std::optional<plat::Opener>& opener, const QString& document) {
+    if (document.startsWith('/') && !QFileInfo::exists(document))
+        ShowBox(Tr("path.missing", document));
+    else if (!opener || !plat::Process::Start(opener->program, opener->ArgumentsFor({document.toStdString()})))
+        ShowBox(Tr("program.noOpener", document));
 }
 
 } // namespace
@@ -131,16 +142,10 @@ void ReportExitCode(IOutput& output, int exitCode) {
     output.Line(Tr("program.ended", exitCode, QString::number(static_cast<unsigned>(exitCode), 16)));
 }
 
-bool OpenWithDesktop(const QString& pathOrUrl) {
-    if (!pathOrUrl.startsWith('/')) {
-        const QString scheme = QUrl(pathOrUrl).scheme();
-        return !scheme.isEmpty() &&
-               Open(plat::FindOpenerOfType("x-scheme-handler/" + scheme.toStdString()), pathOrUrl);
-    }
-    if (QFileInfo(pathOrUrl).isDir()) return Open(plat::FindOpenerOfType("inode/directory"), pathOrUrl);
-    return Open(plat::FindOpenerOfEnding(GetFileExtension(pathOrUrl).toStdString()), pathOrUrl);
+void OpenWithDesktop(const QString& pathOrUrl) {
+    Open(OpenerOf(pathOrUrl), pathOrUrl);
 }
 
-bool OpenAsPlainText(const QString& path) {
-    return Open(plat::FindOpenerOfType("text/plain"), path);
+void OpenAsPlainText(const QString& path) {
+    Open(plat::FindOpenerOfType("text/plain"), path);
 }

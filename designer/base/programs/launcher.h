@@ -38,6 +38,6 @@ CapturedRun LaunchProcessWithPipe(const ProgramCall& call, IOutput& output, Outp
 // Writes the line that says with which code a program ended.
 void ReportExitCode(IOutput& output, int exitCode);
 
-// Hand a file, a folder or an address to the desktop's program for it; false when there is none.
-bool OpenWithDesktop(const QString& pathOrUrl);
-bool OpenAsPlainText(const QString& path);
+// Hand a file, a folder or an address to the desktop's program for it. The user is told when there is none.
+void OpenWithDesktop(const QString& pathOrUrl);
+void OpenAsPlainText(const QString& path);

@@ -15,7 +15,6 @@ public:
 
     void Push(const QString& text); // an empty one is passed over
     const QStringList& Texts() const { return texts_; }
-    QString Latest() const { return texts_.value(0); }
 
 private:
     QStringList texts_;

@@ -123,11 +123,15 @@ int ShowBox(const QString& text, unsigned style) {
     return rows[RunBox(box, buttons, (style & kDefaultBits) / MB_DEFBUTTON2)].answer;
 }
 
-int AskChoice(const QString& text, const QStringList& choices) {
+bool AskYesNo(const QString& question) {
+    return ShowBox(question, MB_YESNO | MB_ICONQUESTION) == IDYES;
+}
+
+int AskChoice(const QString& text, const QStringList& choices, int defaultChoice) {
     QMessageBox box(QMessageBox::Warning, kDesignerName, text, QMessageBox::NoButton, FrontWindow());
     std::vector<QPushButton*> buttons;
     for (const QString& choice : choices) buttons.push_back(box.addButton(choice, QMessageBox::AcceptRole));
-    return static_cast<int>(RunBox(box, buttons, 0));
+    return static_cast<int>(RunBox(box, buttons, static_cast<size_t>(defaultChoice)));
 }
 
 bool RunDialog(QDialog& dialog) {

@@ -24,9 +24,10 @@ struct CErrorMessage {
 // Any other text, with the styles and answers of plat::MessageBox.
 int ShowBox(const QString& text, unsigned style = plat::MB_ICONEXCLAMATION);
 
-// A question with buttons of its own. The first is the default, the last answers Escape; the answer is an
-// index.
-int AskChoice(const QString& text, const QStringList& choices);
+bool AskYesNo(const QString& question);
+
+// A question with buttons of its own. The last answers Escape; the answer is an index.
+int AskChoice(const QString& text, const QStringList& choices, int defaultChoice = 0);
 
 // Above the active window, with the focus in the first field. True for OK.
 bool RunDialog(QDialog& dialog);

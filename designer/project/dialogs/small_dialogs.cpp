@@ -36,7 +36,7 @@ public:
         const QString path = folder_->Path();
         if (!folder_->isEnabled() || QFileInfo(path).isDir()) return QDialog::accept();
         if (path.isEmpty()) return Refuse(*folder_, "project.enterExisting");
-        Refuse(*folder_, QFileInfo::exists(path) ? "project.isNoFolder" : "project.doesNotExist", path);
+        Refuse(*folder_, QFileInfo::exists(path) ? "project.isNoFolder" : "path.missing", path);
     }
 
 private:

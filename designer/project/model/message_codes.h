@@ -1,4 +1,4 @@
-// The numbered messages that projects show, and their plain questions.
+// The numbered messages that projects show.
 #pragma once
 
 #include "designer/base/texts/error_message.h"
@@ -28,8 +28,4 @@ enum : int {
 
 inline QString ReasonOf(const std::error_code& error) {
     return QString::fromStdString(error.message());
-}
-
-inline bool AskYesNo(const QString& question) {
-    return ShowBox(question, plat::MB_YESNO | plat::MB_ICONQUESTION) == plat::IDYES;
 }

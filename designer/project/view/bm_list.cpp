@@ -74,9 +74,7 @@ void CBMList::contextMenuEvent(QContextMenuEvent* event) {
     const QString path = PathOf(*currentItem());
     QMenu menu(this);
     menu.addAction(Tr("project.editFile"), [this] { OpenSelected(); });
-    menu.addAction(Tr("project.runAssociated"), [&] {
-        if (!OpenWithDesktop(path)) ShowBox(Tr("project.noOpener", path));
-    });
+    menu.addAction(Tr("project.runAssociated"), [&] { OpenWithDesktop(path); });
     tools_.AddTo(menu, {path});
     menu.addSeparator();
     menu.addAction(Tr("project.copyPath"),
