@@ -42,6 +42,7 @@ constexpr CommandRow kRows[] = {
     {"layout.grid", "grid", "", "layout:220", "layout:320", Check},
     {"layout.gridSettings", "", "", "layout:230"},
     {"layout.lock", "move-lock", "Ctrl+L", "layout:310", "layout:330", Check},
+    {"view.propertyTotals", "property-totals", "", "view:420", "layout:410", Check},
 
     {"design.jump", "jump"},
     {"design.editInPlace", "edit-in-place"},
@@ -80,6 +81,11 @@ FormDesignRoom::FormDesignRoom(ProjectRoom& projects)
     connect(&services_.documents, &DocumentArea::ActiveChanged, this, &FormDesignRoom::OnDocumentActivated);
     connect(&services_.documents, &DocumentArea::ActiveDocumentChanged, this,
             &FormDesignRoom::FollowActivePage);
+    const auto toggleTotals = [this] {
+        services_.settings.propSum = !services_.settings.propSum;
+        RefillPanes();
+    };
+    services_.commands.Bind("view.propertyTotals", toggleTotals, {}, [this] { return services_.settings.propSum; });
     FollowProjects();
     qApp->installEventFilter(this);
 }

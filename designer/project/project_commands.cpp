@@ -29,44 +29,44 @@ namespace {
 constexpr CommandRow rows[] = {
     {"project.newProject", "project-new", "Ctrl+Shift+N", "file:110", "standard:110"},
     {"project.addProject", "project-open", "Ctrl+Shift+O", "file:120", "standard:120"},
-    {"project.releaseProject", "", "", "file:130", ""},
-    {"project.reloadProject", "refresh", "", "file:140", ""},
+    {"project.releaseProject", "", "", "file:130"},
+    {"project.reloadProject", "refresh", "", "file:140"},
     {"file.saveAll", "save-all", "Ctrl+Shift+S", "file:330", "standard:230"},
     {"project.newFile", "file-new", "Ctrl+N", "file:210", "standard:130"},
-    {"view.syncProject", "", "", "view:510", ""},
+    {"view.syncProject", "", "", "view:510"},
     {"project.newMenu", "", "", "project:110", "", CommandRow::Submenu},
     {"project.addFiles", "file-add", "Ctrl+O", "project:120", "standard:140"},
-    {"project.addFolder", "folder-add", "", "project:130", ""},
-    {"project.releaseNode", "remove", "", "project:140", ""},
+    {"project.addFolder", "folder-add", "", "project:130"},
+    {"project.releaseNode", "remove", "", "project:140"},
     {"project.setStartup", "", "", "project:210", "", CommandRow::Check},
-    {"project.pack", "archive", "", "project:220", ""},
-    {"project.editSettings", "settings", "", "project:910", ""},
-    {"project.newDialog", "dialog", "", "project.newMenu:110", ""},
-    {"project.newForm", "form", "", "project.newMenu:120", ""},
-    {"project.newScript", "script", "", "project.newMenu:130", ""},
-    {"project.newPackage", "package", "", "project.newMenu:140", ""},
-    {"project.newText", "text-file", "", "project.newMenu:150", ""},
-    {"project.newResource", "resource", "", "project.newMenu:160", ""},
-    {"project.newBookmark", "bookmark-folder", "", "project.newMenu:210", ""},
+    {"project.pack", "archive", "", "project:220"},
+    {"project.editSettings", "settings", "", "project:910"},
+    {"project.newDialog", "dialog", "", "project.newMenu:110"},
+    {"project.newForm", "form", "", "project.newMenu:120"},
+    {"project.newScript", "script", "", "project.newMenu:130"},
+    {"project.newPackage", "package", "", "project.newMenu:140"},
+    {"project.newText", "text-file", "", "project.newMenu:150"},
+    {"project.newResource", "resource", "", "project.newMenu:160"},
+    {"project.newBookmark", "bookmark-folder", "", "project.newMenu:210"},
     // In context menus only.
-    {"project.newDialogHere", "dialog", "", "", ""},
-    {"project.newFormHere", "form", "", "", ""},
-    {"project.newScriptHere", "script", "", "", ""},
-    {"project.newPackageHere", "package", "", "", ""},
-    {"project.newTextHere", "text-file", "", "", ""},
-    {"project.newResourceHere", "resource", "", "", ""},
-    {"project.newBookmarkHere", "bookmark-folder", "", "", ""},
-    {"project.renameFolder", "", "", "", ""},
-    {"project.deleteFolder", "remove", "", "", ""},
-    {"project.releaseHere", "remove", "", "", ""},
-    {"project.editFile", "", "", "", ""},
+    {"project.newDialogHere", "dialog"},
+    {"project.newFormHere", "form"},
+    {"project.newScriptHere", "script"},
+    {"project.newPackageHere", "package"},
+    {"project.newTextHere", "text-file"},
+    {"project.newResourceHere", "resource"},
+    {"project.newBookmarkHere", "bookmark-folder"},
+    {"project.renameFolder"},
+    {"project.deleteFolder", "remove"},
+    {"project.releaseHere", "remove"},
+    {"project.editFile"},
     {"project.moveLock", "", "", "", "", CommandRow::Check},
-    {"project.copyPath", "", "", "", ""},
-    {"project.openXmlAsText", "", "", "", ""},
-    {"project.openXml", "", "", "", ""},
-    {"project.refreshBookmark", "refresh", "", "", ""},
-    {"project.showBookmark", "folder-open", "", "", ""},
-    {"project.editFilter", "", "", "", ""},
+    {"project.copyPath"},
+    {"project.openXmlAsText"},
+    {"project.openXml"},
+    {"project.refreshBookmark", "refresh"},
+    {"project.showBookmark", "folder-open"},
+    {"project.editFilter"},
 };
 
 constexpr std::pair<const char*, NodeType> newCommands[] = {
@@ -103,7 +103,6 @@ ProjectCommands::ProjectCommands(CAppRootNode& root, ProjectView& view)
 }
 
 void ProjectCommands::BindProjectCommands() {
-    Commands& commands = services_.commands;
     const auto isIdle = [this] { return root_.IsIdle(); };
     const auto isIdleNode = [this] { return root_.IsIdle() && Node(); };
     const auto isIdleChange = [this] { return root_.IsIdle() && CanChange(); };
@@ -111,21 +110,16 @@ void ProjectCommands::BindProjectCommands() {
         root_.SetActiveProject(&Project());
         Project().SaveProjectFile();
     };
-    commands.Bind("file.saveAll", [this] { services_.documents.SaveAllModified(); });
-    commands.Bind(
-        "project.newProject", [this] { NewProject(); }, isIdle);
-    commands.Bind(
-        "project.addProject", [this] { AskForProject(); }, isIdle);
-    commands.Bind(
-        "project.releaseProject", [this] { ReleaseProject(); }, isIdleNode);
-    commands.Bind(
-        "project.reloadProject", [this] { ReloadProject(); }, isIdleNode);
-    commands.Bind(
-        "project.editSettings", [this] { EditSettings(); }, isIdleChange);
-    commands.Bind("project.setStartup", setStartup, isIdleChange,
-                  [this] { return Node() && Project().IsActive(); });
-    commands.Bind(
-        "project.pack", [this] { Pack(); }, [this] { return CanChange(); });
+    services_.commands.Bind({
+        {"file.saveAll", [this] { services_.documents.SaveAllModified(); }},
+        {"project.newProject", [this] { NewProject(); }, isIdle},
+        {"project.addProject", [this] { AskForProject(); }, isIdle},
+        {"project.releaseProject", [this] { ReleaseProject(); }, isIdleNode},
+        {"project.reloadProject", [this] { ReloadProject(); }, isIdleNode},
+        {"project.editSettings", [this] { EditSettings(); }, isIdleChange},
+        {"project.setStartup", setStartup, isIdleChange, [this] { return Node() && Project().IsActive(); }},
+        {"project.pack", [this] { Pack(); }, [this] { return CanChange(); }},
+    });
 }
 
 void ProjectCommands::BindNewCommands() {
@@ -148,7 +142,6 @@ void ProjectCommands::BindNewCommands() {
 }
 
 void ProjectCommands::BindNodeCommands() {
-    Commands& commands = services_.commands;
     const auto isUserFolder = [this] { return CanChange() && Node()->GetNodeType() == NodeType::UserFolder; };
     const auto isLeaf = [this] { return CanChange() && (File() || Bookmark()); };
     const auto hasPath = [this] { return File() && File()->HasPath(); };
@@ -158,34 +151,21 @@ void ProjectCommands::BindNodeCommands() {
         File()->SetMoveLock(!*moveLock());
         Project().SaveProjectFile();
     };
-    commands.Bind(
-        "project.addFolder", [this] { AddFolder(); }, [this] { return CanChange() && Node()->IsFolder(); });
-    commands.Bind(
-        "project.renameFolder", [this] { RenameFolder(); }, isUserFolder);
-    commands.Bind(
-        "project.deleteFolder", [this] { DeleteFolder(); }, isUserFolder);
-    commands.Bind(
-        "project.releaseNode", [this] { ReleaseNode(); }, isLeaf);
-    commands.Bind(
-        "project.releaseHere", [this] { ReleaseNode(); }, isLeaf);
-    commands.Bind(
-        "project.editFile", [this] { File()->OpenDocument(); }, [this] { return File() != nullptr; });
-    commands.Bind(
-        "project.moveLock", toggleMoveLock, [=] { return moveLock().has_value(); },
-        [=] { return moveLock() == true; });
-    commands.Bind(
-        "project.copyPath", [this] { QApplication::clipboard()->setText(File()->RelativeUrlPath()); },
-        hasPath);
-    commands.Bind(
-        "project.openXmlAsText", [this] { OpenAsPlainText(File()->Path()); }, hasPath);
-    commands.Bind(
-        "project.openXml", [this] { OpenWithDesktop(File()->Path()); }, hasPath);
-    commands.Bind(
-        "project.refreshBookmark", [this] { view_.ShowSelected(); }, isBookmark);
-    commands.Bind(
-        "project.showBookmark", [this] { Bookmark()->OpenWithShell(); }, isBookmark);
-    commands.Bind(
-        "project.editFilter", [this] { EditFilter(); }, [this] { return CanChange() && Bookmark(); });
+    services_.commands.Bind({
+        {"project.addFolder", [this] { AddFolder(); }, [this] { return CanChange() && Node()->IsFolder(); }},
+        {"project.renameFolder", [this] { RenameFolder(); }, isUserFolder},
+        {"project.deleteFolder", [this] { DeleteFolder(); }, isUserFolder},
+        {"project.releaseNode", [this] { ReleaseNode(); }, isLeaf},
+        {"project.releaseHere", [this] { ReleaseNode(); }, isLeaf},
+        {"project.editFile", [this] { File()->OpenDocument(); }, [this] { return File() != nullptr; }},
+        {"project.moveLock", toggleMoveLock, [=] { return moveLock().has_value(); }, [=] { return moveLock() == true; }},
+        {"project.copyPath", [this] { QApplication::clipboard()->setText(File()->RelativeUrlPath()); }, hasPath},
+        {"project.openXmlAsText", [this] { OpenAsPlainText(File()->Path()); }, hasPath},
+        {"project.openXml", [this] { OpenWithDesktop(File()->Path()); }, hasPath},
+        {"project.refreshBookmark", [this] { view_.ShowSelected(); }, isBookmark},
+        {"project.showBookmark", [this] { Bookmark()->OpenWithShell(); }, isBookmark},
+        {"project.editFilter", [this] { EditFilter(); }, [this] { return CanChange() && Bookmark(); }},
+    });
 }
 
 CPjNodeBase* ProjectCommands::Node() const {
@@ -222,7 +202,7 @@ void ProjectCommands::NewProject() {
     std::ranges::copy(services_.extensions.wizards, std::back_inserter(wizards));
     CIconSelectDlg dialog(Tr("project.newProjectTitle"), &services_.window);
     for (const ProjectWizard& wizard : wizards) dialog.AddItem(wizard.icon, wizard.name, wizard.description);
-    if (!RunDialog(dialog) || dialog.ChosenIndex() < 0) return;
+    if (!RunDialog(dialog)) return;
     const std::optional<QString> path = wizards[dialog.ChosenIndex()].create(services_.settings.appFolder);
     if (!path) return;
     services_.settings.appFolder = QDir::cleanPath(GetFolderOfPath(*path) + "..");
@@ -283,7 +263,7 @@ void ProjectCommands::AskForNewFile() {
         dialog.AddItem(Icon(KindOf(item.type).icon), Tr(item.name), Tr(item.description));
     for (const EditorExtension& editor : editors)
         dialog.AddItem(editor.icon, editor.title, editor.description);
-    if (!RunDialog(dialog) || dialog.ChosenIndex() < 0) return;
+    if (!RunDialog(dialog)) return;
     const auto chosen = static_cast<size_t>(dialog.ChosenIndex());
     if (chosen < std::size(newItems)) return NewFile(newItems[chosen].type);
     NewFile(NodeType::EtcFile, NewExtensionOf(editors[chosen - std::size(newItems)]));

@@ -50,8 +50,11 @@ CPjFile* ProjectRoom::FileOf(const Document* document) const {
 }
 
 bool ProjectRoom::PrepareToQuit() {
-    if (!root_.SaveModifiedTree()) return false;
     root_.StopFolderWatches();
+    if (!root_.SaveModifiedTree() || !root_.GetServices().documents.CloseAll()) {
+        root_.StartFolderWatches();
+        return false;
+    }
     root_.Settings().projects.clear();
     for (const CProject* project : root_.Projects()) root_.Settings().projects << project->FilePath();
     return true;

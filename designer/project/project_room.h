@@ -21,7 +21,7 @@ public:
 
     void OpenProjects(const QStringList& paths) { commands_.OpenProjects(paths); }
 
-    // Closes the projects' documents and saves the projects, which the next start opens again. False when the
+    // Closes all documents and saves the projects, which the next start opens again. False when the
     // user wants to stay.
     bool PrepareToQuit();
 

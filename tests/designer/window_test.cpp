@@ -285,6 +285,24 @@ TEST_F(Window, CommandsFollowSelectionAndFocus) {
     expect("edit.copy edit.clear file.close", "edit.paste edit.delete");
 }
 
+// Two items with one letter make that key walk between them instead of choosing.
+void ExpectOwnMnemonics(const QWidget& menu) {
+    std::map<QKeySequence, QString> owners;
+    for (const QAction* item : menu.actions()) {
+        const QKeySequence key = QKeySequence::mnemonic(item->text());
+        EXPECT_TRUE(key.isEmpty() || owners.emplace(key, item->text()).second)
+            << (item->text() + " and " + owners[key]).toStdString();
+        if (item->menu()) ExpectOwnMnemonics(*item->menu());
+    }
+}
+
+TEST_F(Window, EnglishMenusUseNoMnemonicTwice) {
+    StartWithShop();
+    ExpectOwnMnemonics(*Frame().menuWidget());
+    Open("readme.txt"); // one item of the View menu has another text now
+    ExpectOwnMnemonics(*Frame().menuWidget());
+}
+
 TEST_F(Window, OutputComesToTheFrontWithoutTheFocusAndLeadsToItsLines) {
     Start();
     Run("view.output");
@@ -316,11 +334,14 @@ TEST_F(Window, SpeaksJapanese) {
     EXPECT_EQ(CErrorMessage::ShowMessage(205), 6);
 }
 
-TEST_F(Window, HelpFindsClassesAndWordsOrShowsItsIndex) {
+TEST_F(Window, HelpFindsClassesMembersAndWordsOrShowsItsIndex) {
     Start();
     const std::pair<const char*, const char*> pages[] = {{"", "The designer"},
                                                          {"object.FindChild", "FindChild("},
                                                          {"import", "import Tools;"},
+{"fullp", "Fullp(text"},
+{"Button.SetFocus", "SetFocus("},
+{"Title", "Button.Title"},
                                                          {"nonsense", "Index"}};
     for (const auto& [keyword, text] : pages) {
         GetServices().help.ShowHelp(keyword);

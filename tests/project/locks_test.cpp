@@ -2,6 +2,8 @@
 #include "designer/project/nodes/lock_file.h"
 #include "tests/project/project_fixture.h"
 
+#include <filesystem>
+
 using namespace std::string_literals;
 
 namespace {
@@ -60,6 +62,29 @@ TEST_F(Locks, RecoveryKeepsEncodingAndMark) {
         OpenByEnter(each.file);
         EXPECT_EQ(BytesOf(At(each.file)), each.after);
         EXPECT_EQ(File(each.file).GetDocument()->GetText(), "店");
+        Run("file.close");
+    }
+}
+
+TEST_F(Locks, EnterLosesNeitherTheBackupNorANewerFile) {
+    OpenShop();
+    const struct {
+        const char *backup, *fileAfterwards;
+        int fileAge; // in seconds, beside the lock
+        bool isReadOnly;
+    } cases[] = {{"typed", "typed", 60, false}, {"typed", "saved", -60, true}, {"saved", "saved", -60, false}};
+    for (const auto& each : cases) {
+        Put(At("notes.txt"), "saved");
+        LockFile(At("notes.txt")).Write({Root().UserIdentity(), each.backup});
+        std::filesystem::last_write_time(At("notes.txt").toStdString(),
+                                         std::chrono::file_clock::now() - std::chrono::seconds(each.fileAge));
+        OnNextDialog([](QWidget& box) {
+            EXPECT_TRUE(box.property("text").toString().startsWith("notes.txt"));
+            QTest::keyClick(&box, Qt::Key_Return);
+        });
+        OpenByEnter("notes.txt");
+        EXPECT_EQ(BytesOf(At("notes.txt")), each.fileAfterwards);
+        EXPECT_EQ(File("notes.txt").IsWriteProtected(), each.isReadOnly);
         Run("file.close");
     }
 }

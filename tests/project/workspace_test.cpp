@@ -192,13 +192,16 @@ TEST_F(Workspace, AFileThatIsNoProjectGetsOneMessageAndNothingIsWritten) {
             QFile::remove(At(name));
         }
     }
-    ExpectMessage(107);
+    ExpectBox(At("Missing.ypm") + ": No such file");
     EXPECT_EQ(Root().OpenProject(At("Missing.ypm")), nullptr);
 
     Put(At("All.ypm"), everyKind);
     Put(SideFile("All"), "");
     QFile::setPermissions(SideFile("All"), QFile::ReadOwner);
     ExpectMessage(105, SideFile("All"));
+    EXPECT_EQ(Root().OpenProject(At("All.ypm")), nullptr);
+    QFile::setPermissions(At("All.ypm"), QFile::ReadOwner);
+    ExpectBox("open the copy");
     EXPECT_EQ(Root().OpenProject(At("All.ypm")), nullptr);
 }
 

@@ -123,6 +123,10 @@ void Commands::Bind(std::string_view name, std::function<void()> run, Rule isEna
     UpdateSoon();
 }
 
+void Commands::Bind(std::initializer_list<Binding> bindings) {
+    for (const Binding& each : bindings) Bind(each.name, each.run, each.isEnabled, each.isChecked);
+}
+
 void Commands::UnbindAll() {
     for (const auto& entry : commands_) Bind(entry.first, {});
 }

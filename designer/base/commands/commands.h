@@ -45,6 +45,12 @@ public:
 
     // What the command does when no ICommandTarget takes it. Without a binding it is then disabled.
     void Bind(std::string_view name, std::function<void()> run, Rule isEnabled = {}, Rule isChecked = {});
+    struct Binding {
+        std::string_view name;
+        std::function<void()> run;
+        Rule isEnabled{}, isChecked{};
+    };
+    void Bind(std::initializer_list<Binding> bindings);
 
     QAction* Action(std::string_view name) const; // null for unknown names
     std::vector<std::string> Names() const;

@@ -6,7 +6,26 @@
 #include <QDialog>
 #include <QDialogButtonBox>
 #include <QFormLayout>
+#include <QListWidget>
 #include <QPainter>
+
+namespace {
+
+class HintedList : public QListWidget {
+public:
+    explicit HintedList(QString hint) : hint_(std::move(hint)) {}
+
+protected:
+    void paintEvent(QPaintEvent* event) override {
+        QListWidget::paintEvent(event);
+        if (count() == 0) PaintHint(*viewport(), hint_);
+    }
+
+private:
+    QString hint_;
+};
+
+} // namespace
 
 QDialogButtonBox* MakeDialogButtons(QDialog& dialog) {
     auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
@@ -50,4 +69,8 @@ void PaintHint(QWidget& surface, const QString& text) {
     painter.setFont(QApplication::font());
     painter.drawText(surface.rect().adjusted(kMargin, 0, -kMargin, 0), Qt::AlignCenter | Qt::TextWordWrap,
                      text);
+}
+
+QListWidget* NewHintedList(const QString& hint) {
+    return new HintedList(hint);
 }

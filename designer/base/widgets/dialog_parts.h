@@ -7,6 +7,7 @@
 class QDialog;
 class QDialogButtonBox;
 class QFormLayout;
+class QListWidget;
 
 // OK and Cancel, wired to the dialog.
 QDialogButtonBox* MakeDialogButtons(QDialog& dialog);
@@ -29,3 +30,4 @@ protected:
 
 // Paints such a line, for views that are empty.
 void PaintHint(QWidget& surface, const QString& text);
+QListWidget* NewHintedList(const QString& hint); // does so by itself

@@ -25,19 +25,20 @@ QString ReadMember(QXmlStreamReader& xml) {
              rest.toHtmlEscaped().replace('\n', "<br>"));
 }
 
-QString ReadClass(QXmlStreamReader& xml, const QString& name) {
-    QString page = "<h1>" + name.toHtmlEscaped() + "</h1>";
-    std::map<QString, QString> members;
+ClassPage ReadClass(QXmlStreamReader& xml, const QString& name) {
+    ClassPage page{.html = "<h1>" + name.toHtmlEscaped() + "</h1>"};
+    std::map<QString, QString> sections;
     while (xml.readNextStartElement()) {
         const QString kind = xml.name().toString();
-        if (kind == "description")
-            page +=
-                "<p>" + xml.readElementText(QXmlStreamReader::IncludeChildElements).toHtmlEscaped() + "</p>";
-        else
-            members[kind] += ReadMember(xml);
+        if (kind == "description") {
+            page.html += "<p>" + xml.readElementText(QXmlStreamReader::IncludeChildElements).toHtmlEscaped() + "</p>";
+        } else {
+            page.members << xml.attributes().value("name").toString();
+            sections[kind] += ReadMember(xml);
+        }
     }
     for (const auto& [kind, title] : kSections) {
-        if (members.contains(kind)) page += "<h2>" + Tr(title) + "</h2><dl>" + members[kind] + "</dl>";
+        if (sections.contains(kind)) page.html += "<h2>" + Tr(title) + "</h2><dl>" + sections[kind] + "</dl>";
     }
     return page;
 }

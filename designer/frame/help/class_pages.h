@@ -1,7 +1,7 @@
 // The help pages of the classes, made from the definition files of the user's language.
 #pragma once
 
-#include <QString>
+#include <QStringList>
 #include <map>
 
 struct Places;
@@ -14,6 +14,12 @@ struct LessName {
     }
 };
 
-// HTML by class name. Each member has an anchor of its name in lower case.
-using ClassPages = std::map<QString, QString, LessName>;
+struct ClassPage {
+    QString html; // each member has an anchor of its name in lower case
+    QStringList members;
+
+    bool HasMember(const QString& name) const { return members.contains(name, Qt::CaseInsensitive); }
+};
+
+using ClassPages = std::map<QString, ClassPage, LessName>;
 ClassPages ReadClassPages(const QString& languageFolder);

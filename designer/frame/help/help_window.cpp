@@ -19,6 +19,7 @@
 namespace {
 
 constexpr const char *kGuide = "designer.md", *kLanguage = "language.md";
+constexpr const char* kGlobals = "_sys_GLOBAL"; // the class whose methods are the global functions
 constexpr int kPageRole = Qt::UserRole;
 
 // Pictures and links to pages that are not built in would lead nowhere.
@@ -27,6 +28,14 @@ QString BuiltInPage(const QString& name) {
     static const QRegularExpression kOtherLinks(R"(\[([^\]]*)\]\((?!designer\.md|language\.md)[^)]*\))");
     const std::string folder = TextLanguage() == LanguageId::Japanese ? "docs/ja/" : "docs/";
     return FromUtf8(ReadBuiltIn(folder + name.toStdString())).remove(kPictures).replace(kOtherLinks, "\\1");
+}
+
+bool IsWordOfLanguage(const QString& word) {
+    return BuiltInPage(kLanguage).contains(QRegularExpression("[`\\n]" + QRegularExpression::escape(word) + "[` (]"));
+}
+
+QString Link(const QString& target, const QString& text) {
+    return QString("<a href=\"%1\">%2</a>").arg(target.toHtmlEscaped(), text.toHtmlEscaped());
 }
 
 // Qt sets Markdown tightly.
@@ -70,26 +79,24 @@ public:
         const int line = fontMetrics().height();
         resize(QSize(line * 66, line * 44).boundedTo(screen()->availableSize() * 0.9));
         setSizes({line * 14, line * 52});
-        connect(text_, &QTextBrowser::anchorClicked, this, [this](const QUrl& link) { Show(link.path()); });
+        connect(text_, &QTextBrowser::anchorClicked, this, [this](const QUrl& link) { Show(link.path(), link.fragment()); });
         connect(addAction(QString(), QKeySequence::Cancel), &QAction::triggered, this, &QWidget::close);
     }
 
     void LookUp(const QString& keyword) {
         filter_->clear();
         text_->setFocus();
-        const QString name = keyword.section('.', 0, 0);
-        if (keyword.isEmpty()) {
-            Show(kGuide);
-        } else if (classes_.contains(name)) {
-            Show(classes_.find(name)->first);
-            text_->scrollToAnchor(keyword.section('.', 1).toLower());
-        } else if (BuiltInPage(kLanguage).contains(
-                       QRegularExpression("[`\\n]" + QRegularExpression::escape(keyword) + "[` (]"))) {
-            Show(kLanguage);
-            FindInCode(keyword);
-        } else {
-            ShowIndex();
-        }
+        if (keyword.isEmpty()) return Show(kGuide);
+        const QString member = keyword.section('.', -1);
+        const QStringList owners = OwnersOf(member);
+        const auto named = classes_.find(keyword.section('.', 0, 0));
+        // A class's page lacks the members that it inherits.
+        if (named != classes_.end() && (member == keyword || named->second.HasMember(member) || owners.isEmpty()))
+            return Show(named->first, member == keyword ? QString() : member);
+        if (member == keyword && owners.contains(kGlobals)) return Show(kGlobals, member);
+        if (IsWordOfLanguage(keyword)) return ShowWordOfLanguage(keyword);
+        if (owners.size() == 1) return Show(owners.first(), member);
+        owners.isEmpty() ? ShowIndex() : ShowOwners(member, owners);
     }
 
 private:
@@ -99,7 +106,10 @@ private:
         };
         add("help", Tr("help.guideTitle"), kGuide);
         add("documents", Tr("help.languageTitle"), kLanguage);
-        for (const auto& entry : classes_) add("package", entry.first, entry.first);
+        add("script", Tr("help.globals"), kGlobals);
+        for (const auto& entry : classes_) {
+            if (entry.first != kGlobals) add("package", entry.first, entry.first);
+        }
         filter_->setPlaceholderText(Tr("help.filter"));
         index_->setIconSize({16, 16});
         filter_->setClearButtonEnabled(true);
@@ -116,39 +126,67 @@ private:
         return side;
     }
 
-    void Filter(const QString& part) {
-        for (int row = 0; row < index_->count(); ++row)
-            index_->setRowHidden(row, !index_->item(row)->text().contains(part, Qt::CaseInsensitive));
+    QStringList OwnersOf(const QString& member) const {
+        QStringList owners;
+        for (const auto& [name, page] : classes_) {
+            if (page.HasMember(member)) owners << name;
+        }
+        return owners;
     }
 
-    void Show(const QString& page) {
+    // By a part of a page's title, or by the whole name of a member.
+    void Filter(const QString& text) {
+        const QStringList owners = OwnersOf(text);
         for (int row = 0; row < index_->count(); ++row) {
-            if (index_->item(row)->data(kPageRole) == page) index_->setCurrentRow(row);
+            const QListWidgetItem& item = *index_->item(row);
+            index_->setRowHidden(row, !item.text().contains(text, Qt::CaseInsensitive) &&
+                                          !owners.contains(item.data(kPageRole).toString()));
         }
     }
 
+    void Show(const QString& page, const QString& member = {}) {
+        index_->setCurrentRow(-1); // so that the page is loaded anew, and begins at its top
+        for (int row = 0; row < index_->count(); ++row) {
+            if (index_->item(row)->data(kPageRole) == page) index_->setCurrentRow(row);
+        }
+        text_->scrollToAnchor(member.toLower());
+    }
+
     void Load(const QString& page) {
-        if (classes_.contains(page)) return text_->setHtml(classes_.at(page));
+        if (classes_.contains(page)) {
+            text_->setHtml(classes_.at(page).html);
+            return text_->scrollToAnchor(filter_->text().toLower());
+        }
         text_->setMarkdown(BuiltInPage(page));
         GiveAir(*text_->document());
     }
 
-    void FindInCode(const QString& word) {
+    void ShowWordOfLanguage(const QString& word) {
+        Show(kLanguage);
         text_->moveCursor(QTextCursor::Start);
         while (text_->find(word, QTextDocument::FindWholeWords | QTextDocument::FindCaseSensitively)) {
             if (text_->textCursor().charFormat().fontFixedPitch()) return;
         }
     }
 
-    void ShowIndex() {
-        index_->setCurrentRow(-1);
+    void ShowOwners(const QString& member, const QStringList& owners) {
         QStringList links;
-        for (const auto& entry : classes_)
-            links << QString("<a href=\"%1\">%1</a>").arg(entry.first.toHtmlEscaped());
-        text_->setHtml(QString("<h1>%1</h1><p><a href=\"%2\">%3</a></p><p><a href=\"%4\">%5</a></p><p>%6</p>")
-                           .arg(Tr("help.index"), kGuide, Tr("help.guideTitle"), kLanguage,
-                                Tr("help.languageTitle"), links.join(" · ")));
+        for (const QString& owner : owners) links << Link(owner + '#' + member, owner + '.' + member);
+        ShowList(member, links.join("<br>"));
+    }
+
+    void ShowIndex() {
+        QStringList links;
+        for (const auto& entry : classes_) links << Link(entry.first, entry.first);
+        const QStringList parts = {Link(kGuide, Tr("help.guideTitle")), Link(kLanguage, Tr("help.languageTitle")),
+                                   Link(kGlobals, Tr("help.globals")), links.join(" · ")};
+        ShowList(Tr("help.index"), parts.join("</p><p>"));
         filter_->setFocus();
+    }
+
+    void ShowList(const QString& title, const QString& html) {
+        index_->setCurrentRow(-1);
+        text_->setHtml("<h1>" + title.toHtmlEscaped() + "</h1><p>" + html + "</p>");
     }
 
     const ClassPages classes_;

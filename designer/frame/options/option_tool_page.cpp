@@ -8,7 +8,7 @@
 
 COptionToolPage::COptionToolPage(std::vector<USERTOOL>& tools)
     : tools_(tools),
-      list_(new QListWidget),
+      list_(NewHintedList(Tr("options.noTools"))),
       name_(new QLineEdit),
       argument_(new QLineEdit),
       command_(new PathEdit(PathEdit::File)),

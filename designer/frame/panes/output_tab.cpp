@@ -62,12 +62,11 @@ COutputTab::COutputTab(Commands& commands, const DesignerSettings& settings) : s
     connect(&flush_, &QTimer::timeout, this, &COutputTab::Flush);
     connect(&settings, &DesignerSettings::Changed, this, &COutputTab::ApplyFont);
     const auto hasLines = [this] { return CurrentTextPane() && CurrentTextPane()->GetLength() > 0; };
-    commands.Bind(
-        "output.jump", [this] { TagJump(0); }, hasLines);
-    commands.Bind(
-        "output.next", [this] { TagJump(1); }, hasLines);
-    commands.Bind(
-        "output.previous", [this] { TagJump(-1); }, hasLines);
+    commands.Bind({
+        {"output.jump", [this] { TagJump(0); }, hasLines},
+        {"output.next", [this] { TagJump(1); }, hasLines},
+        {"output.previous", [this] { TagJump(-1); }, hasLines},
+    });
 }
 
 void COutputTab::AddTextPage(OutputPage page, Commands& commands) {

@@ -124,12 +124,13 @@ void FocusNextPane(CMainFrame& frame) {
 void BindFileCommands(CMainFrame& frame) {
     const Services& services = frame.GetServices();
     Commands& commands = services.commands;
-    commands.Bind(
-        "file.close", [&] { services.documents.Close(*services.documents.Active()); },
-        [&] { return services.documents.Active() != nullptr; });
-    commands.Bind("file.quit", [&] { frame.close(); });
-    commands.Bind("file.recent", {},
-                  [&] { return frame.IsIdle() && !services.settings.recentProjects.Texts().isEmpty(); });
+    const auto hasRecent = [&] { return !services.settings.recentProjects.Texts().isEmpty(); };
+    DocumentArea& documents = services.documents;
+    commands.Bind({
+        {"file.close", [&] { documents.Close(*documents.Active()); }, [&] { return documents.Active(); }},
+        {"file.quit", [&] { frame.close(); }},
+        {"file.recent", {}, [&, hasRecent] { return frame.IsIdle() && hasRecent(); }},
+    });
     QMenu* recent = commands.Action("file.recent")->menu();
     QObject::connect(recent, &QMenu::aboutToShow, &frame,
                      [recent, &frame] { FillRecentMenu(*recent, frame); });
@@ -141,22 +142,17 @@ void BindWindowCommands(CMainFrame& frame) {
     DocumentArea& documents = frame.GetServices().documents;
     const auto hasOne = [&] { return documents.Active() != nullptr; };
     const auto hasTwo = [&] { return documents.Documents().size() > 1; };
-    commands.Bind("window.nextPane", [&] { FocusNextPane(frame); });
-    commands.Bind(
-        "window.next", [&] { ActivateNeighbour(documents, 1); }, hasTwo);
-    commands.Bind(
-        "window.previous", [&] { ActivateNeighbour(documents, -1); }, hasTwo);
-    commands.Bind(
-        "window.closeAll", [&] { documents.CloseAll(); }, hasOne);
-    commands.Bind(
-        "window.tabs", [&] { documents.Arrange(Tabs); }, {},
-        [&] { return documents.viewMode() == QMdiArea::TabbedView; });
-    commands.Bind(
-        "window.cascade", [&] { documents.Arrange(Cascade); }, hasOne);
-    commands.Bind(
-        "window.tileAcross", [&] { documents.Arrange(TileAcross); }, hasOne);
-    commands.Bind(
-        "window.tileDown", [&] { documents.Arrange(TileDown); }, hasOne);
+    const auto areTabs = [&] { return documents.viewMode() == QMdiArea::TabbedView; };
+    commands.Bind({
+        {"window.nextPane", [&] { FocusNextPane(frame); }},
+        {"window.next", [&] { ActivateNeighbour(documents, 1); }, hasTwo},
+        {"window.previous", [&] { ActivateNeighbour(documents, -1); }, hasTwo},
+        {"window.closeAll", [&] { documents.CloseAll(); }, hasOne},
+        {"window.tabs", [&] { documents.Arrange(Tabs); }, {}, areTabs},
+        {"window.cascade", [&] { documents.Arrange(Cascade); }, hasOne},
+        {"window.tileAcross", [&] { documents.Arrange(TileAcross); }, hasOne},
+        {"window.tileDown", [&] { documents.Arrange(TileDown); }, hasOne},
+    });
     QMenu* menu = frame.findChild<QMenu*>("menu.window");
     QObject::connect(menu, &QMenu::aboutToShow, &documents,
                      [menu, &documents] { ListDocuments(*menu, documents); });

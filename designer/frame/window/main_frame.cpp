@@ -212,8 +212,7 @@ QMenu* CMainFrame::createPopupMenu() {
 }
 
 void CMainFrame::closeEvent(QCloseEvent* event) {
-    if (IsWaiting() || !EndTestRunIfAgreed() || (hooks_.prepareToQuit && !hooks_.prepareToQuit()) ||
-        !documents_->CloseAll())
+    if (IsWaiting() || !EndTestRunIfAgreed() || (hooks_.prepareToQuit && !hooks_.prepareToQuit()))
         return event->ignore();
     ProfileWriter writer;
     layouts_.Store(writer);

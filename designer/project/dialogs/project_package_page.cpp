@@ -32,7 +32,7 @@ CProjectPackagePage::CProjectPackagePage(CProject& project)
     : SettingsPage(project),
       references_(project.Settings().references),
       before_(references_),
-      list_(new QListWidget),
+      list_(NewHintedList(Tr("project.noReferences"))),
       information_(new QPlainTextEdit) {
     NameField(*list_, "project.references");
     auto* title = new QLabel(Tr("project.references"));

@@ -62,7 +62,7 @@ bool ReadProfile(std::string_view bytes, int highestMenuMode, PROFILESET& profil
 
 bool ImportProfile(const QString& path, int highestMenuMode, PROFILESET& profile) {
     if (ReadProfile(plat::ReadFile(path.toStdString()).value_or(""), highestMenuMode, profile)) return true;
-    CErrorMessage::ShowMessage(ProjectMessage::BadFormat);
+    CErrorMessage::ShowMessage(ProjectMessage::BadFormat, {}, path);
     return false;
 }
 

@@ -14,7 +14,7 @@ StoredElement ImportRootElement(const QString& path) {
     std::error_code error;
     if (const auto bytes = plat::ReadFile(path.toStdString(), plat::kNoLimit, &error))
         return ReadRootElement(StoredElement::Parse(*bytes));
-    CErrorMessage::ShowMessage(ProjectMessage::CannotOpenProject, path, ReasonOf(error));
+    ReportProjectFileError(path, error);
     return {};
 }
 

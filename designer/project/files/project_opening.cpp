@@ -20,8 +20,11 @@ bool BeginsAsXml(std::string_view bytes) {
 bool MayWrite(const CProject& project) {
     const bool isSharedReadOnly = IsReadOnly(project.FilePath()) || IsReadOnly(project.Folder());
     if (!isSharedReadOnly && !IsReadOnly(project.SideFilePath())) return true;
-    CErrorMessage::ShowMessage(ProjectMessage::ReadOnlyProject,
-                               isSharedReadOnly ? project.FilePath() : project.SideFilePath());
+    if (isSharedReadOnly)
+        CErrorMessage::ShowMessage(ProjectMessage::ReadOnlyProject, project.FilePath(),
+                                   Tr("project.copyFirst", QDir::cleanPath(project.Folder())));
+    else
+        CErrorMessage::ShowMessage(ProjectMessage::ReadOnlyProject, project.SideFilePath());
     return false;
 }
 
@@ -31,7 +34,7 @@ bool CopyEarlierFile(const QString& source, const QString& target) {
         return false;
     }
     const std::error_code error = CopyWhole(source, target);
-    if (error) CErrorMessage::ShowMessage(ProjectMessage::CannotOpenProject, source, ReasonOf(error));
+    if (error) ReportProjectFileError(source, error);
     return !error;
 }
 
@@ -69,7 +72,7 @@ CProject::Opened CProject::ReadFiles() {
     std::error_code error;
     lastSavedText_ = plat::ReadFile(filePath_.toStdString(), plat::kNoLimit, &error).value_or("");
     if (error) {
-        CErrorMessage::ShowMessage(ProjectMessage::CannotOpenProject, filePath_, ReasonOf(error));
+        ReportProjectFileError(filePath_, error);
         return Opened::No;
     }
     if (!BeginsAsXml(lastSavedText_)) return ConvertIniProject();

@@ -15,7 +15,7 @@ constexpr unsigned sharedRights = 0666, privateRights = 0600;
 bool WriteWithBackup(const QString& path, const std::string& text, unsigned rights) {
     RotateBackups(path);
     const std::error_code error = plat::WriteFile(path.toStdString(), text, rights);
-    if (error) CErrorMessage::ShowMessage(ProjectMessage::CannotOpenProject, path, ReasonOf(error));
+    if (error) ReportProjectFileError(path, error);
     return !error;
 }
 

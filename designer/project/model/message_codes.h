@@ -29,3 +29,8 @@ enum : int {
 inline QString ReasonOf(const std::error_code& error) {
     return QString::fromStdString(error.message());
 }
+
+// The message's own text has no place for the path.
+inline void ReportProjectFileError(const QString& path, const std::error_code& error) {
+    CErrorMessage::ShowMessage(ProjectMessage::CannotOpenProject, {}, path + ": " + ReasonOf(error));
+}

@@ -54,10 +54,6 @@ QString CProject::GetPreviewUrl() const {
         .arg(virtualHost, GetName(), QString::number(Root().GetProjectIndex(*this)));
 }
 
-bool CProject::IsArchivePreview() const {
-    return GetPreviewUrl().endsWith(".oza/", Qt::CaseInsensitive);
-}
-
 void CProject::SetCompatibleVersion(uint16_t code, bool compatibleMode) {
     if (settings_.compatibleVersion == code && settings_.compatibleMode == compatibleMode) return;
     settings_.compatibleVersion = code;

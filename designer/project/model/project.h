@@ -26,7 +26,6 @@ public:
     QString GetImageCacheFolder() const { return folder_ + "_image_cache/"; }
     void ClearImageCache() const;
     QString GetPreviewUrl() const; // with "/" at its end
-    bool IsArchivePreview() const;
 
     ProjectSettings& Settings() { return settings_; }
     const ProjectSettings& Settings() const { return settings_; }

@@ -58,10 +58,6 @@ std::optional<std::string> CPjEtcFile::GetContent() const {
     return ReadFileToString(Path(), true);
 }
 
-std::string CPjEtcFile::GetBreakpointText() const {
-    return document_ ? BreakpointText(document_->GetMarkerRanges(Marker::Breakpoint)) : std::string();
-}
-
 bool CPjEtcFile::LoadDocument(const QString& path) {
     if (path.isEmpty()) return OpenDocument();
     if (!document_) return true;

@@ -14,7 +14,6 @@ public:
     CDocBase* GetDocument() const { return document_; } // null while closed
     bool IsActive() const { return isActive_; }
     std::optional<std::string> GetContent() const; // of the open document, else of the file; quietly
-    std::string GetBreakpointText() const;
 
     bool LoadDocument(const QString& path) override;
     bool OpenDocument() override;

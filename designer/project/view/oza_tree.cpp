@@ -63,10 +63,13 @@ void COZATree::contextMenuEvent(QContextMenuEvent* event) {
     const bool isMember = currentItem()->childCount() == 0;
     const QString url = UrlOf(*currentItem());
     QMenu menu(this);
-    menu.addAction(Tr("project.viewMember"), [this] { OpenEntry(); })
-        ->setEnabled(isMember && !archive_->IsEncrypted());
-    menu.addAction(Tr("project.copyUrl"), [&] { QApplication::clipboard()->setText(url); })
-        ->setEnabled(isMember);
+    const auto add = [&](const std::string& name, bool isEnabled, const std::function<void()>& run) {
+        QAction* item = menu.addAction(Tr(name), run);
+        item->setStatusTip(Tr(name + ".tip"));
+        item->setEnabled(isEnabled);
+    };
+    add("project.viewMember", isMember && !archive_->IsEncrypted(), [this] { OpenEntry(); });
+    add("project.copyUrl", isMember, [&] { QApplication::clipboard()->setText(url); });
     RunMenu(menu, *point);
 }
 
