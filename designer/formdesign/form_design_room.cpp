@@ -85,7 +85,8 @@ FormDesignRoom::FormDesignRoom(ProjectRoom& projects)
         services_.settings.propSum = !services_.settings.propSum;
         RefillPanes();
     };
-    services_.commands.Bind("view.propertyTotals", toggleTotals, {}, [this] { return services_.settings.propSum; });
+    services_.commands.Bind("view.propertyTotals", toggleTotals, {},
+                            [this] { return services_.settings.propSum; });
     FollowProjects();
     qApp->installEventFilter(this);
 }

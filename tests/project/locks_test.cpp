@@ -72,7 +72,8 @@ TEST_F(Locks, EnterLosesNeitherTheBackupNorANewerFile) {
         const char *backup, *fileAfterwards;
         int fileAge; // in seconds, beside the lock
         bool isReadOnly;
-    } cases[] = {{"typed", "typed", 60, false}, {"typed", "saved", -60, true}, {"saved", "saved", -60, false}};
+    } cases[] = {
+        {"typed", "typed", 60, false}, {"typed", "saved", -60, true}, {"saved", "saved", -60, false}};
     for (const auto& each : cases) {
         Put(At("notes.txt"), "saved");
         LockFile(At("notes.txt")).Write({Root().UserIdentity(), each.backup});

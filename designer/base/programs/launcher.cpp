@@ -99,7 +99,8 @@ std::optional<plat::Opener> OpenerOf(const QString& pathOrUrl) {
 void Open(const std::optional<plat::Opener>& opener, const QString& document) {
     if (document.startsWith('/') && !QFileInfo::exists(document))
         ShowBox(Tr("path.missing", document));
-    else if (!opener || !plat::Process::Start(opener->program, opener->ArgumentsFor({document.toStdString()})))
+    else if (!opener ||
+             !plat::Process::Start(opener->program, opener->ArgumentsFor({document.toStdString()})))
         ShowBox(Tr("program.noOpener", document));
 }
 

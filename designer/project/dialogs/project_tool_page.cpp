@@ -19,7 +19,9 @@ QLayout* Titled(const char* text, QListWidget* list) {
 } // namespace
 
 CProjectToolPage::CProjectToolPage(CProject& project)
-    : SettingsPage(project), chosen_(NewHintedList(Tr("project.noChosenTools"))), known_(NewHintedList(Tr("project.noKnownTools"))) {
+    : SettingsPage(project),
+      chosen_(NewHintedList(Tr("project.noChosenTools"))),
+      known_(NewHintedList(Tr("project.noKnownTools"))) {
     for (const USERTOOL& tool : project.Root().Settings().userTools)
         known_->addItem(tool.name + " (" + GetFileNameOfPath(tool.command) + ')');
     for (const int tool : project.Settings().preTestTools) Choose(tool);

@@ -31,9 +31,11 @@ bool CPjEtcFile::CheckLockOnOpen(std::string& bytes) {
 
 bool CPjEtcFile::AskAboutOwnLock(const std::string& keptText, std::string& bytes) {
     // Enter must lose nothing: neither the unsaved text, nor what was written into the file after the crash.
-    const bool isFileNewer = QFileInfo(Path()).lastModified() > QFileInfo(LockFile(Path()).Path()).lastModified();
+    const bool isFileNewer =
+        QFileInfo(Path()).lastModified() > QFileInfo(LockFile(Path()).Path()).lastModified();
     const LockChoice safest = keptText == LockTextOf(bytes) ? unlock : isFileNewer ? openReadOnly : recover;
-    const QStringList choices = {Tr("project.unlock"), Tr("project.recover"), Tr("project.openReadOnly"), Tr("project.cancel")};
+    const QStringList choices = {Tr("project.unlock"), Tr("project.recover"), Tr("project.openReadOnly"),
+                                 Tr("project.cancel")};
     const int choice = AskChoice(RelativeUrlPath() + "\n\n" + Tr("project.locked"), choices, safest);
     if (choice == openReadOnly) return isWriteProtected_ = true;
     if (choice != unlock && !(choice == recover && Recover(keptText, bytes))) return false;

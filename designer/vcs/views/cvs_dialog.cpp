@@ -98,6 +98,6 @@ bool CvsDialog::Refuse(const QString& message, QWidget* field) {
 bool CvsDialog::CheckFolder(PathEdit& field) {
     const QString path = field.Path();
     if (path.isEmpty()) return Refuse(Tr("cvs.enterExisting"), &field);
-    if (!QFileInfo::exists(path)) return Refuse(Tr("project.doesNotExist", path), &field);
+    if (!QFileInfo::exists(path)) return Refuse(Tr("path.missing", path), &field);
     return QFileInfo(path).isDir() || Refuse(Tr("cvs.notAFolder", path), &field);
 }
