@@ -336,13 +336,10 @@ TEST_F(Window, SpeaksJapanese) {
 
 TEST_F(Window, HelpFindsClassesMembersAndWordsOrShowsItsIndex) {
     Start();
-    const std::pair<const char*, const char*> pages[] = {{"", "The designer"},
-                                                         {"object.FindChild", "FindChild("},
-                                                         {"import", "import Tools;"},
-{"fullp", "Fullp(text"},
-{"Button.SetFocus", "SetFocus("},
-{"Title", "Button.Title"},
-                                                         {"nonsense", "Index"}};
+    const std::pair<const char*, const char*> pages[] = {
+        {"", "The designer"},    {"object.FindChild", "FindChild("}, {"import", "import Tools;"},
+        {"fullp", "Fullp(text"}, {"Button.SetFocus", "SetFocus("},   {"Title", "Button.Title"},
+        {"nonsense", "Index"}};
     for (const auto& [keyword, text] : pages) {
         GetServices().help.ShowHelp(keyword);
         EXPECT_TRUE(Find<QTextBrowser>(*FindWindow("help")).toPlainText().contains(text)) << keyword;

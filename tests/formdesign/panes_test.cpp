@@ -85,7 +85,7 @@ TEST_F(Panes, RowsTellWhereAValueComesFrom) {
     EXPECT_TRUE(Row("Title")->isSet);
     EXPECT_FALSE(Row("X")->isSet);
 
-    Settings().propSum = true;
+    Run("view.propertyTotals");
     Select({{"till", "b"}, {"till", "c"}});
     EXPECT_EQ(Row("Height")->value, "30");
     EXPECT_EQ(Row("X")->value, "");

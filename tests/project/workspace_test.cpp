@@ -276,6 +276,11 @@ TEST_F(Workspace, StatesFollowTheWorkingCopyAlsoInNewFolders) {
         return WaitFor([&] { return File("lib/b.ozr").Version().state == state; });
     };
     EXPECT_TRUE(becomes(VersionState::Unknown));
+    Root().ShowTextDocument({}, "outside", "text", false); // of no project, and it calls off the exit
+    Type("x");
+    ExpectBox("Save the changes", "Cancel");
+    Press("Ctrl+Q");
+    Documents().CloseWithoutAsking(*Documents().Active());
     Put(At("lib/CVS/Entries"), "/b.ozr/0/dummy//\n");
     EXPECT_TRUE(becomes(VersionState::Added));
     QFile inPlace(At("lib/CVS/Entries"));

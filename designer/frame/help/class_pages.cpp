@@ -31,7 +31,8 @@ ClassPage ReadClass(QXmlStreamReader& xml, const QString& name) {
     while (xml.readNextStartElement()) {
         const QString kind = xml.name().toString();
         if (kind == "description") {
-            page.html += "<p>" + xml.readElementText(QXmlStreamReader::IncludeChildElements).toHtmlEscaped() + "</p>";
+            page.html +=
+                "<p>" + xml.readElementText(QXmlStreamReader::IncludeChildElements).toHtmlEscaped() + "</p>";
         } else {
             page.members << xml.attributes().value("name").toString();
             sections[kind] += ReadMember(xml);

@@ -31,7 +31,8 @@ QString BuiltInPage(const QString& name) {
 }
 
 bool IsWordOfLanguage(const QString& word) {
-    return BuiltInPage(kLanguage).contains(QRegularExpression("[`\\n]" + QRegularExpression::escape(word) + "[` (]"));
+    return BuiltInPage(kLanguage).contains(
+        QRegularExpression("[`\\n]" + QRegularExpression::escape(word) + "[` (]"));
 }
 
 QString Link(const QString& target, const QString& text) {
@@ -79,7 +80,8 @@ public:
         const int line = fontMetrics().height();
         resize(QSize(line * 66, line * 44).boundedTo(screen()->availableSize() * 0.9));
         setSizes({line * 14, line * 52});
-        connect(text_, &QTextBrowser::anchorClicked, this, [this](const QUrl& link) { Show(link.path(), link.fragment()); });
+        connect(text_, &QTextBrowser::anchorClicked, this,
+                [this](const QUrl& link) { Show(link.path(), link.fragment()); });
         connect(addAction(QString(), QKeySequence::Cancel), &QAction::triggered, this, &QWidget::close);
     }
 
@@ -91,7 +93,8 @@ public:
         const QStringList owners = OwnersOf(member);
         const auto named = classes_.find(keyword.section('.', 0, 0));
         // A class's page lacks the members that it inherits.
-        if (named != classes_.end() && (member == keyword || named->second.HasMember(member) || owners.isEmpty()))
+        if (named != classes_.end() &&
+            (member == keyword || named->second.HasMember(member) || owners.isEmpty()))
             return Show(named->first, member == keyword ? QString() : member);
         if (member == keyword && owners.contains(kGlobals)) return Show(kGlobals, member);
         if (IsWordOfLanguage(keyword)) return ShowWordOfLanguage(keyword);
@@ -178,7 +181,8 @@ private:
     void ShowIndex() {
         QStringList links;
         for (const auto& entry : classes_) links << Link(entry.first, entry.first);
-        const QStringList parts = {Link(kGuide, Tr("help.guideTitle")), Link(kLanguage, Tr("help.languageTitle")),
+        const QStringList parts = {Link(kGuide, Tr("help.guideTitle")),
+                                   Link(kLanguage, Tr("help.languageTitle")),
                                    Link(kGlobals, Tr("help.globals")), links.join(" · ")};
         ShowList(Tr("help.index"), parts.join("</p><p>"));
         filter_->setFocus();
