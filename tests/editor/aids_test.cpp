@@ -66,6 +66,12 @@ TEST(Completion, FollowsTheTarget) {
     EXPECT_EQ(Offers("MaskE", 0x322), " MaskEdit:3 ");
 }
 
+TEST(Completion, OffersLayoutOnlyForWhatCanBeAnArray) {
+    EXPECT_EQ(Offers("Go.LayoutM"), " LayoutMargin:1 ");
+    EXPECT_EQ(Offers("}}} Dialog D { function f() { this.Layout"), " ");
+    EXPECT_EQ(Offers("}}} Dialog D { function f() { this.Wid"), " Width:1 ");
+}
+
 TEST(Completion, KnowsTheBodyThatIsStillOpenAtTheEnd) {
     const std::string text = "Form Main { Label A; this.";
     const ScriptLookup lookup(OzrClassManagerP::BuiltIn({}), nullptr, text, text.size());

@@ -195,6 +195,17 @@ TEST_F(PaneTest, APointOffersMembersAndAParenthesisTheCall) {
     EXPECT_TRUE(Text().ends_with(" function"));
 }
 
+TEST_F(PaneTest, AVeryLongListFollowsTheWord) {
+    std::string text = "Form A { Label zebra";
+    for (int i = 0; i < 1500; i++) text += ", b" + std::to_string(i) + ", y" + std::to_string(i);
+    OpenScript(text + ";");
+    Press("Ctrl+End");
+    Type(" this.z\t; this.b");
+    Press("Backspace");
+    Type("y999\t");
+    EXPECT_TRUE(Text().ends_with(" this.zebra; this.y999")) << Text().substr(text.size());
+}
+
 TEST_F(PaneTest, TheSyntaxCheckChangesNothing) {
     OpenScript("a");
     Type("b");

@@ -24,6 +24,12 @@ bool IsWorthOffering(std::string_view value) {
     return !isWebColor && value.find_first_not_of("0123456789") != value.npos;
 }
 
+// They arrange the elements of an array.
+bool IsUselessLayout(const OzrClassDescriptor& owner, const OzrPropertyEntry& property) {
+    constexpr std::string_view names[] = {"Layout", "LayoutMargin", "LayoutSpacing"};
+    return owner.Flags().notAsElement && std::ranges::count(names, property.name) > 0;
+}
+
 class Collector {
 public:
     Collector(const ScriptLookup& lookup, const SplitExpression& expression)
@@ -89,7 +95,7 @@ private:
         if (!target.objectClass) return;
         const OzrClassDescriptor& owner = *target.objectClass;
         for (const OzrPropertyEntry* property : owner.Members().properties.Rows())
-            AddProperty(owner, *property);
+            if (!IsUselessLayout(owner, *property)) AddProperty(owner, *property);
         Add("Name", Candidate::Property);
         for (const auto& [name, api] : commonProperties)
             if (api.Holds(version_)) Add(name, Candidate::Property);

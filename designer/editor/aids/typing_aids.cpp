@@ -9,11 +9,13 @@
 #include "designer/editor/pane/indentation.h"
 #include "designer/editor/pane/shared_text.h"
 #include "designer/editor/script_file.h"
+#include "designer/editor/styles/word_list.h"
 
 namespace {
 
 constexpr size_t longestLine = 999, longestTipWord = 199;
 constexpr int iconSize = 16, listRows = 10;
+constexpr size_t mostItems = 1000; // the component makes and measures a widget's item for each
 
 // By the kinds of candidates; keywords have none.
 constexpr std::string_view listIcons[] = {"complete-object", "complete-property", "complete-method",
@@ -48,10 +50,9 @@ void TypingAids::TypedInHint(int typed) {
 }
 
 void TypingAids::TypedInList(int typed) {
-
     if (typed >= 0x80 ||
         shared_.language.expressionCharacters.find(static_cast<char>(typed)) != std::string::npos)
-        return;
+        return FollowTypedWord();
     pane_.Send(Sci::SCI_AUTOCCANCEL);
     if (typed == '.') CompleteMember();
 }
@@ -80,28 +81,43 @@ void TypingAids::PrepareList() {
     pane_.SendScintilla(Sci::SCI_REGISTERIMAGE, kind, blank);
 }
 
-// Each item has a blank in front.
-void TypingAids::ShowList(size_t typedLength, const std::string& items) {
-    if (items.empty()) return void(pane_.Send(Sci::SCI_AUTOCCANCEL));
+void TypingAids::OpenList(size_t typedLength, std::vector<std::string> items) {
+    listStart_ = pane_.Caret() - static_cast<int>(typedLength);
+    items_ = std::move(items);
+    FillList();
+}
+
+// With the first items that begin like the typed word.
+void TypingAids::FillList() {
+    const std::string typed = LowerAscii(pane_.Text({listStart_, pane_.Caret()}));
+    std::string list;
+    size_t count = 0;
+    for (const std::string& item : items_) {
+        if (LowerAscii(std::string_view(item).substr(0, typed.size())) != typed) continue;
+        list += ' ' + item;
+        if (++count == mostItems) break;
+    }
+    if (list.empty()) return void(pane_.Send(Sci::SCI_AUTOCCANCEL));
     if (!std::exchange(isListPrepared_, true)) PrepareList();
-    pane_.SendText(Sci::SCI_AUTOCSHOW, static_cast<long>(typedLength), items.c_str() + 1);
+    pane_.SendText(Sci::SCI_AUTOCSHOW, std::ssize(typed), list.c_str() + 1);
+}
+
+void TypingAids::FollowTypedWord() {
+    if (items_.size() > mostItems && IsListOpen() && pane_.Caret() >= listStart_) FillList();
 }
 
 void TypingAids::CompleteMember() {
     const auto expression = shared_.sourceFile ? Split(ExpressionAtEnd(LineBeforeCaret())) : std::nullopt;
     if (!expression) return;
-    std::string items;
+    std::vector<std::string> items;
     for (const Candidate& candidate : ::CompleteMember(Lookup(), *expression))
-        items += ' ' + candidate.name + '?' + std::to_string(candidate.kind);
-    ShowList(expression->prefix.size(), items);
+        items.push_back(candidate.name + '?' + std::to_string(candidate.kind));
+    OpenList(expression->prefix.size(), std::move(items));
 }
 
 void TypingAids::CompleteWord() {
     const std::string root(WordRoot(LineBeforeCaret(), shared_.language.expressionCharacters));
-    std::string items;
-    for (const std::string& word : WordsLike(pane_.Text(), static_cast<size_t>(pane_.Caret()), root))
-        items += ' ' + word;
-    ShowList(root.size(), items);
+    OpenList(root.size(), WordsLike(pane_.Text(), static_cast<size_t>(pane_.Caret()), root));
 }
 
 void TypingAids::ShowParameterHint() {

@@ -14,6 +14,7 @@ public:
 
     void CompleteMember();
     void CompleteWord();
+    void FollowTypedWord(); // a very long list holds only a part of its items
     void ShowParameterHint();
     void UpdateParameterHint(); // the highlight follows the caret
 
@@ -32,11 +33,14 @@ private:
     std::string_view LineBeforeCaret() const;
     ScriptLookup Lookup() const;
     void PrepareList();
-    void ShowList(size_t typedLength, const std::string& items);
+    void OpenList(size_t typedLength, std::vector<std::string> items);
+    void FillList();
 
     SciView& pane_;
     SharedText& shared_;
     std::string hint_; // empty while the tip is a word's
 
+    std::vector<std::string> items_; // of the latest list, in their order: "name" or "name?icon"
+    int listStart_ = 0;              // where its word begins
     bool isListPrepared_ = false;
 };

@@ -50,6 +50,7 @@ CScintilla::CScintilla(SharedText& shared, const CScintilla* first, QWidget* par
     connect(this, qOverload<const char*, int>(&Sci::SCN_AUTOCSELECTION), this, [this] {
         if (guard_ == Guard::Off && !MayChange()) Send(SCI_AUTOCCANCEL); // chosen with the mouse
     });
+    connect(this, &Sci::SCN_AUTOCCHARDELETED, this, [this] { aids_.FollowTypedWord(); });
     connect(this, &Sci::SCN_ZOOM, this, [this] {
         aids_.CancelTip();
         FitLineNumbers(*this, shared_.Settings().showLineNo);

@@ -1,5 +1,7 @@
 #include "designer/editor/styles/word_list.h"
 
+#include "engine/text/ignore_case.h"
+
 std::vector<std::string_view> SplitWords(std::string_view text, std::string_view separators) {
     std::vector<std::string_view> words;
     for (size_t begin = text.find_first_not_of(separators); begin != text.npos;) {
@@ -12,8 +14,7 @@ std::vector<std::string_view> SplitWords(std::string_view text, std::string_view
 
 std::string LowerAscii(std::string_view text) {
     std::string lower(text);
-    for (char& c : lower)
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + 32);
+    for (char& c : lower) c = ToLowerAscii(c);
     return lower;
 }
 
