@@ -62,9 +62,12 @@ HttpProxyServer::~HttpProxyServer() {
     if (thread_.joinable()) thread_.join();
 }
 
+// The port is open to the network only while a device is connected, and then serves no other machine.
 bool HttpProxyServer::Start() {
+    const bool servesDevice = !options_.deviceAddress.empty();
     listener_.StopOn(&stop_);
-    if (!listener_.Listen(options_.port)) return false;
+    if (!listener_.Listen(options_.port, servesDevice ? OzrSocket::kEveryAddress : OzrSocket::kLoopback))
+        return false;
     thread_ = std::thread([this] { Run(); });
     return true;
 }
