@@ -1,10 +1,11 @@
-// A test run as its user waits for it: the start, a step, and a flood of prints. It wants a screen, or
+// A test run as its user waits for it: the start, a step, floods of prints and of files. It wants a screen, or
 // QT_QPA_PLATFORM=offscreen.
 #include "designer/debug/debug_room.h"
 #include "designer/debug/panes/watch_detail_grid.h"
 #include "designer/frame/application/yox_designer_app.h"
 #include "designer/frame/panes/output_tab.h"
 #include "designer/frame/wiring/rooms.h"
+#include "designer/project/model/project.h"
 #include "designer/project/project_room.h"
 #include "platform/base/files/files.h"
 #include "tests/places.h"
@@ -24,6 +25,8 @@ function OnShown(e) {
 )";
 constexpr std::string_view flood =
     R"(for (var i = 0; i < 100000; i++) print("line " + Str(i)); print("done");)";
+constexpr std::string_view fetching =
+    R"(print("fetching"); for (var i = 0; i < 1000; i++) //.Get(Str(i) + ".ozr"); print("fetched");)";
 
 // Gives the longest time for which the window did not answer.
 qint64 WaitFor(const std::function<bool()>& isDone) {
@@ -95,4 +98,18 @@ int main(int count, char** words) {
         frame.repaint();
     });
     std::printf("%-36s %6lld   ms\n", "the window's longest silence", deaf);
+    run.StopTestRun();
+
+    for (int i = 0; i < 1000; i++) {
+        const std::string path = shop + "/scripts/" + std::to_string(i) + ".ozr";
+        plat::WriteFile(path, "var a = 1;");
+        project.AddFile(QString::fromStdString(path));
+    }
+    plat::WriteFile(shop + "/scripts/prices.ozr", fetching);
+    runUntil("scripts/prices.ozr", "fetching");
+    Measure("1,000 files served and logged", 1, [&] {
+        WaitFor([&] { return lastText.starts_with("fetched") || run.State() != RunState::Running; });
+        frame.repaint();
+    });
+    if (!lastText.starts_with("fetched")) return std::puts("  the script has failed!"), 1;
 }

@@ -77,20 +77,6 @@ HttpServerRoute RouteOf(CProject& project) {
     return route;
 }
 
-// The runtime learns these breakpoints from a header, so the link is not told of them.
-void NoteServed(IBreakpoint& file, const std::string& id, IBreakpointLink& link,
-                const std::vector<MarkedRange>& sent) {
-    struct : IBreakpointLink {
-        bool IsRunning() const override { return true; }
-        void AddBreakpoint(const std::string&, MarkedRange) override {}
-        void RemoveBreakpoint(const std::string&, MarkedRange) override {}
-    } silent;
-    file.SetServed(id, silent);
-    file.RemoveAllBreakpoints();
-    for (const MarkedRange& range : sent) file.AddBreakpoint(range.start, range.end);
-    file.SetServed(id, link);
-}
-
 } // namespace
 
 TestServerRoom::TestServerRoom(CAppRootNode& root)
@@ -230,8 +216,8 @@ bool TestServerRoom::StartTestServer(IBreakpointLink& link, const std::string& d
 void TestServerRoom::StopTestServer() {
     server_.reset();
     link_ = nullptr;
-    QCoreApplication::sendPostedEvents(this,
-                                       QEvent::MetaCall); // what it had still to tell belongs to this run
+    // What it had still to tell belongs to this run.
+    QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
     for (const auto& log : Logs()) log->Unserve();
     for (CPjFile* file : root_.Files()) file->Unserve();
     EnableLogButtons();
@@ -263,7 +249,7 @@ void TestServerRoom::OnTestServerResponse(const std::string& id, LoggedAnswer an
             const std::shared_ptr<CAccessLog> log = logs_.Find(id);
             if (!log) return;
             log->answer = std::move(answer);
-            logs_.UpdateAccessLogRow(*log);
+            logs_.ShowChangesSoon();
             for (CLogDoc* document : LogDocuments())
                 if (document->Log() == log) document->FillFromAccessLog();
             EnableLogButtons();
@@ -291,7 +277,7 @@ std::optional<ServedFile> TestServerRoom::ServeFile(const QString& path, const s
     if (!content) return {};
     CDocBase* document = editable ? editable->GetDocument() : nullptr;
     const auto marks = document ? document->GetMarkerRanges(Marker::Breakpoint) : std::vector<MarkedRange>();
-    NoteServed(*node, id, *link_, marks);
+    node->SetServed(id, *link_, marks);
     // The runtime may stop in the script before the answer is logged.
     if (const auto log = logs_.Find(id)) log->answer.servedPath = path;
     return ServedFile{std::move(*content), BreakpointText(marks), document != nullptr};
@@ -318,13 +304,16 @@ void TestServerRoom::ShowAccessLogSource(const std::string& id, TextPosition pos
     const QString& path = log->answer.servedPath;
     if (CPjFile* file = path.isEmpty() ? nullptr : root_.FindFileNode(path))
         return file->ShowPosition(position);
-    MarkPosition(ShowLog(log), position);
+    MarkPosition(ShowLog(log, !position.isLine), position);
 }
 
-CLogDoc& TestServerRoom::ShowLog(const std::shared_ptr<CAccessLog>& log) {
-    for (CLogDoc* open : LogDocuments())
-        if (open->Log() == log) return open->ActivateFrame(), *open;
-    CLogDoc& document = CLogDoc::Open(root_.Editors(), log);
+CLogDoc& TestServerRoom::ShowLog(const std::shared_ptr<CAccessLog>& log, bool hasRun) {
+    for (CLogDoc* open : LogDocuments()) {
+        if (open->Log() != log) continue;
+        if (!hasRun || open->Editor().EditsText()) return open->ActivateFrame(), *open;
+        services_.documents.CloseWithoutAsking(*open); // its viewer cannot show a stop
+    }
+    CLogDoc& document = CLogDoc::Open(root_.Editors(), log, hasRun);
     connect(document.View().reload, &QPushButton::clicked, &document,
             [this, &document] { Resend(document); });
     connect(document.View().reveal, &QPushButton::clicked, &document,
@@ -359,7 +348,7 @@ void TestServerRoom::Resend(CLogDoc& document) {
     log->answer = std::move(*answer);
     log->resent = true;
     log->RemoveAllBreakpoints();
-    logs_.UpdateAccessLogRow(*log);
+    logs_.ShowChangesSoon();
     if (shown) shown->FillFromAccessLog();
 }
 

@@ -43,7 +43,7 @@ private:
     std::optional<ServedFile> ServeFile(const QString& path, const std::string& id);
 
     std::vector<CLogDoc*> LogDocuments() const;
-    CLogDoc& ShowLog(const std::shared_ptr<CAccessLog>& log);
+    CLogDoc& ShowLog(const std::shared_ptr<CAccessLog>& log, bool hasRun);
     void EnableLogButtons() const;
     void Resend(CLogDoc& document);
     void OpenFileOfUrl(const QString& url);

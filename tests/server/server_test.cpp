@@ -109,6 +109,47 @@ TEST_F(Serving, ForwardsAndRedirectsWithQueryBodyAndSignIn) {
     EXPECT_FALSE(Room().StartTestServer(*this, {}));
 }
 
+TEST_F(Serving, ForwardsThroughTheProxyOfTheSettingsOrOfARedirection) {
+    const TestServer other{AnswerWith("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nother")};
+    Settings().defaultProxyHost = "127.0.0.1";
+    Settings().defaultProxyPort = QString::number(outside.GetPort());
+    Settings().proxyNoUseList = "local*";
+    Settings().redirects = {{"http://old.example/", "http://new.example/", QString("127.0.0.1:%1").arg(other.GetPort())}};
+    Serve();
+    EXPECT_TRUE(Ask("GET http://far.example/a?b=1").contains("GET http://far.example/a?b=1 HTTP"));
+    EXPECT_TRUE(Ask("GET " + far + "direct").contains("GET /direct HTTP"));
+    EXPECT_TRUE(Ask("GET http://old.example/a").endsWith("other"));
+}
+
+TEST_F(Serving, OpensItsPortToOtherAddressesOnlyForADevice) {
+    const auto isOpen = [&] {
+        QTcpSocket socket;
+        socket.connectToHost(QHostAddress("127.0.0.2"), Settings().httpPort);
+        return socket.waitForConnected();
+    };
+    Serve();
+    EXPECT_FALSE(isOpen());
+    ASSERT_TRUE(Room().StartTestServer(*this, "192.0.2.1"));
+    EXPECT_TRUE(isOpen());
+}
+
+TEST_F(Serving, ShowsUtf8InTheViewerUntilItTurnsOutToBeAScript) {
+    const TestServer xml{AnswerWith("HTTP/1.1 200 OK\r\nContent-Type: text/xml\r\n\r\n"
+                                    "<?xml version=\"1.0\" encoding=\"UTF-8\"?><a>é</a>")};
+    Serve();
+    Ask("GET " + QString::fromStdString(xml.Url("/a.do")));
+    ASSERT_TRUE(WaitFor([&] { return Room().Logs().back()->answer.status == 200; }));
+    const auto editsText = [&](TextPosition position) {
+        Room().ShowAccessLogSource(Room().Logs().back()->id, position);
+        auto& document = dynamic_cast<CLogDoc&>(*Documents().Active());
+        EXPECT_TRUE(document.GetText().ends_with("<a>é</a>"));
+        return document.Editor().EditsText();
+    };
+    EXPECT_FALSE(editsText({}));
+    EXPECT_TRUE(editsText({.number = 1, .isLine = false}));
+    EXPECT_EQ(Documents().Documents().size(), 1u);
+}
+
 TEST_F(Serving, StopsAtOnceInTheMiddleOfASlowAnswer) {
     Settings().bandLimit = 8;
     Settings().httpServerResponseDelayEnabled = true;
@@ -124,13 +165,15 @@ TEST_F(Serving, ShowsSendsAgainAndExportsAnExchange) {
     Serve();
     Ask("POST " + far + "order?n=1", "X-Note: \"a\" <b>\r\nContent-Length: 5\r\n\r\n\1あ!");
     ASSERT_TRUE(WaitFor([&] { return Room().Logs().back()->answer.status == 200; }));
-    Room().ShowAccessLogSource(Room().Logs().back()->id, {});
+    auto& grid = dynamic_cast<CLogGrid&>(Find(Frame(), "traffic"));
+    EXPECT_TRUE(WaitFor([&] { return grid.RowText(0) == "1\tPOST " + far + "order?n=1\t200 : OK"; }));
+    Q_EMIT grid.activated(grid.model()->index(0, 0));
     auto& document = dynamic_cast<CLogDoc&>(*Documents().Active());
     Click(*document.View().reload);
     EXPECT_TRUE(document.Title().endsWith("order[sent again]"));
     EXPECT_TRUE(Room().Logs().back()->answer.body.starts_with("POST /order?n=1 "));
 
-    for (const QString name : {"log.yal", "log.tev"}) {
+    for (const QString name : {"log.yal", "log.tev", "é.tev"}) {
         ChooseFile(Path(name));
         Run("traffic.export");
         EXPECT_NE(Read(name).find("/order"), std::string::npos);

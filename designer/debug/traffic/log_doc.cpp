@@ -9,8 +9,10 @@
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/editor/editor_context.h"
 #include "designer/editor/pane/sci_edit.h"
+#include "designer/editor/styles/language.h"
 
 #include <QHeaderView>
+#include <QRegularExpression>
 #include <QSplitter>
 #include <QTabWidget>
 #include <QTreeWidget>
@@ -30,7 +32,26 @@ TextEncoding EncodingNamed(const QString& charset) {
 }
 
 TextEncoding EncodingOf(const HttpHeaders& headers) {
-    return EncodingNamed(FromNarrow(headers.Get("Content-Type")).section("charset=", 1));
+    const QString type = FromNarrow(headers.Get("Content-Type"));
+    return EncodingNamed(type.section("charset=", 1).section(';', 0, 0).remove('"'));
+}
+
+// A mark at the body's start wins over its header, and that over an XML declaration. kEncodingPlain leaves
+// it to the editor.
+TextEncoding EncodingOfBody(const LoggedAnswer& answer) {
+    static const QRegularExpression declaration(R"re(encoding=[^"]{0,98}"\s*utf-8\s*")re",
+                                                QRegularExpression::CaseInsensitiveOption);
+    constexpr size_t head = 200;
+    if (!answer.headers.Get("Content-Encoding").empty()) return kEncodingPlain;
+    if (answer.body.starts_with("\xEF\xBB\xBF")) return kEncodingUtf8;
+    const QString type = FromNarrow(answer.headers.Get("Content-Type"));
+    if (type.contains("charset=") || !type.contains("text/xml")) return EncodingOf(answer.headers);
+    return FromNarrow(answer.body.substr(0, head)).contains(declaration) ? kEncodingUtf8 : kEncodingPlain;
+}
+
+bool LooksLikeScript(const CAccessLog& log) {
+    return Language::OfExtension(log.request.url.GetExtension()).isScript ||
+           FromNarrow(log.answer.headers.Get("Content-Type")).contains("ozr");
 }
 
 QTreeWidget* MakeList(std::string_view name) {
@@ -98,10 +119,14 @@ CLogDoc::CLogDoc(EditorContext& context, std::shared_ptr<CAccessLog> log)
     SetTabIcon(Icon("network"));
 }
 
-CLogDoc& CLogDoc::Open(EditorContext& context, std::shared_ptr<CAccessLog> log) {
+CLogDoc& CLogDoc::Open(EditorContext& context, std::shared_ptr<CAccessLog> log, bool hasRun) {
     constexpr int upperHeight = 200;
     auto made = std::make_unique<CLogDoc>(context, std::move(log));
     CLogDoc& document = *made;
+    if (hasRun || LooksLikeScript(*document.log_))
+        document.CreateEditor("ozr"); // the viewer has neither arrow nor breakpoints
+    else if (EncodingOfBody(document.log_->answer) == kEncodingUtf8)
+        document.PreferUnicodeViewer();
     document.FillFromAccessLog();
     auto* splitter = new QSplitter(Qt::Vertical);
     QWidget* text = document.ReleaseView();
@@ -117,13 +142,10 @@ CLogDoc& CLogDoc::Open(EditorContext& context, std::shared_ptr<CAccessLog> log) 
     return document;
 }
 
-// A mark at the body's start wins over its header; without either the editor finds the encoding.
 void CLogDoc::FillFromAccessLog() {
     const LoggedAnswer& answer = log_->answer;
-    const bool namesItself =
-        answer.body.starts_with("\xEF\xBB\xBF") || !answer.headers.Get("Content-Encoding").empty();
     view_->Show(*log_);
-    SetFileInfo(log_->Url(), true, namesItself ? kEncodingPlain : EncodingOf(answer.headers));
+    SetFileInfo(log_->Url(), true, EncodingOfBody(answer));
     SetBreakpointHost(nullptr);
     SetContent(answer.body, FromNarrow(answer.headers.Get("Content-Type")));
     SetReadOnly(true);

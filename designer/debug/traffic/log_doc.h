@@ -27,8 +27,8 @@ private:
 
 class CLogDoc : public CGenericFileDoc {
 public:
-    // Opens it in the middle of the window, which owns it.
-    static CLogDoc& Open(EditorContext& context, std::shared_ptr<CAccessLog> log);
+    // Opens it in the middle of the window, which owns it. A body that has run is a script, whatever its URL.
+    static CLogDoc& Open(EditorContext& context, std::shared_ptr<CAccessLog> log, bool hasRun);
     CLogDoc(EditorContext& context, std::shared_ptr<CAccessLog> log);
 
     const std::shared_ptr<CAccessLog>& Log() const { return log_; }

@@ -14,7 +14,7 @@
 
 namespace {
 
-enum Column { Request, Status };
+enum Column { Number, Request, Status };
 constexpr unsigned ownerOnly = 0600; // a log holds passwords and cookies
 
 QColor Background(const CAccessLog& log) {
@@ -38,18 +38,27 @@ QString StatusText(int status) {
                        : QString("%1 : %2").arg(status).arg(GetHttpReasonPhrase(status));
 }
 
-void ExportAsTev(const plat::Library& converter, const std::string& log, const QString& path) {
+// The converter takes only narrow paths, so it writes into a file of ours. No value after a message.
+std::optional<std::string> ConvertToTev(const plat::Library& converter, const std::string& log,
+                                        const QString& workFolder, const QString& path) {
     constexpr int unknownError = 12, cannotOpen = 13;
     const auto convert = converter.Find<bool(const char*, const char*)>("ConvertXMLToTev");
-    if (!convert) return void(CErrorMessage::ShowMessage(unknownError));
-    // The converter keeps the rights of a file that is there.
-    const bool isNew = !QFileInfo::exists(path) && WriteSafeFile(path, {}, ownerOnly).isEmpty();
-    if (convert(log.c_str(), ToNarrow(path).c_str())) return;
-    if (isNew) QFile::remove(path);
-    CErrorMessage::ShowMessage(cannotOpen, path);
+    if (!convert) return CErrorMessage::ShowMessage(unknownError), std::nullopt;
+    const QString draft = workFolder + "/accesslog.tev";
+    const auto script =
+        convert(log.c_str(), ToNarrow(draft).c_str()) ? ReadFileToString(draft, true) : std::nullopt;
+    QFile::remove(draft);
+    if (!script) CErrorMessage::ShowMessage(cannotOpen, path);
+    return script;
 }
 
 } // namespace
+
+AccessLogModel::AccessLogModel() {
+    gathering_.setSingleShot(true);
+    gathering_.setInterval(std::chrono::milliseconds(100));
+    gathering_.callOnTimeout(this, &AccessLogModel::ShowChanges);
+}
 
 std::shared_ptr<CAccessLog> AccessLogModel::Find(const std::string& id) const {
     const auto found = rows_.find(id);
@@ -57,28 +66,39 @@ std::shared_ptr<CAccessLog> AccessLogModel::Find(const std::string& id) const {
 }
 
 void AccessLogModel::Add(std::shared_ptr<CAccessLog> log) {
-    const int row = rowCount();
-    beginInsertRows({}, row, row);
-    rows_[log->id] = row;
+    rows_[log->id] = int(logs_.size());
     logs_.push_back(std::move(log));
-    endInsertRows();
+    ShowChangesSoon();
 }
 
-void AccessLogModel::UpdateAccessLogRow(const CAccessLog& log) {
-    if (const auto found = rows_.find(log.id); found != rows_.end())
-        Q_EMIT dataChanged(index(found->second, Request), index(found->second, Status));
+void AccessLogModel::ShowChangesSoon() {
+    if (!gathering_.isActive()) gathering_.start();
+}
+
+void AccessLogModel::ShowChanges() {
+    if (shownRows_ > 0) Q_EMIT dataChanged(index(0, Request), index(shownRows_ - 1, Status));
+    if (shownRows_ == std::ssize(logs_)) return;
+    beginInsertRows({}, shownRows_, int(logs_.size()) - 1);
+    shownRows_ = int(logs_.size());
+    endInsertRows();
 }
 
 void AccessLogModel::Clear() {
     beginResetModel();
     logs_.clear();
     rows_.clear();
+    shownRows_ = 0;
     endResetModel();
 }
 
 QVariant AccessLogModel::data(const QModelIndex& index, int role) const {
     const CAccessLog& log = *logs_[index.row()];
+    if (index.column() == Number) {
+        if (role == Qt::TextAlignmentRole) return int(Qt::AlignRight | Qt::AlignVCenter);
+        return role == Qt::DisplayRole ? QString::number(index.row() + 1) : QVariant();
+    }
     switch (role) {
+    case Qt::ToolTipRole: return "<nobr>" + index.data().toString().toHtmlEscaped(); // the pane may be narrow
     case Qt::DisplayRole: return index.column() == Request ? log.RowText() : StatusText(log.answer.status);
     case Qt::BackgroundRole: return Background(log);
     case Qt::ForegroundRole: return Ink(log.answer.status);
@@ -87,8 +107,8 @@ QVariant AccessLogModel::data(const QModelIndex& index, int role) const {
 }
 
 QVariant AccessLogModel::headerData(int section, Qt::Orientation, int role) const {
-    return role == Qt::DisplayRole ? Tr(section == Request ? "traffic.request" : "traffic.status")
-                                   : QVariant();
+    if (role != Qt::DisplayRole || section == Number) return {};
+    return Tr(section == Request ? "traffic.request" : "traffic.status");
 }
 
 CLogGrid::CLogGrid(const Services& services, AccessLogModel& logs)
@@ -100,7 +120,8 @@ CLogGrid::CLogGrid(const Services& services, AccessLogModel& logs)
     setModel(&logs);
     header()->setStretchLastSection(false);
     header()->setSectionResizeMode(Request, QHeaderView::Stretch);
-    header()->resizeSection(Status, 150);
+    header()->resizeSection(Number, 40);
+    header()->resizeSection(Status, 130);
     setTextElideMode(Qt::ElideMiddle);
     // It follows the new rows, unless the user has scrolled away from them.
     QScrollBar* bar = verticalScrollBar();
@@ -112,14 +133,18 @@ CLogGrid::CLogGrid(const Services& services, AccessLogModel& logs)
 void CLogGrid::OnExport() {
     const auto converter =
         plat::Library::Load((services_.places.programFolder + "/tevconv.so").toStdString());
-    const std::optional<QString> path =
-        AskFileToSave({.title = WithoutMnemonic(Tr("traffic.export")),
-                       .name = "accesslog",
-                       .filters = Tr("traffic.filters").split('\n').mid(converter ? 0 : 1),
-                       .defaultExtension = converter ? "tev" : "yal"});
+    const QStringList filters = Tr("traffic.filters").split('\n'); // Tev, access log, all files
+    QString filter;
+    const std::optional<QString> path = AskFileToSave({.title = WithoutMnemonic(Tr("traffic.export")),
+                                                       .name = "accesslog",
+                                                       .filters = filters.mid(converter ? 0 : 1),
+                                                       .defaultExtension = converter ? "tev" : "yal"},
+                                                      &filter);
     if (!path) return;
-    const std::string log = HttpLogText(logs_.Logs());
-    if (converter && GetFileExtension(*path).toLower() != "yal") return ExportAsTev(*converter, log, *path);
-    if (const QString reason = WriteSafeFile(*path, log, ownerOnly); !reason.isEmpty())
+    const QString ending = GetFileExtension(*path).toLower();
+    const bool isTev = converter && (ending == "tev" || (ending != "yal" && filter != filters[1]));
+    std::optional<std::string> bytes = HttpLogText(logs_.Logs());
+    if (isTev) bytes = ConvertToTev(*converter, *bytes, services_.places.workFolder, *path);
+    if (const QString reason = bytes ? WriteSafeFile(*path, *bytes, ownerOnly) : QString(); !reason.isEmpty())
         ShowBox(Tr("profiling.cannotWrite", *path, reason));
 }

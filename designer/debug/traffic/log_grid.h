@@ -5,25 +5,33 @@
 #include "designer/debug/server/access_log.h"
 
 #include <QAbstractTableModel>
+#include <QTimer>
 
+// Its rows follow the records after a moment: the server waits for the window, which must not paint for each.
 class AccessLogModel : public QAbstractTableModel {
 public:
+    AccessLogModel();
+
     const AccessLogs& Logs() const { return logs_; }
     std::shared_ptr<CAccessLog> Find(const std::string& id) const;
     void Add(std::shared_ptr<CAccessLog> log);
-    void UpdateAccessLogRow(const CAccessLog& log);
+    void ShowChangesSoon(); // after a record has got its answer
     void Clear();
 
     int rowCount(const QModelIndex& parent = {}) const override {
-        return parent.isValid() ? 0 : int(logs_.size());
+        return parent.isValid() ? 0 : shownRows_;
     }
-    int columnCount(const QModelIndex& = {}) const override { return 2; }
+    int columnCount(const QModelIndex& = {}) const override { return 3; }
     QVariant data(const QModelIndex& index, int role) const override;
     QVariant headerData(int section, Qt::Orientation orientation, int role) const override;
 
 private:
+    void ShowChanges();
+
     AccessLogs logs_;
     std::unordered_map<std::string, int> rows_; // by id
+    int shownRows_ = 0;
+    QTimer gathering_;
 };
 
 struct Services;
