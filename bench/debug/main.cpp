@@ -1,5 +1,5 @@
-// A test run as its user waits for it: the start, a step, floods of prints and of files. It wants a screen, or
-// QT_QPA_PLATFORM=offscreen.
+// A test run as its user waits for it: the start, a step, floods of prints and of files. It wants a screen,
+// or QT_QPA_PLATFORM=offscreen.
 #include "designer/debug/debug_room.h"
 #include "designer/debug/panes/watch_detail_grid.h"
 #include "designer/frame/application/yox_designer_app.h"

@@ -13,6 +13,9 @@
 #include "designer/project/model/project.h"
 #include "designer/project/nodes/pj_etc_file.h"
 
+#include <QMenu>
+#include <QToolButton>
+
 namespace {
 
 constexpr int kInternalError = 14;
@@ -33,6 +36,7 @@ constexpr CommandRow kRows[] = {
     {"grid.copyRows", "copy"},
     {"profiling.export"},
     {"watch.definition", "jump"},
+    {"watch.symbolDefinition", "jump"},
     {"watch.scope", "jump"},
     {"watch.class", "pane-classes"},
     {"watch.current", "watch-current"},
@@ -60,6 +64,7 @@ DebugRoom::DebugRoom(CAppRootNode& root, IRunServer& server)
     services_.commands.Add(kRows);
     BindRunCommands();
     BindProfileCommands();
+    AddProfileDropDown();
     connect(&run_, &TestRun::Stopped, this, &DebugRoom::ShowStop);
     connect(&run_, &TestRun::GoesOn, this, &DebugRoom::RemoveArrows);
     connect(&run_, &TestRun::ProfileArrived, this, &DebugRoom::ShowProfile);
@@ -105,6 +110,17 @@ void DebugRoom::BindProfileCommands() {
         "run.byInstance", [&mode] { mode = 1; }, {}, [&mode] { return mode == 1; });
     commands.Bind(
         "profiling.export", [this] { profile_->OnExport(); }, [this] { return profile_->RowCount() > 0; });
+}
+
+// The arrow beside the tool bar's button offers the modes.
+void DebugRoom::AddProfileDropDown() {
+    const Commands& commands = services_.commands;
+    for (QObject* holder : commands.Action("run.profile")->associatedObjects()) {
+        auto* button = qobject_cast<QToolButton*>(holder);
+        if (!button) continue;
+        button->setMenu(commands.Action("run.profileMode")->menu());
+        button->setPopupMode(QToolButton::MenuButtonPopup);
+    }
 }
 
 void DebugRoom::ShowProfile(const std::string& xml) {

@@ -19,6 +19,7 @@ public:
 private:
     void BindRunCommands();
     void BindProfileCommands();
+    void AddProfileDropDown();
     void ShowProfile(const std::string& xml);
     void ShowStop(const QString& id, int position);
     void RemoveArrows();
@@ -30,7 +31,7 @@ private:
     bool IsRunActive() const override { return !run_.IsIdle(); }
     bool CountsUtf16() const override { return run_.GetActiveDebugLink().CountsUtf16(); }
     QString PausedTip(const QString& word) override;
-    bool CanRunFromFile() const override { return run_.IsIdle() && run_.CanStart(); }
+    bool CanRunFromFile() const override { return run_.CanStart(); }
     void RunFromFile(IFileNode& node, const QString& pathInProject) override;
 
     CAppRootNode& root_;

@@ -37,6 +37,12 @@ std::string PathOf(const OzrData& value, const FrameView& frame, int32_t slot) {
     return value.Class() ? "class Reference (" + value.Class()->Name() + ')' : "";
 }
 
+std::u16string ValueOf(const OzrData& value, OzrObject* object) {
+    if (object) return ShortValue(*object);
+    if (OzrObject* owner = ObjectIn(value, ReferenceKind::Property)) return ShortValue(*owner, value.Index());
+    return value.IsNull() ? u"null" : value.IsUndefined() ? u"undefined" : u"";
+}
+
 } // namespace
 
 void Inspector::WriteVariable(const FrameView& frame, const ScriptDebugInfo::Variable& variable) {
@@ -48,12 +54,9 @@ void Inspector::WriteVariable(const FrameView& frame, const ScriptDebugInfo::Var
     NodeRef<OzrObject> object(ObjectIn(value, ReferenceKind::Object));
     if (value.IsPlain() && !value.IsNull() && !value.IsUndefined())
         object = context_.Objects().ObjectOfValue(value);
-    OzrObject* owner = ObjectIn(value, ReferenceKind::Property);
     element.With("class", object ? object->Class().Name() : "")
         .With("baseClass", object ? object->Class().NativeClass().Name() : "")
-        .With("value", object  ? ShortValue(*object)
-                       : owner ? ShortValue(*owner, value.Index())
-                               : u"");
+        .With("value", ValueOf(value, object.get()));
     reply_.Add(element);
 }
 

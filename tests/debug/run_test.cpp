@@ -114,7 +114,7 @@ TEST_F(Running, StopsShowsAndGoesOn) {
     EXPECT_EQ(Root().Editors().runs->PausedTip("SUM"), "10(Number)");
     EXPECT_FALSE(IsEnabled("run.pause"));
     EXPECT_EQ(StopAfter("F10"), "}");
-    EXPECT_EQ(StopAfter("F5"), "box.inner.n = sum;");
+    EXPECT_EQ(StopAfter("Ctrl+F5"), "box.inner.n = sum;");
     ToggleBreakpoint(4);
     Press("F5");
     AwaitOutput("total 60\n");
@@ -260,6 +260,22 @@ TEST_F(Running, ARuntimeThatIsMissingWrongOrDeafLeavesNoRun) {
     Run("run.start");
     Run("run.stop");
     AwaitEnd();
+}
+
+TEST_F(Running, SaysBeforehandThatTheStartFileIsMissing) {
+    Begin("");
+    Project().Settings().useStartupScript = true;
+    Project().Settings().startupScript = "forms/";
+    ExpectBox("begins with forms/menu.ozr");
+    Run("run.start");
+    EXPECT_TRUE(TheRun().IsIdle());
+}
+
+TEST_F(Running, AVariableThatHoldsNothingIsNull) {
+    Begin("var none = null;\nprint(1);\n");
+    ToggleBreakpoint(2);
+    StopAfter("F5");
+    EXPECT_EQ(Root().Editors().runs->PausedTip("none"), "null");
 }
 
 TEST_F(Running, AnOlderRuntimeListsTreesAndProperties) {

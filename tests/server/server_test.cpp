@@ -114,7 +114,8 @@ TEST_F(Serving, ForwardsThroughTheProxyOfTheSettingsOrOfARedirection) {
     Settings().defaultProxyHost = "127.0.0.1";
     Settings().defaultProxyPort = QString::number(outside.GetPort());
     Settings().proxyNoUseList = "local*";
-    Settings().redirects = {{"http://old.example/", "http://new.example/", QString("127.0.0.1:%1").arg(other.GetPort())}};
+    Settings().redirects = {
+        {"http://old.example/", "http://new.example/", QString("127.0.0.1:%1").arg(other.GetPort())}};
     Serve();
     EXPECT_TRUE(Ask("GET http://far.example/a?b=1").contains("GET http://far.example/a?b=1 HTTP"));
     EXPECT_TRUE(Ask("GET " + far + "direct").contains("GET /direct HTTP"));

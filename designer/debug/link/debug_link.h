@@ -31,9 +31,7 @@ public:
     void RemoveBreakpoint(const std::string& key, MarkedRange range) override;
     bool SetEventLog(bool isOn) { return Send({.code = DebugCommand::SetEventLog, .flag = isOn}); }
     bool Pause() { return Send({DebugCommand::Pause}); }
-    bool StepInto() { return Send({DebugCommand::StepInto}); }
-    bool StepOut() { return Send({DebugCommand::StepOut}); }
-    bool StepOver() { return Send({DebugCommand::StepOver}); }
+    bool Step(DebugCommand::Code step) { return Send({step}); } // into, over or out
     bool Resume() { return Send({DebugCommand::Resume}); }
     bool Terminate();        // a runtime that does not obey is cut off
     void TerminateAndWait(); // until its end has been told

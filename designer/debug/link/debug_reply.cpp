@@ -44,5 +44,8 @@ std::optional<ReplyNode> ReadDebugReply(std::string_view bytes) {
     }
     if (reader.hasError()) return std::nullopt;
     const ReplyNode* reply = document.Find("ozrdebug");
-    return reply ? std::move(*const_cast<ReplyNode*>(reply)) : ReplyNode();
+    if (!reply) return ReplyNode();
+    ReplyNode& top = document.children.front();
+    if (reply == &top) return std::move(top); // as runtimes write it, and then not copied
+    return *reply;
 }

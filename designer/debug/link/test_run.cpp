@@ -12,6 +12,7 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 #include "designer/project/model/runtime_targets.h"
+#include "engine/vm/context/start_url.h"
 
 #include <QScopedValueRollback>
 
@@ -97,6 +98,17 @@ bool TestRun::FitsRuntime(const CProject& project) const {
     return usesRemote_ || version_.servesEveryProduct || version_.text.startsWith('5') == isForAndroid;
 }
 
+// On the virtual host nobody else can have it, and the runtime would open an empty window.
+bool TestRun::CheckStartFile(CProject& project, const QString& startFile) {
+    if (!project.Settings().targetServerUrl.isEmpty() || startFile.contains(".oza")) return true;
+    const QString base = project.GetPreviewUrl();
+    const auto url =
+        QString::fromStdString(NormalStartUrl((base + startFile.section('?', 0, 0)).toStdString()));
+    if (project.FindFileNode(server_.FindLocalPlace(url).path)) return true;
+    ShowBox(Tr("run.noStartFile", url.mid(base.size())));
+    return false;
+}
+
 void TestRun::StartTestRun(CProject& project, const QString& startFile) {
     if (state_ == RunState::Paused) {
         SetState(RunState::Running);
@@ -110,11 +122,12 @@ void TestRun::StartTestRun(CProject& project, const QString& startFile) {
     if (!server_.CheckPreviewUrlConflicts()) return;
     for (const int tool : project.Settings().preTestTools)
         if (runUserTool && tool >= 0 && tool < std::ssize(settings.userTools)) runUserTool(tool);
+    if (!CheckStartFile(project, startFile)) return;
     Prepare(project);
     if (!server_.StartTestServer(GetActiveDebugLink(),
                                  usesRemote_ ? remote_.Peer().toString().toStdString() : "")) {
         OnTestRunEnded();
-        return void(CErrorMessage::ShowMessage(kServerFailed));
+        return void(CErrorMessage::ShowMessage(kServerFailed, {}, Tr("run.serverAdvice", settings.httpPort)));
     }
     StartRuntime({.project = project.Settings(),
                   .previewUrl = project.GetPreviewUrl(),
@@ -123,9 +136,7 @@ void TestRun::StartTestRun(CProject& project, const QString& startFile) {
                   .workFolder = services_.places.workFolder,
                   .httpPort = settings.httpPort,
                   .maxCallStack = settings.maxCallStack,
-                  .profile = !profiles                     ? 0
-                             : settings.profilingMode == 0 ? 1
-                                                           : 2,
+                  .profile = profiles ? 1 + (settings.profilingMode != 0) : 0,
                   .logsEvents = logsEvents_});
 }
 
@@ -169,11 +180,8 @@ bool TestRun::CanStep(DebugCommand::Code step) {
 }
 
 void TestRun::Step(DebugCommand::Code step) {
-    DebugLink& link = GetActiveDebugLink();
     SetState(RunState::Stepping);
-    step == DebugCommand::StepInto  ? link.StepInto()
-    : step == DebugCommand::StepOut ? link.StepOut()
-                                    : link.StepOver();
+    GetActiveDebugLink().Step(step);
 }
 
 bool TestRun::RequestEvaluation(const QString& path, int echo) {

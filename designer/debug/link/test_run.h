@@ -62,6 +62,7 @@ private:
     void SetRuntimeProgram(const QString& path);
     void TakeRuntimeVersion();
     bool FitsRuntime(const CProject& project) const;
+    bool CheckStartFile(CProject& project, const QString& startFile); // false after its message
     void Prepare(CProject& project);
     void StartRuntime(const RunPlan& plan);
     void SetState(RunState state);

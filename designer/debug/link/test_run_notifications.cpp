@@ -70,6 +70,8 @@ void TestRun::OnStop(const ReplyNode& vm) {
     pendingReplies_ += link.RequestContextNodeList() || link.RequestNodeList({}, true);
     pendingReplies_ += link.RequestStackList();
     Q_EMIT Stopped(vm["id"], vm.Number("position"));
+    // The rows of the requests that came before it would hide the error's text.
+    if (vm.Number("status") == VmStatus::Error) services_.output.ShowPage(OutputPage::Result);
 }
 
 void TestRun::OnReply(const DebugNotification& notification) {

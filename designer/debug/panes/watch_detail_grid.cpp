@@ -53,8 +53,8 @@ private:
 
 CWatchDetailGrid::CWatchDetailGrid(WatchContext& context)
     : WatchView(context, "watch.symbols",
-                {"watch.definition", "watch.class", "-", "edit.cut", "edit.copy", "edit.paste", "edit.delete",
-                 "-", "edit.clear"}) {
+                {"watch.symbolDefinition", "watch.class", "-", "edit.cut", "edit.copy", "edit.paste",
+                 "edit.delete", "-", "edit.clear"}) {
     setHeaderLabels({Tr("watch.symbol"), Tr("watch.value")});
     header()->setSectionsMovable(false);
     header()->resizeSection(0, 160);
@@ -91,6 +91,7 @@ WATCHITEM& CWatchDetailGrid::AppendSymbol(const QString& name) {
     symbol->setIcon(0, Icon("pane-watch"));
     symbol->setFlags(symbol->flags() | Qt::ItemIsEditable);
     addTopLevelItem(symbol);
+    symbol->setFirstColumnSpanned(name.isEmpty()); // room for the hint
     if (!name.isEmpty()) ShowNoObject(*symbol, Tr("watch.unknown"));
     return *symbol;
 }
@@ -126,6 +127,7 @@ void CWatchDetailGrid::OnEndLabelEdit(WATCHITEM& symbol, const QString& name) {
         return DeleteSymbol();
     }
     symbol.setText(0, Fitted(name));
+    symbol.setFirstColumnSpanned(false);
     ShowNoObject(symbol, Tr("watch.unknown"));
     RequestValues();
 }

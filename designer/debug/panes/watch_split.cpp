@@ -140,5 +140,5 @@ QString CWatchSplit::GetItemTipText(const QString& name) const {
     if (!variable) return {};
     QString value = variable->value.isEmpty() ? "\"\"" : variable->value;
     if (value.size() > longest) value = value.left(longest) + "...";
-    return value + '(' + variable->className + ')';
+    return variable->className.isEmpty() ? value : value + '(' + variable->className + ')';
 }

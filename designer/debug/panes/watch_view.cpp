@@ -20,7 +20,7 @@ WatchView::WatchView(WatchContext& context, std::string_view name, std::vector<s
 
 std::optional<CommandState> WatchView::StateOf(std::string_view command) {
     const WATCHITEM* item = context_.Evaluates() ? Selected() : nullptr;
-    if (command == "watch.definition" || command == "watch.scope")
+    if (command == "watch.definition" || command == "watch.symbolDefinition" || command == "watch.scope")
         return CommandState{item && !item->scriptId.isEmpty()};
     if (command == "watch.class") return CommandState{item && !item->className.isEmpty()};
     if (command == "watch.copyPath" || command == "edit.copy")

@@ -18,9 +18,7 @@ public:
     void ShowChangesSoon(); // after a record has got its answer
     void Clear();
 
-    int rowCount(const QModelIndex& parent = {}) const override {
-        return parent.isValid() ? 0 : shownRows_;
-    }
+    int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : shownRows_; }
     int columnCount(const QModelIndex& = {}) const override { return 3; }
     QVariant data(const QModelIndex& index, int role) const override;
     QVariant headerData(int section, Qt::Orientation orientation, int role) const override;

@@ -113,7 +113,7 @@ void COutputTab::ShowPage(OutputPage page) {
 void COutputTab::Output(const OUTPUTMSG& message) {
     if (!TextPane(message.page)) return;
     const int style = message.style >= 0 && message.style < kStyleCount ? message.style : OutputStyle::Plain;
-    if (waiting_.empty() || waiting_.back().page != message.page) ShowPage(message.page);
+    if (waiting_.empty() || currentWidget() != TextPane(message.page)) ShowPage(message.page);
     if (waiting_.empty() || waiting_.back().page != message.page || waiting_.back().style != style)
         waiting_.push_back({message.page, style});
     waiting_.back().text += message.text;

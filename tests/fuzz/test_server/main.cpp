@@ -65,11 +65,13 @@ const FuzzCase::Texts requests = {
     "GET http://yoxdesigner.invalid/Shop_0/menu.ozr HTTP/1.1\r\nUser-Agent: Marrowick\r\n\r\n",
     "GET http://shop.example/app/shop.oza HTTP/1.1\r\nCookie: a=\"<b>\"\r\n\r\n",
     "POST http://old.example/a/c?q=%82%A0 HTTP/1.0\r\nContent-Length: 3\r\n\r\n\xE3\x81\x82"};
-const FuzzCase::Texts pieces = {"../", "%2e%2e%2f", "%00", "\\", "//", "?", ".oza/", "\x81", "\x01", ":8", "\r\n"};
+const FuzzCase::Texts pieces = {"../",   "%2e%2e%2f", "%00",  "\\", "//",  "?",
+                                ".oza/", "\x81",      "\x01", ":8", "\r\n"};
 
 } // namespace
 
 std::vector<FuzzCase> FuzzCases() {
     static Site site;
-    return {{"request", requests, pieces, [](const std::string& bytes) { return site.Survives(bytes); }, 1'000}};
+    return {
+        {"request", requests, pieces, [](const std::string& bytes) { return site.Survives(bytes); }, 1'000}};
 }
