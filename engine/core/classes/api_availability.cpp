@@ -1,11 +1,12 @@
 #include "engine/core/classes/api_availability.h"
 
-#include "engine/text/ignore_case.h"
+#include "engine/core/classes/name_key.h"
 
 #include <algorithm>
+#include <ranges>
 #include <span>
-#include <string>
 #include <unordered_map>
+#include <vector>
 
 using enum ApiEntry;
 
@@ -346,35 +347,40 @@ void ForEachWord(std::string_view words, Visit visit) {
     } while (!words.empty());
 }
 
-// The words of one table by kind, owner and name in lower case.
+// Every program asks about each name of each class when it starts, and most have no row: one look finds that.
 class WordTable {
 public:
     explicit WordTable(std::span<const Row> rows) {
         for (const Row& row : rows)
             ForEachWord(row.owners, [&](std::string_view owner) {
-                ForEachWord(row.names,
-                            [&](std::string_view name) { words_[Key(row.kind, owner, name)] = row.word; });
+                ForEachWord(row.names, [&](std::string_view name) {
+                    byName_[HashName(name)].push_back({row.kind, owner, name, row.word});
+                });
             });
     }
 
     // What holds for every class goes before what holds for one.
-    const uint32_t* Find(ApiEntry kind, std::string_view owner, std::string_view name) const {
-        const uint32_t* word = nullptr;
-        if (!owner.empty()) word = Look(kind, "*", name);
-        if (!word && owner.starts_with("xml")) word = Look(kind, "xml*", name);
-        return word ? word : Look(kind, owner, name);
+    const uint32_t* Find(ApiEntry kind, std::string_view owner, NameKey name) const {
+        const auto namesakes = byName_.find(name.hash);
+        if (namesakes == byName_.end()) return nullptr;
+        const auto lastOf = [&](NameKey wanted) -> const uint32_t* {
+            for (const Entry& entry : namesakes->second | std::views::reverse)
+                if (entry.kind == kind && wanted.Names(entry.owner) && name.Names(entry.name))
+                    return &entry.word;
+            return nullptr;
+        };
+        const uint32_t* word = owner.empty() ? nullptr : lastOf("*");
+        if (!word && owner.starts_with("xml")) word = lastOf("xml*");
+        return word ? word : lastOf(owner);
     }
 
 private:
-    static std::string Key(ApiEntry kind, std::string_view owner, std::string_view name) {
-        return static_cast<char>(kind) + LowerCase(std::string(owner).append(1, ' ').append(name));
-    }
-    const uint32_t* Look(ApiEntry kind, std::string_view owner, std::string_view name) const {
-        const auto found = words_.find(Key(kind, owner, name));
-        return found == words_.end() ? nullptr : &found->second;
-    }
-
-    std::unordered_map<std::string, uint32_t> words_;
+    struct Entry {
+        ApiEntry kind;
+        std::string_view owner, name;
+        uint32_t word;
+    };
+    std::unordered_map<uint32_t, std::vector<Entry>> byName_; // by its hash
 };
 
 } // namespace
