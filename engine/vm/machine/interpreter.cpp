@@ -102,6 +102,7 @@ inline void Interpreter::PopFrame() {
     frame = --depth_ ? frames_[depth_ - 1].get() : nullptr;
     if (!frame) {
         isStopping_ = false;
+        calledObject.SetUndefined(); // its member may have been no function
         return ForgetKeptObjects();
     }
     locals = frame->locals;
