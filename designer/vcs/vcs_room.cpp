@@ -76,7 +76,10 @@ CProject* VcsRoom::SelectedProject() const {
 
 void VcsRoom::CreateRepository() {
     CCVSInitDlg dialog(&services_.window);
-    if (RunDialog(dialog)) client_.CreateRepository(dialog.Folder());
+    if (!RunDialog(dialog)) return;
+    client_.CreateRepository(dialog.Folder());
+    QString& offered = services_.settings.cvs.localRoot; // by the upload that comes next
+    if (offered.isEmpty()) offered = dialog.Folder();
 }
 
 void VcsRoom::Upload() {

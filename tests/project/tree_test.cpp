@@ -186,6 +186,7 @@ TEST_F(TreeOfShop, PackingSavesDocumentsAndCutsCommentsOfScriptsOnly) {
         EXPECT_EQ(members["notes.txt"], "/**/\x83\x81\x83\x82\r\n");
     }
     EXPECT_TRUE(File("notes.txt").IsOpen());
+    EXPECT_TRUE(OutputText().contains("It has no startup script"));
     EXPECT_TRUE(Holds(SideFile(), "encryptionLevels=\"2\" cutComment=\"true\""));
 }
 

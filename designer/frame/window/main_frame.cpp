@@ -200,8 +200,13 @@ void CMainFrame::SwitchLayout(BarLayout layout) {
     SetEditorMaximized(false);
     // Qt hands the focus of a pane that hides to any document, which would come to the front.
     Document* active = documents_->Active();
+    const QPointer focus = focusWidget();
     layouts_.SwitchTo(layout);
     if (active && active != documents_->Active()) documents_->Activate(*active);
+    if (focus && focus->isVisible())
+        focus->setFocus();
+    else
+        FocusWork();
     commands_.UpdateSoon();
 }
 

@@ -51,6 +51,7 @@ public:
         auto* form = new QFormLayout;
         AddField(*form, "project.packKey", key_ = NewLine(packing.key, 20));
         key_->setEchoMode(QLineEdit::Password);
+        key_->setPlaceholderText(Tr("project.packNoKey"));
         AddField(*form, "project.packMode", mode_ = new QComboBox);
         for (const int level : {0, 1, 2}) mode_->addItem(EncryptionModeText(level));
         mode_->setCurrentText(EncryptionModeText(packing.encryptionLevel));

@@ -24,16 +24,16 @@ public:
     Packaging(CProject& project, const PackingSettings& packing) : project_(project), packing_(packing) {}
 
     bool Run() { return AddFiles() && Pack() && Write(); }
+    bool LacksStartup() const { return !hasManifest_ && project_.Settings().startupScript.isEmpty(); }
 
 private:
     bool AddFiles() {
-        bool hasManifest = false;
         for (const CPjFile* file : project_.Files()) {
             if (!file->HasPath()) continue;
             if (!AddFile(*file)) return CannotOpen(file->RelativeUrlPath());
-            hasManifest |= file->RelativeUrlPath().compare(manifestName, Qt::CaseInsensitive) == 0;
+            hasManifest_ |= file->RelativeUrlPath().compare(manifestName, Qt::CaseInsensitive) == 0;
         }
-        if (!hasManifest)
+        if (!hasManifest_)
             packer_.AddFile(manifestName, BuildOzaManifest(project_.Settings()),
                             DosDateTime(std::time(nullptr)));
         return true;
@@ -86,6 +86,7 @@ private:
     CProject& project_;
     const PackingSettings& packing_;
     CArcPacker packer_;
+    bool hasManifest_ = false; // of the project's own
 };
 
 } // namespace
@@ -118,11 +119,13 @@ bool PackageAsOza(CProject& project, const PackingSettings& packing) {
     root.Output().Line(Tr("project.packing", project.GetName(), packing.path), OutputStyle::Success);
     if (!packing.key.isEmpty())
         root.Output().Line(EncryptionModeText(packing.encryptionLevel), OutputStyle::Success);
-    if (!Packaging(project, packing).Run()) {
+    Packaging packaging(project, packing);
+    if (!packaging.Run()) {
         root.Output().Line(Tr("project.notPacked"), OutputStyle::Failure);
         return false;
     }
     root.Output().Line(Tr("project.packed"), OutputStyle::Success);
+    if (packaging.LacksStartup()) root.Output().Line(Tr("project.packedNoStartup"));
     project.Settings().packing = packing;
     project.SaveProjectFile();
     return true;

@@ -6,6 +6,7 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
+#include "designer/base/widgets/dialog_parts.h"
 #include "designer/project/model/project.h"
 #include "designer/vcs/client/cvs_root.h"
 #include "designer/vcs/views/repository_dialogs.h"
@@ -35,6 +36,17 @@ QTreeWidget* MakeList() {
     }
     return list;
 }
+
+class HintedOutput : public CCVSEditView {
+public:
+    using CCVSEditView::CCVSEditView;
+
+private:
+    void paintEvent(QPaintEvent* event) override {
+        CCVSEditView::paintEvent(event);
+        if (GetLength() == 0) PaintHint(*viewport(), Tr("cvs.historyHint"));
+    }
+};
 
 } // namespace
 
@@ -139,7 +151,7 @@ void CCVSListView::OnViewSource() {
 
 HistoryPage::HistoryPage(const CvsClient& client, CPjFile& file) : QSplitter(Qt::Vertical) {
     const DesignerSettings& settings = client.GetServices().settings;
-    auto* output = new CCVSEditView(client.GetServices().commands);
+    auto* output = new HintedOutput(client.GetServices().commands);
     output->setObjectName("cvs.output");
     output->Send(Sci::SCI_SETCARETLINEVISIBLE, true);
     const auto followEditor = [output, &settings] {
