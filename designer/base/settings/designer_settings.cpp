@@ -191,6 +191,15 @@ FONTSETTING SettingOf(const QFont& font) {
             font.bold()};
 }
 
+// The desktop's. For Japanese that can be any font that has the characters, also a proportional one.
+QFont FixedFont() {
+    QFont font = QFontDatabase::systemFont(QFontDatabase::FixedFont);
+    font.setStyleHint(QFont::Monospace);
+    const QFontMetrics metrics(font);
+    if (metrics.horizontalAdvance('i') != metrics.horizontalAdvance('W')) font.setFamily("DejaVu Sans Mono");
+    return font;
+}
+
 } // namespace
 
 void History::Push(const QString& text) {
@@ -215,9 +224,7 @@ QFont FONTSETTING::Font() const {
 
 DesignerSettings::DesignerSettings() : appFolder(QDir::homePath()), browserPath(InstalledRuntime()) {
     fonts.fill(SettingOf(QApplication::font()));
-    QFont fixed = QFontDatabase::systemFont(QFontDatabase::FixedFont);
-    fixed.setStyleHint(QFont::Monospace);
-    fonts[size_t(PaneFont::ScriptEditor)] = fonts[size_t(PaneFont::OutputView)] = SettingOf(fixed);
+    fonts[size_t(PaneFont::ScriptEditor)] = fonts[size_t(PaneFont::OutputView)] = SettingOf(FixedFont());
     for (const char* patterns :
          {"*.shtml,*.html,*.htm,*.asp,*.jsp,*.php", "*.xml", "*.txt,*.log", "*.ozr*,*.ozx*", "*.*"})
         findFiles.Push(patterns);
