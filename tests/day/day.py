@@ -73,7 +73,7 @@ class Day:
         designer.set(Width=480, Height=400)
         designer.draw("Button", "load", 16, 16, 280, 32, Title='"Load the stock"')
         designer.draw("TextBox", "code", 312, 16, 152, 32)
-        designer.draw("FlexView", "articles", 16, 64, 280, 272, BgColor="$WHITE")
+        designer.draw("FlexView", "articles", 16, 64, 280, 272, BgColor="$WHITE", CursorColor="$CCFFCC")
         designer.draw("ListBox", "scanned", 312, 64, 152, 272)
         designer.draw("NumberEdit", "stored", 16, 352, 136, 24)
         designer.draw("NumberEdit", "arrived", 172, 352, 136, 24)
@@ -114,6 +114,8 @@ class Day:
         screen.type("\n^.art")
         until_equal("the completion", designer.offers, ["articles"])
         self.picture("completion")
+        widths = {designer.editor().width_of(letter) for letter in "iW"}
+        expect(max(widths) - min(widths) <= 1, "the script's font is proportional")
         screen.type("\n << list;\n")
         designer.wait_for_lines("^.articles << list;", "")
         designer.enter(self.words["remark"])
@@ -156,7 +158,7 @@ class Day:
         first_row = self.words["stock"].split()[0]
         designer.window.find("text", that=lambda it: first_row in it.text())
         self.picture("traffic")
-        screen.press("shift+F5")
+        screen.press("ctrl+w", "shift+F5")
         designer.wait_for_end_of_run()
         expect("stock (Form)" not in designer.output(), "the runs have left objects behind")
 

@@ -45,6 +45,9 @@ class Widget:
         """Left, top, width and height on the screen."""
         return tuple(map(int, self.call(ATSPI + "Component", "GetExtents", "u", 0, gone=(0, 0, 0, 0))))
 
+    def width_of(self, letter):
+        return self.call(ATSPI + "Text", "GetCharacterExtents", "iu", self.text().index(letter), 0)[2]
+
     def children(self):
         return [Widget(self.bus, *child) for child in self.call(ATSPI + "Accessible", "GetChildren", gone=[])]
 
