@@ -9,6 +9,7 @@
 #include "designer/formdesign/panes/obj_palette_tab.h"
 #include "designer/formdesign/panes/object_tree.h"
 #include "designer/formdesign/pictures/capture_wnd.h"
+#include "designer/formdesign/pictures/preview_writer.h"
 #include "designer/formdesign/properties/color_panel.h"
 #include "designer/formdesign/properties/font_bar.h"
 #include "designer/formdesign/properties/prop_split.h"
@@ -66,9 +67,9 @@ FormDesignRoom::FormDesignRoom(ProjectRoom& projects)
       palette_(std::make_unique<CObjPaletteTab>(projects.Root())),
       properties_(std::make_unique<CPropSplit>(services_)),
       colors_(std::make_unique<CColorPanel>()),
-      fontBar_(std::make_unique<CFontBar>(services_.panes.Bar("font"), services_.commands)) {
+      fontBar_(std::make_unique<CFontBar>(services_.panes.Bar("font"), services_.commands)),
+      previews_(std::make_unique<PreviewWriter>(projects.Root())) {
     plat::SetWindowUnit(plat::WindowUnit::QtUnit);
-    previewWriter_.setMaxThreadCount(1); // so the last picture of a file is the one that stays
     services_.commands.Add(kRows);
     const std::pair<Pane, QWidget*> contents[] = {{Pane::Object, tree_.get()},
                                                   {Pane::ClassSelector, palette_.get()},
@@ -111,10 +112,6 @@ void FormDesignRoom::FollowProjects() {
 }
 
 // Pages
-
-CDesignView* FormDesignRoom::ActiveView() const {
-    return active_;
-}
 
 FramePage FormDesignRoom::MakeDesignPage(CPjDesign& design) {
     auto* view = new CDesignView(design, *palette_);
@@ -231,15 +228,8 @@ bool FormDesignRoom::eventFilter(QObject* receiver, QEvent* event) {
 void FormDesignRoom::WritePreview(CPjDesign& design, const QString& path, bool inBackground) {
     CDesignView* view = ViewOf(design.ScriptDocument());
     const QImage picture = view && view->isVisible() ? view->CapturePicture() : CaptureUnseen(design);
-    if (picture.isNull() || !inBackground) previewWriter_.waitForDone();
-    if (picture.isNull()) return void(QFile::remove(path));
-    if (!inBackground) return void(SavePng(picture, path));
-    const auto tell = [this, file = design.Path()] {
-        if (CPjFile* node = projects_.Root().FindFileNode(file))
-            Q_EMIT projects_.Root().Events().PreviewChanged(node);
-    };
-    previewWriter_.start([this, picture, path, tell] {
-        if (SavePng(picture, path))
-            QMetaObject::invokeMethod(this, [this, tell] { CallWhenNotWaiting(*this, tell); });
-    });
+    if (inBackground)
+        previews_->WriteSoon(picture, path, design.Path());
+    else
+        previews_->Write(picture, path);
 }

@@ -4,7 +4,6 @@
 #include "designer/project/scripts/pj_design.h"
 
 #include <QPointer>
-#include <QThreadPool>
 
 class CColorPanel;
 class CDesignView;
@@ -12,6 +11,7 @@ class CFontBar;
 class CObjectTree;
 class CObjPaletteTab;
 class CPropSplit;
+class PreviewWriter;
 class ProjectRoom;
 struct Services;
 
@@ -19,8 +19,6 @@ class FormDesignRoom : public QObject, private IDesignViews {
 public:
     explicit FormDesignRoom(ProjectRoom& projects); // before any project opens
     ~FormDesignRoom() override;
-
-    CDesignView* ActiveView() const; // the design page in front; null for none
 
 protected:
     bool eventFilter(QObject* receiver, QEvent* event) override;
@@ -46,6 +44,6 @@ private:
     std::unique_ptr<CPropSplit> properties_;
     std::unique_ptr<CColorPanel> colors_;
     std::unique_ptr<CFontBar> fontBar_;
-    QPointer<CDesignView> active_;
-    QThreadPool previewWriter_; // waits for its pictures when it goes
+    std::unique_ptr<PreviewWriter> previews_;
+    QPointer<CDesignView> active_; // the design page in front; null for none
 };

@@ -100,6 +100,16 @@ TEST_F(Surface, TheShownPageIsHitAndSurvivesAWholeRun) {
     Retype(kForm + "\n");
     DragBy(inner, {5, 7});
     EXPECT_EQ(Text(), With("X = 20; Y = 20", "X = 25; Y = 27") + "\n");
+    ClickAt({25, 210}); // the first tab
+    EXPECT_FALSE(View().Map().Find(inner));
+}
+
+TEST_F(Surface, AnInvisiblePageCanBeDesigned) {
+    Retype(With("Title = \"2\";", "Visible = $FALSE;"));
+    const NamePath inner = {"till", "tabs", "second", "inner"};
+    Select({inner});
+    DragBy(inner, {5, 7});
+    EXPECT_TRUE(Text().contains("X = 25; Y = 27")) << OutputText().toStdString();
 }
 
 TEST_F(Surface, ADialogKeepsItsFormAndCountsFromIt) {

@@ -1,7 +1,6 @@
 #include "designer/formdesign/pictures/capture_wnd.h"
 
 #include "designer/base/files/encodings.h"
-#include "designer/base/files/paths.h"
 #include "designer/formdesign/design_objects.h"
 #include "designer/project/scripts/pj_design.h"
 #include "designer/project/scripts/script_support.h"
@@ -9,8 +8,6 @@
 #include "engine/display/object/ozr_display_object_base.h"
 #include "platform/ui/window/capture.h"
 #include "platform/ui/window/host.h"
-
-#include <QBuffer>
 
 namespace {
 
@@ -55,10 +52,4 @@ QImage CaptureUnseen(CPjDesign& design) {
     COzrExecutor executor(ScriptSupport::Of(design.Root()).SettingsOf(design.Project()), host);
     if (!executor.RunScript(*text, design.Url().toStdString())) return {};
     return CaptureDesign(host, FirstWindowOf(executor.Context().Root(), design.GetName()));
-}
-
-bool SavePng(const QImage& picture, const QString& path) {
-    QBuffer png;
-    return picture.save(&png, "PNG") &&
-           WriteSafeFile(path, {png.data().data(), size_t(png.size())}).isEmpty();
 }

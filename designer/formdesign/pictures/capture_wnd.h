@@ -16,5 +16,3 @@ QImage CaptureDesign(plat::HWND host, OzrObject* main);
 
 // Runs the design's text in a host that is never shown. Null when it fails; nobody is told.
 QImage CaptureUnseen(CPjDesign& design);
-
-bool SavePng(const QImage& picture, const QString& path); // whole or not at all; on any thread

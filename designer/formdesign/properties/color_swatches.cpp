@@ -78,20 +78,19 @@ int ColorSwatches::NumberAt(QPoint point) const {
 
 void ColorSwatches::paintEvent(QPaintEvent*) {
     QPainter painter(this);
-    for (int number = 0; number < std::ssize(colors_); number++) {
-        painter.setPen(palette().color(QPalette::Mid));
-        painter.setBrush(colors_[size_t(number)].color);
-        painter.drawRect(RectOf(number).adjusted(0, 0, -1, -1));
-    }
-    painter.setBrush(Qt::NoBrush);
-    const auto frame = [&](int number, const QPen& pen) {
-        painter.setPen(Qt::white);
-        painter.drawRect(RectOf(number).adjusted(1, 1, -2, -2));
-        painter.setPen(pen);
-        painter.drawRect(RectOf(number).adjusted(0, 0, -1, -1));
+    // Rings of one pixel each, from the outside, around the colour.
+    const auto paint = [&](int number, std::initializer_list<QColor> rings) {
+        QRect rect = RectOf(number);
+        for (const QColor& ring : rings) {
+            painter.fillRect(rect, ring);
+            rect -= QMargins() + 1;
+        }
+        painter.fillRect(rect, colors_[size_t(number)].color);
     };
-    if (marked_ >= 0) frame(marked_, QPen(Qt::red));
-    if (hasFocus() && cursor_ != marked_ && !colors_.empty()) frame(cursor_, QPen(Qt::black, 1, Qt::DotLine));
+    for (int number = 0; number < std::ssize(colors_); number++)
+        paint(number, {palette().color(QPalette::Mid)});
+    if (hasFocus() && !colors_.empty()) paint(cursor_, {Qt::black, Qt::black, Qt::white});
+    if (marked_ >= 0) paint(marked_, {Qt::red, Qt::red, Qt::white});
 }
 
 bool ColorSwatches::event(QEvent* event) {

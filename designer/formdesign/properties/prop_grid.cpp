@@ -13,6 +13,7 @@
 namespace {
 
 constexpr QChar kBreakMark = u'↵';
+constexpr int kShortValue = 10; // letters; a longer one may not fit its cell, and gets a tip
 
 const QRegularExpression& LineBreak() {
     static const QRegularExpression pattern("\r\n|\r|\n");
@@ -136,6 +137,8 @@ private:
     QVariant DataOfValue(const GridRow& row, int role) const {
         const bool isDark = grid_.palette().color(QPalette::Base).lightness() < 128;
         if (role == Qt::DisplayRole) return OnOneLine(row.value);
+        if (role == Qt::ToolTipRole)
+            return row.value.size() > kShortValue ? row.value.toHtmlEscaped().prepend("<pre>") : QString();
         if (role == Qt::BackgroundRole && row.isSet) return QColor(isDark ? 0x55501E : 0xFFFFD0);
         if (role != Qt::DecorationRole || row.editor != GridRow::Editor::Color) return {};
         const std::optional<int> number = NumberOfName(colors, row.value);
@@ -250,8 +253,8 @@ PropGrid::PropGrid(const QStringList& titles)
     header()->setSectionsMovable(false);
     header()->setMinimumSectionSize(0);
     header()->resizeSection(Binding, 24);
-    header()->resizeSection(Name,
-                            fontMetrics().horizontalAdvance("HorizontalAlign") + fontMetrics().height());
+    header()->resizeSection(Name, fontMetrics().horizontalAdvance("HorizontalScale") +
+                                      fontMetrics().height() * 5 / 4);
     header()->resizeSection(Value, 0); // it takes the rest
     setColumnHidden(Binding, titles[Binding].isEmpty());
 }

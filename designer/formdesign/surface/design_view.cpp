@@ -279,8 +279,18 @@ void CDesignView::Nudge(QPoint direction, bool resizes) {
 
 void CDesignView::TurnPage(int step) {
     OzrTabFrame* frame = AsShownFrame(Script().GetFirstSelectedObject());
+    if (frame) TurnTo(*frame, plat::TabCtrl_GetCurSel(frame->GetWindowHandle()) + step);
+}
+
+void CDesignView::TurnToTabAt(const NamePath& object, QPoint point) {
+    OzrTabFrame* frame = AsShownFrame(Script().FindObject(object));
     if (!frame) return;
-    ShowPage(*frame, plat::TabCtrl_GetCurSel(frame->GetWindowHandle()) + step);
+    for (int index = 0; index < std::ssize(frame->Pages()); index++)
+        if (TabRectOf(*frame, index).contains(point)) return TurnTo(*frame, index);
+}
+
+void CDesignView::TurnTo(OzrTabFrame& frame, int index) {
+    ShowPage(frame, index);
     Script().Context()->SyncViews();
     Refresh();
 }

@@ -12,6 +12,7 @@
 class CInlineEditValue;
 class CObjPaletteTab;
 class CPjDesign;
+class OzrTabFrame;
 class SurfaceGlass;
 struct Services;
 
@@ -33,7 +34,8 @@ public:
     bool IsInFront() const; // the page that the active document shows
     void UpdateSelectionStatus();
     void ShowMenu(const QPoint& screenPoint);
-    QImage CapturePicture(); // of the whole main object; null without one
+    void TurnToTabAt(const NamePath& object, QPoint point); // when that is a frame, and has a tab there
+    QImage CapturePicture();                                // of the whole main object; null without one
 
     bool IsEditingInPlace() const;
     void FinishEditingInPlace(const QWidget* unlessIn = nullptr);
@@ -78,6 +80,7 @@ private:
     void SelectNeighbour(bool forward);
     void Nudge(QPoint direction, bool resizes);
     void TurnPage(int step);
+    void TurnTo(OzrTabFrame& frame, int index);
 
     static const Command* FindCommand(std::string_view name);
     bool CanCopy() const;

@@ -3,6 +3,7 @@
 #include "designer/base/files/encodings.h"
 #include "designer/base/settings/designer_settings.h"
 #include "designer/formdesign/design_objects.h"
+#include "designer/formdesign/surface/surface_map.h"
 #include "designer/script/text/script_scanner.h"
 #include "designer/script/text/script_source.h"
 #include "engine/display/object/ozr_root_base.h"
@@ -36,13 +37,6 @@ QString TextOf(const OzrDocManager& definitions, OzrDisplayObjectBase& object,
     return value.IsUndefined() || value.IsNull() ? QString() : FromNarrow(value.GetText());
 }
 
-plat::RECT TabOf(const OzrDisplayObjectBase& frame) {
-    const plat::HWND window = frame.GetWindowHandle();
-    plat::RECT tab;
-    plat::TabCtrl_GetItemRect(window, plat::TabCtrl_GetCurSel(window), tab);
-    return plat::MapRect(window, frame.Root().GetWindowHandle(), tab);
-}
-
 } // namespace
 
 bool HasInlineEditor(OzrObject& object) {
@@ -67,9 +61,9 @@ CInlineEditValue::CInlineEditValue(EditedScript& script, OzrDisplayObjectBase& o
     const bool isPage = object.IsKindOfClassName("TabForm");
     OzrDisplayObjectBase& looks = isPage ? *object.ParentDisplay() : object;
     Dress(object, looks);
-    const plat::RECT place = isPage ? TabOf(looks) : object.RectInRoot();
-    setGeometry(place.left, place.top, std::max(place.Width(), narrowest),
-                std::max(place.Height(), fontMetrics().height() + padding));
+    const QRect place = isPage ? TabRectOf(looks, plat::TabCtrl_GetCurSel(looks.GetWindowHandle()))
+                               : AsQRect(object.RectInRoot());
+    setGeometry({place.topLeft(), place.size().expandedTo({narrowest, fontMetrics().height() + padding})});
 
     setPlainText(TextOf(*script.Definitions(), object, EditedProperty(object)));
     firstText_ = TypedText();

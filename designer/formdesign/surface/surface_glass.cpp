@@ -49,6 +49,7 @@ void SurfaceGlass::mousePressEvent(QMouseEvent* event) {
 void SurfaceGlass::PressLeft(const SurfaceItem& item, const QMouseEvent& event) {
     const QPoint point = InRoot(event);
     if (const OzrClassDescriptor* armed = view_.Palette().GetArmedClass()) return BeginDrawing(*armed, point);
+    if (!AddsToSelection(event)) view_.TurnToTabAt(item.path, point);
     if (item.isSelected) return PressSelected(item, event);
     EditedScript& script = view_.Script();
     if (AddsToSelection(event)) {

@@ -7,6 +7,7 @@
 #include <functional>
 
 class CDesignView;
+class OzrClassDescriptor;
 struct COzrClipInfo;
 
 class SurfaceGlass : public QWidget {

@@ -6,12 +6,9 @@
 #include "engine/controls/control_members.h"
 #include "engine/core/object/object_walkers.h"
 #include "engine/display/object/ozr_root_base.h"
+#include "platform/ui/controls/controls.h"
 
 namespace {
-
-QRect AsQRect(const plat::RECT& rect) {
-    return {rect.left, rect.top, rect.Width(), rect.Height()};
-}
 
 // A closed pull-down list is lower than its Height says.
 QRect RectOf(const OzrDisplayObjectBase& object) {
@@ -44,7 +41,9 @@ QPoint SpacingOf(OzrDisplayObjectBase& object) {
 bool IsFaceless(OzrDisplayObjectBase& object) {
     constexpr std::string_view plain[] = {"CanvasView", "CheckBox", "CodeScannerView",
                                           "Form",       "HtmlView", "OptionButton"};
-    return std::ranges::count(plain, object.Class().Name()) && !IsPageOfWindow(object) &&
+    const std::string& name = object.Class().Name();
+    if (name == "TabForm") return object.X() == 0 && object.Y() == 0; // its frame has no tabs
+    return std::ranges::count(plain, name) && !IsPageOfWindow(object) &&
            !IntegerOf(object, DisplayId::Border);
 }
 
@@ -78,6 +77,17 @@ std::optional<QRect> ShownPartOf(const OzrDisplayObjectBase& object) {
 }
 
 } // namespace
+
+QRect AsQRect(const plat::RECT& rect) {
+    return {rect.left, rect.top, rect.Width(), rect.Height()};
+}
+
+QRect TabRectOf(const OzrDisplayObjectBase& frame, int index) {
+    const plat::HWND window = frame.GetWindowHandle();
+    plat::RECT tab{};
+    if (!plat::TabCtrl_GetItemRect(window, index, tab)) return {};
+    return AsQRect(plat::MapRect(window, frame.Root().GetWindowHandle(), tab));
+}
 
 bool SurfaceItem::IsChildOf(const NamePath& container) const {
     return path.size() == container.size() + 1 &&

@@ -3,12 +3,13 @@
 
 #include "designer/formdesign/surface/handle_tracker.h"
 #include "designer/script/text/definition.h"
+#include "platform/ui/window/window.h"
 
 #include <QColor>
 #include <QRegion>
 
 class CPjDesign;
-class OzrClassDescriptor;
+class OzrDisplayObjectBase;
 
 // Rectangles and points count in the root window, unless they say more.
 struct SurfaceItem {
@@ -33,6 +34,9 @@ struct SurfaceItem {
 };
 
 using SurfaceItems = std::vector<SurfaceItem>;
+
+QRect AsQRect(const plat::RECT& rect);
+QRect TabRectOf(const OzrDisplayObjectBase& frame, int index); // empty when it shows no such tab
 
 class SurfaceMap {
 public:

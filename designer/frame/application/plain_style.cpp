@@ -38,8 +38,19 @@ public:
 
     void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                        const QWidget* widget) const override {
-        if (element != PE_IndicatorTabClose)
-            return QProxyStyle::drawPrimitive(element, option, painter, widget);
+        if (element == PE_IndicatorTabClose) return DrawTabClose(option, painter, widget);
+        QProxyStyle::drawPrimitive(element, option, painter, widget);
+        if (element == PE_IndicatorCheckBox && option->palette.window().color().lightness() < 128) {
+            painter->save(); // Qt's own edge is darker than a dark ground
+            painter->setPen(Qt::gray);
+            painter->setBrush(Qt::NoBrush);
+            painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
+            painter->restore();
+        }
+    }
+
+private:
+    void DrawTabClose(const QStyleOption* option, QPainter* painter, const QWidget* widget) const {
         if (option->state & State_MouseOver)
             QProxyStyle::drawPrimitive(PE_PanelButtonTool, option, painter, widget);
         Icon("close").paint(painter, alignedRect(option->direction, Qt::AlignCenter, {16, 16}, option->rect));
