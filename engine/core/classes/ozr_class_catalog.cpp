@@ -75,7 +75,8 @@ std::vector<const OzrClassEntry*> OzrClassCatalog::LineOf(const OzrClassEntry& r
 void OzrClassCatalog::AddValues(const OzrClassEntry& row, const OzrPropertyEntry& property) {
     const std::string owner = std::string(row.name) + '.' + property.name;
     for (const OzrConstantEntry& value : property.constants)
-        if (value.name) AddConstant(value, AvailabilityOf(edition_, ApiEntry::Value, owner, value.name, {}));
+        if (value.name && !FindConstant(value.name)) // most lists come again and again
+            AddConstant(value, AvailabilityOf(edition_, ApiEntry::Value, owner, value.name, {}));
 }
 
 // The first constant of a name stays, whether it exists for the target or not. Names that begin with a digit
