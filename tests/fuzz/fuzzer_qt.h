@@ -4,6 +4,8 @@
 #include "tests/fuzz/fuzzer.h"
 
 #include <QApplication>
+#include <QDialog>
+#include <QTimer>
 
 // On a screen that only Qt sees, until the process ends.
 inline void StartQtForFuzzing() {
@@ -14,3 +16,16 @@ inline void StartQtForFuzzing() {
     new QApplication(count, arguments); // Qt keeps it; it must not go while other statics do
     QApplication::setQuitOnLastWindowClosed(false);
 }
+
+// While it lives, whatever asks or tells the user is turned away.
+class DialogRejecter : public QObject {
+public:
+    DialogRejecter() { qApp->installEventFilter(this); }
+
+private:
+    bool eventFilter(QObject* receiver, QEvent* event) override {
+        if (auto* box = qobject_cast<QDialog*>(receiver); box && event->type() == QEvent::Show)
+            QTimer::singleShot(0, box, &QDialog::reject);
+        return false;
+    }
+};

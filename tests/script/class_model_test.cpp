@@ -1,37 +1,16 @@
 #include "designer/script/run/class_model_builder.h"
-#include "engine/archive/arc_packer.h"
 #include "platform/base/files/files.h"
-#include "platform/base/files/settings.h"
-#include "tests/places.h"
+#include "tests/script/libraries.h"
 #include "tests/script/script_fixture.h"
 
-#include <fstream>
 #include <gtest/gtest.h>
+#include <thread>
 
 namespace {
 
 bool HasWord(const std::string& list, const std::string& word) {
     return (' ' + list + ' ').find(' ' + word + ' ') != std::string::npos;
 }
-
-std::string Archive(const std::map<std::string, std::string>& files) {
-    CArcPacker packer;
-    for (const auto& [name, data] : files) packer.AddFile(name, data, 0);
-    EXPECT_TRUE(packer.Pack());
-    return packer.Image();
-}
-
-const std::map<std::string, std::string> library = {
-    {"project.xml", R"(<project xmlns:xlink="http://www.w3.org/1999/xlink"><ozainfo><company>Acme</company>
-        <project_reference lang="en" xlink:href="none.xml"/><project_reference lang="ja" xlink:href="ref.xml"/>
-        </ozainfo><import src="lib.ozr"/></project>)"},
-    {"lib.ozr", "package lib { class Money extends Number { String unit; } class Plain extends Record { } }"},
-    {"ref.xml", R"x(<project_ref xmlns:xlink="http://www.w3.org/1999/xlink"><package name="lib">
-        <class name="Money"><description>An amount</description><help xlink:href="doc/money.html"/>
-          <designer createChild="false" objectName="yen"/></class>
-        <class name="Plain"><help xlink:href="file:///bin/sh"/><designer show="false"/></class>
-        </package></project_ref>)x"},
-};
 
 } // namespace
 
@@ -97,11 +76,11 @@ TEST(ClassModel, InheritsTextsAndOrdersClasses) {
 
 TEST(ClassModel, TakesTheClassesOfArchives) {
     OpenScript open("Money price;");
-    open.files->byPath["/app/libs/new.oza"] = Archive(library);
+    open.files->byPath["/app/libs/new.oza"] = LibraryArchive();
     open.settings.imports = {"libs/new.oza"};
     const BuiltClassModel built = BuildClassModel(open.settings, open.output);
     EXPECT_EQ(open.output.Take(),
-              "Loading the archive (libs/new.oza)...done\nRead the archive's information file (ref.xml).\n");
+              "Loading the archive (libs/new.oza)...done\nRead the archive's information file (en.xml).\n");
     ASSERT_EQ(built.loaded.size(), 1u);
     EXPECT_EQ(built.loaded[0].company, "Acme");
 
@@ -132,13 +111,7 @@ TEST(ClassModel, TakesTheClassesOfArchives) {
 TEST(ClassModel, TakesTheClassesOfPlugins) {
     const plat::TempFolder folder;
     setenv("YOX_SETTINGS_FOLDER", folder.Name().c_str(), 1);
-    std::filesystem::copy(BuildPath("plugins/bank.so"), folder.Name());
-    std::filesystem::create_directories(folder.Name() + "/lang/1033");
-    std::ofstream(folder.Name() + "/lang/1033/Bank_def.xml")
-        << R"(<package name="Bank"><class name="Account"><description>Holds money</description>)"
-           R"(<property name="Owner"><description>Whose it is</description></property></class></package>)";
-    std::ofstream(plat::SettingsFileName(plat::SettingsOwner::Machine))
-        << "[Software\\Vyrn Software\\OzrPlugins]\n\"Bank\" = \"" + folder.Name() + "/bank.so\"\n";
+    InstallBankPlugin(folder.Name());
 
     OpenScript open("Account one;");
     open.settings.imports = {"plugin:Bank"};
@@ -148,4 +121,27 @@ TEST(ClassModel, TakesTheClassesOfPlugins) {
     ASSERT_TRUE(open.script.FollowEditor()) << open.output.text;
     EXPECT_TRUE(IOzrObject::Of(NodeRef<>::Adopt(open.Object({"one"}).Clone()).get()));
     unsetenv("YOX_SETTINGS_FOLDER");
+}
+
+TEST(ClassModel, IsRebuiltWhileOthersUseTheOldOne) {
+    OpenScript open("");
+    open.files->byPath["/app/lib.oza"] = LibraryArchive();
+    open.settings.imports = {"lib.oza"};
+    const auto use = [](const ClassModel& model) {
+        const OzrScriptDocument document(*model, "Money m { Value = 1; }");
+        const OzrClassDescriptor& money = *document.ClassOf(*document.FindFirstDefinition());
+        EXPECT_EQ(model->GetWordTip("money"), "1: An amount");
+        EXPECT_NE(model->DescriptionOf(money, *money.FindProperty("Value")), "");
+        EXPECT_EQ(model->CollectClassData(*money.base).back().name, "Money");
+    };
+    std::vector<std::weak_ptr<const OzrClassManagerP>> built;
+    {
+        std::vector<std::jthread> users;
+        for (int round = 0; round < 20; round++) {
+            const ClassModel model = BuildClassModel(open.settings, open.output).model;
+            built.push_back(model);
+            for (int user = 0; user < 2; user++) users.emplace_back(use, model);
+        }
+    }
+    EXPECT_TRUE(std::ranges::all_of(built, [](const auto& model) { return model.expired(); }));
 }

@@ -1,3 +1,4 @@
+#include "designer/base/files/encodings.h"
 #include "designer/script/objects/design_classes.h"
 #include "engine/display/object/ozr_display_object_base.h"
 #include "platform/base/files/files.h"
@@ -7,6 +8,7 @@
 #include "tests/script/script_fixture.h"
 
 #include <gtest/gtest.h>
+#include <netinet/in.h>
 
 namespace {
 
@@ -38,6 +40,27 @@ struct Shown : OpenScript<>, IScriptListener {
 
     const plat::HWND window = plat::CreateHost(nullptr);
     QSize extent;
+};
+
+// A server that no designed script may reach.
+class Bystander {
+public:
+    Bystander() {
+        sockaddr_in address{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+        socklen_t size = sizeof address;
+        auto* plain = reinterpret_cast<sockaddr*>(&address);
+        EXPECT_FALSE(bind(socket_, plain, size) || listen(socket_, 8) || getsockname(socket_, plain, &size));
+        url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
+    }
+    ~Bystander() {
+        EXPECT_LT(accept(socket_, nullptr, nullptr), 0) << "somebody has called";
+        close(socket_);
+    }
+
+    std::string url;
+
+private:
+    const int socket_ = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
 };
 
 // Where an object of a visible class can live: the classes around it, which are its names as well.
@@ -179,6 +202,7 @@ TEST(DesignObjects, NoMethodReachesOutside) {
     });
     watcher.start(20);
 
+    const Bystander server;
     Shown open("Form F;");
     int calls = 0;
     open.model->ForEachClass([&](const OzrClassDescriptor& each) {
@@ -197,7 +221,7 @@ TEST(DesignObjects, NoMethodReachesOutside) {
         for (const auto* table : {&each.Members().methods, &each.Members().staticMethods})
             for (const OzrMethodEntry* method : table->Rows())
                 for (const std::string& first :
-                     {file, program, "file://" + file, std::string("http://server/")}) {
+                     {file, program, "file://" + file, server.url + '/'}) {
                     if (method->id == MethodId::Delete && table == &each.Members().methods) continue;
                     std::string arguments;
                     for (int i = 0; i < std::max<int>(method->minArguments, method->maxArguments != 0); i++)
@@ -213,4 +237,25 @@ TEST(DesignObjects, NoMethodReachesOutside) {
     EXPECT_EQ(plat::ReadFile(file), "kept");
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Name()), {}), 2);
     EXPECT_EQ(open.output.text, ""); // every script ran to its end
+}
+
+// Sessions send nothing in a design context.
+TEST(DesignObjects, EveryRequestGoesToTheResolver) {
+    const char* const requests[] = {
+        "import @;",
+        "F.Get(@);",
+        "F.label.SetImage(@);",
+        "F.image.loadImage(@);",
+        "var table = new CSVDocument(); table.get(@);",
+        "var tree = new JSONDocument(); tree.get(@);",
+    };
+    const Bystander server;
+    Shown open("Form F;");
+    open.settings.previewUrl = server.url + "/app/";
+    for (int number = 0; const char* request : requests) {
+        const std::string path = "/asked" + std::to_string(number++) + ".ozr";
+        open.script.ApplySource("Form F { Image image; ImageLabel label; }" +
+                                QString(request).replace('@', FromUtf8('"' + server.url + path + '"')).toStdString());
+        EXPECT_TRUE(open.files->asked.contains(path)) << request << '\n' << open.output.Take();
+    }
 }

@@ -1,14 +1,7 @@
 #include "designer/script/run/ozr_executor.h"
-#include "designer/script/run/read_script.h"
-#include "engine/core/object/object_walkers.h"
-#include "platform/base/files/files.h"
 #include "platform/ui/window/testinput.h"
-#include "tests/places.h"
-#include "tests/script/awkward_scripts.h"
-#include "tests/script/random_edit.h"
-#include "tests/script/script_fixture.h"
+#include "tests/script/edit_trial.h"
 
-#include <QRegularExpression>
 #include <gtest/gtest.h>
 
 namespace {
@@ -48,7 +41,7 @@ TEST(EditedScript, AChangeRunsOneStatementAndIsOneStep) {
               "\tLabel Label1;\n\tif (1) Label dim;\n}\n");
     EXPECT_EQ(open.ValueOf({"F", "c"}, "X"), "7");
     EXPECT_EQ(open.Object({"F", "a"}).Identity(), identity);
-    EXPECT_EQ(open.undo, std::vector{form});
+    EXPECT_EQ(open.undo.size(), 1u);
     EXPECT_EQ(open.questions, 1);
 
     ASSERT_TRUE(open.script.SetSelectionProperty("X", {})); // clearing runs all
@@ -175,11 +168,9 @@ TEST(EditedScript, SelectsTheFirstElementOfAnArray) {
     open.Select({{"F", "rows", "cell"}});
     OzrObject* selected = open.script.GetFirstSelectedObject();
     EXPECT_EQ(selected->Parent(), open.Object({"F", "rows"}).FirstElement());
-    EXPECT_TRUE(open.Object({"F", "rows", "cell"}).DesignPart()->HasSelectedElement());
     ASSERT_TRUE(open.script.SetSelectionProperty("X", {"4"}));
     EXPECT_EQ(open.text, "Form F { Form rows[2] { Label cell {\r\n\t\t\tX = 4;\r\n\t\t} } }");
     open.script.DeselectObject(*selected);
-    EXPECT_FALSE(open.Object({"F", "rows", "cell"}).DesignPart()->HasSelectedElement());
     EXPECT_EQ(open.Selection(), "F");
 }
 
@@ -241,44 +232,11 @@ TEST(EditedScript, RandomEditsAgreeWithAFreshRun) {
             Running fresh(open.text);
             ASSERT_EQ(values(open), values(fresh)) << open.text;
         }
-        EXPECT_EQ(open.undo.at(0), first);
     }
 }
 
-// Objects that statements make have no definition, and the other way round nothing is defined that is not
-// made.
-TEST(EditedScript, TheModelAgreesWithTheCompiler) {
-    int checked = 0;
-    for (const char* folder : {"tests", "examples"})
-        for (const auto& file : std::filesystem::recursive_directory_iterator(SourcePath(folder))) {
-            const std::string bytes = file.path().extension() == ".ozr" ? *plat::ReadFile(file.path()) : "";
-            // Those that take their time say no more than the others.
-            const QRegularExpression unfit("sleep|while ?\\((1|true)|0000",
-                                           QRegularExpression::CaseInsensitiveOption);
-            if (bytes.empty() || QString::fromLatin1(bytes.data(), std::ssize(bytes)).contains(unfit))
-                continue;
-            OpenScript open(ReadScript(bytes, {}));
-            if (!open.script.FollowEditor()) continue;
-            const bool deletes = FromUtf8(open.text).contains("delete", Qt::CaseInsensitive);
-            for (const NamePath& path : ObjectsOf(*open.script.Definitions())) {
-                if (deletes ||
-                    open.script.Definitions()->FindDefinition({path[0]})->kind != Definition::Kind::Object)
-                    continue;
-                EXPECT_TRUE(open.script.FindObject(path)) << file.path() << ' ' << GetObjectPath(path);
-                checked++;
-            }
-            for (OzrObjectTypeWalker walker(open.script.GetRootObject());
-                 OzrObject* object = walker.MoveNext();) {
-                const std::string declaration =
-                    "(?m)^\\t*" + object->Class().Name() + ' ' + object->Name() + "\\b";
-                const bool isTop = object->Parent() == open.script.GetRootObject();
-                if (!isTop || !FromUtf8(open.text).contains(QRegularExpression(FromNarrow(declaration))))
-                    continue;
-                EXPECT_TRUE(open.script.HasObjectDefinition(*object))
-                    << file.path() << ' ' << object->GetPath();
-            }
-        }
-    EXPECT_GT(checked, 25);
+TEST(EditedScript, OnlyTheEditedPlaceChanges) {
+    for (unsigned seed = 0; seed < 100; seed++) ASSERT_EQ(TryEdits(Choices::AtRandom(seed)), "") << seed;
 }
 
 TEST(EditedPackage, ShowsItsDefinitions) {

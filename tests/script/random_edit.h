@@ -62,7 +62,7 @@ inline bool EditAtRandom(OzrDocManager& document, const NamePath& object, std::m
         return read && read->text == value.text && read->isBound == value.isBound;
     };
     const std::string number = std::to_string(random() % 90 + 1);
-    switch (random() % 11) {
+    switch (random() % 13) {
     case 0: return sets("X", {number});
     case 1: return sets("Y", {number + " + 1", true});
     case 2: return sets("Value", {number});
@@ -78,6 +78,8 @@ inline bool EditAtRandom(OzrDocManager& document, const NamePath& object, std::m
         return document.AddChildObject(object,
                                        {*document.Classes().FindClass("Label"), "n" + number, {1, 2, 3, 4}}),
                true;
+    case 10: return document.RemoveAllProperties(object);
+    case 11: return document.AddObjectDefinition(object, *document.GetDefinitionText(object)), true;
     default: return document.RemoveObjectDefinition(object);
     }
 }

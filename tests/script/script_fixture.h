@@ -33,12 +33,21 @@ struct KeptFiles : IOzrRequestResolver {
     };
     std::unique_ptr<IOzrRequestTarget> Resolve(const std::string&, const OzrUrl& url, const std::string&,
                                                const std::string&, OzrContext*) override {
+        asked.insert(url.GetPath());
         const auto found = byPath.find(url.GetPath());
         return std::make_unique<Target>(url, found == byPath.end() ? nullptr : &found->second);
     }
 
     std::map<std::string, std::string> byPath;
+    std::set<std::string> asked;
 };
+
+// Empty when its class has no such property.
+inline std::string ValueOf(OzrObject& object, const char* property) {
+    OzrData value;
+    const OzrPropertyEntry* row = object.Class().FindProperty(property);
+    return row && object.GetProperty(row->id, value) ? plat::Utf8FromNarrow(value.GetText()) : "";
+}
 
 template <class Script = EditedScript>
 struct OpenScript : IScriptHost, IScriptText {
@@ -58,9 +67,17 @@ struct OpenScript : IScriptHost, IScriptText {
     std::string GetScriptText() const override { return text; }
     bool ApplyEdits(const TextEdits& edits) override {
         if (isReadOnly) return false;
-        undo.push_back(text);
-        ::ApplyEdits(text, edits);
+        TextEdits& back = undo.emplace_back();
+        for (const auto& [range, written] : edits) {
+            back.insert(back.begin(),
+                        {{range.begin, range.begin + written.size()}, text.substr(range.begin, range.Length())});
+            text.replace(range.begin, range.Length(), written);
+        }
         return true;
+    }
+    void Undo() {
+        ::ApplyEdits(text, undo.back());
+        undo.pop_back();
     }
     void MarkPlace(size_t offset) override {
         markedLine = 1 + std::count(text.begin(), text.begin() + offset, '\n');
@@ -71,11 +88,7 @@ struct OpenScript : IScriptHost, IScriptText {
         if (!found) throw std::runtime_error("no object " + GetObjectPath(path));
         return *found;
     }
-    std::string ValueOf(const NamePath& path, const char* property) {
-        OzrData value;
-        Object(path).GetProperty(Object(path).Class().FindProperty(property)->id, value);
-        return plat::Utf8FromNarrow(value.GetText());
-    }
+    std::string ValueOf(const NamePath& path, const char* property) { return ::ValueOf(Object(path), property); }
     void Select(std::initializer_list<NamePath> paths) {
         std::vector<OzrObject*> objects;
         for (const NamePath& path : paths) objects.push_back(&Object(path));
@@ -92,7 +105,7 @@ struct OpenScript : IScriptHost, IScriptText {
     }
 
     std::string text;
-    std::vector<std::string> undo;
+    std::vector<TextEdits> undo;
     long markedLine = 0;
     int questions = 0;
     bool allowsEdits = true, isReadOnly = false;

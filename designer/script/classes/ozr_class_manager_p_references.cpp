@@ -52,14 +52,15 @@ void ReadFlag(const xmlElement& designer, const std::string& name, bool& flag) {
     if (value == "true" || value == "false") flag = value == "true";
 }
 
-// A later one goes before the first unless it is for another language than Japanese.
-std::string ReferenceLinkOf(const xmlDocument& manifest) {
+// A later one goes before the first unless it is for another language than the user's.
+std::string ReferenceLinkOf(const xmlDocument& manifest, int languageId) {
+    const std::string_view wanted = languageId == LanguageId::Japanese ? "ja" : "en";
     const xmlElement* chosen = nullptr;
     for (const xmlNode* node :
          const_cast<xmlDocument&>(manifest).SelectNodes("/project/ozainfo/project_reference")) {
         const auto* element = static_cast<const xmlElement*>(node);
         const std::string language = element->GetAttribute("lang");
-        if (!chosen || language.empty() || language == "ja") chosen = element;
+        if (!chosen || language.empty() || language == wanted) chosen = element;
     }
     return chosen ? chosen->GetAttribute("xlink:href") : "";
 }
@@ -74,7 +75,7 @@ xmlRef<xmlDocument> ReadPluginDefinition(const OzrPackageDescriptor& package, in
 } // namespace
 
 void OzrClassManagerP::LoadProjectReferences(std::string_view archiveUrl, const void* manifest) {
-    const std::string link = ReferenceLinkOf(*static_cast<const xmlDocument*>(manifest));
+    const std::string link = ReferenceLinkOf(*static_cast<const xmlDocument*>(manifest), language_.Id());
     if (link.empty() || !fetching_) return;
     OzrUrl base = OzrRequestLoader::ParseUrl(archiveUrl);
     base.SetPath(base.GetPath() + "/project.xml");

@@ -28,8 +28,6 @@ void IOzrObject::MarkSelected(bool isSelected) {
     }
     if (isSelected && !IsEditable()) return;
     isSelected_ = isSelected;
-    if (IOzrObject* owner = Of(&DeclaredObject(object)); owner && owner != this)
-        owner->hasSelectedElement_ = isSelected;
     if (isSelected) OnSelected(*this);
 }
 

@@ -24,7 +24,6 @@ public:
     virtual void OnSelected(IOzrObject& chosen); // this object, or one below it
 
     bool IsSelected() const { return isSelected_; }
-    bool HasSelectedElement() const { return hasSelectedElement_; }
     bool isExpanded = false; // in the object tree
 
     // Names that neither a child, nor this object, nor one above it has, nor any of `taken`. None when one
@@ -40,7 +39,7 @@ protected:
 private:
     void MarkSelected(bool isSelected);
 
-    bool isSelected_ = false, hasSelectedElement_ = false;
+    bool isSelected_ = false;
 };
 
 // Elements, and what lies in them, have the paths of their arrays' declarations.

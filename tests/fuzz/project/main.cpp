@@ -10,28 +10,18 @@
 #include "designer/project/files/workspace_reader.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
-#include "tests/fuzz/fuzzer.h"
-
-#include <QApplication>
-#include <QDialog>
+#include "tests/fuzz/fuzzer_qt.h"
 
 using namespace std::string_literals;
 
 namespace {
 
 // A frame that shows nothing, and turns every message away.
-class NoFrame : public QObject, IOutput, IStatusBar, IHelp, IPanes {
+class NoFrame : DialogRejecter, IOutput, IStatusBar, IHelp, IPanes {
 public:
-    NoFrame() { qApp->installEventFilter(this); }
-
     CAppRootNode& Root() { return root_; }
 
 private:
-    bool eventFilter(QObject* receiver, QEvent* event) override {
-        if (auto* box = qobject_cast<QDialog*>(receiver); box && event->type() == QEvent::Show)
-            QTimer::singleShot(0, box, &QDialog::reject);
-        return false;
-    }
     void Output(const OUTPUTMSG&) override {}
     void Clear(OutputPage) override {}
     void AddPage(OutputPage, QWidget*) override {}
@@ -60,9 +50,7 @@ private:
 };
 
 CAppRootNode& Root() {
-    static int argumentCount = 0;
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    static NoFrame* const frame = (new QApplication(argumentCount, nullptr), new NoFrame);
+    static NoFrame* const frame = (StartQtForFuzzing(), new NoFrame);
     return frame->Root();
 }
 

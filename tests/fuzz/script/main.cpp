@@ -1,10 +1,8 @@
-#include "designer/script/run/ozr_clip_info.h"
-#include "designer/script/run/read_script.h"
+#include "designer/project/files/legacy_design.h"
 #include "designer/script/text/structure_xml.h"
-#include "platform/base/text/codepage.h"
 #include "tests/fuzz/fuzzer_qt.h"
-#include "tests/script/awkward_scripts.h"
-#include "tests/script/random_edit.h"
+#include "tests/project/legacy_designs.h"
+#include "tests/script/edit_trial.h"
 
 namespace {
 
@@ -23,36 +21,85 @@ bool MeansTheSameToTheEngine(const std::string& text) {
     return narrow && plat::FromNarrow(*narrow) == wide;
 }
 
+bool Holds(const std::string& brokenPromise) {
+    if (!brokenPromise.empty()) std::fprintf(stderr, "%s\n", brokenPromise.c_str());
+    return brokenPromise.empty();
+}
+
+// Any text: it is never run, so it is a fresh parse that has the values.
 bool EditsKeepTheirPromises(const std::string& text) {
     static const OzrClassManagerD classes(target);
-    ReadScript(text, target);
     OzrDocManager document(classes, text);
     StructureXml(document);
     const bool isJudged = MeansTheSameToTheEngine(text);
     std::mt19937 random(static_cast<uint32_t>(std::hash<std::string>()(text)));
     for (int i = 0; i < 4; i++) {
         const std::string before = document.Text(), broken = CheckRandomEdit(document, random);
-        if (broken.empty() || !isJudged) continue;
-        std::fprintf(stderr, "%s:\n%s\n--- became ---\n%s\n", broken.c_str(), before.c_str(),
-                     document.Text().c_str());
-        return false;
+        if (isJudged && !broken.empty())
+            return Holds(broken + ":\n" + before + "\n--- became ---\n" + document.Text());
     }
     return true;
 }
 
-bool RecordsSurviveWriting(const std::string& bytes) {
+bool FileCanBeEdited(const std::string& bytes) {
+    return EditsKeepTheirPromises(ReadScript(bytes, target));
+}
+
+bool ObjectsCanBeEdited(const std::string& choices) {
+    return Holds(TryEdits(Choices(choices)));
+}
+
+// A design gives a script that can be edited, or nothing at all.
+bool ConvertsWholeOrNot(const std::string& bytes) {
+    const LegacyDesignFile design = ReadLegacyDesign(bytes);
+    if (design.outcome != LegacyDesignFile::Read) return design.text.empty();
+    return plat::IsValidUtf8(design.text) && EditsKeepTheirPromises(design.text);
+}
+
+// Pasting runs the definition. Without brackets it can neither loop nor call, nor make many objects.
+bool IsQuick(const COzrClipInfo& record) {
+    return ToNarrow(FromUtf8(record.definition)).find_first_of("([") == std::string::npos;
+}
+
+bool PastesInsideOrNotAtAll(const std::string& bytes) {
     const auto records = ReadClipRecords(bytes);
-    return !records || ReadClipRecords(WriteClipRecords(*records)) == records;
+    if (!records) return true;
+    if (ReadClipRecords(WriteClipRecords(*records)) != records) return false;
+    if (!std::ranges::all_of(*records, IsQuick)) return true;
+    const std::string head = "Form F {\n\tLabel a;", tail = "\n}\nNumber last;\n";
+    OpenScript open(head + tail);
+    open.script.FollowEditor();
+    const DialogRejecter rejecter;
+    if (!open.script.Paste(*records)) return open.text == head + tail;
+    const OzrDocManager& pasted = *open.script.Definitions();
+    return open.text.starts_with(head) && open.text.ends_with(tail) && pasted.Root().children.size() == 2 &&
+           !CheckScript(open.text, pasted.Classes());
+}
+
+FuzzCase::Texts ScriptFiles() {
+    FuzzCase::Texts files;
+    for (const std::string& text : awkwardScripts)
+        for (const TextEncoding encoding : {kEncodingUtf8, kEncodingSjis, kEncodingUtf16})
+            files.push_back(ConvertUtf8ToEncoding(text, encoding).bytes);
+    return files;
+}
+
+FuzzCase::Texts RandomChoices() {
+    FuzzCase::Texts all;
+    for (unsigned seed = 0; seed < 50; seed++) all.push_back(Choices::AtRandom(seed).Bytes());
+    return all;
 }
 
 } // namespace
 
 std::vector<FuzzCase> FuzzCases() {
     StartQtForFuzzing();
-    const COzrClipInfo record{"a", -1, "Label", 1, 1, 2, 3, 4, "Label a;"};
-    return {{"Edits", awkwardScripts, words, EditsKeepTheirPromises},
-            {"Clipboard",
-             {WriteClipRecords(std::array{record, record})},
-             {"\xFF", "\xFF\xFF\xFF"},
-             RecordsSurviveWriting}};
+    const COzrClipInfo label{"a", -1, "Label", 1, 1, 2, 3, 4, "Label a;"},
+        form{"b", -1, "Form", 1, 1, 2, 3, 4, "Form b { X = 1; Label c = \"d\", e; /* f */ }"};
+    const FuzzCase::Texts counts = {"\xFF", "\xFF\xFF\xFF", "\xFF\xFE\xFF"};
+    return {{"Text", awkwardScripts, words, EditsKeepTheirPromises},
+            {"Clipboard", {WriteClipRecords(std::array{label, form})}, counts, PastesInsideOrNotAtAll, 1'000},
+            {"File", ScriptFiles(), words, FileCanBeEdited, 2'000},
+            {"Objects", RandomChoices(), {}, ObjectsCanBeEdited, 100},
+            {"LegacyDesign", {legacy_designs::Design(legacy_designs::sample)}, counts, ConvertsWholeOrNot}};
 }
