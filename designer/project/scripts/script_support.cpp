@@ -43,6 +43,7 @@ public:
         model_ = built.model;
         auto loaded = built.loaded.begin();
         for (ARCREFERENCE& reference : project_.Settings().references) {
+            if (reference.use && loaded == built.loaded.end()) ExplainIfNotAdded(reference.url);
             reference.loaded = reference.use && loaded != built.loaded.end();
             reference.information = reference.loaded ? InformationOf(*loaded++) : ArchiveInformation();
         }
@@ -60,6 +61,13 @@ public:
     }
 
 private:
+    // Only the project's own files are served; for others the error speaks of the network.
+    void ExplainIfNotAdded(const QString& url) {
+        const QString path = project_.Folder() + url;
+        if (QFileInfo(path).isFile() && !project_.FindFileNode(path))
+            project_.Root().Output().Line(Tr("script.archiveNotAdded", url), OutputStyle::Failure);
+    }
+
     CProject& project_;
     ClassModel model_;
 };

@@ -20,9 +20,9 @@ public:
     static ClassModel ClassesOf(CProject& project);
 
     // Scripts are served from the projects' files; only loading a project's archives may ask the network.
+    // Without a maker every request fails.
     enum class Purpose { Scripts, ClassModel };
-    std::function<std::shared_ptr<IOzrRequestResolver>(CProject&, Purpose)>
-        makeResolver; // none: every request fails
+    std::function<std::shared_ptr<IOzrRequestResolver>(CProject&, Purpose)> makeResolver;
     ScriptSettings SettingsOf(CProject& project, Purpose purpose = Purpose::Scripts) const;
 
     // The script whose objects the object pane is to show; null for none.

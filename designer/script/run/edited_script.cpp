@@ -54,12 +54,6 @@ void EditedScript::Unload() {
     Notify(&IScriptListener::OnObjectsReplaced);
 }
 
-void EditedScript::Reload() {
-    if (!engine_ || isRunning_) return;
-    appliedText_.reset();
-    ApplySource(editor_ ? editor_->GetScriptText() : engine_->definitions.Text());
-}
-
 bool EditedScript::FollowEditor(bool reparse) {
     return editor_ && ApplySource(editor_->GetScriptText(), reparse);
 }
@@ -157,8 +151,10 @@ void EditedScript::WarnOfManyObjects() {
 void EditedScript::HandleShellError(const ShellError& error) {
     constexpr int noticeCode = 0xFFFF, noticeStyle = 6;
     if (!editor_ || errors_ == Errors::Untold) return;
-    if (errors_ == Errors::OfEdit) return Complain(runningEdit_->SubjectOf(error.position), ErrorText(error));
     IOutput& output = host_.GetOutput();
+    if (errors_ == Errors::OfEdit && error.code == noticeCode) // the edit goes on
+        return output.Line(runningEdit_->SubjectOf(error.position) + ": " + FromNarrow(error.message), noticeStyle);
+    if (errors_ == Errors::OfEdit) return Complain(runningEdit_->SubjectOf(error.position), ErrorText(error));
     const std::string url = host_.GetScriptUrl();
     if (errors_ == Errors::OfText && error.position.url == plat::NarrowFromUtf8(url)) {
         // The engine counts to the end of a token, which may be the end of its line as well.

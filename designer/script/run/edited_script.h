@@ -35,7 +35,6 @@ public:
     // again. With reparse, a failure brings the last good objects back; without, it leaves none.
     bool ApplySource(std::string text, bool reparse = false);
     bool FollowEditor(bool reparse = true); // with the editor's present text
-    void Reload();                          // the settings have changed
     void Unload();                          // as if it had never run
     bool HasTriedToRun() const { return hasTriedToRun_; }
 

@@ -10,7 +10,6 @@ public:
 
     void AddSelectedObject(NamePath path) { selected_.push_back(std::move(path)); }
     void AddExpandedObject(NamePath path) { expanded_.push_back(std::move(path)); }
-    void ClearSelection() { selected_.clear(); }
     void RenamePath(const NamePath& old, const std::string& newName); // also of what lies below it
 
     // Both empty their list. When no selected object is left, the parent of the first one is selected.

@@ -21,8 +21,8 @@ struct COzrClipInfo {
 constexpr const char* kObjectClipboardFormat = "yoxdesigner*04.02.00*OzrObject";
 
 std::string WriteClipRecords(std::span<const COzrClipInfo> records);
-std::optional<std::vector<COzrClipInfo>>
-ReadClipRecords(std::string_view bytes); // none when they are damaged
+// None when they are damaged.
+std::optional<std::vector<COzrClipInfo>> ReadClipRecords(std::string_view bytes);
 
 void PutOnClipboard(std::span<const COzrClipInfo> records);
 std::vector<COzrClipInfo> ObjectsOnClipboard();

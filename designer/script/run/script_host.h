@@ -16,8 +16,7 @@ public:
     virtual IOutput& GetOutput() const = 0;
     virtual bool AllowsEdit() = 0; // asked once for each gesture
 
-    // What a kind of file says of its objects. The first is given those of the root, as the text declares
-    // them.
+    // What a kind of file says of its objects. The candidates are the root's, in the order of the text.
     virtual OzrObject* ChooseMainObject(std::span<OzrObject* const> objects) const {
         return objects.empty() ? nullptr : objects.front();
     }
@@ -30,9 +29,11 @@ class IScriptListener {
 public:
     virtual ~IScriptListener() = default;
 
-    virtual void OnObjectsGoing() {} // a whole run begins; they and their windows are still there
-    virtual void OnObjectsReplaced() {
-    } // it is over and the selection is back; after a failure there is no root
+    // A whole run begins: they and their windows are still there.
+    virtual void OnObjectsGoing() {}
+    // It is over, and the selection is back. After a failure there is no root.
+    virtual void OnObjectsReplaced() {}
+
     virtual void OnObjectsChanged() {}   // the same objects have other values, comments or children
     virtual void OnSelectionChanged() {} // follows neither of the two above
     virtual void OnExtentChanged(int /*width*/, int /*height*/) {} // the room that the main window needs

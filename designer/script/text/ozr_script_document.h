@@ -41,8 +41,8 @@ public:
     const Definition* FindFirstDefinition() const;                // object, function or package
     // The innermost object, class or package.
     const Definition* FindDefinitionAt(size_t offset, bool includesFunctions = false) const;
-    static const Definition* FindChildDefinition(const Definition& parent,
-                                                 const NameKey& name);                      // the same kinds
+    // One of the same three kinds.
+    static const Definition* FindChildDefinition(const Definition& parent, const NameKey& name);
     static const Definition* FindAssignment(const Definition& object, const NameKey& name); // the last one
     const OzrClassDescriptor* ClassOf(const Definition& object) const;
 

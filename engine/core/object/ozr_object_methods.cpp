@@ -14,7 +14,7 @@ constexpr MethodName builtInNames[] = {
     {MethodId::Insert, "Insert"},       {MethodId::Truncate, "Truncate"},
     {MethodId::Clear, "Clear"},         {MethodId::ClearChild, "ClearChild"},
     {MethodId::Delete, "Delete"},       {MethodId::DeleteChild, "DeleteChild"},
-    {MethodId::PostEvent, "PostEvent"},
+    {MethodId::PostEvent, "PostEvent"}, {MethodId::GetCsv, "GetCSV"},
 };
 
 } // namespace
