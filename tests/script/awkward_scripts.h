@@ -58,7 +58,8 @@ public:
         QString lines = FromUtf8(text);
         if (choices.Below(2)) lines.replace("\n", "\r\n");
         bytes = ConvertUtf8ToEncoding(lines.toStdString(), encoding, !isNamed).bytes;
-        if (encoding == kEncodingSjis) bytes.replace(bytes.find("\x81\xE0"), 2, "\x87\x90"); // its second code
+        if (encoding == kEncodingSjis)
+            bytes.replace(bytes.find("\x81\xE0"), 2, "\x87\x90"); // its second code
     }
 
     const TextEncoding encoding;
@@ -66,7 +67,8 @@ public:
 
 private:
     // "@" stands for a new name, "%" for members.
-    static constexpr const char* heads[] = {"", "X=10 /* left */ ;", "Width = 200; /* wide */\n", "Y = 1; X = 2;"};
+    static constexpr const char* heads[] = {"", "X=10 /* left */ ;", "Width = 200; /* wide */\n",
+                                            "Y = 1; X = 2;"};
     static constexpr const char* pieces[] = {
         "Label @;",
         "/* about it */\n\tLabel @; /* behind it */\n",
@@ -98,7 +100,10 @@ private:
         for (size_t left = 1 + choices_.Below(6); left > 0; left--) {
             text += choices_.OneOf(std::array{"\n\t", "\n  ", " ", ""});
             for (const char c : std::string_view(choices_.OneOf(pieces)))
-                text += c == '@' ? NewName() : c != '%' ? std::string(1, c) : levels ? Members(levels - 1) : "";
+                text += c == '@'   ? NewName()
+                        : c != '%' ? std::string(1, c)
+                        : levels   ? Members(levels - 1)
+                                   : "";
         }
         return text + choices_.OneOf(std::array{"\n", " ", ""});
     }

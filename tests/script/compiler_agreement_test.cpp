@@ -24,7 +24,8 @@ struct Instruction {
 
 // Of the script itself: the code of functions and classes is indented.
 std::vector<Instruction> InstructionsOf(const OzrData& code) {
-    static const QRegularExpression line(R"(^(\d{4,})\t([A-Z_]+)[ \t]*(.*)$)", QRegularExpression::MultilineOption);
+    static const QRegularExpression line(R"(^(\d{4,})\t([A-Z_]+)[ \t]*(.*)$)",
+                                         QRegularExpression::MultilineOption);
     std::vector<Instruction> instructions;
     for (const QRegularExpressionMatch& each : line.globalMatch(FromNarrow(BytecodeListing(code))))
         instructions.push_back({each.captured(1).toInt(), each.captured(2), each.captured(3)});
@@ -41,7 +42,8 @@ bool IsInStatement(const std::vector<Instruction>& instructions, int offset) {
     return false;
 }
 
-// The objects and packages that the code makes in any case, in the script itself or in the body of such a one.
+// The objects and packages that the code makes in any case, in the script itself or in the body of such a
+// one.
 Paths DeclaredByCode(const OzrData& code) {
     const std::vector<Instruction> instructions = InstructionsOf(code);
     Paths paths;
@@ -95,7 +97,8 @@ protected:
         if (!open.script.FollowEditor()) return; // many use what only a runtime does
         const bool deletes = FromUtf8(text).contains("delete", Qt::CaseInsensitive);
         for (const NamePath& path : declared) {
-            if (open.script.Definitions()->FindDefinition({path[0]})->kind == Definition::Kind::Package) continue;
+            if (open.script.Definitions()->FindDefinition({path[0]})->kind == Definition::Kind::Package)
+                continue;
             const OzrObject* object = open.script.FindObject(path);
             EXPECT_TRUE(object ? open.script.HasObjectDefinition(*object) : deletes) << GetObjectPath(path);
             living += object != nullptr;
@@ -120,9 +123,10 @@ TEST_F(CompilerAgreement, InAwkwardScripts) {
     const plat::TempFolder folder;
     ASSERT_FALSE(plat::WriteFile(folder.Name() + "/lib.ozr", AwkwardFile::library));
     std::vector<std::string> texts = awkwardScripts;
-    texts.push_back("Form F { if (X) Label no; else { Form no2 { Label no; } } while (0) Label no3; Form a;"
-                    "a { Label no; } try { Label no4; } catch (e) { Label no5; } do Label no6; while (0);"
-                    "switch (1) { case 1: Label no7; } Form z = X ? 1 : 2 { Label y; if (X) return; } Label b; }");
+    texts.push_back(
+        "Form F { if (X) Label no; else { Form no2 { Label no; } } while (0) Label no3; Form a;"
+        "a { Label no; } try { Label no4; } catch (e) { Label no5; } do Label no6; while (0);"
+        "switch (1) { case 1: Label no7; } Form z = X ? 1 : 2 { Label y; if (X) return; } Label b; }");
     for (unsigned seed = 0; seed < 50; seed++) {
         Choices choices = Choices::AtRandom(seed);
         texts.push_back(ReadScript(AwkwardFile(choices, kEncodingUtf8).bytes, {0}));

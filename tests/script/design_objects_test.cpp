@@ -46,7 +46,8 @@ struct Shown : OpenScript<>, IScriptListener {
 class Bystander {
 public:
     Bystander() {
-        sockaddr_in address{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+        sockaddr_in address{
+            .sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
         socklen_t size = sizeof address;
         auto* plain = reinterpret_cast<sockaddr*>(&address);
         EXPECT_FALSE(bind(socket_, plain, size) || listen(socket_, 8) || getsockname(socket_, plain, &size));
@@ -220,8 +221,7 @@ TEST(DesignObjects, NoMethodReachesOutside) {
         std::string text;
         for (const auto* table : {&each.Members().methods, &each.Members().staticMethods})
             for (const OzrMethodEntry* method : table->Rows())
-                for (const std::string& first :
-                     {file, program, "file://" + file, server.url + '/'}) {
+                for (const std::string& first : {file, program, "file://" + file, server.url + '/'}) {
                     if (method->id == MethodId::Delete && table == &each.Members().methods) continue;
                     std::string arguments;
                     for (int i = 0; i < std::max<int>(method->minArguments, method->maxArguments != 0); i++)
@@ -254,8 +254,9 @@ TEST(DesignObjects, EveryRequestGoesToTheResolver) {
     open.settings.previewUrl = server.url + "/app/";
     for (int number = 0; const char* request : requests) {
         const std::string path = "/asked" + std::to_string(number++) + ".ozr";
-        open.script.ApplySource("Form F { Image image; ImageLabel label; }" +
-                                QString(request).replace('@', FromUtf8('"' + server.url + path + '"')).toStdString());
+        open.script.ApplySource(
+            "Form F { Image image; ImageLabel label; }" +
+            QString(request).replace('@', FromUtf8('"' + server.url + path + '"')).toStdString());
         EXPECT_TRUE(open.files->asked.contains(path)) << request << '\n' << open.output.Take();
     }
 }

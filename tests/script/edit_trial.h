@@ -1,5 +1,5 @@
-// Edits of every kind on the objects of an AwkwardFile, each held against the saved file: it compiles, all other
-// bytes are as before, and a fresh run has the edited value and every other declaration's.
+// Edits of every kind on the objects of an AwkwardFile, each held against the saved file: it compiles, all
+// other bytes are as before, and a fresh run has the edited value and every other declaration's.
 #pragma once
 
 #include "designer/editor/documents/file_text.h"
@@ -21,7 +21,8 @@ inline bool KeepsBytesAround(const std::string& before, const std::string& after
 class EditTrial {
 public:
     // `save` gives the bytes that the script's editor would write.
-    EditTrial(EditedScript& script, const AwkwardFile& file, Choices& choices, std::function<std::string()> save)
+    EditTrial(EditedScript& script, const AwkwardFile& file, Choices& choices,
+              std::function<std::string()> save)
         : script_(script),
           choices_(choices),
           save_(std::move(save)),
@@ -43,8 +44,8 @@ public:
         const Values old = values_;
         const bool isDone = Edit();
         bytes_ = save_();
-        const std::string edited = " (" + GetObjectPath(object_) + "):\n" + text + "\n--- became ---\n" +
-                                   ReadScript(bytes_, target);
+        const std::string edited =
+            " (" + GetObjectPath(object_) + "):\n" + text + "\n--- became ---\n" + ReadScript(bytes_, target);
         if (!isDone) return values_ = old, mayFail_ && bytes_ == before ? "" : "the edit failed" + edited;
         if (!KeepsBytesAround(before, bytes_, encoding_, text, place_)) return "other bytes changed" + edited;
         const std::optional<Values> fresh = FreshValues(bytes_);
@@ -121,7 +122,8 @@ private:
         mayFail_ = true;
         auto& own = values_[object_];
         own["Value"] = anything;
-        if (name == DeclaredProperty::Length) own["X"] = own["Y"] = anything; // an array lays its elements out
+        if (name == DeclaredProperty::Length)
+            own["X"] = own["Y"] = anything; // an array lays its elements out
         return script_.SetSelectionProperty(name, {choices_.Below(2) ? value : ""});
     }
 
@@ -171,7 +173,8 @@ private:
         if (objects.empty()) return Insert();
         const NamePath source = choices_.OneOf(objects);
         const bool keepsValues = // a plain name means something else at another depth
-            !IsNamedByAStatement(source) && script_.Definitions()->GetDefinitionText(source)->find("= base") == std::string::npos;
+            !IsNamedByAStatement(source) &&
+            script_.Definitions()->GetDefinitionText(source)->find("= base") == std::string::npos;
         Select(source);
         const auto records = ReadClipRecords(WriteClipRecords(script_.GetSelectionRecords())).value();
         Select(object_);

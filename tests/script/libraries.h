@@ -12,16 +12,19 @@
 inline std::string LibraryArchive() {
     const auto reference = [](const std::string& money) {
         return R"(<project_ref xmlns:xlink="http://www.w3.org/1999/xlink"><package name="lib"><class name="Money">
-            <description>)" + money + R"(</description><help xlink:href="doc/money.html"/>
+            <description>)" +
+               money + R"(</description><help xlink:href="doc/money.html"/>
             <designer createChild="false" objectName="yen"/></class>
             <class name="Plain"><help xlink:href="file:///bin/sh"/><designer show="false"/></class>
             </package></project_ref>)";
     };
     const std::pair<const char*, std::string> files[] = {
-        {"project.xml", R"(<project xmlns:xlink="http://www.w3.org/1999/xlink"><ozainfo><company>Acme</company>
+        {"project.xml",
+         R"(<project xmlns:xlink="http://www.w3.org/1999/xlink"><ozainfo><company>Acme</company>
             <project_reference lang="fr" xlink:href="none.xml"/><project_reference lang="en" xlink:href="en.xml"/>
             <project_reference lang="ja" xlink:href="ja.xml"/></ozainfo><import src="lib.ozr"/></project>)"},
-        {"lib.ozr", "package lib { class Money extends Number { String unit; } class Plain extends Record { } }"},
+        {"lib.ozr",
+         "package lib { class Money extends Number { String unit; } class Plain extends Record { } }"},
         {"en.xml", reference("An amount")},
         {"ja.xml", "<?xml version=\"1.0\" encoding=\"UTF-8\"?>" + reference("金額")},
     };
@@ -46,5 +49,6 @@ inline void InstallBankPlugin(const std::string& folder) {
     std::filesystem::copy(BuildPath("plugins/bank.so"), folder);
     const std::filesystem::path settings = plat::SettingsFileName(plat::SettingsOwner::Machine);
     std::filesystem::create_directories(settings.parent_path());
-    std::ofstream(settings) << "[Software\\Vyrn Software\\OzrPlugins]\n\"Bank\" = \"" + folder + "/bank.so\"\n";
+    std::ofstream(settings) << "[Software\\Vyrn Software\\OzrPlugins]\n\"Bank\" = \"" + folder +
+                                   "/bank.so\"\n";
 }

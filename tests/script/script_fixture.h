@@ -7,6 +7,8 @@
 #include "engine/net/loader/request_resolver.h"
 #include "platform/base/text/codepage.h"
 
+#include <set>
+
 struct KeptOutput final : IOutput {
     void Output(const OUTPUTMSG& message) override {
         text += message.text.toStdString() + (message.newline ? "\n" : "");
@@ -69,8 +71,8 @@ struct OpenScript : IScriptHost, IScriptText {
         if (isReadOnly) return false;
         TextEdits& back = undo.emplace_back();
         for (const auto& [range, written] : edits) {
-            back.insert(back.begin(),
-                        {{range.begin, range.begin + written.size()}, text.substr(range.begin, range.Length())});
+            back.insert(back.begin(), {{range.begin, range.begin + written.size()},
+                                       text.substr(range.begin, range.Length())});
             text.replace(range.begin, range.Length(), written);
         }
         return true;
@@ -88,7 +90,9 @@ struct OpenScript : IScriptHost, IScriptText {
         if (!found) throw std::runtime_error("no object " + GetObjectPath(path));
         return *found;
     }
-    std::string ValueOf(const NamePath& path, const char* property) { return ::ValueOf(Object(path), property); }
+    std::string ValueOf(const NamePath& path, const char* property) {
+        return ::ValueOf(Object(path), property);
+    }
     void Select(std::initializer_list<NamePath> paths) {
         std::vector<OzrObject*> objects;
         for (const NamePath& path : paths) objects.push_back(&Object(path));

@@ -153,7 +153,8 @@ void EditedScript::HandleShellError(const ShellError& error) {
     if (!editor_ || errors_ == Errors::Untold) return;
     IOutput& output = host_.GetOutput();
     if (errors_ == Errors::OfEdit && error.code == noticeCode) // the edit goes on
-        return output.Line(runningEdit_->SubjectOf(error.position) + ": " + FromNarrow(error.message), noticeStyle);
+        return output.Line(runningEdit_->SubjectOf(error.position) + ": " + FromNarrow(error.message),
+                           noticeStyle);
     if (errors_ == Errors::OfEdit) return Complain(runningEdit_->SubjectOf(error.position), ErrorText(error));
     const std::string url = host_.GetScriptUrl();
     if (errors_ == Errors::OfText && error.position.url == plat::NarrowFromUtf8(url)) {
