@@ -1,0 +1,212 @@
+// Script nodes and class models in real projects.
+#include "designer/base/extensions/extensions.h"
+#include "designer/base/texts/texts.h"
+#include "designer/editor/aids/call_tips.h"
+#include "designer/editor/aids/expression.h"
+#include "designer/editor/aids/script_lookup.h"
+#include "designer/editor/documents/ozr_doc.h"
+#include "designer/project/scripts/pj_ozr_file.h"
+#include "tests/project/legacy_designs.h"
+#include "tests/project/project_fixture.h"
+#include "tests/script/edit_trial.h"
+#include "tests/script/libraries.h"
+
+#include <malloc.h>
+
+namespace {
+
+constexpr uint16_t earlyTarget = 0x452, lateTarget = 0x4124; // the late one has packages, and Fixed
+
+class ScriptNodes : public ProjectFixture {
+protected:
+    CProject& NewProject(const QString& name, uint16_t target, const std::string& files = {}) {
+        Put(At(name + '/' + name + ".ypm"),
+            Stored("<YoxDesigner fileversion=\"04.05.00\"><project name=\"" + name.toStdString() +
+                   "\"><files><ozrfolder>" + files + "</ozrfolder></files></project></YoxDesigner>"));
+        CProject& project = Open(name + '/' + name + ".ypm");
+        project.SetCompatibleVersion(target, false);
+        return project;
+    }
+
+    CPjOzrFile& Add(CProject& project, const QString& name, std::string_view bytes) {
+        Put(project.Folder() + name, bytes);
+        return dynamic_cast<CPjOzrFile&>(*project.AddFile(project.Folder() + name));
+    }
+
+    static void AddLibrary(CProject& project, const QString& name) {
+        Put(project.Folder() + name, LibraryArchive());
+        project.AddFile(project.Folder() + name);
+    }
+
+    // Its scripts run again afterwards.
+    static void Rebuild(CProject& project) {
+        project.SetCompatibleVersion(project.Settings().compatibleVersion,
+                                     !project.Settings().compatibleMode);
+    }
+
+    // Null for a script that does not run.
+    OzrObject* Select(CPjFile& file) {
+        Tree().SelectNode(&file);
+        return dynamic_cast<CPjOzrFile&>(file).GetRootObject();
+    }
+
+    // Those of Qt's pools come and go.
+    static int CountThreads() {
+        int count = 0;
+        for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task")) {
+            std::string name;
+            std::getline(std::ifstream(thread.path() / "comm"), name);
+            count += !name.empty() && name != "Thread (pooled)";
+        }
+        return count;
+    }
+};
+
+TEST_F(ScriptNodes, TwoProjectsHaveTheirOwnClasses) {
+    CProject &early = NewProject("Early", earlyTarget), &late = NewProject("Late", lateTarget);
+    AddLibrary(late, "lib.oza");
+    late.Settings().references = {{"lib.oza"}};
+    CPjOzrFile &plain = Add(early, "plain.ozr", "Number n;"), &tooNew = Add(early, "new.ozr", "Fixed f;");
+    late.RebuildClassModel();
+    CPjOzrFile& priced = Add(late, "priced.ozr", "Fixed f; Money m;");
+    for (int round = 0; round < 5; round++) {
+        const ClassModel old = priced.ClassModel();
+        for (CProject* project : {&late, &early}) Rebuild(*project);
+        EXPECT_TRUE(Select(priced) && Select(plain) && !Select(tooNew));
+        EXPECT_TRUE(priced.ClassModel() != old && old->FindClass("Money") &&
+                    priced.ClassModel()->FindClass("Money"));
+        EXPECT_FALSE(plain.ClassModel()->FindClass("Fixed") || plain.ClassModel()->FindClass("Money"));
+    }
+}
+
+TEST_F(ScriptNodes, HundredsAreSelectedInTurnAndLeaveNothing) {
+    constexpr size_t count = 200,
+                     slack = 2048; // bytes for each file: the heap itself wavers by a quarter of that
+    const char* const texts[] = {"Form F { Label a[3]; Button b { Title &= a[0].Value; } }", "missing();",
+                                 "package p { class C extends Record { } }", "import \"p.ozr\"; C made;"};
+    std::string files;
+    for (size_t i = 0; i < count; i++) {
+        Put(At("Many/" + QString::number(i) + ".ozr"), texts[i % std::size(texts)]);
+        files += "<ozrfile path=\"" + std::to_string(i) + ".ozr\"/>";
+    }
+    CProject& project = NewProject("Many", lateTarget, files);
+    Add(project, "p.ozr", texts[2]);
+    const auto selectAll = [&] {
+        Rebuild(project);
+        EXPECT_EQ(std::ranges::count_if(project.Files(), [&](CPjFile* file) { return Select(*file); }), 151);
+        Settle();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // as the event loop does
+        const struct mallinfo2 heap = mallinfo2();
+        return heap.uordblks + heap.hblkhd;
+    };
+    const int threads = CountThreads();
+    selectAll();
+    const size_t second = selectAll(), third = selectAll();
+    EXPECT_LE(third, second + count * slack);
+    EXPECT_TRUE(WaitFor([&] { return CountThreads() <= threads; }));
+}
+
+TEST_F(ScriptNodes, TipsTellOfArchivesAndPluginsInBothLanguages) {
+    InstallBankPlugin(Path("bank").toStdString());
+    const std::string text = "Money m; Account a; a.";
+    const std::pair<const char*, const char*> languages[] = {
+        {"en_US.UTF-8", "1: An amount|1: Holds money|1: Whose it is|integer Deposit(amount)\nPays in"},
+        {"ja_JP.UTF-8", "1: 金額|1: 口座|1: 名義人|integer Deposit(amount)\n入金します"}};
+    CProject& made = NewProject("Shop", lateTarget);
+    AddLibrary(made, "libs/new.oza");
+    Add(made, "use.ozr", "Money m; Account a;");
+    made.Settings().references = {{"libs/new.oza"}, {"unused.oza", false}, {"plugin:Bank"}};
+    for (const auto& [locale, tips] : languages) {
+        Quit();
+        qputenv("LC_ALL", locale);
+        Start({At("Shop/Shop.ypm")});
+        Settle();
+        auto& file = dynamic_cast<CPjOzrFile&>(File("Shop/use.ozr"));
+        EXPECT_TRUE(Select(file)) << OutputText().toStdString();
+        const ClassModel model = file.ClassModel();
+        EXPECT_EQ(model->GetWordTip("money") + '|' + model->GetWordTip("account") + '|' +
+                      model->GetWordTip("owner") + '|' +
+                      CallTipOf(ScriptLookup(model, nullptr, text, text.size()), *Split("a.Deposit")),
+                  tips);
+        const std::vector<ARCREFERENCE>& references = Project().Settings().references;
+        EXPECT_TRUE(references.at(0).information.company == "Acme" && !references.at(1).loaded);
+    }
+}
+
+TEST_F(ScriptNodes, AnArchiveThatOnlyLiesInTheFolderIsExplained) {
+    CProject& project = NewProject("Shop", lateTarget);
+    Put(At("Shop/lib.oza"), LibraryArchive());
+    project.Settings().references = {{"lib.oza"}};
+    Get<ProjectRoom>().Scripts().makeResolver = nullptr; // it would ask the network
+    project.RebuildClassModel();
+    EXPECT_TRUE(OutputText().endsWith("Add it to the project to use it.\n")) << OutputText().toStdString();
+}
+
+TEST_F(ScriptNodes, TheEditorUndoesAllEditsInEveryEncoding) {
+    CProject& project = NewProject("Shop", lateTarget);
+    Add(project, "lib.ozr", AwkwardFile::library);
+    for (unsigned seed = 0; const TextEncoding encoding : {kEncodingSjis, kEncodingUtf16, kEncodingUtf8}) {
+        Choices choices = Choices::AtRandom(++seed);
+        const AwkwardFile first(choices, encoding);
+        CPjOzrFile& file = Add(project, QString::number(seed) + ".ozr", first.bytes);
+        ASSERT_TRUE(file.OpenDocument());
+        const auto save = [&] { return Press("Ctrl+S"), BytesOf(file.Path()); };
+        EditTrial trial(file.Script(), first, choices, save);
+        for (int edit = 0; edit < 8; edit++) ASSERT_EQ(trial.Step(), "") << OutputText().toStdString();
+        EXPECT_NE(save(), first.bytes);
+        file.ScriptDocument()->ShowSourceView();
+        for (int edit = 0; edit < 8; edit++) Press("Ctrl+Z");
+        EXPECT_EQ(save(), first.bytes);
+    }
+}
+
+TEST_F(ScriptNodes, AConvertedDesignKeepsWhatItOverwrites) {
+    using namespace legacy_designs;
+    CProject& project = NewProject("Shop", earlyTarget);
+    const std::string design = Design({.kind = 48, .name = "Order", .comment = "\x93\xfa"});
+    Put(At("Shop/order.ozr"), "Number kept;");
+    Put(At("Shop/order.ozr.bak"), "Number older;");
+    CPjOzrFile& file = Add(project, "order.ydf", design);
+    ExpectMessage(109, file.Path(), "No");
+    EXPECT_FALSE(file.OpenDocument());
+    EXPECT_EQ(BytesOf(At("Shop/order.ozr")), "Number kept;");
+
+    ExpectMessage(109, file.Path(), "Yes");
+    ASSERT_TRUE(file.OpenDocument());
+    EXPECT_EQ(file.Path(), At("Shop/order.ozr"));
+    EXPECT_TRUE(Holds(file.Path(), "/*\r\n\x93\xfa\r\n*/\r\nForm:String Order {") && file.GetRootObject());
+    EXPECT_EQ(BytesOf(At("Shop/order.ozr.bak")) + BytesOf(At("Shop/order.ozr.bak2")),
+              "Number older;Number kept;");
+    EXPECT_EQ(BytesOf(At("Shop/order.ydf")), design);
+}
+
+TEST_F(ScriptNodes, AGeneratorGetsTheStructureOfWhatRuns) {
+    static std::string given;
+    DocumentGenerator generator;
+    generator.record.generate = [](auto*, const char* kind, const char* path, const char* image,
+                                   const char* output, const char* xml, const char*) {
+        given = std::string(kind) + ' ' + path + ' ' + output +
+                (image && QFile::exists(image) ? " picture " : " ");
+        return given += xml, true;
+    };
+    const_cast<Extensions&>(GetServices().extensions).generators = {generator};
+    CProject& project = NewProject("Shop", earlyTarget);
+    const auto generate = [&](const QString& name, std::string_view text) {
+        given.clear();
+        EXPECT_TRUE(Add(project, name, text).GenerateDocument({.outputFolder = "/out/", .format = "html"}));
+        return given;
+    };
+    EXPECT_EQ(
+        generate("forms/a.ozr", "Form F { Width = 20 * 3; Height = 9; }").substr(0, 210),
+        R"(form forms/a.ozr /out/forms/a.ozr.html picture <ozr><object name="F" class="Form" dataclass="" )"
+        R"(baseclass="Form">Form F { <property name="Width" expr="false" type="integer" value="20 * 3" )"
+        R"(calctype="integer" calc)");
+    EXPECT_TRUE(OutputText().endsWith("forms/a.ozr ... done\n")) << OutputText().toStdString();
+    EXPECT_EQ(generate("empty.ozr", ""), "");
+    EXPECT_EQ(generate("broken.ozr", "missing();"), "");
+    EXPECT_TRUE(OutputText().contains("empty.ozr ... " + Tr("script.emptyFile")) &&
+                OutputText().endsWith(Tr("script.notAnalysed") + '\n'))
+        << OutputText().toStdString();
+}
+
+} // namespace
