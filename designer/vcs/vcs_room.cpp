@@ -87,8 +87,10 @@ void VcsRoom::Upload() {
     CCVSFilterDlg filter(CCVSFilterDlg::Upload, project.GetName(), project.Folder(), &services_.window);
     if (!RunDialog(filter)) return;
     CCVSImportDlg dialog(CCVSImportDlg::Upload, client_);
-    if (RunDialog(dialog))
-        client_.Run(UploadLine(dialog.Root(), project.GetName(), filter.Rows()), project.Folder());
+    if (!RunDialog(dialog)) return;
+    const CvsLine line = UploadLine(dialog.Root(), project.GetName(), filter.Rows());
+    if (client_.Run(line, project.Folder()).exitCode == 0)
+        services_.output.Line(Tr("cvs.uploaded", project.GetName()));
 }
 
 void VcsRoom::Download(bool exports) {
@@ -104,10 +106,11 @@ std::optional<QString> VcsRoom::CreateProjectFromCvs(const QString& baseFolder) 
         if (run.hasStarted) CErrorMessage::ShowMessage(CvsMessage::NoRepositoryInformation);
         return std::nullopt;
     }
-    const QFileInfoList found =
-        QDir(dialog.Folder() + '/' + dialog.Module()).entryInfoList({"*.ypm"}, QDir::Files);
-    if (found.isEmpty()) return std::nullopt;
-    return QDir::cleanPath(found[0].absoluteFilePath());
+    const QDir module(QDir::cleanPath(dialog.Folder() + '/' + dialog.Module()));
+    const QFileInfoList found = module.entryInfoList({"*.ypm"}, QDir::Files);
+    if (!found.isEmpty()) return found[0].absoluteFilePath();
+    services_.output.Line(Tr("cvs.noProjectFile", module.path()), CvsStyle::Red);
+    return std::nullopt;
 }
 
 void VcsRoom::ExportProject() {
@@ -125,7 +128,7 @@ void VcsRoom::ExportProject() {
 
 void VcsRoom::EditSettings() {
     CCVSSetupDlg dialog(services_.settings.cvs, &services_.window);
-    RunDialog(dialog);
+    if (RunDialog(dialog)) client_.OnSettingsConfirmed();
 }
 
 // Outside a working copy the page could only refuse to show.

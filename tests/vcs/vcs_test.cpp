@@ -180,6 +180,11 @@ TEST_F(Versions, UpdateOpenDocumentsAndMerge) {
     EXPECT_EQ(document.GetText(), "a\nb\nc\nd\ne\n");
     EXPECT_EQ(file.Version().state, StickyUnchanged);
     EXPECT_FALSE(IsEnabled("vcs.commit") || IsEnabled("vcs.remove"));
+    Edit("mine/readme.txt", "changed in the past\n");
+    Project().ScanCvsEntries();
+    EXPECT_EQ(file.Version().state, StickyChanged);
+    EXPECT_FALSE(IsEnabled("vcs.commit"));
+    RunWith("vcs.update", {{"overwrite", ""}});
     RunWith("vcs.update", {{"pastRevision", ""}, {"updateDate", "2037/01/02 10:00:00"}});
     EXPECT_EQ(file.Version().revision, "1.3");
     RunWith("vcs.update", {{"release", ""}});
@@ -289,6 +294,7 @@ TEST_F(Versions, LogInToAPasswordServerOnce) {
     Select(Project());
     RunWith("vcs.update");
     EXPECT_TRUE(OutputText().contains("cvs -z1 update -P -d\n"));
+    EXPECT_EQ(QFile::permissions(GetServices().places.cvsPasswordFile) & 0x77, 0); // of group and others
     Run("vcs.logOut");
     EXPECT_EQ(passwords(), "");
     OnNextDialog([](QWidget& login) { PressButton(login, "Cancel"); });
@@ -309,6 +315,27 @@ TEST_F(Versions, GoThroughTheSshProgram) {
                              {"module", "Shop"},
                              {"downloadFolder", Path("")}});
     EXPECT_TRUE(Exists("Shop/menu.ozr")) << OutputText().toStdString();
+}
+
+TEST_F(Versions, KeepTheirDialogOpenAtWrongInput) {
+    Start();
+    const std::pair<Fields, const char*> steps[] = {
+        {{}, "name of the module"},
+        {{{"module", "Shop"}, {"downloadFolder", Path("none")}}, "not exist"},
+        {{{"downloadFolder", Path("")}, {"downloadTag", "A"}, {"downloadDate", "2005/13/45"}}, "not both"},
+        {{{"downloadTag", ""}}, "not valid"},
+        {{{"downloadDate", ""}, {"server", ""}}, "field is empty"},
+        {{{"host", "-oProxyCommand=x"}, {"user", "ann"}, {"serverPath", "/cvs"}}, "cannot begin"},
+    };
+    OnNextDialog([&](QWidget& dialog) {
+        for (const auto& [fields, complaint] : steps) {
+            ExpectBox(complaint);
+            Confirm(dialog, fields);
+            EXPECT_TRUE(dialog.isVisible()) << complaint;
+        }
+        PressButton(dialog, "Cancel");
+    });
+    Run("vcs.download");
 }
 
 TEST_F(Versions, SayThatTheClientIsMissing) {

@@ -70,7 +70,8 @@ private:
 
 void Prepare(QProcess& process, const ProgramCall& call) {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    for (const auto& [name, value] : call.environment) environment.insert(name, value);
+    for (const auto& [name, value] : call.environment)
+        value.isNull() ? environment.remove(name) : environment.insert(name, value);
     process.setProcessEnvironment(environment);
     process.setWorkingDirectory(call.folder);
     process.setProcessChannelMode(QProcess::MergedChannels);

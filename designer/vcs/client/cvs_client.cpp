@@ -49,6 +49,8 @@ CapturedRun CvsClient::Launch(const CvsLine& line, const QString& folder, Output
                      {{"CVS_PASSFILE", passwordFile}}};
     if (const QString& shell = services_.settings.cvs.externalShell; !shell.isEmpty())
         call.environment.emplace_back("CVS_RSH", shell);
+    else if (!inheritsShell_)
+        call.environment.emplace_back("CVS_RSH", QString()); // which removes it
     CapturedRun run;
     {
         const WaitCursor waiting;

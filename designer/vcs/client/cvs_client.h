@@ -27,6 +27,9 @@ public:
 
     void ReportFailure(const CapturedRun& run) const;
 
+    // The designer's own CVS_RSH stands in for an empty setting, until the user has confirmed that as empty.
+    void OnSettingsConfirmed() { inheritsShell_ = false; }
+
 private:
     QStringList Compression(const CvsLine& line) const;
     void Echo(const CvsLine& line) const;
@@ -35,4 +38,5 @@ private:
     std::optional<std::string> ReadPasswords() const;
 
     const Services& services_;
+    bool inheritsShell_ = true;
 };

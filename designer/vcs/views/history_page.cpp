@@ -11,8 +11,13 @@
 #include "designer/vcs/client/cvs_root.h"
 #include "designer/vcs/views/repository_dialogs.h"
 
+#include <QHelpEvent>
+#include <QPainter>
 #include <QPushButton>
+#include <QStyledItemDelegate>
+#include <QTextDocument>
 #include <QTimeZone>
+#include <QToolTip>
 #include <QTreeWidget>
 
 namespace {
@@ -23,8 +28,28 @@ constexpr struct {
 } kColumns[] = {
     {"cvs.revision", 12}, {"cvs.date", 20}, {"cvs.author", 12}, {"cvs.tags", 18}, {"cvs.logComment", 20}};
 
+// Lines between the cells, and the whole text as a tip where it is cut.
+class RuledCells : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+    void paint(QPainter* painter, const QStyleOptionViewItem& cell, const QModelIndex& index) const override {
+        QStyledItemDelegate::paint(painter, cell, index);
+        painter->setPen(cell.palette.color(QPalette::Midlight));
+        painter->drawPolyline(QPolygon({cell.rect.topRight(), cell.rect.bottomRight(), cell.rect.bottomLeft()}));
+    }
+
+    bool helpEvent(QHelpEvent* event, QAbstractItemView* view, const QStyleOptionViewItem& cell,
+                   const QModelIndex& index) override {
+        if (sizeHint(cell, index).width() <= cell.rect.width()) return false;
+        QToolTip::showText(event->globalPos(), Qt::convertFromPlainText(index.data().toString()), view);
+        return true;
+    }
+};
+
 QTreeWidget* MakeList() {
     auto* list = new QTreeWidget;
+    list->setItemDelegate(new RuledCells(list));
     list->setObjectName("cvs.revisions");
     list->setRootIsDecorated(false);
     list->setUniformRowHeights(true);
