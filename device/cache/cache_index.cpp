@@ -5,7 +5,7 @@
 namespace {
 
 constexpr size_t headSize = 4, recordSize = 32;
-enum Offset : size_t { Number = 0, Length = 4, Kind = 8, Time = 16, KeyLength = 24 };
+enum Offset : size_t { Number = 0, Length = 4, Kind = 8, Dialect = 12, Time = 16, KeyLength = 24 };
 
 } // namespace
 
@@ -20,7 +20,8 @@ CacheIndex CacheIndex::Parse(std::string_view bytes) {
                       .length = ReadLittle<uint32_t>(bytes, Length),
                       .kind = static_cast<ContentKind>(ReadLittle<uint32_t>(bytes, Kind)),
                       .lastModified = static_cast<int64_t>(ReadLittle<uint64_t>(bytes, Time)),
-                      .key = std::string(bytes.substr(recordSize, keyLength))});
+                      .key = std::string(bytes.substr(recordSize, keyLength)),
+.dialect = ReadLittle<uint32_t>(bytes, Dialect)});
         bytes.remove_prefix(recordSize + keyLength);
     }
     return index;
@@ -35,6 +36,7 @@ std::string CacheIndex::Bytes() const {
         WriteLittle(bytes, at + Number, entry.number);
         WriteLittle(bytes, at + Length, entry.length);
         WriteLittle(bytes, at + Kind, static_cast<uint32_t>(entry.kind));
+        WriteLittle(bytes, at + Dialect, entry.dialect);
         WriteLittle(bytes, at + Time, entry.lastModified);
         WriteLittle(bytes, at + KeyLength, static_cast<uint32_t>(entry.key.size()));
         bytes += entry.key;

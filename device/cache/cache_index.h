@@ -13,6 +13,7 @@ struct DeviceCacheEntry {
     ContentKind kind = ContentKind::Text;
     int64_t lastModified = 0;
     std::string key;
+    uint32_t dialect = 0; // of the runtime that has stored it
 };
 
 class CacheIndex {

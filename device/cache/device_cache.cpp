@@ -157,7 +157,7 @@ bool DeviceCache::Wipe() {
 std::optional<CacheEntry> DeviceCache::Lookup(const CachePlace& place) {
     const Turn turn(*this);
     const DeviceCacheEntry* entry = turn ? index_.Find(MakeKey(place)) : nullptr;
-    if (!entry) return {};
+    if (!entry || (entry->kind == ContentKind::Script && entry->dialect != dialect)) return {};
     std::optional<std::string> body = plat::ReadFile(PathOf(std::to_string(entry->number)), entry->length);
     if (!body || body->size() != entry->length) return {};
     return CacheEntry{entry->kind, std::move(*body)};
@@ -173,7 +173,7 @@ bool DeviceCache::Store(const CachePlace& place, const std::string& lastModified
     if (!Replace(std::to_string(number), entry.bytes)) return false;
     std::vector<uint32_t> gone =
         index_.RemoveIf([&](const DeviceCacheEntry& each) { return each.key == key; });
-    index_.Append({number, static_cast<uint32_t>(entry.bytes.size()), entry.kind, *time, key});
+    index_.Append({number, static_cast<uint32_t>(entry.bytes.size()), entry.kind, *time, key, dialect});
     std::ranges::copy(index_.Evict(limit_), std::back_inserter(gone));
     if (Commit(gone)) return true;
     unlink(PathOf(std::to_string(number)).c_str());

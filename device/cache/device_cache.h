@@ -19,6 +19,10 @@ public:
 
     static std::string MakeKey(const CachePlace& place);
 
+    // Compiled code holds the texts of one language and the rules of one target. Code that a runtime of
+    // another dialect has stored is a miss. To be set before the first use.
+    uint32_t dialect = 0;
+
 private:
     class Turn;
 

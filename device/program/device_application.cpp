@@ -131,6 +131,7 @@ void DeviceApplication::SetUpLoading() {
         return plugins->LoadPlugin(url.GetPath());
     };
     loader->onNoStartUp = [this](const OzrUrl&) { RefuseStartedArchive(); };
+    cache_.dialect = static_cast<uint32_t>(language_.Id()) << 16 | options_.apiWord;
     // A cache that cannot be opened is off for this run.
     settings_.usesCache = settings_.usesCache && cache_.Open(dataFolder_, settings_.cacheSize);
     if (settings_.usesCache) loader->requests.cache = &cache_;

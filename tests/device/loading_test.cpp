@@ -64,6 +64,17 @@ TEST_F(DeviceTest, ServesTheSecondStartFromItsCache) {
     EXPECT_EQ(device->Shell().Settings().cacheSize, 15);
 }
 
+TEST_F(DeviceTest, TakesNoCachedCodeOfAnotherLanguage) {
+    Site site({{"/menu.ozr", "//.Get(\"part.ozr\");"},
+               {"/part.ozr", Cacheable("print($$word);")},
+               {"/resource.en.xml", "<resource><word>tea</word></resource>"},
+               {"/resource.ja.xml", "<resource><word>cha</word></resource>"}});
+    for (const auto& [locale, word] : {std::pair("en_US.UTF-8", "tea"), {"ja_JP.UTF-8", "cha"}}) {
+        const Variable language("LC_ALL", locale);
+        EXPECT_EQ(Start(site.Url("/")), word);
+    }
+}
+
 TEST_F(DeviceTest, FollowsRedirects) {
     Site other({{"/far", "far"}});
     Site site({{"/a/302", Redirect(302, "../end?q=%2F#part")},
