@@ -42,7 +42,8 @@ public:
     bool helpEvent(QHelpEvent* event, QAbstractItemView* view, const QStyleOptionViewItem& cell,
                    const QModelIndex& index) override {
         if (sizeHint(cell, index).width() <= cell.rect.width()) return false;
-        QToolTip::showText(event->globalPos(), Qt::convertFromPlainText(index.data().toString()), view);
+        const QString tip = Qt::convertFromPlainText(index.data().toString(), Qt::WhiteSpaceNormal);
+        QToolTip::showText(event->globalPos(), tip, view);
         return true;
     }
 };

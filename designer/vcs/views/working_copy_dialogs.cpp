@@ -9,6 +9,7 @@ CCVSCommitDlg::CCVSCommitDlg(QWidget* parent)
     : CvsDialog("cvs.commitTitle", parent), comment_(new QPlainTextEdit) {
     Form().setRowWrapPolicy(QFormLayout::WrapAllRows);
     comment_->setTabChangesFocus(true);
+    comment_->setPlaceholderText(Tr("cvs.comment.tip")); // Enter alone does not confirm here
     AddField(Form(), "cvs.comment", comment_);
     connect(comment_, &QPlainTextEdit::textChanged, this, &CCVSCommitDlg::KeepLimit);
     connect(new QShortcut(QKeySequence("Ctrl+Return"), this), &QShortcut::activated, this, &QDialog::accept);
