@@ -21,7 +21,7 @@ CacheIndex CacheIndex::Parse(std::string_view bytes) {
                       .kind = static_cast<ContentKind>(ReadLittle<uint32_t>(bytes, Kind)),
                       .lastModified = static_cast<int64_t>(ReadLittle<uint64_t>(bytes, Time)),
                       .key = std::string(bytes.substr(recordSize, keyLength)),
-.dialect = ReadLittle<uint32_t>(bytes, Dialect)});
+                      .dialect = ReadLittle<uint32_t>(bytes, Dialect)});
         bytes.remove_prefix(recordSize + keyLength);
     }
     return index;

@@ -36,7 +36,8 @@ public:
     void paint(QPainter* painter, const QStyleOptionViewItem& cell, const QModelIndex& index) const override {
         QStyledItemDelegate::paint(painter, cell, index);
         painter->setPen(cell.palette.color(QPalette::Midlight));
-        painter->drawPolyline(QPolygon({cell.rect.topRight(), cell.rect.bottomRight(), cell.rect.bottomLeft()}));
+        painter->drawPolyline(
+            QPolygon({cell.rect.topRight(), cell.rect.bottomRight(), cell.rect.bottomLeft()}));
     }
 
     bool helpEvent(QHelpEvent* event, QAbstractItemView* view, const QStyleOptionViewItem& cell,
