@@ -22,6 +22,7 @@ public:
         painter.drawText(page.area, Qt::AlignLeft | Qt::AlignTop, design_.name);
         const QRect room = page.area.adjusted(0, 3 * line, 0, 0);
         const QRect place(room.topLeft(), design_.picture.size().scaled(room.size(), Qt::KeepAspectRatio));
+        painter.setRenderHint(QPainter::SmoothPixmapTransform);
         painter.drawImage(place, design_.picture);
         painter.setPen(QPen(Qt::gray, 0));
         painter.drawRect(place); // a white form would have no edge

@@ -112,9 +112,10 @@ AddClassDlg::AddClassDlg(const OzrClassManagerP& model, QWidget& parent)
     setWindowTitle(WithoutMnemonic(Tr("design.addClass")));
     base_->setEditable(true); // the package's own classes are in no model
     for (const CLSDATA& row : model.CollectAllClassData())
-        if (model.InfoOf(*row.descriptor).isShown) base_->addItem(Icon(row.iconName), FromUtf8(row.name));
+        if (row.descriptor->IsCreatableByNew() || row.name == "Object") // no others can be extended
+            base_->addItem(Icon(row.iconName), FromUtf8(row.name));
     base_->model()->sort(0);
-    base_->setCurrentIndex(base_->findText("Object"));
+    base_->setCurrentIndex(base_->findText("Record")); // its objects can be declared
     QDialogButtonBox* buttons = MakeDialogButtons(*this);
     const auto check = [this, buttons] {
         buttons->button(QDialogButtonBox::Ok)->setEnabled(!Name().empty() && !BaseClass().empty());
