@@ -43,7 +43,7 @@ constexpr CommandRow kRows[] = {
     {"layout.grid", "grid", "", "layout:220", "layout:320", Check},
     {"layout.gridSettings", "", "", "layout:230"},
     {"layout.lock", "move-lock", "Ctrl+L", "layout:310", "layout:330", Check},
-    {"view.propertyTotals", "property-totals", "", "view:420", "layout:410", Check},
+    {"view.propertyTotals", "property-totals", "", "view:420", "standard:520", Check},
 
     {"design.jump", "jump"},
     {"design.editInPlace", "edit-in-place"},

@@ -130,6 +130,9 @@ TEST_F(SettingsPages, NamesAreCheckedAndComeBackFromTheirFile) {
     const auto edit = [this](QDialog& dialog) {
         auto& grid = Find<QTableWidget>(dialog, "ClassGrid");
         QTableWidgetItem* name = grid.item(grid.findItems("Button", Qt::MatchExactly).at(0)->row(), 2);
+        for (const char* listed : {"Dialog", "ListItem", "FlexLabel"})
+            EXPECT_EQ(grid.findItems(listed, Qt::MatchExactly).size(), 1) << listed;
+        EXPECT_TRUE(grid.findItems("Exception", Qt::MatchExactly).isEmpty()); // no design can hold one
         name->setText("btn");
         ExpectBox("not a valid");
         name->setText("1st");

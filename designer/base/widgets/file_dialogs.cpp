@@ -4,6 +4,9 @@
 #include "designer/base/texts/texts.h"
 
 #include <QFileDialog>
+#include <QHeaderView>
+#include <QSplitter>
+#include <QTreeView>
 
 namespace {
 
@@ -32,6 +35,22 @@ private:
 
     QString top_;
 };
+
+// Where the desktop has no dialog of its own, Qt's cuts its columns short, and takes scripts for C sources.
+void TidyUp(QFileDialog& dialog) {
+    enum Column { name, size, type, date };
+    const auto* list = dialog.findChild<QTreeView*>("treeView");
+    auto* splitter = dialog.findChild<QSplitter*>();
+    if (!list || !splitter) return;
+    QHeaderView& header = *list->header();
+    header.hideSection(type);
+    header.setStretchLastSection(false);
+    header.setSectionResizeMode(name, QHeaderView::Stretch);
+    for (const Column column : {size, date}) header.setSectionResizeMode(column, QHeaderView::ResizeToContents);
+    const int line = dialog.fontMetrics().height();
+    dialog.resize(line * 52, line * 32);
+    splitter->setSizes({line * 11, line * 39});
+}
 
 QStringList Ask(const FileRequest& request, QFileDialog::FileMode mode, QString* chosenFilter = nullptr) {
     CCustomFileDlg dialog;

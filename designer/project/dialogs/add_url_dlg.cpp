@@ -1,6 +1,7 @@
 #include "designer/project/dialogs/add_url_dlg.h"
 
 #include "designer/base/files/encodings.h"
+#include "designer/base/texts/texts.h"
 #include "designer/base/widgets/history_combo.h"
 #include "designer/project/dialogs/fields.h"
 #include "engine/net/url/ozr_url.h"
@@ -9,6 +10,7 @@
 CAddUrlDlg::CAddUrlDlg(const QString& url, QWidget* parent) : QDialog(parent), url_(new CHistoryCombo) {
     url_->SetHistoryName("Default");
     url_->lineEdit()->setMaxLength(1024);
+    url_->lineEdit()->setPlaceholderText(Tr("project.urlExample"));
     url_->setEditText(url);
     auto* form = new QFormLayout;
     AddField(*form, "project.urlField", url_);

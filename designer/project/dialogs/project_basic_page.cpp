@@ -92,9 +92,9 @@ void CProjectBasicPage::AddTargetFields(QFormLayout& form) {
     securityLevel_->setPageStep(1);
     securityLevel_->setTickPosition(QSlider::TicksBelow);
     securityLevel_->setValue(project_.Settings().securityLevel);
-    auto* level = new QLabel(QString::number(securityLevel_->value()));
-    connect(securityLevel_, &QSlider::valueChanged, level, qOverload<int>(&QLabel::setNum));
-    AddField(form, "project.securityLevel", securityLevel_, level);
+    shownLevel_ = new QLabel(QString::number(securityLevel_->value()));
+    connect(securityLevel_, &QSlider::valueChanged, shownLevel_, qOverload<int>(&QLabel::setNum));
+    AddField(form, "project.securityLevel", securityLevel_, shownLevel_);
 
     for (const RuntimeProduct& product : RuntimeProducts()) product_->addItem(product.name);
     product_->setCurrentIndex(static_cast<int>(ProductOfCode(code)));
@@ -134,6 +134,7 @@ void CProjectBasicPage::FillVersionList() {
     version_->clear();
     for (const OfferedTarget& target : product.targets) version_->addItem(target.title, target.code);
     securityLevel_->setEnabled(product.hasSecurityLevel);
+    shownLevel_->setEnabled(product.hasSecurityLevel);
     compatibleMode_->setEnabled(product.hasCompatibleMode);
 }
 

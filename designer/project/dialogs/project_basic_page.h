@@ -27,6 +27,7 @@ private:
     QCheckBox *isStartup_, *useStartupScript_, *useVersioning_, *filePreview_, *compatibleMode_;
     QComboBox *product_, *version_;
     QSlider* securityLevel_;
+    QLabel* shownLevel_;
     QDoubleSpinBox *objectWarning_, *horizontalScale_, *verticalScale_, *fontScale_;
     QSpinBox* scrollBarSize_;
 };

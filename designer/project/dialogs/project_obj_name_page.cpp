@@ -31,6 +31,7 @@ CProjectObjNamePage::CProjectObjNamePage(CProject& project)
     grid_->horizontalHeader()->setSectionResizeMode(descriptionColumn, QHeaderView::Stretch);
     grid_->horizontalHeader()->setHighlightSections(false);
     grid_->verticalHeader()->hide();
+    grid_->verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 8);
     grid_->setSelectionMode(QAbstractItemView::SingleSelection);
     grid_->setTabKeyNavigation(false);
     grid_->setWordWrap(false);

@@ -38,6 +38,7 @@ CProjectPackagePage::CProjectPackagePage(CProject& project)
     auto* title = new QLabel(Tr("project.references"));
     title->setBuddy(list_);
     information_->setReadOnly(true);
+    information_->setPlaceholderText(Tr("project.noInformation"));
     information_->setTabChangesFocus(true);
     edit_ = NewButton("project.editReference", [this] { Edit(); });
     remove_ = NewButton("project.removeReference", [this] { Remove(); });

@@ -20,9 +20,10 @@ bool BeginsAsXml(std::string_view bytes) {
 bool MayWrite(const CProject& project) {
     const bool isSharedReadOnly = IsReadOnly(project.FilePath()) || IsReadOnly(project.Folder());
     if (!isSharedReadOnly && !IsReadOnly(project.SideFilePath())) return true;
+    // An installed example is the usual case, so the box also says what to do.
     if (isSharedReadOnly)
-        CErrorMessage::ShowMessage(ProjectMessage::ReadOnlyProject, project.FilePath(),
-                                   Tr("project.copyFirst", QDir::cleanPath(project.Folder())));
+        ShowBox(Tr("message.105", project.FilePath()) + "\n\n" + Tr("project.copyFirst", QDir::cleanPath(project.Folder())),
+                plat::MB_ICONSTOP);
     else
         CErrorMessage::ShowMessage(ProjectMessage::ReadOnlyProject, project.SideFilePath());
     return false;

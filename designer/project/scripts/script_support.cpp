@@ -22,6 +22,15 @@ ArchiveInformation InformationOf(const OzaInfo& info) {
             FromNarrow(info.version)};
 }
 
+// A class, then those of the items that only its objects hold.
+void AddWithItems(const OzrClassManagerP& model, const CLSDATA& row, std::vector<CLSDATA>& rows) {
+    if (std::ranges::count(rows, row.descriptor, &CLSDATA::descriptor)) return;
+    rows.push_back(row);
+    const OzrClassDescriptor* item = row.descriptor->item;
+    if (!item || item->Flags().inForms) return;
+    for (const CLSDATA& each : model.CollectClassData(*item)) AddWithItems(model, each, rows);
+}
+
 class ProjectClasses : public IProjectClasses {
 public:
     explicit ProjectClasses(CProject& project) : project_(project) {}
@@ -52,11 +61,13 @@ public:
     // What the designer can add: to a form, or as the item of something there.
     std::vector<NameableClass> NameableClasses() override {
         const ClassModel model = Model();
-        std::vector<NameableClass> classes;
+        std::vector<CLSDATA> rows;
         for (const CLSDATA& row : model->CollectAllClassData())
-            if (row.descriptor->Flags().attachable && model->InfoOf(*row.descriptor).isShown)
-                classes.push_back(
-                    {FromUtf8(row.name), FromUtf8(row.description), Icon(row.iconName.c_str())});
+            if (row.descriptor->Flags().inForms || row.descriptor->IsDerivedFrom("Dialog")) AddWithItems(*model, row, rows);
+        std::vector<NameableClass> classes;
+        for (const CLSDATA& row : rows)
+            if (model->InfoOf(*row.descriptor).isShown)
+                classes.push_back({FromUtf8(row.name), FromUtf8(row.description), Icon(row.iconName.c_str())});
         return classes;
     }
 
