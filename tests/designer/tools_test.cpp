@@ -1,11 +1,15 @@
 // Options, user tools, waiting, and the shared widgets.
 #include "designer/base/programs/wait.h"
+#include "designer/base/texts/error_message.h"
 #include "designer/base/widgets/color_btn.h"
+#include "designer/base/widgets/dialog_parts.h"
 #include "designer/base/widgets/file_dialogs.h"
 #include "designer/base/widgets/history_combo.h"
 #include "designer/base/widgets/path_edit.h"
 #include "tests/designer/fixture/designer_test.h"
 
+#include <QAbstractItemView>
+#include <QCompleter>
 #include <QFileDialog>
 #include <QListWidget>
 #include <QSpinBox>
@@ -192,6 +196,23 @@ TEST_F(Tools, AHistoryMindsLetterCaseAndHoldsNothingTwice) {
     combo.SetHistoryName("Test");
     EXPECT_EQ(combo.count(), 3);
     EXPECT_EQ(combo.itemText(0) + combo.itemText(1) + combo.itemText(2), "abA");
+}
+
+TEST_F(Tools, EnterConfirmsADialogWhileItsHistoryOffersTexts) {
+    QDialog dialog;
+    History history;
+    history.Push("abc");
+    auto* combo = new CHistoryCombo(&dialog);
+    combo->Fill(history, false);
+    MakeDialogButtons(dialog)->setParent(&dialog);
+    OnNextDialog([&](QWidget&) {
+        QTest::keyClicks(combo, "ab");
+        EXPECT_TRUE(combo->completer()->popup()->isVisible());
+        QTest::keyClick(combo->completer()->popup(), Qt::Key_Return);
+        Settle();
+    });
+    EXPECT_TRUE(RunDialog(dialog));
+    EXPECT_EQ(combo->currentText(), "ab");
 }
 
 } // namespace

@@ -226,6 +226,21 @@ TEST_F(Window, MakesItsFoldersAndLeavesNoWorkBehind) {
     EXPECT_THROW(Start(), std::runtime_error);
 }
 
+TEST_F(Window, AQuestionOfTheStartMayOutlastTheSplash) {
+    StartWithShop();
+    Open("readme.txt");
+    const std::string lock = Read("shop/readme_txt.lck");
+    Quit();
+    Write("shop/readme_txt.lck", lock); // as a crash leaves it
+    OnNextDialog([](QWidget& box) {
+        EXPECT_TRUE(WaitFor([] { return !FindWindow("splash"); }));
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        PressButton(box, "Unlock and Open");
+    });
+    Start();
+    EXPECT_TRUE(WaitFor([&] { return Documents().Active() != nullptr; }));
+}
+
 TEST_F(Window, TakesOneDroppedWorkspace) {
     Start();
     Drop({Path("shop/Shop.ypm"), Path("shop/menu.ozr")});

@@ -101,6 +101,21 @@ TEST_F(SettingsPages, APageWithAWrongValueIsNotLeft) {
     EXPECT_EQ(LinesChangedBy(basic, edit, false), QStringList());
 }
 
+TEST_F(SettingsPages, CtrlTabTurnsThePageFromEveryField) {
+    OnDialog(
+        [](QDialog& dialog) {
+            dialog.activateWindow();
+            Settle();
+            Find(dialog, "project.targetProduct").setFocus();
+            Press("Ctrl+Tab");
+            EXPECT_EQ(Find<QTabWidget>(dialog).currentIndex(), 1);
+            Press("Ctrl+Shift+Tab, Ctrl+Shift+Tab");
+            EXPECT_EQ(Find<QTabWidget>(dialog).currentIndex(), 6);
+        },
+        false);
+    Run("project.editSettings");
+}
+
 TEST_F(SettingsPages, ThePaletteOfAProjectFileComesFromTheSideFile) {
     Project().Settings().palette[5] = 0x010203;
     Project().SaveProjectFile();

@@ -8,6 +8,8 @@
 #include <QMenu>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QShortcut>
+#include <QTabWidget>
 #include <QWindow>
 
 using namespace plat;
@@ -94,6 +96,17 @@ void FocusFirstField(QDialog& dialog) {
     }
 }
 
+// Qt's own keys for this do not get past a combo box, nor come from the buttons below the pages.
+void TurnPagesByKeys(QDialog& dialog) {
+    auto* tabs = dialog.findChild<QTabWidget*>(QString(), Qt::FindDirectChildrenOnly);
+    if (!tabs) return;
+    for (const auto& [keys, step] : {std::pair("Ctrl+Tab", 1), {"Ctrl+Shift+Tab", -1}}) {
+        new QShortcut(QKeySequence(keys), tabs, [tabs, by = step] {
+            tabs->setCurrentIndex((tabs->currentIndex() + by + tabs->count()) % tabs->count());
+        });
+    }
+}
+
 // A question in the middle of slow work must not show the waiting pointer.
 struct ArrowCursor {
     const bool isNeeded = QApplication::overrideCursor() != nullptr;
@@ -141,6 +154,7 @@ bool RunDialog(QDialog& dialog) {
         dialog.windowHandle()->setTransientParent(front->windowHandle());
     }
     FocusFirstField(dialog);
+    TurnPagesByKeys(dialog);
     const ArrowCursor cursor;
     const bool isAccepted = RunModal(dialog, {}) == QDialog::Accepted;
     if (front && !QApplication::activeWindow()) front->activateWindow(); // not every window manager does

@@ -38,7 +38,8 @@ public:
         picture.fill(Qt::transparent);
         QPainter painter(&picture);
         QByteArray svg = QByteArray(svg_).replace("currentColor", ink);
-        if (mode == QIcon::Selected) svg.replace("#3d8bdd", ink); // selections are mostly blue, too
+        // Selections are mostly blue, on which our blue and violet would vanish.
+        if (mode == QIcon::Selected) svg.replace("#3d8bdd", ink).replace("#9a73d8", ink);
         QSvgRenderer(svg).render(&painter);
         if (mode == QIcon::Disabled) Fade(painter, picture.rect());
         painter.end();

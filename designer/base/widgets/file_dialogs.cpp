@@ -46,7 +46,8 @@ void TidyUp(QFileDialog& dialog) {
     header.hideSection(type);
     header.setStretchLastSection(false);
     header.setSectionResizeMode(name, QHeaderView::Stretch);
-    for (const Column column : {size, date}) header.setSectionResizeMode(column, QHeaderView::ResizeToContents);
+    for (const Column column : {size, date})
+        header.setSectionResizeMode(column, QHeaderView::ResizeToContents);
     const int line = dialog.fontMetrics().height();
     dialog.resize(line * 52, line * 32);
     splitter->setSizes({line * 11, line * 39});
@@ -73,6 +74,7 @@ QStringList Ask(const FileRequest& request, QFileDialog::FileMode mode, QString*
     }
     if (!request.folder.isEmpty()) dialog.setDirectory(request.folder);
     if (!request.name.isEmpty()) dialog.selectFile(request.name);
+    TidyUp(dialog);
     if (!RunDialog(dialog)) return {};
     if (chosenFilter) *chosenFilter = dialog.selectedNameFilter();
     return dialog.selectedFiles();

@@ -3,7 +3,10 @@
 #include "designer/base/settings/designer_settings.h"
 #include "designer/base/settings/profile.h"
 
+#include <QAbstractItemView>
 #include <QCompleter>
+#include <QCoreApplication>
+#include <QKeyEvent>
 
 namespace {
 
@@ -22,6 +25,18 @@ CHistoryCombo::CHistoryCombo(QWidget* parent) : QComboBox(parent) {
     // Completing in the line would turn a typed "ab" into an old "abc" at Enter.
     completer()->setCompletionMode(QCompleter::PopupCompletion);
     completer()->setCaseSensitivity(Qt::CaseSensitive);
+    completer()->popup()->installEventFilter(this);
+}
+
+// While nothing is chosen among the offers, Enter is the dialog's; Qt would spend it on closing their list.
+bool CHistoryCombo::eventFilter(QObject* list, QEvent* event) {
+    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+    if (key != Qt::Key_Return && key != Qt::Key_Enter) return false;
+    auto& offers = static_cast<QAbstractItemView&>(*list);
+    if (offers.selectionModel()->hasSelection()) return false;
+    offers.hide();
+    QCoreApplication::postEvent(this, event->clone());
+    return true;
 }
 
 void CHistoryCombo::SetHistoryName(const QString& name) {

@@ -18,6 +18,9 @@ public:
     // For one that its owner keeps.
     void Fill(const History& history, bool selectsFirst);
 
+protected:
+    bool eventFilter(QObject* list, QEvent* event) override;
+
 private:
     QString section_ = "HistoryCombo\\Default";
 };

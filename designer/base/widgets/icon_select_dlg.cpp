@@ -16,7 +16,7 @@ CIconSelectDlg::CIconSelectDlg(const QString& title, QWidget* parent)
     list_->setIconSize({32, 32});
     list_->setSpacing(6);
     list_->setWordWrap(true);
-    list_->setMinimumSize(line * 35, line * 11);
+    list_->setMinimumSize(line * 42, line * 11);
     description_->setObjectName("description");
     description_->setTextFormat(Qt::PlainText);
     description_->setWordWrap(true);
@@ -39,7 +39,7 @@ void CIconSelectDlg::AddItem(const QIcon& icon, const QString& name, const QStri
     steady.addPixmap(icon.pixmap(list_->iconSize()), QIcon::Selected);
     auto* item = new QListWidgetItem(steady, name, list_);
     item->setData(Qt::UserRole, QString(description).remove('\r'));
-    item->setSizeHint({line * 15 / 2, 40 + line * 2});
+    item->setSizeHint({line * 9, 40 + line * 2});
     if (list_->count() == 1) list_->setCurrentItem(item);
 }
 

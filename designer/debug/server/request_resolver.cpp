@@ -2,6 +2,7 @@
 
 #include "designer/base/files/encodings.h"
 #include "designer/base/texts/texts.h"
+#include "designer/project/model/project_paths.h"
 #include "engine/net/http/ozr_http_session.h"
 #include "engine/net/loader/context_request_host.h"
 #include "engine/text/ignore_case.h"
@@ -93,6 +94,7 @@ void CRequestResolverP::AnswerOutside(const std::string& method, IOzrResponse& r
                                       OzrContext* context) {
     if (method == "POST") return void(response.status = notAllowed);
     const OzrUrl& url = response.GetUrl();
+    if (url.GetHost() == virtualHost) return Fill(response, {}); // no name server knows it
     OzrHttpSettings settings("yoxdesigner");
     settings.proxy = proxy_;
     const std::shared_ptr<OzrHttpSession> session = settings.CreateSession(url);

@@ -12,7 +12,6 @@ constexpr int kShowMs = 750;
 
 CSplashWnd::CSplashWnd(QWidget& window) : QWidget(&window, Qt::SplashScreen | Qt::WindowDoesNotAcceptFocus) {
     setObjectName("splash");
-    setAttribute(Qt::WA_DeleteOnClose);
     setAttribute(Qt::WA_ShowWithoutActivating);
     auto* picture = new QLabel;
     picture->setPixmap(Icon("designer").pixmap({96, 96}, devicePixelRatio()));
@@ -26,7 +25,13 @@ CSplashWnd::CSplashWnd(QWidget& window) : QWidget(&window, Qt::SplashScreen | Qt
     adjustSize();
     move(window.geometry().center() - rect().center());
     qApp->installEventFilter(this);
-    QTimer::singleShot(kShowMs, this, &QWidget::close);
+    QTimer::singleShot(kShowMs, this, &CSplashWnd::End);
+}
+
+// It is not deleted: Qt runs the event loop inside of show(), and a question of the start may hold it there.
+void CSplashWnd::End() {
+    qApp->removeEventFilter(this);
+    hide();
 }
 
 void CSplashWnd::paintEvent(QPaintEvent*) {
@@ -37,6 +42,6 @@ void CSplashWnd::paintEvent(QPaintEvent*) {
 }
 
 bool CSplashWnd::eventFilter(QObject*, QEvent* event) {
-    if (event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress) hide();
+    if (event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress) End();
     return false;
 }

@@ -10,4 +10,7 @@ public:
 protected:
     void paintEvent(QPaintEvent* event) override;
     bool eventFilter(QObject* receiver, QEvent* event) override;
+
+private:
+    void End();
 };

@@ -11,6 +11,7 @@ CAddUrlDlg::CAddUrlDlg(const QString& url, QWidget* parent) : QDialog(parent), u
     url_->SetHistoryName("Default");
     url_->lineEdit()->setMaxLength(1024);
     url_->lineEdit()->setPlaceholderText(Tr("project.urlExample"));
+    url_->setMinimumContentsLength(44);
     url_->setEditText(url);
     auto* form = new QFormLayout;
     AddField(*form, "project.urlField", url_);

@@ -22,7 +22,8 @@ bool MayWrite(const CProject& project) {
     if (!isSharedReadOnly && !IsReadOnly(project.SideFilePath())) return true;
     // An installed example is the usual case, so the box also says what to do.
     if (isSharedReadOnly)
-        ShowBox(Tr("message.105", project.FilePath()) + "\n\n" + Tr("project.copyFirst", QDir::cleanPath(project.Folder())),
+        ShowBox(Tr("message.105", project.FilePath()) + "\n\n" +
+                    Tr("project.copyFirst", QDir::cleanPath(project.Folder())),
                 plat::MB_ICONSTOP);
     else
         CErrorMessage::ShowMessage(ProjectMessage::ReadOnlyProject, project.SideFilePath());

@@ -63,11 +63,13 @@ public:
         const ClassModel model = Model();
         std::vector<CLSDATA> rows;
         for (const CLSDATA& row : model->CollectAllClassData())
-            if (row.descriptor->Flags().inForms || row.descriptor->IsDerivedFrom("Dialog")) AddWithItems(*model, row, rows);
+            if (row.descriptor->Flags().inForms || row.descriptor->IsDerivedFrom("Dialog"))
+                AddWithItems(*model, row, rows);
         std::vector<NameableClass> classes;
         for (const CLSDATA& row : rows)
             if (model->InfoOf(*row.descriptor).isShown)
-                classes.push_back({FromUtf8(row.name), FromUtf8(row.description), Icon(row.iconName.c_str())});
+                classes.push_back(
+                    {FromUtf8(row.name), FromUtf8(row.description), Icon(row.iconName.c_str())});
         return classes;
     }
 
