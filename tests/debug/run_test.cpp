@@ -243,6 +243,15 @@ TEST_F(Running, ADeviceRunsTwiceAndSendsItsProfile) {
     EXPECT_EQ(QString::fromStdString(Read("out.txt")).count("add\t3\t"), 1) << Read("out.txt");
 }
 
+TEST_F(Running, ADeviceOfTheWrongKindGivesOneMessage) {
+    Begin("");
+    OnNextDialog([&](QWidget& box) {
+        TheRun().OnNotification({DebugNotification::Disconnected});
+        PressButton(box, "OK");
+    });
+    TheRun().OnNotification({DebugNotification::WrongTarget});
+}
+
 TEST_F(Running, ARuntimeThatIsMissingWrongOrDeafLeavesNoRun) {
     Begin("");
     Settings().browserPath = Path("missing");

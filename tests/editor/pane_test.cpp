@@ -250,4 +250,14 @@ TEST_F(PaneTest, AnOutputPaneTakesTextAlthoughItIsReadOnly) {
     EXPECT_TRUE(pane.IsReadOnly());
 }
 
+TEST_F(PaneTest, AnOutputPaneKeepsItsEndInSightWhenItShrinks) {
+    CSciEdit pane(Context().services.commands);
+    pane.resize(300, 400);
+    pane.show();
+    pane.AppendText(QString(100, '\n'));
+    pane.resize(300, 100);
+    Settle();
+    EXPECT_GE(pane.Send(Sci::SCI_GETFIRSTVISIBLELINE) + pane.Send(Sci::SCI_LINESONSCREEN), 100);
+}
+
 } // namespace

@@ -1,12 +1,12 @@
 #include "designer/base/settings/designer_settings.h"
 
+#include "designer/base/settings/fixed_font.h"
 #include "designer/base/settings/profile.h"
 #include "designer/base/settings/secrets.h"
 #include "platform/base/system/process.h"
 
 #include <QApplication>
 #include <QDir>
-#include <QFontDatabase>
 #include <QFontInfo>
 
 namespace {
@@ -191,15 +191,6 @@ FONTSETTING SettingOf(const QFont& font) {
             font.bold()};
 }
 
-// The desktop's. For Japanese that can be any font that has the characters, also a proportional one.
-QFont FixedFont() {
-    QFont font = QFontDatabase::systemFont(QFontDatabase::FixedFont);
-    font.setStyleHint(QFont::Monospace);
-    const QFontMetrics metrics(font);
-    if (metrics.horizontalAdvance('i') != metrics.horizontalAdvance('W')) font.setFamily("DejaVu Sans Mono");
-    return font;
-}
-
 } // namespace
 
 void History::Push(const QString& text) {
@@ -224,7 +215,8 @@ QFont FONTSETTING::Font() const {
 
 DesignerSettings::DesignerSettings() : appFolder(QDir::homePath()), browserPath(InstalledRuntime()) {
     fonts.fill(SettingOf(QApplication::font()));
-    fonts[size_t(PaneFont::ScriptEditor)] = fonts[size_t(PaneFont::OutputView)] = SettingOf(FixedFont());
+    fonts[size_t(PaneFont::ScriptEditor)] = fonts[size_t(PaneFont::OutputView)] =
+        SettingOf(SystemFixedFont());
     for (const char* patterns :
          {"*.shtml,*.html,*.htm,*.asp,*.jsp,*.php", "*.xml", "*.txt,*.log", "*.ozr*,*.ozx*", "*.*"})
         findFiles.Push(patterns);

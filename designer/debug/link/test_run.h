@@ -71,6 +71,7 @@ private:
 
     // test_run_notifications.cpp
     bool MayConnect(const QHostAddress& peer);
+    void OnDeviceGone(int message);
     void OnVmStatus(const DebugNotification& notification);
     void OnStop(const ReplyNode& vm);
     void OnReply(const DebugNotification& notification);

@@ -6,6 +6,8 @@
 #include "designer/base/texts/texts.h"
 #include "designer/debug/link/test_run.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
 constexpr int kInternalError = 14, kConnected = 412, kDisconnected = 413, kWrongTarget = 414;
@@ -31,13 +33,18 @@ void TestRun::OnNotification(const DebugNotification& notification) {
         services_.commands.UpdateSoon();
         if (!std::exchange(hasAskedUser_, false)) CErrorMessage::ShowMessage(kConnected);
         return;
-    case Disconnected:
-    case WrongTarget:
-        OnTestRunEnded();
-        services_.commands.UpdateSoon();
-        if (!isStopping_)
-            CErrorMessage::ShowMessage(notification.code == WrongTarget ? kWrongTarget : kDisconnected);
+    case Disconnected: return OnDeviceGone(kDisconnected);
+    case WrongTarget: return OnDeviceGone(kWrongTarget);
     }
+}
+
+// A device of the wrong kind disconnects at once, and that news would cover the reason.
+void TestRun::OnDeviceGone(int message) {
+    OnTestRunEnded();
+    services_.commands.UpdateSoon();
+    if (isStopping_) return;
+    const QScopedValueRollback quietly(isStopping_, true);
+    CErrorMessage::ShowMessage(message);
 }
 
 bool TestRun::MayConnect(const QHostAddress& peer) {

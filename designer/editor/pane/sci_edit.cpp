@@ -4,6 +4,8 @@
 #include "designer/base/files/encodings.h"
 #include "engine/display/drawing/palette_table.h"
 
+#include <QScrollBar>
+
 namespace {
 
 constexpr int styleCount = 20;
@@ -103,6 +105,14 @@ void CSciEdit::keyPressEvent(QKeyEvent* event) {
 void CSciEdit::contextMenuEvent(QContextMenuEvent* event) {
     setFocus();
     commands_.ShowContextMenu(menu_, ContextMenuPoint(*this, *event));
+}
+
+// The latest output stays in sight when the pane shrinks.
+void CSciEdit::resizeEvent(QResizeEvent* event) {
+    const QScrollBar& bar = *verticalScrollBar();
+    const bool showedEnd = Caret() == GetLength() && bar.value() == bar.maximum();
+    SciView::resizeEvent(event);
+    if (showedEnd) Send(SCI_SCROLLCARET);
 }
 
 void CSciEdit::changeEvent(QEvent* event) {

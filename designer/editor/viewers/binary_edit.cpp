@@ -2,6 +2,7 @@
 
 #include "designer/base/commands/commands.h"
 #include "designer/base/files/encodings.h"
+#include "designer/base/settings/fixed_font.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/editor/editor_context.h"
 #include "designer/editor/pane/sci_view.h"
@@ -9,7 +10,6 @@
 #include "designer/editor/search/go_line_dlg.h"
 
 #include <QClipboard>
-#include <QFontDatabase>
 #include <QMimeData>
 
 namespace {
@@ -17,8 +17,7 @@ namespace {
 constexpr int notFound = 9;
 
 QFont FixedFont(const DesignerSettings& settings) {
-    QFont font = QFontDatabase::systemFont(QFontDatabase::FixedFont);
-    font.setStyleHint(QFont::Monospace);
+    QFont font = SystemFixedFont();
     font.setPointSize(QFontInfo(settings.Font(PaneFont::ScriptEditor)).pointSize());
     return font;
 }
