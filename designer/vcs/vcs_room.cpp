@@ -43,16 +43,15 @@ const Services& WithRows(const Services& services) {
 
 VcsRoom::VcsRoom(const Services& services, ProjectRoom& projects)
     : services_(WithRows(services)), projects_(projects), client_(services), workingCopy_(client_, projects) {
-    Commands& commands = services.commands;
     const auto hasProject = [this] { return SelectedProject() != nullptr; };
-    commands.Bind("vcs.init", [this] { CreateRepository(); });
-    commands.Bind(
-        "vcs.upload", [this] { Upload(); }, hasProject);
-    commands.Bind("vcs.download", [this] { Download(false); });
-    commands.Bind("vcs.export", [this] { Download(true); });
-    commands.Bind("vcs.settings", [this] { EditSettings(); });
-    commands.Bind(
-        "tools.exportProject", [this] { ExportProject(); }, hasProject);
+    services.commands.Bind({
+        {"vcs.init", [this] { CreateRepository(); }},
+        {"vcs.upload", [this] { Upload(); }, hasProject},
+        {"vcs.download", [this] { Download(false); }},
+        {"vcs.export", [this] { Download(true); }},
+        {"vcs.settings", [this] { EditSettings(); }},
+        {"tools.exportProject", [this] { ExportProject(); }, hasProject},
+    });
     connect(&services.documents, &DocumentArea::Opened, this, &VcsRoom::AddHistoryPage);
 }
 

@@ -83,20 +83,13 @@ std::vector<OpenFile> OpenFilesOf(CPjNodeBase& node) {
 
 WorkingCopyCommands::WorkingCopyCommands(const CvsClient& client, ProjectRoom& projects)
     : client_(client), projects_(projects), window_(&client.GetServices().window) {
-    Bind(
-        "vcs.commit", [this](CPjNodeBase& node) { Commit(node); }, CanCommit);
-    Bind(
-        "vcs.update", [this](CPjNodeBase& node) { Update(node); }, CanUpdate);
-    Bind(
-        "vcs.add", [this](CPjNodeBase& node) { Add(node, false); }, CanAdd);
-    Bind(
-        "vcs.addBinary", [this](CPjNodeBase& node) { Add(node, true); }, CanAdd);
-    Bind(
-        "vcs.remove", [this](CPjNodeBase& node) { Remove(node); }, CanRemove);
-    Bind(
-        "vcs.tag", [this](CPjNodeBase& node) { Tag(node, false); }, CanTag);
-    Bind(
-        "vcs.deleteTag", [this](CPjNodeBase& node) { Tag(node, true); }, CanTag);
+    Bind("vcs.commit", CanCommit, [this](CPjNodeBase& node) { Commit(node); });
+    Bind("vcs.update", CanUpdate, [this](CPjNodeBase& node) { Update(node); });
+    Bind("vcs.add", CanAdd, [this](CPjNodeBase& node) { Add(node, false); });
+    Bind("vcs.addBinary", CanAdd, [this](CPjNodeBase& node) { Add(node, true); });
+    Bind("vcs.remove", CanRemove, [this](CPjNodeBase& node) { Remove(node); });
+    Bind("vcs.tag", CanTag, [this](CPjNodeBase& node) { Tag(node, false); });
+    Bind("vcs.deleteTag", CanTag, [this](CPjNodeBase& node) { Tag(node, true); });
     client.GetServices().commands.Bind(
         "vcs.logOut", [this] { client_.LogOut(VersionedSelection()->OwningProject()->Folder()); },
         [this] {
@@ -105,8 +98,8 @@ WorkingCopyCommands::WorkingCopyCommands(const CvsClient& client, ProjectRoom& p
         });
 }
 
-void WorkingCopyCommands::Bind(std::string_view name, std::function<void(CPjNodeBase&)> run,
-                               bool (*applies)(CPjNodeBase&)) {
+void WorkingCopyCommands::Bind(std::string_view name, bool (*applies)(CPjNodeBase&),
+                               std::function<void(CPjNodeBase&)> run) {
     const auto runUnwatched = [this, run = std::move(run)] {
         CPjNodeBase& node = *VersionedSelection();
         CProject& project = *node.OwningProject();

@@ -11,7 +11,7 @@ public:
     WorkingCopyCommands(const CvsClient& client, ProjectRoom& projects);
 
 private:
-    void Bind(std::string_view name, std::function<void(CPjNodeBase&)> run, bool (*applies)(CPjNodeBase&));
+    void Bind(std::string_view name, bool (*applies)(CPjNodeBase&), std::function<void(CPjNodeBase&)> run);
     CPjNodeBase* VersionedSelection() const; // null outside working copies
 
     void Commit(CPjNodeBase& node) const;
