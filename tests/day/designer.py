@@ -2,7 +2,7 @@
 import re
 from pathlib import Path
 
-from screen import ACTIVE, ATSPI, DIALOGS, FOCUSED, SHOWING
+from screen import ATSPI, DIALOGS, FOCUSED, SHOWING
 from waiting import until
 
 SOURCES = Path(__file__).resolve().parents[2]
@@ -40,8 +40,8 @@ class Designer:
 
     def dialog(self, title=None):
         name = self.texts(title) if title else ""
-        return self.screen.window(PROGRAM, f'the dialog "{name}"', lambda it: it.has(ACTIVE)
-                                  and it.role() in DIALOGS and it.name().startswith(name))
+        return self.screen.window(PROGRAM, f'the dialog "{name}"', lambda it: it.role() in DIALOGS
+                                  and it.name().startswith(name) and self.screen.has_keys(it))
 
     def fill(self, dialog, label, text):
         self.screen.press("alt+" + self.texts.mnemonic(label))

@@ -1,4 +1,5 @@
 """What a user sits down at: an empty home folder, an X server with a window manager, and a web server."""
+import contextlib
 import ctypes
 import os
 import signal
@@ -12,7 +13,8 @@ import waiting
 from waiting import Failure, expect, until
 
 SCREEN = 1280, 800
-PR_SET_PDEATHSIG = 1
+PR_SET_PDEATHSIG, PR_SET_CHILD_SUBREAPER = 1, 36
+prctl = ctypes.CDLL(None).prctl
 
 # A bus that starts no services by itself, so that every process is one of ours.
 BUS = """<busconfig>
@@ -49,13 +51,14 @@ class Process:
 
     def __init__(self, command, console, environment, **options):
         self.name = Path(command[0]).name
+        self.is_ours = self.name.startswith("yox")
         self.console = console
         self.may_end = False
         with console.open("w") as file:
             self.popen = subprocess.Popen(
                 command, env=environment, cwd=environment["HOME"], stdin=subprocess.DEVNULL, stdout=file,
                 stderr=file, start_new_session=True,
-                preexec_fn=lambda: ctypes.CDLL(None).prctl(PR_SET_PDEATHSIG, signal.SIGKILL), **options)
+                preexec_fn=lambda: prctl(PR_SET_PDEATHSIG, signal.SIGKILL), **options)
 
     def printed(self):
         return self.console.read_text(errors="replace")
@@ -90,6 +93,7 @@ class Desk:
         waiting.alarms.append(self.check_processes)
 
     def open(self):
+        prctl(PR_SET_CHILD_SUBREAPER, 1)
         # Few machines have both locales.
         locale = self.environment["LANG"]
         subprocess.run(["localedef", "-i", locale[:5], "-f", "UTF-8", self.folder / "locales" / locale], check=True)
@@ -99,7 +103,10 @@ class Desk:
 
     def close(self):
         for process in reversed(self.processes):
-            process.kill()
+            process.kill(signal.SIGKILL if process.is_ours else signal.SIGTERM)  # the servers tidy up
+        with contextlib.suppress(ChildProcessError):  # for what they have started in turn
+            while True:
+                os.wait()
 
     def start(self, *command, **options):
         console = self.folder / "consoles" / str(len(self.processes))
@@ -109,8 +116,10 @@ class Desk:
     def start_ours(self, program, *arguments):
         return self.start(self.programs / program, *arguments)
 
-    def run(self, *command):
-        return subprocess.run(command, env=self.environment, check=True, text=True, stdout=subprocess.PIPE).stdout
+    def run(self, *command, may_fail=False):
+        done = subprocess.run(command, env=self.environment, text=True, capture_output=True)
+        expect(may_fail or done.returncode == 0, f"{command} has failed: {done.stderr}")
+        return done.stdout
 
     def check_processes(self):
         for process in self.processes:
@@ -120,7 +129,7 @@ class Desk:
     def check_consoles(self):
         """Our programs have nothing to say there: no warning of Qt, no report of a sanitizer."""
         for process in self.processes:
-            expect(not (process.name.startswith("yox") and process.printed()), f"{process.name} has complained")
+            expect(not (process.is_ours and process.printed()), f"{process.name} has complained")
 
     def start_and_hear(self, *command):
         """For a server that writes a line to the descriptor "{}" when it is ready."""

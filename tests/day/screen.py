@@ -113,7 +113,14 @@ class Screen:
         """Waits until it has the keys, and no dialog is left."""
         until(f"the end of the dialogs of {program}",
               lambda: not any(window.role() in DIALOGS for window in self.windows(program)))
-        return self.window(program, "the active main window", lambda it: it.has(ACTIVE) and it.role() == "frame")
+        return self.window(program, "the active main window", lambda it: it.role() == "frame" and self.has_keys(it))
+
+    def has_keys(self, window):
+        """The X server must agree: Qt calls a window active before the window manager has got round to it."""
+        if not window.has(ACTIVE):
+            return False
+        focus = self.desk.run("xdotool", "getwindowfocus", "getwindowgeometry", may_fail=True)
+        return "Geometry: {}x{}\n".format(*window.box()[2:]) in focus
 
     def describe(self):
         return "\n".join(line for window in self.windows() for line in window.describe())

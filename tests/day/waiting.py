@@ -12,9 +12,9 @@ class Failure(Exception):
 alarms = []
 
 
-def until(what, look, limit=None):
+def until(what, look):
     """Looks again and again, and answers the first thing seen that is true."""
-    end = time.monotonic() + (limit or LIMIT)
+    end = time.monotonic() + LIMIT
     while not (seen := look()):
         for alarm in alarms:
             alarm()
@@ -25,10 +25,17 @@ def until(what, look, limit=None):
 
 
 def until_equal(what, look, wanted):
+    seen = None
+
+    def is_equal():
+        nonlocal seen
+        seen = look()
+        return seen == wanted
+
     try:
-        until(what, lambda: look() == wanted)
+        until(what, is_equal)
     except Failure as failure:
-        raise Failure(f"{failure}\n  wanted: {wanted!r}\n  seen:   {look()!r}") from None
+        raise Failure(f"{failure}\n  wanted: {wanted!r}\n  seen:   {seen!r}") from None
 
 
 def expect(is_so, complaint):
