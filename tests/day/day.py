@@ -152,7 +152,8 @@ class Day:
         self.wait_for_fields(runtime, "", "50", "0", "50")
 
         request = f"GET {self.desk.server}/stock.csv"
-        until(f'"{request}" in the traffic', lambda: [request, "200 : OK"] in designer.traffic().table())
+        until(f'"{request}" in the traffic', lambda: any(
+            request in row and "200 : OK" in row for row in designer.traffic().table()))
         screen.choose(designer.traffic(), request)
         screen.press("Return")
         first_row = self.words["stock"].split()[0]
