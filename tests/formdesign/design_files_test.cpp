@@ -57,6 +57,13 @@ TEST_F(DesignFiles, AScriptThatFailsKeepsTheScriptTab) {
     EXPECT_EQ(OutputText().count("DES 1"), 1);
 }
 
+TEST_F(DesignFiles, PaletteCallsAreOfferedOnTheScriptTabAlone) {
+    EXPECT_FALSE(IsEnabled("edit.paletteInput") || IsEnabled("edit.projectPalette"));
+    Run("view.scriptPage");
+    Design().ScriptDocument()->SetReadOnly(true);
+    EXPECT_TRUE(IsEnabled("edit.paletteInput") && IsEnabled("edit.projectPalette"));
+}
+
 TEST_F(DesignFiles, APreviewIsTheFormsOwnRectangleUpToItsLimit) {
     const std::pair<const char*, QSize> cases[] = {{"X = 40; Y = 9; Width = 101; Height = 50;", {101, 50}},
                                                    {"Width = 3000; Height = 100;", {2048, 100}}};

@@ -117,6 +117,8 @@ TEST_F(Surface, ADialogKeepsItsFormAndCountsFromIt) {
                            "Width = 60; Height = 30; } } }";
     Open("ask.ozr", dialog.toStdString());
     EXPECT_FALSE(IsEnabled("edit.delete") || IsEnabled("edit.copy") || IsEnabled("layout.left"));
+    const QRect page = View().Map().Find({"ask", "page"})->rect;
+    EXPECT_NE(View().CapturePicture().pixelColor(page.bottomRight() + QPoint(1, 1)), Qt::black); // its frame is whole
     Design().SetGrid({.isOn = true});
     DragBy({"ask", "page", "ok"}, {19, 10});
     EXPECT_EQ(Text(), QString(dialog).replace("X = 16; Y = 8", "X = 32; Y = 16"));

@@ -59,7 +59,7 @@ std::string CFontBar::Common::NamesOfBits(int bits) const {
 }
 
 CFontBar::CFontBar(QToolBar& bar, Commands& commands)
-    : fonts_(AddCombo(bar, "font.name", 13)), sizes_(AddCombo(bar, "font.size", 2)) {
+    : fonts_(AddCombo(bar, "font.name", 11)), sizes_(AddCombo(bar, "font.size", 2)) {
     sizes_->setEditable(true);
     sizes_->setCompleter(nullptr);
     sizes_->setInsertPolicy(QComboBox::NoInsert);
