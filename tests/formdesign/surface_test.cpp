@@ -118,7 +118,8 @@ TEST_F(Surface, ADialogKeepsItsFormAndCountsFromIt) {
     Open("ask.ozr", dialog.toStdString());
     EXPECT_FALSE(IsEnabled("edit.delete") || IsEnabled("edit.copy") || IsEnabled("layout.left"));
     const QRect page = View().Map().Find({"ask", "page"})->rect;
-    EXPECT_NE(View().CapturePicture().pixelColor(page.bottomRight() + QPoint(1, 1)), Qt::black); // its frame is whole
+    EXPECT_NE(View().CapturePicture().pixelColor(page.bottomRight() + QPoint(1, 1)),
+              Qt::black); // its frame is whole
     Design().SetGrid({.isOn = true});
     DragBy({"ask", "page", "ok"}, {19, 10});
     EXPECT_EQ(Text(), QString(dialog).replace("X = 16; Y = 8", "X = 32; Y = 16"));
@@ -184,6 +185,37 @@ TEST_F(Surface, EveryDesignableClassCanBeDrawn) {
     EXPECT_EQ(model.index(0, 0).data().toString(), "Standard");
     for (const char* name : {"Form", "PulldownList", "FlexView"}) EXPECT_TRUE(drawn.contains(name)) << name;
     EXPECT_EQ(Text(), kForm);
+}
+
+// An edit repaints only what it changes.
+TEST_F(Surface, AResizedControlLooksAsAfterAWholeRun) {
+    const char* controls[] = {
+        R"(Button c { Title = "x";)",
+        R"(ImageButton c { Title = "x";)",
+        R"(Label c { Value = "x"; HorizontalAlign = $RIGHT; Border = $TRUE;)",
+        R"(GroupBox c { Title = "x";)",
+        R"(TextBox c { Value = "x"; HorizontalAlign = $RIGHT;)",
+        R"(EditBox c { Value = "x";)",
+        "NumberEdit c {",
+        "ListBox c { ListItem i[9];",
+        "PulldownList c {",
+        "CheckBox c { CheckItem i[2] { Height &= ^.Height / 2; }",
+        "OptionButton c { OptionItem i[2] { Height &= ^.Height / 2; }",
+        "TabFrame c { TabForm a; TabForm b;",
+        "Form c { Border = $TRUE; Button b;",
+        "FlexView c { FlexRecord r { FlexLabel l; }",
+    };
+    for (const QString control : controls) {
+        Retype("Form till { Width = 300; Height = 300; " + control + " Width = 120; Height = 80; } }");
+        Select({{"till", "c"}});
+        for (const char* size : {"50", "150"}) {
+            for (const char* side : {"Width", "Height"}) Design().Script().SetSelectionProperty(side, {size});
+            Settle();
+            const QImage edited = View().viewport()->grab().toImage();
+            Retype(Text() + ' ');
+            EXPECT_TRUE(edited == View().viewport()->grab().toImage()) << Text().toStdString();
+        }
+    }
 }
 
 TEST_F(Surface, PagesAreInsertedByTheirNumber) {
