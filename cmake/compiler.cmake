@@ -47,7 +47,6 @@ endif()
 option(LIBFUZZER "Let coverage guide the fuzzing targets; needs clang" OFF)
 if(LIBFUZZER)
   add_compile_options(-fsanitize=fuzzer-no-link)
-  set(CMAKE_DISABLE_PRECOMPILE_HEADERS ON)
 endif()
 
 # Paths count from the checkout, so that a second checkout finds what the first has compiled.

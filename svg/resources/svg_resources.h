@@ -4,6 +4,7 @@
 #include "svg/resources/svg_font.h"
 
 #include <deque>
+#include <tuple>
 
 // The pens, brushes and fonts that a drawing used last. What it hands out holds until four more of the kind
 // have been asked for.

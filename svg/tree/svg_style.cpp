@@ -3,6 +3,7 @@
 #include "svg/geometry/svg_text_scan.h"
 #include "xml/dom/xml_element.h"
 
+#include <algorithm>
 #include <strings.h>
 
 namespace {

@@ -5,6 +5,7 @@
 #include "platform/base/text/number_text.h"
 
 #include <algorithm>
+#include <cmath>
 
 std::string FormatSvgNumber(double value) {
     if (std::abs(value) < INT32_MAX && value == std::trunc(value)) return FormatSvgInteger(int(value));

@@ -4,6 +4,8 @@
 #include "engine/controls/event_batch.h"
 #include "engine/vm/events/ozr_trigger.h"
 
+#include <algorithm>
+
 namespace {
 
 bool IsHead(const OzrNode& node) {

@@ -5,6 +5,7 @@
 #include "engine/vm/events/ozr_trigger.h"
 #include "platform/base/text/codepage.h"
 
+#include <algorithm>
 #include <ranges>
 
 bool OzrLineItem::SetProperty(int id, const OzrData& value, bool notify) {

@@ -4,6 +4,7 @@
 #include "platform/ui/services/system.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 

@@ -5,6 +5,8 @@
 #include "platform/ui/services/ime.h"
 #include "platform/ui/window/input.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int editKey = plat::VK_F1 + 1;

@@ -136,6 +136,7 @@ bool OzrHttpRequest::ParseRequestLine(const std::string& line) {
     if (std::find(std::begin(kMethods), std::end(kMethods), method) == std::end(kMethods)) return false;
     const std::string_view target = TakeWord(rest);
     url.Parse(target);
+    if (url.GetScheme() == UrlScheme::File) return false; // its path would be sent on without escapes
     if (url.GetScheme() == UrlScheme::None) url.SetScheme(UrlScheme::Http);
     if (url.GetPort() == -1 || url.GetPort() == 0) url.SetPort(80);
     const size_t query = target.find('?');
