@@ -43,7 +43,7 @@ private:
     size_t taken_ = 0;
 };
 
-// A script file put together from awkward pieces. No value depends on another object than `base`, and no
+// A script file put together from awkward pieces. No value depends on another object than a `base`, and no
 // property is set twice, so what an edit must bring about is plain.
 class AwkwardFile {
 public:
@@ -97,6 +97,7 @@ private:
 
     std::string Members(int levels) {
         std::string text = choices_.OneOf(heads);
+        text += "Number base = 4;"; // out of sight in the bodies beside it
         for (size_t left = 1 + choices_.Below(6); left > 0; left--) {
             text += choices_.OneOf(std::array{"\n\t", "\n  ", " ", ""});
             for (const char c : std::string_view(choices_.OneOf(pieces)))

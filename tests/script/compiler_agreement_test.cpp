@@ -94,7 +94,9 @@ protected:
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
             open.files->byPath["/app/" + file.path().lexically_relative(folder).string()] =
                 plat::ReadFile(file.path()).value_or("");
-        if (!open.script.FollowEditor()) return; // many use what only a runtime does
+        const bool runs = open.script.FollowEditor(); // many use what only a runtime does
+        EXPECT_TRUE(runs || folder != SourcePath("examples/shop")) << open.output.text;
+        if (!runs) return;
         const bool deletes = FromUtf8(text).contains("delete", Qt::CaseInsensitive);
         for (const NamePath& path : declared) {
             if (open.script.Definitions()->FindDefinition({path[0]})->kind == Definition::Kind::Package)

@@ -205,10 +205,10 @@ TEST(DesignObjects, NoMethodReachesOutside) {
 
     const Bystander server;
     Shown open("Form F;");
-    int calls = 0;
+    std::set<const OzrMethodEntry*> called;
     open.model->ForEachClass([&](const OzrClassDescriptor& each) {
         const std::string& name = each.Name();
-        if (!each.factory || name == "_iterator") return;
+        if (!each.factory) return;
         ASSERT_TRUE(open.script.ApplySource(ScriptWithObjectOf(each)));
         DesignContext& context = *open.script.Context();
         if (!each.IsDisplay()) { // scripts get many of them only as results
@@ -218,21 +218,25 @@ TEST(DesignObjects, NoMethodReachesOutside) {
         const std::string receiver = name == "root"     ? "//."
                                      : each.IsDisplay() ? GetObjectPath(PathOf(each)) + '.'
                                                         : "o.";
-        std::string text;
+        std::string text, last;
         for (const auto* table : {&each.Members().methods, &each.Members().staticMethods})
             for (const OzrMethodEntry* method : table->Rows())
                 for (const std::string& first : {file, program, "file://" + file, server.url + '/'}) {
-                    if (method->id == MethodId::Delete && table == &each.Members().methods) continue;
                     std::string arguments;
                     for (int i = 0; i < std::max<int>(method->minArguments, method->maxArguments != 0); i++)
                         arguments += i == 0 ? '"' + first + '"' : ", 2";
-                    text += "try { " + receiver + method->name + '(' + arguments + "); } catch (e) { }\n";
-                    calls++;
+                    (method->id == MethodId::Delete ? last : text) +=
+                        "try { " + receiver + method->name + '(' + arguments + "); } catch (e) { }\n";
+                    called.insert(method);
                 }
-        context.Run(text, open.GetScriptUrl());
+        context.Run(text + last, open.GetScriptUrl());
         open.script.Unload();
     });
-    EXPECT_GT(calls, 2000);
+    open.model->ForEachClass([&](const OzrClassDescriptor& each) {
+        for (const auto* table : {&each.Members().methods, &each.Members().staticMethods})
+            for (const OzrMethodEntry* method : table->Rows())
+                EXPECT_TRUE(called.contains(method)) << each.Name() << '.' << method->name;
+    });
     EXPECT_EQ(dialogs, 0);
     EXPECT_EQ(plat::ReadFile(file), "kept");
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Name()), {}), 2);

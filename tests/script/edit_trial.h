@@ -33,9 +33,7 @@ public:
     // One edit. The promise that it broke, or nothing.
     std::string Step() {
         const std::string text = script_.Definitions()->Text(), before = bytes_;
-        std::vector<NamePath> objects = ObjectsOf(*script_.Definitions());
-        std::erase(objects, NamePath{"base"});
-        object_ = choices_.OneOf(objects);
+        object_ = choices_.OneOf(EditedObjects());
         number_ = std::to_string(10 + choices_.Below(90));
         mayFail_ = false;
         place_ = SurroundingsOf(*script_.Definitions(), object_);
@@ -168,22 +166,25 @@ private:
     }
 
     bool Paste() {
-        std::vector<NamePath> objects = ObjectsOf(*script_.Definitions());
-        std::erase_if(objects, [](const NamePath& path) { return path.size() < 2; });
+        std::vector<NamePath> objects = EditedObjects();
+        std::erase(objects, NamePath{"F"});
         if (objects.empty()) return Insert();
         const NamePath source = choices_.OneOf(objects);
-        const bool keepsValues = // a plain name means something else at another depth
-            !IsNamedByAStatement(source) &&
-            script_.Definitions()->GetDefinitionText(source)->find("= base") == std::string::npos;
+        const bool keepsData = !IsNamedByAStatement(source);
         Select(source);
         const auto records = ReadClipRecords(WriteClipRecords(script_.GetSelectionRecords())).value();
         Select(object_);
         if (!script_.Paste(records)) return false;
         const NamePath copy = NewChild();
         CopyValues(source, copy);
-        for (auto& [path, properties] : values_)
-            if (LiesIn(path, copy) && !keepsValues) properties = {};
+        if (!keepsData) values_[copy] = {};
         return true;
+    }
+
+    std::vector<NamePath> EditedObjects() const {
+        std::vector<NamePath> objects = ObjectsOf(*script_.Definitions());
+        std::erase_if(objects, [](const NamePath& path) { return path.back() == "base"; });
+        return objects;
     }
 
     // "name << ...;" is no part of the declaration.

@@ -184,11 +184,24 @@ TEST(EditedScript, TellsWhereElseAnErrorLies) {
     open.settings.resolver = nullptr;
     EXPECT_FALSE(open.script.FollowEditor());
 
-    open.output.Take();
+    open.text = "String few[1]; few.GetCSV(\"a.csv\");";
+    EXPECT_FALSE(open.script.FollowEditor());
+    EXPECT_NE(open.output.Take().find("'GetCSV'"), std::string::npos);
+
     open.text = "Form F { Label a[20]; }";
     open.settings.objectWarning = 10;
     EXPECT_TRUE(open.script.FollowEditor());
     EXPECT_TRUE(open.output.text.starts_with("http://preview/app/main.ozr[0]: DES 100 ")) << open.output.text;
+}
+
+TEST(EditedScript, ANoticeDuringAnEditIsNoFailure) {
+    Running open;
+    auto notice = std::make_unique<ShellError>();
+    notice->code = 0xFFFF;
+    notice->message = "ignored";
+    open.script.Context()->PostShellMessage(std::move(notice));
+    EXPECT_TRUE(open.Set({"F", "a"}, "X", "2"));
+    EXPECT_EQ(open.output.Take(), "F.a.X: ignored\n");
 }
 
 TEST(EditedScript, ALoopIsCancelledAndLeavesNoThread) {
