@@ -137,9 +137,10 @@ void DebugRoom::ShowStop(const QString& id, int position) {
     const QPointer<QWidget> focus = services_.window.focusWidget();
     run_.ShowSource(id, position);
     if (focus && watch_->isAncestorOf(focus)) focus->setFocus();
-    if (QApplication::activeWindow()) return;
-    services_.window.raise(); // the application's window has had the keys until now
-    services_.window.activateWindow();
+    // Also a window that seems to be active: Qt learns late that the application's has taken the keys.
+    QWidget& front = QApplication::activeWindow() ? *QApplication::activeWindow() : services_.window;
+    front.raise();
+    front.activateWindow();
 }
 
 void DebugRoom::RemoveArrows() {
