@@ -2,6 +2,8 @@
 
 #include "engine/core/object/ozr_object_manager.h"
 
+#include <algorithm>
+
 std::vector<NodeRef<OzrObject>> ListObjects(const OzrObjectManager& objects) {
     std::vector<NodeRef<OzrObject>> list;
     objects.ForEachNode([&](OzrNode& node) {

@@ -2,6 +2,7 @@
 
 #include "engine/text/ignore_case.h"
 
+#include <algorithm>
 #include <charconv>
 
 namespace {

@@ -25,6 +25,11 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* bytes, size_t size) {
     std::abort();
 }
 
+// The targets never end their Qt, so the font library keeps what it has read.
+extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig";
+}
+
 #ifdef LIBFUZZER
 
 // Lays the seeds and the dictionary into the folder that scripts/fuzz names.
@@ -53,11 +58,6 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
 
 // Present when the program is built with a sanitizer.
 extern "C" void __sanitizer_set_death_callback(void (*callback)()) __attribute__((weak));
-
-// The targets never end their Qt, so the font library keeps what it has read.
-extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
-    return "leak:libfontconfig";
-}
 
 namespace {
 

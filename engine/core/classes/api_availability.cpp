@@ -1,6 +1,7 @@
 #include "engine/core/classes/api_availability.h"
 
 #include "engine/core/classes/name_key.h"
+#include "engine/text/ignore_case.h"
 
 #include <algorithm>
 #include <ranges>
@@ -363,9 +364,9 @@ public:
     const uint32_t* Find(ApiEntry kind, std::string_view owner, NameKey name) const {
         const auto namesakes = byName_.find(name.hash);
         if (namesakes == byName_.end()) return nullptr;
-        const auto lastOf = [&](NameKey wanted) -> const uint32_t* {
+        const auto lastOf = [&](std::string_view wanted) -> const uint32_t* {
             for (const Entry& entry : namesakes->second | std::views::reverse)
-                if (entry.kind == kind && wanted.Names(entry.owner) && name.Names(entry.name))
+                if (entry.kind == kind && EqualsIgnoreCase(wanted, entry.owner) && name.Names(entry.name))
                     return &entry.word;
             return nullptr;
         };
