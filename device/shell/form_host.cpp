@@ -7,12 +7,6 @@
 #include "engine/vm/context/ozr_context.h"
 #include "platform/ui/window/input.h"
 
-namespace {
-
-constexpr int plainDpi = 96;
-
-} // namespace
-
 FormHost::FormHost()
     : keys_(std::make_unique<KeyQueue>(activity_)), timers_(std::make_unique<ScriptTimers>(activity_)) {
     keys_->onCursorFree = [this] {
@@ -28,7 +22,6 @@ FormHost::~FormHost() {
 void FormHost::Attach(OzrContext& context, plat::HWND view, std::function<bool()> isShellIdle) {
     context_ = &context;
     view_ = view;
-    scale.resolution = context.Shell().GetDpi() * DeviceScaler::one / plainDpi;
     activity_.Attach(context_, std::move(isShellIdle));
     keys_->Attach(context_);
     timers_->Attach(context_);

@@ -7,6 +7,9 @@
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/message_words.h"
 
+#include <QGuiApplication>
+#include <QScreen>
+
 namespace {
 
 class ContainerTest : public FormTest {
@@ -197,4 +200,11 @@ TEST_F(ContainerTest, ScalesToItsFirstFormWhenAsked) {
     EXPECT_EQ(Ask("//.main.Width, //.main.Height"), "240 160");
     EXPECT_EQ((plat::POINT{place.right, place.bottom}), (plat::POINT{view.right, view.bottom}));
     EXPECT_EQ(BarsOf("//.main"), "");
+}
+
+// It runs a second time, on a screen of 192 dots per inch.
+TEST_F(ContainerTest, GrowsWithTheResolutionOfTheScreen) {
+    OpenSource("Form main { Form f { Width = 100; Height = 100; Scroll = $STATIC; } }");
+    const int side = (100 - 17) * qRound(QGuiApplication::primaryScreen()->logicalDotsPerInchY()) / 96;
+    EXPECT_EQ(plat::GetClientRect(Find("//.main.f").GetWindowHandle()), (plat::RECT{0, 0, side, side}));
 }
