@@ -6,6 +6,8 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QPointer>
+#include <QWindow>
 #include <future>
 
 namespace {
@@ -245,7 +247,8 @@ TEST_F(KeysTest, NeverAnswerADialogButOutliveIt) {
     Scan("a\nbc\n", 1000);
     LetGo();
     printed.clear();
-    plat::ScanText(plat::GetTopLevel(Find("//.ask.f").GetWindowHandle()), u"d\nef", 9000);
+    Scan("d", 9000); // before the desktop has given the dialog the keyboard
+    plat::ScanText(plat::GetTopLevel(Find("//.ask.f").GetWindowHandle()), u"\nef", 9001);
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(Ask("//.main.log"), "ARETURN<D><RETURN>EF");
 }
@@ -272,4 +275,23 @@ TEST_F(KeysTest, AreNotOvertakenByTheTextOfAnInputMethod) {
     QApplication::sendEvent(plat::HostWidget(View()), &text);
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(plat::GetWindowText(Find("//.main.b").GetWindowHandle()), u"漢字");
+}
+
+// A desktop goes on telling keys to a dialog that has closed, until it hears of that.
+TEST_F(KeysTest, ThatComeLateToAClosedDialogGoToTheOneBelow) {
+    OpenSource("Form main { } Dialog first { Form f { " + Field("a", 0, "") + " } }");
+    Run("Dialog second { Form f { } }");
+    for (const uint64_t stamp : {1000, 5000}) Scan("a", stamp); // ends the code that its opening has cut off
+    ASSERT_TRUE(plat::Settle());
+    QWidget* closing = plat::HostWidget(Find("//.second").GetWindowHandle());
+    QObject::connect(closing->windowHandle(), &QWindow::visibleChanged, closing, [closing] {
+        QKeyEvent late(QEvent::KeyPress, Qt::Key_X, Qt::NoModifier, "x");
+        late.setTimestamp(9000);
+        QApplication::sendEvent(closing, &late);
+    });
+    const QPointer<QWidget> widget(closing);
+    Run("//.second.Delete();");
+    while (widget && widget->isVisible()) plat::PumpMessages(1);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(plat::GetWindowText(Find("//.first.f.a").GetWindowHandle()), u"x");
 }

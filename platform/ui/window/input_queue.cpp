@@ -39,6 +39,10 @@ InputGuard* InputQueue::Guard() const {
 
 void InputQueue::Take(Input input) {
     const WindowPtr top = FindWindow(host_.Top());
+    // A dialog has opened, and the desktop has not given it the keyboard yet.
+    if (top && !IsUsable(*top) && (input.IsKey() || input.IsTyping())) {
+        if (InputQueue* heir = FindHeir()) return heir->Take(std::move(input));
+    }
     if (!top || (!input.IsDesktop() && (!IsUsable(*top) || IsBlockedByModal(host_)))) return;
     input.number = ++lastNumber;
     if (InputGuard* guard = Guard(); guard && !guard->Admits(input)) return;
@@ -122,11 +126,25 @@ void InputQueue::DropKeys() {
     std::erase_if(waiting_, [](const Input& input) { return input.IsTyping(); });
 }
 
-void InputQueue::HandKeysTo(InputQueue& heir) {
-    if (!heir.Guard() || !HasKeys()) return;
-    std::erase_if(waiting_, [](const Input& input) { return !input.IsKey() && !input.IsTyping(); });
-    heir.waiting_.insert(heir.waiting_.end(), waiting_.begin(), waiting_.end());
-    heir.ComeBackLater(0);
+// Of the windows of one guard, only the topmost is enabled.
+InputQueue* InputQueue::FindHeir() const {
+    const InputGuard* guard = Guard();
+    const auto found = std::ranges::find_if(queues, [&](const InputQueue* each) {
+        const WindowPtr top = FindWindow(each->host_.Top());
+        return guard && each->Guard() == guard && !top->isDying && IsUsable(*top) && IsShown(*top) &&
+               each->host_.windowType() != Qt::Popup;
+    });
+    return found == queues.end() ? nullptr : *found;
+}
+
+WindowWidget* InputQueue::HandOverKeys() {
+    const std::deque<Input> left = std::exchange(waiting_, {});
+    InputQueue* heir = FindHeir();
+    if (!heir) return nullptr;
+    std::ranges::copy_if(left, std::back_inserter(heir->waiting_),
+                         [](const Input& input) { return input.IsKey() || input.IsTyping(); });
+    heir->ComeBackLater(0);
+    return &heir->host_;
 }
 
 void SetInputGuard(HWND topLevel, InputGuard* guard) {

@@ -79,7 +79,6 @@ public:
 
     void Take(Input input);
     bool IsEmpty() const { return waiting_.empty(); }
-    void Clear() { waiting_.clear(); }
 
     // As long as somebody holds it back, input only gathers. The function sees each new one.
     void HoldBack(std::function<void(const Input&)> watcher);
@@ -88,9 +87,11 @@ public:
     InputGuard* Guard() const; // its window's, or an owner's
     bool HasKeys() const;
     void DropKeys();
-    void HandKeysTo(InputQueue& heir); // when the window goes; only to one that has a guard
+    // When the window goes: to the one with the same guard that takes input now. Null: there is none.
+    WindowWidget* HandOverKeys();
 
 private:
+    InputQueue* FindHeir() const;
     bool PassesGuard();
     void Deliver();
     void ComeBackLater(int milliseconds);

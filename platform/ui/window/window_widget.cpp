@@ -17,7 +17,7 @@ namespace plat {
 
 namespace {
 
-constexpr int kGateRetryMs = 50;
+constexpr int kGateRetryMs = 50, kLongestHandOverMs = 500;
 const QEvent::Type kPaintPass = static_cast<QEvent::Type>(QEvent::registerEventType());
 
 WindowUnit windowUnit = WindowUnit::Pixel;
@@ -83,17 +83,27 @@ void WindowWidget::CreateFor(Window& top) {
 }
 
 void WindowWidget::LetGo() {
+    heir_ = isEmbedded_ ? nullptr : queue_.HandOverKeys();
     top_ = {};
-    if (auto* owner = dynamic_cast<WindowWidget*>(parentWidget())) queue_.HandKeysTo(owner->queue_);
-    queue_.Clear();
     surface_->onChanged = nullptr;
-    hide();
     // Widgets take their children along, also those that are still in use.
+    for (WindowWidget* owned : OwnedWidgets()) owned->setParent(nullptr);
+    ++uses_;
+    if (!heir_ || windowType() == Qt::Popup || !isActiveWindow()) return Leave();
+    // A desktop loses the keys that come after a window has gone and before it has chosen the next one.
+    isHandingOver_ = true;
+    heir_->activateWindow();
+    QTimer::singleShot(kLongestHandOverMs, this, [this] { EndHandOver(); });
+}
+
+void WindowWidget::EndHandOver() {
+    if (std::exchange(isHandingOver_, false)) Leave();
+}
+
+void WindowWidget::Leave() {
+    hide();
     if (!isEmbedded_ && parentWidget()) setParent(nullptr);
-    for (HWND owned : OwnedWindows()) {
-        if (WindowWidget* widget = HostOf(owned)) widget->setParent(nullptr);
-    }
-    if (uses_ == 0) deleteLater();
+    if (--uses_ == 0) deleteLater();
 }
 
 void WindowWidget::Show(bool on) {
@@ -241,15 +251,28 @@ QVariant WindowWidget::inputMethodQuery(Qt::InputMethodQuery query) const {
     return QRectF(place.topLeft() / Ratio(), place.size() / Ratio());
 }
 
-std::vector<HWND> WindowWidget::OwnedWindows() const {
-    std::vector<HWND> owned;
-    for (const QObject* child : children()) {
-        if (const auto* widget = dynamic_cast<const WindowWidget*>(child)) owned.push_back(widget->Top());
+std::vector<WindowWidget*> WindowWidget::OwnedWidgets() const {
+    std::vector<WindowWidget*> owned;
+    for (QObject* child : children()) {
+        if (auto* widget = dynamic_cast<WindowWidget*>(child)) owned.push_back(widget);
     }
     return owned;
 }
 
+std::vector<HWND> WindowWidget::OwnedWindows() const {
+    std::vector<HWND> owned;
+    for (const WindowWidget* widget : OwnedWidgets()) owned.push_back(widget->Top());
+    return owned;
+}
+
+void WindowWidget::TakeTyping(Input input) {
+    heir_ ? heir_->TakeTyping(std::move(input)) : queue_.Take(std::move(input));
+}
+
 bool WindowWidget::HandleWindowEvent(QEvent& event) {
+    // Later, since Qt is in the middle of changing windows.
+    if (isHandingOver_ && event.type() == QEvent::WindowDeactivate)
+        QTimer::singleShot(0, this, [this] { EndHandOver(); });
     const WindowPtr window = FindWindow(top_);
     if (!window) return false;
     switch (event.type()) {
@@ -296,7 +319,7 @@ bool WindowWidget::event(QEvent* event) {
     case QEvent::KeyPress:
     case QEvent::KeyRelease: // Tab and Alt included, which QWidget would keep for itself
         event->accept();
-        queue_.Take(ReadKey(static_cast<QKeyEvent&>(*event)));
+        TakeTyping(ReadKey(static_cast<QKeyEvent&>(*event)));
         return true;
     case QEvent::InputMethod:
         event->accept();
@@ -304,7 +327,7 @@ bool WindowWidget::event(QEvent* event) {
             Input input;
             input.kind = Input::InputMethod;
             input.composition.reset(static_cast<QInputMethodEvent*>(event)->clone());
-            queue_.Take(std::move(input));
+            TakeTyping(std::move(input));
         }
         return true;
     default: return HandleWindowEvent(*event) || QWidget::event(event);

@@ -26,7 +26,7 @@ public:
     const std::shared_ptr<Surface>& Picture() const { return surface_; }
     InputQueue& Queue() { return queue_; }
 
-    void LetGo();     // the window dies
+    void LetGo();     // the window dies; its widget hands on keys until the next one has the keyboard
     void CloseList(); // hides it and tells it
 
     std::vector<HWND> OwnedWindows() const;
@@ -72,14 +72,20 @@ private:
     void FollowWidget();
     void TakeMouse(QMouseEvent& event);
     void TakeWheel(QWheelEvent& event);
+    void TakeTyping(Input input);
     void Paint();
     bool HandleWindowEvent(QEvent& event);
+    std::vector<WindowWidget*> OwnedWidgets() const;
+    void EndHandOver();
+    void Leave();
 
     HWND top_;
     const bool isEmbedded_;
     const WindowUnit unit_;
     std::shared_ptr<Surface> surface_;
     InputQueue queue_;
+    QPointer<WindowWidget> heir_; // of the keys, when the window is dead
+    bool isHandingOver_ = false;
     int uses_ = 0;
     int wheelRest_ = 0; // less than a step
     bool isPaintPending_ = false;
