@@ -20,8 +20,9 @@ bool IsPress(const Input& input) {
 
 } // namespace
 
+// Negative for a key that was on its way already at a moment that was moved.
 int64_t KeyQueue::Moment::MillisecondsAfter(const Moment& earlier) const {
-    if (stamp && earlier.stamp) return static_cast<uint32_t>(stamp - earlier.stamp);
+    if (stamp && earlier.stamp) return static_cast<int32_t>(stamp - earlier.stamp);
     return std::chrono::duration_cast<std::chrono::milliseconds>(heard - earlier.heard).count();
 }
 
@@ -71,6 +72,10 @@ bool KeyQueue::Admits(const Input& input) {
 
 bool KeyQueue::AdmitsKey(const Input& input) {
     const Moment now = Moment::Now(input.stamp);
+    if (std::exchange(wasForBox_, false)) {
+        dropsCode_ = true; // its beginning has gone to the box, or got lost while that closed
+        QCoreApplication::instance()->removeEventFilter(this);
+    }
     if (IsHeldKey(input, now)) {
         lastKey_ = now;
         dropsCode_ = false;
@@ -157,13 +162,14 @@ bool KeyQueue::eventFilter(QObject* watched, QEvent* event) {
     if (!watched->isWidgetType()) return false;
     auto* widget = static_cast<QWidget*>(watched);
     // Qt keeps to itself the keys that come before the desktop has given the new window the keyboard.
-    if (event->type() == QEvent::WindowActivate && widget->windowType() == Qt::Dialog && dropsCode_)
+    const bool hasCutCode = wasForBox_ || (dropsCode_ && widget->windowType() == Qt::Dialog);
+    if (event->type() == QEvent::WindowActivate && hasCutCode)
         lastKey_ = lastKey_.MovedToNow();
     if (event->type() != QEvent::KeyPress) return false;
     const auto& key = static_cast<const QKeyEvent&>(*event);
     if (!key.nativeScanCode() || plat::HostWindow(widget)) return false;
     dropsCode_ = ContinuesCode(Moment::Now(key.timestamp())) && dropsCode_;
-    if (!dropsCode_) QCoreApplication::instance()->removeEventFilter(this);
+    wasForBox_ = !dropsCode_;
     return dropsCode_;
 }
 

@@ -247,8 +247,8 @@ TEST_F(KeysTest, NeverAnswerADialogButOutliveIt) {
     Scan("a\nbc\n", 1000);
     LetGo();
     printed.clear();
-    Scan("d", 9000); // before the desktop has given the dialog the keyboard
-    plat::ScanText(plat::GetTopLevel(Find("//.ask.f").GetWindowHandle()), u"\nef", 9001);
+    Scan("d", 900'000); // before the desktop has given the dialog the keyboard
+    plat::ScanText(plat::GetTopLevel(Find("//.ask.f").GetWindowHandle()), u"\nef", 900'001);
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(Ask("//.main.log"), "ARETURN<D><RETURN>EF");
 }
@@ -260,7 +260,7 @@ TEST_F(KeysTest, AreNotForTheNextApplication) {
     Hold();
     Scan("\nold", 1000);
     LetGo();
-    Scan("new", 9000);
+    Scan("new", 900'000);
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(plat::GetWindowText(plat::GetFocus()), u"new");
 }
@@ -286,7 +286,7 @@ TEST_F(KeysTest, ThatComeLateToAClosedDialogGoToTheOneBelow) {
     QWidget* closing = plat::HostWidget(Find("//.second").GetWindowHandle());
     QObject::connect(closing->windowHandle(), &QWindow::visibleChanged, closing, [closing] {
         QKeyEvent late(QEvent::KeyPress, Qt::Key_X, Qt::NoModifier, "x");
-        late.setTimestamp(9000);
+        late.setTimestamp(900'000);
         QApplication::sendEvent(closing, &late);
     });
     const QPointer<QWidget> widget(closing);
@@ -294,4 +294,24 @@ TEST_F(KeysTest, ThatComeLateToAClosedDialogGoToTheOneBelow) {
     while (widget && widget->isVisible()) plat::PumpMessages(1);
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(plat::GetWindowText(Find("//.first.f.a").GetWindowHandle()), u"x");
+}
+
+TEST_F(KeysTest, RightBehindTheAnswerToABoxAreDroppedAsOneCode) {
+    OpenSource("Form main { " + Field("a", 0, "") + " }");
+    Scan("a", 1000);
+    ASSERT_TRUE(plat::Settle());
+    onModal = [](QWidget* box) {
+        constexpr int scanCode = 36;
+        QKeyEvent answer(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, scanCode, 0, 0);
+        answer.setTimestamp(100'000);
+        QApplication::sendEvent(box, &answer);
+        box->close();
+    };
+    Run("//.main.MessageBox(\"Look\");");
+    plat::HostWidget(View())->activateWindow();
+    ASSERT_TRUE(plat::Settle());
+    Scan("cut", 100'000);
+    Scan("b", 200'000);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(plat::GetWindowText(Find("//.main.a").GetWindowHandle()), u"ab");
 }
