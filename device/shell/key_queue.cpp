@@ -1,7 +1,6 @@
 #include "device/shell/key_queue.h"
 
 #include "engine/vm/context/ozr_context.h"
-#include "platform/ui/window/host.h"
 #include "platform/ui/window/input.h"
 
 #include <QCoreApplication>
@@ -163,11 +162,10 @@ bool KeyQueue::eventFilter(QObject* watched, QEvent* event) {
     auto* widget = static_cast<QWidget*>(watched);
     // Qt keeps to itself the keys that come before the desktop has given the new window the keyboard.
     const bool hasCutCode = wasForBox_ || (dropsCode_ && widget->windowType() == Qt::Dialog);
-    if (event->type() == QEvent::WindowActivate && hasCutCode)
-        lastKey_ = lastKey_.MovedToNow();
+    if (event->type() == QEvent::WindowActivate && hasCutCode) lastKey_ = lastKey_.MovedToNow();
     if (event->type() != QEvent::KeyPress) return false;
     const auto& key = static_cast<const QKeyEvent&>(*event);
-    if (!key.nativeScanCode() || plat::HostWindow(widget)) return false;
+    if (!key.nativeScanCode() || plat::HasInputQueue(*widget)) return false;
     dropsCode_ = ContinuesCode(Moment::Now(key.timestamp())) && dropsCode_;
     wasForBox_ = !dropsCode_;
     return dropsCode_;

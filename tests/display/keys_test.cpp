@@ -285,7 +285,8 @@ TEST_F(KeysTest, ThatComeLateToAClosedDialogGoToTheOneBelow) {
     ASSERT_TRUE(plat::Settle());
     QWidget* closing = plat::HostWidget(Find("//.second").GetWindowHandle());
     QObject::connect(closing->windowHandle(), &QWindow::visibleChanged, closing, [closing] {
-        QKeyEvent late(QEvent::KeyPress, Qt::Key_X, Qt::NoModifier, "x");
+        constexpr int scanCode = 53;
+        QKeyEvent late(QEvent::KeyPress, Qt::Key_X, Qt::NoModifier, scanCode, 0, 0, "x");
         late.setTimestamp(900'000);
         QApplication::sendEvent(closing, &late);
     });

@@ -4,6 +4,8 @@
 
 #include "platform/ui/window/input_queue.h"
 
+class QWidget;
+
 namespace plat {
 
 class InputGuard {
@@ -23,6 +25,7 @@ public:
 };
 
 void SetInputGuard(HWND topLevel, InputGuard* guard); // null: none
+bool HasInputQueue(const QWidget& widget);            // else it is one of Qt's own, which no guard hears of
 
 // Both for all windows that have a guard.
 bool AreKeysWaiting(); // presses, or texts of an input method

@@ -151,6 +151,10 @@ void SetInputGuard(HWND topLevel, InputGuard* guard) {
     if (WindowWidget* host = HostOf(topLevel)) host->guard = guard;
 }
 
+bool HasInputQueue(const QWidget& widget) {
+    return dynamic_cast<const WindowWidget*>(&widget) != nullptr;
+}
+
 bool AreKeysWaiting() {
     return std::ranges::any_of(queues,
                                [](const InputQueue* each) { return each->HasKeys() && each->Guard(); });
