@@ -12,6 +12,7 @@ import dbus
 import waiting
 from waiting import Failure, expect, until
 
+HERE = Path(__file__).resolve().parent
 SCREEN = 1280, 800
 PR_SET_PDEATHSIG, PR_SET_CHILD_SUBREAPER = 1, 36
 prctl = ctypes.CDLL(None).prctl
@@ -86,7 +87,8 @@ class Desk:
         self.processes, self.ports = [], []
         for name in "home", "www", "run", "tmp", "consoles", "locales":
             (folder / name).mkdir(0o755 if name == "www" else 0o700)
-        self.environment = {name: value for name, value in os.environ.items() if name.endswith("SAN_OPTIONS")}
+        self.environment = {"LSAN_OPTIONS": f"print_suppressions=0:suppressions='{HERE}/foreign_leaks.txt'"}
+        self.environment.update((name, value) for name, value in os.environ.items() if name.endswith("SAN_OPTIONS"))
         self.environment.update(
             PATH="/usr/bin:/bin", HOME=str(self.home), XDG_RUNTIME_DIR=str(folder / "run"), TMPDIR=str(folder / "tmp"),
             LANG=f"{locale}.UTF-8", LOCPATH=str(folder / "locales"), QT_LINUX_ACCESSIBILITY_ALWAYS_ON="1")
