@@ -51,6 +51,12 @@ inline std::string ValueOf(OzrObject& object, const char* property) {
     return row && object.GetProperty(row->id, value) ? plat::Utf8FromNarrow(value.GetText()) : "";
 }
 
+// Building one takes longer than most runs.
+inline ClassModel SharedClassModel() {
+    static const ClassModel model = OzrClassManagerP::BuiltIn({.apiWord = 0x4124});
+    return model;
+}
+
 template <class Script = EditedScript>
 struct OpenScript : IScriptHost, IScriptText {
     explicit OpenScript(std::string first) : text(std::move(first)) {
@@ -116,6 +122,6 @@ struct OpenScript : IScriptHost, IScriptText {
     mutable KeptOutput output;
     std::shared_ptr<KeptFiles> files = std::make_shared<KeptFiles>();
     ScriptSettings settings;
-    ClassModel model = OzrClassManagerP::BuiltIn({.apiWord = 0x4124});
+    ClassModel model = SharedClassModel();
     Script script{*this};
 };

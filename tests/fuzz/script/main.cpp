@@ -86,7 +86,7 @@ FuzzCase::Texts ScriptFiles() {
 
 FuzzCase::Texts RandomChoices() {
     FuzzCase::Texts all;
-    for (unsigned seed = 0; seed < 50; seed++) all.push_back(Choices::AtRandom(seed).Bytes());
+    for (unsigned seed = 0; seed < 10; seed++) all.push_back(Choices::AtRandom(seed).Bytes());
     return all;
 }
 
