@@ -195,6 +195,17 @@ TEST_F(PaneTest, APointOffersMembersAndAParenthesisTheCall) {
     EXPECT_TRUE(Text().ends_with(" function"));
 }
 
+TEST_F(PaneTest, TheListComesBackAfterJapaneseInput) {
+    OpenScript("");
+    doc_->SetText("Form A { Label abc, 日本語; ");
+    Press("Ctrl+End");
+    Type("this.");
+    Compose({}, "にほん");
+    Compose("日本", {});
+    Press("Return");
+    EXPECT_TRUE(Text().ends_with("this.日本語")) << Text();
+}
+
 TEST_F(PaneTest, AVeryLongListFollowsTheWord) {
     std::string text = "Form A { Label zebra";
     for (int i = 0; i < 1500; i++) text += ", b" + std::to_string(i) + ", y" + std::to_string(i);

@@ -106,6 +106,10 @@ void TypingAids::FollowTypedWord() {
     if (items_.size() > mostItems && IsListOpen() && pane_.Caret() >= listStart_) FillList();
 }
 
+void TypingAids::EndComposing() {
+    if (std::exchange(resumesList_, false) && pane_.Caret() >= listStart_) FillList();
+}
+
 void TypingAids::CompleteMember() {
     const auto expression = shared_.sourceFile ? Split(ExpressionAtEnd(LineBeforeCaret())) : std::nullopt;
     if (!expression) return;

@@ -18,6 +18,10 @@ public:
     void ShowParameterHint();
     void UpdateParameterHint(); // the highlight follows the caret
 
+    // Unfinished Japanese text fits no name and closes the list, which comes back for the finished text.
+    void BeginComposing() { resumesList_ = IsListOpen(); }
+    void EndComposing();
+
     void OnDwellStart(int position);
     void OnDwellEnd();
     void CancelTip() { pane_.Send(Sci::SCI_CALLTIPCANCEL); }
@@ -42,5 +46,5 @@ private:
 
     std::vector<std::string> items_; // of the latest list, in their order: "name" or "name?icon"
     int listStart_ = 0;              // where its word begins
-    bool isListPrepared_ = false;
+    bool isListPrepared_ = false, resumesList_ = false;
 };

@@ -186,9 +186,11 @@ void CScintilla::inputMethodEvent(QInputMethodEvent* event) {
         if (!MayChange()) return;
         event = &finished;
     }
+    if (bringsText && !IsComposing()) aids_.BeginComposing();
     shared_.isComposing = true;
     SciView::inputMethodEvent(event);
     shared_.isComposing = IsComposing();
+    if (!IsComposing()) aids_.EndComposing();
     ReportModified();
     // Some input methods hand plain letters over in this way too.
     if (!event->commitString().isEmpty()) OnCharAdded(event->commitString().back().unicode());
