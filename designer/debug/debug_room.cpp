@@ -65,6 +65,8 @@ DebugRoom::DebugRoom(CAppRootNode& root, IRunServer& server)
     BindRunCommands();
     BindProfileCommands();
     AddProfileDropDown();
+    connect(&run_, &TestRun::Starting, this, [this] { awaitsRuntimeWindow_ = !run_.GetActiveDebugLink().IsRemote(); });
+    connect(qApp, &QGuiApplication::applicationStateChanged, this, &DebugRoom::OnApplicationState);
     connect(&run_, &TestRun::Stopped, this, &DebugRoom::ShowStop);
     connect(&run_, &TestRun::GoesOn, this, &DebugRoom::RemoveArrows);
     connect(&run_, &TestRun::ProfileArrived, this, &DebugRoom::ShowProfile);
@@ -137,10 +139,22 @@ void DebugRoom::ShowStop(const QString& id, int position) {
     const QPointer<QWidget> focus = services_.window.focusWidget();
     run_.ShowSource(id, position);
     if (focus && watch_->isAncestorOf(focus)) focus->setFocus();
-    // Also a window that seems to be active: Qt learns late that the application's has taken the keys.
+    sinceStop_.start();
+    TakeKeys();
+}
+
+// Also for a window that seems to be active: Qt learns late that the application's has taken the keys.
+void DebugRoom::TakeKeys() {
     QWidget& front = QApplication::activeWindow() ? *QApplication::activeWindow() : services_.window;
     front.raise();
     front.activateWindow();
+}
+
+// A start script can stop before its window has appeared, which then takes the keys that should step.
+void DebugRoom::OnApplicationState(Qt::ApplicationState state) {
+    constexpr int soonMs = 3000;
+    if (state == Qt::ApplicationActive || !std::exchange(awaitsRuntimeWindow_, false)) return;
+    if (run_.State() == RunState::Paused && !sinceStop_.hasExpired(soonMs)) TakeKeys();
 }
 
 void DebugRoom::RemoveArrows() {

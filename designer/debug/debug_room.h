@@ -6,6 +6,8 @@
 #include "designer/editor/editor_context.h"
 #include "designer/project/model/workspace_hooks.h"
 
+#include <QElapsedTimer>
+
 class CProfileGrid;
 class CWatchSplit;
 
@@ -22,6 +24,8 @@ private:
     void AddProfileDropDown();
     void ShowProfile(const std::string& xml);
     void ShowStop(const QString& id, int position);
+    void TakeKeys(); // from the application's window
+    void OnApplicationState(Qt::ApplicationState state);
     void RemoveArrows();
 
     bool IsIdle() const override { return run_.IsIdle(); }
@@ -40,4 +44,6 @@ private:
     mutable TestRun run_;
     std::unique_ptr<CWatchSplit> watch_; // they use the run, so they go before it
     std::unique_ptr<CProfileGrid> profile_;
+    QElapsedTimer sinceStop_;
+    bool awaitsRuntimeWindow_ = false;
 };
