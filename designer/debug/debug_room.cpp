@@ -65,7 +65,8 @@ DebugRoom::DebugRoom(CAppRootNode& root, IRunServer& server)
     BindRunCommands();
     BindProfileCommands();
     AddProfileDropDown();
-    connect(&run_, &TestRun::Starting, this, [this] { awaitsRuntimeWindow_ = !run_.GetActiveDebugLink().IsRemote(); });
+    connect(&run_, &TestRun::Starting, this,
+            [this] { awaitsRuntimeWindow_ = !run_.GetActiveDebugLink().IsRemote(); });
     connect(qApp, &QGuiApplication::applicationStateChanged, this, &DebugRoom::OnApplicationState);
     connect(&run_, &TestRun::Stopped, this, &DebugRoom::ShowStop);
     connect(&run_, &TestRun::GoesOn, this, &DebugRoom::RemoveArrows);

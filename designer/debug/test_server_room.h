@@ -42,6 +42,7 @@ private:
                                                    const plat::StopSignal& stop) override;
     std::optional<ServedFile> ServeFile(const QString& path, const std::string& id);
 
+    // test_server_log.cpp
     std::vector<CLogDoc*> LogDocuments() const;
     CLogDoc& ShowLog(const std::shared_ptr<CAccessLog>& log, bool hasRun);
     void EnableLogButtons() const;

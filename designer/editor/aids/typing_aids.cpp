@@ -75,7 +75,8 @@ void TypingAids::PrepareList() {
     pane_.Send(Sci::SCI_AUTOCSETMAXHEIGHT, listRows);
     unsigned long kind = 0;
     for (const std::string_view name : listIcons) // the component would show a denser picture larger
-        pane_.SendScintilla(Sci::SCI_REGISTERIMAGE, kind++, Icon(name).pixmap(QSize(iconSize, iconSize), 1.0));
+        pane_.SendScintilla(Sci::SCI_REGISTERIMAGE, kind++,
+                            Icon(name).pixmap(QSize(iconSize, iconSize), 1.0));
     QPixmap blank(iconSize, iconSize);
     blank.fill(Qt::transparent);
     pane_.SendScintilla(Sci::SCI_REGISTERIMAGE, kind, blank);
