@@ -4,11 +4,14 @@
 #include "svg/document/svg_document.h"
 #include "svg/resources/svg_pixel_buffer.h"
 #include "xml/dom/xml_dom.h"
+#include "xml/dom/xml_dom_exception.h"
 
-inline xmlRef<xmlDocument> ParseXml(const std::string& text) {
+inline xmlRef<xmlDocument> ParseXml(const std::string& text) try {
     xmlTextReader reader(text.c_str());
     xmlParser parser;
     return parser.Parse(reader) ? xmlAdopt(parser.DetachDocument()) : xmlRef<xmlDocument>();
+} catch (const xmlDOMException&) {
+    return {}; // well-formed, but with a name that no node may have
 }
 
 // Every href but "missing" is a picture of two by two pixels: red, green above blue, black.

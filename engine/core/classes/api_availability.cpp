@@ -372,7 +372,7 @@ public:
         };
         const uint32_t* word = owner.empty() ? nullptr : lastOf("*");
         if (!word && owner.starts_with("xml")) word = lastOf("xml*");
-        return word ? word : lastOf(owner.empty() ? "" : owner); // an empty view may point nowhere
+        return word ? word : lastOf(owner);
     }
 
 private:
