@@ -29,11 +29,6 @@ QWidget* HostWidget(HWND anyWindowInside) {
     return HostOf(anyWindowInside);
 }
 
-HWND HostWindow(const QWidget* widget) {
-    const auto* host = dynamic_cast<const WindowWidget*>(widget);
-    return host ? host->Top() : HWND{};
-}
-
 void SetPaintGate(HWND topLevel, PaintGate gate) {
     if (WindowWidget* host = HostOf(topLevel)) host->gate = std::move(gate);
 }

@@ -16,7 +16,6 @@ namespace plat {
 HWND CreateHost(QWidget* parent);
 
 QWidget* HostWidget(HWND anyWindowInside);
-HWND HostWindow(const QWidget* widget); // null: the widget is not a window's
 
 // What one unit of every window is. Device programs count pixels and scale by themselves; the designer counts
 // Qt's units at 96 dots per inch, and its surfaces have more pixels than units.
