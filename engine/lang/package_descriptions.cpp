@@ -1,6 +1,7 @@
 #include "engine/lang/package_descriptions.h"
 
 #include "engine/lang/language_files.h"
+#include "engine/text/ignore_case.h"
 #include "platform/base/files/file_names.h"
 #include "xml/dom/xml_element.h"
 
@@ -22,7 +23,8 @@ std::string DescriptionOf(const xmlNode* node) {
 } // namespace
 
 PackageDescriptions::PackageDescriptions(const OzrLangContext& language, const std::string& package) {
-    const std::string &folder = language.SettingsFolder(), file = "/" + package + "_def.xml";
+    // Our own files have small letters, and any other spelling costs a search.
+    const std::string &folder = language.SettingsFolder(), file = "/" + LowerCase(package) + "_def.xml";
     if (folder.empty()) return;
     const auto read = [&](const std::string& from) {
         return ReadLanguageFile(plat::SpellAsOnDisk(from + file));
