@@ -37,7 +37,7 @@ protected:
 };
 
 TEST_F(BoxesTest, EachSetHasItsButtonsDefaultAndEscape) {
-    SetLanguageForTests(1252, 1033);
+    SetLocaleId(1033);
     struct {
         UINT style;
         int count, standard, closed;
@@ -61,7 +61,7 @@ TEST_F(BoxesTest, EachSetHasItsButtonsDefaultAndEscape) {
         OnNextModal([](QWidget* box) { Press(box, Qt::Key_Escape); });
         EXPECT_EQ(MessageBox(top, u"text", u"Title", each.style), each.closed) << each.style;
     }
-    SetLanguageForTests(932, 1041);
+    SetLocaleId(1041);
 }
 
 TEST_F(BoxesTest, AnotherThreadCanAsk) {

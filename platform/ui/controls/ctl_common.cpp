@@ -85,9 +85,6 @@ ControlFont::~ControlFont() {
 int ControlFont::Height() const {
     return GetTextMetrics(dc_).height;
 }
-int ControlFont::AverageWidth() const {
-    return GetTextMetrics(dc_).aveCharWidth;
-}
 SIZE ControlFont::SizeOf(TextView text) const {
     return GetTextExtent(dc_, text);
 }

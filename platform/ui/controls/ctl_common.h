@@ -70,7 +70,6 @@ public:
     ControlFont& operator=(const ControlFont&) = delete;
 
     int Height() const;
-    int AverageWidth() const;
     SIZE SizeOf(TextView text) const;
     HDC Dc() const { return dc_; }
 

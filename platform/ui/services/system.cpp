@@ -24,7 +24,7 @@ constexpr SystemColor kColors[] = {
     {COLOR_3DLIGHT, RGB(227, 227, 227)},
 };
 
-std::atomic<int> ansiCodePage{932}, localeId{1041};
+std::atomic<int> localeId{1041};
 
 using SystemBrushes = std::array<HBRUSH, std::size(kColors)>;
 
@@ -89,17 +89,10 @@ SIZE FrameSize(DWORD style, DWORD exStyle) {
     return {edges.left + edges.right, edges.top + edges.bottom};
 }
 
-int GetAnsiCodePage() {
-    return ansiCodePage;
-}
 int GetLocaleId() {
     return localeId;
 }
 void SetLocaleId(int locale) {
-    localeId = locale;
-}
-void SetLanguageForTests(int codePage, int locale) {
-    ansiCodePage = codePage;
     localeId = locale;
 }
 

@@ -46,10 +46,7 @@ struct FrameEdges {
 FrameEdges GetFrameEdges(DWORD style, DWORD exStyle);
 SIZE FrameSize(DWORD style, DWORD exStyle); // both sides together
 
-// 932 and 1041 unless a test sets others.
-int GetAnsiCodePage();
-int GetLocaleId();
-void SetLocaleId(int locale); // a program tells its user's
-void SetLanguageForTests(int codePage, int locale);
+int GetLocaleId(); // 1041, until a program tells its user's
+void SetLocaleId(int locale);
 
 } // namespace plat
