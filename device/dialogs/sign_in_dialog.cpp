@@ -1,5 +1,5 @@
 #include "device/dialogs/questions.h"
-#include "engine/net/loader/shell_password.h"
+#include "engine/net/http/shell_password.h"
 
 #include <QLineEdit>
 

@@ -6,7 +6,7 @@
 #include "device/shell/device_shell.h"
 #include "device/shell/early_views.h"
 #include "engine/classes/files/file_messages.h"
-#include "engine/net/loader/shell_password.h"
+#include "engine/net/http/shell_password.h"
 #include "platform/ui/window/host.h"
 
 using namespace std::chrono_literals;

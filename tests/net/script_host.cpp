@@ -1,6 +1,6 @@
 #include "tests/net/script_host.h"
 
-#include "engine/net/loader/shell_password.h"
+#include "engine/net/http/shell_password.h"
 
 using namespace std::chrono_literals;
 

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "xml/dom/xml_dom.h"
+#include "xml/expression/xpath_exception.h"
 #include "xml/xpath/xpath_evaluator.h"
-#include "xml/xpath/xpath_exception.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "xml/xpath/xpath_context.h"
 
 #include "xml/dom/xml_document.h"
-#include "xml/xpath/xpath_exception.h"
+#include "xml/expression/xpath_exception.h"
 #include "xml/xpath/xpath_functions.h"
 #include "xml/xpath/xpath_operators.h"
 #include "xml/xpath/xpath_walk.h"

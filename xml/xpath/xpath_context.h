@@ -1,7 +1,7 @@
 // Evaluates compiled expressions at one node.
 #pragma once
 
-#include "xml/xpath/xpath_program.h"
+#include "xml/expression/xpath_program.h"
 #include "xml/xpath/xpath_value.h"
 
 class xmlXPathNodeOrder;

@@ -1,9 +1,9 @@
 #include "xml/xpath/xpath_evaluator.h"
 
 #include "xml/dom/xml_dom_exception.h"
+#include "xml/expression/xpath_parser.h"
 #include "xml/xpath/xpath_context.h"
 #include "xml/xpath/xpath_node_order.h"
-#include "xml/xpath/xpath_parser.h"
 
 xmlXPathExpression::xmlXPathExpression(std::string_view text, xmlXPathNSResolver* resolver)
     : resolver_(resolver), program_(xmlXPathParser(resolver).Compile(text)) {}

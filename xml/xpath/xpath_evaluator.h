@@ -2,8 +2,8 @@
 // nodes. Whole numbers only; the paths of xmlNode::SelectNodes are a smaller language of their own.
 #pragma once
 
-#include "xml/xpath/xpath_ns_resolver.h"
-#include "xml/xpath/xpath_program.h"
+#include "xml/expression/xpath_ns_resolver.h"
+#include "xml/expression/xpath_program.h"
 #include "xml/xpath/xpath_result.h"
 
 class xmlXPathExpression {

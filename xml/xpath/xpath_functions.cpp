@@ -2,7 +2,7 @@
 
 #include "platform/base/text/codepage.h"
 #include "xml/dom/xml_named_node_map.h"
-#include "xml/xpath/xpath_token.h"
+#include "xml/expression/xpath_token.h"
 
 #include <algorithm>
 #include <iterator>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "xml/dom/xml_node.h"
-#include "xml/xpath/xpath_program.h"
+#include "xml/expression/xpath_program.h"
 
 #include <memory>
 

@@ -2,7 +2,7 @@
 // chain.
 #pragma once
 
-#include "xml/xpath/xpath_program.h"
+#include "xml/expression/xpath_program.h"
 #include "xml/xpath/xpath_value.h"
 
 class xmlXPathOperators {

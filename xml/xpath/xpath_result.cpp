@@ -1,6 +1,6 @@
 #include "xml/xpath/xpath_result.h"
 
-#include "xml/xpath/xpath_exception.h"
+#include "xml/expression/xpath_exception.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "xml/xpath/xpath_value.h"
 
 #include "xml/dom/xml_node.h"
-#include "xml/xpath/xpath_token.h"
+#include "xml/expression/xpath_token.h"
 
 #include <algorithm>
 #include <set>

@@ -7,7 +7,7 @@
 #include "engine/classes/http/ozr_web_response_object.h"
 #include "engine/classes/member_rows.h"
 #include "engine/net/http/http_session_registry.h"
-#include "engine/net/loader/sign_in.h"
+#include "engine/net/http/sign_in.h"
 #include "engine/net/sockets/network_wait.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "engine/classes/xml/xml_errors.h"
 
 #include "engine/core/object/ozr_object_manager.h"
-#include "xml/xpath/xpath_exception.h"
+#include "xml/expression/xpath_exception.h"
 
 namespace {
 

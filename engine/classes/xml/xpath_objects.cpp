@@ -4,8 +4,8 @@
 #include "engine/classes/xml/xml_classes.h"
 #include "engine/classes/xml/xml_node_object.h"
 #include "engine/core/object/ozr_object_manager.h"
+#include "xml/expression/xpath_exception.h"
 #include "xml/xpath/xpath_evaluator.h"
-#include "xml/xpath/xpath_exception.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 
 #include "engine/core/value/ozr_exception.h"
 #include "engine/lang/ozr_lang_context.h"
+#include "engine/net/http/shell_password.h"
+#include "engine/net/http/sign_in.h"
 #include "engine/net/loader/package_loader.h"
 #include "engine/net/loader/request_failure.h"
-#include "engine/net/loader/shell_password.h"
-#include "engine/net/loader/sign_in.h"
 #include "engine/net/url/path_parts.h"
 #include "engine/text/path_text.h"
 #include "engine/vm/machine/ozr_symbol_table.h"

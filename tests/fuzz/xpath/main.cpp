@@ -1,7 +1,7 @@
 #include "tests/fuzz/fuzzer.h"
 #include "xml/dom/xml_dom.h"
+#include "xml/expression/xpath_exception.h"
 #include "xml/xpath/xpath_evaluator.h"
-#include "xml/xpath/xpath_exception.h"
 
 #include <set>
 

@@ -1,7 +1,7 @@
 // A compiled expression: tokens in prefix form, with the length of every nested part before it.
 #pragma once
 
-#include "xml/xpath/xpath_token.h"
+#include "xml/expression/xpath_token.h"
 
 #include <span>
 #include <string_view>

@@ -1,7 +1,7 @@
 // Cuts the text of an XPath expression into tokens.
 #pragma once
 
-#include "xml/xpath/xpath_token.h"
+#include "xml/expression/xpath_token.h"
 
 #include <string_view>
 

@@ -1,9 +1,9 @@
-#include "xml/xpath/xpath_parser.h"
+#include "xml/expression/xpath_parser.h"
 
 #include "xml/dom/xml_dom_exception.h"
-#include "xml/xpath/xpath_exception.h"
-#include "xml/xpath/xpath_ns_resolver.h"
-#include "xml/xpath/xpath_operands.h"
+#include "xml/expression/xpath_exception.h"
+#include "xml/expression/xpath_ns_resolver.h"
+#include "xml/expression/xpath_operands.h"
 
 #include <algorithm>
 #include <iterator>

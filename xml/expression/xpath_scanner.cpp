@@ -1,7 +1,7 @@
-#include "xml/xpath/xpath_scanner.h"
+#include "xml/expression/xpath_scanner.h"
 
 #include "platform/base/text/codepage.h"
-#include "xml/xpath/xpath_exception.h"
+#include "xml/expression/xpath_exception.h"
 
 #include <algorithm>
 #include <iterator>

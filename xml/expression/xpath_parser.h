@@ -2,8 +2,8 @@
 // language has stands in predicates.
 #pragma once
 
-#include "xml/xpath/xpath_program.h"
-#include "xml/xpath/xpath_scanner.h"
+#include "xml/expression/xpath_program.h"
+#include "xml/expression/xpath_scanner.h"
 
 class xmlXPathNSResolver;
 

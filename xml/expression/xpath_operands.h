@@ -2,7 +2,7 @@
 // form.
 #pragma once
 
-#include "xml/xpath/xpath_program.h"
+#include "xml/expression/xpath_program.h"
 
 class xmlXPathOperands {
 public:

@@ -1,4 +1,4 @@
-#include "xml/xpath/xpath_program.h"
+#include "xml/expression/xpath_program.h"
 
 #include <iterator>
 

@@ -1,4 +1,4 @@
-#include "xml/xpath/xpath_operands.h"
+#include "xml/expression/xpath_operands.h"
 
 void xmlXPathOperands::EndOperand() {
     open_.push_back(all_.size());

@@ -1,7 +1,7 @@
-#include "engine/net/loader/sign_in.h"
+#include "engine/net/http/sign_in.h"
 
 #include "engine/net/http/http_session_registry.h"
-#include "engine/net/loader/shell_password.h"
+#include "engine/net/http/shell_password.h"
 #include "engine/text/ignore_case.h"
 #include "engine/vm/context/ozr_context.h"
 
