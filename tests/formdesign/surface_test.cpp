@@ -1,4 +1,6 @@
 // Gestures and keys on the design page.
+#include "engine/display/object/ozr_display_object_base.h"
+#include "platform/ui/window/host.h"
 #include "tests/formdesign/form_design_test.h"
 
 #include <QClipboard>
@@ -205,15 +207,20 @@ TEST_F(Surface, AResizedControlLooksAsAfterAWholeRun) {
         "Form c { Border = $TRUE; Button b;",
         "FlexView c { FlexRecord r { FlexLabel l; }",
     };
+    // A paint that came while the script ran is put off, and may still be due.
+    const auto picture = [this] {
+        Settle();
+        plat::PaintNow(AsDisplay(Design().Script().GetMainObject())->GetWindowHandle());
+        return View().viewport()->grab().toImage();
+    };
     for (const QString control : controls) {
         Retype("Form till { Width = 300; Height = 300; " + control + " Width = 120; Height = 80; } }");
         Select({{"till", "c"}});
         for (const char* size : {"50", "150"}) {
             for (const char* side : {"Width", "Height"}) Design().Script().SetSelectionProperty(side, {size});
-            Settle();
-            const QImage edited = View().viewport()->grab().toImage();
+            const QImage edited = picture();
             Retype(Text() + ' ');
-            EXPECT_TRUE(edited == View().viewport()->grab().toImage()) << Text().toStdString();
+            EXPECT_TRUE(edited == picture()) << Text().toStdString();
         }
     }
 }
