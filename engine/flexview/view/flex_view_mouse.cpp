@@ -142,12 +142,10 @@ void OzrFlexView::OnScrollMessage(bool vertical, plat::WPARAM word) {
                         : !dragged_ && scrolling_.OnHorizontalScroll(code, position));
 }
 
-// Fine wheels and touch pads send a step in many small pieces.
 void OzrFlexView::OnWheel(plat::WPARAM word) {
     constexpr int oneLine = 120 / 3;
     if (!scrolling_.HasVerticalRange()) return;
     TakeFocusForMouse();
-    wheelRest_ += static_cast<int16_t>(plat::HIWORD(word));
-    OnScrolled(scrolling_.ScrollToLine(scrolling_.TopLine() - wheelRest_ / oneLine));
-    wheelRest_ %= oneLine;
+    const int lines = static_cast<int16_t>(plat::HIWORD(word)) / oneLine;
+    OnScrolled(scrolling_.ScrollToLine(scrolling_.TopLine() - lines));
 }

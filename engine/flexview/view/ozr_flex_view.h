@@ -184,7 +184,6 @@ private:
     std::shared_ptr<FlexEditor> editor_;
     std::optional<FlexCellTarget> tracked_, closedByPress_;
     bool showsPressed_ = false;
-    NodeRef<OzrFlexItem> dragged_; // by its right border
-    int wheelRest_ = 0;
+    NodeRef<OzrFlexItem> dragged_;         // by its right border
     std::optional<bool> takesInputMethod_; // as the window was told
 };
