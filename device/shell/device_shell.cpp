@@ -85,6 +85,10 @@ void DeviceShell::RefuseAll() {
 // The messages stay in here, window messages only tell of them: a window that dies first loses none, and one
 // whose queue is full takes them with the next.
 bool DeviceShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
+    // It ends the program, whichever application starts, runs or leaves: no change between them drops it.
+    if (message->kind == ShellMessageKind::Exit)
+        return QMetaObject::invokeMethod(
+            &frame_, [this] { listener_.End(); }, Qt::QueuedConnection);
     forms_.Notice(*message);
     {
         const std::lock_guard guard(mutex_);

@@ -42,7 +42,6 @@ void DeviceShell::Execute(std::unique_ptr<ShellMessage> message) {
     case Status: OnStatus(As<ShellStatus>(message)); break;
     case Call: As<ShellCall>(message).function(); break;
     case Error: listener_.OnFatalError(As<ShellError>(message).text); break;
-    case Exit: listener_.End(); break;
     case OpenUrl: listener_.OpenUrl(As<ShellOpenUrl>(message)); break;
     case CacheSetup: listener_.SetUpCache(); break;
     case Password: RunSignInDialog(PlaceForDialogs(), As<ShellPasswd>(message)); break;

@@ -43,6 +43,14 @@ TEST_F(DeviceTest, EndsWhenItsStartScriptDeletesTheRoot) {
     EXPECT_EQ(exitCode, 0);
 }
 
+TEST_F(DeviceTest, EndsWhenTheDesignerSaysSoWhileTheNextApplicationStarts) {
+    StartSource("print(1);");
+    device->Context().PostShellMessage(std::make_unique<ShellExit>());
+    device->OnLine("open " + Path("start.ozr"));
+    Settle();
+    EXPECT_EQ(exitCode, 0);
+}
+
 TEST_F(DeviceTest, EndsAtAnErrorWithADump) {
     StartSource("Number answer = 4711; function deep() { throw \"bad\"; } deep();");
     EXPECT_EQ(exitCode, 1);

@@ -247,6 +247,17 @@ TEST_F(PaneTest, BothPanesEditOneText) {
     EXPECT_TRUE(doc_->IsModified());
 }
 
+TEST_F(PaneTest, AColumnOfCaretsEndsWhenTheTextIsReplaced) {
+    OpenScript("ab\ncd\nef");
+    Pane().Send(Sci::SCI_SETRECTANGULARSELECTIONANCHOR, 4);
+    Pane().Send(Sci::SCI_SETRECTANGULARSELECTIONCARET, 8);
+    Pane().Execute("edit.delete");
+    EXPECT_EQ(Text(), "ab\nc\ne");
+    doc_->SetText("x");
+    Type("y");
+    EXPECT_EQ(Text(), "xy");
+}
+
 TEST_F(PaneTest, AnOutputPaneTakesTextAlthoughItIsReadOnly) {
     CSciEdit pane(Context().services.commands);
     pane.SetReadOnly(true);
@@ -256,6 +267,9 @@ TEST_F(PaneTest, AnOutputPaneTakesTextAlthoughItIsReadOnly) {
     EXPECT_EQ(pane.GetLine(2), "");
     EXPECT_EQ(std::pair(pane.StyleAt(3), pane.StyleAt(6)), std::pair(0, 13));
     EXPECT_FALSE(pane.StateOf("edit.cut")->isEnabled);
+    pane.AppendText("\nthree\nfour");
+    pane.DropOldLines(18, "...");
+    EXPECT_EQ(pane.GetText(), "...\nthree\nfour");
     pane.Execute("edit.clear");
     EXPECT_EQ(pane.GetText(), "");
     EXPECT_TRUE(pane.IsReadOnly());

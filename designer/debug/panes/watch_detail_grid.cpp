@@ -73,6 +73,7 @@ CWatchDetailGrid::CWatchDetailGrid(WatchContext& context)
 
 // Without any there is an empty row to type the first one into.
 void CWatchDetailGrid::SetSymbols(const QStringList& names) {
+    EndEditing();
     clear();
     for (const QString& name : names)
         if (!name.isEmpty()) AppendSymbol(name);
@@ -104,6 +105,7 @@ QString CWatchDetailGrid::Fitted(QString name) const {
 }
 
 bool CWatchDetailGrid::AddSymbol(const QString& name) {
+    EndEditing();
     if (CountRowsBelow(*invisibleRootItem()) > kMostRows)
         return CErrorMessage::ShowMessage(kTooManyRows), false;
     if (SymbolAt(0).text(0).isEmpty()) clear();
@@ -118,6 +120,16 @@ void CWatchDetailGrid::DeleteSymbol() {
     const std::unique_ptr<QTreeWidgetItem> deleted(takeTopLevelItem(index));
     if (topLevelItemCount() == 0) AppendSymbol({});
     setCurrentItem(topLevelItem(std::min(index, topLevelItemCount() - 1)));
+}
+
+// A name that is being typed goes into its row, before rows come or go.
+void CWatchDetailGrid::EndEditing() {
+    auto* editor = qobject_cast<QLineEdit*>(indexWidget(currentIndex()));
+    if (!editor) return;
+    const QString typed = editor->text().trimmed();
+    WATCHITEM& symbol = *Selected();
+    closeEditor(editor, QAbstractItemDelegate::NoHint);
+    OnEndLabelEdit(symbol, typed);
 }
 
 void CWatchDetailGrid::OnEndLabelEdit(WATCHITEM& symbol, const QString& name) {

@@ -26,6 +26,7 @@ private:
     WATCHITEM& SymbolAt(int index) const { return *WATCHITEM::Of(topLevelItem(index)); }
     WATCHITEM& AppendSymbol(const QString& name);
     void DeleteSymbol();
+    void EndEditing();
     void OnEndLabelEdit(WATCHITEM& symbol, const QString& name);
     QString Fitted(QString name) const;
     bool Takes(const QMimeData* offered) const;

@@ -40,6 +40,18 @@ void CSciEdit::AppendText(const QString& text, int style) {
     if (start == 0) viewport()->update(); // an empty pane may have shown a hint
 }
 
+// Half of the text goes at once, since each time all that stays has to be moved.
+void CSciEdit::DropOldLines(int longest, const QString& remark) {
+    if (GetLength() <= longest) return;
+    const int firstKept = LineFromPosition(GetLength() - longest / 2);
+    Send(SCI_SETUNDOCOLLECTION, false);
+    {
+        const Writable writable(*this);
+        Replace({0, LineStart(firstKept)}, remark.toStdString() + '\n');
+    }
+    Send(SCI_SETUNDOCOLLECTION, true);
+}
+
 void CSciEdit::PutText(const QString& text) {
     const Writable writable(*this);
     const QByteArray bytes = text.toUtf8();

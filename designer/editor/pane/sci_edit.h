@@ -15,8 +15,9 @@ public:
 
     // These change a read-only pane too. Style 0 is the plain one.
     void AppendText(const QString& text, int style = 0);
-    void PutText(const QString& text); // at the caret
-    void SetText(const QString& text); // in place of all, with nothing to undo
+    void DropOldLines(int longest, const QString& remark); // it stands in their place
+    void PutText(const QString& text);                     // at the caret
+    void SetText(const QString& text);                     // in place of all, with nothing to undo
     void ClearAll() { SetText({}); }
 
     QString GetText() const;

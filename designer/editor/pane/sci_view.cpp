@@ -51,6 +51,8 @@ std::string_view SciView::Text() const {
 }
 
 std::string_view SciView::Text(SciRange range) const {
+    range.end = std::min(range.end, GetLength());
+    if (range.Length() <= 0) return {};
     const long address =
         SendScintilla(SCI_GETRANGEPOINTER, static_cast<unsigned long>(range.start), long{range.Length()});
     return {reinterpret_cast<const char*>(address), static_cast<size_t>(range.Length())};
@@ -59,6 +61,10 @@ std::string_view SciView::Text(SciRange range) const {
 void SciView::Replace(SciRange range, std::string_view text) {
     Send(SCI_SETTARGETRANGE, range.start, range.end);
     SendText(SCI_REPLACETARGET, std::ssize(text), text.empty() ? "" : text.data());
+}
+
+void SciView::DropColumnOfCarets() {
+    if (Send(SCI_GETSELECTIONMODE) == SC_SEL_THIN) Send(SCI_SETEMPTYSELECTION, Caret());
 }
 
 void SciView::GotoLine(int line) {

@@ -37,9 +37,11 @@ public:
     int StyleAt(int position) const { return Send(SCI_GETSTYLEAT, position); }
     void Replace(SciRange range, std::string_view text);
 
-    int Caret() const { return Send(SCI_GETCURRENTPOS); }
+    int Caret() const { return std::min(Send(SCI_GETCURRENTPOS), GetLength()); }
     SciRange Selection() const { return {Send(SCI_GETSELECTIONSTART), Send(SCI_GETSELECTIONEND)}; }
     void Select(int anchor, int caret) { Send(SCI_SETSEL, anchor, caret); }
+    // Carets in a column, without a selected character, do not follow what others do to the text.
+    void DropColumnOfCarets();
 
     // Lines count from 0.
     int GetLineCount() const { return Send(SCI_GETLINECOUNT); }

@@ -87,6 +87,7 @@ void CScintilla::SetContent(std::string_view text) {
         {Marker::Bookmark, MarkedLines(*this, Marker::Bookmark)},
         {Marker::Position, {}}};
     const Writable writable(*this);
+    DropColumnOfCarets();
     Replace(changed, text.substr(head, text.size() - tail - head));
     for (const auto& [marker, lines] : kept) {
         MarkerDeleteAll(marker);
@@ -229,7 +230,8 @@ void CScintilla::OnStyleNeeded(int position) {
     StyleWith(shared_.lexer, *this, position);
 }
 
-void CScintilla::OnUpdate() {
+void CScintilla::OnUpdate(int updated) {
+    if ((updated & SC_UPDATE_CONTENT) && !hasFocus()) DropColumnOfCarets();
     if (std::exchange(fittedLineCount_, GetLineCount()) != GetLineCount())
         FitLineNumbers(*this, shared_.Settings().showLineNo);
     HighlightBraces(*this, shared_.language);

@@ -56,7 +56,7 @@ private:
     void OnModifyAttempt();
     void OnCharAdded(int typed);
     void OnStyleNeeded(int position);
-    void OnUpdate();
+    void OnUpdate(int updated);
     void ReportModified();
     void ReportCaret();
 

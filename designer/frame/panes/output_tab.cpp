@@ -12,6 +12,7 @@
 namespace {
 
 constexpr int kGatherMs = 25, kStyleCount = 20;
+constexpr int kLongestResult = 32 << 20; // a script can print without end
 
 constexpr struct {
     const char* name;
@@ -123,6 +124,7 @@ void COutputTab::Output(const OUTPUTMSG& message) {
 
 void COutputTab::Flush() {
     for (const Run& run : std::exchange(waiting_, {})) TextPane(run.page)->AppendText(run.text, run.style);
+    TextPane(OutputPage::Result)->DropOldLines(kLongestResult, Tr("output.dropped"));
 }
 
 void COutputTab::Clear(OutputPage page) {

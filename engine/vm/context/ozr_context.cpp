@@ -95,15 +95,15 @@ std::shared_ptr<OzrRun> OzrContext::StartUrl(const StartRequest& request) {
     if (request.url.empty()) return nullptr;
     StopVm();
     {
-        const Locked locked(*this);
+        const Locked locked(*this); // a debugger may be asking
         DestroyGlobals();
+        ResetLocale();
+        hooks_ = request.hooks;
+        SetProfileMode(request.profile);
+        isPreview_ = request.isPreview;
+        startUrl_ = NormalStartUrl(request.url);
+        startOrigin_ = request.origin;
     }
-    ResetLocale();
-    hooks_ = request.hooks;
-    SetProfileMode(request.profile);
-    isPreview_ = request.isPreview;
-    startUrl_ = NormalStartUrl(request.url);
-    startOrigin_ = request.origin;
     RequireVm().SetMaxCallDepth(request.maxCallDepth);
     std::string source = request.prefix;
     if (hooks_)
@@ -121,6 +121,7 @@ void OzrContext::Cleanup() {
     ForgetAll();
     messages_.RemovePackageCatalogues();
     if (loader) loader->Reset();
+    const Locked locked(*this);
     startUrl_.clear();
     startOrigin_.clear();
 }
