@@ -48,7 +48,11 @@ public:
     }
 };
 
-// Without a window manager a box would have neither a title nor an edge.
+// Without a window manager these would have neither a title nor an edge. Other windows draw their own.
+bool NeedsFrame(const QWidget& window) {
+    return qobject_cast<const QMessageBox*>(&window) || qobject_cast<const QFileDialog*>(&window);
+}
+
 void MakeRoomForFrame(QWidget& box) {
     box.setContentsMargins(borderWidth, captionHeight, borderWidth, borderWidth);
     if (QWindow* window = box.windowHandle()) window->setFlag(Qt::FramelessWindowHint);
@@ -71,9 +75,10 @@ bool TakesKeys(const QWidget& widget) {
 
 } // namespace
 
-SmallScreen::SmallScreen() {
+SmallScreen::SmallScreen(const QScreen& screen) {
     QApplication::setStyle(new FingerStyle);
     qApp->installEventFilter(this);
+    connect(&screen, &QScreen::geometryChanged, this, [this] { FollowScreen(); });
 }
 
 SmallScreen::~SmallScreen() = default;
@@ -86,11 +91,11 @@ void SmallScreen::Fill(QWidget& window) {
 }
 
 bool SmallScreen::eventFilter(QObject* watched, QEvent* event) {
-    if (auto* box = event->type() == QEvent::Paint ? qobject_cast<QMessageBox*>(watched) : nullptr)
-        PaintFrame(*box);
-    if (event->type() != QEvent::Show && event->type() != QEvent::Hide) return false;
     auto* window = qobject_cast<QWidget*>(watched);
-    if (!window || !TakesKeys(*window) || event->spontaneous()) return false;
+    if (!window || !TakesKeys(*window)) return false;
+    if (event->type() == QEvent::Paint && NeedsFrame(*window)) PaintFrame(*window);
+    if ((event->type() != QEvent::Show && event->type() != QEvent::Hide) || event->spontaneous())
+        return false;
     windows_.removeIf([window](const QPointer<QWidget>& each) { return !each || each == window; });
     if (event->type() == QEvent::Show) OnShown(*window);
     QTimer::singleShot(0, this, [this] { ActivateNewest(); });
@@ -99,8 +104,22 @@ bool SmallScreen::eventFilter(QObject* watched, QEvent* event) {
 
 void SmallScreen::OnShown(QWidget& window) {
     windows_.append(&window);
-    if (qobject_cast<QMessageBox*>(&window)) MakeRoomForFrame(window);
+    if (NeedsFrame(window)) MakeRoomForFrame(window);
     if (dynamic_cast<ShellDialog*>(&window) || qobject_cast<QFileDialog*>(&window)) Fill(window);
+}
+
+// It was turned. What does not fill it stays inside.
+void SmallScreen::FollowScreen() {
+    for (const QPointer<QWidget>& each : windows_) {
+        if (!each) continue;
+        const QRect room = each->screen()->geometry();
+        if (each->isFullScreen()) {
+            Fill(*each);
+        } else {
+            each->move(std::max(room.left(), std::min(each->x(), room.right() + 1 - each->width())),
+                       std::max(room.top(), std::min(each->y(), room.bottom() + 1 - each->height())));
+        }
+    }
 }
 
 void SmallScreen::ActivateNewest() {

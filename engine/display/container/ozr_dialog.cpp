@@ -140,7 +140,7 @@ plat::HWND OzrDialog::CreateOwnWindow(plat::HWND parent) {
 
 bool OzrDialog::Create() {
     if (!OzrContainer::Create()) return false;
-    if (frame_) DialogHost()->PushForm(*this);
+    if (frame_ && IsVisible()) DialogHost()->PushForm(*this);
     return true;
 }
 
@@ -163,7 +163,10 @@ bool OzrDialog::Update() {
 }
 
 bool OzrDialog::OnUpdate() {
-    if (IsPending(Visibility)) plat::ShowWindow(frame_, IsVisible());
+    if (frame_ && IsPending(Visibility)) {
+        IsVisible() ? DialogHost()->PushForm(*this) : DialogHost()->PopForm(*this);
+        plat::ShowWindow(frame_, IsVisible());
+    }
     return OzrContainer::OnUpdate();
 }
 
