@@ -1,20 +1,25 @@
 #include "device/frame/small_screen.h"
 
 #include "device/dialogs/shell_dialog.h"
+#include "device/frame/density.h"
 
 #include <QApplication>
 #include <QFileDialog>
 #include <QMessageBox>
 #include <QPainter>
 #include <QProxyStyle>
-#include <QScreen>
 #include <QStyleOption>
 #include <QTimer>
 #include <QWindow>
 
 namespace {
 
-constexpr int finger = 40, captionHeight = 26, borderWidth = 2;
+// At 96 dots per inch.
+constexpr int fingerSize = 40, captionHeight = 26, borderWidth = 2;
+
+int Grown(int size) {
+    return qRound(size * DensityOf(*QGuiApplication::primaryScreen()));
+}
 
 class FingerStyle : public QProxyStyle {
 public:
@@ -22,6 +27,7 @@ public:
                            const QWidget* widget) const override {
         const QSize size = QProxyStyle::sizeFromContents(type, option, content, widget);
         const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
+        const int finger = Grown(fingerSize);
         switch (type) {
         case CT_PushButton: return size.expandedTo({5 * finger / 2, finger});
         case CT_MenuItem:
@@ -38,6 +44,7 @@ public:
     }
 
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
+        const int finger = Grown(fingerSize);
         switch (metric) {
         case PM_IndicatorWidth:
         case PM_IndicatorHeight:
@@ -54,17 +61,18 @@ bool NeedsFrame(const QWidget& window) {
 }
 
 void MakeRoomForFrame(QWidget& box) {
-    box.setContentsMargins(borderWidth, captionHeight, borderWidth, borderWidth);
+    const int border = Grown(borderWidth);
+    box.setContentsMargins(border, Grown(captionHeight), border, border);
     if (QWindow* window = box.windowHandle()) window->setFlag(Qt::FramelessWindowHint);
 }
 
 void PaintFrame(QWidget& box) {
-    constexpr int indent = 8;
+    const int indent = Grown(8);
     QPainter painter(&box);
     painter.fillRect(box.rect(), box.palette().highlight());
     painter.fillRect(box.contentsRect(), box.palette().window());
     painter.setPen(box.palette().color(QPalette::HighlightedText));
-    painter.drawText(QRect(indent, 0, box.width() - 2 * indent, captionHeight),
+    painter.drawText(QRect(indent, 0, box.width() - 2 * indent, Grown(captionHeight)),
                      Qt::AlignVCenter | Qt::TextSingleLine, box.windowTitle());
 }
 
