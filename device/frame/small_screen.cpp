@@ -18,7 +18,8 @@ namespace {
 constexpr int fingerSize = 40, captionHeight = 26, borderWidth = 2;
 
 int Grown(int size) {
-    return qRound(size * DensityOf(*QGuiApplication::primaryScreen()));
+    static const double density = DensityOf(*QGuiApplication::primaryScreen()); // forms keep theirs, too
+    return qRound(size * density);
 }
 
 class FingerStyle : public QProxyStyle {
