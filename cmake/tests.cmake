@@ -16,7 +16,8 @@ target_link_libraries(test_qt_main PUBLIC GTest::gtest Qt6::Widgets Qt6::Test)
 use_header_set(test_qt_main qt_test_headers)
 
 # The tests of a room: every source of the present folder, in one program. NEEDS names programs and libraries that
-# they start or load. With QT they run on a screen that only Qt sees, with SCALED once more on a denser one.
+# they start or load. With QT they run on a screen that only Qt sees, with SCALED once more on a denser one,
+# whose letters are as much smaller: so forms have as many pixels as on the other.
 function(add_room_tests name)
   cmake_parse_arguments(TEST "QT;SCALED" "" "USES;LINKS;NEEDS" ${ARGN})
   target_names(below ${TEST_USES})
@@ -37,7 +38,8 @@ function(add_room_tests name)
   gtest_discover_tests(test_${name} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 ${environment})
   if(TEST_SCALED)
     add_test(NAME ${name}.scaled COMMAND test_${name})
-    set_tests_properties(${name}.scaled PROPERTIES ENVIRONMENT "QT_QPA_PLATFORM=offscreen;QT_SCALE_FACTOR=1.5")
+    set_tests_properties(${name}.scaled PROPERTIES ENVIRONMENT
+                         "QT_QPA_PLATFORM=offscreen;QT_SCALE_FACTOR=1.5;QT_FONT_DPI=64")
   endif()
 endfunction()
 

@@ -1,5 +1,7 @@
 #include "device/frame/activity_indicator.h"
 
+#include "device/frame/density.h"
+
 #include <QPainter>
 
 using namespace std::chrono_literals;
@@ -28,9 +30,10 @@ void DrawLamp(QPainter& painter) {
 
 } // namespace
 
-ActivityIndicator::ActivityIndicator(QWidget* parent, bool floats) : QWidget(parent), floats_(floats) {
+ActivityIndicator::ActivityIndicator(QWidget* parent, bool floats)
+    : QWidget(parent), floats_(floats), density_(DensityOf(*screen())) {
     const int edge = floats ? 2 * border : 0;
-    setFixedSize(3 * cell.width() + edge, cell.height() + edge);
+    setFixedSize((QSizeF(3 * cell.width() + edge, cell.height() + edge) * density_).toSize());
     setAttribute(Qt::WA_TransparentForMouseEvents);
     if (floats) hide();
     // Most handlers are over before anybody could see them.
@@ -76,8 +79,9 @@ void ActivityIndicator::paintEvent(QPaintEvent*) {
         painter.setPen(palette().color(QPalette::Dark));
         painter.setBrush(palette().window());
         painter.drawRect(rect().adjusted(0, 0, -1, -1));
-        painter.translate(border, border);
     }
+    painter.scale(density_, density_);
+    if (floats_) painter.translate(border, border);
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(Qt::NoPen);
     const auto draw = [&](Sign sign, void (*shape)(QPainter&), unsigned busyWith, QRgb busy, QRgb idle) {

@@ -25,6 +25,7 @@ private:
     void paintEvent(QPaintEvent* event) override;
 
     const bool floats_;
+    const double density_;
     bool isWanted_ = false, isDimmed_ = false;
     unsigned activity_ = 0, signs_ = Engine | File | Net;
     QTimer settle_, blink_;

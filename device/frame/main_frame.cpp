@@ -1,6 +1,7 @@
 #include "device/frame/main_frame.h"
 
 #include "device/dialogs/device_texts.h"
+#include "device/frame/density.h"
 #include "device/frame/program_icon.h"
 #include "device/frame/small_screen.h"
 #include "platform/base/system/devicescreen.h"
@@ -10,7 +11,6 @@
 #include <QCloseEvent>
 #include <QLayout>
 #include <QMenuBar>
-#include <QScreen>
 #include <QStatusBar>
 #include <QWindow>
 
@@ -51,7 +51,7 @@ MainFrame::MainFrame(const DeviceTexts& texts, IFrameListener& listener)
     ResizeView(ScaledSize(plat::DeviceScreen::Get().size));
     const QSize room = screen()->availableSize();
     if (width() > room.width() || height() > room.height()) {
-        smallScreen_ = std::make_unique<SmallScreen>();
+        smallScreen_ = std::make_unique<SmallScreen>(*screen());
         SmallScreen::Fill(*this);
     }
     centralWidget()->setFocus();
@@ -98,10 +98,12 @@ int MainFrame::BarsHeight() const {
     return heightOf(menuBar()) + heightOf(statusBar());
 }
 
-QSize MainFrame::ScaledSize(plat::SIZE pixels) const {
-    constexpr int usualDpi = 96;
-    const double density = screen()->logicalDotsPerInchY() / usualDpi; // forms grow with it
-    return (QSizeF(pixels.cx, pixels.cy) * density / devicePixelRatioF()).toSize();
+double MainFrame::Resolution() const {
+    return DensityOf(*screen()) * devicePixelRatioF();
+}
+
+QSize MainFrame::ScaledSize(plat::SIZE units) const {
+    return (QSizeF(units.cx, units.cy) * DensityOf(*screen())).toSize();
 }
 
 void MainFrame::ResizeView(QSize size) {
@@ -154,6 +156,26 @@ void MainFrame::SetActivity(unsigned activity) {
 
 void MainFrame::SetIndicatorSigns(unsigned signs) {
     for (ActivityIndicator* each : {inBar_, overView_}) each->SetSigns(signs);
+}
+
+// A window manager finds a place for it before it lets it be seen. One that takes long is not waited for.
+void MainFrame::showEvent(QShowEvent* event) {
+    QMainWindow::showEvent(event);
+    if (isPlaced_) return;
+    windowHandle()->installEventFilter(this);
+    QTimer::singleShot(500ms, this, [this] { SetPlaced(); });
+}
+
+bool MainFrame::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == windowHandle() && event->type() == QEvent::Expose && windowHandle()->isExposed())
+        QTimer::singleShot(0, this, [this] { SetPlaced(); });
+    return QMainWindow::eventFilter(watched, event);
+}
+
+void MainFrame::SetPlaced() {
+    if (std::exchange(isPlaced_, true)) return;
+    windowHandle()->removeEventFilter(this);
+    if (onPlaced) onPlaced();
 }
 
 void MainFrame::closeEvent(QCloseEvent* event) {

@@ -37,6 +37,11 @@ public:
     bool FillsScreen() const { return smallScreen_ != nullptr; } // any thread
     plat::RECT PlaceOnScreen() const;                            // in pixels
     int BarsHeight() const;
+    double Resolution() const; // pixels for a unit of a form that has one at 96 dots per inch
+
+    // What is to stand beside the frame waits for this.
+    bool IsPlaced() const { return isPlaced_; }
+    std::function<void()> onPlaced;
 
     void BringForward();
     void SetTitle(const QString& title); // empty: the program's own
@@ -52,11 +57,14 @@ public:
 private:
     void AddMenus(const DeviceTexts& texts);
     void FollowBusy();
-    QSize ScaledSize(plat::SIZE pixels) const;
+    QSize ScaledSize(plat::SIZE units) const;
     void ResizeView(QSize size);
     void TellStateSoon();
     void TellState();
+    void SetPlaced();
 
+    void showEvent(QShowEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void changeEvent(QEvent* event) override;
@@ -67,7 +75,7 @@ private:
     ActivityIndicator *inBar_, *overView_;
     QList<QAction*> commands_;
     QTimer busyWatch_; // while a menu is open
-    bool isSideways_ = false, isStateDue_ = false;
+    bool isSideways_ = false, isStateDue_ = false, isPlaced_ = false;
     std::optional<std::array<plat::SIZE, 2>> fixedSizes_;
     std::optional<std::pair<int, QSize>> toldState_;
 };

@@ -1,20 +1,26 @@
 #include "device/frame/small_screen.h"
 
 #include "device/dialogs/shell_dialog.h"
+#include "device/frame/density.h"
 
 #include <QApplication>
 #include <QFileDialog>
 #include <QMessageBox>
 #include <QPainter>
 #include <QProxyStyle>
-#include <QScreen>
 #include <QStyleOption>
 #include <QTimer>
 #include <QWindow>
 
 namespace {
 
-constexpr int finger = 40, captionHeight = 26, borderWidth = 2;
+// At 96 dots per inch.
+constexpr int fingerSize = 40, captionHeight = 26, borderWidth = 2;
+
+int Grown(int size) {
+    static const double density = DensityOf(*QGuiApplication::primaryScreen()); // forms keep theirs, too
+    return qRound(size * density);
+}
 
 class FingerStyle : public QProxyStyle {
 public:
@@ -22,6 +28,7 @@ public:
                            const QWidget* widget) const override {
         const QSize size = QProxyStyle::sizeFromContents(type, option, content, widget);
         const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
+        const int finger = Grown(fingerSize);
         switch (type) {
         case CT_PushButton: return size.expandedTo({5 * finger / 2, finger});
         case CT_MenuItem:
@@ -38,6 +45,7 @@ public:
     }
 
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
+        const int finger = Grown(fingerSize);
         switch (metric) {
         case PM_IndicatorWidth:
         case PM_IndicatorHeight:
@@ -48,19 +56,24 @@ public:
     }
 };
 
-// Without a window manager a box would have neither a title nor an edge.
+// Without a window manager these would have neither a title nor an edge. Other windows draw their own.
+bool NeedsFrame(const QWidget& window) {
+    return qobject_cast<const QMessageBox*>(&window) || qobject_cast<const QFileDialog*>(&window);
+}
+
 void MakeRoomForFrame(QWidget& box) {
-    box.setContentsMargins(borderWidth, captionHeight, borderWidth, borderWidth);
+    const int border = Grown(borderWidth);
+    box.setContentsMargins(border, Grown(captionHeight), border, border);
     if (QWindow* window = box.windowHandle()) window->setFlag(Qt::FramelessWindowHint);
 }
 
 void PaintFrame(QWidget& box) {
-    constexpr int indent = 8;
+    const int indent = Grown(8);
     QPainter painter(&box);
     painter.fillRect(box.rect(), box.palette().highlight());
     painter.fillRect(box.contentsRect(), box.palette().window());
     painter.setPen(box.palette().color(QPalette::HighlightedText));
-    painter.drawText(QRect(indent, 0, box.width() - 2 * indent, captionHeight),
+    painter.drawText(QRect(indent, 0, box.width() - 2 * indent, Grown(captionHeight)),
                      Qt::AlignVCenter | Qt::TextSingleLine, box.windowTitle());
 }
 
@@ -71,9 +84,10 @@ bool TakesKeys(const QWidget& widget) {
 
 } // namespace
 
-SmallScreen::SmallScreen() {
+SmallScreen::SmallScreen(const QScreen& screen) {
     QApplication::setStyle(new FingerStyle);
     qApp->installEventFilter(this);
+    connect(&screen, &QScreen::geometryChanged, this, [this] { FollowScreen(); });
 }
 
 SmallScreen::~SmallScreen() = default;
@@ -86,11 +100,11 @@ void SmallScreen::Fill(QWidget& window) {
 }
 
 bool SmallScreen::eventFilter(QObject* watched, QEvent* event) {
-    if (auto* box = event->type() == QEvent::Paint ? qobject_cast<QMessageBox*>(watched) : nullptr)
-        PaintFrame(*box);
-    if (event->type() != QEvent::Show && event->type() != QEvent::Hide) return false;
     auto* window = qobject_cast<QWidget*>(watched);
-    if (!window || !TakesKeys(*window) || event->spontaneous()) return false;
+    if (!window || !TakesKeys(*window)) return false;
+    if (event->type() == QEvent::Paint && NeedsFrame(*window)) PaintFrame(*window);
+    if ((event->type() != QEvent::Show && event->type() != QEvent::Hide) || event->spontaneous())
+        return false;
     windows_.removeIf([window](const QPointer<QWidget>& each) { return !each || each == window; });
     if (event->type() == QEvent::Show) OnShown(*window);
     QTimer::singleShot(0, this, [this] { ActivateNewest(); });
@@ -99,8 +113,22 @@ bool SmallScreen::eventFilter(QObject* watched, QEvent* event) {
 
 void SmallScreen::OnShown(QWidget& window) {
     windows_.append(&window);
-    if (qobject_cast<QMessageBox*>(&window)) MakeRoomForFrame(window);
+    if (NeedsFrame(window)) MakeRoomForFrame(window);
     if (dynamic_cast<ShellDialog*>(&window) || qobject_cast<QFileDialog*>(&window)) Fill(window);
+}
+
+// It was turned. What does not fill it stays inside.
+void SmallScreen::FollowScreen() {
+    for (const QPointer<QWidget>& each : windows_) {
+        if (!each) continue;
+        const QRect room = each->screen()->geometry();
+        if (each->isFullScreen()) {
+            Fill(*each);
+        } else {
+            each->move(std::max(room.left(), std::min(each->x(), room.right() + 1 - each->width())),
+                       std::max(room.top(), std::min(each->y(), room.bottom() + 1 - each->height())));
+        }
+    }
 }
 
 void SmallScreen::ActivateNewest() {

@@ -8,7 +8,7 @@
 
 class SmallScreen : public QObject {
 public:
-    SmallScreen();
+    explicit SmallScreen(const QScreen& screen);
     ~SmallScreen() override;
 
     static void Fill(QWidget& window);
@@ -17,6 +17,7 @@ private:
     bool eventFilter(QObject* watched, QEvent* event) override;
     void OnShown(QWidget& window);
     void ActivateNewest();
+    void FollowScreen();
 
     QList<QPointer<QWidget>> windows_; // that show, the newest last
 };

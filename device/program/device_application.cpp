@@ -24,7 +24,6 @@
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/host.h"
 
-#include <QScreen>
 #include <QStandardPaths>
 
 using namespace std::chrono_literals;
@@ -100,9 +99,9 @@ DeviceApplication::~DeviceApplication() {
 }
 
 void DeviceApplication::SetUpScreen() {
-    constexpr int usualDpi = 96, withoutSmoothing = 3;
+    constexpr int withoutSmoothing = 3;
     FormHost& forms = shell_.Forms();
-    forms.scale.resolution = qRound(frame_.screen()->logicalDotsPerInchY()) * DeviceScaler::one / usualDpi;
+    forms.scale.resolution = static_cast<int>(frame_.Resolution() * DeviceScaler::one);
     forms.scale.ReadSwitch(options_.scaling);
     plat::SetScrollBarSize(frame_.View(), plat::GetSystemMetrics(plat::SM_CXVSCROLL) *
                                               forms.scale.resolution / DeviceScaler::one);
@@ -149,11 +148,10 @@ void DeviceApplication::RefuseStartedArchive() {
 
 // Starting and ending
 
-bool DeviceApplication::Start() {
+// An application starts at once. A question for a server waits until the frame has its place.
+void DeviceApplication::Start() {
     frame_.show();
-    const uint32_t before = context_->Generation();
-    Open(options_.url);
-    return context_->Generation() != before;
+    options_.url.empty() ? shell_.Post([this] { Open({}); }) : Open(options_.url);
 }
 
 void DeviceApplication::Open(const std::string& target) {

@@ -16,7 +16,7 @@ public:
                                OzrdbReciver* debugger = nullptr); // which outlives it
     ~DeviceApplication() override;
 
-    bool Start(); // shows the frame. False: the user has named no application
+    void Start(); // shows the frame
 
     // Both stop the application at once, and go on when its boxes have closed.
     void Open(const std::string& target); // a URL or a file, in UTF-8; empty: the start form

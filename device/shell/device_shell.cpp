@@ -33,6 +33,7 @@ DeviceShell::DeviceShell(MainFrame& frame, const DeviceTexts& texts, DeviceSetti
       sessions_(DeviceHttpSettings(proxy, state.usesSystemProxy)),
       panel_(std::make_unique<InputPanel>(frame, [this] { return FocusedSipMode(); })) {
     state.usesSystemProxy = proxy.value != "*";
+    frame_.onPlaced = [this] { ExecuteNext(); };
     forms_.onSipMode = [this](int mode) { panel_->SetSipMode(mode); };
     requestClock_.setSingleShot(true);
     requestClock_.setTimerType(Qt::PreciseTimer);
@@ -119,7 +120,9 @@ bool DeviceShell::IsIdle() const {
 }
 
 // One message for each wake, so that dialogs find the others still waiting; those without a wake go along.
+// Dialogs stand where the frame does, so all of it waits for that.
 void DeviceShell::ExecuteNext() {
+    if (!frame_.IsPlaced()) return;
     for (;;) {
         std::unique_ptr<ShellMessage> message;
         {

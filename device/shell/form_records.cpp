@@ -42,10 +42,11 @@ OzrObject* FormRecords::FocusedControl() const {
     return focused && !focused->IsDeleted() ? focused : nullptr;
 }
 
+// One that does not show yet is the lowest.
 std::vector<FormRecords::FormRecord>::iterator FormRecords::RecordOf(OzrObject& form) {
     const auto found =
         std::ranges::find_if(records_, [&](const auto& each) { return each.form.get() == &form; });
-    return found != records_.end() ? found : records_.insert(found, {NodeRef<OzrObject>(&form)});
+    return found != records_.end() ? found : records_.insert(records_.begin(), {NodeRef<OzrObject>(&form)});
 }
 
 void FormRecords::OnControlFocused(OzrObject& control) {
@@ -74,8 +75,7 @@ void FormRecords::PushForm(OzrDisplayObjectBase& form) {
 
 void FormRecords::PopForm(OzrDisplayObjectBase& form) {
     records_.erase(RecordOf(form));
-    std::erase(windows_, plat::GetTopLevel(form.GetWindowHandle()));
-    EnableTopmost();
+    if (std::erase(windows_, plat::GetTopLevel(form.GetWindowHandle()))) EnableTopmost();
 }
 
 void FormRecords::EnableTopmost() {

@@ -170,6 +170,20 @@ TEST_F(DialogTest, TakesInputFromAllBelowItUntilItIsDeleted) {
     EXPECT_EQ(plat::GetFocus(), Window("//.main.b"));
 }
 
+TEST_F(DialogTest, LeavesTheInputToTheFormBelowWhileItIsHidden) {
+    StartSource("Form main { Button a {} Button b { Y = 100; } b.SetFocus(); }"
+                "Dialog d { Visible = false; Form f { Button one {} Button two { Y = 100; } } }");
+    EXPECT_TRUE(plat::IsWindowEnabled(Frame("//.main")));
+    Run("//.d.f.two.SetFocus();");
+    EXPECT_EQ(plat::GetFocus(), Window("//.main.b"));
+    Run("//.d.Visible = true;");
+    EXPECT_FALSE(plat::IsWindowEnabled(Frame("//.main")));
+    EXPECT_EQ(plat::GetFocus(), Window("//.d.f.two"));
+    Run("//.d.Visible = false;");
+    EXPECT_TRUE(plat::IsWindowEnabled(Frame("//.main")));
+    EXPECT_EQ(plat::GetFocus(), Window("//.main.b"));
+}
+
 TEST_F(DialogTest, ShowsWhatAScriptHasDoneSoFarWhenItAsks) {
     options.apiWord = 0x4100; // the first target that knows the function
     StartSource(

@@ -205,6 +205,7 @@ TEST_F(ContainerTest, ScalesToItsFirstFormWhenAsked) {
 // It runs a second time, on a screen of 192 dots per inch.
 TEST_F(ContainerTest, GrowsWithTheResolutionOfTheScreen) {
     OpenSource("Form main { Form f { Width = 100; Height = 100; Scroll = $STATIC; } }");
-    const int side = (100 - 17) * qRound(QGuiApplication::primaryScreen()->logicalDotsPerInchY()) / 96;
+    const QScreen& screen = *QGuiApplication::primaryScreen();
+    const int side = qRound((100 - 17) * screen.logicalDotsPerInchY() * screen.devicePixelRatio() / 96);
     EXPECT_EQ(plat::GetClientRect(Find("//.main.f").GetWindowHandle()), (plat::RECT{0, 0, side, side}));
 }

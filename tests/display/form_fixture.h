@@ -30,7 +30,7 @@ protected:
         plat::SetSettleCheck([this] { return device->Shell().IsIdle(); });
         AwaitError();
         device->Context().printOutput = [this](std::string_view line) { printed += line; };
-        ASSERT_TRUE(device->Start());
+        device->Start();
         ASSERT_TRUE(plat::Settle(10000));
     }
     void OpenSource(const std::string& source, Edition edition = Edition::Run, uint16_t apiWord = 0x0452) {

@@ -13,7 +13,11 @@
 #include <QMenu>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QScreen>
+#include <QScrollBar>
 #include <QTemporaryDir>
+#include <QTextEdit>
+#include <QWindow>
 #include <thread>
 
 using namespace plat;
@@ -62,6 +66,34 @@ TEST_F(BoxesTest, EachSetHasItsButtonsDefaultAndEscape) {
         EXPECT_EQ(MessageBox(top, u"text", u"Title", each.style), each.closed) << each.style;
     }
     SetLocaleId(1041);
+}
+
+TEST_F(BoxesTest, LongTextsStayOnTheScreenAndScroll) {
+    Text lines, word(3000, u'w');
+    for (int i = 0; i < 200; ++i) lines += u"a line\n";
+    for (const Text& text : {lines, word}) {
+        OnNextModal([](QWidget* box) {
+            const auto* view = box->findChild<QTextEdit*>();
+            ASSERT_TRUE(view);
+            EXPECT_LE(box->height(), box->screen()->availableSize().height());
+            EXPECT_EQ(view->horizontalScrollBar()->maximum(), 0);
+            EXPECT_TRUE(static_cast<QMessageBox*>(box)->defaultButton()->hasFocus());
+            box->close();
+        });
+        EXPECT_EQ(MessageBox(top, text, u"Title", MB_OK), IDOK);
+    }
+}
+
+TEST_F(BoxesTest, WhatADialogAsksStandsAboveIt) {
+    OnNextModal([this](QWidget* dialog) {
+        OnNextModal([dialog](QWidget* box) {
+            EXPECT_EQ(box->windowHandle()->transientParent(), dialog->windowHandle());
+            box->close();
+        });
+        MessageBox(top, u"second", u"Title", MB_OK);
+        dialog->close();
+    });
+    MessageBox(top, u"first", u"Title", MB_OK);
 }
 
 TEST_F(BoxesTest, AnotherThreadCanAsk) {

@@ -1,8 +1,8 @@
 #include "engine/display/container/dialog_frame.h"
 
+#include "engine/display/scale/device_scaler.h"
 #include "platform/ui/drawing/handles.h"
 #include "platform/ui/drawing/text.h"
-#include "platform/ui/services/system.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/message.h"
 #include "platform/ui/window/message_words.h"
@@ -13,10 +13,21 @@ constexpr char windowClass[] = "OzrDialog";
 
 struct FrameState {
     std::function<void()> onClose;
+    DialogFrameScale scale = 0;
 };
 
 bool DrawsItself(plat::HWND frame) {
-    return !(plat::GetStyle(frame) & plat::WS_CAPTION);
+    return plat::StateOf<FrameState>(frame)->scale > 0;
+}
+
+int Grown(int pixels, DialogFrameScale scale) {
+    return DeviceScaler(scale, scale, scale).ScaleByFirstFactor(pixels);
+}
+
+plat::OwnedFont TitleFont(DialogFrameScale scale) {
+    plat::LOGFONT font = plat::GetLogFont(plat::GetMessageFont());
+    font.height = Grown(font.height, scale);
+    return plat::OwnedFont(plat::CreateFontIndirect(font));
 }
 
 // All of the caption's right end, for a finger.
@@ -26,7 +37,8 @@ plat::RECT CloseBox(plat::HWND frame) {
 }
 
 void Paint(plat::HWND frame, plat::HDC dc) {
-    constexpr int indent = 4, arm = 5;
+    const DialogFrameScale scale = plat::StateOf<FrameState>(frame)->scale;
+    const int indent = Grown(4, scale), arm = Grown(5, scale);
     const plat::RECT inside = DialogFrameInside(frame), box = CloseBox(frame);
     const bool isOnTop = plat::IsWindowEnabled(frame);
     plat::FillRect(dc, plat::GetClientRect(frame),
@@ -35,9 +47,9 @@ void Paint(plat::HWND frame, plat::HDC dc) {
     plat::RECT title{inside.left + indent, 0, box.left, inside.top};
     plat::SetTextColor(dc, ink);
     plat::SetBkMode(dc, plat::TRANSPARENT);
+    const plat::SelectScope tools(dc, TitleFont(scale), plat::SolidPen(ink, Grown(2, scale)));
     plat::DrawText(dc, plat::GetWindowText(frame), title,
                    plat::DT_SINGLELINE | plat::DT_VCENTER | plat::DT_NOPREFIX | plat::DT_END_ELLIPSIS);
-    const plat::SelectScope pen(dc, plat::SolidPen(ink, 2));
     const int x = (box.left + box.right) / 2, y = box.bottom / 2;
     for (const int side : {-arm, arm}) {
         plat::MoveToEx(dc, x - side, y - arm);
@@ -57,24 +69,31 @@ plat::LRESULT FrameProc(plat::HWND frame, plat::UINT message, plat::WPARAM wPara
 
 } // namespace
 
-plat::HWND CreateDialogFrame(plat::HWND owner, const plat::RECT& place, bool isDesktops,
+plat::FrameEdges DialogFrameEdges(DialogFrameScale scale) {
+    const plat::FrameEdges usual = plat::GetFrameEdges(plat::WS_CAPTION, 0);
+    if (!scale) return usual;
+    return {Grown(usual.left, scale), Grown(usual.top, scale), Grown(usual.right, scale),
+            Grown(usual.bottom, scale)};
+}
+
+plat::HWND CreateDialogFrame(plat::HWND owner, const plat::RECT& place, DialogFrameScale scale,
                              std::function<void()> onClose) {
     if (!plat::GetClassProc(windowClass))
         plat::RegisterClassEx({.lpfnWndProc = FrameProc,
                                .hCursor = plat::LoadCursor(plat::CursorKind::Arrow),
                                .hbrBackground = plat::GetSysColorBrush(plat::COLOR_BTNFACE),
                                .lpszClassName = windowClass});
-    const plat::DWORD style = isDesktops ? plat::WS_POPUP | plat::WS_CAPTION | plat::WS_SYSMENU : 0;
+    const plat::DWORD style = scale ? 0 : plat::WS_POPUP | plat::WS_CAPTION | plat::WS_SYSMENU;
     const plat::HWND frame =
         plat::CreateWindowEx(0, windowClass, u"Dialog", style | plat::WS_CLIPCHILDREN, place.left, place.top,
                              place.Width(), place.Height(), owner);
-    if (frame) plat::StateOf<FrameState>(frame)->onClose = std::move(onClose);
+    if (frame) *plat::StateOf<FrameState>(frame) = {std::move(onClose), scale};
     return frame;
 }
 
 plat::RECT DialogFrameInside(plat::HWND frame) {
     const plat::RECT client = plat::GetClientRect(frame);
     if (!DrawsItself(frame)) return client;
-    const plat::FrameEdges edges = plat::GetFrameEdges(plat::WS_CAPTION, 0);
+    const plat::FrameEdges edges = DialogFrameEdges(plat::StateOf<FrameState>(frame)->scale);
     return {edges.left, edges.top, client.right - edges.right, client.bottom - edges.bottom};
 }

@@ -9,7 +9,7 @@ class IDialogHost {
 public:
     virtual ~IDialogHost() = default;
 
-    // While a form is the topmost, the windows of the others take no input.
+    // From when it shows until it hides or goes. The windows below the topmost form take no input.
     virtual void PushForm(OzrDisplayObjectBase& form) = 0;
     virtual void PopForm(OzrDisplayObjectBase& form) = 0;
 

@@ -3,6 +3,7 @@
 #include "engine/classes/member_rows.h"
 #include "engine/display/container/dialog_frame.h"
 #include "engine/display/container/dialog_host.h"
+#include "engine/display/object/display_host.h"
 #include "engine/display/object/root_members.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/text/codepage.h"
@@ -102,13 +103,18 @@ void OzrDialog::FitForm(bool notify) {
     }
 }
 
-// Only the content is scaled. Without a place from the script a new window is centred, and an old one stays.
+int OzrDialog::FrameScale() const {
+    return DialogHost()->HasDesktopFrames() ? 0 : Host().scale.resolution;
+}
+
+// Scripts scale the content alone. Without a place from them a new window is centred, and an old one stays.
 plat::RECT OzrDialog::PlaceOnScreen() {
-    const plat::SIZE extra = GetFrameExtent(0, false);
-    const plat::SIZE frame = plat::FrameSize(plat::WS_CAPTION, EdgeStyle());
+    const plat::SIZE extra = GetFrameExtent(0, false), inner = plat::FrameSize(0, EdgeStyle());
+    const plat::FrameEdges outer = DialogFrameEdges(FrameScale());
     const plat::POINT content =
         Scaler().ScalePoint({std::max(Width() - extra.cx, 0), std::max(Height() - extra.cy, 0)});
-    const int width = content.x + frame.cx, height = content.y + frame.cy;
+    const int width = content.x + inner.cx + outer.left + outer.right;
+    const int height = content.y + inner.cy + outer.top + outer.bottom;
     const plat::RECT screen = DialogHost()->DialogScreen();
     plat::POINT corner{(screen.Width() - width) / 2, (screen.Height() - height) / 2};
     if (frame_) {
@@ -133,14 +139,14 @@ plat::HWND OzrDialog::CreateOwnWindow(plat::HWND parent) {
     // The script sees where it has landed.
     OzrContainer::SetProperty(PropertyId::X, OzrData::OfInteger(place.left - screen.left), true);
     OzrContainer::SetProperty(PropertyId::Y, OzrData::OfInteger(place.top - screen.top), true);
-    frame_ = CreateDialogFrame(plat::GetTopLevel(parent), place, host->HasDesktopFrames(),
+    frame_ = CreateDialogFrame(plat::GetTopLevel(parent), place, FrameScale(),
                                [this] { RaiseEvent(RootEvent::Close); });
     return frame_ ? OzrContainer::CreateOwnWindow(frame_) : plat::HWND{};
 }
 
 bool OzrDialog::Create() {
     if (!OzrContainer::Create()) return false;
-    if (frame_) DialogHost()->PushForm(*this);
+    if (frame_ && IsVisible()) DialogHost()->PushForm(*this);
     return true;
 }
 
@@ -163,7 +169,10 @@ bool OzrDialog::Update() {
 }
 
 bool OzrDialog::OnUpdate() {
-    if (IsPending(Visibility)) plat::ShowWindow(frame_, IsVisible());
+    if (frame_ && IsPending(Visibility)) {
+        IsVisible() ? DialogHost()->PushForm(*this) : DialogHost()->PopForm(*this);
+        plat::ShowWindow(frame_, IsVisible());
+    }
     return OzrContainer::OnUpdate();
 }
 

@@ -32,6 +32,7 @@ protected:
 private:
     IDialogHost* DialogHost() const; // null: the shell shows no dialogs
     void FitForm(bool notify);
+    int FrameScale() const;
     plat::RECT PlaceOnScreen();
 
     plat::HWND frame_;

@@ -13,7 +13,6 @@ namespace plat {
 
 namespace {
 
-constexpr int kSmallestThumb = 8;
 constexpr int kFirstRepeatMs = 400, kRepeatMs = 50;
 
 enum class BarPart { None, LineUp, PageUp, Thumb, PageDown, LineDown };
@@ -59,12 +58,12 @@ BarShape ShapeOf(const Window& window, const ScrollBars& bars, bool vertical) {
     shape.length = vertical ? shape.area.Height() : shape.area.Width();
     const int thickness = vertical ? shape.area.Width() : shape.area.Height();
     shape.arrow = std::min(thickness, shape.length / 2);
-    const int track = shape.length - 2 * shape.arrow;
-    if (!IsNeeded(info) || track <= kSmallestThumb) return shape;
+    const int track = shape.length - 2 * shape.arrow, smallestThumb = thickness / 2;
+    if (!IsNeeded(info) || track <= smallestThumb) return shape;
 
     const int64_t range = int64_t(info.nMax) - info.nMin;
     const int wanted = info.nPage > 0 ? static_cast<int>(track * int64_t(info.nPage) / range) : thickness;
-    shape.thumbSize = std::clamp(wanted, kSmallestThumb, track);
+    shape.thumbSize = std::clamp(wanted, smallestThumb, track);
     const bool isHeld = bars.held == BarPart::Thumb && bars.isVertical == vertical;
     const int64_t position = (isHeld ? bars.tracked : info.nPos) - int64_t(info.nMin);
     const int64_t steps = int64_t(LastPosition(info)) - info.nMin;

@@ -51,6 +51,16 @@ void AnswerWhenShown(const QPointer<QWidget>& modal, const std::function<void(QW
     });
 }
 
+// What an open dialog asks stands above that, and not only above the window behind.
+QWindow* WindowBelow(HWND owner) {
+    for (auto modal = modals.rbegin(); modal != modals.rend(); ++modal) {
+        if (*modal && (*modal)->isVisible() && qobject_cast<QDialog*>(*modal))
+            return (*modal)->windowHandle();
+    }
+    const QWidget* host = HostWidget(owner);
+    return host ? host->window()->windowHandle() : nullptr;
+}
+
 void CloseWidget(QWidget& widget) {
     if (auto* dialog = qobject_cast<QDialog*>(&widget)) {
         dialog->reject();
@@ -113,12 +123,12 @@ void OnNextModal(std::function<void(QWidget*)> answer) {
 }
 
 int RunModal(QDialog& dialog, HWND owner) {
-    const ModalScope scope(&dialog);
-    // Above its owner, but not owned by it: the owner may go while the dialog is open.
-    if (const QWidget* above = HostWidget(owner); above && above->window()->windowHandle()) {
+    // Above that window, but not owned by it: it may go while the dialog is open.
+    if (QWindow* below = WindowBelow(owner)) {
         dialog.winId();
-        dialog.windowHandle()->setTransientParent(above->window()->windowHandle());
+        dialog.windowHandle()->setTransientParent(below);
     }
+    const ModalScope scope(&dialog);
     dialog.setWindowModality(Qt::ApplicationModal);
     const QPointer<QWidget> active = QApplication::activeWindow();
     const int answer = dialog.exec();
