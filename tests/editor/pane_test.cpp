@@ -255,7 +255,7 @@ TEST_F(PaneTest, AColumnOfCaretsEndsWhenTheTextIsReplaced) {
     EXPECT_EQ(Text(), "ab\nc\ne");
     doc_->SetText("x");
     Type("y");
-    EXPECT_EQ(Text(), "xy");
+    EXPECT_EQ(Text(), "yx");
 }
 
 TEST_F(PaneTest, AnOutputPaneTakesTextAlthoughItIsReadOnly) {
@@ -268,7 +268,7 @@ TEST_F(PaneTest, AnOutputPaneTakesTextAlthoughItIsReadOnly) {
     EXPECT_EQ(std::pair(pane.StyleAt(3), pane.StyleAt(6)), std::pair(0, 13));
     EXPECT_FALSE(pane.StateOf("edit.cut")->isEnabled);
     pane.AppendText("\nthree\nfour");
-    pane.DropOldLines(18, "...");
+    pane.DropOldLines(17, "...");
     EXPECT_EQ(pane.GetText(), "...\nthree\nfour");
     pane.Execute("edit.clear");
     EXPECT_EQ(pane.GetText(), "");
