@@ -1,8 +1,10 @@
-#include "device/program/end_signals.h"
+#include "platform/ui/services/end_signals.h"
 
 #include <sys/eventfd.h>
 
 #include <csignal>
+
+namespace plat {
 
 namespace {
 
@@ -28,5 +30,12 @@ EndSignals::EndSignals(std::function<void()> onSignal) : notifier_(Counter(), QS
     struct sigaction action {};
     action.sa_handler = Count;
     action.sa_flags = static_cast<int>(SA_RESTART | SA_RESETHAND);
-    for (const int number : {SIGTERM, SIGINT}) sigaction(number, &action, nullptr);
+    for (const int number : {SIGTERM, SIGINT, SIGHUP}) {
+        struct sigaction before {};
+        sigaction(number, nullptr, &before);
+        // Whoever started the program with nohup wants it to go on.
+        if (before.sa_handler != SIG_IGN) sigaction(number, &action, nullptr);
+    }
 }
+
+} // namespace plat
