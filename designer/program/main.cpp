@@ -1,6 +1,7 @@
 // yoxdesigner: the development environment.
 #include "designer/frame/application/yox_designer_app.h"
 #include "platform/base/system/process.h"
+#include "platform/ui/services/end_signals.h"
 
 #include <QApplication>
 #include <clocale>
@@ -10,5 +11,6 @@ int main(int count, char** words) {
     std::setlocale(LC_NUMERIC, "C");
     CYoxDesignerApp designer(QString::fromStdString(plat::ProgramFolder()));
     if (const std::optional<int> code = designer.InitInstance(QApplication::arguments().mid(1))) return *code;
+    const plat::EndSignals endSignals([&] { designer.EndAtOnce(); });
     return QApplication::exec();
 }
