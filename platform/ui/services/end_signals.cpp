@@ -30,12 +30,11 @@ EndSignals::EndSignals(std::function<void()> onSignal) : notifier_(Counter(), QS
     struct sigaction action {};
     action.sa_handler = Count;
     action.sa_flags = static_cast<int>(SA_RESTART | SA_RESETHAND);
-    for (const int number : {SIGTERM, SIGINT, SIGHUP}) {
-        struct sigaction before {};
-        sigaction(number, nullptr, &before);
-        // Whoever started the program with nohup wants it to go on.
-        if (before.sa_handler != SIG_IGN) sigaction(number, &action, nullptr);
-    }
+    for (const int number : {SIGTERM, SIGINT}) sigaction(number, &action, nullptr);
+    struct sigaction atHangUp {};
+    sigaction(SIGHUP, nullptr, &atHangUp);
+    // Whoever started the program with nohup wants it to go on.
+    if (atHangUp.sa_handler != SIG_IGN) sigaction(SIGHUP, &action, nullptr);
 }
 
 } // namespace plat
