@@ -65,6 +65,9 @@ public:
     virtual bool EditsText() const { return false; }
     virtual bool IsSavable() const { return true; }
     virtual void SetContent(std::string /*content*/) {}
+    // What others have written into the file. Caret, marks and folds stay at their lines, and one undo takes
+    // it back.
+    virtual void FollowContent(std::string content) { SetContent(std::move(content)); }
     virtual std::string GetContent() { return {}; }
     virtual QString GetSelectionText() { return {}; }
 

@@ -254,8 +254,8 @@ void ProjectCommands::EditSettings() {
 
 void ProjectCommands::Pack() {
     CProject& project = Project();
-    if (!project.SaveDocuments()) return;
-    if (const auto packing = AskPacking(services_.window, project)) PackageAsOza(project, *packing);
+    const auto packing = AskPacking(services_.window, project);
+    if (packing && project.SaveDocuments()) PackageAsOza(project, *packing);
 }
 
 void ProjectCommands::AskForNewFile() {

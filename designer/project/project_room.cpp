@@ -8,6 +8,7 @@
 #include "designer/editor/editor_context.h"
 #include "designer/project/model/project.h"
 #include "designer/project/nodes/pj_etc_file.h"
+#include "designer/project/nodes/unsaved_files.h"
 #include "designer/project/view/project_tree.h"
 
 #include <ranges>
@@ -50,14 +51,21 @@ CPjFile* ProjectRoom::FileOf(const Document* document) const {
 }
 
 bool ProjectRoom::PrepareToQuit() {
+    DocumentArea& documents = root_.GetServices().documents;
     root_.StopFolderWatches();
-    if (!root_.SaveModifiedTree() || !root_.GetServices().documents.CloseAll()) {
+    if (!documents.MayCloseAll() || !std::ranges::all_of(root_.Projects(), &CProject::CanDelete)) {
         root_.StartFolderWatches();
         return false;
     }
+    documents.CloseAllWithoutAsking();
     root_.Settings().projects.clear();
     for (const CProject* project : root_.Projects()) root_.Settings().projects << project->FilePath();
     return true;
+}
+
+void ProjectRoom::PrepareToEndAtOnce() {
+    for (CPjFile* file : root_.Files()) file->ReleaseForRestart();
+    for (const CProject* project : root_.Projects()) project->NoteOpenDocuments();
 }
 
 void ProjectRoom::CloseProjects() {
@@ -73,9 +81,12 @@ void ProjectRoom::ReopenDocumentsSoon() {
     const auto reopen = [this] {
         if (!root_.GetServices().window.isVisible()) return;
         const QStringList paths = std::exchange(justOpened_, {});
-        for (CProject* project : root_.Projects())
-            if (paths.contains(project->FilePath()))
-                for (CPjFile* file : project->Files() | std::views::reverse) file->ReopenDocument();
+        for (CProject* project : root_.Projects()) {
+            if (!paths.contains(project->FilePath())) continue;
+            for (CPjFile* file : project->Files() | std::views::reverse) file->ReopenDocument();
+            OfferUnsavedFiles(*project);
+            NameKeptTexts(*project);
+        }
     };
     QTimer::singleShot(0, this, [this, reopen] { CallWhenNotWaiting(*this, reopen); });
 }

@@ -25,6 +25,10 @@ public:
     // user wants to stay.
     bool PrepareToQuit();
 
+    // Asks nothing and closes nothing: the next start opens the same documents, and offers what was not
+    // saved.
+    void PrepareToEndAtOnce();
+
     // Closes the projects while the rooms above, which have nodes in them, still stand.
     void CloseProjects();
 

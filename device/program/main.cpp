@@ -2,12 +2,12 @@
 #include "device/debug/designer_link.h"
 #include "device/frame/power_notifier.h"
 #include "device/program/device_application.h"
-#include "device/program/end_signals.h"
 #include "device/program/single_instance.h"
 #include "device/root/system_values.h"
 #include "platform/base/system/allocator.h"
 #include "platform/base/system/devicescreen.h"
 #include "platform/ui/drawing/text.h"
+#include "platform/ui/services/end_signals.h"
 #include "platform/ui/services/system.h"
 
 #include <QApplication>
@@ -41,7 +41,7 @@ int Run(const StartOptions& options, SingleInstance& instance, OzrdbReciver* deb
     DeviceApplication device(options, debugger);
     device.onEnded = QApplication::exit;
     if (!debugger) instance.Listen([&](const std::string& line) { device.OnLine(line); });
-    const EndSignals endSignals([&] { device.End(); });
+    const plat::EndSignals endSignals([&] { device.End(); });
     PowerNotifier power([&] { device.OnResume(); });
     QTimer::singleShot(0, &power, [&] { device.Start(); });
     // Nobody should wait for these.

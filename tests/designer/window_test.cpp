@@ -226,6 +226,39 @@ TEST_F(Window, MakesItsFoldersAndLeavesNoWorkBehind) {
     EXPECT_THROW(Start(), std::runtime_error);
 }
 
+TEST_F(Window, OneRefusalKeepsAllDocumentsOpen) {
+    StartWithShop();
+    for (const char* name : {"readme.txt", "scripts/prices.ozr", "menu.ozr"}) Open(name);
+    Open("readme.txt");
+    Press("Ctrl+Home, X");
+    const auto refuse = [this](const char* command) {
+        ExpectBox("Save the changes", "Cancel");
+        Run(command);
+        EXPECT_EQ(Documents().Documents().size(), 3u) << command;
+    };
+    refuse("project.releaseProject");
+    refuse("project.reloadProject");
+    ExpectBox("Save the changes", "Cancel");
+    Press("Ctrl+Q");
+    Settle();
+    EXPECT_EQ(Documents().Documents().size(), 3u);
+    ExpectBox("Save the changes", "No");
+    Quit();
+}
+
+TEST_F(Window, SaveAllGoesOnAfterAFileThatIsNotSaved) {
+    StartWithShop();
+    Root().Projects().front()->AddNewFile(NodeType::EtcFile);
+    Open("readme.txt");
+    Press("Ctrl+Home");
+    Type("typed");
+    OnNextDialog([](QWidget& dialog) { dialog.close(); });
+    Run("file.saveAll");
+    EXPECT_TRUE(Read("shop/readme.txt").starts_with("typed"));
+    ExpectBox("Save the changes", "No");
+    Quit();
+}
+
 TEST_F(Window, AQuestionOfTheStartMayOutlastTheSplash) {
     StartWithShop();
     Open("readme.txt");

@@ -1,4 +1,5 @@
 #include "designer/editor/documents/printing.h"
+#include "designer/editor/pane/text_changes.h"
 #include "designer/editor/viewers/binary_edit.h"
 #include "designer/editor/viewers/image_editor.h"
 #include "designer/editor/viewers/unicode_viewer.h"
@@ -123,6 +124,60 @@ TEST_F(DocumentTest, WhatCannotBeWrittenStaysAsItIs) {
     EXPECT_EQ(doc_->Title(), "P:other.txt ");
     EXPECT_EQ(Saved(), "ba");
     EXPECT_EQ(ReadFileToString(first), "a");
+}
+
+TEST_F(DocumentTest, AnotherVersionIsNeverWrittenOverUnasked) {
+    const struct {
+        const char *button, *saved, *text;
+        bool isModified;
+    } cases[] = {{"Cancel", "theirs", "mine: a", true},
+                 {"Reload", "theirs", "theirs", false},
+                 {"Write Over It", "mine: a", "mine: a", false}};
+    for (const auto& each : cases) {
+        OpenInProject("txt", "a");
+        Type("mine: ");
+        Write("work/file.txt", "theirs");
+        ExpectBox("changed elsewhere", each.button);
+        Press("Ctrl+S");
+        EXPECT_EQ(Saved(), each.saved);
+        EXPECT_EQ(Text(), each.text);
+        EXPECT_EQ(doc_->IsModified(), each.isModified);
+    }
+    Press("X, Ctrl+S");
+    EXPECT_EQ(Saved().size(), 8u);
+}
+
+TEST_F(DocumentTest, AnUnmodifiedTextFollowsItsFileWithItsMarks) {
+    OpenInProject("txt", "one\ntwo\nthree\nfour\n");
+    Pane().MarkerAdd(2, Marker::Bookmark);
+    Pane().Select(8, 13);
+    Write("work/file.txt", "zero\none\nTWO\nthree\nfour!\n");
+    Documents().FollowFiles();
+    EXPECT_EQ(Text(), "zero\none\nTWO\nthree\nfour!\n");
+    EXPECT_EQ(Selected(), "three");
+    EXPECT_EQ(doc_->GetMarkerRanges(Marker::Bookmark).size(), 1u);
+    EXPECT_EQ(Pane().Send(Sci::SCI_MARKERNEXT, 0, 1 << static_cast<int>(Marker::Bookmark)), 3);
+    EXPECT_FALSE(doc_->IsModified());
+    Press("Ctrl+Z");
+    EXPECT_EQ(Text(), "one\ntwo\nthree\nfour\n");
+    EXPECT_TRUE(doc_->IsModified());
+
+    node_.isGuarded = true; // by a test run
+    OpenInProject("txt", "a");
+    Write("work/file.txt", "b");
+    Documents().FollowFiles();
+    EXPECT_EQ(Text(), "a");
+}
+
+TEST(TextChanges, LeadFromOneTextToTheOther) {
+    const char* const texts[] = {"",         "a",     "a\n", "b\na\n", "a\nb\nc\n", "x\na\nc\nb\r\n",
+                                 "あ\nい\n", "う\nい"};
+    for (const std::string before : texts)
+        for (const std::string after : texts) {
+            std::string text = before;
+            ApplyEdits(text, ChangesBetween(before, after));
+            EXPECT_EQ(text, after) << before;
+        }
 }
 
 const std::string binary = "\0\1\2\xFF\xFE\x80"s;

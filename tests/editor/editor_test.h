@@ -26,6 +26,8 @@ struct TestNode final : IFileNode, IScriptFile, IBreakpoint {
         return !isDiskFull && WriteSafeFile(path, bytes).isEmpty();
     }
     void OnDocumentSaved(const SavedFile&) override { isWriteProtected = false; }
+    void OnDocumentReloaded() override {}
+    TextEncoding EncodingOf(std::string_view) const override { return kEncodingPlain; }
     void OnDocumentClosed() override {}
     void SetActive(bool) override {}
 

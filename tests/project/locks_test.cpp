@@ -2,6 +2,7 @@
 #include "designer/project/nodes/lock_file.h"
 #include "tests/project/project_fixture.h"
 
+#include <QDirIterator>
 #include <filesystem>
 
 using namespace std::string_literals;
@@ -100,6 +101,89 @@ TEST_F(Locks, RecoveryAsksBeforeItLosesACharacter) {
     OpenByEnter("notes.txt");
     EXPECT_EQ(BytesOf(At("notes.txt")), before);
     EXPECT_EQ(lock.Read()->text, "café");
+}
+
+TEST_F(Locks, KeepTheTextOfAFileThatHasGone) {
+    OpenShop();
+    QFile::remove(At("notes.txt"));
+    LockFile(At("notes.txt")).Create({Root().UserIdentity(), "kept"});
+    ExpectChoice("File: missing", "project.recover");
+    OpenByEnter("notes.txt");
+    EXPECT_EQ(BytesOf(At("notes.txt")), "kept");
+    EXPECT_EQ(File("notes.txt").GetDocument()->GetText(), "kept");
+
+    ChooseFile(At("copy.txt"));
+    QFile::remove(At("notes.txt"));
+    Run("file.saveAs");
+    EXPECT_FALSE(Holds(At("Shop.ypm"), "notes.txt"));
+}
+
+TEST_F(Locks, AnEndAtOnceKeepsWhatWasNotSaved) {
+    OpenShop();
+    OpenByEnter("A.ozr");
+    OpenByEnter("notes.txt");
+    Type("typed ");
+    Get<ProjectRoom>().PrepareToEndAtOnce();
+    const QString sideFile = SideFile();
+    const std::string lock = BytesOf(LockFile(At("notes.txt")).Path()), side = BytesOf(sideFile);
+    EXPECT_FALSE(LockFile(At("A.ozr")).Exists());
+    ExpectBox("Save the changes", "No");
+    Quit();
+    Put(LockFile(At("notes.txt")).Path(), lock);
+    Put(sideFile, side);
+    ExpectChoice("is locked", "project.recover");
+    Start({At("Shop.ypm")});
+    ASSERT_TRUE(WaitFor([&] { return File("notes.txt").IsOpen(); }));
+    EXPECT_TRUE(File("A.ozr").IsOpen());
+    EXPECT_EQ(File("notes.txt").GetDocument()->GetText(), "typed メモ\r\n");
+}
+
+TEST_F(Locks, OfFilesThatDoNotReopenAreNamed) {
+    OpenShop();
+    LockFile(At("notes.txt")).Create({Root().UserIdentity(), "kept"});
+    LockFile(At("A.ozr")).Create({Root().UserIdentity(), "String a;"});
+    Quit();
+    Start({At("Shop.ypm")});
+    ASSERT_TRUE(WaitFor([&] { return OutputText().contains(At("notes.txt") + "(1): "); }));
+    EXPECT_FALSE(OutputText().contains("A.ozr"));
+}
+
+TEST_F(Locks, NewFilesOutliveACrashToo) {
+    const auto keptFiles = [this] {
+        QStringList paths;
+        for (QDirIterator at(Path("data/yox/designer/unsaved"), QDir::Files, QDirIterator::Subdirectories);
+             at.hasNext();)
+            paths << at.next();
+        return paths;
+    };
+    OpenShop();
+    for (const NodeType type : {NodeType::Form, NodeType::EtcFile, NodeType::Resource}) {
+        Project().AddNewFile(type);
+        Run("view.scriptPage");
+        Press("Ctrl+Home");
+        Type(type == NodeType::Form ? "/* é */" : "typed");
+    }
+    Root().OnAutoBackupTimer();
+    ASSERT_EQ(keptFiles().size(), 3);
+    std::map<QString, std::string> kept;
+    for (const QString& path : keptFiles()) kept[path] = BytesOf(path);
+    for (int i = 0; i < 3; i++) ExpectBox("Save the changes", "No");
+    Quit();
+    EXPECT_TRUE(keptFiles().isEmpty());
+
+    for (const auto& [path, bytes] : kept) Put(path, bytes);
+    ExpectChoice("Form1", "project.openUnsaved");
+    Start({At("Shop.ypm")});
+    ASSERT_TRUE(WaitFor([&] { return Documents().Documents().size() == 3; }));
+    for (Document* document : Documents().Documents()) {
+        const std::string text = static_cast<CDocBase*>(document)->GetText();
+        EXPECT_TRUE(text.starts_with("/* é */Form Form1 {") || text.starts_with("typed")) << text;
+        EXPECT_TRUE(document->IsModified());
+    }
+    EXPECT_EQ(keptFiles().size(), 3);
+    for (const auto& [path, bytes] : kept) EXPECT_FALSE(QFile::exists(path));
+    for (int i = 0; i < 3; i++) ExpectBox("Save the changes", "No");
+    Quit();
 }
 
 TEST_F(Locks, AFileThatIsOpenThroughAnotherProjectIsNoCrash) {

@@ -191,6 +191,23 @@ TEST_F(Versions, UpdateOpenDocumentsAndMerge) {
     EXPECT_EQ(file.Version().state, Unchanged);
 }
 
+TEST_F(Versions, WriteNothingBeforeTheirDialogIsConfirmed) {
+    StartWithWorkingCopy();
+    CPjFile& file = Select("readme.txt");
+    file.OpenDocument();
+    Press("Ctrl+Home");
+    Type("mine ");
+    const std::string before = Read("mine/readme.txt");
+    for (const char* command : {"vcs.commit", "vcs.update"}) {
+        OnNextDialog([](QWidget& dialog) { dialog.close(); });
+        Run(command);
+        EXPECT_EQ(Read("mine/readme.txt"), before) << command;
+    }
+    RunWith("vcs.commit", {{"comment", "mine"}});
+    EXPECT_EQ(Read("mine/readme.txt"), "mine " + before);
+    EXPECT_EQ(file.Version().state, Unchanged);
+}
+
 TEST_F(Versions, AddCommitTagAndRemove) {
     StartWithWorkingCopy();
     Write("mine/new/deep/-a.txt", "text\n");

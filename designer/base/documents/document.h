@@ -27,6 +27,8 @@ public:
 
     // False when it was not saved; the user has been told why.
     virtual bool Save() { return true; }
+    // An unmodified document takes over what somebody else has written into its file.
+    virtual void FollowFile() {}
     // Asks whether changes shall be saved. False when the user cancels or saving fails.
     virtual bool SaveModified();
 

@@ -1,5 +1,6 @@
 #include "designer/base/documents/document_area.h"
 
+#include "designer/base/programs/wait.h"
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
@@ -9,6 +10,7 @@
 #include <QMdiSubWindow>
 #include <QMenu>
 #include <QTabBar>
+#include <QTimer>
 
 namespace {
 
@@ -127,10 +129,25 @@ std::vector<Document*> DocumentArea::Documents() const {
     return documents;
 }
 
+// For loops that ask: a document can be closed behind a question.
+std::vector<QPointer<Document>> DocumentArea::GuardedDocuments() const {
+    const std::vector<Document*> all = Documents();
+    return {all.begin(), all.end()};
+}
+
+bool DocumentArea::MayClose(Document& document) {
+    if (document.IsModified()) Activate(document); // the user sees what the question is about
+    return document.SaveModified();
+}
+
+bool DocumentArea::MayCloseAll() {
+    return std::ranges::all_of(GuardedDocuments(),
+                               [this](Document* each) { return !each || MayClose(*each); });
+}
+
 bool DocumentArea::Close(Document& document) {
     const QPointer<Document> alive = &document;
-    if (document.IsModified()) Activate(document); // the user sees what the question is about
-    if (!document.SaveModified()) return false;
+    if (!MayClose(document)) return false;
     if (alive) CloseWithoutAsking(document);
     return true;
 }
@@ -158,23 +175,40 @@ void DocumentArea::CloseWithoutAsking(Document& document) {
     }
 }
 
-bool DocumentArea::CloseAll() {
-    const std::vector<Document*> all = Documents();
-    const std::vector<QPointer<Document>> documents(all.begin(), all.end());
-    for (Document* document : documents) {
-        if (document && document->IsModified()) Activate(*document);
-        if (document && !document->SaveModified()) return false;
-    }
-    for (Document* document : documents) {
+void DocumentArea::CloseAllWithoutAsking() {
+    for (Document* document : GuardedDocuments()) {
         if (document && document != active_) CloseWithoutAsking(*document);
     }
     if (active_) CloseWithoutAsking(*active_); // last, so that no other is activated in vain
+}
+
+bool DocumentArea::CloseAll() {
+    if (!MayCloseAll()) return false;
+    CloseAllWithoutAsking();
     return true;
 }
 
 bool DocumentArea::SaveAllModified() {
-    return std::ranges::all_of(Documents(),
-                               [](Document* each) { return !each->IsModified() || each->Save(); });
+    bool areSaved = true;
+    for (Document* document : GuardedDocuments())
+        if (document && document->IsModified()) areSaved &= document->Save();
+    return areSaved;
+}
+
+void DocumentArea::FollowFiles() {
+    for (Document* document : GuardedDocuments())
+        if (document) document->FollowFile();
+}
+
+// The user comes back from another program, which may have written the file.
+bool DocumentArea::event(QEvent* event) {
+    if (event->type() == QEvent::WindowActivate) {
+        const auto follow = [this] {
+            if (active_) active_->FollowFile();
+        };
+        QTimer::singleShot(0, this, [this, follow] { CallWhenNotWaiting(*this, follow); });
+    }
+    return QMdiArea::event(event);
 }
 
 // Qt calls no window active while another program is in front; here the last one stays so.

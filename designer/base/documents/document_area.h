@@ -21,11 +21,16 @@ public:
     Document* Active() const { return active_; }
     std::vector<Document*> Documents() const;
 
-    // Close asks about changes first. The document is gone when they return true.
-    bool Close(Document& document);
+    // Asks whether changes shall be saved. False when the user wants to keep the document as it is.
+    bool MayClose(Document& document);
+    bool MayCloseAll();
     void CloseWithoutAsking(Document& document);
-    bool CloseAll();        // asks all first; one refusal leaves all open
-    bool SaveAllModified(); // without asking; stops at the first that fails
+    void CloseAllWithoutAsking();
+    bool Close(Document& document); // asks first; the document is gone when it returns true
+    bool CloseAll();                // asks all first; one refusal leaves all open
+
+    bool SaveAllModified(); // without asking; false when one of them was not saved
+    void FollowFiles();     // of all documents
 
     enum class Arrangement { Tabs, Cascade, TileAcross, TileDown };
     void Arrange(Arrangement arrangement);
@@ -37,9 +42,11 @@ Q_SIGNALS:
     void ActiveDocumentChanged();           // that, or its title, flags or page
 
 protected:
+    bool event(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
 
 private:
+    std::vector<QPointer<Document>> GuardedDocuments() const;
     void SetActive(Document* document);
     void OnSubWindowActivated();
     void DressTabs();

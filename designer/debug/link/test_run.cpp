@@ -1,6 +1,7 @@
 #include "designer/debug/link/test_run.h"
 
 #include "designer/base/commands/commands.h"
+#include "designer/base/documents/document_area.h"
 #include "designer/base/files/paths.h"
 #include "designer/base/panes.h"
 #include "designer/base/programs/launcher.h"
@@ -119,6 +120,7 @@ void TestRun::StartTestRun(CProject& project, const QString& startFile) {
     if (!FitsRuntime(project)) return void(CErrorMessage::ShowMessage(kUnsupportedRuntime));
     const DesignerSettings& settings = services_.settings;
     if (settings.saveAtRun) services_.commands.Trigger("file.saveAll");
+    services_.documents.FollowFiles();
     if (!server_.CheckPreviewUrlConflicts()) return;
     for (const int tool : project.Settings().preTestTools)
         if (runUserTool && tool >= 0 && tool < std::ssize(settings.userTools)) runUserTool(tool);

@@ -28,6 +28,8 @@ protected:
     virtual QString NameInTitle() const { return FileTitle(); }
     virtual FileRequest SaveRequest() const;
 
+    TextEncoding EncodingOf(std::string_view bytes) const override { return node_.EncodingOf(bytes); }
+    void OnReloaded() override { node_.OnDocumentReloaded(); }
     bool IsWriteProtected() const override { return node_.IsWriteProtected(); }
     std::optional<QString> AskSavePath() override;
     bool WantsMark(TextEncoding encoding, bool isEmpty) const override;

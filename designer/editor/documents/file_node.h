@@ -29,11 +29,15 @@ public:
     virtual bool IsEditGuarded() const = 0;
     virtual bool ConfirmEdit() = 0;
 
+    // kEncodingPlain: the editor finds out.
+    virtual TextEncoding EncodingOf(std::string_view bytes) const = 0;
+
     virtual bool WriteFileData(const QString& path, std::string_view bytes) = 0; // reports its failure
 
     // The file is written. The node moves its lock, takes the path, keeps the old file in the project, and
     // renews its tree item and its preview.
     virtual void OnDocumentSaved(const SavedFile& file) = 0;
+    virtual void OnDocumentReloaded() = 0; // somebody else has written the file
     virtual void OnDocumentClosed() = 0;
     virtual void SetActive(bool isActive) = 0;
 

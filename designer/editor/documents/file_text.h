@@ -1,4 +1,5 @@
-// Between a text file's bytes and the editor's UTF-8, so that saving changes nothing but what was edited.
+// Between a file's bytes and the editor's UTF-8, so that saving changes nothing but what was edited. It also
+// knows the file as it was last read or saved, so that nobody else's version is written over unseen.
 #pragma once
 
 #include "designer/base/files/encodings.h"
@@ -7,6 +8,9 @@ class FileText {
 public:
     // The file as it was read or saved. kEncodingPlain asks for detection. Answers its text.
     std::string Read(std::string bytes, TextEncoding encoding);
+
+    void Keep(std::string bytes) { bytes_ = std::move(bytes); } // of a file that is no text
+    const std::string& Bytes() const { return bytes_; }
 
     // The same bytes in another encoding, which then holds for saving too.
     std::string Reinterpret(TextEncoding encoding);

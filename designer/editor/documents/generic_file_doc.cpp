@@ -28,7 +28,7 @@ constexpr std::pair<std::string_view, TextEncoding> encodingCommands[] = {
     {"encoding.utf8", kEncodingUtf8},
     {"encoding.utf16", kEncodingUtf16}};
 
-std::optional<TextEncoding> EncodingOf(std::string_view command) {
+std::optional<TextEncoding> EncodingOfCommand(std::string_view command) {
     for (const auto& [name, encoding] : encodingCommands)
         if (name == command) return encoding;
     return {};
@@ -112,7 +112,13 @@ void CGenericFileDoc::ChooseEditor(std::string_view bytes, const QString& conten
 
 void CGenericFileDoc::SetContent(std::string bytes, const QString& contentType) {
     if (!view_->Editor()) ChooseEditor(bytes, contentType);
-    Load(Editor().EditsText() ? fileText_.Read(std::move(bytes), givenEncoding_) : std::move(bytes));
+    Load(ContentOf(std::move(bytes)));
+}
+
+std::string CGenericFileDoc::ContentOf(std::string bytes) {
+    if (Editor().EditsText()) return fileText_.Read(std::move(bytes), givenEncoding_);
+    fileText_.Keep(bytes);
+    return bytes;
 }
 
 void CGenericFileDoc::Load(std::string content) {
@@ -188,6 +194,36 @@ bool CGenericFileDoc::SaveAs() {
     return path && DoSave(*path);
 }
 
+// What somebody else has written into the file since it was read or saved here.
+std::optional<std::string> CGenericFileDoc::OtherVersion() const {
+    if (Path().isEmpty()) return {};
+    std::optional<std::string> bytes = ReadFileToString(Path(), true);
+    if (bytes == fileText_.Bytes()) bytes.reset();
+    return bytes;
+}
+
+void CGenericFileDoc::FollowFile() {
+    if (IsModified() || IsGuarded()) return;
+    if (std::optional<std::string> bytes = OtherVersion()) TakeOver(std::move(*bytes));
+}
+
+void CGenericFileDoc::TakeOver(std::string bytes) {
+    const TextEncoding encoding = EncodingOf(bytes);
+    if (encoding != EncodingOf(fileText_.Bytes())) givenEncoding_ = encoding;
+    Editor().FollowContent(ContentOf(std::move(bytes)));
+    Editor().SetSavePoint();
+    SetModified(false);
+    OnReloaded();
+    RefreshTitle();
+    ShowLastStatus();
+}
+
+bool CGenericFileDoc::Reload() {
+    std::optional<std::string> bytes = ReadFileToString(Path());
+    if (bytes) TakeOver(std::move(*bytes));
+    return bytes.has_value();
+}
+
 bool CGenericFileDoc::IsWriteProtected() const {
     const QFileInfo file(Path());
     return isReadOnly_ || (file.exists() && !file.permission(QFile::WriteOwner));
@@ -230,26 +266,39 @@ std::optional<TextEncoding> CGenericFileDoc::AskAboutLoss(std::string_view text,
     return offersUtf8 && answer == 0 ? kEncodingUtf8 : GetEncoding();
 }
 
+// No value: the user cancels.
+std::optional<CGenericFileDoc::Encoded> CGenericFileDoc::ContentToSave() {
+    std::string text = GetText();
+    TextEncoding encoding = GetEncoding();
+    if (!Editor().EditsText()) return Encoded{std::move(text), encoding};
+    const auto encode = [&] { return fileText_.Encode(text, encoding, WantsMark(encoding, text.empty())); };
+    EncodedText encoded = encode();
+    if (encoded.firstLoss) {
+        const std::optional<TextEncoding> chosen = AskAboutLoss(text, *encoded.firstLoss);
+        if (!chosen) return {};
+        encoding = *chosen;
+        encoded = encode();
+    }
+    return Encoded{std::move(encoded.bytes), encoding};
+}
+
 bool CGenericFileDoc::DoSave(const QString& path) {
     Editor().FinishInput();
-    std::string bytes = GetText();
-    TextEncoding encoding = GetEncoding();
-    if (Editor().EditsText()) {
-        const std::string text = std::move(bytes);
-        const auto encode = [&] {
-            return fileText_.Encode(text, encoding, WantsMark(encoding, text.empty()));
-        };
-        EncodedText encoded = encode();
-        if (encoded.firstLoss) {
-            const std::optional<TextEncoding> chosen = AskAboutLoss(text, *encoded.firstLoss);
-            if (!chosen) return false;
-            encoding = *chosen;
-            encoded = encode();
-        }
-        bytes = std::move(encoded.bytes);
+    if (path == Path() && OtherVersion()) {
+        enum { writeOver, reload, cancel };
+        const int answer =
+            AskChoice(Tr("editor.changedOutside", path),
+                      {Tr("editor.writeOver"), Tr("editor.reload"), Tr("editor.cancel")}, cancel);
+        if (answer == reload) return Reload();
+        if (answer == cancel) return false;
     }
-    if (!WriteBytes(path, bytes)) return false;
-    if (Editor().EditsText()) fileText_.Read(std::move(bytes), encoding);
+    std::optional<Encoded> content = ContentToSave();
+    if (!content || !WriteBytes(path, content->bytes)) return false;
+    const TextEncoding encoding = content->encoding;
+    if (Editor().EditsText())
+        fileText_.Read(std::move(content->bytes), encoding);
+    else
+        fileText_.Keep(std::move(content->bytes));
     if (givenEncoding_ != kEncodingPlain) givenEncoding_ = encoding;
     Editor().SetSavePoint();
     SetModified(false);
@@ -295,7 +344,9 @@ void CGenericFileDoc::ShowLastStatus() {
 void CGenericFileDoc::OnActivated(bool isActive) {
     Editor().OnActivateView(isActive);
     context_.services.status.SetOverwrite(false);
-    if (isActive) ShowLastStatus();
+    if (!isActive) return;
+    FollowFile();
+    ShowLastStatus();
 }
 
 void CGenericFileDoc::OnCloseDocument() {
@@ -319,7 +370,7 @@ std::optional<CommandState> CGenericFileDoc::StateOfEncoding(TextEncoding encodi
 std::optional<CommandState> CGenericFileDoc::StateOf(std::string_view command) {
     if (command == "file.save" || command == "file.saveAs") return CommandState{Editor().IsSavable()};
     if (command == "file.print" || command == "file.printPreview") return CommandState{Editor().CanPrint()};
-    if (const auto encoding = EncodingOf(command)) return StateOfEncoding(*encoding);
+    if (const auto encoding = EncodingOfCommand(command)) return StateOfEncoding(*encoding);
     return {};
 }
 
@@ -329,6 +380,6 @@ void CGenericFileDoc::Execute(std::string_view command) {
     if (command == "file.saveAs") SaveAs();
     if (command == "file.print") PrintWithDialog(Editor(), name, context_.services.window);
     if (command == "file.printPreview") ShowPrintPreview(Editor(), name, context_.services.window);
-    const auto encoding = EncodingOf(command);
+    const auto encoding = EncodingOfCommand(command);
     if (encoding && encoding != GetEncoding() && (!IsGuarded() || CanModify())) ChangeEncoding(*encoding);
 }

@@ -62,6 +62,7 @@ public:
 
     bool Save() override;
     bool SaveAs();
+    void FollowFile() override;
 
     void OnActivated(bool isActive) override;
     void OnCloseDocument() override;
@@ -77,6 +78,10 @@ protected:
     bool MayChangeText() { return !Editor().IsReadOnly() && (!IsGuarded() || CanModify()); }
     QString TitleMarks(bool isReadOnly) const;
     static QString ProposedName(const QString& name); // up to the first character that addresses dislike
+
+    // As which encoding SetContent shall read a file; kEncodingPlain asks for detection.
+    virtual TextEncoding EncodingOf(std::string_view /*bytes*/) const { return kEncodingPlain; }
+    virtual void OnReloaded() {}
 
     // The steps of saving.
     virtual bool IsWriteProtected() const;
@@ -98,9 +103,18 @@ private:
 
     bool CreateExtensionEditor(const QString& typeName);
     void ChooseEditor(std::string_view bytes, const QString& contentType);
+    std::string ContentOf(std::string bytes);
     void Load(std::string content);
+    std::optional<std::string> OtherVersion() const;
+    void TakeOver(std::string bytes);
+    bool Reload();
     std::optional<CommandState> StateOfEncoding(TextEncoding encoding);
     bool DoSave(const QString& path);
+    struct Encoded {
+        std::string bytes;
+        TextEncoding encoding;
+    };
+    std::optional<Encoded> ContentToSave();
     std::optional<TextEncoding> AskAboutLoss(std::string_view text, size_t place);
     bool IsActive() const;
     void ShowLastStatus();

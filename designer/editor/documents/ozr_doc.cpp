@@ -79,10 +79,20 @@ bool COzrDoc::MayBecomeUtf8() {
     return !HasEncodingLine(GetText());
 }
 
-void COzrDoc::OnSaved(const SavedFile& file) {
-    Editor().SaveViewState(); // an error is marked, but does not take the caret away
+// An error is marked, but does not take the caret away.
+void COzrDoc::RunText() {
+    Editor().SaveViewState();
     script_.ApplySourceText(GetText(), false);
     Editor().RestoreViewState();
+}
+
+void COzrDoc::OnReloaded() {
+    RunText();
+    CDocBase::OnReloaded();
+}
+
+void COzrDoc::OnSaved(const SavedFile& file) {
+    RunText();
     CDocBase::OnSaved(file);
 }
 

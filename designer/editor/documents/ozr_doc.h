@@ -26,9 +26,11 @@ private:
     QString NameInTitle() const override;
     FileRequest SaveRequest() const override;
     bool MayBecomeUtf8() override;
+    void OnReloaded() override;
     void OnSaved(const SavedFile& file) override;
 
     bool Shows(PageKind page) const;
+    void RunText();
     void FollowUndo();
     void InsertChosenColor();
     void InsertProjectPalette();

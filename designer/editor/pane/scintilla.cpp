@@ -10,6 +10,7 @@
 #include "designer/editor/pane/pane_commands.h"
 #include "designer/editor/pane/pane_setup.h"
 #include "designer/editor/pane/styling.h"
+#include "designer/editor/pane/text_changes.h"
 #include "designer/editor/script_file.h"
 #include "designer/script/classes/ozr_class_manager_p.h"
 #include "platform/base/text/codepage.h"
@@ -21,18 +22,6 @@
 namespace {
 
 constexpr size_t longestSelection = 999;
-
-// The lengths of the beginning and of the end that two texts have in common, in whole characters.
-std::pair<size_t, size_t> CommonEnds(std::string_view a, std::string_view b) {
-    size_t head = static_cast<size_t>(std::ranges::mismatch(a, b).in1 - a.begin());
-    while (head > 0 && head < a.size() && IsInsideCharacter(a[head])) --head;
-    a.remove_prefix(head);
-    b.remove_prefix(head);
-    size_t tail =
-        static_cast<size_t>(std::mismatch(a.rbegin(), a.rend(), b.rbegin(), b.rend()).first - a.rbegin());
-    while (tail > 0 && IsInsideCharacter(a[a.size() - tail])) --tail;
-    return {head, tail};
-}
 
 } // namespace
 

@@ -4,6 +4,7 @@
 #include "designer/editor/pane/markers.h"
 #include "designer/editor/pane/scintilla.h"
 #include "designer/editor/pane/split_panes.h"
+#include "designer/editor/pane/text_changes.h"
 
 CTextEditor::CTextEditor(EditorContext& context, IEditorHost& host, const QString& extension)
     : shared_(std::make_unique<SharedText>(context, host, Language::OfExtension(extension.toStdString()))),
@@ -31,6 +32,12 @@ void CTextEditor::OnActivateView(bool isActive) {
 
 void CTextEditor::SetContent(std::string content) {
     main_->SetContent(content);
+}
+
+void CTextEditor::FollowContent(std::string content) {
+    const Writable writable(*main_);
+    ApplyEdits(ChangesBetween(main_->Text(), content));
+    AdoptFirstLineEnd(*main_);
 }
 
 std::string CTextEditor::GetContent() {

@@ -21,6 +21,7 @@ public:
 
     bool EditsText() const override { return true; }
     void SetContent(std::string content) override;
+    void FollowContent(std::string content) override;
     std::string GetContent() override;
     QString GetSelectionText() override;
 

@@ -114,6 +114,12 @@ void CYoxDesignerApp::OpenWindow(const QStringList& files) {
     });
 }
 
+void CYoxDesignerApp::EndAtOnce() {
+    frame_->Hooks().prepareToEndAtOnce();
+    workFolder_.reset();
+    std::_Exit(kDone);
+}
+
 void CYoxDesignerApp::OpenHandedFiles() {
     if (!frame_ || !frame_->isVisible() || IsWaiting() || QApplication::activeModalWidget() ||
         QApplication::activePopupWidget())

@@ -21,6 +21,9 @@ public:
     // The arguments are workspaces to open. No value when the window is up; otherwise the code to end with.
     std::optional<int> InitInstance(const QStringList& arguments);
 
+    // For when there is no time for questions. What was not saved is offered at the next start.
+    [[noreturn]] void EndAtOnce();
+
     CMainFrame& Frame() const { return *frame_; }
     Rooms& GetRooms() const { return *rooms_; }
 

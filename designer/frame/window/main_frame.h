@@ -14,8 +14,9 @@ class StatusLine;
 // What the window needs of the rooms; their wiring fills it in.
 struct FrameHooks {
     std::function<void(const QStringList& paths)> openProjects;
-    std::function<bool()> prepareToQuit; // closes the documents; false when the user wants to stay
-    std::function<bool()> isIdle;        // no test run is on
+    std::function<bool()> prepareToQuit;      // closes the documents; false when the user wants to stay
+    std::function<void()> prepareToEndAtOnce; // without a question
+    std::function<bool()> isIdle;             // no test run is on
     std::function<void()> stopTestRun;
     std::function<void(const QString& line)> jumpToMessageSource;
 };

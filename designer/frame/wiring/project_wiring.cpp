@@ -26,6 +26,7 @@ void WireProjects(Rooms& rooms) {
     FrameHooks& hooks = rooms.Frame().Hooks();
     hooks.openProjects = [&](const QStringList& paths) { projects.OpenProjects(paths); };
     hooks.prepareToQuit = [&] { return projects.PrepareToQuit(); };
+    hooks.prepareToEndAtOnce = [&] { projects.PrepareToEndAtOnce(); };
     hooks.isIdle = [&] { return root.IsIdle(); };
     hooks.stopTestRun = [&] { root.Hooks().testRuns->StopTestRun(); };
     FollowOptions(projects);

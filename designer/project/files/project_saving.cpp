@@ -47,6 +47,10 @@ bool CProject::SaveProjectFile() {
     return isSharedSaved && isSideSaved;
 }
 
+void CProject::NoteOpenDocuments() const {
+    plat::WriteFile(SideFilePath().toStdString(), WorkspaceText(WorkspaceFile::Side), privateRights);
+}
+
 bool CProject::SaveSharedFile() {
     if (CompareWithDisk()) return false;
     const std::string text = WorkspaceText(WorkspaceFile::Project);

@@ -96,7 +96,10 @@ bool CProject::SaveDocuments() {
 }
 
 bool CProject::CloseDocuments() {
-    return std::ranges::all_of(Files(), &CPjFile::CloseDocument);
+    const std::vector<CPjFile*> files = Files();
+    if (!std::ranges::all_of(files, &CPjFile::CanDelete)) return false;
+    for (CPjFile* file : files) file->CloseDocument();
+    return true;
 }
 
 QString CProject::ItemText() const {

@@ -49,12 +49,14 @@ public:
     bool CanHoldPath(const QString& path) const; // not every name can be written into the files
     CPjFile* AddFile(const QString& path, CPjNodeBase* target = nullptr); // the caller saves
     CPjFile* AddNewFile(NodeType type, CPjNodeBase* target = nullptr, const QString& extension = {});
+    CPjFile* AddUnsavedFile(NodeType type, const QString& name, std::string bytes); // again, after a crash
     CPjBookmark* AddBookmark(const QString& folder, const BookmarkFilter& filter,
                              CPjNodeBase* target = nullptr);
 
     // The two files, in files/project_opening.cpp and files/project_saving.cpp.
     bool OpenProjectFile(const QString& path);
     bool SaveProjectFile();
+    void NoteOpenDocuments() const; // in the side file, for the next start; quietly
     std::string WorkspaceText(WorkspaceFile file) const;
     bool HasChangedOnDisk(); // looks again when the file was written since the last look
     bool IsChangedOutside() const { return isChangedOutside_; }
@@ -83,6 +85,7 @@ private:
     void EnsureRootFolders();
     std::unique_ptr<CPjFile> MakeFile(NodeType type);
     std::unique_ptr<CPjFile> MakeNodeFor(const QString& path);
+    CPjFile& AppendNew(NodeType type, CPjNodeBase& folder, const QString& name);
     CPjNodeBase& PlaceForNew(NodeType type, CPjNodeBase* target) const;
 
     enum class Opened { No, AsItIs, Converted };

@@ -6,6 +6,7 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
+#include "designer/project/nodes/pj_etc_file.h"
 #include "platform/base/files/files.h"
 
 namespace {
@@ -97,10 +98,7 @@ CPjFile* CProject::AddNewFile(NodeType type, CPjNodeBase* target, const QString&
     CPjNodeBase& folder = PlaceForNew(type, target);
     const QString name = FreeName(folder, NewName(type, settings_.naming, extension));
     if (name.size() <= longestNewName) {
-        std::unique_ptr<CPjFile> made = MakeFile(type);
-        made->SetName(name);
-        if (IsVersioned()) made->UpdateVersionState(entries_);
-        CPjFile& file = folder.Append(std::move(made));
+        CPjFile& file = AppendNew(type, folder, name);
         if (file.LoadDocument({})) {
             SaveProjectFile();
             return &file;
@@ -109,6 +107,24 @@ CPjFile* CProject::AddNewFile(NodeType type, CPjNodeBase* target, const QString&
     }
     CErrorMessage::ShowMessage(ProjectMessage::Unknown);
     return nullptr;
+}
+
+CPjFile* CProject::AddUnsavedFile(NodeType type, const QString& name, std::string bytes) {
+    CPjFile& file = AppendNew(type, FolderOfKind(type), name);
+    auto* editable = dynamic_cast<CPjEtcFile*>(&file);
+    if (editable && editable->OpenWith(std::move(bytes))) {
+        file.RenewLock();
+        return &file;
+    }
+    file.Remove();
+    return nullptr;
+}
+
+CPjFile& CProject::AppendNew(NodeType type, CPjNodeBase& folder, const QString& name) {
+    std::unique_ptr<CPjFile> made = MakeFile(type);
+    made->SetName(name);
+    if (IsVersioned()) made->UpdateVersionState(entries_);
+    return folder.Append(std::move(made));
 }
 
 CPjBookmark* CProject::AddBookmark(const QString& folder, const BookmarkFilter& filter, CPjNodeBase* target) {

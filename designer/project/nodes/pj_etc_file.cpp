@@ -60,10 +60,13 @@ std::optional<std::string> CPjEtcFile::GetContent() const {
 
 bool CPjEtcFile::LoadDocument(const QString& path) {
     if (path.isEmpty()) return OpenDocument();
-    if (!document_) return true;
-    std::optional<std::string> bytes = ReadFileToString(path);
-    if (bytes) document_->SetContent(std::move(*bytes));
-    return bytes.has_value();
+    if (document_) document_->FollowFile();
+    return true;
+}
+
+bool CPjEtcFile::OpenWith(std::string bytes) {
+    restored_ = std::move(bytes);
+    return OpenDocument();
 }
 
 bool CPjEtcFile::OpenDocument() {
@@ -74,11 +77,18 @@ bool CPjEtcFile::OpenDocument() {
     if (isOpening_ || ShowOtherDocument()) return false;
     const QScopedValueRollback opening(isOpening_, true);
     if (!PrepareToOpen()) return false;
-    std::optional<std::string> bytes = HasPath() ? ReadFileToString(Path()) : NewContent();
+    std::optional<std::string> bytes = BytesToOpen();
     isWriteProtected_ = HasPath() && IsReadOnly(Path());
-    if (!bytes || (HasPath() && !CheckLockOnOpen(*bytes))) return false;
+    if (!bytes || (HasPath() && !LockAndRead(*bytes))) return false;
     ShowDocument(std::move(*bytes));
     return true;
+}
+
+// A file that has gone can come back from the text in its lock.
+std::optional<std::string> CPjEtcFile::BytesToOpen() {
+    if (!HasPath()) return restored_ ? std::exchange(restored_, {}) : NewContent();
+    const bool isGone = !QFileInfo::exists(Path());
+    return isGone && HasKeptText() ? "" : ReadFileToString(Path());
 }
 
 // The file can be open through another project, or outside of any.
@@ -136,11 +146,17 @@ void CPjEtcFile::ShowPosition(TextPosition position) {
 }
 
 bool CPjEtcFile::SaveDocument() {
-    return !document_ || !document_->IsModified() || document_->Save();
+    if (!document_) return true;
+    document_->FollowFile();
+    return !document_->IsModified() || document_->Save();
 }
 
-bool CPjEtcFile::CloseDocument() {
-    return !document_ || Root().GetServices().documents.Close(*document_);
+void CPjEtcFile::CloseDocument() {
+    if (document_) Root().GetServices().documents.CloseWithoutAsking(*document_);
+}
+
+bool CPjEtcFile::CanDelete() {
+    return !document_ || Root().GetServices().documents.MayClose(*document_);
 }
 
 ProjectInfo CPjEtcFile::GetProjectInfo() const {
@@ -180,13 +196,23 @@ void CPjEtcFile::OnDocumentSaved(const SavedFile& file) {
         DeleteLockFile();
         SetFilePath(file.path);
     }
+    unsaved_.reset();
     isWriteProtected_ = false;
     holdsLock_ = false;
     if (!IsLockedByOther()) WriteLockFile(LockTextOf(GetContent().value_or("")));
     if (hasMoved) {
-        if (!oldPath.isEmpty()) Project().AddFile(oldPath, ParentNode());
+        if (QFileInfo::exists(oldPath)) Project().AddFile(oldPath, ParentNode());
         Project().SaveProjectFile();
     }
+    ShowNewLooks();
+}
+
+void CPjEtcFile::OnDocumentReloaded() {
+    RenewLock();
+    ShowNewLooks();
+}
+
+void CPjEtcFile::ShowNewLooks() {
     UpdateTreeItem();
     UpdatePreviewImage();
     Q_EMIT Root().Events().PreviewChanged(this);
@@ -196,11 +222,8 @@ void CPjEtcFile::OnDocumentClosed() {
     if (holdsLock_) DeleteLockFile();
     holdsLock_ = isWriteProtected_ = isActive_ = false;
     document_ = nullptr;
+    unsaved_.reset();
     ForgetWindow();
-}
-
-void CPjEtcFile::OnDelete() {
-    if (document_) Root().GetServices().documents.CloseWithoutAsking(*document_);
 }
 
 QRect CPjEtcFile::WindowRect() const {

@@ -2,6 +2,7 @@
 
 #include "designer/editor/documents/file_node.h"
 #include "designer/project/nodes/pj_file.h"
+#include "platform/base/files/files.h"
 
 class CChildFrameBase;
 class CDocBase;
@@ -20,8 +21,12 @@ public:
     void ShowPosition(TextPosition position) override;
     bool IsOpen() const override { return document_ != nullptr; }
     bool SaveDocument() override;
-    bool CloseDocument() override;
+    void CloseDocument() override;
+    bool CanDelete() override;
     void RenewLock() override;
+    void ReleaseForRestart() override;
+    bool HasKeptText() const override;
+    bool OpenWith(std::string bytes); // a new file whose text outlived a crash
     QString PreviewFile() override { return GetNodeType() == NodeType::Image ? Path() : QString(); }
 
     ProjectInfo GetProjectInfo() const override;
@@ -32,20 +37,21 @@ public:
     bool IsEditGuarded() const override;
     bool ConfirmEdit() override;
     bool WriteFileData(const QString& path, std::string_view bytes) override;
+    TextEncoding EncodingOf(std::string_view bytes) const override;
     void OnDocumentSaved(const SavedFile& file) override;
+    void OnDocumentReloaded() override;
     void OnDocumentClosed() override;
     void SetActive(bool isActive) override { isActive_ = isActive; }
 
 protected:
     // The steps of OpenDocument, in their order.
     virtual bool PrepareToOpen() { return true; }
-    virtual std::string NewContent();                              // of a file without a path
-    virtual TextEncoding EncodingOf(std::string_view bytes) const; // kEncodingPlain: the editor finds out
+    virtual std::string NewContent(); // of a file without a path
     virtual std::unique_ptr<CDocBase> MakeDocument();
     virtual void AddPages(CChildFrameBase&) {} // the document has its content
     virtual void AttachDocument() {}           // it shows
 
-    void OnDelete() override;
+    void OnDelete() override { CloseDocument(); }
     QRect WindowRect() const override;
     void PlaceWindow(const QRect& rect) override;
 
@@ -53,6 +59,10 @@ private:
     bool ShowOtherDocument() const;
     void ShowDocument(std::string bytes);
 
+    std::optional<std::string> BytesToOpen();
+    void ShowNewLooks();
+
+    bool LockAndRead(std::string& bytes);
     bool CheckLockOnOpen(std::string& bytes);
     bool AskAboutOwnLock(const std::string& keptText, std::string& bytes);
     bool Recover(std::string_view keptText, std::string& bytes);
@@ -60,12 +70,15 @@ private:
     std::string LockTextOf(const std::string& bytes) const;
     void WriteLockFile(std::string text);
     void DeleteLockFile() const;
+    std::error_code KeepText();
 
     CDocBase* document_ = nullptr;
     bool isOpening_ = false;
     bool isActive_ = false;
     bool isWriteProtected_ = false;
     bool holdsLock_ = false;
+    std::optional<std::string> restored_;   // for the next opening of a new file
+    std::optional<plat::TempFile> unsaved_; // of a text without a lock to keep it
 };
 
 // For the kinds that the table of kinds lacks.

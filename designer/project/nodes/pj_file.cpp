@@ -57,17 +57,10 @@ bool CPjFile::IsLockedByOther() const {
     return HasPath() && lock.Exists() && !lock.IsOwnedBy(Root().UserIdentity());
 }
 
-bool CPjFile::CanDelete() {
-    const QRect rect = IsOpen() ? StoredRect() : QRect();
-    if (!CloseDocument()) return false;
-    frameRect_ = rect;
-    return true;
-}
-
 void CPjFile::ReopenDocument() {
     const QRect rect = frameRect_;
     if (rect.isEmpty() || IsOpen()) return;
-    if (QFileInfo::exists(Path()) && OpenDocument())
+    if ((QFileInfo::exists(Path()) || HasKeptText()) && OpenDocument())
         PlaceWindow(rect);
     else
         ForgetWindow();

@@ -45,12 +45,16 @@ public:
     virtual bool OpenDocument() = 0;
     virtual void ShowPosition(TextPosition) { OpenDocument(); }
     virtual bool IsOpen() const { return false; }
-    // These are false when the user wants to keep the document as it is.
+    // False when the user wants to keep the document as it is, and so is CanDelete, which asks before it
+    // closes.
     virtual bool SaveDocument() { return true; }
-    virtual bool CloseDocument() { return true; }
-    bool CanDelete() override; // closes the document, and notes for the side file that it was open
-    void ReopenDocument();     // if the side file says so
+    bool CanDelete() override { return true; }
+    virtual void CloseDocument() {} // without asking
+    void ReopenDocument();          // if the side file says so
     virtual void RenewLock() {}
+    virtual void ReleaseForRestart() {
+    } // the program ends at once; only a text that was not saved stays locked
+    virtual bool HasKeptText() const { return false; } // from before a crash
 
     virtual QString PreviewFile() { return {}; } // the picture that the project view shows
     virtual void UpdatePreviewImage() {}

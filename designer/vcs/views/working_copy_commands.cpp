@@ -1,6 +1,7 @@
 #include "designer/vcs/views/working_copy_commands.h"
 
 #include "designer/base/commands/commands.h"
+#include "designer/base/documents/document_area.h"
 #include "designer/base/files/paths.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/project/model/project.h"
@@ -41,10 +42,8 @@ bool CanTag(CPjNodeBase&) {
     return true;
 }
 
-// Saves the node's documents, and names its files for the client; a project needs no names. No value when
-// there is nothing to do.
-std::optional<QStringList> PrepareFiles(CPjNodeBase& node) {
-    if (!std::ranges::all_of(node.Files(), &CPjFile::SaveDocument)) return std::nullopt;
+// The node's files for the client; a project needs no names. No value when there is nothing to do.
+std::optional<QStringList> NamesFor(CPjNodeBase& node) {
     QStringList names;
     if (&node == node.OwningProject()) return names;
     for (const CPjFile* file : node.Files()) {
@@ -52,6 +51,12 @@ std::optional<QStringList> PrepareFiles(CPjNodeBase& node) {
     }
     if (names.isEmpty()) return std::nullopt;
     return names;
+}
+
+// A new file is in no working copy, and stays as it is.
+bool SaveFiles(CPjNodeBase& node) {
+    return std::ranges::all_of(node.Files(),
+                               [](CPjFile* file) { return !file->HasPath() || file->SaveDocument(); });
 }
 
 // Even when told to overwrite, the client spares a file with a conflict whose time is still that of the
@@ -64,19 +69,6 @@ void GiveUpMerges(CPjNodeBase& node) {
         const auto time = std::filesystem::last_write_time(path, failure);
         if (!failure) std::filesystem::last_write_time(path, time - std::chrono::seconds(1), failure);
     }
-}
-
-struct OpenFile {
-    CPjFile* node;
-    std::optional<std::string> bytes; // on the disk
-};
-
-std::vector<OpenFile> OpenFilesOf(CPjNodeBase& node) {
-    std::vector<OpenFile> files;
-    for (CPjFile* file : node.Files()) {
-        if (file->IsOpen() && file->HasPath()) files.push_back({file, ReadFileToString(file->Path(), true)});
-    }
-    return files;
 }
 
 } // namespace
@@ -120,33 +112,28 @@ CPjNodeBase* WorkingCopyCommands::VersionedSelection() const {
     return project && project->IsVersioned() && !project->IsChangedOutside() ? node : nullptr;
 }
 
-// A document that kept its old text would take the repository's changes back with its next save. A commit
-// changes files too, where they hold keywords.
-CapturedRun WorkingCopyCommands::RunAndReread(const CvsLine& line, CPjNodeBase& node) const {
-    const std::vector<OpenFile> before = OpenFilesOf(node);
+// A commit changes files too, where they hold keywords.
+CapturedRun WorkingCopyCommands::RunAndFollow(const CvsLine& line, CPjNodeBase& node) const {
     CapturedRun run = client_.Run(line, node.OwningProject()->Folder(), kRemarked);
-    for (const auto& [file, oldBytes] : before) {
-        const std::optional<std::string> bytes = ReadFileToString(file->Path(), true);
-        if (bytes && bytes != oldBytes && file->LoadDocument(file->Path())) file->RenewLock();
-    }
+    client_.GetServices().documents.FollowFiles();
     return run;
 }
 
 void WorkingCopyCommands::Commit(CPjNodeBase& node) const {
-    const std::optional<QStringList> files = PrepareFiles(node);
+    const std::optional<QStringList> files = NamesFor(node);
     if (!files) return;
     CCVSCommitDlg dialog(window_);
-    if (RunDialog(dialog)) RunAndReread(CommitLine(dialog.Comment(), *files), node);
+    if (RunDialog(dialog) && SaveFiles(node)) RunAndFollow(CommitLine(dialog.Comment(), *files), node);
 }
 
 void WorkingCopyCommands::Update(CPjNodeBase& node) const {
-    const std::optional<QStringList> files = PrepareFiles(node);
+    const std::optional<QStringList> files = NamesFor(node);
     if (!files) return;
     CCVSUpdateDlg dialog(window_);
-    if (!RunDialog(dialog)) return;
+    if (!RunDialog(dialog) || !SaveFiles(node)) return;
     if (dialog.Mode() == UpdateMode::Overwrite) GiveUpMerges(node);
     // A failure, too, may have changed some of the files.
-    const CapturedRun run = RunAndReread(dialog.Line(*files), node);
+    const CapturedRun run = RunAndFollow(dialog.Line(*files), node);
     if (!run.hasStarted || run.text.isEmpty()) return;
     for (CPjFile* file : node.Files()) file->OnUpdatedFromRepository();
     node.OwningProject()->HasChangedOnDisk();
@@ -171,8 +158,10 @@ bool WorkingCopyCommands::AddCvsParentFolders(const QString& projectFolder, cons
 }
 
 void WorkingCopyCommands::Remove(CPjNodeBase& node) const {
-    if (!node.AsFile()->CloseDocument()) return;
-    const QString path = node.AsFile()->Path();
+    CPjFile& file = *node.AsFile();
+    if (!file.CanDelete()) return;
+    file.CloseDocument();
+    const QString path = file.Path();
     if (QFile::moveToTrash(path))
         client_.Run(RemoveLine(GetFileNameOfPath(path)), GetFolderOfPath(path), kRemarked);
     else

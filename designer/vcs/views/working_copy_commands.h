@@ -21,7 +21,7 @@ private:
                              const QString& path) const; // true: none was missing
     void Remove(CPjNodeBase& node) const;
     void Tag(CPjNodeBase& node, bool deletes) const;
-    CapturedRun RunAndReread(const CvsLine& line, CPjNodeBase& node) const;
+    CapturedRun RunAndFollow(const CvsLine& line, CPjNodeBase& node) const;
 
     const CvsClient& client_;
     ProjectRoom& projects_;

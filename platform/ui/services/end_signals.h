@@ -1,9 +1,11 @@
-// SIGTERM and SIGINT, as a call in the event loop. A second one of a kind ends the program at once.
+// SIGTERM, SIGINT and SIGHUP, as a call in the event loop. A second one of a kind ends the program at once.
 #pragma once
 
 #include <QSocketNotifier>
 
 #include <functional>
+
+namespace plat {
 
 class EndSignals {
 public:
@@ -12,3 +14,5 @@ public:
 private:
     QSocketNotifier notifier_;
 };
+
+} // namespace plat

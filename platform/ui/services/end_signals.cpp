@@ -1,8 +1,10 @@
-#include "device/program/end_signals.h"
+#include "platform/ui/services/end_signals.h"
 
 #include <sys/eventfd.h>
 
 #include <csignal>
+
+namespace plat {
 
 namespace {
 
@@ -29,4 +31,10 @@ EndSignals::EndSignals(std::function<void()> onSignal) : notifier_(Counter(), QS
     action.sa_handler = Count;
     action.sa_flags = static_cast<int>(SA_RESTART | SA_RESETHAND);
     for (const int number : {SIGTERM, SIGINT}) sigaction(number, &action, nullptr);
+    struct sigaction atHangUp {};
+    sigaction(SIGHUP, nullptr, &atHangUp);
+    // Whoever started the program with nohup wants it to go on.
+    if (atHangUp.sa_handler != SIG_IGN) sigaction(SIGHUP, &action, nullptr);
 }
+
+} // namespace plat
