@@ -33,6 +33,7 @@ protected:
 
 private:
     void ReopenDocumentsSoon();
+    void ReopenDocuments(CProject& project);
     void ServeEditorExtensions(EditorContext& editors);
 
     CAppRootNode root_;

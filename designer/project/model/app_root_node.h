@@ -29,9 +29,10 @@ public:
 
     std::vector<CProject*> Projects() const;
     int
-    GetProjectIndex(const CProject& project) const; // for one that is being opened, the place it will have
-    CProject* OpenProject(const QString& path);     // null when it is open already, or after a message
-    void SetActiveProject(CProject* project);       // null: the first
+    GetProjectIndex(const CProject& project) const;   // for one that is being opened, the place it will have
+    CProject* FindProject(const QString& path) const; // null when it is not open
+    CProject* OpenProject(const QString& path);       // null when it is open already, or after a message
+    void SetActiveProject(CProject* project);         // null: the first
     CProject* GetActiveProject() const;
     void ReloadProjectClasses();
     void StartFolderWatches();
