@@ -74,16 +74,12 @@ void ProjectRoom::ReopenDocumentsSoon() {
         if (!root_.GetServices().window.isVisible()) return;
         const QStringList paths = std::exchange(justOpened_, {});
         for (CProject* project : root_.Projects())
-            if (paths.contains(project->FilePath())) ReopenDocuments(*project);
+            if (paths.contains(project->FilePath()))
+                root_.TryWith(*project, [&] {
+                    for (CPjFile* file : project->Files() | std::views::reverse) file->ReopenDocument();
+                });
     };
     QTimer::singleShot(0, this, [this, reopen] { CallWhenNotWaiting(*this, reopen); });
-}
-
-// Only then does the next start open the project again: a document can end the designer, too.
-void ProjectRoom::ReopenDocuments(CProject& project) {
-    root_.Settings().SetProjectOpen(project.FilePath(), false);
-    for (CPjFile* file : project.Files() | std::views::reverse) file->ReopenDocument();
-    root_.Settings().SetProjectOpen(project.FilePath(), true);
 }
 
 void ProjectRoom::ServeEditorExtensions(EditorContext& editors) {

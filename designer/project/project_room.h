@@ -33,7 +33,6 @@ protected:
 
 private:
     void ReopenDocumentsSoon();
-    void ReopenDocuments(CProject& project);
     void ServeEditorExtensions(EditorContext& editors);
 
     CAppRootNode root_;

@@ -49,7 +49,6 @@ int CAppRootNode::GetProjectIndex(const CProject& project) const {
 
 CProject* CAppRootNode::OpenProject(const QString& path) {
     if (FindProject(path)) return nullptr;
-    // Until it is open, so that one which ends the designer does not do so at every start.
     Settings().SetProjectOpen(path, false);
     auto made = std::make_unique<CProject>(*this);
     if (!made->OpenProjectFile(path)) return nullptr;
@@ -81,8 +80,14 @@ CProject* CAppRootNode::GetActiveProject() const {
 
 void CAppRootNode::ReloadProjectClasses() {
     Q_EMIT events_.ReloadingClasses();
-    for (CProject* project : Projects()) project->RebuildClassModel();
+    for (CProject* project : Projects()) TryWith(*project, [&] { project->RebuildClassModel(); });
     Q_EMIT events_.ClassesReloaded();
+}
+
+void CAppRootNode::TryWith(const CProject& project, const std::function<void()>& step) {
+    Settings().SetProjectOpen(project.FilePath(), false);
+    step();
+    Settings().SetProjectOpen(project.FilePath(), true);
 }
 
 void CAppRootNode::StartFolderWatches() {

@@ -35,6 +35,9 @@ public:
     void SetActiveProject(CProject* project);         // null: the first
     CProject* GetActiveProject() const;
     void ReloadProjectClasses();
+    // A step that brings the designer down does not do so at every start: the next one leaves the project
+    // closed.
+    void TryWith(const CProject& project, const std::function<void()>& step);
     void StartFolderWatches();
     void StopFolderWatches();
 
