@@ -126,7 +126,8 @@ const CProject* TestServerRoom::RenewRoutes(CProject* opening) {
     HttpServerRouteTable routes;
     for (CProject* project : projects) {
         if (!routes.AddRoute(RouteOf(*project))) return workspace_->SetRoutes({}), project;
-        routes.enteredServers.push_back(UrlOf(project->Settings().targetServerUrl));
+        if (!project->Settings().targetServerUrl.isEmpty())
+            routes.enteredServers.push_back(UrlOf(project->GetPreviewUrl()));
         for (const ARCREFERENCE& reference : project->Settings().references)
             routes.enteredServers.push_back(UrlOf(reference.url));
     }

@@ -192,14 +192,17 @@ bool ProjectCommands::CanChange() const {
 
 void ProjectCommands::OpenProjects(const QStringList& paths) {
     bool hasOpened = false;
-    for (const QString& path : paths) hasOpened |= root_.OpenProject(path) != nullptr;
-    if (!hasOpened) return;
-    if (!root_.GetActiveProject()) root_.SetActiveProject(nullptr);
-    root_.ReloadProjectClasses();
+    for (const QString& path : paths) {
+        services_.status.SetStatusText(Tr("project.reading", path));
+        hasOpened |= root_.OpenProject(path) != nullptr;
+    }
+    if (hasOpened && !root_.GetActiveProject()) root_.SetActiveProject(nullptr);
+    if (hasOpened) root_.ReloadProjectClasses();
+    services_.status.SetStatusText({});
 }
 
 void ProjectCommands::NewProject() {
-    std::vector<ProjectWizard> wizards = BuiltInWizards(services_.window, services_.places);
+    std::vector<ProjectWizard> wizards = BuiltInWizards(root_);
     std::ranges::copy(root_.Hooks().wizards, std::back_inserter(wizards));
     std::ranges::copy(services_.extensions.wizards, std::back_inserter(wizards));
     CIconSelectDlg dialog(Tr("project.newProjectTitle"), &services_.window);
@@ -223,6 +226,7 @@ void ProjectCommands::ReleaseProject() {
     if (!project.SaveModifiedTree()) return;
     if (ITestRuns* runs = root_.Hooks().testRuns) runs->OnReleasingProject(project);
     const WaitCursor waiting;
+    root_.Settings().SetProjectOpen(project.FilePath(), false);
     project.Remove();
     root_.SetActiveProject(nullptr);
     view_.Tree().SelectNode(root_.GetActiveProject());
@@ -328,14 +332,21 @@ void ProjectCommands::RenameFolder() {
 }
 
 void ProjectCommands::DeleteFolder() {
-    if (CErrorMessage::Ask(ProjectMessage::DeleteFolder)) RemoveSelected();
+    if (IsFree() && CErrorMessage::Ask(ProjectMessage::DeleteFolder)) RemoveSelected();
 }
 
 void ProjectCommands::ReleaseNode() {
-    if (File() && File()->IsLockedByOther())
-        CErrorMessage::ShowMessage(ProjectMessage::Locked);
-    else
-        RemoveSelected();
+    if (IsFree()) RemoveSelected();
+}
+
+// False, after a message, when a colleague has the selected file open, or one in the selected folder.
+bool ProjectCommands::IsFree() const {
+    for (const CPjFile* file : Node()->Files()) {
+        if (!file->IsLockedByOther()) continue;
+        CErrorMessage::ShowMessage(ProjectMessage::Locked, {}, file->RelativeUrlPath());
+        return false;
+    }
+    return true;
 }
 
 void ProjectCommands::RemoveSelected() {

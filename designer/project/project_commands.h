@@ -46,6 +46,7 @@ private:
     void RenameFolder();
     void DeleteFolder();
     void ReleaseNode();
+    bool IsFree() const;
     void RemoveSelected();
     void EditFilter();
     void SelectAdded(CPjNodeBase* node);

@@ -65,7 +65,10 @@ bool ProjectRoom::PrepareToQuit() {
 
 void ProjectRoom::PrepareToEndAtOnce() {
     for (CPjFile* file : root_.Files()) file->ReleaseForRestart();
-    for (const CProject* project : root_.Projects()) project->NoteOpenDocuments();
+    for (const CProject* project : root_.Projects()) {
+        project->NoteOpenDocuments();
+        root_.Settings().SetProjectOpen(project->FilePath(), true); // it may have been out while it opened
+    }
 }
 
 void ProjectRoom::CloseProjects() {
@@ -81,12 +84,13 @@ void ProjectRoom::ReopenDocumentsSoon() {
     const auto reopen = [this] {
         if (!root_.GetServices().window.isVisible()) return;
         const QStringList paths = std::exchange(justOpened_, {});
-        for (CProject* project : root_.Projects()) {
-            if (!paths.contains(project->FilePath())) continue;
-            for (CPjFile* file : project->Files() | std::views::reverse) file->ReopenDocument();
-            OfferUnsavedFiles(*project);
-            NameKeptTexts(*project);
-        }
+        for (CProject* project : root_.Projects())
+            if (paths.contains(project->FilePath()))
+                root_.TryWith(*project, [&] {
+                    for (CPjFile* file : project->Files() | std::views::reverse) file->ReopenDocument();
+                    OfferUnsavedFiles(*project);
+                    NameKeptTexts(*project);
+                });
     };
     QTimer::singleShot(0, this, [this, reopen] { CallWhenNotWaiting(*this, reopen); });
 }

@@ -127,7 +127,9 @@ void VcsRoom::ExportProject() {
 
 void VcsRoom::EditSettings() {
     CCVSSetupDlg dialog(services_.settings.cvs, &services_.window);
-    if (RunDialog(dialog)) client_.OnSettingsConfirmed();
+    if (!RunDialog(dialog)) return;
+    services_.settings.Save();
+    client_.OnSettingsConfirmed();
 }
 
 // Outside a working copy the page could only refuse to show.

@@ -39,6 +39,11 @@ bool IsOneOf(std::basic_string_view<Char> text, const Words& words) {
                        [&](std::string_view word) { return EqualsWord(text, word); });
 }
 
+template <class Char>
+bool IsBlank(Char c) {
+    return c == ' ' || (c >= '\t' && c <= '\r');
+}
+
 // As much of the script's grammar as it takes to tell comments from data.
 template <class Char>
 class ScriptScanner {
@@ -71,7 +76,7 @@ public:
 
 private:
     void SkipBlanks() {
-        while (at_ < text_.size() && (text_[at_] == ' ' || (text_[at_] >= '\t' && text_[at_] <= '\r'))) ++at_;
+        while (at_ < text_.size() && IsBlank(text_[at_])) ++at_;
     }
 
     size_t Length(size_t at) const {
@@ -184,13 +189,21 @@ bool Strip(std::basic_string<Char>& script, bool doubleByte, size_t start) {
     std::basic_string<Char> out;
     size_t kept = 0;
     bool removed = false;
+    // Comments part what stands before and behind them, so something else has to.
+    const auto keepUntil = [&](size_t end) {
+        const bool isInside = out.size() > start && kept < end && kept < length;
+        if (isInside && !IsBlank(out.back()) && !IsBlank(script[kept])) out += Char(' ');
+        out.append(script, kept, end - kept);
+    };
     for (auto kind = scanner.Next(); kind != Scanner::Kind::End; kind = scanner.Next()) {
         if (kind != Scanner::Kind::Comment) continue;
-        out.append(script, kept, scanner.Begin() - kept);
+        keepUntil(scanner.Begin());
         kept = scanner.End();
         removed |= scanner.IsClosed();
     }
-    if (kept != 0) script = out.append(script, kept);
+    if (kept == 0) return false;
+    keepUntil(script.size());
+    script = std::move(out);
     return removed;
 }
 

@@ -34,7 +34,9 @@ std::string Utf16(std::string_view utf8, bool highByteFirst) {
 
 TEST(CommentCutter, RemovesBlockCommentsOnly) {
     Check({
-        {"a/*x*/b", "ab"},
+        {"return/*x*/n - /*y*/-m", "return n - -m"},
+        {"a/*x*//*y*/b-/*x*/-c/*y*/", "a b- -c"},
+        {"a/*x*/\x1A", "a\x1A"},
         {"/**/a/***/ /*/*/ b", "a  b"},
         {"a // b 'c' \r\n", "a // b 'c' \r\n", false},
         {R"(s = "/*x*/" + "\"/*" /*y*/;)", R"(s = "/*x*/" + "\"/*" ;)"},

@@ -106,13 +106,11 @@ TEST_F(ExtensionTest, AGeneratorGetsTheProjectOrTheActiveFile) {
     Write("shop/Shop.ypm",
           project.substr(0, project.find("<form ")) + project.substr(project.find("</formfolder>")));
     StartWithShop();
-    Write("all/calls", "");
     Generate("all");
     EXPECT_EQ(Read("all/calls"), "Shop txt\nozrfile scripts/prices.ozr\nozrfile menu.ozr\nend txt\n");
     EXPECT_TRUE(OutputText().endsWith("Generate documents : Done\n"));
 
     Root().OpenFileAtLine(Path("shop/scripts/prices.ozr"), {.number = 4});
-    Write("one/calls", "");
     Generate("one");
     EXPECT_EQ(Read("one/calls"), "Shop txt\nozrfile scripts/prices.ozr\nend txt\n");
     Press("End, Ctrl+F2, Ctrl+S");
@@ -120,7 +118,7 @@ TEST_F(ExtensionTest, AGeneratorGetsTheProjectOrTheActiveFile) {
               std::string::npos);
 
     Generate("shop/readme.txt");
-    EXPECT_TRUE(OutputText().endsWith("Starting the generator ... Failed\nGenerate documents : Failed\n"));
+    EXPECT_TRUE(OutputText().endsWith("could not be created.\nGenerate documents : Failed\n"));
 }
 
 } // namespace

@@ -179,6 +179,38 @@ TEST_F(Window, BothLayoutsAndItsPlaceSurviveARestart) {
     EXPECT_EQ(Settings().recentProjects.Texts().first(), Path("shop/Shop.ypm"));
 }
 
+TEST_F(Window, DocumentsComeBackWhereTheirWindowsWere) {
+    StartWithShop();
+    Open("readme.txt");
+    Open("scripts/prices.ozr");
+    Run("window.tileAcross");
+    const auto places = [&] {
+        QStringList all;
+        for (const Document* each : Documents().Documents())
+            QDebug(&all.emplace_back()) << each->Path() << Documents().PlaceOf(*each);
+        return all.sort(), all;
+    };
+    const QStringList before = places();
+    Quit();
+    Start();
+    ASSERT_TRUE(WaitFor([&] { return Documents().Documents().size() == 2; }));
+    EXPECT_EQ(places(), before);
+}
+
+TEST_F(Window, OptionsAndProjectsOutlastACrash) {
+    StartWithShop();
+    Settings().editor.tabSize = 7;
+    Q_EMIT Settings().Changed();
+    const auto stored = [] {
+        DesignerSettings settings;
+        settings.Load(0);
+        return QString::number(settings.editor.tabSize) + ' ' + settings.projects.join(' ');
+    };
+    EXPECT_TRUE(WaitFor([&] { return stored() == "7 " + Path("shop/Shop.ypm"); }));
+    Run("project.releaseProject");
+    EXPECT_EQ(stored(), "7 ");
+}
+
 TEST_F(Window, DamagedSettingsGiveTheDefaults) {
     Start();
     const QString first = Places();

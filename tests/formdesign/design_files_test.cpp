@@ -77,6 +77,10 @@ TEST_F(DesignFiles, APreviewIsTheFormsOwnRectangleUpToItsLimit) {
         EXPECT_EQ(picture.pixelColor(0, 0), Qt::red);
         EXPECT_EQ(picture.pixelColor(picture.rect().bottomRight()), Qt::red);
 
+        Write("shop/" + QFileInfo(file.Path()).fileName(), "Form f { BgColor = $BLUE; }");
+        file.PreviewFile();
+        EXPECT_TRUE(WaitFor([&] { return QImage(path).pixelColor(0, 0) == Qt::blue; }));
+
         Write("shop/" + QFileInfo(file.Path()).fileName(), "Form f { Nothing x; }");
         file.UpdatePreviewImage();
         EXPECT_FALSE(QFileInfo::exists(path));

@@ -1,4 +1,5 @@
 // The wizards and the seven pages of settings.
+#include "designer/project/files/new_workspace.h"
 #include "tests/project/project_fixture.h"
 
 #include <QListWidget>
@@ -194,6 +195,22 @@ TEST_F(Wizards, AProfileGoesIntoTheNewProjectAndMovesToTheSideFile) {
     EXPECT_FALSE(Holds(Project().FilePath(), "profileset"));
     EXPECT_TRUE(Holds(Project().SideFilePath(), R"(<verticalsize width="480" height="800" />)"));
     EXPECT_TRUE(Holds(Project().SideFilePath(), R"(product="YBMW" version="1.0.1")"));
+}
+
+TEST_F(Wizards, ANewProjectLeavesTheOldOneInItsBackups) {
+    const auto create = [&] { return CreateWorkspace(Root(), At(""), "Shop", nullptr).has_value(); };
+    OpenShop();
+    ExpectBox("is open");
+    EXPECT_FALSE(create());
+    Run("project.releaseProject");
+    const std::string old = BytesOf(At("Shop.ypm")) + BytesOf(SideFile());
+    OnNextDialog([](QWidget& box) { QTest::keyClick(&box, Qt::Key_Return); });
+    EXPECT_FALSE(create());
+    EXPECT_EQ(BytesOf(At("Shop.ypm")) + BytesOf(SideFile()), old);
+    ExpectBox("exists already", "Yes");
+    EXPECT_TRUE(create());
+    EXPECT_EQ(BytesOf(At("~Shop.bk1")) + BytesOf(At('~' + StemOf(SideFile()) + ".bk1")), old);
+    EXPECT_FALSE(QFile::exists(SideFile()));
 }
 
 } // namespace

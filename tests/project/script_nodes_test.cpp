@@ -178,6 +178,8 @@ TEST_F(ScriptNodes, AConvertedDesignKeepsWhatItOverwrites) {
     EXPECT_EQ(BytesOf(At("Shop/order.ozr.bak")) + BytesOf(At("Shop/order.ozr.bak2")),
               "Number older;Number kept;");
     EXPECT_EQ(BytesOf(At("Shop/order.ydf")), design);
+    EXPECT_TRUE(OutputText().contains("order.ozr.bak2"));
+    EXPECT_TRUE(Holds(project.FilePath(), "path=\"order.ozr\""));
 }
 
 TEST_F(ScriptNodes, AGeneratorGetsTheStructureOfWhatRuns) {
@@ -193,12 +195,14 @@ TEST_F(ScriptNodes, AGeneratorGetsTheStructureOfWhatRuns) {
     CProject& project = NewProject("Shop", earlyTarget);
     const auto generate = [&](const QString& name, std::string_view text) {
         given.clear();
-        EXPECT_TRUE(Add(project, name, text).GenerateDocument({.outputFolder = "/out/", .format = "html"}));
+        EXPECT_TRUE(Add(project, name, text).GenerateDocument({.outputFolder = At("o/"), .format = "html"}));
+        if (const size_t at = given.find(At("").toStdString()); at != given.npos)
+            given.erase(at, At("").toStdString().size());
         return given;
     };
     EXPECT_EQ(
-        generate("forms/a.ozr", "Form F { Width = 20 * 3; Height = 9; }").substr(0, 210),
-        R"(form forms/a.ozr /out/forms/a.ozr.html picture <ozr><object name="F" class="Form" dataclass="" )"
+        generate("forms/a.ozr", "Form F { Width = 20 * 3; Height = 9; }").substr(0, 207),
+        R"(form forms/a.ozr o/forms/a.ozr.html picture <ozr><object name="F" class="Form" dataclass="" )"
         R"(baseclass="Form">Form F { <property name="Width" expr="false" type="integer" value="20 * 3" )"
         R"(calctype="integer" calc)");
     EXPECT_TRUE(OutputText().endsWith("forms/a.ozr ... done\n")) << OutputText().toStdString();

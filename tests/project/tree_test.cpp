@@ -1,4 +1,5 @@
 // The project tree, its commands, and the two lists beside it.
+#include "designer/project/nodes/lock_file.h"
 #include "designer/project/view/project_tree_model.h"
 #include "engine/archive/arc_extractor.h"
 #include "tests/project/project_fixture.h"
@@ -100,6 +101,11 @@ TEST_F(TreeOfShop, DeleteReleasesAndSelectsTheNeighbour) {
     CPjNodeBase& folder = AddFolder(Scripts(), "old");
     Drag(File("c.ozr"), folder);
     Tree().SelectNode(&folder);
+    const LockFile colleague(At("c.ozr"));
+    colleague.Create({"bob@desk", ""});
+    ExpectMessage(106);
+    QTest::keyClick(&Tree(), Qt::Key_Delete);
+    colleague.Delete();
     ExpectMessage(110, {}, "Yes");
     QTest::keyClick(&Tree(), Qt::Key_Delete);
     EXPECT_EQ(RowsBelow(Scripts()), QStringList{"A.ozr"});

@@ -160,15 +160,49 @@ TEST_F(Workspace, AColleaguesVersionIsNeverWrittenOver) {
     Root().OnWatchTimer();
     EXPECT_EQ(RowsBelow(Root()).front(), "Shop(changed on disk)");
     EXPECT_FALSE(IsEnabled("project.newText"));
+    Put(At("mine.txt"), "");
+    project.AddFile(At("mine.txt"));
     project.Settings().naming.start = 9;
     project.Settings().securityLevel = 3;
     EXPECT_FALSE(project.SaveProjectFile());
     EXPECT_TRUE(OutputText().contains("was not saved"));
 
     Run("project.reloadProject");
-    EXPECT_EQ(BytesOf(At("Shop.ypm")), theirs);
     EXPECT_EQ(RowsBelow(Root()).front(), "Mall");
+    EXPECT_TRUE(OutputText().contains("mine.txt was added to the project again"));
+    EXPECT_TRUE(Holds(At("Shop.ypm"), "Mall") && Holds(At("Shop.ypm"), "path=\"mine.txt\""));
+    EXPECT_FALSE(Holds(SideFile(), "unsaved"));
     EXPECT_EQ(Project().Settings().securityLevel, 3);
+}
+
+TEST_F(Workspace, AMappedUrlWithoutASchemeMeansHttp) {
+    CProject& project = OpenShop();
+    const std::pair<const char*, const char*> cases[] = {
+        {"shop.example:80/app", "http://shop.example:80/app/"},
+        {"https://shop.example/", "https://shop.example/"},
+        {"/srv/shop.oza", "/srv/shop.oza/"}};
+    for (const auto& [given, url] : cases) {
+        project.Settings().targetServerUrl = given;
+        EXPECT_EQ(project.GetPreviewUrl(), url);
+    }
+}
+
+TEST_F(Workspace, ASideFileThatCannotBeUsedIsPutAside) {
+    const std::string newer = Stored("<YoxDesigner fileversion='04.06.00'><project /></YoxDesigner>"),
+                      older = Stored("<YoxDesigner fileversion='04.04.00'><project /></YoxDesigner>");
+    Put(At("All.ypm"), everyKind);
+    QString number;
+    for (const std::string& bytes : {newer, EverySetting().substr(0, 999), older}) {
+        Put(SideFile("All"), bytes);
+        const QString kept = At('~' + StemOf(SideFile("All")) + "_old" + number + ".ylm");
+        if (bytes == older) ExpectMessage(109, SideFile("All"), "No");
+        ExpectBox(kept);
+        CProject& project = Open("All.ypm");
+        for (int save = 0; save < 4; save++) project.SaveProjectFile();
+        EXPECT_EQ(BytesOf(kept), bytes);
+        Run("project.releaseProject");
+        number = number.isEmpty() ? "2" : "3";
+    }
 }
 
 TEST_F(Workspace, AFileThatIsNoProjectGetsOneMessageAndNothingIsWritten) {

@@ -35,7 +35,8 @@ public:
         setWindowTitle(kDesignerName);
         setAttribute(Qt::WA_ShowWithoutActivating);
         setMinimumWidth(fontMetrics().horizontalAdvance('x') * 48);
-        auto* label = new QLabel(Tr("wait.running", subject));
+        const bool isLoading = subject.contains("://");
+        auto* label = new QLabel(Tr(isLoading ? "wait.loading" : "wait.running", subject));
         label->setTextFormat(Qt::PlainText);
         auto* progress = new QProgressBar;
         progress->setRange(0, 0);

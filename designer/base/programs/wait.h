@@ -7,7 +7,7 @@
 #include <functional>
 
 struct WaitOptions {
-    QString subject;                             // the name of what runs
+    QString subject;                             // the name of what runs, or the URL that is loaded
     std::chrono::milliseconds cancelAfter{2000}; // then a small window with Cancel appears
     bool keepsInput = false; // keys and clicks arrive afterwards, in order; else they are dropped
 };

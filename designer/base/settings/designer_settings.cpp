@@ -220,6 +220,7 @@ DesignerSettings::DesignerSettings() : appFolder(QDir::homePath()), browserPath(
     for (const char* patterns :
          {"*.shtml,*.html,*.htm,*.asp,*.jsp,*.php", "*.xml", "*.txt,*.log", "*.ozr*,*.ozx*", "*.*"})
         findFiles.Push(patterns);
+    connect(this, &DesignerSettings::Changed, this, &DesignerSettings::Save);
 }
 
 void DesignerSettings::Load(int generatorCount) {
@@ -231,6 +232,12 @@ void DesignerSettings::Load(int generatorCount) {
     LoadLists(*this);
     if (bkupInterval < 1) bkupInterval = usualInterval;
     if (documentExtension < 0 || documentExtension >= generatorCount) documentExtension = generatorCount - 1;
+}
+
+void DesignerSettings::SetProjectOpen(const QString& path, bool isOpen) {
+    projects.removeAll(path);
+    if (isOpen) projects << path;
+    Save();
 }
 
 void DesignerSettings::Save() const {

@@ -1,4 +1,5 @@
-// The user's settings: read once at the start, written once at the exit.
+// The user's settings: read once at the start, written whenever options or the open projects change, and at
+// the exit.
 #pragma once
 
 #include <QColor>
@@ -110,6 +111,7 @@ public:
 
     void Load(int generatorCount);
     void Save() const;
+    void SetProjectOpen(const QString& path, bool isOpen); // for the next start, which a crash may precede
 
     QFont Font(PaneFont pane) const { return fonts[static_cast<size_t>(pane)].Font(); }
     QStringList ProxyBypassList() const { return proxyNoUseList.split(';', Qt::SkipEmptyParts); }
@@ -146,7 +148,7 @@ public:
 
     History findTexts, replaceTexts, findFiles, findFolders;
     History recentProjects;
-    QStringList projects; // those that were open at the exit
+    QStringList projects; // the open ones, which the next start opens again
     std::vector<USERTOOL> userTools;
     CvsSettings cvs;
 

@@ -105,9 +105,10 @@ void CYoxDesignerApp::OpenWindow(const QStringList& files) {
     frame_ = std::make_unique<CMainFrame>(settings_, extensions_, places_);
     AddExtensionCommands(*frame_);
     rooms_ = std::make_unique<Rooms>(*frame_);
-    if (settings_.openProject) frame_->OpenWorkspaces(QStringList(settings_.projects));
     frame_->ShowAsLeft();
     if (files.isEmpty()) (new CSplashWnd(*frame_))->show();
+    if (!settings_.openProject) settings_.projects.clear();
+    frame_->ReopenWorkspaces(QStringList(settings_.projects));
     frame_->OpenWorkspaces(files);
     connect(qApp, &QGuiApplication::commitDataRequest, this, [this](QSessionManager& session) {
         if (session.allowsInteraction() && !frame_->close()) session.cancel();

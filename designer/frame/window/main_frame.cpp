@@ -17,6 +17,7 @@
 #include <QMdiSubWindow>
 #include <QMenuBar>
 #include <QMimeData>
+#include <QScopedValueRollback>
 #include <QScreen>
 
 namespace {
@@ -107,6 +108,7 @@ void CMainFrame::ShowTitle() {
 
 void CMainFrame::ShowAsLeft() {
     AddViewCommands(*this);
+    if (GetProfileInt(kFrameSection, "Windows") == 1) documents_->setViewMode(QMdiArea::SubWindowView);
     if (!restoreGeometry(GetProfileBytes(kFrameSection, "Geometry"))) {
         setGeometry(screen()->availableGeometry());
         setWindowState(Qt::WindowMaximized);
@@ -154,6 +156,12 @@ void CMainFrame::OpenWorkspaces(const QStringList& paths) {
     if (!paths.isEmpty() && hooks_.openProjects && EndTestRunIfAgreed()) hooks_.openProjects(paths);
 }
 
+void CMainFrame::ReopenWorkspaces(const QStringList& paths) {
+    const QScopedValueRollback reopening(isReopening_, true);
+    OpenWorkspaces(paths);
+    FocusWork();
+}
+
 void CMainFrame::SetEditorMaximized(bool isMaximized) {
     if (isMaximized == layouts_.IsEditorMaximized()) return;
     layouts_.SetEditorMaximized(isMaximized);
@@ -178,7 +186,7 @@ void CMainFrame::SetSubject(Pane pane, const QString& name) {
 }
 
 void CMainFrame::ShowPane(Pane pane, bool takesFocus) {
-    if (!isVisible()) return; // the start leaves the panes as the user left them
+    if (!isVisible() || isReopening_) return; // the start leaves the panes as the user left them
     CPinDockBar& dock = panes_.Dock(pane);
     CAutoHideBar* strip = panes_.GetAutoHideBar(dock);
     if (strip && takesFocus) {
@@ -222,6 +230,7 @@ void CMainFrame::closeEvent(QCloseEvent* event) {
     ProfileWriter writer;
     layouts_.Store(writer);
     writer.SetBytes(kFrameSection, "Geometry", saveGeometry());
+    writer.SetInt(kFrameSection, "Windows", documents_->viewMode() == QMdiArea::SubWindowView);
     help_.Close();
 }
 

@@ -41,7 +41,8 @@ public:
     void FocusWork(); // the active document, or else the project tree
 
     bool IsIdle() const { return !hooks_.isIdle || hooks_.isIdle(); }
-    void OpenWorkspaces(const QStringList& paths); // a test run has to end first
+    void OpenWorkspaces(const QStringList& paths);   // a test run has to end first
+    void ReopenWorkspaces(const QStringList& paths); // those of the last time; the panes stay as they are
     void SetEditorMaximized(bool isMaximized);
 
     void AddContent(Pane pane, QWidget* content) override;
@@ -76,5 +77,6 @@ private:
     COutputTab* output_;
     Services services_;
     FrameHooks hooks_;
+    bool isReopening_ = false;
     BarLayout wantedLayout_ = BarLayout::Editing; // it waits while the window is minimised
 };

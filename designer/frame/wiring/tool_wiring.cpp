@@ -1,4 +1,5 @@
 #include "designer/base/documents/document_area.h"
+#include "designer/base/files/paths.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 #include "designer/frame/tools/gen_doc_dlg.h"
@@ -26,7 +27,10 @@ void GenerateDocuments(const Services& services, ProjectRoom& projects) {
     request.project = project.GetProjectInfo();
     request.generator = services.settings.documentExtension;
     request.onlyFile = only ? only->Path() : QString();
-    const bool isDone = generator.GenerateDocuments(request, services.output, [&] {
+    const bool hasFolder = CreateFolderTree(request.outputFolder);
+    if (!hasFolder)
+        services.output.Line(request.outputFolder + ": " + Tr("project.folderNotMade"), OutputStyle::Failure);
+    const bool isDone = hasFolder && generator.GenerateDocuments(request, services.output, [&] {
         return std::ranges::all_of(only ? std::vector{only} : project.Files(),
                                    [&](CPjFile* file) { return file->GenerateDocument(request); });
     });

@@ -7,17 +7,18 @@
 #include "designer/project/dialogs/fields.h"
 #include "designer/project/files/device_profile.h"
 #include "designer/project/files/new_workspace.h"
+#include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project_paths.h"
 
 #include <QRegularExpression>
 
 namespace {
 
-std::optional<QString> RunWizard(const QString& baseFolder, std::vector<PROFILESET> profiles,
-                                 QWidget& window) {
-    NewProjectDlg dialog(baseFolder, std::move(profiles), &window);
+std::optional<QString> RunWizard(const CAppRootNode& root, const QString& baseFolder,
+                                 std::vector<PROFILESET> profiles) {
+    NewProjectDlg dialog(baseFolder, std::move(profiles), &root.GetServices().window);
     if (!RunDialog(dialog)) return std::nullopt;
-    return CreateWorkspace(dialog.Folder(), dialog.Name(), dialog.Profile());
+    return CreateWorkspace(root, dialog.Folder(), dialog.Name(), dialog.Profile());
 }
 
 QString WithoutEndSlash(const QString& path) {
@@ -83,11 +84,11 @@ void NewProjectDlg::OnFolderBrowsed() {
     name_->clear();
 }
 
-std::vector<ProjectWizard> BuiltInWizards(QWidget& window, const Places& places) {
-    const auto empty = [&](const QString& baseFolder) { return RunWizard(baseFolder, {}, window); };
+std::vector<ProjectWizard> BuiltInWizards(const CAppRootNode& root) {
+    const auto empty = [&](const QString& baseFolder) { return RunWizard(root, baseFolder, {}); };
     const auto fromProfile = [&](const QString& baseFolder) -> std::optional<QString> {
-        std::vector<PROFILESET> profiles = ReadAllProfiles(places);
-        if (!profiles.empty()) return RunWizard(baseFolder, std::move(profiles), window);
+        std::vector<PROFILESET> profiles = ReadAllProfiles(root.GetServices().places);
+        if (!profiles.empty()) return RunWizard(root, baseFolder, std::move(profiles));
         ShowBox(Tr("project.noProfiles"), plat::MB_ICONSTOP);
         return std::nullopt;
     };

@@ -5,10 +5,10 @@
 
 #include <QDialog>
 
+class CAppRootNode;
 class PathEdit;
 class QComboBox;
 class QLineEdit;
-struct Places;
 
 // The name and folder of a new project, and its device when there are profiles to choose from.
 class NewProjectDlg : public QDialog {
@@ -34,4 +34,4 @@ private:
 };
 
 // For an empty project, and for one from a device profile.
-std::vector<ProjectWizard> BuiltInWizards(QWidget& window, const Places& places);
+std::vector<ProjectWizard> BuiltInWizards(const CAppRootNode& root);

@@ -8,19 +8,29 @@
 #include <cstdio>
 #include <filesystem>
 
-void RotateBackups(const QString& path) {
-    if (access(path.toUtf8().constData(), R_OK) != 0) return;
+std::error_code RotateBackups(const QString& path) {
+    if (access(path.toUtf8().constData(), F_OK) != 0) return {};
+    if (access(path.toUtf8().constData(), R_OK) != 0) return {errno, std::generic_category()};
     const std::string base = (GetFolderOfPath(path) + '~' + StemOf(path) + ".bk").toStdString();
     const auto backup = [&](int number) { return base + std::to_string(number); };
     unlink(backup(4).c_str());
     for (int number = 3; number >= 1; number--)
         std::rename(backup(number).c_str(), backup(number + 1).c_str());
-    if (CopyWhole(path, QString::fromStdString(backup(1)))) {
+    const std::error_code error = CopyWhole(path, QString::fromStdString(backup(1)));
+    if (error) {
         // A full disk must not eat one backup at each try.
         for (int number = 1; number <= 3; number++)
             std::rename(backup(number + 1).c_str(), backup(number).c_str());
     }
     unlink(backup(4).c_str());
+    return error;
+}
+
+QString UnusedName(const QString& name, const QString& ending) {
+    QString unused = name + ending;
+    for (int number = 2; QFileInfo::exists(unused); number++)
+        unused = name + QString::number(number) + ending;
+    return unused;
 }
 
 std::error_code CopyWhole(const QString& source, const QString& target) {

@@ -12,19 +12,20 @@ constexpr size_t longestObjectName = 27; // in bytes of the engine's text
 
 StoredElement ImportRootElement(const QString& path) {
     std::error_code error;
-    if (const auto bytes = plat::ReadFile(path.toStdString(), plat::kNoLimit, &error))
-        return ReadRootElement(StoredElement::Parse(*bytes));
-    ReportProjectFileError(path, error);
-    return {};
+    const auto bytes = plat::ReadFile(path.toStdString(), plat::kNoLimit, &error);
+    if (!bytes) return ReportProjectFileError(path, error), StoredElement();
+    const StoredElement root = StoredElement::Parse(*bytes).First("YoxDesigner");
+    const std::optional<int> fault = FaultOfRoot(root);
+    if (fault) CErrorMessage::ShowMessage(*fault, {}, path);
+    return fault ? StoredElement() : root;
 }
 
 } // namespace
 
-StoredElement ReadRootElement(const StoredElement& document) {
-    const StoredElement root = document.First("YoxDesigner");
-    if (root && root.Value("fileversion") <= currentFileVersion) return root;
-    CErrorMessage::ShowMessage(root ? ProjectMessage::NewerVersion : ProjectMessage::BadFormat);
-    return {};
+std::optional<int> FaultOfRoot(const StoredElement& root) {
+    if (!root) return ProjectMessage::BadFormat;
+    if (root.Value("fileversion") > currentFileVersion) return ProjectMessage::NewerVersion;
+    return std::nullopt;
 }
 
 std::string PaletteText(PaletteColors palette) {

@@ -6,9 +6,8 @@
 
 #include <string>
 
-// The root element of a workspace, palette or naming file. None, after a message, when the document is no
-// such file, or a newer one.
-StoredElement ReadRootElement(const StoredElement& document);
+// The message's code when this is no root element of a workspace, palette or naming file, or a newer one's.
+std::optional<int> FaultOfRoot(const StoredElement& root);
 
 std::string PaletteText(PaletteColors palette);
 void ReadPalette(const StoredElement& root, PaletteColors& palette);

@@ -1,8 +1,10 @@
 #include "designer/project/files/new_workspace.h"
 
 #include "designer/base/texts/texts.h"
+#include "designer/project/files/backups.h"
 #include "designer/project/files/exchange_files.h"
 #include "designer/project/files/setting_rows.h"
+#include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project_paths.h"
 
@@ -21,6 +23,16 @@ void WriteDevice(StoredText& text, const PROFILESET& profile) {
         WriteRows(text, {*std::ranges::find(rows, element, &SettingRow::element)});
 }
 
+// The new project starts without the user's settings of the old one.
+bool PutAside(const QString& projectFile, const QString& sideFile) {
+    for (const QString& path : {projectFile, sideFile}) {
+        const std::error_code error = RotateBackups(path);
+        if (error) CErrorMessage::ShowMessage(ProjectMessage::NoBackup, path, ReasonOf(error));
+        if (error) return false;
+    }
+    return !QFileInfo::exists(sideFile) || QFile::remove(sideFile);
+}
+
 } // namespace
 
 std::string NewWorkspaceText(const QString& name, const PROFILESET* profile) {
@@ -31,7 +43,7 @@ std::string NewWorkspaceText(const QString& name, const PROFILESET* profile) {
     return text.Finish();
 }
 
-std::optional<QString> CreateWorkspace(const QString& folder, const QString& name,
+std::optional<QString> CreateWorkspace(const CAppRootNode& root, const QString& folder, const QString& name,
                                        const PROFILESET* profile) {
     const bool isMissing = !QFileInfo(folder).isDir() && !QDir().mkdir(folder);
     if (isMissing || IsReadOnly(folder)) {
@@ -39,6 +51,12 @@ std::optional<QString> CreateWorkspace(const QString& folder, const QString& nam
         return {};
     }
     const QString path = WithEndSlash(folder) + name + ".ypm";
-    if (QFileInfo::exists(path) && !AskYesNo(Tr("project.overwriteProject"))) return {};
+    if (root.FindProject(path)) {
+        ShowBox(Tr("project.overwritesOpen", path));
+        return {};
+    }
+    constexpr unsigned style = plat::MB_YESNO | plat::MB_ICONQUESTION | plat::MB_DEFBUTTON2;
+    if (QFileInfo::exists(path) && ShowBox(Tr("project.overwriteProject"), style) != plat::IDYES) return {};
+    if (!PutAside(path, SideFileOf(path, root.UserIdentity()))) return {};
     return WriteOrReport(path, NewWorkspaceText(name, profile)) ? std::optional(path) : std::nullopt;
 }

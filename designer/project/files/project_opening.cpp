@@ -80,10 +80,22 @@ CProject::Opened CProject::ReadFiles() {
     if (!BeginsAsXml(lastSavedText_)) return ConvertIniProject();
     const auto result = WorkspaceReader(*this, WorkspaceFile::Project).Read(lastSavedText_, filePath_);
     if (result == WorkspaceReader::Result::Failed) return Opened::No;
-    if (const auto side = plat::ReadFile(SideFilePath().toStdString()))
-        WorkspaceReader(*this, WorkspaceFile::Side).Read(*side, SideFilePath());
+    if (!ReadSideFile()) return Opened::No;
     if (result == WorkspaceReader::Result::Read) return Opened::AsItIs;
     return MakeOldCopy() ? Opened::Converted : Opened::No;
+}
+
+// One that cannot be used is put aside, where no later save and no backup of one takes its place.
+bool CProject::ReadSideFile() {
+    const QString path = SideFilePath();
+    if (!QFileInfo::exists(path)) return true;
+    const std::optional<std::string> bytes = plat::ReadFile(path.toStdString());
+    WorkspaceReader reader(*this, WorkspaceFile::Side);
+    if (bytes && reader.Read(*bytes, path) != WorkspaceReader::Result::Failed) return true;
+    const QString kept = UnusedName(folder_ + '~' + StemOf(path) + "_old", ".ylm");
+    if (!QFile::rename(path, kept)) return CErrorMessage::ShowMessage(ProjectMessage::NoBackup, kept), false;
+    ShowBox(Tr("project.sideFileKept", path, kept));
+    return true;
 }
 
 CProject::Opened CProject::ConvertIniProject() {

@@ -40,6 +40,8 @@ std::string CProject::WorkspaceText(WorkspaceFile file) const {
 bool CProject::SaveProjectFile() {
     if (filePath_.isEmpty() || opening_) return false;
     const bool isSharedSaved = SaveSharedFile();
+    if (isSharedSaved)
+        for (CPjFile* file : Files()) file->SetInProjectFile();
     if (isChangedOutside_) Root().Output().Line(Tr("project.notSaved", filePath_), OutputStyle::Failure);
     const bool isSideSaved =
         WriteWithBackup(SideFilePath(), WorkspaceText(WorkspaceFile::Side), privateRights);

@@ -1,7 +1,9 @@
 #include "designer/project/files/workspace_reader.h"
 
+#include "designer/base/texts/texts.h"
 #include "designer/project/files/exchange_files.h"
 #include "designer/project/files/setting_rows.h"
+#include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
 
@@ -17,17 +19,14 @@ bool IsTooDeep(const StoredElement& element, int level = 0) {
 } // namespace
 
 WorkspaceReader::Result WorkspaceReader::Read(std::string_view bytes, const QString& path) {
-    const StoredElement document = StoredElement::Parse(bytes);
-    if (!document && file_ == WorkspaceFile::Side) return Result::Failed;
-    const StoredElement root = ReadRootElement(document);
-    if (!root) return Result::Failed;
+    const StoredElement root = StoredElement::Parse(bytes).First("YoxDesigner");
+    const StoredElement top = root.First("project"), files = top.First("files");
+    std::optional<int> fault = FaultOfRoot(root);
+    if (!fault && (!top || IsTooDeep(files))) fault = ProjectMessage::BadFormat;
+    if (fault && file_ == WorkspaceFile::Project) CErrorMessage::ShowMessage(*fault, {}, path);
+    if (fault) return Result::Failed;
     const bool isOlder = root.Value("fileversion") < currentFileVersion;
     if (isOlder && !CErrorMessage::Ask(ProjectMessage::ConvertOlder, path)) return Result::Failed;
-    const StoredElement top = root.First("project"), files = top.First("files");
-    if (!top || IsTooDeep(files)) {
-        CErrorMessage::ShowMessage(ProjectMessage::BadFormat);
-        return Result::Failed;
-    }
 
     // The name is taken from the shared file alone, or everybody's side file would undo a renaming.
     project_.ReadXml(top, file_);
@@ -74,6 +73,8 @@ void WorkspaceReader::ApplySideEntries(const StoredElement& parentElement, CPjNo
             AddLeaf(element, parent, NodeType::Bookmark);
         } else if (CPjFile* file = project_.files_.value(project_.PlaceOf(element.Value("path")).key)) {
             file->ReadXml(element, WorkspaceFile::Side);
+        } else if (element.Value("unsaved") == "true") {
+            AddAgain(element);
         }
     }
 }
@@ -90,4 +91,16 @@ void WorkspaceReader::AddLeaf(const StoredElement& element, CPjNodeBase& parent,
     else
         leaf = project_.MakeFile(type);
     parent.Append(std::move(leaf)).ReadXml(element, WorkspaceFile::Project);
+}
+
+// A colleague's version of the project file came before the one with this file.
+void WorkspaceReader::AddAgain(const StoredElement& element) {
+    const PjKind* kind = KindOfElement(element.Name());
+    const QString storedPath = element.Value("path"), path = project_.PlaceOf(storedPath).path;
+    if (!kind || !QFileInfo::exists(path)) return;
+    CPjFile& file = project_.FolderOfKind(kind->type).Append(project_.MakeFile(kind->type));
+    file.SetName(element.Value("name"));
+    file.SetStoredPath(storedPath);
+    file.ReadXml(element, WorkspaceFile::Side);
+    project_.Root().Output().Line(Tr("project.addedAgain", path));
 }

@@ -10,7 +10,7 @@ public:
 
     WorkspaceReader(CProject& project, WorkspaceFile file) : project_(project), file_(file) {}
 
-    // The path is for the question about an older file. Failures have been told.
+    // The path is for messages. Those about an unusable side file are the caller's.
     Result Read(std::string_view bytes, const QString& path);
 
 private:
@@ -18,6 +18,7 @@ private:
     void ApplySideEntries(const StoredElement& parentElement, CPjNodeBase& parent);
     CPjNodeBase& AddUserFolder(const StoredElement& element, CPjNodeBase& parent, const PjKind& kind);
     void AddLeaf(const StoredElement& element, CPjNodeBase& parent, NodeType type);
+    void AddAgain(const StoredElement& element);
 
     CProject& project_;
     const WorkspaceFile file_;

@@ -48,16 +48,24 @@ int CAppRootNode::GetProjectIndex(const CProject& project) const {
 }
 
 CProject* CAppRootNode::OpenProject(const QString& path) {
-    for (const CProject* open : Projects())
-        if (FileKey(open->FilePath()) == FileKey(path)) return nullptr;
+    if (FindProject(path)) return nullptr;
+    Settings().SetProjectOpen(path, false);
     auto made = std::make_unique<CProject>(*this);
     if (!made->OpenProjectFile(path)) return nullptr;
     CProject& project = Append(std::move(made));
     if (project.IsActive()) SetActiveProject(&project);
+    if (!std::ranges::all_of(project.Files(), &CPjFile::IsInProjectFile)) project.SaveProjectFile();
     Settings().recentProjects.Push(project.FilePath());
     Settings().findFolders.Push(QDir::cleanPath(project.Folder()));
+    Settings().SetProjectOpen(project.FilePath(), true);
     Q_EMIT events_.ProjectOpened(&project);
     return &project;
+}
+
+CProject* CAppRootNode::FindProject(const QString& path) const {
+    for (CProject* project : Projects())
+        if (FileKey(project->FilePath()) == FileKey(path)) return project;
+    return nullptr;
 }
 
 void CAppRootNode::SetActiveProject(CProject* project) {
@@ -72,8 +80,14 @@ CProject* CAppRootNode::GetActiveProject() const {
 
 void CAppRootNode::ReloadProjectClasses() {
     Q_EMIT events_.ReloadingClasses();
-    for (CProject* project : Projects()) project->RebuildClassModel();
+    for (CProject* project : Projects()) TryWith(*project, [&] { project->RebuildClassModel(); });
     Q_EMIT events_.ClassesReloaded();
+}
+
+void CAppRootNode::TryWith(const CProject& project, const std::function<void()>& step) {
+    Settings().SetProjectOpen(project.FilePath(), false);
+    step();
+    Settings().SetProjectOpen(project.FilePath(), true);
 }
 
 void CAppRootNode::StartFolderWatches() {

@@ -29,11 +29,15 @@ public:
 
     std::vector<CProject*> Projects() const;
     int
-    GetProjectIndex(const CProject& project) const; // for one that is being opened, the place it will have
-    CProject* OpenProject(const QString& path);     // null when it is open already, or after a message
-    void SetActiveProject(CProject* project);       // null: the first
+    GetProjectIndex(const CProject& project) const;   // for one that is being opened, the place it will have
+    CProject* FindProject(const QString& path) const; // null when it is not open
+    CProject* OpenProject(const QString& path);       // null when it is open already, or after a message
+    void SetActiveProject(CProject* project);         // null: the first
     CProject* GetActiveProject() const;
     void ReloadProjectClasses();
+    // A step that brings the designer down does not do so at every start: the next one leaves the project
+    // closed.
+    void TryWith(const CProject& project, const std::function<void()>& step);
     void StartFolderWatches();
     void StopFolderWatches();
 

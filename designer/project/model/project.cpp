@@ -49,7 +49,9 @@ void CProject::ClearImageCache() const {
 }
 
 QString CProject::GetPreviewUrl() const {
-    if (!settings_.targetServerUrl.isEmpty()) return WithEndSlash(settings_.targetServerUrl);
+    const QString& server = settings_.targetServerUrl;
+    const bool isWhole = server.contains("://") || server.startsWith('/'); // or an archive on the disk
+    if (!server.isEmpty()) return WithEndSlash(isWhole ? server : "http://" + server);
     return QString("http://%1/%2_%3/")
         .arg(virtualHost, GetName(), QString::number(Root().GetProjectIndex(*this)));
 }

@@ -90,6 +90,7 @@ private:
 
     enum class Opened { No, AsItIs, Converted };
     Opened ReadFiles();
+    bool ReadSideFile();
     Opened ConvertIniProject();
     void ReadLinks();
     bool MakeOldCopy();

@@ -40,6 +40,7 @@ void CPjFile::SetStoredPath(const QString& storedPath) {
     CProject& project = Project();
     project.files_.remove(place_.key, this);
     storedPath_ = storedPath;
+    isInProjectFile_ = false;
     place_ = project.PlaceOf(storedPath);
     project.files_.insert(place_.key, this);
     if (!IsDesign()) SetName(GetFileNameOfPath(RelativeUrlPath()));
@@ -68,7 +69,10 @@ void CPjFile::ReopenDocument() {
 
 void CPjFile::ReadXml(const StoredElement& element, WorkspaceFile file) {
     CPjChild::ReadXml(element, file);
-    if (file == WorkspaceFile::Project) return SetStoredPath(element.Value("path"));
+    if (file == WorkspaceFile::Project) {
+        SetStoredPath(element.Value("path"));
+        return SetInProjectFile();
+    }
     if (element.Value("open") != "true") return;
     constexpr int farthest = 1 << 24; // so that no sum of two overflows
     const auto number = [&](const char* name) {
@@ -90,6 +94,7 @@ void CPjFile::WriteXml(StoredText& text, WorkspaceFile file) const {
                                              {"y", QString::number(rect.y())},
                                              {"width", QString::number(rect.width())},
                                              {"height", QString::number(rect.height())}});
+        if (!isInProjectFile_) attributes.emplace_back("unsaved", StoredBool(true));
     }
     text.Empty(Kind().element, attributes);
 }

@@ -35,6 +35,10 @@ public:
     QString Url() const; // where the test server offers it
     void SetFilePath(const QString& path);
     void SetStoredPath(const QString& storedPath); // relative, as a workspace file spells it
+    bool IsInProjectFile() const {
+        return isInProjectFile_;
+    } // under its path, as that was last read or saved
+    void SetInProjectFile() { isInProjectFile_ = true; }
 
     const FileVersion& Version() const { return version_; }
     void UpdateVersionState(const CvsEntries& entries);
@@ -91,6 +95,7 @@ private:
 
     FilePlace place_;
     QString storedPath_;
+    bool isInProjectFile_ = false;
     FileVersion version_;
     QRect frameRect_; // empty: not open
 };

@@ -171,8 +171,10 @@ QString CPjDesign::MakePreviewImage(bool force, bool inBackground) {
     if (!HasPath() || (!force && !Project().Settings().filePreview)) return {};
     // The pictures of files outside the project's folder stay inside the cache too.
     const QString path = Project().GetImageCacheFolder() + RelativeUrlPath().replace("../", "__/") + ".png";
-    if (IsBroken()) return QFile::remove(path), QString();
-    if (!force && QFileInfo::exists(path)) return path;
+    if (IsBroken() && IsObjectViewLoaded()) return QFile::remove(path), QString();
+    const QFileInfo picture(path);
+    const bool isOfThisFile = picture.exists() && picture.lastModified() >= QFileInfo(Path()).lastModified();
+    if (!force && isOfThisFile) return path;
     if (!CreateFolderTree(GetFolderOfPath(path))) return {};
     views_.WritePreview(*this, path, inBackground);
     return path;

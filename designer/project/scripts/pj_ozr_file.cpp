@@ -5,6 +5,7 @@
 #include "designer/base/programs/wait.h"
 #include "designer/base/texts/texts.h"
 #include "designer/editor/documents/ozr_doc.h"
+#include "designer/project/files/backups.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
@@ -15,14 +16,6 @@
 namespace {
 
 constexpr std::string_view legacySignature("YDF\0", 4);
-
-// Under a name that nothing has yet.
-bool KeepBackup(const QString& path) {
-    QString backup = path + ".bak";
-    for (int number = 2; QFileInfo::exists(backup); number++)
-        backup = path + ".bak" + QString::number(number);
-    return QFile::copy(path, backup);
-}
 
 } // namespace
 
@@ -88,6 +81,10 @@ void CPjOzrFile::OnObjectsReplaced() {
     if (std::exchange(isBroken_, isBroken) != isBroken) UpdateTreeItem();
 }
 
+bool CPjOzrFile::IsObjectViewLoaded() const {
+    return script_ && script_->HasTriedToRun() && (IsOpen() || stamp_ == StampOf(Path()));
+}
+
 bool CPjOzrFile::LoadObjectView() {
     if (IsOpen()) return Script().FollowEditor(false);
     return HasPath() && LoadDocument(Path());
@@ -126,7 +123,9 @@ bool CPjOzrFile::LoadDocument(const QString& path) {
     if (path.isEmpty()) return OpenDocument();
     const WaitCursor waiting;
     if (IsOpen()) return CPjEtcFile::LoadDocument(path) && Script().FollowEditor(false);
-    return ConvertIfLegacy() && Script().ApplySource(GetSourceText().value_or(""));
+    if (!ConvertIfLegacy()) return false;
+    stamp_ = StampOf(Path());
+    return Script().ApplySource(GetSourceText().value_or(""));
 }
 
 bool CPjOzrFile::PrepareToOpen() {
@@ -144,11 +143,16 @@ bool CPjOzrFile::ConvertIfLegacy() {
         return false;
     const QFileInfo old(Path());
     const QString path = old.dir().filePath(old.completeBaseName() + ".ozr");
-    if (QFileInfo::exists(path) && !KeepBackup(path))
-        return CErrorMessage::ShowMessage(ProjectMessage::NoBackup, path), false;
+    if (QFileInfo::exists(path)) {
+        const QString backup = UnusedName(path + ".bak");
+        if (!QFile::copy(path, backup))
+            return CErrorMessage::ShowMessage(ProjectMessage::NoBackup, backup), false;
+        GetOutput().Line(Tr("project.keptAs", path, backup));
+    }
     if (!WriteFileData(path, ConvertUtf8ToEncoding(*text, kEncodingSjis).bytes)) return false;
     SetFilePath(path);
-    UpdateTreeItem();
+    // Or, after a crash, the old design would be converted over the work on the new one.
+    Project().SaveProjectFile();
     return true;
 }
 
@@ -161,6 +165,7 @@ std::unique_ptr<CDocBase> CPjOzrFile::MakeDocument() {
 }
 
 void CPjOzrFile::AttachDocument() {
+    stamp_ = StampOf(Path());
     Script().SetEditor(ScriptDocument());
     ApplySourceText(GetDocument()->GetText(), false);
 }
@@ -169,6 +174,11 @@ bool CPjOzrFile::ApplySourceText(std::string_view text, bool reparse) {
     const bool hasRun = Script().ApplySource(std::string(text), reparse);
     if (!hasRun && !reparse && IsOpen()) ScriptDocument()->ShowSourceView();
     return hasRun;
+}
+
+void CPjOzrFile::OnDocumentSaved(const SavedFile& file) {
+    stamp_ = StampOf(file.path);
+    CPjEtcFile::OnDocumentSaved(file);
 }
 
 void CPjOzrFile::OnDocumentClosed() {
@@ -189,12 +199,15 @@ bool CPjOzrFile::GenerateDocument(const DocumentRequest& request) {
     COzrExecutor executor(GetScriptSettings(), output);
     if (!executor.RunScript(text, GetScriptUrl()))
         return output.Line(Tr("script.notAnalysed"), OutputStyle::Failure), true;
-    const bool isDone = generator->Generate(
-        request, {.kind = KindName(),
-                  .relativePath = RelativeUrlPath(),
-                  .previewImage = preview,
-                  .outputPath = request.outputFolder + RelativeUrlPath() + '.' + request.format,
-                  .modelXml = FromUtf8(executor.DescribeScript(text, GetScriptUrl()))});
+    const QString outputPath = request.outputFolder + RelativeUrlPath() + '.' + request.format;
+    if (!CreateFolderTree(GetFolderOfPath(outputPath)))
+        return output.Line(Tr("project.folderNotMade"), OutputStyle::Failure), false;
+    const bool isDone =
+        generator->Generate(request, {.kind = KindName(),
+                                      .relativePath = RelativeUrlPath(),
+                                      .previewImage = preview,
+                                      .outputPath = outputPath,
+                                      .modelXml = FromUtf8(executor.DescribeScript(text, GetScriptUrl()))});
     output.Line(Tr(isDone ? "script.done" : "script.failed"),
                 isDone ? OutputStyle::Success : OutputStyle::Failure);
     return isDone;

@@ -32,9 +32,10 @@ public:
     void OnCompatibilityChanged() override;
     void OnSettingsChanged() override { OnCompatibilityChanged(); }
     void OnUpdatedFromRepository() override;
+    void OnDocumentSaved(const SavedFile& file) override;
     void OnDocumentClosed() override;
 
-    bool IsObjectViewLoaded() const override { return script_ && script_->HasTriedToRun(); }
+    bool IsObjectViewLoaded() const override;
     bool LoadObjectView() override;
     void FillObjectView() override;
     void LeaveObjectView() override;
@@ -76,5 +77,6 @@ private:
 
     std::unique_ptr<EditedScript> script_; // made when first asked for
     QObject calls_;                        // that wait for this node
+    QString stamp_;                        // of the file whose text the objects are made of
     bool isBroken_ = false;
 };

@@ -24,6 +24,9 @@ static bool End(const char* folder, const char* format) {
 static bool Generate(const YDEX_PROJECT_INFO* project, const char* kind, const char* path, const char* image,
                      const char* outputPath, const char* modelXml, const char* format) {
     (void)image;
+    FILE* page = fopen(outputPath, "w");
+    if (!page) return false;
+    fclose(page);
     return strchr(modelXml, '<') && strstr(outputPath, format) && Note(project->outputFolder, kind, path);
 }
 
