@@ -58,6 +58,10 @@ enum class Say {
     Delete,
     DeleteBookmark,
     NoStartUp,
+    LinesDropped,
+    NoAnswer,
+    CannotWriteSettings,
+    SignInRefused,
 };
 
 class DeviceTexts {
