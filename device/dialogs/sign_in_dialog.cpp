@@ -12,6 +12,7 @@ public:
         const std::string scheme = std::string(UrlSchemeName(question.url.GetScheme())) + "://";
         const std::string server = (question.isAtProxy ? "" : scheme) + question.url.GetHostPort();
         AddText(place.texts(question.isAtProxy ? Say::ProxyAsks : Say::ServerAsks, {server}));
+        if (question.wasRefused) AddText(place.texts(Say::SignInRefused));
         name_->setText(TextFromNarrow(question.userName));
         password_->setEchoMode(QLineEdit::Password);
         AddField(Say::UserName, name_);

@@ -36,7 +36,11 @@ void SetSide(StartOptions& options, char* value) {
 void Ignore(StartOptions&, char*) {}
 
 constexpr Switch switches[] = {
-    {"proxy", 5, true, [](StartOptions& options, char* value) { options.proxy = value; }},
+    {"proxy", 5, true,
+     [](StartOptions& options, char* value) {
+         options.proxy = value;
+         if (const char* host = std::strrchr(value, '@')) std::fill(value, const_cast<char*>(host), '*');
+     }},
     {"user", 4, true, [](StartOptions&, char* value) { std::memset(value, '*', std::strlen(value)); }},
     {"usemouse", 7, false, [](StartOptions& options, char*) { options.usesMouse = true; }},
     {"fontquality", 11, true,

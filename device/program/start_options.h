@@ -15,7 +15,7 @@ struct StartOptions {
     std::string workFolder = {};    // holds the cache and the files of scripts; empty: the user's own
     std::string scaling = {};       // "auto", or factors such as "h1.5,v1.5,f1.5"
     std::string programFolder = {}; // with "settings.v4", "dll" and "invoker"; empty: where the program lies
-    std::string proxy = {};         // "host:port"; "*": none
+    std::string proxy = {};         // "host:port" or a URL; "*": none
     std::optional<int> fontQuality = {};
     int coreDump = 1; // 0: no dump at a fatal error
     bool usesMouse = false;

@@ -14,14 +14,18 @@ QString Variable(const QByteArray& name) {
 }
 
 // "http://name:password@host:port", or only the last two.
+HttpProxy ReadProxy(const QString& text) {
+    const QUrl url(text.contains("://") ? text : "http://" + text);
+    return {.isUsed = true,
+            .bypassesLocal = false,
+            .address = {url.host().toStdString(), url.port(80)},
+            .signIn = {url.userName().toStdString(), url.password().toStdString()}};
+}
+
 HttpProxy ProxyOfEnvironment(const char* variable) {
     const QString text = Variable(variable);
     if (text.isEmpty()) return {};
-    const QUrl url(text.contains("://") ? text : "http://" + text);
-    HttpProxy proxy{.isUsed = true,
-                    .bypassesLocal = false,
-                    .address = {url.host().toStdString(), url.port(80)},
-                    .signIn = {url.userName().toStdString(), url.password().toStdString()}};
+    HttpProxy proxy = ReadProxy(text);
     // A name stands for all below it, too.
     for (const QString& entry :
          Variable("no_proxy").split(QRegularExpression("[,\\s]"), Qt::SkipEmptyParts)) {
@@ -40,8 +44,7 @@ OzrHttpSettings DeviceHttpSettings(const ProxySwitch& proxy, const std::atomic<i
     settings.sendTime = 300s;
     settings.lineTime = settings.bodyTime = 3600s;
     if (!proxy.value.empty() && proxy.value != "*") {
-        settings.proxy = {.isUsed = true, .bypassesLocal = false};
-        settings.proxy.address.Parse(proxy.value);
+        settings.proxy = ReadProxy(QString::fromStdString(proxy.value));
         if (proxy.isTestServer)
             settings.chooseProxy = [server = settings.proxy](const OzrUrl& url) {
                 return url.GetScheme() == UrlScheme::Https ? HttpProxy() : server;

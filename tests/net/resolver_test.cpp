@@ -97,7 +97,9 @@ TEST_F(PlainResolver, RemembersASignInThatWorked) {
     EXPECT_EQ(Load(server.Url("/"), 0, "me")->GetStatusCode(), 200);
     EXPECT_EQ(Load(server.Url("/"))->GetStatusCode(), 200);
     const auto held = sessions_.GetSession(OzrUrl(server.Url("/"))); // as a script's object would
-    resolver_.Reset();
+    resolver_.Reset(); // the next application of the same server
+    EXPECT_EQ(Load(server.Url("/"))->GetStatusCode(), 200);
+    sessions_.ForgetSignIns();
     EXPECT_EQ(Load(server.Url("/"))->GetStatusCode(), 401);
     const auto request = held->CreateRequest();
     request->url.Parse(server.Url("/"));

@@ -6,6 +6,8 @@
 
 struct HttpSignIn {
     std::string userName, password;
+
+    bool operator==(const HttpSignIn&) const = default;
 };
 
 struct HttpProxy {

@@ -1,5 +1,7 @@
 #include "engine/net/http/http_session_registry.h"
 
+#include "engine/net/http/known_sign_ins.h"
+
 std::shared_ptr<OzrHttpSession> HttpSessionRegistry::GetSession(const OzrUrl& url) {
     if (!url.IsHttp() && url.GetScheme() != UrlScheme::File) return nullptr;
     const std::lock_guard guard(lock_);
@@ -23,6 +25,11 @@ std::shared_ptr<OzrHttpSession> HttpSessionRegistry::CloneSessionFor(const OzrUr
 void HttpSessionRegistry::CloseConnections() {
     const std::lock_guard guard(lock_);
     for (const auto& [server, session] : sessions_) session->Disconnect();
+}
+
+void HttpSessionRegistry::ForgetSignIns() {
+    settings_.SignIns().ForgetServers();
+    DeleteSessions();
 }
 
 void HttpSessionRegistry::DeleteSessions() {

@@ -22,7 +22,8 @@ public:
     const OzrHttpSettings& Settings() const { return settings_; }
 
     void CloseConnections(); // what is running fails, from any thread
-    void DeleteSessions();   // cookies and sign-in are gone; what is running fails
+    void DeleteSessions();   // cookies are gone; what is running fails
+    void ForgetSignIns();    // the user has to tell the servers again, but not the proxy
 
 private:
     const OzrHttpSettings settings_;

@@ -16,6 +16,14 @@ constexpr int kTooLarge = 1005; // for memory, or for a limit of the settings
 
 } // namespace http_error
 
+// Those that ask for name and password.
+namespace http_status {
+
+constexpr int kUnauthorized = 401;
+constexpr int kUnknownToProxy = 407;
+
+} // namespace http_status
+
 // "HTTP 404: ..." for statuses and client errors, else the socket's text and "(10061)".
 std::string GetHttpErrorMessage(int code, MessageLanguage language = MessageLanguage::Japanese);
 

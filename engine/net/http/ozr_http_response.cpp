@@ -5,17 +5,26 @@
 
 #include <algorithm>
 
+using namespace std::chrono_literals;
+
 bool OzrHttpResponse::Read(HttpChannel& channel) {
     body.clear();
     if (!ReadHead(channel)) return false;
     return !HasBody() || ReadBody(channel, OpenEnd::Connection);
 }
 
-bool OzrHttpResponse::KeepsConnection() const {
+std::chrono::milliseconds OzrHttpResponse::RestTime() const {
+    constexpr std::chrono::seconds longest(15); // routers forget quiet connections, and tell nobody
+    constexpr std::string_view limit = "timeout=";
     const bool hasEnd =
         !HasBody() || !GetHeader("Content-Length").empty() || !GetHeader("Transfer-Encoding").empty();
-    return hasEnd && status != 101 &&
-           LowerCase(GetHeader("Connection")).find("keep-alive") != std::string::npos;
+    if (!hasEnd || status == 101 ||
+        LowerCase(GetHeader("Connection")).find("keep-alive") == std::string::npos)
+        return {};
+    const std::string named = LowerCase(GetHeader("Keep-Alive"));
+    const size_t place = named.find(limit);
+    if (place == std::string::npos) return longest;
+    return std::clamp(std::chrono::seconds(plat::ParseInt(named.substr(place + limit.size()))), 0s, longest);
 }
 
 bool OzrHttpResponse::ReadHead(HttpChannel& channel) {

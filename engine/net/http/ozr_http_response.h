@@ -8,7 +8,9 @@ public:
     bool Read(HttpChannel& channel);
     bool ReadHead(HttpChannel& channel); // status line and headers of the final answer
     void ParseStatusLine(const std::string& line);
-    bool KeepsConnection() const; // the server says so, and has told where its answer ends
+    // How long the connection may rest and then be used again; 0 unless the server says so and has told where
+    // its answer ends.
+    std::chrono::milliseconds RestTime() const;
 
     std::string statusLine; // as received
     int status = 0;

@@ -1,6 +1,7 @@
 #include "engine/net/http/ozr_http_session.h"
 
 #include "engine/net/http/http_redirect.h"
+#include "engine/net/http/known_sign_ins.h"
 #include "engine/net/loader/file_answer.h"
 #include "engine/net/sockets/tls.h"
 #include "engine/text/ignore_case.h"
@@ -35,22 +36,34 @@ std::unique_ptr<OzrHttpRequest> OzrHttpSession::CreateRequest() const {
 }
 
 void OzrHttpSession::SetCredentials(std::string userName, std::string password) {
-    userName_ = std::move(userName);
-    password_ = std::move(password);
+    signIn_ = {std::move(userName), std::move(password)};
+    isSignInOfUser_ = false;
+}
+
+void OzrHttpSession::SignIn(const HttpSignIn& typed) {
+    signIn_ = typed;
+    isSignInOfUser_ = true;
+    if (!typed.userName.empty()) settings_.SignIns().SetForServer(baseUrl_, realm_, typed);
 }
 
 void OzrHttpSession::CopyFrom(const OzrHttpSession& other) {
     cookies_ = other.cookies_;
     lastUrl_ = other.lastUrl_;
     settings_.proxy = other.settings_.proxy;
-    SetCredentials(other.userName_, other.password_);
+    TakeSignIn(other);
     if (!other.findNeighbour) return;
     for (const OzrUrl& server : other.redirectedTo_) {
         const std::shared_ptr<OzrHttpSession> original = other.findNeighbour(server),
                                               copy = Neighbour(server);
         copy->cookies_ = original->cookies_;
-        copy->SetCredentials(original->userName_, original->password_);
+        copy->TakeSignIn(*original);
     }
+}
+
+void OzrHttpSession::TakeSignIn(const OzrHttpSession& other) {
+    signIn_ = other.signIn_;
+    realm_ = other.realm_;
+    isSignInOfUser_ = other.isSignInOfUser_;
 }
 
 std::optional<HttpProxy> OzrHttpSession::ProxyFor(const OzrUrl& url) const {
@@ -176,12 +189,39 @@ std::string OzrHttpSession::Trip::Route() const {
 std::unique_ptr<OzrSocket> OzrHttpSession::TakeKeptConnection(const std::string& route) {
     const std::lock_guard guard(lock_);
     std::unique_ptr<OzrSocket> socket = std::move(kept_);
-    return socket && keptRoute_ == route && socket->IsQuiet() ? std::move(socket) : nullptr;
+    const bool isFresh = std::chrono::milliseconds(plat::TickCount() - keptSince_) < restTime_;
+    return socket && isFresh && keptRoute_ == route && socket->IsQuiet() ? std::move(socket) : nullptr;
+}
+
+// The user is not asked twice for the same: another application may have asked before.
+std::unique_ptr<OzrHttpResponse> OzrHttpSession::Exchange(Trip trip) {
+    trip.proxy = ProxyFor(trip.request.url);
+    std::unique_ptr<OzrHttpResponse> response = SendOnce(trip);
+    if (!response || response->status != http_status::kUnauthorized) return response;
+    TakeRefusal(*response);
+    const auto known = settings_.SignIns().FindForServer(baseUrl_, realm_);
+    if (!known || !trip.request.url.IsSameServer(baseUrl_)) return response;
+    signIn_ = *known;
+    isSignInOfUser_ = true;
+    response = SendOnce(trip);
+    if (response && response->status == http_status::kUnauthorized) TakeRefusal(*response);
+    return response;
+}
+
+// What the user has typed wrong is not sent again.
+void OzrHttpSession::TakeRefusal(const OzrHttpResponse& refusal) {
+    const std::string realm = BasicRealm(refusal).value_or("");
+    refusedUser_ = isSignInOfUser_ && realm == realm_ ? signIn_.userName : "";
+    if (!refusedUser_.empty()) {
+        if (settings_.SignIns().FindForServer(baseUrl_, realm) == signIn_)
+            settings_.SignIns().ForgetForServer(baseUrl_, realm);
+        SetCredentials({}, {});
+    }
+    realm_ = realm;
 }
 
 // A server may close a kept connection just as a request is on its way. Only a GET can do no harm twice.
-std::unique_ptr<OzrHttpResponse> OzrHttpSession::Exchange(Trip trip) {
-    trip.proxy = ProxyFor(trip.request.url);
+std::unique_ptr<OzrHttpResponse> OzrHttpSession::SendOnce(const Trip& trip) {
     const std::string route = trip.Route();
     std::unique_ptr<OzrSocket> socket = TakeKeptConnection(route);
     std::unique_ptr<OzrHttpResponse> response;
@@ -191,10 +231,12 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Exchange(Trip trip) {
         socket = std::make_unique<OzrSocket>();
         if (Connect(*socket, trip)) response = Converse(*socket, trip, isUnheard);
     }
-    if (response && response->KeepsConnection() && socket->GetError() == 0) {
+    if (response && response->RestTime().count() > 0 && socket->GetError() == 0) {
         const std::lock_guard guard(lock_);
         kept_ = std::move(socket);
         keptRoute_ = route;
+        keptSince_ = plat::TickCount();
+        restTime_ = response->RestTime();
     }
     return response;
 }
@@ -211,8 +253,8 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Converse(OzrSocket& socket, con
     options.isForProxy = trip.proxy && request.url.GetScheme() == UrlScheme::Http;
     if (options.isForProxy) options.proxySignIn = settings_.GetProxySignIn(*trip.proxy);
     if (request.url.IsSameServer(baseUrl_)) {
-        options.userName = userName_;
-        options.password = password_;
+        options.userName = signIn_.userName;
+        options.password = signIn_.password;
     }
     if (!request.Write(channel, options)) return Fail(request.error), nullptr;
     auto response = std::make_unique<OzrHttpResponse>();
@@ -224,6 +266,8 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Converse(OzrSocket& socket, con
         return Fail(response->error), nullptr;
     }
     TakeCookies(*response);
+    if (options.isForProxy && settings_.SignIns().IsRefusalOfProxy(trip.proxy->address, *response))
+        response->status = http_status::kUnknownToProxy;
     return response;
 }
 
@@ -242,7 +286,8 @@ bool OzrHttpSession::Connect(OzrSocket& socket, const Trip& trip) {
     return socket.StartTls(url.GetHost(), settings_.GetTrust(), time) || Fail(socket.GetError());
 }
 
-// What the proxy answers instead of a tunnel is not from the server, so only its status counts.
+// What the proxy answers instead of a tunnel is not from the server, so only its status counts. Some say 401
+// after a wrong password.
 bool OzrHttpSession::OpenTunnel(OzrSocket& socket, const Trip& trip) {
     const std::string server = HostWithPort(trip.request.url);
     std::string head = "CONNECT " + server + ' ' + settings_.httpVersion + "\r\nHost: " + server +
@@ -253,7 +298,8 @@ bool OzrHttpSession::OpenTunnel(OzrSocket& socket, const Trip& trip) {
     HttpChannel channel{socket, trip.settings};
     OzrHttpResponse answer;
     if (!answer.ReadHead(channel)) return Fail(answer.error);
-    return answer.status / 100 == 2 || Fail(answer.status);
+    const bool isUnknown = answer.status == http_status::kUnauthorized;
+    return answer.status / 100 == 2 || Fail(isUnknown ? http_status::kUnknownToProxy : answer.status);
 }
 
 void OzrHttpSession::TakeCookies(const OzrHttpResponse& response) {

@@ -44,8 +44,14 @@ public:
 
     // Sent to the session's own server only.
     void SetCredentials(std::string userName, std::string password);
-    const std::string& GetUserName() const { return userName_; }
-    const std::string& GetPassword() const { return password_; }
+    const std::string& GetUserName() const { return signIn_.userName; }
+    const std::string& GetPassword() const { return signIn_.password; }
+
+    // The user's answer to the last refusal. Other sessions know it too, until the server refuses it.
+    void SignIn(const HttpSignIn& typed);
+    const std::string& RefusedUser() const {
+        return refusedUser_;
+    } // empty: the server has only asked for one
 
     const HttpProxy& GetProxy() const { return settings_.proxy; }
     void SetProxy(HttpProxy proxy) { settings_.proxy = std::move(proxy); }
@@ -77,6 +83,9 @@ private:
     };
     std::unique_ptr<OzrHttpResponse> Visit(Trip trip);
     std::unique_ptr<OzrHttpResponse> Exchange(Trip trip);
+    void TakeSignIn(const OzrHttpSession& other);
+    std::unique_ptr<OzrHttpResponse> SendOnce(const Trip& trip);
+    void TakeRefusal(const OzrHttpResponse& refusal);
     std::unique_ptr<OzrHttpResponse> Converse(OzrSocket& socket, const Trip& trip, bool& isUnheard);
     bool Connect(OzrSocket& socket, const Trip& trip);
     bool OpenTunnel(OzrSocket& socket, const Trip& trip);
@@ -89,7 +98,10 @@ private:
     std::vector<OzrUrl> redirectedTo_; // other servers
     std::vector<std::shared_ptr<OzrHttpSession>> ownNeighbours_;
     HttpCookies cookies_;
-    std::string userName_, password_;
+    HttpSignIn signIn_;
+    std::string realm_;           // which the server has named last
+    bool isSignInOfUser_ = false; // for that realm
+    std::string refusedUser_;
     bool isViaProxy_ = false; // the last connection was
     int lastError_ = 0;
 
@@ -97,6 +109,8 @@ private:
     plat::StopSignal abort_;
     std::unique_ptr<OzrSocket> kept_; // between two requests
     std::string keptRoute_;
+    uint32_t keptSince_ = 0; // as plat::TickCount, which goes on while the machine sleeps
+    std::chrono::milliseconds restTime_{};
     bool isBusy_ = false, isCancelled_ = false, startsAnew_ = false;
     std::atomic<bool> isConnected_ = false;
 };

@@ -1,9 +1,9 @@
 #include "engine/net/http/ozr_http_settings.h"
 
+#include "engine/net/http/known_sign_ins.h"
 #include "engine/net/http/ozr_http_session.h"
 #include "engine/net/sockets/tls.h"
 
-#include <map>
 #include <mutex>
 
 struct OzrHttpSettings::SharedTrust {
@@ -11,16 +11,11 @@ struct OzrHttpSettings::SharedTrust {
     std::unique_ptr<TlsTrust> trust;
 };
 
-struct OzrHttpSettings::ProxySignIns {
-    std::mutex lock;
-    std::map<std::string, HttpSignIn> byAddress;
-};
-
 OzrHttpSettings::OzrHttpSettings(std::string agent, std::string version)
     : userAgent(std::move(agent)),
       httpVersion(std::move(version)),
       trust_(std::make_shared<SharedTrust>()),
-      proxySignIns_(std::make_shared<ProxySignIns>()) {}
+      signIns_(std::make_shared<KnownSignIns>()) {}
 
 std::shared_ptr<OzrHttpSession> OzrHttpSettings::CreateSession(const OzrUrl& url) const {
     return std::make_shared<OzrHttpSession>(*this, url);
@@ -37,13 +32,6 @@ const TlsTrust& OzrHttpSettings::GetTrust() const {
     return *trust_->trust;
 }
 
-void OzrHttpSettings::SetProxySignIn(const HostAndPort& address, HttpSignIn signIn) const {
-    const std::lock_guard guard(proxySignIns_->lock);
-    proxySignIns_->byAddress[address.ToString()] = std::move(signIn);
-}
-
 HttpSignIn OzrHttpSettings::GetProxySignIn(const HttpProxy& used) const {
-    const std::lock_guard guard(proxySignIns_->lock);
-    const auto found = proxySignIns_->byAddress.find(used.address.ToString());
-    return found == proxySignIns_->byAddress.end() ? used.signIn : found->second;
+    return signIns_->FindForProxy(used.address).value_or(used.signIn);
 }

@@ -10,6 +10,7 @@
 #include <optional>
 #include <string>
 
+class KnownSignIns;
 class OzrHttpSession;
 class TlsTrust;
 
@@ -33,8 +34,7 @@ public:
     // Read from the system at the first use.
     const TlsTrust& GetTrust() const;
 
-    // What the user has told a proxy counts for all sessions, and stays in memory.
-    void SetProxySignIn(const HostAndPort& address, HttpSignIn signIn) const;
+    KnownSignIns& SignIns() const { return *signIns_; } // shared by all copies of these settings
     HttpSignIn GetProxySignIn(const HttpProxy& used) const;
 
     std::string userAgent;
@@ -51,7 +51,6 @@ public:
 
 private:
     struct SharedTrust;
-    struct ProxySignIns;
     std::shared_ptr<SharedTrust> trust_;
-    std::shared_ptr<ProxySignIns> proxySignIns_;
+    std::shared_ptr<KnownSignIns> signIns_;
 };

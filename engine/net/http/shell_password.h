@@ -10,6 +10,7 @@ struct ShellPasswd : ShellMessage {
     static constexpr int SignedIn = 1;
 
     const OzrUrl url;
-    bool isAtProxy = false; // the URL is the proxy's
+    bool isAtProxy = false;  // the URL is the proxy's
+    bool wasRefused = false; // what the user has said last
     std::string userName, password;
 };

@@ -17,13 +17,9 @@ bool IsCacheable(const OzrHttpResponse& response) {
     return !ForbidsCache(response.GetHeader("Cache-Control")) && !ForbidsCache(response.GetHeader("Pragma"));
 }
 
-struct SignIn {
-    std::string userName, password;
-};
-
 class PlainTarget : public IOzrRequestTarget {
 public:
-    PlainTarget(std::string method, const OzrUrl& url, SignIn signIn, HttpSessionRegistry& sessions,
+    PlainTarget(std::string method, const OzrUrl& url, HttpSignIn signIn, HttpSessionRegistry& sessions,
                 IOzrRequestHost& host)
         : IOzrRequestTarget(std::move(method), url),
           signIn_(std::move(signIn)),
@@ -40,23 +36,13 @@ public:
     }
 
 private:
-    std::unique_ptr<OzrHttpResponse> Exchange(OzrHttpRequest& request);
     std::unique_ptr<IOzrResponse> ToResponse(std::unique_ptr<OzrHttpResponse> answer) const;
 
-    SignIn signIn_; // what the user has just typed, if anything
+    HttpSignIn signIn_; // what the user has just typed, if anything
     HttpSessionRegistry& sessions_;
     std::shared_ptr<OzrHttpSession> session_; // null for URLs that cannot be served
     IOzrRequestHost& host_;
 };
-
-// The session keeps a name and password that the server took.
-std::unique_ptr<OzrHttpResponse> PlainTarget::Exchange(OzrHttpRequest& request) {
-    const SignIn old{session_->GetUserName(), session_->GetPassword()};
-    if (!signIn_.userName.empty()) session_->SetCredentials(signIn_.userName, signIn_.password);
-    std::unique_ptr<OzrHttpResponse> answer = session_->Send(GetMethod(), request, host_.GetStopSignal());
-    if (!answer || answer->status == 401) session_->SetCredentials(old.userName, old.password);
-    return answer;
-}
 
 std::unique_ptr<IOzrResponse> PlainTarget::Send(int count, const OzrData* values) {
     if (!session_) return nullptr;
@@ -64,8 +50,9 @@ std::unique_ptr<IOzrResponse> PlainTarget::Send(int count, const OzrData* values
     request->url = GetUrl();
     if (count > 0 && !host_.ToFormFields(count, values, request->formFields)) return nullptr;
     request->AddHeader("Accept-Language", "ja");
+    if (!signIn_.userName.empty()) session_->SignIn(signIn_);
     host_.OnTransfer(true);
-    std::unique_ptr<OzrHttpResponse> answer = Exchange(*request);
+    std::unique_ptr<OzrHttpResponse> answer = session_->Send(GetMethod(), *request, host_.GetStopSignal());
     host_.OnTransfer(false);
     return ToResponse(std::move(answer));
 }
@@ -95,5 +82,5 @@ std::unique_ptr<IOzrRequestTarget> OzrPlainResolver::Resolve(const std::string& 
                                                              const std::string& userName,
                                                              const std::string& password,
                                                              OzrContext* /*context*/) {
-    return std::make_unique<PlainTarget>(method, url, SignIn{userName, password}, sessions_, host_);
+    return std::make_unique<PlainTarget>(method, url, HttpSignIn{userName, password}, sessions_, host_);
 }

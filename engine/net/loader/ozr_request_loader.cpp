@@ -210,7 +210,7 @@ bool OzrRequestLoader::AskForSignIn(OzrRequest& request) {
     if (canAsk) {
         auto question = std::make_unique<ShellPasswd>(request.resolvedUrl);
         question->userName = request.userName;
-        question->password = request.password;
+        question->wasRefused = !request.userName.empty();
         const ReplyHandler takeAnswer = [&request](OzrObject&, ShellMessage& answer, OzrData&) {
             auto& given = static_cast<ShellPasswd&>(answer);
             request.userName = given.userName;

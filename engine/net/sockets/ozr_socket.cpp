@@ -24,9 +24,18 @@ std::chrono::milliseconds TimeUntil(Clock::time_point end) {
                     std::chrono::milliseconds(0));
 }
 
-void SwitchOn(int descriptor, int level, int option) {
-    const int on = 1;
-    setsockopt(descriptor, level, option, &on, sizeof on);
+void SetOption(int descriptor, int level, int option, int value = 1) {
+    setsockopt(descriptor, level, option, &value, sizeof value);
+}
+
+// A peer that has gone without a word, as after a change of networks, would otherwise be waited for as long
+// as one that is busy.
+void NoticeSilentPeer(int descriptor) {
+    constexpr int seconds = 30, betweenProbes = 10, milliseconds = 1000;
+    SetOption(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, seconds * milliseconds);
+    SetOption(descriptor, SOL_SOCKET, SO_KEEPALIVE);
+    SetOption(descriptor, IPPROTO_TCP, TCP_KEEPIDLE, seconds);
+    SetOption(descriptor, IPPROTO_TCP, TCP_KEEPINTVL, betweenProbes);
 }
 
 IoStep FromSystem(ssize_t result, IoStep::State whenBusy) {
@@ -92,8 +101,8 @@ bool OzrSocket::ConnectTo(const HostAddress& address, std::chrono::milliseconds 
     descriptor_ =
         plat::Descriptor(socket(address.socket.ss_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
     if (!descriptor_) return Fail(socket_error::FromErrno(errno));
-    SwitchOn(descriptor_.Get(), SOL_SOCKET, SO_KEEPALIVE);
-    SwitchOn(descriptor_.Get(), IPPROTO_TCP, TCP_NODELAY);
+    NoticeSilentPeer(descriptor_.Get());
+    SetOption(descriptor_.Get(), IPPROTO_TCP, TCP_NODELAY);
     if (connect(descriptor_.Get(), address.Get(), address.length) == 0) return true;
     if (errno != EINPROGRESS && errno != EINTR) return Fail(socket_error::FromErrno(errno));
     if (!WaitUntilReady(POLLOUT, time)) return false;
@@ -122,7 +131,7 @@ bool OzrSocket::Listen(int port, const std::string& address) {
     descriptor_ = plat::Descriptor(socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
     if (!descriptor_) return Fail(socket_error::FromErrno(errno));
     // Without this a port stays taken for a minute after its last connection.
-    SwitchOn(descriptor_.Get(), SOL_SOCKET, SO_REUSEADDR);
+    SetOption(descriptor_.Get(), SOL_SOCKET, SO_REUSEADDR);
     if (bind(descriptor_.Get(), reinterpret_cast<const sockaddr*>(&local), sizeof local) != 0 ||
         listen(descriptor_.Get(), SOMAXCONN) != 0) {
         const int code = errno;
@@ -148,7 +157,7 @@ std::unique_ptr<OzrSocket> OzrSocket::Accept() {
             char host[NI_MAXHOST] = "", port[NI_MAXSERV] = "0";
             getnameinfo(address.Get(), address.length, host, sizeof host, port, sizeof port,
                         NI_NUMERICHOST | NI_NUMERICSERV);
-            SwitchOn(accepted.Get(), IPPROTO_TCP, TCP_NODELAY);
+            SetOption(accepted.Get(), IPPROTO_TCP, TCP_NODELAY);
             made->descriptor_ = std::move(accepted);
             made->state_ = State::Accepted;
             made->peer_ = host;
@@ -202,7 +211,9 @@ bool OzrSocket::Try(const std::function<IoStep()>& move, Time time, IoStep& step
     for (;;) {
         step = move();
         if (step.state == IoStep::Done || step.state == IoStep::Ended) return true;
-        if (step.state == IoStep::Failed) return Fail(step.error);
+        // A connection on which nobody answers any more has ended; our own time is looked at below.
+        if (step.state == IoStep::Failed)
+            return Fail(step.error == socket_error::kTimedOut ? socket_error::kReset : step.error);
         const short events = step.state == IoStep::NeedsRead ? POLLIN : POLLOUT;
         if (!WaitUntilReady(events, end ? Time(TimeUntil(*end)) : std::nullopt)) return false;
     }
