@@ -62,6 +62,8 @@ TEST(Url, TakesTextsApart) {
     }
     utf8.Parse("\x82\xA0?\x82\xA0", UrlUtf8Mode::On);
     EXPECT_EQ(Describe(utf8), "-1  -1 \x82\xA0 [\x82\xA0]");
+    utf8.Parse("a%b&c.ozr", UrlUtf8Mode::On); // it counts from a folder whose name is sent in narrow text
+    EXPECT_FALSE(utf8.HasUtf8Path());
 }
 
 TEST(Url, WritesItsFormsWithTheirPortRules) {
@@ -76,6 +78,7 @@ TEST(Url, WritesItsFormsWithTheirPortRules) {
         {"http:/x", "", "http://localhost/x", "http://localhost/x", "http://localhost/x"},
         {"http://s:abc/x", "s", "http://s/abc/x", "http://s/abc/x", "http://s/abc/x"},
         {"file:C:\\dir\\a.ozr", "", "file:C:\\dir\\a.ozr", "file:C:\\dir\\a.ozr", "file:C|/dir/a.ozr"},
+        {"file:///dir/a.ozr", "", "file:///dir/a.ozr", "file:///dir/a.ozr", "file:///dir/a.ozr"},
         {"plugin:a", "", "plugin://localhosta", "plugin://localhosta", "plugin://localhosta"},
         {"x?y", "", "://localhostx?y", "://localhostx", "://localhostx?y"},
     };

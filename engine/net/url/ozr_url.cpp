@@ -61,10 +61,13 @@ bool IsLetter(char c) {
     return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
 }
 
+// A bare "%" begins no escape, whatever letter follows it.
 bool HasEscapedText(std::string_view text) {
-    constexpr std::string_view highDigits = "89ABCDEFabcdef";
-    for (size_t at = text.find('%'); at < text.size(); at = text.find('%', at + 1))
-        if (at + 1 < text.size() && highDigits.find(text[at + 1]) != highDigits.npos) return true;
+    constexpr std::string_view highDigits = "89ABCDEFabcdef", digits = "0123456789ABCDEFabcdef";
+    for (size_t at = text.find('%'); at != text.npos; at = text.find('%', at + 1))
+        if (at + 2 < text.size() && highDigits.find(text[at + 1]) != highDigits.npos &&
+            digits.find(text[at + 2]) != digits.npos)
+            return true;
     return false;
 }
 
@@ -95,7 +98,8 @@ std::string ShownText(const DualString& text) {
     std::string shown;
     for (const char byte : plat::Utf8FromWide(text.GetWide())) {
         const std::string single(1, byte);
-        shown += static_cast<unsigned char>(byte) < 0x80 ? single : UrlEncode(single);
+        const bool isPlain = static_cast<unsigned char>(byte) < 0x80 && byte != '%';
+        shown += isPlain ? single : UrlEncode(single);
     }
     return shown;
 }
@@ -243,6 +247,9 @@ std::string OzrUrl::GetEncodedRequestUri() const {
 
 std::string OzrUrl::FullForm(std::string_view uri, bool writesMissingPort) const {
     std::string text = std::string(UrlSchemeName(scheme_)) + ':';
+    // A path from the top folder on has two slashes. With no more than these its first folder would be a
+    // host.
+    if (scheme_ == UrlScheme::File && uri.starts_with("//")) text += '/';
     if (scheme_ != UrlScheme::File) text += "//" + (host_.empty() ? std::string("localhost") : host_);
     if (IsHttp() && port_ != RowOf(scheme_).port && (port_ != -1 || writesMissingPort))
         text += ':' + std::to_string(port_);
