@@ -5,6 +5,7 @@
 #include "engine/io/files/file_operations.h"
 #include "engine/io/files/folder_list.h"
 #include "engine/io/files/virtual_path.h"
+#include "engine/lang/ozr_lang_context.h"
 #include "engine/text/path_text.h"
 #include "platform/base/files/descriptor.h"
 #include "platform/base/files/file_names.h"
@@ -19,6 +20,31 @@ using namespace FileSystemError;
 
 namespace {
 
+constexpr int codeOfError = 200; // for errors without a text
+
+// Texts of the set "FILE", for systems that know no language but English.
+constexpr std::pair<std::errc, int> errorTexts[] = {
+    {std::errc::no_such_file_or_directory, 202}, {std::errc::not_a_directory, 203},
+    {std::errc::too_many_files_open, 204},       {std::errc::permission_denied, 205},
+    {std::errc::operation_not_permitted, 205},   {std::errc::is_a_directory, 205},
+    {std::errc::device_or_resource_busy, 216},   {std::errc::text_file_busy, 232},
+    {std::errc::read_only_file_system, 282},     {std::errc::filename_too_long, 211},
+    {std::errc::no_space_on_device, 212},        {std::errc::invalid_argument, 223},
+    {std::errc::directory_not_empty, 245},       {std::errc::file_exists, 283},
+};
+
+bool IsAscii(const std::string& text) {
+    return std::ranges::all_of(text, [](char c) { return static_cast<unsigned char>(c) < 0x80; });
+}
+
+std::string ErrorText(OzrContext& context, const std::error_code& error) {
+    const std::string text = error.message();
+    if (context.Language().Id() != LanguageId::Japanese || !IsAscii(text)) return plat::NarrowFromUtf8(text);
+    for (const auto& [known, code] : errorTexts)
+        if (error == known) return context.Messages().Format("FILE", code);
+    return context.Messages().Format("FILE", codeOfError, {error.value()});
+}
+
 // Asks through the host. Without an answer, since the script ends, everything is refused.
 class FileDialogs : public IFileDialogs {
 public:
@@ -29,27 +55,34 @@ public:
         const int style = question == FileQuestion::ReplaceFolder  ? Box::YesNoCancel | Box::Question
                           : question < FileQuestion::ReplaceFolder ? Box::YesNo | Box::Question
                                                                    : Box::YesNo | Box::Exclamation;
-        const int button = Show(static_cast<int>(question), name, style);
+        const int button = Show(static_cast<int>(question), plat::NarrowFromUtf8(name), style);
         return button == Box::YesPressed  ? FileReply::Yes
                : button == Box::NoPressed ? FileReply::No
                                           : FileReply::Cancel;
     }
 
     void Tell(FileComplaint complaint, const std::string& text) override {
-        Show(static_cast<int>(complaint), text, ShellMessageBox::Ok | ShellMessageBox::Stop);
+        Show(static_cast<int>(complaint), plat::NarrowFromUtf8(text),
+             ShellMessageBox::Ok | ShellMessageBox::Stop);
+    }
+
+    void TellError(const std::error_code& error) override {
+        Show(systemError, ErrorText(ContextOf(fileSystem_), error),
+             ShellMessageBox::Ok | ShellMessageBox::Stop);
     }
 
     bool hasFailed = false;
 
 private:
+    static constexpr int systemError = 14; // it has no title
+
     int Show(int message, const std::string& name, int style) {
         constexpr int toTitle = 100;
         OzrContext& context = ContextOf(fileSystem_);
         if (hasFailed) return 0;
         auto box = std::make_unique<ShellMessageBox>();
-        box->text = context.Messages().Format("FILE", message, {plat::NarrowFromUtf8(name)});
-        if (message != static_cast<int>(FileComplaint::SystemError))
-            box->title = context.Messages().Format("FILE", message + toTitle);
+        box->text = context.Messages().Format("FILE", message, {name});
+        if (message != systemError) box->title = context.Messages().Format("FILE", message + toTitle);
         box->style = style;
         int button = 0;
         const auto takeAnswer = [&](OzrObject&, ShellMessage& answer, OzrData&) {
@@ -150,7 +183,8 @@ bool OzrFileSystemObject::Transfer(Arguments arguments, bool keepsSource, OzrDat
     if (!target || !ToFlags(Context(), arguments, 2, flags)) return false;
     const FileStatus status(ContextOf(*this));
     FileDialogs dialogs(*this);
-    FileOperations operations(dialogs, flags);
+    const OzrVm* vm = ContextOf(*this).Vm();
+    FileOperations operations(dialogs, flags, vm ? &vm->Stopping() : nullptr);
     bool isDone = !sources.empty();
     for (const std::string& source : sources) {
         // Several ones go into a folder, even into one that is still to be made.

@@ -1,12 +1,17 @@
 #include "engine/io/files/file_operations.h"
 
 #include "engine/io/files/virtual_tree.h"
+#include "platform/base/files/descriptor.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/files.h"
 #include "platform/base/files/real_place.h"
+#include "platform/base/system/stop_signal.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 
 namespace fs = std::filesystem;
@@ -46,14 +51,45 @@ std::error_code LastError() {
     return {errno, std::generic_category()};
 }
 
+bool WriteAll(int file, std::string_view bytes) {
+    while (!bytes.empty()) {
+        const ssize_t count = write(file, bytes.data(), bytes.size());
+        if (count < 0 && errno != EINTR) return false;
+        bytes.remove_prefix(static_cast<size_t>(std::max<ssize_t>(count, 0)));
+    }
+    return true;
+}
+
+// Block by block, since a script that is to end may be copying a film. The rights go along.
+std::error_code CopyBytes(const std::string& source, const std::string& target,
+                          const plat::StopSignal* stop) {
+    constexpr size_t blockSize = 1 << 20;
+    constexpr mode_t rights = 07777;
+    const plat::Descriptor from(open(source.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    const plat::Descriptor to(open(target.c_str(), O_WRONLY | O_TRUNC | O_CLOEXEC));
+    struct stat status {};
+    if (!from || !to || fstat(from.Get(), &status) != 0) return LastError();
+    if (!S_ISREG(status.st_mode)) return std::make_error_code(std::errc::not_supported);
+    std::string block(blockSize, '\0');
+    while (!stop || !stop->IsSet()) {
+        const ssize_t count = read(from.Get(), block.data(), block.size());
+        if (count < 0 && errno == EINTR) continue;
+        if (count == 0)
+            return fchmod(to.Get(), status.st_mode & rights) == 0 ? std::error_code() : LastError();
+        if (count < 0 || !WriteAll(to.Get(), std::string_view(block).substr(0, static_cast<size_t>(count))))
+            return LastError();
+    }
+    return std::make_error_code(std::errc::operation_canceled);
+}
+
 // Readers see the old file or the whole new one, and a link gives way instead of leading elsewhere.
-std::error_code CopyWhole(const std::string& source, const std::string& target) {
+std::error_code CopyWhole(const std::string& source, const std::string& target,
+                          const plat::StopSignal* stop) {
     if (fs::is_regular_file(StatusOf(target)) && access(target.c_str(), W_OK) != 0) return LastError();
     std::error_code error;
     try {
         const plat::TempFile made("", FolderOf(target));
-        fs::copy_file(source, made.Name(), fs::copy_options::overwrite_existing, error);
-        if (error) return error;
+        if (error = CopyBytes(source, made.Name(), stop); error) return error;
         const auto time = fs::last_write_time(source, error);
         if (!error) fs::last_write_time(made.Name(), time, error);
         fs::rename(made.Name(), target, error);
@@ -95,7 +131,9 @@ bool FileOperations::Refuse(FileComplaint complaint, const std::string& text) {
 }
 
 bool FileOperations::Finish(const std::error_code& error) {
-    return error ? Refuse(FileComplaint::SystemError, error.message()) : true;
+    const bool isTold = !(flags_ & ShowsNoErrors) && error != std::errc::operation_canceled;
+    if (error && isTold) dialogs_.TellError(error);
+    return !error;
 }
 
 bool FileOperations::Delete(const std::string& name) {
@@ -128,7 +166,7 @@ bool FileOperations::Move(const std::string& source, const std::string& wanted) 
     // To another disk: the source goes once the copy is whole.
     error.clear();
     if (!fs::is_directory(StatusOf(source)))
-        error = CopyWhole(source, target);
+        error = CopyWhole(source, target, stop_);
     else if (!CopyFolderTo(source, target, error))
         return Finish(error) && false;
     if (!error) fs::remove_all(source, error);
@@ -152,7 +190,7 @@ bool FileOperations::CopyFileTo(const std::string& source, const std::string& ta
     const fs::file_status status = StatusOf(target);
     if (fs::is_directory(status)) return Finish(std::make_error_code(std::errc::is_a_directory));
     if (fs::exists(status) && !Agrees(FileQuestion::ReplaceFile, LastPart(target))) return false;
-    return Finish(CopyWhole(source, target));
+    return Finish(CopyWhole(source, target, stop_));
 }
 
 // False without an error: the user has been told, or has stopped it.
@@ -173,7 +211,7 @@ bool FileOperations::CopyFolderTo(const std::string& source, const std::string& 
         if (fs::is_directory(kind)) {
             if (!CopyFolderTo(from, to, error)) return false;
         } else {
-            error = fs::is_symlink(kind) ? CopyLink(from, to) : CopyWhole(from, to);
+            error = fs::is_symlink(kind) ? CopyLink(from, to) : CopyWhole(from, to, stop_);
             if (error) return false;
         }
     }

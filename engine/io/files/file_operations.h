@@ -4,6 +4,10 @@
 #include <string>
 #include <system_error>
 
+namespace plat {
+class StopSignal;
+}
+
 enum class FileQuestion {
     DeleteFolder = 1,
     DeleteFile,
@@ -12,7 +16,7 @@ enum class FileQuestion {
     MakeFolderToMove,
     MakeFolderToCopy
 };
-enum class FileComplaint { BlockedByFile = 11, IntoItself, CannotRead, SystemError };
+enum class FileComplaint { BlockedByFile = 11, IntoItself, CannotRead };
 enum class FileReply { Yes, No, Cancel };
 
 class IFileDialogs {
@@ -20,13 +24,16 @@ public:
     virtual ~IFileDialogs() = default;
     virtual FileReply Ask(FileQuestion question, const std::string& name) = 0;
     virtual void Tell(FileComplaint complaint, const std::string& text) = 0;
+    virtual void TellError(const std::error_code& error) = 0;
 };
 
 class FileOperations {
 public:
     enum Flag { Silent = 1, AsksNothing = 2, ShowsNoErrors = 4 };
 
-    FileOperations(IFileDialogs& dialogs, int flags) : dialogs_(dialogs), flags_(flags) {}
+    // The signal ends copying, also in the middle of a file. What is not whole then is not there.
+    FileOperations(IFileDialogs& dialogs, int flags, const plat::StopSignal* stop = nullptr)
+        : dialogs_(dialogs), flags_(flags), stop_(stop) {}
 
     // False when it was not done, or not completely; nothing is undone then.
     bool Delete(const std::string& name);
@@ -44,4 +51,5 @@ private:
 
     IFileDialogs& dialogs_;
     const int flags_;
+    const plat::StopSignal* const stop_;
 };
