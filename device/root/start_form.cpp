@@ -4,6 +4,8 @@
 #include "engine/lang/message_texts.h"
 #include "platform/base/files/files.h"
 
+#include <QCryptographicHash>
+
 #include <unistd.h>
 
 namespace {
@@ -56,6 +58,7 @@ Form frmLogin {
 		TabIndex = 10;
 		Border = $TRUE;
 		ShowTitle = $FALSE;
+		NoPrefix = $TRUE;
 		CursorColor = $WHITE; CursorTextColor = $0000CC; CursorCellOpacity = 20;
 		TabIndex = 2000;
 		FlexRecord fxRec {
@@ -169,15 +172,38 @@ std::string DefaultLoginForm(const DeviceTexts& texts) {
                                     texts.Narrow(Say::DeleteBookmark, {"\" + text + \""})});
 }
 
+// What its first versions wrote, in both languages.
+constexpr const char* earlierForms[] = {
+    "c839759727d3d2755f24aed3ee14ad51", "40fddf2106540a222a175bbea66d63e5",
+    "56284586809b4ce7f0a2500755835562", "d35e4242330384b249ae37c9e605af79"};
+constexpr char seal[] = "/* This line keeps the file up to date, until somebody changes it: ";
+
+std::string HashOf(const std::string& text) {
+    constexpr int digits = 32;
+    return QCryptographicHash::hash(text, QCryptographicHash::Sha256).toHex().first(digits).toStdString();
+}
+
+std::string Sealed(const std::string& form) {
+    return form + seal + HashOf(form) + " */\n";
+}
+
+bool HasBeenChanged(const std::string& text) {
+    const size_t end = text.rfind(seal);
+    if (end != std::string::npos) return text != Sealed(text.substr(0, end));
+    return std::ranges::find(earlierForms, HashOf(text)) == std::end(earlierForms);
+}
+
 } // namespace
 
 std::optional<std::string> FindStartForm(const std::string& baseFolder, const std::string& dataFolder,
                                          const DeviceTexts& texts) {
     const std::string installed = baseFolder + "/default/login.ozr", own = dataFolder + "/default/login.ozr";
-    for (const std::string& file : {installed, own})
-        if (access(file.c_str(), R_OK) == 0) return file;
+    if (access(installed.c_str(), R_OK) == 0) return installed;
+    const std::string form = Sealed(DefaultLoginForm(texts));
+    const std::optional<std::string> old = plat::ReadFile(own);
+    if (old && (*old == form || HasBeenChanged(*old))) return own;
     std::error_code error;
     std::filesystem::create_directories(dataFolder + "/default", error);
-    if (std::filesystem::exists(own, error) || plat::WriteFile(own, DefaultLoginForm(texts))) return {};
-    return own;
+    if (!old && std::filesystem::exists(own, error)) return {};
+    return !plat::WriteFile(own, form) || old ? std::optional(own) : std::nullopt;
 }
