@@ -48,12 +48,6 @@ std::string MakeDataFolder(std::string folder) {
     return folder;
 }
 
-void WriteLine(std::FILE* stream, std::string_view narrow) {
-    const std::string line = plat::Utf8FromNarrow(narrow) + '\n';
-    std::fwrite(line.data(), 1, line.size(), stream);
-    std::fflush(stream);
-}
-
 } // namespace
 
 DeviceApplication::Language::Language(const TestRunOptions& run) {
@@ -68,6 +62,8 @@ DeviceApplication::DeviceApplication(const StartOptions& options, OzrdbReciver* 
       debugger_(debugger),
       dataFolder_(MakeDataFolder(options.workFolder)),
       classes_(OzrClassCatalog::Get(options.edition, options.apiWord, VisiblePackages(), factories)),
+      output_(STDOUT_FILENO, [this](size_t lines) { return DroppedLines(lines); }),
+      errors_(STDERR_FILENO, [this](size_t lines) { return DroppedLines(lines); }),
       shell_(frame_, texts_, settings_, *this, {options.proxy, debugger != nullptr}),
       context_(std::make_unique<OzrContext>(shell_, classes_, language_)) {
     RegisterControlClasses();
@@ -76,7 +72,7 @@ DeviceApplication::DeviceApplication(const StartOptions& options, OzrdbReciver* 
     settings_.Load(dataFolder_);
     context_->SetWorkFolder(dataFolder_);
     context_->printOutput = [this](std::string_view line) {
-        if (!context_->HasDebugger()) WriteLine(stdout, line);
+        if (!context_->HasDebugger()) output_.Write(plat::Utf8FromNarrow(line));
     };
     if (options.coreDump != 0) context_->coreDumpSink = CompressedDumpFile::OpenStream;
     InitSystemValues(*context_);
@@ -96,6 +92,10 @@ DeviceApplication::~DeviceApplication() {
     context_->Cleanup();
     shell_.Detach();
     context_.reset();
+}
+
+std::string DeviceApplication::DroppedLines(size_t count) const {
+    return texts_(Say::LinesDropped, {static_cast<int>(count)}).toStdString();
 }
 
 void DeviceApplication::SetUpScreen() {
@@ -203,13 +203,17 @@ void DeviceApplication::Restart(std::function<void()> start, bool isStartForm) {
         fresh.ReadSwitch(options_.scaling);
         shell_.Forms().scale.fitsFirstForm = fresh.fitsFirstForm; // each application has its own first form
         showsStartForm_ = isStartForm;
+        closing_.reset();
         exitCode_ = 0;
         start();
     });
 }
 
 void DeviceApplication::End() {
-    isEnding_ = true;
+    if (!std::exchange(isEnding_, true)) {
+        sinceEnd_.start();
+        if (onEnding) onEnding();
+    }
     Leave([this] {
         QGuiApplication::inputMethod()->hide();
         frame_.hide();
@@ -226,17 +230,31 @@ void DeviceApplication::Leave(std::function<void()> next) {
 // The machine stops first, so that it takes no closing box for the user's answer. Its objects go only when no
 // handler of theirs is left on this thread's stack.
 void DeviceApplication::TryToLeave() {
+    constexpr auto patience = 5ms;
     if (!next_) return;
     if (context_->Mutex().IsMine()) return retry_.start(1ms);
-    context_->StopVm();
+    if (!context_->StopVmWithin(patience)) return WaitForMachine();
     if (plat::LeaveNestedLoops()) return retry_.start(1ms);
     shell_.EndLeaving();
     std::exchange(next_, nullptr)();
 }
 
+// Native code does not hear of a stop, and a library's function may never return. Our own is never cut off.
+void DeviceApplication::WaitForMachine() {
+    constexpr std::chrono::milliseconds pause = 20ms, longest = 3s;
+    if (isEnding_) {
+        for (QWidget* each : QApplication::topLevelWidgets()) each->hide();
+        if (sinceEnd_.hasExpired(longest.count()) && context_->IsInForeignCall()) {
+            output_.Finish();
+            return onHung(exitCode_);
+        }
+    }
+    retry_.start(pause);
+}
+
 void DeviceApplication::OnFatalError(const std::string& text) {
     exitCode_ = 1;
-    WriteLine(stderr, text);
+    errors_.Write(plat::Utf8FromNarrow(text));
     plat::MessageBox(shell_.PlaceForDialogs().owner, plat::FromNarrow(text), u"yoxbrowser",
                      plat::MB_OK | plat::MB_ICONSTOP);
     if (!shell_.IsLeaving()) End();
@@ -244,8 +262,25 @@ void DeviceApplication::OnFatalError(const std::string& text) {
 
 // An application that does not listen could never be closed; on a device of its own that is as it should be.
 void DeviceApplication::OnCloseRequest() {
-    const bool asks = !showsStartForm_ && (frame_.FillsScreen() || shell_.HearsClose());
-    if (!asks || !shell_.RaiseRootEvent(RootEvent::Close)) End();
+    const bool asks =
+        !shell_.IsLeaving() && !showsStartForm_ && (frame_.FillsScreen() || shell_.HearsClose());
+    if (!asks || !AskToClose()) End();
+}
+
+// False: there is nobody to ask, or the user has given up waiting for an answer.
+bool DeviceApplication::AskToClose() {
+    constexpr std::chrono::milliseconds patience = 3s;
+    if (closing_ && !closing_->isAnswered && closing_->age.hasExpired(patience.count()))
+        return plat::MessageBox(shell_.PlaceForDialogs().owner, texts_(Say::NoAnswer).toStdU16String(),
+                                u"yoxbrowser",
+                                plat::MB_YESNO | plat::MB_ICONQUESTION | plat::MB_DEFBUTTON2) != plat::IDYES;
+    if (!shell_.RaiseRootEvent(RootEvent::Close)) return false;
+    if (closing_ && !closing_->isAnswered) return true;
+    closing_ = std::make_shared<CloseQuestion>();
+    closing_->age.start();
+    context_->Events().PushChange([question = closing_] { question->isAnswered = true; });
+    context_->Vm()->Wake();
+    return true;
 }
 
 // The user, and other programs
@@ -269,15 +304,14 @@ void DeviceApplication::AskForFile() {
 }
 
 void DeviceApplication::SetUpCache() {
-    constexpr int cannotWriteSettings = 7;
     const DialogPlace place = shell_.PlaceForDialogs();
     const auto now = settings_.usesCache ? std::optional(settings_.cacheSize) : std::nullopt;
     const std::optional<int> size = RunCacheSizeDialog(place, now, [this] { cache_.Delete({}, false); });
     if (!size) return;
     if (now) cache_.Open(dataFolder_, settings_.cacheSize = *size);
     if (!settings_.SaveCache(dataFolder_))
-        plat::MessageBox(place.owner, texts_.OfEngine(cannotWriteSettings, {"Cache"}).toStdU16String(),
-                         u"yoxbrowser", plat::MB_OK | plat::MB_ICONSTOP);
+        plat::MessageBox(place.owner, texts_(Say::CannotWriteSettings).toStdU16String(), u"yoxbrowser",
+                         plat::MB_OK | plat::MB_ICONSTOP);
 }
 
 void DeviceApplication::OnFrameState(int state) {

@@ -3,10 +3,13 @@
 
 #include "device/cache/device_cache.h"
 #include "device/frame/main_frame.h"
+#include "device/program/line_writer.h"
 #include "device/program/start_options.h"
 #include "device/root/device_settings.h"
 #include "device/shell/device_shell.h"
 #include "engine/net/loader/context_request_host.h"
+
+#include <QElapsedTimer>
 
 class OzrdbReciver;
 
@@ -24,7 +27,9 @@ public:
 
     void OnLine(const std::string& line); // from another program
     void OnResume();                      // of the machine
+    std::function<void()> onEnding;       // the user sees nothing of it any more
     std::function<void(int exitCode)> onEnded;
+    std::function<void(int exitCode)> onHung = std::_Exit; // a library's function does not return
 
     OzrContext& Context() { return *context_; }
     DeviceShell& Shell() { return shell_; }
@@ -36,6 +41,7 @@ private:
         explicit Language(const TestRunOptions& run);
     };
 
+    std::string DroppedLines(size_t count) const;
     void SetUpScreen();
     void SetUpLoading();
     void RefuseStartedArchive(); // on the script's thread
@@ -47,6 +53,7 @@ private:
     void Restart(std::function<void()> start, bool isStartForm = false);
     void Leave(std::function<void()> next);
     void TryToLeave();
+    void WaitForMachine();
 
     void OnCommand(Command command) override;
     void OnFrameState(int state) override;
@@ -55,6 +62,7 @@ private:
     void OnFatalError(const std::string& text) override;
     void AskForFile();
     void OnCloseRequest();
+    bool AskToClose();
 
     const StartOptions options_;
     OzrdbReciver* const debugger_;
@@ -64,6 +72,7 @@ private:
     OzrClassManager classes_;
     DeviceSettings settings_;
     DeviceCache cache_;
+    LineWriter output_, errors_;
     MainFrame frame_{texts_, *this};
     DeviceShell shell_;
     std::unique_ptr<ContextRequestHost> requests_;
@@ -72,6 +81,12 @@ private:
 
     std::function<void()> next_; // what follows the application that is being left
     QTimer retry_;
+    QElapsedTimer sinceEnd_;
+    struct CloseQuestion {
+        QElapsedTimer age;
+        std::atomic<bool> isAnswered = false;
+    };
+    std::shared_ptr<CloseQuestion> closing_; // the oldest that the script has not answered, if any
     bool isEnding_ = false, showsStartForm_ = false;
     int exitCode_ = 0;
 };

@@ -4,6 +4,7 @@
 #include "device/program/device_application.h"
 #include "device/program/single_instance.h"
 #include "device/root/system_values.h"
+#include "platform/base/files/files.h"
 #include "platform/base/system/allocator.h"
 #include "platform/base/system/devicescreen.h"
 #include "platform/ui/drawing/text.h"
@@ -13,6 +14,8 @@
 #include <QApplication>
 #include <QLibraryInfo>
 #include <QTranslator>
+
+#include <csignal>
 
 using namespace std::chrono_literals;
 
@@ -39,6 +42,7 @@ int Run(const StartOptions& options, SingleInstance& instance, OzrdbReciver* deb
     if (const DeviceProfile& profile = options.testRun.device; profile.IsGiven())
         plat::DeviceScreen::Get().size = profile.ViewSize(false, options.apiWord);
     DeviceApplication device(options, debugger);
+    device.onEnding = [&] { instance.StopListening(); };
     device.onEnded = QApplication::exit;
     if (!debugger) instance.Listen([&](const std::string& line) { device.OnLine(line); });
     const plat::EndSignals endSignals([&] { device.End(); });
@@ -56,6 +60,9 @@ int Run(const StartOptions& options, SingleInstance& instance, OzrdbReciver* deb
 
 int main(int count, char** words) {
     plat::KeepFreedMemory();
+    std::signal(SIGPIPE, SIG_IGN); // a reader of our output may go before us
+    if (qEnvironmentVariableIsEmpty("HOME"))
+        qputenv("HOME", plat::HomeFolder().c_str()); // Qt asks only there
     StartOptions options = ParseCommandLine({words + 1, words + count});
     if (options.tellsVersion) return TellVersion();
     std::unique_ptr<OzrdbReciver> debugger;

@@ -77,7 +77,13 @@ std::string SingleInstance::UsualName() {
 SingleInstance::SingleInstance(std::string name) : name_(std::move(name)) {}
 
 SingleInstance::~SingleInstance() {
+    StopListening();
+}
+
+void SingleInstance::StopListening() {
+    notifier_.reset();
     if (listener_) unlink(Address(name_).socket.sun_path);
+    listener_.Close();
 }
 
 // The lock goes with its process however that ends, so a socket without it is a leftover.

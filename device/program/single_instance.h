@@ -25,6 +25,7 @@ public:
 
     // Needs the application's event loop.
     void Listen(std::function<void(const std::string& line)> onLine);
+    void StopListening(); // others wait for the program's end, and then start by themselves
 
 private:
     struct Caller;

@@ -36,7 +36,7 @@ bool OzrRootWnd::CallMethod(int id, Arguments arguments, OzrData& result) {
     OzrContext& context = ContextOf(*this);
     switch (id) {
     case RootMethod::Login: return Login(arguments);
-    case RootMethod::Logout: return Leave({});
+    case RootMethod::Logout: context.Shell().GetSessionRegistry()->ForgetSignIns(); return Leave({});
     case RootMethod::SetWareki: return SetWareki(arguments);
     case RootMethod::DeleteCache: return DeleteCache(arguments);
     case RootMethod::CacheSetup:
@@ -64,7 +64,8 @@ bool OzrRootWnd::ToTexts(Arguments arguments) const {
 // Server and path; a name and a password may follow, and are not used.
 bool OzrRootWnd::Login(Arguments arguments) {
     if (!ToTexts(arguments)) return false;
-    std::string text = arguments.empty() ? std::string() : arguments[0].GetText();
+    std::string text =
+        arguments.empty() ? std::string() : NarrowFromText(TextFromNarrow(arguments[0].Text()).trimmed());
     if (text.empty()) return Leave({});
     if (OzrUrl(text).GetScheme() == UrlScheme::None) text.insert(0, "http://");
     OzrUrl url = OzrRequestLoader::ParseUrl(text);
@@ -119,8 +120,12 @@ bool OzrRootWnd::DeleteCache(Arguments arguments) {
 
 bool OzrRootWnd::Saved(bool isSaved) const {
     constexpr int cannotWriteSettings = 7;
-    if (!isSaved) Context().Errors().SetError("OZR", cannotWriteSettings, {"Bookmark"});
-    return isSaved;
+    if (isSaved) return true;
+    const std::string text = Shell().Texts().Narrow(Say::CannotWriteSettings);
+    const auto error = NodeRef<OzrObject>::Adopt(
+        Context().Objects().CreateExceptionObject("OZR", cannotWriteSettings, text));
+    if (error) ContextOf(*this).Errors().SetException(*error);
+    return false;
 }
 
 // The start form would open a file as a local script, so a server's script can mark none.

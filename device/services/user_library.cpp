@@ -102,6 +102,7 @@ bool CallUserLibrary(OzrContext& context, const plat::Library* library, std::spa
     bool isDone;
     {
         const OzrVm::Lending lending(*context.Vm());
+        const OzrContext::ForeignCall call(context);
         isDone = function(static_cast<int>(records.size()), records.data(), &answer, nullptr);
     }
     if (isDone) return TakeResult(answer, result);

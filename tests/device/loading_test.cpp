@@ -188,4 +188,66 @@ TEST(KeptConnection, IsUsedAgainAndOnlyAGetIsRepeated) {
     EXPECT_EQ(std::pair(connections.load(), requests.load()), std::pair(2, 6));
 }
 
+// As after a change of networks: nobody answers there any more, and nobody says so.
+TEST(KeptConnection, RestsNoLongerThanTheServerSays) {
+    const std::pair<const char*, bool> cases[] = {
+        {"", true}, {"Keep-Alive: timeout=60, max=9\r\n", true}, {"Keep-Alive: timeout=0\r\n", false}};
+    for (const auto& [header, isUsedAgain] : cases) {
+        std::atomic<int> connections = 0;
+        const TestServer server(
+            [&, answer = Page("ok", std::string("Connection: Keep-Alive\r\n") + header)](TestPeer& peer) {
+                for (connections++; !peer.ReadHead().empty();) peer.Send(answer);
+            });
+        const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
+        for (int i = 0; i < 2; i++) {
+            const auto request = session->CreateRequest();
+            request->url = session->GetBaseUrl();
+            EXPECT_TRUE(session->Get(*request));
+        }
+        EXPECT_EQ(connections, isUsedAgain ? 1 : 2) << header;
+    }
+}
+
+// Some proxies say 407 only to those who name nobody, and 401 after a wrong password.
+TEST_F(DeviceTest, TellsAProxysRefusalFromAServers) {
+    const auto proxy = [](bool isNamed) {
+        return TestServer::Serve([isNamed](TestPeer& peer) {
+            const std::string head = peer.ReadHead();
+            const std::string via = isNamed ? "Via: 1.1 proxy\r\n" : "";
+            if (!Has(head, "Proxy-Authorization"))
+                peer.Send("HTTP/1.1 407 Who\r\nProxy-Authenticate: Basic realm=\"P\"\r\n\r\n");
+            else if (!Has(head, "Proxy-Authorization: Basic YW5uOnB3")) // ann:pw
+                peer.Send("HTTP/1.1 401 No\r\nWWW-Authenticate: Basic realm=\"P\"\r\n\r\n");
+            else if (!Has(head, "\r\nAuthorization: Basic Ym9iOnB3")) // bob:pw
+                peer.Send("HTTP/1.1 401 No\r\n" + via + "WWW-Authenticate: Basic realm=\"S\"\r\n\r\n");
+            else
+                peer.Send(Page("print(\"in\");", ""));
+        });
+    };
+    const auto expect = [](const char* name, QStringList texts) {
+        return [=](QWidget& dialog) {
+            EXPECT_TRUE(Has(dialog.findChild<QLabel*>()->text().toStdString(), name)) << name;
+            Fill(texts)(dialog);
+        };
+    };
+    for (const bool isNamed : {true, false}) {
+        const TestServer server(proxy(isNamed));
+        options.proxy = "http://127.0.0.1:" + std::to_string(server.GetPort());
+        answers = {expect("The proxy", {"ann", "no"}), expect("The proxy", {"ann", "no"}),
+                   expect("The proxy", {"ann", "pw"})};
+        // Without a "Via" nobody can tell at once who has said so.
+        if (!isNamed) answers.push_back(expect("The proxy", {"ann", "pw"}));
+        answers.push_back(expect("The server", {"bob", "pw"}));
+        EXPECT_EQ(Start("http://somewhere.test/a.ozr"), "in");
+    }
+}
+
+TEST_F(DeviceTest, SendsWhatAFieldHolds) {
+    Site site({{"/x.ozr", ""},
+               {"/menu.ozr", "Form f { TextBox t { Value = \"a=b\"; } }"
+                             "//.Get(\"x.ozr\", //.f.t.Value, new String(\"s\"), \"n=v\");"}});
+    Start(site.Url("/"));
+    EXPECT_TRUE(Has(site.Requests(), "arg0=a%3db&arg1=s&n=v")) << site.Requests();
+}
+
 } // namespace

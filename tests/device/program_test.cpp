@@ -6,7 +6,11 @@
 #include "tests/net/script_host.h"
 
 #include <QComboBox>
+#include <fcntl.h>
 #include <zlib.h>
+
+#include <csignal>
+#include <thread>
 
 namespace {
 
@@ -36,6 +40,32 @@ TEST(SingleInstance, HandsLinesToTheFirstAndTakesOverLeftovers) {
     first.Listen([&](const std::string& line) { heard += line + ';'; });
     EXPECT_FALSE(SingleInstance(name).ClaimOrSend("call 7"));
     EXPECT_TRUE(QTest::qWaitFor([&] { return heard == "open /a b;call 7;"; }, 30000)) << heard;
+}
+
+TEST(LineWriter, WaitsForNoReader) {
+    int ends[2];
+    ASSERT_EQ(pipe2(ends, O_CLOEXEC), 0);
+    plat::Descriptor reader(ends[0]);
+    const plat::Descriptor end(ends[1]);
+    std::string text;
+    {
+        LineWriter writer(end.Get(), [](size_t lines) { return "without " + std::to_string(lines); });
+        const std::string line(1023, 'x');
+        for (int i = 0; i < 2000; i++) writer.Write(line);
+        std::jthread late([&] {
+            char piece[4096];
+            while (text.find("without") == text.npos || !text.ends_with('\n'))
+                text.append(piece, static_cast<size_t>(read(reader.Get(), piece, sizeof piece)));
+        });
+    }
+    const size_t notice = text.find("without ");
+    const auto kept = std::count(text.begin(), text.begin() + static_cast<std::ptrdiff_t>(notice), '\n');
+    EXPECT_EQ(kept + std::stol(text.substr(notice + 8)), 2000);
+    EXPECT_GE(kept, 1024);
+    const auto before = signal(SIGPIPE, SIG_IGN);
+    reader.Close();
+    LineWriter(end.Get(), {}).Write("to nobody");
+    signal(SIGPIPE, before);
 }
 
 TEST_F(DeviceTest, EndsWhenItsStartScriptDeletesTheRoot) {
@@ -116,6 +146,19 @@ TEST_F(DeviceTest, LeadsFromTheStartFormToAServerAndBack) {
     Run("//.frmLogin.DeleteBookmark(0);");
     Start("");
     EXPECT_EQ(Run(listed), "0 ");
+}
+
+TEST_F(DeviceTest, RenewsItsStartFormUntilSomebodyChangesIt) {
+    Start("");
+    const std::string file = Path("data/default/login.ozr"), now = plat::ReadFile(file).value();
+    const std::string isNew = "\t\tNoPrefix = $TRUE;\n";
+    std::string old = now.substr(0, now.rfind("/*"));
+    old.erase(old.find(isNew), isNew.size());
+    for (const auto& [found, left] : {std::pair(old, now), std::pair(old + "/**/", old + "/**/")}) {
+        Write("data/default/login.ozr", found);
+        Start("");
+        EXPECT_EQ(plat::ReadFile(file), left);
+    }
 }
 
 TEST_F(DeviceTest, AsksForAServerWhereNoStartFormCanBeHad) {

@@ -1,11 +1,11 @@
 #include "engine/io/files/mount_memory.h"
 
 #include "engine/io/files/virtual_tree.h"
+#include "platform/base/files/files.h"
 #include "platform/base/files/real_place.h"
 #include "platform/base/text/codepage.h"
 
 #include <mntent.h>
-#include <pwd.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -18,15 +18,8 @@ namespace {
 
 const std::u16string settings = u"Software\\Vyrn Software\\yoxbrowser\\4.1\\Settings\\";
 
-std::string HomeFolder() {
-    const char* home = std::getenv("HOME");
-    if (home && *home) return home;
-    const passwd* user = getpwuid(getuid());
-    return user && user->pw_dir ? user->pw_dir : std::string();
-}
-
 bool IsBelowHome(const std::string& folder) {
-    const std::string home = HomeFolder();
+    const std::string home = plat::HomeFolder();
     return !plat::LeadsIntoFolder("/", home) && plat::LeadsIntoFolder(folder, home) &&
            !plat::LeadsIntoFolder(home, folder);
 }

@@ -26,6 +26,7 @@ bool OzrPluginObject::Initialize(std::span<OzrData> arguments) {
 bool OzrPluginObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
     const auto call = plugin_.Library().callMethod;
     if (id < OZR_FIRST_ID || !call) return OzrObject::CallMethod(id, arguments, result);
+    const OzrContext::ForeignCall foreign(ContextOf(*this));
     PluginValues values(arguments.size()), answer(1);
     for (size_t i = 0; i < arguments.size(); i++)
         if (!DataToPluginValue(ContextOf(*this), arguments[i], values[i])) return false;
@@ -42,6 +43,7 @@ OzrPropertySlot* OzrPluginObject::GetPropertyEntry(int id) {
     const auto get = plugin_.Library().getProperty;
     if (!slot || id < OZR_FIRST_ID || !get) return slot;
     PluginValues answer(1);
+    const OzrContext::ForeignCall foreign(ContextOf(*this));
     if (!get(plugin_.Api(), this, id, answer.data())) return nullptr;
     auto data = PluginValueToData(answer[0]);
     if (!data) return nullptr;
@@ -69,6 +71,7 @@ bool OzrPluginObject::SetProperty(int id, const OzrData& value, bool notify) {
     if (changes && id >= OZR_FIRST_ID && set) {
         PluginValues given(1);
         if (!DataToPluginValue(ContextOf(*this), value, given[0])) return false;
+        const OzrContext::ForeignCall foreign(ContextOf(*this));
         if (!set(plugin_.Api(), this, id, given.data())) return false;
     }
     return CommitPropertyValue(changes, *slot, converted, notify);
@@ -81,6 +84,7 @@ OzrObject* CreatePluginObject(IOzrContext& context, const OzrClassDescriptor& it
     auto* object = new OzrPluginObject(context, itsClass, name);
     context.Objects().Register(*object);
     const PluginClass& plugin = PluginClass::Of(itsClass);
+    const OzrContext::ForeignCall foreign(ContextOf(*object));
     const bool isDesigned = context.Classes().GetEdition() == Edition::Design;
     if (isDesigned || plugin.Library().create(plugin.Api(), object)) return object;
     object->Release();

@@ -65,8 +65,22 @@ public:
     std::shared_ptr<OzrRun> RunCode(OzrData code, SourcePosition position,
                                     std::chrono::milliseconds timeLimit = {});
     void StopVm();
+    bool StopVmWithin(std::chrono::milliseconds patience) { return !vm_ || vm_->StopWithin(patience); }
     void Cleanup();
     bool IsVmRunning() const { return vm_ && vm_->IsRunning(); }
+
+    // While it lives, code of others runs, which knows no stop and may never return.
+    class ForeignCall {
+    public:
+        explicit ForeignCall(OzrContext& context) : context_(context) { context_.foreignCalls_++; }
+        ~ForeignCall() { context_.foreignCalls_--; }
+        ForeignCall(const ForeignCall&) = delete;
+        ForeignCall& operator=(const ForeignCall&) = delete;
+
+    private:
+        OzrContext& context_;
+    };
+    bool IsInForeignCall() const { return foreignCalls_ > 0; }
 
     // False, with the error pending. Any script that the context runs is compiled here.
     bool Compile(std::string source, const SourcePosition& position, OzrData& code);
@@ -283,6 +297,8 @@ private:
     mutable std::mutex coreDumpMutex_;
     std::string coreDumpPath_;
     bool coreDumpIsNew_ = false;
+
+    std::atomic<int> foreignCalls_{0};
 
     static thread_local const OzrContext* runningHere_;
 };

@@ -62,6 +62,19 @@ void OzrVm::Stop() {
     thread_.join();
 }
 
+bool OzrVm::StopWithin(std::chrono::milliseconds patience) {
+    assert(!IsOwnThread() && !context_.Mutex().IsMine());
+    {
+        const std::lock_guard stopping(startMutex_);
+        if (!thread_.joinable()) return true;
+        EndSoon();
+        std::unique_lock guard(mutex_);
+        if (!idle_.wait_for(guard, patience, [this] { return !isRunning_; })) return false;
+    }
+    Stop();
+    return true;
+}
+
 // Every call that waits for something ends; the script does so at its next statement.
 void OzrVm::EndSoon() {
     isEnding_ = true;

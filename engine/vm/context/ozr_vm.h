@@ -19,6 +19,7 @@ public:
 
     void Start(); // again after an end, too; throws when there is no thread to be had
     void Stop();  // waits for the thread's end; idempotent, never with the context's lock held
+    bool StopWithin(std::chrono::milliseconds patience); // false: it stops as soon as native code lets it
     bool IsRunning() const;
     void Wake(); // there is something new to look at
 

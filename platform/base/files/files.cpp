@@ -3,6 +3,7 @@
 #include "platform/base/files/descriptor.h"
 
 #include <fcntl.h>
+#include <pwd.h>
 #include <sys/random.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -128,6 +129,13 @@ std::error_code WriteFile(const std::string& name, std::string_view bytes, unsig
     // Taking a file's place needs no right to write to it, so that right is asked for here.
     if (access(target.c_str(), W_OK) != 0) return LastError();
     return Replace(target, bytes, &old, rights);
+}
+
+std::string HomeFolder() {
+    const char* home = std::getenv("HOME");
+    if (home && home[0] == '/') return home;
+    const passwd* user = getpwuid(getuid());
+    return user && user->pw_dir ? user->pw_dir : std::string();
 }
 
 std::string TempRoot() {

@@ -23,6 +23,9 @@ std::optional<std::string> ReadRest(int descriptor, uint64_t limit = kNoLimit,
 // its place. Links are followed, the rights of an existing file are kept. New files get the given rights.
 std::error_code WriteFile(const std::string& name, std::string_view bytes, unsigned rights = 0666);
 
+// Of the environment, or else of the user's account: services are often started without the first.
+std::string HomeFolder();
+
 // The system's folder for temporary files.
 std::string TempRoot();
 

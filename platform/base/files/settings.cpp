@@ -8,7 +8,6 @@
 #include "platform/base/text/number_text.h"
 
 #include <fcntl.h>
-#include <pwd.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -97,10 +96,7 @@ bool IsBelow(std::u16string_view path, std::u16string_view top) {
 std::string UserFolder() {
     const char* config = std::getenv("XDG_CONFIG_HOME");
     if (config && config[0] == '/') return std::string(config) + "/yox";
-    const char* home = std::getenv("HOME");
-    if (home && home[0] == '/') return std::string(home) + "/.config/yox";
-    const passwd* user = getpwuid(getuid());
-    return std::string(user ? user->pw_dir : "") + "/.config/yox";
+    return HomeFolder() + "/.config/yox";
 }
 
 } // namespace

@@ -1,0 +1,93 @@
+#include "device/program/line_writer.h"
+
+#include <poll.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <condition_variable>
+#include <mutex>
+#include <string_view>
+#include <thread>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr size_t mostBytes = 1 << 20;
+
+bool WriteAll(int descriptor, std::string_view bytes) {
+    while (!bytes.empty()) {
+        const ssize_t count = write(descriptor, bytes.data(), bytes.size());
+        if (count >= 0) {
+            bytes.remove_prefix(static_cast<size_t>(count));
+        } else if (errno == EAGAIN) { // another program has set the stream so
+            pollfd stream{descriptor, POLLOUT, 0};
+            poll(&stream, 1, -1);
+        } else if (errno != EINTR) {
+            return false;
+        }
+    }
+    return true;
+}
+
+} // namespace
+
+struct LineWriter::Queue {
+    void Append(std::string_view text) {
+        waiting += text;
+        unwritten += text.size();
+        changed.notify_all();
+    }
+    void TellDropped() {
+        if (dropped > 0) Append(notice(std::exchange(dropped, 0)) + '\n');
+    }
+
+    const int descriptor;
+    Notice notice;
+    std::mutex mutex = {}; // guards the rest
+    std::condition_variable changed = {};
+    std::string waiting = {};
+    size_t unwritten = 0, dropped = 0; // bytes, with those on their way; lines
+    bool hasThread = false, isEnding = false, hasReader = true;
+};
+
+LineWriter::LineWriter(int descriptor, Notice notice) : queue_(new Queue{descriptor, std::move(notice)}) {}
+
+void LineWriter::Write(std::string line) {
+    line += '\n';
+    const std::lock_guard guard(queue_->mutex);
+    if (!queue_->hasReader || queue_->isEnding) return;
+    if (queue_->unwritten > 0 && queue_->unwritten + line.size() > mostBytes) {
+        queue_->dropped++;
+        return;
+    }
+    queue_->TellDropped();
+    queue_->Append(line);
+    if (std::exchange(queue_->hasThread, true)) return;
+    std::thread([queue = queue_] { Run(*queue); }).detach();
+}
+
+void LineWriter::Run(Queue& queue) {
+    std::unique_lock guard(queue.mutex);
+    for (;;) {
+        queue.changed.wait(guard, [&] { return !queue.waiting.empty() || queue.isEnding; });
+        if (queue.waiting.empty() || !queue.hasReader) break;
+        const std::string lines = std::exchange(queue.waiting, {});
+        guard.unlock();
+        const bool isWritten = WriteAll(queue.descriptor, lines);
+        guard.lock();
+        queue.unwritten -= lines.size();
+        if (!isWritten) queue.hasReader = false;
+        if (queue.hasReader && queue.waiting.empty()) queue.TellDropped();
+    }
+    queue.hasThread = false;
+    queue.changed.notify_all();
+}
+
+void LineWriter::Finish() {
+    std::unique_lock guard(queue_->mutex);
+    queue_->isEnding = true;
+    queue_->changed.notify_all();
+    queue_->changed.wait_for(guard, 1s, [this] { return !queue_->hasThread; });
+    queue_->hasReader = false; // what the notice needs may go now
+}
