@@ -10,13 +10,21 @@ int Or(int value, int otherwise) {
     return value != 0 ? value : otherwise;
 }
 
+// How much of a font's cell its em square takes.
+double EmShareOf(const std::string& face) {
+    constexpr double large = 10'000;
+    const plat::TEXTMETRIC cell = SvgFont({.face = face, .size = large}).GetTextMetrics();
+    return double(cell.height - cell.internalLeading) / cell.height;
+}
+
 } // namespace
 
 PrintedFont PrintedFont::Of(OzrDisplayObject& object) {
-    const int flags = object.IntegerOf(DisplayId::FontFace);
-    return {.face = ContextOf(object).GetFontFace(object.IntegerOf(DisplayId::FontKind), flags),
-            .size = Or(object.IntegerOf(DisplayId::FontSize), usualSize),
-            .flags = flags};
+    const int flags = object.IntegerOf(DisplayId::FontFace),
+              size = Or(object.IntegerOf(DisplayId::FontSize), usualSize);
+    std::string face = ContextOf(object).GetFontFace(object.IntegerOf(DisplayId::FontKind), flags);
+    const double points = size * EmShareOf(face);
+    return {std::move(face), size, flags, points};
 }
 
 ImageDrawPrint::ImageDrawPrint(SvgWriter& writer, OzrDisplayObject& object, const LabelDrawParams& params)
