@@ -11,20 +11,19 @@ void SvgUse::Draw(SvgRenderer& renderer, plat::HDC dc) {
     const DrawnThrough through(*target, *this);
     if (!through) return;
     const plat::DcScope moved(dc);
-    const plat::POINT origin = plat::GetViewportOrg(dc), shift = svg::Truncate(PointAt(Code::X, Code::Y));
+    const plat::POINT origin = plat::GetViewportOrg(dc), shift = svg::Truncate(Shift());
     plat::SetViewportOrg(dc, {origin.x + shift.x, origin.y + shift.y});
     target->Render(renderer, dc);
 }
 
-std::optional<SvgBox> SvgUse::GetBounds(SvgRenderer& renderer) {
-    SvgElement* target = Target(renderer);
-    if (!target) return SvgBox();
+std::optional<SvgBox> SvgUse::GetDrawnBox(SvgRenderer& renderer) {
+    const SvgRenderer::Visit visit(renderer, *this);
+    SvgElement* target = visit ? Target(renderer) : nullptr;
+    if (!target) return {};
     const DrawnThrough through(*target, *this);
-    if (!through || !target->Update(renderer)) return SvgBox();
-    const SvgPoint corner = target->GetTotalTransform().translation;
-    return target->GetBounds(renderer)
-        .value_or(SvgBox{corner.x, corner.y})
-        .MovedBy(PointAt(Code::X, Code::Y));
+    if (!through || !target->Update(renderer)) return {};
+    const auto box = target->GetDrawnBox(renderer);
+    return box ? std::optional(box->MovedBy(Shift())) : std::nullopt;
 }
 
 void SvgUse::HitTest(SvgRenderer& renderer, SvgPoint p, SvgElement*& result) {
