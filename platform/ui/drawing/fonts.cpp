@@ -221,15 +221,29 @@ FontFace::Glyph FontFace::FindGlyph(char32_t character) {
     return glyph;
 }
 
-// Qt lists families in the user's language; a font's own table of names has them in all.
-static bool IsInstalled(const QString& family) {
-    if (QFontDatabase::hasFamily(family)) return true;
-    QByteArray name;
+// A font's own table has its names in all languages.
+static bool IsNamed(const QRawFont& font, const QString& family) {
+    enum { Family = 1, FullName = 4, WholeFamily = 16 };
+    constexpr int header = 6, record = 12;
+    const QByteArray table = font.fontTable("name");
+    const auto read = [&table](int offset) { return static_cast<uint16_t>(ReadShort(table, offset)); };
+    QByteArray wanted;
     for (const QChar character : family) {
-        name.append(static_cast<char>(character.row()));
-        name.append(static_cast<char>(character.cell()));
+        wanted.append(static_cast<char>(character.row()));
+        wanted.append(static_cast<char>(character.cell()));
     }
-    return QRawFont::fromFont(QFont(family)).fontTable("name").contains(name);
+    for (int i = 0, at = header; i < read(2); ++i, at += record) {
+        const int kind = read(at + 6);
+        if ((kind == Family || kind == FullName || kind == WholeFamily) &&
+            table.mid(read(4) + read(at + 10), read(at + 8)) == wanted)
+            return true;
+    }
+    return false;
+}
+
+// Qt lists families in the user's language only.
+static bool IsInstalled(const QString& family) {
+    return QFontDatabase::hasFamily(family) || IsNamed(QRawFont::fromFont(QFont(family)), family);
 }
 
 std::vector<Text> GetFontFamilies(const Text& face) {
