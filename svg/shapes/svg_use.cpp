@@ -11,8 +11,11 @@ void SvgUse::Draw(SvgRenderer& renderer, plat::HDC dc) {
     const DrawnThrough through(*target, *this);
     if (!through) return;
     const plat::DcScope moved(dc);
-    const plat::POINT origin = plat::GetViewportOrg(dc), shift = svg::Truncate(Shift());
-    plat::SetViewportOrg(dc, {origin.x + shift.x, origin.y + shift.y});
+    // To the nearest pixel, and from the middle between two up and left.
+    const SvgPoint shift = Shift() - SvgPoint{0.5, 0.5};
+    const plat::POINT origin = plat::GetViewportOrg(dc);
+    plat::SetViewportOrg(
+        dc, {origin.x + svg::Truncate(std::ceil(shift.x)), origin.y + svg::Truncate(std::ceil(shift.y))});
     target->Render(renderer, dc);
 }
 

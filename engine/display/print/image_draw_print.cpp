@@ -1,5 +1,6 @@
 #include "engine/display/print/image_draw_print.h"
 
+#include "engine/display/drawing/font_cache.h"
 #include "engine/display/drawing/rectangles.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/text/codepage.h"
@@ -10,21 +11,24 @@ int Or(int value, int otherwise) {
     return value != 0 ? value : otherwise;
 }
 
-// How much of a font's cell its em square takes.
-double EmShareOf(const std::string& face) {
-    constexpr double large = 10'000;
-    const plat::TEXTMETRIC cell = SvgFont({.face = face, .size = large}).GetTextMetrics();
-    return double(cell.height - cell.internalLeading) / cell.height;
+// How much of its cell the em square of the screen's font takes.
+double EmShareOf(const plat::LOGFONT& font) {
+    const plat::OwnedDc dc(plat::CreateCompatibleDC(nullptr));
+    plat::SelectObject(dc, plat::OwnedFont(plat::CreateFontIndirect(font)));
+    const plat::TEXTMETRIC metrics = plat::GetTextMetrics(dc);
+    return font.height > 0 ? double(metrics.height - metrics.internalLeading) / font.height : 1;
 }
 
 } // namespace
 
 PrintedFont PrintedFont::Of(OzrDisplayObject& object) {
-    const int flags = object.IntegerOf(DisplayId::FontFace),
+    OzrContext& context = ContextOf(object);
+    const int flags = object.IntegerOf(DisplayId::FontFace), kind = object.IntegerOf(DisplayId::FontKind),
               size = Or(object.IntegerOf(DisplayId::FontSize), usualSize);
-    std::string face = ContextOf(object).GetFontFace(object.IntegerOf(DisplayId::FontKind), flags);
-    const double points = size * EmShareOf(face);
-    return {std::move(face), size, flags, points};
+    return {.face = context.GetFontFace(kind, flags),
+            .size = size,
+            .flags = flags,
+            .points = size * EmShareOf(FontCache::Describe(context, kind, flags, size))};
 }
 
 ImageDrawPrint::ImageDrawPrint(SvgWriter& writer, OzrDisplayObject& object, const LabelDrawParams& params)
