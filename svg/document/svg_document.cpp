@@ -82,6 +82,7 @@ void SvgDocument::Print(plat::HDC dc, const plat::RECT& page) {
 
 xmlNode* SvgDocument::ElementFromPoint(SvgPoint device) {
     SvgElement* result = nullptr;
+    renderer_->pass = {};
     const SvgPoint middle = svg::PointOf(svg::Round(device - origin_)) + SvgPoint{0.5, 0.5};
     if (root_->Update(*renderer_)) root_->HitTest(*renderer_, middle, result);
     return result;
@@ -89,5 +90,6 @@ xmlNode* SvgDocument::ElementFromPoint(SvgPoint device) {
 
 std::optional<SvgBox> SvgDocument::GetElementBounds(xmlNode* node) {
     SvgElement* element = SvgElement::Of(node);
+    renderer_->pass = {};
     return element && element->Update(*renderer_) ? element->GetBounds(*renderer_) : std::nullopt;
 }

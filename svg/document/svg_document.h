@@ -9,6 +9,7 @@
 #include <memory>
 #include <optional>
 
+class QImage;
 class SvgElement;
 class SvgRenderer;
 
@@ -33,7 +34,7 @@ public:
     SvgPoint GetOrigin() const { return origin_; }
 
     // Takes in the tree as it is now. The loader gives the pictures that are not there yet, or none.
-    bool Prepare(const std::function<plat::OwnedBitmap(const std::string& href)>& imageLoader = {});
+    bool Prepare(const std::function<QImage(const std::string& href)>& imageLoader = {});
 
     // The others need a Prepare before them. The context has one pixel to a unit, as a DIB section, or is a
     // printer.

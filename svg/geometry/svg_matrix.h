@@ -9,7 +9,7 @@
 struct SvgMatrix {
     double m11 = 1, m12 = 0, m21 = 0, m22 = 1;
     SvgPoint translation;
-    SvgPoint scale{1, 1}; // the product of the scalings that it was made of; strokes follow only those
+    SvgPoint scale{1, 1}; // the product of the scalings that it was made of; strokes follow their mean
 
     static SvgMatrix Translation(SvgPoint by) { return {.translation = by}; }
     static SvgMatrix Scale(double x, double y) { return {.m11 = x, .m22 = y, .scale = {x, y}}; }

@@ -7,9 +7,9 @@ namespace {
 
 constexpr double kFullTurn = 2 * std::numbers::pi;
 
-// So many points keep a circle within a tenth of a pixel of its true line.
+// One for each pixel of the line: each goes to a whole pixel, so fewer would leave it only few directions.
 double PointsOfCircle(double radius) {
-    return std::clamp(svg::Round(7 * std::sqrt(std::abs(radius))), 4, 720);
+    return std::clamp(svg::Round(kFullTurn * std::abs(radius)), 4, 720);
 }
 
 } // namespace

@@ -25,6 +25,11 @@ struct SvgBox {
     SvgBox GrownBy(double margin) const {
         return {x - margin, y - margin, width + 2 * margin, height + 2 * margin};
     }
+    SvgBox UnitedWith(const SvgBox& other) const {
+        const double left = std::min(x, other.x), top = std::min(y, other.y);
+        return {left, top, std::max(x + width, other.x + other.width) - left,
+                std::max(y + height, other.y + other.height) - top};
+    }
     bool Contains(SvgPoint p) const { return p.x >= x && p.x < x + width && p.y >= y && p.y < y + height; }
 };
 

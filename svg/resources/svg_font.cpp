@@ -42,6 +42,10 @@ SvgFont::SvgFont(SvgFontDescription description) : description_(std::move(descri
         {plat::ToNarrow(u"ＭＳ 明朝"), Face::Fixed},
         {plat::ToNarrow(u"ＭＳ Ｐゴシック"), Face::ProportionalGothic},
         {plat::ToNarrow(u"ＭＳ Ｐ明朝"), Face::ProportionalMincho},
+        {"MS Gothic", Face::Fixed},
+        {"MS Mincho", Face::Fixed},
+        {"MS PGothic", Face::ProportionalGothic},
+        {"MS PMincho", Face::ProportionalMincho},
         {"Times New Roman", Face::Times},
         {"Courier New", Face::Courier},
     };

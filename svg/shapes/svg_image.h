@@ -4,8 +4,10 @@
 
 #include <functional>
 
+class QImage;
+
 // Gives the picture that an href names, or none.
-using SvgImageLoader = std::function<plat::OwnedBitmap(const std::string& href)>;
+using SvgImageLoader = std::function<QImage(const std::string& href)>;
 
 class SvgImage : public SvgShape {
 public:
@@ -17,10 +19,7 @@ public:
     void DrawFill(SvgRenderer& renderer, plat::HDC dc, const Paint* paint) const override;
 
 private:
-    struct Picture {
-        std::string href;
-        plat::OwnedBitmap bitmap;
-    };
+    struct Picture;
 
     void Build(SvgRenderer& renderer, Look& look) override;
     bool TakesServers() const override { return false; }
@@ -28,5 +27,5 @@ private:
     bool Covers(SvgPoint p) const override { return picture_ && GetArea()->Contains(p); }
     SvgBox Frame() const;
 
-    std::unique_ptr<Picture> picture_;
+    std::shared_ptr<const Picture> picture_;
 };

@@ -55,10 +55,7 @@ SvgPaintStyle::SvgPaintStyle(const SvgElement& element)
       stroke(PaintOf(element, Code::Stroke, Code::StrokeOpacity)),
       isEvenOdd(element.GetStyleValue(Code::FillRule) == "evenodd"),
       penStyle(PenStyleOf(element.GetStyleValue(Code::StrokeLineCap),
-                          element.GetStyleValue(Code::StrokeLineJoin))),
-      dashes(ParseDashArray(element.GetStyleValue(Code::StrokeDashArray),
-                            element.Units().MeanResolution() / 96)),
-      dashOffset(SvgLength::Parse(element.GetStyleValue(Code::StrokeDashOffset)).value) {
+                          element.GetStyleValue(Code::StrokeLineJoin))) {
     if (const std::string_view pattern = element.GetStyleValue(Code::FillPattern); !pattern.empty())
         ParseFillPattern(pattern, fill);
     const std::string_view width = element.GetStyleValue(Code::StrokeWidth);
@@ -66,9 +63,12 @@ SvgPaintStyle::SvgPaintStyle(const SvgElement& element)
     stroke.isOn &= hasPen;
     strokeWidth = element.Units().ToPixels(hasPen && !width.empty() ? width : "1", SvgDirection::Other);
     const SvgPoint scale = element.GetTotalTransform().scale;
+    const double stretch = (std::abs(scale.x) + std::abs(scale.y)) / 2;
     constexpr int widest = 1 << 15;
-    penWidth =
-        std::min(svg::Round(std::abs(strokeWidth) * (std::abs(scale.x) + std::abs(scale.y)) / 2), widest);
+    penWidth = std::min(svg::Round(std::abs(strokeWidth) * stretch), widest);
+    const double unit = element.Units().ToPixels(SvgLength{1}, SvgDirection::Other) * stretch;
+    dashes = ParseDashArray(element.GetStyleValue(Code::StrokeDashArray), unit);
+    dashOffset = SvgLength::Parse(element.GetStyleValue(Code::StrokeDashOffset)).value * unit;
 }
 
 double SvgPaintStyle::Reach() const {

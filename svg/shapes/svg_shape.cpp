@@ -49,10 +49,22 @@ void SvgShape::DrawFill(SvgRenderer& renderer, plat::HDC dc, const Paint* paint)
 void SvgShape::DrawStroke(SvgRenderer& renderer, plat::HDC dc, const Paint* paint) const {
     const SvgPaintStyle& style = Style();
     const SvgColor color = (paint ? *paint : style.stroke).color;
-    plat::SelectObject(dc, renderer.resources.GetPen(style.penWidth, color, style.penStyle));
     const auto dashed = SvgPathDasher::Run(look_->outline, style.dashes, style.dashOffset);
-    TracePath(dc, dashed ? *dashed : look_->outline, Offset());
+    // On whole pixels a wide line would show each step of a curve as a tooth.
+    const int width = style.penWidth, parts = width > 1 ? 16 : 1;
+    const int toMiddle = width % 2 * (parts / 2);
+    const plat::POINT offset = Offset();
+    const plat::SelectScope pen(dc, renderer.resources.GetPen(width * parts, color, style.penStyle));
+    plat::SetWorldTransform(dc, {.m11 = 1.0 / parts, .m22 = 1.0 / parts});
+    TracePath(dc, dashed ? *dashed : look_->outline,
+              {offset.x * parts + toMiddle, offset.y * parts + toMiddle}, parts);
     plat::StrokePath(dc);
+}
+
+// An empty outline leaves a box that is no larger than its line.
+std::optional<SvgBox> SvgShape::GetDrawnBox(SvgRenderer&) {
+    const SvgBox box = Bounds();
+    return std::max(box.width, box.height) > Style().strokeWidth ? std::optional(box) : std::nullopt;
 }
 
 std::optional<SvgArea> SvgShape::GetArea() const {

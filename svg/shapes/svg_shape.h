@@ -11,6 +11,7 @@ public:
 
     void HitTest(SvgRenderer& renderer, SvgPoint p, SvgElement*& result) override;
     std::optional<SvgBox> GetBounds(SvgRenderer&) override { return Bounds(); }
+    std::optional<SvgBox> GetDrawnBox(SvgRenderer&) override;
     std::optional<SvgArea> GetArea() const override;
 
     const SvgPaintStyle& Style() const { return look_->style; }

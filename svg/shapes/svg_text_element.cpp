@@ -7,23 +7,89 @@ using enum SvgDirection;
 
 namespace {
 
-// Blanks stay.
-std::string_view TextOf(const xmlNode* node) {
-    return node && node->nodeType() == xmlNode::TEXT_NODE ? svg::Trimmed(node->NodeValue(), ' ' - 1) : "";
+bool IsText(const xmlNode* node) {
+    return node &&
+           (node->nodeType() == xmlNode::TEXT_NODE || node->nodeType() == xmlNode::CDATA_SECTION_NODE);
 }
 
-std::string_view FirstTextIn(const xmlNode& element) {
-    const xmlNode* child = element.firstChild();
-    while (child && child->nodeType() != xmlNode::TEXT_NODE) child = child->nextSibling();
-    return TextOf(child);
-}
-
-std::vector<std::string> ParseValueList(const std::string& text) {
-    const std::vector<std::string_view> words = svg::Split(svg::Trimmed(text), " ,");
-    return {words.begin(), words.end()};
+// White space with a line break in it becomes one line feed, all other stays.
+std::string WithSingleBreaks(std::string_view text) {
+    constexpr std::string_view whiteSpace = " \t\r\n";
+    std::string result;
+    while (!text.empty()) {
+        const size_t start = std::min(text.find_first_of(whiteSpace), text.size());
+        const size_t end = std::min(text.find_first_not_of(whiteSpace, start), text.size());
+        const std::string_view blanks = text.substr(start, end - start);
+        result += text.substr(0, start);
+        result += blanks.find_first_of("\r\n") == blanks.npos ? blanks : "\n";
+        text.remove_prefix(end);
+    }
+    return result;
 }
 
 } // namespace
+
+// Where the text goes on. A line break of the source is a blank between two words, and nothing at an edge:
+// the ends of the text and of what has a place of its own.
+struct SvgTextElement::Flow {
+    SvgPoint pen;
+    bool isAtEdge = true, owesBlank = false;
+
+    struct Piece {
+        bool hasBlankBefore = false;
+        std::string text;
+    };
+    Piece Take(std::string_view source) {
+        const std::string text = WithSingleBreaks(source);
+        owesBlank |= text.starts_with('\n');
+        Piece piece{false, std::string(svg::Trimmed(text, ' ' - 1))};
+        if (piece.text.empty()) return piece;
+        std::ranges::replace(piece.text, '\n', ' ');
+        piece.hasBlankBefore = owesBlank && !isAtEdge;
+        isAtEdge = false;
+        owesBlank = text.ends_with('\n');
+        return piece;
+    }
+    void PassEdge() {
+        isAtEdge = true;
+        owesBlank = false;
+    }
+};
+
+// The lists of places and turns of a span, with an entry for each of its characters.
+struct SvgTextElement::Places {
+    using List = std::vector<std::string>;
+
+    Places() = default;
+    explicit Places(const SvgElement& span) : units(span.Units()) {
+        const auto read = [&](Code code) {
+            const std::string text = span.Attribute(code);
+            const std::vector<std::string_view> words = svg::Split(svg::Trimmed(text), " ,");
+            return List(words.begin(), words.end());
+        };
+        x = read(Code::X), y = read(Code::Y), dx = read(Code::Dx), dy = read(Code::Dy);
+        turns = read(Code::Rotate);
+    }
+
+    bool IsPerCharacter() const {
+        return std::max({x.size(), y.size(), dx.size(), dy.size(), turns.size()}) > 1;
+    }
+    bool HasOwn() const { return !x.empty() || !y.empty(); }
+    void Move(SvgPoint& pen) const {
+        const auto entry = [this](const List& list, SvgDirection direction, double ifNone) {
+            return next < list.size() ? units.ToPixels(list[next], direction) : ifNone;
+        };
+        pen = {entry(x, Horizontal, pen.x) + entry(dx, Horizontal, 0),
+               entry(y, Vertical, pen.y) + entry(dy, Vertical, 0)};
+    }
+    int Degrees() const {
+        return turns.empty() ? 0 : plat::ParseInt(turns[std::min(next, turns.size() - 1)]);
+    }
+
+    SvgUnits units;
+    List x, y, dx, dy, turns;
+    size_t next = 0; // of the characters
+};
 
 void SvgTextElement::Build(SvgRenderer& renderer, Look& look) {
     LayoutRuns(renderer);
@@ -45,38 +111,45 @@ void SvgTextElement::Build(SvgRenderer& renderer, Look& look) {
 
 void SvgTextElement::LayoutRuns(SvgRenderer& renderer) {
     runs_.clear();
-    const auto style = std::make_shared<const SvgTextStyle>(*this);
-    SvgPoint pen = PointAt(Code::X, Code::Y);
-    for (xmlNode* node = firstChild(); node; node = node->nextSibling()) {
+    Flow flow{.pen = PointAt(Code::X, Code::Y)};
+    LayoutContent(renderer, *this, {}, flow);
+}
+
+void SvgTextElement::LayoutContent(SvgRenderer& renderer, SvgElement& element, Places places, Flow& flow) {
+    const auto style = std::make_shared<const SvgTextStyle>(element);
+    for (xmlNode* node = element.firstChild(); node; node = node->nextSibling()) {
         SvgElement* span = Of(node);
-        if (span && span->Kind() == SvgElementKind::Tspan && UpdateChild(*span, renderer))
-            LayoutSpan(*span, pen);
-        if (const std::string_view text = TextOf(node); !text.empty())
-            runs_.emplace_back(style, std::string(text), pen, 0);
+        if (span && span->Kind() == SvgElementKind::Tspan && element.UpdateChild(*span, renderer))
+            LayoutSpan(renderer, *span, flow);
+        if (!IsText(node)) continue;
+        std::string text = node->NodeValue();
+        for (; IsText(node->nextSibling()); node = node->nextSibling())
+            text += node->nextSibling()->NodeValue();
+        AddText(style, text, places, flow);
     }
 }
 
-// With several values in one of its lists, each character is a run.
-void SvgTextElement::LayoutSpan(const SvgElement& span, SvgPoint& pen) {
-    const auto list = [&](Code code) { return ParseValueList(span.Attribute(code)); };
-    const auto x = list(Code::X), y = list(Code::Y), dx = list(Code::Dx), dy = list(Code::Dy),
-               turns = list(Code::Rotate);
-    const bool isPerCharacter = std::max({x.size(), y.size(), dx.size(), dy.size(), turns.size()}) > 1;
-    const auto style = std::make_shared<const SvgTextStyle>(span);
-    std::string_view rest = FirstTextIn(span);
-    for (size_t i = 0; !rest.empty(); ++i) {
-        const auto entry = [&](const std::vector<std::string>& values, SvgDirection direction,
-                               double ifNone) {
-            return i < values.size() ? span.Units().ToPixels(values[i], direction) : ifNone;
-        };
+void SvgTextElement::LayoutSpan(SvgRenderer& renderer, SvgElement& span, Flow& flow) {
+    if (!span.firstChild()) return;
+    const Places places(span);
+    if (places.HasOwn()) flow.PassEdge();
+    places.Move(flow.pen);
+    LayoutContent(renderer, span, places, flow);
+    if (places.HasOwn()) flow.PassEdge();
+}
+
+// With several values in one of the lists, each character is a run.
+void SvgTextElement::AddText(const std::shared_ptr<const SvgTextStyle>& style, std::string_view source,
+                             Places& places, Flow& flow) {
+    const Flow::Piece piece = flow.Take(source);
+    if (piece.hasBlankBefore) runs_.emplace_back(style, " ", flow.pen, 0);
+    for (std::string_view rest = piece.text; !rest.empty(); ++places.next) {
         const std::string_view text =
-            rest.substr(0, isPerCharacter ? plat::CharLength(rest, 0) : rest.size());
+            rest.substr(0, places.IsPerCharacter() ? plat::CharLength(rest, 0) : rest.size());
         rest.remove_prefix(text.size());
-        if (svg::Trimmed(text, ' ' - 1).empty()) continue;
-        pen = {entry(x, Horizontal, pen.x) + entry(dx, Horizontal, 0),
-               entry(y, Vertical, pen.y) + entry(dy, Vertical, 0)};
-        const int degrees = turns.empty() ? 0 : plat::ParseInt(turns[std::min(i, turns.size() - 1)]);
-        runs_.emplace_back(style, std::string(text), pen, degrees);
+        if (places.next > 0) places.Move(flow.pen);
+        if (!svg::Trimmed(text, ' ' - 1).empty())
+            runs_.emplace_back(style, std::string(text), flow.pen, places.Degrees());
     }
 }
 

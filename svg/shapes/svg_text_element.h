@@ -3,7 +3,7 @@
 #include "svg/shapes/svg_shape.h"
 #include "svg/shapes/svg_text_run.h"
 
-// Sets its own texts and those of its "tspan" children, one run behind the other.
+// Sets its own texts and those of the "tspan" elements in it, one run behind the other.
 class SvgTextElement : public SvgShape {
 public:
     std::optional<SvgArea> GetArea() const override;
@@ -15,8 +15,14 @@ private:
     plat::POINT ClipOffset() const override { return {}; }
     bool Covers(SvgPoint p) const override { return Bounds().Contains(p); }
 
+    struct Flow;
+    struct Places;
+
     void LayoutRuns(SvgRenderer& renderer);
-    void LayoutSpan(const SvgElement& span, SvgPoint& pen);
+    void LayoutContent(SvgRenderer& renderer, SvgElement& element, Places places, Flow& flow);
+    void LayoutSpan(SvgRenderer& renderer, SvgElement& span, Flow& flow);
+    void AddText(const std::shared_ptr<const SvgTextStyle>& style, std::string_view source, Places& places,
+                 Flow& flow);
 
     std::vector<SvgTextRun> runs_;
 };

@@ -1,5 +1,6 @@
 #include "svg/shapes/svg_text_run.h"
 
+#include "platform/base/text/codepage.h"
 #include "svg/geometry/svg_text_scan.h"
 #include "svg/shapes/svg_glyph_path_builder.h"
 #include "svg/tree/svg_gdi_path_sink.h"
@@ -12,10 +13,20 @@ namespace {
 
 constexpr int kLargestFont = 2000; // pixels; larger glyphs are drawn as outlines
 
+std::string_view Unquoted(std::string_view name) {
+    name = svg::Trimmed(name);
+    if (name.starts_with('\'') || name.starts_with('"')) name.remove_prefix(1);
+    if (name.ends_with('\'') || name.ends_with('"')) name.remove_suffix(1);
+    return name;
+}
+
+// Of a list the first name that can be drawn, else the first.
 std::string FamilyOf(std::string_view text) {
-    if (text.starts_with('\'')) text.remove_prefix(1);
-    if (text.ends_with('\'')) text.remove_suffix(1);
-    return text.empty() || text == "Fixed" ? "Gothic" : std::string(text);
+    const std::vector<std::string_view> names = svg::Split(text, ",");
+    const auto known = std::ranges::find_if(
+        names, [](std::string_view name) { return plat::HasFontFace(plat::FromNarrow(Unquoted(name))); });
+    const std::string_view name = names.empty() ? "" : Unquoted(known == names.end() ? names[0] : *known);
+    return name.empty() || name == "Fixed" ? "Gothic" : std::string(name);
 }
 
 int WeightOf(std::string_view text) {

@@ -11,20 +11,22 @@ void SvgUse::Draw(SvgRenderer& renderer, plat::HDC dc) {
     const DrawnThrough through(*target, *this);
     if (!through) return;
     const plat::DcScope moved(dc);
-    const plat::POINT origin = plat::GetViewportOrg(dc), shift = svg::Truncate(PointAt(Code::X, Code::Y));
-    plat::SetViewportOrg(dc, {origin.x + shift.x, origin.y + shift.y});
+    // To the nearest pixel, and from the middle between two up and left.
+    const SvgPoint shift = Shift() - SvgPoint{0.5, 0.5};
+    const plat::POINT origin = plat::GetViewportOrg(dc);
+    plat::SetViewportOrg(
+        dc, {origin.x + svg::Truncate(std::ceil(shift.x)), origin.y + svg::Truncate(std::ceil(shift.y))});
     target->Render(renderer, dc);
 }
 
-std::optional<SvgBox> SvgUse::GetBounds(SvgRenderer& renderer) {
-    SvgElement* target = Target(renderer);
-    if (!target) return SvgBox();
+std::optional<SvgBox> SvgUse::GetDrawnBox(SvgRenderer& renderer) {
+    const SvgRenderer::Visit visit(renderer, *this);
+    SvgElement* target = visit ? Target(renderer) : nullptr;
+    if (!target) return {};
     const DrawnThrough through(*target, *this);
-    if (!through || !target->Update(renderer)) return SvgBox();
-    const SvgPoint corner = target->GetTotalTransform().translation;
-    return target->GetBounds(renderer)
-        .value_or(SvgBox{corner.x, corner.y})
-        .MovedBy(PointAt(Code::X, Code::Y));
+    if (!through || !target->Update(renderer)) return {};
+    const auto box = target->GetDrawnBox(renderer);
+    return box ? std::optional(box->MovedBy(Shift())) : std::nullopt;
 }
 
 void SvgUse::HitTest(SvgRenderer& renderer, SvgPoint p, SvgElement*& result) {

@@ -6,9 +6,13 @@
 class SvgUse : public SvgElement {
 public:
     void HitTest(SvgRenderer& renderer, SvgPoint p, SvgElement*& result) override; // tells the target
-    std::optional<SvgBox> GetBounds(SvgRenderer& renderer) override;
+    std::optional<SvgBox> GetBounds(SvgRenderer& renderer) override {
+        return GetDrawnBox(renderer).value_or(SvgBox());
+    }
+    std::optional<SvgBox> GetDrawnBox(SvgRenderer& renderer) override;
 
 private:
     void Draw(SvgRenderer& renderer, plat::HDC dc) override;
     SvgElement* Target(const SvgRenderer& renderer) const;
+    SvgPoint Shift() const { return GetTotalTransform().TransformPoint(PointAt(Code::X, Code::Y)); }
 };

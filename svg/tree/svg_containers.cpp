@@ -17,6 +17,14 @@ void SvgContainer::HitTest(SvgRenderer& renderer, SvgPoint p, SvgElement*& resul
     ForEachChild(renderer, [&](SvgElement& child) { child.HitTest(renderer, p, result); });
 }
 
+std::optional<SvgBox> SvgContainer::GetDrawnBox(SvgRenderer& renderer) {
+    std::optional<SvgBox> all;
+    ForEachChild(renderer, [&](SvgElement& child) {
+        if (const auto box = child.GetDrawnBox(renderer)) all = all ? all->UnitedWith(*box) : *box;
+    });
+    return all;
+}
+
 void SvgSvg::ReadAttributes(SvgRenderer&) {
     const auto side = [this](Code code) {
         const std::string text = Attribute(code);

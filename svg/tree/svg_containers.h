@@ -7,6 +7,7 @@
 class SvgContainer : public SvgElement {
 public:
     void HitTest(SvgRenderer& renderer, SvgPoint p, SvgElement*& result) override;
+    std::optional<SvgBox> GetDrawnBox(SvgRenderer& renderer) override;
 
 protected:
     void Draw(SvgRenderer& renderer, plat::HDC dc) override;

@@ -43,6 +43,9 @@ void SvgElement::Place(const SvgElement* above, const SvgRenderer& renderer) {
     if (!parent) {
         transform.translation =
             SvgUnits{.resolution = renderer.Resolution()}.ToDevicePoint(transform.translation);
+        if (above)
+            transform = transform *
+                        SvgMatrix::Translation(PointAt(Code::X, Code::Y, above->UnitsOfChildren(renderer)));
         return;
     }
     const SvgMatrix& outer = parent->GetTotalTransform();
@@ -79,8 +82,9 @@ double SvgElement::GetOpacity(Code code, bool inherit) const {
     return std::clamp(svg::ParseFraction(GetStyleValue(code, inherit), 1), 0.0, 1.0);
 }
 
-SvgPoint SvgElement::PointAt(Code x, Code y) const {
-    return {Pixels(x, SvgDirection::Horizontal), Pixels(y, SvgDirection::Vertical)};
+SvgPoint SvgElement::PointAt(Code x, Code y, const SvgUnits& units) const {
+    return {units.ToPixels(Attribute(x), SvgDirection::Horizontal),
+            units.ToPixels(Attribute(y), SvgDirection::Vertical)};
 }
 
 std::string SvgElement::Href() const {

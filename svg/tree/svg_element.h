@@ -23,7 +23,8 @@ public:
     void Render(SvgRenderer& renderer, plat::HDC dc); // updates first
     // Stores the element under the middle of that pixel, or leaves the result as it is.
     virtual void HitTest(SvgRenderer&, SvgPoint, SvgElement*& /*result*/) {}
-    virtual std::optional<SvgBox> GetBounds(SvgRenderer&) { return {}; }
+    virtual std::optional<SvgBox> GetBounds(SvgRenderer&) { return {}; }   // as scripts are told
+    virtual std::optional<SvgBox> GetDrawnBox(SvgRenderer&) { return {}; } // around all that it draws
     // What it adds to a clip path; only shapes do.
     virtual std::optional<SvgArea> GetArea() const { return {}; }
 
@@ -41,6 +42,8 @@ public:
         for (xmlNode* node = firstChild(); node; node = node->nextSibling())
             if (SvgElement* child = Of(node); child && UpdateChild(*child, renderer)) function(*child);
     }
+
+    bool UpdateChild(SvgElement& child, SvgRenderer& renderer) { return child.UpdateBelow(this, renderer); }
 
     // While it lives, the target inherits from the use element and not from its own parent.
     class DrawnThrough {
@@ -60,11 +63,11 @@ protected:
     virtual void Draw(SvgRenderer&, plat::HDC) {}
     virtual SvgUnits UnitsOfChildren(const SvgRenderer&) const;
 
-    bool UpdateChild(SvgElement& child, SvgRenderer& renderer) { return child.UpdateBelow(this, renderer); }
     double Pixels(Code code, SvgDirection direction) const {
         return Units().ToPixels(Attribute(code), direction);
     }
-    SvgPoint PointAt(Code x, Code y) const;
+    SvgPoint PointAt(Code x, Code y) const { return PointAt(x, y, Units()); }
+    SvgPoint PointAt(Code x, Code y, const SvgUnits& units) const;
     std::string Href() const;
 
     // The updated element that the property names, when it is of that class.

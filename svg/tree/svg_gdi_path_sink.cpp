@@ -4,10 +4,10 @@
 
 namespace {
 
-// Each point goes to its nearest pixel.
+// Each point goes to its nearest pixel, or part of one.
 class SvgGdiPathSink : public SvgPathSink {
 public:
-    SvgGdiPathSink(plat::HDC dc, plat::POINT offset) : dc_(dc), offset_(offset) {}
+    SvgGdiPathSink(plat::HDC dc, plat::POINT offset, int parts) : dc_(dc), offset_(offset), parts_(parts) {}
 
     void MoveTo(SvgPoint p) override {
         current_ = start_ = p;
@@ -31,11 +31,12 @@ public:
 
 private:
     plat::POINT PixelOf(SvgPoint p) const {
-        return {svg::Round(p.x) + offset_.x, svg::Round(p.y) + offset_.y};
+        return {svg::Round(p.x * parts_) + offset_.x, svg::Round(p.y * parts_) + offset_.y};
     }
 
     plat::HDC dc_;
     plat::POINT offset_;
+    int parts_;
     SvgPoint start_, current_;
 };
 
@@ -53,8 +54,8 @@ void TraceArea(plat::HDC dc, const SvgArea& area) {
 
 } // namespace
 
-void TracePath(plat::HDC dc, const SvgPath& path, plat::POINT offset) {
-    SvgGdiPathSink sink(dc, offset);
+void TracePath(plat::HDC dc, const SvgPath& path, plat::POINT offset, int parts) {
+    SvgGdiPathSink sink(dc, offset, parts);
     plat::BeginPath(dc);
     path.Replay(sink);
     plat::EndPath(dc);

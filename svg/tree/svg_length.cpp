@@ -39,7 +39,8 @@ SvgMatrix RotateItem(const SvgUnits& units, std::string_view arguments) {
 
 SvgMatrix MatrixItem(const SvgUnits& units, std::string_view arguments) {
     const auto [a, b, c, d, e, f] = svg::ScanNumbers<6>(arguments);
-    return {a, c, b, d, units.ToDevicePoint({e, f})};
+    const double stretch = std::sqrt(std::abs(a * d - b * c));
+    return {a, c, b, d, units.ToDevicePoint({e, f}), {stretch, stretch}};
 }
 
 constexpr std::pair<std::string_view, SvgMatrix (*)(const SvgUnits&, std::string_view)> kItems[] = {

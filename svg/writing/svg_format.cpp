@@ -3,6 +3,7 @@
 #include "engine/text/escapes.h"
 #include "platform/base/text/codepage.h"
 #include "platform/base/text/number_text.h"
+#include "platform/ui/drawing/text.h"
 
 #include <algorithm>
 #include <cmath>
@@ -37,11 +38,19 @@ std::string FormatSvgRect(const plat::RECT& area) {
     return FormatSvgRect(area.left, area.top, area.Width(), area.Height());
 }
 
-std::string FormatSvgFontStyle(std::string_view face, int points, int flags, plat::COLORREF color) {
+// Behind our own name for the face stand the families that draw it here: other viewers know only those.
+std::string FormatSvgFamilies(std::string_view face) {
     static const std::string gothic = plat::ToNarrow(u"ＭＳ ゴシック"), mincho = plat::ToNarrow(u"ＭＳ 明朝");
-    const std::string_view family = face == gothic ? "Gothic" : face == mincho ? "Mincho" : face;
+    const std::string_view name = face == gothic ? "Gothic" : face == mincho ? "Mincho" : face;
+    std::string list = "'" + EscapeSvgText(name) + "'";
+    for (const plat::Text& family : plat::GetFontFamilies(plat::FromNarrow(face)))
+        if (plat::ToNarrow(family) != name) list += ",'" + EscapeSvgText(plat::ToNarrow(family)) + "'";
+    return list;
+}
+
+std::string FormatSvgFontStyle(std::string_view face, double points, int flags, plat::COLORREF color) {
     std::string style;
-    if (!face.empty()) style += "font-family:'" + EscapeSvgText(family) + "';";
+    if (!face.empty()) style += "font-family:" + FormatSvgFamilies(face) + ";";
     if (flags & SvgFontFlag::Bold) style += "font-weight:900;";
     if (flags & SvgFontFlag::Italic) style += "font-style:italic;";
     if (flags & SvgFontFlag::Underline) style += "text-decoration:underline;";

@@ -21,8 +21,12 @@ std::string FormatSvgSize(double width, double height);
 std::string FormatSvgRect(double x, double y, double width, double height);
 std::string FormatSvgRect(const plat::RECT& area);
 
+// For a span whose runs of blanks count.
+constexpr char svgKeepsBlanks[] = " xml:space=\"preserve\"";
+
+std::string FormatSvgFamilies(std::string_view face); // a list, for "font-family"
 // What is empty or 0 is left out.
-std::string FormatSvgFontStyle(std::string_view face, int points, int flags, plat::COLORREF color);
+std::string FormatSvgFontStyle(std::string_view face, double points, int flags, plat::COLORREF color);
 // For the dashed and the dotted kind of border; empty for the others.
 std::string FormatSvgDashes(int borderKind);
 

@@ -74,7 +74,7 @@ std::string WriteSvgText(const SvgWriter& writer, SvgTextParams& params, std::st
     element +=
         " style=\"" + params.fontStyle + AnchorStyle(params.horizontalAlignment) + baselineStyle + "\">\n";
     for (const Line& line : PlaceLines(params, caption))
-        element += indent + "\t<tspan " + line.position + ">" + line.text + "</tspan>\n";
+        element += indent + "\t<tspan " + line.position + svgKeepsBlanks + ">" + line.text + "</tspan>\n";
     return element + indent + "</text>\n";
 }
 
@@ -91,6 +91,7 @@ std::string WriteSvgListItems(const SvgWriter& writer, SvgTextParams& params, st
     std::string spans;
     for (const Line& line : PlaceLines(params, item))
         if (!line.text.empty())
-            spans += writer.GetIndent() + "<tspan " + line.position + style + ">" + line.text + "</tspan>\n";
+            spans += writer.GetIndent() + "<tspan " + line.position + style + svgKeepsBlanks + ">" +
+                     line.text + "</tspan>\n";
     return spans;
 }

@@ -68,7 +68,56 @@ TEST(SvgDrawing, DrawsOutlinesAsTransformed) {
         {"<image href='p' width='40' height='40' transform='translate(50) rotate(90)'/><image href='missing' "
          "width='99' height='99'/>",
          {{45, 5, red}, {15, 5, blue}, {60, 60, white}}},
+        {all + "fill='lime'/><image href='p' width='40' height='40'/>", {{5, 5, red}, {35, 35, 0x00FF00}}},
     });
+}
+
+TEST(SvgDrawing, StretchesLinesAndPlacesWithTheirTransforms) {
+    const std::string square = "<defs><rect id='t' width='10' height='10'/></defs>";
+    ExpectPixels({
+        {"<line x2='10' y1='5' y2='5' stroke='red' transform='matrix(10 0 0 -10 0 100)'/>",
+         {{50, 53, red}, {50, 58, white}}},
+        {"<g transform='scale(5)'><line x2='20' y1='4' y2='4' stroke='red' stroke-dasharray='4 2' "
+         "stroke-dashoffset='2' transform='scale(2)'/></g>",
+         {{15, 40, red}, {30, 40, white}, {50, 40, red}}},
+        {"<svg x='30' y='50%'><rect width='10' height='10'/></svg>", {{5, 5, white}, {35, 55, black}}},
+        {square + "<use href='#t' x='20' y='10' transform='scale(2)'/>", {{25, 15, white}, {45, 25, black}}},
+        {square + "<g transform='rotate(90)'><use href='#t' x='20' y='-50'/></g>", {{45, 25, black}}},
+    });
+}
+
+TEST(SvgDrawing, DrawsRoundArcs) {
+    const SvgPixelBuffer picture =
+        TestDrawing(TestDrawing::Wrapped("<path d='M10 50A40 40 0 1 1 90 50A40 40 0 1 1 10 50Z' fill='none' "
+                                         "stroke='black'/>"))
+            .Picture();
+    double farthest = 0;
+    for (int y = 0; y < 100; ++y)
+        for (int x = 0; x < 100; ++x)
+            if ((picture.Row(y)[x] & white) == black)
+                farthest = std::max(farthest, std::abs(std::hypot(x - 50, y - 50) - 40));
+    EXPECT_LT(farthest, 0.75);
+}
+
+TEST(SvgDrawing, SetsTextAsItReads) {
+    const std::pair<std::string, std::string> alike[] = {
+        {"\n   one\n   two  \n", "one two"},
+        {" one  two ", " one  two "},
+        {"one\n<tspan>\n two</tspan>", "one two"},
+        {"\n <tspan x='10' y='50'>\n one\n</tspan>\n", "one"},
+        {"\n<tspan>out <tspan>inner</tspan> after</tspan>\n", "out inner after"},
+        {"<tspan x='10'><tspan>a<![CDATA[<b>]]></tspan></tspan>", "a&lt;b>"},
+        {"<tspan font-family=\"Nowhere, 'MS Mincho', serif\">one</tspan>",
+         "<tspan font-family='Mincho'>one</tspan>"},
+    };
+    for (const auto& [source, plain] : alike) {
+        const TestDrawing drawing(TestDrawing::Wrapped("<text id='a' x='10' y='50'>" + source +
+                                                       "</text><text id='b' x='10' y='50'>" + plain +
+                                                       "</text>"));
+        const auto box = drawing.svg->GetElementBounds(ById(drawing, "a")),
+                   wanted = drawing.svg->GetElementBounds(ById(drawing, "b"));
+        EXPECT_TRUE(box == wanted) << source << ": " << box->width << ", not " << wanted->width;
+    }
 }
 
 TEST(SvgDrawing, MultipliesOpacities) {
@@ -154,10 +203,12 @@ TEST(SvgDrawing, AnswersWhatWouldNeverEnd) {
 
 TEST(SvgDrawing, FindsAndMeasuresElements) {
     const TestDrawing drawing(TestDrawing::Wrapped(
-        "<defs><rect id='t' width='10' height='10'/></defs><rect id='floor' width='100' height='50'/>"
+        "<defs><rect id='t' width='10' height='10'/><g id='desk'><rect width='5' height='5'/><path/><line "
+        "x1='10' x2='15' y1='5' y2='10'/></g></defs><rect id='floor' width='100' height='50'/>"
         "<g transform='translate(20,20)'><circle id='round' r='10'/></g><rect id='glass' width='9' "
         "height='9' opacity='.5'/>"
         "<polyline id='line' points='0,0 9,0 9,9'/><use id='use' href='#t' x='60' y='60'/>"
+        "<use id='desks' href='#desk' x='70' y='10'/>"
         "<text id='text' x='40' y='90' font-size='20' text-anchor='end'>ab</text>"));
     EXPECT_EQ(IdAt(drawing, 20, 20), "round");
     EXPECT_EQ(IdAt(drawing, 29, 29), "floor");
@@ -168,6 +219,9 @@ TEST(SvgDrawing, FindsAndMeasuresElements) {
     EXPECT_EQ(drawing.svg->GetElementBounds(ById(drawing, "round")), (SvgBox{9.5, 9.5, 21, 21}));
     EXPECT_EQ(drawing.svg->GetElementBounds(ById(drawing, "use")), (SvgBox{59.5, 59.5, 11, 11}));
     EXPECT_FALSE(drawing.svg->GetElementBounds(ById(drawing, "line")));
+    EXPECT_FALSE(drawing.svg->GetElementBounds(ById(drawing, "desk")));
+    EXPECT_EQ(drawing.svg->GetElementBounds(ById(drawing, "desks")), (SvgBox{69.5, 9.5, 16, 11}));
+    EXPECT_EQ(IdAt(drawing, 83, 15), "desk");
 
     // Another holder at another resolution, and a tree that changes in between.
     const auto twice = SvgDocument::FromXml(drawing.xml.get());

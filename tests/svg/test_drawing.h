@@ -6,6 +6,8 @@
 #include "xml/dom/xml_dom.h"
 #include "xml/dom/xml_dom_exception.h"
 
+#include <QImage>
+
 inline xmlRef<xmlDocument> ParseXml(const std::string& text) try {
     xmlTextReader reader(text.c_str());
     xmlParser parser;
@@ -14,16 +16,15 @@ inline xmlRef<xmlDocument> ParseXml(const std::string& text) try {
     return {}; // well-formed, but with a name that no node may have
 }
 
-// Every href but "missing" is a picture of two by two pixels: red, green above blue, black.
-inline plat::OwnedBitmap LoadTestPicture(const std::string& href) {
+// Every href but "missing" is a picture of two by two pixels: red, green above blue, clear.
+inline QImage LoadTestPicture(const std::string& href) {
     if (href == "missing") return {};
-    plat::OwnedBitmap bitmap(plat::CreateDIBSection(2, 2, 24));
-    const plat::OwnedDc dc(plat::CreateCompatibleDC(nullptr));
-    plat::SelectObject(dc, bitmap);
-    plat::SetPixel(dc, 0, 0, plat::RGB(255, 0, 0));
-    plat::SetPixel(dc, 1, 0, plat::RGB(0, 255, 0));
-    plat::SetPixel(dc, 0, 1, plat::RGB(0, 0, 255));
-    return bitmap;
+    QImage picture(2, 2, QImage::Format_ARGB32_Premultiplied);
+    picture.fill(Qt::transparent);
+    picture.setPixelColor(0, 0, Qt::red);
+    picture.setPixelColor(1, 0, Qt::green);
+    picture.setPixelColor(0, 1, Qt::blue);
+    return picture;
 }
 
 struct TestDrawing {

@@ -14,7 +14,8 @@ Form main {
     }
     ListBox list { X = 5; Y = 90; Width = 90; Height = 26; ListItem items[3]; items[0].Title = "a"; items[1].Title = "b";
         items[2].Title = "no room"; Value = 1; }
-    print("ran");
+    BgPattern = xml <<- <svg/> ->>;
+    print("ran", BgPattern.documentElement.nodeName);
 }
 END
 ozrform --image form.svg form.ozr

@@ -28,6 +28,11 @@ t.FgColor = 255; t.FontSize = 20;
 t.AddText("red");
 Show(t);
 
+t = Make(100, 40);
+t.BreakFill = 0;
+t.AddText("あーーーーーーーーーーー");
+Show(t);
+
 var none = new Typesetter;
 var pages = none.Typeset();
 print(pages.length);

@@ -32,7 +32,7 @@ QImage Sample() {
     QImage image(3, 2, QImage::Format_ARGB32);
     image.fill(qRgba(255, 0, 0, 255));
     image.setPixel(1, 0, qRgba(0, 255, 0, 255));
-    image.setPixel(2, 1, qRgba(0, 0, 255, 0)); // cannot be seen, but keeps its colour
+    image.setPixel(2, 1, qRgba(0, 0, 255, 0)); // clear
     return image;
 }
 
@@ -40,22 +40,25 @@ QImage PictureOf(int width, std::initializer_list<QRgb> pixels) {
     const auto height = static_cast<int>(pixels.size()) / width;
     return QImage(reinterpret_cast<const uchar*>(pixels.begin()), width, height, QImage::Format_RGB32).copy();
 }
+
+MemoryDc ContextWith(const QImage& picture) {
+    const SIZE size{picture.width(), picture.height()};
+    MemoryDc dc(nullptr, OwnedBitmap(CreateDIBSection(size.cx, size.cy, 32)));
+    DrawPicture(dc, {0, 0, size.cx, size.cy}, picture);
+    return dc;
+}
 constexpr QRgb red = qRgb(255, 0, 0), green = qRgb(0, 255, 0), blue = qRgb(0, 0, 255), black = qRgb(0, 0, 0);
 
 TEST(BitmapTest, RowsComeBottomFirstBlueGreenRed) {
-    const HBITMAP bitmap = CreateBitmap(PictureOf(3, {black, qRgb(255, 255, 255), black, blue, green, red}));
+    const MemoryDc memory = ContextWith(PictureOf(3, {black, qRgb(255, 255, 255), black, blue, green, red}));
     const std::vector<std::byte> rows = ToBytes({255, 0, 0, 0,   255, 0,   0, 0, 255, 0, 0, 0, // bottom
                                                  0,   0, 0, 255, 255, 255, 0, 0, 0,   0, 0, 0});
-    EXPECT_EQ(GetDIBits(bitmap, 24), rows);
-    EXPECT_EQ(GetDIBits(bitmap, 32), ToBytes({255, 0, 0, 0, 0,   255, 0,   0, 0, 0, 255, 0, //
-                                              0,   0, 0, 0, 255, 255, 255, 0, 0, 0, 0,   0}));
+    EXPECT_EQ(GetDIBits(memory.Bitmap(), 24), rows);
+    EXPECT_EQ(GetDIBits(memory.Bitmap(), 32), ToBytes({255, 0, 0, 0, 0,   255, 0,   0, 0, 0, 255, 0, //
+                                                       0,   0, 0, 0, 255, 255, 255, 0, 0, 0, 0,   0}));
     Canvas canvas(4, 3);
-    const HDC memory = CreateCompatibleDC(canvas.dc);
-    SelectObject(memory, bitmap);
     BitBlt(canvas.dc, 1, 1, 3, 2, memory, 0, 0, SRCCOPY);
     EXPECT_EQ(canvas.Letters(kNames), "....\n.#.#\n.bgr\n");
-    DeleteObject(bitmap);
-    DeleteDC(memory);
 }
 
 TEST(BitmapTest, ContextsWithoutABitmapDrawNothing) {
@@ -74,7 +77,7 @@ TEST(BitmapTest, ContextsWithoutABitmapDrawNothing) {
 
 TEST(BitmapTest, CopiesStretchMirrorAndMix) {
     Canvas canvas(8, 2);
-    const MemoryDc source(nullptr, OwnedBitmap(CreateBitmap(PictureOf(2, {red, green}))));
+    const MemoryDc source = ContextWith(PictureOf(2, {red, green}));
     StretchBlt(canvas.dc, {0, 0, 4, 1}, source, {0, 0, 2, 1}, SRCCOPY);
     StretchBlt(canvas.dc, {8, 0, 4, 1}, source, {0, 0, 2, 1}, SRCCOPY);
     StretchBlt(canvas.dc, {0, 1, 1, 2}, source, {1, 0, 2, 1}, SRCCOPY);
@@ -96,11 +99,11 @@ TEST(BitmapTest, SmoothReductionMixesAllPixels) {
     EXPECT_NEAR(GetRValue(GetPixel(canvas.dc, 0, 0)), 127, 2);
 }
 
-TEST(PicturesTest, PngKeepsTheColorsOfTransparentPlaces) {
+TEST(PicturesTest, PngKeepsItsTransparentPlaces) {
     PictureFormat format;
     const QImage picture = LoadPicture(Encode(Sample(), "PNG"), &format);
     EXPECT_EQ(format, PictureFormat::Png);
-    EXPECT_EQ(picture, Sample().convertToFormat(QImage::Format_RGB32));
+    EXPECT_EQ(picture, Sample().convertToFormat(QImage::Format_ARGB32_Premultiplied));
 
     QImage gray(1, 1, QImage::Format_Grayscale16);
     gray.fill(QColor(128, 128, 128));

@@ -234,7 +234,7 @@ void GroupBoxImage::WriteCaption() {
     const std::string style = "style=\"alignment-baseline:baseline;fill:" +
                               FormatSvgColor(color ? object_.GetPaletteColor(color) : 0) + ";stroke:none;" +
                               font_.Style();
-    const std::string rest = "\">" + EscapeSvgText(title_) + "</text>\n";
+    const std::string rest = std::string("\"") + svgKeepsBlanks + ">" + EscapeSvgText(title_) + "</text>\n";
     if (!angle_)
         return writer_.AppendLine("<text " + FormatSvgPosition(anchor_.x, anchor_.y + ascent) + " " + style +
                                   clip + rest);

@@ -3,8 +3,8 @@
 #include "engine/classes/documents/table_of_texts.h"
 #include "engine/classes/xml/xml_document_object.h"
 #include "engine/display/page/svg_background.h"
-#include "engine/display/picture/dib_image.h"
 #include "engine/net/loader/ozr_request_loader.h"
+#include "platform/ui/drawing/pictures.h"
 #include "platform/ui/services/system.h"
 #include "xml/dom/xml_document.h"
 
@@ -21,7 +21,7 @@ xmlDocument* DocumentOf(const OzrData& value) {
 }
 
 // A picture that cannot be had is no error of the script.
-plat::OwnedBitmap LoadPicture(OzrContext& context, const std::string& documentUrl, const std::string& href) {
+QImage LoadPicture(OzrContext& context, const std::string& documentUrl, const std::string& href) {
     OzrRequestLoader* loader = OzrRequestLoader::Of(context);
     if (!loader) return {};
     const OzrUrl base = documentUrl.empty() ? loader->CurrentUrl() : OzrRequestLoader::ParseUrl(documentUrl);
@@ -30,8 +30,7 @@ plat::OwnedBitmap LoadPicture(OzrContext& context, const std::string& documentUr
                            ? loader->FetchUrlData(url)
                            : std::nullopt;
     if (!bytes) context.Errors().Clear();
-    DibImage picture;
-    return plat::OwnedBitmap(bytes && picture.LoadMemory(*bytes) ? picture.CreateBitmap() : nullptr);
+    return bytes ? plat::LoadPicture(std::as_bytes(std::span(*bytes))) : QImage();
 }
 
 SvgBackground::Look LookOf(OzrPage& page) {

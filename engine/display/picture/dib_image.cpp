@@ -23,16 +23,15 @@ struct DibImage::Pixels {
     }
 };
 
-bool DibImage::LoadMemory(std::string_view bytes, Transparency transparency) {
-    QImage picture =
-        plat::LoadPicture(std::as_bytes(std::span(bytes)), nullptr, transparency == Transparency::Kept);
+bool DibImage::LoadMemory(std::string_view bytes) {
+    QImage picture = plat::LoadPicture(std::as_bytes(std::span(bytes)));
     pixels_ = picture.isNull() ? nullptr : std::make_shared<Pixels>(std::move(picture));
     return !IsEmpty();
 }
 
-bool DibImage::LoadFile(const std::string& name, Transparency transparency) {
+bool DibImage::LoadFile(const std::string& name) {
     const auto bytes = plat::ReadFile(name);
-    return LoadMemory(bytes ? std::string_view(*bytes) : std::string_view(), transparency);
+    return LoadMemory(bytes ? std::string_view(*bytes) : std::string_view());
 }
 
 const QImage& DibImage::Picture() const {
@@ -42,10 +41,6 @@ const QImage& DibImage::Picture() const {
 
 plat::SIZE DibImage::Size() const {
     return {Picture().width(), Picture().height()};
-}
-
-plat::HBITMAP DibImage::CreateBitmap() const {
-    return plat::CreateBitmap(Picture());
 }
 
 bool DibImage::Draw(plat::HDC dc, const plat::RECT& area, const plat::RECT* part) const {

@@ -9,17 +9,14 @@ class QImage;
 
 class DibImage {
 public:
-    enum class Transparency { Kept, Dropped }; // dropped: such places show the colour that they store
-
     // False: it is no picture, or a cut or huge one; the holder is empty then.
-    bool LoadMemory(std::string_view bytes, Transparency transparency = Transparency::Dropped);
-    bool LoadFile(const std::string& name, Transparency transparency = Transparency::Dropped);
+    bool LoadMemory(std::string_view bytes);
+    bool LoadFile(const std::string& name);
     void Clear() { pixels_.reset(); }
 
     bool IsEmpty() const { return !pixels_; }
     plat::SIZE Size() const;
-    const QImage& Picture() const;      // null when empty
-    plat::HBITMAP CreateBitmap() const; // the caller's; null when empty
+    const QImage& Picture() const; // null when empty
 
     // Stretches the picture, or a part of it, into the area. One thread at a time.
     bool Draw(plat::HDC dc, const plat::RECT& area, const plat::RECT* part = nullptr) const;

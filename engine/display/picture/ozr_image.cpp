@@ -111,11 +111,8 @@ DibImage OzrImage::Decode(OzrData source, const char* caller) {
     } else if (Context().ToString(source)) {
         bytes = LoadFromUrl(source.Text());
     }
-    const bool isRun = Context().Classes().GetEdition() == Edition::Run;
     DibImage picture;
-    if (bytes &&
-        !picture.LoadMemory(*bytes, isRun ? DibImage::Transparency::Kept : DibImage::Transparency::Dropped))
-        Refuse(UnknownImage);
+    if (bytes && !picture.LoadMemory(*bytes)) Refuse(UnknownImage);
     return picture;
 }
 

@@ -1,5 +1,6 @@
 #include "engine/display/print/image_draw_print.h"
 
+#include "engine/display/drawing/font_cache.h"
 #include "engine/display/drawing/rectangles.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/text/codepage.h"
@@ -10,13 +11,24 @@ int Or(int value, int otherwise) {
     return value != 0 ? value : otherwise;
 }
 
+// How much of its cell the em square of the screen's font takes.
+double EmShareOf(const plat::LOGFONT& font) {
+    const plat::OwnedDc dc(plat::CreateCompatibleDC(nullptr));
+    plat::SelectObject(dc, plat::OwnedFont(plat::CreateFontIndirect(font)));
+    const plat::TEXTMETRIC metrics = plat::GetTextMetrics(dc);
+    return font.height > 0 ? double(metrics.height - metrics.internalLeading) / font.height : 1;
+}
+
 } // namespace
 
 PrintedFont PrintedFont::Of(OzrDisplayObject& object) {
-    const int flags = object.IntegerOf(DisplayId::FontFace);
-    return {.face = ContextOf(object).GetFontFace(object.IntegerOf(DisplayId::FontKind), flags),
-            .size = Or(object.IntegerOf(DisplayId::FontSize), usualSize),
-            .flags = flags};
+    OzrContext& context = ContextOf(object);
+    const int flags = object.IntegerOf(DisplayId::FontFace), kind = object.IntegerOf(DisplayId::FontKind),
+              size = Or(object.IntegerOf(DisplayId::FontSize), usualSize);
+    return {.face = context.GetFontFace(kind, flags),
+            .size = size,
+            .flags = flags,
+            .points = size * EmShareOf(FontCache::Describe(context, kind, flags, size))};
 }
 
 ImageDrawPrint::ImageDrawPrint(SvgWriter& writer, OzrDisplayObject& object, const LabelDrawParams& params)

@@ -27,11 +27,14 @@ struct PrintedFont {
     static constexpr int usualSize = 15;
     static PrintedFont Of(OzrDisplayObject& object);
 
-    std::string Style(plat::COLORREF color = 0) const { return FormatSvgFontStyle(face, size, flags, color); }
-    SvgFont Measure() const { return SvgFont(DescribeSvgFont(face, size, flags)); }
+    std::string Style(plat::COLORREF color = 0) const {
+        return FormatSvgFontStyle(face, points, flags, color);
+    }
+    SvgFont Measure() const { return SvgFont(DescribeSvgFont(face, points, flags)); }
 
     std::string face;
     int size, flags;
+    double points; // of the em square; the size is that of the cell
 };
 
 // One instance serves one object.

@@ -148,7 +148,7 @@ void PageSetter::AdjustBreak(Line& line) {
             break;
         kept.remove_suffix(last.size());
     }
-    if (kept.size() == line.length) return;
+    if (kept.empty() || kept.size() == line.length) return; // no rule may take the whole line
     if (const double width = MeasureRange(line.start, kept.size()).width;
         line.width * settings_.breakFill <= width) {
         line.length = kept.size();
@@ -192,8 +192,8 @@ std::string PageSetter::WriteLine(const Line& line, double top) {
         spans += "<tspan " +
                  FormatSvgPosition(settings_.left + segment.x + shift,
                                    top + line.height - FontOf(segment.run).descent) +
-                 (style.empty() ? "" : " style=\"" + style + "\"") + ">" + EscapeSvgText(segment.text) +
-                 "</tspan>\n";
+                 (style.empty() ? "" : " style=\"" + style + "\"") + svgKeepsBlanks + ">" +
+                 EscapeSvgText(segment.text) + "</tspan>\n";
         shift += (CountCharacters(segment.text) - 1) * added;
     }
     return spans;

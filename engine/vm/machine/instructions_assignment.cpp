@@ -96,6 +96,7 @@ bool Interpreter::ConvertForProperty(const OzrObject& object, const OzrPropertyE
     case OzrDataType::String: return context.ToString(value);
     case OzrDataType::Fixed: return context.ToFixed(value);
     case OzrDataType::Reference:
+        if (value.Type() == OzrDataType::Object) return ReadForAssignment(value);
         if (!value.IsReference(ReferenceKind::Variable)) return true;
         value = OzrData(Variable(value.Index()));
         return (value.IsReference() && value.Index() == 0) || refuse(172);

@@ -117,15 +117,6 @@ HBITMAP CreateDIBSection(int width, int height, int bits) {
     return MakeBitmap(width, height, 1, bits);
 }
 
-HBITMAP CreateBitmap(const QImage& picture) {
-    if (picture.isNull()) return nullptr;
-    QImage image = picture.convertToFormat(QImage::Format_RGB32);
-    image.setDevicePixelRatio(1);
-    image.detach();
-    const SIZE size{image.width(), image.height()};
-    return HandOut(new Bitmap(std::move(image), size, 32));
-}
-
 SIZE GetBitmapSize(HBITMAP bitmap) {
     return bitmap ? bitmap->size : SIZE{};
 }

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 #include <list>
+#include <map>
 
 namespace plat {
 
@@ -15,7 +16,7 @@ namespace {
 
 constexpr size_t kMostFaces = 64;
 constexpr int kLargestFont = 4096;
-constexpr char16_t kUiFamily[] = u"Ume UI Gothic";
+constexpr char16_t kUiFamily[] = u"Ume UI Gothic"; // has what the other faces lack
 
 struct FaceName {
     const char16_t* name;
@@ -32,17 +33,25 @@ constexpr FaceName kFaceNames[] = {
     {u"Courier New", u"Liberation Mono", true},
     {u"Gothic", u"Ume Gothic"},
     {u"Mincho", u"Ume Mincho"},
+    {u"MS Gothic", u"Ume Gothic"},
+    {u"MS Mincho", u"Ume Mincho"},
+    {u"MS PGothic", u"Ume P Gothic"},
+    {u"MS PMincho", u"Ume P Mincho"},
     {u"Tahoma", u"DejaVu Sans Condensed"},
     {u"", kUiFamily},
 };
 
+const FaceName* FindFaceName(const QString& name) {
+    const auto found = std::ranges::find_if(kFaceNames, [&name](const FaceName& known) {
+        return !name.compare(QString::fromUtf16(known.name), Qt::CaseInsensitive);
+    });
+    return found == std::end(kFaceNames) ? nullptr : found;
+}
+
 QString FamilyOf(const Text& face) {
     QString name = QString::fromStdU16String(face);
-    for (const FaceName& known : kFaceNames) {
-        const QString other = QString::fromUtf16(known.name);
-        if (!name.compare(other, Qt::CaseInsensitive)) return QString::fromUtf16(known.family);
-    }
-    return name;
+    const FaceName* known = FindFaceName(name);
+    return known ? QString::fromUtf16(known->family) : name;
 }
 
 bool HasBoldFile(const QString& family) {
@@ -89,7 +98,6 @@ std::atomic<bool> smoothsFonts = true;
 
 QFont MakeFont(const LOGFONT& description, const QString& family, int pixels, bool bold) {
     QFont font;
-    // What a face lacks comes from the same Japanese family everywhere.
     font.setFamilies({family, QString::fromUtf16(kUiFamily)});
     font.setPixelSize(pixels);
     font.setWeight(bold ? QFont::Bold : QFont::Normal);
@@ -213,15 +221,44 @@ FontFace::Glyph FontFace::FindGlyph(char32_t character) {
     return glyph;
 }
 
-// Qt lists families in the user's language; a font's own table of names has them in all.
-static bool IsInstalled(const QString& family) {
-    if (QFontDatabase::hasFamily(family)) return true;
-    QByteArray name;
+// A font's own table has its names in all languages.
+static bool IsNamed(const QRawFont& font, const QString& family) {
+    enum { Family = 1, FullName = 4, WholeFamily = 16 };
+    constexpr int header = 6, record = 12;
+    const QByteArray table = font.fontTable("name");
+    const auto read = [&table](int offset) { return static_cast<uint16_t>(ReadShort(table, offset)); };
+    QByteArray wanted;
     for (const QChar character : family) {
-        name.append(static_cast<char>(character.row()));
-        name.append(static_cast<char>(character.cell()));
+        wanted.append(static_cast<char>(character.row()));
+        wanted.append(static_cast<char>(character.cell()));
     }
-    return QRawFont::fromFont(QFont(family)).fontTable("name").contains(name);
+    for (int i = 0, at = header; i < read(2); ++i, at += record) {
+        const int kind = read(at + 6);
+        if ((kind == Family || kind == FullName || kind == WholeFamily) &&
+            table.mid(read(4) + read(at + 10), read(at + 8)) == wanted)
+            return true;
+    }
+    return false;
+}
+
+// Qt lists families in the user's language only.
+static bool IsInstalled(const QString& family) {
+    return QFontDatabase::hasFamily(family) || IsNamed(QRawFont::fromFont(QFont(family)), family);
+}
+
+std::vector<Text> GetFontFamilies(const Text& face) {
+    std::vector<Text> families{FamilyOf(face).toStdU16String()};
+    if (families[0] != kUiFamily) families.push_back(kUiFamily);
+    return families;
+}
+
+bool HasFontFace(const Text& face) {
+    constexpr size_t mostNames = 256;
+    thread_local std::map<Text, bool> answers; // asking the system is slow
+    if (const auto known = answers.find(face); known != answers.end()) return known->second;
+    if (answers.size() == mostNames) answers.clear();
+    const QString name = QString::fromStdU16String(face);
+    return answers[face] = FindFaceName(name) || IsInstalled(name);
 }
 
 bool CheckFonts() {

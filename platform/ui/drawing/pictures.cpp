@@ -195,17 +195,15 @@ QImage LoadOther(Bytes bytes) {
     return reader.read();
 }
 
-QImage InPlainFormat(QImage picture, bool keepsTransparency) {
-    if (keepsTransparency && picture.hasAlphaChannel())
-        return std::move(picture).convertToFormat(QImage::Format_ARGB32_Premultiplied);
-    // Straight from the stored colours, without mixing transparent ones with black.
-    if (picture.hasAlphaChannel()) picture.convertTo(QImage::Format_ARGB32);
-    return std::move(picture).convertToFormat(QImage::Format_RGB32);
+QImage InPlainFormat(QImage picture) {
+    const bool isClear = picture.hasAlphaChannel();
+    return std::move(picture).convertToFormat(isClear ? QImage::Format_ARGB32_Premultiplied
+                                                      : QImage::Format_RGB32);
 }
 
 } // namespace
 
-QImage LoadPicture(std::span<const std::byte> bytes, PictureFormat* format, bool keepsTransparency) {
+QImage LoadPicture(std::span<const std::byte> bytes, PictureFormat* format) {
     PictureFormat found = PictureFormat::Unknown;
     QImage picture;
     TiffStream stream{bytes};
@@ -220,7 +218,7 @@ QImage LoadPicture(std::span<const std::byte> bytes, PictureFormat* format, bool
         picture = LoadOther(bytes);
     }
     if (format) *format = picture.isNull() ? PictureFormat::Unknown : found;
-    return InPlainFormat(std::move(picture), keepsTransparency);
+    return InPlainFormat(std::move(picture));
 }
 
 } // namespace plat

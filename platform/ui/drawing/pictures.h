@@ -11,10 +11,8 @@ namespace plat {
 
 enum class PictureFormat { Unknown, Png, Tiff, Other };
 
-// A null picture when it cannot be read or is too large. Transparent places show the colour that they store,
-// unless they are to stay transparent.
-QImage LoadPicture(std::span<const std::byte> bytes, PictureFormat* format = nullptr,
-                   bool keepsTransparency = false);
+// A null picture when it cannot be read or is too large. Transparent places stay transparent.
+QImage LoadPicture(std::span<const std::byte> bytes, PictureFormat* format = nullptr);
 
 // Stretched smoothly, over what is there.
 void DrawPicture(HDC dc, const RECT& area, const QImage& picture);

@@ -7,10 +7,15 @@ namespace plat {
 
 namespace {
 
-// A coordinate names the middle of a pixel.
-constexpr QPointF kMiddle(0.5, 0.5);
-// Not quite, so that of the pixels whose middles lie on an edge the left and upper ones belong to the shape.
+// A coordinate names the middle of a pixel. Not quite for areas, so that of the pixels whose middles lie on
+// an edge the left and upper ones belong to the shape.
 constexpr QPointF kBeforeMiddle(31 / 64.0, 31 / 64.0);
+
+// A line of an even width lies as much above as below the pixel's upper edge: its own edges must not run
+// through the middles of pixels, or a round one gets a single pixel at its end.
+QPointF PlaceOfLine(const Pen& pen) {
+    return pen.width % 2 ? QPointF(0.5, 0.5) : QPointF();
+}
 
 struct Dashes {
     int mark, gap;
@@ -121,7 +126,7 @@ void StrokeLines(Dc& dc, const QPainterPath& path) {
         return;
     }
     if (QPainter* painter = dc.Begin()) {
-        painter->strokePath(path.translated(kMiddle), ToQPen(pen));
+        painter->strokePath(path.translated(PlaceOfLine(pen)), ToQPen(pen));
     }
 }
 

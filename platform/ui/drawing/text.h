@@ -62,6 +62,10 @@ struct GlyphStep {
 };
 std::vector<GlyphStep> GetGlyphOutline(HDC dc, char32_t character); // empty: a blank
 
+// The families that draw a face: what the first one lacks comes from the next.
+std::vector<Text> GetFontFamilies(const Text& face);
+bool HasFontFace(const Text& face); // else something replaces it
+
 // Writes what is missing to the log; false when one of the main faces is.
 bool CheckFonts();
 
