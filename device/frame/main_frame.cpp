@@ -42,7 +42,7 @@ protected:
     }
     void focusInEvent(QFocusEvent* event) override {
         QMenuBar::focusInEvent(event);
-        QTimer::singleShot(0, &heir_, [this] { heir_.setFocus(); });
+        QTimer::singleShot(0, &heir_, [&heir = heir_] { heir.setFocus(); });
     }
 
 private:

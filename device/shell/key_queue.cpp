@@ -62,7 +62,7 @@ void KeyQueue::OnViewsFollowing() {
 bool KeyQueue::Admits(const Input& input) {
     FollowApplication();
     if (IsPress(input) && activity_.IsBusy()) return ShowWaitCursor(), false;
-    if (input.kind == Input::KeyUp) lastRelease_ = input.stamp;
+    if (input.kind == Input::KeyUp) lastRelease_ = Moment::Now(input.stamp);
     if (!input.IsTyping()) return true;
     if (pressingKey_ && !activity_.IsSettled()) lastToRefuse_ = input.number;
     newestInput_ = input.number;
@@ -90,7 +90,8 @@ bool KeyQueue::AdmitsKey(const Input& input) {
 // it is not to be relied on. What tells them apart is how long the key was down before.
 bool KeyQueue::IsHeldKey(const Input& input, const Moment& now) {
     const bool isSameKey = std::exchange(lastKeyCode_, input.virtualKey) == input.virtualKey;
-    const bool isAtOnce = input.isRepeat || (input.stamp && input.stamp - lastRelease_ <= 1);
+    const int sameMoment = input.stamp ? 1 : 20; // as this thread hears of it
+    const bool isAtOnce = input.isRepeat || now.MillisecondsAfter(lastRelease_) <= sameMoment;
     isRepeating_ =
         isSameKey && isAtOnce && (isRepeating_ || now.MillisecondsAfter(lastPress_) >= shortestHold);
     isFromElsewhere_ &= isRepeating_;
@@ -173,7 +174,7 @@ bool KeyQueue::eventFilter(QObject* watched, QEvent* event) {
     const auto& key = static_cast<const QKeyEvent&>(*event);
     if (!key.nativeScanCode() || plat::HasInputQueue(*widget)) return false;
     const Input input = plat::ReadKey(key);
-    if (input.kind == Input::KeyUp) return lastRelease_ = input.stamp, false;
+    if (input.kind == Input::KeyUp) return lastRelease_ = Moment::Now(input.stamp), false;
     const Moment now = Moment::Now(input.stamp);
     if (IsHeldKey(input, now) && isFromElsewhere_) return true;
     dropsCode_ = ContinuesCode(now) && dropsCode_;

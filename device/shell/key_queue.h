@@ -51,7 +51,7 @@ private:
     Moment lastKey_;
     int lastKeyCode_ = 0;
     Moment lastPress_;
-    uint64_t lastRelease_ = 0; // its stamp
+    Moment lastRelease_;
     bool isRepeating_ = false;
     bool isFromElsewhere_ = false; // the held key went down before the keyboard changed hands
     bool dropsCode_ = false;       // the keys that follow closely, too

@@ -270,7 +270,7 @@ TEST_F(InputTest, ModalLoopBlocksOtherWindowsAndLetsGoOfTheGate) {
 TEST_F(InputTest, HeldKeyGoesUpOnce) {
     RecordInput(top);
     const auto send = [&](QEvent::Type type, int key, uint64_t stamp) {
-        QKeyEvent event(type, key, Qt::NoModifier, QString(QChar(key)));
+        QKeyEvent event(type, key, Qt::NoModifier, key == ' ' ? 65 : 38, 0, 0, QString(QChar(key)));
         event.setTimestamp(stamp);
         QCoreApplication::sendEvent(HostWidget(top), &event);
     };

@@ -15,7 +15,7 @@ namespace {
 constexpr int kGateRetryMs = 10;
 
 // A held key goes up and down again for each repetition, which windows are not told. Qt knows of it only when
-// it has both, and an input method can let some time pass between them.
+// it has both. An input method takes the stamps away, and lets some time pass.
 constexpr int kSameMomentMs = 1, kReleaseMs = 50;
 
 // A guard is mostly ready after a few turns of the event loop.
@@ -46,9 +46,9 @@ void InputQueue::DropOverruled(const Input& input) {
     if (input.IsFocus()) std::erase_if(waiting_, &Input::IsFocus);
     if (input.kind != Input::KeyDown || waiting_.empty()) return;
     const Input& last = waiting_.back();
-    if (last.kind == Input::KeyUp && last.virtualKey == input.virtualKey && input.stamp &&
-        input.stamp - last.stamp <= kSameMomentMs)
-        waiting_.pop_back();
+    const bool isSameMoment =
+        input.stamp ? input.stamp - last.stamp <= kSameMomentMs : !last.release.hasExpired();
+    if (last.kind == Input::KeyUp && last.virtualKey == input.virtualKey && isSameMoment) waiting_.pop_back();
 }
 
 void InputQueue::Take(Input input) {
@@ -60,7 +60,7 @@ void InputQueue::Take(Input input) {
     if (!top || (!input.IsDesktop() && (!IsUsable(*top) || IsBlockedByModal(host_)))) return;
     input.number = ++lastNumber;
     DropOverruled(input);
-    if (input.kind == Input::KeyUp && input.stamp) input.release.setRemainingTime(kReleaseMs);
+    if (input.kind == Input::KeyUp && input.isFromKeyboard) input.release.setRemainingTime(kReleaseMs);
     if (InputGuard* guard = Guard(); guard && !guard->Admits(input)) return;
     if ((isGuardWaiting_ && input.kind == Input::Move) || (input.kind == Input::KeyUp && input.isRepeat))
         return;

@@ -55,7 +55,8 @@ struct Input {
     int virtualKey = 0;
     LPARAM keyData = 0;
     Text characters;
-    uint64_t stamp = 0;     // the desktop's milliseconds; 0: a program has made the key
+    uint64_t stamp = 0; // the desktop's milliseconds; 0: a program or an input method has made the key
+    bool isFromKeyboard = false;
     bool isRepeat = false;  // as Qt believes
     QDeadlineTimer release; // when a key that went up is sure to be let go
 
