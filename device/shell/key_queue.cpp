@@ -71,9 +71,9 @@ bool KeyQueue::Admits(const Input& input) {
 
 bool KeyQueue::AdmitsKey(const Input& input) {
     const Moment now = Moment::Now(input.stamp);
+    // The beginning of a code has gone to the box, or got lost while that closed.
     if (std::exchange(wasForBox_, false)) {
-        dropsCode_ = isFromElsewhere_ =
-            true; // its beginning has gone to the box, or got lost while that closed
+        dropsCode_ = isFromElsewhere_ = true;
         QCoreApplication::instance()->removeEventFilter(this);
     }
     if (IsHeldKey(input, now)) {
