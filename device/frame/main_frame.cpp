@@ -31,6 +31,24 @@ constexpr MenuRow menuRows[] = {
     {Say::ViewMenu, Say::AboutItem, About},
 };
 
+// For mouse and touch: neither a lone Alt nor a closed menu gives it the keyboard.
+class MenuBar : public QMenuBar {
+public:
+    MenuBar(QWidget& parent, QWidget& heir) : QMenuBar(&parent), heir_(heir) {}
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        return event->type() != QEvent::ShortcutOverride && QMenuBar::eventFilter(watched, event);
+    }
+    void focusInEvent(QFocusEvent* event) override {
+        QMenuBar::focusInEvent(event);
+        QTimer::singleShot(0, &heir_, [&heir = heir_] { heir.setFocus(); });
+    }
+
+private:
+    QWidget& heir_;
+};
+
 } // namespace
 
 MainFrame::MainFrame(const DeviceTexts& texts, IFrameListener& listener)
@@ -66,6 +84,7 @@ MainFrame::~MainFrame() {
 
 // Without keys of their own: Alt with a letter, and F10, belong to the application.
 void MainFrame::AddMenus(const DeviceTexts& texts) {
+    setMenuBar(new MenuBar(*this, *centralWidget()));
     menuBar()->setNativeMenuBar(false);
     std::map<Say, QMenu*> menus;
     for (const MenuRow& row : menuRows) {

@@ -124,6 +124,7 @@ private:
 
     // device_shell_executor.cpp: what they ask for
     void Execute(std::unique_ptr<ShellMessage> message);
+    void AnswerScript(std::unique_ptr<ShellMessage> message);
     void SyncViews();
     bool SyncViewsForScript();
     void PaintWindows();

@@ -36,7 +36,7 @@ unsigned ActivityOf(int status) {
 void DeviceShell::Execute(std::unique_ptr<ShellMessage> message) {
     using enum ShellMessageKind;
     if (isLeaving_ || message->generation != context_->Generation()) return;
-    if (forms_.Execute(*message)) return Answer(std::move(message));
+    if (forms_.Execute(*message)) return AnswerScript(std::move(message));
     switch (message->kind) {
     case Sync: SyncViews(); break;
     case Status: OnStatus(As<ShellStatus>(message)); break;
@@ -51,6 +51,11 @@ void DeviceShell::Execute(std::unique_ptr<ShellMessage> message) {
     case Watch: return watches_.Add(std::unique_ptr<ShellWatch>(static_cast<ShellWatch*>(message.release())));
     default: return Refuse(std::move(message));
     }
+    AnswerScript(std::move(message));
+}
+
+void DeviceShell::AnswerScript(std::unique_ptr<ShellMessage> message) {
+    forms_.OnAnswering(*message);
     Answer(std::move(message)); // if somebody waits for it
 }
 

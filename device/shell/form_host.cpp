@@ -70,6 +70,10 @@ bool FormHost::Execute(ShellMessage& message) {
     }
 }
 
+void FormHost::OnAnswering(const ShellMessage& message) {
+    if (message.waiting) activity_.OnAnswered();
+}
+
 // A question stands above the dialog in which the user works.
 plat::HWND FormHost::Owner() const {
     return plat::GetFocus() ? plat::GetTopLevel(plat::GetFocus()) : view_;

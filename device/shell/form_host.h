@@ -21,6 +21,7 @@ public:
     void Notice(const ShellMessage& message) { activity_.Notice(message); } // each one, as it is posted
     // True: the message was for the forms, and the shell is to answer it now.
     bool Execute(ShellMessage& message);
+    void OnAnswering(const ShellMessage& message); // any message that has been carried out
 
     bool IsBusy() const { return activity_.IsBusy(); } // a script has been at work for long
     ScriptTimers& Timers() { return *timers_; }

@@ -3,6 +3,7 @@
 #include "engine/display/input/input_events.h"
 #include "engine/display/object/ozr_display_object_base.h"
 #include "platform/ui/window/host.h"
+#include "platform/ui/window/returning_focus.h"
 
 #include <QApplication>
 #include <QWidget>
@@ -89,7 +90,7 @@ void FormRecords::RestoreFocus() {
     if (records_.empty()) return;
     const FormRecord& top = records_.back();
     const bool hasFocused = FocusedControl() && top.focused->IsCreated();
-    if (std::exchange(hasNewTop_, false)) plat::SetFocus(WindowOf(hasFocused ? top.focused : top.form));
+    if (std::exchange(hasNewTop_, false)) plat::ReturnFocus(WindowOf(hasFocused ? top.focused : top.form));
     if (!FocusedControl()) PostEventObject(NewEventFor(*top.form, OzrEventObject::FocusForward));
 }
 

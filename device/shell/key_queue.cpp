@@ -62,7 +62,7 @@ void KeyQueue::OnViewsFollowing() {
 bool KeyQueue::Admits(const Input& input) {
     FollowApplication();
     if (IsPress(input) && activity_.IsBusy()) return ShowWaitCursor(), false;
-    if (input.kind == Input::KeyUp) lastRelease_ = input.stamp;
+    if (input.kind == Input::KeyUp) lastRelease_ = Moment::Now(input.stamp);
     if (!input.IsTyping()) return true;
     if (pressingKey_ && !activity_.IsSettled()) lastToRefuse_ = input.number;
     newestInput_ = input.number;
@@ -71,14 +71,15 @@ bool KeyQueue::Admits(const Input& input) {
 
 bool KeyQueue::AdmitsKey(const Input& input) {
     const Moment now = Moment::Now(input.stamp);
+    // The beginning of a code has gone to the box, or got lost while that closed.
     if (std::exchange(wasForBox_, false)) {
-        dropsCode_ = true; // its beginning has gone to the box, or got lost while that closed
+        dropsCode_ = isFromElsewhere_ = true;
         QCoreApplication::instance()->removeEventFilter(this);
     }
     if (IsHeldKey(input, now)) {
         lastKey_ = now;
         dropsCode_ = false;
-        return !plat::AreKeysWaiting() && !activity_.IsBusy();
+        return !isFromElsewhere_ && !plat::AreKeysWaiting() && !activity_.IsBusy();
     }
     if (!ContinuesCode(now)) dropsCode_ = activity_.IsBusy() && !isStarting_;
     if (dropsCode_ && activity_.IsBusy()) ShowWaitCursor();
@@ -89,8 +90,12 @@ bool KeyQueue::AdmitsKey(const Input& input) {
 // it is not to be relied on. What tells them apart is how long the key was down before.
 bool KeyQueue::IsHeldKey(const Input& input, const Moment& now) {
     const bool isSameKey = std::exchange(lastKeyCode_, input.virtualKey) == input.virtualKey;
-    const bool isAtOnce = input.isRepeat || (input.stamp && input.stamp - lastRelease_ <= 1);
-    isRepeating_ = isSameKey && isAtOnce && (isRepeating_ || now.MillisecondsAfter(lastKey_) >= shortestHold);
+    const int sameMoment = input.stamp ? 1 : 20; // as this thread hears of it
+    const bool isAtOnce = input.isRepeat || now.MillisecondsAfter(lastRelease_) <= sameMoment;
+    isRepeating_ =
+        isSameKey && isAtOnce && (isRepeating_ || now.MillisecondsAfter(lastPress_) >= shortestHold);
+    isFromElsewhere_ &= isRepeating_;
+    lastPress_ = now;
     return isRepeating_;
 }
 
@@ -101,6 +106,8 @@ bool KeyQueue::ContinuesCode(const Moment& now) {
 KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
     if (FollowApplication()) return Verdict::Wait; // the queue is another one now
     if (IsPress(input)) return JudgePress();
+    // What a script asks for comes before the focus that a closing box gives back.
+    if (input.kind == Input::GotFocus) return IsAtRest() ? Verdict::Deliver : Verdict::Wait;
     if (!input.IsKey() && !input.IsTyping()) return Verdict::Deliver;
     if (PressesAgain(input)) return Verdict::Drop;
     return IsAtRest() ? Verdict::Deliver : Verdict::Wait;
@@ -149,10 +156,10 @@ void KeyQueue::OnButtonPressed() {
     lastToRefuse_ = newestInput_;
 }
 
-// The rest of a code that is just being read must not answer what opens.
+// Neither the rest of a code that is just being read nor a key that is held must answer what opens.
 void KeyQueue::OnInterrupted() {
     isWaitingForRest_ = false;
-    dropsCode_ = true;
+    dropsCode_ = isFromElsewhere_ = true;
     QCoreApplication::instance()->installEventFilter(this);
 }
 
@@ -163,10 +170,14 @@ bool KeyQueue::eventFilter(QObject* watched, QEvent* event) {
     // Qt keeps to itself the keys that come before the desktop has given the new window the keyboard.
     const bool hasCutCode = wasForBox_ || (dropsCode_ && widget->windowType() == Qt::Dialog);
     if (event->type() == QEvent::WindowActivate && hasCutCode) lastKey_ = lastKey_.MovedToNow();
-    if (event->type() != QEvent::KeyPress) return false;
+    if (event->type() != QEvent::KeyPress && event->type() != QEvent::KeyRelease) return false;
     const auto& key = static_cast<const QKeyEvent&>(*event);
     if (!key.nativeScanCode() || plat::HasInputQueue(*widget)) return false;
-    dropsCode_ = ContinuesCode(Moment::Now(key.timestamp())) && dropsCode_;
+    const Input input = plat::ReadKey(key);
+    if (input.kind == Input::KeyUp) return lastRelease_ = Moment::Now(input.stamp), false;
+    const Moment now = Moment::Now(input.stamp);
+    if (IsHeldKey(input, now) && isFromElsewhere_) return true;
+    dropsCode_ = ContinuesCode(now) && dropsCode_;
     wasForBox_ = !dropsCode_;
     return dropsCode_;
 }

@@ -50,10 +50,12 @@ private:
 
     Moment lastKey_;
     int lastKeyCode_ = 0;
-    uint64_t lastRelease_ = 0; // its stamp
+    Moment lastPress_;
+    Moment lastRelease_;
     bool isRepeating_ = false;
-    bool dropsCode_ = false; // the keys that follow closely, too
-    bool wasForBox_ = false; // the last key went to a box or a menu
+    bool isFromElsewhere_ = false; // the held key went down before the keyboard changed hands
+    bool dropsCode_ = false;       // the keys that follow closely, too
+    bool wasForBox_ = false;       // the last key went to a box or a menu
 
     int deliveredKey_ = 0;      // the last input was this key
     bool followsKey_ = false;   // or any key or text

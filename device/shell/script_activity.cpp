@@ -18,6 +18,10 @@ void ScriptActivity::Notice(const ShellMessage& message) {
     scripts_ += begins;
 }
 
+void ScriptActivity::OnAnswered() {
+    if (IsInScript()) since_ = Clock::now();
+}
+
 bool ScriptActivity::IsBusy() const {
     constexpr auto patience = 120ms;
     const Clock::time_point since = since_;

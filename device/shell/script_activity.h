@@ -14,6 +14,7 @@ public:
 
     void Attach(OzrContext* context, std::function<bool()> isShellIdle);
     void Notice(const ShellMessage& message); // on the thread that posts it
+    void OnAnswered();                        // what the script has asked: its time begins anew
 
     bool IsInScript() const { return since_.load() != Clock::time_point(); }
     bool IsBusy() const;                               // in one handler for longer than a person would wait

@@ -316,3 +316,74 @@ TEST_F(KeysTest, RightBehindTheAnswerToABoxAreDroppedAsOneCode) {
     ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(plat::GetWindowText(Find("//.main.a").GetWindowHandle()), u"ab");
 }
+
+TEST_F(KeysTest, HeldSinceBeforeABoxDoNotAnswerIt) {
+    OpenSource("Form main { function OnKeyDown(e) { MessageBox(\"Delete all?\"); } }");
+    onModal = [](QWidget* box) {
+        const auto send = [box](QEvent::Type type, uint64_t stamp) {
+            constexpr int scanCode = 36;
+            QKeyEvent event(type, Qt::Key_Return, Qt::NoModifier, scanCode, 0, 0, "\r");
+            event.setTimestamp(stamp);
+            QApplication::sendEvent(box, &event);
+        };
+        for (const uint64_t repetition : {1500, 1530, 1560}) {
+            send(QEvent::KeyRelease, repetition);
+            send(QEvent::KeyPress, repetition);
+        }
+        EXPECT_TRUE(box->isVisible());
+        send(QEvent::KeyRelease, 1590);
+        send(QEvent::KeyPress, 2000);
+        EXPECT_FALSE(box->isVisible());
+        box->close();
+    };
+    SendKey(Qt::Key_Return, "\r", 1000, false);
+    ASSERT_TRUE(plat::Settle(10000));
+}
+
+TEST_F(KeysTest, GoAfterABoxWhereTheScriptWantsThem) {
+    OpenSource(R"(Form main { String log = "";
+        function OnGetFocus(e) { log = log + "+" + e.From.Name; }
+        function OnLostFocus(e) { log = log + "-" + e.From.Name; }
+        TextBox a { }
+        TextBox b { Y = 30; }
+        TextBox checked { Y = 60; function OnLostFocus() {
+            ^.log = ^.log + "-checked";
+            if (Value != "ok") { MessageBox("wrong"); SetFocus(); }
+        } }
+    })");
+    onModal = [](QWidget* box) { box->close(); };
+    plat::HostWidget(View())->activateWindow();
+    const struct {
+        const char *statement, *log, *typed;
+        plat::TextView text; // of the field that has the focus then
+    } steps[] = {
+        {"b.SetFocus()", "-a+b", "abc", u"abc"},
+        {"MessageBox(\"Look\")", "-b+b", "d", u"abcd"}, // an interrupted word goes on
+        {"MessageBox(\"Look\"); //.main.a.SetFocus()", "-b+a", "e", u"e"},
+        {"b.SetFocus()", "-a+b", "f", u"f"}, // selected as a whole
+        {"checked.SetFocus()", "-b+checked", "no", u"no"},
+        {"a.SetFocus()", "-checked+a-a+checked", "ok", u"ok"},
+    };
+    Run("//.main.log = \"\";");
+    uint64_t stamp = 0;
+    for (const auto& [statement, log, typed, text] : steps) {
+        Run("//.main." + std::string(statement) + ";");
+        EXPECT_EQ(Ask("//.main.log"), log) << statement;
+        Scan(typed, stamp += 100'000);
+        ASSERT_TRUE(plat::Settle());
+        EXPECT_EQ(plat::GetWindowText(plat::GetFocus()), text) << statement;
+        Run("//.main.log = \"\";");
+    }
+}
+
+// The time in which a question stood open is not the script's.
+TEST(ScriptActivity, BeginsAnewWithAnAnswer) {
+    ScriptActivity activity;
+    activity.Notice(ShellStatus(ShellStatus::Script, ShellStatus::Begin, 0));
+    while (!activity.IsBusy()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    activity.OnAnswered();
+    EXPECT_FALSE(activity.IsBusy());
+    activity.Notice(ShellStatus(ShellStatus::Script, ShellStatus::End, 0));
+    activity.OnAnswered();
+    EXPECT_FALSE(activity.IsInScript());
+}

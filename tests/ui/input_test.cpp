@@ -1,4 +1,5 @@
 #include "platform/ui/window/input.h"
+#include "platform/ui/window/returning_focus.h"
 
 #include "tests/ui/recorder.h"
 
@@ -263,6 +264,55 @@ TEST_F(InputTest, ModalLoopBlocksOtherWindowsAndLetsGoOfTheGate) {
     });
     ClickAt(child, 5, 5);
     EXPECT_EQ(log, Log{"down"});
+}
+
+// X tells each repetition of a held key as up and down in the same moment; a reader's "00" looks the same.
+TEST_F(InputTest, HeldKeyGoesUpOnce) {
+    RecordInput(top);
+    const auto send = [&](QEvent::Type type, int key, uint64_t stamp) {
+        QKeyEvent event(type, key, Qt::NoModifier, key == ' ' ? 65 : 38, 0, 0, QString(QChar(key)));
+        event.setTimestamp(stamp);
+        QCoreApplication::sendEvent(HostWidget(top), &event);
+    };
+    send(QEvent::KeyPress, ' ', 1000);
+    for (const uint64_t stamp : {1500, 1530}) {
+        send(QEvent::KeyRelease, ' ', stamp);
+        send(QEvent::KeyPress, ' ', stamp);
+    }
+    send(QEvent::KeyRelease, ' ', 1550);
+    send(QEvent::KeyPress, 'A', 1550);
+    send(QEvent::KeyRelease, 'A', 1560);
+    Settle();
+    EXPECT_EQ(log, (Log{"256:32", "258:32", "256:32", "258:32", "256:32", "258:32", "257:32", "256:65",
+                        "258:65", "257:65"}));
+}
+
+// What a program asks for while a dialog is open comes when that has closed, and before what was there.
+TEST_F(InputTest, FocusThatIsAskedForGoesBeforeTheOneThatReturns) {
+    const HWND old = MakeChild(top, 0, 0, 50, 50), wanted = MakeChild(top, 50, 0, 50, 50);
+    HostWidget(top)->activateWindow();
+    SetFocus(old);
+    Settle();
+    for (const HWND child : {old, wanted})
+        SetWindowProc(child, [&, child](HWND, UINT message, WPARAM, LPARAM) -> LRESULT {
+            if (message == WM_SETFOCUS || message == WM_KILLFOCUS)
+                log.push_back((child == old ? "old " : "wanted ") + std::to_string(message) +
+                              (IsFocusReturning() ? " returns" : ""));
+            return 0;
+        });
+    const auto runDialog = [&](const std::function<void()>& meanwhile) {
+        QDialog dialog;
+        OnNextModal([&](QWidget*) {
+            meanwhile();
+            EXPECT_FALSE(GetFocus());
+            dialog.accept();
+        });
+        RunModal(dialog, top);
+        Settle();
+        return std::exchange(log, {});
+    };
+    EXPECT_EQ(runDialog([] {}), (Log{"old 8", "old 7 returns"}));
+    EXPECT_EQ(runDialog([&] { SetFocus(wanted); }), (Log{"old 8", "wanted 7"}));
 }
 
 TEST_F(InputTest, OnlyAPressThatStaysIsHeld) {

@@ -124,6 +124,43 @@ protected:
     HWND combo;
 };
 
+// In a list, and in a drop-down list that is closed or open.
+TEST_F(ComboBoxTest, LettersAndPagingKeysLeadToALineAsInAList) {
+    const HWND list = Make("LISTBOX", LBS_NOTIFY, 10, 150, 100, 60);
+    while (ComboBox_DeleteString(combo, 0) >= 0) {
+    }
+    int count = 0;
+    for (const char16_t* text : {u"apple", u"Banana", u"berry", u"\u00E9t\u00E9", u"avocado"}) {
+        ListBox_AddString(list, text);
+        ComboBox_InsertString(combo, count++, text);
+    }
+    struct {
+        char16_t typed;
+        int place;
+    } const steps[] = {{u'b', 1}, {u'b', 2}, {u'B', 1}, {u'\u00C9', 3}, {u'a', 4}, {u'a', 0}, {u'x', 0}};
+    for (const auto& [typed, place] : steps) {
+        TypeText(top, Text(1, typed));
+        EXPECT_EQ(ComboBox_GetCurSel(combo), place) << int(typed);
+    }
+    PressKey(top, VK_END);
+    EXPECT_EQ(ComboBox_GetCurSel(combo), count - 1);
+    EXPECT_EQ(TakeCodes(), Codes(7, CBN_SELCHANGE)); // "x" changed nothing
+
+    PressKey(top, VK_F4);
+    TypeText(top, u"be");
+    EXPECT_EQ(ListBox_GetCurSel(ComboBox_GetList(combo)), 1); // no line begins with "e"
+    PressKey(top, VK_RETURN);
+    EXPECT_EQ(ComboBox_GetCurSel(combo), 1);
+
+    SetFocus(list);
+    codes.clear();
+    for (const auto& [typed, place] : steps) {
+        TypeText(top, Text(1, typed));
+        EXPECT_EQ(ListBox_GetCurSel(list), place) << int(typed);
+    }
+    EXPECT_EQ(TakeCodes(), Codes(6, LBN_SELCHANGE));
+}
+
 TEST_F(ComboBoxTest, ClosedItIsAsHighAsItsField) {
     const int field = ComboBox_GetItemHeight(combo, -1);
     EXPECT_EQ(GetWindowRect(combo).Height(), field + 6);

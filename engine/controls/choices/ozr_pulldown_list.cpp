@@ -2,6 +2,7 @@
 
 #include "engine/controls/choices/choice_members.h"
 #include "engine/controls/control_windows.h"
+#include "engine/display/input/form_keys.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/message_words.h"
@@ -134,7 +135,9 @@ void OzrPulldownList::FloatList() {
 bool OzrPulldownList::WantsKey(const KeyEventArgs& key) {
     const bool isArrow = key.virtualKey == plat::VK_UP || key.virtualKey == plat::VK_DOWN;
     if (key.message == plat::WM_SYSKEYDOWN) return isArrow;
-    return key.message == plat::WM_KEYDOWN && IsAlone(key) && (isArrow || key.virtualKey == plat::VK_F4);
+    if (key.message != plat::WM_KEYDOWN || !IsAlone(key)) return false;
+    const bool leadsFar = key.virtualKey >= plat::VK_PRIOR && key.virtualKey <= plat::VK_HOME;
+    return isArrow || key.virtualKey == plat::VK_F4 || (leadsFar && !IsKeyUsedByForm(*this, key));
 }
 
 // An open list keeps the keys that choose in it; one that leads on takes the choice along.

@@ -8,6 +8,7 @@
 #include "platform/ui/services/ime.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/message_words.h"
+#include "platform/ui/window/returning_focus.h"
 
 bool EditWantsKey(const KeyEventArgs& key) {
     const auto isWithin = [&](int first, int last) {
@@ -45,7 +46,11 @@ bool OzrEditBase::HandleInput(plat::UINT message, plat::WPARAM wParam, plat::LPA
 void OzrEditBase::OnSetFocus(plat::WPARAM wParam) {
     if (!isPopupOpen_ && !hasFocus_) {
         BeginEditText();
-        SelectOnFocus();
+        if (plat::IsFocusReturning() && left_) {
+            plat::Edit_SetSel(GetWindowHandle(), left_->start, left_->end);
+        } else {
+            SelectOnFocus();
+        }
         hasFocus_ = true;
         RaiseGetFocus();
     }
@@ -64,6 +69,7 @@ void OzrEditBase::OnKillFocus() {
     if (const int reset = closing(plat::HIWORD(mode)) << 16 | closing(plat::LOWORD(mode)))
         SetWindowImeMode(GetWindowHandle(), reset);
     CommitInput();
+    left_ = ReadState();
     hasFocus_ = false;
     EndEditText();
     RaiseEvent(DisplayEvent::LostFocus);

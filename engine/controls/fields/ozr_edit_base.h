@@ -101,5 +101,6 @@ private:
     InputState inputState_ = InputState::Normal;
     int suppressedKey_ = 0; // the form has had it, so its character does not count
     bool hasFocus_ = false, isPopupOpen_ = false;
+    std::optional<EditState> left_; // as the focus found it when it went
     bool isTakingComposition_ = false, isFullByComposition_ = false;
 };

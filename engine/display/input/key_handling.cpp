@@ -1,10 +1,12 @@
 // What every visible object does with a key: move the focus, press a button, or tell the form.
+#include "engine/display/input/form_keys.h"
 #include "engine/display/input/input_events.h"
 #include "engine/display/object/display_host.h"
 #include "engine/display/object/ozr_display_object_base.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/ui/services/ime.h"
 #include "platform/ui/window/input.h"
+#include "platform/ui/window/returning_focus.h"
 
 namespace {
 
@@ -35,7 +37,22 @@ OzrDisplayObjectBase* FindAltKey(OzrDisplayObjectBase& container, int navigation
     return nullptr;
 }
 
+OzrDisplayObjectBase* ButtonOfKey(OzrDisplayObjectBase& object, const KeyEventArgs& key) {
+    if (!key.navigationKey || key.alt || key.ctrl) return nullptr;
+    OzrDisplayObjectBase* top = &object;
+    while (!top->Class().Flags().topLevel && top->ParentDisplay()) top = top->ParentDisplay();
+    return FindAltKey(*top, key.navigationKey);
+}
+
 } // namespace
+
+bool IsKeyUsedByForm(OzrDisplayObjectBase& control, const KeyEventArgs& key) {
+    static const NameKey handler("OnKeyDown");
+    if (ButtonOfKey(control, key)) return true;
+    for (OzrObject* at = FormForKeys(control); at; at = at->ParentObject())
+        if (ContextOf(*at).Objects().FindChildObject(*at, handler)) return true;
+    return false;
+}
 
 bool OzrDisplayObjectBase::HandleKey(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
     const auto key = [&] { return KeyEventArgs(window_, message, wParam, lParam, this); };
@@ -51,7 +68,7 @@ bool OzrDisplayObjectBase::OnKeyDown(const KeyEventArgs& key) {
     if (!IsRunEdition()) return false;
     const bool isTaken =
         key.direction ? ProcessTabNavigation(key) : !WantsKey(key) && (PressAltKey(key) || PostKeyDown(key));
-    if (isTaken) plat::DropCharacters();
+    if (isTaken && key.navigationKey) plat::DropCharacters(); // a list goes by letters that the form hears of
     return isTaken;
 }
 
@@ -66,10 +83,7 @@ bool OzrDisplayObjectBase::OnSysKeyUp(const KeyEventArgs& key) {
 }
 
 bool OzrDisplayObjectBase::PressAltKey(const KeyEventArgs& key) {
-    if (!key.navigationKey || key.alt || key.ctrl) return false;
-    OzrDisplayObjectBase* top = this;
-    while (!top->Class().Flags().topLevel && top->ParentDisplay()) top = top->ParentDisplay();
-    OzrDisplayObjectBase* button = FindAltKey(*top, key.navigationKey);
+    OzrDisplayObjectBase* button = ButtonOfKey(*this, key);
     if (button) button->Press();
     return button != nullptr;
 }
@@ -110,7 +124,7 @@ bool OzrDisplayObjectBase::RaiseEvent(int code) {
 }
 
 bool OzrDisplayObjectBase::RaiseGetFocus() {
-    ContextOf(*this).Shell().OnObjectFocused(*this);
+    if (!plat::IsFocusReturning()) ContextOf(*this).Shell().OnObjectFocused(*this);
     return RaiseEvent(DisplayEvent::GetFocus);
 }
 

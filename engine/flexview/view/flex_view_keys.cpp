@@ -7,7 +7,10 @@ bool OzrFlexView::OnKeyDown(const KeyEventArgs& key) {
     CatchUp();
     const bool isTaken = TakeKey(key);
     CatchUp();
-    return isTaken || OzrDisplayObjectMethod::OnKeyDown(key);
+    if (isTaken) return true;
+    const bool isForForm = OzrDisplayObjectMethod::OnKeyDown(key);
+    if (isForForm) plat::DropCharacters(); // else they would open an editor
+    return isForForm;
 }
 
 bool OzrFlexView::TakeKey(const KeyEventArgs& key) {

@@ -1,5 +1,6 @@
 // COMBOBOX: a field with the selected line, and the list that opens below it.
 #include "platform/ui/controls/ctl_common.h"
+#include "platform/ui/controls/line_keys.h"
 #include "platform/ui/drawing/text.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/input.h"
@@ -38,6 +39,7 @@ private:
     void SetFieldHeight(int height);
     void TakeSize();
     void FollowFont();
+    int LinesIn(int room) const { return (room - kListFrame) / itemHeight_; }
     RECT ListPlace() const;
 
     void Open();
@@ -46,6 +48,8 @@ private:
     LRESULT HandleList(const ProcRef& listProc, UINT message, WPARAM wParam, LPARAM lParam);
     void PointInList(UINT message, POINT point);
     bool TakeKey(int key);
+    void TakeCharacter(char16_t character);
+    Lines ForKeys() const { return {Count(), selected_, std::max(1, LinesIn(listRoom_) - 1)}; }
     void ChangeByUser(int place);
     void Paint(WPARAM wParam);
 
@@ -126,11 +130,10 @@ RECT ComboBox::ListPlace() const {
     const int above = field.top - static_cast<int>(screen.top() * host.Ratio());
     const int below = static_cast<int>((screen.top() + screen.height()) * host.Ratio()) - field.bottom;
 
-    const auto linesIn = [this](int room) { return (room - kListFrame) / itemHeight_; };
     int lines = std::max(1, Count());
-    if (linesIn(listRoom_) > 0) lines = std::min(lines, linesIn(listRoom_));
-    const bool isBelow = lines <= linesIn(below) || below >= above;
-    lines = std::clamp(lines, 1, std::max(1, linesIn(isBelow ? below : above)));
+    if (LinesIn(listRoom_) > 0) lines = std::min(lines, LinesIn(listRoom_));
+    const bool isBelow = lines <= LinesIn(below) || below >= above;
+    lines = std::clamp(lines, 1, std::max(1, LinesIn(isBelow ? below : above)));
 
     const int height = lines * itemHeight_ + kListFrame;
     const int top = isBelow ? field.bottom : field.top - height;
@@ -206,12 +209,21 @@ bool ComboBox::TakeKey(int key) {
         SendMessage(list_, WM_KEYDOWN, static_cast<WPARAM>(key));
     } else if (list_ && (key == VK_RETURN || key == VK_ESCAPE)) {
         Close(key == VK_RETURN);
-    } else if (!list_ && (key == VK_UP || key == VK_DOWN)) {
-        ChangeByUser(selected_ + (key == VK_UP ? -1 : 1));
+    } else if (!list_ && key >= VK_PRIOR && key <= VK_DOWN) {
+        if (Count()) ChangeByUser(LineAfterKey(ForKeys(), key));
     } else {
         return false;
     }
     return true;
+}
+
+void ComboBox::TakeCharacter(char16_t character) {
+    if (list_) {
+        SendMessage(list_, WM_CHAR, character);
+    } else {
+        ChangeByUser(LineAfterCharacter(
+            ForKeys(), character, [this](int line) { return TextView(items_[static_cast<size_t>(line)]); }));
+    }
 }
 
 void ComboBox::Paint(WPARAM wParam) {
@@ -270,6 +282,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_KEYDOWN:
         if (TakeKey(static_cast<int>(wParam))) return 0;
         break;
+    case WM_CHAR: TakeCharacter(static_cast<char16_t>(wParam)); return 0;
     case WM_SYSKEYDOWN:
         if (wParam != VK_UP && wParam != VK_DOWN) break;
         Toggle();

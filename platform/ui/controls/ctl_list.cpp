@@ -1,5 +1,6 @@
 // LISTBOX: lines of text, of which the user selects one or several.
 #include "platform/ui/controls/ctl_common.h"
+#include "platform/ui/controls/line_keys.h"
 #include "platform/ui/controls/scrollbar.h"
 #include "platform/ui/drawing/text.h"
 #include "platform/ui/services/system.h"
@@ -42,8 +43,10 @@ private:
 
     // What the user does.
     void Choose(int place, bool extends, bool toggles);
+    void ChooseByKey(int place, bool extends, bool toggles);
     bool TakeKey(int key);
-    int PlaceAfterKey(int key) const;
+    bool TakeCharacter(char16_t character);
+    Lines ForKeys() const { return {Count(), current_, std::max(1, VisibleCount() - 1)}; }
     void Press(POINT point);
     void Drag(POINT point);
     void EndPress(int code);
@@ -142,17 +145,10 @@ void ListBox::Choose(int place, bool extends, bool toggles) {
     InvalidateRect(window_, nullptr, false);
 }
 
-int ListBox::PlaceAfterKey(int key) const {
-    const int page = std::max(1, VisibleCount() - 1);
-    switch (key) {
-    case VK_HOME: return 0;
-    case VK_END: return Count() - 1;
-    case VK_PRIOR: return current_ - page;
-    case VK_NEXT: return current_ + page;
-    case VK_LEFT:
-    case VK_UP: return current_ - 1;
-    default: return current_ + 1;
-    }
+void ListBox::ChooseByKey(int place, bool extends, bool toggles) {
+    const std::vector<int> before = Selected();
+    Choose(place, extends, toggles);
+    if (Selected() != before) Tell(LBN_SELCHANGE);
 }
 
 // With Ctrl only the keyboard's item moves; Space then selects it.
@@ -161,16 +157,19 @@ bool ListBox::TakeKey(int key) {
     const bool isMove = key >= VK_PRIOR && key <= VK_DOWN;
     if (!isMove && !(key == VK_SPACE && control && IsItem(current_))) return false;
     if (!Count()) return true;
-    const std::vector<int> before = Selected();
-    const int place = isMove ? std::clamp(PlaceAfterKey(key), 0, Count() - 1) : current_;
-    if (isMove && control) {
-        current_ = place;
-        Show(place);
-        InvalidateRect(window_, nullptr, false);
-    } else {
-        Choose(place, IsKeyDown(VK_SHIFT), control);
-    }
-    if (Selected() != before) Tell(LBN_SELCHANGE);
+    const int place = isMove ? LineAfterKey(ForKeys(), key) : current_;
+    if (!isMove || !control) return ChooseByKey(place, IsKeyDown(VK_SHIFT), control), true;
+    current_ = place;
+    Show(place);
+    InvalidateRect(window_, nullptr, false);
+    return true;
+}
+
+bool ListBox::TakeCharacter(char16_t character) {
+    if (character < u' ' || (IsKeyDown(VK_CONTROL) && !IsKeyDown(VK_MENU))) return false;
+    const int place =
+        LineAfterCharacter(ForKeys(), character, [this](int line) { return TextView(At(line).text); });
+    if (place >= 0) ChooseByKey(place, false, false);
     return true;
 }
 
@@ -321,6 +320,9 @@ LRESULT ListBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_KEYDOWN:
         if (TakeKey(static_cast<int>(wParam))) return 0;
+        break;
+    case WM_CHAR:
+        if (TakeCharacter(static_cast<char16_t>(wParam))) return 0;
         break;
     case WM_LBUTTONDOWN: Press(point); return 0;
     case WM_LBUTTONDBLCLK:

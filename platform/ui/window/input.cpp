@@ -177,8 +177,8 @@ void DispatchInput(WindowWidget& host, const Input& input) {
     case Input::Deactivated:
         if (GetActiveWindow() == top->handle) SetActive({});
         break;
-    case Input::GotFocus: HostGotFocus(*top); break;
-    case Input::LostFocus: HostLostFocus(*top); break;
+    case Input::GotFocus:
+    case Input::LostFocus: FollowKeyboard(*top); break;
     case Input::Dismissed:
     case Input::Close: SendMessage(top->handle, WM_CLOSE); break;
     default: DispatchMouse(host, input);

@@ -156,6 +156,7 @@ Input ReadKey(const QKeyEvent& event) {
     const int scanCode = std::max(ScanCodeOf(event), 1);
     input.keyData = 1 | scanCode << 16 | (isDown ? (event.isAutoRepeat() ? kRepeat : 0) : kUp);
     input.stamp = event.timestamp();
+    input.isFromKeyboard = event.nativeScanCode() != 0; // which no program gives
     input.isRepeat = event.isAutoRepeat();
     if (isDown) input.characters = CharactersOf(event, input.virtualKey, input.held);
     return input;

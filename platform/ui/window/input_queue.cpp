@@ -14,6 +14,10 @@ namespace {
 
 constexpr int kGateRetryMs = 10;
 
+// A held key goes up and down again for each repetition, which windows are not told. Qt knows of it only when
+// it has both. An input method takes the stamps away, and lets some time pass.
+constexpr int kSameMomentMs = 1, kReleaseMs = 50;
+
 // A guard is mostly ready after a few turns of the event loop.
 constexpr int kQuickRetries = 20, kGuardRetryMs = 4;
 
@@ -37,6 +41,16 @@ InputGuard* InputQueue::Guard() const {
     return nullptr;
 }
 
+// What the newer one takes back: that the key was let go, or who had the keyboard.
+void InputQueue::DropOverruled(const Input& input) {
+    if (input.IsFocus()) std::erase_if(waiting_, &Input::IsFocus);
+    if (input.kind != Input::KeyDown || waiting_.empty()) return;
+    const Input& last = waiting_.back();
+    const bool isSameMoment =
+        input.stamp ? input.stamp - last.stamp <= kSameMomentMs : !last.release.hasExpired();
+    if (last.kind == Input::KeyUp && last.virtualKey == input.virtualKey && isSameMoment) waiting_.pop_back();
+}
+
 void InputQueue::Take(Input input) {
     const WindowPtr top = FindWindow(host_.Top());
     // A dialog has opened, and the desktop has not given it the keyboard yet.
@@ -45,8 +59,11 @@ void InputQueue::Take(Input input) {
     }
     if (!top || (!input.IsDesktop() && (!IsUsable(*top) || IsBlockedByModal(host_)))) return;
     input.number = ++lastNumber;
+    DropOverruled(input);
+    if (input.kind == Input::KeyUp && input.isFromKeyboard) input.release.setRemainingTime(kReleaseMs);
     if (InputGuard* guard = Guard(); guard && !guard->Admits(input)) return;
-    if (isGuardWaiting_ && input.kind == Input::Move) return;
+    if ((isGuardWaiting_ && input.kind == Input::Move) || (input.kind == Input::KeyUp && input.isRepeat))
+        return;
     const bool isDesktop = input.IsDesktop();
     waiting_.push_back(std::move(input));
     if (isDesktop) {
@@ -83,6 +100,9 @@ void InputQueue::Deliver() {
     const WindowWidget::InUse use(host_);
     isGuardWaiting_ = false;
     while (alive && !watcher_ && PassesGuard()) {
+        const int held =
+            waiting_.size() == 1 ? static_cast<int>(waiting_.front().release.remainingTime()) : 0;
+        if (held > 0) return ComeBackLater(held);
         const GatePass pass(host_.Top());
         if (!pass) {
             std::erase_if(waiting_, [](const Input& input) { return input.kind == Input::Move; });

@@ -3,6 +3,7 @@
 
 #include "platform/ui/window/message.h"
 
+#include <QDeadlineTimer>
 #include <QPoint>
 #include <deque>
 #include <functional>
@@ -54,8 +55,10 @@ struct Input {
     int virtualKey = 0;
     LPARAM keyData = 0;
     Text characters;
-    uint64_t stamp = 0;    // the desktop's milliseconds; 0: a program has made the key
-    bool isRepeat = false; // as Qt believes
+    uint64_t stamp = 0; // the desktop's milliseconds; 0: a program or an input method has made the key
+    bool isFromKeyboard = false;
+    bool isRepeat = false;  // as Qt believes
+    QDeadlineTimer release; // when a key that went up is sure to be let go
 
     std::shared_ptr<const QInputMethodEvent> composition;
 
@@ -66,6 +69,7 @@ struct Input {
     }
     bool IsMouse() const { return kind <= Wheel; }
     bool IsDesktop() const { return kind >= Dismissed; }
+    bool IsFocus() const { return kind == GotFocus || kind == LostFocus; }
     bool IsKey() const { return kind == KeyDown || kind == KeyUp; }
     bool IsTyping() const { return kind == KeyDown || kind == InputMethod; }
 };
@@ -92,6 +96,7 @@ public:
 
 private:
     InputQueue* FindHeir() const;
+    void DropOverruled(const Input& input);
     bool PassesGuard();
     void Deliver();
     void ComeBackLater(int milliseconds);

@@ -1,6 +1,7 @@
 // Who has the keyboard, the mouse and the foreground. The layer decides alone; Qt only follows.
 #include "platform/ui/accessibility/accessible.h"
 #include "platform/ui/services/ime.h"
+#include "platform/ui/window/returning_focus.h"
 #include "platform/ui/window/window_tree.h"
 #include "platform/ui/window/window_widget.h"
 
@@ -14,11 +15,11 @@ namespace {
 struct InputOwners {
     HWND focus, capture, active;
     unsigned focusChanges = 0;
+    bool isReturning = false; // the focus that is being given
 };
 InputOwners owners;
 
 void FollowFocus(WindowWidget& host) {
-    if (IsBlockedByModal(host)) return; // Qt gives it the focus when the dialog ends
     // Another program's window keeps the foreground.
     const bool isInFront = QGuiApplication::applicationState() == Qt::ApplicationActive;
     if (isInFront && !host.isActiveWindow() && host.isVisible()) host.activateWindow();
@@ -29,6 +30,7 @@ void FollowFocus(WindowWidget& host) {
 void MoveFocus(HWND to) {
     if (owners.focus == to) return;
     if (owners.focus && to && GetTopLevel(owners.focus) == GetTopLevel(to)) ResetInputMethod();
+    if (WindowWidget* host = HostOf(to)) host->nextFocus = {};
     const HWND from = std::exchange(owners.focus, to);
     const unsigned change = ++owners.focusChanges;
     SendMessage(from, WM_KILLFOCUS, to.id);
@@ -45,7 +47,21 @@ void MoveFocus(HWND to) {
 void SetFocus(HWND window) {
     const WindowPtr found = FindWindow(window);
     if (window && (!found || found->isDying || !IsUsable(*found))) return;
-    MoveFocus(window);
+    WindowWidget* host = HostOf(window);
+    if (!host || !IsBlockedByModal(*host)) return MoveFocus(window);
+    host->nextFocus = window; // it comes together with the keyboard
+    host->setFocus(Qt::OtherFocusReason);
+}
+
+void ReturnFocus(HWND window) {
+    if (!IsWindow(window)) return;
+    const bool before = std::exchange(owners.isReturning, true);
+    SetFocus(window);
+    owners.isReturning = before;
+}
+
+bool IsFocusReturning() {
+    return owners.isReturning;
 }
 
 HWND GetFocus() {
@@ -86,20 +102,22 @@ void ReleaseInputOf(Window& window) {
     if (owners.active == window.handle && window.isDying) owners.active = {};
 }
 
-void HostGotFocus(Window& top) {
+// What the desktop tells may be old when its turn has come, so only what holds now counts.
+void FollowKeyboard(Window& top) {
+    WindowWidget& host = *top.host;
     const WindowPtr holder = FindWindow(owners.focus);
-    if (holder && &TopOf(*holder) == &top) return;
-    if (IsWindow(top.host->lastFocus)) SetFocus(std::exchange(top.host->lastFocus, HWND{}));
-}
-
-void HostLostFocus(Window& top) {
-    const WindowPtr holder = FindWindow(owners.focus);
-    if (!holder || &TopOf(*holder) != &top) return;
+    const bool hasFocus = holder && &TopOf(*holder) == &top;
+    const bool hasKeyboard = host.hasFocus() && host.isActiveWindow();
+    if (hasKeyboard == hasFocus) return;
+    if (hasKeyboard) {
+        return IsWindow(host.nextFocus) ? SetFocus(host.nextFocus)
+                                        : ReturnFocus(std::exchange(host.lastFocus, HWND{}));
+    }
     const HWND topLevel = top.handle, parent = GetParent(holder->handle);
-    top.host->lastFocus = holder->handle;
+    host.lastFocus = holder->handle;
     MoveFocus({});
     // The editor of a cell ends when it loses the focus, which then comes back to the grid.
-    if (WindowWidget* host = HostOf(topLevel); host && !IsWindow(holder->handle)) host->lastFocus = parent;
+    if (WindowWidget* left = HostOf(topLevel); left && !IsWindow(holder->handle)) left->lastFocus = parent;
 }
 
 } // namespace plat

@@ -89,8 +89,7 @@ bool HasOldParts(const Window& window);
 // Focus, capture and activation when a window goes, hides or cannot be used any more.
 void ReleaseInputOf(Window& window);
 void SetActive(HWND top);
-void HostGotFocus(Window& top);
-void HostLostFocus(Window& top);
+void FollowKeyboard(Window& top); // the desktop has given it to the top-level window, or taken it away
 
 QRect ToQRect(const RECT& r);
 RECT FromQRect(const QRect& r);

@@ -61,7 +61,8 @@ public:
 
     PaintGate gate;              // empty: the owner's, else always open
     InputGuard* guard = nullptr; // null: the owner's
-    HWND lastFocus;              // gets the focus back with the widget
+    HWND lastFocus;              // had the focus when the keyboard went
+    HWND nextFocus;              // has been given it since, and goes first
 
 protected:
     bool event(QEvent* event) override;

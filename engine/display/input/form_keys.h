@@ -1,0 +1,8 @@
+// What a form does with the keys of its controls.
+#pragma once
+
+struct KeyEventArgs;
+class OzrDisplayObjectBase;
+
+// Whether a button or a handler around the control waits for the key.
+bool IsKeyUsedByForm(OzrDisplayObjectBase& control, const KeyEventArgs& key);
