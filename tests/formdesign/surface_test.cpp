@@ -1,4 +1,6 @@
 // Gestures and keys on the design page.
+#include "designer/formdesign/properties/ozr_prop_holder.h"
+#include "designer/script/run/design_context.h"
 #include "engine/display/object/ozr_display_object_base.h"
 #include "platform/ui/window/host.h"
 #include "tests/formdesign/form_design_test.h"
@@ -6,6 +8,7 @@
 #include <QClipboard>
 #include <QScrollBar>
 #include <QSpinBox>
+#include <QStatusBar>
 #include <QTreeView>
 #include <random>
 
@@ -187,6 +190,52 @@ TEST_F(Surface, EveryDesignableClassCanBeDrawn) {
     EXPECT_EQ(model.index(0, 0).data().toString(), "Standard");
     for (const char* name : {"Form", "PulldownList", "FlexView"}) EXPECT_TRUE(drawn.contains(name)) << name;
     EXPECT_EQ(Text(), kForm);
+}
+
+// They are no arrays, whatever they extend.
+TEST_F(Surface, ClassesOfAScriptAreDrawnLikeTheirBases) {
+    AddLibrary("class Big extends Label { Width = 80; } class Line extends ListItem { }"
+               "class Page extends Form { Button inside; }");
+    Open("other.ozr", "import \"fancy.ozr\";\nForm other { Width = 300; Height = 300; Page p { Width = 90; "
+                      "Height = 90; } ListBox l { X = 100; Width = 90; Height = 90; } }");
+    const ClassModel model = Design().Script().Classes();
+    const auto insert = [&](const char* name, const NamePath& owner, ObjectRect place) {
+        const OzrClassDescriptor* found = Design().Script().Context()->Classes().FindClass(name);
+        return found && Design().Script().InsertNewObject(*found, owner, place, 1, true);
+    };
+    EXPECT_TRUE(insert("Big", {"other"}, {10, 200, 89, 219}) && insert("Line", {"other", "l"}, {}))
+        << OutputText().toStdString();
+    EXPECT_TRUE(Text().contains("Big Big1 {") && Text().contains("Line Line1;")) << Text().toStdString();
+    EXPECT_TRUE(View().Map().Find({"other", "p"})->isFaceless);
+    EXPECT_FALSE(View().Map().Find({"other", "p", "inside"})); // it belongs to the class
+    Select({{"other", "Big1"}});
+    const OzrPropHolder rows(*model, *Design().Script().Definitions(), Design().Script().GetSelectedObjects(),
+                             false);
+    EXPECT_EQ(std::ranges::count(rows.Rows(), DeclaredProperty::Length, &OzrPropCount::name), 0);
+}
+
+TEST_F(Surface, AHeaderGoesInFrontOfTheColumns) {
+    Retype("Form till { Width = 300; Height = 300; FlexView v { Width = 200; Height = 99;\n"
+           "FlexRecord r { FlexHeader h; FlexLabel l; } } }");
+    const OzrClassDescriptor* header = Design().Script().Classes()->FindClass("FlexGroupHeader");
+    ASSERT_TRUE(header && Design().Script().InsertNewObject(*header, {"till", "v", "r"}, {}, 1, true))
+        << OutputText().toStdString();
+    EXPECT_TRUE(Text().contains(QRegularExpression(R"(FlexHeader h;\s*FlexGroupHeader \w+;\s*FlexLabel l;)")))
+        << Text().toStdString();
+}
+
+TEST_F(Surface, AHintLastsUntilTheNextKey) {
+    Retype("Form till { Width = 300; Height = 300; OptionButton o { Width = 200; Height = 200; } }");
+    auto& list = Find<QTreeView>(Frame(), "design.designableClasses");
+    list.setCurrentIndex(list.model()
+                             ->match(list.model()->index(0, 0), Qt::DisplayRole, "OptionItem", 1,
+                                     Qt::MatchExactly | Qt::MatchRecursive)
+                             .value(0));
+    Drag({50, 50}, {100, 80});
+    const auto& bar = Find<QStatusBar>(Frame());
+    EXPECT_TRUE(bar.currentMessage().contains("Length")) << bar.currentMessage().toStdString();
+    Press("Escape");
+    EXPECT_FALSE(bar.currentMessage().contains("Length"));
 }
 
 // An edit repaints only what it changes.
