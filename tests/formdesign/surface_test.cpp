@@ -194,7 +194,7 @@ TEST_F(Surface, EveryDesignableClassCanBeDrawn) {
 
 // They are no arrays, whatever they extend.
 TEST_F(Surface, ClassesOfAScriptAreDrawnLikeTheirBases) {
-    AddLibrary("class Big extends Label { Width = 80; } class Line extends ListItem { }"
+    AddLibrary("class Fancy extends Label { Width = 80; } class Line extends ListItem { }"
                "class Page extends Form { Button inside; }");
     Open("other.ozr", "import \"fancy.ozr\";\nForm other { Width = 300; Height = 300; Page p { Width = 90; "
                       "Height = 90; } ListBox l { X = 100; Width = 90; Height = 90; } }");
@@ -203,12 +203,12 @@ TEST_F(Surface, ClassesOfAScriptAreDrawnLikeTheirBases) {
         const OzrClassDescriptor* found = Design().Script().Context()->Classes().FindClass(name);
         return found && Design().Script().InsertNewObject(*found, owner, place, 1, true);
     };
-    EXPECT_TRUE(insert("Big", {"other"}, {10, 200, 89, 219}) && insert("Line", {"other", "l"}, {}))
+    EXPECT_TRUE(insert("Fancy", {"other"}, {10, 200, 89, 219}) && insert("Line", {"other", "l"}, {}))
         << OutputText().toStdString();
-    EXPECT_TRUE(Text().contains("Big Big1 {") && Text().contains("Line Line1;")) << Text().toStdString();
+    EXPECT_TRUE(Text().contains("Fancy Fancy1 {") && Text().contains("Line Line1;")) << Text().toStdString();
     EXPECT_TRUE(View().Map().Find({"other", "p"})->isFaceless);
     EXPECT_FALSE(View().Map().Find({"other", "p", "inside"})); // it belongs to the class
-    Select({{"other", "Big1"}});
+    Select({{"other", "Fancy1"}});
     const OzrPropHolder rows(*model, *Design().Script().Definitions(), Design().Script().GetSelectedObjects(),
                              false);
     EXPECT_EQ(std::ranges::count(rows.Rows(), DeclaredProperty::Length, &OzrPropCount::name), 0);

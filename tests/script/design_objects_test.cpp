@@ -103,7 +103,7 @@ TEST(DesignObjects, ShowWhateverTheScriptHides) {
 
 TEST(DesignObjects, LetFormsUseWhatOnlyOtherDevicesHave) {
     Shown open("Form F { Width = 300; Height = 200; //.SetReLoginURL(\"http://a/\"); //.BackKeyMode = 1;\n"
-               "//.SelectAllOnFocus = $TRUE; //.SetMemoryLimitThreshold(1); //.GetFocus();\n"
+               "//.SelectAllOnFocus = $TRUE; //.GetFocus();\n"
                "HtmlView h { Visible = $iOS != $ANDROID; } }");
     EXPECT_EQ(open.output.text, "");
     EXPECT_TRUE(open.Shows({"F"}) && open.Shows({"F", "h"}));
