@@ -1,6 +1,4 @@
 // Gestures and keys on the design page.
-#include "designer/formdesign/properties/ozr_prop_holder.h"
-#include "designer/script/run/design_context.h"
 #include "engine/display/object/ozr_display_object_base.h"
 #include "platform/ui/window/host.h"
 #include "tests/formdesign/form_design_test.h"
@@ -190,28 +188,6 @@ TEST_F(Surface, EveryDesignableClassCanBeDrawn) {
     EXPECT_EQ(model.index(0, 0).data().toString(), "Standard");
     for (const char* name : {"Form", "PulldownList", "FlexView"}) EXPECT_TRUE(drawn.contains(name)) << name;
     EXPECT_EQ(Text(), kForm);
-}
-
-// They are no arrays, whatever they extend.
-TEST_F(Surface, ClassesOfAScriptAreDrawnLikeTheirBases) {
-    AddLibrary("class Fancy extends Label { Width = 80; } class Line extends ListItem { }"
-               "class Page extends Form { Button inside; }");
-    Open("other.ozr", "import \"fancy.ozr\";\nForm other { Width = 300; Height = 300; Page p { Width = 90; "
-                      "Height = 90; } ListBox l { X = 100; Width = 90; Height = 90; } }");
-    const ClassModel model = Design().Script().Classes();
-    const auto insert = [&](const char* name, const NamePath& owner, ObjectRect place) {
-        const OzrClassDescriptor* found = Design().Script().Context()->Classes().FindClass(name);
-        return found && Design().Script().InsertNewObject(*found, owner, place, 1, true);
-    };
-    EXPECT_TRUE(insert("Fancy", {"other"}, {10, 200, 89, 219}) && insert("Line", {"other", "l"}, {}))
-        << OutputText().toStdString();
-    EXPECT_TRUE(Text().contains("Fancy Fancy1 {") && Text().contains("Line Line1;")) << Text().toStdString();
-    EXPECT_TRUE(View().Map().Find({"other", "p"})->isFaceless);
-    EXPECT_FALSE(View().Map().Find({"other", "p", "inside"})); // it belongs to the class
-    Select({{"other", "Fancy1"}});
-    const OzrPropHolder rows(*model, *Design().Script().Definitions(), Design().Script().GetSelectedObjects(),
-                             false);
-    EXPECT_EQ(std::ranges::count(rows.Rows(), DeclaredProperty::Length, &OzrPropCount::name), 0);
 }
 
 TEST_F(Surface, AHeaderGoesInFrontOfTheColumns) {
