@@ -46,14 +46,15 @@ void ShowHelpOfClass(const CAppRootNode& root, const ClassModel& model, const Oz
 void ShowObjectMenu(Commands& commands, OzrObject& object, bool isAlone, const QPoint& screenPoint) {
     std::vector<std::string_view> names = {"design.jump"};
     switch (object.DesignPart()->GetContextMenuId()) {
-    case ObjectMenu::Package: names.push_back("design.addClass"); break;
+    case ObjectMenu::Package: names.insert(names.end(), {"design.copyPath", "-", "design.addClass"}); break;
     case ObjectMenu::Class: names.push_back("design.copyPath"); break;
     case ObjectMenu::Object:
         names.insert(names.end(), {"design.editInPlace", "design.copyPath", "-", "edit.cut", "edit.copy",
                                    "edit.paste", "edit.delete", "-", "layout.align", "layout.sameSize",
                                    "layout.lineUp", "layout.spacing", "layout.snap", "layout.lock"});
+        if (isAlone && object.Class().item) names.insert(names.end(), {"-", "design.insertChild"});
+        names.insert(names.end(), {"-", "view.syncProject", "design.properties"});
     }
-    if (isAlone && object.Class().item) names.insert(names.end(), {"-", "design.insertChild"});
     commands.ShowContextMenu(names, screenPoint);
 }
 

@@ -48,6 +48,7 @@ constexpr CommandRow kRows[] = {
     {"design.jump", "jump"},
     {"design.editInPlace", "edit-in-place"},
     {"design.copyPath"},
+    {"design.properties", "pane-property"},
     {"design.insertChild", "add"},
     {"design.addClass", "add"},
     {"design.copyClassName", "copy"},
@@ -88,6 +89,7 @@ FormDesignRoom::FormDesignRoom(ProjectRoom& projects)
     };
     services_.commands.Bind("view.propertyTotals", toggleTotals, {},
                             [this] { return services_.settings.propSum; });
+    services_.commands.Bind("design.properties", [this] { services_.panes.ShowPane(Pane::Property, true); });
     FollowProjects();
     qApp->installEventFilter(this);
 }

@@ -249,11 +249,15 @@ void ProjectCommands::EditSettings() {
     if (!RunDialog(dialog)) return;
     project.IsVersioned() ? project.StartFolderWatch() : project.StopFolderWatch();
     project.SaveProjectFile();
-    root_.ReloadProjectClasses();
-    for (CPjFile* file : project.Files()) file->OnSettingsChanged();
+    ReloadClasses(project);
     for (Document* document : services_.documents.Documents())
         if (auto* owned = qobject_cast<CDocBase*>(document)) owned->RefreshTitle();
     view_.ShowSelected();
+}
+
+void ProjectCommands::ReloadClasses(CProject& project) {
+    root_.ReloadProjectClasses();
+    for (CPjFile* file : project.Files()) file->OnSettingsChanged();
 }
 
 void ProjectCommands::Pack() {
@@ -303,11 +307,16 @@ void ProjectCommands::AddFiles(const QStringList& paths) {
     CPjNodeBase* target = Node();
     CProject& project = Project();
     services_.status.SetStatusText(Tr("project.reading", project.GetName()));
-    CPjFile* last = nullptr;
-    for (const QString& path : paths) last = project.AddFile(path, target);
+    std::vector<CPjFile*> added;
+    for (const QString& path : paths) added.push_back(project.AddFile(path, target));
     project.SaveProjectFile();
     services_.status.SetStatusText({});
-    SelectAdded(last);
+    const auto hasArrived = [&](const ARCREFERENCE& archive) {
+        const CPjFile* file = project.FindFileNode(project.Folder() + archive.url);
+        return archive.use && !archive.loaded && file && std::ranges::count(added, file);
+    };
+    if (std::ranges::any_of(project.Settings().references, hasArrived)) ReloadClasses(project);
+    SelectAdded(added.empty() ? nullptr : added.back());
 }
 
 void ProjectCommands::AddFolder() {

@@ -36,6 +36,7 @@ private:
     void ReleaseProject();
     void ReloadProject();
     void EditSettings();
+    void ReloadClasses(CProject& project); // with the designs that use them
     void Pack();
 
     void AskForNewFile();

@@ -6,6 +6,7 @@
 #include <QClipboard>
 #include <QScrollBar>
 #include <QSpinBox>
+#include <QStatusBar>
 #include <QTreeView>
 #include <random>
 
@@ -187,6 +188,30 @@ TEST_F(Surface, EveryDesignableClassCanBeDrawn) {
     EXPECT_EQ(model.index(0, 0).data().toString(), "Standard");
     for (const char* name : {"Form", "PulldownList", "FlexView"}) EXPECT_TRUE(drawn.contains(name)) << name;
     EXPECT_EQ(Text(), kForm);
+}
+
+TEST_F(Surface, AHeaderGoesInFrontOfTheColumns) {
+    Retype("Form till { Width = 300; Height = 300; FlexView v { Width = 200; Height = 99;\n"
+           "FlexRecord r { FlexHeader h; FlexLabel l; } } }");
+    const OzrClassDescriptor* header = Design().Script().Classes()->FindClass("FlexGroupHeader");
+    ASSERT_TRUE(header && Design().Script().InsertNewObject(*header, {"till", "v", "r"}, {}, 1, true))
+        << OutputText().toStdString();
+    EXPECT_TRUE(Text().contains(QRegularExpression(R"(FlexHeader h;\s*FlexGroupHeader \w+;\s*FlexLabel l;)")))
+        << Text().toStdString();
+}
+
+TEST_F(Surface, AHintLastsUntilTheNextKey) {
+    Retype("Form till { Width = 300; Height = 300; OptionButton o { Width = 200; Height = 200; } }");
+    auto& list = Find<QTreeView>(Frame(), "design.designableClasses");
+    list.setCurrentIndex(list.model()
+                             ->match(list.model()->index(0, 0), Qt::DisplayRole, "OptionItem", 1,
+                                     Qt::MatchExactly | Qt::MatchRecursive)
+                             .value(0));
+    Drag({50, 50}, {100, 80});
+    const auto& bar = Find<QStatusBar>(Frame());
+    EXPECT_TRUE(bar.currentMessage().contains("Length")) << bar.currentMessage().toStdString();
+    Press("Escape");
+    EXPECT_FALSE(bar.currentMessage().contains("Length"));
 }
 
 // An edit repaints only what it changes.

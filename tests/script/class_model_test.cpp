@@ -1,4 +1,5 @@
 #include "designer/script/run/class_model_builder.h"
+#include "engine/vm/machine/script_class.h"
 #include "platform/base/files/files.h"
 #include "tests/script/libraries.h"
 #include "tests/script/script_fixture.h"
@@ -31,6 +32,16 @@ TEST(ClassModel, FollowsItsTarget) {
     EXPECT_EQ(late->GetWordTip("$MOBILE"), "1: $MOBILE=0");
     EXPECT_EQ(OzrClassManagerP::BuiltIn({0x4124, true})->GetWordTip("$MOBILE"), "1: $MOBILE=1");
     EXPECT_EQ(late->GetWordTip("unknown"), "");
+}
+
+// Scripts have long derived classes from all others.
+TEST(ClassModel, OnlyAbstractAndSingleClassesCannotBeExtended) {
+    std::set<std::string> refused;
+    for (const CLSDATA& row : SharedClassModel()->CollectAllClassData())
+        if (!IsExtensible(*row.descriptor)) refused.insert(row.name);
+    EXPECT_EQ(refused, (std::set<std::string>{"ContainerObject", "DisplayObject", "EditObject", "FlexCell",
+                                              "FlexData", "FlexItem", "FocusObject", "Math", "NetObject",
+                                              "root", "xmlCharacterData", "xmlNode"}));
 }
 
 TEST(ClassModel, KeepsLegacyMembersForOldTargets) {

@@ -101,6 +101,14 @@ TEST(DesignObjects, ShowWhateverTheScriptHides) {
     EXPECT_EQ(open.extent, QSize(338, 228));
 }
 
+TEST(DesignObjects, LetFormsUseWhatOnlyOtherDevicesHave) {
+    Shown open("Form F { Width = 300; Height = 200; //.SetReLoginURL(\"http://a/\"); //.BackKeyMode = 1;\n"
+               "//.SelectAllOnFocus = $TRUE; //.GetFocus();\n"
+               "HtmlView h { Visible = $iOS != $ANDROID; } }");
+    EXPECT_EQ(open.output.text, "");
+    EXPECT_TRUE(open.Shows({"F"}) && open.Shows({"F", "h"}));
+}
+
 TEST(DesignObjects, HaveTheScrollBarsOfTheirProject) {
     Shown open("Form F { Width = 300; Height = 200; Label tall { Width = 280; Height = 400; }\n"
                "EditBox e; }");

@@ -22,9 +22,9 @@ QIcon TabIconOf(const OzrPropCount& property) {
 
 CColorPanel::CColorPanel()
     : swatches_(new ColorSwatches), tabs_(new QTabBar), hint_(new HintLabel(Tr("design.noColors"))) {
-    constexpr int smallestSwatch = 8, largestSwatch = 18;
+    constexpr int narrowestSwatch = 8, lowestSwatch = 3, largestSwatch = 18;
     setObjectName("design.colors");
-    swatches_->setMinimumSize(QSize(ColorSwatches::rows, ColorSwatches::columns) * smallestSwatch);
+    swatches_->setMinimumSize(ColorSwatches::rows * narrowestSwatch, ColorSwatches::columns * lowestSwatch);
     swatches_->setMaximumSize(QSize(ColorSwatches::rows, ColorSwatches::rows) * largestSwatch);
     swatches_->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
     tabs_->setObjectName("design.colorTabs");

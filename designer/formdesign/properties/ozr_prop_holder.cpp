@@ -106,6 +106,11 @@ std::vector<const OzrConstantEntry*> ChoicesOf(const OzrClassDescriptor& owner,
     for (const OzrConstantEntry& choice : property.constants)
         if (AvailabilityOf(Edition::Design, ApiEntry::Value, list, choice.name, choice.api).Holds(target))
             choices.push_back(&choice);
+    // The usual value is the first row of its list; people look for numbers by their size.
+    const auto isNumber = [](const OzrConstantEntry* each) {
+        return *each->name >= '0' && *each->name <= '9';
+    };
+    if (std::ranges::all_of(choices, isNumber)) std::ranges::sort(choices, {}, &OzrConstantEntry::integer);
     return choices;
 }
 
@@ -187,7 +192,7 @@ void OzrPropHolder::AddDeclaredRows(OzrObject& object, bool isPage, bool takesAn
         rows_.push_back({std::string(name), Tr(help).toStdString(), written ? written->text : ""});
         return rows_.back();
     };
-    if (!object.Class().Flags().notAsElement && !isPage)
+    if (CanStandInArray(object.Class()) && !isPage)
         add(DeclaredProperty::Length, "design.lengthHelp").category = PropCategory::Array;
     if (takesAnyValue)
         add(DeclaredProperty::ValueType, "design.valueTypeHelp").choices = ValueTypesOf(target_);

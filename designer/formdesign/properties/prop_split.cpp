@@ -327,6 +327,9 @@ void CPropSplit::keyPressEvent(QKeyEvent* event) {
     if (IsMenuKey(*event)) return ShowMenu(mapToGlobal(kKeyboardMenuPlace));
     if (event->key() != Qt::Key_F1 || !Shown().CurrentRow()) return QSplitter::keyPressEvent(event);
     const OzrObject* first = design_->Script().GetFirstSelectedObject();
-    const QString owner = first ? FromNarrow(first->Class().NativeClass().Name()) + '.' : QString();
-    services_.help.ShowHelp(owner + Shown().CurrentRow()->name);
+    const QString member = Shown().CurrentRow()->name;
+    if (!first) return services_.help.ShowHelp(member);
+    const OzrClassDescriptor& owner =
+        design_->Script().Classes()->DescribedAt(first->Class().NativeClass(), member.toStdString());
+    services_.help.ShowHelp(FromNarrow(owner.Name()) + '.' + member);
 }

@@ -6,6 +6,7 @@
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/formdesign/panes/class_list.h"
+#include "engine/vm/machine/script_class.h"
 
 #include <QScreen>
 #include <QSpinBox>
@@ -112,8 +113,7 @@ AddClassDlg::AddClassDlg(const OzrClassManagerP& model, QWidget& parent)
     setWindowTitle(WithoutMnemonic(Tr("design.addClass")));
     base_->setEditable(true); // the package's own classes are in no model
     for (const CLSDATA& row : model.CollectAllClassData())
-        if (row.descriptor->IsCreatableByNew() || row.name == "Object") // no others can be extended
-            base_->addItem(Icon(row.iconName), FromUtf8(row.name));
+        if (IsExtensible(*row.descriptor)) base_->addItem(Icon(row.iconName), FromUtf8(row.name));
     base_->model()->sort(0);
     base_->setCurrentIndex(base_->findText("Record")); // its objects can be declared
     QDialogButtonBox* buttons = MakeDialogButtons(*this);

@@ -139,8 +139,10 @@ void SurfaceGlass::BeginDrawing(const OzrClassDescriptor& armed, QPoint point) {
         const ObjectRect place{rect.left(), rect.top(), hasSize ? rect.right() : -1,
                                hasSize ? rect.bottom() : -1};
         const bool withItem = info.createsChildren && !(releaseModifiers_ & Qt::ShiftModifier);
-        if (view_.Script().InsertNewObject(*drawn, container.path, place, 1, withItem))
-            view_.Palette().ResetToSelectionMode();
+        if (!view_.Script().InsertNewObject(*drawn, container.path, place, 1, withItem)) return;
+        view_.Palette().ResetToSelectionMode();
+        const OzrClassDescriptor* unseen = withItem && IsListLike(*drawn) ? drawn->item : drawn;
+        if (unseen && IsDeclaredAsArray(*unseen)) Advise(Tr("design.setLength", FromNarrow(unseen->Name())));
     };
     gesture_ = {CHandleTracker::Band(point, view_.Grid(), false), found->clientOrigin, finish};
 }
@@ -170,10 +172,17 @@ void SurfaceGlass::BeginPaste(const std::vector<COzrClipInfo>& records) {
     Advise(Tr("design.placePaste"));
 }
 
-// Until the next gesture ends.
+// Until the user does something else, wherever that is.
 void SurfaceGlass::Advise(const QString& text) {
     if (std::exchange(advice_, text) != text || !text.isEmpty())
         view_.GetServices().status.SetStatusText(text);
+    text.isEmpty() ? qApp->removeEventFilter(this) : qApp->installEventFilter(this);
+}
+
+bool SurfaceGlass::eventFilter(QObject*, QEvent* event) {
+    const bool isNext = event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress;
+    if (isNext && !gesture_) Advise({});
+    return false;
 }
 
 void SurfaceGlass::Follow(QPoint point) {

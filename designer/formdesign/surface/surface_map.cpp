@@ -41,7 +41,7 @@ QPoint SpacingOf(OzrDisplayObjectBase& object) {
 bool IsFaceless(OzrDisplayObjectBase& object) {
     constexpr std::string_view plain[] = {"CanvasView", "CheckBox", "CodeScannerView",
                                           "Form",       "HtmlView", "OptionButton"};
-    const std::string& name = object.Class().Name();
+    const std::string& name = object.Class().NativeClass().Name();
     if (name == "TabForm") return object.X() == 0 && object.Y() == 0; // its frame has no tabs
     return std::ranges::count(plain, name) && !IsPageOfWindow(object) &&
            !IntegerOf(object, DisplayId::Border);

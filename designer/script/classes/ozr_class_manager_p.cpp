@@ -98,6 +98,16 @@ std::string OzrClassManagerP::DescriptionOf(const OzrClassDescriptor& owner,
     return Describe(owner, Member::Event, event.name);
 }
 
+const OzrClassDescriptor& OzrClassManagerP::DescribedAt(const OzrClassDescriptor& owner,
+                                                        std::string_view member) const {
+    for (const OzrClassDescriptor* each = &owner; each; each = each->base) {
+        const PackageDescriptions* texts = each->package ? DescriptionsOf(*each->package) : nullptr;
+        for (const Member kind : {Member::Property, Member::Event})
+            if (texts && !texts->OfMember(each->Name(), kind, member).empty()) return *each;
+    }
+    return owner;
+}
+
 std::string OzrClassManagerP::DescriptionOfCommon(std::string_view member) const {
     const PackageDescriptions& texts = language_.DescriptionsOf("System");
     for (const char* name : commonProperties)

@@ -48,6 +48,8 @@ public:
     std::string DescriptionOf(const OzrClassDescriptor& owner, const OzrPropertyEntry& property) const;
     std::string DescriptionOf(const OzrClassDescriptor& owner, const OzrMethodEntry& method) const;
     std::string DescriptionOf(const OzrClassDescriptor& owner, const OzrEventEntry& event) const;
+    // The class whose help tells of the property or event: the owner or one of its bases.
+    const OzrClassDescriptor& DescribedAt(const OzrClassDescriptor& owner, std::string_view member) const;
     std::string DescriptionOfCommon(std::string_view member) const; // Name, length, insert and their like
     std::string DescriptionOf(const OzrPackageDescriptor& package) const;
     std::string HelpUrlOf(const OzrPackageDescriptor& package) const;

@@ -1,5 +1,6 @@
 #include "designer/script/objects/design_classes.h"
 
+#include "designer/script/objects/declared_members.h"
 #include "designer/script/objects/declared_packages.h"
 #include "designer/script/objects/designed.h"
 #include "engine/classes/member_rows.h"
@@ -40,7 +41,7 @@ const OzrClassDescriptor& ClassObjectClass() {
 
 std::span<const OzrPackageEntry* const> DesignPackages() {
     static const auto packages = [] {
-        std::vector<const OzrPackageEntry*> all(VisiblePackages().begin(), VisiblePackages().end());
+        std::vector<const OzrPackageEntry*> all = WithDeclaredMembers(VisiblePackages());
         all.insert(all.end(), {&ftpPackage, &speechPackage});
         return all;
     }();

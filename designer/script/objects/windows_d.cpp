@@ -4,6 +4,7 @@
 #include "engine/classes/member_rows.h"
 #include "engine/display/container/ozr_form.h"
 #include "engine/display/object/ozr_root_base.h"
+#include "engine/display/object/root_members.h"
 #include "platform/base/text/codepage.h"
 #include "platform/ui/controls/scrollbar.h"
 #include "platform/ui/services/system.h"
@@ -43,9 +44,9 @@ public:
     bool SetPaletteColor(int, int, int, int) override { return true; } // the colours are the project's
 
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override {
-        enum { GetFocus = 132, SetReLoginUrl = 430, SetMemoryLimitThreshold = 431 };
-        return id == GetFocus || id == SetReLoginUrl || id == SetMemoryLimitThreshold ||
-               OzrRootBase::CallMethod(id, arguments, result);
+        const bool doesNothing = id == RootMethod::GetFocus || id == RootMethod::SetReLoginUrl ||
+                                 id == RootMethod::SetMemoryLimitThreshold;
+        return doesNothing || OzrRootBase::CallMethod(id, arguments, result);
     }
 
     bool Create() override {

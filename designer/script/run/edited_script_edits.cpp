@@ -229,7 +229,9 @@ bool EditedScript::InsertNewObject(const OzrClassDescriptor& objectClass, const 
     if (names.empty()) return CErrorMessage::ShowMessage(NoFreeName), false;
     if (!HasOwnPlace(objectClass)) rect = {};
 
-    Edit edit{.subject = SubjectOf(container, names[0]), .selects = PathOfChild(container, names[0])};
+    Edit edit{.subject = SubjectOf(container, names[0]),
+              .runsWholeText = IsColumnHeader(objectClass), // a statement would add it behind the columns
+              .selects = PathOfChild(container, names[0])};
     std::vector<std::string> written = names;
     if (withDefaultItem && objectClass.item) written.push_back(PrefixFor(objectClass.item->Name(), rules));
     for (const std::string& name : written)

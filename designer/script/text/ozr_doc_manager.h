@@ -82,7 +82,17 @@ public:
 
 private:
     // The order of members in a body.
-    enum class Rank { Property, Object, Function, EventFunction, EventHandler, Package, Class, Block };
+    enum class Rank {
+        Property,
+        ColumnHeader,
+        Object,
+        Function,
+        EventFunction,
+        EventHandler,
+        Package,
+        Class,
+        Block
+    };
     // Writes a member whose further lines begin with the line end and indentation that it is given.
     using MemberWriter = std::function<std::string(const std::string& line)>;
 
@@ -115,3 +125,6 @@ private:
 
 // ListBox and its like, whose value chooses among their items.
 bool IsListLike(const OzrClassDescriptor& objectClass);
+bool CanStandInArray(const OzrClassDescriptor& objectClass);
+bool IsDeclaredAsArray(const OzrClassDescriptor& objectClass); // shows nothing until it has a length
+bool IsColumnHeader(const OzrClassDescriptor& objectClass);    // stands in front of a record's columns

@@ -41,13 +41,6 @@ std::vector<std::string> PlaceStatements(const OzrClassDescriptor& objectClass, 
     return statements;
 }
 
-// A list's lines are the elements of one array, which its script fills.
-bool IsDeclaredAsArray(const OzrClassDescriptor& objectClass) {
-    constexpr const char* items[] = {"ListItem", "PulldownItem", "OptionItem", "CheckItem"};
-    return objectClass.Flags().arrayOnly ||
-           std::ranges::any_of(items, [&](const char* item) { return objectClass.IsDerivedFrom(item); });
-}
-
 std::string CreateObjectDefinition(const NewObject& added, const std::string& line) {
     const OzrClassDescriptor& objectClass = added.objectClass;
     const std::string head = plat::Utf8FromNarrow(objectClass.Name()) + ' ' + added.name +
@@ -92,6 +85,22 @@ std::string WithLineEnds(std::string_view text, const std::string& lineEnd, cons
 }
 
 } // namespace
+
+bool IsColumnHeader(const OzrClassDescriptor& objectClass) {
+    return objectClass.IsDerivedFrom("FlexHeader");
+}
+
+bool CanStandInArray(const OzrClassDescriptor& objectClass) {
+    return !objectClass.Flags().notAsElement && objectClass.origin != ClassOrigin::Script;
+}
+
+// A list's lines are the elements of one array, which its script fills.
+bool IsDeclaredAsArray(const OzrClassDescriptor& objectClass) {
+    constexpr const char* items[] = {"ListItem", "PulldownItem", "OptionItem", "CheckItem"};
+    return CanStandInArray(objectClass) &&
+           (objectClass.Flags().arrayOnly ||
+            std::ranges::any_of(items, [&](const char* item) { return objectClass.IsDerivedFrom(item); }));
+}
 
 bool IsListLike(const OzrClassDescriptor& objectClass) {
     constexpr const char* lists[] = {"ListBox",  "PulldownList", "OptionButton",
@@ -143,7 +152,10 @@ const Definition* OzrDocManager::OpenBody(const NamePath& object) {
 std::optional<OzrDocManager::Rank> OzrDocManager::RankOf(const Definition::Statement& statement) const {
     if (!statement.definition) return statement.hasBlock ? std::optional(Rank::Block) : std::nullopt;
     switch (statement.definition->kind) {
-    case Kind::Object: return Rank::Object;
+    case Kind::Object: {
+        const OzrClassDescriptor* objectClass = ClassOf(*statement.definition);
+        return objectClass && IsColumnHeader(*objectClass) ? Rank::ColumnHeader : Rank::Object;
+    }
     case Kind::Function: return Rank::Function;
     case Kind::EventHandler: return Rank::EventHandler;
     case Kind::Package: return Rank::Package;
@@ -188,7 +200,7 @@ std::optional<std::string> OzrDocManager::InsertMember(const NamePath& path, Ran
 }
 
 std::optional<std::string> OzrDocManager::AddChildObject(const NamePath& container, const NewObject& added) {
-    return InsertMember(container, Rank::Object,
+    return InsertMember(container, IsColumnHeader(added.objectClass) ? Rank::ColumnHeader : Rank::Object,
                         [&](const std::string& line) { return CreateObjectDefinition(added, line); });
 }
 

@@ -9,9 +9,21 @@ namespace {
 
 constexpr auto boxStyles = NumberedNames({"$BOX", "$ROUND"});
 
+constexpr OzrConstantEntry Pattern(const char* quoted, const char* text) {
+    return {.name = quoted, .type = OzrDataType::String, .text = text};
+}
+constexpr OzrConstantEntry patterns[] = {Pattern("", ""), Pattern(R"("MI999,999,990")", "MI999,999,990"),
+                                         Pattern(R"("999,990.00")", "999,990.00"),
+                                         Pattern(R"("YYYY/MM/DD")", "YYYY/MM/DD")};
+constexpr OzrPropertyEntry patternProperty = [] {
+    OzrPropertyEntry row = Declared(formatProperty);
+    row.constants = patterns;
+    return row;
+}();
+
 constexpr auto properties =
     JoinRows(labelBoxProperties, pictureProperties, declaredAlignProperties, declaredFontProperties,
-             std::array{Declared(formatProperty), IntegerProperty("Spacing", ControlId::Spacing, &sizeRange),
+             std::array{patternProperty, IntegerProperty("Spacing", ControlId::Spacing, &sizeRange),
                         IntegerProperty("BoxStyle", ControlId::BoxStyle, &flagRange, boxStyles)});
 
 } // namespace

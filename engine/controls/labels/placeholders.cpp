@@ -62,14 +62,12 @@ constexpr OzrMethodEntry scannerMethods[] = {
 constexpr auto scannerEvents =
     JoinRows(std::array{OzrEventEntry{"CodeScanned", 140, "OnCodeScanned"}}, displayEvents);
 
-constexpr OzrClassEntry::Flags viewFlags{.attachable = true, .focusable = true, .innerDisplay = true};
-
 } // namespace
 
 const OzrClassEntry canvasViewClass{
     .name = "CanvasView",
     .kind = ClassKind::Display,
-    .flags = viewFlags,
+    .flags = focusControlFlags,
     .baseClass = "FocusObject",
     .factory = MakeObject<OzrCanvasView>,
     .properties = canvasProperties,
@@ -80,7 +78,7 @@ const OzrClassEntry canvasViewClass{
 const OzrClassEntry htmlViewClass{
     .name = "HtmlView",
     .kind = ClassKind::Display,
-    .flags = viewFlags,
+    .flags = focusControlFlags,
     .baseClass = "FocusObject",
     .factory = MakeObject<OzrHtmlView>,
     .properties = htmlProperties,

@@ -132,7 +132,14 @@ inline constexpr OzrConstantEntry fontFaces[] = {{.name = "$STD", .integer = 0},
                                                  {.name = "$ITALIC", .integer = 2},
                                                  {.name = "$UNDER", .integer = 4},
                                                  {.name = "$FIXED", .integer = 8}};
-inline constexpr OzrConstantEntry fontSizes[] = {{.name = "10", .integer = 10}};
+// The usual one first; grids offer those up to 24.
+inline constexpr OzrConstantEntry fontSizes[] = {
+    {.name = "10", .integer = 10}, {.name = "6", .integer = 6},   {.name = "8", .integer = 8},
+    {.name = "11", .integer = 11}, {.name = "12", .integer = 12}, {.name = "14", .integer = 14},
+    {.name = "16", .integer = 16}, {.name = "18", .integer = 18}, {.name = "20", .integer = 20},
+    {.name = "22", .integer = 22}, {.name = "24", .integer = 24}, {.name = "26", .integer = 26},
+    {.name = "28", .integer = 28}, {.name = "36", .integer = 36}, {.name = "48", .integer = 48},
+    {.name = "72", .integer = 72}};
 
 inline constexpr OzrConstantEntry layouts[] = {{.name = "$VERTICAL", .integer = ArrayLayout::Vertical},
                                                {.name = "$HORIZONTAL", .integer = ArrayLayout::Horizontal},

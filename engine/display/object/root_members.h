@@ -35,6 +35,10 @@ enum : int {
     Dial = 232,
     GetPowerState = 233,
     SetUserSip = 234,
+    // on other devices
+    GetFocus = 132,
+    SetReLoginUrl = 430,
+    SetMemoryLimitThreshold = 431,
 };
 }
 

@@ -31,6 +31,7 @@ inline constexpr OzrConstantEntry fromOpaque[] = {Named("100", 100), Named("80",
 inline constexpr OzrConstantEntry cursorMoves[] = {
     Named("0", 0), Named("$INPUTITEM", CursorMove::InputItem), Named("$ENTER", CursorMove::Enter),
     Named("$LINEFEED", CursorMove::LineFeed), Named("$LINEUP", CursorMove::LineUp)};
+inline constexpr auto gridFontSizes = std::span(fontSizes).first<11>();
 inline constexpr auto markers = NumberedNames({"0", "$UPMARKER", "$DOWNMARKER"});
 inline constexpr auto backgroundStyles = NumberedNames({"$INDENT", "$NONE", "$LINE", "$PANEL", "$FILL"});
 inline constexpr auto dropDownStyles = NumberedNames({"$STD", "$FLOATING"});
@@ -73,12 +74,14 @@ inline constexpr auto viewProperties = JoinRows(
         Declared(FlagProperty("UseTitleFont", FlexId::UseTitleFont, falseTrue)),
         Declared(IntegerProperty("TitleFontKind", FlexId::TitleFontKind, nullptr, fontKinds)),
         Declared(IntegerProperty("TitleFontFace", FlexId::TitleFontFace, nullptr, fontFaces)),
-        Declared(IntegerProperty("TitleFontSize", FlexId::TitleFontSize, &fontSizeRange, fontSizes)),
+        Declared(IntegerProperty("TitleFontSize", FlexId::TitleFontSize, &fontSizeRange, gridFontSizes)),
         Declared(borders[0]),
         ColorProperty("BgColor", DisplayId::BgColor),
         FlagProperty("NoPrefix", DisplayId::NoPrefix, falseTrue),
     },
-    declaredFontProperties, focusProperties, displayProperties);
+    std::array{declaredFontProperties[0], declaredFontProperties[1],
+               Declared(IntegerProperty("FontSize", DisplayId::FontSize, &fontSizeRange, gridFontSizes))},
+    focusProperties, displayProperties);
 
 inline constexpr OzrMethodEntry viewMethods[] = {
     Changes("ClearRows", FlexMethod::ClearRows, "void"),

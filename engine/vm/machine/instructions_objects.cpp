@@ -11,10 +11,6 @@ namespace {
 constexpr ApiRange anyVersion{}; // what scripts define exists for every target
 constexpr int32_t noArray = -1;
 
-bool IsObjectClass(const OzrClassDescriptor& descriptor) {
-    return NameKey("Object").Names(descriptor.Name());
-}
-
 bool OnlyDeclares(const OzrClassDescriptor* scriptClass) {
     const OzrData& body = ScriptPart(*scriptClass).body;
     return body.Type() != OzrDataType::Bytecode || PreparedCode::Of(*body.Code()).head.onlyDeclares;
@@ -25,6 +21,11 @@ std::string_view BaseName(const OzrClassDescriptor& descriptor) {
 }
 
 } // namespace
+
+bool IsExtensible(const OzrClassDescriptor& descriptor) {
+    if (descriptor.IsDisplay()) return descriptor.factory && descriptor.Flags().attachable;
+    return descriptor.IsCreatableByNew() || NameKey("Object").Names(descriptor.Name());
+}
 
 NodeRef<OzrObject> Interpreter::CreateForNew(const OzrClassDescriptor& wanted, int32_t arrayCount) {
     const auto refuse = [&](int error) { return RaiseError(error, {wanted.Name()}), NodeRef<OzrObject>(); };
@@ -190,7 +191,7 @@ const OzrClassDescriptor* FindBase(Interpreter& in, std::string_view name, std::
     const OzrClassDescriptor* base = classes.FindClass(baseName);
     if (!base) return refuse(368, {name, baseName});
     if (base->IsFunction()) return refuse(369, {});
-    if (!base->IsCreatableByNew() && !IsObjectClass(*base)) return refuse(370, {base->Name()});
+    if (!IsExtensible(*base)) return refuse(370, {base->Name()});
     if (classes.FindClass(name)) return refuse(365, {name});
     if (classes.FindPackage(name)) return refuse(378, {name});
     return base;

@@ -12,6 +12,8 @@ struct OzrScriptClass : IScriptClassPart {
 inline bool IsScriptClass(const OzrClassDescriptor* descriptor) {
     return descriptor && descriptor->origin == ClassOrigin::Script;
 }
+// A script may derive classes from it: from all that it can make or declare.
+bool IsExtensible(const OzrClassDescriptor& descriptor);
 inline const OzrScriptClass& ScriptPart(const OzrClassDescriptor& descriptor) {
     return static_cast<const OzrScriptClass&>(*descriptor.script);
 }
