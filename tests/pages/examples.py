@@ -1,0 +1,44 @@
+#!/usr/bin/python3
+"""Runs the examples of the pages: examples.py OZRFORM PAGE...
+
+An example is a block that begins with ```ozr. Its comments of the form /* > text */ are the lines that it prints. A page in
+another language has the same examples.
+"""
+import re
+import subprocess
+import sys
+import tempfile
+from pathlib import Path
+
+
+def examples_of(page):
+    return re.findall(r"^```ozr\n(.*?)^```", page.read_text(encoding="utf-8"), re.DOTALL | re.MULTILINE)
+
+
+def run(program, example):
+    with tempfile.NamedTemporaryFile(suffix=".ozr") as file:
+        file.write(b"\xef\xbb\xbf" + example.encode())
+        file.flush()
+        done = subprocess.run([program, file.name], stdout=subprocess.PIPE, stderr=subprocess.STDOUT, timeout=100)
+        return done.stdout.decode()
+
+
+def main():
+    program, *pages = sys.argv[1:]
+    failures = count = 0
+    for page in map(Path, pages):
+        examples = examples_of(page)
+        if page.parent.name == "ja" and examples != examples_of(page.parent.parent / page.name):
+            failures += 1
+            print(f"--- {page} has other examples than its English twin")
+        for example in examples:
+            count += 1
+            promised = "".join(line + "\n" for line in re.findall(r"/\* > (.*?) \*/", example))
+            if (printed := run(program, example)) != promised:
+                failures += 1
+                print(f"--- {page}\n{example}--- prints\n{printed}")
+    print(f"{count} examples, {failures} of them wrong")
+    sys.exit(failures > 0 or count == 0)
+
+
+main()
