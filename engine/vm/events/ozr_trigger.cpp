@@ -86,11 +86,14 @@ bool OzrTrigger::KeepReadings() {
     Readings readings = std::exchange(running_, {});
     if (HasEnded() || readings == readings_) return false;
     Replace(std::move(readings));
-    return std::ranges::any_of(readings_, [&](const Reading& each) {
+    const bool readsAnew = std::ranges::any_of(readings_, [&](const Reading& each) {
         return each.place->writers > 0 && std::ranges::find(former_, each) == former_.end();
     });
+    if (!readsAnew) former_.clear(); // else they may have to come back
+    return readsAnew;
 }
 
 void OzrTrigger::RestoreReadings() {
     Replace(std::exchange(former_, {}));
+    former_.clear();
 }

@@ -88,6 +88,15 @@ void OzrTriggerQueue::Inherit(OzrObject& element, TriggerSet& made) {
     }
 }
 
+namespace {
+
+// Its methods may answer with its children.
+void TellParent(OzrTriggerQueue& bindings, const OzrObject& child) {
+    if (OzrObject* parent = child.ParentObject()) bindings.NotifyChange(*parent, PropertyId::Value);
+}
+
+} // namespace
+
 void OzrTriggerQueue::NotifyAdded(OzrObject& object) {
     if (IsEmpty() || !IsLive(object)) return;
     TriggerSet hits = ReadersOf(object, AllProperties);
@@ -98,6 +107,7 @@ void OzrTriggerQueue::NotifyAdded(OzrObject& object) {
             return true;
         });
     Wake(std::move(hits));
+    TellParent(*this, object);
 }
 
 void OzrTriggerQueue::NotifyDeleted(OzrObject& object) {
@@ -110,6 +120,7 @@ void OzrTriggerQueue::NotifyDeleted(OzrObject& object) {
         triggers_.erase(found);
     }
     Wake(ReadersOf(object, AllProperties));
+    TellParent(*this, object);
 }
 
 void OzrTriggerQueue::NotifyMoved(OzrObject& element) {
@@ -201,7 +212,7 @@ bool OzrTriggerQueue::Evaluate(OzrTrigger& trigger, OzrData& value, bool& readsA
     const bool isDone = context_.Machine().Run(request, value, &trigger);
     if (isDone) trigger.Read(value);
     readsAnew = trigger.KeepReadings();
-    const bool isCircle = trigger.ReadsItself() || (readsAnew && FeedsItself(trigger));
+    const bool isCircle = trigger.HasEnded() ? trigger.ReadsItself() : readsAnew && FeedsItself(trigger);
     if (!isCircle) return isDone;
     trigger.RestoreReadings();
     context_.Errors().SetError("OZR", 354, {trigger.Target().GetPath()});

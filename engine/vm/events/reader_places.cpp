@@ -69,7 +69,7 @@ void ReaderPlace::ForEachReaderBelow(bool isShared, const Visit& visit) const {
 }
 
 ReaderPlaces::ReaderPlaces(OzrContext& context)
-    : context_(context), top_(std::make_shared<ReaderPlace>(names_, nullptr, "", 0)) {}
+    : context_(context), top_(std::make_shared<ReaderPlace>(names_, nullptr, "//", 0)) {}
 
 bool ReaderPlaces::IsTop(const OzrObject& object) const {
     return &object == context_.Root() || &object == context_.Global();

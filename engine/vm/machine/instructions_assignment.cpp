@@ -212,8 +212,8 @@ bool Interpreter::Bind(const OzrData& target, const OzrData& value) {
     OzrObject& object = *AsObject(target.Node());
     const int property = target.IsReference(ReferenceKind::Property) ? target.Index() : valueProperty;
     OzrObject* self = This();
-    if (const OzrPackageDescriptor* package = self ? nullptr : frame->Self().Package())
-        self = AsObject(context.Global()->FindChild(package->name));
+    const OzrPackageDescriptor* package = self ? nullptr : frame->Self().Package();
+    if (package && context.Global()) self = AsObject(context.Global()->FindChild(package->name));
     return context.Bindings().Bind({NodeRef(self ? self : &object), NodeRef(&object), property, value,
                                     SharedSymbols(), std::string(frame->SourceUrl())});
 }

@@ -59,9 +59,11 @@ private:
     std::vector<OzrObject*>& all_;
 };
 
-// Objects that come and go are noticed one by one.
+// Objects that come and go are noticed one by one, and so is what other scripts do.
 bool TellsWhatChanges(int id) {
-    return id == MethodId::Append || id == MethodId::Delete || id == MethodId::DeleteChild;
+    constexpr int known[] = {MethodId::Append, MethodId::Delete, MethodId::DeleteChild, MethodId::PostEvent,
+                             MethodId::Eval};
+    return std::ranges::find(known, id) != std::end(known);
 }
 
 // With the answer of the user interface, when the method asked for one.
