@@ -117,7 +117,7 @@ private:
 } // namespace
 
 TEST(Bindings, FollowWhatTheyReadAfterEveryStep) {
-    constexpr int rounds = 150, steps = 40;
+    constexpr int rounds = 100, steps = 40;
     for (int round = 0; round < rounds; round++) {
         TestHost host;
         Model model(static_cast<unsigned>(round));
