@@ -210,7 +210,6 @@ std::string TestContext::Format(std::string_view catalogue, int code, MessageArg
     return std::string(catalogue) + '-' + std::to_string(code) + ' ' + Joined(arguments);
 }
 
-bool TestContext::NotifyChange(OzrObject& object, int property) {
+void TestContext::NotifyChange(OzrObject& object, int property) {
     if (keepsChanges) changes.push_back(object.GetPath() + ':' + std::to_string(property));
-    return true;
 }

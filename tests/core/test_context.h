@@ -58,12 +58,12 @@ public:
     bool IsClear() const override { return lastError == 0; }
     std::string Format(std::string_view catalogue, int code, MessageArguments arguments) override;
 
-    bool NotifyChange(OzrObject& object, int property) override;
-    bool RemoveTriggers(OzrObject&, int) override { return true; }
-    bool EvaluateAll(bool) override { return true; }
-    bool BeginChangeScope(ChangeScope&) override { return true; }
-    bool EndChangeScope(ChangeScope&) override { return true; }
-    void DropChangeScope(ChangeScope&) override {}
+    void NotifyChange(OzrObject& object, int property) override;
+    void NotifyAdded(OzrObject&) override {}
+    void NotifyDeleted(OzrObject&) override {}
+    void NotifyMoved(OzrObject&) override {}
+    bool OpenScope() override { return false; }
+    void CloseScope(bool) override {}
 
     OzrData frameLocal;
     uint32_t currentModule = 0;

@@ -52,30 +52,31 @@ TEST_F(WalkerTest, WalksBackwardsAndRoundAndRound) {
 }
 
 TEST_F(WalkerTest, MembersOfArraysAreWalkedInPairs) {
-    EXPECT_FALSE(NewArrayWalker(a, nullptr));
-    const auto pairs = NewArrayWalker(x, &y);
-    const auto elements = NewArrayWalker(x, &table);
-    for (OzrNode* element = table.FirstElement(); element; element = element->NextElement()) {
-        EXPECT_EQ(pairs->MoveNext(), element->FirstChild());
-        EXPECT_EQ(pairs->CurrentItem(), element->LastChild());
-        elements->MoveNext();
-        EXPECT_EQ(elements->CurrentItem(), element);
-    }
-    EXPECT_FALSE(pairs->MoveNext());
+    const auto count = [](OzrObject& declared, const std::function<void(OzrObject&)>& check) {
+        int visits = 0;
+        ForEachElement(declared, [&](OzrObject& each) { return check(each), ++visits; });
+        return visits;
+    };
+    EXPECT_EQ(count(a, [](OzrObject&) {}), 0);
+    EXPECT_EQ(count(x,
+                    [&](OzrObject& each) {
+                        EXPECT_EQ(&CounterpartOf(each, x, y), each.Parent()->LastChild());
+                        EXPECT_EQ(&CounterpartOf(each, x, table), each.Parent());
+                        EXPECT_EQ(&CounterpartOf(each, x, form), &form);
+                    }),
+              3);
 
     // Arrays inside the array pair their elements by place.
     OzrObject& p = context.Add("Number", "p", 2, &table);
     OzrObject& q = context.Add("Number", "q", 2, &table);
-    const auto inner = NewArrayWalker(p, &q);
-    int count = 0;
-    while (OzrObject* object = inner->MoveNext()) {
-        const OzrNode* partner = inner->CurrentItem();
-        ASSERT_TRUE(partner);
-        EXPECT_EQ(partner->Parent(), object->Parent());
-        EXPECT_EQ(partner->PreviousElement() == nullptr, object->PreviousElement() == nullptr);
-        count++;
-    }
-    EXPECT_EQ(count, 6);
+    EXPECT_EQ(count(p,
+                    [&](OzrObject& each) {
+                        const OzrObject& partner = CounterpartOf(each, p, q);
+                        EXPECT_EQ(partner.Parent(), each.Parent());
+                        EXPECT_EQ(partner.Kind(), each.Kind());
+                        EXPECT_EQ(partner.PreviousElement() == nullptr, each.PreviousElement() == nullptr);
+                    }),
+              9);
 }
 
 TEST_F(WalkerTest, PropertiesAreReadOverWholeArrays) {

@@ -53,6 +53,22 @@ TEST_F(Events, RunBindingsOnceForSeveralChangesOfOneProperty) {
     EXPECT_EQ(host.Printed(), "b is 5\n");
 }
 
+TEST_F(Events, FindBindingsUpToDateWhileTheUserTypesOn) {
+    host.Run("Record a, b; b &= a + 1; function OnTold() { print(b); }");
+    std::vector<OzrEventQueue::Event> events;
+    for (const int code :
+         {int(OzrEventObject::PropertyChanged), 5001, int(OzrEventObject::PropertyChanged)}) {
+        OzrEventObject* event = host.context->NewEvent(Find("a"), code);
+        event->GetPropertyEntry(PropertyId::EventProperty)->value.SetInteger(0);
+        event->GetPropertyEntry(PropertyId::EventName)->value.SetString("told");
+        events.push_back(OzrEventQueue::Event::Adopt(event));
+    }
+    Find("a").GetPropertyEntry(PropertyId::Value)->value.SetInteger(4);
+    host.context->PostEvents(std::move(events));
+    host.context->Vm()->WaitIdle(0ms);
+    EXPECT_EQ(host.Printed(), "5\n");
+}
+
 TEST_F(Events, OfPanesAreHandledOnThePostingThread) {
     host.Run("Host h; Pane pane { function OnFocus(e) { print(\"at once\"); //.h.ask(); } }");
     OzrEventObject* event = host.context->NewEvent(Find("pane"), 5001);

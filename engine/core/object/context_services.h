@@ -61,31 +61,33 @@ public:
     virtual ~IOzrBindings() = default;
     static constexpr int AllProperties = -1;
 
-    virtual bool NotifyChange(OzrObject& object, int property) = 0;
-    virtual bool RemoveTriggers(OzrObject& object, int property) = 0;
-    virtual bool EvaluateAll(bool force) = 0;
+    virtual void NotifyChange(OzrObject& object, int property) = 0;
+    // An object has come into the tree, or is deleted, with everything in it.
+    virtual void NotifyAdded(OzrObject& object) = 0;
+    virtual void NotifyDeleted(OzrObject& object) = 0;
+    // Elements came or went here: this one and those behind it stand elsewhere.
+    virtual void NotifyMoved(OzrObject& element) = 0;
 
     // Collects the bindings that changes hit until Finish runs them; a scope that ends without it forgets
-    // them.
+    // them. Only the thread that runs the scripts opens any.
     class ChangeScope {
     public:
-        explicit ChangeScope(IOzrBindings& bindings) : bindings_(bindings) {
-            bindings_.BeginChangeScope(*this);
+        explicit ChangeScope(IOzrBindings& bindings) : bindings_(bindings), isOpen_(bindings.OpenScope()) {}
+        ~ChangeScope() {
+            if (isOpen_) bindings_.CloseScope(false);
         }
-        ~ChangeScope() { bindings_.DropChangeScope(*this); }
         ChangeScope(const ChangeScope&) = delete;
         ChangeScope& operator=(const ChangeScope&) = delete;
-        bool Finish() { return bindings_.EndChangeScope(*this); }
-
-        ChangeScope* enclosing = nullptr; // these two belong to the bindings
-        std::vector<class OzrTrigger*> hit;
+        void Finish() {
+            if (std::exchange(isOpen_, false)) bindings_.CloseScope(true);
+        }
 
     private:
         IOzrBindings& bindings_;
+        bool isOpen_;
     };
-    virtual bool BeginChangeScope(ChangeScope& scope) = 0;
-    virtual bool EndChangeScope(ChangeScope& scope) = 0;
-    virtual void DropChangeScope(ChangeScope& scope) = 0;
+    virtual bool OpenScope() = 0;
+    virtual void CloseScope(bool runs) = 0;
 };
 
 // What the designer tells the contexts in which it shows a project's forms.

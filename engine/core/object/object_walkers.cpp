@@ -179,16 +179,26 @@ const OzrNode* Descend(const OzrNode* from, std::span<const OzrNode* const> inne
 
 } // namespace
 
-OzrObject* OzrObjectSymmetryWalker::CurrentItem() const {
-    const OzrObject* current = Current();
+bool ForEachElement(const OzrObject& array, const std::function<bool(OzrObject&)>& visit) {
+    if (!IsMember(array)) return true;
+    for (OzrNode* each = array.FirstElement(); each; each = each->NextElement())
+        if (!visit(*AsObject(each)) || !ForEachElement(*AsObject(each), visit)) return false;
+    return true;
+}
+
+OzrObject& CounterpartOf(const OzrObject& item, const OzrObject& declared, OzrObject& partner) {
+    const bool isPaired =
+        declared.IsArray() || (IsMember(partner) && EnclosingArray(&partner) == EnclosingArray(&declared));
     std::vector<const OzrNode*> below; // the partner and its parents up to what both have in common
-    for (const OzrNode* shared = current ? partner_ : nullptr; shared; shared = shared->Parent()) {
-        for (const OzrNode* above = current; above; above = above->Parent())
-            if (StandsFor(*above, *shared))
-                return const_cast<OzrObject*>(AsObject(Descend(above, below, *current)));
+    for (const OzrNode* shared = isPaired ? &partner : nullptr; shared; shared = shared->Parent()) {
+        for (const OzrNode* above = &item; above; above = above->Parent())
+            if (StandsFor(*above, *shared)) {
+                const OzrNode* found = Descend(above, below, item);
+                return found ? *const_cast<OzrObject*>(AsObject(found)) : partner;
+            }
         below.push_back(shared);
     }
-    return nullptr;
+    return partner;
 }
 
 OzrObjectSubArrayWalker::OzrObjectSubArrayWalker(OzrObject* member)
@@ -199,13 +209,6 @@ bool OzrObjectSubArrayWalker::Accept(const OzrObject& object) const {
     const OzrNode* above = object.Parent();
     while (above && above->ArrayOwner() != enclosingArray_) above = above->Parent();
     return above && enclosingArray_;
-}
-
-std::unique_ptr<OzrObjectArrayWalker> NewArrayWalker(OzrObject& array, OzrObject* partner) {
-    if (!IsMember(array)) return nullptr;
-    const bool isPaired = array.IsArray() || (partner && IsMember(*partner) &&
-                                              EnclosingArray(partner) == EnclosingArray(&array));
-    return std::make_unique<OzrObjectSymmetryWalker>(&array, isPaired ? partner : nullptr);
 }
 
 OzrPropertyIterator::OzrPropertyIterator(const OzrData& reference) {

@@ -160,8 +160,6 @@ protected:
 class OzrObjectArrayWalker : public OzrNodeWalker {
 public:
     using OzrNodeWalker::OzrNodeWalker;
-    // What stands in the same place of the array's counterpart.
-    virtual OzrObject* CurrentItem() const { return Current(); }
 
 protected:
     OzrObject* First() override;
@@ -172,22 +170,6 @@ protected:
 class OzrObjectClassArrayWalker : public OzrObjectArrayWalker {
 public:
     OzrObjectClassArrayWalker(OzrObject* parent, const NameKey& className);
-};
-
-// All instances of a member of an array, and beside each that instance of another member which belongs to the
-// same element.
-class OzrObjectSymmetryWalker : public OzrObjectArrayWalker {
-public:
-    OzrObjectSymmetryWalker(OzrObject* member, OzrObject* partner)
-        : OzrObjectArrayWalker(member), partner_(partner) {}
-    OzrObject* CurrentItem() const override;
-
-protected:
-    OzrObject* First() override { return AsObject(start_->FirstElement()); }
-    bool Accept(const OzrObject& object) const override { return !object.IsArray(); }
-
-private:
-    OzrObject* partner_;
 };
 
 // The instances of a member that hang in living elements; of arrays, their elements.
@@ -203,8 +185,14 @@ private:
     const OzrNode* enclosingArray_;
 };
 
-// For a binding on an array or a member of one, and the object whose script binds it; null for plain objects.
-std::unique_ptr<OzrObjectArrayWalker> NewArrayWalker(OzrObject& array, OzrObject* partner);
+// What takes over what the array gets: its elements; for a member of an array all instances, with their
+// elements where it is an array itself. False when one visit was, which is the last.
+bool ForEachElement(const OzrObject& array, const std::function<bool(OzrObject&)>& visit);
+
+// What is to the item as the partner is to the array or member that the item was made of: in the same
+// element, or in the same place of another array. The partner itself when it has nothing to do with the
+// array.
+OzrObject& CounterpartOf(const OzrObject& item, const OzrObject& declared, OzrObject& partner);
 
 // One property of all objects that a reference designates.
 class OzrPropertyIterator {

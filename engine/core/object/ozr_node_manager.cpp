@@ -222,26 +222,29 @@ NodeRef<> OzrNodeManager::CloneFor(OzrNode& owner, NodeKind kind, const OzrNode*
 }
 
 OzrNode* OzrNodeManager::InsertElements(OzrNode& array, OzrNode* before, int32_t count) {
-    OzrNode* last = nullptr;
-    for (int32_t i = 0; i < count; i++) {
+    OzrNode *first = nullptr, *last = nullptr;
+    for (; count > 0; count--) {
         const NodeRef<> element = CreateElement(array);
-        if (!element) return nullptr;
-        const bool accepted =
-            last ? array.AppendArrayElement(*element, last) : array.InsertArrayElement(*element, before);
-        if (!accepted) return nullptr;
+        const bool isAccepted = element && (last ? array.AppendArrayElement(*element, last)
+                                                 : array.InsertArrayElement(*element, before));
+        if (!isAccepted) break;
         last = element.get();
+        if (!first) first = last;
     }
-    return last;
+    if (first) OnElementsAdded(*first, *last);
+    return count > 0 ? nullptr : last;
 }
 
 OzrNode* OzrNodeManager::AppendElements(OzrNode& array, OzrNode* after, int32_t count) {
-    OzrNode* last = after;
-    for (int32_t i = 0; i < count; i++) {
+    OzrNode *first = nullptr, *last = after;
+    for (; count > 0; count--) {
         const NodeRef<> element = CreateElement(array);
-        if (!element || !array.AppendArrayElement(*element, last)) return nullptr;
+        if (!element || !array.AppendArrayElement(*element, last)) break;
         last = element.get();
+        if (!first) first = last;
     }
-    return count > 0 ? last : nullptr;
+    if (first) OnElementsAdded(*first, *last);
+    return count > 0 || !first ? nullptr : last;
 }
 
 void OzrNodeManager::ReorderChildren(OzrNode& parent, std::span<OzrNode* const> order) {

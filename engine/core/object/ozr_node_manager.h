@@ -26,6 +26,7 @@ public:
     // New elements, copies of the array with its members. The last one made, or null when one was refused.
     OzrNode* InsertElements(OzrNode& array, OzrNode* before, int32_t count); // at the end without `before`
     OzrNode* AppendElements(OzrNode& array, OzrNode* after, int32_t count);  // at the front without `after`
+    virtual void OnElementsAdded(OzrNode& /*first*/, OzrNode& /*last*/) {}
     bool CreateElements(OzrNode& array, int32_t count) { return InsertElements(array, nullptr, count); }
 
     // Deletes nodes at count 0, for about so many milliseconds (80 for 0) unless in full, and returns how

@@ -28,7 +28,15 @@ void OzrObjectManager::RaiseError(int number, MessageArguments arguments) const 
 bool OzrObjectManager::AttachChild(OzrNode& parent, OzrNode& child, int32_t arrayIndex) {
     if (!OzrNodeManager::AttachChild(parent, child, arrayIndex)) return false;
     if (AsObject(&child)->IsChanged()) AsObject(&parent)->MarkChanged();
+    context_.Bindings().NotifyAdded(*AsObject(&child));
     return true;
+}
+
+void OzrObjectManager::OnElementsAdded(OzrNode& first, OzrNode& last) {
+    IOzrBindings& bindings = context_.Bindings();
+    for (OzrNode* each = &first; each; each = each == &last ? nullptr : each->NextElement())
+        bindings.NotifyAdded(*AsObject(each));
+    bindings.NotifyMoved(*AsObject(&first));
 }
 
 OzrObject* OzrObjectManager::CreateObject(const OzrClassDescriptor& objectClass, std::string_view name) {

@@ -16,6 +16,7 @@ public:
 
     void DetachAllNodes() override;
     bool AttachChild(OzrNode& parent, OzrNode& child, int32_t arrayIndex) override;
+    void OnElementsAdded(OzrNode& first, OzrNode& last) override;
     int CompareChildren(const OzrNode& left, const OzrNode& right) const override;
 
     // New objects come with one count, which the caller holds; null with an error pending.

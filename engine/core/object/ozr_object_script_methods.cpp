@@ -102,13 +102,8 @@ bool OzrObjectManager::AppendChild(OzrObject& parent, std::span<OzrData> argumen
     if (child.Kind() == NodeKind::Element || child.Kind() == NodeKind::Template) return refuse(362);
     if (HasNamesake(parent, name)) return refuse(335);
 
-    IOzrBindings::ChangeScope changes(context_.Bindings());
     if (name != child.Name()) child.SetName(name);
-    if (!AttachChild(parent, child, child.ArrayIndex())) return false;
-    const bool isFollowed =
-        name.empty() || (context_.Bindings().EvaluateAll(false) &&
-                         context_.Bindings().NotifyChange(child, IOzrBindings::AllProperties));
-    return isFollowed && changes.Finish();
+    return AttachChild(parent, child, child.ArrayIndex());
 }
 
 // Functions of other modules may share the name.

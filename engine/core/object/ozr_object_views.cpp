@@ -11,6 +11,7 @@ void OzrObjectManager::MarkDeleted(OzrObject& object) {
         parent->OnChildRemoved(object);
     else
         object.MarkChanged();
+    context_.Bindings().NotifyDeleted(object);
 }
 
 bool OzrObjectManager::DeleteObject(OzrObject& object) {
@@ -20,6 +21,7 @@ bool OzrObjectManager::DeleteObject(OzrObject& object) {
         for (OzrNode* instance = object.FirstElement(); instance; instance = instance->NextElement())
             DeleteObject(*AsObject(instance));
     MarkDeleted(object);
+    if (object.Kind() == NodeKind::Element) context_.Bindings().NotifyMoved(object);
     return true;
 }
 
@@ -28,14 +30,10 @@ bool OzrObjectManager::DeleteArrayElements(OzrObject& array) {
         RaiseError(349, {array.Name()});
         return false;
     }
-    IOzrBindings& bindings = context_.Bindings();
-    IOzrBindings::ChangeScope changes(bindings);
     for (OzrNode* element = array.FirstElement(); element; element = element->NextElement())
         if (!element->IsDeleted()) MarkDeleted(*AsObject(element));
-    const bool isFollowed =
-        array.Name().empty() ||
-        (bindings.NotifyChange(array, IOzrBindings::AllProperties) && bindings.EvaluateAll(false));
-    return isFollowed && changes.Finish();
+    if (OzrNode* first = array.FirstElement()) context_.Bindings().NotifyMoved(*AsObject(first));
+    return true;
 }
 
 bool OzrObjectManager::CanCreate(OzrObject& object) {
@@ -54,10 +52,9 @@ void DestroyView(OzrObject& object) {
     if (object.IsCreated()) object.Destroy();
 }
 
-void DestroyViewsBelow(OzrObject& top, IOzrBindings& bindings) {
+void DestroyViewsBelow(OzrObject& top) {
     OzrObjectWalker walker(&top);
     walker.SetLeaveCallback([&](OzrObject& object) {
-        bindings.RemoveTriggers(object, IOzrBindings::AllProperties);
         DestroyView(object);
         if (object.Kind() == NodeKind::Template)
             for (OzrNode* instance = object.FirstElement(); instance; instance = instance->NextElement())
@@ -84,7 +81,7 @@ void OzrObjectManager::RemoveDeleted(OzrObject& object) {
 bool OzrObjectManager::SyncView(OzrObject& object) {
     object.isChanged_ = false;
     if (object.IsDeleted()) {
-        DestroyViewsBelow(object, context_.Bindings());
+        DestroyViewsBelow(object);
         return true;
     }
     if (object.IsArray() || object.Kind() == NodeKind::Template) return true;

@@ -137,9 +137,9 @@ bool OzrPackageLoader::LoadCsv(OzrObject& array, std::span<OzrData> arguments) {
     operand.SetTextTyped(literal, OzrDataType::Object);
     IOzrBindings::ChangeScope changes(context_.Bindings());
     if (!fill->function(context_, *fill, array, operand, result)) return false;
-    if (!array.Name().empty() && !context_.Bindings().NotifyChange(array, IOzrBindings::AllProperties))
-        return false;
-    return changes.Finish();
+    context_.Bindings().NotifyChange(array, IOzrBindings::AllProperties);
+    changes.Finish();
+    return true;
 }
 
 // Imports.

@@ -253,6 +253,7 @@ bool CodeBuilder::AddName(const CodeItem& item) {
 }
 
 bool CodeBuilder::AddJump(const CodeItem& item) {
+    if (item.choice != CodeItem::Choice::None) return AddChoice(item), true;
     switch (item.op) {
     case Op::Jref:
         if (form_ != CodeForm::Binding) return true;
@@ -460,6 +461,15 @@ void CodeBuilder::AddConditionalJump(const CodeItem& item) {
     jump.condition = item.op == Op::Jeq;
     result_ = {From::Result};
     EmitJump(jump, item);
+}
+
+void CodeBuilder::AddChoice(const CodeItem& item) {
+    const bool isBegin = item.choice == CodeItem::Choice::Begin;
+    Settle(item, isBegin);
+    const InstructionHandler run = isBegin                                      ? BeginChoice
+                                   : item.choice == CodeItem::Choice::Otherwise ? BeginOtherPart
+                                                                                : EndChoice;
+    EmitJump(Emit(run, item), item);
 }
 
 void CodeBuilder::AddStatementEnd(const CodeItem& item) {

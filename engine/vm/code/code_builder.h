@@ -34,6 +34,7 @@ private:
     void AddCall(const CodeItem& item);
     void PushArguments(const CodeItem& item, size_t count, bool isComputed);
     void AddConditionalJump(const CodeItem& item);
+    void AddChoice(const CodeItem& item);
     void AddStatementEnd(const CodeItem& item);
 
     Instruction& Emit(InstructionHandler run, const CodeItem& item);

@@ -81,6 +81,7 @@ bool AsksForPosition(const CodeItem& item) {
 CodeItems::CodeItems(std::string_view code, bool forBinding) : forBinding_(forBinding) {
     Read(code);
     FindTargets(code.size());
+    if (forBinding) FindChoices();
     TraceReads(
         &CodeItem::isResultRead, true, [](const CodeItem& item) { return ReadsResult(item.op); },
         [](const CodeItem& item) { return KeepsResult(item.op); });
@@ -158,11 +159,58 @@ void CodeItems::FindTargets(size_t codeSize) {
     }
 }
 
+void CodeItems::FindChoices() {
+    for (size_t i = 0; i < items_.size(); i++)
+        if (items_[i].op == Op::Jref && !items_[i].damage) FindChoice(i);
+}
+
+// Behind the reference: the condition with its jump, the first part with a jump, the other one with a jump
+// over a second form of all that, to which the reference leads. Code that was made otherwise runs in that
+// form.
+void CodeItems::FindChoice(size_t reference) {
+    const auto isJumpTo = [&](int32_t index, int32_t target) {
+        return index > int32_t(reference) && index < int32_t(items_.size()) &&
+               items_[size_t(index)].op == Op::Jmp && items_[size_t(index)].target >= target;
+    };
+    const int32_t second = items_[reference].target, end = second - 1;
+    if (!isJumpTo(end, second)) return;
+    int32_t begin = int32_t(reference) + 1;
+    while (begin < end && items_[size_t(begin)].op != Op::Jne) {
+        const CodeItem& item = items_[size_t(begin)];
+        const bool isInner = item.op == Op::Jref && isJumpTo(item.target - 1, item.target);
+        begin = isInner ? items_[size_t(item.target) - 1].target : begin + 1;
+    }
+    if (begin >= end) return;
+    const int32_t otherwise = items_[size_t(begin)].target - 1;
+    if (otherwise <= begin || otherwise >= end || !isJumpTo(otherwise, end)) return;
+    items_[reference].op = Op::Nop;
+    const auto mark = [&](int32_t index, CodeItem::Choice choice, int32_t target) {
+        items_[size_t(index)].choice = choice;
+        items_[size_t(index)].target = target;
+        if (target < int32_t(items_.size())) items_[size_t(target)].isTarget = true;
+    };
+    mark(begin, CodeItem::Choice::Begin, otherwise);
+    mark(otherwise, CodeItem::Choice::Otherwise, end);
+    mark(end, CodeItem::Choice::End, items_[size_t(end)].target);
+}
+
+namespace {
+
+// Sends what fails behind it elsewhere, and goes on itself.
+bool IsGuard(const CodeItem& item) {
+    return item.op == Op::ExpTry || item.choice == CodeItem::Choice::Begin ||
+           item.choice == CodeItem::Choice::Otherwise;
+}
+
+} // namespace
+
 bool CodeItems::Jumps(const CodeItem& item) const {
-    return IsJump(item.op) && (item.op != Op::Jref || forBinding_) && item.target != CodeItem::NoTarget;
+    return IsJump(item.op) && !IsGuard(item) && (item.op != Op::Jref || forBinding_) &&
+           item.target != CodeItem::NoTarget;
 }
 
 bool CodeItems::Ends(const CodeItem& item) const {
+    if (IsGuard(item) && !item.damage) return false;
     return item.damage || item.op == Op::ExpTrw || item.op == Op::Jmp || (item.op == Op::Jref && forBinding_);
 }
 
@@ -183,7 +231,7 @@ void CodeItems::TracePositions() {
         for (CodeItem& item : items_) {
             changed |= merge(item.position, position);
             position = IsPosition(item.op) ? item.operand.ToInteger() : item.position;
-            if (item.op == Op::ExpTry && item.target < int32_t(items_.size()) && item.target >= 0)
+            if (IsGuard(item) && item.target < int32_t(items_.size()) && item.target >= 0)
                 changed |= merge(items_[size_t(item.target)].position, Varies); // from wherever it fails
             if (Jumps(item) && item.target < int32_t(items_.size()))
                 changed |= merge(items_[size_t(item.target)].position, position);

@@ -18,6 +18,10 @@ struct CodeItem {
     int32_t target = NoTarget;      // the item that a jump leads to
     int damage = 0;                 // the error that it raises instead of working
     bool isTarget = false;          // something jumps here
+    // In a binding both parts of "?:" run: the first behind Begin, the other one behind Otherwise. Whatever
+    // fails on the way to the target goes on there.
+    enum class Choice : uint8_t { None, Begin, Otherwise, End };
+    Choice choice = Choice::None;
     // Whether, from here on, these are read before they are written again.
     bool isResultRead = false;     // the register R0
     bool isResultReadHere = false; // the same, by this code itself and not only by who called it
@@ -29,7 +33,7 @@ class CodeItems {
 public:
     static constexpr int32_t Unknown = -2, Varies = -1; // positions
 
-    // A binding takes other paths through "?:" than normal code.
+    // A binding takes another path through "?:" than normal code.
     CodeItems(std::string_view code, bool forBinding);
 
     const std::vector<CodeItem>& All() const { return items_; }
@@ -41,6 +45,8 @@ private:
     void Read(std::string_view code);
     void ReadOperands(class CodeReader& reader, CodeItem& item);
     void FindTargets(size_t codeSize);
+    void FindChoices();
+    void FindChoice(size_t reference);
     void TracePositions();
     void FindStoredMarks();
     template <class Reads, class Keeps>

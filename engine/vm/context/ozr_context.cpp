@@ -148,6 +148,7 @@ bool OzrContext::CreateGlobals() {
 
 void OzrContext::DestroyGlobals() {
     const RunningHere here(nullptr);
+    bindings_->DeleteAll();
     if (root_) objects_->DeleteObject(*root_);
     if (global_) objects_->DeleteObject(*global_);
     constexpr int attempts = 10; // of views that refuse

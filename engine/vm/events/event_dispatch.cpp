@@ -39,19 +39,6 @@ int ChangedProperty(OzrEventObject& event) {
     return property.Type() == OzrDataType::Integer ? property.Integer() : 0;
 }
 
-// Of several changes of one property only the last one counts.
-bool FollowChange(OzrContext& context, OzrEventObject& event, OzrObject& target) {
-    const int property = ChangedProperty(event);
-    const bool hasLater = context.Events().Contains([&](OzrEventObject& other) {
-        return other.Code() == OzrEventObject::PropertyChanged && other.Target() == &target &&
-               ChangedProperty(other) == property;
-    });
-    if (hasLater) return true;
-    if (!context.Bindings().RunChangesNow(target, property)) return false;
-    context.RequestSync();
-    return true;
-}
-
 // "clicked" is handled by "OnClicked"; none for events without a name.
 std::string HandlerName(OzrEventObject& event) {
     std::string name = event.EventName();
@@ -125,7 +112,10 @@ bool DispatchEvent(OzrContext& context, OzrEventObject& event) {
     if (!from.Node()) return true;
     OzrObject& target = *AsObject(from.Node());
     switch (code) {
-    case OzrEventObject::PropertyChanged: return FollowChange(context, event, target);
+    case OzrEventObject::PropertyChanged:
+        context.Bindings().RunChangesNow(target, ChangedProperty(event));
+        context.RequestSync();
+        return true;
     case OzrEventObject::Answer: return true; // the frame that waited for it is gone
     default: break;
     }

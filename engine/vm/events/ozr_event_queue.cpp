@@ -74,13 +74,6 @@ OzrEventQueue::Entry OzrEventQueue::Pop() {
     return oldest;
 }
 
-bool OzrEventQueue::Contains(const std::function<bool(OzrEventObject&)>& matches) const {
-    const std::lock_guard guard(mutex_);
-    for (const Entry& each : entries_)
-        if (each.event && matches(*each.event)) return true;
-    return false;
-}
-
 OzrEventQueue::Event OzrEventQueue::TakeAnswer(const ShellMessage& message) {
     const std::lock_guard guard(mutex_);
     for (auto each = entries_.begin(); each != entries_.end(); ++each) {

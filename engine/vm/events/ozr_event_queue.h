@@ -29,7 +29,6 @@ public:
         Change change; // in place of an event
     };
     Entry Pop(); // the oldest one; empty when there is none
-    bool Contains(const std::function<bool(OzrEventObject&)>& matches) const;
     Event TakeAnswer(const ShellMessage& message);
 
     // The script method PostEvent.

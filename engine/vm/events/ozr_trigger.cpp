@@ -1,117 +1,99 @@
 #include "engine/vm/events/ozr_trigger.h"
 
-#include "engine/core/object/ozr_object.h"
-#include "engine/text/ignore_case.h"
+#include "engine/core/object/object_walkers.h"
 
 #include <algorithm>
+#include <tuple>
 
-std::string PathKey(const OzrObject& object) {
-    return LowerCase(object.GetPath());
+OzrTrigger::OzrTrigger(ReaderPlaces& places, std::shared_ptr<const BoundExpression> expression,
+                       OzrObject& target, uint64_t number)
+    : places_(places),
+      expression_(std::move(expression)),
+      target_(&target),
+      number_(number),
+      place_(places.At(target)) {
+    if (place_) place_->writers++;
 }
 
-static uint32_t HashOfLastName(std::string_view path) {
-    return HashName(path.substr(path.rfind('.') + 1));
+void OzrTrigger::End() {
+    if (!place_) return;
+    Replace({});
+    former_.clear();
+    place_->writers--;
+    place_ = nullptr;
 }
 
-void DependencyTable::Add(const std::string& path, Reader reader) {
-    std::vector<Reader>& readers = readers_[path];
-    if (readers.empty()) lastNames_[HashOfLastName(path)]++;
-    readers.push_back(reader);
+bool OzrTrigger::IsOlderThan(const OzrTrigger& other) const {
+    return std::tie(expression_->number, number_) < std::tie(other.expression_->number, other.number_);
 }
 
-bool DependencyTable::MayBeRead(const OzrObject& object) const {
-    return lastNames_.contains(HashOfLastName(object.Name()));
-}
-
-void DependencyTable::Remove(const std::string& path, const OzrTrigger& binding) {
-    const auto found = readers_.find(path);
-    if (found == readers_.end()) return;
-    std::erase_if(found->second, [&](const Reader& each) { return each.binding == &binding; });
-    if (!found->second.empty()) return;
-    if (const uint32_t name = HashOfLastName(path); --lastNames_[name] == 0) lastNames_.erase(name);
-    readers_.erase(found);
-}
-
-void DependencyTable::ForEach(const std::string& path, int property,
-                              const std::function<void(OzrTrigger&)>& visit) const {
-    if (property != IOzrBindings::AllProperties) {
-        const auto found = readers_.find(path);
-        if (found == readers_.end()) return;
-        for (const Reader& each : found->second)
-            if (each.property == property) visit(*each.binding);
-        return;
+// Of two arrays that stand side by side, the elements at the same position belong together.
+OzrObject& OzrTrigger::Self() {
+    OzrObject& owner = *expression_->owner;
+    if (target_.get() == expression_->target.get()) return owner;
+    const OzrNode* array = target_->Kind() == NodeKind::Element ? target_->ArrayOwner() : nullptr;
+    if (array && owner.IsArray() && array != &owner) {
+        const int position = static_cast<int>(target_->PositionInArray());
+        ReadPosition(*AsObject(array), position);
+        ReadPosition(owner, position);
     }
-    for (auto each = readers_.lower_bound(path); each != readers_.end() && each->first.starts_with(path);
-         ++each)
-        for (const Reader& reader : each->second) visit(*reader.binding);
+    return CounterpartOf(*target_, *expression_->target, owner);
 }
 
-OzrTrigger::OzrTrigger(OzrObject& itsOwner, OzrObject& itsTarget, int itsProperty, OzrData itsCode,
-                       std::shared_ptr<const OzrvmSymbolTable> itsSymbols, std::string url)
-    : owner(&itsOwner),
-      target(&itsTarget),
-      property(itsProperty),
-      targetPath(PathKey(itsTarget)),
-      code(std::move(itsCode)),
-      symbols(std::move(itsSymbols)),
-      sourceUrl(std::move(url)) {}
-
-OzrTrigger::~OzrTrigger() {
-    ForgetDependencies();
+void OzrTrigger::Add(const OzrObject& object, int aspect) {
+    if (ReaderPlace::Ref place = places_.At(object)) running_.push_back({std::move(place), aspect});
 }
 
-bool OzrTrigger::RecordDependency(const OzrData& value) {
-    if (isRunning) return true;
+void OzrTrigger::Read(const OzrData& value, int aspect) {
     const bool names = value.IsReference(ReferenceKind::Object) || value.IsReference(ReferenceKind::Property);
-    if (!names || !value.Node()) {
-        isComplete = false;
-        return true;
-    }
+    if (!names || !value.Node()) return;
     OzrObject& object = *AsObject(value.Node());
-    if (&object == target && value.Index() == property) {
-        object.Context().Errors().SetError("OZR", 354, {target->GetPath()});
-        return false;
-    }
-    const std::string path = PathKey(object);
-    if (Knows(path, value.Index())) return true;
-    if (!object.OnBindingDependency(*this, value.Index())) return false;
-    Add(path, value.Index());
+    const int property = value.Index();
+    if (property == PropertyId::Index && object.Kind() == NodeKind::Element)
+        return ReadPosition(*AsObject(object.ArrayOwner()), static_cast<int>(object.PositionInArray()));
+    readsItself_ |= &object == target_.get() && property == Property();
+    object.OnBindingDependency(*this, property);
+    Add(object, aspect + property);
+}
+
+void OzrTrigger::ReadPosition(const OzrObject& array, int position) {
+    Add(array, Aspect::Position + std::max(position, 0));
+}
+
+void OzrTrigger::SeekName(const OzrObject& object, const NameKey& name) {
+    if (const ReaderPlace::Ref place = places_.At(object))
+        running_.push_back({place->Child(name), Aspect::Presence});
+}
+
+// The object that serves global functions never changes.
+bool OzrTrigger::AddDependency(OzrObject& object, int property) {
+    const bool isGlobal = &object == object.Context().Global();
+    if (!isGlobal) Add(object, Aspect::WithElements + property);
     return true;
 }
 
-// The objects that serve the global functions and the classes' static methods never change.
-bool OzrTrigger::AddDependency(OzrObject& object, int dependency) {
-    const OzrObject* global = object.Context().Global();
-    if (global && &object != global && object.ParentObject() != global) Add(PathKey(object), dependency);
-    return true;
+void OzrTrigger::Replace(Readings readings) {
+    const auto isIn = [](const Readings& all, const Reading& sought) {
+        return std::ranges::find(all, sought) != all.end();
+    };
+    for (const Reading& each : readings) each.place->readers.insert({each.aspect, this});
+    for (const Reading& each : readings_)
+        if (!isIn(readings, each)) each.place->readers.erase({each.aspect, this});
+    former_ = std::exchange(readings_, std::move(readings));
 }
 
-bool OzrTrigger::Knows(std::string_view path, int dependency) const {
-    return std::any_of(dependencies_.begin(), dependencies_.end(), [&](const Dependency& each) {
-        return each.property == dependency && each.path == path;
+bool OzrTrigger::KeepReadings() {
+    Readings readings = std::exchange(running_, {});
+    if (HasEnded() || readings == readings_) return false;
+    Replace(std::move(readings));
+    const bool readsAnew = std::ranges::any_of(readings_, [&](const Reading& each) {
+        return each.place->writers > 0 && std::ranges::find(former_, each) == former_.end();
     });
+    if (!readsAnew) former_.clear(); // else they may have to come back
+    return readsAnew;
 }
 
-// Methods report what they read at every run.
-void OzrTrigger::Add(std::string path, int dependency) {
-    if (Knows(path, dependency)) return;
-    if (table_) table_->Add(path, {this, dependency});
-    dependencies_.push_back({std::move(path), dependency});
-}
-
-void OzrTrigger::ForgetDependencies() {
-    if (table_)
-        for (const Dependency& each : dependencies_) table_->Remove(each.path, *this);
-    dependencies_.clear();
-}
-
-void OzrTrigger::EnterInto(DependencyTable& table) {
-    table_ = &table;
-    for (const Dependency& each : dependencies_) table.Add(each.path, {this, each.property});
-}
-
-bool OzrTrigger::DependsOn(const std::string& pathKey, int wanted) const {
-    return std::any_of(dependencies_.begin(), dependencies_.end(), [&](const Dependency& each) {
-        return (wanted == IOzrBindings::AllProperties || each.property == wanted) && each.path == pathKey;
-    });
+void OzrTrigger::RestoreReadings() {
+    Replace(std::exchange(former_, {}));
+    former_.clear();
 }

@@ -1,74 +1,79 @@
-// One bound property: an expression that runs again when something it read changes. Objects are remembered by
-// path: a new object at the same path inherits what depends on it.
+// One bound property of one object, and what its expression read when it last ran.
 #pragma once
 
-#include "engine/core/object/context_services.h"
+#include "engine/vm/events/reader_places.h"
 
-#include <map>
-#include <memory>
-#include <unordered_map>
-
-class OzrTrigger;
 class OzrvmSymbolTable;
 
-// Who reads what, by path in lower case.
-class DependencyTable {
-public:
-    struct Reader {
-        OzrTrigger* binding;
-        int property; // AllProperties: any
-    };
-    void Add(const std::string& path, Reader reader);
-    void Remove(const std::string& path, const OzrTrigger& binding);
-
-    // Of this property; for all properties also of everything whose path begins alike.
-    void ForEach(const std::string& path, int property, const std::function<void(OzrTrigger&)>& visit) const;
-    // False: surely nobody reads the object. It takes its name only, not its path.
-    bool MayBeRead(const OzrObject& object) const;
-
-private:
-    std::map<std::string, std::vector<Reader>> readers_;
-    std::unordered_map<uint32_t, int> lastNames_; // how many paths end in a name, by its hash
+// What a script binds to a property. On an array, or a member of one, it is computed for each element.
+struct BoundExpression {
+    NodeRef<OzrObject> owner; // "this" to the script; an element has its counterpart
+    NodeRef<OzrObject> target;
+    int property;
+    OzrData code;
+    std::shared_ptr<const OzrvmSymbolTable> symbols;
+    std::string sourceUrl;
+    uint64_t number = 0; // of its making
 };
 
-std::string PathKey(const OzrObject& object);
-
-class OzrTrigger {
+class OzrTrigger : public std::enable_shared_from_this<OzrTrigger> {
 public:
-    OzrTrigger(OzrObject& owner, OzrObject& target, int property, OzrData code,
-               std::shared_ptr<const OzrvmSymbolTable> symbols, std::string sourceUrl);
-    ~OzrTrigger();
+    OzrTrigger(ReaderPlaces& places, std::shared_ptr<const BoundExpression> expression, OzrObject& target,
+               uint64_t number);
+    ~OzrTrigger() { End(); }
     OzrTrigger(const OzrTrigger&) = delete;
     OzrTrigger& operator=(const OzrTrigger&) = delete;
 
-    // A value that the running expression reads. False, with an error pending, when it reads its own target.
-    bool RecordDependency(const OzrData& value);
-    bool AddDependency(OzrObject& object, int property);
-    bool DependsOn(const std::string& pathKey, int wanted) const;
-    void ForgetDependencies();
+    const BoundExpression& Expression() const { return *expression_; }
+    const std::shared_ptr<const BoundExpression>& SharedExpression() const { return expression_; }
+    OzrObject& Target() const { return *target_; }
+    int Property() const { return expression_->property; }
+    OzrObject& Self(); // the object that the expression runs for
+    bool IsOlderThan(const OzrTrigger& other) const;
 
-    // Keeps the table up to date from now on.
-    void EnterInto(DependencyTable& table);
+    // The running expression tells what it reads. An operator takes one value, a function may go on to
+    // elements.
+    void Read(const OzrData& value) { Read(value, 0); }
+    void ReadArgument(const OzrData& value) { Read(value, Aspect::WithElements); }
+    void ReadPosition(const OzrObject& array, int position);
+    void SeekName(const OzrObject& object, const NameKey& name); // which the object does not have
+    bool AddDependency(OzrObject& object, int property);         // always true
 
-    OzrObject* const owner;
-    OzrObject* const target;
-    const int property;
-    const std::string targetPath; // as a key
-    const OzrData code;
-    const std::shared_ptr<const OzrvmSymbolTable> symbols;
-    const std::string sourceUrl;
-    bool isComplete = true; // the last evaluation recorded everything it read
-    bool isRunning = false; // after a change: nothing is recorded then
-    int order = 0;          // of its making
+    // After each run what it has read counts, in place of what the run before had. True: something of it is
+    // bound and was not read before, so that a circle may have come about.
+    bool KeepReadings();
+    void RestoreReadings();
+    bool ReadsItself() const { return readsItself_; }
+
+    void End(); // nothing wakes it any more
+    bool HasEnded() const { return !place_; }
+
+    bool isRunning = false; // after a change: nobody hears of its errors
 
 private:
-    struct Dependency {
-        std::string path;
-        int property;
+    struct Reading {
+        ReaderPlace::Ref place;
+        int aspect;
+        bool operator==(const Reading&) const = default;
     };
-    bool Knows(std::string_view path, int dependency) const;
-    void Add(std::string path, int dependency);
+    using Readings = std::vector<Reading>;
+    void Read(const OzrData& value, int aspect);
+    void Add(const OzrObject& object, int aspect);
+    void Replace(Readings readings);
 
-    std::vector<Dependency> dependencies_;
-    DependencyTable* table_ = nullptr;
+    ReaderPlaces& places_;
+    const std::shared_ptr<const BoundExpression> expression_;
+    const NodeRef<OzrObject> target_;
+    const uint64_t number_;
+    ReaderPlace::Ref place_; // of the target
+    Readings readings_, former_, running_;
+    bool readsItself_ = false;
 };
+
+// Bindings that something has hit, the oldest first.
+struct TriggersByAge {
+    bool operator()(const std::shared_ptr<OzrTrigger>& left, const std::shared_ptr<OzrTrigger>& right) const {
+        return left->IsOlderThan(*right);
+    }
+};
+using TriggerSet = std::set<std::shared_ptr<OzrTrigger>, TriggersByAge>;

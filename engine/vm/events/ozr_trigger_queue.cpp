@@ -2,229 +2,236 @@
 
 #include "engine/core/object/object_walkers.h"
 #include "engine/vm/context/ozr_context.h"
+#include "engine/vm/events/trigger_schedule.h"
 
 #include <algorithm>
 
 // Whether the object hangs in the tree of the root or of the global object, and nothing around it is deleted.
-bool OzrTriggerQueue::IsLive(const OzrObject* object) const {
-    for (; object; object = object->ParentObject()) {
-        if (object->IsDeleted()) return false;
-        if (!object->Parent()) return object == context_.Root() || object == context_.Global();
-    }
-    return false;
+bool OzrTriggerQueue::IsLive(const OzrObject& object) const {
+    const OzrObject* each = &object;
+    while (!each->IsDeleted() && each->ParentObject()) each = each->ParentObject();
+    return !each->IsDeleted() && (each == context_.Root() || each == context_.Global());
 }
 
-bool OzrTriggerQueue::IsLive(const OzrTrigger& binding) const {
-    return IsLive(binding.target) && IsLive(binding.owner);
+OzrTriggerQueue::Trigger OzrTriggerQueue::Make(std::shared_ptr<const BoundExpression> expression,
+                                               OzrObject& target) {
+    return std::make_shared<OzrTrigger>(places_, std::move(expression), target, ++lastNumber_);
 }
 
-std::shared_ptr<OzrTrigger> OzrTriggerQueue::Hold(const OzrTrigger* binding) const {
-    for (const auto& each : triggers_)
-        if (each.get() == binding) return each;
-    return nullptr;
+void OzrTriggerQueue::Keep(const Trigger& trigger) {
+    triggers_[&trigger->Target()].push_back(trigger);
 }
 
-bool OzrTriggerQueue::Evaluate(OzrTrigger& binding, OzrObject& self, OzrData& result) {
-    RunRequest request;
-    request.code = binding.code;
-    request.self.SetReference(&self);
-    request.symbols = binding.symbols;
-    request.position.url = binding.sourceUrl;
-    return context_.Machine().Run(request, result, &binding) &&
-           (!result.IsReference() || binding.RecordDependency(result));
-}
-
-// A value that the property refuses is no error of the change that led here.
-void OzrTriggerQueue::Assign(OzrObject& target, const OzrTrigger& binding, const OzrData& value) {
-    OzrData property;
-    property.SetReference(&target, ReferenceKind::Property, binding.property);
-    if (!context_.Machine().Assign(property, value, false)) context_.Errors().Dismiss();
-}
-
-bool OzrTriggerQueue::AssignToElements(OzrTrigger& binding) {
-    const auto walker = NewArrayWalker(*binding.target, binding.owner);
-    if (!walker) return true;
-    while (OzrObject* element = walker->MoveNext()) {
-        OzrObject* self = walker->CurrentItem();
-        if (!self) self = binding.owner;
-        if (!IsLive(element) || !IsLive(self)) continue;
-        OzrData value;
-        if (!Evaluate(binding, *self, value)) return false;
-        Assign(*element, binding, value);
-    }
-    return true;
-}
-
-bool OzrTriggerQueue::Bind(std::unique_ptr<OzrTrigger> made) {
-    const std::shared_ptr<OzrTrigger> binding(std::move(made));
+bool OzrTriggerQueue::Bind(BoundExpression bound) {
+    bound.number = ++lastNumber_;
+    const auto expression = std::make_shared<const BoundExpression>(std::move(bound));
+    OzrObject& target = *expression->target;
+    const bool isKept = IsLive(target) && IsLive(*expression->owner);
+    TriggerSet made{Make(expression, target)};
+    if (isKept)
+        ForEachElement(target, [&](OzrObject& each) {
+            if (!each.IsDeleted()) made.insert(Make(expression, each));
+            return true;
+        });
     OzrData value;
-    if (!Evaluate(*binding, *binding->owner, value)) return false;
-    binding->order = ++lastOrder_;
-    binding->EnterInto(table_);
-    triggers_.push_back(binding);
-    for (const OzrObject* object : {binding->target, binding->owner}) involved_[object]++;
-    const OutsideScopes outside(*this);
-    Assign(*binding->target, *binding, value);
-    if (AssignToElements(*binding) && RunChangesNow(*binding->target, binding->property)) return true;
-    Remove([&](const OzrTrigger& each) { return &each == binding.get(); });
-    return false;
+    bool readsAnew = false;
+    for (const Trigger& each : made)
+        if (!Evaluate(*each, value, readsAnew)) return false;
+    if (!isKept) {
+        OzrData property;
+        property.SetReference(&target, ReferenceKind::Property, expression->property);
+        return context_.Machine().Assign(property, value, true);
+    }
+    End(target, expression->property);
+    for (const Trigger& each : made) Keep(each);
+    Run(made);
+    return true;
 }
 
-void OzrTriggerQueue::Remove(const std::function<bool(const OzrTrigger&)>& isMeant) {
-    const auto dropFrom = [&](Schedule& schedule) {
-        for (OzrTrigger*& each : schedule)
-            if (each && isMeant(*each)) each = nullptr;
+void OzrTriggerQueue::End(OzrObject& object, int property) {
+    if (IsEmpty()) return;
+    const auto end = [&](OzrObject& each) {
+        const auto found = triggers_.find(&each);
+        if (found == triggers_.end()) return true;
+        std::erase_if(found->second, [&](const Trigger& trigger) {
+            const bool isMeant = trigger->Property() == property;
+            if (isMeant) trigger->End();
+            return isMeant;
+        });
+        if (found->second.empty()) triggers_.erase(found);
+        return true;
     };
-    for (ChangeScope* scope = current_; scope; scope = scope->enclosing) dropFrom(scope->hit);
-    for (Schedule* each : running_) dropFrom(*each);
-    std::vector<std::shared_ptr<OzrTrigger>>
-        removed; // the values that they hold go when the list is whole again
-    const auto kept = std::stable_partition(triggers_.begin(), triggers_.end(),
-                                            [&](const auto& each) { return !isMeant(*each); });
-    removed.assign(std::make_move_iterator(kept), std::make_move_iterator(triggers_.end()));
-    triggers_.erase(kept, triggers_.end());
-    for (const auto& each : removed) {
-        each->ForgetDependencies();
-        for (const OzrObject* object : {each->target, each->owner})
-            if (--involved_[object] == 0) involved_.erase(object);
-    }
+    end(object);
+    ForEachElement(object, end);
 }
 
-bool OzrTriggerQueue::RemoveTriggers(OzrObject& object, int property) {
-    if (!involved_.contains(&object)) return true;
-    Remove([&](const OzrTrigger& each) {
-        if (property == AllProperties) return each.target == &object || each.owner == &object;
-        return each.target == &object && each.property == property;
-    });
-    return true;
-}
-
-void OzrTriggerQueue::RemoveBelow(const OzrObject& top) {
-    Remove([&](const OzrTrigger& each) { return each.target->IsBelow(top) || each.owner->IsBelow(top); });
-}
-
-void OzrTriggerQueue::DeleteAll() {
-    Remove([](const OzrTrigger&) { return true; });
-}
-
-// Finds anew what the expressions read; nothing is assigned.
-bool OzrTriggerQueue::EvaluateAll(bool force) {
-    const auto isComplete = [](const auto& binding) { return binding->isComplete; };
-    if (!force && std::ranges::all_of(triggers_, isComplete)) return true;
-    const auto triggers = triggers_;
-    for (const auto& binding : triggers) {
-        if ((!force && binding->isComplete) || !Hold(binding.get())) continue;
-        binding->ForgetDependencies();
-        binding->isComplete = true;
-        OzrData value;
-        if (!Evaluate(*binding, *binding->owner, value)) return false;
-    }
-    return true;
-}
-
-bool OzrTriggerQueue::BeginChangeScope(ChangeScope& scope) {
-    if (!context_.IsOnVmThread()) return false;
-    scope.enclosing = current_;
-    scope.hit.clear();
-    current_ = &scope;
-    return true;
-}
-
-bool OzrTriggerQueue::EndChangeScope(ChangeScope& scope) {
-    if (!context_.IsOnVmThread() || current_ != &scope) return false;
-    if (scope.hit.empty()) return current_ = scope.enclosing, true;
-    Schedule hit = std::move(scope.hit);
-    scope.hit.clear();
-    current_ = nullptr;
-    const bool isDone = Flush(std::move(hit));
-    current_ = scope.enclosing;
-    return isDone;
-}
-
-void OzrTriggerQueue::DropChangeScope(ChangeScope& scope) {
-    if (current_ == &scope) current_ = scope.enclosing;
-}
-
-bool OzrTriggerQueue::NotifyChange(OzrObject& object, int property) {
-    if (current_ && !triggers_.empty()) Collect(object, property, current_->hit);
-    return true;
-}
-
-void OzrTriggerQueue::Collect(const OzrObject& object, int property, Schedule& schedule) {
-    if (triggers_.empty() || object.Name().empty() || !context_.Global()) return;
-    if (property != AllProperties && !table_.MayBeRead(object)) return;
-    const OzrNode* top = &object;
-    while (top->Parent()) top = top->Parent();
-    if (top != context_.Root() && top != context_.Global()) return;
-    for (OzrTrigger* each : ReadersOf(PathKey(object), property)) Add(*each, schedule);
-}
-
-// As they were made: an expression that is evaluated anew comes last in the table.
-OzrTriggerQueue::Schedule OzrTriggerQueue::ReadersOf(const std::string& path, int property) const {
-    Schedule readers;
-    table_.ForEach(path, property, [&](OzrTrigger& reader) { readers.push_back(&reader); });
-    std::sort(readers.begin(), readers.end(),
-              [](const OzrTrigger* left, const OzrTrigger* right) { return left->order < right->order; });
+TriggerSet OzrTriggerQueue::ReadersOf(const OzrObject& object, int property) const {
+    TriggerSet readers;
+    places_.ForEachReader(object, property,
+                          [&](OzrTrigger& reader) { readers.insert(reader.shared_from_this()); });
     return readers;
 }
 
-// With everything that depends on what the binding will change.
-void OzrTriggerQueue::Add(OzrTrigger& binding, Schedule& schedule) {
-    if (std::find(schedule.begin(), schedule.end(), &binding) != schedule.end()) return;
-    schedule.push_back(&binding);
-    for (OzrTrigger* each : ReadersOf(binding.targetPath, binding.property)) Add(*each, schedule);
+void OzrTriggerQueue::NotifyChange(OzrObject& object, int property) {
+    if (!scopes_.empty() && !IsEmpty()) Wake(ReadersOf(object, property));
 }
 
-// Producers before those that read what they make. Deleted objects keep their bindings until the views are
-// synchronised; another object may stand at their path meanwhile.
-bool OzrTriggerQueue::Order(Schedule& schedule) {
-    std::erase_if(schedule, [this](const OzrTrigger* each) { return !each || !IsLive(*each); });
-    Schedule ordered;
-    const auto waits = [&](const OzrTrigger* binding) {
-        return std::any_of(schedule.begin(), schedule.end(), [&](const OzrTrigger* producer) {
-            return binding->DependsOn(producer->targetPath, producer->property);
+// A new element takes over what is bound on its array and that array's members.
+void OzrTriggerQueue::Inherit(OzrObject& element, TriggerSet& made) {
+    OzrObjectWalker walker(&element);
+    while (OzrObject* each = walker.MoveNext()) {
+        const auto known = triggers_.find(AsObject(each->ArrayOwner()));
+        if (known == triggers_.end()) continue;
+        const std::vector<Trigger> inherited = known->second;
+        for (const Trigger& trigger : inherited)
+            Keep(*made.insert(Make(trigger->SharedExpression(), *each)).first);
+    }
+}
+
+namespace {
+
+// Its methods may answer with its children.
+void TellParent(OzrTriggerQueue& bindings, const OzrObject& child) {
+    if (OzrObject* parent = child.ParentObject()) bindings.NotifyChange(*parent, PropertyId::Value);
+}
+
+} // namespace
+
+void OzrTriggerQueue::NotifyAdded(OzrObject& object) {
+    if (IsEmpty() || !IsLive(object)) return;
+    TriggerSet hits = ReadersOf(object, AllProperties);
+    if (object.Kind() == NodeKind::Element) Inherit(object, hits);
+    if (object.Kind() == NodeKind::Template) // every element has got one
+        ForEachElement(object, [&](OzrObject& each) {
+            hits.merge(ReadersOf(each, AllProperties));
+            return true;
         });
-    };
-    while (!schedule.empty()) {
-        const auto next = std::find_if_not(schedule.begin(), schedule.end(), waits);
-        if (next == schedule.end()) {
-            context_.Errors().SetError("OZR", 354, {schedule.front()->target->GetPath()});
-            return false;
-        }
-        ordered.push_back(*next);
-        schedule.erase(next);
+    Wake(std::move(hits));
+    TellParent(*this, object);
+}
+
+void OzrTriggerQueue::NotifyDeleted(OzrObject& object) {
+    if (IsEmpty()) return;
+    OzrObjectWalker walker(&object);
+    while (const OzrObject* each = walker.MoveNext()) {
+        const auto found = triggers_.find(each);
+        if (found == triggers_.end()) continue;
+        for (const Trigger& trigger : found->second) trigger->End();
+        triggers_.erase(found);
     }
-    schedule = std::move(ordered);
+    Wake(ReadersOf(object, AllProperties));
+    TellParent(*this, object);
+}
+
+void OzrTriggerQueue::NotifyMoved(OzrObject& element) {
+    if (IsEmpty()) return;
+    TriggerSet hits;
+    places_.ForEachReaderOfOrder(element,
+                                 [&](OzrTrigger& reader) { hits.insert(reader.shared_from_this()); });
+    Wake(std::move(hits));
+}
+
+bool OzrTriggerQueue::OpenScope() {
+    if (!context_.IsOnVmThread()) return false;
+    scopes_.emplace_back();
     return true;
 }
 
-bool OzrTriggerQueue::Flush(Schedule schedule) {
-    if (schedule.empty()) return true;
+void OzrTriggerQueue::CloseScope(bool runs) {
+    const TriggerSet hits = std::move(scopes_.back());
+    scopes_.pop_back();
+    if (runs) Run(hits);
+}
+
+void OzrTriggerQueue::DeleteAll() {
+    for (const auto& [target, triggers] : triggers_)
+        for (const Trigger& trigger : triggers) trigger->End();
+    triggers_.clear();
+}
+
+void OzrTriggerQueue::Wake(TriggerSet hits) {
+    if (!scopes_.empty())
+        scopes_.back().merge(hits);
+    else if (context_.IsOnVmThread())
+        Run(hits);
+}
+
+void OzrTriggerQueue::RunChangesNow(const OzrObject& object, int property) {
+    if (!IsEmpty()) Run(ReadersOf(object, property));
+}
+
+namespace {
+
+// What bindings do themselves hits no scope around them.
+class OutsideScopes {
+public:
+    explicit OutsideScopes(std::vector<TriggerSet>& scopes)
+        : scopes_(scopes), around_(std::exchange(scopes, {})) {}
+    ~OutsideScopes() { scopes_ = std::move(around_); }
+    OutsideScopes(const OutsideScopes&) = delete;
+    OutsideScopes& operator=(const OutsideScopes&) = delete;
+
+private:
+    std::vector<TriggerSet>& scopes_;
+    std::vector<TriggerSet> around_;
+};
+
+} // namespace
+
+void OzrTriggerQueue::Run(const TriggerSet& hits) {
+    if (hits.empty()) return;
     const OzrContext::ScriptStatus status(context_);
-    if (!Order(schedule)) return false;
-    running_.push_back(&schedule);
-    for (size_t i = 0; i < schedule.size(); i++) {
-        const std::shared_ptr<OzrTrigger> binding = Hold(schedule[i]);
-        if (!binding) continue;
-        binding->isRunning = true;
-        if (!Run(*binding)) context_.Errors().Dismiss();
-        binding->isRunning = false;
+    const OutsideScopes outside(scopes_);
+    TriggerSchedule schedule(places_, hits);
+    while (OzrTrigger* next = schedule.Next()) {
+        next->isRunning = true;
+        RunNext(schedule, *next);
+        next->isRunning = false;
     }
-    running_.pop_back();
-    return true;
 }
 
-bool OzrTriggerQueue::Run(OzrTrigger& binding) {
-    if (!IsLive(binding)) return true;
+// One that fails leaves its target as it is.
+void OzrTriggerQueue::RunNext(TriggerSchedule& schedule, OzrTrigger& trigger) {
+    if (!IsLive(*trigger.Expression().owner)) trigger.End();
+    if (trigger.HasEnded()) return schedule.Finish(false);
     OzrData value;
-    if (!Evaluate(binding, *binding.owner, value)) return false;
-    Assign(*binding.target, binding, value);
-    return AssignToElements(binding);
+    bool readsAnew = false;
+    const bool isDone = Evaluate(trigger, value, readsAnew);
+    if (!isDone) context_.Errors().Dismiss();
+    if (readsAnew && schedule.Postpone()) return;
+    schedule.Finish(isDone && Assign(trigger, value));
 }
 
-bool OzrTriggerQueue::RunChangesNow(OzrObject& object, int property) {
-    const OutsideScopes outside(*this);
-    Schedule schedule;
-    Collect(object, property, schedule);
-    return Flush(std::move(schedule));
+// `readsAnew`: something that is itself bound.
+bool OzrTriggerQueue::Evaluate(OzrTrigger& trigger, OzrData& value, bool& readsAnew) {
+    RunRequest request;
+    request.code = trigger.Expression().code;
+    request.self.SetReference(&trigger.Self());
+    request.symbols = trigger.Expression().symbols;
+    request.position.url = trigger.Expression().sourceUrl;
+    const bool isDone = context_.Machine().Run(request, value, &trigger);
+    if (isDone) trigger.Read(value);
+    readsAnew = trigger.KeepReadings();
+    const bool isCircle = trigger.HasEnded() ? trigger.ReadsItself() : readsAnew && FeedsItself(trigger);
+    if (!isCircle) return isDone;
+    trigger.RestoreReadings();
+    context_.Errors().SetError("OZR", 354, {trigger.Target().GetPath()});
+    return readsAnew = false;
+}
+
+bool OzrTriggerQueue::FeedsItself(const OzrTrigger& trigger) const {
+    return TriggerSchedule(places_, ReadersOf(trigger.Target(), trigger.Property())).Contains(trigger);
+}
+
+// Whether the target may have another value now. One that it refuses is no error of the change that led here.
+bool OzrTriggerQueue::Assign(OzrTrigger& trigger, const OzrData& value) {
+    OzrObject& target = trigger.Target();
+    const auto number = [&] {
+        return trigger.Property() == PropertyId::Value ? target.PlainNumber() : nullptr;
+    };
+    const OzrData former = number() ? *number() : OzrData();
+    OzrData property;
+    property.SetReference(&target, ReferenceKind::Property, trigger.Property());
+    if (!context_.Machine().Assign(property, value, false)) context_.Errors().Dismiss();
+    return !former.IsNumber() || !number() || !former.HasSameNumber(*number());
 }

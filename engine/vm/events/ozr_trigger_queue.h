@@ -3,68 +3,50 @@
 
 #include "engine/vm/events/ozr_trigger.h"
 
-class OzrContext;
+class TriggerSchedule;
 
 class OzrTriggerQueue : public IOzrBindings {
 public:
-    explicit OzrTriggerQueue(OzrContext& context) : context_(context) {}
-    ~OzrTriggerQueue() override { DeleteAll(); }
+    explicit OzrTriggerQueue(OzrContext& context) : context_(context), places_(context) {}
 
     bool IsEmpty() const { return triggers_.empty(); }
     // False: no binding writes or reads the object.
-    bool MayConcern(const OzrObject& object) const {
-        return !IsEmpty() && (involved_.contains(&object) || table_.MayBeRead(object));
-    }
+    bool MayConcern(const OzrObject& object) const { return !IsEmpty() && places_.MayKnow(object); }
 
-    // Evaluates the binding, assigns its value, and keeps it. False: an error is pending.
-    bool Bind(std::unique_ptr<OzrTrigger> binding);
+    // Evaluates the expression, assigns its value, and keeps it for objects in the tree. False: an error is
+    // pending, and everything is as it was.
+    bool Bind(BoundExpression expression);
+    // What a script writes follows nothing any more; on an array neither do its elements.
+    void End(OzrObject& object, int property);
     // What depends on the change runs at once, outside of any scope.
-    bool RunChangesNow(OzrObject& object, int property);
-    // Those of an object that leaves the tree, with everything in it.
-    void RemoveBelow(const OzrObject& top);
+    void RunChangesNow(const OzrObject& object, int property);
     void DeleteAll();
 
-    bool NotifyChange(OzrObject& object, int property) override;
-    bool RemoveTriggers(OzrObject& object, int property) override;
-    bool EvaluateAll(bool force) override;
-    bool BeginChangeScope(ChangeScope& scope) override;
-    bool EndChangeScope(ChangeScope& scope) override;
-    void DropChangeScope(ChangeScope& scope) override;
+    void NotifyChange(OzrObject& object, int property) override;
+    void NotifyAdded(OzrObject& object) override;
+    void NotifyDeleted(OzrObject& object) override;
+    void NotifyMoved(OzrObject& element) override;
+    bool OpenScope() override;
+    void CloseScope(bool runs) override;
 
 private:
-    using Schedule = std::vector<OzrTrigger*>;
+    using Trigger = std::shared_ptr<OzrTrigger>;
 
-    // While it lives, no scope is open.
-    class OutsideScopes {
-    public:
-        explicit OutsideScopes(OzrTriggerQueue& queue)
-            : queue_(queue), current_(std::exchange(queue.current_, nullptr)) {}
-        ~OutsideScopes() { queue_.current_ = current_; }
-
-    private:
-        OzrTriggerQueue& queue_;
-        ChangeScope* current_;
-    };
-
-    bool IsLive(const OzrObject* object) const;
-    bool IsLive(const OzrTrigger& binding) const;
-    void Collect(const OzrObject& object, int property, Schedule& schedule);
-    Schedule ReadersOf(const std::string& path, int property) const;
-    void Add(OzrTrigger& binding, Schedule& schedule);
-    bool Order(Schedule& schedule);
-    bool Flush(Schedule schedule);
-    bool Run(OzrTrigger& binding);
-    bool Evaluate(OzrTrigger& binding, OzrObject& self, OzrData& result);
-    void Assign(OzrObject& target, const OzrTrigger& binding, const OzrData& value);
-    bool AssignToElements(OzrTrigger& binding);
-    void Remove(const std::function<bool(const OzrTrigger&)>& isMeant);
-    std::shared_ptr<OzrTrigger> Hold(const OzrTrigger* binding) const;
+    bool IsLive(const OzrObject& object) const;
+    Trigger Make(std::shared_ptr<const BoundExpression> expression, OzrObject& target);
+    void Keep(const Trigger& trigger);
+    void Inherit(OzrObject& element, TriggerSet& made);
+    TriggerSet ReadersOf(const OzrObject& object, int property) const;
+    void Wake(TriggerSet hits);
+    void Run(const TriggerSet& hits);
+    void RunNext(TriggerSchedule& schedule, OzrTrigger& trigger);
+    bool Evaluate(OzrTrigger& trigger, OzrData& value, bool& readsAnew);
+    bool FeedsItself(const OzrTrigger& trigger) const;
+    bool Assign(OzrTrigger& trigger, const OzrData& value);
 
     OzrContext& context_;
-    DependencyTable table_;
-    std::vector<std::shared_ptr<OzrTrigger>> triggers_;  // as they were made; held while they run
-    std::unordered_map<const OzrObject*, int> involved_; // how often each is a target or an owner
-    ChangeScope* current_ = nullptr;
-    std::vector<Schedule*> running_; // their bindings may be removed meanwhile
-    int lastOrder_ = 0;
+    ReaderPlaces places_;
+    std::unordered_map<const OzrObject*, std::vector<Trigger>> triggers_; // by target
+    std::vector<TriggerSet> scopes_; // what changes have hit in each, the innermost last
+    uint64_t lastNumber_ = 0;
 };

@@ -26,6 +26,9 @@ Next ReturnValue(Interpreter&, const Instruction&); // left, resolved; such a ju
 Next JumpFromTry(Interpreter&, const Instruction&);
 Next JumpIf(Interpreter&, const Instruction&); // left
 Next PushTry(Interpreter&, const Instruction&);
+Next BeginChoice(Interpreter&, const Instruction&);
+Next BeginOtherPart(Interpreter&, const Instruction&);
+Next EndChoice(Interpreter&, const Instruction&);
 Next StatementEnd(Interpreter&, const Instruction&);
 Next StorePosition(Interpreter&, const Instruction&);
 Next SetSourceUrl(Interpreter&, const Instruction&);

@@ -1,9 +1,8 @@
 // Everything that writes through a reference: assignment, the operators that change a value, the stream
 // operator and bindings.
+#include "engine/core/object/object_walkers.h"
 #include "engine/vm/machine/instructions.h"
 #include "engine/vm/machine/interpreter.h"
-
-#include <functional>
 
 namespace {
 
@@ -132,14 +131,14 @@ bool Interpreter::AssignProperty(OzrObject& object, int id, const OzrData& value
     // Without any binding there is nobody to tell.
     OzrTriggerQueue& bindings = context.Bindings();
     const bool tells = notify && !bindings.IsEmpty();
-    if (tells) bindings.RemoveTriggers(object, id);
+    if (tells) bindings.End(object, id);
     std::optional<IOzrBindings::ChangeScope> changes;
     if (tells) changes.emplace(bindings);
     const auto set = [&](OzrObject& each) { return each.SetProperty(id, converted, false); };
     if (!set(object)) return context.Errors().IsClear() && refuse(147);
     if (object.isTemporary) TellOfLostChange(object);
     if (notify && !ForEachElement(object, set)) return refuse(147);
-    if (changes && !changes->Finish()) return context.RequestSync(), false;
+    if (changes) changes->Finish();
     context.RequestSync();
     return true;
 }
@@ -148,19 +147,6 @@ bool Interpreter::AssignProperty(OzrObject& object, int id, const OzrData& value
 void Interpreter::TellOfLostChange(const OzrObject& temporary) {
     ForgetBox(temporary);
     if (context.HasDebugger()) TellDebugger("Temporary " + temporary.Class().Name() + " object was updated");
-}
-
-// An array passes on what it gets; a member declared inside an array reaches the elements of its instances
-// too.
-bool Interpreter::ForEachElement(OzrObject& array, const std::function<bool(OzrObject&)>& visit) {
-    if (array.Kind() != NodeKind::Array && array.Kind() != NodeKind::Template) return true;
-    for (OzrNode* each = array.FirstElement(); each; each = each->NextElement()) {
-        if (!visit(*AsObject(each))) return false;
-        if (array.Kind() != NodeKind::Template) continue;
-        for (OzrNode* inner = each->FirstElement(); inner; inner = inner->NextElement())
-            if (!visit(*AsObject(inner))) return false;
-    }
-    return true;
 }
 
 namespace {
@@ -200,9 +186,10 @@ bool Interpreter::ApplyStreamOperator(const OzrData& target, const OzrData& righ
     const bool isDone = entry->function(context, *entry, object, operand, result);
     if (!isDone && context.Errors().IsClear()) refuse(348, {entry->className, entry->operand});
     context.RequestSync(&object);
-    if (!isDone || object.Name().empty()) return isDone;
-    return bindings.EvaluateAll(false) && bindings.NotifyChange(object, IOzrBindings::AllProperties) &&
-           changes.Finish();
+    if (!isDone) return false;
+    bindings.NotifyChange(object, IOzrBindings::AllProperties);
+    changes.Finish();
+    return true;
 }
 
 namespace {
@@ -225,29 +212,10 @@ bool Interpreter::Bind(const OzrData& target, const OzrData& value) {
     OzrObject& object = *AsObject(target.Node());
     const int property = target.IsReference(ReferenceKind::Property) ? target.Index() : valueProperty;
     OzrObject* self = This();
-    OzrTriggerQueue& bindings = context.Bindings();
-    bindings.RemoveTriggers(object, property);
-    const std::string url(frame->SourceUrl());
-    auto binding =
-        std::make_unique<OzrTrigger>(self ? *self : object, object, property, value, SharedSymbols(), url);
-    if (self && IsInMainTree(*self) && IsInMainTree(object)) return bindings.Bind(std::move(binding));
-
-    // Nothing can change what is not in the tree yet: the expression gives its value once.
-    RunRequest request;
-    request.code = value;
-    request.self = frame->Self();
-    if (self) request.self.SetReference(self);
-    request.symbols = SharedSymbols();
-    request.position.url = url;
-    OzrData computed;
-    return Run(request, computed, binding.get()) && ResolveReference(computed) &&
-           Assign(target, computed, true);
-}
-
-bool Interpreter::IsInMainTree(const OzrObject& object) const {
-    const OzrObject* each = &object;
-    while (!each->IsDeleted() && each->ParentObject()) each = each->ParentObject();
-    return !each->IsDeleted() && each == context.Root();
+    const OzrPackageDescriptor* package = self ? nullptr : frame->Self().Package();
+    if (package && context.Global()) self = AsObject(context.Global()->FindChild(package->name));
+    return context.Bindings().Bind({NodeRef(self ? self : &object), NodeRef(&object), property, value,
+                                    SharedSymbols(), std::string(frame->SourceUrl())});
 }
 
 namespace Instructions {

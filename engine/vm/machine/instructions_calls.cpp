@@ -59,6 +59,13 @@ private:
     std::vector<OzrObject*>& all_;
 };
 
+// Objects that come and go are noticed one by one, and so is what other scripts do.
+bool TellsWhatChanges(int id) {
+    constexpr int known[] = {MethodId::Append, MethodId::Delete, MethodId::DeleteChild, MethodId::PostEvent,
+                             MethodId::Eval};
+    return std::ranges::find(known, id) != std::end(known);
+}
+
 // With the answer of the user interface, when the method asked for one.
 bool RunMethod(Interpreter& in, OzrObject& object, int id, const char* name, std::span<OzrData> arguments,
                OzrData& output) {
@@ -102,7 +109,7 @@ bool Interpreter::ReadArguments(std::span<OzrData> arguments) {
             value = OzrData(value.HandleTarget());
         else if (value.IsReference(ReferenceKind::Variable) && !ResolveReference(value))
             return false;
-        if (value.IsReference() && !RecordDependency(value)) return RaiseError(149), false;
+        if (frame->binding) frame->binding->ReadArgument(value);
     }
     return true;
 }
@@ -155,18 +162,18 @@ bool Interpreter::CallMethod(OzrObject& object, int id, std::span<OzrData> argum
     if (const int error = ArgumentError(limits, arguments.size())) return refuse(error);
 
     const bool changes = !method || !method->keepsObject;
-    OzrTriggerQueue& bindings = context.Bindings();
     std::optional<IOzrBindings::ChangeScope> scope;
     if (changes) {
-        scope.emplace(bindings);
-        if (!bindings.IsEmpty()) bindings.NotifyChange(object, IOzrBindings::AllProperties);
+        scope.emplace(context.Bindings());
+        if (method && !TellsWhatChanges(id))
+            context.Bindings().NotifyChange(object, IOzrBindings::AllProperties);
         object.MarkChanged();
     }
     const Receiver held(receivers_, object);
     const bool isDone = RunMethod(*this, object, id, limits.name, arguments, output);
     if (!isDone) return context.Errors().IsClear() && !isStopping_ && refuse(125);
     if (!changes) return true;
-    if (!scope->Finish()) return false;
+    scope->Finish();
     if (object.isTemporary) TellOfLostChange(object);
     return true;
 }

@@ -140,6 +140,41 @@ Next PushTry(Interpreter& in, const Instruction& i) {
     return start;
 }
 
+namespace {
+
+Next GuardPart(Interpreter& in, const Instruction& i) {
+    in.tries.push_back({&i + 1, &i + i.number, in.top, in.locals, nullptr, in.frame->Self()});
+    return &i + 1;
+}
+
+} // namespace
+
+// "?:" in a binding. On the stack come the condition and the two parts, or what went wrong in them.
+Next BeginChoice(Interpreter& in, const Instruction& i) {
+    bool truth = false;
+    in.TellBinding(in.result);
+    if (!in.ReadBoolean(in.result, truth)) return nullptr;
+    in.Push(OzrData::OfInteger(truth));
+    return GuardPart(in, i);
+}
+
+Next BeginOtherPart(Interpreter& in, const Instruction& i) {
+    in.tries.pop_back();
+    return GuardPart(in, i);
+}
+
+Next EndChoice(Interpreter& in, const Instruction& i) {
+    in.tries.pop_back();
+    OzrData otherwise = in.Pop(), then = in.Pop();
+    OzrData& chosen = in.Pop().Integer() ? then : otherwise;
+    in.TellBinding(then);
+    in.TellBinding(otherwise);
+    if (Interpreter::IsFailure(chosen))
+        return in.context.Errors().SetException(*AsObject(chosen.Node())), nullptr;
+    in.Push(std::move(chosen));
+    return &i + i.number;
+}
+
 Next StatementEnd(Interpreter& in, const Instruction& i) {
     if (in.machine.attention.load(std::memory_order_relaxed)) [[unlikely]]
         return in.AtStatementEnd(i);

@@ -58,6 +58,7 @@ public:
         if (value_.Type() == OzrDataType::Handle) value_ = OzrData(value_.HandleTarget());
         if (value_.IsReference(ReferenceKind::Property) && value_.Node()) {
             OzrData read;
+            in_.TellBinding(value_);
             if (!ReadMember(*AsObject(value_.Node()), value_.Index(), read)) return State::Failed;
             value_ = std::move(read);
         }
@@ -156,11 +157,18 @@ void Interpreter::TellDebugger(std::string_view text, int32_t position) {
 // Nothing found is no error: the null reference, which reads as an empty text.
 void Interpreter::SetNotFound(Instruction::Name name, const OzrObject* object, bool wasSought,
                               OzrData& output) {
-    output.SetReference(nullptr,
-                        frame->binding && wasSought ? ReferenceKind::Unresolved : ReferenceKind::Object);
+    output.SetReference(nullptr);
     if ((frame->binding && wasSought) || !context.HasDebugger()) return;
     const std::string path = wasSought ? (object ? object->GetPath() : "") + "." : "";
     TellDebugger(path + Symbol(name.symbol).name + " is not found", name.position);
+}
+
+// An object that is declared there later would take the place of what was found elsewhere, or of nothing.
+void Interpreter::TellBindingOfName(const OzrObject& object, const OzrvmSymbol& symbol,
+                                    const OzrLookupAnswer& answer) {
+    if (answer.IsMemberOf(object)) return;
+    frame->binding->SeekName(object, symbol.Key());
+    if (!answer.IsFound() && context.Global()) frame->binding->SeekName(*context.Global(), symbol.Key());
 }
 
 bool Interpreter::FindName(OzrData base, Instruction::Name name, NameIs what, OzrData& output) {
@@ -175,6 +183,7 @@ bool Interpreter::FindName(OzrData base, Instruction::Name name, NameIs what, Oz
         answer = LookupName(object, symbol);
     else if (object)
         answer = LookupMember(*object, symbol);
+    if (frame->binding && object) TellBindingOfName(*object, symbol, answer);
     if (answer.IsFound())
         answer.Store(output);
     else
@@ -232,6 +241,7 @@ std::string IndexText(const OzrData& index) {
 Next IndexArray(Interpreter& in, const Instruction& i, OzrObject& array, OzrData index) {
     if (!in.context.ToInteger(index)) return nullptr;
     const int32_t position = index.Integer();
+    if (in.frame->binding) in.frame->binding->ReadPosition(array, position);
     OzrNode* element = position < 0 ? nullptr : array.LivingElement(static_cast<size_t>(position));
     if (!element && in.context.HasDebugger()) in.TellDebugger(array.GetPath() + IndexText(index));
     in.result = OzrData::OfReference(element);
@@ -278,7 +288,8 @@ bool StoreElement(Interpreter& in, const Instruction& set, OzrObject& object, co
 Next IsOf(Interpreter& in, const Instruction& i) {
     const OzrvmSymbol& symbol = in.Symbol(in.Pop().ToInteger());
     OzrData value = in.Pop();
-    if (!value.IsPlain() && (!in.RecordDependency(value) || !in.ResolveReference(value))) return nullptr;
+    in.TellBinding(value);
+    if (!in.ResolveReference(value)) return nullptr;
     const OzrClassDescriptor* wanted = in.context.Classes().FindClass(symbol.Key());
     const bool isObject = value.IsReference(ReferenceKind::Object) && value.Node();
     in.result.SetInteger(wanted && isObject && AsObject(value.Node())->IsKindOfClass(*wanted));
@@ -353,7 +364,7 @@ Next GetIndex(Interpreter& in, const Instruction& i) {
     if (!in.ResolveReference(object)) return nullptr;
     if (object.IsReference(ReferenceKind::Descriptor)) return in.Fail(324, {"class"});
     if (object.IsReference(ReferenceKind::Object)) {
-        if (!index.IsPlain() && !in.RecordDependency(index)) return in.Fail(149);
+        in.TellBinding(index);
         if (object.Node()) return IndexObject(in, i, *AsObject(object.Node()), index);
     }
     if (in.context.HasDebugger()) {

@@ -80,7 +80,7 @@ bool Interpreter::RunClassBodies(OzrObject& object) {
     if (canFold)
         if (const ObjectLayout* layout = objects.FindLayout(objectClass)) {
             object.Fold(*layout);
-            return layout->FieldCount() == 0 || context.Bindings().EvaluateAll(false); // as every declaration
+            return true;
         }
 
     std::vector<const OzrClassDescriptor*> classes;
@@ -288,7 +288,7 @@ NodeRef<OzrObject> MakeChild(Interpreter& in, OzrObject& parent, const Declarati
                          (!IsScriptClass(&objectClass) || in.Construct(*made, {})) &&
                          (arrayIndex <= 0 || AcceptsElements(parent, *made));
     if (isReady) return made;
-    in.context.Bindings().RemoveBelow(*made); // what its class had bound already
+    in.context.Bindings().NotifyDeleted(*made); // what its class had bound already
     parent.RemoveChild(*made);
     return {};
 }
@@ -310,14 +310,11 @@ Next CreateNamed(Interpreter& in, const Instruction& i) {
     OzrObject* parent = in.DeclarationParent(379);
     if (!parent) return nullptr;
     if (in.HasNamesake(*parent, name.Text(), in.frame->bodyClass)) return in.Fail(350, {name.Text()});
+    IOzrBindings::ChangeScope changes(in.context.Bindings());
     const NodeRef<OzrObject> made = MakeChild(in, *parent, {name.Text(), *wanted, valueClass, arrayIndex});
     if (!made) return nullptr;
     in.result.SetReference(made.get());
-    OzrTriggerQueue& bindings = in.context.Bindings();
-    const bool isFollowed =
-        bindings.IsEmpty() ||
-        (bindings.EvaluateAll(false) && bindings.RunChangesNow(*made, IOzrBindings::AllProperties));
-    if (!isFollowed) return nullptr;
+    changes.Finish();
     in.context.RequestSync();
     return &i + 1;
 }

@@ -237,8 +237,8 @@ bool CompareOthers(Interpreter& in, const Instruction& i, Op op, bool& truth) {
     }
     OzrData right = in.Take(i.rightFrom, i.right);
     OzrData left = in.Take(i.leftFrom, i.left);
-    for (const OzrData* each : {&right, &left})
-        if (each->IsReference() && !in.RecordDependency(*each)) return false;
+    in.TellBinding(right);
+    in.TellBinding(left);
     const bool keepsObjects = right.IsNull() || left.IsNull();
     if (!ReadForComparison(in, right, keepsObjects) || !ReadForComparison(in, left, keepsObjects))
         return false;
@@ -358,8 +358,7 @@ Next Not(Interpreter& in, const Instruction& i) {
 // The conditional operator in a binding, which evaluates all parts.
 Next Select(Interpreter& in, const Instruction& i) {
     OzrData condition = in.Pop(), then = in.Pop(), otherwise = in.Pop();
-    for (const OzrData* each : {&condition, &then, &otherwise})
-        if (!each->IsPlain() && !in.RecordDependency(*each)) return nullptr;
+    for (const OzrData* each : {&condition, &then, &otherwise}) in.TellBinding(*each);
     bool truth = false;
     if (!in.ReadBoolean(condition, truth)) return nullptr;
     in.result = std::move(truth ? then : otherwise);
@@ -375,7 +374,8 @@ Next CompareIdentity(Interpreter& in, const Instruction& i) {
         const bool isIndexed = each->IsReference(ReferenceKind::Object) && each->Index() != 0 && each->Node();
         if (!each->IsReference() || isIndexed) return in.Fail(107, {"address comp eq"});
     }
-    if (!in.RecordDependency(second) || !in.RecordDependency(first)) return nullptr;
+    in.TellBinding(second);
+    in.TellBinding(first);
     const bool isSame = first.Kind() == second.Kind() && first.Pointer() == second.Pointer() &&
                         first.Index() == second.Index();
     in.result.SetInteger(wantsSame ? isSame && first.Pointer() : !isSame);

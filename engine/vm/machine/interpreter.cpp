@@ -319,7 +319,7 @@ Interpreter::Next Interpreter::HandleFailure() {
         if (canBeCaught && tries.size() > frame->firstTry) {
             frame->Use().thrown = context.Errors().Pending();
             for (size_t i = tries.size(); i-- > frame->firstTry;)
-                if (tries[i].Covers(*current) && tries[i].top <= top) return EnterCatch(tries[i]);
+                if (Catches(tries[i])) return EnterCatch(tries[i]);
         }
         const bool isEntry = frame->isEntry;
         if (frame->isProfiled) frame->function->AddCall(context, frame->Look().profiledSince);
@@ -330,10 +330,23 @@ Interpreter::Next Interpreter::HandleFailure() {
     }
 }
 
+// What no binding may contain is an error in any part of it.
+bool Interpreter::Catches(const OzrTryEntry& entry) const {
+    constexpr int firstRefusal = 148, lastRefusal = 164;
+    if (!entry.Covers(*current) || entry.top > top) return false;
+    const std::optional<OzrError> error = entry.variable ? std::nullopt : context.Errors().Get();
+    return !error || error->package != "OZR" || error->code < firstRefusal || error->code > lastRefusal;
+}
+
 // The entry stays, for errors in the handler of an inner one.
 Interpreter::Next Interpreter::EnterCatch(const OzrTryEntry& entry) {
     frame->offset = Position().offset;
     CutStack(entry.top);
+    if (!entry.variable) {
+        Push(FailureOf(frame->Look().thrown));
+        context.Errors().Clear();
+        return entry.handler;
+    }
     *entry.variable = frame->Look().thrown;
     locals = frame->locals = entry.locals;
     frame->SetSelf(entry.self);

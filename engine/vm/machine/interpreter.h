@@ -85,7 +85,9 @@ public:
     // For an operator: a binding also hears of what it reads.
     bool ReadOperand(OzrData& value);
     bool TakeOperand(From from, Instruction::Operand operand, OzrData& value);
-    bool RecordDependency(const OzrData& value);
+    void TellBinding(const OzrData& read) {
+        if (frame->binding) frame->binding->Read(read);
+    }
 
     // ---- errors (interpreter.cpp)
     Next Fail(int code, MessageArguments arguments = {}) { return RaiseError(code, arguments), nullptr; }
@@ -104,6 +106,13 @@ public:
     std::span<const std::unique_ptr<OzrCallFrame>> Frames() const { return {frames_.data(), depth_}; }
     std::vector<OzrTryEntry> tries;
     bool WillBeCaught() const;
+    // What stands in place of a value that could not be computed, where perhaps nobody wants it.
+    static OzrData FailureOf(const OzrData& exception) {
+        return OzrData::OfReference(exception.Node(), ReferenceKind::Method, noMethod);
+    }
+    static bool IsFailure(const OzrData& value) {
+        return value.IsReference(ReferenceKind::Method) && value.Index() == noMethod;
+    }
     bool MaySweep() const { return nestedRuns_ == 0; }
     bool IsStopping() const { return isStopping_; }
     void MakeUncatchable() { isUncatchable_ = true; } // the error about to be reported
@@ -138,6 +147,7 @@ public:
     OzrLookupAnswer LookupAround(OzrObject* scope, const OzrvmSymbol& symbol);
     // What the name designates, seen from the base or as its member. False only when the base cannot be read.
     bool FindName(OzrData base, Instruction::Name name, NameIs what, OzrData& output);
+    void TellBindingOfName(const OzrObject& object, const OzrvmSymbol& symbol, const OzrLookupAnswer& answer);
     void SetNotFound(Instruction::Name name, const OzrObject* object, bool wasSought, OzrData& output);
     bool ReadAnswer(const OzrLookupAnswer& answer, OzrData& value); // the value of what was found
     static OzrObject& ObjectOf(const OzrLookupAnswer& answer);      // a child or member
@@ -164,7 +174,6 @@ public:
     }
     OzrObject* This() const;
     std::shared_ptr<const OzrvmSymbolTable> SharedSymbols() const;
-    bool IsInMainTree(const OzrObject& object) const; // living, and below the root
 
     // ---- assignment (instructions_assignment.cpp)
     bool Assign(const OzrData& target, const OzrData& value, bool notify);
@@ -173,7 +182,6 @@ public:
     bool AssignProperty(OzrObject& object, int id, const OzrData& value, bool notify);
     void TellOfLostChange(const OzrObject& temporary);
     bool ConvertForProperty(const OzrObject& object, const OzrPropertyEntry& property, OzrData& value);
-    bool ForEachElement(OzrObject& array, const std::function<bool(OzrObject&)>& visit);
     bool ApplyStreamOperator(const OzrData& target, const OzrData& right);
     bool Bind(const OzrData& target, const OzrData& value);
 
@@ -228,6 +236,8 @@ private:
     void RunInstructions(Next next);
     Next HandleFailure();
     Next EnterCatch(const OzrTryEntry& entry);
+    bool Catches(const OzrTryEntry& entry) const;
+    static constexpr int noMethod = -1;
     void RaiseFromNative(const std::exception& error);
     OzrCallFrame& NextFrame();
     void FitArguments(OzrData* wantedTop);

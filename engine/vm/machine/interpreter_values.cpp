@@ -13,7 +13,8 @@ OzrData Interpreter::Take(From from, Instruction::Operand operand) {
     }
     case From::Name: {
         OzrData found;
-        const OzrLookupAnswer answer = LookupFromThis(Symbol(operand.name.symbol));
+        const OzrLookupAnswer answer =
+            frame->binding ? OzrLookupAnswer() : LookupFromThis(Symbol(operand.name.symbol));
         if (answer.IsFound())
             answer.Store(found);
         else
@@ -115,10 +116,6 @@ bool Interpreter::ReadBoolean(const OzrData& value, bool& truth) {
     return true;
 }
 
-bool Interpreter::RecordDependency(const OzrData& value) {
-    return !frame->binding || frame->binding->RecordDependency(value);
-}
-
 bool Interpreter::TakeOperand(From from, Instruction::Operand operand, OzrData& value) {
     if (from == From::Name)
         if (const OzrLookupAnswer answer = LookupFromThis(Symbol(operand.name.symbol)); answer.IsFound())
@@ -132,5 +129,7 @@ bool Interpreter::TakeOperand(From from, Instruction::Operand operand, OzrData& 
 }
 
 bool Interpreter::ReadOperand(OzrData& value) {
-    return value.IsPlain() || (RecordDependency(value) && ReadValue(value));
+    if (value.IsPlain()) return true;
+    TellBinding(value);
+    return ReadValue(value);
 }

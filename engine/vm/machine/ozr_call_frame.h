@@ -12,7 +12,7 @@ struct alignas(64) OzrTryEntry { // so that they are counted fast
     const Instruction* handler;
     OzrData* top; // of the value stack
     OzrData* locals;
-    OzrData* variable; // that takes the exception
+    OzrData* variable; // that takes the exception; without one it goes onto the stack
     OzrData self;
 
     bool Covers(const Instruction& instruction) const {
