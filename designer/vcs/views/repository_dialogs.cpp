@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr const char* kImportTitles[] = {"cvs.downloadTitle", "cvs.uploadTitle", "cvs.exportTitle"};
+constexpr const char* kImportTitles[] = {"cvs.downloadTitle", "cvs.uploadTitle", "cvs.fromRepositoryTitle"};
 
 bool AskForLogin(const CvsClient& client, const QString& root, QWidget* parent) {
     CCVSLoginDlg dialog(client, root, parent);
