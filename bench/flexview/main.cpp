@@ -26,7 +26,8 @@ class Bench {
 public:
     explicit Bench(const std::string& file) : device_({.url = file}) {
         plat::SetSettleCheck([this] { return device_.Shell().IsIdle(); });
-        if (!device_.Start() || !plat::Settle(60000)) std::abort();
+        device_.Start();
+        if (!plat::Settle(60000)) std::abort();
         const OzrContext::Locked locked(device_.Context());
         grid_ =
             static_cast<OzrFlexView*>(device_.Context().Objects().FindObjectByPath("root.main.grid").get());

@@ -70,7 +70,7 @@ class OpenForm {
 public:
     explicit OpenForm(const std::string& file) : device_({.url = file}) {
         plat::SetSettleCheck([this] { return device_.Shell().IsIdle(); });
-        if (!device_.Start()) std::abort();
+        device_.Start();
         Settle();
     }
     ~OpenForm() { plat::SetSettleCheck({}); }
