@@ -13,17 +13,18 @@ double AbsoluteValue(double x) {
     return std::abs(x);
 }
 
+// 1.1 times 100 is a little more than 110, which must not count as more, and 19.99 times 100 not as less.
+static double To15Digits(double x) {
+    const bool hasDecimals = std::trunc(x) != x && std::abs(x) < 1e15;
+    return hasDecimals ? plat::ParseDouble(plat::FormatGeneral(x, 15)) : x;
+}
+
 double IntegerPart(double x) {
-    return std::trunc(x);
+    return std::trunc(To15Digits(x));
 }
 
 int SignOf(double x) {
     return (x > 0) - (x < 0);
-}
-
-// 1.1 times 100 is a little more than 110, which must not count as more.
-static double To15Digits(double x) {
-    return std::abs(x) < 1e15 ? plat::ParseDouble(plat::FormatGeneral(x, 15)) : x;
 }
 
 double Round(double x, double decimals) {

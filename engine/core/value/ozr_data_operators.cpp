@@ -63,6 +63,30 @@ double ScaledDifference(double left, double right) {
     return (std::round(scale * left) - std::round(scale * right)) / scale;
 }
 
+// A number as its 15 digits show it: a whole number of so many digits, times a power of ten.
+struct Decimal {
+    explicit Decimal(double number) {
+        constexpr int places = 14;
+        const std::string text = plat::FormatExponent(number, places); // "1.23450000000000e+001"
+        digits = plat::ToInt64(plat::ParseDouble(text.substr(0, 1) + text.substr(2, places)));
+        exponent = plat::ParseInt(text.substr(places + 3)) - places;
+    }
+    int64_t digits;
+    int exponent;
+};
+
+// That of the decimal numbers, not of the binary ones, which lie beside them: 0.3 % 0.1 is 0.
+double Remainder(double left, double right) {
+    const bool areWhole = std::trunc(left) == left && std::trunc(right) == right;
+    if (areWhole || !std::isfinite(left) || !std::isfinite(right)) return std::fmod(left, right);
+    const Decimal a(std::abs(left)), b(std::abs(right));
+    int64_t rest = a.digits;
+    int exponent = a.exponent;
+    if (exponent >= b.exponent) rest %= b.digits;
+    for (; exponent > b.exponent; exponent--) rest = rest * 10 % b.digits;
+    return std::copysign(plat::ParseDouble(std::to_string(rest) + "e" + std::to_string(exponent)), left);
+}
+
 bool ReadNumber(const OzrData& value, double& number) {
     if (value.Type() == Type::Number)
         number = value.Number();
@@ -217,8 +241,7 @@ OzrData OzrData::Divide(const OzrData& right) const {
 
 OzrData OzrData::Modulo(const OzrData& right) const {
     if (AreIntegers(right) && right.Integer() > 0) return OfWhole(Integer() % right.Integer());
-    const auto rest = [](double a, double b) { return std::fmod(a, b); };
-    return Quotient(Resolved(), right.Resolved(), rest, FixedModulo);
+    return Quotient(Resolved(), right.Resolved(), Remainder, FixedModulo);
 }
 
 OzrData OzrData::Negate() const {
