@@ -157,6 +157,26 @@ TEST(Date, TurnsNamedDatesIntoLocalTime) {
               MakeDateSerial(2021, 12, 14, 10, 20, 30));
 }
 
+TEST(Date, GoesByTheSummerTimeOfItsDay) {
+    const ZoneScope newYork("EST5EDT,M3.2.0,M11.1.0");
+    const struct {
+        const char* text;
+        const char* local;
+        const char* universal;
+    } cases[] = {
+        {"Tue, 13 Jul 2021 10:00:00 GMT", "06:00 -0400", "10:00"},
+        {"Wed, 13 Jan 2021 10:00:00 GMT", "05:00 -0500", "10:00"},
+        {"Sun, 14 Mar 2021 06:59:59 GMT", "01:59 -0500", "06:59"},
+        {"Sun, 14 Mar 2021 07:00:00 GMT", "03:00 -0400", "07:00"},
+    };
+    for (const auto& row : cases) {
+        const double serial = ParseDateText(nullptr, row.text);
+        EXPECT_EQ(FormatDateSerial(nullptr, serial, "HH24:MI TZ"), row.local);
+        EXPECT_EQ(FormatDateSerial(nullptr, serial, "uHH24:MI"), row.universal);
+        EXPECT_EQ(LocalFromUniversal(UniversalFromLocal(serial)), serial);
+    }
+}
+
 TEST(Date, KnowsItsErasAndTheirNeighbours) {
     const OzrLocale japan = JapaneseLocale();
     EXPECT_EQ(GetEraSymbolForDate(japan, 1989, 1, 7), "S");

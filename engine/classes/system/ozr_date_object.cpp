@@ -94,7 +94,9 @@ double StampOf(double universal) {
 }
 
 double LocalOfStamp(double stamp) {
-    const double serial = (stamp - SecondsWestOfUtc() * 1000.0) / millisecondsPerDay + firstDayOf1970;
+    const double universal = stamp / millisecondsPerDay + firstDayOf1970;
+    if (!(universal > 0 && universal <= firstDayOf2100)) return 0;
+    const double serial = LocalFromUniversal(universal);
     return serial >= 1 && serial < firstDayOf2100 ? serial : 0;
 }
 
@@ -173,7 +175,7 @@ bool OzrDateObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& re
     case ToInternetString: return Format(Local(), "dy, DD mon YYYY HH24:MI:SS TZ", result);
     case ValueOf:
     case GetTime: result.SetNumber(StampOf(UniversalFromLocal(Local()))); return true;
-    case GetTimezoneOffset: result.SetInteger(SecondsWestOfUtc() / 60); return true;
+    case GetTimezoneOffset: result.SetInteger(SecondsWestOfUtc(Local()) / 60); return true;
     case SetTime:
         return ContextOf(*this).ToNumber(arguments[0]) && Store(LocalOfStamp(arguments[0].Number())) &&
                Return(result);

@@ -77,16 +77,37 @@ double CurrentDateSerial() {
                           std::min(local.tm_sec, 59)); // 60 is a leap second
 }
 
-int SecondsWestOfUtc() {
+namespace {
+
+constexpr int64_t SecondsBefore1970 =
+    (chr::sys_days(chr::year(1970) / 1 / 1) - DayZero).count() * SecondsPerDay;
+
+// A time of day without a date goes by standard time.
+int StandardSecondsWest() {
     tzset();
     return static_cast<int>(timezone);
 }
 
+} // namespace
+
+int SecondsWestOfUtc(double localSerial) {
+    if (!HasCalendarDay(localSerial)) return StandardSecondsWest();
+    const std::time_t asUniversal = SecondsOf(localSerial) - SecondsBefore1970;
+    std::tm local{};
+    gmtime_r(&asUniversal, &local);
+    local.tm_isdst = -1; // to be found out
+    return static_cast<int>(std::mktime(&local) - asUniversal);
+}
+
 // Both go by whole seconds, so that midnight does not end up just before itself.
 double UniversalFromLocal(double serial) {
-    return serial == 0 ? 0 : SerialOf(SecondsOf(serial) + SecondsWestOfUtc());
+    return serial == 0 ? 0 : SerialOf(SecondsOf(serial) + SecondsWestOfUtc(serial));
 }
 
 double LocalFromUniversal(double serial) {
-    return serial == 0 ? 0 : SerialOf(SecondsOf(serial) - SecondsWestOfUtc());
+    if (!HasCalendarDay(serial)) return serial == 0 ? 0 : SerialOf(SecondsOf(serial) - StandardSecondsWest());
+    const std::time_t universal = SecondsOf(serial) - SecondsBefore1970;
+    std::tm local{};
+    localtime_r(&universal, &local);
+    return SerialOf(SecondsOf(serial) + local.tm_gmtoff);
 }

@@ -29,8 +29,8 @@ double ParseDateText(const OzrLocale* locale, std::string_view text);
 
 double CurrentDateSerial();
 
-// Local standard time, without daylight saving, against universal time; no date stays no date.
-int SecondsWestOfUtc();
+// By the offset of that moment, summer time included; no date stays no date.
+int SecondsWestOfUtc(double localSerial);
 double UniversalFromLocal(double serial);
 double LocalFromUniversal(double serial);
 

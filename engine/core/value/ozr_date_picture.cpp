@@ -145,13 +145,13 @@ std::string DefaultText(const OzrDateParts& parts) {
     return parts.hour || parts.minute ? MinuteText(parts) : DateText(parts);
 }
 
-std::string ZoneText() {
-    const int west = SecondsWestOfUtc();
+std::string ZoneText(double serial) {
+    const int west = SecondsWestOfUtc(serial);
     const int minutes = std::abs(west) / 60;
     return (west < 0 ? "+" : "-") + Digits(minutes / 60, 2) + Digits(minutes % 60, 2);
 }
 
-std::string FieldText(const OzrLocale& locale, const OzrDateParts& parts, const Token& token) {
+std::string FieldText(const OzrLocale& locale, double serial, const OzrDateParts& parts, const Token& token) {
     const auto weekday = static_cast<size_t>(parts.weekday);
     const auto month = static_cast<size_t>(parts.month);
     switch (token.field) {
@@ -167,7 +167,7 @@ std::string FieldText(const OzrLocale& locale, const OzrDateParts& parts, const 
     case Field::HalfDayHour: return Digits(parts.hour < 13 ? parts.hour : parts.hour - 12, 2);
     case Field::Minute: return Digits(parts.minute, 2);
     case Field::Second: return Digits(parts.second, 2);
-    case Field::Zone: return ZoneText();
+    case Field::Zone: return ZoneText(serial);
     case Field::EraName: return std::string(GetEraNameForDate(locale, parts.year, parts.month, parts.day));
     case Field::EraSymbol:
         return std::string(GetEraSymbolForDate(locale, parts.year, parts.month, parts.day));
@@ -219,7 +219,7 @@ std::string FormatDateSerial(const OzrLocale* locale, double serial, std::string
         if (token.field == Field::Universal)
             parts = SplitDateSerial(UniversalFromLocal(serial));
         else
-            result += FieldText(known, parts, token);
+            result += FieldText(known, serial, parts, token);
     }
     return result;
 }
