@@ -30,7 +30,8 @@ TEST(TextFunctions, TakeDoubleByteCharactersAsOne) {
     constexpr auto unit = TextUnit::Character;
     for (int i = 0; i < 20'000; i++) {
         const Characters characters = RandomText(random, 9), wanted = RandomText(random, 2);
-        const std::string text = Join(characters.begin(), characters.end());
+        const std::string whole = Join(characters.begin(), characters.end());
+        const CountedText text(whole);
         const std::string search = Join(wanted.begin(), wanted.end());
         const auto begin = characters.begin(), end = characters.end();
         const auto size = static_cast<int>(characters.size());
@@ -48,10 +49,32 @@ TEST(TextFunctions, TakeDoubleByteCharactersAsOne) {
         ASSERT_EQ(FindText(text, search, start, unit), found == end ? -1 : found - begin);
         if (wanted.empty()) continue;
         const auto field = std::search(begin, end, wanted.begin(), wanted.end());
-        ASSERT_EQ(TextField(text, search, 0), Join(begin, field));
+        ASSERT_EQ(TextField(whole, search, 0), Join(begin, field));
         const auto second = field == end ? end : field + std::ssize(wanted);
-        ASSERT_EQ(TextField(text, search, 1),
+        ASSERT_EQ(TextField(whole, search, 1),
                   Join(second, std::search(second, end, wanted.begin(), wanted.end())));
+    }
+}
+
+TEST(TextFunctions, LongTextsHaveTheSamePlacesWhenTheyAreKnown) {
+    std::mt19937 random(2);
+    CountedTexts known;
+    std::vector<OzrData> texts;
+    for (const size_t most : {0u, 300u, 3000u, 3000u, 3000u, 3000u}) {
+        const Characters characters = RandomText(random, most);
+        texts.push_back(OzrData::OfText(Join(characters.begin(), characters.end())));
+    }
+    texts.push_back(OzrData::OfText(std::string(1000, 'a')));
+    for (int i = 0; i < 5'000; i++) {
+        const OzrData& text = texts[random() % texts.size()];
+        const CountedText plain(text.Text()), quick = known.Of(text);
+        const auto units = static_cast<int>(random() % 5000) - 100;
+        for (const TextUnit unit : {TextUnit::Character, TextUnit::Byte}) {
+            const size_t place = plain.PlaceBehind(units, unit);
+            ASSERT_EQ(quick.PlaceBehind(units, unit), place);
+            ASSERT_EQ(quick.CountBefore(place, unit), plain.CountBefore(place, unit));
+            ASSERT_EQ(quick.Count(unit), plain.Count(unit));
+        }
     }
 }
 

@@ -2,7 +2,7 @@
 // of its parameters say how the arguments are converted, that of its result how it is stored.
 #pragma once
 
-#include "engine/classes/functions/global_function_types.h"
+#include "engine/classes/functions/counted_text.h"
 #include "engine/core/value/ozr_date.h"
 #include "engine/text/url_text.h"
 #include "engine/vm/context/ozr_context.h"
@@ -12,6 +12,7 @@
 struct GlobalCall {
     OzrContext& context;
     uint32_t& randomState;
+    CountedTexts& countedTexts;
     std::span<OzrData> arguments;
     OzrData& result;
 
@@ -41,6 +42,9 @@ public:
     }
     void Take(std::string_view& value) {
         if (const OzrData* argument = Next(&OzrContext::ToString)) value = argument->Text();
+    }
+    void Take(CountedText& text) {
+        if (const OzrData* argument = Next(&OzrContext::ToString)) text = call_.countedTexts.Of(*argument);
     }
     void Take(OzrData& value) {
         if (const OzrData* argument = Next(&OzrContext::ResolveValue)) value = *argument;

@@ -16,13 +16,14 @@ public:
             context.Errors().SetError("OZR", 337, {method ? method->name : ""});
             return false;
         }
-        GlobalCall call{context, randomState_, arguments, result};
+        GlobalCall call{context, randomState_, countedTexts_, arguments, result};
         if (row->function) return row->function(call);
         return context.Shell().CallHostMethod(*this, id, arguments, result).value_or(false);
     }
 
 private:
     uint32_t randomState_ = 0;
+    CountedTexts countedTexts_;
 };
 
 } // namespace

@@ -5,21 +5,8 @@
 
 #include <algorithm>
 
-int CountTextUnits(std::string_view text, TextUnit unit) {
-    if (unit == TextUnit::Byte) return static_cast<int>(text.size());
-    int count = 0;
-    for (size_t at = 0; at < text.size(); at += plat::CharLength(text, at)) count++;
-    return count;
-}
-
-size_t AdvanceTextUnits(std::string_view text, size_t from, int64_t units, TextUnit unit) {
-    size_t at = from;
-    while (units > 0 && at < text.size()) {
-        const size_t length = plat::CharLength(text, at);
-        units -= unit == TextUnit::Byte ? static_cast<int64_t>(length) : 1;
-        at += length;
-    }
-    return at;
+int CountTextUnits(const CountedText& text, TextUnit unit) {
+    return text.Count(unit);
 }
 
 namespace {
@@ -41,33 +28,32 @@ std::string ChangeSingleBytes(std::string_view text, Change change) {
 
 } // namespace
 
-int FindText(std::string_view text, std::string_view search, int start, TextUnit unit) {
-    const size_t begin = AdvanceTextUnits(text, 0, start, unit);
-    const size_t found = FindCharacters(text.substr(begin), search);
-    if (found == text.npos || begin == text.size()) return -1;
-    return CountTextUnits(text.substr(0, begin + found), unit);
+int FindText(const CountedText& text, std::string_view search, int start, TextUnit unit) {
+    const size_t begin = text.PlaceBehind(start, unit);
+    const size_t found = FindCharacters(text.View().substr(begin), search);
+    if (found == std::string_view::npos || begin == text.View().size()) return -1;
+    return text.CountBefore(begin + found, unit);
 }
 
-std::string_view LeftText(std::string_view text, int count, TextUnit unit) {
-    return text.substr(0, AdvanceTextUnits(text, 0, count, unit));
+std::string_view LeftText(const CountedText& text, int count, TextUnit unit) {
+    return text.View().substr(0, text.PlaceBehind(count, unit));
 }
 
-std::string_view RightText(std::string_view text, int count, TextUnit unit) {
-    const int64_t skipped = int64_t(CountTextUnits(text, unit)) - count;
-    return text.substr(AdvanceTextUnits(text, 0, skipped, unit));
+std::string_view RightText(const CountedText& text, int count, TextUnit unit) {
+    return text.View().substr(text.PlaceBehind(int64_t(text.Count(unit)) - count, unit));
 }
 
-std::string_view MiddleText(std::string_view text, int start, int count, TextUnit unit) {
-    const size_t begin = AdvanceTextUnits(text, 0, start, unit);
-    return text.substr(begin, AdvanceTextUnits(text, begin, count, unit) - begin);
+std::string_view MiddleText(const CountedText& text, int start, int count, TextUnit unit) {
+    const size_t begin = text.PlaceBehind(start, unit);
+    return text.View().substr(begin, AdvanceTextUnits(text.View(), begin, count, unit) - begin);
 }
 
-std::string ReplaceText(std::string_view text, int start, int count, std::string_view replacement,
+std::string ReplaceText(const CountedText& text, int start, int count, std::string_view replacement,
                         TextUnit unit) {
-    const size_t begin = AdvanceTextUnits(text, 0, start, unit);
-    std::string result(text.substr(0, begin));
+    const size_t begin = text.PlaceBehind(start, unit);
+    std::string result(text.View().substr(0, begin));
     result += replacement;
-    result += text.substr(AdvanceTextUnits(text, begin, count, unit));
+    result += text.View().substr(AdvanceTextUnits(text.View(), begin, count, unit));
     return result;
 }
 

@@ -2,27 +2,23 @@
 // is cut off, and no character is ever split.
 #pragma once
 
-#include "engine/classes/functions/global_function_types.h"
+#include "engine/classes/functions/counted_text.h"
 
 #include <functional>
 #include <string>
 #include <string_view>
 
-class OzrData;
 struct OzrLocale;
 
-int CountTextUnits(std::string_view text, TextUnit unit);
-
-// Where so many units end; a double-byte character that they only reach halfway is taken whole.
-size_t AdvanceTextUnits(std::string_view text, size_t from, int64_t units, TextUnit unit);
+int CountTextUnits(const CountedText& text, TextUnit unit);
 
 // -1 when the search text does not begin before the end.
-int FindText(std::string_view text, std::string_view search, int start, TextUnit unit);
+int FindText(const CountedText& text, std::string_view search, int start, TextUnit unit);
 
-std::string_view LeftText(std::string_view text, int count, TextUnit unit);
-std::string_view RightText(std::string_view text, int count, TextUnit unit);
-std::string_view MiddleText(std::string_view text, int start, int count, TextUnit unit);
-std::string ReplaceText(std::string_view text, int start, int count, std::string_view replacement,
+std::string_view LeftText(const CountedText& text, int count, TextUnit unit);
+std::string_view RightText(const CountedText& text, int count, TextUnit unit);
+std::string_view MiddleText(const CountedText& text, int start, int count, TextUnit unit);
+std::string ReplaceText(const CountedText& text, int start, int count, std::string_view replacement,
                         TextUnit unit);
 
 std::string LowerText(std::string_view text);

@@ -1,0 +1,46 @@
+// Texts of code page 932 in which scripts find places by counting characters. Who walks over a long text
+// calls one function for each character, so none of them may count from the beginning.
+#pragma once
+
+#include "engine/classes/functions/global_function_types.h"
+#include "engine/core/value/ozr_data.h"
+
+#include <array>
+#include <span>
+#include <vector>
+
+// Where so many units end; a double-byte character that they only reach halfway is taken whole.
+size_t AdvanceTextUnits(std::string_view text, size_t from, int64_t units, TextUnit unit);
+
+class CountedText {
+public:
+    CountedText() = default;
+    explicit CountedText(std::string_view text) : text_(text) {}
+
+    std::string_view View() const { return text_; }
+    int CountBefore(size_t place, TextUnit unit) const;
+    int Count(TextUnit unit) const { return CountBefore(text_.size(), unit); }
+    size_t PlaceBehind(int64_t units, TextUnit unit) const; // from the beginning
+
+private:
+    friend class CountedTexts;
+    static constexpr size_t beginning = 0;
+
+    std::string_view text_;
+    bool isAscii_ = false;
+    std::span<const size_t> marks_{&beginning, 1}; // where every so many characters begin
+};
+
+// Remembers the long texts that were counted last.
+class CountedTexts {
+public:
+    CountedText Of(const OzrData& text); // good until the next call
+
+private:
+    struct Known {
+        OzrData text;
+        std::vector<size_t> marks;
+    };
+    std::array<Known, 4> known_;
+    size_t oldest_ = 0;
+};
