@@ -282,6 +282,7 @@ void CodeBuilder::AddPlain(const CodeItem& item) {
     const OzrData* const* constants = TakeConstants(DefinitionOperands(item.op));
     Settle(item, item.isResultRead);
     Instruction& plain = Emit(Plain(item.op), item);
+    if (item.op == Op::ExpTrw && item.target != CodeItem::NoTarget) EmitJump(plain, item);
     if (constants) {
         plain.right.constants = constants;
         plain.rightFrom = From::Constant;

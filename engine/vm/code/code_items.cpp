@@ -82,6 +82,7 @@ CodeItems::CodeItems(std::string_view code, bool forBinding) : forBinding_(forBi
     Read(code);
     FindTargets(code.size());
     if (forBinding) FindChoices();
+    FindHandlers();
     TraceReads(
         &CodeItem::isResultRead, true, [](const CodeItem& item) { return ReadsResult(item.op); },
         [](const CodeItem& item) { return KeepsResult(item.op); });
@@ -203,6 +204,23 @@ bool IsGuard(const CodeItem& item) {
 }
 
 } // namespace
+
+// Before each `catch` block stands the jump that passes over it.
+void CodeItems::FindHandlers() {
+    struct Handler {
+        int32_t begin, end;
+    };
+    std::vector<Handler> handlers;
+    for (const CodeItem& item : items_)
+        if (item.op == Op::ExpTry && item.target > 0)
+            handlers.push_back({item.target, items_[size_t(item.target) - 1].target});
+    for (int32_t i = 0; i < int32_t(items_.size()); i++) {
+        CodeItem& item = items_[size_t(i)];
+        if (item.op != Op::ExpTrw) continue;
+        for (const Handler& each : handlers)
+            if (each.begin <= i && i < each.end) item.target = std::max(item.target, each.begin);
+    }
+}
 
 bool CodeItems::Jumps(const CodeItem& item) const {
     return IsJump(item.op) && !IsGuard(item) && (item.op != Op::Jref || forBinding_) &&

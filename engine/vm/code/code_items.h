@@ -15,7 +15,7 @@ struct CodeItem {
     uint32_t end = 0; // where the next one begins
     OzrData operand, second;
     std::vector<std::string> names; // of DEF_SYM
-    int32_t target = NoTarget;      // the item that a jump leads to
+    int32_t target = NoTarget;      // the item that a jump leads to; of EXP_TRW the `catch` block around it
     int damage = 0;                 // the error that it raises instead of working
     bool isTarget = false;          // something jumps here
     // In a binding both parts of "?:" run: the first behind Begin, the other one behind Otherwise. Whatever
@@ -47,6 +47,7 @@ private:
     void FindTargets(size_t codeSize);
     void FindChoices();
     void FindChoice(size_t reference);
+    void FindHandlers();
     void TracePositions();
     void FindStoredMarks();
     template <class Reads, class Keeps>

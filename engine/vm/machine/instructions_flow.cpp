@@ -70,8 +70,6 @@ Next Link(Interpreter& in, const Instruction& i) {
 Next Unlink(Interpreter& in, const Instruction& i) {
     OzrCallFrame& frame = *in.frame;
     if (in.result.IsReference(ReferenceKind::Variable) && !in.ResolveReference(in.result)) return nullptr;
-    if (frame.Look().thrown.IsReference(ReferenceKind::Variable) && !in.ResolveReference(frame.Use().thrown))
-        return nullptr;
     in.CutStack(in.locals + 1);
     const int32_t former = in.Pop().ToInteger();
     if (former < 0 || former > in.top - frame.bottom) return in.Fail(120, {"link"});
@@ -243,15 +241,15 @@ void SetWhereThrown(OzrObject& exception, const SourcePosition& position) {
     set(PropertyId::ExceptionSourceOffset, value.AssignInt(position.offset));
 }
 
-Next Throw(Interpreter& in, const Instruction&) {
+// Without a value: what the `catch` block around it handles, again.
+Next Throw(Interpreter& in, const Instruction& i) {
     OzrData thrown;
     if (in.Pop().ToInteger() != 0) {
         thrown = in.Pop();
     } else {
-        // Without a value: what is being handled, again.
-        if (!in.frame->Look().thrown.IsReference()) return in.Fail(339);
-        thrown = std::move(in.frame->Use().thrown);
-        in.frame->Use().thrown.SetNull();
+        for (const HandledError& each : in.frame->Look().handled)
+            if (each.handler == &i + i.number) thrown = each.exception;
+        if (!thrown.IsReference()) return in.Fail(339);
     }
     if (!in.ResolveReference(thrown)) return in.Fail(177);
     NodeRef<OzrObject> exception;

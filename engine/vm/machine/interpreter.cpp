@@ -317,7 +317,6 @@ Interpreter::Next Interpreter::HandleFailure() {
     bool canBeCaught = !isStopping_ && !std::exchange(isUncatchable_, false);
     for (;;) {
         if (canBeCaught && tries.size() > frame->firstTry) {
-            frame->Use().thrown = context.Errors().Pending();
             for (size_t i = tries.size(); i-- > frame->firstTry;)
                 if (Catches(tries[i])) return EnterCatch(tries[i]);
         }
@@ -342,12 +341,16 @@ bool Interpreter::Catches(const OzrTryEntry& entry) const {
 Interpreter::Next Interpreter::EnterCatch(const OzrTryEntry& entry) {
     frame->offset = Position().offset;
     CutStack(entry.top);
+    const OzrData error = context.Errors().Pending();
     if (!entry.variable) {
-        Push(FailureOf(frame->Look().thrown));
+        Push(FailureOf(error));
         context.Errors().Clear();
         return entry.handler;
     }
-    *entry.variable = frame->Look().thrown;
+    *entry.variable = error;
+    std::vector<HandledError>& handled = frame->Use().handled;
+    std::erase_if(handled, [&](const HandledError& each) { return each.handler == entry.handler; });
+    handled.push_back({entry.handler, error});
     locals = frame->locals = entry.locals;
     frame->SetSelf(entry.self);
     result.SetNull();

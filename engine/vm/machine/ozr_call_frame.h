@@ -20,6 +20,12 @@ struct alignas(64) OzrTryEntry { // so that they are counted fast
     }
 };
 
+// While a `catch` block runs, and longer: a `throw` without a value in it throws the exception again.
+struct HandledError {
+    const Instruction* handler;
+    OzrData exception;
+};
+
 // What a caller does with the result: a value that is read at once need not come as a reference.
 enum class ResultWanted : uint8_t { None, Value, Any };
 
@@ -82,7 +88,7 @@ public:
     // What few frames use.
     struct Extras {
         OzrData register1;                                  // R1
-        OzrData thrown;                                     // the exception that is being handled
+        std::vector<HandledError> handled;                  // the last one of each `catch` block
         std::shared_ptr<const OzrvmSymbolTable> ownSymbols; // declared by the running code itself
         OzrData resultBehind;                               // of a base class's constructor: its caller's R0
         std::string_view sourceUrl, resourceId;             // when the code does not say them at its head
