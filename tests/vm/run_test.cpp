@@ -97,6 +97,17 @@ TEST(Run, EndsAtACancelAlsoInsideBlockingCalls) {
     }
 }
 
+TEST(Run, EndsAtACancelThatComesWhileItBegins) {
+    TestHost host;
+    for (int i = 0; i < 500; i++) {
+        const auto run = host.Start("while (true) { }");
+        std::this_thread::sleep_for(i % 50 * 2us);
+        run->Cancel();
+        ASSERT_TRUE(run->WaitFor(10s)) << i;
+        ASSERT_EQ(run->GetState(), State::Stopped);
+    }
+}
+
 TEST(Run, HasATimeLimitThatStandsStillWhileTheUserIsAsked) {
     TestHost host;
     host.answers = false;

@@ -37,6 +37,7 @@ bool OzrRun::WaitFor(std::chrono::milliseconds time) const {
 void OzrRun::Cancel() {
     std::unique_lock guard(mutex_);
     if (state_ == State::Waiting) {
+        state_ = State::Running; // so that nobody begins it before it has ended
         guard.unlock();
         End(State::Stopped, {});
     } else if (cancel_) {
