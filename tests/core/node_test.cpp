@@ -115,6 +115,18 @@ TEST_F(NodeTest, LetsGoOfTheChildrenAtOnceAndOfTheNodeInASweep) {
     EXPECT_EQ(manager.FindByIdentity(revived->Identity()).get(), revived.get());
 }
 
+TEST_F(NodeTest, ElementsKeepWhatIsInThemWhenTheirArrayGoes) {
+    Node& array = Add(*root, "a", 2);
+    Add(array, "m");
+    Node& rows = Add(array, "rows", 1);
+    Add(rows, "cell");
+    const NodeRef<> held(array.LastElement());
+    root->RemoveChild(array);
+    manager.CollectGarbage(0, true);
+    EXPECT_EQ(Draw(*held), "a(m rows[rows(cell)])");
+    EXPECT_EQ(Draw(*root), "root");
+}
+
 TEST_F(NodeTest, FreesDeepTreesWithoutRecursion) {
     auto top = Make("top");
     Node* node = top.get();

@@ -42,12 +42,21 @@ void OzrNode::ReleaseOrphan() {
     if (count_.fetch_sub(1, std::memory_order_acq_rel) == 1 && isOrphan_) delete this;
 }
 
+// Who still holds an element keeps all that is in it, also when its array goes: the instances of a member
+// stay in their elements, and only the member forgets them.
 bool OzrNode::LetGoOfOne() {
     if (isFolded_) return ForgetFolded(), true;
-    if (firstElement_) return RemoveArrayElement(*firstElement_);
-    if (!firstChild_) return false;
-    return firstChild_->isInElementList_ ? firstChild_->arrayOwner_->RemoveArrayElement(*firstChild_)
-                                         : RemoveChild(*firstChild_);
+    if (OzrNode* element = firstElement_) {
+        if (kind_ != NodeKind::Template) return RemoveArrayElement(*element);
+        UnlinkElement(*element);
+        element->Release();
+    } else if (OzrNode* child = firstChild_) {
+        if (child->isInElementList_) return child->arrayOwner_->RemoveArrayElement(*child);
+        child->LeaveParent();
+    } else {
+        return false;
+    }
+    return true;
 }
 
 void OzrNode::SetName(std::string_view name) {
