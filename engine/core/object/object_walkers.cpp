@@ -1,6 +1,9 @@
 #include "engine/core/object/object_walkers.h"
 
 #include "engine/core/classes/ozr_class_manager.h"
+#include "engine/core/object/element_members.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -181,6 +184,12 @@ const OzrNode* Descend(const OzrNode* from, std::span<const OzrNode* const> inne
 
 bool ForEachElement(const OzrObject& array, const std::function<bool(OzrObject&)>& visit) {
     if (!IsMember(array)) return true;
+    if (StandsForRows(array))
+        return ForEachElement(*array.ParentObject(), [&](OzrObject& row) {
+            OzrObject* item =
+                row.Kind() == NodeKind::Element ? AsObject(row.FindChild(array.Key())) : nullptr;
+            return !item || (visit(*item) && ForEachElement(*item, visit));
+        });
     for (OzrNode* each = array.FirstElement(); each; each = each->NextElement())
         if (!visit(*AsObject(each)) || !ForEachElement(*AsObject(each), visit)) return false;
     return true;
@@ -224,14 +233,32 @@ OzrPropertyIterator::OzrPropertyIterator(const OzrData& reference) {
     array_ = NodeRef<OzrObject>(object);
     if (object->IsArray())
         walker_ = std::make_unique<OzrObjectArrayWalker>(object);
+    else if (StandsForRows(*object))
+        ListRows();
     else
         walker_ = std::make_unique<OzrObjectSubArrayWalker>(object);
+}
+
+void OzrPropertyIterator::ListRows() {
+    ForEachElement(*array_, [this](OzrObject& each) {
+        if (!each.IsArray()) listed_.push_back(&each);
+        return true;
+    });
+    std::ranges::reverse(listed_);
+}
+
+OzrObject* OzrPropertyIterator::NextObject() {
+    if (walker_) return walker_->MoveNext();
+    if (listed_.empty()) return nullptr;
+    OzrObject* next = listed_.back();
+    listed_.pop_back();
+    return next;
 }
 
 bool OzrPropertyIterator::Next(OzrData& result) {
     if (const NodeRef<OzrObject> single = std::exchange(single_, {}))
         return single->GetProperty(property_, result);
-    while (OzrObject* object = walker_ ? walker_->MoveNext() : nullptr) {
+    while (OzrObject* object = NextObject()) {
         const OzrNode* above = object;
         while (above && !above->IsDeleted()) above = above->Parent();
         if (!above && object->GetProperty(property_, result)) return true;

@@ -201,8 +201,12 @@ public:
     bool Next(OzrData& result);
 
 private:
+    void ListRows();
+    OzrObject* NextObject();
+
     int property_ = 0;
     NodeRef<OzrObject> single_;
     NodeRef<OzrObject> array_;
     std::unique_ptr<OzrNodeWalker> walker_;
+    std::vector<OzrObject*> listed_; // in place of a walker, the next one last
 };

@@ -1,6 +1,7 @@
 #include "engine/core/object/ozr_object_manager.h"
 
 #include "engine/core/classes/ozr_class_manager.h"
+#include "engine/core/object/element_members.h"
 #include "platform/base/system/memory_load.h"
 
 OzrObjectManager::OzrObjectManager(IOzrContext& context) : context_(context) {}
@@ -266,8 +267,9 @@ const CommonMember* FindCommon(std::span<const CommonMember> members, const OzrO
 } // namespace
 
 OzrData OzrObjectManager::ResolveMember(OzrObject& object, const NameKey& name) const {
-    if (OzrObject* child = FindChildObject(object, name)) return OzrData::OfReference(child);
-    return ResolveClassMember(object, name);
+    OzrObject* child = FindChildObject(object, name);
+    if (!child) child = FindMemberOfRows(object, name);
+    return child ? OzrData::OfReference(child) : ResolveClassMember(object, name);
 }
 
 OzrData OzrObjectManager::ResolveClassMember(OzrObject& object, const NameKey& name) const {
