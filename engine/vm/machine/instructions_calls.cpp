@@ -169,6 +169,7 @@ bool Interpreter::CallMethod(OzrObject& object, int id, std::span<OzrData> argum
             context.Bindings().NotifyChange(object, IOzrBindings::AllProperties);
         object.MarkChanged();
     }
+    if (deletedObjects_.Watch(object, id)) OnManyDeadNodes();
     const Receiver held(receivers_, object);
     const bool isDone = RunMethod(*this, object, id, limits.name, arguments, output);
     if (!isDone) return context.Errors().IsClear() && !isStopping_ && refuse(125);

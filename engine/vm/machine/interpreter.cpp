@@ -261,7 +261,9 @@ bool Interpreter::Run(const RunRequest& request, OzrData& output, OzrTrigger* bi
         CutStack(bottom);
         return false;
     }
-    if (Execute()) return output = std::move(result), true;
+    const bool isDone = Execute();
+    if (!frame) request.isTopLevel ? deletedObjects_.LeaveTree() : deletedObjects_.Forget();
+    if (isDone) return output = std::move(result), true;
     if (!frame && !reserve_) { // reporting takes memory too
         context.Objects().CollectGarbage(0, true);
         KeepReserve();
@@ -401,6 +403,11 @@ void Interpreter::OnManyDeadNodes() {
 void Interpreter::SweepObjects() {
     constexpr int milliseconds = 80;
     if (!MaySweep()) return;
+    {
+        std::vector<NodeRef<>> held;
+        HoldNodes(held);
+        deletedObjects_.LeaveTree();
+    }
     context.Objects().CollectGarbage(milliseconds, !reserve_); // all at once when memory is short
     KeepReserve();
 }

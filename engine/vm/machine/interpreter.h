@@ -3,6 +3,7 @@
 
 #include "engine/core/value/ozr_exception.h"
 #include "engine/vm/context/ozr_context.h"
+#include "engine/vm/machine/deleted_objects.h"
 #include "engine/vm/machine/ozr_call_frame.h"
 #include "engine/vm/machine/ozr_function_object.h"
 #include "engine/vm/machine/value_stack.h"
@@ -265,6 +266,7 @@ private:
     size_t deepest_ = 0; // since nothing ran
     uint32_t lastFrame_ = 0;
     std::vector<OzrObject*> receivers_; // of the native methods that run, held during sweeps
+    DeletedObjects deletedObjects_;
     int nestedRuns_ = 0;           // those below which native code goes on with plain pointers to objects
     bool hasLeft_ = false;         // the frame that native code waits for has ended
     bool isUnconstructed_ = false; // the constructor that ended last had not called that of its base class
