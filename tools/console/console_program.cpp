@@ -15,6 +15,9 @@
 #include "tools/console/console_shell.h"
 
 #include <algorithm>
+#include <condition_variable>
+#include <map>
+#include <thread>
 
 namespace {
 
@@ -28,6 +31,19 @@ bool IsUrl(const std::string& script) {
         if (EqualsIgnoreCaseN(script, scheme, scheme.size())) return true;
     return false;
 }
+
+// Lines go out many at once, yet whoever reads along sees each of them soon, also while the script waits.
+class OutputFlusher {
+    using Stop = std::stop_token;
+    std::jthread thread_{[](const Stop& stop) {
+        std::mutex mutex;
+        std::condition_variable_any over;
+        std::unique_lock guard(mutex);
+        while (!over.wait_for(guard, stop, std::chrono::milliseconds(100),
+                              [&] { return stop.stop_requested(); }))
+            std::fflush(stdout);
+    }};
+};
 
 // The shell itself makes one request, for the script, before any machine could be stopped.
 class ScriptRequestHost : public ContextRequestHost {
@@ -99,6 +115,11 @@ private:
         context.loader = std::move(loader);
         shell_.Attach(context);
         shell_.onError = [this](const ShellError& error) { ShowError(error.position, error.message); };
+        OzrRequestLoader::Of(context)->onScript = [this](const std::string& url, const std::string& bytes) {
+            const std::lock_guard guard(scriptsMutex_);
+            scripts_[url] = bytes;
+        };
+        OutputFlusher flusher;
         if (!Fetch(context, host.isLate)) return EndedByError;
         if (options_.dumps) return Dump();
         const auto run = Start(context);
@@ -153,16 +174,27 @@ private:
         return context.RunFile(*source_, {.url = url_, .resourceId = {}}, TimeLeft());
     }
 
-    // FILE(LINE): message
-    void ShowError(const SourcePosition& position, std::string text) {
+    // FILE(LINE): message; for a text that a script has evaluated FILE(LINE): Eval(LINE): message
+    void ShowError(SourcePosition position, std::string text) {
+        for (const FailedEvaluation& each : shell_.EvaluationsAround(position)) {
+            if (position.url != EvaluatedUrl(each.caller.url)) break;
+            text = "Eval(" + std::to_string(LineIn(each.text, position.offset)) + "): " + text;
+            position = each.caller;
+        }
         std::replace(text.begin(), text.end(), '\n', ' ');
         std::erase(text, '\r');
         std::fflush(stdout);
         const bool isMain = position.url.empty() || position.url == url_;
         const std::string name = isMain ? options_.script : LocalName(position.url);
         std::fprintf(stderr, "%s(%d): ", name.c_str(),
-                     LineOf(isMain ? source_ : plat::ReadFile(name), position));
+                     LineOf(isMain ? source_ : LoadedScript(position.url), position));
         PrintLine(stderr, text);
+    }
+
+    std::optional<std::string> LoadedScript(const std::string& url) {
+        const std::lock_guard guard(scriptsMutex_);
+        const auto found = scripts_.find(url);
+        return found == scripts_.end() ? std::nullopt : std::optional(found->second);
     }
 
     static std::string LocalName(const std::string& text) {
@@ -174,8 +206,11 @@ private:
     int LineOf(const std::optional<std::string>& bytes, const SourcePosition& position) const {
         if (!bytes) return 0;
         ClassManagerHost host(classes_);
-        const std::string text = CompileFile(host, *bytes, {}).text;
-        const auto end = text.begin() + std::clamp<ptrdiff_t>(position.offset, 0, std::ssize(text));
+        return LineIn(CompileFile(host, *bytes, {}).text, position.offset);
+    }
+
+    static int LineIn(const std::string& text, int32_t offset) {
+        const auto end = text.begin() + std::clamp<ptrdiff_t>(offset, 0, std::ssize(text));
         return 1 + static_cast<int>(std::count(text.begin(), end, '\n'));
     }
 
@@ -186,6 +221,9 @@ private:
     ConsoleShell shell_;
     std::optional<std::string> source_; // of a file
     std::string url_;
+
+    std::mutex scriptsMutex_;
+    std::map<std::string, std::string> scripts_; // that were loaded, by their URLs
 };
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "engine/classes/files/file_messages.h"
 #include "engine/io/files/mount_memory.h"
 #include "engine/net/loader/package_loader.h"
+#include "engine/vm/context/start_url.h"
 
 bool ConsoleShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
     if (message && message->kind == ShellMessageKind::Status) { // nobody to show it to
@@ -15,6 +16,29 @@ bool ConsoleShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
     messages_.push_back(std::move(message));
     changed_.notify_one();
     return true;
+}
+
+namespace {
+
+bool IsSamePlace(const SourcePosition& left, const SourcePosition& right) {
+    return left.url == right.url && left.offset == right.offset;
+}
+
+} // namespace
+
+// One error leaves an evaluated text after the other, up to one whose caller is a script.
+void ConsoleShell::OnFailed(FailedEvaluation evaluation) {
+    const std::lock_guard guard(mutex_);
+    const bool goesOn = !evaluations_.empty() && IsSamePlace(evaluations_.back().error, evaluation.error) &&
+                        evaluations_.back().caller.url == EvaluatedUrl(evaluation.caller.url);
+    if (!goesOn) evaluations_.clear();
+    evaluations_.push_back(std::move(evaluation));
+}
+
+std::vector<FailedEvaluation> ConsoleShell::EvaluationsAround(const SourcePosition& error) {
+    const std::lock_guard guard(mutex_);
+    const bool isMeant = !evaluations_.empty() && IsSamePlace(evaluations_.front().error, error);
+    return isMeant ? evaluations_ : std::vector<FailedEvaluation>();
 }
 
 void ConsoleShell::WaitForRun(OzrRun& run) {

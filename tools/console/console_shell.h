@@ -3,16 +3,21 @@
 #pragma once
 
 #include "engine/net/http/http_session_registry.h"
+#include "engine/vm/context/evaluation_watcher.h"
 #include "engine/vm/context/ozr_context.h"
 
 #include <deque>
 
-class ConsoleShell : public OzrShell {
+class ConsoleShell : public OzrShell, public IEvaluationWatcher {
 public:
     void Attach(OzrContext& served); // before its first run
     bool PostShellMessage(std::unique_ptr<ShellMessage> message) override;
     void WaitForRun(OzrRun& run) override;
     HttpSessionRegistry* GetSessionRegistry() override { return &sessions_; }
+
+    // The texts that the error has left, the innermost first.
+    std::vector<FailedEvaluation> EvaluationsAround(const SourcePosition& error);
+    void OnFailed(FailedEvaluation evaluation) override;
 
     // Lets views, events and background requests follow each other until nothing is left to do. False: time
     // is over, and something goes on.
@@ -31,8 +36,9 @@ private:
 
     HttpSessionRegistry sessions_{OzrHttpSettings("ozrshell")};
 
-    std::mutex mutex_; // guards the next two
+    std::mutex mutex_; // guards the next three
     std::condition_variable changed_;
     std::deque<std::unique_ptr<ShellMessage>> messages_; // a null one only wakes the receiver
+    std::vector<FailedEvaluation> evaluations_;          // of the last error that left any
     bool hasSynced_ = false;
 };

@@ -201,7 +201,9 @@ bool OzrRequestLoader::Compile(OzrRequest& request, IOzrResponse& response) {
     if (DebugHooks* hooks = context_.Hooks())
         hooks->OnFetched(request.resourceId, response.GetHeader("yox_break_point"));
     const SourcePosition position{.url = request.resolvedUrl.ToString(), .resourceId = request.resourceId};
-    return context_.CompileFile(response.DetachBody(), position, request.code);
+    const std::string bytes = response.DetachBody();
+    if (onScript) onScript(position.url, bytes);
+    return context_.CompileFile(bytes, position, request.code);
 }
 
 // The script waits in its call, so everything that it has asked for goes on afterwards.

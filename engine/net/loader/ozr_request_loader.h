@@ -79,6 +79,9 @@ public:
 
     std::string ErrorText(int statusOrError) const; // in the context's language
 
+    // Hears of every script before it is compiled, on the machine's thread.
+    std::function<void(const std::string& url, const std::string& bytes)> onScript;
+
 private:
     enum class Outcome { Done, Failed, NeedsSignIn, SignedIn };
 

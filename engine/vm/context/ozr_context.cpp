@@ -7,6 +7,7 @@
 #include "engine/text/text_offsets.h"
 #include "engine/vm/code/compiled_script.h"
 #include "engine/vm/context/context_registry.h"
+#include "engine/vm/context/evaluation_watcher.h"
 #include "engine/vm/context/start_url.h"
 #include "engine/vm/machine/ozr_symbol_table.h"
 
@@ -257,13 +258,19 @@ bool OzrContext::RunFrame(const RunRequest& request, OzrData& result) {
 
 bool OzrContext::EvaluateText(OzrObject& self, std::span<OzrData> arguments, OzrData& result) {
     if (arguments.empty() || !ToString(arguments[0])) return false;
+    const OzrData text = arguments[0];
+    const SourcePosition caller = CurrentPosition();
     RunRequest request;
-    request.position.url = EvaluatedUrl(CurrentPosition().url);
-    if (!Compile(std::string(arguments[0].Text()), request.position, request.code)) return false;
+    request.position.url = EvaluatedUrl(caller.url);
     request.self.SetReference(&self);
     if (const OzrvmSymbolTable* running = Machine().CurrentSymbols())
         request.symbols = OzrvmSymbolTable::Empty(running->Origin());
-    return RunFrame(request, result);
+    if (Compile(std::string(text.Text()), request.position, request.code) && RunFrame(request, result))
+        return true;
+    auto* watcher = dynamic_cast<IEvaluationWatcher*>(&shell_);
+    if (const auto error = watcher ? errors_->Get() : std::nullopt)
+        watcher->OnFailed({std::string(text.Text()), caller, error->position});
+    return false;
 }
 
 bool OzrContext::CallContextMethod(OzrObject& object, int method, std::span<OzrData> arguments,

@@ -343,4 +343,5 @@ OzrVm::Lending::Lending(OzrVm& vm) : vm_(vm), levels_(vm.context_.Mutex().Lend()
 
 OzrVm::Lending::~Lending() {
     vm_.context_.Mutex().Regain(levels_);
+    if (vm_.IsEnding() && vm_.machine_.HasFrame()) vm_.stoppedAt_ = vm_.machine_.CurrentPosition();
 }
