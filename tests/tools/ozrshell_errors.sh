@@ -15,9 +15,9 @@ cat >shop/project.xml <<'END'
 <?xml version="1.0"?>
 <project><startup src="menu.ozr"/></project>
 END
-oza shop
+oza shop >/dev/null
 echo '-- lines in the scripts of an archive'
-ozrshell shop.oza; echo "code $?"
+ozrshell shop.oza 2>&1 | sed "s|$PWD/||"
 echo '-- where it waited when its time was over'
 printf 'print(1);\n\nSleep(60);\n' >wait.ozr
 ozrshell --time-limit 0.3 wait.ozr; echo "code $?"
