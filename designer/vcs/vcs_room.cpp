@@ -8,6 +8,7 @@
 #include "designer/base/texts/texts.h"
 #include "designer/project/model/project.h"
 #include "designer/project/project_room.h"
+#include "designer/vcs/client/cvs_root.h"
 #include "designer/vcs/views/cvs_filter_dlg.h"
 #include "designer/vcs/views/history_page.h"
 #include "designer/vcs/views/repository_dialogs.h"
@@ -60,8 +61,13 @@ ProjectWizard VcsRoom::Wizard() {
             [this](const QString& baseFolder) { return CreateProjectFromCvs(baseFolder); }};
 }
 
-void VcsRoom::UpdateProjectFile(CProject& project) {
-    client_.Run(UpdateLine(UpdateMode::Merge, {}, {GetFileNameOfPath(project.FilePath())}), project.Folder());
+bool VcsRoom::UpdateProjectFile(CProject& project) {
+    const QString name = GetFileNameOfPath(project.FilePath());
+    if (client_.Run(UpdateLine(UpdateMode::Merge, {}, {name}), project.Folder()).exitCode == 0) return true;
+    const std::optional<QString> root = ReadCvsRoot(project.FilePath());
+    const bool needsLogin = root && IsPasswordRoot(*root) && client_.IsLoggedIn(*root) == false;
+    services_.output.Line(Tr(needsLogin ? "cvs.notLoggedIn" : "cvs.notCommitted", name), CvsStyle::Red);
+    return false;
 }
 
 void VcsRoom::CommitProjectFile(CProject& project) {

@@ -14,7 +14,7 @@ public:
 
     ProjectWizard Wizard();
 
-    void UpdateProjectFile(CProject& project) override;
+    bool UpdateProjectFile(CProject& project) override;
     void CommitProjectFile(CProject& project) override;
 
 private:

@@ -12,6 +12,7 @@
 #include <QCompleter>
 #include <QFileDialog>
 #include <QListWidget>
+#include <QSettings>
 #include <QSpinBox>
 #include <QTest>
 #include <QWindow>
@@ -183,6 +184,25 @@ TEST_F(Tools, TheRestrictedFileDialogStaysInItsFolder) {
     });
     EXPECT_EQ(AskFileToOpen({.folder = Path("shop/forms"), .staysInFolder = true}),
               Path("shop/forms/till.ozr"));
+}
+
+TEST_F(Tools, AFileDialogTakesAllTypedNamesAndLeavesQtsOwnLooksAlone) {
+    Start();
+    const auto looks = [] {
+        return QSettings(QSettings::UserScope, "QtProject").value("FileDialog/shortcuts");
+    };
+    QFileDialog().setSidebarUrls({QUrl::fromLocalFile(Path("shop"))});
+    const QVariant before = looks();
+    OnNextDialog([](QWidget& dialog) {
+        auto& field = Find<QLineEdit>(dialog, "fileNameEdit");
+        field.clear();
+        field.setFocus();
+        Type("\"menu.ozr\" \"readme.txt\"");
+        static_cast<QDialog&>(dialog).accept();
+    });
+    const FileRequest request{.folder = Path("shop"), .filters = {"Scripts (*.ozr)"}, .staysInFolder = true};
+    EXPECT_EQ(AskFilesToOpen(request), QStringList({Path("shop/menu.ozr"), Path("shop/readme.txt")}));
+    EXPECT_EQ(looks(), before);
 }
 
 TEST_F(Tools, AHistoryMindsLetterCaseAndHoldsNothingTwice) {

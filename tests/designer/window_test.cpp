@@ -4,6 +4,7 @@
 #include "designer/base/status_bar.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
+#include "designer/frame/panes/draw_frame.h"
 #include "designer/frame/panes/output_tab.h"
 #include "designer/frame/panes/pin_dock_bar.h"
 #include "designer/project/model/project.h"
@@ -139,6 +140,7 @@ TEST_F(Window, APinnedPaneSlidesOutAndStaysWhileItHasTheFocus) {
 
 TEST_F(Window, MaximizingTwiceChangesNothingAndIsNeverStored) {
     StartWithShop();
+    const QSize docked = Dock(Pane::Object).size();
     Click(Find(Dock(Pane::Object), "pane.pin"));
     const QString before = Places();
     Press("F8");
@@ -153,6 +155,24 @@ TEST_F(Window, MaximizingTwiceChangesNothingAndIsNeverStored) {
     Quit();
     Start();
     EXPECT_EQ(Places(), before);
+    Run("view.object");
+    EXPECT_EQ(Dock(Pane::Object).size(), docked);
+}
+
+TEST_F(Window, OutputSlidesOutOfItsStripUntilTheUserGoesOn) {
+    StartWithShop();
+    Settings().useAnimation = false;
+    Open("readme.txt");
+    Run("view.output"); // also when it was closed before
+    Press("F8");
+    QCursor::setPos(Frame().mapToGlobal(QPoint(Frame().width() / 2, 5)));
+    const QWidget* focus = QApplication::focusWidget();
+    GetServices().output.Output({"found"});
+    const auto& slide = Find<CDrawFrame>(Frame(), "pane.output.slide");
+    EXPECT_TRUE(slide.isVisible() && slide.IsHeldOut());
+    EXPECT_EQ(QApplication::focusWidget(), focus);
+    Press("Down");
+    EXPECT_FALSE(slide.IsHeldOut());
 }
 
 TEST_F(Window, BothLayoutsAndItsPlaceSurviveARestart) {
@@ -287,7 +307,7 @@ TEST_F(Window, SaveAllGoesOnAfterAFileThatIsNotSaved) {
     OnNextDialog([](QWidget& dialog) { dialog.close(); });
     Run("file.saveAll");
     EXPECT_TRUE(Read("shop/readme.txt").starts_with("typed"));
-    ExpectBox("Save the changes", "No");
+    ExpectBox("Save the changes to Shop:Untitled?", "No");
     Quit();
 }
 
@@ -376,11 +396,14 @@ void ExpectOwnMnemonics(const QWidget& menu) {
     }
 }
 
-TEST_F(Window, EnglishMenusUseNoMnemonicTwice) {
-    StartWithShop();
-    ExpectOwnMnemonics(*Frame().menuWidget());
-    Open("readme.txt"); // one item of the View menu has another text now
-    ExpectOwnMnemonics(*Frame().menuWidget());
+TEST_F(Window, MenusUseNoMnemonicTwice) {
+    for (const char* language : {"C.UTF-8", "ja_JP.UTF-8"}) {
+        qputenv("LC_ALL", language);
+        StartWithShop();
+        ExpectOwnMnemonics(*Frame().menuWidget());
+        Open("readme.txt"); // one item of the View menu has another text now
+        ExpectOwnMnemonics(*Frame().menuWidget());
+    }
 }
 
 TEST_F(Window, OutputComesToTheFrontWithoutTheFocusAndLeadsToItsLines) {

@@ -1,5 +1,6 @@
 #include "designer/editor/pane/markers.h"
 #include "designer/editor/pane/sci_edit.h"
+#include "designer/editor/styles/script_lexer.h"
 #include "tests/editor/editor_test.h"
 
 #include <QClipboard>
@@ -256,6 +257,20 @@ TEST_F(PaneTest, AColumnOfCaretsEndsWhenTheTextIsReplaced) {
     doc_->SetText("x");
     Type("y");
     EXPECT_EQ(Text(), "yx");
+}
+
+TEST_F(PaneTest, OnlyTheDefaultColoursFollowADarkDesktop) {
+    OpenScript("var a;");
+    QPalette dark;
+    dark.setColor(QPalette::Base, Qt::black);
+    dark.setColor(QPalette::Text, Qt::white);
+    const auto ground = [&] { return Pane().Send(Sci::SCI_STYLEGETBACK, OzrStyle::keyword); };
+    EXPECT_EQ(ground(), 0xFFFFFF);
+    Pane().setPalette(dark);
+    EXPECT_EQ(ground(), 0);
+    Settings().editor.colors[static_cast<size_t>(EditorColor::Comment)] = 0x008000;
+    Q_EMIT Settings().Changed();
+    EXPECT_EQ(ground(), 0xFFFFFF);
 }
 
 TEST_F(PaneTest, AnOutputPaneTakesTextAlthoughItIsReadOnly) {

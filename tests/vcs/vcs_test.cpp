@@ -165,6 +165,7 @@ TEST_F(Versions, UpdateOpenDocumentsAndMerge) {
     Edit("mine/readme.txt", "a\nb\nc\nd\nmine\n");
     ColleagueCommits("readme.txt", "theirs\nb\nc\nd\ne\n");
     RunWith("vcs.update");
+    EXPECT_FALSE(OutputText().contains("\n?")) << "lock and side files are the designer's own";
     EXPECT_EQ(document.GetText(), "theirs\nb\nc\nd\nmine\n");
     EXPECT_FALSE(document.IsModified());
     EXPECT_EQ(file.Version().state, Merged);
@@ -314,6 +315,9 @@ TEST_F(Versions, LogInToAPasswordServerOnce) {
     EXPECT_EQ(QFile::permissions(GetServices().places.cvsPasswordFile) & 0x77, 0); // of group and others
     Run("vcs.logOut");
     EXPECT_EQ(passwords(), "");
+    Project().SetName("Mine");
+    EXPECT_TRUE(Project().SaveProjectFile());
+    EXPECT_TRUE(OutputText().contains("nobody is logged in") && !OutputText().contains("commit -m"));
     OnNextDialog([](QWidget& login) { PressButton(login, "Cancel"); });
     Run("vcs.update");
 }
@@ -343,6 +347,7 @@ TEST_F(Versions, KeepTheirDialogOpenAtWrongInput) {
         {{{"downloadTag", ""}}, "not valid"},
         {{{"downloadDate", ""}, {"server", ""}}, "field is empty"},
         {{{"host", "-oProxyCommand=x"}, {"user", "ann"}, {"serverPath", "/cvs"}}, "cannot begin"},
+        {{{"host", "far:2401"}, {"useShell", ""}}, "cannot have a port"},
     };
     OnNextDialog([&](QWidget& dialog) {
         for (const auto& [fields, complaint] : steps) {
@@ -363,6 +368,11 @@ TEST_F(Versions, SayThatTheClientIsMissing) {
     Answer();
     ExpectBox("cvs could not be started");
     Run("vcs.update");
+    Project().SetName("Mine");
+    ExpectBox("cvs could not be started"); // once
+    EXPECT_TRUE(Project().SaveProjectFile());
+    EXPECT_TRUE(
+        OutputText().endsWith("Shop.ypm has not been committed. Source Control > Commit can do so later.\n"));
     qputenv("PATH", path);
     Edit("mine/readme.txt", "changed\n");
     EXPECT_TRUE(WaitFor([&] { return Select("readme.txt").Version().state == Changed; }));

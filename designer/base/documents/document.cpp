@@ -4,9 +4,10 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 
-void Document::SetTitle(const QString& title) {
-    if (title_ == title) return;
-    title_ = title;
+void Document::SetTitle(const QString& name, const QString& marks) {
+    name_ = name;
+    if (title_ == name + marks) return;
+    title_ = name + marks;
     Q_EMIT Changed();
 }
 
@@ -27,7 +28,7 @@ void Document::SetModified(bool isModified) {
 
 bool Document::SaveModified() {
     if (!isModified_) return true;
-    const QString name = path_.isEmpty() ? title_.trimmed() : GetFileNameOfPath(path_);
+    const QString name = path_.isEmpty() ? name_ : GetFileNameOfPath(path_);
     const int answer =
         ShowBox(Tr("document.saveChanges", name), plat::MB_YESNOCANCEL | plat::MB_ICONEXCLAMATION);
     return answer == plat::IDNO || (answer == plat::IDYES && Save());

@@ -15,8 +15,8 @@ class Document : public QObject, public ICommandTarget {
 
 public:
     const QString& Title() const { return title_; }
-    void SetTitle(const QString& title);
-    const QString& Path() const { return path_; } // empty for a new one
+    void SetTitle(const QString& name, const QString& marks = {}); // " [modified]"
+    const QString& Path() const { return path_; }                  // empty for a new one
     void SetPath(const QString& path);
     const QIcon& TabIcon() const { return icon_; }
     void SetTabIcon(const QIcon& icon);
@@ -45,7 +45,7 @@ Q_SIGNALS:
 private:
     friend class CChildFrameBase;
 
-    QString title_;
+    QString title_, name_; // with its marks, and without
     QString path_;
     QIcon icon_;
     bool isModified_ = false;

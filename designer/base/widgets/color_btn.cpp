@@ -3,8 +3,10 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 
+#include <QButtonGroup>
 #include <QColorDialog>
 #include <QGridLayout>
+#include <QKeyEvent>
 #include <QPainter>
 #include <QPushButton>
 #include <QScreen>
@@ -30,24 +32,44 @@ void ShowSwatch(QToolButton& button, const QColor& color, QSize size) {
     button.setAccessibleDescription(color.name());
 }
 
+class Swatch : public QToolButton {
+public:
+    explicit Swatch(const QColor& color) {
+        setAutoRaise(true);
+        setToolTip(color.name());
+        ShowSwatch(*this, color, {20, 16});
+    }
+
+protected:
+    void paintEvent(QPaintEvent* event) override {
+        QToolButton::paintEvent(event);
+        if (!hasFocus()) return;
+        QPainter painter(this);
+        painter.setPen(QPen(palette().color(QPalette::Highlight), 2));
+        painter.drawRect(rect().adjusted(1, 1, -1, -1));
+    }
+};
+
 class CColorBtnDlg : public QDialog {
 public:
     explicit CColorBtnDlg(CColorBtn& owner) : QDialog(&owner, Qt::Popup), chosen(owner.Color()) {
         auto* grid = new QGridLayout(this);
         grid->setSpacing(0);
         grid->setContentsMargins(6, 6, 6, 6);
+        auto* group = new QButtonGroup(this); // in which the arrow keys go by place, not by age
+        group->setExclusive(false);
         int index = 0;
         for (const QColor& color : SharedColors().Colors()) {
-            auto* swatch = new QToolButton;
-            swatch->setAutoRaise(true);
-            swatch->setToolTip(color.name());
-            ShowSwatch(*swatch, color, {20, 16});
+            auto* swatch = new Swatch(color);
+            group->addButton(swatch);
             connect(swatch, &QToolButton::clicked, this, [this, color] { Take(color); });
             grid->addWidget(swatch, index / kColumns, index % kColumns);
+            if (color == chosen || index == 0) swatch->setFocus();
             ++index;
         }
         auto* other = new QPushButton(Tr("color.other"));
         other->setAutoDefault(false);
+        group->addButton(other);
         connect(other, &QPushButton::clicked, this, [this] { done(kWantsOther); });
         grid->addWidget(other, index / kColumns, 0, 1, kColumns);
         PlaceBeside(owner);
@@ -57,6 +79,14 @@ public:
     QColor chosen;
 
 protected:
+    void keyPressEvent(QKeyEvent* event) override {
+        auto* button = qobject_cast<QAbstractButton*>(focusWidget());
+        if (button && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
+            button->click();
+        else
+            QDialog::keyPressEvent(event);
+    }
+
     void paintEvent(QPaintEvent*) override {
         QPainter painter(this);
         painter.setPen(palette().color(QPalette::Mid));

@@ -5,10 +5,34 @@
 
 #include <QFileDialog>
 #include <QHeaderView>
+#include <QLineEdit>
+#include <QListView>
+#include <QSettings>
 #include <QSplitter>
 #include <QTreeView>
 
 namespace {
+
+// Qt stores the looks of its last dialog for all programs. Ours are no concern of theirs.
+class KeptLooks {
+public:
+    explicit KeptLooks(const QStringList& names) {
+        settings_.beginGroup("FileDialog");
+        for (const QString& name : names) values_.emplace_back(name, settings_.value(name));
+    }
+    ~KeptLooks() {
+        for (const auto& [name, value] : values_) {
+            if (value.isValid())
+                settings_.setValue(name, value);
+            else
+                settings_.remove(name);
+        }
+    }
+
+private:
+    QSettings settings_{QSettings::UserScope, "QtProject"};
+    std::vector<std::pair<QString, QVariant>> values_;
+};
 
 // Qt's own dialog, held in a folder and below it.
 class CCustomFileDlg : public QFileDialog {
@@ -23,12 +47,21 @@ public:
     }
 
     void accept() override {
+        PreferTypedNames();
         if (std::ranges::all_of(selectedFiles(), [this](const QString& path) { return IsAllowed(path); }))
             return QFileDialog::accept();
         ShowBox(Tr("path.outside", top_));
     }
 
 private:
+    // Qt answers with the rows of its list, whose filter may hide some of the names.
+    void PreferTypedNames() {
+        const auto* field = findChild<QLineEdit*>("fileNameEdit");
+        const auto* list = findChild<QListView*>("listView");
+        if (field && list && field->text().count('"') / 2 > list->selectionModel()->selectedRows().size())
+            list->selectionModel()->clearSelection();
+    }
+
     bool IsAllowed(const QString& path) const {
         return top_.isEmpty() || top_ == "/" || (QDir::cleanPath(path) + '/').startsWith(top_ + '/');
     }
@@ -54,6 +87,8 @@ void TidyUp(QFileDialog& dialog) {
 }
 
 QStringList Ask(const FileRequest& request, QFileDialog::FileMode mode, QString* chosenFilter = nullptr) {
+    const QStringList ours{"treeViewHeader", "sidebarWidth"}, places{"shortcuts"};
+    const KeptLooks looks(request.staysInFolder ? ours + places : ours);
     CCustomFileDlg dialog;
     if (request.staysInFolder) dialog.StayIn(request.folder);
     dialog.setWindowTitle(request.title);

@@ -14,7 +14,7 @@ QString CDocBase::FileTitle() const {
 }
 
 void CDocBase::RefreshTitle() {
-    SetTitle(node_.GetProjectInfo().name + ':' + NameInTitle() + ' ' + TitleMarks(IsWriteProtected()));
+    SetTitle(node_.GetProjectInfo().name + ':' + NameInTitle(), ' ' + TitleMarks(IsWriteProtected()));
     if (TabIcon().isNull()) SetTabIcon(FileIcon(Path().isEmpty() ? node_.NodeName() : Path()));
 }
 

@@ -174,8 +174,7 @@ QString CGenericFileDoc::TitleMarks(bool isReadOnly) const {
 void CGenericFileDoc::RefreshTitle() {
     constexpr int longestName = 255;
     const QString name = Path().isEmpty() ? sourcePath_ : GetFileNameOfPath(Path());
-    SetTitle((name.isEmpty() ? Tr("editor.untitled") : name.left(longestName)) + ' ' +
-             TitleMarks(isReadOnly_));
+    SetTitle(name.isEmpty() ? Tr("editor.untitled") : name.left(longestName), ' ' + TitleMarks(isReadOnly_));
     if (TabIcon().isNull()) SetTabIcon(FileIcon(name));
 }
 

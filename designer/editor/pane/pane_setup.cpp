@@ -1,6 +1,7 @@
 #include "designer/editor/pane/pane_setup.h"
 
 #include "designer/base/settings/designer_settings.h"
+#include "designer/editor/pane/dark_ground.h"
 #include "designer/editor/styles/script_lexer.h"
 #include "designer/editor/styles/style_spec.h"
 
@@ -145,6 +146,13 @@ void ColorMarginsAndTips(SciView& pane) {
     pane.SendScintilla(Sci::SCI_CALLTIPSETFOREHLT, QColor(isTipDark ? 0x80C8FF : 0x0040FF));
 }
 
+void ColorSelectionAndCaret(SciView& pane, const EditorSettings& settings) {
+    pane.SetColor(Sci::SCI_SETSELFORE, true, settings.Color(EditorColor::SelectedText));
+    pane.SetColor(Sci::SCI_SETSELBACK, true, settings.Color(EditorColor::SelectionBackground));
+    pane.SendScintilla(Sci::SCI_SETCARETFORE, settings.Color(EditorColor::Caret));
+    pane.SendScintilla(Sci::SCI_SETCARETLINEBACK, settings.Color(EditorColor::CaretLine));
+}
+
 } // namespace
 
 void InitializePane(SciView& pane, const Language& language) {
@@ -165,18 +173,21 @@ void InitializePane(SciView& pane, const Language& language) {
     pane.SendText(Sci::SCI_SETWORDCHARS, 0, characters.c_str());
 }
 
-void ApplyPaneSettings(SciView& pane, const Language& language, const DesignerSettings& all) {
+void ApplyPaneSettings(SciView& pane, const Language& language, const DesignerSettings& all, bool onPaper) {
     const EditorSettings& settings = all.editor;
     const QFont font = all.Font(PaneFont::ScriptEditor);
     if (language.isScript)
         ApplyScriptStyles(pane, settings, font);
     else
         ApplyStyles(pane, language, font);
+    // Colours that the user has chosen stay as they are.
+    const bool isLifted = !onPaper && settings.colors == EditorSettings().colors && IsDark(pane.palette());
+    if (isLifted) LiftStyles(pane);
     ColorMarginsAndTips(pane);
-    pane.SetColor(Sci::SCI_SETSELFORE, true, settings.Color(EditorColor::SelectedText));
-    pane.SetColor(Sci::SCI_SETSELBACK, true, settings.Color(EditorColor::SelectionBackground));
-    pane.SendScintilla(Sci::SCI_SETCARETFORE, settings.Color(EditorColor::Caret));
-    pane.SendScintilla(Sci::SCI_SETCARETLINEBACK, settings.Color(EditorColor::CaretLine));
+    if (isLifted)
+        ColorSelectionAndCaret(pane);
+    else
+        ColorSelectionAndCaret(pane, settings);
     pane.Send(Sci::SCI_SETCARETLINEVISIBLE, settings.showCaretLine);
     pane.Send(Sci::SCI_SETTABWIDTH, settings.tabSize);
     pane.Send(Sci::SCI_SETINDENT, std::max(settings.tabSize, 0));

@@ -7,5 +7,6 @@
 struct DesignerSettings;
 
 void InitializePane(SciView& pane, const Language& language); // once
-void ApplyPaneSettings(SciView& pane, const Language& language, const DesignerSettings& settings);
+void ApplyPaneSettings(SciView& pane, const Language& language, const DesignerSettings& settings,
+                       bool onPaper);
 void FitLineNumbers(SciView& pane, bool areShown);

@@ -2,6 +2,7 @@
 
 #include "designer/base/commands/commands.h"
 #include "designer/base/files/encodings.h"
+#include "designer/editor/pane/dark_ground.h"
 #include "engine/display/drawing/palette_table.h"
 
 #include <QScrollBar>
@@ -9,12 +10,6 @@
 namespace {
 
 constexpr int styleCount = 20;
-
-// The hues were chosen for white paper.
-QColor ForDarkGround(const QColor& color) {
-    return QColor::fromHslF(color.hslHueF(), color.hslSaturationF() * 0.8f,
-                            std::max(color.lightnessF(), 0.7f));
-}
 
 } // namespace
 
@@ -84,17 +79,14 @@ void CSciEdit::SetFont(const QFont& font) {
 
 void CSciEdit::ApplyStyles() {
     const QPalette& colors = palette();
-    const bool isDark = colors.base().color().lightness() < colors.text().color().lightness();
+    const bool isDark = IsDark(colors);
     ResetStyles(font_, colors.text().color(), colors.base().color());
     for (int style = 1; style < styleCount; ++style) {
         const QColor color(PaletteTable::firstColors[static_cast<size_t>(style)]);
         SetColor(SCI_STYLESETFORE, style, isDark ? ForDarkGround(color) : color);
     }
     SetColor(SCI_STYLESETBACK, STYLE_LINENUMBER, colors.base().color());
-    SetColor(SCI_SETSELFORE, true, colors.highlightedText().color());
-    SetColor(SCI_SETSELBACK, true, colors.highlight().color());
-    SendScintilla(SCI_SETCARETFORE, colors.text().color());
-    SendScintilla(SCI_SETCARETLINEBACK, colors.alternateBase().color());
+    ColorSelectionAndCaret(*this);
 }
 
 std::optional<CommandState> CSciEdit::StateOf(std::string_view command) {

@@ -51,8 +51,8 @@ CScintilla::CScintilla(SharedText& shared, const CScintilla* first, QWidget* par
     connect(this, &Sci::SCN_SAVEPOINTREACHED, this, &CScintilla::ReportModified);
 }
 
-void CScintilla::ApplySettings() {
-    ApplyPaneSettings(*this, shared_.language, shared_.context.services.settings);
+void CScintilla::ApplySettings(bool onPaper) {
+    ApplyPaneSettings(*this, shared_.language, shared_.context.services.settings, onPaper);
 }
 
 void CScintilla::FollowClassModel() {
@@ -196,6 +196,11 @@ void CScintilla::focusInEvent(QFocusEvent* event) {
 void CScintilla::wheelEvent(QWheelEvent* event) {
     aids_.CancelTip();
     if (!Send(SCI_AUTOCACTIVE)) SciView::wheelEvent(event);
+}
+
+void CScintilla::changeEvent(QEvent* event) {
+    if (event->type() == QEvent::PaletteChange) ApplySettings();
+    SciView::changeEvent(event);
 }
 
 void CScintilla::leaveEvent(QEvent* event) {

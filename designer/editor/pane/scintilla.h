@@ -17,7 +17,7 @@ public:
     TypingAids& Aids() { return aids_; }
     PaneSearch& Search() { return search_; }
 
-    void ApplySettings();
+    void ApplySettings(bool onPaper = false);
     void FollowClassModel(); // its names have colours of their own
 
     // Only what differs is replaced. Breakpoints and bookmarks keep the numbers of their lines.
@@ -43,6 +43,7 @@ protected:
     void focusInEvent(QFocusEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
     void leaveEvent(QEvent* event) override;
+    void changeEvent(QEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
 
 private:

@@ -133,6 +133,9 @@ int64_t CTextEditor::PrintLength() {
 
 int64_t CTextEditor::PrintPage(const PrintedPage& page) {
     main_->StyleUpTo(main_->GetLength());
-    return main_->SendScintilla(Sci::SCI_FORMATRANGE, page.isDrawn, &page.painter, page.area, page.start,
-                                main_->GetLength());
+    main_->ApplySettings(true); // a dark desktop's colours are not for paper
+    const int64_t next = main_->SendScintilla(Sci::SCI_FORMATRANGE, page.isDrawn, &page.painter, page.area,
+                                              page.start, main_->GetLength());
+    main_->ApplySettings();
+    return next;
 }

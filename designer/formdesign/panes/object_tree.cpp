@@ -69,6 +69,8 @@ void CObjectTree::Refill() {
         MakeItems();
     }
     if (!script_) return;
+    const std::string text = rows_.empty() ? file_->GetSourceText().value_or("?") : "?";
+    isTextBlank_ = text.find_first_not_of(" \t\r\n") == text.npos;
     ShowSelection();
     if (isVisible()) root_.GetServices().panes.SetSubject(Pane::Object, file_->GetName());
 }
@@ -130,7 +132,7 @@ void CObjectTree::changeEvent(QEvent* event) {
 void CObjectTree::paintEvent(QPaintEvent* event) {
     QTreeView::paintEvent(event);
     if (rows_.empty() && script_ && script_->HasTriedToRun() && !script_->GetRootObject())
-        PaintHint(*viewport(), Tr("design.noObjects"));
+        PaintHint(*viewport(), Tr(isTextBlank_ ? "design.emptyScript" : "design.noObjects"));
 }
 
 void CObjectTree::ShowSelection() {

@@ -68,5 +68,6 @@ private:
     EditedScript* script_ = nullptr;
     QStandardItemModel* model_;
     std::vector<Row> rows_; // each before those below it
+    bool isTextBlank_ = false;
     std::map<NamePath, QStandardItem*> items_;
 };

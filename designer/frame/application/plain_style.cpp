@@ -36,6 +36,21 @@ public:
                                          : usual;
     }
 
+    // Menus ask for the "active" form of an icon, as hovered buttons do, but paint it on the selection's
+    // colour.
+    void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override {
+        const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
+        if (element != CE_MenuItem || !item || item->icon.isNull() || !(item->state & State_Selected) ||
+            !(item->state & State_Enabled))
+            return QProxyStyle::drawControl(element, option, painter, widget);
+        const int side = pixelMetric(PM_SmallIconSize, option, widget);
+        QStyleOptionMenuItem selected = *item;
+        selected.icon =
+            item->icon.pixmap({side, side}, painter->device()->devicePixelRatio(), QIcon::Selected);
+        QProxyStyle::drawControl(element, &selected, painter, widget);
+    }
+
     void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                        const QWidget* widget) const override {
         if (element == PE_IndicatorTabClose) return DrawTabClose(option, painter, widget);

@@ -107,13 +107,15 @@ void CAutoHideBar::RemoveButton(CPinDockBar& pane) {
     ShowIfNeeded();
 }
 
-void CAutoHideBar::SlideOut(CPinDockBar& pane) {
+void CAutoHideBar::SlideOut(CPinDockBar& pane, bool showsNews) {
     for (const Button& button : buttons_) {
         if (button.pane == &pane) continue;
         if (button.frame->isAncestorOf(window_.focusWidget())) Q_EMIT Escaped();
         button.frame->SlideIn(false);
     }
-    std::ranges::find(buttons_, &pane, &Button::pane)->frame->SlideOut(settings_.useAnimation);
+    CDrawFrame& frame = *std::ranges::find(buttons_, &pane, &Button::pane)->frame;
+    frame.SlideOut(settings_.useAnimation);
+    if (showsNews) frame.HoldUntilInput();
     watch_.start(kWatchMs);
 }
 

@@ -20,7 +20,9 @@ public:
     bool Holds(const CPinDockBar& pane) const;
     void AddButton(CPinDockBar& pane);
     void RemoveButton(CPinDockBar& pane);
-    void SlideOut(CPinDockBar& pane);
+    // Until the pointer and the focus are elsewhere; a pane that shows news also stays until the user goes
+    // on.
+    void SlideOut(CPinDockBar& pane, bool showsNews = false);
     void ShowIfNeeded() { setVisible(!buttons_.empty()); }
 
 Q_SIGNALS:

@@ -54,7 +54,8 @@ void BarLayouts::Load() {
         for (const CPinDockBar* pane : panes_.Docks()) {
             const QString section = PinSection(layout, *pane);
             arrangements_[layout].pins.push_back(
-                {GetProfileInt(section, "autoHide") == 1, GetProfileInt(section, "sizeDraw", -1)});
+                {GetProfileInt(section, "autoHide") == 1, GetProfileInt(section, "sizeDraw", -1),
+                 QSize(GetProfileInt(section, "width"), GetProfileInt(section, "height"))});
         }
     }
     ArrangeBars();
@@ -74,6 +75,8 @@ void BarLayouts::Store(ProfileWriter& writer) {
             const QString section = PinSection(layout, *panes_.Docks()[index]);
             writer.SetInt(section, "autoHide", arrangement.pins[index].isPinned);
             writer.SetInt(section, "sizeDraw", arrangement.pins[index].sizeDraw);
+            writer.SetInt(section, "width", arrangement.pins[index].dockedSize.width());
+            writer.SetInt(section, "height", arrangement.pins[index].dockedSize.height());
         }
     }
 }
@@ -105,13 +108,14 @@ void BarLayouts::SaveBarLayout() {
     window_.layout()->activate();
     Current() = {window_.saveState()};
     for (const CPinDockBar* pane : panes_.Docks())
-        Current().pins.push_back({panes_.GetAutoHideBar(*pane) != nullptr, pane->sizeDraw});
+        Current().pins.push_back({panes_.GetAutoHideBar(*pane) != nullptr, pane->sizeDraw, pane->dockedSize});
 }
 
 void BarLayouts::LoadBarLayout() {
     for (CPinDockBar* pane : panes_.Docks()) {
         if (panes_.GetAutoHideBar(*pane)) panes_.ShowBar(*pane, false);
         pane->sizeDraw = -1;
+        pane->dockedSize = {};
     }
     // The strips go first, or the panes would get their sizes in a smaller window.
     window_.layout()->activate();
@@ -123,6 +127,7 @@ void BarLayouts::LoadBarLayout() {
     for (size_t index = 0; index < Current().pins.size(); ++index) {
         CPinDockBar& pane = *panes_.Docks()[index];
         pane.sizeDraw = Current().pins[index].sizeDraw;
+        pane.dockedSize = Current().pins[index].dockedSize;
         if (!pane.HasContent())
             pane.hide();
         else if (Current().pins[index].isPinned)

@@ -4,6 +4,7 @@
 #include "designer/base/panes.h"
 
 #include <QByteArray>
+#include <QSize>
 #include <array>
 #include <optional>
 #include <vector>
@@ -30,6 +31,7 @@ private:
     struct Pin {
         bool isPinned = false;
         int sizeDraw = -1;
+        QSize dockedSize;
     };
     struct Arrangement {
         QByteArray state; // empty: the default

@@ -113,6 +113,10 @@ void CDrawFrame::SlideIn(bool isAnimated) {
     Step();
 }
 
+void CDrawFrame::HoldUntilInput() {
+    if (!std::exchange(isHeldUntilInput_, true)) qApp->installEventFilter(this);
+}
+
 void CDrawFrame::Step() {
     const int full = FullDepth();
     depth_ = std::clamp(depth_ + (isOut_ ? kStep : -kStep), 0, full);
@@ -126,12 +130,18 @@ bool CDrawFrame::IsHeldOut() const {
     const QRect reach = IsAtSide() ? QRect(near.left(), 0, near.width(), height())
                                    : QRect(0, near.top(), width(), near.height());
     // The window's own focus counts, so that a cell stays open behind a dialog or another program.
-    return animation_.isActive() || isResizing_ || QApplication::activePopupWidget() ||
+    return animation_.isActive() || isResizing_ || isHeldUntilInput_ || QApplication::activePopupWidget() ||
            isAncestorOf(window_.focusWidget()) || reach.contains(mapFromGlobal(QCursor::pos()));
 }
 
-bool CDrawFrame::eventFilter(QObject*, QEvent* event) {
-    if (event->type() == QEvent::Resize && isVisible()) Place();
+bool CDrawFrame::eventFilter(QObject* receiver, QEvent* event) {
+    if (receiver == &window_ && event->type() == QEvent::Resize && isVisible()) Place();
+    const bool isClickElsewhere = event->type() == QEvent::MouseButtonPress && receiver->isWidgetType() &&
+                                  !isAncestorOf(static_cast<QWidget*>(receiver));
+    if (isHeldUntilInput_ && (event->type() == QEvent::KeyPress || isClickElsewhere)) {
+        isHeldUntilInput_ = false;
+        qApp->removeEventFilter(this);
+    }
     return false;
 }
 

@@ -19,8 +19,9 @@ public:
 
     void SlideOut(bool isAnimated);
     void SlideIn(bool isAnimated);
+    void HoldUntilInput(); // until the user types, or clicks elsewhere
 
-    // By the focus, a menu, a drag of its edge, or the pointer in it or near it.
+    // By that, the focus, a menu, a drag of its edge, or the pointer in it or near it.
     bool IsHeldOut() const;
 
 protected:
@@ -44,5 +45,6 @@ private:
     QTimer animation_;
     int depth_ = 0;
     bool isOut_ = false;
+    bool isHeldUntilInput_ = false;
     bool isResizing_ = false;
 };

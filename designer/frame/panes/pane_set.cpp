@@ -7,6 +7,7 @@
 #include "designer/frame/panes/pin_dock_bar.h"
 
 #include <QApplication>
+#include <QLayout>
 #include <QMainWindow>
 
 namespace {
@@ -76,11 +77,41 @@ bool PaneSet::HasFocus(const CPinDockBar& pane) const {
     return focus && (pane.isAncestorOf(focus) || pane.Body().isAncestorOf(focus));
 }
 
+QList<QDockWidget*> PaneSet::Neighbours(CPinDockBar& pane) const {
+    QList<QDockWidget*> neighbours;
+    for (CPinDockBar* other : docks_) {
+        if (other != &pane && !other->isHidden() && !other->isFloating() &&
+            window_.dockWidgetArea(other) == window_.dockWidgetArea(&pane))
+            neighbours << other;
+    }
+    return neighbours;
+}
+
+// Qt forgets the size of what was hidden while an arrangement was restored. Beside others on its side a pane
+// gets its length back, which they give up; alone there, its depth.
+void PaneSet::GiveSizeBack(CPinDockBar& pane) {
+    if (pane.dockedSize.isEmpty() || pane.isFloating()) return;
+    window_.layout()->activate();
+    const Qt::DockWidgetArea side = window_.dockWidgetArea(&pane);
+    QList<QDockWidget*> others = Neighbours(pane);
+    const bool isAtSide = side == Qt::LeftDockWidgetArea || side == Qt::RightDockWidgetArea;
+    const Qt::Orientation way = isAtSide == others.isEmpty() ? Qt::Horizontal : Qt::Vertical;
+    const auto length = [way](QSize size) { return way == Qt::Horizontal ? size.width() : size.height(); };
+    int all = 0;
+    for (const QDockWidget* other : others) all += length(other->size());
+    const int growth = length(pane.dockedSize) - length(pane.size());
+    QList<int> lengths;
+    for (const QDockWidget* other : others)
+        lengths << std::max(1, length(other->size()) - growth * length(other->size()) / std::max(1, all));
+    window_.resizeDocks(others << &pane, lengths << length(pane.dockedSize), way);
+}
+
 void PaneSet::MoveToAutoHide(CPinDockBar& pane, bool isPinned) {
     if (!isPinned) return ShowBar(pane, true);
     const auto strip = std::ranges::find(strips_, window_.dockWidgetArea(&pane), &CAutoHideBar::Side);
     if (pane.isFloating() || GetAutoHideBar(pane) || strip == strips_.end()) return;
     const bool hadFocus = HasFocus(pane);
+    if (!pane.isHidden()) pane.dockedSize = pane.size();
     (*strip)->AddButton(pane);
     pane.hide();
     if (hadFocus) Q_EMIT FocusLost();
@@ -89,7 +120,10 @@ void PaneSet::MoveToAutoHide(CPinDockBar& pane, bool isPinned) {
 void PaneSet::ShowBar(CPinDockBar& pane, bool isShown) {
     const bool hadFocus = HasFocus(pane);
     if (CAutoHideBar* strip = GetAutoHideBar(pane)) strip->RemoveButton(pane);
+    const bool wasHidden = pane.isHidden();
+    if (!wasHidden && !isShown && !pane.isFloating()) pane.dockedSize = pane.size();
     pane.setVisible(isShown && pane.HasContent());
+    if (wasHidden && !pane.isHidden()) GiveSizeBack(pane);
     if (isShown) pane.raise();
     if (hadFocus && isShown) pane.FocusContent();
     if (hadFocus && !isShown) Q_EMIT FocusLost();

@@ -11,6 +11,7 @@
 class CAutoHideBar;
 class Commands;
 class CPinDockBar;
+class QDockWidget;
 class QMainWindow;
 struct DesignerSettings;
 
@@ -36,6 +37,8 @@ Q_SIGNALS:
 
 private:
     void ApplyFonts();
+    QList<QDockWidget*> Neighbours(CPinDockBar& pane) const; // the others that show on its side
+    void GiveSizeBack(CPinDockBar& pane);
     bool HasFocus(const CPinDockBar& pane) const;
 
     QMainWindow& window_;

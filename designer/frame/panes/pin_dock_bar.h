@@ -36,6 +36,7 @@ public:
     void SetSubject(const QString& subject);
 
     int sizeDraw = -1; // how far it slides out, once that is known
+    QSize dockedSize;  // before it was pinned or closed
 
 Q_SIGNALS:
     void PinClicked();

@@ -50,6 +50,8 @@ CMainFrame::CMainFrame(DesignerSettings& settings, const Extensions& extensions,
     AddContent(Pane::Output, output_);
     MakeMenus();
     FollowDocuments();
+    connect(this, &QWidget::windowTitleChanged, this,
+            &CMainFrame::ShowTitle); // Qt adds a maximised document's
     connect(&panes_, &PaneSet::FocusLost, this, &CMainFrame::FocusWork);
     connect(output_, &COutputTab::PaneWanted, this, [this] { ShowPane(Pane::Output); });
     connect(output_, &COutputTab::JumpWanted, this, [this](const QString& line) {
@@ -188,13 +190,13 @@ void CMainFrame::SetSubject(Pane pane, const QString& name) {
 void CMainFrame::ShowPane(Pane pane, bool takesFocus) {
     if (!isVisible() || isReopening_) return; // the start leaves the panes as the user left them
     CPinDockBar& dock = panes_.Dock(pane);
+    const bool isMaximized = layouts_.IsEditorMaximized();
+    if (isMaximized && dock.isHidden()) panes_.MoveToAutoHide(dock, true);
     CAutoHideBar* strip = panes_.GetAutoHideBar(dock);
-    if (strip && takesFocus) {
-        strip->SlideOut(dock);
-    } else if (!layouts_.IsEditorMaximized() &&
-               (!dock.Body().isVisible() || dock.Body().visibleRegion().isEmpty())) {
+    if (strip && (takesFocus || isMaximized))
+        strip->SlideOut(dock, !takesFocus);
+    else if (!dock.Body().isVisible() || dock.Body().visibleRegion().isEmpty())
         panes_.ShowBar(dock, true);
-    }
     if (takesFocus) dock.FocusContent();
 }
 

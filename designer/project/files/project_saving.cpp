@@ -58,13 +58,11 @@ bool CProject::SaveSharedFile() {
     const std::string text = WorkspaceText(WorkspaceFile::Project);
     if (text == lastSavedText_) return true;
     IVersionControl* const repository = IsVersioned() ? Root().Hooks().versionControl : nullptr;
-    if (repository) {
-        repository->UpdateProjectFile(*this);
-        if (CompareWithDisk()) return false;
-    }
+    const bool canCommit = repository && repository->UpdateProjectFile(*this);
+    if (repository && CompareWithDisk()) return false;
     if (!WriteWithBackup(filePath_, text, sharedRights)) return false;
     lastSavedText_ = text;
-    if (repository) repository->CommitProjectFile(*this);
+    if (canCommit) repository->CommitProjectFile(*this);
     return true;
 }
 

@@ -58,7 +58,7 @@ class IVersionControl {
 public:
     virtual ~IVersionControl() = default;
 
-    virtual void UpdateProjectFile(CProject& project) = 0;
+    virtual bool UpdateProjectFile(CProject& project) = 0; // false, after a line of output: do not commit
     virtual void CommitProjectFile(CProject& project) = 0;
 };
 

@@ -5,6 +5,7 @@
 namespace {
 
 constexpr char section[] = "Settings\\ProjectView", heightName[] = "SplitHeight";
+constexpr int kLeastPreview = 80, kWholeHeight = 1 << 20; // the user has closed the preview
 
 } // namespace
 
@@ -13,16 +14,19 @@ CProjSplit::CProjSplit(QWidget* tree, QWidget* preview)
     addWidget(tree);
     addWidget(preview);
     setFocusProxy(tree);
-    connect(this, &QSplitter::splitterMoved, this, [this] { treeHeight_ = sizes().front(); });
+    connect(this, &QSplitter::splitterMoved, this,
+            [this] { treeHeight_ = sizes().back() == 0 ? kWholeHeight : sizes().front(); });
 }
 
 void CProjSplit::StoreHeight() const {
     if (treeHeight_ > 0) ProfileWriter().SetInt(section, heightName, treeHeight_);
 }
 
-// The tree has its height wherever there is room for it; the preview gets the rest.
+// The tree has its height wherever there is room for it beside the least preview; that gets the rest.
 void CProjSplit::resizeEvent(QResizeEvent* event) {
     QSplitter::resizeEvent(event);
     const int room = height() - handleWidth();
-    setSizes({std::min(treeHeight_, room), std::max(room - treeHeight_, 0)});
+    const int leastPreview = treeHeight_ < kWholeHeight ? std::min(kLeastPreview, room / 3) : 0;
+    const int preview = std::max(room - treeHeight_, leastPreview);
+    setSizes({room - preview, preview});
 }

@@ -15,6 +15,9 @@ namespace {
 
 const QString kClient = "cvs";
 
+// What the designer lays beside a project's files; each update would list it as unknown.
+constexpr const char* kOwnFiles = "*.lck *.ylm ~*.bk? ~*_old.ypm _image_cache";
+
 // Scrambled passwords are as good as plain ones.
 void KeepPrivate(const QString& path) {
     QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner);
@@ -43,10 +46,11 @@ void CvsClient::Echo(const CvsLine& line) const {
 CapturedRun CvsClient::Launch(const CvsLine& line, const QString& folder, OutputSource source,
                               const QString& passwordFile) const {
     // "-f", because the options in a user's ~/.cvsrc would change what is printed.
-    ProgramCall call{kClient,
-                     QStringList("-f") + Compression(line) + line.Arguments(),
-                     folder,
-                     {{"CVS_PASSFILE", passwordFile}}};
+    ProgramCall call{
+        kClient,
+        QStringList("-f") + Compression(line) + line.Arguments(),
+        folder,
+        {{"CVS_PASSFILE", passwordFile}, {"CVSIGNORE", qEnvironmentVariable("CVSIGNORE") + ' ' + kOwnFiles}}};
     if (const QString& shell = services_.settings.cvs.externalShell; !shell.isEmpty())
         call.environment.emplace_back("CVS_RSH", shell);
     else if (!inheritsShell_)

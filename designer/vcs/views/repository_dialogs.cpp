@@ -132,6 +132,7 @@ bool CCVSImportDlg::CheckServer() {
     for (QLineEdit* field : {host_, user_}) { // the SSH program would take it for an option
         if (field->text().startsWith('-')) return Refuse(Tr("cvs.leadingHyphen"), field);
     }
+    if (usesShell_->isChecked() && host_->text().contains(':')) return Refuse(Tr("cvs.portWithShell"), host_);
     if (usesShell_->isChecked() || client_.IsLoggedIn(Root()).value_or(false)) return true;
     return AskForLogin(client_, Root(), this);
 }
