@@ -13,6 +13,7 @@
 #include "designer/project/files/packaging.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 #include "designer/project/nodes/pj_etc_file.h"
 #include "designer/project/scripts/script_support.h"
 #include "engine/lang/ozr_lang_context.h"
@@ -126,13 +127,11 @@ const CProject* TestServerRoom::RenewRoutes(CProject* opening) {
     HttpServerRouteTable routes;
     for (CProject* project : projects) {
         if (!routes.AddRoute(RouteOf(*project))) return workspace_->SetRoutes({}), project;
-        if (!project->Settings().targetServerUrl.isEmpty())
-            routes.enteredServers.push_back(UrlOf(project->GetPreviewUrl()));
-        for (const ARCREFERENCE& reference : project->Settings().references)
-            routes.enteredServers.push_back(UrlOf(reference.url));
+        if (!MayLoadArchives(*project)) continue;
+        for (const Wish& archive : ArchivesOf(*project)) routes.allowedUrls.push_back(UrlOf(archive.name));
     }
     for (const REDIRECTMAP& redirect : services_.settings.redirects)
-        routes.enteredServers.push_back(UrlOf(redirect.destination));
+        routes.allowedUrls.push_back(UrlOf(redirect.destination));
     workspace_->SetRoutes(std::move(routes));
     return nullptr;
 }

@@ -19,6 +19,7 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 #include "designer/project/view/project_tree.h"
 #include "designer/project/view/project_view.h"
 
@@ -245,8 +246,12 @@ void ProjectCommands::ReloadProject() {
 
 void ProjectCommands::EditSettings() {
     CProject& project = Project();
+    const bool knowsAll = ProjectConsent(project.Folder()).Covers(ArchivesOf(project, false));
     CProjectDlg dialog(project, &services_.window);
     if (!RunDialog(dialog)) return;
+    ProjectConsent consent(project.Folder());
+    if (knowsAll) consent.Give(ArchivesOf(project, false)); // what is new was entered in the dialog
+    consent.Ask(project.GetName(), WishesOf(project));
     project.IsVersioned() ? project.StartFolderWatch() : project.StopFolderWatch();
     project.SaveProjectFile();
     ReloadClasses(project);

@@ -7,13 +7,14 @@
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 #include "designer/project/project_room.h"
 #include "designer/vcs/client/cvs_root.h"
 #include "designer/vcs/views/cvs_filter_dlg.h"
 #include "designer/vcs/views/history_page.h"
 #include "designer/vcs/views/repository_dialogs.h"
 
-#include <QDir>
+#include <QDirIterator>
 
 namespace {
 
@@ -40,10 +41,21 @@ const Services& WithRows(const Services& services) {
     return services;
 }
 
+// The user has said himself where these come from.
+void AllowDownloaded(const CCVSImportDlg& dialog) {
+    QDirIterator found(QDir::cleanPath(dialog.Folder() + '/' + dialog.Module()), {"*.ypm"}, QDir::Files,
+                       QDirIterator::Subdirectories);
+    while (found.hasNext()) {
+        const QString folder = GetFolderOfPath(found.next());
+        ProjectConsent(folder).Give(RepositoriesBelow(folder));
+    }
+}
+
 } // namespace
 
 VcsRoom::VcsRoom(const Services& services, ProjectRoom& projects)
     : services_(WithRows(services)), projects_(projects), client_(services), workingCopy_(client_, projects) {
+    client_.mayRun = [this](const CvsLine& line, const QString& folder) { return MayRun(line, folder); };
     const auto hasProject = [this] { return SelectedProject() != nullptr; };
     services.commands.Bind({
         {"vcs.init", [this] { CreateRepository(); }},
@@ -74,6 +86,19 @@ void VcsRoom::CommitProjectFile(CProject& project) {
     client_.Run(CommitLine({}, {GetFileNameOfPath(project.FilePath())}), project.Folder());
 }
 
+bool VcsRoom::MayRun(const CvsLine& line, const QString& folder) const {
+    if (folder.isEmpty() || line.NamesRoot()) return true;
+    Wishes repositories = RepositoriesBelow(folder);
+    for (const QString& argument : line.Arguments()) // a project's files may lie outside its folder
+        if (argument.startsWith("../"))
+            std::ranges::copy(RepositoryAt(GetFolderOfPath(folder + argument)),
+                              std::back_inserter(repositories));
+    for (const CProject* project : projects_.Root().Projects())
+        if (folder.startsWith(project->Folder()))
+            return ProjectConsent(project->Folder()).Ask(project->GetName(), repositories);
+    return ProjectConsent(folder).Ask(folder, repositories);
+}
+
 CProject* VcsRoom::SelectedProject() const {
     CPjNodeBase* node = projects_.SelectedNode();
     return node ? node->OwningProject() : nullptr;
@@ -100,7 +125,9 @@ void VcsRoom::Upload() {
 
 void VcsRoom::Download(bool exports) {
     CCVSImportDlg dialog(exports ? CCVSImportDlg::Export : CCVSImportDlg::Download, client_);
-    if (RunDialog(dialog)) client_.Run(dialog.Line(), dialog.Folder());
+    if (!RunDialog(dialog)) return;
+    client_.Run(dialog.Line(), dialog.Folder());
+    if (!exports) AllowDownloaded(dialog);
 }
 
 std::optional<QString> VcsRoom::CreateProjectFromCvs(const QString& baseFolder) {
@@ -111,6 +138,7 @@ std::optional<QString> VcsRoom::CreateProjectFromCvs(const QString& baseFolder) 
         if (run.hasStarted) CErrorMessage::ShowMessage(CvsMessage::NoRepositoryInformation);
         return std::nullopt;
     }
+    AllowDownloaded(dialog);
     const QDir module(QDir::cleanPath(dialog.Folder() + '/' + dialog.Module()));
     const QFileInfoList found = module.entryInfoList({"*.ypm"}, QDir::Files);
     if (!found.isEmpty()) return found[0].absoluteFilePath();

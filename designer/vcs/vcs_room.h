@@ -18,6 +18,7 @@ public:
     void CommitProjectFile(CProject& project) override;
 
 private:
+    bool MayRun(const CvsLine& line, const QString& folder) const;
     CProject* SelectedProject() const;
     void CreateRepository();
     void Upload();

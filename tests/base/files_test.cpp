@@ -1,4 +1,4 @@
-#include "platform/base/files/files.h"
+#include "platform/base/files/plain_files.h"
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
@@ -53,6 +53,25 @@ TEST(Files, TellsWhyAFileCannotBeRead) {
     EXPECT_EQ(error, std::errc::is_a_directory);
     EXPECT_EQ(plat::ReadFile("/dev/zero", 100000, &error), std::nullopt);
     EXPECT_EQ(error, std::errc::file_too_large);
+}
+
+TEST(Files, OfOthersMayBeLinksPipesAndDevices) {
+    const plat::TempFolder folder;
+    const std::string mine = folder.Name() + "/mine", name = folder.Name() + "/name";
+    ASSERT_FALSE(plat::WriteFile(mine, "mine"));
+    ASSERT_EQ(mkfifo((folder.Name() + "/pipe").c_str(), 0600), 0);
+    for (const char* target : {"mine", "nothing", "pipe", "/dev/zero", "/proc/self/pagemap"}) {
+        fs::remove(name);
+        fs::create_symlink(target, name);
+        EXPECT_EQ(plat::ReadPlainFile(name).value_or("refused"),
+                  target == std::string("mine") ? "mine" : "refused");
+        ASSERT_FALSE(plat::ReplaceFile(name, "new", 0600));
+        EXPECT_TRUE(fs::symlink_status(name).type() == fs::file_type::regular &&
+                    plat::ReadFile(name) == "new");
+    }
+    EXPECT_EQ(plat::ReadFile(mine), "mine");
+    EXPECT_FALSE(fs::exists(folder.Name() + "/nothing"));
+    EXPECT_EQ(plat::ReplaceFile(folder.Name(), "x"), std::errc::is_a_directory);
 }
 
 TEST(Files, RemovesTemporaryFilesWithTheirOwner) {

@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <unistd.h>
 #include <utime.h>
 
 #include <cstdlib>
@@ -35,6 +36,21 @@ TEST(Oza, WritesArchivesThatOpen) {
             EXPECT_EQ(reader.ExtractEntry(entry), files.at(plat::Utf8FromNarrow(entry.name)));
         }
     }
+}
+
+TEST(Oza, TellsOfFilesThatLieElsewhere) {
+    const plat::TempFolder folder;
+    const std::string shop = folder.Name() + "/shop";
+    ASSERT_EQ(mkdir(shop.c_str(), 0777), 0);
+    plat::WriteFile(folder.Name() + "/key", "private");
+    plat::WriteFile(shop + "/a", "");
+    ASSERT_EQ(symlink("a", (shop + "/b").c_str()) | symlink("../key", (shop + "/logo.png").c_str()), 0);
+    const std::string command =
+        "cd " + folder.Name() + " && LC_ALL=C " + BuildPath("bin/oza") + " shop > told";
+    ASSERT_EQ(std::system(command.c_str()), 0);
+    const std::string told = plat::ReadFile(folder.Name() + "/told").value_or("");
+    EXPECT_NE(told.find("(logo.png -> " + folder.Name() + "/key)"), std::string::npos) << told;
+    EXPECT_EQ(told.find("(b ->"), std::string::npos) << told;
 }
 
 TEST(Oza, TakesItsKeysFromTheSettings) {

@@ -5,6 +5,7 @@
 #include "designer/editor/aids/expression.h"
 #include "designer/editor/aids/script_lookup.h"
 #include "designer/editor/documents/ozr_doc.h"
+#include "designer/project/model/project_consent.h"
 #include "designer/project/scripts/pj_ozr_file.h"
 #include "tests/project/legacy_designs.h"
 #include "tests/project/project_fixture.h"
@@ -31,6 +32,12 @@ protected:
     CPjOzrFile& Add(CProject& project, const QString& name, std::string_view bytes) {
         Put(project.Folder() + name, bytes);
         return dynamic_cast<CPjOzrFile&>(*project.AddFile(project.Folder() + name));
+    }
+
+    // As the settings page does it.
+    static void Refer(CProject& project, std::vector<ARCREFERENCE> references) {
+        project.Settings().references = std::move(references);
+        ProjectConsent(project.Folder()).Give(ArchivesOf(project));
     }
 
     static void AddLibrary(CProject& project, const QString& name) {
@@ -65,7 +72,7 @@ protected:
 TEST_F(ScriptNodes, TwoProjectsHaveTheirOwnClasses) {
     CProject &early = NewProject("Early", earlyTarget), &late = NewProject("Late", lateTarget);
     AddLibrary(late, "lib.oza");
-    late.Settings().references = {{"lib.oza"}};
+    Refer(late, {{"lib.oza"}});
     CPjOzrFile &plain = Add(early, "plain.ozr", "Number n;"), &tooNew = Add(early, "new.ozr", "Fixed f;");
     late.RebuildClassModel();
     CPjOzrFile& priced = Add(late, "priced.ozr", "Fixed f; Money m;");
@@ -115,7 +122,7 @@ TEST_F(ScriptNodes, TipsTellOfArchivesAndPluginsInBothLanguages) {
     CProject& made = NewProject("Shop", lateTarget);
     AddLibrary(made, "libs/new.oza");
     Add(made, "use.ozr", "Money m; Account a;");
-    made.Settings().references = {{"libs/new.oza"}, {"unused.oza", false}, {"plugin:Bank"}};
+    Refer(made, {{"libs/new.oza"}, {"unused.oza", false}, {"plugin:Bank"}});
     for (const auto& [locale, tips] : languages) {
         Quit();
         qputenv("LC_ALL", locale);
@@ -136,10 +143,41 @@ TEST_F(ScriptNodes, TipsTellOfArchivesAndPluginsInBothLanguages) {
 TEST_F(ScriptNodes, AnArchiveThatOnlyLiesInTheFolderIsExplained) {
     CProject& project = NewProject("Shop", lateTarget);
     Put(At("Shop/lib.oza"), LibraryArchive());
-    project.Settings().references = {{"lib.oza"}};
+    Refer(project, {{"lib.oza"}});
     Get<ProjectRoom>().Scripts().makeResolver = nullptr; // it would ask the network
     project.RebuildClassModel();
     EXPECT_TRUE(OutputText().endsWith("Add it to the project to use it.\n")) << OutputText().toStdString();
+}
+
+TEST_F(ScriptNodes, ArchivesOfAStrangerLoadOnceTheUserAllowsIt) {
+    const auto isLoaded = [&](size_t index) { return Project().Settings().references.at(index).loaded; };
+    Put(At("Case/lib.oza"), LibraryArchive());
+    Put(At("Case/Case.ypm"),
+        Stored("<YoxDesigner fileversion=\"04.05.00\"><project name=\"Case\"><referencelist>"
+               "<reference url=\"lib.oza\" use=\"true\"/></referencelist>"
+               "<compatible product=\"YBVS\" version=\"1.2.4\" mode=\"false\"/>"
+               "<files><ozafolder><ozafile path=\"lib.oza\"/></ozafolder></files></project></YoxDesigner>"));
+    ExpectChoice("Case wants to load archives (lib.oza).", "consent.refuse");
+    Open("Case/Case.ypm");
+    EXPECT_FALSE(isLoaded(0));
+    const QString side = Project().SideFilePath();
+    Quit();
+    Start(); // the answer stays, and the settings ask again
+    EXPECT_FALSE(isLoaded(0));
+    Tree().SelectNode(&Project());
+    OnDialog([](QDialog&) {});
+    ExpectChoice("lib.oza", "consent.allow");
+    Run("project.editSettings");
+    EXPECT_TRUE(isLoaded(0)) << OutputText().toStdString();
+
+    Quit(); // the side file has the references now
+    std::string settings = BytesOf(side);
+    settings.insert(settings.find("<reference url"),
+                    "<reference url=\"http://127.0.0.1:1/y.oza\" use=\"true\"/>");
+    Put(side, settings);
+    ExpectChoice("archives (http://127.0.0.1:1/y.oza).", "consent.refuse");
+    Start();
+    EXPECT_FALSE(isLoaded(0) || isLoaded(1));
 }
 
 TEST_F(ScriptNodes, TheEditorUndoesAllEditsInEveryEncoding) {

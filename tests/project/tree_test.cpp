@@ -43,7 +43,7 @@ protected:
 
     CPjFolder& Scripts() { return Project().FolderOfKind(NodeType::OzrFile); }
 
-    QString Pack(const QString& key, int mode) {
+    QString Pack(const QString& key, int mode, const QString& question = {}, const QString& answer = {}) {
         Tree().SelectNode(&Project());
         const QString path = At(QString("out%1.oza").arg(mode));
         ChooseFile(path);
@@ -52,6 +52,7 @@ protected:
             Find<QComboBox>(dialog, "project.packMode").setCurrentIndex(mode);
             Find<QCheckBox>(dialog, "project.packCutsComments").setChecked(true);
         });
+        if (!question.isEmpty()) ExpectBox(question, answer);
         Run("project.pack");
         return path;
     }
@@ -194,6 +195,21 @@ TEST_F(TreeOfShop, PackingSavesDocumentsAndCutsCommentsOfScriptsOnly) {
     EXPECT_TRUE(File("notes.txt").IsOpen());
     EXPECT_TRUE(OutputText().contains("It has no startup script"));
     EXPECT_TRUE(Holds(SideFile(), "encryptionLevels=\"2\" cutComment=\"true\""));
+}
+
+TEST_F(TreeOfShop, FilesFromElsewhereArePackedOnceTheUserAgrees) {
+    Put(Path("private"), "mine");
+    QFile::link(Path("private"), At("logo.txt"));
+    Project().AddFile(At("logo.txt"));
+    const auto hasLogo = [&](const QString& path) {
+        CArcExtractor archive;
+        EXPECT_TRUE(archive.Open(BytesOf(path)) && archive.ReadDirectory());
+        return std::ranges::any_of(archive.Entries(), [](auto& entry) { return entry.name == "logo.txt"; });
+    };
+    const QString question = "logo.txt -> " + FileKey(Path("private"));
+    EXPECT_FALSE(hasLogo(Pack("", 0, question, "No")));
+    EXPECT_TRUE(hasLogo(Pack("", 1, question, "Yes")));
+    EXPECT_TRUE(hasLogo(Pack("", 2)));
 }
 
 TEST_F(TreeOfShop, ANameThatNoArchiveCanHoldFailsThePacking) {

@@ -268,6 +268,25 @@ TEST_F(Workspace, OlderFilesConvertAndTheCopyIsTheOldFile) {
     EXPECT_TRUE(OutputText().contains("is cut off"));
 }
 
+TEST_F(Workspace, WhatNobodyAskedForIsNotWrittenThroughLinks) {
+    const std::string older =
+        Stored("<YoxDesigner fileversion='04.04.00'><project name='Old' /></YoxDesigner>");
+    Put(At("mine"), "mine");
+    Put(At("Old.ypm"), older);
+    QFile::link(At("mine"), At("~Old_old.ypm"));
+    ExpectMessage(109, At("Old.ypm"), "Yes");
+    Open("Old.ypm").SaveProjectFile();
+    EXPECT_EQ(BytesOf(At("mine")), "mine");
+    EXPECT_EQ(BytesOf(At("~Old_old.ypm")), older);
+
+    ASSERT_TRUE(QFile::rename(SideFile("Old"), At("side")) && QFile::link(At("side"), SideFile("Old")));
+    const std::string before = BytesOf(At("side"));
+    Project().Settings().securityLevel = 4;
+    EXPECT_TRUE(Project().SaveProjectFile());
+    EXPECT_EQ(BytesOf(At("side")), before);
+    EXPECT_NE(BytesOf(SideFile("Old")), before);
+}
+
 TEST_F(Workspace, AFullDiskLeavesTheOldFiles) {
     CProject& project = OpenShop();
     project.SaveProjectFile();
@@ -303,6 +322,7 @@ TEST_F(Workspace, AProjectWhoseFolderHasGoneCanBeClosed) {
 TEST_F(Workspace, StatesFollowTheWorkingCopyAlsoInNewFolders) {
     Put(At("CVS/Root"), ":pserver:ann@host:/cvs\n");
     Put(At("CVS/Entries"), "/Shop.ypm/0/dummy//\n");
+    ExpectChoice("to use the repository :pserver:ann@host:/cvs", "consent.refuse");
     CProject& project = OpenShop();
     EXPECT_EQ(project.Versioning(), VersioningKind::PasswordServer);
     EXPECT_EQ(project.Version().state, VersionState::Added);

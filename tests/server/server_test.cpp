@@ -4,16 +4,19 @@
 #include "designer/editor/documents/generic_file_doc.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 #include "designer/project/project_room.h"
 #include "designer/project/scripts/script_support.h"
 #include "engine/net/loader/request_resolver.h"
 #include "tests/designer/fixture/designer_test.h"
 #include "tests/net/test_server.h"
 
+#include <QProcess>
 #include <QSpinBox>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QXmlStreamReader>
+#include <unistd.h>
 
 namespace {
 
@@ -200,8 +203,50 @@ TEST_F(Serving, ScriptsInTheDesignerGetOnlyWhatTheClassModelHasFetched) {
     const std::string stranger = fetch(ClassModel, far + "a.oza");
     EXPECT_TRUE(stranger.starts_with("GET /a.oza") && stranger.find("Authorization") == stranger.npos);
     EXPECT_EQ(fetch(Scripts, far + "a.oza"), stranger);
-    Project().Settings().references.push_back({.url = far + "b.oza", .use = false});
+    // A project's own word gives nobody the password.
+    Project().Settings().references.push_back({.url = far + "b.oza"});
+    EXPECT_EQ(fetch(ClassModel, far + "b.oza").find("Authorization"), std::string::npos);
+    ProjectConsent(Project().Folder()).Give(ArchivesOf(Project()));
     EXPECT_NE(fetch(ClassModel, far + "b.oza").find("Authorization"), std::string::npos);
+}
+
+TEST_F(Serving, ScriptsInTheDesignerReadFilesOfOpenProjectsOnly) {
+    Write("private.txt", "mine");
+    Write("kit.oza", "shared");
+    Write("shop/page.txt", "page");
+    ASSERT_TRUE(QFile::link(Path("private.txt"), Path("shop/link.txt")));
+    Project().Settings().references.push_back({.url = "file://" + Path("kit.oza")});
+    ProjectConsent(Project().Folder()).Give(ArchivesOf(Project()));
+    const auto resolver =
+        ScriptSupport::Of(Root()).makeResolver(Project(), ScriptSupport::Purpose::ClassModel);
+    const std::pair<QString, const char*> cases[] = {{Path("shop/page.txt"), "page"},
+                                                     {Path("kit.oza"), "shared"},
+                                                     {Path("private.txt"), ""},
+                                                     {Path("shop/../private.txt"), ""},
+                                                     {Path("shop/link.txt"), ""},
+                                                     {"/proc/self/root" + Path("private.txt"), ""},
+                                                     {"/proc/self/root" + Path("shop/page.txt"), "page"}};
+    for (const auto& [path, content] : cases) {
+        const OzrUrl url(("file://" + path).toStdString());
+        EXPECT_EQ(resolver->Resolve("GET", url, {}, {}, nullptr)->Send(0, nullptr)->body, content)
+            << path.toStdString();
+    }
+}
+
+// Another user can be played by an administrator only.
+TEST_F(Serving, OtherUsersOfTheMachineGetNothing) {
+    if (getuid() != 0) GTEST_SKIP();
+    Serve();
+    const auto ask = [&](const QStringList& asUser) {
+        const QString url = Project().GetPreviewUrl() + "menu.ozr",
+                      port = QString::number(Settings().httpPort);
+        QProcess client;
+        client.start("setpriv", asUser + QStringList{"curl", "-s", "-x", "http://127.0.0.1:" + port, url});
+        EXPECT_TRUE(WaitFor([&] { return client.state() == QProcess::NotRunning; }));
+        return client.readAllStandardOutput().toStdString();
+    };
+    EXPECT_EQ(ask({"--reuid=0"}), Read("shop/menu.ozr"));
+    EXPECT_EQ(ask({"--reuid=65534", "--clear-groups"}), "");
 }
 
 TEST_F(Serving, TheNetworkDialogChecksItsEntries) {

@@ -111,6 +111,7 @@ protected:
     void StartWithWorkingCopy() {
         MakeRepository();
         for (const char* copy : {"mine", "other"}) Cvs("", {"checkout", "-d", copy, "Shop"});
+        ExpectBox("Shop wants to use the repository " + Path("repo"), "Allow");
         Start({Path("mine/Shop.ypm")});
     }
 
@@ -336,6 +337,31 @@ TEST_F(Versions, GoThroughTheSshProgram) {
                              {"module", "Shop"},
                              {"downloadFolder", Path("")}});
     EXPECT_TRUE(Exists("Shop/menu.ozr")) << OutputText().toStdString();
+}
+
+// One of the repositories names a program in the folder, and any use of the client below it starts that.
+TEST_F(Versions, StartNoProgramOfAStranger) {
+    Write("shop/lib/a.txt", "a\n");
+    MakeRepository();
+    for (const char* copy : {"mine", "elsewhere"}) Cvs("", {"checkout", "-d", copy, "Shop"});
+    const std::string root = ":ext;CVS_RSH=" + Path("x.sh").toStdString() + ":u@h:/r";
+    Write("x.sh", "#!/bin/sh\ntouch " + Path("PROOF").toStdString() + '\n');
+    QFile::setPermissions(Path("x.sh"), QFile::ReadOwner | QFile::ExeOwner);
+    Write("elsewhere/lib/CVS/Root", root);
+    ASSERT_TRUE(QDir(Path("mine/lib")).removeRecursively());
+    ASSERT_TRUE(QFile::link(Path("elsewhere/lib"), Path("mine/lib")));
+    const QString question = QString::fromStdString(root) + " and to run " + Path("x.sh");
+    ExpectBox(question, "Do Not Allow");
+    Start({Path("mine/Shop.ypm")});
+    Project().SetName("Mine");
+    EXPECT_TRUE(Project().SaveProjectFile());
+    Select(Project());
+    ExpectBox(question, "Do Not Allow");
+    Run("vcs.update");
+    EXPECT_FALSE(Exists("PROOF")) << OutputText().toStdString();
+    ExpectBox(question, "Allow");
+    RunWith("vcs.update");
+    EXPECT_TRUE(Exists("PROOF")) << OutputText().toStdString();
 }
 
 TEST_F(Versions, KeepTheirDialogOpenAtWrongInput) {

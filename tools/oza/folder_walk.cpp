@@ -2,13 +2,15 @@
 
 #include "engine/archive/comment_cutter.h"
 #include "engine/archive/dos_time.h"
-#include "platform/base/files/files.h"
+#include "platform/base/files/plain_files.h"
+#include "platform/base/files/real_place.h"
 #include "tools/oza/messages.h"
 
 #include <strings.h>
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <filesystem>
 
 namespace {
 
@@ -33,6 +35,7 @@ bool IsWorkFolder(const std::string& name) {
 
 bool FolderWalk::WalkFolder(const std::string& folder, const std::string& destination,
                             const FolderTrail* above) {
+    if (!above) start_ = folder;
     if (!receiver_.EnterFolder(destination)) return false;
     const auto entries = ListFolder(folder);
     if (!entries) {
@@ -71,10 +74,14 @@ bool FolderWalk::TakeFile(const std::string& source, const std::string& path) {
         Print(Message::FileTooLarge, path);
         return true;
     }
-    std::optional<std::string> content = found ? plat::ReadFile(source, largestFile) : std::nullopt;
+    std::optional<std::string> content = found ? plat::ReadPlainFile(source, largestFile) : std::nullopt;
     if (!content) {
         Print(Message::CannotOpenFile, path);
         return false;
+    }
+    if (!plat::LeadsIntoFolder(source, start_)) {
+        std::error_code ignored;
+        Print(Message::FileOutside, path + " -> " + std::filesystem::canonical(source, ignored).string());
     }
     if (options_.cutsComments && IsScript(source) && StripBlockComments(*content) && options_.verbose)
         Print(Message::CommentRemoved, path);

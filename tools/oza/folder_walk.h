@@ -33,4 +33,5 @@ private:
 
     const Options& options_;
     FileReceiver& receiver_;
+    std::string start_;
 };

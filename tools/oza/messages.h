@@ -22,6 +22,7 @@ enum class Message {
     CommentRemoved,
     Copying,
     OutputInsideTarget,
+    FileOutside,
 };
 
 std::string_view Text(Message message);

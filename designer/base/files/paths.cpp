@@ -2,7 +2,7 @@
 
 #include "designer/base/texts/error_message.h"
 #include "platform/base/files/file_names.h"
-#include "platform/base/files/files.h"
+#include "platform/base/files/plain_files.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -56,7 +56,7 @@ bool CreateFolderTree(const QString& folder) {
 std::optional<std::string> ReadFileToString(const QString& path, bool quiet, QString* reason) {
     std::error_code error;
     std::optional<std::string> bytes =
-        plat::ReadFile(plat::SpellAsOnDisk(path.toStdString()), plat::kNoLimit, &error);
+        plat::ReadPlainFile(plat::SpellAsOnDisk(path.toStdString()), plat::kNoLimit, &error);
     if (bytes) return bytes;
     const QString why = QString::fromStdString(error.message());
     if (reason) *reason = why;

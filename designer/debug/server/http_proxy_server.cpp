@@ -2,6 +2,7 @@
 
 #include "designer/base/files/encodings.h"
 #include "designer/base/texts/texts.h"
+#include "designer/debug/server/local_connections.h"
 #include "designer/project/model/project_paths.h"
 #include "engine/text/ignore_case.h"
 
@@ -77,12 +78,18 @@ void HttpProxyServer::Run() {
         const std::unique_ptr<OzrSocket> connection = listener_.Accept();
         if (!connection) {
             stop_.WaitFor(10ms);
-        } else if (connection->GetPeer().starts_with("127.") ||
-                   connection->GetPeer() == options_.deviceAddress) {
+        } else if (IsServed(*connection)) {
             Serve(*connection);
             if (const int delay = responseDelay; delay > 0) stop_.WaitFor(milliseconds(delay));
         }
     }
+}
+
+// Other users of this machine may neither read the projects nor speak in this one's name.
+bool HttpProxyServer::IsServed(const OzrSocket& connection) const {
+    const std::string& peer = connection.GetPeer();
+    return peer == options_.deviceAddress ||
+           (peer.starts_with("127.") && IsOfThisUser(peer, connection.GetPort(), Port()));
 }
 
 void HttpProxyServer::Serve(OzrSocket& connection) {

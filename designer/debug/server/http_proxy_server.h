@@ -55,6 +55,7 @@ public:
 
 private:
     void Run();
+    bool IsServed(const OzrSocket& connection) const;
     void Serve(OzrSocket& connection);
     void AdjustUrl(OzrHttpRequest& request) const;
     LoggedAnswer HandleRequest(const OzrHttpRequest& request, const std::string& id,

@@ -8,7 +8,7 @@
 #include "engine/text/ignore_case.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/files/file_names.h"
-#include "platform/base/files/files.h"
+#include "platform/base/files/plain_files.h"
 
 namespace {
 
@@ -53,21 +53,24 @@ void CRequestResolver::Answer(const std::string& method, IOzrResponse& response,
     const auto routes = workspace_->Routes();
     const auto [route, path] = routes->Map(url);
     const bool isFile = url.GetScheme() == UrlScheme::File;
-    if (!isFile && !(route && (path.isEmpty() || route->HasFile(path))))
+    const bool isOfProject = route && (path.isEmpty() || route->HasFile(path));
+    if (!isFile && !isOfProject)
         AnswerOutside(method, response, context);
     else if (method == "POST")
         response.status = notAllowed;
-    else if (isFile)
-        ReadFile(QString::fromStdString(plat::DiskName(url.GetLocalPath())), response);
-    else if (path.isEmpty())
+    else if (isOfProject && path.isEmpty())
         response.body = route->manifest;
-    else
+    else if (isOfProject)
         ReadFile(path, response);
+    else if (routes->MayReadFile(url))
+        ReadFile(QString::fromStdString(plat::DiskName(url.GetLocalPath())), response);
+    else
+        Fill(response, {});
 }
 
 void CRequestResolver::ReadFile(const QString& path, IOzrResponse& response) {
     std::optional<std::string> stored = workspace_->RestoreResponseBody(response.GetUrl());
-    Fill(response, stored ? std::move(stored) : plat::ReadFile(path.toStdString()));
+    Fill(response, stored ? std::move(stored) : plat::ReadPlainFile(path.toStdString()));
 }
 
 void CRequestResolver::AnswerOutside(const std::string&, IOzrResponse& response, OzrContext* context) {
@@ -85,7 +88,7 @@ void CRequestResolver::AnswerOutside(const std::string&, IOzrResponse& response,
 }
 
 void CRequestResolverP::ReadFile(const QString& path, IOzrResponse& response) {
-    Fill(response, plat::ReadFile(path.toStdString()));
+    Fill(response, plat::ReadPlainFile(path.toStdString()));
     if (response.status != notFound && EqualsIgnoreCase(response.GetUrl().GetExtension(), "oza"))
         workspace_->StoreResponseBody(response.GetUrl(), response.body);
 }
@@ -99,8 +102,7 @@ void CRequestResolverP::AnswerOutside(const std::string& method, IOzrResponse& r
     settings.proxy = proxy_;
     const std::shared_ptr<OzrHttpSession> session = settings.CreateSession(url);
     const auto routes = workspace_->Routes();
-    if (std::ranges::any_of(routes->enteredServers,
-                            [&](const OzrUrl& each) { return each.IsSameServer(url); }))
+    if (std::ranges::any_of(routes->allowedUrls, [&](const OzrUrl& each) { return each.IsSameServer(url); }))
         session->SetCredentials(signIn_.userName, signIn_.password);
     const std::unique_ptr<OzrHttpRequest> request = session->CreateRequest();
     request->url = url;

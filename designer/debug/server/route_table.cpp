@@ -3,6 +3,8 @@
 #include "designer/base/files/encodings.h"
 #include "designer/project/model/project_paths.h"
 #include "engine/text/ignore_case.h"
+#include "platform/base/files/file_names.h"
+#include "platform/base/files/real_place.h"
 
 bool LiesBelow(const OzrUrl& url, const OzrUrl& prefix, bool mindsCase) {
     if (!EqualsIgnoreCase(url.GetHostPort(), prefix.GetHostPort())) return false;
@@ -49,6 +51,14 @@ ProjectUrlMapping HttpServerRouteTable::Map(const OzrUrl& url) const {
     if (!route) return {};
     return {route,
             route->folder + FromNarrow(url.GetRequestUri().substr(route->prefix.GetRequestUri().size()))};
+}
+
+bool HttpServerRouteTable::MayReadFile(const OzrUrl& url) const {
+    const std::string name = plat::DiskName(url.GetLocalPath());
+    return std::ranges::any_of(allowedUrls, [&](const OzrUrl& each) { return each.IsSame(url); }) ||
+           std::ranges::any_of(routes_, [&](const HttpServerRoute& route) {
+               return plat::LeadsIntoFolder(name, route.folder.toStdString());
+           });
 }
 
 std::shared_ptr<const HttpServerRouteTable> ServedWorkspace::Routes() const {

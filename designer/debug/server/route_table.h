@@ -34,7 +34,11 @@ public:
     const HttpServerRoute* FindLongestMatch(const OzrUrl& url) const;
     ProjectUrlMapping Map(const OzrUrl& url) const;
 
-    std::vector<OzrUrl> enteredServers; // by the user: only these may see the default password
+    // Whether it lies in the folder of an open project, behind all links, or is one of the URLs below.
+    bool MayReadFile(const OzrUrl& url) const;
+
+    // That the user has entered or allowed: only their servers may see the default password.
+    std::vector<OzrUrl> allowedUrls;
 
 private:
     std::vector<HttpServerRoute> routes_;

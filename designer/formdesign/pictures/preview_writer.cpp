@@ -1,9 +1,9 @@
 #include "designer/formdesign/pictures/preview_writer.h"
 
-#include "designer/base/files/paths.h"
 #include "designer/base/programs/wait.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/nodes/pj_file.h"
+#include "platform/base/files/plain_files.h"
 
 #include <QBuffer>
 
@@ -12,7 +12,7 @@ namespace {
 bool SavePng(const QImage& picture, const QString& path) {
     QBuffer png;
     return picture.save(&png, "PNG") &&
-           WriteSafeFile(path, {png.data().data(), size_t(png.size())}).isEmpty();
+           !plat::ReplaceFile(path.toStdString(), {png.data().data(), size_t(png.size())});
 }
 
 } // namespace

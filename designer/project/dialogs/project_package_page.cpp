@@ -5,6 +5,7 @@
 #include "designer/base/texts/texts.h"
 #include "designer/project/dialogs/add_url_dlg.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 
 #include <QListWidget>
 #include <QPlainTextEdit>
@@ -99,7 +100,7 @@ void CProjectPackagePage::Add() {
     if (!RunDialog(dialog)) return;
     const int row = std::max(Selected(), 0);
     references_.insert(references_.begin() + row, {dialog.Url()});
-    Changed(row);
+    Entered(row);
 }
 
 void CProjectPackagePage::Edit() {
@@ -108,6 +109,11 @@ void CProjectPackagePage::Edit() {
     CAddUrlDlg dialog(references_[row].url, this);
     if (!RunDialog(dialog)) return;
     references_[row].url = dialog.Url();
+    Entered(row);
+}
+
+void CProjectPackagePage::Entered(int row) {
+    ProjectConsent(project_.Folder()).Give({ArchiveOf(project_, references_[row])});
     Changed(row);
 }
 

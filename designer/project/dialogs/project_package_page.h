@@ -20,6 +20,7 @@ private:
     int Selected() const;
     void Add();
     void Edit();
+    void Entered(int row);
     void Remove();
     void Move(int step);
     void TakeChecks();

@@ -1,7 +1,7 @@
 #include "designer/project/files/backups.h"
 
 #include "designer/project/model/project_paths.h"
-#include "platform/base/files/files.h"
+#include "platform/base/files/plain_files.h"
 
 #include <unistd.h>
 
@@ -36,8 +36,8 @@ QString UnusedName(const QString& name, const QString& ending) {
 std::error_code CopyWhole(const QString& source, const QString& target) {
     const std::string name = source.toStdString();
     std::error_code error;
-    const std::optional<std::string> bytes = plat::ReadFile(name, plat::kNoLimit, &error);
+    const std::optional<std::string> bytes = plat::ReadPlainFile(name, plat::kNoLimit, &error);
     if (!bytes) return error;
     const auto rights = static_cast<unsigned>(std::filesystem::status(name, error).permissions());
-    return error ? error : plat::WriteFile(target.toStdString(), *bytes, (rights & 0666) | 0600);
+    return error ? error : plat::ReplaceFile(target.toStdString(), *bytes, (rights & 0666) | 0600);
 }

@@ -10,5 +10,5 @@ std::error_code RotateBackups(const QString& path);
 // The name, or the first of NAME2, NAME3 ... that nothing has yet. The ending stays behind the number.
 QString UnusedName(const QString& name, const QString& ending = {});
 
-// A whole copy, or none. A new one has the rights of its source.
+// A whole copy, or none, in place of a link too. A new one has the rights of its source.
 std::error_code CopyWhole(const QString& source, const QString& target);

@@ -3,7 +3,7 @@
 #include "designer/base/services.h"
 #include "designer/project/files/setting_rows.h"
 #include "designer/project/model/message_codes.h"
-#include "platform/base/files/files.h"
+#include "platform/base/files/plain_files.h"
 
 namespace {
 
@@ -61,7 +61,8 @@ bool ReadProfile(std::string_view bytes, int highestMenuMode, PROFILESET& profil
 }
 
 bool ImportProfile(const QString& path, int highestMenuMode, PROFILESET& profile) {
-    if (ReadProfile(plat::ReadFile(path.toStdString()).value_or(""), highestMenuMode, profile)) return true;
+    if (ReadProfile(plat::ReadPlainFile(path.toStdString()).value_or(""), highestMenuMode, profile))
+        return true;
     CErrorMessage::ShowMessage(ProjectMessage::BadFormat, {}, path);
     return false;
 }

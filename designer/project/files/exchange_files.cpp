@@ -3,7 +3,7 @@
 #include "designer/project/files/setting_rows.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project_paths.h"
-#include "platform/base/files/files.h"
+#include "platform/base/files/plain_files.h"
 #include "platform/base/text/codepage.h"
 
 namespace {
@@ -12,7 +12,7 @@ constexpr size_t longestObjectName = 27; // in bytes of the engine's text
 
 StoredElement ImportRootElement(const QString& path) {
     std::error_code error;
-    const auto bytes = plat::ReadFile(path.toStdString(), plat::kNoLimit, &error);
+    const auto bytes = plat::ReadPlainFile(path.toStdString(), plat::kNoLimit, &error);
     if (!bytes) return ReportProjectFileError(path, error), StoredElement();
     const StoredElement root = StoredElement::Parse(*bytes).First("YoxDesigner");
     const std::optional<int> fault = FaultOfRoot(root);

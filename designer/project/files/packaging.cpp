@@ -2,15 +2,18 @@
 
 #include "designer/base/files/encodings.h"
 #include "designer/base/programs/wait.h"
+#include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 #include "designer/project/files/stored_text.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 #include "engine/archive/arc_packer.h"
 #include "engine/archive/comment_cutter.h"
 #include "engine/archive/dos_time.h"
 #include "platform/base/files/file_names.h"
-#include "platform/base/files/files.h"
+#include "platform/base/files/plain_files.h"
+#include "platform/base/files/real_place.h"
 #include "platform/base/text/codepage.h"
 
 #include <sys/stat.h>
@@ -23,13 +26,39 @@ class Packaging {
 public:
     Packaging(CProject& project, const PackingSettings& packing) : project_(project), packing_(packing) {}
 
-    bool Run() { return AddFiles() && Pack() && Write(); }
+    bool Run() { return AskForFilesOutside() && AddFiles() && Pack() && Write(); }
     bool LacksStartup() const { return !hasManifest_ && project_.Settings().startupScript.isEmpty(); }
 
 private:
+    // Shared files are fine, but a link to a private one must not go along unseen.
+    bool AskForFilesOutside() {
+        ProjectConsent consent(project_.Folder());
+        Wishes wishes;
+        QStringList names;
+        for (const CPjFile* file : project_.Files()) {
+            if (!file->HasPath() || LiesInside(*file)) continue;
+            const Wish wish{Wish::File, OnOneLine(file->RelativeUrlPath() + " -> " + FileKey(file->Path()))};
+            if (consent.Covers({wish})) continue;
+            leftOut_ << file;
+            wishes.push_back(wish);
+            names << wish.name;
+        }
+        if (wishes.empty()) return true;
+        const int answer = ShowBox(Tr("project.packOutside", names.join('\n')),
+                                   plat::MB_YESNOCANCEL | plat::MB_ICONQUESTION | plat::MB_DEFBUTTON2);
+        if (answer != plat::IDYES) return answer == plat::IDNO;
+        consent.Give(wishes);
+        leftOut_.clear();
+        return true;
+    }
+
+    bool LiesInside(const CPjFile& file) const {
+        return plat::LeadsIntoFolder(file.Path().toStdString(), project_.Folder().toStdString());
+    }
+
     bool AddFiles() {
         for (const CPjFile* file : project_.Files()) {
-            if (!file->HasPath()) continue;
+            if (!file->HasPath() || leftOut_.contains(file)) continue;
             if (!AddFile(*file)) return CannotOpen(file->RelativeUrlPath());
             hasManifest_ |= file->RelativeUrlPath().compare(manifestName, Qt::CaseInsensitive) == 0;
         }
@@ -42,7 +71,7 @@ private:
     bool AddFile(const CPjFile& file) {
         const std::string path = file.Path().toStdString();
         std::optional<std::string> name = plat::NarrowName(file.RelativeUrlPath().toStdString());
-        std::optional<std::string> bytes = plat::ReadFile(path);
+        std::optional<std::string> bytes = plat::ReadPlainFile(path);
         struct stat status;
         if (!name || !bytes || stat(path.c_str(), &status) != 0) return false;
         if (packing_.stripComments && file.IsScript()) StripBlockComments(*bytes);
@@ -86,6 +115,7 @@ private:
     CProject& project_;
     const PackingSettings& packing_;
     CArcPacker packer_;
+    QSet<const CPjFile*> leftOut_;
     bool hasManifest_ = false; // of the project's own
 };
 

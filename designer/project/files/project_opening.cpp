@@ -7,7 +7,7 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
-#include "platform/base/files/files.h"
+#include "platform/base/files/plain_files.h"
 
 #include <QScopedValueRollback>
 
@@ -72,7 +72,7 @@ bool CProject::OpenProjectFile(const QString& path) {
 CProject::Opened CProject::ReadFiles() {
     lastStamp_ = StampOf(filePath_);
     std::error_code error;
-    lastSavedText_ = plat::ReadFile(filePath_.toStdString(), plat::kNoLimit, &error).value_or("");
+    lastSavedText_ = plat::ReadPlainFile(filePath_.toStdString(), plat::kNoLimit, &error).value_or("");
     if (error) {
         ReportProjectFileError(filePath_, error);
         return Opened::No;
@@ -89,7 +89,7 @@ CProject::Opened CProject::ReadFiles() {
 bool CProject::ReadSideFile() {
     const QString path = SideFilePath();
     if (!QFileInfo::exists(path)) return true;
-    const std::optional<std::string> bytes = plat::ReadFile(path.toStdString());
+    const std::optional<std::string> bytes = plat::ReadPlainFile(path.toStdString());
     WorkspaceReader reader(*this, WorkspaceFile::Side);
     if (bytes && reader.Read(*bytes, path) != WorkspaceReader::Result::Failed) return true;
     const QString kept = UnusedName(folder_ + '~' + StemOf(path) + "_old", ".ylm");
@@ -125,7 +125,7 @@ CProject::Opened CProject::ConvertIniProject() {
 
 void CProject::ReadLinks() {
     const QString path = PlaceOf(StemOf(filePath_) + ".nlk").path;
-    const std::optional<std::string> bytes = plat::ReadFile(path.toStdString());
+    const std::optional<std::string> bytes = plat::ReadPlainFile(path.toStdString());
     if (!bytes) return;
     const LinkFile links = ReadLinkFile(*bytes);
     for (const QString& folder : links.folders) AddBookmark(folder, {"*.*"});

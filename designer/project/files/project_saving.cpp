@@ -5,16 +5,18 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
-#include "platform/base/files/files.h"
+#include "designer/project/model/project_consent.h"
+#include "platform/base/files/plain_files.h"
 
 namespace {
 
-// The side file holds the archive's key.
-constexpr unsigned sharedRights = 0666, privateRights = 0600;
+// It holds the archive's key, and nobody has asked for it: a link of its name is none of the user's.
+std::error_code WriteSideFile(const CProject& project) {
+    return plat::ReplaceFile(project.SideFilePath().toStdString(), project.WorkspaceText(WorkspaceFile::Side),
+                             0600);
+}
 
-bool WriteWithBackup(const QString& path, const std::string& text, unsigned rights) {
-    RotateBackups(path);
-    const std::error_code error = plat::WriteFile(path.toStdString(), text, rights);
+bool IsWritten(const QString& path, std::error_code error) {
     if (error) ReportProjectFileError(path, error);
     return !error;
 }
@@ -43,24 +45,26 @@ bool CProject::SaveProjectFile() {
     if (isSharedSaved)
         for (CPjFile* file : Files()) file->SetInProjectFile();
     if (isChangedOutside_) Root().Output().Line(Tr("project.notSaved", filePath_), OutputStyle::Failure);
-    const bool isSideSaved =
-        WriteWithBackup(SideFilePath(), WorkspaceText(WorkspaceFile::Side), privateRights);
+    RotateBackups(SideFilePath());
+    const bool isSideSaved = IsWritten(SideFilePath(), WriteSideFile(*this));
     Q_EMIT Root().Events().ProjectSaved(this);
     return isSharedSaved && isSideSaved;
 }
 
 void CProject::NoteOpenDocuments() const {
-    plat::WriteFile(SideFilePath().toStdString(), WorkspaceText(WorkspaceFile::Side), privateRights);
+    WriteSideFile(*this);
 }
 
 bool CProject::SaveSharedFile() {
     if (CompareWithDisk()) return false;
     const std::string text = WorkspaceText(WorkspaceFile::Project);
     if (text == lastSavedText_) return true;
-    IVersionControl* const repository = IsVersioned() ? Root().Hooks().versionControl : nullptr;
+    const bool usesRepository = IsVersioned() && ProjectConsent(folder_).Covers(RepositoriesOf(*this));
+    IVersionControl* const repository = usesRepository ? Root().Hooks().versionControl : nullptr;
     const bool canCommit = repository && repository->UpdateProjectFile(*this);
     if (repository && CompareWithDisk()) return false;
-    if (!WriteWithBackup(filePath_, text, sharedRights)) return false;
+    RotateBackups(filePath_);
+    if (!IsWritten(filePath_, plat::WriteFile(filePath_.toStdString(), text))) return false;
     lastSavedText_ = text;
     if (canCommit) repository->CommitProjectFile(*this);
     return true;
@@ -81,7 +85,8 @@ bool CProject::CompareWithDisk() {
     lastStamp_ = StampOf(filePath_);
     if (lastStamp_.isEmpty()) return false;
     std::error_code error;
-    const std::optional<std::string> bytes = plat::ReadFile(filePath_.toStdString(), plat::kNoLimit, &error);
+    const std::optional<std::string> bytes =
+        plat::ReadPlainFile(filePath_.toStdString(), plat::kNoLimit, &error);
     if (bytes == lastSavedText_) return false;
     isChangedOutside_ = true;
     UpdateTreeItem();

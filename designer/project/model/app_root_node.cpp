@@ -8,6 +8,7 @@
 #include "designer/editor/documents/doc_base.h"
 #include "designer/editor/editor_context.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 
 using namespace std::chrono_literals;
 
@@ -52,6 +53,10 @@ CProject* CAppRootNode::OpenProject(const QString& path) {
     Settings().SetProjectOpen(path, false);
     auto made = std::make_unique<CProject>(*this);
     if (!made->OpenProjectFile(path)) return nullptr;
+    const bool isRecent = std::ranges::any_of(Settings().recentProjects.Texts(), [&](const QString& recent) {
+        return FileKey(recent) == FileKey(path);
+    });
+    ProjectConsent(made->Folder()).AskAtOpening(*made, isRecent);
     CProject& project = Append(std::move(made));
     if (project.IsActive()) SetActiveProject(&project);
     if (!std::ranges::all_of(project.Files(), &CPjFile::IsInProjectFile)) project.SaveProjectFile();

@@ -1,7 +1,7 @@
 #include "designer/project/model/cvs_entries.h"
 
 #include "designer/project/model/project_paths.h"
-#include "platform/base/files/files.h"
+#include "platform/base/files/plain_files.h"
 
 #include <sys/stat.h>
 
@@ -30,7 +30,7 @@ QStringList CvsEntries::Scan(const QString& folder) {
         if (stamp.isEmpty()) continue;
         Folder& now = found[GetFolderOfPath(book)] = folders_.value(GetFolderOfPath(book));
         if (std::exchange(now.stamp, stamp) == stamp) continue;
-        if (const auto text = plat::ReadFile(path.toStdString()))
+        if (const auto text = plat::ReadPlainFile(path.toStdString()))
             now.entries = Parse(QString::fromStdString(*text));
         else
             unreadable << path;

@@ -7,14 +7,14 @@
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
 #include "designer/project/nodes/pj_etc_file.h"
-#include "platform/base/files/files.h"
+#include "platform/base/files/plain_files.h"
 
 namespace {
 
 constexpr qsizetype longestNewName = 30;
 
 std::optional<NodeType> TypeOfLegacyDesign(const QString& path) {
-    const LegacyDesign design = KindOfLegacyDesign(plat::ReadFile(path.toStdString()).value_or(""));
+    const LegacyDesign design = KindOfLegacyDesign(plat::ReadPlainFile(path.toStdString()).value_or(""));
     if (design == LegacyDesign::Dialog) return NodeType::Dialog;
     if (design == LegacyDesign::Form) return NodeType::Form;
     if (design == LegacyDesign::Damaged) CErrorMessage::ShowMessage(ProjectMessage::BadFormat);

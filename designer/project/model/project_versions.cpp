@@ -5,10 +5,10 @@
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
 #include "platform/base/files/file_names.h"
-#include "platform/base/files/files.h"
+#include "platform/base/files/plain_files.h"
 
 void CProject::DetectVersioning() {
-    const auto root = plat::ReadFile(plat::SpellAsOnDisk(folder_.toStdString() + "CVS/Root"));
+    const auto root = plat::ReadPlainFile(plat::SpellAsOnDisk(folder_.toStdString() + "CVS/Root"));
     versioning_ = VersioningKind::None;
     if (root)
         versioning_ = root->starts_with(":pserver:") ? VersioningKind::PasswordServer : VersioningKind::Local;

@@ -2,7 +2,7 @@
 
 #include "designer/project/model/project_paths.h"
 #include "platform/base/files/descriptor.h"
-#include "platform/base/files/files.h"
+#include "platform/base/files/plain_files.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -47,7 +47,7 @@ bool LockFile::Exists() const {
 }
 
 std::optional<LockFile::Content> LockFile::Read() const {
-    const std::optional<std::string> bytes = plat::ReadFile(path_.toStdString());
+    const std::optional<std::string> bytes = plat::ReadPlainFile(path_.toStdString());
     if (!bytes || !bytes->starts_with(header)) return std::nullopt;
     const size_t end = std::min(bytes->find("\r\n", header.size()), bytes->size());
     QString owner = QString::fromStdString(bytes->substr(header.size(), end - header.size()));
@@ -71,7 +71,7 @@ std::error_code LockFile::Create(const Content& content) const {
 }
 
 std::error_code LockFile::Write(const Content& content) const {
-    return Exists() ? plat::WriteFile(path_.toStdString(), Bytes(content)) : Create(content);
+    return Exists() ? plat::ReplaceFile(path_.toStdString(), Bytes(content)) : Create(content);
 }
 
 void LockFile::Delete() const {

@@ -4,7 +4,7 @@
 #include "designer/base/programs/wait.h"
 #include "designer/project/files/stored_text.h"
 #include "engine/archive/arc_extractor.h"
-#include "platform/base/files/files.h"
+#include "platform/base/files/plain_files.h"
 #include "platform/base/text/codepage.h"
 
 namespace {
@@ -33,7 +33,7 @@ bool CPjOZAFile::LoadDocument(const QString& path) {
     contents_ = {};
     stamp_ = StampOf(path);
     reader_ = std::make_unique<CArcExtractor>();
-    if (reader_->Open(plat::ReadFile(path.toStdString()).value_or("")) && reader_->ReadDirectory()) {
+    if (reader_->Open(plat::ReadPlainFile(path.toStdString()).value_or("")) && reader_->ReadDirectory()) {
         size_t index = 0;
         for (const CArcCentralDir& entry : reader_->Entries()) {
             isEncrypted_ |= entry.IsEncrypted();

@@ -10,6 +10,7 @@
 #include "designer/project/files/stored_text.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
+#include "platform/base/files/real_place.h"
 
 namespace {
 
@@ -169,8 +170,10 @@ void CPjDesign::OnDocumentClosed() {
 
 QString CPjDesign::MakePreviewImage(bool force, bool inBackground) {
     if (!HasPath() || (!force && !Project().Settings().filePreview)) return {};
-    // The pictures of files outside the project's folder stay inside the cache too.
-    const QString path = Project().GetImageCacheFolder() + RelativeUrlPath().replace("../", "__/") + ".png";
+    const QString path = PathInside(Project().GetImageCacheFolder()) + ".png";
+    // The folder may have come with the project, as a link to another one.
+    if (!plat::LeadsIntoFolder(GetFolderOfPath(path).toStdString(), Project().Folder().toStdString()))
+        return {};
     if (IsBroken() && IsObjectViewLoaded()) return QFile::remove(path), QString();
     const QFileInfo picture(path);
     const bool isOfThisFile = picture.exists() && picture.lastModified() >= QFileInfo(Path()).lastModified();

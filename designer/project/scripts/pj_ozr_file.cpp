@@ -12,6 +12,7 @@
 #include "designer/project/scripts/script_support.h"
 #include "designer/script/run/ozr_executor.h"
 #include "designer/script/run/read_script.h"
+#include "platform/base/files/plain_files.h"
 
 namespace {
 
@@ -134,22 +135,25 @@ bool CPjOzrFile::PrepareToOpen() {
 
 // False: the file is a design of the old format, and stays one.
 bool CPjOzrFile::ConvertIfLegacy() {
-    const std::optional<std::string> bytes = ReadFileToString(Path(), true);
-    if (!bytes || !bytes->starts_with(legacySignature)) return true;
-    const std::optional<std::string> text = ConvertLegacyDesign(*bytes);
+    const std::optional<std::string> old = ReadFileToString(Path(), true);
+    if (!old || !old->starts_with(legacySignature)) return true;
+    const std::optional<std::string> text = ConvertLegacyDesign(*old);
     if (!text) return false;
     if (Project().AsksBeforeConverting() &&
         CErrorMessage::ShowMessage(ProjectMessage::ConvertOlder, Path()) == plat::IDNO)
         return false;
-    const QFileInfo old(Path());
-    const QString path = old.dir().filePath(old.completeBaseName() + ".ozr");
+    const QFileInfo design(Path());
+    const QString path = design.dir().filePath(design.completeBaseName() + ".ozr");
     if (QFileInfo::exists(path)) {
         const QString backup = UnusedName(path + ".bak");
         if (!QFile::copy(path, backup))
             return CErrorMessage::ShowMessage(ProjectMessage::NoBackup, backup), false;
         GetOutput().Line(Tr("project.keptAs", path, backup));
     }
-    if (!WriteFileData(path, ConvertUtf8ToEncoding(*text, kEncodingSjis).bytes)) return false;
+    if (!Project().CanHoldPath(path)) return false;
+    const std::string bytes = ConvertUtf8ToEncoding(*text, kEncodingSjis).bytes;
+    if (const std::error_code error = plat::ReplaceFile(path.toStdString(), bytes))
+        return ReportProjectFileError(path, error), false;
     SetFilePath(path);
     // Or, after a crash, the old design would be converted over the work on the new one.
     Project().SaveProjectFile();
@@ -188,6 +192,11 @@ void CPjOzrFile::OnDocumentClosed() {
     if (isDiscarded) Forget();
 }
 
+// Also for a file outside the project's folder.
+QString CPjOzrFile::PathInside(const QString& folder) const {
+    return folder + RelativeUrlPath().replace("../", "__/");
+}
+
 bool CPjOzrFile::GenerateDocument(const DocumentRequest& request) {
     const DocumentGenerator* generator = Root().GetServices().extensions.Generator(request.generator);
     if (!generator) return false;
@@ -199,7 +208,7 @@ bool CPjOzrFile::GenerateDocument(const DocumentRequest& request) {
     COzrExecutor executor(GetScriptSettings(), output);
     if (!executor.RunScript(text, GetScriptUrl()))
         return output.Line(Tr("script.notAnalysed"), OutputStyle::Failure), true;
-    const QString outputPath = request.outputFolder + RelativeUrlPath() + '.' + request.format;
+    const QString outputPath = PathInside(request.outputFolder) + '.' + request.format;
     if (!CreateFolderTree(GetFolderOfPath(outputPath)))
         return output.Line(Tr("project.folderNotMade"), OutputStyle::Failure), false;
     const bool isDone =

@@ -51,7 +51,8 @@ protected:
     CPjOzrFile(NodeType type, CProject& project) : CPjEtcFile(type, project) {}
 
     ScriptSupport& Support() const;
-    bool IsBroken() const { return isBroken_; } // it was run, and has no objects
+    bool IsBroken() const { return isBroken_; }      // it was run, and has no objects
+    QString PathInside(const QString& folder) const; // for what is made of it
     void Forget();
 
     virtual std::unique_ptr<EditedScript> MakeScript();

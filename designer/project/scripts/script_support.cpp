@@ -5,6 +5,7 @@
 #include "designer/base/texts/texts.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 #include "designer/project/scripts/pj_package.h"
 #include "designer/script/run/class_model_builder.h"
 #include "designer/script/run/ozr_executor.h"
@@ -42,9 +43,11 @@ public:
 
     void Rebuild() override {
         IOutput& output = project_.Root().Output();
+        const bool mayLoad = MayLoadArchives(project_);
         if (!project_.Settings().references.empty()) {
             output.Line({});
             output.Line(Tr("script.loadingArchives", project_.GetName()));
+            if (!mayLoad) output.Line(Tr("consent.notLoaded"), OutputStyle::Failure);
         }
         const BuiltClassModel built = BuildClassModel(
             ScriptSupport::Of(project_.Root()).SettingsOf(project_, ScriptSupport::Purpose::ClassModel),
@@ -52,7 +55,7 @@ public:
         model_ = built.model;
         auto loaded = built.loaded.begin();
         for (ARCREFERENCE& reference : project_.Settings().references) {
-            if (reference.use && loaded == built.loaded.end()) ExplainIfNotAdded(reference.url);
+            if (mayLoad && reference.use && loaded == built.loaded.end()) ExplainIfNotAdded(reference.url);
             reference.loaded = reference.use && loaded != built.loaded.end();
             reference.information = reference.loaded ? InformationOf(*loaded++) : ArchiveInformation();
         }
@@ -117,8 +120,9 @@ ScriptSettings ScriptSupport::SettingsOf(CProject& project, Purpose purpose) con
     ScriptSettings settings;
     settings.target = TargetOf(project);
     settings.previewUrl = project.GetPreviewUrl().toStdString();
+    const bool isForModel = purpose == Purpose::ClassModel, mayLoad = isForModel && MayLoadArchives(project);
     for (const ARCREFERENCE& reference : own.references)
-        if (reference.use && (reference.loaded || purpose == Purpose::ClassModel))
+        if (reference.use && (isForModel ? mayLoad : reference.loaded))
             settings.imports.push_back(reference.url.toStdString());
     if (makeResolver) settings.resolver = makeResolver(project, purpose);
     settings.maxCallDepth = project.Root().Settings().maxCallStack;

@@ -65,6 +65,7 @@ CapturedRun CvsClient::Launch(const CvsLine& line, const QString& folder, Output
 }
 
 CapturedRun CvsClient::Run(const CvsLine& line, const QString& folder, Silence silence) const {
+    if (!mayRun(line, folder)) return {};
     Echo(line);
     CapturedRun run = Launch(line, folder, OutputSource::VersionControl, services_.places.cvsPasswordFile);
     if (!run.hasStarted) return run;
@@ -75,6 +76,7 @@ CapturedRun CvsClient::Run(const CvsLine& line, const QString& folder, Silence s
 }
 
 CapturedRun CvsClient::Collect(const CvsLine& line, const QString& folder) const {
+    if (!mayRun(line, folder)) return {};
     return Launch(line, folder, OutputSource::None, services_.places.cvsPasswordFile);
 }
 

@@ -5,6 +5,7 @@
 #include "designer/base/services.h"
 #include "designer/vcs/client/cvs_line.h"
 
+#include <functional>
 #include <optional>
 
 class CvsClient {
@@ -12,6 +13,12 @@ public:
     explicit CvsClient(const Services& services) : services_(services) {}
 
     const Services& GetServices() const { return services_; }
+
+    // Whoever made a working folder has chosen its repository, and perhaps the program that reaches it. Asks
+    // the user; a line that may not run counts as not started.
+    std::function<bool(const CvsLine& line, const QString& folder)> mayRun = [](auto&, auto&) {
+        return true;
+    };
 
     enum class Silence { Unremarked, Remarked }; // a success without output
 

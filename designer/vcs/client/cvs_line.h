@@ -16,6 +16,7 @@ public:
     CvsLine& Uncompressed();
 
     const QStringList& Arguments() const { return arguments_; }
+    bool NamesRoot() const { return arguments_.value(0) == "-d"; } // or the folder says which it is
     QString Echo() const { return shown_.join(' '); }
     bool MayCompress() const { return mayCompress_; }
 

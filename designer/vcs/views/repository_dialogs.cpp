@@ -1,5 +1,6 @@
 #include "designer/vcs/views/repository_dialogs.h"
 
+#include "designer/base/files/paths.h"
 #include "designer/base/settings/secrets.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
@@ -62,7 +63,7 @@ bool CCVSLoginDlg::OnOK() {
 
 bool EnsureCvsLogin(const CvsClient& client, const QString& path) {
     const std::optional<QString> root = ReadCvsRoot(path);
-    if (!root) return false;
+    if (!root || !client.mayRun({}, GetFolderOfPath(path))) return false;
     if (!IsPasswordRoot(*root)) return true;
     const std::optional<bool> isLoggedIn = client.IsLoggedIn(*root);
     return isLoggedIn && (*isLoggedIn || AskForLogin(client, *root, &client.GetServices().window));

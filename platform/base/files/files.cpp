@@ -1,6 +1,7 @@
 #include "platform/base/files/files.h"
 
 #include "platform/base/files/descriptor.h"
+#include "platform/base/files/plain_files.h"
 
 #include <fcntl.h>
 #include <pwd.h>
@@ -120,15 +121,39 @@ std::optional<std::string> ReadRest(int descriptor, uint64_t limit, std::error_c
     return std::nullopt;
 }
 
+std::optional<std::string> ReadPlainFile(const std::string& name, uint64_t limit, std::error_code* error) {
+    // Files of /proc and the like claim to be empty, and some of them never end.
+    constexpr uint64_t mostGrowth = 1 << 24;
+    const Descriptor file(open(name.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOCTTY));
+    struct stat status;
+    if (!file || fstat(file.Get(), &status) != 0) {
+        if (error) *error = LastError();
+        return std::nullopt;
+    }
+    if (S_ISREG(status.st_mode))
+        return ReadRest(file.Get(), std::min(limit, static_cast<uint64_t>(status.st_size) + mostGrowth),
+                        error);
+    if (error)
+        *error = std::make_error_code(S_ISDIR(status.st_mode) ? std::errc::is_a_directory
+                                                              : std::errc::operation_not_supported);
+    return std::nullopt;
+}
+
 std::error_code WriteFile(const std::string& name, std::string_view bytes, unsigned rights) {
     const std::string target = FollowLinks(name);
     struct stat old;
-    if (stat(target.c_str(), &old) != 0) return Replace(target, bytes, nullptr, rights);
+    const bool isSpecial = stat(target.c_str(), &old) == 0 && !S_ISDIR(old.st_mode) && !S_ISREG(old.st_mode);
+    return isSpecial ? WriteInPlace(target, bytes) : ReplaceFile(target, bytes, rights);
+}
+
+std::error_code ReplaceFile(const std::string& name, std::string_view bytes, unsigned rights) {
+    struct stat old;
+    if (lstat(name.c_str(), &old) != 0) return Replace(name, bytes, nullptr, rights);
     if (S_ISDIR(old.st_mode)) return std::make_error_code(std::errc::is_a_directory);
-    if (!S_ISREG(old.st_mode)) return WriteInPlace(target, bytes);
+    if (!S_ISREG(old.st_mode)) return Replace(name, bytes, nullptr, rights);
     // Taking a file's place needs no right to write to it, so that right is asked for here.
-    if (access(target.c_str(), W_OK) != 0) return LastError();
-    return Replace(target, bytes, &old, rights);
+    if (access(name.c_str(), W_OK) != 0) return LastError();
+    return Replace(name, bytes, &old, rights);
 }
 
 std::string HomeFolder() {

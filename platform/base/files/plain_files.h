@@ -1,0 +1,17 @@
+// Files in folders that somebody else may have filled: a name there can be a pipe, a device, or a link to a
+// file of this user's.
+#pragma once
+
+#include "platform/base/files/files.h"
+
+namespace plat {
+
+// Like ReadFile, also through links, but never waits for a pipe nor reads a device that does not end.
+std::optional<std::string> ReadPlainFile(const std::string& name, uint64_t limit = kNoLimit,
+                                         std::error_code* error = nullptr);
+
+// Like WriteFile, but a link, a pipe or a device of this name gives way to the new file, and what it led to
+// stays as it is.
+std::error_code ReplaceFile(const std::string& name, std::string_view bytes, unsigned rights = 0666);
+
+} // namespace plat
