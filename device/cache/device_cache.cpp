@@ -82,8 +82,10 @@ private:
     bool isReady_ = false;
 };
 
+// Only keys of https entries go on behind the last colon.
 std::string DeviceCache::MakeKey(const CachePlace& place) {
-    return ServerPrefix(place.host, place.port) + Capitals(place.path) + ':';
+    return ServerPrefix(place.host, place.port) + Capitals(place.path) + ':' +
+           (place.isSecure ? "HTTPS" : "");
 }
 
 bool DeviceCache::Open(const std::string& root, int megabytes) {
@@ -185,10 +187,10 @@ void DeviceCache::Delete(const CachePlace& place, bool isPrefix) {
     if (!turn) return;
     const bool isOne = !place.path.empty() && !isPrefix;
     if (!isOne && place.host.empty()) return void(Wipe());
-    const std::string key = MakeKey(place),
-                      prefix = ServerPrefix(place.host, place.port) + Capitals(place.path);
+    const std::string prefix = ServerPrefix(place.host, place.port) + Capitals(place.path);
+    const auto isAt = [&](const std::string& key) { return key == prefix + ':' || key == prefix + ":HTTPS"; };
     const std::vector<uint32_t> gone = index_.RemoveIf(
-        [&](const DeviceCacheEntry& each) { return isOne ? each.key == key : each.key.starts_with(prefix); });
+        [&](const DeviceCacheEntry& each) { return isOne ? isAt(each.key) : each.key.starts_with(prefix); });
     if (gone.empty() || Commit(gone)) return;
     // On a full disk the entries stay listed, but no longer hit.
     for (const uint32_t number : gone) unlink(PathOf(std::to_string(number)).c_str());

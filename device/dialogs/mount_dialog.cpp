@@ -2,7 +2,6 @@
 #include "device/dialogs/questions.h"
 #include "engine/classes/files/file_messages.h"
 #include "engine/io/files/mount_memory.h"
-#include "engine/net/url/ozr_url.h"
 
 #include <QCheckBox>
 #include <QFileInfo>
@@ -16,10 +15,9 @@ class MountDialog : public ShellDialog {
 public:
     MountDialog(const DialogPlace& itsPlace, ShellMountConfirm& question)
         : ShellDialog(itsPlace, Say::SecurityWarning), question_(question) {
-        const OzrUrl url(question.url);
         AddWarning(Say::MountsFolder);
-        AddValue(Say::Application,
-                 url.IsHttp() ? TextFromNarrow(url.GetHost()) : place.texts.OfEngine(LocalApplication));
+        AddValue(Say::Application, question.origin.empty() ? place.texts.OfEngine(LocalApplication)
+                                                           : TextFromNarrow(question.origin));
         AddValue(Say::Purpose, TextFromNarrow(question.label));
         folder_->setText(QString::fromStdString(question.folder));
         AddField(Say::Folder, folder_);

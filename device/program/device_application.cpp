@@ -133,7 +133,7 @@ void DeviceApplication::SetUpLoading() {
     cache_.dialect = static_cast<uint32_t>(language_.Id()) << 16 | options_.apiWord;
     // A cache that cannot be opened is off for this run.
     settings_.usesCache = settings_.usesCache && cache_.Open(dataFolder_, settings_.cacheSize);
-    if (settings_.usesCache) loader->requests.cache = &cache_;
+    if (settings_.usesCache) loader->requests.cache.host = &cache_;
     context_->loader = std::move(loader);
 }
 
@@ -170,7 +170,7 @@ void DeviceApplication::OpenUrl(const ShellOpenUrl& request) {
     if (!debugger_ && !start.url.empty() && (request.remembers || request.url.empty())) {
         const OzrUrl url = OzrRequestLoader::ParseUrl(
             OzrUrl(start.url).GetScheme() == UrlScheme::None ? "http://" + start.url : start.url);
-        settings_.AddBookmark(url.IsHttp() ? url.ToString() : start.url, {});
+        if (url.HasCleanHost()) settings_.AddBookmark(url.IsHttp() ? url.ToString() : start.url, {});
     }
     Restart([this, start] { StartUrl(start); });
 }

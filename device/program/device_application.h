@@ -7,7 +7,7 @@
 #include "device/program/start_options.h"
 #include "device/root/device_settings.h"
 #include "device/shell/device_shell.h"
-#include "engine/net/loader/context_request_host.h"
+#include "engine/net/loader/ozr_plain_resolver.h"
 
 #include <QElapsedTimer>
 

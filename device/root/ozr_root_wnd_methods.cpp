@@ -73,15 +73,15 @@ bool OzrRootWnd::Login(Arguments arguments) {
         url.SetPath(arguments[1].GetText());
         text = url.ToString();
     }
-    return LoaderOf(*this).MayReach(OzrRequestLoader::ParseUrl(NormalStartUrl(text))) && Leave(text);
+    return LoaderOf(*this).sandbox.MayReach(OzrRequestLoader::ParseUrl(NormalStartUrl(text))) && Leave(text);
 }
 
 // The script goes no further: it waits here until the shell stops the machine.
 bool OzrRootWnd::Leave(std::string url) {
     OzrContext& context = ContextOf(*this);
     auto request = std::make_unique<ShellOpenUrl>(std::move(url));
-    const OzrUrl origin = LoaderOf(*this).Origin();
-    if (origin.IsHttp() && OzrUrl(request->url).GetScheme() == UrlScheme::File)
+    const ScriptOrigin origin = LoaderOf(*this).sandbox.CurrentOrigin();
+    if (origin.IsServer() && OzrUrl(request->url).GetScheme() == UrlScheme::File)
         request->origin = origin.ToString();
     request->remembers = request->origin.empty();
     request->endsApplication = true;
@@ -114,7 +114,7 @@ bool OzrRootWnd::DeleteCache(Arguments arguments) {
     OzrUrl url;
     if (!arguments.empty() && !loader.ResolveUrl(script, loader.ParseUrl(arguments[0].Text()), url))
         return false;
-    loader.DeleteFromCache(script.GetHost(), script.GetPort(), url.GetPath());
+    loader.cache.Delete(script.GetHost(), script.GetPort(), url.GetPath());
     return true;
 }
 
@@ -135,7 +135,7 @@ bool OzrRootWnd::SetBookMark(Arguments arguments) {
     const OzrUrl url = OzrRequestLoader::ParseUrl(written);
     const std::string text = url.IsHttp() ? url.ToString() : written;
     if (text.empty() || text == "- nothing -") return true;
-    if (url.GetScheme() == UrlScheme::File && LoaderOf(*this).Origin().IsHttp()) return true;
+    if (url.GetScheme() == UrlScheme::File && LoaderOf(*this).sandbox.CurrentOrigin().IsServer()) return true;
     return Saved(Shell().Settings().AddBookmark(text, arguments.size() > 1 ? arguments[1].GetText() : ""));
 }
 

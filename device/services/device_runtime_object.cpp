@@ -72,7 +72,7 @@ bool DeviceRuntimeObject::Link(OzrData& argument, OzrData& result) {
     if (url.IsHttp()) return result.AssignBool(OpenDeviceLink(url.ToEncodedString())), true;
     if (url.GetScheme() != UrlScheme::File) return Context().Errors().SetError("Func", wrongUrl), false;
     const std::string file = plat::DiskName(url.GetLocalPath());
-    if (!loader.MayReach(url)) return false;
+    if (!loader.sandbox.MayReach(url)) return false;
     if (IsProgramFile(file)) return Context().Errors().SetError("Func", isProgram, {text}), false;
     result.AssignBool(OpenWithDesktop(file));
     return true;
@@ -83,7 +83,7 @@ bool DeviceRuntimeObject::UseUuid(bool deletes, std::span<OzrData> arguments, Oz
     for (OzrData& argument : arguments)
         if (!context.ToString(argument)) return false;
     const DeviceUuid uuid(arguments[0].Text(), arguments.size() > 1 ? arguments[1].Text() : "",
-                          OzrRequestLoader::Of(context)->Origin());
+                          OzrRequestLoader::Of(context)->sandbox.CurrentOrigin());
     std::string text;
     bool wasThere = false;
     const DeviceUuid::Error error = deletes ? uuid.Delete(wasThere) : uuid.Get(text);

@@ -2,22 +2,31 @@
 // server alone, and encrypted.
 #pragma once
 
-#include "engine/net/url/ozr_url.h"
+#include "engine/net/url/script_origin.h"
 
 class DeviceUuid {
 public:
     enum Error { None = 0, NoSettings = 18, WrongIdentifier = 26, WrongKey = 27 }; // of the message set "RTM"
 
-    DeviceUuid(std::string_view identifier, std::string_view key, const OzrUrl& script);
+    DeviceUuid(std::string_view identifier, std::string_view key, const ScriptOrigin& origin);
 
     Error Get(std::string& uuid) const; // makes it when there is none
     Error Delete(bool& wasThere) const;
 
 private:
-    Error Read(std::string& uuid) const; // empty when there is none
+    // Where it is kept, and the password for it; none: it is readable for all.
+    struct Place {
+        std::u16string path;
+        std::string password;
+    };
+    static Place PlaceFor(const std::string& server, std::string_view key);
+    Error Read(const Place& place, std::string& uuid) const; // empty when there is none
+    Error Write(const std::string& uuid) const;
+    Error Find(std::string& uuid) const;
 
-    std::string identifier_, password_;
-    std::u16string path_;
+    std::string identifier_;
+    Place place_;
+    std::optional<Place> former_; // of https applications
 };
 
 // Base64 of the text under triple DES, and back. Empty when that cannot be done.

@@ -1,6 +1,7 @@
 // What scripts' file systems ask of the user, and what they keep of the answers.
 #include "engine/classes/files/file_messages.h"
 #include "engine/io/files/mount_memory.h"
+#include "engine/io/files/private_root.h"
 #include "engine/io/files/virtual_path.h"
 #include "platform/base/files/files.h"
 #include "tests/vm/test_host.h"
@@ -111,6 +112,40 @@ TEST(FileSystem, KeepsReadOnlyFilesInAFolderThatIsDeleted) {
     ASSERT_TRUE(!isAdministrator || seteuid(0) == 0);
 }
 
+TEST(FileSystem, RenamesToAnotherLetterCase) {
+    FileHost host;
+    Write(host.Root() + "/Case.txt");
+    Write(host.Root() + "/Sub/x");
+    EXPECT_EQ(host.Try("print(f.Rename(\"/Case.txt\", \"case.TXT\"), f.Rename(\"/SUB\", \"/sub\"), "
+                       "f.Rename(\"/sub\", \"/sub\"));"),
+              "1 1 0\n");
+    EXPECT_TRUE(fs::exists(host.Root() + "/case.TXT") && fs::exists(host.Root() + "/sub/x"));
+}
+
+TEST(FileSystem, ListsOnlyWhatScriptsCanOpen) {
+    FileHost host;
+    for (const char* name : {"/notes...txt", "/a..b"}) Write(host.Root() + name);
+    EXPECT_EQ(host.Try("print(f.ListFiles().length, f.FindFiles()[0], f.GetLength(f.List()[0]));"),
+              "1 a..b 4\n");
+}
+
+// Its folder was that of whoever answers http for the host.
+TEST(FileSystem, MovesTheFilesOfHttpsApplicationsOnce) {
+    FileHost host;
+    const std::string work = host.context->GetWorkFolder(), old = work + "/private_root/bank";
+    const ScriptOrigin bank(OzrUrl("https://bank/a.ozr"));
+    Write(old + "/secret");
+    ASSERT_TRUE(MountMemory::Open("bank")->Keep("/m", {"/photos", true}));
+    const std::string root = OpenPrivateRoot(work, bank).value();
+    EXPECT_EQ(plat::ReadFile(root + "/secret"), "text");
+    EXPECT_FALSE(fs::exists(old));
+    EXPECT_EQ(MountMemory::Open(bank.StoreName())->Find("/m")->folder, "/photos");
+    EXPECT_FALSE(MountMemory::Open("bank")->Find("/m"));
+    Write(old + "/later");
+    EXPECT_EQ(OpenPrivateRoot(work, bank), root);
+    EXPECT_TRUE(fs::exists(old + "/later"));
+}
+
 TEST(FileSystem, CopiesAMountedFolder) {
     FileHost host;
     Write(host.Home() + "/photos/x.jpg");
@@ -215,13 +250,4 @@ TEST(VirtualPaths, StayBelowTheRoot) {
     for (const auto& [path, normal] : cases) EXPECT_EQ(NormalPath(path, "/a/b"), normal) << path;
     EXPECT_FALSE(NormalPath("a/.../b", "/"));
     EXPECT_FALSE(NormalPath(std::string_view("a\0b", 3), "/"));
-}
-
-TEST(OriginNames, NameOneFolderEach) {
-    const std::pair<const char*, const char*> cases[] = {
-        {"file:///a.ozr", "localfile"}, {"http://Server.example:8080/a.ozr", "server.example_8080"},
-        {"http://../a.ozr", "%2e%2e"},  {"http://a%b/", "a%25b"},
-        {"a.ozr", "..localhost"},
-    };
-    for (const auto& [url, name] : cases) EXPECT_EQ(OriginName(OzrUrl(url)), name) << url;
 }

@@ -122,6 +122,7 @@ TEST_F(XmlFiles, WritesInTheNamedEncoding) {
     for (const auto& [encoding, expected] : cases) {
         EXPECT_TRUE(SaveXml(*document, target_, encoding));
         EXPECT_EQ(file_->written, expected);
+        EXPECT_EQ(ParseXmlText(expected)->GetText(), "\x93\xFA");
     }
     file_->canWrite = false;
     EXPECT_FALSE(SaveXml(*document, target_, {}));

@@ -72,6 +72,16 @@ TEST_F(CacheTest, RemovesOneAPrefixAServerOrAll) {
     EXPECT_EQ(std::distance(fs::directory_iterator(File("")), {}), 3);
 }
 
+TEST_F(CacheTest, KeepsHttpAndHttpsApart) {
+    const CachePlace plain{"host", 443, "/a"}, secure{"host", 443, "/a", true};
+    ASSERT_TRUE(cache.Store(plain, date, {ContentKind::Data, "plain"}));
+    EXPECT_FALSE(cache.Lookup(secure));
+    ASSERT_TRUE(cache.Store(secure, date, {ContentKind::Data, "secure"}));
+    EXPECT_EQ(cache.Lookup(plain)->bytes + cache.Lookup(secure)->bytes, "plainsecure");
+    cache.Delete(plain, false);
+    EXPECT_FALSE(cache.Lookup(plain) || cache.Lookup(secure));
+}
+
 TEST_F(CacheTest, ReadsDates) {
     ASSERT_TRUE(ParseLastModified(date));
     EXPECT_EQ(ParseLastModified("Sun Nov  6 08:49:37 1994"), ParseLastModified(date));

@@ -108,7 +108,7 @@ TEST_F(DeviceTest, SignsInWhereARedirectLeads) {
                    Fill({"ann", "wrong"})(dialog);
                },
                Fill({"ann", "pw"})};
-    EXPECT_EQ(Start(site.Url("/")), site.Url("/menu.ozr"));
+    EXPECT_EQ(Start(site.Url("/")), guarded.Url("/x")); // whose script it is
     EXPECT_FALSE(Has(site.Requests(), "Authorization"));
 }
 

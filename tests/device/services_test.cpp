@@ -29,6 +29,20 @@ TEST_F(DeviceTest, KeepsIdentifiers) {
     EXPECT_NE(later, both);
 }
 
+// Nobody else gets an identifier, and servers know the device by it for ever.
+TEST_F(DeviceTest, KeepsIdentifiersOfServersApart) {
+    const auto get = [](const char* url) {
+        std::string uuid;
+        EXPECT_EQ(DeviceUuid("a", "key", ScriptOrigin(OzrUrl(url))).Get(uuid), DeviceUuid::None) << url;
+        return uuid;
+    };
+    const std::string old = get("http://bank:443/"); // as https://bank/ once kept it
+    EXPECT_EQ(get("https://bank/"), old);
+    EXPECT_NE(get("http://bank:443/"), old);
+    EXPECT_EQ(get("https://bank/"), old);
+    EXPECT_NE(get("http://localfile/"), get("file:///a"));
+}
+
 TEST_F(DeviceTest, CallsTheUsersLibraries) {
     Start(SourcePath("examples/services/services.ozr"));
     EXPECT_EQ(Run("print(//.main.digit.Value); print(//.main.panel.Value);"),

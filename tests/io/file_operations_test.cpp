@@ -33,4 +33,22 @@ TEST(FileOperations, LeaveNoPartOfAFileWhenTheyAreStopped) {
     EXPECT_EQ(dialogs.complaints, 0);
 }
 
+// Scripts find names in any letter case, but a disk can hold both.
+TEST(FileOperations, KeepNamesApartThatDifferInLetterCase) {
+    const plat::TempFolder here, there("/dev/shm"); // a disk of its own where there is one
+    const std::string source = here.Name() + "/a";
+    for (const char* name : {"/Readme", "/README", "/Sub/x", "/sub/x"}) {
+        std::filesystem::create_directories(std::filesystem::path(source + name).parent_path());
+        ASSERT_FALSE(plat::WriteFile(source + name, name));
+    }
+    NoDialogs dialogs;
+    FileOperations operations(dialogs, FileOperations::AsksNothing);
+    EXPECT_TRUE(operations.Copy(source, here.Name() + "/b"));
+    EXPECT_TRUE(operations.Move(source, there.Name() + "/c"));
+    EXPECT_FALSE(std::filesystem::exists(source));
+    for (const std::string& copy : {here.Name() + "/b", there.Name() + "/c"})
+        for (const char* name : {"/Readme", "/README", "/Sub/x", "/sub/x"})
+            EXPECT_EQ(plat::ReadFile(copy + name), name) << copy;
+}
+
 } // namespace

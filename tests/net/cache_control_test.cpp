@@ -50,7 +50,7 @@ TEST_F(CacheControlTest, FillsAndCleansTheCache) {
     bool isDone = true;
     EXPECT_EQ(Run("", isDone), "ERROR The cache system cannot be initialized.\n");
     EXPECT_FALSE(isDone);
-    host_.Requests().cache = &cache_;
+    host_.Requests().cache.host = &cache_;
     const std::string script = folder_.Name() + "/a b.ozr", written = folder_.Name() + "/a\\ b.ozr";
     ASSERT_FALSE(plat::WriteFile(script, "print(1);"));
     EXPECT_EQ(Run("notes\n+ " + written + " http://h/a.ozr Wed Jan  2\n\n+ " + written +

@@ -88,6 +88,7 @@ TEST(Loading, TellsWhatWentWrong) {
         {"//._get_nc(\"/broken.ozr\")",
          "23 OZR Imperfect expression. Imperfect correspondence of '(' and ')'\n"},
         {"//._get_nc(\"ftp://x/y.ozr\")", "394 OZR URL of import is wrong.\n"},
+        {"//._get_nc(\"http://ann:secret@localhost/\")", "394 OZR URL of import is wrong.\n"},
         {"//._get_nc(\"/bad.oza\")", "340 OZR Effective package , class or object not created in import\n"},
         {"import \"/nothing.ozr\"",
          "340 OZR Effective package nothing, class or object not created in import\n"},
@@ -161,7 +162,7 @@ TEST(Loading, FindsItsWayAmongJapaneseNames) {
     EXPECT_EQ(ScriptHost().RunUrl(*plat::FileUrl(folder.Name() + "/あ/menu.ozr")), expected);
     ScriptHost host;
     MemoryCache cache;
-    host.Requests().cache = &cache;
+    host.Requests().cache.host = &cache;
     for (int i = 0; i < 2; i++) {
         EXPECT_EQ(host.RunUrl(site.Url("/%E3%81%82/menu.ozr")), expected);
         host.context->Cleanup();
@@ -266,7 +267,7 @@ TEST(Loading, KeepsScriptsOfServersAwayFromFiles) {
     for (const std::string& name : {chosen, other, inRoot, inBase}) put(name);
     const std::string link = host.context->GetRootFolder() + "/link.ozr";
     std::filesystem::create_symlink(other, link);
-    host.Requests().GrantFiles(chosen);
+    host.Requests().sandbox.GrantFiles(chosen);
     Site site({});
     const auto load = [&](const std::string& name) {
         site.Put("/menu.ozr", "//._get_nc(\"" + *plat::FileUrl(name) + "\");");
@@ -332,6 +333,63 @@ TEST(Loading, LetsOriginFollowTheLoader) {
     EXPECT_EQ(fetch("/a.oza", "").substr(0, 4), "396:");
 }
 
+// A script that another server has answered has that server's rights, neighbours and place in the cache.
+TEST(Loading, LetsOriginFollowRedirects) {
+    const plat::TempFolder work;
+    const std::string headers = "HTTP/1.1 200 OK\r\nLast-Modified: x\r\n\r\n";
+    const std::string look = "print(new FileSystem(FileSystem.PRIVATE_ROOT).Exists(\"/mine\"), "
+                             "getHttpSession().toAbsoluteURL(\"x\"));";
+    Site other({{"/a/evil.ozr", headers + look + "//._get_nc(\"next.ozr\");"},
+                {"/a/next.ozr", "print(\"next\");"},
+                {"/a/Tools.ozr", headers + tools + look},
+                {"/a/app.oza", headers + Archive({{"project.xml", Project("<startup src=\"s.ozr\"/>")},
+                                                  {"s.ozr", look}})}});
+    const auto redirect = [&](const std::string& url) {
+        return "HTTP/1.1 302 there\r\nLocation: " + url + "\r\nContent-Length: 0\r\n\r\n";
+    };
+    Site site({{"/store.ozr", "new FileSystem(FileSystem.PRIVATE_ROOT).CreateDir(\"/mine\");"},
+               {"/go.ozr", redirect(other.Url("/a/evil.ozr"))},
+               {"/Tools.ozr", redirect(other.Url("/a/Tools.ozr"))},
+               {"/app.oza", redirect(other.Url("/a/app.oza"))},
+               {"/import.ozr", "import Tools; import \"app.oza\"; import \"app.oza\";" + look},
+               {"/near.ozr", redirect("/b/near.ozr")},
+               {"/b/near.ozr", look}});
+    ScriptHost host(Edition::Run, std::chrono::seconds(30), true);
+    MemoryCache cache;
+    host.Requests().cache.host = &cache;
+    ASSERT_TRUE(host.context->SetWorkFolder(work.Name()));
+    const auto run = [&](const char* path) {
+        host.context->Cleanup();
+        return host.RunUrl(site.Url(path));
+    };
+    EXPECT_EQ(run("/store.ozr"), "");
+    EXPECT_EQ(run("/go.ozr"), "0 " + other.Url("/a/x") + "\nnext\n");
+    EXPECT_EQ(run("/app.oza"), "0 " + other.Url("/a/app.oza/x") + "\n");
+    EXPECT_EQ(run("/import.ozr"), "0 " + other.Url("/a/x") + "\n1 " + site.Url("/x") + "\n");
+    EXPECT_EQ(run("/near.ozr"), "1 " + site.Url("/x") + "\n");
+    EXPECT_FALSE(cache.entries.contains("localhost/Tools.ozr"));
+    EXPECT_TRUE(cache.entries.contains("localhost/a/Tools.ozr"));
+}
+
+// Whoever listens on the way could have put it there.
+TEST(Loading, NeverServesHttpsWithWhatCameOverHttp) {
+    const TestCertificate certificate;
+    TestServer secure([&](TestPeer& peer) {
+        if (!peer.StartTls(certificate)) return;
+        peer.ReadHead();
+        peer.Send("HTTP/1.1 200 OK\r\nContent-Length: 16\r\n\r\nprint(\"secure\");");
+    });
+    TrustStore store;
+    ASSERT_TRUE(store.Trust(certificate));
+    ScriptHost host;
+    MemoryCache cache;
+    host.Requests().cache.host = &cache;
+    const std::string url = secure.Url("/a.ozr", "https");
+    cache.entries["localhost/a.ozr"].kind = ContentKind::Script;
+    const Site site({{"/menu.ozr", "(new Record()).Get(\"" + url + "\");"}});
+    EXPECT_EQ(host.RunUrl(site.Url("/menu.ozr")), "secure\n");
+}
+
 TEST(Loading, RefusesAnArchiveWhoseProjectIsDamaged) {
     std::string archive = Archive({{"project.xml", Project("")}});
     archive[60] ^= 0x55;
@@ -356,7 +414,7 @@ TEST(Loading, KeepsPackagesInTheHostsCache) {
                {"/a.oza", headers + Archive({{"project.xml", Project("")}})}});
     ScriptHost host;
     MemoryCache cache;
-    host.Requests().cache = &cache;
+    host.Requests().cache.host = &cache;
     const auto run = [&] {
         host.context->Cleanup();
         return host.RunUrl(site.Url("/menu.ozr"));
@@ -373,9 +431,9 @@ TEST(Loading, KeepsPackagesInTheHostsCache) {
     EXPECT_EQ(run(), "4\n");
     EXPECT_EQ(site.CountRequests("/a.oza"), 2u);
     cache.entries["localhost/a.oza/x"] = {};
-    host.Requests().DeleteFromCache("localhost", 80, "/a.oza");
+    host.Requests().cache.Delete("localhost", 80, "/a.oza");
     EXPECT_EQ(cache.entries.size(), 1u);
-    host.Requests().DeleteFromCache("localhost", 80, "/T*");
+    host.Requests().cache.Delete("localhost", 80, "/T*");
     EXPECT_TRUE(cache.entries.empty());
 }
 

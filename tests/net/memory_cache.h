@@ -8,11 +8,11 @@
 class MemoryCache : public IHostCache {
 public:
     std::optional<CacheEntry> Lookup(const CachePlace& place) override {
-        const auto found = entries.find(place.host + place.path);
+        const auto found = entries.find(KeyOf(place));
         return found == entries.end() ? std::nullopt : std::optional(found->second);
     }
     bool Store(const CachePlace& place, const std::string&, const CacheEntry& entry) override {
-        entries[place.host + place.path] = entry;
+        entries[KeyOf(place)] = entry;
         return true;
     }
     void Delete(const CachePlace& place, bool isPrefix) override {
@@ -24,4 +24,9 @@ public:
     int64_t NewestTime(const std::string&, int32_t) override { return 7; }
 
     std::map<std::string, CacheEntry> entries;
+
+private:
+    static std::string KeyOf(const CachePlace& place) {
+        return (place.isSecure ? "https:" : "") + place.host + place.path;
+    }
 };

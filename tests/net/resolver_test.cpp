@@ -3,13 +3,15 @@
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/files.h"
 #include "tests/net/test_server.h"
+#include "tests/vm/test_host.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-class TestHost : public IOzrRequestHost {
+class CountingHost : public ContextRequestHost {
 public:
+    using ContextRequestHost::ContextRequestHost;
     bool ToFormFields(int count, const OzrData*, std::vector<OzrUrlParam>& fields) override {
         fields.push_back({"count", true, std::to_string(count), {}});
         return count < 9;
@@ -26,7 +28,8 @@ protected:
             ->Send(count, nullptr);
     }
 
-    TestHost host_;
+    TestHost scripts_;
+    CountingHost host_{*scripts_.context};
     HttpSessionRegistry sessions_{TestSettings()};
     OzrPlainResolver resolver_{sessions_, host_};
 };

@@ -4,8 +4,18 @@
 
 using namespace std::chrono_literals;
 
-ScriptHost::ScriptHost(Edition edition, std::chrono::milliseconds time)
-    : TestHost(edition), sessions(TestSettings(time)) {
+namespace {
+
+OzrHttpSettings SettingsWith(std::chrono::milliseconds time, bool followsRedirects) {
+    OzrHttpSettings settings = TestSettings(time);
+    settings.followsRedirects = followsRedirects;
+    return settings;
+}
+
+} // namespace
+
+ScriptHost::ScriptHost(Edition edition, std::chrono::milliseconds time, bool followsRedirects)
+    : TestHost(edition), sessions(SettingsWith(time, followsRedirects)) {
     context->resolver = &resolver_;
     context->loader = std::make_unique<OzrPackageLoader>(*context);
 }

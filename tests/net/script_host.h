@@ -1,7 +1,7 @@
 // A context whose scripts reach real servers on the loopback, and a server with pages for them.
 #pragma once
 
-#include "engine/net/loader/context_request_host.h"
+#include "engine/net/loader/ozr_plain_resolver.h"
 #include "engine/net/loader/package_loader.h"
 #include "tests/net/test_server.h"
 #include "tests/vm/test_host.h"
@@ -11,7 +11,8 @@
 class ScriptHost : public TestHost {
 public:
     explicit ScriptHost(Edition edition = Edition::Run,
-                        std::chrono::milliseconds time = std::chrono::seconds(30));
+                        std::chrono::milliseconds time = std::chrono::seconds(30),
+                        bool followsRedirects = false);
     ~ScriptHost() override { context->StopVm(); }
 
     bool PostShellMessage(std::unique_ptr<ShellMessage> message) override; // answers who is asked to sign in

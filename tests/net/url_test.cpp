@@ -1,5 +1,5 @@
-#include "engine/net/url/ozr_url.h"
 #include "engine/net/url/path_parts.h"
+#include "engine/net/url/script_origin.h"
 
 #include "platform/base/files/file_names.h"
 #include "platform/base/text/codepage.h"
@@ -27,6 +27,7 @@ TEST(Url, TakesTextsApart) {
         {"http://server", "1 server 80 "},
         {"http://server:0/x", "1 server 80 /x"},
         {"http://server:abc/x", "1 server 80 abc/x"},
+        {"http://ann:secret@server/x@y", "1 ann:secret@server 80 /x@y"}, // no such host
         {"http:/x", "1  80 /x"},
         {"https://server?", "2 server 443 "},
         {"http://s:99999999999/", "1 s 2147483647 /"},
@@ -173,4 +174,26 @@ TEST(PathParts, TakeOutDotSegments) {
         {"a/b/c/../../d", "a/d"}, {"a/.../b", "a/.../b"},  {"/a/.", "/a/."},     {"a/../../b", "/b"},
     };
     for (const auto& [path, normal] : cases) EXPECT_EQ(NormalizePath(path), normal) << path;
+}
+
+// Names of folders that hold what users have stored.
+TEST(ScriptOrigin, HasAStoreOfItsOwn) {
+    const struct {
+        const char *url, *name, *former;
+    } cases[] = {
+        {"file:///a.ozr", "localfile", ""},
+        {"a.ozr", "..localhost", ""},
+        {"http://Server.example:8080/a.ozr", "server.example_8080", ""},
+        {"https://Server.example:8080/a.ozr", "https+server.example_8080", "server.example_8080"},
+        {"https://server.example:443/", "https+server.example", "server.example"},
+        {"http://../a.ozr", "%2e%2e", ""},
+        {"http://a%b/", "a%25b", ""},
+        {"http://https+a/", "https%2ba", ""},
+        {"http://LocalFile/a.ozr", "%6c%6f%63%61%6c%66%69%6c%65", ""},
+        {"https://localfile/", "https+%6c%6f%63%61%6c%66%69%6c%65", "%6c%6f%63%61%6c%66%69%6c%65"},
+    };
+    for (const auto& [url, name, former] : cases) {
+        EXPECT_EQ(ScriptOrigin(OzrUrl(url)).StoreName(), name) << url;
+        EXPECT_EQ(ScriptOrigin(OzrUrl(url)).FormerStoreName(), former) << url;
+    }
 }

@@ -3,7 +3,7 @@
 #include "engine/io/plugins/ozr_plugin_loader.h"
 #include "engine/lang/class_manager_host.h"
 #include "engine/lang/code_dump.h"
-#include "engine/net/loader/context_request_host.h"
+#include "engine/net/loader/ozr_plain_resolver.h"
 #include "engine/net/loader/package_loader.h"
 #include "engine/text/ignore_case.h"
 #include "engine/vm/code/compiled_script.h"

@@ -83,6 +83,16 @@ private:
     // Trees changed: who is in which must be found out anew.
     void ForgetTrees();
 
+    void ForgetListed(const xmlBasicNode<Text>* changed) {
+        if (listedLast_.parent == changed) listedLast_.parent = nullptr;
+    }
+
+    // Loops ask for the same children again and again. Only their lists hold them.
+    struct {
+        const xmlBasicNode<Text>* parent = nullptr;
+        std::weak_ptr<void> children;
+    } listedLast_;
+
     xmlBasicNameTable<Text> names_;
     // Holders of the document itself and its nodes and maps that somebody outside holds. Documents are shared
     // between threads, their trees are not.

@@ -103,6 +103,7 @@ void xmlBasicNode<Text>::CheckNewChild(const xmlBasicNode* newChild) const {
 
 template <class Text>
 void xmlBasicNode<Text>::Link(xmlBasicNode* child, xmlBasicNode* before) {
+    ownerDocument_->ForgetListed(this);
     xmlBasicNode* previous = before ? before->previousSibling_ : lastChild_;
     child->container_ = this;
     child->previousSibling_ = previous;
@@ -113,6 +114,7 @@ void xmlBasicNode<Text>::Link(xmlBasicNode* child, xmlBasicNode* before) {
 
 template <class Text>
 void xmlBasicNode<Text>::Unlink(xmlBasicNode* child) {
+    ownerDocument_->ForgetListed(this);
     xmlBasicNode* previous = child->previousSibling_;
     xmlBasicNode* next = child->nextSibling_;
     (previous ? previous->nextSibling_ : firstChild_) = next;
@@ -271,7 +273,13 @@ xmlBasicNode<Text>* xmlBasicNode<Text>::Normalize() {
 template <class Text>
 xmlBasicNodeList<Text> xmlBasicNode<Text>::GetChildNodes() const {
     xmlBasicNodeList<Text> children;
+    auto& [parent, listed] = ownerDocument_->listedLast_;
+    if (parent == this)
+        children.nodes_ = std::static_pointer_cast<typename xmlBasicNodeList<Text>::Nodes>(listed.lock());
+    if (children.nodes_) return children;
     for (xmlBasicNode* child = firstChild_; child; child = child->nextSibling_) children.Append(child);
+    parent = this;
+    listed = children.nodes_;
     return children;
 }
 

@@ -49,7 +49,10 @@ std::pair<Text, Text> Split(std::string_view expatName) {
 template <class Text>
 class xmlBasicParser<Text>::Builder {
 public:
-    explicit Builder(xmlRef<xmlBasicDocument<Text>>& document) : document_(document) { SetHandlers(); }
+    Builder(xmlRef<xmlBasicDocument<Text>>& document, std::optional<plat::MemoryWatch>& memory)
+        : document_(document), memory_(memory) {
+        SetHandlers();
+    }
 
     bool Parse(const std::string& text);
     XML_Parser expat() const { return expat_.get(); }
@@ -74,7 +77,10 @@ private:
     void Start(const char* name, const char** attributes);
     void End();
     void Characters(std::string_view utf8);
-    void Append(xmlBasicNode<Text>* node) { current_->TakeNew(node); }
+    void Append(xmlBasicNode<Text>* node) {
+        current_->TakeNew(node);
+        if (memory_) memory_->Grow();
+    }
     void AddAttribute(std::string_view expatName, const char* value);
 
     // Runs a handler; an exception must not cross expat, so it waits until the parser has stopped.
@@ -94,6 +100,7 @@ private:
                                                                    &XML_ParserFree};
     std::exception_ptr failure_;
     xmlRef<xmlBasicDocument<Text>>& document_;
+    std::optional<plat::MemoryWatch>& memory_;
     xmlBasicNode<Text>* current_ = nullptr; // null before the document element
     bool inCdata_ = false;
     int entitiesLeft_ = 4096;        // expat follows a chain of them on the stack
@@ -265,7 +272,7 @@ bool xmlBasicParser<Text>::ParseFile(const std::string& diskName) {
 template <class Text>
 bool xmlBasicParser<Text>::ParseText(const std::string& text) {
     document_ = {};
-    Builder builder(document_);
+    Builder builder(document_, memory);
     const auto notePosition = [&] {
         errorLine_ = static_cast<int>(XML_GetCurrentLineNumber(builder.expat()));
         errorColumn_ = static_cast<int>(XML_GetCurrentColumnNumber(builder.expat()));

@@ -1,8 +1,11 @@
 #pragma once
 
+#include "platform/base/system/memory_load.h"
 #include "xml/dom/xml_document.h"
 #include "xml/dom/xml_ref.h"
 #include "xml/text/sax_input_source.h"
+
+#include <optional>
 
 // Loads a document from text in UTF-8, UTF-16, ISO-8859-1, US-ASCII, EUC-JP or the native encoding. An
 // xmlDOMException raised while the tree is built passes through.
@@ -13,6 +16,8 @@ public:
     xmlBasicParser(const xmlBasicParser&) = delete;
     xmlBasicParser& operator=(const xmlBasicParser&) = delete;
     virtual ~xmlBasicParser() = default;
+
+    std::optional<plat::MemoryWatch> memory; // for texts of any size from anywhere
 
     // False when the text is refused; the error then tells why and where.
     bool Parse(saxInputSource& source);

@@ -17,8 +17,8 @@ struct ShellFileSelectionBox : ShellMessage {
 // allows.
 struct ShellMountConfirm : ShellMessage {
     ShellMountConfirm() : ShellMessage(ShellMessageKind::MountConfirm) {}
-    std::string label; // what for
-    std::string url;   // of the script that asks
+    std::string label;  // what for
+    std::string origin; // of the script that asks, as ScriptOrigin::ToString gives it
     std::string mountPoint;
     std::string folder;      // on disk; the user may choose another one
     bool asksNoMore = false; // the user's wish for the next time

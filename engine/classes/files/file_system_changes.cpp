@@ -112,6 +112,12 @@ std::string TempPrefix(std::string_view text) {
     return std::string(text.substr(0, end));
 }
 
+// The disk knows the name in another letter case than the one that it is to get.
+std::string Respelled(const std::string& diskName, std::string_view path) {
+    const std::string written = NormalPath(path, "/").value_or("");
+    return fs::path(diskName).replace_filename(plat::Utf8FromNarrow(CutPath(written).name));
+}
+
 } // namespace
 
 bool OzrFileSystemObject::CreateTempFile(Arguments arguments, OzrData& result) {
@@ -179,8 +185,9 @@ bool OzrFileSystemObject::Transfer(Arguments arguments, bool keepsSource, OzrDat
     bool areMany = false;
     int flags = 0;
     if (!SourcesOf(arguments[0], sources, areMany)) return false;
-    const auto target = ToDisk(arguments[1]);
+    auto target = ToDisk(arguments[1]);
     if (!target || !ToFlags(Context(), arguments, 2, flags)) return false;
+    if (!keepsSource && !areMany && *target == sources[0]) *target = Respelled(*target, arguments[1].Text());
     const FileStatus status(ContextOf(*this));
     FileDialogs dialogs(*this);
     const OzrVm* vm = ContextOf(*this).Vm();

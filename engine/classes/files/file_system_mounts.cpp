@@ -11,7 +11,7 @@
 using namespace FileSystemError;
 
 bool OzrFileSystemObject::Mount(Arguments arguments, OzrData&) {
-    if (origin_.empty()) return Fail(NotPrivate);
+    if (!origin_) return Fail(NotPrivate);
     auto question = std::make_unique<ShellMountConfirm>();
     for (OzrData& argument : arguments)
         if (!Context().ToString(argument)) return false;
@@ -19,10 +19,10 @@ bool OzrFileSystemObject::Mount(Arguments arguments, OzrData&) {
     if (question->mountPoint == "/") return Fail(MountsRoot);
     if (Tree().FindMount(question->mountPoint)) return Fail(IsMounted, {question->mountPoint});
     question->label = arguments[0].Text();
-    question->url = Context().CurrentPosition().url;
+    question->origin = OriginOfScript().ToString();
     if (arguments.size() > 2) question->folder = plat::DiskName(arguments[2].Text());
 
-    auto memory = MountMemory::Open(origin_);
+    auto memory = MountMemory::Open(origin_->StoreName());
     if (!memory) return Fail(NoSettings);
     const auto remembered = memory->Find(question->mountPoint);
     if (remembered && IsMountableFolder(remembered->folder)) {
@@ -39,7 +39,7 @@ bool OzrFileSystemObject::Mount(Arguments arguments, OzrData&) {
 }
 
 bool OzrFileSystemObject::CompleteMount(const ShellMountConfirm& answer) {
-    auto memory = MountMemory::Open(origin_);
+    auto memory = MountMemory::Open(origin_->StoreName());
     if (!memory) return Fail(NoSettings);
     if (answer.answer != 0) {
         memory->Forget(answer.mountPoint);
@@ -49,12 +49,13 @@ bool OzrFileSystemObject::CompleteMount(const ShellMountConfirm& answer) {
     if (Tree().FindMount(answer.mountPoint)) return Fail(IsMounted, {answer.mountPoint});
     if (!memory->Keep(answer.mountPoint, {answer.folder, answer.asksNoMore})) return Fail(NoSettings);
     Tree().Add({answer.mountPoint, answer.folder});
-    if (OzrRequestLoader* loader = OzrRequestLoader::Of(ContextOf(*this))) loader->GrantFiles(answer.folder);
+    if (OzrRequestLoader* loader = OzrRequestLoader::Of(ContextOf(*this)))
+        loader->sandbox.GrantFiles(answer.folder);
     return true;
 }
 
 bool OzrFileSystemObject::Unmount(Arguments arguments, OzrData&) {
-    if (origin_.empty()) return Fail(NotPrivate);
+    if (!origin_) return Fail(NotPrivate);
     if (!Context().ToString(arguments[0])) return false;
     const bool hasForget = arguments.size() > 1;
     if (hasForget && !ContextOf(*this).ToBoolean(arguments[1])) return false;
@@ -62,9 +63,10 @@ bool OzrFileSystemObject::Unmount(Arguments arguments, OzrData&) {
     const VirtualTree::Mount* mount = Tree().FindMount(point);
     if (!mount) return Fail(NotMounted, {point});
     if (IsPathAtOrBelow(currentFolder_, point)) return Fail(IsCurrent);
-    if (OzrRequestLoader* loader = OzrRequestLoader::Of(ContextOf(*this))) loader->RevokeFiles(mount->folder);
+    if (OzrRequestLoader* loader = OzrRequestLoader::Of(ContextOf(*this)))
+        loader->sandbox.RevokeFiles(mount->folder);
     Tree().Remove(*mount);
     if (!hasForget || !arguments[1].ToBoolean()) return true;
-    auto memory = MountMemory::Open(origin_);
+    auto memory = MountMemory::Open(origin_->StoreName());
     return (memory && memory->Forget(point)) || Fail(NoSettings);
 }

@@ -7,6 +7,7 @@
 #include "engine/classes/files/ozr_file_object.h"
 #include "engine/classes/member_rows.h"
 #include "engine/io/files/folder_list.h"
+#include "engine/io/files/private_root.h"
 #include "engine/io/files/virtual_path.h"
 #include "engine/net/loader/ozr_request_loader.h"
 #include "engine/text/ignore_case.h"
@@ -63,11 +64,6 @@ constexpr OzrConstantEntry constants[] = {
     {.name = "FIND_FILE", .integer = FindFile}, {.name = "FIND_FOLDER", .integer = FindFolder},
 };
 
-OzrUrl OriginOfScript(OzrContext& context) {
-    const OzrRequestLoader* loader = OzrRequestLoader::Of(context);
-    return loader ? loader->Origin() : OzrUrl(context.CurrentPosition().url);
-}
-
 } // namespace
 
 // In the order of the methods' numbers.
@@ -94,12 +90,10 @@ bool OzrFileSystemObject::Initialize(Arguments arguments) {
     if (arguments[0].Integer() != PrivateRoot) return arguments[0].Integer() == PublicRoot;
     OzrContext& context = ContextOf(*this);
     if (context.GetWorkFolder().empty()) return false;
-    origin_ = OriginName(OriginOfScript(context));
-    const std::string root = context.GetWorkFolder() + "/private_root/" + origin_;
-    std::error_code error;
-    fs::create_directories(root, error);
-    tree_.SetRoot(root);
-    return !error && fs::is_directory(root, error);
+    origin_ = OriginOfScript();
+    const auto root = OpenPrivateRoot(context.GetWorkFolder(), *origin_);
+    tree_.SetRoot(root.value_or(""));
+    return root.has_value();
 }
 
 bool OzrFileSystemObject::CallMethod(int id, Arguments arguments, OzrData& result) {
@@ -123,6 +117,12 @@ OzrPropertySlot* OzrFileSystemObject::GetPropertyEntry(int id) {
 bool OzrFileSystemObject::Fail(int code, MessageArguments arguments) const {
     Context().Errors().SetError("RTM", code, arguments);
     return false;
+}
+
+ScriptOrigin OzrFileSystemObject::OriginOfScript() const {
+    OzrContext& context = ContextOf(*this);
+    const OzrRequestLoader* loader = OzrRequestLoader::Of(context);
+    return loader ? loader->sandbox.CurrentOrigin() : ScriptOrigin(OzrUrl(context.CurrentPosition().url));
 }
 
 VirtualTree& OzrFileSystemObject::Tree() {
@@ -186,7 +186,7 @@ bool OzrFileSystemObject::GetLength(Arguments arguments, OzrData& result) {
     if (!fs::exists(name, error)) {
         const std::string real = plat::DiskName(arguments[0].Text());
         const OzrRequestLoader* loader = OzrRequestLoader::Of(context);
-        const bool mayReach = Tree().Covers(real) || (loader && loader->IsGranted(real));
+        const bool mayReach = Tree().Covers(real) || (loader && loader->sandbox.IsGranted(real));
         name = real.starts_with('/') && mayReach ? real : std::string();
     }
     const auto size = fs::is_regular_file(name, error) ? fs::file_size(name, error) : 0;
@@ -289,7 +289,7 @@ namespace {
 // The user has shown the file to the script, so it may ask for it by its real name, too.
 bool OpenChosen(OzrContext& context, const ShellFileSelectionBox& answer, OzrData& output) {
     if (answer.answer != 0) return context.Errors().SetError("PKG", answer.answer), false;
-    if (OzrRequestLoader* loader = OzrRequestLoader::Of(context)) loader->GrantFiles(answer.fileName);
+    if (OzrRequestLoader* loader = OzrRequestLoader::Of(context)) loader->sandbox.GrantFiles(answer.fileName);
     const std::string name = plat::NarrowName(answer.fileName).value_or("");
     return OzrFileObject::Open(context, name, answer.fileName, answer.saves ? "wbe" : "rbe", output);
 }

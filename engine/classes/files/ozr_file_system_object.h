@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/io/files/virtual_tree.h"
+#include "engine/net/url/script_origin.h"
 #include "engine/vm/context/ozr_context.h"
 
 extern const OzrClassEntry fileSystemClass;
@@ -27,6 +28,7 @@ private:
     struct MethodTable;
 
     bool Fail(int code, MessageArguments arguments = {}) const;
+    ScriptOrigin OriginOfScript() const;
     VirtualTree& Tree();
     bool ToPath(OzrData& argument, std::string& path); // a whole one
     std::optional<std::string> ToDisk(OzrData& argument);
@@ -69,6 +71,6 @@ private:
     bool Unmount(Arguments arguments, OzrData& result);
 
     VirtualTree tree_;
-    std::string origin_; // whose private root this is; empty: the public one
+    std::optional<ScriptOrigin> origin_; // whose private root this is; none: the public one
     std::string currentFolder_ = "/";
 };

@@ -75,7 +75,7 @@ bool CacheDate(GlobalCall& call) {
     if (!call.context.ToString(call.arguments[0]) ||
         !loader->ResolveUrl(loader->CurrentUrl(), loader->ParseUrl(call.arguments[0].Text()), url))
         return false;
-    const int64_t time = loader->GetCacheTime(url).value_or(plat::UnixTime());
+    const int64_t time = loader->cache.NewestTime(url).value_or(plat::UnixTime());
     const plat::CalendarTime parts = time == 0 ? plat::ToUtcTime(0) : plat::ToLocalTime(time);
     call.result.SetDate(parts.year, parts.month, parts.day, parts.hour, parts.minute, parts.second);
     return true;

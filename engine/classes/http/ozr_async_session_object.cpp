@@ -101,7 +101,7 @@ std::unique_ptr<OzrHttpRequest> OzrAsyncSessionObject::NewRequest(const std::str
                             loader->ResolveUrl(loader->CurrentUrl(), loader->ParseUrl(url.Text()), resolved);
     std::shared_ptr<OzrHttpSession> session = isResolved ? registry->CloneSessionFor(resolved) : nullptr;
     if (!session) return FailWith(*this, HttpError::CannotConnect), nullptr;
-    if (!loader->MayReach(resolved)) return nullptr;
+    if (!loader->sandbox.MayReach(resolved)) return nullptr;
     std::unique_ptr<OzrHttpRequest> request = session->CreateRequest();
     request->url = resolved;
     entries_.push_back(std::make_shared<Entry>());

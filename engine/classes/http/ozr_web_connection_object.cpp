@@ -141,7 +141,7 @@ std::optional<OzrUrl> OzrWebConnectionObject::ResolveOnServer(const OzrData& tex
     if (!loader.ResolveUrl(session_->GetBaseUrl(), loader.ParseUrl(text.Text()), url)) return {};
     if (!url.IsSameServer(session_->GetBaseUrl()))
         return FailWith(*this, HttpError::OtherServer), std::nullopt;
-    return loader.MayReach(url) ? std::optional(url) : std::nullopt;
+    return loader.sandbox.MayReach(url) ? std::optional(url) : std::nullopt;
 }
 
 std::unique_ptr<OzrHttpRequest> OzrWebConnectionObject::NewRequest(const OzrData& url) {
@@ -333,7 +333,7 @@ bool OzrWebConnectionObject::FindSession(OzrData& argument, OzrData& result) {
     if (!Context().ToString(argument)) return false;
     OzrRequestLoader& loader = *Loader();
     OzrUrl url = loader.ParseUrl(argument.Text());
-    if (!ResolveIfRelative(url, loader.CurrentUrl()) || !loader.MayReach(url)) return false;
+    if (!ResolveIfRelative(url, loader.CurrentUrl()) || !loader.sandbox.MayReach(url)) return false;
     HttpSessionRegistry* registry = ContextOf(*this).Shell().GetSessionRegistry();
     return MakeSession(registry ? registry->GetSession(url) : nullptr, result);
 }

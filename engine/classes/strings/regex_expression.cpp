@@ -1,5 +1,6 @@
 #include "engine/classes/strings/regex_expression.h"
 
+#include "engine/core/value/ozr_exception.h"
 #include "platform/base/text/codepage.h"
 
 #define PCRE2_CODE_UNIT_WIDTH 8
@@ -58,6 +59,8 @@ pcre2_match_context* Limits() {
     return limits.get();
 }
 
+constexpr int outOfRange = 4; // as for an expression that cannot be compiled
+
 PCRE2_SPTR Bytes(const std::string& text) {
     return reinterpret_cast<PCRE2_SPTR>(text.data());
 }
@@ -89,8 +92,10 @@ RegexExpression::Match RegexExpression::Find(const RegexText& text, size_t from,
         pcre2_match_data_create_from_pattern(CodeOf(code_), nullptr), pcre2_match_data_free);
     const std::string& subject = text.Utf8();
     const uint32_t options = PCRE2_NO_UTF_CHECK | (where == Where::AtStart ? PCRE2_ANCHORED : 0);
-    if (pcre2_match(CodeOf(code_), Bytes(subject), subject.size(), from, options, data.get(), Limits()) <= 0)
-        return {};
+    const int count =
+        pcre2_match(CodeOf(code_), Bytes(subject), subject.size(), from, options, data.get(), Limits());
+    if (count == PCRE2_ERROR_NOMATCH) return {};
+    if (count < 0) throw OzrException("the expression tries for too long", {}, 0, "Func", outOfRange);
     const PCRE2_SIZE* offsets = pcre2_get_ovector_pointer(data.get());
     Match match(static_cast<size_t>(groupCount_) + 1);
     for (size_t i = 0; i < match.size(); i++)

@@ -44,7 +44,7 @@ public:
     };
     using Match = std::vector<std::optional<Span>>;
     enum class Where { Anywhere, AtStart };
-    // Empty when there is no match; so is the answer to a pattern that would try for too long.
+    // Empty when there is no match. Throws a message for scripts when finding out would take too long.
     Match Find(const RegexText& text, size_t from, Where where) const;
     Match FindWhole(const RegexText& text) const; // a match from the start that ends with the text
     // The next one in a walk through all; the offset moves on, past an empty match by a character.

@@ -82,6 +82,7 @@ public:
             OzrData value;
             if (ContextOf(*this).GetHostValue(row.hostValue, value)) SetProperty(row.property, value, false);
         }
+        Create(); // scripts find it complete, and change it from then on
     }
 
     OzrPropertySlot* GetPropertyEntry(int id) override {

@@ -1,6 +1,7 @@
 #include "engine/classes/xml/xml_text_io.h"
 
 #include "engine/classes/documents/document_sources.h"
+#include "engine/text/ignore_case.h"
 #include "engine/text/japanese_codes.h"
 #include "engine/text/text_encoding.h"
 #include "platform/base/text/codepage.h"
@@ -51,6 +52,17 @@ bool DeclaresEncoding(std::string_view text) {
     return start.starts_with("<?xml") && start.substr(0, start.find("?>")).find("encoding") != start.npos;
 }
 
+// The parser knows no encoding whose bytes mean this or that after a shift.
+std::string WithoutShifts(std::string markup) {
+    constexpr std::string_view shifting = "ISO-2022-JP", native = "Shift_JIS";
+    if (!DeclaresEncoding(markup)) return markup;
+    const std::string declaration = LowerCase(markup.substr(0, markup.find("?>")));
+    const size_t name = declaration.find(LowerCase(std::string(shifting)));
+    if (name == declaration.npos) return markup;
+    markup.replace(name, shifting.size(), native);
+    return DetectTextEncoding(markup) == kEncodingSjis ? markup : JisToSjis(markup);
+}
+
 struct Encoding {
     std::string_view name;
     std::string (*convert)(std::string_view text); // null: as it is
@@ -78,9 +90,10 @@ std::string Encode(const xmlDocument& document, const std::optional<std::string>
 xmlRef<xmlDocument> ParseXmlText(std::string_view text) {
     const size_t start = text.find('<');
     if (start == text.npos) throw XmlError{XmlError::NoText};
-    const std::string markup(text.substr(start));
+    const std::string markup = WithoutShifts(std::string(text.substr(start)));
     xmlTextReader reader(markup.c_str());
     xmlParser parser;
+    parser.memory.emplace();
     if (!parser.Parse(reader)) throw XmlError{XmlError::NotParsed, parser.errorCode(), parser.GetErrorText()};
     return xmlAdopt(parser.DetachDocument());
 }

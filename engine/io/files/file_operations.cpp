@@ -6,6 +6,8 @@
 #include "platform/base/files/files.h"
 #include "platform/base/files/real_place.h"
 #include "platform/base/system/stop_signal.h"
+#include "platform/base/text/codepage.h"
+#include "platform/base/text/letter_case.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -13,6 +15,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <set>
 
 namespace fs = std::filesystem;
 
@@ -45,6 +48,30 @@ std::string PlaceFor(const std::string& source, const std::string& target) {
 bool IsSame(const std::string& left, const std::string& right) {
     std::error_code ignored;
     return fs::equivalent(left, right, ignored);
+}
+
+// Which thing on its disk the name stands for; 0: none.
+ino_t NumberOf(const std::string& name) {
+    struct stat status {};
+    return lstat(name.c_str(), &status) == 0 ? status.st_ino : 0;
+}
+
+// Some disks ignore letter case: there the new name leads to the thing itself already.
+bool IsRespelling(const std::string& source, const std::string& wanted) {
+    std::error_code ignored;
+    const bool isAlone = IsFolder(source) || fs::hard_link_count(source, ignored) == 1;
+    return source != wanted && isAlone && FolderOf(source) == FolderOf(wanted) && NumberOf(source) != 0 &&
+           NumberOf(source) == NumberOf(wanted);
+}
+
+// It is there, but under another spelling.
+bool IsTakenForAnother(const std::string& name) {
+    if (!fs::exists(StatusOf(name))) return false;
+    std::error_code error;
+    for (fs::directory_iterator each(FolderOf(name), error), end; !error && each != end;
+         each.increment(error))
+        if (each->path() == name) return false;
+    return true;
 }
 
 std::error_code LastError() {
@@ -156,6 +183,11 @@ bool FileOperations::EnsureFolderOf(const std::string& name, FileQuestion questi
 }
 
 bool FileOperations::Move(const std::string& source, const std::string& wanted) {
+    if (IsRespelling(source, wanted)) {
+        std::error_code error;
+        fs::rename(source, wanted, error);
+        return Finish(error);
+    }
     const std::string target = PlaceFor(source, wanted);
     if (IsSame(source, target) || (IsFolder(source) && plat::LeadsIntoFolder(target, source))) return false;
     if (!EnsureFolderOf(target, FileQuestion::MakeFolderToMove)) return false;
@@ -205,8 +237,14 @@ bool FileOperations::CopyFolderTo(const std::string& source, const std::string& 
         const FileReply reply = dialogs_.Ask(FileQuestion::ReplaceFolder, target);
         if (reply != FileReply::Yes) return reply == FileReply::No; // then it counts as done
     }
+    std::set<std::u16string, decltype(&plat::LessInAnyCase)> copied(plat::LessInAnyCase);
     for (fs::directory_iterator each(source, error), end; !error && each != end; each.increment(error)) {
-        const std::string from = each->path(), to = plat::SpellAsOnDisk(target + "/" + LastPart(from));
+        const std::string from = each->path(), to = target + "/" + LastPart(from);
+        const bool hasNamesake = !copied.insert(plat::WideFromUtf8(LastPart(from))).second;
+        if (hasNamesake && IsTakenForAnother(to)) {
+            error = std::make_error_code(std::errc::file_exists);
+            return false;
+        }
         const fs::file_status kind = StatusOf(from);
         if (fs::is_directory(kind)) {
             if (!CopyFolderTo(from, to, error)) return false;

@@ -1,5 +1,6 @@
 #include "engine/io/files/folder_list.h"
 
+#include "engine/io/files/virtual_path.h"
 #include "engine/text/ignore_case.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/text/codepage.h"
@@ -43,6 +44,11 @@ bool Matches(std::u16string_view name, std::u16string_view pattern) {
     return inPattern == pattern.size();
 }
 
+// Not every name of the disk is one for scripts.
+bool IsPath(const std::string& name) {
+    return NormalPath(name, "/") == "/" + name;
+}
+
 bool StandsBefore(const VisibleEntry& left, const VisibleEntry& right) {
     const auto compare = [](char a, char b) { return ToLowerAscii(a) <=> ToLowerAscii(b); };
     const auto order = std::lexicographical_compare_three_way(left.name.begin(), left.name.end(),
@@ -62,7 +68,7 @@ std::vector<VisibleEntry> ListFolder(const std::string& folder, std::string_view
     std::error_code error, ignored;
     for (fs::directory_iterator each(folder, error), end; !error && each != end; each.increment(error)) {
         const auto name = plat::NarrowName(each->path().filename().string());
-        if (name && Matches(plat::FromNarrow(*name), widePattern))
+        if (name && IsPath(*name) && Matches(plat::FromNarrow(*name), widePattern))
             entries.push_back({*name, each->is_directory(ignored)});
     }
     std::sort(entries.begin(), entries.end(), StandsBefore);

@@ -66,9 +66,27 @@ bool IsListedForMounts(const std::string& folder) {
     return false;
 }
 
+namespace {
+
+std::u16string PathFor(std::string_view origin) {
+    return settings + u"mtab\\" + plat::FromNarrow(origin);
+}
+
+} // namespace
+
 std::optional<MountMemory> MountMemory::Open(std::string_view origin) {
-    auto key = plat::SettingsKey::Open(settings + u"mtab\\" + plat::FromNarrow(origin), true);
+    auto key = plat::SettingsKey::Open(PathFor(origin), true);
     return key ? std::optional(MountMemory(std::move(*key))) : std::nullopt;
+}
+
+void MountMemory::Move(std::string_view from, std::string_view to) {
+    const auto source = plat::SettingsKey::Open(PathFor(from));
+    auto target = source ? plat::SettingsKey::Open(PathFor(to), true) : std::nullopt;
+    if (!target) return;
+    std::vector<std::pair<std::u16string, plat::Setting>> mounts;
+    for (const std::u16string& point : source->Names())
+        if (const auto entry = source->Get(point)) mounts.emplace_back(point, *entry);
+    if (target->SetAll(mounts)) plat::SettingsKey::DeleteTree(PathFor(from));
 }
 
 // "1;" or "0;" and the folder; 1: the user wants to be asked no more.

@@ -22,7 +22,9 @@ public:
         bool asksNoMore = false;
     };
 
-    static std::optional<MountMemory> Open(std::string_view origin); // none: the settings cannot be written
+    // By the name under which the origin stores. None: the settings cannot be written.
+    static std::optional<MountMemory> Open(std::string_view origin);
+    static void Move(std::string_view from, std::string_view to);
 
     std::optional<Entry> Find(std::string_view point); // an entry that makes no sense is removed
     bool Keep(std::string_view point, const Entry& entry);

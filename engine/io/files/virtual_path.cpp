@@ -55,34 +55,3 @@ void AppendToPath(std::string& path, std::string_view part) {
         path += '/';
     path += part;
 }
-
-namespace {
-
-bool IsSafeInNames(char c) {
-    return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '-' || c == '_' || c == '.';
-}
-
-} // namespace
-
-std::string OriginName(const OzrUrl& script) {
-    if (script.GetScheme() == UrlScheme::File) return "localfile";
-    const std::string host = script.GetHostPort();
-    if (host.empty()) return "..localhost";
-    const bool isDots = host == "." || host == ".."; // names that lead elsewhere
-    constexpr char digits[] = "0123456789abcdef";
-    std::string name;
-    for (size_t at = 0; at < host.size();) {
-        const size_t length = plat::CharLength(host, at);
-        for (const size_t end = at + length; at < end; at++) {
-            char c = host[at];
-            if (length == 1 && c >= 'A' && c <= 'Z') c = static_cast<char>(c | 32);
-            if (c == ':') c = '_';
-            const auto byte = static_cast<unsigned char>(c);
-            if (length == 1 && IsSafeInNames(c) && !isDots)
-                name += c;
-            else
-                name += {'%', digits[byte >> 4], digits[byte & 15]};
-        }
-    }
-    return name;
-}

@@ -1,8 +1,6 @@
 // Paths as scripts write them, in code page 932: "/" is the root of their file system, not of the disk.
 #pragma once
 
-#include "engine/net/url/ozr_url.h"
-
 #include <optional>
 #include <string>
 #include <string_view>
@@ -27,6 +25,3 @@ std::string_view PathSuffix(std::string_view path); // behind the last dot
 
 // With one slash in between, however many there are already.
 void AppendToPath(std::string& path, std::string_view part);
-
-// The name of a folder for the scripts of one server, or for those of local files.
-std::string OriginName(const OzrUrl& script);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 CsvTokenizer::Token CsvTokenizer::NextToken() {
+    memory_.Grow();
     field_.clear();
     if (at_ == text_.size()) return End;
     switch (text_[at_]) {

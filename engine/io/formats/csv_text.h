@@ -1,6 +1,8 @@
 // CSV text, row by row.
 #pragma once
 
+#include "platform/base/system/memory_load.h"
+
 #include <string>
 #include <string_view>
 #include <vector>
@@ -28,6 +30,7 @@ private:
     std::string_view text_;
     size_t at_ = 0;
     std::string field_;
+    plat::MemoryWatch memory_;
 };
 
 // Adds the cells of the next row. Wrong: the field behind those cells follows another one without a

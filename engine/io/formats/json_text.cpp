@@ -1,5 +1,6 @@
 #include "engine/io/formats/json_text.h"
 
+#include "platform/base/system/memory_load.h"
 #include "platform/base/text/codepage.h"
 #include "platform/base/text/number_text.h"
 
@@ -136,6 +137,7 @@ public:
 
 private:
     JsonError ReadValue(Token token, int level) {
+        memory_.Grow();
         switch (token) {
         case Token::Text:
         case Token::Value: sink_.Value(lexer_.value); return JsonError::None;
@@ -180,6 +182,7 @@ private:
 
     Lexer lexer_;
     JsonSink& sink_;
+    plat::MemoryWatch memory_;
 };
 
 } // namespace

@@ -164,6 +164,7 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Follow(OzrHttpRequest& request,
 std::unique_ptr<OzrHttpResponse> OzrHttpSession::Visit(Trip trip) {
     if (trip.request.url.IsSameServer(baseUrl_)) return Exchange(trip);
     const std::shared_ptr<OzrHttpSession> neighbour = Neighbour(trip.request.url);
+    neighbour->lastUrl_ = trip.request.url;
     std::unique_ptr<OzrHttpResponse> response = neighbour->Exchange(trip);
     neighbour->isConnected_ = false;
     if (!response) Fail(neighbour->lastError_);

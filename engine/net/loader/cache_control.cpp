@@ -88,7 +88,7 @@ public:
         : context_(context), packages_(*OzrPackageLoader::Of(context)), channel_(channel) {}
 
     bool Run(const std::string& controlFile) {
-        if (!packages_.requests.cache) return Fail("The cache system cannot be initialized.");
+        if (!packages_.requests.cache.host) return Fail("The cache system cannot be initialized.");
         const auto text = Read(controlFile);
         if (!text) return false;
         ControlText lines(std::string_view(*text).substr(0, text->find(char())));
@@ -143,7 +143,7 @@ private:
         entry.resolvedUrl = *url;
         entry.lastModified = date;
         if (!Fill(entry, std::move(*bytes), urlText)) return false;
-        if (!packages_.requests.SaveToCache(entry)) return Fail("Cache failed");
+        if (!packages_.requests.cache.Store(entry)) return Fail("Cache failed");
         Report("+ " + date + " " + urlText + "\n");
         return true;
     }
@@ -174,7 +174,7 @@ private:
         if (lines.IsAtBlank()) return Fail("Control file syntax");
         const auto url = ReadUrl(text);
         if (!url) return false;
-        packages_.requests.DeleteFromCache(url->GetHost(), url->GetPort(), url->GetRequestUri());
+        packages_.requests.cache.Delete(url->GetHost(), url->GetPort(), url->GetRequestUri());
         Report("- " + text + "\n");
         return true;
     }

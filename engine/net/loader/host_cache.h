@@ -13,11 +13,13 @@ struct CacheEntry {
     std::string bytes; // of a script: its compiled code
 };
 
-// Entries lie under host, port and path; files of this machine under the host "_localfile".
+// Entries lie under host, port and path; files of this machine under the host "_localfile". What came over
+// http is never given out for https.
 struct CachePlace {
     std::string host;
     int32_t port = -1;
     std::string path;
+    bool isSecure = false;
 };
 
 class IHostCache {
@@ -25,7 +27,8 @@ public:
     virtual ~IHostCache() = default;
     virtual std::optional<CacheEntry> Lookup(const CachePlace& place) = 0;
     virtual bool Store(const CachePlace& place, const std::string& lastModified, const CacheEntry& entry) = 0;
-    // The entry of the path, or every one that begins with it. An empty host or path stands for all.
+    // The entry of the path, or every one that begins with it, of http and https. An empty host or path
+    // stands for all.
     virtual void Delete(const CachePlace& place, bool isPrefix) = 0;
     // The latest Last-Modified of a server's entries, in seconds since 1970; 0: it has none.
     virtual int64_t NewestTime(const std::string& host, int32_t port) = 0;

@@ -20,7 +20,7 @@ bool IsCacheable(const OzrHttpResponse& response) {
 class PlainTarget : public IOzrRequestTarget {
 public:
     PlainTarget(std::string method, const OzrUrl& url, HttpSignIn signIn, HttpSessionRegistry& sessions,
-                IOzrRequestHost& host)
+                ContextRequestHost& host)
         : IOzrRequestTarget(std::move(method), url),
           signIn_(std::move(signIn)),
           sessions_(sessions),
@@ -41,7 +41,7 @@ private:
     HttpSignIn signIn_; // what the user has just typed, if anything
     HttpSessionRegistry& sessions_;
     std::shared_ptr<OzrHttpSession> session_; // null for URLs that cannot be served
-    IOzrRequestHost& host_;
+    ContextRequestHost& host_;
 };
 
 std::unique_ptr<IOzrResponse> PlainTarget::Send(int count, const OzrData* values) {

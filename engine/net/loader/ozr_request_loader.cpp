@@ -8,12 +8,10 @@
 #include "engine/net/loader/request_failure.h"
 #include "engine/net/url/path_parts.h"
 #include "engine/text/path_text.h"
-#include "engine/vm/machine/ozr_symbol_table.h"
-#include "platform/base/files/file_names.h"
 
 namespace {
 
-enum LoadError : int { Communication = 331, NoBase = 332, WrongScheme = 394, OtherServer = 396 };
+enum LoadError : int { Communication = 331, NoBase = 332 };
 constexpr int unauthorized = 401, unknownToProxy = 407;
 
 } // namespace
@@ -26,10 +24,8 @@ OzrRequestLoader* OzrRequestLoader::Of(OzrContext& context) {
 void OzrRequestLoader::Reset() {
     archives_.Clear();
     resources_.Clear();
-    files_.Clear();
+    sandbox.Reset();
     tempFiles_.clear();
-    const std::lock_guard guard(lock_);
-    unclearUrls_.clear();
 }
 
 std::string OzrRequestLoader::ErrorText(int statusOrError) const {
@@ -46,28 +42,12 @@ OzrUrl OzrRequestLoader::ParseUrl(std::string_view text) {
     return url;
 }
 
-OzrUrl OzrRequestLoader::CurrentUrl() const {
-    return ScriptUrl(context_.CurrentPosition().url);
-}
-
-OzrUrl OzrRequestLoader::ScriptUrl(const std::string& text) const {
-    const std::lock_guard guard(lock_);
-    const auto known = unclearUrls_.find(text);
-    return known != unclearUrls_.end() ? known->second : ParseUrl(text);
-}
-
-void OzrRequestLoader::Remember(const OzrUrl& url, const std::string& text) {
-    if (ParseUrl(text).IsSame(url)) return;
-    const std::lock_guard guard(lock_);
-    unclearUrls_[text] = url;
-}
-
 // Applications may say where their relative URLs count from, for requests to their own server.
 std::string OzrRequestLoader::ApplicationFolder(const OzrUrl& wanted) const {
     constexpr int applicationRoot = 39;
     static const NameKey systemObject("SYS"), systemClass("_sys_OBJECT");
     if (!context_.IsOnVmThread() || !context_.Root()) return {};
-    const OzrUrl current = CurrentUrl(), start = ParseUrl(context_.StartedUrl());
+    const OzrUrl current = CurrentUrl(), start = sandbox.StartUrl();
     const bool isOwnServer = context_.StartedUrl().empty() || current.IsSameServer(start); // a file has none
     if (!isOwnServer || !current.IsSameServer(wanted)) return {};
     OzrObject* system = context_.Objects().FindChildObject(*context_.Root(), systemObject);
@@ -97,37 +77,13 @@ bool OzrRequestLoader::ResolveUrl(const OzrUrl& base, const OzrUrl& url, OzrUrl&
     return !context_.resolver || context_.resolver->IsAvailable(resolved);
 }
 
-OzrUrl OzrRequestLoader::Origin() const {
-    const bool isScript = context_.IsOnVmThread() && context_.Vm();
-    if (isScript && asking_) return *asking_;
-    const OzrUrl current = CurrentUrl();
-    if (current.IsHttp()) return current;
-    const OzrvmSymbolTable* code = isScript ? context_.Machine().CurrentSymbols() : nullptr;
-    for (const std::string& loader :
-         {code ? code->Origin() : "", context_.StartOrigin(), context_.StartedUrl()})
-        if (const OzrUrl url = ParseUrl(loader); url.IsHttp()) return url;
-    return current;
-}
-
-bool OzrRequestLoader::MayReach(const OzrUrl& url) {
-    const auto refuse = [&](int error) { return context_.Errors().SetError("OZR", error), false; };
-    if (url.GetScheme() == UrlScheme::Ftp || url.GetScheme() == UrlScheme::Plugin) return refuse(WrongScheme);
-    if (context_.IsPreview() && !ParseUrl(context_.StartedUrl()).IsSameServer(url))
-        return refuse(OtherServer);
-    const bool isForeign = url.GetScheme() == UrlScheme::File && Origin().IsHttp() &&
-                           !files_.Cover(plat::DiskName(url.GetLocalPath()),
-                                         {context_.GetRootFolder(), context_.Shell().baseFolder});
-    return isForeign ? refuse(OtherServer) : true;
-}
-
 // One request.
 
 bool OzrRequestLoader::Execute(OzrRequest& request) {
-    if (!ResolveUrl(request.base, request.url, request.resolvedUrl) || !MayReach(request.resolvedUrl))
+    if (!ResolveUrl(request.base, request.url, request.resolvedUrl) || !sandbox.MayReach(request.resolvedUrl))
         return false;
     if (!context_.resolver)
         return context_.Errors().SetError("OZR", Communication, {request.resolvedUrl.ToString()}), false;
-    if (request.compiles) Remember(request.resolvedUrl, request.resolvedUrl.ToString());
     Outcome outcome = Serve(request);
     while (outcome == Outcome::SignedIn || (outcome == Outcome::NeedsSignIn && AskForSignIn(request)))
         outcome = Serve(request);
@@ -138,7 +94,7 @@ OzrRequestLoader::Outcome OzrRequestLoader::Serve(OzrRequest& request) {
     const OzrUrl& url = request.resolvedUrl;
     const auto target =
         context_.resolver->Resolve(request.method, url, request.userName, request.password, &context_);
-    if (LookupCache(request)) {
+    if (cache.Answer(request)) {
         target->OnServedLocally(url);
         return Outcome::Done;
     }
@@ -184,14 +140,23 @@ bool OzrRequestLoader::Take(OzrRequest& request, IOzrResponse& response) {
         RaiseServerError(context_, request.resolvedUrl, response);
         return false;
     }
+    if (!FollowTo(response.answeringUrl.value_or(request.resolvedUrl), request)) return false;
     request.contentType = response.GetContentType();
     if (!request.compiles)
         request.body = response.DetachBody();
     else if (!Compile(request, response))
         return false;
     if (response.IsCacheable()) request.lastModified = response.GetLastModified();
-    if (request.kind != ContentKind::Text) SaveToCache(request);
+    if (request.kind != ContentKind::Text) cache.Store(request);
     return true;
+}
+
+// What another server has answered is that server's: its script, its neighbours, its entry in the cache.
+bool OzrRequestLoader::FollowTo(const OzrUrl& answering, OzrRequest& request) {
+    if (answering.IsSameServer(request.resolvedUrl)) return true;
+    sandbox.OnMoved(request.resolvedUrl, answering);
+    request.resolvedUrl = answering;
+    return sandbox.MayReach(answering);
 }
 
 // A server that serves scripts to a debugger names them in a header.
@@ -200,7 +165,8 @@ bool OzrRequestLoader::Compile(OzrRequest& request, IOzrResponse& response) {
     if (request.resourceId.empty()) request.resourceId = response.GetHeader("YoxResourceId");
     if (DebugHooks* hooks = context_.Hooks())
         hooks->OnFetched(request.resourceId, response.GetHeader("yox_break_point"));
-    const SourcePosition position{.url = request.resolvedUrl.ToString(), .resourceId = request.resourceId};
+    const SourcePosition position{.url = sandbox.TextOf(request.resolvedUrl),
+                                  .resourceId = request.resourceId};
     const std::string bytes = response.DetachBody();
     if (onScript) onScript(position.url, bytes);
     return context_.CompileFile(bytes, position, request.code);
@@ -251,65 +217,10 @@ std::optional<std::string> OzrRequestLoader::GetResourceText(std::string_view sc
                                                              std::string_view name) {
     const bool hadError = !context_.Errors().IsClear();
     const OzrData language = context_.Language().GetLocaleValue("lang");
-    const auto text = resources_.Find(ScriptUrl(BackslashToSlash(std::string(scriptUrl))),
+    const auto text = resources_.Find(sandbox.UrlOf(BackslashToSlash(std::string(scriptUrl))),
                                       language.IsNull() ? std::string() : language.GetText(), name);
     if (!text && !hadError) context_.Errors().Clear();
     return text;
-}
-
-// The host's cache.
-
-namespace {
-
-CachePlace PlaceOf(const OzrUrl& url) {
-    const bool isFile = url.GetScheme() == UrlScheme::File;
-    return {isFile ? "_localfile" : url.GetHost(), url.GetPort(), url.GetPath()};
-}
-
-} // namespace
-
-bool OzrRequestLoader::CacheServes(const OzrRequest& request) const {
-    return cache && request.method == "GET" && !context_.HasDebugger();
-}
-
-bool OzrRequestLoader::LookupCache(OzrRequest& request) {
-    if (request.kind == ContentKind::Text || !CacheServes(request)) return false;
-    context_.PostStatus(ShellStatus::LocalData, ShellStatus::Begin, 0);
-    std::optional<CacheEntry> entry = cache->Lookup(PlaceOf(request.resolvedUrl));
-    const bool isFound = entry && entry->kind == request.kind;
-    context_.PostStatus(ShellStatus::LocalData, ShellStatus::End, isFound);
-    if (!isFound) return false;
-    if (request.compiles)
-        request.code.SetBytecode(std::move(entry->bytes));
-    else
-        request.body = std::move(entry->bytes);
-    request.source = OzrRequest::Source::Cache;
-    return true;
-}
-
-bool OzrRequestLoader::SaveToCache(const OzrRequest& request) {
-    if (!CacheServes(request) || request.lastModified.empty()) return true;
-    context_.PostStatus(ShellStatus::LocalData, ShellStatus::Begin, 0);
-    const OzrBytecode* code = request.compiles ? request.code.Code() : nullptr;
-    const bool isStored = cache->Store(PlaceOf(request.resolvedUrl), request.lastModified,
-                                       {request.kind, code ? code->bytes : request.body});
-    context_.PostStatus(ShellStatus::LocalData, ShellStatus::End, 0);
-    return isStored || context_.options != OzrContext::servesCache; // only there it matters
-}
-
-void OzrRequestLoader::DeleteFromCache(const std::string& host, int32_t port, const std::string& path) {
-    if (!cache) return;
-    const size_t star = path.find('*');
-    if (star != std::string::npos && star > 0) return cache->Delete({host, port, path.substr(0, star)}, true);
-    cache->Delete({host, port, path}, false);
-    OzrUrl url;
-    url.SetPath(path);
-    if (IsArchiveExtension(url.GetExtension())) cache->Delete({host, port, path + "/"}, true);
-}
-
-std::optional<int64_t> OzrRequestLoader::GetCacheTime(const OzrUrl& server) const {
-    const CachePlace place = PlaceOf(server);
-    return cache ? std::optional(cache->NewestTime(place.host, place.port)) : std::nullopt;
 }
 
 // Data for objects.

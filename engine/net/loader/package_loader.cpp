@@ -58,7 +58,7 @@ bool OzrPackageLoader::IsArchive(const OzrUrl& url) const {
 bool OzrPackageLoader::CallMethod(OzrObject& object, int method, std::span<OzrData> arguments, OzrData&) {
     switch (method) {
     case MethodId::GetCsv: return LoadCsv(object, arguments);
-    case MethodId::Cache: return !requests.cache || PreloadUrl(object, arguments);
+    case MethodId::Cache: return !requests.cache.host || PreloadUrl(object, arguments);
     case MethodId::Get: return ExecuteGet(object, arguments, ContentKind::Script);
     default: return ExecuteGet(object, arguments, ContentKind::Text); // a start always asks the server
     }
@@ -79,12 +79,11 @@ bool OzrPackageLoader::RunScript(const OzrRequest& request, const OzrData& self)
     RunRequest run;
     run.code = request.code;
     run.self = self;
-    run.position = {.url = request.resolvedUrl.ToString(), .resourceId = request.resourceId};
+    run.position = {.url = requests.sandbox.TextOf(request.resolvedUrl), .resourceId = request.resourceId};
     run.event = context_.Machine().CurrentEvent();
     run.isTopLevel = context_.Machine().RunsTopLevel();
-    const OzrUrl origin = request.resolvedUrl.IsHttp() ? request.resolvedUrl : requests.Origin();
-    run.symbols = OzrvmSymbolTable::Empty(origin.IsHttp() ? origin.ToString() : "");
-    const OzrRequestLoader::OnBehalfOf itself(requests, {});
+    run.symbols = OzrvmSymbolTable::Empty(requests.sandbox.OriginOf(request.resolvedUrl).ToString());
+    const Sandbox::OnBehalfOf itself(requests.sandbox, {});
     OzrData result;
     return context_.RunFrame(run, result);
 }
@@ -119,7 +118,7 @@ bool OzrPackageLoader::PreloadUrl(OzrObject& self, std::span<OzrData> arguments)
 
 bool OzrPackageLoader::PrefetchUrl(OzrObject& self, std::span<OzrData> arguments) {
     auto request = RequestFor(self, arguments);
-    return request && requests.Execute(*request) && requests.SaveToCache(*request);
+    return request && requests.Execute(*request) && requests.cache.Store(*request);
 }
 
 // The array takes the text as it would take a literal block of the script.
@@ -201,12 +200,14 @@ bool OzrPackageLoader::Mount(OzrRequest& request) {
     return requests.AddArchive(request.resolvedUrl, std::move(request.body)) || Fail(NothingImported, {""});
 }
 
+bool OzrPackageLoader::IsMountedAs(const OzrUrl& archive, std::optional<std::string_view> version) {
+    const auto info = requests.GetArchiveInfo(archive);
+    if (!version || !info || EqualsIgnoreCase(info->version, *version)) return true;
+    return Fail(OtherVersionImported, {info->version, *version});
+}
+
 bool OzrPackageLoader::ImportArchive(const OzrUrl& url, std::optional<std::string_view> version) {
-    if (requests.IsArchiveMounted(url)) {
-        const auto info = requests.GetArchiveInfo(url);
-        if (!version || !info || EqualsIgnoreCase(info->version, *version)) return true;
-        return Fail(OtherVersionImported, {info->version, *version});
-    }
+    if (requests.IsArchiveMounted(url)) return IsMountedAs(url, version);
     if (!context_.Global()) return false;
     // A cached one may be of an older version than the server's.
     for (bool isSecond : {false, true}) {
@@ -214,10 +215,11 @@ bool OzrPackageLoader::ImportArchive(const OzrUrl& url, std::optional<std::strin
         request.kind = ContentKind::Archive;
         request.caller = context_.Global();
         if (!requests.Execute(request)) return false;
+        if (requests.IsArchiveMounted(request.resolvedUrl)) return IsMountedAs(request.resolvedUrl, version);
         if (requests.AddArchive(request.resolvedUrl, std::move(request.body), version))
             return ReadProject(request.resolvedUrl, false);
         if (isSecond || !version || request.source != OzrRequest::Source::Cache) break;
-        requests.DeleteFromCache(url.GetHost(), url.GetPort(), url.GetPath());
+        requests.cache.Delete(url.GetHost(), url.GetPort(), url.GetPath());
     }
     return version ? Fail(VersionNotFound, {*version}) : Fail(NothingImported, {""});
 }
@@ -237,8 +239,8 @@ bool OzrPackageLoader::ReadProject(const OzrUrl& archive, bool startsUp) {
     if (!manifest) return false;
     if (manifest->archiveVersion > newestKnown) return Fail(UnknownArchiveVersion, {archive.ToString()});
     context_.Classes().LoadProjectReferences(archive.ToString(), manifest->document.get());
-    std::optional<OzrRequestLoader::OnBehalfOf> server;
-    if (archive.IsHttp()) server.emplace(requests, archive);
+    std::optional<Sandbox::OnBehalfOf> server;
+    if (archive.IsHttp()) server.emplace(requests.sandbox, ScriptOrigin(archive));
     for (const std::string& import : manifest->imports) {
         OzrUrl url;
         if (!requests.ResolveUrl(root, requests.ParseUrl(import), url) || !ImportUrl(url, {})) return false;

@@ -45,6 +45,7 @@ public:
 private:
     bool RunScript(const OzrRequest& request, const OzrData& self);
     bool Mount(OzrRequest& request);
+    bool IsMountedAs(const OzrUrl& archive, std::optional<std::string_view> version);
     bool ImportArchive(const OzrUrl& url, std::optional<std::string_view> version);
     bool RunImportedCode(const OzrRequest& request, const std::string& name);
     bool ReadProject(const OzrUrl& archive, bool startsUp);

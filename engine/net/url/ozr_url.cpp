@@ -137,7 +137,10 @@ void OzrUrl::Parse(std::string_view text, UrlUtf8Mode mode) {
 
 void OzrUrl::ParseHostAndPort(std::string_view& text) {
     if (text.starts_with("//")) text.remove_prefix(2);
-    const size_t hostEnd = FindAnyOf(text, "/:?");
+    // A name and a password are no part of an address here. They stay in the host, which no request accepts.
+    const size_t serverEnd = FindAnyOf(text, "/?");
+    const bool hasSignIn = FindAnyOf(text.substr(0, serverEnd), "@") < serverEnd;
+    const size_t hostEnd = hasSignIn ? serverEnd : FindAnyOf(text, "/:?");
     host_ = text.substr(0, hostEnd);
     text.remove_prefix(hostEnd);
     if (!text.starts_with(':')) return;
@@ -199,7 +202,8 @@ bool OzrUrl::IsSameServer(const OzrUrl& other) const {
 }
 
 bool OzrUrl::HasCleanHost() const {
-    return std::none_of(host_.begin(), host_.end(), [](unsigned char c) { return c <= ' ' || c == 127; });
+    return FindAnyOf(host_, "@") == host_.size() &&
+           std::none_of(host_.begin(), host_.end(), [](unsigned char c) { return c <= ' ' || c == 127; });
 }
 
 int32_t OzrUrl::GetPortOrDefault() const {

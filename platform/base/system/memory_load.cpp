@@ -2,6 +2,7 @@
 
 #include <fstream>
 #include <limits>
+#include <new>
 #include <string>
 
 namespace {
@@ -33,4 +34,10 @@ int plat::MemoryLoadPercent() {
 size_t plat::AvailableMemoryBytes() {
     const auto [total, available] = ReadMemory();
     return total > 0 ? available * 1024 : std::numeric_limits<size_t>::max();
+}
+
+void plat::MemoryWatch::Check() {
+    constexpr size_t leastShare = 20; // of all memory
+    const auto [total, available] = ReadMemory();
+    if (available < total / leastShare) throw std::bad_alloc();
 }

@@ -1,0 +1,7 @@
+// The folder in which the scripts of one origin keep their own files.
+#pragma once
+
+#include "engine/net/url/script_origin.h"
+
+// Its name on disk; it is made when it is missing. None: the disk does not allow it.
+std::optional<std::string> OpenPrivateRoot(const std::string& workFolder, const ScriptOrigin& origin);

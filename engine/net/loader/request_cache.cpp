@@ -1,0 +1,60 @@
+#include "engine/net/loader/request_cache.h"
+
+#include "engine/net/loader/package_loader.h"
+
+namespace {
+
+CachePlace PlaceOf(const OzrUrl& url) {
+    const bool isFile = url.GetScheme() == UrlScheme::File;
+    return {.host = isFile ? "_localfile" : url.GetHost(),
+            .port = url.GetPort(),
+            .path = url.GetPath(),
+            .isSecure = url.GetScheme() == UrlScheme::Https};
+}
+
+} // namespace
+
+bool RequestCache::Serves(const OzrRequest& request) const {
+    return host && request.method == "GET" && !context_.HasDebugger();
+}
+
+bool RequestCache::Answer(OzrRequest& request) {
+    if (request.kind == ContentKind::Text || !Serves(request)) return false;
+    context_.PostStatus(ShellStatus::LocalData, ShellStatus::Begin, 0);
+    std::optional<CacheEntry> entry = host->Lookup(PlaceOf(request.resolvedUrl));
+    const bool isFound = entry && entry->kind == request.kind;
+    context_.PostStatus(ShellStatus::LocalData, ShellStatus::End, isFound);
+    if (!isFound) return false;
+    if (request.compiles)
+        request.code.SetBytecode(std::move(entry->bytes));
+    else
+        request.body = std::move(entry->bytes);
+    request.source = OzrRequest::Source::Cache;
+    return true;
+}
+
+bool RequestCache::Store(const OzrRequest& request) {
+    if (!Serves(request) || request.lastModified.empty()) return true;
+    context_.PostStatus(ShellStatus::LocalData, ShellStatus::Begin, 0);
+    const OzrBytecode* code = request.compiles ? request.code.Code() : nullptr;
+    const bool isStored = host->Store(PlaceOf(request.resolvedUrl), request.lastModified,
+                                      {request.kind, code ? code->bytes : request.body});
+    context_.PostStatus(ShellStatus::LocalData, ShellStatus::End, 0);
+    return isStored || context_.options != OzrContext::servesCache; // only there it matters
+}
+
+void RequestCache::Delete(const std::string& server, int32_t port, const std::string& path) {
+    if (!host) return;
+    const size_t star = path.find('*');
+    if (star != std::string::npos && star > 0)
+        return host->Delete({server, port, path.substr(0, star)}, true);
+    host->Delete({server, port, path}, false);
+    OzrUrl url;
+    url.SetPath(path);
+    if (IsArchiveExtension(url.GetExtension())) host->Delete({server, port, path + "/"}, true);
+}
+
+std::optional<int64_t> RequestCache::NewestTime(const OzrUrl& server) const {
+    const CachePlace place = PlaceOf(server);
+    return host ? std::optional(host->NewestTime(place.host, place.port)) : std::nullopt;
+}

@@ -1,0 +1,82 @@
+#include "engine/net/loader/sandbox.h"
+
+#include "engine/net/url/narrow_find.h"
+#include "engine/vm/context/ozr_context.h"
+#include "engine/vm/machine/ozr_symbol_table.h"
+#include "platform/base/files/file_names.h"
+
+namespace {
+
+OzrUrl ParseUrl(std::string_view text) {
+    OzrUrl url;
+    url.Parse(text, UrlUtf8Mode::On);
+    return url;
+}
+
+} // namespace
+
+void Sandbox::Reset() {
+    files_.Clear();
+    const std::lock_guard guard(lock_);
+    unclearUrls_.clear();
+    movedStart_ = {};
+}
+
+OzrUrl Sandbox::CurrentUrl() const {
+    return UrlOf(context_.CurrentPosition().url);
+}
+
+std::string Sandbox::TextOf(const OzrUrl& script) {
+    const std::string text = script.ToString();
+    if (ParseUrl(text).IsSame(script)) return text;
+    const std::lock_guard guard(lock_);
+    unclearUrls_[text] = script;
+    return text;
+}
+
+OzrUrl Sandbox::UrlOf(const std::string& text) const {
+    const std::lock_guard guard(lock_);
+    const auto known = unclearUrls_.find(text);
+    return known != unclearUrls_.end() ? known->second : ParseUrl(text);
+}
+
+OzrUrl Sandbox::StartUrl() const {
+    const OzrUrl start = ParseUrl(context_.StartedUrl());
+    const std::lock_guard guard(lock_);
+    return start.IsSame(movedStart_.first) ? movedStart_.second : start;
+}
+
+void Sandbox::OnMoved(const OzrUrl& asked, const OzrUrl& answering) {
+    if (!asked.IsSame(ParseUrl(context_.StartedUrl()))) return;
+    const std::lock_guard guard(lock_);
+    movedStart_ = {asked, answering};
+}
+
+ScriptOrigin Sandbox::CurrentOrigin() const {
+    const bool isScript = context_.IsOnVmThread() && context_.Vm();
+    if (isScript && asking_) return *asking_;
+    const ScriptOrigin current(CurrentUrl());
+    if (current.IsServer()) return current;
+    const OzrvmSymbolTable* code = isScript ? context_.Machine().CurrentSymbols() : nullptr;
+    for (const OzrUrl& loader :
+         {ParseUrl(code ? code->Origin() : ""), ParseUrl(context_.StartOrigin()), StartUrl()})
+        if (loader.IsHttp()) return ScriptOrigin(loader);
+    return current;
+}
+
+ScriptOrigin Sandbox::OriginOf(const OzrUrl& script) const {
+    return script.IsHttp() ? ScriptOrigin(script) : CurrentOrigin();
+}
+
+bool Sandbox::MayReach(const OzrUrl& url) {
+    enum Refusal : int { WrongUrl = 394, OtherServer = 396 };
+    const auto refuse = [&](int error) { return context_.Errors().SetError("OZR", error), false; };
+    const UrlScheme scheme = url.GetScheme();
+    const bool hasSignIn = FindAnyOf(url.GetHost(), "@") < url.GetHost().size();
+    if (scheme == UrlScheme::Ftp || scheme == UrlScheme::Plugin || hasSignIn) return refuse(WrongUrl);
+    if (context_.IsPreview() && !StartUrl().IsSameServer(url)) return refuse(OtherServer);
+    const bool isForeign = scheme == UrlScheme::File && CurrentOrigin().IsServer() &&
+                           !files_.Cover(plat::DiskName(url.GetLocalPath()),
+                                         {context_.GetRootFolder(), context_.Shell().baseFolder});
+    return isForeign ? refuse(OtherServer) : true;
+}

@@ -1,0 +1,63 @@
+// Whose script runs, and what it may reach. Whatever is loaded, stored or asked for a script goes by this
+// answer.
+#pragma once
+
+#include "engine/net/loader/file_grants.h"
+#include "engine/net/url/script_origin.h"
+
+#include <map>
+#include <mutex>
+#include <optional>
+#include <utility>
+
+class OzrContext;
+
+class Sandbox {
+public:
+    explicit Sandbox(OzrContext& context) : context_(context) {}
+    void Reset();
+
+    // Of the script that runs now.
+    OzrUrl CurrentUrl() const;
+    // Frames keep URLs as texts, and not every text leads back to the URL that it was made of.
+    std::string TextOf(const OzrUrl& script);
+    OzrUrl UrlOf(const std::string& text) const;
+
+    // Where the application comes from, also when its address has led to another server.
+    OzrUrl StartUrl() const;
+    void OnMoved(const OzrUrl& asked, const OzrUrl& answering);
+
+    // Whose rights the running script has. A file has those of the server that has loaded or started it.
+    ScriptOrigin CurrentOrigin() const;
+    // Of a script that the running one loads.
+    ScriptOrigin OriginOf(const OzrUrl& script) const;
+
+    // Whether the running script may have what lies there; an error is pending when not.
+    bool MayReach(const OzrUrl& url);
+    void GrantFiles(std::string name) { files_.Add(std::move(name)); } // to scripts of servers, too
+    void RevokeFiles(const std::string& name) { files_.Remove(name); }
+    bool IsGranted(const std::string& diskName) const { return files_.Cover(diskName, {}); }
+
+    // While it lives, requests are those of a server's archive; without one, again those of the running
+    // script.
+    class OnBehalfOf {
+    public:
+        OnBehalfOf(Sandbox& sandbox, std::optional<ScriptOrigin> archive)
+            : sandbox_(sandbox), before_(std::exchange(sandbox.asking_, std::move(archive))) {}
+        ~OnBehalfOf() { sandbox_.asking_ = std::move(before_); }
+        OnBehalfOf(const OnBehalfOf&) = delete;
+        OnBehalfOf& operator=(const OnBehalfOf&) = delete;
+
+    private:
+        Sandbox& sandbox_;
+        std::optional<ScriptOrigin> before_;
+    };
+
+private:
+    OzrContext& context_;
+    FileGrants files_;
+    std::optional<ScriptOrigin> asking_; // of the machine's thread
+    mutable std::mutex lock_;
+    std::map<std::string, OzrUrl> unclearUrls_; // by their texts
+    std::pair<OzrUrl, OzrUrl> movedStart_;      // from where to where
+};
