@@ -38,7 +38,7 @@ constexpr CommandRow rows[] = {
     {"encoding.utf16", "", "", "edit.encoding:150", "", Check},
 
     {"edit.parameterHint", "", "Ctrl+I", "edit:610"},
-    {"edit.completeMember", "", "Ctrl+Space", "edit:620"},
+    {"edit.completeMember", "", "Ctrl+Space; Alt+/", "edit:620"},
     {"edit.completeWord", "", "Ctrl+Return; Ctrl+Enter", "edit:630"},
     {"edit.paletteInput", "", "", "edit:640"},
     {"edit.projectPalette", "", "", "edit:650"},
@@ -60,6 +60,10 @@ constexpr CommandRow rows[] = {
 
 EditorRoom::EditorRoom(const Services& services) : context_{services} {
     services.commands.Add(rows);
+    // Many input methods keep the first key for themselves, so the menu names both.
+    QAction& complete = *services.commands.Action("edit.completeMember");
+    complete.setText(complete.text() + '\t' +
+                     QKeySequence::listToString(complete.shortcuts(), QKeySequence::NativeText));
     services.commands.Bind("edit.findInFiles", [this] {
         constexpr int longestText = 100;
         auto* document = qobject_cast<CGenericFileDoc*>(context_.services.documents.Active());

@@ -2,6 +2,7 @@
 
 #include "engine/search/pattern_search.h"
 #include "platform/base/text/codepage.h"
+#include "platform/base/text/twin_characters.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -66,6 +67,19 @@ void CodeSet::AddOtherCase() {
         for (const char32_t base : {U'a', U'A'}) {
             const char32_t from = std::max(first, base), to = std::min<char32_t>(last, base + 25);
             if (from <= to) Add(from ^ 32, to ^ 32);
+        }
+    }
+}
+
+void CodeSet::AddTwins() {
+    const auto ranges = ranges_;
+    for (const std::u16string_view side : plat::kTwins) {
+        for (const char16_t code : side) {
+            const char16_t twin = plat::TwinOf(code);
+            if (std::ranges::any_of(ranges, [code](const auto& range) {
+                    return range.first <= code && code <= range.second;
+                }))
+                Add(twin, twin);
         }
     }
 }
@@ -212,6 +226,7 @@ CodeSet PatternTranslator::TakeSet() {
     }
     ++at_;
     if (!matchCase_) set.AddOtherCase();
+    set.AddTwins();
     return isNegated ? set.Complement() : set.WithoutLineEnds();
 }
 
@@ -230,6 +245,7 @@ void PatternTranslator::TakeRepeat(char32_t sign) {
 
 void PatternTranslator::AddLiteral(char32_t code) {
     if (code == '\n' || code == '\r') return AddAtom(CodeSet().Text());
+    if (const char16_t twin = plat::TwinOf(code)) return AddAtom('[' + CodeText(code) + CodeText(twin) + ']');
     const std::string literal = Utf8Of(code);
     if (!IsLetter(code))
         result_ += CodeText(code);

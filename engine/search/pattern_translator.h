@@ -15,6 +15,7 @@ public:
         ranges_.insert(ranges_.end(), other.ranges_.begin(), other.ranges_.end());
     }
     void AddOtherCase();
+    void AddTwins();
     CodeSet Complement() const; // holds no line ends: a match stays in its line
     CodeSet WithoutLineEnds() const;
     std::string Text() const; // with the square brackets

@@ -1,6 +1,7 @@
 #include "engine/search/text_search.h"
 
 #include "platform/base/text/codepage.h"
+#include "platform/base/text/twin_characters.h"
 
 #include <algorithm>
 #include <cstring>
@@ -148,9 +149,67 @@ bool EncodedNeedle::MayOccur(std::string_view bytes) const {
     return !narrow_ || narrow_->Find(bytes, 0) != bytes.npos;
 }
 
+TwinNeedle::TwinNeedle(std::string_view utf8, bool matchCase) {
+    for (size_t at = 0; at < utf8.size();) {
+        const plat::Utf8Character character = plat::Utf8At(utf8, at);
+        Letter letter{std::string(utf8.substr(at, character.length)), {}};
+        letter.other = letter.utf8;
+        if (const char16_t twin = plat::TwinOf(character.code))
+            letter.other = plat::Utf8FromWide({&twin, 1});
+        else if (!matchCase && character.length == 1)
+            letter = {{Lower(utf8[at])}, {Upper(utf8[at])}};
+        letters_.push_back(std::move(letter));
+        at += character.length;
+    }
+}
+
+size_t TwinNeedle::LengthAt(std::string_view text) const {
+    size_t length = 0;
+    for (const Letter& letter : letters_) {
+        const std::string_view rest = text.substr(length);
+        if (!rest.starts_with(letter.utf8) && !rest.starts_with(letter.other)) return 0;
+        length += rest.starts_with(letter.utf8) ? letter.utf8.size() : letter.other.size();
+    }
+    return length;
+}
+
+std::optional<Match> TwinNeedle::Find(std::string_view text, size_t start) const {
+    const char firstBytes[] = {letters_[0].utf8[0], letters_[0].other[0]};
+    const std::string_view first(firstBytes, 2);
+    for (size_t at = text.find_first_of(first, start); at != text.npos;
+         at = text.find_first_of(first, at + 1))
+        if (const size_t length = LengthAt(text.substr(at))) return Match{at, length};
+    return {};
+}
+
+std::string PartWithoutTwins(std::string_view utf8) {
+    std::string longest, part;
+    for (size_t at = 0; at < utf8.size();) {
+        const plat::Utf8Character character = plat::Utf8At(utf8, at);
+        if (plat::TwinOf(character.code))
+            part.clear();
+        else
+            part += utf8.substr(at, character.length);
+        if (part.size() > longest.size()) longest = part;
+        at += character.length;
+    }
+    return longest;
+}
+
+PlainSearch::PlainSearch(const std::string& text, bool matchCase, bool wholeWord) : wholeWord_(wholeWord) {
+    const std::string part = PartWithoutTwins(text);
+    if (!part.empty() || text.empty()) needed_.emplace(part, matchCase);
+    if (part.size() < text.size()) twins_.emplace(text, matchCase);
+}
+
+std::optional<Match> PlainSearch::FindText(std::string_view text, size_t start) const {
+    if (twins_) return twins_->Find(text, start);
+    const size_t at = needed_->Utf8().Find(text, start);
+    return at == text.npos ? std::nullopt : std::optional(Match{at, needed_->Utf8().Length()});
+}
+
 std::optional<Match> PlainSearch::Find(std::string_view text, size_t start) const {
-    const Needle& needle = needle_.Utf8();
-    for (size_t at = needle.Find(text, start); at != text.npos; at = needle.Find(text, at + 1))
-        if (!wholeWord_ || IsWordAt(text, at, at + needle.Length())) return Match{at, needle.Length()};
+    for (auto match = FindText(text, start); match; match = FindText(text, match->begin + 1))
+        if (!wholeWord_ || IsWordAt(text, match->begin, match->End())) return match;
     return {};
 }

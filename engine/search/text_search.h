@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 struct Match {
     size_t begin, length;
@@ -70,17 +71,39 @@ private:
     bool isAscii_;
 };
 
+// Finds a text with characters that have a twin, in either spelling.
+class TwinNeedle {
+public:
+    TwinNeedle(std::string_view utf8, bool matchCase);
+
+    std::optional<Match> Find(std::string_view text, size_t start) const;
+
+private:
+    struct Letter {
+        std::string utf8, other; // the second way to write it: its twin, or the other case
+    };
+
+    size_t LengthAt(std::string_view text) const; // 0: it does not stand there
+
+    std::vector<Letter> letters_;
+};
+
+// The longest part of a text that has only one spelling in UTF-8.
+std::string PartWithoutTwins(std::string_view utf8);
+
 class PlainSearch : public TextSearch {
 public:
-    PlainSearch(const std::string& text, bool matchCase, bool wholeWord)
-        : needle_(text, matchCase), wholeWord_(wholeWord) {}
+    PlainSearch(const std::string& text, bool matchCase, bool wholeWord);
 
-    bool MayOccur(std::string_view bytes) const override { return needle_.MayOccur(bytes); }
+    bool MayOccur(std::string_view bytes) const override { return !needed_ || needed_->MayOccur(bytes); }
     std::optional<Match> Find(std::string_view text, size_t start) const override;
 
 private:
     bool Overlaps() const override { return true; }
 
-    EncodedNeedle needle_;
+    std::optional<Match> FindText(std::string_view text, size_t start) const;
+
+    std::optional<EncodedNeedle> needed_; // the whole text, unless it has two spellings
+    std::optional<TwinNeedle> twins_;
     bool wholeWord_;
 };

@@ -1,7 +1,9 @@
 #include "platform/ui/services/clipboard.h"
+#include "platform/ui/services/ime.h"
 #include "tests/controls/control_fixture.h"
 
 #include <QCalendarWidget>
+#include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QMenu>
 #include <thread>
@@ -80,13 +82,13 @@ TEST_F(Fields, FilterWhatAnInputMethodOrTheClipboardBrings) {
                     TextBox secret { Y = 170; Height = 20; Password = true; Value = "word"; })");
     Compose(u"アあイウエオ");
     EXPECT_EQ(Events(), "Touch:kana LostFocus:kana GetFocus:lines");
-    EXPECT_EQ(Read("kana.Value"), "アイウ");
+    EXPECT_EQ(Read("kana.Value"), "アアイ");
     Compose(u"東きょう1");
     Paste(u"x\n2345");
     EXPECT_EQ(Shown("lines"), "東1\r\n2");
     Key('Z', false, true);
     EXPECT_NE(Shown("lines"), "東1\r\n2");
-    for (const auto& [name, shown] : {std::pair{"code", "漢-12"}, {"count", "2"}, {"day", "2"}}) {
+    for (const auto& [name, shown] : {std::pair{"code", "漢-12"}, {"count", "12"}, {"day", "12"}}) {
         Focus(name);
         Compose(u"漢１2");
         EXPECT_EQ(Shown(name), shown);
@@ -95,6 +97,63 @@ TEST_F(Fields, FilterWhatAnInputMethodOrTheClipboardBrings) {
     Key('X', false, true);
     EXPECT_EQ(plat::GetClipboardText()->find(u"word"), plat::Text::npos);
     EXPECT_EQ(Shown("secret"), "word");
+}
+
+TEST_F(Fields, KeepWhatIsStillBeingComposed) {
+    OpenControls(
+        R"(TextBox name { Height = 20; MaxLength = 3; AutoTab = 1; } TextBox next { Y = 30; Height = 20; }
+                    TextBox far { Y = 60; Height = 20; })");
+    const auto begin = [this](const QString& text) {
+        plat::HandleImeEvent(View(), QInputMethodEvent(text, {}));
+    };
+    begin("やまだ");
+    ClickIn("far", 5, 5);
+    EXPECT_EQ(Events(), "Touch:name LostFocus:name GetFocus:far Clicked:far");
+    begin("たろう");
+    Do("next.SetFocus();");
+    plat::HandleImeEvent(View(), QInputMethodEvent()); // what the input method still has to say
+    ASSERT_TRUE(plat::Settle(10000));
+    EXPECT_EQ(Read("name.Value, next.Value, far.Value"), "やまだ  たろう");
+}
+
+TEST_F(Fields, TakeAnInputMethodOnlyWhereItHasWork) {
+    struct {
+        std::string field;
+        bool wants;
+        plat::Text composed;
+        std::string value;
+    } const cases[] = {
+        {"TextBox t { Height = 20; }", true, u"食べる１", "食べる１"},
+        {"TextBox t { Height = 20; InputMode = $NUMERIC; IMEMode = $ALPHA; }", false, u"１２３", "123"},
+        {"TextBox t { Height = 20; InputMode = $NUMERIC; IMEMode = $SIP_KEYBOARD; }", true, u"１２３", "123"},
+        {"TextBox t { Height = 20; InputMode = $DKANA; IMEMode = $DKANA; }", true, u"やまだ", "ヤマダ"},
+        {"TextBox t { Height = 20; InputMode = $KANA; IMEMode = $KANA; }", true, u"やまだ", "ﾔﾏﾀﾞ"},
+        {"TextBox t { Height = 20; InputMode = $DHIRA; }", true, u"ﾔﾏﾀﾞ漢", "やまだ"},
+        {"TextBox:Number t { Height = 20; }", false, u"１２", "12"},
+        {"TextBox:Date t { Height = 20; }", false, u"２０２４／２／３", "2024/02/03"},
+        {"NumberEdit t { Height = 20; }", false, u"−１２", "-12"},
+        {"DateEdit t { Height = 20; }", false, u"２０２４０２０３", "2024/02/03"},
+    };
+    for (const auto& [field, wants, composed, value] : cases) {
+        SCOPED_TRACE(field);
+        OpenControls(field + " Button other { Y = 30; }");
+        EXPECT_EQ(plat::AnswerImeQuery(View(), Qt::ImEnabled).toBool(), wants);
+        Compose(composed);
+        Focus("other");
+        EXPECT_EQ(Read("t.Value"), value);
+    }
+}
+
+TEST_F(Fields, StayWhereTheScriptWantsThem) {
+    OpenControls(
+        R"(TextBox code { Height = 20; function OnTouch() { SetFocus(); } } TextBox next { Y = 30; })");
+    for (const int key : {plat::VK_TAB, plat::VK_RETURN}) {
+        Type(u"x");
+        Key(key);
+        EXPECT_EQ(Focused(), "code");
+    }
+    Key(plat::VK_TAB); // nothing new, no Touch
+    EXPECT_EQ(Focused(), "next");
 }
 
 TEST_F(Fields, PassACodeOnWhenTheyAreFull) {

@@ -179,6 +179,16 @@ TEST_F(PaneTest, UnfinishedJapaneseIsNoChange) {
     EXPECT_FALSE(doc_->IsModified());
 }
 
+TEST_F(PaneTest, AClickLeavesUnfinishedJapaneseWhereItStands) {
+    OpenScript("ab\n\ncd");
+    Press("Ctrl+End");
+    Compose({}, "や");
+    QTest::mouseClick(Pane().viewport(), Qt::LeftButton, {}, {200, 5});
+    EXPECT_EQ(Pane().GetCurrentLine(), 0);
+    Type("x");
+    EXPECT_EQ(Text(), "abx\n\ncdや");
+}
+
 TEST_F(PaneTest, APointOffersMembersAndAParenthesisTheCall) {
     OpenScript("");
     Type("Form A { Label b_1, ba; function f(x) { this.b_");

@@ -1,7 +1,10 @@
 // Typing into cells and choosing from lists.
 #include "engine/flexview/editors/flex_list_editor.h"
 #include "platform/ui/services/clipboard.h"
+#include "platform/ui/services/ime.h"
 #include "tests/flexview/grid_fixture.h"
+
+#include <QInputMethodEvent>
 
 namespace {
 
@@ -63,6 +66,23 @@ TEST_F(GridEditor, ColumnsFilterLimitAndMoveOn) {
     Press(VK_RETURN);
     Log();
     EXPECT_EQ(Column("a") + Column("b"), "123 987 4 \x93\xFA\x96\x7B ");
+}
+
+TEST_F(GridEditor, KeepsWhatIsStillBeingComposedAndAnUntouchedValue) {
+    OpenGrid("FlexTextBox a; FlexTextBox:Number n;");
+    Load("old,3\nx,4");
+    const HWND view = device->Shell().View();
+    const auto wantsText = [&] { return AnswerImeQuery(view, Qt::ImEnabled) != QVariant(false); };
+    EXPECT_TRUE(wantsText());
+    HandleImeEvent(view, QInputMethodEvent(QStringLiteral("かな"), {}));
+    EXPECT_EQ(Tap(150, RowY(0)), "TextChanged:a0;Clicked:n0;");
+    EXPECT_FALSE(wantsText());
+    HandleImeEvent(view, QInputMethodEvent(QStringLiteral("か"), {}));
+    HandleImeEvent(view, QInputMethodEvent());
+    EXPECT_EQ(Press(VK_RETURN), "");
+    Compose(view, u"１", u"１２");
+    EXPECT_EQ(Press(VK_RETURN), "TextChanged:n0;");
+    EXPECT_EQ(Column("a") + Column("n"), "\x82\xA9\x82\xC8 x 12 4 ");
 }
 
 TEST_F(GridEditor, FollowsItsCellAndGoesWithIt) {

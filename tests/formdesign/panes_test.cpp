@@ -41,6 +41,16 @@ TEST_F(Panes, ACellWritesItsValueOrBringsTheOldOneBack) {
     EXPECT_EQ(Read("shop/forms/till.ozr"), With("X = 67", "X = 7").toStdString());
 }
 
+TEST_F(Panes, NumbersMayComeInFullWidth) {
+    Select({{"till", "b"}});
+    TypeInCell("X", "１２\n");
+    EXPECT_EQ(Text(), With("X = 67", "X = 12"));
+    TypeInCell("(Name)", "棚Ａ\n");
+    EXPECT_TRUE(Text().contains("Button 棚Ａ"));
+    GoToRow(Grid(), "(Name)");
+    EXPECT_TRUE(Grid().testAttribute(Qt::WA_InputMethodEnabled)); // the first key goes there, too
+}
+
 TEST_F(Panes, TheBoxBindsAValueAndALengthMakesAnArray) {
     Select({{"till", "b"}});
     TypeInCell("X", "^.c.X - 100");

@@ -48,6 +48,18 @@ TEST(GrepDocument, FindsWholeWords) {
     EXPECT_EQ(Plain(plat::NarrowFromUtf8("表abc\n表 abc"), "abc", false, true), "2 ");
 }
 
+TEST(GrepDocument, TakesTheTwoCodesOfACharacterForOne) {
+    const std::string fromTable = "10～12\n￢a－－\n", fromKeyboard = "10〜12\n¬a−−\n";
+    for (const std::string& bytes : {fromTable, fromKeyboard, plat::NarrowFromUtf8(fromTable)}) {
+        for (const char* text : {"〜", "～", "0〜1", "10～12"}) EXPECT_EQ(Plain(bytes, text), "1 ");
+        for (const char* text : {"¬A−", "￢a－−"}) EXPECT_EQ(Plain(bytes, text), "2 ");
+        EXPECT_EQ(Plain(bytes, "¬b"), "");
+        EXPECT_EQ(Pattern(bytes, "0〜1"), "1 ");
+        EXPECT_EQ(Pattern(bytes, "a[−]+$"), "2 ");
+        EXPECT_EQ(Pattern(bytes, "0[^〜]"), "");
+    }
+}
+
 // The second byte of "ソ" is a backslash, that of "ア" an "A".
 TEST(GrepDocument, ReadsBothEncodings) {
     const std::string text = "ソa\nｱｿ\nアあ\n";

@@ -290,6 +290,58 @@ TEST_F(Tls, GoesThroughATunnelOfTheProxy) {
     EXPECT_EQ(refused->GetLastError(), 407);
 }
 
+// Whose files are named in UTF-8; it tells the path of each request.
+class Utf8Server {
+public:
+    explicit Utf8Server(const std::string& file)
+        : server_([this, file](TestPeer& peer) {
+              const std::string head = peer.ReadHead(), line = head.substr(0, head.find(" HTTP/"));
+              if (line.empty()) return;
+              const std::lock_guard guard(lock_);
+              log_ += line + ';';
+              const bool isFound = line.substr(line.find('/')).starts_with(file);
+              peer.Send(isFound ? kEmptyAnswer : "HTTP/1.1 404 no\r\nContent-Length: 0\r\n\r\n");
+          }) {}
+
+    std::string Url(const std::string& path) const { return server_.Url(path); }
+    std::string TakeLog() {
+        const std::lock_guard guard(lock_);
+        return std::exchange(log_, "");
+    }
+
+private:
+    std::mutex lock_;
+    std::string log_;
+    TestServer server_;
+};
+
+TEST(HttpSession, AsksForAJapanesePathInBothForms) {
+    Utf8Server server("/%e8%a1%a8");
+    const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
+    struct {
+        std::string method, path, requests;
+        int status;
+    } const cases[] = {
+        {"POST", "/表", "POST /%95%5c;", 404},
+        {"GET", "/表?q=表", "GET /%95%5c?q=%95%5c;GET /%e8%a1%a8?q=%95%5c;", 200},
+        {"GET", "/表", "GET /%e8%a1%a8;", 200}, // what has found something comes first
+        {"POST", "/表", "POST /%e8%a1%a8;", 200},
+        {"GET", "/無", "GET /%e7%84%a1;GET /%96%b3;", 404},
+        {"GET", "/a", "GET /a;", 404},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.method + each.path);
+        const auto request = session->CreateRequest();
+        request->url = OzrUrl(plat::NarrowFromUtf8(server.Url(each.path)));
+        const std::string asked = request->url.ToString();
+        const auto response = session->Send(each.method, *request);
+        ASSERT_TRUE(response);
+        EXPECT_EQ(response->status, each.status);
+        EXPECT_EQ(response->url.ToString(), asked);
+        EXPECT_EQ(server.TakeLog(), each.requests);
+    }
+}
+
 TEST(HttpSession, AnswersFileUrlsFromTheDisk) {
     const plat::TempFolder folder;
     const std::string name = folder.Name() + "/表.CSV";

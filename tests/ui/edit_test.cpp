@@ -2,6 +2,7 @@
 #include "platform/ui/drawing/gdi.h"
 #include "platform/ui/services/clipboard.h"
 #include "platform/ui/services/ime.h"
+#include "platform/ui/services/letter_forms.h"
 #include "platform/ui/services/system.h"
 
 #include "tests/ui/control_window.h"
@@ -205,7 +206,7 @@ TEST_F(EditTest, CompositionIsCancelledOrFinished) {
     const QInputMethodEvent half(QStringLiteral("かな"), {});
     HandleImeEvent(top, half);
     EXPECT_EQ(GetComposition(edit).text, u"かな");
-    CancelComposition(edit);
+    HandleImeEvent(top, QInputMethodEvent()); // by Escape
     EXPECT_EQ(GetComposition(edit).text, u"");
     EXPECT_EQ(GetWindowText(edit), u"a");
 
@@ -214,8 +215,41 @@ TEST_F(EditTest, CompositionIsCancelledOrFinished) {
     EXPECT_EQ(GetWindowText(edit), u"かなa");
     HandleImeEvent(top, half);
     ClickAt(other, 50, 10);
-    EXPECT_EQ(GetWindowText(edit), u"かなa");
+    EXPECT_EQ(GetWindowText(edit), u"かなaかな");
     EXPECT_EQ(GetWindowText(other), u"");
+}
+
+TEST_F(EditTest, CompositionTakesThePlaceOfTheSelectionUnlessItIsGivenUp) {
+    const HWND edit = MakeEdit(0, u"old text");
+    Edit_SetSel(edit, 0, 3);
+    HandleImeEvent(top, QInputMethodEvent(QStringLiteral("しん"), {}));
+    EXPECT_EQ(GetWindowText(edit), u" text");
+    HandleImeEvent(top, QInputMethodEvent());
+    EXPECT_EQ(GetWindowText(edit), u"old text");
+    EXPECT_EQ(Selection(edit), Range(0, 3));
+    EXPECT_FALSE(Edit_CanUndo(edit));
+    Compose(top, u"しん", u"新");
+    EXPECT_EQ(GetWindowText(edit), u"新 text");
+}
+
+TEST(LetterForms, AreThoseOfTheInputMode) {
+    constexpr int none = IME_HIRAGANA;
+    struct {
+        TextView typed;
+        int mode;
+        TextView result;
+    } const cases[] = {
+        {u"１２－３　Ａ", IME_HALF_LETTERS, u"12-3 A"},
+        {u"やまだ", IME_HALF_LETTERS, u"やまだ"},
+        {u"やまダー。", IME_HALF_KATAKANA, u"ﾔﾏﾀﾞｰ｡"},
+        {u"ﾊﾟﾋﾞヴ゛", IME_FULL_KATAKANA, u"パビヴ゛"},
+        {u"やまだ１a", IME_FULL_KATAKANA, u"ヤマダ１ａ"},
+        {u"a 1", IME_FULL_LETTERS, u"ａ　１"},
+        {u"食べる", IME_FULL_KATAKANA, u"食べる"},
+        {u"山田（株）", IME_HALF_LETTERS, u"山田（株）"},
+        {u"ヤマダ１", none, u"ヤマダ１"},
+    };
+    for (const auto& [typed, mode, result] : cases) EXPECT_EQ(InImeMode(typed, mode), result);
 }
 
 TEST_F(EditTest, InputMethodKnowsModeAndCaret) {

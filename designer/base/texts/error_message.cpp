@@ -2,6 +2,7 @@
 
 #include "designer/base/services.h"
 #include "designer/base/texts/texts.h"
+#include "platform/ui/services/line_spacing.h"
 #include "platform/ui/window/host.h"
 
 #include <QApplication>
@@ -70,6 +71,7 @@ std::vector<BoxButton> ButtonsOf(unsigned style) {
 
 size_t RunBox(QMessageBox& box, const std::vector<QPushButton*>& buttons, size_t standard) {
     box.setTextFormat(Qt::PlainText);
+    plat::SpaceLines(box);
     box.setDefaultButton(buttons[std::min(standard, buttons.size() - 1)]);
     box.setEscapeButton(buttons.back());
     RunDialog(box);

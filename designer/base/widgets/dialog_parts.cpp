@@ -2,12 +2,15 @@
 
 #include "designer/base/files/encodings.h"
 #include "designer/base/texts/texts.h"
+#include "platform/ui/services/line_spacing.h"
 
+#include <QAbstractTextDocumentLayout>
 #include <QDialog>
 #include <QDialogButtonBox>
 #include <QFormLayout>
 #include <QListWidget>
 #include <QPainter>
+#include <QTextDocument>
 
 namespace {
 
@@ -62,13 +65,21 @@ void HintLabel::paintEvent(QPaintEvent*) {
 
 void PaintHint(QWidget& surface, const QString& text) {
     constexpr int kMargin = 12;
-    QPainter painter(&surface);
+    const QRect room = surface.rect().adjusted(kMargin, 0, -kMargin, 0);
+    QTextDocument lines(text);
+    lines.setDocumentMargin(0);
+    lines.setDefaultFont(QApplication::font());
+    lines.setDefaultTextOption(QTextOption(Qt::AlignCenter));
+    lines.setTextWidth(room.width());
+    plat::SpaceLines(lines);
+
+    QAbstractTextDocumentLayout::PaintContext context;
     QColor grey = surface.palette().color(QPalette::Text);
     grey.setAlphaF(0.55f);
-    painter.setPen(grey);
-    painter.setFont(QApplication::font());
-    painter.drawText(surface.rect().adjusted(kMargin, 0, -kMargin, 0), Qt::AlignCenter | Qt::TextWordWrap,
-                     text);
+    context.palette.setColor(QPalette::Text, grey);
+    QPainter painter(&surface);
+    painter.translate(room.left(), (room.height() - lines.size().height()) / 2);
+    lines.documentLayout()->draw(&painter, context);
 }
 
 QListWidget* NewHintedList(const QString& hint) {

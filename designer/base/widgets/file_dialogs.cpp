@@ -9,6 +9,7 @@
 #include <QListView>
 #include <QSettings>
 #include <QSplitter>
+#include <QTimer>
 #include <QTreeView>
 
 namespace {
@@ -86,6 +87,13 @@ void TidyUp(QFileDialog& dialog) {
     splitter->setSizes({line * 11, line * 39});
 }
 
+// Who types another name keeps the ending.
+void SelectBaseName(QFileDialog& dialog) {
+    auto* name = dialog.findChild<QLineEdit*>("fileNameEdit"); // the desktop's own dialogs do it themselves
+    const qsizetype ending = name ? name->text().lastIndexOf('.') : -1;
+    if (ending > 0) name->setSelection(0, int(ending));
+}
+
 QStringList Ask(const FileRequest& request, QFileDialog::FileMode mode, QString* chosenFilter = nullptr) {
     const QStringList ours{"treeViewHeader", "sidebarWidth"}, places{"shortcuts"};
     const KeptLooks looks(request.staysInFolder ? ours + places : ours);
@@ -110,6 +118,7 @@ QStringList Ask(const FileRequest& request, QFileDialog::FileMode mode, QString*
     if (!request.folder.isEmpty()) dialog.setDirectory(request.folder);
     if (!request.name.isEmpty()) dialog.selectFile(request.name);
     TidyUp(dialog);
+    if (mode == QFileDialog::AnyFile) QTimer::singleShot(0, &dialog, [&dialog] { SelectBaseName(dialog); });
     if (!RunDialog(dialog)) return {};
     if (chosenFilter) *chosenFilter = dialog.selectedNameFilter();
     return dialog.selectedFiles();

@@ -41,6 +41,7 @@ std::optional<LoggedAnswer> SendOn(OzrHttpSession& session, const OzrHttpRequest
     const std::unique_ptr<OzrHttpRequest> sent = session.CreateRequest();
     sent->url = url;
     sent->SetRawQuery(request.receivedQuery);
+    sent->SetRawTarget(sent->TargetText(false)); // as it came; its client asks again in another form
     sent->body = request.body;
     sent->headers = HeadersWithout(request.headers, {"Connection", "Keep-Alive", "Proxy-Authenticate", "TE",
                                                      "Trailers", "Transfer-Encoding", "Upgrade"});

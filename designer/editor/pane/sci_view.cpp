@@ -1,6 +1,8 @@
 #include "designer/editor/pane/sci_view.h"
 
 #include <QAccessible>
+#include <QGuiApplication>
+#include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QWheelEvent>
 
@@ -114,7 +116,7 @@ std::optional<CommandState> SciView::StateOf(std::string_view command) {
     if (command == "edit.wrap") return CommandState{.isChecked = Send(SCI_GETWRAPMODE) != SC_WRAP_NONE};
     const PlainCommand* plain = FindCommand(command);
     if (!plain) return {};
-    const bool mayChange = !IsReadOnly() && !isComposing_;
+    const bool mayChange = !IsReadOnly() && !IsComposing();
     return CommandState{(mayChange || !plain->changesText) && (!plain->question || Send(plain->question))};
 }
 
@@ -140,6 +142,17 @@ void SciView::keyPressEvent(QKeyEvent* event) {
     event->setAccepted(withoutText.isAccepted());
 }
 
+// What was being composed stays where it stands: the component would take it along to the pointer.
+void SciView::mousePressEvent(QMouseEvent* event) {
+    if (IsComposing()) QGuiApplication::inputMethod()->reset();
+    if (IsComposing()) { // not all input methods give their text away then
+        QInputMethodEvent finished;
+        finished.setCommitString(unfinished_);
+        inputMethodEvent(&finished);
+    }
+    QsciScintillaBase::mousePressEvent(event);
+}
+
 void SciView::wheelEvent(QWheelEvent* event) {
     if (!(event->modifiers() & Qt::ControlModifier)) return QsciScintillaBase::wheelEvent(event);
     constexpr int notch = QWheelEvent::DefaultDeltasPerStep;
@@ -152,10 +165,10 @@ void SciView::wheelEvent(QWheelEvent* event) {
 void SciView::inputMethodEvent(QInputMethodEvent* event) {
     if (IsReadOnly()) return;
     const bool goesOn = !event->preeditString().isEmpty();
-    if (isComposing_ && !goesOn) {
+    if (IsComposing() && !goesOn) {
         QInputMethodEvent end;
         QsciScintillaBase::inputMethodEvent(&end);
-        isComposing_ = false;
+        unfinished_.clear();
     }
     if (!event->commitString().isEmpty()) {
         QInputMethodEvent finished;
@@ -163,7 +176,7 @@ void SciView::inputMethodEvent(QInputMethodEvent* event) {
         QsciScintillaBase::inputMethodEvent(&finished);
     }
     if (goesOn) {
-        isComposing_ = true;
+        unfinished_ = event->preeditString();
         QInputMethodEvent unfinished(event->preeditString(), event->attributes());
         QsciScintillaBase::inputMethodEvent(&unfinished);
     }

@@ -70,15 +70,16 @@ public:
 protected:
     bool event(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
     // Unfinished Japanese text stands in the document meanwhile.
-    bool IsComposing() const { return isComposing_; }
+    bool IsComposing() const { return !unfinished_.isEmpty(); }
 
 private:
-    bool isComposing_ = false;
+    QString unfinished_;
     int wheelRest_ = 0;
 };
 

@@ -1,6 +1,7 @@
 #include "designer/editor/search/go_line_dlg.h"
 
 #include "designer/base/texts/error_message.h"
+#include "designer/base/texts/half_width.h"
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/editor/styles/editor_properties.h"
@@ -25,11 +26,11 @@ std::optional<int> CGoLineDlg::Ask(QWidget& parent, int currentLine, int lineCou
     AddField(*dialog.form_, "search.currentLine", new QLabel(QString::number(currentLine)));
     AddField(*dialog.form_, "search.lastLine", new QLabel(QString::number(lineCount)));
     if (!RunDialog(dialog)) return {};
-    const int line = LeadingNumber(dialog.field_->text().toStdString());
+    const int line = LeadingNumber(AsHalfWidth(dialog.field_->text()).toStdString());
     return line > 0 ? std::optional(line) : std::nullopt;
 }
 
 std::optional<QString> CGoLineDlg::AskOffset(QWidget& parent) {
     CGoLineDlg dialog(parent, "search.offset");
-    return RunDialog(dialog) ? std::optional(dialog.field_->text()) : std::nullopt;
+    return RunDialog(dialog) ? std::optional(AsHalfWidth(dialog.field_->text())) : std::nullopt;
 }

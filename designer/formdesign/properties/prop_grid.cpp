@@ -296,6 +296,13 @@ bool PropGrid::edit(const QModelIndex& index, EditTrigger trigger, QEvent* event
     return opens && QTreeView::edit(index.siblingAtColumn(Value), trigger, event);
 }
 
+// The view asks for an input method only while the current cell can be edited.
+void PropGrid::currentChanged(const QModelIndex& current, const QModelIndex& previous) {
+    if (current.isValid() && current.column() != Value)
+        return setCurrentIndex(current.siblingAtColumn(Value));
+    QTreeView::currentChanged(current, previous);
+}
+
 void PropGrid::ToggleBinding() {
     if (CurrentRow() && CurrentRow()->isBound) Q_EMIT BindingToggled(GridRow(*CurrentRow()));
 }

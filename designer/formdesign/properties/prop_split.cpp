@@ -7,6 +7,7 @@
 #include "designer/base/services.h"
 #include "designer/base/settings/designer_settings.h"
 #include "designer/base/settings/profile.h"
+#include "designer/base/texts/half_width.h"
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
 #include "designer/editor/pane/sci_edit.h"
@@ -15,6 +16,7 @@
 #include "designer/project/scripts/pj_design.h"
 
 #include <QClipboard>
+#include <QRegularExpression>
 #include <QStackedWidget>
 #include <QTabBar>
 
@@ -29,6 +31,13 @@ GridRow::Editor EditorOf(const OzrPropCount& row) {
     if (row.designerWord & DesignerWord::colorCell && !row.choices.empty()) return Color;
     if (row.choices.size() < 2) return Text;
     return row.name == DeclaredProperty::ValueType ? FixedList : List;
+}
+
+// With the input method on, numbers and constants come in full width, and would be names.
+QString WithHalfWidthNumber(const QString& text) {
+    static const QRegularExpression number(R"(^([-+]?\d+(\.\d*)?|0x[\da-fA-F]+|\$\w+)$)");
+    const QString half = AsHalfWidth(text);
+    return number.match(half).hasMatch() ? half : text;
 }
 
 GridRow GridRowOf(const OzrPropCount& property) {
@@ -105,8 +114,9 @@ QWidget* CPropSplit::MakeGrids() {
     }
     connect(properties_, &PropGrid::EditBegun, this, [this] { editedObjects_ = objects_; });
     connect(properties_, &PropGrid::Edited, this, [this](const GridRow& row, const QString& text) {
-        if (design_ && CheckDeclared(row.name, text))
-            SetProperty(editedObjects_, row, text, row.isBound == true);
+        const QString value = design_ && !IsText(row.name) ? WithHalfWidthNumber(text) : text;
+        if (design_ && CheckDeclared(row.name, value))
+            SetProperty(editedObjects_, row, value, row.isBound == true);
     });
     // An empty value would take the property from all the objects.
     connect(properties_, &PropGrid::BindingToggled, this, [this](const GridRow& row) {
@@ -234,6 +244,15 @@ void CPropSplit::OnTabChanged(int tab) {
 void CPropSplit::EndPropertyEdit(const QWidget* unlessIn) {
     properties_->CommitEdit(unlessIn);
     if (!IsWithin(unlessIn, *comment_)) CommitComment();
+}
+
+bool CPropSplit::IsText(const QString& name) const {
+    if (name == FromUtf8(DeclaredProperty::Name)) return true;
+    const std::string narrow = ToNarrow(name);
+    const OzrObject* object =
+        editedObjects_.empty() ? nullptr : design_->Script().FindObject(editedObjects_[0]);
+    const OzrPropertyEntry* property = object ? object->Class().FindProperty(narrow) : nullptr;
+    return property && property->type == OzrDataType::String;
 }
 
 bool CPropSplit::CheckDeclared(const QString& name, const QString& text) const {

@@ -47,6 +47,7 @@ private:
     void UpdateEventWindow();
     void UpdateComment();
 
+    bool IsText(const QString& name) const;
     bool CheckDeclared(const QString& name, const QString& text) const;
     void SetProperty(const std::vector<NamePath>& objects, const GridRow& row, const QString& text,
                      bool isBound);

@@ -7,7 +7,9 @@
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/frame/help/class_pages.h"
 #include "engine/lang/ozr_lang_context.h"
+#include "platform/ui/services/line_spacing.h"
 
+#include <QInputMethodEvent>
 #include <QListWidget>
 #include <QRegularExpression>
 #include <QScreen>
@@ -59,6 +61,18 @@ void GiveAir(QTextDocument& document) {
     }
 }
 
+// Qt lets an input method write into a page that no key can change.
+class PageView : public QTextBrowser {
+public:
+    using QTextBrowser::QTextBrowser;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override {
+        return query == Qt::ImEnabled ? QVariant(false) : QTextBrowser::inputMethodQuery(query);
+    }
+
+protected:
+    void inputMethodEvent(QInputMethodEvent* event) override { event->ignore(); }
+};
+
 } // namespace
 
 class HelpWindow::Browser : public QSplitter {
@@ -67,7 +81,7 @@ public:
         : classes_(ReadClassPages(LanguageFolder(places))),
           filter_(new QLineEdit),
           index_(new QListWidget),
-          text_(new QTextBrowser) {
+          text_(new PageView) {
         setObjectName("help");
         setWindowTitle(Tr("help.title"));
         setContentsMargins(8, 8, 8, 8);
@@ -158,9 +172,11 @@ private:
     void Load(const QString& page) {
         if (classes_.contains(page)) {
             text_->setHtml(classes_.at(page).html);
+            plat::SpaceLines(*text_->document());
             return text_->scrollToAnchor(filter_->text().toLower());
         }
         text_->setMarkdown(BuiltInPage(page));
+        plat::SpaceLines(*text_->document());
         GiveAir(*text_->document());
     }
 
@@ -191,6 +207,7 @@ private:
     void ShowList(const QString& title, const QString& html) {
         index_->setCurrentRow(-1);
         text_->setHtml("<h1>" + title.toHtmlEscaped() + "</h1><p>" + html + "</p>");
+        plat::SpaceLines(*text_->document());
     }
 
     const ClassPages classes_;

@@ -1,6 +1,7 @@
 #include "engine/controls/entry/input_mask.h"
 
 #include "engine/controls/entry/input_text.h"
+#include "platform/ui/services/letter_forms.h"
 
 #include <algorithm>
 
@@ -43,10 +44,10 @@ int KindOf(char16_t character) {
     return character == u' ' ? Blanks : Others;
 }
 
+// Full-width digits, letters and signs count as the half-width ones.
 char16_t Narrowed(char16_t character) {
-    constexpr char16_t firstWide = 0xFF01, lastWide = 0xFF5E, wideBlank = 0x3000, minusSign = 0x2212;
-    if (character >= firstWide && character <= lastWide) return character - firstWide + u'!';
-    return character == wideBlank ? u' ' : character == minusSign ? u'-' : character;
+    const plat::Text half = plat::FormOf({&character, 1}, plat::LetterForm::HalfWidth);
+    return half.size() == 1 ? half[0] : character;
 }
 
 bool IsHalfOfPair(char16_t unit) {

@@ -1,5 +1,6 @@
 // What a field does with the focus, with keys and characters, the pointer and the clipboard.
 #include "engine/controls/control_members.h"
+#include "engine/controls/entry/composed_text.h"
 #include "engine/controls/entry/input_text.h"
 #include "engine/controls/fields/edit_menu.h"
 #include "engine/controls/fields/ozr_edit_base.h"
@@ -55,13 +56,18 @@ void OzrEditBase::OnSetFocus(plat::WPARAM wParam) {
         RaiseGetFocus();
     }
     CallClassProc(plat::WM_SETFOCUS, wParam, 0);
-    if (const int mode = IntegerOf(ControlId::ImeMode)) SetWindowImeMode(GetWindowHandle(), mode);
+    ApplyImeMode();
+}
+
+void OzrEditBase::ApplyImeMode() {
+    SetWindowImeMode(GetWindowHandle(),
+                     ImeModeFor(IntegerOf(ControlId::ImeMode), GetPropertyType(PropertyId::Value),
+                                IntegerOf(ControlId::InputMode)));
 }
 
 // Each half of IMEMode closes what it has opened.
 void OzrEditBase::OnKillFocus() {
     if (isPopupOpen_ || !hasFocus_) return;
-    plat::CancelComposition(GetWindowHandle());
     const auto closing = [](int half) {
         return half != 0 && half != plat::IME_CLOSE ? int(plat::IME_CLOSE) : 0;
     };
@@ -128,12 +134,17 @@ void OzrEditBase::TakeChar(char16_t character, plat::LPARAM data) {
     if (longest > 0 && character >= u' ' && ReadState().Length() >= longest) AutoTabToNext();
 }
 
-// The finished text comes as characters meanwhile; however many of them are too many, the focus moves once.
+// The finished text comes as characters meanwhile; however many of them are too many, the focus moves once,
+// and not at all when the user has gone elsewhere.
 void OzrEditBase::TakeComposition(plat::LPARAM flags) {
+    const plat::HWND window = GetWindowHandle();
+    const plat::Composition composition = plat::GetComposition(window);
+    plat::SetCompositionResult(window, FitComposedText(composition.result, GetPropertyType(PropertyId::Value),
+                                                       IntegerOf(ControlId::InputMode)));
     isTakingComposition_ = true;
     CallClassProc(plat::WM_IME_COMPOSITION, 0, flags);
     isTakingComposition_ = false;
-    if (std::exchange(isFullByComposition_, false)) AutoTabToNext();
+    if (std::exchange(isFullByComposition_, false) && !composition.isCutShort) AutoTabToNext();
 }
 
 void OzrEditBase::AutoTabToNext() {
@@ -158,7 +169,7 @@ bool OzrEditBase::PressAt(plat::POINT client) {
     if (Class().FindEventByCode(event))
         PostEventObject(CreateEventObject(event, Scaler().UnscalePoint(client)));
     if (isHeld || plat::GetFocus() != window) return true; // a script has moved the focus on
-    if (const int mode = IntegerOf(ControlId::ImeMode)) SetWindowImeMode(window, mode);
+    ApplyImeMode();
     return OnLButtonDown();
 }
 

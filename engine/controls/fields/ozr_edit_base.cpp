@@ -178,7 +178,9 @@ bool OzrEditBase::IsNewValue(const OzrData& value) {
 }
 
 bool OzrEditBase::CommitInput() {
-    if (hasFocus_) Commit();
+    if (!hasFocus_) return true;
+    plat::FinishComposition(GetWindowHandle());
+    Commit();
     return true;
 }
 

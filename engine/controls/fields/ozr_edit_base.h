@@ -87,6 +87,7 @@ private:
     bool HandleInput(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
     void OnSetFocus(plat::WPARAM wParam);
     void OnKillFocus();
+    void ApplyImeMode();
     bool RunCommandKey(const KeyEventArgs& key);
     bool OnNavigationKey(KeyEventArgs key);
     void TakeChar(char16_t character, plat::LPARAM data);

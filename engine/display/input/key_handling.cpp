@@ -107,11 +107,19 @@ bool OzrDisplayObjectBase::PostKeyDown(const KeyEventArgs& key) {
     return true;
 }
 
-// The directions are also the codes of the events on which the machine moves the focus.
+// The directions are also the codes of the events on which the machine moves the focus. A script that calls
+// SetFocus while it answers the same key has asked last.
 bool OzrDisplayObjectBase::ProcessTabNavigation(const KeyEventArgs& key) {
     if (!IsRunEdition()) return true;
     const OzrData movesByItself = ValueOf(DisplayId::AutoTabFocus);
-    if (movesByItself.IsUndefined() || movesByItself.ToBoolean()) return RaiseEvent(key.direction), true;
+    if (movesByItself.IsUndefined() || movesByItself.ToBoolean()) {
+        NodeRef<OzrEventObject> move = NewEventFor(*this, key.direction);
+        if (move)
+            move->completion = [&host = Host(), calls = Host().focusCalls.load()](auto&, auto& event, auto) {
+                event.isHandled = host.focusCalls != calls;
+            };
+        return PostEventObject(std::move(move)), true;
+    }
     NodeRef<OzrEventObject> event = NewEventFor(*this, DisplayEvent::FocusOperation);
     AddEventValue(event, "Key", key.name);
     AddEventValue(event, "Direction", key.direction);

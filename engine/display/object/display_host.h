@@ -17,4 +17,5 @@ public:
     ScreenScale scale;                        // under the context's lock
     bool usesMouse = true;                    // else the pointer is hidden and the right button says nothing
     std::atomic<bool> showsWaitCursor{false}; // from SetCursor to ResetCursor
+    std::atomic<unsigned> focusCalls{0};      // SetFocus of scripts
 };

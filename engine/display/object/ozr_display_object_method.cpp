@@ -42,7 +42,9 @@ bool OzrDisplayObjectMethod::CallMethod(int id, std::span<OzrData> arguments, Oz
     case DisplayMethod::ResetCursor: return isDesign || ShowWaitCursor(false);
     case DisplayMethod::MoveFocus: return isDesign || MoveFocus(arguments);
     case DisplayMethod::SetFocus:
-        if (!isDesign) RequestFocus();
+        if (isDesign) return true;
+        Host().focusCalls++;
+        RequestFocus();
         return true;
     default: break;
     }

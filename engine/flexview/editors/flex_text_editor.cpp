@@ -1,5 +1,6 @@
 #include "engine/flexview/editors/flex_text_editor.h"
 
+#include "engine/controls/entry/composed_text.h"
 #include "engine/controls/entry/input_text.h"
 #include "engine/controls/fields/edit_menu.h"
 #include "engine/flexview/view/ozr_flex_view.h"
@@ -27,7 +28,8 @@ void FlexTextEditor::Start() {
 }
 
 void FlexTextEditor::ApplyImeMode() {
-    if (rules_.imeMode) View().SetWindowImeMode(Window(), rules_.imeMode);
+    const OzrDataType type = Target().Cell().prop.value.Type();
+    View().SetWindowImeMode(Window(), ImeModeFor(rules_.imeMode, type, rules_.inputMode));
 }
 
 void FlexTextEditor::ShowValue(const plat::Text& value) {
@@ -35,7 +37,8 @@ void FlexTextEditor::ShowValue(const plat::Text& value) {
 }
 
 void FlexTextEditor::StoreValue() {
-    plat::CancelComposition(Window());
+    plat::FinishComposition(Window());
+    if (!isTouched_) return;
     const std::string text = plat::ToNarrow(plat::GetWindowText(Window()));
     const OzrData& old = Target().Cell().prop.value;
     if (text == old.GetText()) return; // the text of a value may be less exact than the value
@@ -73,14 +76,37 @@ void FlexTextEditor::OnChar(char16_t character, plat::LPARAM keyData) {
     constexpr plat::TextView swallowed = u"\x01\t\r\x1B\x1C\x1D\x7F";
     if (swallowed.find(character) != plat::TextView::npos || !IsCharAllowed(character, rules_.inputMode))
         return;
-    const auto length = [this] { return static_cast<int>(plat::GetWindowText(Window()).size()); };
+    const int before = LengthToKeep();
+    CallClassProc(plat::WM_CHAR, character, keyData);
+    isTouched_ |= Length() > 0;
+    if (!isTakingComposition_ && character >= u' ') FinishIfFilled(before);
+}
+
+int FlexTextEditor::Length() const {
+    return static_cast<int>(plat::GetWindowText(Window()).size());
+}
+
+// What the next character leaves.
+int FlexTextEditor::LengthToKeep() const {
     int start = 0, end = 0;
     plat::Edit_GetSel(Window(), start, end);
-    const int before = end - start == length() ? 0 : length();
-    CallClassProc(plat::WM_CHAR, character, keyData);
-    if (IsOpen() && rules_.movesOn && before < rules_.maxLength && length() == rules_.maxLength &&
-        character >= u' ')
-        Finish();
+    return end - start == Length() ? 0 : Length();
+}
+
+void FlexTextEditor::FinishIfFilled(int before) {
+    if (IsOpen() && rules_.movesOn && before < rules_.maxLength && Length() == rules_.maxLength) Finish();
+}
+
+// The finished text comes as characters meanwhile.
+void FlexTextEditor::TakeComposition(plat::LPARAM flags) {
+    const plat::Composition composition = plat::GetComposition(Window());
+    const OzrDataType type = Target().Cell().prop.value.Type();
+    plat::SetCompositionResult(Window(), FitComposedText(composition.result, type, rules_.inputMode));
+    const int before = LengthToKeep();
+    isTakingComposition_ = true;
+    CallClassProc(plat::WM_IME_COMPOSITION, 0, flags);
+    isTakingComposition_ = false;
+    if (!composition.result.empty() && !composition.isCutShort) FinishIfFilled(before);
 }
 
 void FlexTextEditor::Paste() {
@@ -97,6 +123,7 @@ void FlexTextEditor::Paste() {
     const int caret = start + static_cast<int>(admitted.size());
     plat::Edit_SetSel(Window(), caret, caret);
     plat::Edit_ScrollCaret(Window());
+    isTouched_ = true;
 }
 
 bool FlexTextEditor::OffersMenu(plat::POINT point) {
@@ -118,6 +145,10 @@ plat::LRESULT FlexTextEditor::WindowProc(plat::UINT message, plat::WPARAM wParam
         break;
     case plat::WM_CHAR:
     case plat::WM_IME_CHAR: OnChar(static_cast<char16_t>(wParam), lParam); return 0;
+    case plat::WM_IME_COMPOSITION:
+        if (!IsOpen()) break;
+        TakeComposition(lParam);
+        return 0;
     case plat::WM_PASTE: Paste(); return 1;
     case plat::WM_LBUTTONDOWN:
         if (OffersMenu(plat::PointOf(lParam))) return 0;

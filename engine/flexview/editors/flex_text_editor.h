@@ -8,7 +8,7 @@ class FlexTextEditor : public FlexEditor {
 public:
     // Begins with the cell's text, all of it selected, or else empty.
     FlexTextEditor(FlexCellTarget target, FlexTextRules rules, bool editsValue)
-        : FlexEditor(std::move(target)), rules_(rules), isEditMode_(editsValue) {}
+        : FlexEditor(std::move(target)), rules_(rules), isEditMode_(editsValue), isTouched_(editsValue) {}
     bool CommitsWhileOpen() const override { return true; }
 
 private:
@@ -22,6 +22,10 @@ private:
 
     bool OnKeyDown(int key);
     void OnChar(char16_t character, plat::LPARAM keyData);
+    void TakeComposition(plat::LPARAM flags);
+    int Length() const;
+    int LengthToKeep() const;
+    void FinishIfFilled(int before);
     void Paste();
     bool OffersMenu(plat::POINT point);
     void Finish(); // commits, and moves the cursor on when the column wants it
@@ -29,4 +33,6 @@ private:
 
     FlexTextRules rules_;
     bool isEditMode_; // Left and Right move the caret instead of leaving the cell
+    bool isTouched_;  // one that was opened empty, and in which nothing was typed, leaves the value alone
+    bool isTakingComposition_ = false;
 };

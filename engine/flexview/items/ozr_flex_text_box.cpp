@@ -1,5 +1,6 @@
 #include "engine/flexview/items/ozr_flex_text_box.h"
 
+#include "engine/controls/entry/composed_text.h"
 #include "engine/flexview/editors/flex_text_editor.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "platform/ui/services/ime.h"
@@ -80,5 +81,6 @@ bool OzrFlexTextBox::OnChar(const FlexCellTarget& target, char16_t character, pl
 }
 
 bool OzrFlexTextBox::TakesInputMethod(const FlexCellProp& prop) const {
-    return prop.isEditable && !(rules_.imeMode & plat::IME_CLOSE);
+    const int mode = ImeModeFor(rules_.imeMode, prop.value.Type(), rules_.inputMode);
+    return prop.isEditable && !(mode & plat::IME_CLOSE);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/net/http/http_redirect.h"
 #include "engine/net/http/known_sign_ins.h"
+#include "engine/net/http/path_forms.h"
 #include "engine/net/loader/file_answer.h"
 #include "engine/net/sockets/tls.h"
 #include "engine/text/ignore_case.h"
@@ -197,14 +198,15 @@ std::unique_ptr<OzrSocket> OzrHttpSession::TakeKeptConnection(const std::string&
 // The user is not asked twice for the same: another application may have asked before.
 std::unique_ptr<OzrHttpResponse> OzrHttpSession::Exchange(Trip trip) {
     trip.proxy = ProxyFor(trip.request.url);
-    std::unique_ptr<OzrHttpResponse> response = SendOnce(trip);
+    const auto send = [&] { return SendInEitherForm(trip.request, [&] { return SendOnce(trip); }); };
+    std::unique_ptr<OzrHttpResponse> response = send();
     if (!response || response->status != http_status::kUnauthorized) return response;
     TakeRefusal(*response);
     const auto known = settings_.SignIns().FindForServer(baseUrl_, realm_);
     if (!known || !trip.request.url.IsSameServer(baseUrl_)) return response;
     signIn_ = *known;
     isSignInOfUser_ = true;
-    response = SendOnce(trip);
+    response = send();
     if (response && response->status == http_status::kUnauthorized) TakeRefusal(*response);
     return response;
 }

@@ -120,8 +120,11 @@ bool DispatchEvent(OzrContext& context, OzrEventObject& event) {
     default: break;
     }
     if (IsDetachedWindow(target)) return true;
-    if (code == OzrEventObject::FocusForward || code == OzrEventObject::FocusBackward)
-        return MoveFocus(context, target, code == OzrEventObject::FocusForward), true;
+    if (code == OzrEventObject::FocusForward || code == OzrEventObject::FocusBackward) {
+        if (event.completion) event.completion(target, event, OzrEventObject::Phase::Begin);
+        if (!event.isHandled) MoveFocus(context, target, code == OzrEventObject::FocusForward);
+        return true;
+    }
     return CallHandlers(context, event, target);
 }
 

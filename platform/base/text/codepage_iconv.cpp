@@ -1,5 +1,7 @@
 #include "platform/base/text/codepage.h"
 
+#include "platform/base/text/twin_characters.h"
+
 #include <iconv.h>
 
 #include <cerrno>
@@ -69,14 +71,6 @@ std::u16string WideOf(const std::string& bytes) {
     return wide;
 }
 
-// Characters that makers of Japanese tables placed at two points of Unicode.
-char16_t TwinOf(char16_t unit) {
-    static constexpr std::u16string_view ones = u"～∥－￠￡￢―", others = u"〜‖−¢£¬—";
-    if (size_t at = ones.find(unit); at != ones.npos) return others[at];
-    if (size_t at = others.find(unit); at != others.npos) return ones[at];
-    return u'?';
-}
-
 } // namespace
 
 std::optional<std::u16string> FromCodePage(std::string_view bytes, int codePage) {
@@ -102,8 +96,8 @@ std::optional<std::string> ToCodePage(std::u16string_view wide, int codePage) {
     std::string out;
     size_t at = converter.Run(BytesOf(wide), out) / 2;
     while (at < wide.size()) {
-        char16_t twin = TwinOf(wide[at]);
-        if (converter.Run(BytesOf({&twin, 1}), out) == 0) converter.Run(BytesOf(u"?"), out);
+        const char16_t twin = TwinOf(wide[at]);
+        if (!twin || converter.Run(BytesOf({&twin, 1}), out) == 0) converter.Run(BytesOf(u"?"), out);
         bool isPair =
             (wide[at] & 0xFC00) == 0xD800 && at + 1 < wide.size() && (wide[at + 1] & 0xFC00) == 0xDC00;
         at += isPair ? 2 : 1;

@@ -61,6 +61,7 @@ EditText::EditText() : cursor_(&document_) {
 
 void EditText::SetRules(const Rules& rules) {
     if (rules == rules_) return;
+    Compose({});
     rules_ = rules;
     dots_ = rules.isPassword ? std::make_unique<QTextDocument>() : nullptr;
     if (dots_) dots_->setDocumentMargin(0);
@@ -69,6 +70,7 @@ void EditText::SetRules(const Rules& rules) {
 }
 
 void EditText::SetFont(const LOGFONT& font) {
+    Compose({});
     font_ = font;
     const auto face = FontFace::For(font);
     metrics_ = face->Metrics();
@@ -139,6 +141,7 @@ Text EditText::Get() const {
 void EditText::Set(TextView text) {
     original_ = text;
     composition_ = {};
+    covered_.reset();
     QString shown = ToQString(text);
     if (!rules_.isMultiLine) {
         for (QChar& c : shown) {
@@ -269,8 +272,25 @@ void EditText::MoveTo(QPoint point, bool select) {
         cursor_.setPosition(position, select ? QTextCursor::KeepAnchor : QTextCursor::MoveAnchor);
 }
 
+// Out of the document, but not for good: what is being composed may be given up.
+void EditText::CoverSelection() {
+    if (!cursor_.hasSelection()) return;
+    covered_ = {cursor_.anchor(), cursor_.position()};
+    cursor_.removeSelectedText();
+}
+
+void EditText::UncoverSelection() {
+    if (!covered_) return;
+    const auto [anchor, position] = *std::exchange(covered_, std::nullopt);
+    document_.undo();
+    document_.clearUndoRedoStacks(QTextDocument::RedoStack);
+    cursor_.setPosition(anchor);
+    cursor_.setPosition(position, QTextCursor::KeepAnchor);
+}
+
 void EditText::Compose(const Composition& composition) {
     if (composition.text.empty() && !composition_.length) return;
+    if (!composition_.length) CoverSelection();
     const int position = composition_.length ? composition_.position : cursor_.position();
     const QTextBlock block = document_.findBlock(position);
     const int inBlock = position - block.position();
@@ -278,6 +298,7 @@ void EditText::Compose(const Composition& composition) {
     block.layout()->setFormats(LooksOf(composition, inBlock));
     composition_ = {position, static_cast<int>(composition.text.size()), composition.caret};
     document_.markContentsDirty(block.position(), block.length());
+    if (!composition_.length) UncoverSelection();
     FitWidth();
 }
 

@@ -8,6 +8,7 @@
 #include <QTextCursor>
 #include <QTextDocument>
 #include <memory>
+#include <optional>
 
 class QPainter;
 
@@ -46,7 +47,7 @@ public:
     void Move(QTextCursor::MoveOperation where, bool select, int count = 1);
     void MoveTo(QPoint point, bool select);
 
-    // Shown at the caret, not part of the text.
+    // Shown at the caret or in place of the selection, not part of the text.
     void Compose(const Composition& composition);
 
     // From the upper left corner of the text.
@@ -71,6 +72,8 @@ private:
     int ToDocument(int place) const;
     int FromDocument(int position) const;
     QString Admitted(TextView text) const;
+    void CoverSelection();
+    void UncoverSelection();
 
     QTextDocument document_;
     std::unique_ptr<QTextDocument> dots_; // what a password field shows
@@ -86,6 +89,7 @@ private:
     struct {
         int position = 0, length = 0, caret = 0;
     } composition_;
+    std::optional<std::pair<int, int>> covered_; // the selection whose place the composition takes
 };
 
 } // namespace plat

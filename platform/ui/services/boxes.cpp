@@ -1,6 +1,7 @@
 #include "platform/ui/services/boxes.h"
 
 #include "platform/base/files/file_names.h"
+#include "platform/ui/services/line_spacing.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/host.h"
 #include "platform/ui/window/message.h"
@@ -105,6 +106,7 @@ void FitIntoScreen(QMessageBox& box) {
     view->viewport()->setAutoFillBackground(false);
     view->setReadOnly(true);
     view->setPlainText(box.text());
+    SpaceLines(*view->document());
     const int barWidth = view->style()->pixelMetric(QStyle::PM_ScrollBarExtent);
     const std::unique_ptr<QTextDocument> text(view->document()->clone()); // the view lays out its own
     text->setTextWidth(room.width() - barWidth);
@@ -128,6 +130,7 @@ int RunBox(HWND owner, TextView text, TextView caption, UINT style) {
         if (answer == set.closed) box.setEscapeButton(button);
         buttons.emplace_back(button, answer);
     }
+    SpaceLines(box);
     FitIntoScreen(box);
     RunModal(box, owner);
     for (const auto& [button, answer] : buttons) {

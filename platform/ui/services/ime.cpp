@@ -1,6 +1,8 @@
 #include "platform/ui/services/ime.h"
 
+#include "platform/ui/services/letter_forms.h"
 #include "platform/ui/window/input.h"
+#include "platform/ui/window/input_queue.h"
 #include "platform/ui/window/message.h"
 #include "platform/ui/window/window.h"
 
@@ -15,7 +17,7 @@ namespace plat {
 namespace {
 
 struct ImeMode {
-    bool isClosed = false, wantsLatin = false;
+    int mode = IME_OPEN;
 };
 
 struct ImeState {
@@ -46,6 +48,16 @@ Composition Read(const QInputMethodEvent& event) {
     return composition;
 }
 
+// What a composition became, if events that are still on their way tell it.
+Text ResultOf(const Composition& composition, HWND window) {
+    Text result = composition.text;
+    for (const auto& event : TakeRestOfComposition(GetTopLevel(window))) {
+        const Composition next = Read(*event);
+        result = next.result.empty() ? next.text : next.result;
+    }
+    return result;
+}
+
 // Start, text, result and end, as far as each is new.
 void Deliver(HWND window, Composition composition) {
     if (state.window != window) {
@@ -59,6 +71,8 @@ void Deliver(HWND window, Composition composition) {
                               : 0) |
                          (composition.result.empty() ? 0 : GCS_RESULTSTR);
     const bool isLast = composition.text.empty();
+    if (const auto mode = StateOf<ImeMode>(window))
+        composition.result = InImeMode(composition.result, mode->mode);
     state.composition = std::move(composition);
     if (flags) SendMessage(window, WM_IME_COMPOSITION, 0, flags);
     if (state.window != window) return; // ended by a handler
@@ -69,14 +83,15 @@ void Deliver(HWND window, Composition composition) {
 }
 
 // The input method forgets what it has; what it sends meanwhile does not count.
-void End(bool keepsText) {
+void End() {
     if (state.isResetting || state.isOpening) return;
     state.isResetting = true;
     QGuiApplication::inputMethod()->reset();
     state.isResetting = false;
     if (!state.window) return;
     Composition last;
-    if (keepsText) last.result = state.composition.text;
+    last.isCutShort = true;
+    last.result = ResultOf(state.composition, state.window);
     Deliver(state.window, std::move(last));
 }
 
@@ -87,20 +102,20 @@ void SetImeMode(HWND window, int mode) {
                            IME_HIRAGANA | IME_CLOSE | IME_OPEN;
     const auto own = StateOf<ImeMode>(window);
     if (!own || !(mode & kKnown)) return;
-    own->isClosed = (mode & IME_CLOSE) != 0;
-    own->wantsLatin = (mode & IME_HALF_LETTERS) != 0;
+    own->mode = mode;
     if (GetFocus() == window) QGuiApplication::inputMethod()->update(Qt::ImEnabled | Qt::ImHints);
 }
 
-void CancelComposition(HWND window) {
-    if (state.window == window) End(false);
-}
 void FinishComposition(HWND window) {
-    if (state.window == window) End(true);
+    if (state.window == window) End();
 }
 
 Composition GetComposition(HWND window) {
     return state.window == window ? state.composition : Composition{};
+}
+
+void SetCompositionResult(HWND window, Text result) {
+    if (state.window == window) state.composition.result = std::move(result);
 }
 
 void HandleImeEvent(HWND topLevel, const QInputMethodEvent& event) {
@@ -124,16 +139,17 @@ QVariant AnswerImeQuery(HWND topLevel, Qt::InputMethodQuery query) {
     const HWND focus = GetFocus();
     if (!focus || GetTopLevel(focus) != topLevel) return {};
     const auto mode = StateOf<ImeMode>(focus);
-    if (query == Qt::ImEnabled && mode->isClosed) return false;
-    if (query == Qt::ImHints) return int(mode->wantsLatin ? Qt::ImhPreferLatin : Qt::ImhNone);
+    if (query == Qt::ImEnabled && (mode->mode & IME_CLOSE)) return false;
+    if (query == Qt::ImHints) return int(mode->mode & IME_HALF_LETTERS ? Qt::ImhPreferLatin : Qt::ImhNone);
     QVariant answer;
     return SendMessage(focus, WM_IME_QUERY, static_cast<WPARAM>(query), reinterpret_cast<LPARAM>(&answer))
                ? answer
                : QVariant();
 }
 
-void ResetInputMethod() {
-    End(false);
+// Qt itself tells the input method when another widget gets the focus.
+void LeaveInputMethod(bool staysInHost) {
+    if (staysInHost || state.window) End();
 }
 bool IsResettingInputMethod() {
     return state.isResetting;

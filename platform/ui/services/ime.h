@@ -20,29 +20,32 @@ enum : int {
     IME_CLOSE = 4096,
     IME_OPEN = 8192,
 };
+// The finished text comes in the form that the mode names, where all of it has one.
 void SetImeMode(HWND window, int mode);
-void CancelComposition(HWND window); // the unfinished text is lost
-void FinishComposition(HWND window); // it stays as it is
+void FinishComposition(HWND window); // its text stays as it is, as when the focus goes
 
 struct Clause {
     int start = 0, length = 0;
     bool isCurrent = false; // the user is choosing its reading
 };
 struct Composition {
-    Text text;   // unfinished
-    Text result; // finished with the message being handled
+    Text text;               // unfinished
+    Text result;             // finished with the message being handled
+    bool isCutShort = false; // the result is what stood there when the user went elsewhere
     int caret = 0;
     std::vector<Clause> clauses; // of the unfinished text
 };
 Composition GetComposition(HWND window);
+void SetCompositionResult(HWND window, Text result); // for a subclass that wants it otherwise
 
 // For the window layer: an input-method event becomes messages to the focus window.
 void HandleImeEvent(HWND topLevel, const QInputMethodEvent& event);
 // Rectangles count from the focus window's client area. An invalid value leaves the answer to Qt.
 QVariant AnswerImeQuery(HWND topLevel, Qt::InputMethodQuery query);
 
-// Before the focus moves between two windows of one host; events that come meanwhile are thrown away.
-void ResetInputMethod();
+// Before the focus leaves a window, which gets the text as it stands. Events that come meanwhile are thrown
+// away.
+void LeaveInputMethod(bool staysInHost);
 bool IsResettingInputMethod();
 
 } // namespace plat

@@ -142,6 +142,26 @@ bool InputQueue::HasKeys() const {
     return std::ranges::any_of(waiting_, &Input::IsTyping);
 }
 
+std::vector<std::shared_ptr<const QInputMethodEvent>> InputQueue::TakeRestOfComposition() {
+    std::vector<std::shared_ptr<const QInputMethodEvent>> rest;
+    for (auto at = waiting_.begin(); at != waiting_.end();) {
+        if (at->kind != Input::InputMethod) {
+            ++at;
+            continue;
+        }
+        rest.push_back(at->composition);
+        at = waiting_.erase(at);
+        if (rest.back()->preeditString().isEmpty()) break;
+    }
+    return rest;
+}
+
+std::vector<std::shared_ptr<const QInputMethodEvent>> TakeRestOfComposition(HWND topLevel) {
+    WindowWidget* host = HostOf(topLevel);
+    return host ? host->Queue().TakeRestOfComposition()
+                : std::vector<std::shared_ptr<const QInputMethodEvent>>();
+}
+
 void InputQueue::DropKeys() {
     std::erase_if(waiting_, [](const Input& input) { return input.IsTyping(); });
 }

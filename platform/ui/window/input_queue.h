@@ -8,6 +8,7 @@
 #include <deque>
 #include <functional>
 #include <memory>
+#include <vector>
 
 class QInputMethodEvent;
 class QKeyEvent;
@@ -90,6 +91,8 @@ public:
 
     InputGuard* Guard() const; // its window's, or an owner's
     bool HasKeys() const;
+    // Up to the event that finishes what is being composed.
+    std::vector<std::shared_ptr<const QInputMethodEvent>> TakeRestOfComposition();
     void DropKeys();
     // When the window goes: to the one with the same guard that takes input now. Null: there is none.
     WindowWidget* HandOverKeys();
@@ -108,6 +111,8 @@ private:
     bool isGuardWaiting_ = false;
     int guardRetries_ = 0;
 };
+
+std::vector<std::shared_ptr<const QInputMethodEvent>> TakeRestOfComposition(HWND topLevel);
 
 // Makes the messages of one input and sends them.
 void DispatchInput(WindowWidget& host, const Input& input);

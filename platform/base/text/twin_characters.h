@@ -1,0 +1,21 @@
+// Characters that makers of Japanese tables have placed at two points of Unicode: files have the one, input
+// methods give the other, and people see no difference.
+#pragma once
+
+#include <string_view>
+
+namespace plat {
+
+inline constexpr std::u16string_view kTwins[] = {u"～∥－￠￡￢―", u"〜‖−¢£¬—"};
+
+// 0: there is none.
+constexpr char16_t TwinOf(char32_t code) {
+    if (code == 0 || code > 0xFFFF) return u'\0';
+    for (const int side : {0, 1}) {
+        const size_t at = kTwins[side].find(static_cast<char16_t>(code));
+        if (at != std::u16string_view::npos) return kTwins[1 - side][at];
+    }
+    return u'\0';
+}
+
+} // namespace plat

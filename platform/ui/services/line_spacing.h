@@ -1,0 +1,12 @@
+// Japanese fonts have no room between their lines, so texts of several lines get some.
+#pragma once
+
+class QMessageBox;
+class QTextDocument;
+
+namespace plat {
+
+void SpaceLines(QTextDocument& text);
+void SpaceLines(QMessageBox& box); // which has its text already
+
+} // namespace plat
