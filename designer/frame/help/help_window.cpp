@@ -21,15 +21,30 @@
 namespace {
 
 constexpr const char *kGuide = "designer.md", *kLanguage = "language.md";
+// Of the built-in pages these stand in the index; links lead to the others.
+constexpr const char* kPages[] = {"tutorial.md", "forms.md",     "controls.md", "grids.md",
+                                  "projects.md", "debugging.md", "runtime.md",  "version-control.md"};
 constexpr const char* kGlobals = "_sys_GLOBAL"; // the class whose methods are the global functions
 constexpr int kPageRole = Qt::UserRole;
 
-// Pictures and links to pages that are not built in would lead nowhere.
+// Pictures and links to what is not built in would lead nowhere. Not every page exists in Japanese.
 QString BuiltInPage(const QString& name) {
     static const QRegularExpression kPictures(R"(!\[[^\]]*\]\([^)]*\))");
-    static const QRegularExpression kOtherLinks(R"(\[([^\]]*)\]\((?!designer\.md|language\.md)[^)]*\))");
-    const std::string folder = TextLanguage() == LanguageId::Japanese ? "docs/ja/" : "docs/";
-    return FromUtf8(ReadBuiltIn(folder + name.toStdString())).remove(kPictures).replace(kOtherLinks, "\\1");
+    static const QRegularExpression kOtherLinks(R"(\[([^\]]*)\]\((?![\w-]+\.md)[^)]*\))");
+    std::string_view text;
+    if (TextLanguage() == LanguageId::Japanese) text = ReadBuiltIn("docs/ja/" + name.toStdString());
+    if (text.empty()) text = ReadBuiltIn("docs/" + name.toStdString());
+    return FromUtf8(text).remove(kPictures).replace(kOtherLinks, "\\1");
+}
+
+QString TitleOf(const QString& page) {
+    return page.section('\n', 0, 0).remove("# ");
+}
+
+// As the links of the pages spell it.
+QString AnchorOf(const QString& heading) {
+    static const QRegularExpression kMarks(R"([^\w\s-])", QRegularExpression::UseUnicodePropertiesOption);
+    return heading.toLower().remove(kMarks).replace(' ', '-');
 }
 
 bool IsWordOfLanguage(const QString& word) {
@@ -56,6 +71,7 @@ void GiveAir(QTextDocument& document) {
         QTextTableFormat format = table->format();
         format.setBorderCollapse(true);
         format.setBorderBrush(QApplication::palette().mid());
+        format.setBorderStyle(QTextFrameFormat::BorderStyle_Solid);
         format.setCellPadding(4);
         table->setFormat(format);
     }
@@ -123,6 +139,7 @@ private:
         };
         add("help", Tr("help.guideTitle"), kGuide);
         add("documents", Tr("help.languageTitle"), kLanguage);
+        for (const char* page : kPages) add("documents", TitleOf(BuiltInPage(page)), page);
         add("script", Tr("help.globals"), kGlobals);
         for (const auto& entry : classes_) {
             if (entry.first != kGlobals) add("package", entry.first, entry.first);
@@ -161,12 +178,23 @@ private:
         }
     }
 
-    void Show(const QString& page, const QString& member = {}) {
+    // At a member of a class, or a heading of another page.
+    void Show(const QString& page, const QString& place = {}) {
         index_->setCurrentRow(-1); // so that the page is loaded anew, and begins at its top
         for (int row = 0; row < index_->count(); ++row) {
             if (index_->item(row)->data(kPageRole) == page) index_->setCurrentRow(row);
         }
-        text_->scrollToAnchor(member.toLower());
+        if (index_->currentRow() < 0) Load(page);
+        classes_.contains(page) ? text_->scrollToAnchor(place.toLower()) : ScrollToHeading(place);
+    }
+
+    void ScrollToHeading(const QString& anchor) {
+        if (anchor.isEmpty()) return;
+        for (QTextBlock block = text_->document()->begin(); block.isValid(); block = block.next()) {
+            if (block.blockFormat().headingLevel() == 0 || AnchorOf(block.text()) != anchor) continue;
+            text_->moveCursor(QTextCursor::End); // so that the heading comes to the top
+            return text_->setTextCursor(QTextCursor(block));
+        }
     }
 
     void Load(const QString& page) {
