@@ -78,6 +78,21 @@ TEST_F(EditTest, UneditedTextStaysAsItWasSet) {
     EXPECT_FALSE(Edit_CanUndo(edit));
 }
 
+TEST_F(EditTest, OneLineKeepsTheLineEndsThatItDoesNotShow) {
+    const HWND edit = MakeEdit(0, u"one\r\ntwo\tthree");
+    Edit_SetSel(edit, 4, 4); // between the two characters of the line end
+    TypeText(top, u"x");
+    PressKey(top, VK_BACK);
+    PressKey(top, VK_END);
+    TypeText(top, u" x");
+    EXPECT_EQ(GetWindowText(edit), u"one\r\ntwo\tthree x");
+    Edit_SetSel(edit, 3, 5);
+    PressKey(top, VK_DELETE);
+    EXPECT_EQ(GetWindowText(edit), u"onetwo\tthree x");
+    PressKey(top, 'Z', false, true);
+    EXPECT_EQ(GetWindowText(edit), u"one\r\ntwo\tthree x");
+}
+
 TEST_F(EditTest, LimitStopsTypingAndPastingButNotSetting) {
     const HWND edit = MakeEdit(ES_MULTILINE);
     Edit_LimitText(edit, 5);

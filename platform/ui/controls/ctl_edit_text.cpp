@@ -16,6 +16,7 @@ namespace {
 
 constexpr QChar kDot(0x25CF);
 constexpr int kTabCharacters = 8;
+constexpr int kHiddenCharacter = QTextFormat::UserProperty;
 
 QString ToQString(TextView text) {
     return QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
@@ -135,22 +136,51 @@ void EditText::FitWidth() {
 }
 
 Text EditText::Get() const {
-    return document_.isModified() ? WithLineEnds(document_.toRawText()) : original_;
+    return document_.isModified() ? WithLineEnds(RawText()) : original_;
 }
 
 void EditText::Set(TextView text) {
     original_ = text;
     composition_ = {};
     covered_.reset();
-    QString shown = ToQString(text);
-    if (!rules_.isMultiLine) {
-        for (QChar& c : shown) {
-            if (c < u' ' || c == QChar::ParagraphSeparator) c = u' ';
+    const QString whole = ToQString(text);
+    const auto isHidden = [](QChar c) { return c < u' ' || c == QChar::ParagraphSeparator; };
+    if (rules_.isMultiLine || std::none_of(whole.begin(), whole.end(), isHidden)) {
+        Fill(document_, whole);
+    } else {
+        QString shown = whole;
+        std::replace_if(shown.begin(), shown.end(), isHidden, u' ');
+        Fill(document_, shown);
+        document_.setUndoRedoEnabled(false);
+        for (int i = 0; i < whole.size(); ++i) {
+            if (isHidden(whole[i])) Hide(i, whole[i]);
         }
+        document_.setUndoRedoEnabled(true);
+        document_.setModified(false);
     }
-    Fill(document_, shown);
     cursor_.setPosition(0);
     AfterEdit();
+}
+
+void EditText::Hide(int position, QChar character) {
+    QTextCharFormat format;
+    format.setProperty(kHiddenCharacter, character.unicode());
+    QTextCursor blank(&document_);
+    blank.setPosition(position);
+    blank.movePosition(QTextCursor::NextCharacter, QTextCursor::KeepAnchor);
+    blank.setCharFormat(format);
+}
+
+QString EditText::RawText() const {
+    QString text = document_.toRawText();
+    if (rules_.isMultiLine) return text;
+    const QTextBlock line = document_.firstBlock();
+    for (auto part = line.begin(); !part.atEnd(); ++part) {
+        const QTextFragment run = part.fragment();
+        const int hidden = run.charFormat().intProperty(kHiddenCharacter);
+        if (hidden) text.replace(run.position(), run.length(), QString(run.length(), QChar(hidden)));
+    }
+    return text;
 }
 
 int EditText::ToDocument(int place) const {
@@ -221,7 +251,7 @@ bool EditText::Insert(TextView text) {
     Compose({});
     const QString admitted = Admitted(text);
     if (admitted.isEmpty()) return false;
-    cursor_.insertText(admitted);
+    cursor_.insertText(admitted, QTextCharFormat()); // not as what is hidden beside it
     AfterEdit();
     return true;
 }

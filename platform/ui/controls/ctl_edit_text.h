@@ -66,6 +66,8 @@ private:
     const QTextDocument& Shown() const { return dots_ ? *dots_ : document_; }
     QTextDocument& Shown() { return dots_ ? *dots_ : document_; }
     void Fill(QTextDocument& document, const QString& text);
+    void Hide(int position, QChar character); // a single line shows a blank for it
+    QString RawText() const;                  // with what is hidden
     void Dress(QTextDocument& document);
     void AfterEdit();
     void FitWidth();
