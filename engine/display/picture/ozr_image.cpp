@@ -87,7 +87,7 @@ std::optional<std::string> OzrImage::ReadObject(OzrObject& source, const char* c
     if (source.Class().IsFunction()) return Refuse(InvalidReference, {caller}), std::nullopt;
     const OzrMethodEntry* read = source.Class().FindMethod("Read");
     if (!read || read->minArguments > 0)
-        return Refuse(CannotBeRead, {source.Class().Name(), source.Name()}), std::nullopt;
+        return Refuse(CannotBeRead, {source.Name(), source.Class().Name()}), std::nullopt;
     OzrData bytes;
     if (!source.CallMethod(read->id, {}, bytes) || bytes.IsNull() || !Context().ToString(bytes)) return {};
     return std::string(bytes.Text());

@@ -14,7 +14,7 @@ std::optional<DeviceScaler> WithScaleProperty(const DeviceScaler& scaler, OzrObj
     const std::optional<int> given = DeviceScaler::FactorOf(value.ToDouble());
     if (!given) {
         const OzrPropertyEntry* row = object.Class().FindPropertyByIndex(id);
-        object.Context().Errors().SetError("OZR", outOfRange, {object.Class().Name(), row ? row->name : ""});
+        object.Context().Errors().SetError("OZR", outOfRange, {object.Name(), row ? row->name : ""});
         return {};
     }
     const auto factor = [&](int each) { return each == id ? *given : FactorOfProperty(scaler, each); };
