@@ -5,8 +5,7 @@
 #include "platform/ui/window/window.h"
 
 void SetCaption(plat::HWND button, const OzrData& title) {
-    const std::string text = title.GetText();
-    plat::SetWindowText(button, text.empty() ? u" " : plat::FromNarrow(text));
+    plat::SetWindowText(button, plat::FromNarrow(title.GetText()));
 }
 
 int ScaleEvenly(int units, const DeviceScaler& scaler) {

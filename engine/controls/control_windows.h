@@ -12,7 +12,7 @@ constexpr bool IsPlainSpace(const KeyEventArgs& key) {
     return key.virtualKey == ' ' && IsAlone(key);
 }
 
-void SetCaption(plat::HWND button, const OzrData& title); // an empty one becomes a blank
+void SetCaption(plat::HWND button, const OzrData& title);
 
 // For what has to keep its shape, such as marks and round corners: by the smaller factor.
 int ScaleEvenly(int units, const DeviceScaler& scaler);

@@ -73,6 +73,21 @@ TEST_F(Choices, TellWhatAScriptChangesEachInItsOwnWay) {
     }
 }
 
+TEST_F(Choices, AreEmptyInAFormThatWasCleared) {
+    for (const auto& [control, item] :
+         {singleChoices[0], singleChoices[1], singleChoices[2], {"CheckBox", "CheckItem"}}) {
+        OpenControls(std::string(control) + " c { UseChange = true; " + item +
+                     " items[3]; Value = 1; } Label echo { Value &= Str(^.c.Value); }");
+        Do("log = \"\"; c.Clear();");
+        EXPECT_EQ(Events() + Read("c.Value") + Marks("c") + Read("echo.Value"), "Change:c-1----1") << control;
+        Do("ClearChild();");
+        EXPECT_EQ(Read("c.Value") + Marks("c"), "-1---") << control;
+    }
+    OpenControls("TabFrame c { TabForm pages[2]; Value = 1; }");
+    Do("ClearChild();");
+    EXPECT_EQ(Read("c.Value"), "0");
+}
+
 TEST_F(Choices, LetBindingsFollowTheUser) {
     for (const auto& [control, item] :
          {singleChoices[0], singleChoices[1], singleChoices[2], {"CheckBox", "CheckItem"}}) {

@@ -6,6 +6,7 @@
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QMenu>
+#include <QPushButton>
 #include <thread>
 
 namespace {
@@ -169,13 +170,14 @@ TEST_F(Fields, PassACodeOnWhenTheyAreFull) {
 TEST_F(Fields, JudgeAMaskWhenItIsLeft) {
     OpenControls(
         R"(MaskEdit zip { Height = 20; Mask = "000-0000"; UndecidedColor = $BgColor; Value = "1234567"; }
-                    Button other { Y = 30; })");
+                    Button other { Y = 30; } DateEdit due { Y = 60; })");
+    EXPECT_EQ(Read("zip.InvalidText, due.InvalidDate"), "0 0");
     const auto isMarked = [this] { return Picture().pixel(90, 10) != qRgb(255, 255, 255); };
     Key('X', false, true);
     EXPECT_EQ(plat::GetClipboardText(), u"123-4567");
     Type(u"98");
     Key(plat::VK_TAB);
-    EXPECT_EQ(Read("zip.Value, zip.EditText, zip.InvalidText"), " 98_-____ true");
+    EXPECT_EQ(Read("zip.Value, zip.EditText, zip.InvalidText"), " 98_-____ 1");
     EXPECT_TRUE(isMarked());
     Do("zip.Clear();");
     EXPECT_EQ(Shown("zip"), "___-____");
@@ -210,6 +212,16 @@ TEST_F(Fields, KeepANumberApartFromNull) {
     EXPECT_EQ(Shown("n"), "51.0");
     Do("n.isNull = true;");
     EXPECT_EQ(Shown("n") + Read("n.Value"), "0");
+}
+
+TEST_F(Fields, KeepTheDecimalsThatTheyCannotShow) {
+    OpenControls(R"(NumberEdit n { Height = 20; Format = "990.00"; Value = 12.345; } Button b { Y = 30; })");
+    Key(plat::VK_TAB);
+    EXPECT_EQ(Events() + Read("n.Value"), "LostFocus:n GetFocus:b12.345");
+    Focus("n");
+    Type(u"7.5");
+    Key(plat::VK_TAB);
+    EXPECT_EQ(Events() + Read("n.Value"), "Touch:n LostFocus:n GetFocus:b7.5");
 }
 
 TEST_F(Fields, TakeTheCalculatorsResult) {
@@ -291,6 +303,25 @@ TEST_F(Fields, HoldOnlyDatesThatTheirFormatCanShow) {
     EXPECT_EQ(Shown("d") + Events(), "99/12/24");
     Key(plat::VK_RETURN);
     EXPECT_EQ(Read("d.Value, d.InvalidDate"), "1999/12/24 0");
+}
+
+TEST_F(Fields, TakeTheDayThatTheCalendarHasTurnedTo) {
+    OpenControls(R"(DateEdit d { Height = 20; Value = "2024/01/31"; })");
+    const std::pair<std::function<void(QCalendarWidget&)>, const char*> turns[] = {
+        {[](QCalendarWidget& calendar) { calendar.showNextMonth(); }, "2024/02/29"},
+        {[](QCalendarWidget& calendar) { calendar.showNextYear(); }, "2025/02/28"},
+        {[](QCalendarWidget& calendar) { calendar.parentWidget()->findChild<QPushButton*>()->click(); },
+         nullptr},
+    };
+    for (const auto& [turn, expected] : turns) {
+        onModal = [&](QWidget* popup) {
+            turn(*popup->findChild<QCalendarWidget*>());
+            static_cast<QDialog*>(popup)->accept();
+        };
+        OpenPopup(plat::VK_SPACE);
+        EXPECT_EQ(Shown("d"),
+                  expected ? expected : QDate::currentDate().toString("yyyy/MM/dd").toStdString());
+    }
 }
 
 TEST_F(Fields, RefuseWhatIsWrong) {

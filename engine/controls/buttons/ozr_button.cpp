@@ -24,13 +24,9 @@ plat::HWND OzrButton::CreateOwnWindow(plat::HWND parent) {
     return CreateChildWindow(parent, "BUTTON", plat::BS_NOTIFY | plat::BS_MULTILINE | side);
 }
 
-void OzrButton::ShowTitle(const OzrData& title) {
-    SetCaption(GetWindowHandle(), title);
-}
-
 bool OzrButton::Update() {
     const plat::HWND window = GetWindowHandle();
-    if (const OzrData* title = TakeChanged(DisplayId::Title)) ShowTitle(*title);
+    if (const OzrData* title = TakeChanged(DisplayId::Title)) SetCaption(window, *title);
     if (std::exchange(cornerRadius_, CornerRadiusOf(*this)) != cornerRadius_) Repaint();
     const plat::DWORD style = plat::GetStyle(window);
     const plat::DWORD wanted = DrawsItself() ? style | plat::BS_OWNERDRAW : style & ~plat::BS_OWNERDRAW;

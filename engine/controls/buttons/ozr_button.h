@@ -29,7 +29,6 @@ protected:
 
     virtual bool DrawsItself() const { return cornerRadius_ > 0 || !IsRunEdition(); }
     virtual void DrawButton(const plat::DRAWITEMSTRUCT& item);
-    virtual void ShowTitle(const OzrData& title);
     virtual void OnClicked() { Press(); }
 
     int CornerRadius() const { return cornerRadius_; }   // in pixels, as of the last update

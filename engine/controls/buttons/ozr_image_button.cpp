@@ -79,10 +79,6 @@ bool OzrImageButton::Update() {
     return OzrButton::Update();
 }
 
-void OzrImageButton::ShowTitle(const OzrData& title) {
-    plat::SetWindowText(GetWindowHandle(), plat::FromNarrow(title.GetText()));
-}
-
 void OzrImageButton::OnClicked() {
     if (std::exchange(clickPending_, true)) return;
     SetProperty(ControlId::Toggle, OzrData::OfInteger(look_.mode == Toggles && !look_.isToggled), true);

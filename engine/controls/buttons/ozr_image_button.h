@@ -24,7 +24,6 @@ protected:
                              plat::LPARAM lParam) override;
     bool DrawsItself() const override { return true; }
     void DrawButton(const plat::DRAWITEMSTRUCT& item) override;
-    void ShowTitle(const OzrData& title) override;
     void OnClicked() override;
 
     PictureSlot picture_{*this}, pushedPicture_{*this};

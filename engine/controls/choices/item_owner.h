@@ -85,7 +85,7 @@ public:
     bool SetProperty(int id, const OzrData& value, bool notify) override {
         return id == PropertyId::Value ? SetValue(value, notify) : Base::SetProperty(id, value, notify);
     }
-    bool ClearValue() override { return Items().empty() || Base::ClearValue(); }
+    bool ClearValue() override { return ClearQuietly(false); } // 0 would be an item
     bool OnChildAdded(OzrNode& child) override {
         if (IsItem(child)) FollowAdded(*AsObject(&child));
         return Base::OnChildAdded(child);

@@ -8,11 +8,13 @@
 void NumberEntry::Load(double value, bool isNull) {
     number_ = format_.Fitted(value);
     isNull_ = isNull;
+    isEdited_ = false;
 }
 
 void NumberEntry::Clear() {
     number_ = {};
     isNull_ = format_.HasBlankZero();
+    isEdited_ = true;
 }
 
 // Among the decimals the next place is selected, as long as there is one.
@@ -37,6 +39,7 @@ NumberEntry::Typed NumberEntry::Type(char16_t character, bool replaces) {
     if (!Accepts(character)) return Typed::Refused;
     if (replaces) Clear();
     isNull_ = false;
+    isEdited_ = true;
     if (IsDigit(character)) return TypeDigit(static_cast<char>(character));
     if (character == u'.')
         number_.hasPoint = true;
@@ -71,6 +74,7 @@ bool NumberEntry::Paste(plat::TextView text, bool replaces) {
 
 void NumberEntry::Backspace(bool replaces) {
     if (replaces) return Clear();
+    isEdited_ = true;
     if (!number_.decimals.empty()) return number_.decimals.pop_back();
     if (!std::exchange(number_.hasPoint, false) && !number_.whole.empty()) number_.whole.pop_back();
     if (number_.whole.empty()) number_.isNegative = false;

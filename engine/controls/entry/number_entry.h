@@ -14,6 +14,7 @@ public:
     double Value() const { return number_.Value(); }
     bool IsEmpty() const { return number_.whole.empty() && !number_.hasPoint; } // nothing is typed
     bool IsNull() const { return isNull_; }
+    bool IsEdited() const { return isEdited_; } // since it was loaded
 
     EditState WithCaret() const; // where the next digit goes
     EditState WithNumberSelected() const;
@@ -33,5 +34,5 @@ private:
     const OzrLocale* locale_ = nullptr;
     NumberEditFormat format_;
     TypedNumber number_;
-    bool isNull_ = false;
+    bool isNull_ = false, isEdited_ = false;
 };

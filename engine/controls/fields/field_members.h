@@ -66,6 +66,12 @@ inline constexpr OzrPropertyEntry autoTabProperty =
     IntegerProperty("AutoTab", ControlId::AutoTab, &flagRange);
 inline constexpr OzrPropertyEntry useHelperProperty =
     Declared(IntegerProperty("UseHelper", ControlId::UseHelper, nullptr, helperModes));
+// Nothing is wrong with a field until it has been left.
+constexpr OzrPropertyEntry InvalidMark(const char* name, int id) {
+    OzrPropertyEntry row = ReadOnly(name, id, OzrDataType::Boolean);
+    row.constants = falseTrue;
+    return row;
+}
 inline constexpr OzrPropertyEntry editTextProperty =
     ReadOnly("EditText", ControlId::EditText, OzrDataType::String);
 

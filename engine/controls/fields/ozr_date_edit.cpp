@@ -5,7 +5,10 @@
 #include "engine/controls/fields/field_members.h"
 #include "engine/controls/popups/popups.h"
 #include "engine/vm/context/ozr_context.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/window/input.h"
+
+#include <cmath>
 
 namespace {
 
@@ -17,7 +20,7 @@ constexpr auto properties = JoinRows(
         ValueProperty(OzrDataType::Date),
         Declared(formatProperty),
         Declared(IntegerProperty("UndecidedStyle", ControlId::UndecidedStyle, nullptr, undecidedLooks)),
-        ReadOnly("InvalidDate", ControlId::InvalidDate, OzrDataType::Boolean),
+        InvalidMark("InvalidDate", ControlId::InvalidDate),
         Declared(FlagProperty("ShowFormat", ControlId::ShowFormat, falseTrue)),
         autoTabProperty,
         // Other devices have these three.
@@ -184,10 +187,14 @@ bool OzrDateEdit::OpenCalendar() {
     const DateFieldEditor shown = ShownEditor();
     const double typed = shown.Read(editedLetter_).value_or(0), day = typed > 0 ? typed : CurrentDateSerial();
     const auto [first, last] = shown.AllowedDays(day);
+    constexpr int todayCaption = 206;
     const std::string language = ContextOf(*this).Language().Code();
+    const std::string today = DateOf(std::floor(CurrentDateSerial())).GetText();
+    const CalendarTexts texts{language,
+                              plat::FromNarrow(Context().Messages().Format("PKG", todayCaption, {today}))};
     std::optional<double> chosen;
     const bool lives = WhileHelperIsOpen([&] {
-        chosen = RunCalendar(GetWindowHandle(), PopupScale(), language, {day, first, last});
+        chosen = RunCalendar(GetWindowHandle(), PopupScale(), texts, {day, first, last});
     });
     if (!lives || !chosen || !IsEditable()) return true;
     const OzrDateParts parts = SplitDateSerial(*chosen);

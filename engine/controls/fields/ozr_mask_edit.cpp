@@ -7,13 +7,13 @@
 
 namespace {
 
-constexpr auto properties = JoinRows(
-    std::array{
-        ValueProperty(OzrDataType::String), TextProperty("Mask", ControlId::Mask), editTextProperty,
-        ReadOnly("InvalidText", ControlId::InvalidText, OzrDataType::Boolean),
-        Declared(IntegerProperty("UndecidedColor", ControlId::UndecidedColor, nullptr, undecidedLooks)),
-        inputModeProperty, autoTabProperty},
-    fieldProperties);
+constexpr auto properties =
+    JoinRows(std::array{ValueProperty(OzrDataType::String), TextProperty("Mask", ControlId::Mask),
+                        editTextProperty, InvalidMark("InvalidText", ControlId::InvalidText),
+                        Declared(IntegerProperty("UndecidedColor", ControlId::UndecidedColor, nullptr,
+                                                 undecidedLooks)),
+                        inputModeProperty, autoTabProperty},
+             fieldProperties);
 constexpr OzrMethodEntry methods[] = {setMarginsMethod};
 
 } // namespace

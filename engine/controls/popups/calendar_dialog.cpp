@@ -5,6 +5,9 @@
 
 #include <QBoxLayout>
 #include <QCalendarWidget>
+#include <QEvent>
+#include <QPainter>
+#include <QPushButton>
 #include <QTextCharFormat>
 #include <QToolButton>
 
@@ -21,21 +24,41 @@ constexpr char titleLook[] =
     "QToolButton:disabled { color: gray; }"
     "QToolButton::menu-indicator { image: none; }";
 
+// Today's number has a frame.
+class Month : public QCalendarWidget {
+public:
+    using QCalendarWidget::QCalendarWidget;
+
+protected:
+    void paintCell(QPainter* painter, const QRect& cell, QDate date) const override {
+        QCalendarWidget::paintCell(painter, cell, date);
+        if (date != QDate::currentDate()) return;
+        painter->save();
+        painter->setPen(Qt::red);
+        painter->drawRect(cell.adjusted(0, 0, -1, -1));
+        painter->restore();
+    }
+};
+
 class CCalendarDialog : public PopupDialog {
 public:
-    CCalendarDialog(plat::HWND owner, double scale, std::string_view language,
+    CCalendarDialog(plat::HWND owner, double scale, const CalendarTexts& texts,
                     const CalendarDateRecord& record)
-        : PopupDialog(owner, scale), layout_(this) {
+        : PopupDialog(owner, scale), layout_(this), hasYearFirst_(texts.language == "ja") {
         setObjectName("calendar");
-        calendar_.setLocale(QLocale(language == "ja" ? QLocale::Japanese : QLocale::English));
+        calendar_.setLocale(QLocale(hasYearFirst_ ? QLocale::Japanese : QLocale::English));
         calendar_.setDateRange(DateOf(record.minimum), DateOf(record.maximum));
         calendar_.setSelectedDate(DateOf(record.day));
-        if (language == "ja") PutYearFirst();
+        if (hasYearFirst_) PutYearFirst();
         Dress();
+        connect(&calendar_, &QCalendarWidget::currentPageChanged, this, &CCalendarDialog::TakeDayAlong);
+        if (year_) year_->installEventFilter(this);
         connect(&calendar_, &QCalendarWidget::clicked, this, &QDialog::accept);
         connect(&calendar_, &QCalendarWidget::activated, this, &QDialog::accept);
         layout_.setContentsMargins({});
+        layout_.setSpacing(0);
         layout_.addWidget(&calendar_);
+        AddToday(QString::fromStdU16String(texts.today));
         setFixedSize(sizeHint());
         calendar_.setFocus();
     }
@@ -50,24 +73,59 @@ public:
 private:
     // Qt has the month first in every language, and the year as a bare number.
     void PutYearFirst() {
-        auto* year = calendar_.findChild<QToolButton*>("qt_calendar_yearbutton");
         auto* month = calendar_.findChild<QToolButton*>("qt_calendar_monthbutton");
-        auto* bar = year && month ? qobject_cast<QBoxLayout*>(year->parentWidget()->layout()) : nullptr;
+        auto* bar = year_ && month ? qobject_cast<QBoxLayout*>(year_->parentWidget()->layout()) : nullptr;
         if (!bar) return;
-        bar->removeWidget(year);
-        bar->insertWidget(bar->indexOf(month), year);
-        const auto name = [year](int number) { year->setText(QString("%1年").arg(number)); };
-        connect(&calendar_, &QCalendarWidget::currentPageChanged, year, name);
-        name(calendar_.yearShown());
+        bar->removeWidget(year_);
+        bar->insertWidget(bar->indexOf(month), year_);
+        NameYear();
+    }
+
+    void NameYear() {
+        if (hasYearFirst_ && year_) year_->setText(QString("%1年").arg(calendar_.yearShown()));
+    }
+
+    // The calendar turns to another month or year without its day, as far as the month and the range have it.
+    void TakeDayAlong(int year, int month) {
+        NameYear();
+        const QDate day = calendar_.selectedDate(), first(year, month, 1);
+        if (day.year() == year && day.month() == month) return;
+        calendar_.setSelectedDate(first.addDays(std::min(day.day(), first.daysInMonth()) - 1));
+    }
+
+    // The year comes back when somebody has typed another one, or has not.
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        const auto goOn = [this] { NameYear(), calendar_.setFocus(); };
+        if (watched == year_ && event->type() == QEvent::Show) // Qt still has to write the bare number
+            QMetaObject::invokeMethod(this, goOn, Qt::QueuedConnection);
+        return PopupDialog::eventFilter(watched, event);
+    }
+
+    void AddToday(const QString& caption) {
+        const QDate today = QDate::currentDate();
+        if (today < calendar_.minimumDate() || today > calendar_.maximumDate()) return;
+        auto* button = new QPushButton(caption, this);
+        button->setAutoDefault(false); // Enter takes the day
+        button->setFlat(true);
+        button->setStyleSheet(FontSize());
+        connect(button, &QPushButton::clicked, this, [this] {
+            calendar_.setSelectedDate(QDate::currentDate());
+            calendar_.setFocus();
+        });
+        layout_.addWidget(button);
+    }
+
+    QString FontSize() const {
+        constexpr int textHeight = 13;
+        return QString("* { font-size: %1px; }").arg(qRound(textHeight * Scale()));
     }
 
     void Dress() {
-        constexpr int textHeight = 13, arrowSize = 14;
+        constexpr int arrowSize = 14;
         calendar_.setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
-        calendar_.setStyleSheet(titleLook +
-                                QString("* { font-size: %1px; } QToolButton { qproperty-iconSize: %2px; }")
-                                    .arg(qRound(textHeight * Scale()))
-                                    .arg(qRound(arrowSize * Scale())));
+        calendar_.setStyleSheet(
+            titleLook + FontSize() +
+            QString("QToolButton { qproperty-iconSize: %1px; }").arg(qRound(arrowSize * Scale())));
         QTextCharFormat day;
         day.setBackground(Qt::white);
         calendar_.setHeaderTextFormat(day);
@@ -77,12 +135,14 @@ private:
     }
 
     QVBoxLayout layout_;
-    QCalendarWidget calendar_{this};
+    const bool hasYearFirst_;
+    Month calendar_{this};
+    QToolButton* const year_ = calendar_.findChild<QToolButton*>("qt_calendar_yearbutton");
 };
 
 } // namespace
 
-std::optional<double> RunCalendar(plat::HWND owner, double scale, std::string_view language,
+std::optional<double> RunCalendar(plat::HWND owner, double scale, const CalendarTexts& texts,
                                   const CalendarDateRecord& record) {
-    return CCalendarDialog(owner, scale, language, record).Run();
+    return CCalendarDialog(owner, scale, texts, record).Run();
 }

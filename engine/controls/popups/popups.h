@@ -11,5 +11,9 @@ std::optional<double> RunCalculator(plat::HWND owner, double scale, double value
 struct CalendarDateRecord { // date serials
     double day, minimum, maximum;
 };
-std::optional<double> RunCalendar(plat::HWND owner, double scale, std::string_view language,
+struct CalendarTexts {
+    std::string_view language;
+    plat::Text today; // on the button that goes there
+};
+std::optional<double> RunCalendar(plat::HWND owner, double scale, const CalendarTexts& texts,
                                   const CalendarDateRecord& record);

@@ -12,6 +12,9 @@ public:
 
     OzrNode* Clone() const override { return new OzrTabFrame(*this); }
     bool Create() override;
+    bool ClearValue() override {
+        return Items().empty() || OzrDisplayObjectMethod::ClearValue();
+    } // to page 0
     bool Update() override;
     bool LayOutChildren() override { return true; } // all pages have the same place
     bool LetsTakeFocus(const OzrDisplayObject& child) const override;

@@ -98,10 +98,10 @@ plat::RECT OzrTabFrame::PageArea() {
               position = IntegerOf(ControlId::TabPosition);
     int strip = pageGap + rows * StripDepth();
     if (IntegerOf(ControlId::TabStyle) == Buttons && rows > 0) {
-        // Devices leave buttons at the sides the room of a tab's width, unless TabHeight says more.
-        const bool isWide = IsRunEdition() && IsUpright() && IntegerOf(ControlId::TabHeight) <= 0;
-        strip = position == Top ? strip + (rows - 1) * buttonGap
-                                : rows * ((isWide ? usualTabWidth : StripDepth()) + buttonGap);
+        strip = position == Top ? strip + (rows - 1) * buttonGap : rows * (StripDepth() + buttonGap);
+        // Devices leave buttons at the sides at least the room of a tab's width, unless TabHeight says more.
+        if (IsRunEdition() && IsUpright() && IntegerOf(ControlId::TabHeight) <= 0)
+            strip = std::max(strip, usualTabWidth + buttonGap);
     }
     const auto gapAt = [&](Position side) { return side == position ? strip : pageGap; };
     return {gapAt(Left), gapAt(Top), Width() - gapAt(Right), Height() - gapAt(Bottom)};

@@ -110,9 +110,9 @@ void DrawMarkAndText(HWND window, const Button& button, ControlPaint& paint) {
 
     RECT room{mark + Scaled(window, kMarkGap), 0, client.right - 1, client.bottom};
     const Text text = GetWindowText(window);
-    if (text.empty() || room.IsEmpty()) return;
+    if (room.IsEmpty()) return;
     const UINT format = TextFormat(GetStyle(window), DT_LEFT);
-    RECT box = PlaceText(paint.Dc(), text, room, format);
+    RECT box = PlaceText(paint.Dc(), text.empty() ? Text(u" ") : text, room, format); // room for the focus
     DrawText(paint.Dc(), text, room, format);
     if (GetFocus() != window) return;
     box = {box.left - 1, box.top - 1, std::min(box.right + 1, client.right), box.bottom + 1};
