@@ -83,6 +83,10 @@ void FormHost::OnButtonPressed() {
     keys_->OnButtonPressed();
 }
 
+void FormHost::OnRowButtonPushed() {
+    keys_->OnRowButtonPushed();
+}
+
 void FormHost::SetSipMode(int mode) {
     if (onSipMode) onSipMode(mode);
 }

@@ -27,6 +27,7 @@ public:
     ScriptTimers& Timers() { return *timers_; }
 
     void OnButtonPressed() override;
+    void OnRowButtonPushed() override;
     void SetSipMode(int mode) override;
     std::function<void(int mode)> onSipMode;
 

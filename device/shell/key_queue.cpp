@@ -127,14 +127,15 @@ bool KeyQueue::IsAtRest() {
     return isEndless || activity_.AwaitSettled();
 }
 
-// A click after a click need not wait for the views, so that a double click on a button is one Touch.
+// A click after a click need not wait for the views, so that a double click on a button is one Touch. In a
+// grid the rows may have moved since.
 KeyQueue::Verdict KeyQueue::JudgePress() {
     if (activity_.IsBusy()) {
         isWaitingForRest_ = false;
         ShowWaitCursor();
         return Verdict::Drop;
     }
-    const bool isReady = followsKey_ ? IsAtRest() : !activity_.IsInScript();
+    const bool isReady = pressAwaitsRest_ ? IsAtRest() : !activity_.IsInScript();
     return isReady ? Verdict::Deliver : Verdict::Wait;
 }
 
@@ -146,8 +147,8 @@ bool KeyQueue::PressesAgain(const Input& input) const {
 void KeyQueue::OnDelivering(const Input& input) {
     isWaitingForRest_ = false;
     if (!input.IsTyping() && !IsPress(input)) return;
-    followsKey_ = input.IsTyping();
-    deliveredKey_ = followsKey_ ? input.virtualKey : 0;
+    pressAwaitsRest_ = input.IsTyping();
+    deliveredKey_ = input.IsTyping() ? input.virtualKey : 0;
     pressingKey_ = 0;
 }
 

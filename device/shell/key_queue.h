@@ -15,6 +15,7 @@ public:
 
     void Attach(OzrContext* context); // null: none any more
     void OnButtonPressed();           // while some input is being delivered
+    void OnRowButtonPushed() { pressAwaitsRest_ = true; }
     void OnViewsFollowing();
     std::function<void()> onCursorFree; // the wait cursor of dropped input is no longer due
 
@@ -57,10 +58,10 @@ private:
     bool dropsCode_ = false;       // the keys that follow closely, too
     bool wasForBox_ = false;       // the last key went to a box or a menu
 
-    int deliveredKey_ = 0;      // the last input was this key
-    bool followsKey_ = false;   // or any key or text
-    int pressingKey_ = 0;       // it has pressed a button
-    uint64_t lastToRefuse_ = 0; // the newest input that came before that button's Touch was handled
+    int deliveredKey_ = 0;         // the last input was this key
+    bool pressAwaitsRest_ = false; // the last input was a key or a text, or has pushed a button in a row
+    int pressingKey_ = 0;          // it has pressed a button
+    uint64_t lastToRefuse_ = 0;    // the newest input that came before that button's Touch was handled
     uint64_t newestInput_ = 0;
 
     bool isWaitingForRest_ = false; // the first input in the queue

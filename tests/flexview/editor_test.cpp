@@ -1,5 +1,6 @@
 // Typing into cells and choosing from lists.
 #include "engine/flexview/editors/flex_list_editor.h"
+#include "platform/base/text/codepage.h"
 #include "platform/ui/services/clipboard.h"
 #include "platform/ui/services/ime.h"
 #include "tests/flexview/grid_fixture.h"
@@ -35,6 +36,49 @@ TEST_F(GridEditor, EachRoadCommitsOnceOrNotAtAll) {
     EXPECT_EQ(Column("a") + Column("n"), "0123456789abcdefghij right 41 0 ");
     EXPECT_EQ(InTurn({Tap(50, RowY(1)), Press(VK_DELETE), Press(VK_DELETE)}),
               "got;Clicked:a1;TextChanged:a1;");
+}
+
+// A reader ends each code with such a key.
+TEST_F(GridEditor, KeysThatLeadOnDoSoFromAnOpenCell) {
+    OpenGrid(R"(FlexTextBox a; FlexListBox l { ListData = "x,y"; })", focusLog);
+    Run(R"(//.main.other { function OnTouch() { print("saved;"); } })");
+    Do("g.InsertRow(); g.NextTabKey = $PAGEDOWN; g.PrevTabKey = $ENTER; //.main.other.AltKey = $F06;");
+    for (const auto& [key, shift] : {std::pair{VK_TAB, false}, {VK_TAB, true}, {VK_NEXT, false}}) {
+        Do("g.GetRow(0).a = \"\"; g.SetFocus();");
+        Type(u"49012345");
+        EXPECT_EQ(Press(key, shift), "TextChanged:a0;lost;") << key;
+    }
+    Do("g.SetFocus();");
+    Type(u"x");
+    Press(VK_HOME);
+    EXPECT_EQ(InTurn({Press(VK_F1 + 6), Column("a")}), "49012345 "); // no button has it
+    EXPECT_EQ(InTurn({Press(VK_F1 + 5), Column("a")}), "TextChanged:a0;saved;x ");
+    Type(u"y");
+    EXPECT_EQ(Press(VK_RETURN), "TextChanged:a0;"); // whatever PrevTabKey says
+    EXPECT_EQ(GetFocus(), window);
+}
+
+TEST_F(GridEditor, ReadsNumbersAsTheColumnShowsThem) {
+    struct Case {
+        const char *format, *typed, *value;
+    };
+    const Case cases[] = {
+        {"999,990.00", "1,234.50", "1234.5"},
+        {"999,990.00", "-1,234,567", "-1234567"},
+        {"$999,990.00", "$1,234.50", "1234.5"},
+        {"$999,990.00", "12", "12"},
+        {"\\\"No. 1: \\\"990\\\" pieces\\\"", "No. 1: 25 pieces", "25"},
+        {"", "12,5", "12"},
+        {"", "1e3", "1000"},
+        {"990", "none", "0"},
+    };
+    for (const auto& [format, typed, value] : cases) {
+        OpenGrid(std::string("FlexTextBox:Number n { Format = \"") + format + "\"; }");
+        Do("g.InsertRow(); g.GetRow(0).n = 7;");
+        Type(FromNarrow(typed));
+        Press(VK_RETURN);
+        EXPECT_EQ(Column("n"), std::string(value) + " ") << format << ' ' << typed;
+    }
 }
 
 TEST_F(GridEditor, CommitInputLeavesTheEditorOpen) {
@@ -95,8 +139,11 @@ TEST_F(GridEditor, FollowsItsCellAndGoesWithIt) {
     Press(f2);
     Do(R"(g.GetRow(1).a = "new";)");
     EXPECT_EQ(GetWindowText(Editor()), u"new");
-    for (const char* ending :
-         {"g.RowPosition = 0;", "g.GetRow(0).a.Editable = 0;", "g.DeleteRow(1);", "g.rec.a.Delete();"}) {
+    Type(u"kept");
+    EXPECT_EQ(Do("g.RowPosition = 0;"), "TextChanged:a1;");
+    Type(u"kept");
+    EXPECT_EQ(Do("g.InsertRow(20); g.SetScrollPos(9);"), "TextChanged:a0;");
+    for (const char* ending : {"g.GetRow(0).a.Editable = 0;", "g.DeleteRow(1);", "g.rec.a.Delete();"}) {
         Type(u"lost");
         ASSERT_TRUE(Editor()) << ending;
         EXPECT_EQ(Do(ending), "");
@@ -117,6 +164,11 @@ TEST_F(GridEditor, ListsOfferTheirItemsAndAnUnknownValue) {
     EXPECT_EQ(InTurn({Press(VK_DOWN), Press(VK_ESCAPE), Press(VK_F4), Press(VK_UP), Press(VK_RETURN)}),
               "SelectChanged:l0;");
     EXPECT_EQ(Cursor(), "0 1");
+    Do("g.InsertRow(9, 5);");
+    Tap(95, RowY(0));
+    WheelAt(Editor(), 5, 3, -1);
+    EXPECT_TRUE(Editor());
+    EXPECT_EQ(InTurn({Press(VK_ESCAPE), Value("g.GetScrollPos()")}), "0");
     Tap(95, RowY(4));
     EXPECT_EQ(EditorPlace().bottom, 120);
     ClickAt(Editor(), 5, 3);
@@ -124,7 +176,7 @@ TEST_F(GridEditor, ListsOfferTheirItemsAndAnUnknownValue) {
     Press(VK_SPACE);
     Do(R"(g.rec.l.ListData = "z";)");
     EXPECT_FALSE(Editor());
-    EXPECT_EQ(Column("l"), "ab c c c ab ");
+    EXPECT_EQ(Column("l").substr(0, 12), "ab c c c ab ");
 }
 
 TEST(ListData, IsSplitAtCommasOutsideQuotes) {

@@ -72,6 +72,16 @@ TEST_F(GridInput, AButtonIsPushedWhenLetGoInsideIt) {
     EXPECT_FALSE(GetCapture());
 }
 
+// Each tap counts, but not for the row that has moved up below the pointer.
+TEST_F(GridInput, QuickTapsOnAButtonMeetTheRowTheyWereMeantFor) {
+    OpenGrid("FlexButton add { function OnPushed(e) { e.row.n = e.row.n + 1; } }"
+             "FlexButton remove { function OnPushed(e) { //.main.grid.DeleteRow(e.row.Position); } }"
+             "FlexLabel n;");
+    Load("+,-,1\n+,-,2\n+,-,3");
+    for (const int x : {50, 50, 150}) DoubleClickAt(window, x, RowY(0));
+    EXPECT_EQ(InTurn({Log(), Column("n")}), "2 3 ");
+}
+
 TEST_F(GridInput, TheCursorStaysInSightWithAndWithoutBars) {
     OpenGrid("FlexLabel a[5];", "VScroll = $NONE; HScroll = $NONE;");
     Do("g.InsertRow(100000); g.RowPosition = 99990;");

@@ -125,7 +125,9 @@ TEST_F(GridRandom, ValuesAgreeWithAPlainTable) {
         }
         std::string calls;
         for (int i = Below(3); i > 0; i--) calls += Below(5) ? ChangeRows() : ChangeColumns();
-        EXPECT_EQ(Do(calls), "") << calls;
+        const std::string log = Do(calls);
+        EXPECT_TRUE(log.empty() || log.ends_with(';')) << calls << log; // else it is an error
+        TakeEntries(log);
         ExpectSameValues();
     }
 }

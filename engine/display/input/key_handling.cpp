@@ -46,9 +46,13 @@ OzrDisplayObjectBase* ButtonOfKey(OzrDisplayObjectBase& object, const KeyEventAr
 
 } // namespace
 
+bool IsKeyOfButton(OzrDisplayObjectBase& control, const KeyEventArgs& key) {
+    return ButtonOfKey(control, key) != nullptr;
+}
+
 bool IsKeyUsedByForm(OzrDisplayObjectBase& control, const KeyEventArgs& key) {
     static const NameKey handler("OnKeyDown");
-    if (ButtonOfKey(control, key)) return true;
+    if (IsKeyOfButton(control, key)) return true;
     for (OzrObject* at = FormForKeys(control); at; at = at->ParentObject())
         if (ContextOf(*at).Objects().FindChildObject(*at, handler)) return true;
     return false;

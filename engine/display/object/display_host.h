@@ -11,6 +11,8 @@ public:
 
     // A key or a click has made a button raise Touch.
     virtual void OnButtonPressed() {}
+    // A click has pushed a button in a row of a grid. What it does can put another row below the pointer.
+    virtual void OnRowButtonPushed() {}
     // What a field asks of the soft input panel: the upper half of its IMEMode, left where it stands.
     virtual void SetSipMode(int /*mode*/) {}
 

@@ -1,5 +1,6 @@
 #include "engine/flexview/editors/flex_editor.h"
 
+#include "engine/display/input/form_keys.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "platform/base/text/codepage.h"
 #include "platform/ui/window/message_words.h"
@@ -49,6 +50,16 @@ void FlexEditor::Commit() {
 
 plat::Text FlexEditor::ValueText() const {
     return plat::FromNarrow(target_.Cell().prop.value.GetText());
+}
+
+bool FlexEditor::HandOnKey(int key) const {
+    OzrFlexView& view = View();
+    const KeyEventArgs pressed(view.GetWindowHandle(), plat::WM_KEYDOWN, static_cast<plat::WPARAM>(key), 0,
+                               &view);
+    if (!pressed.direction && !IsKeyOfButton(view, pressed)) return false;
+    view.CloseEditor(FlexEnding::Commit);
+    view.OnKeyDown(pressed);
+    return true;
 }
 
 plat::LRESULT FlexEditor::CallClassProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) const {

@@ -30,6 +30,8 @@ protected:
     OzrFlexView& View() const { return *target_.view; }
     bool IsOpen() const { return target_.view != nullptr; }
     plat::Text ValueText() const;
+    // Keys that lead to another control or press a button do so from an open cell, too. False: it is none.
+    bool HandOnKey(int key) const;
     plat::LRESULT CallClassProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) const;
 
     bool showsMenu_ = false; // which takes the focus for a while

@@ -101,6 +101,11 @@ plat::RECT FlexListEditor::PlaceAt(const plat::RECT& cell) const {
     return {left, top, left + width, top + height};
 }
 
+bool FlexListEditor::ShowsAll() const {
+    return plat::ListBox_GetCount(Window()) * plat::ListBox_GetItemHeight(Window()) <=
+           plat::GetClientRect(Window()).Height();
+}
+
 void FlexListEditor::StoreValue() {
     const int chosen = plat::ListBox_GetCurSel(Window()) - showsOwnValue_;
     if (chosen >= 0)
@@ -109,7 +114,8 @@ void FlexListEditor::StoreValue() {
 }
 
 bool FlexListEditor::OnKeyDown(int key) {
-    if (key != plat::VK_RETURN && key != plat::VK_ESCAPE) return false;
+    if (key >= plat::VK_PRIOR && key <= plat::VK_DOWN) return false; // they choose in the list
+    if (key != plat::VK_RETURN && key != plat::VK_ESCAPE) return HandOnKey(key);
     OzrFlexView& view = View();
     view.CloseEditor(key == plat::VK_RETURN ? FlexEnding::Commit : FlexEnding::Discard);
     if (key == plat::VK_RETURN && Column().MovesOn()) view.OnKeyOfEditor(plat::VK_RIGHT);
@@ -118,6 +124,7 @@ bool FlexListEditor::OnKeyDown(int key) {
 
 plat::LRESULT FlexListEditor::WindowProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
     if (message == plat::WM_KEYDOWN && OnKeyDown(static_cast<int>(wParam))) return 0;
+    if (message == plat::WM_MOUSEWHEEL && ShowsAll()) return 0; // the grid would scroll, and close the list
     if (message == plat::WM_MOUSEMOVE) {
         const int pointedAt = plat::ListBox_ItemFromPoint(Window(), plat::PointOf(lParam));
         if (pointedAt >= 0) return plat::ListBox_SetCurSel(Window(), pointedAt), 0;

@@ -24,6 +24,7 @@ private:
 
     const OzrFlexListBox& Column() const;
     plat::RECT VisibleArea() const;
+    bool ShowsAll() const;
     bool OnKeyDown(int key);
 
     std::string listData_;

@@ -3,6 +3,7 @@
 #include "engine/controls/entry/composed_text.h"
 #include "engine/controls/entry/input_text.h"
 #include "engine/controls/fields/edit_menu.h"
+#include "engine/flexview/editors/typed_number.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "platform/base/text/codepage.h"
 #include "platform/ui/services/clipboard.h"
@@ -42,7 +43,9 @@ void FlexTextEditor::StoreValue() {
     const std::string text = plat::ToNarrow(plat::GetWindowText(Window()));
     const OzrData& old = Target().Cell().prop.value;
     if (text == old.GetText()) return; // the text of a value may be less exact than the value
-    OzrData typed = OzrData::OfText(text);
+    const bool isNumber = old.IsNumber() || old.Type() == OzrDataType::Fixed;
+    OzrData typed = OzrData::OfText(
+        isNumber ? PlainNumberText(text, Target().item->Format(), View().Context().Locale()) : text);
     if (old.Type() == OzrDataType::Date) typed.SetDateFromText(&View().Context().Locale(), text);
     View().EnterValue(Target(), typed, FlexEvent::TextChanged);
 }
@@ -68,7 +71,9 @@ bool FlexTextEditor::OnKeyDown(int key) {
         view.CloseEditor(FlexEnding::Commit);
         view.OnKeyOfEditor(key);
         return true;
-    default: return false;
+    case plat::VK_HOME:
+    case plat::VK_END: return false;
+    default: return HandOnKey(key);
     }
 }
 

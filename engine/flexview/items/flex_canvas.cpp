@@ -12,6 +12,11 @@ plat::COLORREF BlendColor(plat::COLORREF first, plat::COLORREF second, int perce
     return plat::RGB(mix(plat::GetRValue), mix(plat::GetGValue), mix(plat::GetBValue));
 }
 
+int BrightnessOf(plat::COLORREF color) {
+    return (299 * plat::GetRValue(color) + 587 * plat::GetGValue(color) + 114 * plat::GetBValue(color)) /
+           1000;
+}
+
 plat::UINT LineFormat(int horizontal, int standardHorizontal, int vertical, int standardVertical) {
     constexpr plat::UINT across[] = {plat::DT_LEFT, plat::DT_CENTER, plat::DT_RIGHT};
     constexpr plat::UINT down[] = {plat::DT_TOP, plat::DT_VCENTER, plat::DT_BOTTOM};

@@ -12,6 +12,7 @@ constexpr plat::COLORREF black = 0, white = 0xFFFFFF, gray = 0x808080, lightGray
 
 // So many per cent of the first colour, and the rest of the second.
 plat::COLORREF BlendColor(plat::COLORREF first, plat::COLORREF second, int percent);
+int BrightnessOf(plat::COLORREF color); // as people see it, from 0 to 255
 
 // The format of one line of text. Each alignment is followed by the one that holds when it names no side.
 plat::UINT LineFormat(int horizontal, int standardHorizontal, int vertical, int standardVertical);

@@ -10,6 +10,13 @@ plat::COLORREF FlexDrawInfo::Highlighted(plat::COLORREF color) const {
     return BlendColor(color, cursorColor, opacity);
 }
 
-plat::COLORREF FlexDrawInfo::TextColor() const {
-    return isCursorCell ? ColorOr(cursorTextColor, OwnTextColor()) : OwnTextColor();
+plat::COLORREF FlexDrawInfo::TextColor(plat::COLORREF standard) const {
+    const plat::COLORREF own = ColorOr(cell->prop.fgColor, standard);
+    return isCursorCell ? ColorOr(cursorTextColor, own) : own;
+}
+
+plat::COLORREF FlexDrawInfo::TextColorOn(plat::COLORREF ground) const {
+    constexpr int middle = 128;
+    const bool isDarkened = BrightnessOf(ground) >= middle && BrightnessOf(Highlighted(ground)) < middle;
+    return TextColor(isDarkened ? FlexColor::white : FlexColor::black);
 }

@@ -11,7 +11,9 @@ struct FlexDrawInfo {
     plat::COLORREF Background(plat::COLORREF standard) const { return ColorOr(cell->prop.bgColor, standard); }
     plat::COLORREF Highlighted(plat::COLORREF color) const;
     plat::COLORREF OwnTextColor() const { return ColorOr(cell->prop.fgColor, FlexColor::black); }
-    plat::COLORREF TextColor() const; // that of the cursor, in its cell
+    // That of the cursor, in its cell; else the cell's own, or the standard one.
+    plat::COLORREF TextColor(plat::COLORREF standard = FlexColor::black) const;
+    plat::COLORREF TextColorOn(plat::COLORREF ground) const; // white where the cursor's tint makes it dark
 
     const FlexCanvas& canvas;
     const OzrDisplayObjectBase& paletteHost;

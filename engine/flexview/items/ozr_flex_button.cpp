@@ -1,6 +1,7 @@
 #include "engine/flexview/items/ozr_flex_button.h"
 
 #include "engine/display/drawing/image_draw.h"
+#include "engine/display/object/display_host.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/input.h"
@@ -10,7 +11,8 @@ void OzrFlexButton::DrawCell(const FlexDrawInfo& info) const {
     if (face != info.rowColor) info.canvas.Fill(info.cellRect, face);
     const int shift = info.isPressed ? 6 : 4;
     info.canvas.Text(ShownText(info), Inset(info.cellRect, shift, shift, 2, 2),
-                     TextFormat(Align::Center, Align::Center) | info.prefixFormat, info.TextColor());
+                     TextFormat(Align::Center, Align::Center) | info.prefixFormat,
+                     face == info.rowColor ? info.TextColorOn(face) : info.TextColor());
     info.canvas.Border(info.cellRect, info.isPressed ? BorderKind::Sunken : BorderKind::Raised);
     if (info.hasFocus) info.canvas.Focus(Inset(info.cellRect, 2, 2, 2, 2));
 }
@@ -22,7 +24,10 @@ void OzrFlexButton::Press(const FlexCellTarget& target, Holder holder) {
 }
 
 void OzrFlexButton::LetGo(const FlexCellTarget& target) {
-    if (target.view->ShowsPressed()) target.view->RaiseRowEvent(target, FlexEvent::Pushed);
+    if (target.view->ShowsPressed()) {
+        target.view->RaiseRowEvent(target, FlexEvent::Pushed);
+        target.view->Host().OnRowButtonPushed();
+    }
     target.view->EndTracking();
 }
 

@@ -12,7 +12,7 @@ public:
 
     bool IsInputCell() const override { return true; }
     bool OnLButtonDown(const FlexCellTarget& target, int x) override;
-    bool OnLButtonDblClk(const FlexCellTarget&) override { return true; }
+    bool TakesQuickPresses() const override { return true; }
     bool OnKeyDown(const FlexCellTarget& target, const KeyEventArgs& key) override;
     void OnMouseMove(const FlexCellTarget& target, plat::POINT point) override;
     void OnLButtonUp(const FlexCellTarget& target) override;

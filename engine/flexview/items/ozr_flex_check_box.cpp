@@ -21,11 +21,11 @@ void OzrFlexCheckBox::DrawBox(const FlexDrawInfo& info) const {
 }
 
 void OzrFlexCheckBox::DrawCell(const FlexDrawInfo& info) const {
-    const plat::COLORREF background = info.Highlighted(info.Background(info.rowColor));
+    const plat::COLORREF ground = info.Background(info.rowColor), background = info.Highlighted(ground);
     if (background != info.rowColor) info.canvas.Fill(info.cellRect, background);
     DrawBox(info);
     info.canvas.Text(ShownText(info), Inset(ContentRect(info), boxSize + 2, 0, 0, 0),
-                     TextFormat(Align::Near, Align::Center) | info.prefixFormat, info.TextColor());
+                     TextFormat(Align::Near, Align::Center) | info.prefixFormat, info.TextColorOn(ground));
     DrawInnerBorder(info);
     DrawFocus(info);
 }

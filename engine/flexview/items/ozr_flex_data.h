@@ -28,6 +28,7 @@ public:
     virtual bool IsInputCell() const { return false; }
     virtual bool OnLButtonDown(const FlexCellTarget&, int /*x*/) { return false; }
     virtual bool OnLButtonDblClk(const FlexCellTarget&) { return false; }
+    virtual bool TakesQuickPresses() const { return false; } // a double click is two presses
     virtual bool OnKeyDown(const FlexCellTarget&, const KeyEventArgs&) { return false; }
     virtual bool OnCtrlKey(const FlexCellTarget&, const KeyEventArgs&) { return false; }
     virtual bool OnChar(const FlexCellTarget&, char16_t, plat::LPARAM) { return false; }
@@ -39,6 +40,7 @@ public:
     virtual void OnKeyUp(const FlexCellTarget&, int /*virtualKey*/) {}
     virtual void CancelTracking() {}
 
+    const std::string& Format() const { return format_; }
     int HorizontalAlign() const { return horizontalAlign_; }
     int VerticalAlign() const { return verticalAlign_; }
     std::optional<int> Border() const { return border_; }

@@ -107,7 +107,10 @@ int MarkerTop(int innerHeight, int align) {
 
 void DrawMarker(const FlexCanvas& canvas, plat::POINT corner, bool pointsUp, plat::COLORREF background) {
     const plat::COLORREF shadow = BlendColor(background, FlexColor::black, 50);
-    const plat::COLORREF light = BlendColor(background, FlexColor::white, 30);
+    constexpr int lightest = 208; // on which a lighter line still shows
+    const plat::COLORREF light = BrightnessOf(background) > lightest
+                                     ? BlendColor(background, FlexColor::black, 75)
+                                     : BlendColor(background, FlexColor::white, 30);
     const int base = corner.y + (pointsUp ? Marker::height : 0);
     const plat::POINT left{corner.x, base}, right{corner.x + Marker::width, base};
     const plat::POINT apex{corner.x + Marker::width / 2, corner.y + (pointsUp ? 0 : Marker::height)};

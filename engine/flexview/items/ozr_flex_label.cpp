@@ -5,11 +5,12 @@
 #include <algorithm>
 
 void OzrFlexLabel::DrawCell(const FlexDrawInfo& info) const {
-    info.canvas.Fill(info.cellRect, info.Highlighted(info.Background(info.rowColor)));
+    const plat::COLORREF ground = info.Background(info.rowColor);
+    info.canvas.Fill(info.cellRect, info.Highlighted(ground));
     const plat::Text text = ShownText(info);
     plat::UINT format = TextFormat(Align::Near, Align::Near) | plat::DT_WORDBREAK | info.prefixFormat;
     if (VerticalAlign() == Align::Standard) format &= ~plat::DT_SINGLELINE;
-    info.canvas.Text(text, DrawImage(info, ContentRect(info), text, false), format, info.TextColor());
+    info.canvas.Text(text, DrawImage(info, ContentRect(info), text, false), format, info.TextColorOn(ground));
     DrawInnerBorder(info);
     DrawFocus(info);
 }
@@ -45,13 +46,14 @@ void OzrFlexILabel::DrawCell(const FlexDrawInfo& info) const {
     const plat::RECT& cell = info.cellRect;
     const FlexBranch& branch = info.branch;
     const auto clip = info.canvas.Clip(cell);
-    info.canvas.Fill(cell, info.Highlighted(info.Background(info.rowColor)));
+    const plat::COLORREF ground = info.Background(info.rowColor);
+    info.canvas.Fill(cell, info.Highlighted(ground));
     const plat::Text text = ShownText(info);
     plat::RECT content = ContentRect(info);
     content.left = LeftOfDepth(info, branch.depth);
     info.canvas.Text(text, DrawImage(info, content, text, false),
                      LineFormat(Align::Near, Align::Near, VerticalAlign(), Align::Center) | plat::DT_NOPREFIX,
-                     info.TextColor());
+                     info.TextColorOn(ground));
     if (branch.depth > 0) {
         DrawTreeLines(info);
     } else if (isFoldable_) {

@@ -68,7 +68,8 @@ void OzrFlexTHeader::DrawGroupTitle(const FlexDrawInfo& info) const {
                           row.right - 2, row.top + info.lineHeight - 2};
     const plat::Text text = Caption(info);
     info.canvas.Text(text, DrawImage(info, area, text, false),
-                     TextFormat(Align::Near, Align::Center) | info.prefixFormat, info.TextColor());
+                     TextFormat(Align::Near, Align::Center) | info.prefixFormat,
+                     style_ == Style::None ? info.TextColor() : info.TextColorOn(FaceColor(info)));
     if (info.isCursorCell) info.canvas.Focus(Inset(area, -indent / 2, 0, 0, 0));
 }
 

@@ -37,7 +37,7 @@ void OzrFlexView::MoveCursor(FlexCursor cursor) {
 void OzrFlexView::OnScrolled(bool hasMoved) {
     if (!hasMoved) return;
     changes_.picture = true;
-    CloseEditor(FlexEnding::Discard);
+    LeaveEditor();
 }
 
 // Events
@@ -127,6 +127,11 @@ void OzrFlexView::CloseEditor(FlexEnding ending) {
     plat::DestroyWindow(editor->Window());
     if (plat::GetFocus() != GetWindowHandle()) LoseFocus();
     if (ending == FlexEnding::Commit) CatchUp();
+}
+
+// The cell goes, and not by the user's will: what was typed stays, but nobody has chosen in an open list yet.
+void OzrFlexView::LeaveEditor() {
+    if (editor_) CloseEditor(editor_->CommitsWhileOpen() ? FlexEnding::Commit : FlexEnding::Discard);
 }
 
 bool OzrFlexView::CommitInput() {

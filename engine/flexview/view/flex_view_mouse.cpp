@@ -19,7 +19,7 @@ void OzrFlexView::HandleMouse(plat::UINT message, plat::POINT pixels) {
     }
     switch (message) {
     case plat::WM_LBUTTONDOWN: return OnLButtonDown(point, pixels);
-    case plat::WM_LBUTTONDBLCLK: return OnLButtonDblClk(point);
+    case plat::WM_LBUTTONDBLCLK: return OnLButtonDblClk(point, pixels);
     case plat::WM_RBUTTONDOWN: return OnRButtonDown(point);
     case plat::WM_MOUSEMOVE: return DragBorder(point.x);
     case plat::WM_LBUTTONUP: return EndDragging();
@@ -76,6 +76,7 @@ void OzrFlexView::OnLButtonDown(plat::POINT point, plat::POINT pixels) {
     }
     if (RaiseTitleClick(point, FlexEvent::TitleLClicked)) return;
     const std::optional<Hit> hit = HitTest(point);
+    pressedRow_ = hit ? hit->target.row : nullptr;
     if (!hit) return;
     const FlexCellTarget& target = hit->target;
     const int x = point.x + (target.item->IsFixed() ? 0 : scrolling_.Offset());
@@ -97,13 +98,17 @@ void OzrFlexView::OnRButtonDown(plat::POINT point) {
     RaiseClick(hit->target, DisplayEvent::RClicked);
 }
 
-void OzrFlexView::OnLButtonDblClk(plat::POINT point) {
+void OzrFlexView::OnLButtonDblClk(plat::POINT point, plat::POINT pixels) {
     const std::optional<FlexCellTarget> closedNow = TakeFocusForMouse();
     const std::optional<FlexCellTarget> closedBefore = std::exchange(closedByPress_, std::nullopt);
     if (RaiseTitleClick(point, FlexEvent::TitleDClicked)) return;
     const std::optional<Hit> hit = HitTest(point);
     if (!hit) return;
     const FlexCellTarget& target = hit->target;
+    if (target.item->TakesQuickPresses()) { // another row can have moved below the pointer, and was not meant
+        if (target.row == pressedRow_) OnLButtonDown(point, pixels);
+        return;
+    }
     if (closedNow == target || closedBefore == target) return RaiseClick(target, DisplayEvent::Clicked);
     const bool isAsked = target.item->IsFixed() || CursorCell() == target;
     if (!isAsked || !target.item->OnLButtonDblClk(target)) RaiseClick(target, DisplayEvent::DoubleClicked);

@@ -82,8 +82,8 @@ void OzrFlexView::FollowInput(bool hasCursorMoved) {
     if (tracked_ && (!tracked_->IsAlive() || !tracked_->Cell().prop.isActive)) EndTracking();
     if (dragged_ && ColumnOf(*dragged_)->slot < 0) EndDragging();
     const std::optional<FlexCellTarget> cursorCell = CursorCell();
-    const bool isLeft = editor_ && hasCursorMoved && cursorCell != editor_->Target();
-    if (editor_ && (isLeft || !editor_->Follow())) CloseEditor(FlexEnding::Discard);
+    if (editor_ && !editor_->Follow()) CloseEditor(FlexEnding::Discard);
+    if (editor_ && hasCursorMoved && cursorCell != editor_->Target()) LeaveEditor();
     const bool takesText = cursorCell && cursorCell->item->TakesInputMethod(cursorCell->Cell().prop);
     if (std::exchange(takesInputMethod_, takesText) != takesText)
         plat::SetImeMode(GetWindowHandle(), takesText ? plat::IME_OPEN : plat::IME_CLOSE);

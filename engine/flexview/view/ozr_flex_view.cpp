@@ -19,6 +19,7 @@ OzrFlexView::~OzrFlexView() {
 void OzrFlexView::ReleaseReferences() {
     if (editor_) std::exchange(editor_, nullptr)->Abandon();
     tracked_ = closedByPress_ = std::nullopt;
+    pressedRow_ = nullptr;
     dragged_ = {};
     page_ = {};
     layout_ = {};

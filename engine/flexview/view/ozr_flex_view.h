@@ -138,6 +138,7 @@ private:
     void PostWithRow(NodeRef<OzrEventObject> event, FlexRowRef row, std::optional<int> column = {});
     void RaiseCursorMoved();
     void OnScrolled(bool hasMoved);
+    void LeaveEditor();
 
     // flex_view_mouse.cpp
     void HandleMouse(plat::UINT message, plat::POINT pixels);
@@ -148,7 +149,7 @@ private:
     bool RaiseTitleClick(plat::POINT point, int code);
     void OnLButtonDown(plat::POINT point, plat::POINT pixels);
     void OnRButtonDown(plat::POINT point);
-    void OnLButtonDblClk(plat::POINT point);
+    void OnLButtonDblClk(plat::POINT point, plat::POINT pixels);
     void DragBorder(int x);
     void EndDragging();
     bool ShowsSizeCursor();
@@ -183,6 +184,7 @@ private:
     bool hasFocus_ = false; // itself, or its editor
     std::shared_ptr<FlexEditor> editor_;
     std::optional<FlexCellTarget> tracked_, closedByPress_;
+    FlexRowRef pressedRow_; // by the last press of the left button
     bool showsPressed_ = false;
     NodeRef<OzrFlexItem> dragged_;         // by its right border
     std::optional<bool> takesInputMethod_; // as the window was told
