@@ -93,11 +93,10 @@ private:
         calendar_.setSelectedDate(first.addDays(std::min(day.day(), first.daysInMonth()) - 1));
     }
 
-    // The year comes back when somebody has typed another one, or has not.
+    // The days have the keys again once the year is typed, and Qt has then written its bare number.
     bool eventFilter(QObject* watched, QEvent* event) override {
-        const auto goOn = [this] { NameYear(), calendar_.setFocus(); };
-        if (watched == year_ && event->type() == QEvent::Show) // Qt still has to write the bare number
-            QMetaObject::invokeMethod(this, goOn, Qt::QueuedConnection);
+        if (watched == year_ && event->type() == QEvent::Show) calendar_.setFocus();
+        if (watched == year_ && event->type() == QEvent::Paint) NameYear();
         return PopupDialog::eventFilter(watched, event);
     }
 
