@@ -5,6 +5,7 @@
 #include "designer/base/panes.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
+#include "designer/debug/front_window.h"
 #include "designer/debug/link/run_server.h"
 #include "designer/debug/panes/profile_grid.h"
 #include "designer/debug/panes/watch_split.h"
@@ -65,12 +66,16 @@ DebugRoom::DebugRoom(CAppRootNode& root, IRunServer& server)
     BindRunCommands();
     BindProfileCommands();
     AddProfileDropDown();
-    connect(&run_, &TestRun::Starting, this,
-            [this] { awaitsRuntimeWindow_ = !run_.GetActiveDebugLink().IsRemote(); });
+    connect(&run_, &TestRun::Starting, this, [this] {
+        awaitsRuntimeWindow_ = !run_.GetActiveDebugLink().IsRemote();
+        coveredWindow_ = 0;
+    });
     connect(qApp, &QGuiApplication::applicationStateChanged, this, &DebugRoom::OnApplicationState);
     connect(&run_, &TestRun::Stopped, this, &DebugRoom::ShowStop);
-    connect(&run_, &TestRun::GoesOn, this, &DebugRoom::RemoveArrows);
+    connect(&run_, &TestRun::GoesOn, this, &DebugRoom::OnGoingOn);
     connect(&run_, &TestRun::ProfileArrived, this, &DebugRoom::ShowProfile);
+    connect(&run_, &TestRun::LinkChanged, this, &DebugRoom::ShowMissingDevice);
+    ShowMissingDevice();
 }
 
 DebugRoom::~DebugRoom() {
@@ -146,6 +151,7 @@ void DebugRoom::ShowStop(const QString& id, int position) {
 
 // Also for a window that seems to be active: Qt learns late that the application's has taken the keys.
 void DebugRoom::TakeKeys() {
+    if (const unsigned long window = FrontWindow(); !QWidget::find(window)) coveredWindow_ = window;
     QWidget& front = QApplication::activeWindow() ? *QApplication::activeWindow() : services_.window;
     front.raise();
     front.activateWindow();
@@ -158,9 +164,34 @@ void DebugRoom::OnApplicationState(Qt::ApplicationState state) {
     if (run_.State() == RunState::Paused && !sinceStop_.hasExpired(soonMs)) TakeKeys();
 }
 
+// A step leaves the keys where the next one is pressed.
+void DebugRoom::OnGoingOn() {
+    RemoveArrows();
+    if (run_.State() == RunState::Running) BringToFront(std::exchange(coveredWindow_, 0));
+}
+
 void DebugRoom::RemoveArrows() {
     for (Document* open : services_.documents.Documents())
         if (auto* text = qobject_cast<CGenericFileDoc*>(open)) text->MarkLine({.position = 0});
+}
+
+// Why no run can begin; empty when one can, or the reason is plain to see.
+QString DebugRoom::MissingDevice() {
+    const DebugLink& link = run_.GetActiveDebugLink();
+    if (!link.IsRemote() || link.IsReady()) return {};
+    const int port = run_.RemoteLink().Port();
+    return port ? Tr("run.awaitsDevice", port) : Tr("run.portInUse", services_.settings.debugPort);
+}
+
+void DebugRoom::ShowMissingDevice() {
+    const QString reason = MissingDevice();
+    for (const std::string name : {"run.start", "run.fromFile"}) {
+        QAction* action = services_.commands.Action(name);
+        if (!action) continue;
+        const QString usualTip = HasText(name + ".tip") ? Tr(name + ".tip") : QString();
+        action->setStatusTip(reason.isEmpty() ? usualTip : reason);
+        action->setToolTip(action->toolTip().section('\n', 0, 0) + (reason.isEmpty() ? "" : '\n' + reason));
+    }
 }
 
 void DebugRoom::OnReleasingProject(CProject& project) {

@@ -26,7 +26,10 @@ private:
     void ShowStop(const QString& id, int position);
     void TakeKeys(); // from the application's window
     void OnApplicationState(Qt::ApplicationState state);
+    void OnGoingOn();
     void RemoveArrows();
+    QString MissingDevice();
+    void ShowMissingDevice(); // in the tips of the commands that are grey for want of it
 
     bool IsIdle() const override { return run_.IsIdle(); }
     void StopTestRun() override { run_.StopTestRun(); }
@@ -46,4 +49,5 @@ private:
     std::unique_ptr<CProfileGrid> profile_;
     QElapsedTimer sinceStop_;
     bool awaitsRuntimeWindow_ = false;
+    unsigned long coveredWindow_ = 0; // it had the keys before the stop
 };

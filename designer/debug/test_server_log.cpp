@@ -54,11 +54,11 @@ CLogDoc& TestServerRoom::ShowLog(const std::shared_ptr<CAccessLog>& log, bool ha
     return document;
 }
 
-void TestServerRoom::EnableLogButtons() const {
+void TestServerRoom::EnableLogButtons() {
     for (const CLogDoc* document : LogDocuments()) {
-        const bool isReached = server_ && server_->FindSession(document->Log()->request.url);
-        document->View().reload->setEnabled(isReached);
-        document->View().reveal->setEnabled(isReached);
+        const CAccessLog& log = *document->Log();
+        document->View().reload->setEnabled(server_ && server_->FindSession(log.request.url));
+        document->View().reveal->setEnabled(FindLocalPlace(log.Url()).project);
     }
 }
 
@@ -86,5 +86,5 @@ void TestServerRoom::Resend(CLogDoc& document) {
 
 void TestServerRoom::OpenFileOfUrl(const QString& url) {
     CProject* project = FindLocalPlace(url).project;
-    if (project && !project->RevealInBookmarks(url.section('/', -1))) CErrorMessage::ShowMessage(NoSuchFile);
+    if (!project || !project->RevealInBookmarks(url.section('/', -1))) CErrorMessage::ShowMessage(NoSuchFile);
 }

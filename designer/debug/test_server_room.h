@@ -45,7 +45,7 @@ private:
     // test_server_log.cpp
     std::vector<CLogDoc*> LogDocuments() const;
     CLogDoc& ShowLog(const std::shared_ptr<CAccessLog>& log, bool hasRun);
-    void EnableLogButtons() const;
+    void EnableLogButtons();
     void Resend(CLogDoc& document);
     void OpenFileOfUrl(const QString& url);
 

@@ -3,6 +3,7 @@
 #include "engine/debug/creation_records.h"
 #include "engine/debug/debugged_scripts.h"
 #include "engine/debug/shown_values.h"
+#include "engine/vm/machine/value_resolution.h"
 #include "platform/base/text/codepage.h"
 
 namespace {
@@ -60,8 +61,19 @@ DebugNotification Inspector::Answer(const DebugCommand& question) {
     return {row.answer, reply_.Finish()};
 }
 
+// The last step may be a property: then it is the object that this refers to, or a new one with its value.
 NodeRef<OzrObject> Inspector::Find(std::string_view path) const {
-    return context_.Objects().FindObjectByPath(path);
+    OzrObjectManager& objects = context_.Objects();
+    NodeRef<OzrObject> object = objects.FindObjectByPath(path);
+    const size_t point = path.rfind('.');
+    if (object || point == path.npos) return object;
+    const NodeRef<OzrObject> owner = objects.FindObjectByPath(path.substr(0, point));
+    const std::optional<int> member = owner ? FindMember(*owner, path.substr(point + 1)) : std::nullopt;
+    OzrData value;
+    if (!member || !(IsIntrinsicProperty(*member) ? OzrContext::GetIntrinsicProperty(*owner, *member, value)
+                                                  : owner->GetProperty(*member, value)))
+        return {};
+    return objects.ObjectOfValue(std::move(value));
 }
 
 // Without functions, and without the objects that stand for the static methods of classes.

@@ -38,8 +38,8 @@ std::string PathOf(const OzrData& value, const FrameView& frame, int32_t slot) {
 }
 
 std::u16string ValueOf(const OzrData& value, OzrObject* object) {
-    if (object) return ShortValue(*object);
     if (OzrObject* owner = ObjectIn(value, ReferenceKind::Property)) return ShortValue(*owner, value.Index());
+    if (object) return ShortValue(*object);
     return value.IsNull() ? u"null" : value.IsUndefined() ? u"undefined" : u"";
 }
 
@@ -52,7 +52,8 @@ void Inspector::WriteVariable(const FrameView& frame, const ScriptDebugInfo::Var
     if (const std::string path = PathOf(value, frame, variable.slot); !path.empty())
         element.With("path", path);
     NodeRef<OzrObject> object(ObjectIn(value, ReferenceKind::Object));
-    if (value.IsPlain() && !value.IsNull() && !value.IsUndefined())
+    const bool holdsValue = value.IsPlain() && !value.IsNull() && !value.IsUndefined();
+    if (holdsValue || value.IsReference(ReferenceKind::Property))
         object = context_.Objects().ObjectOfValue(value);
     element.With("class", object ? object->Class().Name() : "")
         .With("baseClass", object ? object->Class().NativeClass().Name() : "")

@@ -9,6 +9,10 @@ namespace {
 
 constexpr size_t longestValue = 1024, shownBytes = 16;
 
+constexpr std::pair<int, const char*> commonMembers[] = {
+    {PropertyId::Name, "name"},       {PropertyId::Length, "length"},     {PropertyId::Index, "index"},
+    {PropertyId::ClassName, "class"}, {PropertyId::DataType, "DataType"}, {52, "IsArray"}};
+
 std::u16string Cut(std::u16string text) {
     if (text.size() <= longestValue) return text;
     const bool splitsPair = (text[longestValue] & 0xFC00) == 0xDC00;
@@ -152,13 +156,17 @@ std::u16string ShortValue(OzrObject& object, int property) {
 }
 
 std::string GetMemberName(const OzrObject& object, int id) {
-    constexpr std::pair<int, const char*> common[] = {
-        {PropertyId::Name, "name"},       {PropertyId::Length, "length"},     {PropertyId::Index, "index"},
-        {PropertyId::ClassName, "class"}, {PropertyId::DataType, "DataType"}, {52, "IsArray"}};
-    for (const auto& [number, name] : common)
+    for (const auto& [number, name] : commonMembers)
         if (number == id) return name;
     const OzrPropertyEntry* property = object.Class().FindPropertyByIndex(id);
     return property ? property->name : "";
+}
+
+std::optional<int> FindMember(const OzrObject& object, std::string_view name) {
+    if (const OzrPropertyEntry* property = object.Class().FindProperty(name)) return property->id;
+    for (const auto& [number, known] : commonMembers)
+        if (EqualsIgnoreCase(known, name)) return number;
+    return {};
 }
 
 std::string AddressText(uint32_t identity) {

@@ -12,6 +12,7 @@ struct ShownProperty {
 std::vector<ShownProperty> ShownProperties(OzrObject& object, bool yieldsToChildren);
 std::u16string ShortValue(OzrObject& object, int property = PropertyId::Value); // empty when it has none
 std::string GetMemberName(const OzrObject& object, int id);
+std::optional<int> FindMember(const OzrObject& object, std::string_view name);
 
 std::string AddressText(uint32_t identity);
 std::string OzrObjectPath(const OzrObject& object); // by addresses

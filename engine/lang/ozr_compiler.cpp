@@ -163,7 +163,7 @@ void OzrCompiler::DropVariables(size_t count) {
         const OzrNameTable::Variable& variable = names_.LastVariable();
         if (host_.HasDebugger()) {
             function_.debug.variables.push_back(
-                {variable.name, variable.slot, variable.declaredAt, lastPosition_});
+                {variable.name, variable.slot, variable.declaredAt, static_cast<int32_t>(lexer_->Cursor())});
         }
         names_.DropLastVariable();
     }

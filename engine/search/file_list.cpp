@@ -1,6 +1,6 @@
 #include "engine/search/file_list.h"
 
-#include "engine/archive/folder_list.h"
+#include "engine/archive/private_files.h"
 #include "platform/base/text/codepage.h"
 #include "platform/base/text/letter_case.h"
 
@@ -34,7 +34,8 @@ void AddFiles(const std::string& prefix, const FileTypes& types, bool includeSub
     const FolderTrail trail(prefix, above);
     if (!entries || trail.IsLoop()) return;
     for (const FolderEntry& entry : *entries) {
-        if (entry.kind == FolderEntry::Kind::File && types.Match(entry.name))
+        if (entry.kind == FolderEntry::Kind::File && types.Match(entry.name) &&
+            (types.MatchEnding(entry.name) || !IsPrivateFile(entry.name, *entries)))
             files.push_back(prefix + entry.name);
         if (entry.kind == FolderEntry::Kind::Folder && includeSubfolders)
             AddFiles(prefix + entry.name + '/', types, true, &trail, files);
@@ -56,6 +57,15 @@ bool FileTypes::Match(std::string_view name) const {
     const std::u16string wide = plat::WideFromUtf8(name);
     return std::any_of(patterns_.begin(), patterns_.end(),
                        [&](const std::u16string& pattern) { return MatchWildcards(wide, pattern); });
+}
+
+bool FileTypes::MatchEnding(std::string_view name) const {
+    const std::u16string wide = plat::WideFromUtf8(name);
+    return std::any_of(patterns_.begin(), patterns_.end(), [&](const std::u16string& pattern) {
+        const size_t dot = pattern.rfind(u'.');
+        return dot != pattern.npos && pattern.find_first_not_of(u"*?", dot + 1) != pattern.npos &&
+               MatchWildcards(wide, pattern);
+    });
 }
 
 std::vector<std::string> ListFiles(const std::string& folder, const FileTypes& types,

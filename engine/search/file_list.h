@@ -12,10 +12,12 @@ public:
     explicit FileTypes(std::string_view patterns);
 
     bool Match(std::string_view name) const;
+    bool MatchEnding(std::string_view name) const; // by a pattern that says more of the ending than "*"
 
 private:
     std::vector<std::u16string> patterns_;
 };
 
-// Every matching file, sorted by its path, which begins with the folder as it is given.
+// Every matching file, sorted by its path, which begins with the folder as it is given. The designer's
+// private files count only where the types name their ending.
 std::vector<std::string> ListFiles(const std::string& folder, const FileTypes& types, bool includeSubfolders);

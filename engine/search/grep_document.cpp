@@ -1,5 +1,6 @@
 #include "engine/search/grep_document.h"
 
+#include "engine/text/text_conversion.h"
 #include "platform/base/files/descriptor.h"
 #include "platform/base/text/codepage.h"
 
@@ -13,7 +14,16 @@ namespace {
 
 constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
 
-// Code page 932 has one byte for ASCII and half-width katakana, two for all others.
+// Zero bytes and escapes are sound UTF-8, too, but rather signs of UTF-16 and JIS.
+TextEncoding EncodingOf(std::string_view bytes) {
+    const bool isUtf8 = plat::IsValidUtf8(bytes);
+    if (isUtf8 && bytes.find('\0') == bytes.npos && bytes.find('\x1B') == bytes.npos) return kEncodingUtf8;
+    const TextEncoding found = DetectFileEncoding(bytes);
+    if (found != kEncodingPlain && found != kEncodingBinary) return found;
+    return isUtf8 ? kEncodingUtf8 : kEncodingSjis;
+}
+
+// The encodings before UTF-8 have one byte for ASCII and half-width katakana, two for all others.
 size_t NarrowLength(char32_t code) {
     return code < 0x80 || (code >= 0xFF61 && code <= 0xFF9F) ? 1 : 2;
 }
@@ -39,9 +49,10 @@ bool CGrepDocument::LoadFile(const std::string& path) {
 
 void CGrepDocument::Decode() {
     isDecoded_ = true;
-    isNarrow_ = !plat::IsValidUtf8(text_);
+    const TextEncoding encoding = EncodingOf(text_);
+    isNarrow_ = encoding != kEncodingUtf8;
     if (isNarrow_)
-        text_ = decoded_ = plat::Utf8FromNarrow(text_);
+        text_ = decoded_ = DecodeText(text_, encoding).text;
     else if (text_.starts_with(byteOrderMark))
         text_.remove_prefix(byteOrderMark.size());
 }

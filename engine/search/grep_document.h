@@ -1,4 +1,4 @@
-// One file whose text is sought: it reads code page 932 and UTF-8, and answers in UTF-8.
+// One file whose text is sought: it reads every encoding that the editor does, and answers in UTF-8.
 #pragma once
 
 #include "engine/search/text_search.h"
@@ -27,7 +27,7 @@ private:
     void IndexLines();
 
     std::string buffer_;  // kept for the next file, and longer than this one
-    std::string decoded_; // of a file in code page 932
+    std::string decoded_; // of a file that is not in UTF-8
     std::string_view text_;
     bool isDecoded_ = false, isNarrow_ = false;
     std::vector<size_t> lines_; // where they begin; made when a line is first asked for

@@ -1,5 +1,7 @@
 #include "engine/search/text_search.h"
 
+#include "engine/text/japanese_codes.h"
+#include "engine/text/text_conversion.h"
 #include "platform/base/text/codepage.h"
 #include "platform/base/text/twin_characters.h"
 
@@ -138,15 +140,25 @@ size_t Needle::Find(std::string_view text, size_t start) const {
 }
 
 EncodedNeedle::EncodedNeedle(const std::string& utf8, bool matchCase)
-    : utf8_(utf8, matchCase), isAscii_(IsAscii(utf8)) {
+    : utf8_(utf8, matchCase),
+      utf16_(EncodeText(utf8, kEncodingUtf16, false).text, matchCase),
+      isAscii_(IsAscii(utf8)) {
     const std::string part = isAscii_ ? "" : LongestPlainPart(plat::NarrowFromUtf8(utf8));
-    if (!part.empty()) narrow_.emplace(part, matchCase);
+    if (part.empty()) return;
+    sjis_.emplace(part, matchCase);
+    euc_.emplace(SjisToEuc(part), matchCase);
+}
+
+bool EncodedNeedle::MayOccurWide(std::string_view bytes) const {
+    const bool isWide = bytes.starts_with("\xFF\xFE") || bytes.find('\0') != bytes.npos;
+    return isWide && utf16_.Find(bytes, 0) != bytes.npos;
 }
 
 bool EncodedNeedle::MayOccur(std::string_view bytes) const {
-    if (utf8_.Find(bytes, 0) != bytes.npos) return true;
-    if (isAscii_ || IsAscii(bytes)) return false;
-    return !narrow_ || narrow_->Find(bytes, 0) != bytes.npos;
+    if (utf8_.Find(bytes, 0) != bytes.npos || MayOccurWide(bytes)) return true;
+    if (isAscii_) return false;
+    if (IsAscii(bytes)) return bytes.find("\x1B$") != bytes.npos; // Japanese in seven bits
+    return !sjis_ || sjis_->Find(bytes, 0) != bytes.npos || euc_->Find(bytes, 0) != bytes.npos;
 }
 
 TwinNeedle::TwinNeedle(std::string_view utf8, bool matchCase) {

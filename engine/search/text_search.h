@@ -57,7 +57,7 @@ private:
     size_t anchor_ = 0; // the byte that is rarest in texts
 };
 
-// A text in both encodings that files have.
+// A text in the encodings that files have.
 class EncodedNeedle {
 public:
     EncodedNeedle(const std::string& utf8, bool matchCase);
@@ -66,8 +66,10 @@ public:
     const Needle& Utf8() const { return utf8_; }
 
 private:
-    Needle utf8_;
-    std::optional<Needle> narrow_; // a part of the text that has one spelling only
+    bool MayOccurWide(std::string_view bytes) const;
+
+    Needle utf8_, utf16_;
+    std::optional<Needle> sjis_, euc_; // of a part of the text that has one spelling only
     bool isAscii_;
 };
 

@@ -121,9 +121,16 @@ TEST_F(Running, StopsShowsAndGoesOn) {
     EXPECT_EQ(Arrow(), "");
     EXPECT_FALSE(IsEnabled("run.start"));
 
-    ExpectBox("End the test run?", "Yes"); // it has been served
+    OnNextDialog([](QWidget& box) { // the file has been served
+        Type("y 1");                // meant for the text
+        EXPECT_TRUE(box.isVisible());
+        PressButton(box, "Yes");
+    });
     Type("x");
     EXPECT_TRUE(TheRun().IsIdle());
+    Settle();
+    EXPECT_NE(qobject_cast<CGenericFileDoc*>(Documents().Active())->GetText().find("xy 1"),
+              std::string::npos);
     EXPECT_EQ(Rows("stack"), QStringList());
     EXPECT_EQ(QDir(GetServices().places.workFolder).entryList({"*.sock"}, QDir::System), QStringList());
 }
@@ -171,6 +178,8 @@ TEST_F(Running, UnnamedObjectsOpenAndFramesLeadToTheirLines) {
     ASSERT_TRUE(WaitFor([&] { return records().size() == 1; }));
     records()[0]->setExpanded(true);
     ASSERT_TRUE(WaitFor([&] { return Rows("objects").contains(">>tag="); }));
+    StopAfter("F10");
+    EXPECT_TRUE(WaitFor([&] { return Rows("objects").contains(">>tag="); })); // still open
     Tree("objects").setCurrentItem(records()[0]);
     Tree("objects").setFocus();
     Run("watch.class");
@@ -280,11 +289,13 @@ TEST_F(Running, SaysBeforehandThatTheStartFileIsMissing) {
     EXPECT_TRUE(TheRun().IsIdle());
 }
 
-TEST_F(Running, AVariableThatHoldsNothingIsNull) {
-    Begin("var none = null;\nprint(1);\n");
+TEST_F(Running, AVariableThatHoldsNothingSaysSo) {
+    Begin("var none = null;\nvar unset = 1;\n");
     ToggleBreakpoint(2);
     StopAfter("F5");
     EXPECT_EQ(Root().Editors().runs->PausedTip("none"), "null");
+    for (const char* name : {"none", "unset"}) Watch(name);
+    EXPECT_EQ(Rows("symbols"), (QStringList{"none=null", "unset=undefined"}));
 }
 
 TEST_F(Running, AnOlderRuntimeListsTreesAndProperties) {

@@ -183,7 +183,7 @@ TEST_F(Reciver, EachFrameShowsItsOwnVariables) {
           "    { var V = 4;\n"
           "      switch (q) { case 2: v = 5; } /*!*/\n"
           "    } var later;\n"
-          "  }\n"
+          "  } /*!*/\n"
           "  inner(2);\n"
           "}\n"
           "outer(9);");
@@ -195,6 +195,12 @@ TEST_F(Reciver, EachFrameShowsItsOwnVariables) {
     EXPECT_EQ(All(stack, R"re(<stack url="http://h/a&amp;b.ozr" id="7" position="\d+" label="(.*)">)re"),
               (Texts{"&gt;&gt;&gt;.root", "outer.root", "inner.root"}));
     EXPECT_EQ(Property(PathOf("q"), "Value"), "2");
+    int line = 7; // has several statements
+    while (line == 7) line = After(Ask::Resume);
+    ASSERT_EQ(line, 9);
+    variables = All(Stack(), variable);
+    std::ranges::sort(variables);
+    EXPECT_EQ(variables, (Texts{"later=null", "p=9", "q=2", "s=a&lt;&quot;&#9;?", "top=1", "v=3"}));
 }
 
 TEST_F(Reciver, StopsInClassBodiesAndConstructors) {
@@ -238,6 +244,16 @@ TEST_F(Reciver, EveryListedObjectCanBeOpenedByItsName) {
     EXPECT_EQ(All(Await(Tell::ContextNodeList), node), (Texts{"root", "SYS", "shelf", "*"}));
     for (const char* nothing : {"nowhere", "*x", "root.[", "0x00000000"})
         EXPECT_EQ(Evaluate(nothing).find("<pathnode"), std::string::npos) << nothing;
+}
+
+TEST_F(Reciver, APropertyIsFoundLikeAnObject) {
+    Start("Record shelf { Record rows[2] { String text = \"deep\"; } }\n"
+          "function f(a) {\n  print(a); /*!*/\n}\n"
+          "f(shelf.rows[1].text.Value);");
+    ASSERT_EQ(NextStop(), 3) << texts;
+    for (const std::string& path : {PathOf("a"), std::string("//.shelf.rows[1].text.value")})
+        EXPECT_EQ(Property(path, "Value"), "deep") << path;
+    EXPECT_EQ(Property("root.shelf.rows[].length", "Value"), "2");
 }
 
 TEST_F(Reciver, LongValuesAreCut) {

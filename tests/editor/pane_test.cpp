@@ -193,8 +193,10 @@ TEST_F(PaneTest, APointOffersMembersAndAParenthesisTheCall) {
     OpenScript("");
     Type("Form A { Label b_1, ba; function f(x) { this.b_");
     ASSERT_TRUE(Pane().Send(Sci::SCI_AUTOCACTIVE));
-    Type("\t.valu\t; Math.pow(f(1");
-    EXPECT_TRUE(Text().ends_with("this.b_1.Value; Math.pow(f(1")) << Text();
+    Type("\t.valu");
+    Press("Escape, Ctrl+Space, Backspace, Backspace, Backspace, Backspace"); // the list widens
+    Type("wid\t; Math.pow(f(1");
+    EXPECT_TRUE(Text().ends_with("this.b_1.Width; Math.pow(f(1")) << Text();
     Type(")");
     EXPECT_TRUE(Pane().Send(Sci::SCI_CALLTIPACTIVE));
     Type(")");

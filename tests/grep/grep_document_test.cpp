@@ -1,6 +1,7 @@
 #include "engine/search/file_list.h"
 #include "engine/search/grep_document.h"
 #include "engine/search/pattern_search.h"
+#include "engine/text/text_conversion.h"
 #include "platform/base/files/files.h"
 #include "platform/base/text/codepage.h"
 
@@ -71,6 +72,19 @@ TEST(GrepDocument, ReadsBothEncodings) {
         EXPECT_EQ(Pattern(bytes, "^ソ.$"), "1 ");
         EXPECT_EQ(Pattern(bytes, "^[ア-ン]あ"), "3 ");
     }
+}
+
+TEST(GrepDocument, ReadsWhatTheEditorReads) {
+    for (const TextEncoding encoding :
+         {kEncodingJis, kEncodingSjis, kEncodingEuc, kEncodingUtf16, kEncodingUtf8}) {
+        const std::string bytes = EncodeText("var a;\n値の表 = 1;\n", encoding).text;
+        EXPECT_EQ(Plain(bytes, "VAR"), "1 ") << encoding;
+        EXPECT_EQ(Plain(bytes, "の表"), "2 ") << encoding;
+        EXPECT_EQ(Pattern(bytes, "^値.表 ="), "2 ") << encoding;
+        EXPECT_EQ(Plain(bytes, "無"), "") << encoding;
+    }
+    const std::string binary("\x89PNG\0\x1B$B abc\0\0", 14);
+    EXPECT_EQ(Plain(binary, "abc"), "1 ");
 }
 
 TEST(GrepDocument, FindsCharactersWithTwoCodes) {

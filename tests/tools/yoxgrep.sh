@@ -26,3 +26,6 @@ echo '-- no such folder'
 yoxgrep abc none; echo "code $?"
 echo '-- a long line'
 printf '%300s' abc >src/long; yoxgrep ' abc' src long | wc -c
+echo '-- private files of the designer, unless their ending is named'
+mkdir own; for f in menu.ozr menu_ozr.lck door.lck '~menu.bk1' 'ann@desk_Shop.ylm'; do echo abc >"own/$f"; done
+yoxgrep abc own; yoxgrep abc own '*.lck,*.bk?'

@@ -2,6 +2,7 @@
 
 #include "engine/archive/comment_cutter.h"
 #include "engine/archive/dos_time.h"
+#include "engine/archive/private_files.h"
 #include "platform/base/files/plain_files.h"
 #include "platform/base/files/real_place.h"
 #include "tools/oza/messages.h"
@@ -45,6 +46,8 @@ bool FolderWalk::WalkFolder(const std::string& folder, const std::string& destin
     const FolderTrail trail(folder, above);
     const std::string prefix = destination.empty() ? "" : destination + '/';
     return std::all_of(entries->begin(), entries->end(), [&](const FolderEntry& entry) {
+        if (entry.kind == FolderEntry::Kind::File && IsPrivateFile(entry.name, *entries))
+            return Skip(prefix + entry.name);
         return TakeEntry(entry, (folder == "/" ? "" : folder) + '/' + entry.name, prefix + entry.name, trail);
     });
 }
@@ -55,11 +58,13 @@ bool FolderWalk::TakeEntry(const FolderEntry& entry, const std::string& source, 
     if (isFolder && !options_.takesAllFolders && IsWorkFolder(entry.name)) return true;
     const bool isSkipped = isFolder ? FolderTrail(source, &trail).IsLoop()
                                     : entry.kind == FolderEntry::Kind::Other || IsIgnored(entry.name);
-    if (isSkipped) {
-        if (options_.verbose) Print(Message::FileSkipped, path);
-        return true;
-    }
+    if (isSkipped) return Skip(path);
     return isFolder ? WalkFolder(source, path, &trail) : TakeFile(source, path);
+}
+
+bool FolderWalk::Skip(const std::string& path) const {
+    if (options_.verbose) Print(Message::FileSkipped, path);
+    return true;
 }
 
 bool FolderWalk::IsIgnored(const std::string& name) const {

@@ -29,6 +29,7 @@ private:
     bool TakeEntry(const FolderEntry& entry, const std::string& source, const std::string& path,
                    const FolderTrail& trail);
     bool TakeFile(const std::string& source, const std::string& path);
+    bool Skip(const std::string& path) const; // the walk goes on
     bool IsIgnored(const std::string& name) const;
 
     const Options& options_;

@@ -28,7 +28,8 @@ unsigned StyleOf(int code) {
         {MB_ICONINFORMATION, {9, 10, 11, 412, 413}},
         {MB_ICONEXCLAMATION, {17, 18, 101, 103, 303, 305, 306, 405, 407, 408, 410}},
         {MB_ICONQUESTION | MB_YESNO, {109, 110, 201, 409, 502}},
-        {MB_ICONEXCLAMATION | MB_YESNO, {205, 404}},
+        {MB_ICONEXCLAMATION | MB_YESNO, {404}},
+        {MB_ICONEXCLAMATION | MB_YESNO | MB_DEFBUTTON2, {205}}, // it comes up while somebody types
     };
     for (const auto& [style, codes] : styles) {
         if (std::ranges::count(codes, code)) return style;

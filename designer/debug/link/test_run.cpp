@@ -48,10 +48,17 @@ void TestRun::ApplySettings() {
     const bool isChanged = std::exchange(usesRemote_, settings.useRemoteDebugging) != usesRemote_;
     if (!usesRemote_)
         remote_.Close();
-    else if (remote_.Port() != settings.debugPort && !remote_.Open(settings.debugPort))
-        services_.output.Line(Tr("run.portInUse", settings.debugPort), OutputStyle::Failure);
+    else if (remote_.Port() != settings.debugPort)
+        OpenPort(settings.debugPort);
     SetRuntimeProgram(settings.browserPath);
     if (isChanged) Q_EMIT LinkChanged();
+}
+
+void TestRun::OpenPort(int port) {
+    if (remote_.Open(port))
+        services_.output.Line(Tr("run.awaitsDevice", port));
+    else
+        services_.output.Line(Tr("run.portInUse", port), OutputStyle::Failure);
 }
 
 // The designer's start does not wait for the answer; that of a run does.

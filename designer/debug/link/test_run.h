@@ -52,13 +52,14 @@ Q_SIGNALS:
     void Stopped(const QString& id, int position);
     void GoesOn();
     void Ended();
-    void LinkChanged(); // or what it supports
+    void LinkChanged(); // or what it supports, or whether a device is there
     void Replied(int code, const ReplyNode& reply);
     void ProfileArrived(const std::string& xml);
 
 private:
     // test_run.cpp
     void ApplySettings();
+    void OpenPort(int port);
     void SetRuntimeProgram(const QString& path);
     void TakeRuntimeVersion();
     bool FitsRuntime(const CProject& project) const;

@@ -31,6 +31,7 @@ void TestRun::OnNotification(const DebugNotification& notification) {
     case ProcessEnded: return OnTestRunEnded();
     case Connected:
         services_.commands.UpdateSoon();
+        Q_EMIT LinkChanged();
         if (!std::exchange(hasAskedUser_, false)) CErrorMessage::ShowMessage(kConnected);
         return;
     case Disconnected: return OnDeviceGone(kDisconnected);
@@ -42,6 +43,7 @@ void TestRun::OnNotification(const DebugNotification& notification) {
 void TestRun::OnDeviceGone(int message) {
     OnTestRunEnded();
     services_.commands.UpdateSoon();
+    Q_EMIT LinkChanged();
     if (isStopping_) return;
     const QScopedValueRollback quietly(isStopping_, true);
     CErrorMessage::ShowMessage(message);

@@ -7,6 +7,7 @@
 #include <QIcon>
 
 class Commands;
+struct WATCHITEM;
 
 class WatchContext {
 public:
@@ -24,7 +25,7 @@ public:
     Commands& commands;
     std::function<void(const QString& path)> showPath;
     std::function<void()> requestWatchUpdate;
-    std::function<QString(const QString& name)> pathOfVariable; // of the current frame; empty for others
+    std::function<const WATCHITEM*(const QString& name)> findVariable; // of the current frame, or null
 
 private:
     ClassModel classes_;

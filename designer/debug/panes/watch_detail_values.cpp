@@ -26,14 +26,19 @@ QString CWatchDetailGrid::GetRowPath(const WATCHITEM& row) {
 QString CWatchDetailGrid::WithVariableResolved(const QString& path) const {
     static const QRegularExpression endOfName(R"([.\[]|$)");
     const qsizetype end = path.indexOf(endOfName);
-    const QString variable = context_.pathOfVariable(path.left(end)), rest = path.mid(end);
-    if (variable.isEmpty()) return path;
+    const WATCHITEM* found = context_.findVariable(path.left(end));
+    if (!found || found->path.isEmpty()) return path;
+    const QString variable = found->path, rest = path.mid(end);
     const bool replacesIndex = rest.startsWith('[') && variable.endsWith(']');
     return (replacesIndex ? variable.left(variable.lastIndexOf('[')) : variable) + rest;
 }
 
 void CWatchDetailGrid::Evaluate(WATCHITEM& row) {
     if (row.text(0).isEmpty()) return;
+    // The runtime would make an object for "undefined", too.
+    const WATCHITEM* variable = row.Parent() ? nullptr : context_.findVariable(row.text(0));
+    if (variable && variable->className.isEmpty() && !variable->value.isEmpty())
+        return ShowNoObject(row, variable->value);
     lastQuestion_ = lastQuestion_ % INT_MAX + 1;
     if (context_.run.RequestEvaluation(WithVariableResolved(GetRowPath(row)), lastQuestion_))
         asked_[lastQuestion_] = indexFromItem(&row);

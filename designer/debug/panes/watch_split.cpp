@@ -37,10 +37,7 @@ CWatchSplit::CWatchSplit(TestRun& run, Commands& commands)
       details_(new QStackedWidget) {
     context_.showPath = [this](const QString& path) { properties_->SetPath(path); };
     context_.requestWatchUpdate = [this] { RequestWatchUpdate(); };
-    context_.pathOfVariable = [this](const QString& name) {
-        const WATCHITEM* variable = stack_->FindVariable(name);
-        return variable ? variable->path : QString();
-    };
+    context_.findVariable = [this](const QString& name) { return stack_->FindVariable(name); };
     CreatePanes();
     LoadSettings();
     FollowMode();

@@ -23,6 +23,9 @@ CWatchTree::CWatchTree(WatchContext& context)
           {"watch.definition", "watch.class", "-", "watch.current", "watch.find", "-", "watch.copyPath"}) {
     connect(this, &QTreeWidget::itemExpanded, this,
             [this](QTreeWidgetItem* item) { OnItemExpanded(*WATCHITEM::Of(item)); });
+    connect(this, &QTreeWidget::itemCollapsed, this, [this](QTreeWidgetItem* item) {
+        openBranches_.remove(BuildItemPath(WATCHITEM::Of(item), true));
+    });
 }
 
 void CWatchTree::Clear() {
@@ -45,6 +48,7 @@ void CWatchTree::ReadNodeList(const ReplyNode& list) {
         return;
     }
     SetCurrentItem(FillObjectTree(list, *invisibleRootItem()));
+    RestoreOpenBranches();
     if (GetCurrentItem()) Select(*GetCurrentItem());
 }
 
@@ -86,7 +90,16 @@ WATCHITEM* CWatchTree::FillNodeTree(const ReplyNode& element, QTreeWidgetItem& p
 }
 
 void CWatchTree::OnItemExpanded(WATCHITEM& item) {
+    for (const WATCHITEM* each = IsSelecting() ? nullptr : &item; each; each = each->Parent())
+        openBranches_.insert(BuildItemPath(each, true));
     if (item.AwaitsChildren()) context_.Link().Evaluate(BuildItemPath(&item, true), false, 0);
+}
+
+// Those below them follow when their children have arrived.
+void CWatchTree::RestoreOpenBranches() {
+    const QSet<QString> wanted = openBranches_;
+    for (const QString& path : wanted)
+        if (WATCHITEM* item = FindTreeItem(path)) item->setExpanded(true);
 }
 
 void CWatchTree::ReadChildren(const ReplyNode& evaluation) {
@@ -94,6 +107,7 @@ void CWatchTree::ReadChildren(const ReplyNode& evaluation) {
     if (!item || !item->AwaitsChildren()) return;
     FillObjectTree(evaluation, *item);
     item->SetAwaitsChildren(false);
+    RestoreOpenBranches();
 }
 
 // Paths

@@ -24,6 +24,7 @@ private:
     void SetCurrentItem(WATCHITEM* item) override;
     void OnSelectItem(WATCHITEM& item) override;
     void OnItemExpanded(WATCHITEM& item);
+    void RestoreOpenBranches();
     void OnFind();
 
     WATCHITEM* FillObjectTree(const ReplyNode& element,
@@ -32,6 +33,7 @@ private:
     WATCHITEM* FindTreeItem(const QString& path) const;
     static QString BuildItemPath(const WATCHITEM* item, bool withAliases);
 
+    QSet<QString> openBranches_; // by the user
     QPointer<QWidget> findDialog_;
     WATCHITEM* lastFound_ = nullptr;
 };

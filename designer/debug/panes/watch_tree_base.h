@@ -13,6 +13,7 @@ protected:
     CWatchTreeBase(WatchContext& context, std::string_view name, std::vector<std::string_view> menu);
 
     virtual void SetCurrentItem(WATCHITEM* item);
+    bool IsSelecting() const { return isSelecting_; }
     virtual void OnSelectItem(WATCHITEM& item) = 0;                // by the user
     void Select(WATCHITEM& item, ScrollHint hint = EnsureVisible); // by the program
 

@@ -177,9 +177,11 @@ QWidget* CProxyDlg::MakeServerGroup(bool keepsDebugPort) {
 }
 
 QWidget* CProxyDlg::MakeProxyGroup() {
+    constexpr int roomForAHost = 200;
     const auto [group, form] = MakeGroup("network.proxy");
     QCheckBox* ofSystem = AddCheck(*form, "network.systemProxy", settings_.useIEProxy);
     host_ = AddText(*form, "network.proxyHost", settings_.defaultProxyHost, 128);
+    host_->setMinimumWidth(roomForAHost);
     port_ = AddText(*form, "network.proxyPort", settings_.defaultProxyPort, 5);
     QCheckBox* bypassesLocal = AddCheck(*form, "network.bypassLocal", settings_.proxyIsNoUse);
     QLineEdit* bypassList = AddText(*form, "network.bypassList", settings_.proxyNoUseList, 1024);

@@ -82,14 +82,17 @@ void TypingAids::PrepareList() {
     pane_.SendScintilla(Sci::SCI_REGISTERIMAGE, kind, blank);
 }
 
-void TypingAids::OpenList(size_t typedLength, std::vector<std::string> items) {
+void TypingAids::OpenList(size_t typedLength, std::vector<std::string> items, Completion completion) {
     listStart_ = pane_.Caret() - static_cast<int>(typedLength);
+    openedAt_ = pane_.Caret();
+    completion_ = completion;
     items_ = std::move(items);
     FillList();
 }
 
 // With the first items that begin like the typed word.
 void TypingAids::FillList() {
+    filledAt_ = pane_.Caret();
     const std::string typed = LowerAscii(pane_.Text({listStart_, pane_.Caret()}));
     std::string list;
     size_t count = 0;
@@ -104,7 +107,10 @@ void TypingAids::FillList() {
 }
 
 void TypingAids::FollowTypedWord() {
-    if (items_.size() > mostItems && IsListOpen() && pane_.Caret() >= listStart_) FillList();
+    const int caret = pane_.Caret();
+    if (!IsListOpen() || caret < listStart_) return;
+    if (caret < openedAt_) return (this->*completion_)(); // more words begin like the shorter one
+    if (items_.size() > mostItems || caret < filledAt_) FillList();
 }
 
 void TypingAids::EndComposing() {
@@ -117,12 +123,13 @@ void TypingAids::CompleteMember() {
     std::vector<std::string> items;
     for (const Candidate& candidate : ::CompleteMember(Lookup(), *expression))
         items.push_back(candidate.name + '?' + std::to_string(candidate.kind));
-    OpenList(expression->prefix.size(), std::move(items));
+    OpenList(expression->prefix.size(), std::move(items), &TypingAids::CompleteMember);
 }
 
 void TypingAids::CompleteWord() {
     const std::string root(WordRoot(LineBeforeCaret(), shared_.language.expressionCharacters));
-    OpenList(root.size(), WordsLike(pane_.Text(), static_cast<size_t>(pane_.Caret()), root));
+    OpenList(root.size(), WordsLike(pane_.Text(), static_cast<size_t>(pane_.Caret()), root),
+             &TypingAids::CompleteWord);
 }
 
 void TypingAids::ShowParameterHint() {

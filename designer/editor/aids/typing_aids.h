@@ -37,14 +37,18 @@ private:
     std::string_view LineBeforeCaret() const;
     ScriptLookup Lookup() const;
     void PrepareList();
-    void OpenList(size_t typedLength, std::vector<std::string> items);
+    using Completion = void (TypingAids::*)();
+    void OpenList(size_t typedLength, std::vector<std::string> items, Completion completion);
     void FillList();
 
     SciView& pane_;
     SharedText& shared_;
     std::string hint_; // empty while the tip is a word's
 
-    std::vector<std::string> items_; // of the latest list, in their order: "name" or "name?icon"
-    int listStart_ = 0;              // where its word begins
+    std::vector<std::string> items_;  // of the latest list, in their order: "name" or "name?icon"
+    int listStart_ = 0;               // where its word begins
+    int openedAt_ = 0;                // the caret when the items were collected
+    Completion completion_ = nullptr; // that collected them
+    int filledAt_ = 0;                // the caret when the component got its part of the items
     bool isListPrepared_ = false, resumesList_ = false;
 };

@@ -8,6 +8,8 @@
 #include "designer/editor/search/search_request.h"
 #include "engine/search/pattern_search.h"
 
+#include <QTimer>
+
 namespace {
 
 constexpr int notFound = 9, textMissing = 10, selectionMissing = 11;
@@ -63,9 +65,23 @@ void PaneSearch::ShowReplaceDialog() {
     TakeFindText();
     CReplaceDlg dialog(pane_, State().findText, Settings().findTexts, Settings().replaceTexts,
                        State().options);
-    QObject::connect(&dialog, &CReplaceDlg::Pressed, &pane_,
-                     [&](CReplaceDlg::Button button) { OnReplaceButton(dialog, button); });
+    QObject::connect(&dialog, &CReplaceDlg::Pressed, &pane_, [&](CReplaceDlg::Button button) {
+        OnReplaceButton(dialog, button);
+        dialog.KeepClearOf(PlaceOfSelection());
+    });
+    QTimer::singleShot(0, &dialog, [&] { dialog.KeepClearOf(PlaceOfSelection()); });
     RunDialog(dialog);
+}
+
+QRect PaneSearch::PlaceOfSelection() const {
+    const auto pointAt = [this](int position) {
+        return QPoint(pane_.Send(Sci::SCI_POINTXFROMPOSITION, 0, position),
+                      pane_.Send(Sci::SCI_POINTYFROMPOSITION, 0, position));
+    };
+    const SciRange range = pane_.Selection();
+    const int lineHeight = pane_.Send(Sci::SCI_TEXTHEIGHT, 0);
+    const QRect place(pointAt(range.start), pointAt(range.end) + QPoint(0, lineHeight));
+    return place.normalized().translated(pane_.viewport()->mapToGlobal(QPoint()));
 }
 
 void PaneSearch::OnReplaceButton(CReplaceDlg& dialog, CReplaceDlg::Button button) {

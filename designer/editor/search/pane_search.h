@@ -28,6 +28,7 @@ private:
     SearchState& State() const;
     DesignerSettings& Settings() const;
     void TakeFindText();
+    QRect PlaceOfSelection() const; // on the screen
     void OnReplaceButton(CReplaceDlg& dialog, CReplaceDlg::Button button);
     std::unique_ptr<TextSearch> Prepare();
     std::optional<Match> Seek(const TextSearch& search, bool upwards) const;

@@ -98,6 +98,15 @@ bool SearchDialog::IsShortEnough(CHistoryCombo& field, int limit) {
     return false;
 }
 
+void SearchDialog::KeepClearOf(const QRect& place) {
+    constexpr int gap = 8;
+    const QRect frame = frameGeometry(), free = screen()->availableGeometry();
+    if (!frame.intersects(place)) return;
+    const int below = place.bottom() + gap, above = place.top() - gap - frame.height();
+    const bool fitsBelow = below + frame.height() <= free.bottom();
+    move(frame.x(), fitsBelow ? below : std::max(above, free.top()));
+}
+
 QString SearchDialog::Text() const {
     return text_->currentText();
 }

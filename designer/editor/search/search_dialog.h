@@ -19,6 +19,8 @@ public:
     QString Text() const;
     virtual SearchOptions Options() const;
 
+    void KeepClearOf(const QRect& place); // on the screen: moves below it, or above
+
 protected:
     static constexpr int longestText = 256;
 

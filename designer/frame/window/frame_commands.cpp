@@ -28,7 +28,7 @@ constexpr CommandRow kRows[] = {
     {"file.quit", "", "Ctrl+Q", "file:910"},
 
     {"edit.undo", "undo", "Ctrl+Z; Alt+Backspace", "edit:110", "standard:340"},
-    {"edit.redo", "redo", "Ctrl+Y", "edit:120", "standard:350"},
+    {"edit.redo", "redo", "Ctrl+Y; Ctrl+Shift+Z", "edit:120", "standard:350"},
     {"edit.cut", "cut", "Ctrl+X; Shift+Del", "edit:210", "standard:310"},
     {"edit.copy", "copy", "Ctrl+C; Ctrl+Ins", "edit:220", "standard:320"},
     {"edit.paste", "paste", "Ctrl+V; Shift+Ins", "edit:230", "standard:330"},

@@ -1,6 +1,7 @@
 #include "designer/project/nodes/lock_file.h"
 
 #include "designer/project/model/project_paths.h"
+#include "engine/archive/private_files.h"
 #include "platform/base/files/descriptor.h"
 #include "platform/base/files/plain_files.h"
 
@@ -40,7 +41,8 @@ std::error_code Publish(const std::string& draft, const std::string& name) {
 
 LockFile::LockFile(const QString& lockedFile)
     : lockedFile_(lockedFile),
-      path_(GetFolderOfPath(lockedFile) + StemOf(lockedFile) + '_' + GetFileExtension(lockedFile) + ".lck") {}
+      path_(GetFolderOfPath(lockedFile) +
+            QString::fromStdString(LockNameOf(GetFileNameOfPath(lockedFile).toStdString()))) {}
 
 bool LockFile::Exists() const {
     return access(path_.toUtf8().constData(), F_OK) == 0;

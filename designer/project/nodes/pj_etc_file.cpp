@@ -4,6 +4,7 @@
 #include "designer/base/documents/document_area.h"
 #include "designer/base/programs/wait.h"
 #include "designer/base/texts/icons.h"
+#include "designer/base/widgets/typed_ahead.h"
 #include "designer/editor/documents/doc_base.h"
 #include "designer/project/files/exchange_files.h"
 #include "designer/project/model/app_root_node.h"
@@ -180,8 +181,10 @@ bool CPjEtcFile::IsEditGuarded() const {
 
 bool CPjEtcFile::ConfirmEdit() {
     if (!IsEditGuarded()) return true;
+    TypedAhead typed;
     if (!CErrorMessage::Ask(ProjectMessage::StopRunToEdit)) return false;
     Root().Hooks().testRuns->StopTestRun();
+    typed.HandOn();
     return true;
 }
 

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QKeyEvent>
+#include <QObject>
+#include <QPointer>
+#include <memory>
+#include <vector>
+
+// Stands around a question that comes up while somebody types. What goes on being typed was meant for the
+// text: it presses no button, and is kept.
+class TypedAhead : public QObject {
+public:
+    TypedAhead();
+    ~TypedAhead() override;
+
+    void HandOn(); // to the widget that had the focus before, behind what it is handling
+
+private:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+    class EarlyKeys;
+
+    QPointer<QWidget> reader_;
+    std::unique_ptr<EarlyKeys> early_;
+    std::vector<std::unique_ptr<QKeyEvent>> keys_;
+};

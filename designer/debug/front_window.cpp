@@ -1,0 +1,47 @@
+#include "designer/debug/front_window.h"
+
+#include <QGuiApplication>
+
+// Last, because its macros have common names.
+#include <X11/Xatom.h>
+#include <X11/Xlib.h>
+
+namespace {
+
+constexpr auto activeWindow = "_NET_ACTIVE_WINDOW";
+
+Display* TheDisplay() {
+    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    return x11 ? x11->display() : nullptr;
+}
+
+} // namespace
+
+unsigned long FrontWindow() {
+    Display* display = TheDisplay();
+    if (!display) return 0;
+    Atom type = None;
+    int format = 0;
+    unsigned long count = 0, rest = 0, window = 0;
+    unsigned char* value = nullptr;
+    XGetWindowProperty(display, DefaultRootWindow(display), XInternAtom(display, activeWindow, False), 0, 1,
+                       False, XA_WINDOW, &type, &format, &count, &rest, &value);
+    if (value && count == 1 && type == XA_WINDOW) window = *reinterpret_cast<const unsigned long*>(value);
+    if (value) XFree(value);
+    return window;
+}
+
+void BringToFront(unsigned long window) {
+    constexpr long wishOfTheUser = 2;
+    Display* display = TheDisplay();
+    if (!display || !window) return;
+    XEvent event{};
+    event.xclient.type = ClientMessage;
+    event.xclient.window = window;
+    event.xclient.message_type = XInternAtom(display, activeWindow, False);
+    event.xclient.format = 32;
+    event.xclient.data.l[0] = wishOfTheUser;
+    XSendEvent(display, DefaultRootWindow(display), False, SubstructureNotifyMask | SubstructureRedirectMask,
+               &event);
+    XFlush(display);
+}

@@ -1,0 +1,154 @@
+#include "engine/text/text_conversion.h"
+
+#include "engine/text/japanese_codes.h"
+#include "platform/base/text/codepage.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF", kUtf16Mark = "\xFF\xFE", kReplacement = "\xEF\xBF\xBD";
+
+// Input methods type these for characters that code page 932 maps to look-alikes.
+constexpr std::u32string_view kLookAlikes = U"\u301C\u2212\u2016\u00A2\u00A3\u00AC\u2014";
+
+using Offset = std::optional<size_t>;
+
+bool IsAscii(std::string_view bytes) {
+    return std::ranges::none_of(bytes, [](char byte) { return byte & 0x80; });
+}
+
+Offset Earlier(Offset a, Offset b) {
+    return a && b ? std::min(a, b) : a ? a : b;
+}
+
+template <class Text>
+Offset FirstDifference(const Text& a, const Text& b) {
+    if (a == b) return std::nullopt;
+    return static_cast<size_t>(std::ranges::mismatch(a, b).in1 - a.begin());
+}
+
+// Where the character that holds a narrow byte begins in the UTF-8 of the same text.
+size_t Utf8OffsetOf(std::string_view narrow, size_t offset, std::string_view utf8) {
+    size_t place = 0;
+    for (size_t at = 0; at < narrow.size() && place < utf8.size();
+         place += plat::Utf8At(utf8, place).length) {
+        at += plat::CharLength(narrow, at);
+        if (at > offset) break;
+    }
+    return place;
+}
+
+ConvertedText DecodeNarrow(std::string_view narrow, Offset lostAt = {}) {
+    ConvertedText decoded{plat::Utf8FromNarrow(narrow)};
+    if (const size_t at = decoded.text.find(kReplacement); at != std::string::npos) decoded.firstLoss = at;
+    if (lostAt) decoded.firstLoss = Earlier(decoded.firstLoss, Utf8OffsetOf(narrow, *lostAt, decoded.text));
+    return decoded;
+}
+
+ConvertedText DecodeEuc(std::string_view bytes) {
+    const std::string narrow = EucToSjis(bytes);
+    Offset lostAt = FirstDifference<std::string_view>(bytes, SjisToEuc(narrow));
+    if (lostAt) lostAt = EucToSjis(bytes.substr(0, *lostAt)).size();
+    return DecodeNarrow(narrow, lostAt);
+}
+
+ConvertedText DecodeJis(std::string_view bytes) {
+    const auto high = std::ranges::find_if(bytes, [](char byte) { return byte & 0x80; });
+    const std::string narrow = JisToSjis(bytes);
+    if (high == bytes.end()) return DecodeNarrow(narrow);
+    return DecodeNarrow(narrow, JisToSjis({bytes.begin(), high}).size());
+}
+
+ConvertedText DecodeUtf16(std::string_view bytes) {
+    if (bytes.starts_with(kUtf16Mark)) bytes.remove_prefix(kUtf16Mark.size());
+    std::u16string wide(bytes.size() / 2, u'\0');
+    if (!wide.empty()) std::memcpy(wide.data(), bytes.data(), wide.size() * 2);
+    if (bytes.size() % 2) wide += char16_t(0xD800); // half a unit is as wrong as half a pair
+    ConvertedText decoded{plat::Utf8FromWide(wide)};
+    if (const Offset at = FirstDifference(wide, plat::WideFromUtf8(decoded.text)))
+        decoded.firstLoss = plat::Utf8FromWide(wide.substr(0, *at)).size();
+    return decoded;
+}
+
+bool Decodes(std::string_view bytes, TextEncoding encoding) {
+    return !DecodeText(bytes, encoding).firstLoss;
+}
+
+ConvertedText EncodeNarrow(std::string_view utf8) {
+    ConvertedText encoded{plat::NarrowFromUtf8(utf8)};
+    const std::u16string back = plat::FromNarrow(encoded.text); // one unit for each character
+    for (size_t at = 0, index = 0; at < utf8.size() && index < back.size(); ++index) {
+        const plat::Utf8Character character = plat::Utf8At(utf8, at);
+        if (character.code != back[index] && kLookAlikes.find(character.code) == kLookAlikes.npos) {
+            encoded.firstLoss = at;
+            break;
+        }
+        at += character.length;
+    }
+    return encoded;
+}
+
+using Converter = std::string (*)(std::string_view);
+
+ConvertedText EncodeThroughNarrow(std::string_view utf8, Converter there, Converter back) {
+    const ConvertedText narrow = EncodeNarrow(utf8);
+    ConvertedText encoded{there(narrow.text), narrow.firstLoss};
+    // Some characters have two narrow codes; only another character is a loss.
+    const std::u16string meant = plat::FromNarrow(narrow.text);
+    if (const Offset index = FirstDifference(meant, plat::FromNarrow(back(encoded.text)))) {
+        const size_t at = Utf8OffsetOf(narrow.text, plat::ToNarrow(meant.substr(0, *index)).size(), utf8);
+        encoded.firstLoss = Earlier(encoded.firstLoss, at);
+    }
+    return encoded;
+}
+
+ConvertedText EncodeUtf16(std::string_view utf8, bool withMark) {
+    const std::u16string wide = plat::WideFromUtf8(utf8);
+    ConvertedText encoded{std::string(withMark ? kUtf16Mark : "")};
+    encoded.text.append(reinterpret_cast<const char*>(wide.data()), wide.size() * 2);
+    if (!plat::IsValidUtf8(utf8))
+        encoded.firstLoss = FirstDifference<std::string_view>(utf8, plat::Utf8FromWide(wide));
+    return encoded;
+}
+
+} // namespace
+
+TextEncoding DetectFileEncoding(std::string_view bytes) {
+    const TextEncoding guess = DetectTextEncoding(bytes);
+    if (guess == kEncodingBinary || bytes.starts_with(kUtf8Mark) || bytes.starts_with(kUtf16Mark))
+        return guess;
+    if (guess == kEncodingUtf16) return Decodes(bytes, guess) ? guess : kEncodingBinary;
+    if (guess == kEncodingJis && Decodes(bytes, guess)) return guess;
+    if (IsAscii(bytes)) return kEncodingPlain;
+    if (plat::IsValidUtf8(bytes)) return kEncodingUtf8;
+    const TextEncoding first = guess == kEncodingEuc ? kEncodingEuc : kEncodingSjis;
+    for (const TextEncoding candidate : {first, first == kEncodingEuc ? kEncodingSjis : kEncodingEuc}) {
+        if (Decodes(bytes, candidate)) return candidate;
+    }
+    return kEncodingBinary;
+}
+
+ConvertedText DecodeText(std::string_view bytes, TextEncoding encoding) {
+    switch (encoding) {
+    case kEncodingJis: return DecodeJis(bytes);
+    case kEncodingSjis: return DecodeNarrow(bytes);
+    case kEncodingEuc: return DecodeEuc(bytes);
+    case kEncodingUtf16: return DecodeUtf16(bytes);
+    case kEncodingUtf8:
+        return {std::string(bytes.substr(bytes.starts_with(kUtf8Mark) ? kUtf8Mark.size() : 0))};
+    default: return {std::string(bytes)};
+    }
+}
+
+ConvertedText EncodeText(std::string_view utf8, TextEncoding encoding, bool withMark) {
+    switch (encoding) {
+    case kEncodingJis: return EncodeThroughNarrow(utf8, SjisToJis, JisToSjis);
+    case kEncodingSjis: return EncodeNarrow(utf8);
+    case kEncodingEuc: return EncodeThroughNarrow(utf8, SjisToEuc, EucToSjis);
+    case kEncodingUtf16: return EncodeUtf16(utf8, withMark);
+    case kEncodingUtf8: return {std::string(withMark ? kUtf8Mark : "").append(utf8)};
+    default: return {std::string(utf8)};
+    }
+}
