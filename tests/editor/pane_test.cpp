@@ -114,10 +114,12 @@ TEST_F(PaneTest, BookmarksWrapAndSurviveANewText) {
     EXPECT_EQ(Pane().GetCurrentLine(), 1);
     Run("edit.previousBookmark");
     EXPECT_EQ(Pane().GetCurrentLine(), 3);
+    const auto marksOnFirst = [this] { return Pane().Send(Sci::SCI_MARKERGET, 0); };
     doc_->MarkLine({.position = 1});
+    EXPECT_EQ(marksOnFirst(), 0b1100); // the arrow and its line's ground, which go together
     doc_->SetText("e\nf\ng\nh\n");
     EXPECT_EQ(MarkedLines(Pane(), Marker::Bookmark), (std::vector{1, 3}));
-    EXPECT_FALSE(HasMarkedLine(Pane(), Marker::Position));
+    EXPECT_EQ(marksOnFirst(), 0);
 }
 
 TEST_F(PaneTest, PositionsCountAsTheRunDoes) {

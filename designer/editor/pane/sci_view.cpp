@@ -10,6 +10,10 @@ namespace {
 
 constexpr int controlCharacterSize = 6;
 
+// Translucent, it suits light and dark grounds, and the caret's line does not hide it.
+constexpr int positionGround = 3, groundAlpha = 80;
+constexpr QRgb groundColor = 0x20C060;
+
 struct PlainCommand {
     std::string_view name;
     unsigned message;
@@ -45,6 +49,8 @@ SciView::SciView(QWidget* parent) : QsciScintillaBase(parent) {
     DefineMarker(static_cast<int>(Marker::Breakpoint), SC_MARK_CIRCLE, Qt::white, Qt::red);
     DefineMarker(static_cast<int>(Marker::Bookmark), SC_MARK_CIRCLE, Qt::white, Qt::cyan);
     DefineMarker(static_cast<int>(Marker::Position), SC_MARK_SHORTARROW, Qt::white, Qt::blue);
+    DefineMarker(positionGround, SC_MARK_BACKGROUND, groundColor, groundColor);
+    Send(SCI_MARKERSETALPHA, positionGround, groundAlpha);
 }
 
 std::string_view SciView::Text() const {
@@ -80,6 +86,16 @@ void SciView::Reveal(SciRange range) {
     const int last = LineFromPosition(std::max(range.start, range.end));
     for (int line = LineFromPosition(std::min(range.start, range.end)); line <= last; ++line)
         Send(SCI_ENSUREVISIBLE, line);
+}
+
+int SciView::MarkerAdd(int line, Marker marker) {
+    if (marker == Marker::Position) Send(SCI_MARKERADD, line, positionGround);
+    return Send(SCI_MARKERADD, line, static_cast<int>(marker));
+}
+
+void SciView::MarkerDeleteAll(Marker marker) {
+    if (marker == Marker::Position) Send(SCI_MARKERDELETEALL, positionGround);
+    Send(SCI_MARKERDELETEALL, static_cast<int>(marker));
 }
 
 void SciView::StyleUpTo(int position) {

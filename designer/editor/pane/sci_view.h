@@ -53,8 +53,9 @@ public:
     void Reveal(SciRange range); // unfolds it
     void StyleUpTo(int position);
 
-    int MarkerAdd(int line, Marker marker) { return Send(SCI_MARKERADD, line, static_cast<int>(marker)); }
-    void MarkerDeleteAll(Marker marker) { Send(SCI_MARKERDELETEALL, static_cast<int>(marker)); }
+    // The position's arrow brings a ground of its own for the whole line, and takes it away.
+    int MarkerAdd(int line, Marker marker);
+    void MarkerDeleteAll(Marker marker);
 
     bool IsReadOnly() const { return Send(SCI_GETREADONLY) != 0; }
     void SetReadOnly(bool isReadOnly) { Send(SCI_SETREADONLY, isReadOnly); }
