@@ -7,6 +7,7 @@
 class IStatusBar {
 public:
     virtual void SetStatusText(const QString& text) = 0;
+    virtual void SetRestingText(const QString& text) = 0; // while there is no other; empty: "Ready"
     virtual void SetStatusTexts(const QString& first, const QString& second, const QString& third) = 0;
     virtual void SetOverwrite(bool isOn) = 0;
 

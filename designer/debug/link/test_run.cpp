@@ -6,6 +6,7 @@
 #include "designer/base/panes.h"
 #include "designer/base/programs/launcher.h"
 #include "designer/base/programs/wait.h"
+#include "designer/base/status_bar.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 #include "designer/debug/link/run_arguments.h"
@@ -181,6 +182,8 @@ void TestRun::SetState(RunState state) {
     if (goesOn || IsIdle()) ClearPendingReplies();
     if (goesOn) Q_EMIT GoesOn();
     services_.commands.UpdateSoon();
+    services_.status.SetRestingText(IsIdle() ? QString()
+                                             : Tr(state == RunState::Paused ? "run.paused" : "run.running"));
 }
 
 bool TestRun::CanStep(DebugCommand::Code step) {

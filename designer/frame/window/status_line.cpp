@@ -30,9 +30,9 @@ StatusLine::StatusLine() {
     capsLock_ = addIndicator("status.capsLock");
     numLock_ = addIndicator("status.numLock");
     overwrite_ = addIndicator("status.overwrite");
-    showMessage(Tr("status.ready"));
+    SetRestingText({});
     connect(this, &QStatusBar::messageChanged, this, [this](const QString& message) {
-        if (message.isEmpty()) showMessage(Tr("status.ready"));
+        if (message.isEmpty()) showMessage(restingText_);
     });
     qApp->installEventFilter(this);
 }
@@ -50,6 +50,12 @@ QLabel* StatusLine::AddLabel(const char* name, int characters) {
 void StatusLine::SetStatusText(const QString& text) {
     showMessage(text);
     repaint(); // whoever says what he is doing may not return to the event loop for a while
+}
+
+void StatusLine::SetRestingText(const QString& text) {
+    const bool isResting = currentMessage() == restingText_;
+    restingText_ = text.isEmpty() ? Tr("status.ready") : text;
+    if (isResting) showMessage(restingText_);
 }
 
 void StatusLine::SetStatusTexts(const QString& first, const QString& second, const QString& third) {

@@ -12,6 +12,7 @@ public:
     StatusLine();
 
     void SetStatusText(const QString& text) override;
+    void SetRestingText(const QString& text) override;
     void SetStatusTexts(const QString& first, const QString& second, const QString& third) override;
     void SetOverwrite(bool isOn) override;
 
@@ -22,6 +23,7 @@ private:
     QLabel* AddLabel(const char* name, int characters);
     void ShowLockKeys();
 
+    QString restingText_;
     std::array<QLabel*, 3> fields_;
     QLabel *kana_, *capsLock_, *numLock_, *overwrite_;
 };

@@ -27,6 +27,7 @@ private:
     void AddPage(OutputPage, QWidget*) override {}
     void ShowPage(OutputPage) override {}
     void SetStatusText(const QString&) override {}
+    void SetRestingText(const QString&) override {}
     void SetStatusTexts(const QString&, const QString&, const QString&) override {}
     void SetOverwrite(bool) override {}
     void ShowHelp(const QString&) override {}
