@@ -117,6 +117,24 @@ TEST_F(SettingsPages, CtrlTabTurnsThePageFromEveryField) {
     Run("project.editSettings");
 }
 
+TEST_F(SettingsPages, FitOnALowScreenAndGreyTheLabelsOfFieldsThatAreOff) {
+    const auto look = [](QDialog& dialog) {
+        auto& tabs = Find<QTabWidget>(dialog);
+        for (int page = 0; page < tabs.count(); ++page) tabs.setCurrentIndex(page);
+        EXPECT_LE(dialog.minimumSizeHint().height(), 480);
+        const QWidget& level = Find(dialog, "project.securityLevel");
+        const QList<QLabel*> labels = dialog.findChildren<QLabel*>();
+        const auto label = std::ranges::find(labels, &level, &QLabel::buddy);
+        ASSERT_NE(label, labels.end());
+        for (const bool isOn : {true, false}) {
+            Find<QComboBox>(dialog, "project.targetProduct").setCurrentText(isOn ? "Vosstrel" : "yoxbrowser");
+            EXPECT_EQ((*label)->isEnabled(), isOn);
+        }
+    };
+    OnDialog(look, false);
+    Run("project.editSettings");
+}
+
 TEST_F(SettingsPages, ThePaletteOfAProjectFileComesFromTheSideFile) {
     Project().Settings().palette[5] = 0x010203;
     Project().SaveProjectFile();

@@ -260,6 +260,7 @@ TEST_F(Serving, TheNetworkDialogChecksItsEntries) {
             Find<QComboBox>(redirect, "redirect.destination").setEditText("http://far/");
             PressButton(redirect, "OK");
         });
+        EXPECT_LE(dialog.minimumSizeHint().height(), 480);
         PressButton(dialog, "Add");
         Find<QLineEdit>(dialog, "network.proxyPort").setText("8080");
         ExpectBox("host");

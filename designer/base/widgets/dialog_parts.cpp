@@ -2,6 +2,7 @@
 
 #include "designer/base/files/encodings.h"
 #include "designer/base/texts/texts.h"
+#include "designer/base/widgets/field_label.h"
 #include "platform/ui/services/line_spacing.h"
 
 #include <QAbstractTextDocumentLayout>
@@ -46,11 +47,7 @@ void NameField(QWidget& field, std::string_view name) {
 
 void AddField(QFormLayout& form, std::string_view name, QWidget* field) {
     NameField(*field, name);
-    form.addRow(Tr(name), field);
-    // A mnemonic passes over a field that only holds the real one.
-    auto* label = qobject_cast<QLabel*>(form.labelForField(field));
-    if (label && field->focusProxy() && field->focusPolicy() == Qt::NoFocus)
-        label->setBuddy(field->focusProxy());
+    form.addRow(new FieldLabel(Tr(name), *field), field);
 }
 
 HintLabel::HintLabel(const QString& text, QWidget* parent) : QLabel(text, parent) {

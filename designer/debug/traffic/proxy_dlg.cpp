@@ -5,6 +5,7 @@
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/base/widgets/history_combo.h"
+#include "designer/base/widgets/scrolled_page.h"
 #include "designer/debug/server/redirect_mapper.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
@@ -130,15 +131,20 @@ void CAddRedirectDlg::accept() {
 CProxyDlg::CProxyDlg(CAppRootNode& root, bool isDeviceConnected)
     : root_(root), settings_(root.Settings()), redirects_(settings_.redirects) {
     setWindowTitle(Tr("network.title"));
-    auto* layout = new QVBoxLayout(this);
+    auto* page = new QWidget;
+    auto* layout = new QVBoxLayout(page);
+    layout->setContentsMargins({});
     auto* top = new QHBoxLayout;
     layout->addLayout(top);
     top->addWidget(MakeServerGroup(isDeviceConnected));
     top->addWidget(MakeProxyGroup(), 1);
     layout->addWidget(MakeRedirectGroup(), 1);
     layout->addWidget(MakeSignInGroup());
-    layout->addWidget(MakeDialogButtons(*this));
+    auto* column = new QVBoxLayout(this);
+    column->addWidget(new ScrolledPage(page), 1);
+    column->addWidget(MakeDialogButtons(*this));
     ShowRedirects(0);
+    GrowToContent(*this);
 }
 
 QWidget* CProxyDlg::AddNumber(QFormLayout& form, std::string_view name, int& setting, int least, int most) {

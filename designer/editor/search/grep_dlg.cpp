@@ -1,6 +1,7 @@
 #include "designer/editor/search/grep_dlg.h"
 
 #include "designer/base/texts/error_message.h"
+#include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/base/widgets/file_dialogs.h"
@@ -29,8 +30,9 @@ CGrepDlg::CGrepDlg(QWidget& parent, const QString& text, const QString& folder, 
 
 void CGrepDlg::AddBrowseButton() {
     auto* browse = new QToolButton;
-    browse->setText("...");
+    browse->setIcon(Icon("folder-open"));
     NameField(*browse, "search.browse");
+    browse->setToolTip(browse->accessibleName());
     auto* row = new QHBoxLayout;
     fields_->removeWidget(folder_);
     fields_->setLayout(fields_->rowCount() - 1, QFormLayout::FieldRole, row);

@@ -51,6 +51,15 @@ public:
         QProxyStyle::drawControl(element, &selected, painter, widget);
     }
 
+    // Qt paints the handle of a slider that is off as if it could be moved.
+    void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
+                            const QWidget* widget) const override {
+        painter->save();
+        if (control == CC_Slider && !(option->state & State_Enabled)) painter->setOpacity(0.35);
+        QProxyStyle::drawComplexControl(control, option, painter, widget);
+        painter->restore();
+    }
+
     void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                        const QWidget* widget) const override {
         if (element == PE_IndicatorTabClose) return DrawTabClose(option, painter, widget);

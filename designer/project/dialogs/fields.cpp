@@ -3,6 +3,8 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
+#include "designer/base/widgets/field_label.h"
+#include "designer/base/widgets/scrolled_page.h"
 #include "designer/project/model/project_paths.h"
 
 #include <QGroupBox>
@@ -21,9 +23,7 @@ QBoxLayout* NewBox(QBoxLayout::Direction direction, std::initializer_list<QWidge
 
 void AddField(QFormLayout& form, const char* text, QWidget* field, QWidget* beside) {
     NameField(*field, text);
-    auto* label = new QLabel(Tr(text));
-    label->setBuddy(field);
-    form.addRow(label, NewRow({field, beside}));
+    form.addRow(new FieldLabel(Tr(text), *field), NewRow({field, beside}));
 }
 
 QLineEdit* NewLine(const QString& value, int limit) {
@@ -91,7 +91,8 @@ void LayOutDialog(QDialog& dialog, const char* title, QLayout* content) {
     auto* column = new QVBoxLayout(&dialog);
     column->addLayout(content, 1);
     column->addWidget(MakeDialogButtons(dialog));
-    dialog.resize(dialog.sizeHint().expandedTo({dialog.fontMetrics().height() * 30, 0}));
+    dialog.resize(dialog.fontMetrics().height() * 30, 0);
+    GrowToContent(dialog);
 }
 
 FileRequest RequestFor(std::initializer_list<FileFilter> kinds, const QString& folder, const QString& name) {

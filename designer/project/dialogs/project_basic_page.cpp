@@ -24,6 +24,17 @@ QDoubleSpinBox* NewDecimal(double value, double least, double most, int decimals
     return number;
 }
 
+// A text that can be selected, and scrolled when it is long, but does not look as if it could be changed.
+QLineEdit* NewFact(const QString& text) {
+    QLineEdit* fact = NewLine(text, 0);
+    fact->setReadOnly(true);
+    fact->setFrame(false);
+    QPalette palette;
+    palette.setBrush(QPalette::Base, Qt::NoBrush);
+    fact->setPalette(palette);
+    return fact;
+}
+
 QString ScriptPath(const QLineEdit& line) {
     return line.text().replace('\\', '/');
 }
@@ -46,11 +57,8 @@ CProjectBasicPage::CProjectBasicPage(CProject& project) : SettingsPage(project) 
 void CProjectBasicPage::AddProjectFields(QFormLayout& form) {
     const ProjectSettings& settings = project_.Settings();
     AddField(form, "project.settingsName", name_ = NewLine(project_.GetName(), 100));
-    QLineEdit* folder = NewLine(project_.Folder(), 0);
-    folder->setReadOnly(true);
-    AddField(
-        form, "project.settingsFolder", folder,
-        NewIconButton("folder-open", "project.showFolder", [this] { OpenWithDesktop(project_.Folder()); }));
+    AddField(form, "project.settingsFolder", NewFact(project_.Folder()),
+             NewButton("project.showFolder", [this] { OpenWithDesktop(project_.Folder()); }));
     AddField(form, "project.mappedUrl", url_ = NewLine(settings.targetServerUrl, 1024));
     form.addRow("", isStartup_ = NewCheck("project.isStartupProject", project_.IsActive()));
     form.addRow("", useStartupScript_ = NewCheck("project.useStartupScript", settings.useStartupScript));
@@ -107,11 +115,14 @@ void CProjectBasicPage::AddTargetFields(QFormLayout& form) {
 
 void CProjectBasicPage::AddLimits(QFormLayout& form) {
     const ProjectSettings& settings = project_.Settings();
-    AddField(form, "project.objectWarning",
-             objectWarning_ = NewDecimal(settings.objectWarningThreshold, 0, UINT_MAX, 0));
+    objectWarning_ = NewDecimal(settings.objectWarningThreshold, 0, UINT_MAX, 0);
     scrollBarSize_ = NewNumber(static_cast<int>(settings.scrollBarSize), 10, 100);
     scrollBarSize_->setSuffix(' ' + Tr("project.pixels"));
-    AddField(form, "project.scrollBarSize", scrollBarSize_);
+    auto* beside = new QWidget;
+    auto* besideForm = new QFormLayout(beside);
+    besideForm->setContentsMargins({});
+    AddField(*besideForm, "project.scrollBarSize", scrollBarSize_);
+    AddField(form, "project.objectWarning", objectWarning_, beside);
 }
 
 QWidget* CProjectBasicPage::NewScaling() {

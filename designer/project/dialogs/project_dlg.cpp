@@ -1,6 +1,7 @@
 #include "designer/project/dialogs/project_dlg.h"
 
 #include "designer/base/texts/texts.h"
+#include "designer/base/widgets/scrolled_page.h"
 #include "designer/project/dialogs/project_basic_page.h"
 #include "designer/project/dialogs/project_info_page.h"
 #include "designer/project/dialogs/project_obj_name_page.h"
@@ -69,10 +70,11 @@ void CProjectDlg::TurnTo(int index) {
     const bool isNew = !pages_[index];
     if (isNew) {
         pages_[index] = pageRows[index].make(project_);
-        tabs_->widget(index)->layout()->addWidget(pages_[index]);
+        tabs_->widget(index)->layout()->addWidget(new ScrolledPage(pages_[index]));
     }
     tabs_->setCurrentIndex(shown_ = index);
     if (!isNew || !isVisible()) return;
+    GrowToContent(*this);
     // New widgets join the chain of Tab at its end, so the buttons move behind them.
     for (QAbstractButton* button : findChild<QDialogButtonBox*>({}, Qt::FindDirectChildrenOnly)->buttons()) {
         QWidget* last = previousInFocusChain();

@@ -44,6 +44,17 @@ QComboBox* NewFontList(bool isFixedPitch) {
     return list;
 }
 
+// Its room is kept, so that the fields below stay in their places.
+QLabel* NewUnusedNote(const QCheckBox& useProfile) {
+    auto* note = new QLabel(Tr("project.profileUnused"));
+    QSizePolicy policy = note->sizePolicy();
+    policy.setRetainSizeWhenHidden(true);
+    note->setSizePolicy(policy);
+    note->setHidden(useProfile.isChecked());
+    QObject::connect(&useProfile, &QCheckBox::toggled, note, &QWidget::setHidden);
+    return note;
+}
+
 void Offer(QAbstractButton& option, bool isAvailable) {
     option.setEnabled(isAvailable);
     if (!isAvailable) option.setChecked(false);
@@ -55,6 +66,7 @@ CProjectProfilePage::CProjectProfilePage(CProject& project)
     : SettingsPage(project), code_(project.Settings().compatibleVersion) {
     auto* column = new QVBoxLayout(this);
     column->addWidget(useProfile_ = NewCheck("project.useProfile", project.Settings().useProfile));
+    column->addWidget(NewUnusedNote(*useProfile_));
     column->addLayout(NewDeviceFields());
     column->addLayout(NewSizeFields());
     column->addWidget(NewBarFields());

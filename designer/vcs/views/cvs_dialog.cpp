@@ -72,10 +72,7 @@ void CvsDialog::BeginGroup(std::string_view name) {
 }
 
 void CvsDialog::EnableRows(std::initializer_list<QWidget*> fields, bool isEnabled) {
-    for (QWidget* field : fields) {
-        field->setEnabled(isEnabled);
-        if (QWidget* label = mainForm_->labelForField(field)) label->setEnabled(isEnabled);
-    }
+    for (QWidget* field : fields) field->setEnabled(isEnabled);
 }
 
 RevisionChoice CvsDialog::RevisionFields::Choice() const {
