@@ -1,4 +1,5 @@
 // What designer/base does without widgets.
+#include "designer/base/documents/tab_names.h"
 #include "designer/base/files/encodings.h"
 #include "designer/base/files/paths.h"
 #include "designer/base/files/search_escapes.h"
@@ -67,6 +68,19 @@ TEST(Icons, AreSoundAndHaveOneFileEach) {
     }
     for (const QString& name : MatchesInSources(R"x(\bIcon\("([^"]+)"\))x"))
         EXPECT_TRUE(names.contains(name)) << name.toStdString();
+}
+
+TEST(TabNames, SayAsLittleAsTellsFilesApart) {
+    const NamedFile menu{{"menu.ozr", "Shop"}, "/a/menu.ozr"}, other{{"menu.ozr", "Shop"}, "/a/sub/menu.ozr"},
+        stock{{"stock.ozr", "Stock"}, "/b/stock.ozr"}, loose{{"a.txt"}, "/c/a.txt"},
+        fresh{{"Untitled", "Shop"}};
+    const std::pair<std::vector<NamedFile>, QStringList> cases[] = {
+        {{}, {}},
+        {{menu, fresh, fresh}, {"menu.ozr", "Untitled", "Untitled"}},
+        {{menu, other}, {"a/menu.ozr", "sub/menu.ozr"}},
+        {{menu, stock, loose}, {"Shop:menu.ozr", "Stock:stock.ozr", "a.txt"}},
+    };
+    for (const auto& [files, names] : cases) EXPECT_EQ(ShortestNames(files), names);
 }
 
 TEST(Encodings, AreToldFromTheWholeText) {

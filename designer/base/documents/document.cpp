@@ -26,6 +26,10 @@ void Document::SetModified(bool isModified) {
     if (std::exchange(isModified_, isModified) != isModified) Q_EMIT Changed();
 }
 
+TabName Document::NameOnTab() const {
+    return {.file = path_.isEmpty() ? name_ : GetFileNameOfPath(path_)};
+}
+
 bool Document::SaveModified() {
     if (!isModified_) return true;
     const QString name = path_.isEmpty() ? name_ : GetFileNameOfPath(path_);

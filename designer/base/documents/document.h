@@ -2,6 +2,7 @@
 #pragma once
 
 #include "designer/base/commands/command_target.h"
+#include "designer/base/documents/tab_names.h"
 
 #include <QIcon>
 #include <QObject>
@@ -22,6 +23,8 @@ public:
     void SetTabIcon(const QIcon& icon);
     bool IsModified() const { return isModified_; }
     void SetModified(bool isModified);
+
+    virtual TabName NameOnTab() const; // shorter than the title, and without its marks
 
     CChildFrameBase* Frame() const { return frame_; }
 

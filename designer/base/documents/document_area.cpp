@@ -1,5 +1,6 @@
 #include "designer/base/documents/document_area.h"
 
+#include "designer/base/documents/tab_sign.h"
 #include "designer/base/programs/wait.h"
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
@@ -59,6 +60,13 @@ QMdiSubWindow* WindowOf(const Document& document) {
     return document.Frame() ? qobject_cast<QMdiSubWindow*>(document.Frame()->parentWidget()) : nullptr;
 }
 
+TabSign& SignOn(QTabBar& tabs, int index) {
+    if (auto* sign = static_cast<TabSign*>(tabs.tabButton(index, QTabBar::LeftSide))) return *sign;
+    auto* sign = new TabSign;
+    tabs.setTabButton(index, QTabBar::LeftSide, sign);
+    return *sign;
+}
+
 void Focus(const CChildFrameBase& frame) {
     QWidget* page = frame.Page(frame.CurrentPage());
     if (page && !page->isAncestorOf(QApplication::focusWidget())) page->setFocus();
@@ -68,6 +76,7 @@ void Focus(const CChildFrameBase& frame) {
 
 DocumentArea::DocumentArea(QWidget* parent) : QMdiArea(parent) {
     setObjectName("documents");
+    SetHint(Tr("document.none"));
     setFrameShape(QFrame::NoFrame);
     setFocusPolicy(Qt::NoFocus);
     setDocumentMode(true);
@@ -254,15 +263,27 @@ void DocumentArea::DressTabs() {
     tabs->setExpanding(false);
     tabs->setFocusPolicy(Qt::NoFocus);
     tabs->setElideMode(Qt::ElideNone);
+    const int longest = tabs->fontMetrics().horizontalAdvance('x') * 24;
     const std::vector<Document*> documents = Documents();
-    for (int index = 0; index < tabs->count() && index < std::ssize(documents); ++index) {
+    std::vector<NamedFile> files;
+    for (const Document* document : documents) files.push_back({document->NameOnTab(), document->Path()});
+    const QStringList names = ShortestNames(files);
+    for (int index = 0; index < tabs->count() && index < names.size(); ++index) {
         const Document& document = *documents[static_cast<size_t>(index)];
-        tabs->setTabText(index, document.Title().trimmed().replace('&', "&&"));
-        tabs->setTabToolTip(index, document.Path());
+        const QString name = tabs->fontMetrics().elidedText(names[index], Qt::ElideMiddle, longest);
+        tabs->setTabText(index, QString(name).replace('&', "&&"));
+        tabs->setTabToolTip(index, (document.Title().trimmed() + '\n' + document.Path()).trimmed());
+        SignOn(*tabs, index)
+            .Show(document.IsModified(), files[static_cast<size_t>(index)].name.isWriteProtected);
     }
+}
+
+void DocumentArea::SetHint(const QString& hint) {
+    hint_ = hint;
+    viewport()->update();
 }
 
 void DocumentArea::paintEvent(QPaintEvent*) {
     QPainter(viewport()).fillRect(viewport()->rect(), palette().window().color().darker(104));
-    if (subWindowList().isEmpty()) PaintHint(*viewport(), Tr("document.none"));
+    if (subWindowList().isEmpty()) PaintHint(*viewport(), hint_);
 }

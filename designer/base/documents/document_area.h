@@ -32,6 +32,8 @@ public:
     bool SaveAllModified(); // without asking; false when one of them was not saved
     void FollowFiles();     // of all documents
 
+    void SetHint(const QString& hint); // what it says while no document is open
+
     enum class Arrangement { Tabs, Cascade, TileAcross, TileDown };
     void Arrange(Arrangement arrangement);
 
@@ -53,4 +55,5 @@ private:
     void Tile(Qt::Orientation orientation);
 
     QPointer<Document> active_;
+    QString hint_;
 };

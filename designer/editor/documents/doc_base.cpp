@@ -18,6 +18,10 @@ void CDocBase::RefreshTitle() {
     if (TabIcon().isNull()) SetTabIcon(FileIcon(Path().isEmpty() ? node_.NodeName() : Path()));
 }
 
+TabName CDocBase::NameOnTab() const {
+    return {FileTitle(), node_.GetProjectInfo().name, IsWriteProtected()};
+}
+
 QString CDocBase::SearchFolder() const {
     return QDir::cleanPath(node_.GetProjectInfo().folder);
 }

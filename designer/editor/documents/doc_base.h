@@ -13,6 +13,7 @@ public:
     IFileNode& FileNode() const { return node_; }
 
     void RefreshTitle() override;
+    TabName NameOnTab() const override;
     QString SearchFolder() const override;
 
     void OnActivated(bool isActive) override;

@@ -172,10 +172,17 @@ QString CGenericFileDoc::TitleMarks(bool isReadOnly) const {
 }
 
 void CGenericFileDoc::RefreshTitle() {
+    const QString name = NameOnTab().file;
+    SetTitle(name, ' ' + TitleMarks(isReadOnly_));
+    if (TabIcon().isNull()) SetTabIcon(FileIcon(name));
+}
+
+TabName CGenericFileDoc::NameOnTab() const {
     constexpr int longestName = 255;
     const QString name = Path().isEmpty() ? sourcePath_ : GetFileNameOfPath(Path());
-    SetTitle(name.isEmpty() ? Tr("editor.untitled") : name.left(longestName), ' ' + TitleMarks(isReadOnly_));
-    if (TabIcon().isNull()) SetTabIcon(FileIcon(name));
+    return {.file = name.isEmpty() ? Tr("editor.untitled") : name.left(longestName),
+            .project = {},
+            .isWriteProtected = isReadOnly_};
 }
 
 QString CGenericFileDoc::SearchFolder() const {

@@ -58,6 +58,7 @@ public:
     void ActivateFrame();
 
     virtual void RefreshTitle();
+    TabName NameOnTab() const override;
     virtual QString SearchFolder() const; // for find in files
 
     bool Save() override;

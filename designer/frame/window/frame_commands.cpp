@@ -8,6 +8,7 @@
 #include "designer/frame/help/about_dlg.h"
 #include "designer/frame/help/tip_dlg.h"
 #include "designer/frame/options/option_dlg.h"
+#include "designer/frame/panes/auto_hide_bar.h"
 #include "designer/frame/panes/pin_dock_bar.h"
 #include "designer/frame/window/main_frame.h"
 
@@ -73,13 +74,18 @@ QString AsMenuText(int number, QString text) {
     return number < 10 ? QString("&%1  ").arg(number) + text : QString::number(number) + "  " + text;
 }
 
+QString Shortened(const QMenu& menu, const QString& text) {
+    constexpr int letters = 80;
+    const QFontMetrics metrics = menu.fontMetrics();
+    return metrics.elidedText(text, Qt::ElideMiddle, metrics.horizontalAdvance('x') * letters);
+}
+
 void FillRecentMenu(QMenu& menu, CMainFrame& frame) {
     menu.clear();
     int number = 0;
     for (const QString& path : frame.GetServices().settings.recentProjects.Texts()) {
-        const QString shown = menu.fontMetrics().elidedText(path, Qt::ElideMiddle,
-                                                            menu.fontMetrics().horizontalAdvance('x') * 80);
-        menu.addAction(AsMenuText(++number, shown), &frame, [&frame, path] { frame.OpenWorkspaces({path}); });
+        menu.addAction(AsMenuText(++number, Shortened(menu, path)), &frame,
+                       [&frame, path] { frame.OpenWorkspaces({path}); });
     }
 }
 
@@ -92,7 +98,8 @@ void ListDocuments(QMenu& menu, DocumentArea& documents) {
     add(menu.addSeparator());
     int number = 0;
     for (Document* document : documents.Documents()) {
-        QAction* item = add(menu.addAction(AsMenuText(++number, document->Title().trimmed()), document,
+        const QString title = Shortened(menu, document->Title().trimmed());
+        QAction* item = add(menu.addAction(AsMenuText(++number, title), document,
                                            [&documents, document] { documents.Activate(*document); }));
         item->setCheckable(true);
         item->setChecked(document == documents.Active());
@@ -105,12 +112,24 @@ void ActivateNeighbour(DocumentArea& documents, int step) {
     documents.Activate(*all[static_cast<size_t>(index + step + std::ssize(all)) % all.size()]);
 }
 
+// By side, then from its beginning. What floats comes last.
+auto PlaceInRound(CMainFrame& frame, CPinDockBar& pane) {
+    constexpr Qt::DockWidgetArea sides[] = {Qt::LeftDockWidgetArea, Qt::RightDockWidgetArea,
+                                            Qt::BottomDockWidgetArea, Qt::TopDockWidgetArea};
+    const CAutoHideBar* strip = frame.Panes().GetAutoHideBar(pane);
+    const Qt::DockWidgetArea area = strip ? strip->Side() : frame.dockWidgetArea(&pane);
+    const auto side = std::ranges::find(sides, pane.isFloating() ? Qt::NoDockWidgetArea : area) - sides;
+    const bool isColumn = area == Qt::LeftDockWidgetArea || area == Qt::RightDockWidgetArea;
+    return std::tuple(side, isColumn ? pane.y() : pane.x(), isColumn ? pane.x() : pane.y());
+}
+
 // From the document through the panes, and back.
 void FocusNextPane(CMainFrame& frame) {
     std::vector<CPinDockBar*> panes;
     for (CPinDockBar* pane : frame.Panes().Docks()) {
         if (!pane->isHidden() || frame.Panes().GetAutoHideBar(*pane)) panes.push_back(pane);
     }
+    std::ranges::stable_sort(panes, {}, [&](CPinDockBar* pane) { return PlaceInRound(frame, *pane); });
     const QWidget* focus = QApplication::focusWidget();
     auto next = std::ranges::find_if(panes, [&](const CPinDockBar* pane) {
         return pane->Body().parentWidget()->isAncestorOf(focus) || pane->isAncestorOf(focus);

@@ -1,3 +1,6 @@
+#include "designer/base/commands/commands.h"
+#include "designer/base/documents/document_area.h"
+#include "designer/base/texts/texts.h"
 #include "designer/editor/editor_room.h"
 #include "designer/frame/wiring/rooms.h"
 #include "designer/project/project_room.h"
@@ -18,6 +21,18 @@ void FollowOptions(ProjectRoom& projects) {
                      });
 }
 
+// Without a project, the one thing to do stands in the middle.
+void ShowFirstStep(const CAppRootNode& root) {
+    const Services& services = root.GetServices();
+    const auto keysOf = [&](const char* command) {
+        return services.commands.Action(command)->shortcut().toString(QKeySequence::NativeText);
+    };
+    services.documents.SetHint(
+        root.Projects().empty()
+            ? Tr("document.noProject", keysOf("project.newProject"), keysOf("project.addProject"))
+            : Tr("document.none"));
+}
+
 } // namespace
 
 void WireProjects(Rooms& rooms) {
@@ -30,5 +45,9 @@ void WireProjects(Rooms& rooms) {
     hooks.isIdle = [&] { return root.IsIdle(); };
     hooks.stopTestRun = [&] { root.Hooks().testRuns->StopTestRun(); };
     FollowOptions(projects);
+    const auto showFirstStep = [&root] { ShowFirstStep(root); };
+    QObject::connect(&root.Events(), &WorkspaceEvents::ProjectOpened, &projects, showFirstStep);
+    QObject::connect(&root.Events(), &WorkspaceEvents::ProjectReleased, &projects, showFirstStep);
+    showFirstStep();
     rooms.BeforeExit([&] { projects.CloseProjects(); });
 }
