@@ -31,7 +31,8 @@ public:
         AddCentred(FormatVersionText());
         AddCentred(place.texts(Say::Copyright));
         auto* notice = new QPlainTextEdit(place.texts(Say::Libraries) +
-                                          "\nzlib\nCopyright (C) 1995-2022 Jean-loup Gailly and Mark Adler");
+                                          "\nzlib\nCopyright (C) 1995-2022 Jean-loup Gailly and Mark Adler"
+                                          "\nQt, OpenSSL, PCRE2, Expat, libpng, LibTIFF");
         notice->setReadOnly(true);
         notice->setFocusPolicy(Qt::NoFocus);
         notice->setFixedHeight(noticeHeight);

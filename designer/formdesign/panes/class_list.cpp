@@ -73,6 +73,18 @@ void ClassList::changeEvent(QEvent* event) {
     QTreeView::changeEvent(event);
 }
 
+// A few letters of each description help nobody; the tips have all of it.
+void ClassList::resizeEvent(QResizeEvent* event) {
+    constexpr int leastLetters = 60;
+    const bool isNarrow = width() < fontMetrics().horizontalAdvance('x') * leastLetters;
+    if (isNarrow != isColumnHidden(1)) {
+        setColumnHidden(1, isNarrow);
+        setHeaderHidden(isNarrow);
+        if (!isNarrow) resizeColumnToContents(0);
+    }
+    QTreeView::resizeEvent(event);
+}
+
 void ClassList::ChooseFirstUsable() {
     for (QModelIndex each = model_->index(0, 0); each.isValid(); each = indexBelow(each))
         if (rows_[each.data(kRowRole).toUInt()].kind <= RowKind::Usable) return setCurrentIndex(each);

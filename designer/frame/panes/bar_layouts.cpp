@@ -23,9 +23,9 @@ constexpr struct {
 } kPlaces[] = {
     {Pane::Project, Qt::LeftDockWidgetArea, 62, true, true},
     {Pane::Object, Qt::LeftDockWidgetArea, 38, true, true},
-    {Pane::Property, Qt::RightDockWidgetArea, 45, true, false},
-    {Pane::ClassSelector, Qt::RightDockWidgetArea, 33, true, false},
-    {Pane::ColorPalette, Qt::RightDockWidgetArea, 22, true, false},
+    {Pane::Property, Qt::RightDockWidgetArea, 58, true, false},
+    {Pane::ClassSelector, Qt::RightDockWidgetArea, 24, true, false},
+    {Pane::ColorPalette, Qt::RightDockWidgetArea, 18, true, false},
     {Pane::Output, Qt::BottomDockWidgetArea, 38, true, true},
     {Pane::Watch, Qt::BottomDockWidgetArea, 62, false, true},
 };

@@ -12,13 +12,13 @@ CPinDockBar::CPinDockBar(const PaneKind& kind, QWidget* window)
     : QDockWidget(window),
       kind_(kind),
       caption_(new PaneCaption(Icon(kind.icon))),
-      body_(new QStackedWidget) {
+      body_(new QStackedWidget),
+      hint_(new HintLabel({})) {
     setObjectName(QString("pane.") + kind.name);
     setAllowedAreas(kind.sides);
     setTitleBarWidget(caption_);
-    auto* hint = new HintLabel(Tr("pane." + std::string(kind.name) + ".hint"));
-    hint->setFrameShape(QFrame::StyledPanel);
-    body_->addWidget(hint_ = hint);
+    hint_->setFrameShape(QFrame::StyledPanel);
+    body_->addWidget(hint_);
     body_->setMinimumSize(80, 40);
     setWidget(new QWidget);
     (new QVBoxLayout(widget()))->setContentsMargins({});
@@ -80,6 +80,8 @@ void CPinDockBar::SetSubject(const QString& subject) {
     const QString name = Tr("pane." + std::string(kind_.name));
     setWindowTitle(subject.isEmpty() ? name : Tr("pane.subject", name, subject));
     caption_->SetTitle(windowTitle());
+    const std::string hint = "pane." + std::string(kind_.name) + ".hint", ofSubject = hint + "OfSubject";
+    hint_->setText(Tr(!subject.isEmpty() && HasText(ofSubject) ? ofSubject : hint));
 }
 
 // With a title bar of its own it gets no frame from the desktop.

@@ -49,5 +49,5 @@ private:
     const PaneKind& kind_;
     PaneCaption* caption_;
     QStackedWidget* body_;
-    QWidget* hint_;
+    QLabel* hint_; // says what would fill it
 };

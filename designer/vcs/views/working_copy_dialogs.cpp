@@ -57,7 +57,8 @@ bool CCVSUpdateDlg::OnOK() {
 }
 
 CCVSTagDlg::CCVSTagDlg(Mode mode, QWidget* parent)
-    : CvsDialog("cvs.tagTitle", parent), tag_(AddText("cvs.tagName", 64)) {
+    : CvsDialog("cvs.tagTitle", parent, mode == Delete ? "cvs.deleteTag" : "cvs.run"),
+      tag_(AddText("cvs.tagName", 64)) {
     if (mode == Delete) return;
     overwrites_ = AddCheck("cvs.overwriteTag");
     checksFirst_ = AddCheck("cvs.checkFirst", true);
