@@ -3,6 +3,7 @@
 #include "designer/base/texts/texts.h"
 #include "designer/editor/editor_room.h"
 #include "designer/frame/wiring/rooms.h"
+#include "designer/project/model/project.h"
 #include "designer/project/project_room.h"
 
 namespace {

@@ -74,6 +74,8 @@ void CProjectDlg::TurnTo(int index) {
     }
     tabs_->setCurrentIndex(shown_ = index);
     if (!isNew || !isVisible()) return;
+    tabs_->updateGeometry(); // or Qt would measure the new page later
+    layout()->activate();
     GrowToContent(*this);
     // New widgets join the chain of Tab at its end, so the buttons move behind them.
     for (QAbstractButton* button : findChild<QDialogButtonBox*>({}, Qt::FindDirectChildrenOnly)->buttons()) {
