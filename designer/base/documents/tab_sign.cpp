@@ -15,7 +15,8 @@ void TabSign::Show(bool isModified, bool isWriteProtected) {
 
 void TabSign::paintEvent(QPaintEvent*) {
     constexpr QRectF dot(3, 5, 7, 7), body(2, 7, 8, 6), shackle(3.5, 3, 5, 8);
-    const QColor ink = palette().color(isModified_ ? QPalette::Link : QPalette::WindowText);
+    constexpr QColor orange(0xE8, 0x78, 0x20); // seen on light and dark grounds
+    const QColor ink = isModified_ ? orange : palette().color(QPalette::WindowText);
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(Qt::NoPen);
