@@ -91,8 +91,10 @@ TEST(DesignObjects, PicturesThatOnlyARunCanFetchStayEmpty) {
     open.files->byPath["/none.png"] = "";
     EXPECT_TRUE(open.script.FollowEditor()) << open.output.text;
     EXPECT_EQ(open.ValueOf({"one"}, "Width") + open.ValueOf({"several"}, "IconCount"), "01");
-    open.files->byPath["/none.png"] = "no picture";
-    EXPECT_FALSE(open.script.FollowEditor());
+
+    OpenScript other("Image one; one.LoadImage(\"/text.png\");");
+    other.files->byPath["/text.png"] = "no picture";
+    EXPECT_FALSE(other.script.FollowEditor());
 }
 
 TEST(DesignObjects, ShowWhateverTheScriptHides) {

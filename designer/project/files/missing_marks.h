@@ -8,4 +8,4 @@ class CProject;
 
 // One line for each such script, with the cure.
 void ReportMissingMark(const CPjFile& file, std::string_view bytes);
-void ReportMissingMarks(const CProject& project); // as the files lie on the disk
+void ReportMissingMarks(CProject& project); // as the files lie on the disk
