@@ -17,6 +17,7 @@ public:
     // Runs the editor's UTF-8 and reports its errors. With reparse, a failure brings the last good objects
     // back.
     virtual bool ApplySourceText(std::string_view text, bool reparse) = 0;
+    virtual void ReportMissingMark() = 0; // if saving would leave a file that the runtime reads otherwise
 
     // For a generator of documentation.
     virtual ProjectInfo GetProjectInfo() const = 0;

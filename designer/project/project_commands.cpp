@@ -216,9 +216,9 @@ void ProjectCommands::NewProject() {
 }
 
 void ProjectCommands::AskForProject() {
-    FileRequest request = RequestFor({{"project.projectFiles", "ypm"}, {"project.projectFiles", "ydp"}},
-                                     services_.settings.appFolder);
-    request.title = Tr("project.openProjectTitle");
+    const FileRequest request = RequestFor("project.openProjectTitle",
+                                           {{"project.projectFiles", "ypm"}, {"project.projectFiles", "ydp"}},
+                                           services_.settings.appFolder);
     if (const std::optional<QString> path = AskFileToOpen(request)) OpenProjects({*path});
 }
 

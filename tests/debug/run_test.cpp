@@ -298,6 +298,16 @@ TEST_F(Running, AVariableThatHoldsNothingSaysSo) {
     EXPECT_EQ(Rows("symbols"), (QStringList{"none=null", "unset=undefined"}));
 }
 
+TEST_F(Running, TellsWhyARuntimeDidNotStart) {
+    Begin("");
+    UseRuntime("Other 3,0,0,0", "echo no libshop.so >&2; exit 127");
+    Run("run.start");
+    AwaitEnd();
+    EXPECT_TRUE(OutputText().contains("runtime ended before it had reported to the designer.\nno libshop.so\n"
+                                      "*** Ended with code 127"))
+        << OutputText().toStdString();
+}
+
 TEST_F(Running, AnOlderRuntimeListsTreesAndProperties) {
     Begin("");
     UseRuntime("Other 3,0,0,0", "exec sleep 100");

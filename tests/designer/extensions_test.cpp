@@ -30,8 +30,9 @@ protected:
         return std::ranges::count(Frame().menuBar()->actions(), title, &QAction::text) > 0;
     }
 
-    void Generate(const QString& folder) {
+    void Generate(const QString& folder, const QString& subject) {
         OnNextDialog([&](QWidget& dialog) {
+            EXPECT_EQ(Find<QLabel>(dialog, "generate.subject").text(), subject);
             auto& formats = Find<QComboBox>(dialog, "generate.format");
             EXPECT_EQ(formats.count(), 2);
             formats.setCurrentIndex(1);
@@ -99,6 +100,19 @@ TEST_F(ExtensionTest, AnEditorBringsCommandsAndSavesAndPrints) {
     EXPECT_FALSE(HasMenu("&Motto"));
 }
 
+TEST_F(ExtensionTest, DataIsSavedOnceTheEditorHasChangedIt) {
+    Install({"data_editor"});
+    Write("shop/tea.motto", "slow");
+    StartWithShop();
+    Root().Projects()[0]->AddFile(Path("shop/tea.motto"))->OpenDocument();
+    Settle();
+    EXPECT_FALSE(IsEnabled("file.save"));
+    Run("extension1.1");
+    ExpectBox("tea.motto", "Yes");
+    Press("Ctrl+W");
+    EXPECT_EQ(Read("shop/tea.motto"), "SLOW");
+}
+
 TEST_F(ExtensionTest, AGeneratorGetsTheProjectOrTheActiveFile) {
     Install({"generator"});
     Write("shop/menu.ozr", "Number first;");
@@ -106,18 +120,19 @@ TEST_F(ExtensionTest, AGeneratorGetsTheProjectOrTheActiveFile) {
     Write("shop/Shop.ypm",
           project.substr(0, project.find("<form ")) + project.substr(project.find("</formfolder>")));
     StartWithShop();
-    Generate("all");
+    Root().OpenFileAtLine(Path("shop/readme.txt"));
+    Generate("all", "the whole project");
     EXPECT_EQ(Read("all/calls"), "Shop txt\nozrfile scripts/prices.ozr\nozrfile menu.ozr\nend txt\n");
     EXPECT_TRUE(OutputText().endsWith("Generate documents : Done\n"));
 
     Root().OpenFileAtLine(Path("shop/scripts/prices.ozr"), {.number = 4});
-    Generate("one");
+    Generate("one", "scripts/prices.ozr");
     EXPECT_EQ(Read("one/calls"), "Shop txt\nozrfile scripts/prices.ozr\nend txt\n");
     Press("End, Ctrl+F2, Ctrl+S");
     EXPECT_NE(Read("shop/scripts/prices.ozr").find("/** \x90\xE0\x96\xBE: ozrfile of Shop */"),
               std::string::npos);
 
-    Generate("shop/readme.txt");
+    Generate("shop/readme.txt", "scripts/prices.ozr");
     EXPECT_TRUE(OutputText().endsWith("could not be created.\nGenerate documents : Failed\n"));
 }
 

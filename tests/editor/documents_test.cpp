@@ -100,10 +100,14 @@ TEST_F(DocumentTest, AnEncodingCommandReadsWhatWasSaved) {
     Run("encoding.shiftJis");
     EXPECT_EQ(Text(), "ｱｲa");
 
-    OpenScript("a");
-    Run("encoding.utf8");
-    Press("Ctrl+S");
-    EXPECT_EQ(Saved(), mark + "a");
+    for (const std::string text : {"a", "日本語のテキスト"}) {
+        OpenScript(text);
+        Run("encoding.utf8");
+        EXPECT_TRUE(doc_->IsModified());
+        Press("X, Ctrl+Z, Ctrl+S");
+        EXPECT_EQ(Saved(), mark + text);
+        EXPECT_FALSE(doc_->IsModified());
+    }
 }
 
 TEST_F(DocumentTest, WhatCannotBeWrittenStaysAsItIs) {

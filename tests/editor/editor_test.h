@@ -34,6 +34,7 @@ struct TestNode final : IFileNode, IScriptFile, IBreakpoint {
     ::ClassModel ClassModel() const override { return classes; }
     OzrObject* GetRootObject() override { return nullptr; }
     bool ApplySourceText(std::string_view text, bool) override { return !(applied = text).empty(); }
+    void ReportMissingMark() override {}
     QString KindName() const override { return "form"; }
 
     QString folder;

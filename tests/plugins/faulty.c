@@ -10,7 +10,8 @@ static OzrPluginBool Create(OzrPluginApi* api, OzrObject* object) {
 
 static const OzrPluginPropertyRow properties[] = {{10000, "ANSWER", OZR_INTEGER, CONSTANT_FLAGS},
                                                   {-1, NULL, 0, 0}};
-static const OzrPluginClass itsClass = {CLASS_NAME, 0,    properties, NULL, NULL,
+static const OzrPluginEventRow events[] = {{5, "Done", "OnDone"}, {6, "Begun", "OnBegun"}, {-1, NULL, NULL}};
+static const OzrPluginClass itsClass = {CLASS_NAME, 0,    properties, NULL, events,
                                         Create,     NULL, NULL,       NULL, NULL};
 
 const OzrPluginInfo* GetPluginInfo(void) {

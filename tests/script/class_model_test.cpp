@@ -124,12 +124,15 @@ TEST(ClassModel, TakesTheClassesOfPlugins) {
     setenv("YOX_SETTINGS_FOLDER", folder.Name().c_str(), 1);
     InstallBankPlugin(folder.Name());
 
-    OpenScript open("Account one;");
+    // The library has never heard of the account, and must not be asked for it.
+    OpenScript open("Account one { Owner = \"Ann\"; } one.Deposit(5); new Account(\"Bob\");"
+                    "Number limit { Value = Account.LIMIT + Account.Count(); }");
     open.settings.imports = {"plugin:Bank"};
     const ClassModel model = BuildClassModel(open.settings, open.output).model;
     EXPECT_EQ(model->GetWordTip("account") + ' ' + model->GetWordTip("owner"),
               "1: Holds money 1: Whose it is");
     ASSERT_TRUE(open.script.FollowEditor()) << open.output.text;
+    EXPECT_EQ(open.ValueOf({"one"}, "Owner") + open.ValueOf({"limit"}, "Value"), "Ann1000");
     EXPECT_TRUE(IOzrObject::Of(NodeRef<>::Adopt(open.Object({"one"}).Clone()).get()));
     unsetenv("YOX_SETTINGS_FOLDER");
 }

@@ -84,6 +84,19 @@ std::string ScriptWithObjectOf(const OzrClassDescriptor& shown) {
 
 } // namespace
 
+// The designer's resolver answers with nothing for what lies outside of its projects.
+TEST(DesignObjects, PicturesThatOnlyARunCanFetchStayEmpty) {
+    OpenScript open(
+        "Image one; ImageList several; one.LoadImage(\"/none.png\"); several.LoadImage(\"/none.png\");");
+    open.files->byPath["/none.png"] = "";
+    EXPECT_TRUE(open.script.FollowEditor()) << open.output.text;
+    EXPECT_EQ(open.ValueOf({"one"}, "Width") + open.ValueOf({"several"}, "IconCount"), "01");
+
+    OpenScript other("Image one; one.LoadImage(\"/text.png\");");
+    other.files->byPath["/text.png"] = "no picture";
+    EXPECT_FALSE(other.script.FollowEditor());
+}
+
 TEST(DesignObjects, ShowWhateverTheScriptHides) {
     Shown open("Form F { X = 10; Y = 20; Width = 300; Height = 200;\n"
                "Button b { Visible = $FALSE; Active = $FALSE; X = 200; }\n"

@@ -259,6 +259,10 @@ TEST(ScriptSource, IsReadAsTheRuntimeReadsIt) {
     };
     for (const auto& [bytes, encoding] : cases)
         EXPECT_EQ(EncodingOfScript(bytes, {0x4124}), encoding) << bytes;
+    EXPECT_TRUE(LacksMark("/* あ */", {0x4124}));
+    for (const char* read :
+         {"/* a */", "\xEF\xBB\xBF/* あ */", "#encoding \"UTF-8\"\n/* あ */", "/* \x93\xFA */"})
+        EXPECT_FALSE(LacksMark(read, {0x4124})) << read;
 }
 
 TEST(ClipRecords, KeepTheirBytesAndRefuseDamage) {

@@ -15,6 +15,7 @@ struct Services;
 class IExtensionHost {
 public:
     virtual void SetModifiedByEditor(bool isModified) = 0;
+    virtual bool HasChanges() const = 0;
     virtual bool CanModify() = 0;
     virtual QString DocumentPath() const = 0;
     virtual std::optional<ProjectInfo> ProjectOfDocument() const = 0;

@@ -136,8 +136,10 @@ void Extensions::Load(const QString& path) {
         ShowBox(Tr(text, name), plat::MB_OK);
     };
     const QString fileName = QFileInfo(path).fileName();
-    const auto library = plat::Library::Load(path.toStdString());
-    if (!library) return refuse("extension.cannotLoad", fileName);
+    std::string whyNot;
+    const auto library = plat::Library::Load(path.toStdString(), &whyNot);
+    if (!library)
+        return void(ShowBox(Tr("extension.cannotLoad", fileName) + "\n\n" + FromUtf8(whyNot), plat::MB_OK));
     const auto info = AskRecord<YDEX_INFO>(*library, "GetExtensionInfo");
     if (!info) return refuse("extension.illegal", fileName);
     const QString name = TextOfField(info->name);

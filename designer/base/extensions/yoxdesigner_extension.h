@@ -108,7 +108,7 @@ typedef struct YDEX_EDITOR_INFO {
     const char* title;           /* of a new file of this kind; null: the extension's name */
     const char* description;
     const char* icon;    /* SVG, or null */
-    int32_t contentKind; /* 0: text */
+    int32_t contentKind; /* 0: text; 1: data, saved only while YDEX_SET_MODIFIED says 1 */
 } YDEX_EDITOR_INFO;
 
 typedef struct YDEX_POINT {

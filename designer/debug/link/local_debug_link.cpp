@@ -1,7 +1,5 @@
 #include "designer/debug/link/local_debug_link.h"
 
-#include "platform/base/system/process.h"
-
 #include <QLocalSocket>
 
 using namespace std::chrono_literals;
@@ -22,6 +20,8 @@ LocalDebugLink::~LocalDebugLink() {
 bool LocalDebugLink::Open(const QString& folder) {
     TerminateAndWait();
     Close();
+    hasConnected_ = false;
+    failedStart_.reset();
     const QString path = QString::fromStdString(DebugSocketPath(folder.toStdString(), linkId));
     QLocalServer::removeServer(path);
     return server_.listen(path);
@@ -34,13 +34,16 @@ void LocalDebugLink::Close() {
 
 bool LocalDebugLink::AttachRuntime(std::shared_ptr<plat::Process> process) {
     process_ = std::move(process);
-    if (process_) watch_.start();
-    return IsRunning();
+    if (!process_) return false;
+    output_ = std::make_unique<RuntimeOutput>(process_);
+    watch_.start();
+    return true;
 }
 
 void LocalDebugLink::Accept() {
     QLocalSocket* socket = server_.nextPendingConnection();
     if (!socket) return;
+    hasConnected_ = true;
     socket->setReadBufferSize(readAhead);
     UseStream(*socket);
     server_.close();
@@ -56,6 +59,8 @@ void LocalDebugLink::Attend() {
     if (!hasEnded) return;
     while (isSound && process_ == process && (AwaitBytes(0ms), HasUnreadBytes())) isSound = Receive();
     if (process_ != process) return; // told meanwhile, behind a box
+    if (!hasConnected_) failedStart_ = {*process->ExitCode(), output_->TakeBeginning()};
+    output_.reset();
     process_.reset();
     watch_.stop();
     Close();

@@ -2,12 +2,9 @@
 #pragma once
 
 #include "designer/debug/link/debug_link.h"
+#include "designer/debug/link/runtime_output.h"
 
 #include <QLocalServer>
-
-namespace plat {
-class Process;
-}
 
 class LocalDebugLink : public DebugLink {
 public:
@@ -20,6 +17,13 @@ public:
     void Close();                     // when nothing came of it
     bool AttachRuntime(std::shared_ptr<plat::Process> process);
 
+    // Of the last runtime, if it has never connected.
+    struct FailedStart {
+        int exitCode;
+        std::string printed;
+    };
+    const std::optional<FailedStart>& GetFailedStart() const { return failedStart_; }
+
     bool IsRemote() const override { return false; }
     bool IsReady() const override { return Supports(DebugCommand::Pause); }
     bool IsRunning() const override { return process_ != nullptr; }
@@ -31,5 +35,8 @@ private:
 
     QLocalServer server_;
     std::shared_ptr<plat::Process> process_;
+    std::unique_ptr<RuntimeOutput> output_;
+    std::optional<FailedStart> failedStart_;
+    bool hasConnected_ = false;
     QTimer watch_; // for its end
 };

@@ -2,6 +2,7 @@
 
 #include "designer/base/commands/commands.h"
 #include "designer/base/documents/document_area.h"
+#include "designer/base/files/encodings.h"
 #include "designer/base/files/paths.h"
 #include "designer/base/panes.h"
 #include "designer/base/programs/launcher.h"
@@ -11,6 +12,7 @@
 #include "designer/base/texts/texts.h"
 #include "designer/debug/link/run_arguments.h"
 #include "designer/debug/link/run_server.h"
+#include "designer/project/files/missing_marks.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 #include "designer/project/model/runtime_targets.h"
@@ -22,6 +24,12 @@ namespace {
 
 constexpr int kRuntimeFailed = 400, kServerFailed = 402, kUnsupportedRuntime = 411;
 constexpr int kWarningStyle = 15;
+
+std::shared_ptr<plat::Process> StartProgram(const QString& program, const QStringList& arguments) {
+    std::vector<std::string> words;
+    for (const QString& argument : arguments) words.push_back(argument.toStdString());
+    return plat::Process::Start(program.toStdString(), words, {.capturesOutput = true});
+}
 
 } // namespace
 
@@ -134,6 +142,7 @@ void TestRun::StartTestRun(CProject& project, const QString& startFile) {
         if (runUserTool && tool >= 0 && tool < std::ssize(settings.userTools)) runUserTool(tool);
     if (!CheckStartFile(project, startFile)) return;
     Prepare(project);
+    ReportMissingMarks(project);
     if (!server_.StartTestServer(GetActiveDebugLink(),
                                  usesRemote_ ? remote_.Peer().toString().toStdString() : "")) {
         OnTestRunEnded();
@@ -163,10 +172,9 @@ void TestRun::Prepare(CProject& project) {
 void TestRun::StartRuntime(const RunPlan& plan) {
     QStringList warnings;
     const bool hasStarted =
-        usesRemote_
-            ? remote_.AttachRuntime(RemoteStartUrl(plan, warnings))
-            : local_.Open(plan.workFolder) &&
-                  local_.AttachRuntime(LaunchProcess({program_, LocalArguments(plan, warnings), {}, {}}));
+        usesRemote_ ? remote_.AttachRuntime(RemoteStartUrl(plan, warnings))
+                    : local_.Open(plan.workFolder) &&
+                          local_.AttachRuntime(StartProgram(program_, LocalArguments(plan, warnings)));
     for (const QString& warning : warnings) services_.output.Line(warning, kWarningStyle);
     if (hasStarted) return;
     const bool wasLocal = !usesRemote_;
@@ -222,6 +230,15 @@ void TestRun::StopTestRun() {
 
 QString TestRun::ProfilePath() const {
     return services_.places.workFolder + "/profile.xml";
+}
+
+void TestRun::OnRuntimeEnded() {
+    OnTestRunEnded();
+    const auto& failed = local_.GetFailedStart();
+    if (!failed || isStopping_) return;
+    services_.output.Line(Tr("run.endedEarly", program_), OutputStyle::Failure);
+    services_.output.Line(FromUtf8OrNarrow(failed->printed).trimmed());
+    ReportExitCode(services_.output, failed->exitCode);
 }
 
 void TestRun::OnTestRunEnded() {

@@ -67,6 +67,7 @@ private:
     void Prepare(CProject& project);
     void StartRuntime(const RunPlan& plan);
     void SetState(RunState state);
+    void OnRuntimeEnded();
     void OnTestRunEnded();
     QString ProfilePath() const;
 

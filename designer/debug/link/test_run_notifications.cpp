@@ -28,7 +28,7 @@ void TestRun::OnNotification(const DebugNotification& notification) {
     case Evaluation:
     case ClassInfo: return OnReply(notification);
     case Profile: return Q_EMIT ProfileArrived(notification.payload);
-    case ProcessEnded: return OnTestRunEnded();
+    case ProcessEnded: return OnRuntimeEnded();
     case Connected:
         services_.commands.UpdateSoon();
         Q_EMIT LinkChanged();

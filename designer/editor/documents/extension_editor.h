@@ -10,10 +10,11 @@
 class ExtensionEditor : public IEditor {
 public:
     ExtensionEditor(const Services& services, const EditorExtension& extension, IExtensionHost& host)
-        : window_(services, extension, host) {}
+        : host_(host), window_(services, extension, host) {}
 
     QWidget& Widget() override { return window_; }
-    bool IsSavable() const override { return window_.Extension().isText; }
+    // An editor of data may be a mere viewer, which has nothing to hand over.
+    bool IsSavable() const override { return window_.Extension().isText || host_.HasChanges(); }
     void SetContent(std::string content) override { window_.SetContent(content); }
     std::string GetContent() override { return window_.GetContent(); }
     QString GetSelectionText() override { return window_.GetSelectionText(); }
@@ -29,5 +30,6 @@ public:
     }
 
 private:
+    IExtensionHost& host_;
     CExtensionWnd window_;
 };

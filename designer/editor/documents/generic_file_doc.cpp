@@ -123,6 +123,7 @@ std::string CGenericFileDoc::ContentOf(std::string bytes) {
 
 void CGenericFileDoc::Load(std::string content) {
     IEditor& editor = Editor();
+    addsMark_ = false;
     editor.SetUndoCollection(false);
     editor.SetContent(std::move(content));
     editor.SetUndoCollection(true);
@@ -135,8 +136,11 @@ void CGenericFileDoc::Load(std::string content) {
 
 std::string CGenericFileDoc::GetContent() {
     if (!Editor().EditsText()) return GetText();
-    const std::string text = GetText();
-    return fileText_.Encode(text, GetEncoding(), WantsMark(GetEncoding(), text.empty())).bytes;
+    return Encode(GetText(), GetEncoding()).bytes;
+}
+
+EncodedText CGenericFileDoc::Encode(std::string_view text, TextEncoding encoding) {
+    return fileText_.Encode(text, encoding, addsMark_ || WantsMark(encoding, text.empty()));
 }
 
 bool CGenericFileDoc::SetText(std::string_view utf8) {
@@ -216,6 +220,7 @@ void CGenericFileDoc::FollowFile() {
 void CGenericFileDoc::TakeOver(std::string bytes) {
     const TextEncoding encoding = EncodingOf(bytes);
     if (encoding != EncodingOf(fileText_.Bytes())) givenEncoding_ = encoding;
+    addsMark_ = false;
     Editor().FollowContent(ContentOf(std::move(bytes)));
     Editor().SetSavePoint();
     SetModified(false);
@@ -277,13 +282,12 @@ std::optional<CGenericFileDoc::Encoded> CGenericFileDoc::ContentToSave() {
     std::string text = GetText();
     TextEncoding encoding = GetEncoding();
     if (!Editor().EditsText()) return Encoded{std::move(text), encoding};
-    const auto encode = [&] { return fileText_.Encode(text, encoding, WantsMark(encoding, text.empty())); };
-    EncodedText encoded = encode();
+    EncodedText encoded = Encode(text, encoding);
     if (encoded.firstLoss) {
         const std::optional<TextEncoding> chosen = AskAboutLoss(text, *encoded.firstLoss);
         if (!chosen) return {};
         encoding = *chosen;
-        encoded = encode();
+        encoded = Encode(text, encoding);
     }
     return Encoded{std::move(encoded.bytes), encoding};
 }
@@ -306,6 +310,7 @@ bool CGenericFileDoc::DoSave(const QString& path) {
     else
         fileText_.Keep(std::move(content->bytes));
     if (givenEncoding_ != kEncodingPlain) givenEncoding_ = encoding;
+    addsMark_ = false;
     Editor().SetSavePoint();
     SetModified(false);
     SetPath(path);
@@ -316,6 +321,7 @@ bool CGenericFileDoc::DoSave(const QString& path) {
 }
 
 void CGenericFileDoc::SetModifiedByEditor(bool isModified) {
+    isModified |= addsMark_;
     if (isModified == IsModified()) return;
     SetModified(isModified);
     RefreshTitle();
@@ -370,7 +376,17 @@ void CGenericFileDoc::RenewPreviewOfUrl(const QString& url) {
 std::optional<CommandState> CGenericFileDoc::StateOfEncoding(TextEncoding encoding) {
     const bool isOffered =
         encoding != kEncodingUtf8 || fileText_.EncodingAsRead() == encoding || MayBecomeUtf8();
-    return CommandState{Editor().EditsText() && !IsModified() && isOffered, GetEncoding() == encoding};
+    const bool isAsStored = !IsModified() || (addsMark_ && !Editor().CanUndo());
+    return CommandState{Editor().EditsText() && isAsStored && isOffered, GetEncoding() == encoding};
+}
+
+// UTF-8 means a mark too: without one, the runtime reads Shift_JIS.
+void CGenericFileDoc::ChooseEncoding(TextEncoding encoding) {
+    const bool lacksMark = encoding == kEncodingUtf8 && !fileText_.HasMark() && !addsMark_ && MayBecomeUtf8();
+    if ((encoding == GetEncoding() && !lacksMark) || (IsGuarded() && !CanModify())) return;
+    if (encoding != GetEncoding()) ChangeEncoding(encoding);
+    addsMark_ = lacksMark;
+    SetModifiedByEditor(IsModified());
 }
 
 std::optional<CommandState> CGenericFileDoc::StateOf(std::string_view command) {
@@ -386,6 +402,5 @@ void CGenericFileDoc::Execute(std::string_view command) {
     if (command == "file.saveAs") SaveAs();
     if (command == "file.print") PrintWithDialog(Editor(), name, context_.services.window);
     if (command == "file.printPreview") ShowPrintPreview(Editor(), name, context_.services.window);
-    const auto encoding = EncodingOfCommand(command);
-    if (encoding && encoding != GetEncoding() && (!IsGuarded() || CanModify())) ChangeEncoding(*encoding);
+    if (const auto encoding = EncodingOfCommand(command)) ChooseEncoding(*encoding);
 }

@@ -96,6 +96,7 @@ protected:
 
 private:
     void SetModifiedByEditor(bool isModified) override;
+    bool HasChanges() const override { return IsModified(); }
     void ShowStatus(const CaretStatus& status) override;
     void ShowStatus(const PictureStatus& status) override;
     std::optional<ProjectInfo> ProjectOfDocument() const override { return {}; }
@@ -110,6 +111,8 @@ private:
     void TakeOver(std::string bytes);
     bool Reload();
     std::optional<CommandState> StateOfEncoding(TextEncoding encoding);
+    void ChooseEncoding(TextEncoding encoding);
+    EncodedText Encode(std::string_view text, TextEncoding encoding);
     bool DoSave(const QString& path);
     struct Encoded {
         std::string bytes;
@@ -129,6 +132,7 @@ private:
     TextEncoding givenEncoding_ = kEncodingPlain;
     TextEncoding viewerEncoding_ = kEncodingBinary; // for editors that do not edit text
     FileText fileText_;
+    bool addsMark_ = false; // the user wants it; the next save writes it
     std::variant<std::monostate, CaretStatus, PictureStatus> status_;
 };
 

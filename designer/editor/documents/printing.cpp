@@ -40,6 +40,7 @@ bool Prepare(IEditor& editor, QPrinter& printer, const QString& name) {
 void PrintPages(IEditor& editor, QPrinter& printer, const QString& name, bool hasHeader) {
     QPainter painter;
     if (!painter.begin(&printer)) return void(ShowBox(Tr("editor.printFailed")));
+    painter.setRenderHint(QPainter::LosslessImageRendering); // JPEG would blur the text of a form
     const QRect paper(0, 0, printer.width(), printer.height());
     const int64_t length = editor.PrintLength();
     const QPageRanges wanted = printer.pageRanges();

@@ -43,6 +43,7 @@ void GoToAskedLine(CScintilla& pane) {
 void CheckSyntax(CScintilla& pane) {
     constexpr int darkBlue = 12;
     SharedText& shared = pane.Shared();
+    shared.sourceFile->ReportMissingMark();
     if (!shared.sourceFile->ApplySourceText(std::string(pane.Text()), false)) return;
     pane.MarkerDeleteAll(Marker::Position); // of the error that is mended
     shared.context.services.output.Line(Tr("editor.noErrors"), darkBlue);

@@ -5,7 +5,7 @@
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/base/widgets/path_edit.h"
 
-CGenDocDlg::CGenDocDlg(const DocumentGenerator& generator, QWidget* parent)
+CGenDocDlg::CGenDocDlg(const DocumentGenerator& generator, const QString& subject, QWidget* parent)
     : QDialog(parent),
       format_(new QComboBox),
       folder_(new PathEdit(PathEdit::Folder)),
@@ -22,6 +22,9 @@ CGenDocDlg::CGenDocDlg(const DocumentGenerator& generator, QWidget* parent)
     QDialogButtonBox* buttons = MakeDialogButtons(*this);
     auto* form = new QFormLayout(this);
     form->addRow(description);
+    auto* covered = new QLabel(subject);
+    covered->setTextFormat(Qt::PlainText);
+    AddField(*form, "generate.subject", covered);
     AddField(*form, "generate.folder", folder_);
     AddField(*form, "generate.format", format_);
     form->addRow(QString(), regenerates_);

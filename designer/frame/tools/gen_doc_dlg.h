@@ -8,10 +8,10 @@ class PathEdit;
 class QCheckBox;
 class QComboBox;
 
-// Asks where and in which format a generator shall write.
+// Tells what a generator will document, and asks where and in which format.
 class CGenDocDlg : public QDialog {
 public:
-    CGenDocDlg(const DocumentGenerator& generator, QWidget* parent);
+    CGenDocDlg(const DocumentGenerator& generator, const QString& subject, QWidget* parent);
 
     DocumentRequest Request() const; // without project and generator
     void accept() override;

@@ -16,13 +16,19 @@ const DocumentGenerator* ChosenGenerator(const Services& services) {
     return services.extensions.Generator(services.settings.documentExtension);
 }
 
-// With a document active, only for its file.
+// With a script active, only for its file.
+CPjFile* FileToDocument(const Services& services, ProjectRoom& projects) {
+    CPjFile* file = projects.FileOf(services.documents.Active());
+    return file && file->IsScript() ? file : nullptr;
+}
+
 void GenerateDocuments(const Services& services, ProjectRoom& projects) {
     const DocumentGenerator& generator = *ChosenGenerator(services);
-    CGenDocDlg dialog(generator, &services.window);
+    CPjFile* only = FileToDocument(services, projects);
+    CGenDocDlg dialog(generator, only ? only->RelativeUrlPath() : Tr("generate.wholeProject"),
+                      &services.window);
     if (!RunDialog(dialog) || !projects.SelectedNode()) return;
-    CProject& project = *projects.SelectedNode()->OwningProject();
-    CPjFile* only = projects.FileOf(services.documents.Active());
+    CProject& project = only ? only->Project() : *projects.SelectedNode()->OwningProject();
     DocumentRequest request = dialog.Request();
     request.project = project.GetProjectInfo();
     request.generator = services.settings.documentExtension;

@@ -95,8 +95,10 @@ void LayOutDialog(QDialog& dialog, const char* title, QLayout* content) {
     GrowToContent(dialog);
 }
 
-FileRequest RequestFor(std::initializer_list<FileFilter> kinds, const QString& folder, const QString& name) {
+FileRequest RequestFor(const char* title, std::initializer_list<FileFilter> kinds, const QString& folder,
+                       const QString& name) {
     FileRequest request;
+    request.title = WithoutMnemonic(Tr(title));
     request.folder = folder;
     request.name = name;
     request.defaultExtension = kinds.begin()->extension;

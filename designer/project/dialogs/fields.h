@@ -34,7 +34,7 @@ struct FileFilter {
     const char* text;
     const char* extension;
 };
-FileRequest RequestFor(std::initializer_list<FileFilter> kinds, const QString& folder,
+FileRequest RequestFor(const char* title, std::initializer_list<FileFilter> kinds, const QString& folder,
                        const QString& name = {});
 
 // The name with the extension, or the other one when it would be no good as a file's.

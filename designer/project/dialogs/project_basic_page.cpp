@@ -71,7 +71,8 @@ void CProjectBasicPage::AddProjectFields(QFormLayout& form) {
 QLineEdit* CProjectBasicPage::AddScriptField(QFormLayout& form, const char* text, const QString& script) {
     QLineEdit* line = NewLine(script, 1024);
     const auto browse = [this, line] {
-        FileRequest request = RequestFor({{"project.ozrScripts", "ozr"}}, project_.Folder());
+        FileRequest request =
+            RequestFor("project.chooseScript", {{"project.ozrScripts", "ozr"}}, project_.Folder());
         request.filters = {Tr("project.ozrScripts") + " (*.ozr* *.ozx*)"};
         request.staysInFolder = true;
         if (const auto path = AskFileToOpen(request)) line->setText(RelativePath(project_.Folder(), *path));

@@ -103,14 +103,15 @@ ClassNamings CProjectObjNamePage::ShownNames() const {
 
 void CProjectObjNamePage::ImportNamingRules() {
     const auto path = AskFileToOpen(
-        RequestFor({{"project.namingFiles", "ycs"}, {"project.projectFiles", "ypm"}}, project_.Folder()));
+        RequestFor("project.importNames", {{"project.namingFiles", "ycs"}, {"project.projectFiles", "ypm"}},
+                   project_.Folder()));
     if (!path) return;
     if (const std::optional<ClassNamings> namings = ImportNamings(*path)) ShowNames(*namings);
 }
 
 void CProjectObjNamePage::ExportNamingRules() {
     const QString name = ProposedFileName(project_.GetName(), "export", "ycs");
-    if (const auto path =
-            AskFileToSave(RequestFor({{"project.namingFiles", "ycs"}}, project_.Folder(), name)))
+    if (const auto path = AskFileToSave(
+            RequestFor("project.exportNames", {{"project.namingFiles", "ycs"}}, project_.Folder(), name)))
         WriteOrReport(*path, NamingText(ShownNames()));
 }

@@ -150,13 +150,14 @@ QRgb CProjectPalettePage::MixedColor() const {
 
 void CProjectPalettePage::ImportPalette() {
     const auto path = AskFileToOpen(
-        RequestFor({{"project.paletteFiles", "ypl"}, {"project.projectFiles", "ypm"}}, project_.Folder()));
+        RequestFor("project.importPalette",
+                   {{"project.paletteFiles", "ypl"}, {"project.projectFiles", "ypm"}}, project_.Folder()));
     if (path && ::ImportPalette(*path, project_.Root().UserIdentity(), palette_)) ShowPalette();
 }
 
 void CProjectPalettePage::ExportPalette() {
     const QString name = ProposedFileName(project_.GetName(), "export", "ypl");
-    if (const auto path =
-            AskFileToSave(RequestFor({{"project.paletteFiles", "ypl"}}, project_.Folder(), name)))
+    if (const auto path = AskFileToSave(
+            RequestFor("project.exportPalette", {{"project.paletteFiles", "ypl"}}, project_.Folder(), name)))
         WriteOrReport(*path, PaletteText(palette_));
 }

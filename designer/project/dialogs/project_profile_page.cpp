@@ -202,7 +202,8 @@ void CProjectProfilePage::Store() {
 
 void CProjectProfilePage::ImportProfile() {
     const QString folder = ShippedProfileFolder(project_.Root().GetServices().places);
-    const auto path = AskFileToOpen(RequestFor({{"project.xmlFiles", "xml"}}, folder));
+    const auto path =
+        AskFileToOpen(RequestFor("project.importProfile", {{"project.xmlFiles", "xml"}}, folder));
     PROFILESET profile = Shown();
     if (path && ::ImportProfile(*path, HighestMenuMode(code_), profile)) Show(profile);
 }
@@ -212,6 +213,7 @@ void CProjectProfilePage::ExportProfile() {
     const QString folder = UserProfileFolder(project_.Root().GetServices().places);
     CreateFolderTree(folder);
     const QString name = ProposedFileName(name_->text(), "profile", "xml");
-    if (const auto path = AskFileToSave(RequestFor({{"project.xmlFiles", "xml"}}, folder, name)))
+    if (const auto path =
+            AskFileToSave(RequestFor("project.exportProfile", {{"project.xmlFiles", "xml"}}, folder, name)))
         WriteOrReport(*path, ProfileText(Shown(), code_));
 }

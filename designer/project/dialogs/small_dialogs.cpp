@@ -93,8 +93,8 @@ std::optional<BookmarkAnswer> AskBookmark(QWidget& parent, const CPjBookmark* bo
 
 std::optional<PackingSettings> AskPacking(QWidget& parent, const CProject& project) {
     const PackingSettings& last = project.Settings().packing;
-    FileRequest request = RequestFor({{"project.archiveFolder", "oza"}}, project.Folder(), last.path);
-    request.title = Tr("project.packTitle");
+    FileRequest request =
+        RequestFor("project.packTitle", {{"project.archiveFolder", "oza"}}, project.Folder(), last.path);
     if (last.path.isEmpty() && IsGoodFileName(project.GetName())) request.name = project.GetName() + ".oza";
     const std::optional<QString> path = AskFileToSave(request);
     if (!path) return std::nullopt;

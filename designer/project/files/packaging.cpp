@@ -4,6 +4,7 @@
 #include "designer/base/programs/wait.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
+#include "designer/project/files/missing_marks.h"
 #include "designer/project/files/stored_text.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
@@ -74,6 +75,7 @@ private:
         std::optional<std::string> bytes = plat::ReadPlainFile(path);
         struct stat status;
         if (!name || !bytes || stat(path.c_str(), &status) != 0) return false;
+        ReportMissingMark(file, *bytes);
         if (packing_.stripComments && file.IsScript()) StripBlockComments(*bytes);
         packer_.AddFile(std::move(*name), std::move(*bytes), DosDateTime(status.st_mtime));
         return true;

@@ -55,7 +55,7 @@ QMdiSubWindow* OwnWindowOf(const Document* document, const DocumentArea& area) {
 } // namespace
 
 std::optional<std::string> CPjEtcFile::GetContent() const {
-    if (document_ && GetNodeType() != NodeType::Image) return document_->GetContent();
+    if (document_ && document_->Editor().IsSavable()) return document_->GetContent();
     return ReadFileToString(Path(), true);
 }
 

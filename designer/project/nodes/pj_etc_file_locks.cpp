@@ -122,7 +122,7 @@ void CPjEtcFile::RenewLock() {
 // In the lock or, without one, among the unsaved files.
 std::error_code CPjEtcFile::KeepText() {
     // A viewer changes nothing, and has no text to give.
-    if (!document_ || !document_->Editor().IsSavable() || GetNodeType() == NodeType::Image) return {};
+    if (!document_ || !document_->Editor().IsSavable()) return {};
     const LockFile lock(Path());
     const std::string text = document_->GetText();
     const bool isText = document_->Editor().EditsText();

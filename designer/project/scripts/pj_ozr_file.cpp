@@ -6,6 +6,7 @@
 #include "designer/base/texts/texts.h"
 #include "designer/editor/documents/ozr_doc.h"
 #include "designer/project/files/backups.h"
+#include "designer/project/files/missing_marks.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
@@ -178,6 +179,10 @@ bool CPjOzrFile::ApplySourceText(std::string_view text, bool reparse) {
     const bool hasRun = Script().ApplySource(std::string(text), reparse);
     if (!hasRun && !reparse && IsOpen()) ScriptDocument()->ShowSourceView();
     return hasRun;
+}
+
+void CPjOzrFile::ReportMissingMark() {
+    ::ReportMissingMark(*this, GetContent().value_or(""));
 }
 
 void CPjOzrFile::OnDocumentSaved(const SavedFile& file) {

@@ -44,6 +44,7 @@ public:
     std::shared_ptr<const OzrClassManagerP> ClassModel() const override { return GetClassModel(); }
     OzrObject* GetRootObject() override { return script_ ? script_->GetRootObject() : nullptr; }
     bool ApplySourceText(std::string_view text, bool reparse) override;
+    void ReportMissingMark() override;
     ProjectInfo GetProjectInfo() const override;
     QString KindName() const override { return Kind().typeName; }
 

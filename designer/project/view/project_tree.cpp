@@ -117,6 +117,19 @@ void CProjectTree::currentChanged(const QModelIndex& current, const QModelIndex&
     if (to != selected_) Q_EMIT SelectionMoved(std::exchange(selected_, to), to);
 }
 
+void CProjectTree::mousePressEvent(QMouseEvent* event) {
+    pressed_ = model_->NodeAt(indexAt(event->position().toPoint()));
+    QTreeView::mousePressEvent(event);
+}
+
+// The first click reads the script, which can give its row another name and place.
+void CProjectTree::mouseDoubleClickEvent(QMouseEvent* event) {
+    const bool hasMoved =
+        selected_ && selected_ == pressed_ && indexAt(event->position().toPoint()) != currentIndex();
+    if (!hasMoved) return QTreeView::mouseDoubleClickEvent(event);
+    if (event->button() == Qt::LeftButton) OpenSelected();
+}
+
 void CProjectTree::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) return OpenSelected();
     if (event->key() != Qt::Key_Delete) return QTreeView::keyPressEvent(event);

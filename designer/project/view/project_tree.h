@@ -31,6 +31,8 @@ Q_SIGNALS:
 
 protected:
     void currentChanged(const QModelIndex& current, const QModelIndex& previous) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
@@ -47,6 +49,7 @@ private:
     CAppRootNode& root_;
     ProjectTreeModel* model_;
     CPjNodeBase* selected_ = nullptr;
+    const CPjNodeBase* pressed_ = nullptr; // may be gone
 };
 
 // Where a view's context menu opens; no value when the pointer is on no item, or the key finds none selected.

@@ -16,6 +16,12 @@ std::optional<TextEncoding> EncodingOf(int codePage) {
 
 } // namespace
 
+bool LacksMark(std::string_view bytes, RuntimeTarget target) {
+    constexpr int shiftJis = 932;
+    return EncodingOfScript(bytes, target) == kEncodingUtf8 &&
+           CodePageOfScript(bytes, OzrClassManagerD(target)) == shiftJis;
+}
+
 TextEncoding EncodingOfScript(std::string_view bytes, RuntimeTarget target) {
     const auto named = EncodingOf(CodePageOfScript(bytes, OzrClassManagerD(target)));
     if (named && !ConvertTextToUtf8(bytes, *named).firstLoss) return *named;

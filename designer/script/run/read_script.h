@@ -7,6 +7,9 @@
 // Bytes that are no text in the runtime's encoding are read in the one that they seem to have.
 TextEncoding EncodingOfScript(std::string_view bytes, RuntimeTarget target);
 
+// UTF-8 with no mark to say so: the runtime reads it as Shift_JIS.
+bool LacksMark(std::string_view bytes, RuntimeTarget target);
+
 inline std::string ReadScript(std::string_view bytes, RuntimeTarget target) {
     return ConvertTextToUtf8(bytes, EncodingOfScript(bytes, target)).utf8;
 }

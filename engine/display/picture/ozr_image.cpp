@@ -103,7 +103,7 @@ std::optional<std::string> OzrImage::LoadFromUrl(std::string_view url) {
     return bytes;
 }
 
-DibImage OzrImage::Decode(OzrData source, const char* caller) {
+std::optional<DibImage> OzrImage::Decode(OzrData source, const char* caller) {
     std::optional<std::string> bytes;
     if (!Context().ResolveReference(source)) return {};
     if (source.IsReference(ReferenceKind::Object) && source.Node()) {
@@ -111,17 +111,20 @@ DibImage OzrImage::Decode(OzrData source, const char* caller) {
     } else if (Context().ToString(source)) {
         bytes = LoadFromUrl(source.Text());
     }
+    if (!bytes) return {};
     DibImage picture;
-    if (bytes && !picture.LoadMemory(*bytes)) Refuse(UnknownImage);
+    // The designer answers with nothing, and tells so, where only a run can fetch the picture.
+    const bool isMissing = bytes->empty() && Context().Classes().GetEdition() == Edition::Design;
+    if (!picture.LoadMemory(*bytes) && !isMissing) return Refuse(UnknownImage), std::nullopt;
     return picture;
 }
 
 bool OzrImage::LoadImage(const OzrData& source) {
-    const DibImage picture = Decode(source, "Image: LoadImage");
-    if (picture.IsEmpty()) return false;
-    loaded_ = {picture, {}};
+    const std::optional<DibImage> picture = Decode(source, "Image: LoadImage");
+    if (!picture) return false;
+    loaded_ = {*picture, {}};
     list_.Reset();
-    TellSize(picture.Size());
+    TellSize(picture->Size());
     NotifyListeners();
     return true;
 }

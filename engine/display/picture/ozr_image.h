@@ -66,8 +66,8 @@ protected:
 
     OzrImage(const OzrImage& source) : OzrImageData(source) {}
 
-    // From a URL, or from an object that can be read. Empty: it has failed.
-    DibImage Decode(OzrData source, const char* caller);
+    // From a URL, or from an object that can be read. No value: it has failed.
+    std::optional<DibImage> Decode(OzrData source, const char* caller);
     bool Refuse(int error, MessageArguments arguments = {});
 
 private:

@@ -125,8 +125,8 @@ bool OzrImageList::SetProperty(int id, const OzrData& value, bool notify) {
 
 bool OzrImageList::LoadPicture(const OzrData& source, OzrData& result) {
     areSizesLocked_ = true;
-    const DibImage picture = Decode(source, "ImageList: LoadImage");
-    return !picture.IsEmpty() && Add({picture}, result);
+    const std::optional<DibImage> picture = Decode(source, "ImageList: LoadImage");
+    return picture && Add({*picture}, result);
 }
 
 bool OzrImageList::LoadIcon(std::span<OzrData> arguments, OzrData& result) {

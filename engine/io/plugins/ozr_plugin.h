@@ -72,7 +72,7 @@ typedef struct OzrPluginMethodRow {
 } OzrPluginMethodRow;
 
 typedef struct OzrPluginEventRow {
-    int32_t code;        /* -1 ends the rows */
+    int32_t code;        /* not 1, 2, 3 or 5, which are the engine's; -1 ends the rows */
     const char* name;    /* "Changed" */
     const char* handler; /* "OnChanged" */
 } OzrPluginEventRow;

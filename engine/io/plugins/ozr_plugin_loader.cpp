@@ -82,8 +82,9 @@ std::shared_ptr<plat::Library> OzrPluginLoader::OpenLibrary(const std::string& f
                                                             const OzrPluginInfo*& info) {
     const std::string shown = plat::NarrowFromUtf8(file);
     const auto refuse = [&](int error) { return Fail(error, {shown}), nullptr; };
-    auto library = plat::Library::Load(file);
-    if (!library) return refuse(DoesNotLoad);
+    std::string whyNot;
+    auto library = plat::Library::Load(file, &whyNot);
+    if (!library) return Fail(DoesNotLoad, {shown, plat::NarrowFromUtf8(whyNot)}), nullptr;
     const auto describe = library->Find<const OzrPluginInfo*()>("GetPluginInfo");
     if (!describe) return refuse(NoDescription);
     info = describe();

@@ -23,9 +23,15 @@ bool OzrPluginObject::Initialize(std::span<OzrData> arguments) {
     return !Class().FindMethodByIndex(OZR_CONSTRUCTOR) || CallMethod(OZR_CONSTRUCTOR, arguments, ignored);
 }
 
+// Static ones need no object's state.
+bool OzrPluginObject::LibraryHasMethod(int id) const {
+    return isInLibrary_ || Class().FindStaticMethodByIndex(id);
+}
+
 bool OzrPluginObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
     const auto call = plugin_.Library().callMethod;
     if (id < OZR_FIRST_ID || !call) return OzrObject::CallMethod(id, arguments, result);
+    if (!LibraryHasMethod(id)) return true;
     const OzrContext::ForeignCall foreign(ContextOf(*this));
     PluginValues values(arguments.size()), answer(1);
     for (size_t i = 0; i < arguments.size(); i++)
@@ -41,7 +47,7 @@ bool OzrPluginObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& 
 OzrPropertySlot* OzrPluginObject::GetPropertyEntry(int id) {
     OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
     const auto get = plugin_.Library().getProperty;
-    if (!slot || id < OZR_FIRST_ID || !get) return slot;
+    if (!slot || !LibraryHasProperty(id) || !get) return slot;
     PluginValues answer(1);
     const OzrContext::ForeignCall foreign(ContextOf(*this));
     if (!get(plugin_.Api(), this, id, answer.data())) return nullptr;
@@ -68,7 +74,7 @@ bool OzrPluginObject::SetProperty(int id, const OzrData& value, bool notify) {
     OzrData converted;
     const bool changes = ConvertPropertyValue(slot->entry->type, value, slot->value, converted);
     const auto set = plugin_.Library().setProperty;
-    if (changes && id >= OZR_FIRST_ID && set) {
+    if (changes && LibraryHasProperty(id) && set) {
         PluginValues given(1);
         if (!DataToPluginValue(ContextOf(*this), value, given[0])) return false;
         const OzrContext::ForeignCall foreign(ContextOf(*this));
@@ -85,8 +91,8 @@ OzrObject* CreatePluginObject(IOzrContext& context, const OzrClassDescriptor& it
     context.Objects().Register(*object);
     const PluginClass& plugin = PluginClass::Of(itsClass);
     const OzrContext::ForeignCall foreign(ContextOf(*object));
-    const bool isDesigned = context.Classes().GetEdition() == Edition::Design;
-    if (isDesigned || plugin.Library().create(plugin.Api(), object)) return object;
+    object->isInLibrary_ = context.Classes().GetEdition() != Edition::Design;
+    if (!object->isInLibrary_ || plugin.Library().create(plugin.Api(), object)) return object;
     object->Release();
     if (context.Errors().IsClear()) context.Errors().SetError("OZR", constructorFailed, {itsClass.Name()});
     return nullptr;

@@ -18,11 +18,18 @@ public:
     uintptr_t instance = 0; // the library's own
 
 private:
+    friend OzrObject* CreatePluginObject(IOzrContext& context, const OzrClassDescriptor& itsClass,
+                                         std::string_view name);
+
     void LeaveLibrary();
+    bool LibraryHasProperty(int id) const { return isInLibrary_ && id >= OZR_FIRST_ID; }
+    bool LibraryHasMethod(int id) const;
 
     const PluginClass& plugin_;
+    bool isInLibrary_ = false; // its create has seen the object; else the state that it relies on is missing
 };
 
-// Null with an error pending when the library refuses. Only the run edition tells the library of its objects.
+// Null with an error pending when the library refuses. Only the run edition tells the library of its objects;
+// in the others their properties are plain values, and their methods do nothing.
 OzrObject* CreatePluginObject(IOzrContext& context, const OzrClassDescriptor& itsClass,
                               std::string_view name);

@@ -1,6 +1,9 @@
 #include "engine/io/plugins/plugin_class.h"
 
 #include "engine/io/plugins/plugin_values.h"
+#include "engine/vm/events/ozr_event_object.h"
+
+#include <algorithm>
 
 std::shared_ptr<const PluginClass> PluginClass::Read(const OzrPluginClass& description,
                                                      std::shared_ptr<PluginApi> api) {
@@ -76,7 +79,18 @@ void PluginClass::ReadMethods() {
     }
 }
 
+// Events with the machine's own codes would never reach their handlers.
 void PluginClass::ReadEvents() {
-    for (const OzrPluginEventRow* each = library_.events; each && each->code != -1; each++)
-        events_.push_back({.name = each->name, .code = each->code, .handler = each->handler});
+    constexpr int codeIsTaken = 407;
+    using Machine = OzrEventObject;
+    constexpr int32_t taken[] = {Machine::None, Machine::FocusForward, Machine::FocusBackward,
+                                 Machine::PropertyChanged, Machine::Answer};
+    OzrContext& context = *api_->context;
+    for (const OzrPluginEventRow* each = library_.events; each && each->code != -1; each++) {
+        if (std::ranges::find(taken, each->code) == std::end(taken))
+            events_.push_back({.name = each->name, .code = each->code, .handler = each->handler});
+        else
+            context.Print(
+                context.Messages().Format("OZR", codeIsTaken, {library_.name, each->name, each->code}));
+    }
 }

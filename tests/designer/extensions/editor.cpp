@@ -84,6 +84,9 @@ YDEX_EXPORT void GetEditorInfo(YDEX_EDITOR_INFO* info) {
     std::strcpy(info->fileExtensions, "motto,line");
     info->createWindow = CreateWindow;
     info->receive = Receive;
+#ifdef CONTENT_KIND
+    info->contentKind = CONTENT_KIND;
+#endif
     info->menuTitle = "&Motto";
     info->menu = info->toolBar = kCommands;
 }
