@@ -1,7 +1,7 @@
 #!/usr/bin/python3
-"""Runs the examples of the pages: examples.py OZRFORM PAGE...
+"""Runs the examples of the pages: examples.py OZRFORM OZRSHELL PAGE...
 
-An example is a block that begins with ```ozr. Its comments of the form /* > text */ are the lines that it prints. A page in
+An example is a block that begins with ```ozr, or with ```ozr shell when it needs a machine that runs. Its comments of the form /* > text */ are the lines that it prints. A page in
 another language has the same examples.
 """
 import re
@@ -12,7 +12,7 @@ from pathlib import Path
 
 
 def examples_of(page):
-    return re.findall(r"^```ozr\n(.*?)^```", page.read_text(encoding="utf-8"), re.DOTALL | re.MULTILINE)
+    return re.findall(r"^```ozr( shell)?\n(.*?)^```", page.read_text(encoding="utf-8"), re.DOTALL | re.MULTILINE)
 
 
 def run(program, example):
@@ -24,17 +24,17 @@ def run(program, example):
 
 
 def main():
-    program, *pages = sys.argv[1:]
+    form, shell, *pages = sys.argv[1:]
     failures = count = 0
     for page in map(Path, pages):
         examples = examples_of(page)
         if page.parent.name == "ja" and examples != examples_of(page.parent.parent / page.name):
             failures += 1
             print(f"--- {page} has other examples than its English twin")
-        for example in examples:
+        for needs_shell, example in examples:
             count += 1
             promised = "".join(line + "\n" for line in re.findall(r"/\* > (.*?) \*/", example))
-            if (printed := run(program, example)) != promised:
+            if (printed := run(shell if needs_shell else form, example)) != promised:
                 failures += 1
                 print(f"--- {page}\n{example}--- prints\n{printed}")
     print(f"{count} examples, {failures} of them wrong")

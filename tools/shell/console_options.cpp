@@ -12,7 +12,8 @@ const char usageText[] =
     "absent\n"
     "  --work DIR            work folder; a private temporary one when absent\n"
     "  --time-limit SECONDS  none when absent\n"
-    "  --dump                print the code of the script instead of running it\n";
+    "  --dump                print the code of the script instead of running it\n"
+    "SYS, GetUUID, SetPalette, syncObject and the bookmarks need yoxbrowser.\n";
 
 namespace {
 

@@ -1,4 +1,5 @@
-// The help pages of the classes, made from the definition files of the user's language.
+// The help pages of the classes, made from the rows of the classes and the definition files of the user's
+// language.
 #pragma once
 
 #include <QStringList>
@@ -15,11 +16,17 @@ struct LessName {
 };
 
 struct ClassPage {
-    QString html; // each member has an anchor of its name in lower case
+    QString html; // each member has an anchor
     QStringList members;
 
-    bool HasMember(const QString& name) const { return members.contains(name, Qt::CaseInsensitive); }
+    // A double click on "$YESNO" selects the name without its mark.
+    bool HasMember(const QString& name) const {
+        return members.contains(name, Qt::CaseInsensitive) ||
+               members.contains('$' + name, Qt::CaseInsensitive);
+    }
 };
+
+QString AnchorOfMember(const QString& name);
 
 using ClassPages = std::map<QString, ClassPage, LessName>;
 ClassPages ReadClassPages(const QString& languageFolder);

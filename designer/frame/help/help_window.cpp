@@ -185,7 +185,7 @@ private:
             if (index_->item(row)->data(kPageRole) == page) index_->setCurrentRow(row);
         }
         if (index_->currentRow() < 0) Load(page);
-        classes_.contains(page) ? text_->scrollToAnchor(place.toLower()) : ScrollToHeading(place);
+        classes_.contains(page) ? text_->scrollToAnchor(AnchorOfMember(place)) : ScrollToHeading(place);
     }
 
     void ScrollToHeading(const QString& anchor) {
@@ -201,7 +201,7 @@ private:
         if (classes_.contains(page)) {
             text_->setHtml(classes_.at(page).html);
             plat::SpaceLines(*text_->document());
-            return text_->scrollToAnchor(filter_->text().toLower());
+            return text_->scrollToAnchor(AnchorOfMember(filter_->text()));
         }
         text_->setMarkdown(BuiltInPage(page));
         plat::SpaceLines(*text_->document());
