@@ -18,6 +18,7 @@ struct Script final : IScriptFile {
     ::ClassModel ClassModel() const override { return classes; }
     OzrObject* GetRootObject() override { return nullptr; }
     bool ApplySourceText(std::string_view, bool) override { return true; }
+    void ReportMissingMark() override {}
     ProjectInfo GetProjectInfo() const override { return {}; }
     QString KindName() const override { return "form"; }
 
