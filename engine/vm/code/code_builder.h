@@ -61,7 +61,6 @@ private:
     void SetNeeds(Instruction& instruction, const CodeItem& item) const;
     bool IsResultReadBehind(const CodeItem& item) const;
     bool IsSafeSlot(int32_t slot);
-    bool KeepsVariables(const CodeItem& from) const;
     void MarkPosition(int32_t position);
     void StoreMark(const CodeItem& item);
     void ResolveJumps();

@@ -2,22 +2,9 @@
 #include "engine/vm/code/code_builder.h"
 #include "engine/vm/machine/instructions.h"
 
-#include <algorithm>
-
 using namespace Instructions;
 
 namespace {
-
-bool WritesVariables(Op op) {
-    switch (op) {
-    case Op::SetVal:
-    case Op::SetStm:
-    case Op::SetRef:
-    case Op::ClrVal:
-    case Op::ExpTry: return true;
-    default: return op >= Op::IncL && op <= Op::ModEq;
-    }
-}
 
 // How errors name what an instruction misses; those of the others have no text.
 const char* OperandName(Op op) {
@@ -126,24 +113,13 @@ void CodeBuilder::Push(Source source, const CodeItem& item) {
 
 void CodeBuilder::FlushPushes(const CodeItem& item, size_t count) {
     const CodeItem* last = last_;
+    const bool readsVariables = form_ == CodeForm::Joined && item.keepsVariables;
     for (size_t i = 0; i < count; i++) {
-        const bool isValue = pushes_[i].from == From::Variable && KeepsVariables(item);
+        const bool isValue = readsVariables && pushes_[i].from == From::Variable;
         EmitPush(pushes_[i], isValue ? PushArgument : Instructions::Push, item);
     }
     pushes_.erase(pushes_.begin(), pushes_.begin() + static_cast<ptrdiff_t>(count));
     if (count == 0) last_ = last;
-}
-
-// Whether the expression, from here on, writes nothing but with its last act, whose result it does not use:
-// then a variable that is pushed here may as well be read here.
-bool CodeBuilder::KeepsVariables(const CodeItem& from) const {
-    if (form_ != CodeForm::Joined) return false;
-    const auto& items = items_.All();
-    auto item = std::ranges::lower_bound(items, from.begin, {}, &CodeItem::begin);
-    while (item != items.end() && item->op != Op::SrcEos && !WritesVariables(item->op)) ++item;
-    if (item == items.end() || item->op == Op::SrcEos) return true;
-    if (item->op == Op::SetStm || item->op == Op::SetRef) return false; // they want the variable itself
-    return ++item == items.end() || !item->isResultReadHere;
 }
 
 // What the source stands for is about to change: R0, or what names designate.

@@ -56,6 +56,17 @@ bool KeepsResult(Op op) {
     }
 }
 
+bool WritesVariables(Op op) {
+    switch (op) {
+    case Op::SetVal:
+    case Op::SetStm:
+    case Op::SetRef:
+    case Op::ClrVal:
+    case Op::ExpTry: return true;
+    default: return op >= Op::IncL && op <= Op::ModEq;
+    }
+}
+
 // Whether the instruction may raise an error or run other code.
 bool AsksForPosition(const CodeItem& item) {
     switch (item.op) {
@@ -92,6 +103,7 @@ CodeItems::CodeItems(std::string_view code, bool forBinding) : forBinding_(forBi
         [](const CodeItem& item) { return KeepsResult(item.op) || item.op == Op::Unlink; });
     TraceReads(&CodeItem::isPositionRead, false, AsksForPosition,
                [](const CodeItem& item) { return !IsPosition(item.op); });
+    TraceWrites();
     TracePositions();
     FindStoredMarks();
 }
@@ -230,6 +242,21 @@ bool CodeItems::Jumps(const CodeItem& item) const {
 bool CodeItems::Ends(const CodeItem& item) const {
     if (IsGuard(item) && !item.damage) return false;
     return item.damage || item.op == Op::ExpTrw || item.op == Op::Jmp || (item.op == Op::Jref && forBinding_);
+}
+
+// From the end to the beginning, so that a long expression is not searched anew for each variable in it.
+void CodeItems::TraceWrites() {
+    bool keeps = true;
+    for (size_t i = items_.size(); i-- > 0;) {
+        CodeItem& item = items_[i];
+        if (item.op == Op::SrcEos)
+            keeps = true;
+        else if (item.op == Op::SetStm || item.op == Op::SetRef)
+            keeps = false; // they want the variable itself
+        else if (WritesVariables(item.op))
+            keeps = i + 1 == items_.size() || !items_[i + 1].isResultReadHere;
+        item.keepsVariables = keeps;
+    }
 }
 
 // Which position was announced last when an instruction runs? Mostly it is the same on every path to it, and

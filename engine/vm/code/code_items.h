@@ -27,6 +27,9 @@ struct CodeItem {
     bool isResultReadHere = false; // the same, by this code itself and not only by who called it
     bool isPositionRead = false;   // the source position
     int32_t position = 0;          // the source position on arrival here
+    // Whether the expression, from here on, writes nothing but with its last act, whose result it does not
+    // use: then a variable that is pushed here may as well be read here.
+    bool keepsVariables = true;
 };
 
 class CodeItems {
@@ -48,6 +51,7 @@ private:
     void FindChoices();
     void FindChoice(size_t reference);
     void FindHandlers();
+    void TraceWrites();
     void TracePositions();
     void FindStoredMarks();
     template <class Reads, class Keeps>
