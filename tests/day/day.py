@@ -150,6 +150,8 @@ class Day:
         until_equal("the watched sum", lambda: designer.watched("sum"), "50")
         screen.press("F5")
         self.wait_for_fields(runtime, "", "50", "0", "50")
+        screen.main_window("yoxbrowser")
+        designer.come_forward()
 
         request = f"GET {self.desk.server}/stock.csv"
         until(f'"{request}" in the traffic', lambda: any(

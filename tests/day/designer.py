@@ -33,6 +33,11 @@ class Designer:
     def has_the_keys(self):
         self.window = self.screen.main_window(PROGRAM)
 
+    def come_forward(self):
+        """As from a task bar."""
+        self.screen.xdotool("search", "--onlyvisible", "--name", f"- {PROGRAM}$", "windowactivate")
+        self.has_the_keys()
+
     # Menus and dialogs
 
     def command(self, menu, item):

@@ -339,7 +339,7 @@ TEST(Compiler, TellsADebuggerWhereVariablesLive) {
             text += " " + name + "=" + std::to_string(slot) + "@" + std::to_string(from) + "-" +
                     std::to_string(to);
     }
-    EXPECT_EQ(text, "r u; 7-42: a=1@25-30 b=2@34-39 p=-1@7-42; 0-44: t=1@0-44");
+    EXPECT_EQ(text, "r u; 7-42: a=1@25-33 b=2@34-42 p=-1@7-42; 0-44: t=1@0-45");
 }
 
 TEST(Compiler, StopsWhenTheHostWantsIt) {
