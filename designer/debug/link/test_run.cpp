@@ -188,7 +188,6 @@ void TestRun::StartRuntime(const RunPlan& plan) {
 void TestRun::SetState(RunState state) {
     const bool goesOn = std::exchange(state_, state) == RunState::Paused && state != RunState::Paused;
     if (goesOn || IsIdle()) ClearPendingReplies();
-    if ((goesOn || IsIdle()) && !std::exchange(lastError_, {}).isEmpty()) services_.status.SetStatusText({});
     if (goesOn) Q_EMIT GoesOn();
     services_.commands.UpdateSoon();
     services_.status.SetRestingText(IsIdle() ? QString()

@@ -85,7 +85,7 @@ void TestRun::OnStop(const ReplyNode& vm) {
     // The rows of the requests that came before it would hide the error's text.
     services_.output.ShowPage(OutputPage::Result);
     // There the place comes first, and often fills the pane.
-    services_.status.SetStatusText(lastError_);
+    services_.status.SetRestingText(Tr("run.paused") + ": " + lastError_);
 }
 
 void TestRun::OnReply(const DebugNotification& notification) {
