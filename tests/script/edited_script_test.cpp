@@ -84,6 +84,17 @@ TEST(EditedScript, AFailedEditLeavesAllAsItWas) {
     EXPECT_EQ(box.shown, 1);
 }
 
+TEST(EditedScript, TellsOfAValueThatIsAnUnknownName) {
+    Running open;
+    open.text.insert(0, "var held = 1;\n");
+    for (const char* known : {"F", "Width", "Label", "held", "\"gone\"", "$TRUE"}) {
+        EXPECT_TRUE(open.Set({"F", "a"}, "Value", known));
+        EXPECT_EQ(open.output.Take(), "") << known;
+    }
+    EXPECT_TRUE(open.Set({"F", "a"}, "Value", "gone"));
+    EXPECT_TRUE(open.output.Take().starts_with("F.a.Value = gone: gone "));
+}
+
 TEST(EditedScript, FollowsWhatWasTyped) {
     Running open;
     open.Select({{"F", "a"}});

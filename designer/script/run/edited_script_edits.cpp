@@ -8,6 +8,7 @@
 #include "engine/text/ignore_case.h"
 #include "platform/base/text/codepage.h"
 
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 namespace {
@@ -25,6 +26,14 @@ QString SubjectOf(const NamePath& object, std::string_view member = {}) {
 QString SubjectOf(const PropertyChange& change) {
     const QString value = FromUtf8(change.value.text).simplified();
     return SubjectOf(change.object, change.name) + (value.isEmpty() ? "" : " = " + value);
+}
+
+// No object has the variables of a script.
+bool DeclaresVariable(std::string_view script, std::string_view name) {
+    const QRegularExpression pattern(
+        "\\bvar\\b[^;{}]*\\b" + QRegularExpression::escape(FromUtf8(name)) + "\\b",
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
+    return FromUtf8(script).contains(pattern);
 }
 
 std::string Trimmed(std::string_view text) {
@@ -150,7 +159,8 @@ bool EditedScript::IsUnknownName(const PropertyChange& change) {
         return false;
     OzrObject* object = FindObject(change.object);
     if (!object) return false;
-    return !engine_->context.HasName(*object, plat::NarrowFromUtf8(change.value.text));
+    return !engine_->context.HasName(*object, plat::NarrowFromUtf8(change.value.text)) &&
+           !DeclaresVariable(engine_->definitions.Text(), change.value.text);
 }
 
 bool EditedScript::SetProperties(std::span<const PropertyChange> wanted, bool force) {
