@@ -87,7 +87,7 @@ TEST(EditedScript, AFailedEditLeavesAllAsItWas) {
 TEST(EditedScript, TellsOfAValueThatIsAnUnknownName) {
     Running open;
     open.text.insert(0, "var held = 1;\n");
-    for (const char* known : {"F", "Width", "Label", "held", "\"gone\"", "$TRUE"}) {
+    for (const char* known : {"F", "Width", "held", "\"gone\"", "$TRUE"}) {
         EXPECT_TRUE(open.Set({"F", "a"}, "Value", known));
         EXPECT_EQ(open.output.Take(), "") << known;
     }

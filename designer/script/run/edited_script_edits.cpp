@@ -154,7 +154,8 @@ bool EditedScript::CheckChange(const PropertyChange& change) {
 
 // A text without its quotes is a name. One that nothing here has reads as an empty value.
 bool EditedScript::IsUnknownName(const PropertyChange& change) {
-    if (IsRename(change) || DeclaredProperty::Is(change.name) ||
+    const bool isConstant = change.value.text.starts_with('$');
+    if (isConstant || IsRename(change) || DeclaredProperty::Is(change.name) ||
         CheckName(change.value.text, engine_->classes))
         return false;
     OzrObject* object = FindObject(change.object);
