@@ -1,4 +1,5 @@
 // yoxdesigner: the development environment.
+#include "designer/base/services.h"
 #include "designer/frame/application/yox_designer_app.h"
 #include "platform/base/system/process.h"
 #include "platform/ui/services/end_signals.h"
@@ -10,9 +11,22 @@ namespace {
 
 CYoxDesignerApp* running = nullptr;
 
+constexpr char usage[] = R"(yoxdesigner [FILE...]
+The development environment. It opens the projects (.ypm) and other files that are named.
+
+  --version, --help    print a text and end
+)";
+
+bool Tells(std::string_view word) {
+    if (word != "--version" && word != "--help") return false;
+    std::printf("%s %s\n%s", kDesignerName, kDesignerVersion, word == "--help" ? usage : "");
+    return true;
+}
+
 } // namespace
 
 int main(int count, char** words) {
+    if (count == 2 && Tells(words[1])) return EXIT_SUCCESS;
     QApplication application(count, words);
     std::setlocale(LC_NUMERIC, "C");
     CYoxDesignerApp designer(QString::fromStdString(plat::ProgramFolder()));

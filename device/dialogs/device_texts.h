@@ -62,6 +62,7 @@ enum class Say {
     NoAnswer,
     CannotWriteSettings,
     SignInRefused,
+    FailedLine,
 };
 
 class DeviceTexts {

@@ -134,6 +134,9 @@ void DeviceApplication::SetUpLoading() {
     // A cache that cannot be opened is off for this run.
     settings_.usesCache = settings_.usesCache && cache_.Open(dataFolder_, settings_.cacheSize);
     if (settings_.usesCache) loader->requests.cache.host = &cache_;
+    loader->requests.onScript = [this](const std::string& url, const std::string& bytes, bool isSecret) {
+        if (!isSecret) lines_.Add(url, bytes);
+    };
     context_->loader = std::move(loader);
 }
 
@@ -186,10 +189,10 @@ void DeviceApplication::OpenFile(const std::string& name, bool isStartForm) {
     const auto start = [this, name] {
         const std::optional<std::string> url = plat::FileUrl(name);
         const std::string shown = "file://" + plat::NarrowFromUtf8(name);
-        if (const auto bytes = url ? std::nullopt : plat::ReadFile(name))
-            context_->RunFile(*bytes, {.url = shown, .resourceId = {}});
-        else
-            StartUrl({.url = url.value_or(shown), .prefix = {}});
+        const auto bytes = url ? std::nullopt : plat::ReadFile(name);
+        if (!bytes) return StartUrl({.url = url.value_or(shown), .prefix = {}});
+        lines_.Add(shown, *bytes);
+        context_->RunFile(*bytes, {.url = shown, .resourceId = {}});
     };
     Restart(start, isStartForm);
 }
@@ -198,6 +201,7 @@ void DeviceApplication::Restart(std::function<void()> start, bool isStartForm) {
     if (isEnding_) return;
     Leave([this, start = std::move(start), isStartForm] {
         context_->Cleanup();
+        lines_.Clear();
         shell_.ShowBars(Bar::All);
         ScreenScale fresh;
         fresh.ReadSwitch(options_.scaling);
@@ -252,7 +256,17 @@ void DeviceApplication::WaitForMachine() {
     retry_.start(pause);
 }
 
-void DeviceApplication::OnFatalError(const std::string& text) {
+// Behind the error's first line, before the notice of a dump. A designer shows the place itself.
+std::string DeviceApplication::WithLine(const ShellError& error) {
+    const auto line = debugger_ ? std::nullopt : lines_.Find(error.position);
+    if (!line) return error.text;
+    std::string text = error.text;
+    return text.insert(std::min(text.find("\r\n"), text.size()),
+                       "\r\n" + texts_.Narrow(Say::FailedLine, {line->number, line->text}));
+}
+
+void DeviceApplication::OnFatalError(const ShellError& error) {
+    const std::string text = WithLine(error);
     exitCode_ = 1;
     errors_.Write(plat::Utf8FromNarrow(text));
     plat::MessageBox(shell_.PlaceForDialogs().owner, plat::FromNarrow(text), u"yoxbrowser",

@@ -4,6 +4,7 @@
 #include "device/cache/device_cache.h"
 #include "device/frame/main_frame.h"
 #include "device/program/line_writer.h"
+#include "device/program/script_lines.h"
 #include "device/program/start_options.h"
 #include "device/root/device_settings.h"
 #include "device/shell/device_shell.h"
@@ -59,7 +60,8 @@ private:
     void OnFrameState(int state) override;
     bool IsBusy() override { return context_->IsBusy(); }
     void SetUpCache() override;
-    void OnFatalError(const std::string& text) override;
+    void OnFatalError(const ShellError& error) override;
+    std::string WithLine(const ShellError& error);
     void AskForFile();
     void OnCloseRequest();
     bool AskToClose();
@@ -70,6 +72,7 @@ private:
     Language language_{options_.testRun};
     DeviceTexts texts_{language_};
     OzrClassManager classes_;
+    ScriptLines lines_{classes_};
     DeviceSettings settings_;
     DeviceCache cache_;
     LineWriter output_, errors_;

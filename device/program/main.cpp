@@ -36,6 +36,18 @@ int TellVersion() {
     return EXIT_SUCCESS;
 }
 
+int TellUsage() {
+    std::printf("%s %s\n%s", productTitle, ProductVersionText('.').c_str(), UsageText().c_str());
+    return EXIT_SUCCESS;
+}
+
+// The window that comes to the front shows another application than the one that was asked for.
+int LeaveToOther(const StartOptions& options) {
+    if (!options.forces && !options.url.empty())
+        std::fprintf(stderr, "yoxbrowser: one runs already, and has not opened this; with -force it does\n");
+    return runsAlready;
+}
+
 int Run(const StartOptions& options, SingleInstance& instance, OzrdbReciver* debugger) {
     QTranslator translator;
     TranslateQt(translator);
@@ -65,6 +77,7 @@ int main(int count, char** words) {
         qputenv("HOME", plat::HomeFolder().c_str()); // Qt asks only there
     StartOptions options = ParseCommandLine({words + 1, words + count});
     if (options.tellsVersion) return TellVersion();
+    if (options.tellsUsage) return TellUsage();
     std::unique_ptr<OzrdbReciver> debugger;
     if (options.testRun.HasLink() && !(debugger = OpenDesignerLink(options))) return EXIT_FAILURE;
     int ownWords = 1;                        // the others are not for Qt
@@ -72,7 +85,7 @@ int main(int count, char** words) {
     SingleInstance instance(SingleInstance::UsualName());
     if (!debugger &&
         !instance.ClaimOrSend(options.forces && !options.url.empty() ? "open " + options.url : "raise"))
-        return runsAlready;
+        return LeaveToOther(options);
     // The engine counts pixels and scales by itself.
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
     application.emplace(ownWords, words);

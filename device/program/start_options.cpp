@@ -52,6 +52,7 @@ constexpr Switch switches[] = {
      [](StartOptions& options, char* value) { options.coreDump = plat::ParseInt(value); }},
     {"force", 5, false, [](StartOptions& options, char*) { options.forces = true; }},
     {"-version", 0, false, [](StartOptions& options, char*) { options.tellsVersion = true; }},
+    {"-help", 0, false, [](StartOptions& options, char*) { options.tellsUsage = true; }},
 
     // For test runs.
     {"designer", 0, true, SetText<&TestRunOptions::designerVersion>},
@@ -101,7 +102,7 @@ StartOptions ParseCommandLine(std::span<char*> words) {
             else
                 waiting.extract(waiting.begin()).value()->apply(options, word);
         } else if (const Switch* found = FindSwitch(word + 1); !found) {
-            std::fprintf(stderr, "yoxbrowser: unknown switch %s\n", word);
+            std::fprintf(stderr, "yoxbrowser: unknown switch %s (see --help)\n", word);
         } else if (found->takesValue) {
             waiting.insert(found);
         } else {
@@ -110,6 +111,22 @@ StartOptions ParseCommandLine(std::span<char*> words) {
     }
     options.apiWord = options.testRun.ApiWord().value_or(options.apiWord);
     return options;
+}
+
+std::string UsageText() {
+    return R"(yoxbrowser [switches] [FILE | URL]
+Shows the forms of an application: a script (menu.ozr), an archive (shop.oza) or a server's address.
+
+  -force               a yoxbrowser that runs already opens it
+  -proxy HOST:PORT     the proxy; "*" for none
+  -scaling FACTORS     "auto", or factors such as h1.5,v1.5,f1.5
+  -usemouse            pointer and right button work, whatever the machine's settings say
+  -fontquality 3       fonts without smoothing
+  -coredump 0          writes no dump when an application ends by an error
+  -product NAME        the target that the application was made for (YBQ, YBVS, YBMW)
+  -compatible VERSION  ... and its version, such as 1.2.4.0
+  --version, --help    print a text and end
+)";
 }
 
 bool IsUrl(std::string_view text) {

@@ -20,13 +20,14 @@ struct StartOptions {
     int coreDump = 1; // 0: no dump at a fatal error
     bool usesMouse = false;
     bool forces = false; // a runtime that runs already is to open the URL
-    bool tellsVersion = false;
+    bool tellsVersion = false, tellsUsage = false;
     TestRunOptions testRun = {};
 };
 
 // The words behind the program's name. What is secret in them is overwritten, since others can read a command
 // line. An unknown switch gets a line on standard error.
 StartOptions ParseCommandLine(std::span<char*> words);
+std::string UsageText();
 
 bool IsUrl(std::string_view text);
 // A URL as it is; the name of a file, also behind "file:", from the top folder on.

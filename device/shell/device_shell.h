@@ -44,7 +44,7 @@ public:
     virtual ~IShellListener() = default;
     virtual void OpenUrl(const ShellOpenUrl& request) = 0;
     virtual void SetUpCache() = 0;
-    virtual void OnFatalError(const std::string& text) = 0;
+    virtual void OnFatalError(const ShellError& error) = 0;
     virtual void End() = 0;
 };
 

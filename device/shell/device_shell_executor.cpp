@@ -41,7 +41,7 @@ void DeviceShell::Execute(std::unique_ptr<ShellMessage> message) {
     case Sync: SyncViews(); break;
     case Status: OnStatus(As<ShellStatus>(message)); break;
     case Call: As<ShellCall>(message).function(); break;
-    case Error: listener_.OnFatalError(As<ShellError>(message).text); break;
+    case Error: listener_.OnFatalError(As<ShellError>(message)); break;
     case OpenUrl: listener_.OpenUrl(As<ShellOpenUrl>(message)); break;
     case CacheSetup: listener_.SetUpCache(); break;
     case Password: RunSignInDialog(PlaceForDialogs(), As<ShellPasswd>(message)); break;

@@ -97,6 +97,8 @@ TEST_F(DeviceTest, EndsAtAnErrorWithADump) {
         EXPECT_NE(text.find(part), std::string::npos) << part;
 
     options.coreDump = 0;
+    StartSource("Form f {}\n  throw \"bad\";");
+    EXPECT_TRUE(std::exchange(complaints, {}).ends_with("line 2: throw \"bad\";"));
     Start(Path("missing.ozr"));
     EXPECT_EQ(exitCode, 1);
     EXPECT_TRUE(std::exchange(complaints, {}).ends_with("404: Not Found"));

@@ -33,9 +33,20 @@ protected:
 TEST_F(Panes, ACellWritesItsValueOrBringsTheOldOneBack) {
     Select({{"till", "b"}});
     TypeInCell("X", "5 /*");
-    Press("Return");
+    Press("Return"); // the cell stays open with what was typed
     EXPECT_EQ(Text(), kForm);
-    EXPECT_EQ(OutputText().count("till.b.X"), 1);
+    EXPECT_EQ(OutputText().count("till.b.X = 5 /*: "), 1);
+    Press("Backspace, Backspace, Return");
+    EXPECT_EQ(Text(), With("X = 67", "X = 5"));
+    TypeInCell("X", "67\n");
+    TypeInCell("X", "6 6");
+    ClickAt({225, 115});
+    EXPECT_EQ(Text(), kForm);
+    Select({{"till", "b"}});
+    EXPECT_EQ(Row("X")->value, "67");
+    TypeInCell("Title", "Save\n"); // a name, which may come to exist
+    EXPECT_EQ(OutputText().count("Save is not found"), 1);
+    Press("Ctrl+Z");
     TypeInCell("X", "7");
     Press("Ctrl+S"); // commits the open cell first
     EXPECT_EQ(Read("shop/forms/till.ozr"), With("X = 67", "X = 7").toStdString());
@@ -70,8 +81,12 @@ TEST_F(Panes, AnOpenCellGoesToTheObjectForWhichItWasOpened) {
 
 TEST_F(Panes, NamesAndLengthsAreChecked) {
     Select({{"till", "b"}});
-    for (const char* name : {"_b", "1b", "b b"}) TypeInCell("(Name)", QString(name) + '\n');
+    for (const char* name : {"_b", "1b", "b b"}) {
+        TypeInCell("(Name)", QString(name) + '\n');
+        Press("Escape");
+    }
     TypeInCell("Length", "-1\n");
+    Press("Escape");
     EXPECT_EQ(Text(), kForm);
     EXPECT_EQ(OutputText().count("DES 3"), 3);
     EXPECT_EQ(OutputText().count("DES 4"), 1);

@@ -61,13 +61,15 @@ TEST(EditedScript, AFailedEditLeavesAllAsItWas) {
         const PropertyChange changes[] = {{{"F", "a"}, name, {value}}, {{"F", "b"}, "Y", {"9"}}};
         EXPECT_FALSE(open.script.SetProperties(changes)) << value;
         const std::string told = open.output.Take();
-        EXPECT_TRUE(told.starts_with("F.a." + std::string(name) + ": OZR ") && CountLines(told) == 1) << told;
+        const std::string typed = *value ? " = " + std::string(value) : "";
+        EXPECT_TRUE(told.starts_with("F.a." + std::string(name) + typed + ": OZR ") && CountLines(told) == 1)
+            << told;
         EXPECT_EQ(open.text + open.Selection() + open.ValueOf({"F", "b"}, "Y"), form + "a0");
     }
     const PropertyChange secondFails[] = {{{"F", "a"}, "Value", {"\"日本語\""}},
                                           {{"F", "b"}, "Y", {"missing()"}}};
     EXPECT_FALSE(open.script.SetProperties(secondFails));
-    EXPECT_TRUE(open.output.Take().starts_with("F.b.Y: "));
+    EXPECT_TRUE(open.output.Take().starts_with("F.b.Y = missing(): "));
     EXPECT_EQ(open.markedLine, 0);
 
     open.isReadOnly = true;
@@ -80,6 +82,17 @@ TEST(EditedScript, AFailedEditLeavesAllAsItWas) {
     NextBox box;
     EXPECT_FALSE(open.Set({"F", "dim"}, "X", "5"));
     EXPECT_EQ(box.shown, 1);
+}
+
+TEST(EditedScript, TellsOfAValueThatIsAnUnknownName) {
+    Running open;
+    open.text.insert(0, "var held = 1;\n");
+    for (const char* known : {"F", "Width", "held", "\"gone\"", "$TRUE"}) {
+        EXPECT_TRUE(open.Set({"F", "a"}, "Value", known));
+        EXPECT_EQ(open.output.Take(), "") << known;
+    }
+    EXPECT_TRUE(open.Set({"F", "a"}, "Value", "gone"));
+    EXPECT_TRUE(open.output.Take().starts_with("F.a.Value = gone: gone "));
 }
 
 TEST(EditedScript, FollowsWhatWasTyped) {
@@ -201,7 +214,7 @@ TEST(EditedScript, ANoticeDuringAnEditIsNoFailure) {
     notice->message = "ignored";
     open.script.Context()->PostShellMessage(std::move(notice));
     EXPECT_TRUE(open.Set({"F", "a"}, "X", "2"));
-    EXPECT_EQ(open.output.Take(), "F.a.X: ignored\n");
+    EXPECT_EQ(open.output.Take(), "F.a.X = 2: ignored\n");
 }
 
 TEST(EditedScript, ALoopIsCancelledAndLeavesNoThread) {
@@ -280,6 +293,9 @@ TEST(Executor, DescribesValuesAndReportsToTheOutput) {
     COzrExecutor executor(open.settings, open.output);
     EXPECT_FALSE(executor.RunScript("Unknown u;"));
     EXPECT_TRUE(open.output.text.starts_with("OZR 304 ")) << open.output.text;
+    open.output.Take();
+    EXPECT_FALSE(executor.RunScript("Unknown u;", "http://preview/app/new.ozr"));
+    EXPECT_TRUE(open.output.text.starts_with("http://preview/app/new.ozr[")) << open.output.text;
     const std::string xml = executor.DescribeScript("Form F { X = 2 * 3; Y = f(); }", "main.ozr");
     EXPECT_NE(xml.find(R"(value="2 * 3" calctype="integer" calcvalue="6">)"), xml.npos) << xml;
     EXPECT_NE(xml.find(R"x(value="f()">)x"), xml.npos) << xml;

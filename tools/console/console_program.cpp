@@ -115,7 +115,8 @@ private:
         context.loader = std::move(loader);
         shell_.Attach(context);
         shell_.onError = [this](const ShellError& error) { ShowError(error.position, error.message); };
-        OzrRequestLoader::Of(context)->onScript = [this](const std::string& url, const std::string& bytes) {
+        OzrRequestLoader::Of(context)->onScript = [this](const std::string& url, const std::string& bytes,
+                                                         bool /*isSecret*/) {
             const std::lock_guard guard(scriptsMutex_);
             scripts_[url] = bytes;
         };

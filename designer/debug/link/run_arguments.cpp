@@ -46,10 +46,6 @@ QString Factor(double factor) {
     return QString::number(factor, 'f', 1);
 }
 
-QString ProductOf(uint16_t code) {
-    return code & androidCodes ? "YBMW" : code < runtimeCodes ? "YBQ" : "YBVS";
-}
-
 int ApiVersionOf(uint16_t code) {
     if (!(code & androidCodes)) return std::max<int>(MapCompatibleVersionCode(code), 1);
     const int release = code >> 4 & 0xFF;
@@ -77,8 +73,8 @@ QStringList RemoteSettings(const RunPlan& plan, QStringList& warnings) {
         settings << "import" + QString::number(place) + '=' + QUrl::toPercentEncoding(url);
     if (extras.profile) settings << "profile=" + Number(extras.profile);
     if (extras.stack) settings << "stack=" + Number(*extras.stack);
-    settings << "product=" + ProductOf(code) << "apiVersion=" + Number(ApiVersionOf(code));
-    if (ProductOf(code) == "YBVS")
+    settings << "product=" + ProductWordOf(code) << "apiVersion=" + Number(ApiVersionOf(code));
+    if (ProductWordOf(code) == "YBVS")
         settings << "version=" + VersionOfCode(code) << "compatibleMode=" + Number(project.compatibleMode);
     return settings << "horzScale=" + Factor(project.horizontalScale)
                     << "vertScale=" + Factor(project.verticalScale)
@@ -98,8 +94,7 @@ QStringList LocalArguments(const RunPlan& plan, QStringList& warnings) {
     for (const auto& [place, url] : extras.imports) words << "-I" << url;
     if (extras.profile) words << "-profile" << Number(extras.profile);
     if (extras.stack) words << "-stack" << Number(*extras.stack);
-    words << "-product" << ProductOf(project.compatibleVersion);
-    words << "-compatible" << VersionOfCode(project.compatibleVersion) + ".0";
+    words << SwitchesOfTarget(project.compatibleVersion);
     if (project.horizontalScale != 1 || project.verticalScale != 1 || project.fontScale != 1)
         words << "-scaling"
               << 'h' + Factor(project.horizontalScale) + ",v" + Factor(project.verticalScale) + ",f" +

@@ -97,4 +97,5 @@ private:
     bool hasAskedUser_ = false; // about the device that is connecting
     bool hasRefused_ = false;   // a reply of this run
     int pendingReplies_ = 0;
+    QString lastError_; // without its place
 };

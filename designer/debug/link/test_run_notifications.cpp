@@ -2,6 +2,7 @@
 #include "designer/base/commands/commands.h"
 #include "designer/base/output.h"
 #include "designer/base/services.h"
+#include "designer/base/status_bar.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 #include "designer/debug/link/test_run.h"
@@ -10,6 +11,7 @@
 
 namespace {
 
+constexpr int kErrorColor = 15;
 constexpr int kInternalError = 14, kConnected = 412, kDisconnected = 413, kWrongTarget = 414;
 
 } // namespace
@@ -79,8 +81,11 @@ void TestRun::OnStop(const ReplyNode& vm) {
     pendingReplies_ += link.RequestContextNodeList() || link.RequestNodeList({}, true);
     pendingReplies_ += link.RequestStackList();
     Q_EMIT Stopped(vm["id"], vm.Number("position"));
+    if (vm.Number("status") != VmStatus::Error) return;
     // The rows of the requests that came before it would hide the error's text.
-    if (vm.Number("status") == VmStatus::Error) services_.output.ShowPage(OutputPage::Result);
+    services_.output.ShowPage(OutputPage::Result);
+    // There the place comes first, and often fills the pane.
+    services_.status.SetRestingText(Tr("run.paused") + ": " + lastError_);
 }
 
 void TestRun::OnReply(const DebugNotification& notification) {
@@ -100,8 +105,11 @@ void TestRun::ShowText(const DebugNotification& notification) {
             isPrint ? OutputStyle::Success : OutputStyle::Message);
     }
     const std::optional<ReplyNode> reply = ReadDebugReply(notification.payload);
-    if (const ReplyNode* message = reply ? reply->Find("message") : nullptr)
-        services_.output.Text(message->text, message->Number("color"));
+    const ReplyNode* message = reply ? reply->Find("message") : nullptr;
+    if (!message) return;
+    services_.output.Text(message->text, message->Number("color"));
+    if (message->Number("color") == kErrorColor)
+        lastError_ = message->text.mid(message->text.indexOf("]: ") + 2).simplified();
 }
 
 void TestRun::Refuse(const DebugNotification& notification) {

@@ -190,6 +190,7 @@ public:
     mutable QPointer<QWidget> editor;
     mutable GridRow row;
     mutable std::optional<QString> typed;
+    bool isConfirmed = false; // by the last key
 
 protected:
     // Qt would commit later, and the keys behind Enter would still reach the cell.
@@ -198,6 +199,7 @@ protected:
         if (!key) return QStyledItemDelegate::eventFilter(open, event);
         const bool leavesLine =
             (key->key() == Qt::Key_Up || key->key() == Qt::Key_Down) && qobject_cast<QLineEdit*>(open);
+        isConfirmed = IsEnterKey(*key) || key->key() == Qt::Key_Tab || key->key() == Qt::Key_Backtab;
         if (!IsEnterKey(*key) && !leavesLine) return QStyledItemDelegate::eventFilter(open, event);
         grid_.CommitEdit();
         if (leavesLine) grid_.keyPressEvent(static_cast<QKeyEvent*>(event));
@@ -287,7 +289,13 @@ void PropGrid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint) 
     const GridRow row = delegate_->row;
     const std::optional<QString> typed = std::exchange(delegate_->typed, std::nullopt);
     QTreeView::closeEditor(editor, QAbstractItemDelegate::NoHint);
-    if (typed) Q_EMIT Edited(row, *typed);
+    const bool isConfirmed = std::exchange(delegate_->isConfirmed, false);
+    if (typed) Q_EMIT Edited(row, *typed, isConfirmed);
+}
+
+void PropGrid::Reopen(const QString& text) {
+    if (!edit(currentIndex(), AllEditTriggers, nullptr)) return;
+    if (QLineEdit* line = LineOf(delegate_->editor)) line->setText(OnOneLine(text));
 }
 
 // Whichever cell of a row is the current one, its value is what is edited.

@@ -31,10 +31,12 @@ public:
     const std::vector<GridRow>& Rows() const;
     const GridRow* CurrentRow() const;
     void CommitEdit(const QWidget* unlessIn = nullptr);
+    void Reopen(const QString& text); // the current row's cell, with what was refused
 
 Q_SIGNALS:
     void EditBegun();
-    void Edited(const GridRow& row, const QString& text); // another one than before; the cell has closed
+    // Another text than before; the cell has closed. Enter or Tab says that the user has confirmed it.
+    void Edited(const GridRow& row, const QString& text, bool isConfirmed);
     void BindingToggled(const GridRow& row);
     void JumpWanted();
 

@@ -113,11 +113,7 @@ QWidget* CPropSplit::MakeGrids() {
                 [this, grid](QPoint point) { ShowMenu(grid->viewport()->mapToGlobal(point)); });
     }
     connect(properties_, &PropGrid::EditBegun, this, [this] { editedObjects_ = objects_; });
-    connect(properties_, &PropGrid::Edited, this, [this](const GridRow& row, const QString& text) {
-        const QString value = design_ && !IsText(row.name) ? WithHalfWidthNumber(text) : text;
-        if (design_ && CheckDeclared(row.name, value))
-            SetProperty(editedObjects_, row, value, row.isBound == true);
-    });
+    connect(properties_, &PropGrid::Edited, this, &CPropSplit::OnEdited);
     // An empty value would take the property from all the objects.
     connect(properties_, &PropGrid::BindingToggled, this, [this](const GridRow& row) {
         if (!row.value.isEmpty()) SetProperty(objects_, row, row.value, !*row.isBound);
@@ -246,6 +242,15 @@ void CPropSplit::EndPropertyEdit(const QWidget* unlessIn) {
     if (!IsWithin(unlessIn, *comment_)) CommitComment();
 }
 
+// What was refused can be mended as long as the user is still at it. A click elsewhere has left it.
+void CPropSplit::OnEdited(const GridRow& row, const QString& text, bool isConfirmed) {
+    if (!design_) return;
+    const QString value = IsText(row.name) ? text : WithHalfWidthNumber(text);
+    const bool isTaken =
+        CheckDeclared(row.name, value) && SetProperty(editedObjects_, row, value, row.isBound == true);
+    if (!isTaken && isConfirmed) properties_->Reopen(text);
+}
+
 bool CPropSplit::IsText(const QString& name) const {
     if (name == FromUtf8(DeclaredProperty::Name)) return true;
     const std::string narrow = ToNarrow(name);
@@ -261,17 +266,17 @@ bool CPropSplit::CheckDeclared(const QString& name, const QString& text) const {
     if (name == FromUtf8(DeclaredProperty::Name) && !IsObjectName(text)) fault = "design.badName";
     if (name == FromUtf8(DeclaredProperty::Length) && !std::ranges::all_of(text, isDigit))
         fault = "design.badLength";
-    if (fault) services_.output.Line(Tr(fault, design_->Path()), OutputStyle::Failure);
+    if (fault) services_.output.Line(Tr(fault, design_->Path()) + ": " + text, OutputStyle::Failure);
     return !fault;
 }
 
 // What cannot be bound cannot be set on a living object either, so the whole text runs.
-void CPropSplit::SetProperty(const std::vector<NamePath>& objects, const GridRow& row, const QString& text,
+bool CPropSplit::SetProperty(const std::vector<NamePath>& objects, const GridRow& row, const QString& text,
                              bool isBound) {
     std::vector<PropertyChange> changes;
     for (const NamePath& object : objects)
         changes.push_back({object, row.name.toStdString(), {text.toStdString(), isBound}});
-    design_->Script().SetProperties(changes, !row.isBound.has_value());
+    return design_->Script().SetProperties(changes, !row.isBound.has_value());
 }
 
 void CPropSplit::CommitComment() {

@@ -47,9 +47,10 @@ private:
     void UpdateEventWindow();
     void UpdateComment();
 
+    void OnEdited(const GridRow& row, const QString& text, bool isConfirmed);
     bool IsText(const QString& name) const;
     bool CheckDeclared(const QString& name, const QString& text) const;
-    void SetProperty(const std::vector<NamePath>& objects, const GridRow& row, const QString& text,
+    bool SetProperty(const std::vector<NamePath>& objects, const GridRow& row, const QString& text,
                      bool isBound);
     void CommitComment();
     void JumpToProperty();

@@ -9,9 +9,11 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 #include "designer/project/model/project_consent.h"
+#include "designer/project/model/runtime_targets.h"
 #include "engine/archive/arc_packer.h"
 #include "engine/archive/comment_cutter.h"
 #include "engine/archive/dos_time.h"
+#include "engine/lang/runtime_versions.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/plain_files.h"
 #include "platform/base/files/real_place.h"
@@ -158,6 +160,10 @@ bool PackageAsOza(CProject& project, const PackingSettings& packing) {
     }
     root.Output().Line(Tr("project.packed"), OutputStyle::Success);
     if (packaging.LacksStartup()) root.Output().Line(Tr("project.packedNoStartup"));
+    // F5 says it to the runtime by itself.
+    if (const uint16_t target = project.Settings().compatibleVersion; target >= runtimeCodes)
+        root.Output().Line(Tr("project.packedForTarget", RuntimeProducts()[ProductOfCode(target)].name,
+                              SwitchesOfTarget(target).join(' ') + ' ' + GetFileNameOfPath(packing.path)));
     project.Settings().packing = packing;
     project.SaveProjectFile();
     return true;

@@ -54,9 +54,7 @@ SettingField Channel(uint32_t& color, int shift) {
 }
 
 SettingField Product(uint16_t& code) {
-    return {[&] {
-                return QString(code & androidCodes ? "YBMW" : code & runtimeCodes ? "YBVS" : "YBQ");
-            },
+    return {[&] { return ProductWordOf(code); },
             [&](const QString& text) {
                 code = (code & 0xFFF) | (text == "YBMW" ? androidCodes : text == "YBVS" ? runtimeCodes : 0);
             }};

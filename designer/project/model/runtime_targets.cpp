@@ -59,6 +59,14 @@ QString TitleOfTarget(uint16_t code) {
     return api ? title + " (" + ApiTitle(api) + ')' : title;
 }
 
+QString ProductWordOf(uint16_t code) {
+    return code & androidCodes ? "YBMW" : code < runtimeCodes ? "YBQ" : "YBVS";
+}
+
+QStringList SwitchesOfTarget(uint16_t code) {
+    return {"-product", ProductWordOf(code), "-compatible", VersionOfCode(code) + ".0"};
+}
+
 QString VersionOfCode(uint16_t code) {
     return QString("%1.%2.%3").arg(code >> 8 & 15).arg(code >> 4 & 15).arg(code & 15);
 }

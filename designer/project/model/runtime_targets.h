@@ -1,7 +1,7 @@
 // The runtimes that a project can be made for, and their codes.
 #pragma once
 
-#include <QString>
+#include <QStringList>
 #include <cstdint>
 #include <vector>
 
@@ -20,6 +20,10 @@ struct RuntimeProduct {
 const std::vector<RuntimeProduct>& RuntimeProducts();
 size_t ProductOfCode(uint16_t code); // a place in that list
 QString TitleOfTarget(uint16_t code);
+
+// What tells "yoxbrowser" to run as that target.
+QString ProductWordOf(uint16_t code);
+QStringList SwitchesOfTarget(uint16_t code);
 
 // "4.5.2"
 QString VersionOfCode(uint16_t code);

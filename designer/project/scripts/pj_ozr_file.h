@@ -22,7 +22,10 @@ public:
     ~CPjOzrFile() override;
 
     EditedScript& Script();
-    COzrDoc* ScriptDocument() const;            // null while closed
+    COzrDoc* ScriptDocument() const; // null while closed
+    void ReadAgainIfBroken() {
+        if (isBroken_) Forget();
+    }
     std::optional<std::string> GetSourceText(); // UTF-8: of the open document, else of the file; quietly
 
     bool GenerateDocument(const DocumentRequest& request); // for one generator; tells the output

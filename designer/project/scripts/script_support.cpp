@@ -101,6 +101,13 @@ ScriptSupport::ScriptSupport(CAppRootNode& root) {
     hooks.scripts = this;
     hooks.kinds[NodeType::OzrFile] = [](CProject& project) { return std::make_unique<CPjOzrFile>(project); };
     hooks.kinds[NodeType::Package] = [](CProject& project) { return std::make_unique<CPjPackage>(project); };
+    // The new file may be what they wanted to import.
+    connect(&root.Events(), &WorkspaceEvents::NodeAdded, this, [](CPjNodeBase* added) {
+        CProject* project = added->OwningProject();
+        if (!project) return;
+        for (CPjFile* file : project->Files())
+            if (auto* script = dynamic_cast<CPjOzrFile*>(file)) script->ReadAgainIfBroken();
+    });
 }
 
 ScriptSupport& ScriptSupport::Of(CAppRootNode& root) {

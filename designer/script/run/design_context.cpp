@@ -59,6 +59,16 @@ OzrRun::State DesignContext::Run(std::string_view text, std::string_view url) {
     return state;
 }
 
+bool DesignContext::HasName(OzrObject& scope, std::string_view name) {
+    const NameKey key(name);
+    const OzrData member = Objects().ResolveMember(scope, key);
+    if (member.IsReference() && (member.Node() || member.Kind() == ReferenceKind::StaticMethod)) return true;
+    for (const OzrObject* each = &scope; each; each = each->ParentObject())
+        if (each->IsNamed(key)) return true;
+    return scope.Class().FindConstant(key) || Objects().FindChildObject(*Global(), key) ||
+           Global()->Class().FindMethod(key) || Classes().FindClass(key);
+}
+
 std::string ImportStatements(const ScriptSettings& settings) {
     std::string statements;
     for (const std::string& url : settings.imports) {

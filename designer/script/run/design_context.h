@@ -20,6 +20,9 @@ public:
     // has reported its error when it returns.
     OzrRun::State Run(std::string_view text, std::string_view url);
 
+    // Whether the name would mean something in a statement of that object.
+    bool HasName(OzrObject& scope, std::string_view name);
+
     IDesignHost* DesignHost() const override { return &record; }
     mutable DesignHostRecord record;
 

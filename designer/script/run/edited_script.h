@@ -126,6 +126,7 @@ private:
     bool BeginEdit();
     bool IsDefined(const NamePath& object);
     bool CheckChange(const PropertyChange& change);
+    bool IsUnknownName(const PropertyChange& change);
     bool Commit(const Edit& edit);
     bool Abandon();
     bool Refuse(const Edit& edit);

@@ -1,5 +1,6 @@
 // From a change of objects to the text, and back to the objects.
 #include "designer/base/files/encodings.h"
+#include "designer/base/output.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 #include "designer/script/run/edited_script_parts.h"
@@ -7,6 +8,7 @@
 #include "engine/text/ignore_case.h"
 #include "platform/base/text/codepage.h"
 
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 namespace {
@@ -18,6 +20,20 @@ enum Message { NoFreeName = 303, BadComment = 305, NoDefinition = 306 };
 QString SubjectOf(const NamePath& object, std::string_view member = {}) {
     const QString path = FromUtf8(GetObjectPath(object)).mid(3);
     return member.empty() ? path : path + '.' + FromUtf8(member);
+}
+
+// With the value, since a refused one is nowhere else to be read.
+QString SubjectOf(const PropertyChange& change) {
+    const QString value = FromUtf8(change.value.text).simplified();
+    return SubjectOf(change.object, change.name) + (value.isEmpty() ? "" : " = " + value);
+}
+
+// No object has the variables of a script.
+bool DeclaresVariable(std::string_view script, std::string_view name) {
+    const QRegularExpression pattern(
+        "\\bvar\\b[^;{}]*\\b" + QRegularExpression::escape(FromUtf8(name)) + "\\b",
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
+    return FromUtf8(script).contains(pattern);
 }
 
 std::string Trimmed(std::string_view text) {
@@ -133,7 +149,19 @@ bool EditedScript::CheckChange(const PropertyChange& change) {
     std::optional<CompileError> error = IsRename(change) ? std::nullopt : CheckName(change.name, classes);
     if (!error && (isName || !text.empty()))
         error = isName ? CheckName(text, classes) : CheckExpression(text, classes);
-    return IsDefined(change.object) && !Complain(SubjectOf(change.object, change.name), error);
+    return IsDefined(change.object) && !Complain(SubjectOf(change), error);
+}
+
+// A text without its quotes is a name. One that nothing here has reads as an empty value.
+bool EditedScript::IsUnknownName(const PropertyChange& change) {
+    const bool isConstant = change.value.text.starts_with('$');
+    if (isConstant || IsRename(change) || DeclaredProperty::Is(change.name) ||
+        CheckName(change.value.text, engine_->classes))
+        return false;
+    OzrObject* object = FindObject(change.object);
+    if (!object) return false;
+    return !engine_->context.HasName(*object, plat::NarrowFromUtf8(change.value.text)) &&
+           !DeclaresVariable(engine_->definitions.Text(), change.value.text);
 }
 
 bool EditedScript::SetProperties(std::span<const PropertyChange> wanted, bool force) {
@@ -142,7 +170,7 @@ bool EditedScript::SetProperties(std::span<const PropertyChange> wanted, bool fo
     // The others need the old names, and inner objects those of the outer ones.
     std::ranges::stable_sort(
         changes, {}, [](const PropertyChange& each) { return IsRename(each) ? ~each.object.size() : 0; });
-    Edit edit{.subject = SubjectOf(wanted[0].object, wanted[0].name), .runsWholeText = force};
+    Edit edit{.subject = SubjectOf(wanted[0]), .runsWholeText = force};
     for (PropertyChange& change : changes) {
         PropertyValue& value = change.value;
         value.text = Trimmed(value.text);
@@ -150,9 +178,16 @@ bool EditedScript::SetProperties(std::span<const PropertyChange> wanted, bool fo
         if (IsRename(change)) edit.renamed.emplace_back(change.object, plat::NarrowFromUtf8(value.text));
         edit.runsWholeText |= value.text.empty() || DeclaredProperty::Is(change.name);
         edit.Add(change.object, change.name + (value.isBound ? " &= " : " = ") + value.text + ';',
-                 SubjectOf(change.object, change.name));
+                 SubjectOf(change));
     }
-    return engine_->definitions.SetProperties(changes) ? Commit(edit) : Refuse(edit);
+    if (!engine_->definitions.SetProperties(changes)) return Refuse(edit);
+    if (!Commit(edit)) return false;
+    const auto unknown =
+        std::ranges::find_if(changes, [this](const auto& each) { return IsUnknownName(each); });
+    if (unknown != changes.end())
+        host_.GetOutput().Line(Tr("script.unknownName", SubjectOf(*unknown), FromUtf8(unknown->value.text)),
+                               OutputStyle::Failure);
+    return true;
 }
 
 // For what the definition can never have, such as the members of a function.

@@ -5,10 +5,17 @@
 #include "designer/script/text/structure_xml.h"
 #include "platform/base/text/codepage.h"
 
+namespace {
+
+constexpr std::string_view ownName = "OzrExecutor.ozr"; // of a text that lies in no file
+
+} // namespace
+
 std::unique_ptr<LightShell> MakeLightShell(IOutput& output) {
     auto shell = std::make_unique<LightShell>();
     shell->onError = [&output](const ShellError& error) {
-        output.OnOutputLine(OutputSource::Error, ErrorText(error));
+        const bool hasPlace = !error.position.url.empty() && !error.position.url.ends_with(ownName);
+        output.OnOutputLine(OutputSource::Error, hasPlace ? FromNarrow(error.text) : ErrorText(error));
     };
     return shell;
 }
@@ -21,7 +28,7 @@ COzrExecutor::COzrExecutor(const ScriptSettings& settings, plat::HWND window)
 
 COzrExecutor::COzrExecutor(const ScriptSettings& settings, std::unique_ptr<ShellBase> shell,
                            plat::HWND window)
-    : defaultUrl_(settings.previewUrl + "OzrExecutor.ozr"),
+    : defaultUrl_(settings.previewUrl + std::string(ownName)),
       shell_(std::move(shell)),
       classes_(settings.target),
       context_(*shell_, classes_) {

@@ -56,6 +56,7 @@ void OzrArchiveTarget::Fill(OzrArchiveResponse& response, std::string_view membe
     response.status = 200;
     response.body = std::move(*content);
     response.lastModified = entry->TimeText();
+    response.isSecret = entry->IsEncrypted();
     response.isCacheable = url_.GetScheme() != UrlScheme::File;
 }
 

@@ -168,7 +168,7 @@ bool OzrRequestLoader::Compile(OzrRequest& request, IOzrResponse& response) {
     const SourcePosition position{.url = sandbox.TextOf(request.resolvedUrl),
                                   .resourceId = request.resourceId};
     const std::string bytes = response.DetachBody();
-    if (onScript) onScript(position.url, bytes);
+    if (onScript) onScript(position.url, bytes, response.isSecret);
     return context_.CompileFile(bytes, position, request.code);
 }
 

@@ -49,7 +49,7 @@ public:
     std::string ErrorText(int statusOrError) const; // in the context's language
 
     // Hears of every script before it is compiled, on the machine's thread.
-    std::function<void(const std::string& url, const std::string& bytes)> onScript;
+    std::function<void(const std::string& url, const std::string& bytes, bool isSecret)> onScript;
 
     Sandbox sandbox;
     RequestCache cache;

@@ -35,6 +35,7 @@ public:
     std::string body;
     std::string lastModified;
     bool isCacheable = false;
+    bool isSecret = false;     // out of an encrypted archive: nobody may show it
     std::string exceptionText; // of a script on the server that failed, although the status is 200
     HttpHeaders headers;
     std::optional<OzrUrl> answeringUrl; // where redirects have led

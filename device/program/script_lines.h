@@ -1,0 +1,29 @@
+// Remembers the texts of the running scripts, so that an error can show the line at which it arose.
+#pragma once
+
+#include <map>
+#include <mutex>
+#include <optional>
+#include <string>
+
+class OzrClassManager;
+struct SourcePosition;
+
+class ScriptLines {
+public:
+    struct Line {
+        int number;
+        std::string text; // without the blanks around it
+    };
+
+    explicit ScriptLines(const OzrClassManager& classes) : classes_(classes) {}
+
+    void Add(const std::string& url, const std::string& bytes); // from any thread
+    void Clear();
+    std::optional<Line> Find(const SourcePosition& position); // none: the text is not known
+
+private:
+    const OzrClassManager& classes_;
+    std::mutex mutex_;
+    std::map<std::string, std::string> scripts_; // as they were received, by their URLs
+};
