@@ -35,7 +35,7 @@ class Designer:
 
     def come_forward(self):
         """As from a task bar."""
-        self.screen.xdotool("search", "--onlyvisible", "--name", f"- {PROGRAM}$", "windowactivate")
+        self.screen.xdotool("search", "--onlyvisible", "--name", f" - {PROGRAM}$", "windowactivate")
         self.has_the_keys()
 
     # Menus and dialogs
