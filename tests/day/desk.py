@@ -81,9 +81,9 @@ class Process:
 
 
 class Desk:
-    def __init__(self, folder, programs, locale):
+    def __init__(self, folder, programs, locale, home=None):
         self.folder, self.programs = folder, programs
-        self.home, self.www = folder / "home", folder / "www"
+        self.home, self.www = home or folder / "home", folder / "www"
         self.processes, self.ports = [], []
         for name in "home", "www", "run", "tmp", "consoles", "locales":
             (folder / name).mkdir(0o755 if name == "www" else 0o700)
