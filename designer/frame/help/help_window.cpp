@@ -30,7 +30,7 @@ constexpr int kPageRole = Qt::UserRole;
 // Pictures and links to what is not built in would lead nowhere. Not every page exists in Japanese.
 QString BuiltInPage(const QString& name) {
     static const QRegularExpression kPictures(R"(!\[[^\]]*\]\([^)]*\))");
-    static const QRegularExpression kOtherLinks(R"(\[([^\]]*)\]\((?![\w-]+\.md)[^)]*\))");
+    static const QRegularExpression kOtherLinks(R"(\[([^\]]*)\]\((?!#|[\w-]+\.md)[^)]*\))");
     std::string_view text;
     if (TextLanguage() == LanguageId::Japanese) text = ReadBuiltIn("docs/ja/" + name.toStdString());
     if (text.empty()) text = ReadBuiltIn("docs/" + name.toStdString());
@@ -111,7 +111,7 @@ public:
         resize(QSize(line * 66, line * 44).boundedTo(screen()->availableSize() * 0.9));
         setSizes({line * 14, line * 52});
         connect(text_, &QTextBrowser::anchorClicked, this,
-                [this](const QUrl& link) { Show(link.path(), link.fragment()); });
+                [this](const QUrl& link) { Follow(link.path(), link.fragment()); });
         connect(addAction(QString(), QKeySequence::Cancel), &QAction::triggered, this, &QWidget::close);
     }
 
@@ -176,6 +176,10 @@ private:
             index_->setRowHidden(row, !item.text().contains(text, Qt::CaseInsensitive) &&
                                           !owners.contains(item.data(kPageRole).toString()));
         }
+    }
+
+    void Follow(const QString& page, const QString& place) {
+        page.isEmpty() ? ScrollToHeading(place) : Show(page, place);
     }
 
     // At a member of a class, or a heading of another page.
