@@ -19,7 +19,12 @@ find_package(TIFF REQUIRED)
 find_library(QSCINTILLA qscintilla2_qt6 REQUIRED)
 
 include_directories(${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/made)
-add_compile_options(-Wall -Wextra -Wshadow $<$<COMPILE_LANGUAGE:CXX>:-Wnon-virtual-dtor> -Werror)
+add_compile_options(-Wall -Wextra -Wshadow $<$<COMPILE_LANGUAGE:CXX>:-Wnon-virtual-dtor>)
+# Not for those who only want the program: a newer compiler's new warning must not stop them.
+option(STRICT "Take warnings as errors" OFF)
+if(STRICT)
+  add_compile_options(-Werror)
+endif()
 # Records are written with the names of those fields that matter.
 add_compile_options(-Wno-missing-field-initializers)
 # Rooms also go into libraries that programs load, where no other copy may take a name's place.
