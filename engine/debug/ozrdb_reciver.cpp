@@ -3,6 +3,7 @@
 #include "engine/debug/inspector.h"
 #include "platform/base/files/files.h"
 #include "platform/base/text/codepage.h"
+#include "platform/base/text/version_numbers.h"
 
 OzrdbReciver::OzrdbReciver(std::unique_ptr<DesignerConnection> connection, Options options)
     : connection_(std::move(connection)), options_(std::move(options)) {}
@@ -97,7 +98,7 @@ void OzrdbReciver::OnPrint(std::string_view text) {
 
 void OzrdbReciver::OnMessage(int colour, std::string_view text) {
     constexpr int banner = 13;
-    const bool knowsColours = options_.designerVersion.substr(0, 3) >= "4.0";
+    const bool knowsColours = plat::ParseVersion(options_.designerVersion) >= plat::VersionNumbers{4};
     if (!knowsColours)
         return SendText(colour == banner ? DebugNotification::PrintText : DebugNotification::TraceText, text);
     ReplyText reply;

@@ -61,7 +61,7 @@ TEST(RuntimeVersions, ComeFromTheProductAndGiveTheLevel) {
                                                                {"Tessaline 1", "5,1,0,0", 16},
                                                                {"Other 3, 2, 0, 1", "3,2,0,1", 12},
                                                                {"Other 3,0,0,0", "3,0,0,0", 10},
-                                                               {"Other 10,0,0,0", "10,0,0,0", 0},
+                                                               {"Other 10,0,0,0", "10,0,0,0", 16},
                                                                {"", "", 0}};
     for (const auto& [line, version, newest] : cases) {
         EXPECT_EQ(ProgramVersionOfLine(line).text, version);

@@ -2,6 +2,7 @@
 
 #include "designer/base/programs/wait.h"
 #include "platform/base/text/codepage.h"
+#include "platform/base/text/version_numbers.h"
 
 #include <QDeadlineTimer>
 #include <QIODevice>
@@ -12,9 +13,9 @@ using namespace std::chrono_literals;
 namespace {
 
 int LevelOfVersion(std::string_view version) {
-    constexpr std::string_view firstVersions[] = {"3,0", "3,2", "4,1", "5,1"};
-    return static_cast<int>(std::ranges::count_if(
-        firstVersions, [&](std::string_view first) { return version.substr(0, 3) >= first; }));
+    constexpr plat::VersionNumbers firstVersions[] = {{3}, {3, 2}, {4, 1}, {5, 1}};
+    const plat::VersionNumbers numbers = plat::ParseVersion(version);
+    return static_cast<int>(std::ranges::upper_bound(firstVersions, numbers) - firstVersions);
 }
 
 int LevelOfCommand(int code) {

@@ -6,6 +6,7 @@
 #include "designer/project/model/project_settings.h"
 #include "designer/project/model/runtime_targets.h"
 #include "engine/lang/runtime_versions.h"
+#include "platform/base/text/version_numbers.h"
 
 #include <QUrl>
 
@@ -20,9 +21,10 @@ struct Extras {
 
 Extras ExtrasOf(const RunPlan& plan, QStringList& warnings) {
     const QString version = QString(plan.runtimeVersion).replace(',', '.');
-    const auto knows = [&](const char* since, std::string_view warning) {
-        if (version < since) warnings << Tr(warning, version);
-        return version >= since;
+    const auto knows = [&, numbers = plat::ParseVersion(version.toStdString())](
+                           const plat::VersionNumbers& since, std::string_view warning) {
+        if (numbers < since) warnings << Tr(warning, version);
+        return numbers >= since;
     };
     Extras extras;
     if (version.isEmpty()) return extras;
@@ -31,9 +33,9 @@ Extras ExtrasOf(const RunPlan& plan, QStringList& warnings) {
         if (each.use && each.loaded)
             extras.imports[i] = (QUrl(each.url).isRelative() ? plan.previewUrl : "") + each.url;
     }
-    if (!extras.imports.empty() && !knows("4.0.0.0", "run.noArchives")) extras.imports.clear();
-    if (plan.profile && knows("4.0.0.1", "run.noProfile")) extras.profile = plan.profile;
-    if (knows("4.0.0.1", "run.noStackLimit"))
+    if (!extras.imports.empty() && !knows({4}, "run.noArchives")) extras.imports.clear();
+    if (plan.profile && knows({4, 0, 0, 1}, "run.noProfile")) extras.profile = plan.profile;
+    if (knows({4, 0, 0, 1}, "run.noStackLimit"))
         extras.stack = plan.maxCallStack + (plan.maxCallStack != 0 && plan.maxCallStack != INT_MAX);
     return extras;
 }
