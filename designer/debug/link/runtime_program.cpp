@@ -1,7 +1,5 @@
 #include "designer/debug/link/runtime_program.h"
 
-#include <QProcess>
-
 ProgramVersion ProgramVersionOfLine(const QString& line) {
     const QString product = line.section(' ', 0, 0);
     const QString file = line.section(' ', 1).remove(' ').trimmed();
@@ -13,14 +11,39 @@ ProgramVersion ProgramVersionOfLine(const QString& line) {
     return {product == "Tessaline" ? "5,1,0,0" : file};
 }
 
-ProgramVersion AskProgramVersion(const QString& program) {
-    constexpr int patienceMs = 2000;
-    QProcess process;
-    process.setStandardInputFile(QProcess::nullDevice());
-    process.setStandardErrorFile(QProcess::nullDevice());
-    process.start(program, {"--version"});
-    if (process.waitForFinished(patienceMs)) return ProgramVersionOfLine(process.readLine(256).trimmed());
-    process.kill();
-    process.waitForFinished();
-    return {};
+RuntimeProgram::RuntimeProgram() {
+    question_.setStandardInputFile(QProcess::nullDevice());
+    question_.setStandardErrorFile(QProcess::nullDevice());
+    connect(&question_, &QProcess::finished, this, &RuntimeProgram::OnFinished);
+    patience_.setSingleShot(true);
+    patience_.setInterval(2000);
+    patience_.callOnTimeout(&question_, &QProcess::kill);
+}
+
+RuntimeProgram::~RuntimeProgram() {
+    StopAsking();
+}
+
+void RuntimeProgram::StopAsking() {
+    question_.kill();
+    question_.waitForFinished(); // no program outlives that for long
+}
+
+void RuntimeProgram::Use(const QString& path) {
+    StopAsking();
+    path_ = path;
+    version_ = {};
+    if (path.isEmpty()) return;
+    question_.start(path, {"--version"});
+    patience_.start();
+}
+
+void RuntimeProgram::AwaitVersion() {
+    question_.waitForFinished(std::max(patience_.remainingTime(), 0));
+}
+
+void RuntimeProgram::OnFinished(int, QProcess::ExitStatus status) {
+    if (status != QProcess::NormalExit) return; // it was given up
+    version_ = ProgramVersionOfLine(question_.readLine(256).trimmed());
+    Q_EMIT Answered();
 }

@@ -38,6 +38,7 @@ TestRun::TestRun(CAppRootNode& root, IRunServer& server)
     connect(&local_, &DebugLink::Notified, this, &TestRun::OnNotification);
     connect(&remote_, &DebugLink::Notified, this, &TestRun::OnNotification);
     connect(&services_.settings, &DesignerSettings::Changed, this, &TestRun::ApplySettings);
+    connect(&runtime_, &RuntimeProgram::Answered, this, &TestRun::OnRuntimeAnswered);
     remote_.mayConnect = [this](const QHostAddress& peer) { return MayConnect(peer); };
     ApplySettings();
 }
@@ -54,13 +55,14 @@ void TestRun::ApplySettings() {
     if (!IsIdle()) return; // its end comes back here
     const DesignerSettings& settings = services_.settings;
     const QScopedValueRollback quietly(isStopping_, true);
-    const bool isChanged = std::exchange(usesRemote_, settings.useRemoteDebugging) != usesRemote_;
+    usesRemote_ = settings.useRemoteDebugging;
     if (!usesRemote_)
         remote_.Close();
     else if (remote_.Port() != settings.debugPort)
         OpenPort(settings.debugPort);
-    SetRuntimeProgram(settings.browserPath);
-    if (isChanged) Q_EMIT LinkChanged();
+    runtime_.Use(settings.browserPath);
+    if (settings.browserPath.isEmpty()) local_.SetRuntimeVersion("");
+    Q_EMIT LinkChanged();
 }
 
 void TestRun::OpenPort(int port) {
@@ -70,31 +72,9 @@ void TestRun::OpenPort(int port) {
         services_.output.Line(Tr("run.portInUse", port), OutputStyle::Failure);
 }
 
-// The designer's start does not wait for the answer; that of a run does.
-void TestRun::SetRuntimeProgram(const QString& path) {
-    program_ = path;
-    version_ = {};
-    askedVersion_ = {};
-    if (path.isEmpty()) {
-        local_.SetRuntimeVersion("");
-        return Q_EMIT LinkChanged();
-    }
-    askedVersion_ = std::async(std::launch::async, [this, path] {
-        ProgramVersion version = AskProgramVersion(path);
-        QMetaObject::invokeMethod(
-            this,
-            [this, path] {
-                if (program_ == path) TakeRuntimeVersion();
-            },
-            Qt::QueuedConnection);
-        return version;
-    });
-}
-
-void TestRun::TakeRuntimeVersion() {
-    if (!askedVersion_.valid()) return;
-    version_ = askedVersion_.get();
-    if (!version_.text.isEmpty()) local_.SetRuntimeVersion(version_.text.toStdString());
+void TestRun::OnRuntimeAnswered() {
+    const QString& version = runtime_.Version().text;
+    if (!version.isEmpty()) local_.SetRuntimeVersion(version.toStdString());
     services_.commands.UpdateSoon();
     Q_EMIT LinkChanged();
 }
@@ -112,7 +92,8 @@ bool TestRun::CanStart() {
 
 bool TestRun::FitsRuntime(const CProject& project) const {
     const bool isForAndroid = project.Settings().compatibleVersion & androidCodes;
-    return usesRemote_ || version_.servesEveryProduct || version_.text.startsWith('5') == isForAndroid;
+    const ProgramVersion& version = runtime_.Version();
+    return usesRemote_ || version.servesEveryProduct || version.text.startsWith('5') == isForAndroid;
 }
 
 // On the virtual host nobody else can have it, and the runtime would open an empty window.
@@ -132,7 +113,7 @@ void TestRun::StartTestRun(CProject& project, const QString& startFile) {
         GetActiveDebugLink().Resume();
     }
     if (!IsIdle()) return;
-    TakeRuntimeVersion();
+    runtime_.AwaitVersion();
     if (!FitsRuntime(project)) return void(CErrorMessage::ShowMessage(kUnsupportedRuntime));
     const DesignerSettings& settings = services_.settings;
     if (settings.saveAtRun) services_.commands.Trigger("file.saveAll");
@@ -151,7 +132,7 @@ void TestRun::StartTestRun(CProject& project, const QString& startFile) {
     StartRuntime({.project = project.Settings(),
                   .previewUrl = project.GetPreviewUrl(),
                   .startFile = startFile,
-                  .runtimeVersion = usesRemote_ ? "5,1,0,0" : version_.text,
+                  .runtimeVersion = usesRemote_ ? "5,1,0,0" : runtime_.Version().text,
                   .workFolder = services_.places.workFolder,
                   .httpPort = settings.httpPort,
                   .maxCallStack = settings.maxCallStack,
@@ -174,7 +155,7 @@ void TestRun::StartRuntime(const RunPlan& plan) {
     const bool hasStarted =
         usesRemote_ ? remote_.AttachRuntime(RemoteStartUrl(plan, warnings))
                     : local_.Open(plan.workFolder) &&
-                          local_.AttachRuntime(StartProgram(program_, LocalArguments(plan, warnings)));
+                          local_.AttachRuntime(StartProgram(runtime_.Path(), LocalArguments(plan, warnings)));
     for (const QString& warning : warnings) services_.output.Line(warning, kWarningStyle);
     if (hasStarted) return;
     const bool wasLocal = !usesRemote_;
@@ -236,7 +217,7 @@ void TestRun::OnRuntimeEnded() {
     OnTestRunEnded();
     const auto& failed = local_.GetFailedStart();
     if (!failed || isStopping_) return;
-    services_.output.Line(Tr("run.endedEarly", program_), OutputStyle::Failure);
+    services_.output.Line(Tr("run.endedEarly", runtime_.Path()), OutputStyle::Failure);
     services_.output.Line(FromUtf8OrNarrow(failed->printed).trimmed());
     ReportExitCode(services_.output, failed->exitCode);
 }
@@ -253,6 +234,7 @@ void TestRun::OnTestRunEnded() {
         QFile::remove(ProfilePath());
         Q_EMIT ProfileArrived(profile);
     }
-    if (usesRemote_ != services_.settings.useRemoteDebugging || program_ != services_.settings.browserPath)
+    if (usesRemote_ != services_.settings.useRemoteDebugging ||
+        runtime_.Path() != services_.settings.browserPath)
         ApplySettings();
 }

@@ -6,8 +6,6 @@
 #include "designer/debug/link/remote_debug_link.h"
 #include "designer/debug/link/runtime_program.h"
 
-#include <future>
-
 class CAppRootNode;
 class CProject;
 class IRunServer;
@@ -60,8 +58,7 @@ private:
     // test_run.cpp
     void ApplySettings();
     void OpenPort(int port);
-    void SetRuntimeProgram(const QString& path);
-    void TakeRuntimeVersion();
+    void OnRuntimeAnswered();
     bool FitsRuntime(const CProject& project) const;
     bool CheckStartFile(CProject& project, const QString& startFile); // false after its message
     void Prepare(CProject& project);
@@ -86,9 +83,7 @@ private:
     LocalDebugLink local_;
     RemoteDebugLink remote_;
     bool usesRemote_ = false;
-    QString program_;
-    ProgramVersion version_;
-    std::future<ProgramVersion> askedVersion_;
+    RuntimeProgram runtime_;
 
     RunState state_ = RunState::Idle;
     bool logsEvents_ = false;
