@@ -169,7 +169,7 @@ void VcsRoom::EditSettings() {
 // Outside a working copy the page could only refuse to show.
 void VcsRoom::AddHistoryPage(Document* document) {
     CPjFile* file = projects_.FileOf(document);
-    if (!file || file->Project().Versioning() == VersioningKind::None) return;
+    if (!file || file->Project().GetWorkingCopy().Kind() == VersioningKind::None) return;
     auto* page = new HistoryPage(client_, *file);
     document->Frame()->AddPage(
         {PageKind::SourceControl, page, [page] { return page->List().LoadLog(); }, {}});

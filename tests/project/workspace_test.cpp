@@ -324,8 +324,8 @@ TEST_F(Workspace, StatesFollowTheWorkingCopyAlsoInNewFolders) {
     Put(At("CVS/Entries"), "/Shop.ypm/0/dummy//\n");
     ExpectChoice("to use the repository :pserver:ann@host:/cvs", "consent.refuse");
     CProject& project = OpenShop();
-    EXPECT_EQ(project.Versioning(), VersioningKind::PasswordServer);
-    EXPECT_EQ(project.Version().state, VersionState::Added);
+    EXPECT_EQ(project.GetWorkingCopy().Kind(), VersioningKind::PasswordServer);
+    EXPECT_EQ(project.GetWorkingCopy().VersionOfProject().state, VersionState::Added);
     const auto becomes = [&](VersionState state) {
         return WaitFor([&] { return File("lib/b.ozr").Version().state == state; });
     };

@@ -83,7 +83,7 @@ QLineEdit* CProjectBasicPage::AddScriptField(QFormLayout& form, const char* text
 
 void CProjectBasicPage::AddSwitches(QFormLayout& form) {
     form.addRow("", useVersioning_ = NewCheck("project.useVersioning", project_.Settings().useVersioning));
-    useVersioning_->setEnabled(project_.Versioning() != VersioningKind::None);
+    useVersioning_->setEnabled(project_.GetWorkingCopy().Kind() != VersioningKind::None);
     filePreview_ = NewCheck("project.useFilePreview", project_.Settings().filePreview);
     form.addRow("", NewRow({filePreview_, nullptr,
                             NewButton("project.clearPreviewCache", [this] { project_.ClearImageCache(); })}));

@@ -61,7 +61,7 @@ bool CProject::OpenProjectFile(const QString& path) {
         if (!isOpen && isEarlier) QFile::remove(filePath_);
     }
     if (isOpen) {
-        DetectVersioning();
+        workingCopy_.FindKind();
         StartFolderWatch();
     }
     Root().Output().Line(Tr(isOpen ? "project.done" : "project.failed"),

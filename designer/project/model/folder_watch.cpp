@@ -1,5 +1,7 @@
 #include "designer/project/model/folder_watch.h"
 
+#include "designer/base/texts/texts.h"
+
 #include <sys/inotify.h>
 #include <unistd.h>
 
@@ -15,7 +17,10 @@ constexpr int burstMilliseconds = 250;
 
 FolderWatch::FolderWatch(const QString& folder, std::function<bool()> report)
     : top_(folder), events_(inotify_init1(IN_NONBLOCK | IN_CLOEXEC)) {
-    if (!events_) return;
+    if (!events_) {
+        NoteGap(folder);
+        return;
+    }
     WatchTree(folder);
     notifier_.setSocket(events_.Get());
     notifier_.setEnabled(true);
@@ -29,12 +34,19 @@ FolderWatch::FolderWatch(const QString& folder, std::function<bool()> report)
 
 void FolderWatch::WatchTree(const QString& folder) {
     const int number = inotify_add_watch(events_.Get(), folder.toUtf8().constData(), changes);
-    if (number < 0) return;
+    if (number < 0) return NoteGap(folder);
     folders_[number] = folder;
     const QDir listing(folder);
     for (const QString& name :
          listing.entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot | QDir::NoSymLinks, QDir::NoSort))
         WatchTree(listing.filePath(name));
+}
+
+// By errno. A folder may have gone since it was listed.
+void FolderWatch::NoteGap(const QString& folder) {
+    const int reason = errno;
+    if (reason == ENOENT || reason == ENOTDIR || !gap_.isEmpty()) return;
+    gap_ = folder + ": " + (reason == ENOSPC ? Tr("project.watchLimit") : qt_error_string(reason));
 }
 
 void FolderWatch::ReadEvents() {

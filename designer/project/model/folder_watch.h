@@ -14,12 +14,14 @@ public:
     FolderWatch(const QString& folder, std::function<bool()> report);
 
     bool IsWorking() const { return !folders_.isEmpty(); }
+    const QString& Gap() const { return gap_; } // the first folder that is not watched, and why; or empty
 
 private:
     void WatchTree(const QString& folder);
+    void NoteGap(const QString& folder);
     void ReadEvents();
 
-    QString top_;
+    QString top_, gap_;
     plat::Descriptor events_;
     QHash<int, QString> folders_;
     QSocketNotifier notifier_{QSocketNotifier::Read};

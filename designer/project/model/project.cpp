@@ -2,7 +2,6 @@
 
 #include "designer/base/texts/texts.h"
 #include "designer/project/model/app_root_node.h"
-#include "designer/project/model/folder_watch.h"
 #include "designer/project/nodes/pj_etc_file.h"
 #include "designer/project/nodes/pj_oza_file.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "designer/project/model/project_settings.h"
+#include "designer/project/model/working_copy.h"
 #include "designer/project/model/workspace_hooks.h"
 #include "designer/project/nodes/pj_bookmark.h"
 #include "designer/project/nodes/pj_file.h"
@@ -8,10 +9,7 @@
 
 #include <QMultiHash>
 
-class FolderWatch;
 struct ProjectInfo;
-
-enum class VersioningKind { None, Local, PasswordServer };
 
 // An open project: its settings, its typed folders, and the two files that hold them (docs/projects.md).
 class CProject : public CPjNodeBase {
@@ -61,15 +59,16 @@ public:
     bool HasChangedOnDisk(); // looks again when the file was written since the last look
     bool IsChangedOutside() const { return isChangedOutside_; }
 
-    // Version control, in project_versions.cpp.
-    VersioningKind Versioning() const { return versioning_; }
-    bool IsVersioned() const { return versioning_ != VersioningKind::None && settings_.useVersioning; }
-    const CvsEntries& Entries() const { return entries_; }
-    const FileVersion& Version() const { return version_; } // of the project file
-    void DetectVersioning();
-    void StartFolderWatch();
-    void StopFolderWatch();
-    void ScanCvsEntries();
+    // Version control.
+    const WorkingCopy& GetWorkingCopy() const { return workingCopy_; }
+    bool IsVersioned() const {
+        return workingCopy_.Kind() != VersioningKind::None && settings_.useVersioning;
+    }
+    void StartFolderWatch() {
+        if (IsVersioned()) workingCopy_.StartWatch();
+    }
+    void StopFolderWatch() { workingCopy_.StopWatch(); }
+    void ScanCvsEntries() { workingCopy_.Scan(); }
 
     CProject* OwningProject() override { return this; }
     bool CanDelete() override; // saves
@@ -111,8 +110,5 @@ private:
     QString lastStamp_;
     bool isChangedOutside_ = false;
 
-    VersioningKind versioning_ = VersioningKind::None;
-    CvsEntries entries_;
-    FileVersion version_;
-    std::unique_ptr<FolderWatch> watch_;
+    WorkingCopy workingCopy_{*this};
 };

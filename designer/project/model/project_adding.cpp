@@ -123,7 +123,7 @@ CPjFile* CProject::AddUnsavedFile(NodeType type, const QString& name, std::strin
 CPjFile& CProject::AppendNew(NodeType type, CPjNodeBase& folder, const QString& name) {
     std::unique_ptr<CPjFile> made = MakeFile(type);
     made->SetName(name);
-    if (IsVersioned()) made->UpdateVersionState(entries_);
+    if (IsVersioned()) made->UpdateVersionState(workingCopy_.Entries());
     return folder.Append(std::move(made));
 }
 

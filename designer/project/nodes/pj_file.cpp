@@ -44,7 +44,7 @@ void CPjFile::SetStoredPath(const QString& storedPath) {
     place_ = project.PlaceOf(storedPath);
     project.files_.insert(place_.key, this);
     if (!IsDesign()) SetName(GetFileNameOfPath(RelativeUrlPath()));
-    if (project.IsVersioned()) UpdateVersionState(project.Entries());
+    if (project.IsVersioned()) UpdateVersionState(project.GetWorkingCopy().Entries());
     UpdateTreeItem();
 }
 

@@ -39,7 +39,7 @@ const FileVersion* ShownVersion(CPjNodeBase& node) {
     const CProject* project = node.OwningProject();
     if (!project->IsVersioned()) return nullptr;
     if (const CPjFile* file = node.AsFile()) return &file->Version();
-    return &node == project ? &project->Version() : nullptr;
+    return &node == project ? &project->GetWorkingCopy().VersionOfProject() : nullptr;
 }
 
 const StateLooks& LooksOf(const FileVersion& version) {

@@ -86,7 +86,7 @@ WorkingCopyCommands::WorkingCopyCommands(const CvsClient& client, ProjectRoom& p
         "vcs.logOut", [this] { client_.LogOut(VersionedSelection()->OwningProject()->Folder()); },
         [this] {
             CPjNodeBase* node = VersionedSelection();
-            return node && node->OwningProject()->Versioning() == VersioningKind::PasswordServer;
+            return node && node->OwningProject()->GetWorkingCopy().Kind() == VersioningKind::PasswordServer;
         });
 }
 
