@@ -30,7 +30,6 @@ public:
 
     explicit SvgFont(SvgFontDescription description = {});
 
-    const SvgFontDescription& Description() const { return description_; } // "Gothic" and "Mincho" resolved
     double PixelSize() const { return InPixels(description_.size); }
 
     SvgTextExtent MeasureText(std::string_view text) const;

@@ -109,9 +109,18 @@ private:
     std::u16string text_;
 };
 
+std::string AsItIs(std::string_view utf8) {
+    return std::string(utf8);
+}
+
+std::string Utf16Of(std::string_view utf8) {
+    const std::u16string wide = plat::WideFromUtf8(utf8);
+    return {reinterpret_cast<const char*>(wide.data()), wide.size() * sizeof wide[0]};
+}
+
 struct Encoded {
     const char *name, *head, *mark, *word;
-    int codePage;
+    std::string (*encode)(std::string_view utf8);
 };
 
 class Positions : public Reciver, public testing::WithParamInterface<Encoded> {};
@@ -122,16 +131,16 @@ TEST_P(Positions, ABreakpointOnEachLineStopsOnThatLine) {
     const Encoded& file = GetParam();
     std::string text = file.head;
     for (int i = 0; i < 12; i++) text += std::string("\r\nvar a = \"") + file.word + file.word + "\"; /*!*/";
-    Start(text, file.mark + plat::ToCodePage(plat::WideFromUtf8(text), file.codePage).value());
+    Start(text, file.mark + file.encode(text));
     EXPECT_EQ(NextStop(), 2);
     for (int line = 3; line <= 13; line++) EXPECT_EQ(After(Ask::Resume), line);
 }
 
 INSTANTIATE_TEST_SUITE_P(Reciver, Positions,
-                         testing::Values(Encoded{"ShiftJis", "", "", "日本語ｶﾅ表", 932},
-                                         Encoded{"Utf8", "", "\xEF\xBB\xBF", "日本😀😀😀é", 65001},
-                                         Encoded{"Utf16", "", "\xFF\xFE", "日本😀😀😀é", 1200},
-                                         Encoded{"Named", "#encoding \"UTF-8\"", "", "日本😀😀😀é", 65001}),
+                         testing::Values(Encoded{"ShiftJis", "", "", "日本語ｶﾅ表", plat::NarrowFromUtf8},
+                                         Encoded{"Utf8", "", "\xEF\xBB\xBF", "日本😀😀😀é", AsItIs},
+                                         Encoded{"Utf16", "", "\xFF\xFE", "日本😀😀😀é", Utf16Of},
+                                         Encoded{"Named", "#encoding \"UTF-8\"", "", "日本😀😀😀é", AsItIs}),
                          [](const auto& each) { return std::string(each.param.name); });
 
 TEST_F(Reciver, StepsThroughRecursionThrowsAndLoops) {

@@ -43,8 +43,6 @@ TEST_F(AccessibleTest, ButtonsAreNamedAndCanBePressed) {
     found.actionInterface()->doAction(QAccessibleActionInterface::pressAction());
     Settle();
     EXPECT_EQ(TakeCodes(), Codes{});
-    SetAccessibleName(button, u"Start");
-    EXPECT_EQ(found.text(QAccessible::Name), "Start");
     DestroyWindow(button);
     EXPECT_EQ(outer.childCount(), 0);
     SetWindowProc(box, DefWindowProc);

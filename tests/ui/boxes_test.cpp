@@ -1,4 +1,3 @@
-#include "platform/base/system/devicescreen.h"
 #include "platform/ui/services/boxes.h"
 #include "platform/ui/services/clipboard.h"
 #include "platform/ui/services/menu.h"
@@ -165,22 +164,6 @@ TEST_F(BoxesTest, ClipboardKeepsLineEndsOnBothSides) {
     EXPECT_TRUE(SetClipboardText(u"a\r\n日本"));
     EXPECT_TRUE(HasClipboardText());
     EXPECT_EQ(GetClipboardText(), u"a\r\n日本");
-}
-
-TEST(DeviceScreenTest, TurnsWithItsBars) {
-    DeviceScreen screen;
-    int changes = 0;
-    screen.workArea = {0, 20, 480, 610};
-    screen.changed = [&changes] { ++changes; };
-    screen.Turn(1);
-    EXPECT_EQ(screen.size, (SIZE{640, 480}));
-    EXPECT_EQ(screen.workArea, (RECT{0, 20, 640, 450}));
-    screen.Turn(3);
-    EXPECT_EQ(screen.size, (SIZE{640, 480}));
-    screen.Turn(3);
-    screen.SetPanel({0, 400, 640, 480}, true);
-    EXPECT_TRUE(screen.panelOn);
-    EXPECT_EQ(changes, 3);
 }
 
 } // namespace

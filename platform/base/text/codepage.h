@@ -46,8 +46,7 @@ std::string Utf8FromNarrow(std::string_view narrow);
 std::string NarrowFromUtf8(std::string_view utf8);
 
 // Any code page by its number (932, 65001, 1200, 20932, 50220, 936, ...); no value for unknown ones.
-// Wrong bytes become U+FFFD; characters that the code page lacks become "?".
+// Wrong bytes become U+FFFD.
 std::optional<std::u16string> FromCodePage(std::string_view bytes, int codePage);
-std::optional<std::string> ToCodePage(std::u16string_view wide, int codePage);
 
 } // namespace plat

@@ -1,7 +1,5 @@
 #include "platform/base/text/codepage.h"
 
-#include "platform/base/text/twin_characters.h"
-
 #include <iconv.h>
 
 #include <cerrno>
@@ -61,10 +59,6 @@ private:
     iconv_t handle_;
 };
 
-std::string_view BytesOf(std::u16string_view wide) {
-    return {reinterpret_cast<const char*>(wide.data()), wide.size() * sizeof(char16_t)};
-}
-
 std::u16string WideOf(const std::string& bytes) {
     std::u16string wide(bytes.size() / sizeof(char16_t), u'\0');
     bytes.copy(reinterpret_cast<char*>(wide.data()), wide.size() * sizeof(char16_t));
@@ -86,25 +80,6 @@ std::optional<std::u16string> FromCodePage(std::string_view bytes, int codePage)
     }
     converter.Finish(out);
     return WideOf(out);
-}
-
-std::optional<std::string> ToCodePage(std::u16string_view wide, int codePage) {
-    if (codePage == kNarrowPage || codePage == kSystemPage) return ToNarrow(wide);
-    if (codePage == kUtf8Page) return Utf8FromWide(wide);
-    Converter converter(IconvName(codePage), "UTF-16LE");
-    if (!converter.IsOpen()) return std::nullopt;
-    std::string out;
-    size_t at = converter.Run(BytesOf(wide), out) / 2;
-    while (at < wide.size()) {
-        const char16_t twin = TwinOf(wide[at]);
-        if (!twin || converter.Run(BytesOf({&twin, 1}), out) == 0) converter.Run(BytesOf(u"?"), out);
-        bool isPair =
-            (wide[at] & 0xFC00) == 0xD800 && at + 1 < wide.size() && (wide[at + 1] & 0xFC00) == 0xDC00;
-        at += isPair ? 2 : 1;
-        at += converter.Run(BytesOf(wide.substr(at)), out) / 2;
-    }
-    converter.Finish(out);
-    return out;
 }
 
 } // namespace plat

@@ -14,7 +14,6 @@ namespace {
 
 // Of one window. Its interface is made when somebody first asks for it.
 struct AccessibleState {
-    Text name;
     QAccessible::Id id = 0;
 
     AccessibleState() = default;
@@ -130,11 +129,11 @@ QAccessibleInterface* AccessibleWindow::childAt(int x, int y) const {
     return ChildAtPoint(window_, QPoint(x, y));
 }
 
+// An edit field's text is its content, not its name.
 QString AccessibleWindow::text(QAccessible::Text kind) const {
-    if (kind == QAccessible::Name) return QString::fromStdU16String(GetAccessibleName(window_));
-    return kind == QAccessible::Value && !IsButton(window_)
-               ? QString::fromStdU16String(GetWindowText(window_))
-               : QString();
+    const bool isName = kind == QAccessible::Name && GetClassName(window_) != "EDIT";
+    const bool isValue = kind == QAccessible::Value && !IsButton(window_);
+    return isName || isValue ? QString::fromStdU16String(GetWindowText(window_)) : QString();
 }
 
 QRect AccessibleWindow::rect() const {
@@ -192,16 +191,6 @@ void AccessibleWindow::doAction(const QString& name) {
     const LPARAM middle = MAKELPARAM(client.right / 2, client.bottom / 2);
     PostMessage(window_, WM_LBUTTONDOWN, MK_LBUTTON, middle);
     PostMessage(window_, WM_LBUTTONUP, 0, middle);
-}
-
-void SetAccessibleName(HWND window, TextView name) {
-    if (const auto state = StateOf<AccessibleState>(window)) state->name = name;
-}
-
-Text GetAccessibleName(HWND window) {
-    const auto state = StateOf<AccessibleState>(window);
-    if (!state) return {};
-    return state->name.empty() && GetClassName(window) != "EDIT" ? GetWindowText(window) : state->name;
 }
 
 void InstallAccessibility() {

@@ -117,10 +117,6 @@ HBITMAP CreateDIBSection(int width, int height, int bits) {
     return MakeBitmap(width, height, 1, bits);
 }
 
-SIZE GetBitmapSize(HBITMAP bitmap) {
-    return bitmap ? bitmap->size : SIZE{};
-}
-
 std::vector<std::byte> GetDIBits(HBITMAP bitmap, int bits) {
     if (!bitmap) return {};
     const SIZE size = bitmap->size;

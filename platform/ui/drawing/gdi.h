@@ -164,7 +164,6 @@ void SetWorldTransform(HDC dc, const XFORM& transform);
 enum : DWORD { SRCCOPY = 0xCC0020, SRCPAINT = 0xEE0086 };
 HBITMAP CreateCompatibleBitmap(HDC like, int width, int height);
 HBITMAP CreateDIBSection(int width, int height, int bits); // 1, 24 or 32
-SIZE GetBitmapSize(HBITMAP bitmap);
 std::vector<std::byte> GetDIBits(HBITMAP bitmap, int bits);
 void BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY, DWORD operation);
 void StretchBlt(HDC to, const RECT& area, HDC from, const RECT& fromArea, DWORD operation);
