@@ -7,6 +7,7 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 #include "designer/debug/server/request_resolver.h"
+#include "designer/debug/traffic/add_redirect_dlg.h"
 #include "designer/debug/traffic/log_doc.h"
 #include "designer/debug/traffic/proxy_dlg.h"
 #include "designer/editor/documents/doc_base.h"
