@@ -115,29 +115,44 @@ void TestRun::StartTestRun(CProject& project, const QString& startFile) {
     if (!IsIdle()) return;
     runtime_.AwaitVersion();
     if (!FitsRuntime(project)) return void(CErrorMessage::ShowMessage(kUnsupportedRuntime));
-    const DesignerSettings& settings = services_.settings;
-    if (settings.saveAtRun) services_.commands.Trigger("file.saveAll");
-    services_.documents.FollowFiles();
+    BringFilesUpToDate();
     if (!server_.CheckPreviewUrlConflicts()) return;
-    for (const int tool : project.Settings().preTestTools)
-        if (runUserTool && tool >= 0 && tool < std::ssize(settings.userTools)) runUserTool(tool);
+    RunToolsOf(project);
     if (!CheckStartFile(project, startFile)) return;
     Prepare(project);
     ReportMissingMarks(project);
-    if (!server_.StartTestServer(GetActiveDebugLink(),
-                                 usesRemote_ ? remote_.Peer().toString().toStdString() : "")) {
-        OnTestRunEnded();
-        return void(CErrorMessage::ShowMessage(kServerFailed, {}, Tr("run.serverAdvice", settings.httpPort)));
-    }
-    StartRuntime({.project = project.Settings(),
-                  .previewUrl = project.GetPreviewUrl(),
-                  .startFile = startFile,
-                  .runtimeVersion = usesRemote_ ? "5,1,0,0" : runtime_.Version().text,
-                  .workFolder = services_.places.workFolder,
-                  .httpPort = settings.httpPort,
-                  .maxCallStack = settings.maxCallStack,
-                  .profile = profiles ? 1 + (settings.profilingMode != 0) : 0,
-                  .logsEvents = logsEvents_});
+    if (!StartServer()) return;
+    StartRuntime(PlanOf(project, startFile));
+}
+
+void TestRun::BringFilesUpToDate() {
+    if (services_.settings.saveAtRun) services_.commands.Trigger("file.saveAll");
+    services_.documents.FollowFiles();
+}
+
+void TestRun::RunToolsOf(const CProject& project) {
+    for (const int tool : project.Settings().preTestTools)
+        if (runUserTool && tool >= 0 && tool < std::ssize(services_.settings.userTools)) runUserTool(tool);
+}
+
+bool TestRun::StartServer() {
+    const std::string peer = usesRemote_ ? remote_.Peer().toString().toStdString() : "";
+    if (server_.StartTestServer(GetActiveDebugLink(), peer)) return true;
+    OnTestRunEnded();
+    CErrorMessage::ShowMessage(kServerFailed, {}, Tr("run.serverAdvice", services_.settings.httpPort));
+    return false;
+}
+
+RunPlan TestRun::PlanOf(const CProject& project, const QString& startFile) const {
+    return {.project = project.Settings(),
+            .previewUrl = project.GetPreviewUrl(),
+            .startFile = startFile,
+            .runtimeVersion = usesRemote_ ? "5,1,0,0" : runtime_.Version().text,
+            .workFolder = services_.places.workFolder,
+            .httpPort = services_.settings.httpPort,
+            .maxCallStack = services_.settings.maxCallStack,
+            .profile = profiles ? 1 + (services_.settings.profilingMode != 0) : 0,
+            .logsEvents = logsEvents_};
 }
 
 void TestRun::Prepare(CProject& project) {

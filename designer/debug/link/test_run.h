@@ -61,7 +61,11 @@ private:
     void OnRuntimeAnswered();
     bool FitsRuntime(const CProject& project) const;
     bool CheckStartFile(CProject& project, const QString& startFile); // false after its message
+    void BringFilesUpToDate();
+    void RunToolsOf(const CProject& project);
     void Prepare(CProject& project);
+    bool StartServer(); // false after its message
+    RunPlan PlanOf(const CProject& project, const QString& startFile) const;
     void StartRuntime(const RunPlan& plan);
     void SetState(RunState state);
     void OnRuntimeEnded();

@@ -105,9 +105,22 @@ QWidget* CPropSplit::MakeGrids() {
     events_ = new PropGrid({{}, Tr("design.events"), Tr("design.handlerColumn")});
     properties_->setObjectName("design.properties");
     events_->setObjectName("design.events");
+    ConnectGrids();
     stack_ = new QStackedWidget;
+    for (PropGrid* grid : {properties_, events_}) stack_->addWidget(grid);
+    tabs_ = MakeTabs();
+
+    auto* grids = new QWidget;
+    auto* column = new QVBoxLayout(grids);
+    column->setContentsMargins({});
+    column->setSpacing(0);
+    column->addWidget(stack_);
+    column->addWidget(tabs_);
+    return grids;
+}
+
+void CPropSplit::ConnectGrids() {
     for (PropGrid* grid : {properties_, events_}) {
-        stack_->addWidget(grid);
         grid->setContextMenuPolicy(Qt::CustomContextMenu);
         connect(grid, &QWidget::customContextMenuRequested, this,
                 [this, grid](QPoint point) { ShowMenu(grid->viewport()->mapToGlobal(point)); });
@@ -120,26 +133,21 @@ QWidget* CPropSplit::MakeGrids() {
     });
     connect(properties_, &PropGrid::JumpWanted, this, &CPropSplit::JumpToProperty);
     connect(events_, &PropGrid::JumpWanted, this, &CPropSplit::MakeOrJumpToEvent);
+}
 
-    tabs_ = new QTabBar;
-    tabs_->setObjectName("design.propertyTabs");
-    tabs_->setShape(QTabBar::RoundedSouth);
-    tabs_->setDocumentMode(true);
-    tabs_->setElideMode(Qt::ElideRight);
-    tabs_->setUsesScrollButtons(false);
-    tabs_->setFocusPolicy(Qt::TabFocus);
+QTabBar* CPropSplit::MakeTabs() {
+    auto* tabs = new QTabBar;
+    tabs->setObjectName("design.propertyTabs");
+    tabs->setShape(QTabBar::RoundedSouth);
+    tabs->setDocumentMode(true);
+    tabs->setElideMode(Qt::ElideRight);
+    tabs->setUsesScrollButtons(false);
+    tabs->setFocusPolicy(Qt::TabFocus);
     for (const std::string name : {"design.byName", "design.byCategory", "design.events"})
-        tabs_->setTabToolTip(tabs_->addTab(Tr(name)), Tr(name + ".tip"));
-    tabs_->setCurrentIndex(isCategorized_ ? ByCategory : ByName);
-    connect(tabs_, &QTabBar::currentChanged, this, &CPropSplit::OnTabChanged);
-
-    auto* grids = new QWidget;
-    auto* column = new QVBoxLayout(grids);
-    column->setContentsMargins({});
-    column->setSpacing(0);
-    column->addWidget(stack_);
-    column->addWidget(tabs_);
-    return grids;
+        tabs->setTabToolTip(tabs->addTab(Tr(name)), Tr(name + ".tip"));
+    tabs->setCurrentIndex(isCategorized_ ? ByCategory : ByName);
+    connect(tabs, &QTabBar::currentChanged, this, &CPropSplit::OnTabChanged);
+    return tabs;
 }
 
 QWidget* CPropSplit::MakeComment() {

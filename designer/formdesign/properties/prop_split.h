@@ -38,6 +38,8 @@ private:
     enum Tab { ByName, ByCategory, Events };
 
     QWidget* MakeGrids();
+    void ConnectGrids();
+    QTabBar* MakeTabs();
     QWidget* MakeComment();
     PropGrid& Shown() const;
     void OnTabChanged(int tab);
