@@ -2,6 +2,10 @@
 find_package(GTest REQUIRED)
 include(GoogleTest)
 
+# The test presets name it as the folder of the user's running programs, which must be private.
+file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/runtime)
+file(CHMOD ${CMAKE_BINARY_DIR}/runtime PERMISSIONS OWNER_READ OWNER_WRITE OWNER_EXECUTE)
+
 # Tests take far longer to optimise than to run.
 add_header_set(test_headers HEADERS ${STANDARD_HEADERS} gtest/gtest.h OPTIONS -O0 LINKS GTest::gtest)
 add_header_set(qt_test_headers HEADERS ${STANDARD_HEADERS} ${QT_HEADERS} gtest/gtest.h OPTIONS -O0 ${QT_WARNINGS}

@@ -3,12 +3,20 @@
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
 
+static QtMessageHandler printMessage;
+
+// A screen that only Qt sees says so at each window, and would drown what matters.
+static void PrintMessage(QtMsgType type, const QMessageLogContext& place, const QString& text) {
+    if (!text.startsWith("This plugin does not support ")) printMessage(type, place, text);
+}
+
 int main(int argc, char** argv) {
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     const QTemporaryDir settings; // never the user's own
     if (qEnvironmentVariableIsEmpty("YOX_SETTINGS_FOLDER"))
         qputenv("YOX_SETTINGS_FOLDER", settings.path().toUtf8());
+    printMessage = qInstallMessageHandler(PrintMessage);
     ::testing::InitGoogleTest(&argc, argv);
     QApplication application(argc, argv);
     QApplication::setCursorFlashTime(0); // a blinking caret would make pictures differ

@@ -151,6 +151,9 @@ TEST(PicturesTest, OtherFormatsAreFoundByTheirContent) {
 }
 
 TEST(PicturesTest, DamagedFilesAreRefusedOrReadInPart) {
+    // Qt tells of each damage.
+    const QtMessageHandler print =
+        qInstallMessageHandler([](QtMsgType, const QMessageLogContext&, const QString&) {});
     for (const auto& good :
          {Encode(Sample(), "PNG"), SmallTiff(), Encode(Sample(), "BMP"), Encode(Sample(), "JPG")}) {
         for (size_t i = 0; i < good.size(); ++i) {
@@ -163,6 +166,7 @@ TEST(PicturesTest, DamagedFilesAreRefusedOrReadInPart) {
     QImage wide(40000, 1, QImage::Format_Mono);
     wide.fill(0);
     EXPECT_TRUE(LoadPicture(Encode(wide, "PNG")).isNull());
+    qInstallMessageHandler(print);
 }
 
 TEST(ImageListTest, PicturesBecomeCellsWithTransparentPlaces) {
