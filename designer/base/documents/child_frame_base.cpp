@@ -6,6 +6,7 @@
 #include <QBoxLayout>
 #include <QStackedWidget>
 #include <QTabBar>
+#include <algorithm>
 
 namespace {
 

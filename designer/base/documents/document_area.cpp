@@ -6,12 +6,16 @@
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
 
+#include <QAction>
 #include <QApplication>
 #include <QCloseEvent>
 #include <QMdiSubWindow>
 #include <QMenu>
+#include <QPainter>
 #include <QTabBar>
 #include <QTimer>
+#include <algorithm>
+#include <utility>
 
 namespace {
 

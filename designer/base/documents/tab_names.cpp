@@ -1,6 +1,8 @@
 #include "designer/base/documents/tab_names.h"
 
+#include <QDir>
 #include <QFileInfo>
+#include <algorithm>
 
 // The project's name comes in when several have open files, the folder's when two files still have one name.
 QStringList ShortestNames(std::span<const NamedFile> files) {

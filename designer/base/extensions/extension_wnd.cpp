@@ -7,9 +7,13 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/icons.h"
 
+#include <QAction>
 #include <QApplication>
 #include <QBoxLayout>
+#include <QKeyEvent>
 #include <QMenu>
+#include <QPainter>
+#include <algorithm>
 #include <charconv>
 #include <cstring>
 

@@ -5,6 +5,7 @@
 #include "designer/base/extensions/extensions.h"
 
 #include <QWidget>
+#include <string>
 
 class QMenu;
 class QPainter;

@@ -10,6 +10,8 @@
 #include "platform/base/system/library.h"
 
 #include <QDir>
+#include <QFileInfo>
+#include <algorithm>
 #include <cstring>
 
 namespace {

@@ -4,6 +4,7 @@
 #include <QString>
 #include <optional>
 #include <string>
+#include <string_view>
 
 QString GetFolderOfPath(const QString& path); // with the "/" at its end
 QString GetFileNameOfPath(const QString& path);

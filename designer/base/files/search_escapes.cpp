@@ -1,5 +1,6 @@
 #include "designer/base/files/search_escapes.h"
 
+#include <algorithm>
 #include <charconv>
 
 namespace {

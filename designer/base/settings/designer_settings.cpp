@@ -8,6 +8,7 @@
 #include <QApplication>
 #include <QDir>
 #include <QFontInfo>
+#include <algorithm>
 
 namespace {
 

@@ -5,13 +5,17 @@
 #include "platform/ui/services/line_spacing.h"
 #include "platform/ui/window/host.h"
 
+#include <QAction>
 #include <QApplication>
+#include <QDialog>
 #include <QMenu>
 #include <QMessageBox>
+#include <QPointer>
 #include <QPushButton>
 #include <QShortcut>
 #include <QTabWidget>
 #include <QWindow>
+#include <algorithm>
 
 using namespace plat;
 

@@ -8,8 +8,12 @@
 #include <QIconEngine>
 #include <QMimeDatabase>
 #include <QPainter>
+#include <QPalette>
 #include <QPixmapCache>
 #include <QSvgRenderer>
+#include <algorithm>
+#include <functional>
+#include <map>
 
 namespace {
 

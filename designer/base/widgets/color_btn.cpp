@@ -5,11 +5,13 @@
 
 #include <QButtonGroup>
 #include <QColorDialog>
+#include <QDialog>
 #include <QGridLayout>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QPushButton>
 #include <QScreen>
+#include <algorithm>
 
 namespace {
 

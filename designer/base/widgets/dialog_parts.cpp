@@ -6,6 +6,7 @@
 #include "platform/ui/services/line_spacing.h"
 
 #include <QAbstractTextDocumentLayout>
+#include <QApplication>
 #include <QDialog>
 #include <QDialogButtonBox>
 #include <QFormLayout>

@@ -3,6 +3,7 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 
+#include <QDir>
 #include <QFileDialog>
 #include <QHeaderView>
 #include <QLineEdit>
@@ -11,6 +12,7 @@
 #include <QSplitter>
 #include <QTimer>
 #include <QTreeView>
+#include <algorithm>
 
 namespace {
 

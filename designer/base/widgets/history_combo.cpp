@@ -7,6 +7,7 @@
 #include <QCompleter>
 #include <QCoreApplication>
 #include <QKeyEvent>
+#include <algorithm>
 
 namespace {
 

@@ -5,6 +5,7 @@
 #include <QBoxLayout>
 #include <QDialogButtonBox>
 #include <QListWidget>
+#include <algorithm>
 
 CIconSelectDlg::CIconSelectDlg(const QString& title, QWidget* parent)
     : QDialog(parent), list_(new QListWidget), description_(new QLabel) {

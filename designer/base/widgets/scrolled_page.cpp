@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QScreen>
 #include <QScrollBar>
+#include <algorithm>
 
 ScrolledPage::ScrolledPage(QWidget* page) {
     setFrameShape(NoFrame);
