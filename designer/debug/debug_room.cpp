@@ -14,6 +14,8 @@
 #include "designer/project/model/project.h"
 #include "designer/project/nodes/pj_etc_file.h"
 
+#include <QAction>
+#include <QApplication>
 #include <QMenu>
 #include <QToolButton>
 

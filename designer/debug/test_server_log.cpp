@@ -7,6 +7,9 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 
+#include <QCoreApplication>
+#include <QEvent>
+#include <QPushButton>
 #include <future>
 
 using namespace std::chrono_literals;

@@ -19,6 +19,8 @@
 #include "designer/project/scripts/script_support.h"
 #include "engine/lang/ozr_lang_context.h"
 
+#include <QCoreApplication>
+#include <QEvent>
 #include <future>
 
 using namespace std::chrono_literals;

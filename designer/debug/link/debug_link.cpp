@@ -7,6 +7,8 @@
 #include <QDeadlineTimer>
 #include <QIODevice>
 #include <QThread>
+#include <algorithm>
+#include <utility>
 
 using namespace std::chrono_literals;
 

@@ -8,6 +8,7 @@
 #include <QPoint>
 #include <QPointer>
 #include <QTimer>
+#include <chrono>
 
 class QIODevice;
 

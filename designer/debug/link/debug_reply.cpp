@@ -2,6 +2,8 @@
 
 #include "platform/base/text/number_text.h"
 
+#include <vector>
+
 namespace {
 
 constexpr size_t deepestOfOneName = 256, deepest = 1024;

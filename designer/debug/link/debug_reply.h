@@ -4,6 +4,7 @@
 #include <QXmlStreamAttributes>
 #include <list>
 #include <optional>
+#include <string_view>
 
 struct ReplyNode {
     QString name;

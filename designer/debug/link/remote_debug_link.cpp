@@ -1,5 +1,7 @@
 #include "designer/debug/link/remote_debug_link.h"
 
+#include <utility>
+
 using namespace std::chrono_literals;
 
 RemoteDebugLink::RemoteDebugLink() {

@@ -6,6 +6,7 @@
 #include <QHash>
 #include <QTcpServer>
 #include <QTcpSocket>
+#include <functional>
 
 class RemoteDebugLink : public DebugLink {
 public:

@@ -18,7 +18,9 @@
 #include "designer/project/model/runtime_targets.h"
 #include "engine/vm/context/start_url.h"
 
+#include <QFile>
 #include <QScopedValueRollback>
+#include <algorithm>
 
 namespace {
 

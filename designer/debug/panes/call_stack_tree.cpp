@@ -2,6 +2,7 @@
 
 #include "designer/base/texts/icons.h"
 
+#include <QApplication>
 #include <QHeaderView>
 
 CCallStackTree::CCallStackTree(WatchContext& context)

@@ -4,6 +4,8 @@
 #include "designer/debug/panes/watch_context.h"
 #include "designer/debug/panes/watch_item.h"
 
+#include <QApplication>
+#include <QBoxLayout>
 #include <QScreen>
 
 CClassList::CClassList(const ReplyNode& classInfo, WatchContext& context, QWidget& owner)

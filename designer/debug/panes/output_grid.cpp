@@ -4,8 +4,11 @@
 #include "designer/base/widgets/dialog_parts.h"
 #include "platform/base/text/number_text.h"
 
+#include <QApplication>
 #include <QClipboard>
+#include <QContextMenuEvent>
 #include <QHeaderView>
+#include <algorithm>
 
 COutputGrid::COutputGrid(Commands& commands, std::vector<std::string_view> menu)
     : commands_(commands), menu_(std::move(menu)) {

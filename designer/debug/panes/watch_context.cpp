@@ -3,6 +3,8 @@
 #include "designer/base/texts/icons.h"
 #include "platform/base/text/codepage.h"
 
+#include <QCursor>
+
 void WatchContext::AskAboutClass(const QString& name) const {
     Link().RequestClassInfo(name, QCursor::pos());
 }

@@ -4,8 +4,11 @@
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
 
+#include <QApplication>
 #include <QClipboard>
+#include <QDragMoveEvent>
 #include <QHeaderView>
+#include <QLineEdit>
 #include <QMimeData>
 #include <QStyledItemDelegate>
 

@@ -4,6 +4,8 @@
 
 #include "designer/debug/panes/watch_view.h"
 
+#include <QDragEnterEvent>
+
 class CWatchDetailGrid : public WatchView {
 public:
     explicit CWatchDetailGrid(WatchContext& context);

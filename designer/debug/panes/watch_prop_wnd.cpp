@@ -4,6 +4,9 @@
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/debug/panes/watch_view.h"
 
+#include <QBoxLayout>
+#include <QLineEdit>
+
 namespace {
 
 class PropertyList : public WatchView {

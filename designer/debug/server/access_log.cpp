@@ -3,6 +3,8 @@
 #include "designer/base/files/encodings.h"
 #include "engine/text/base64.h"
 
+#include <QList>
+
 namespace {
 
 std::string Escaped(QString text) {

@@ -7,6 +7,7 @@
 #include "engine/text/ignore_case.h"
 
 #include <QNetworkInterface>
+#include <algorithm>
 
 using namespace std::chrono;
 

@@ -4,6 +4,7 @@
 
 #include <arpa/inet.h>
 #include <unistd.h>
+#include <vector>
 
 #include <cstdio>
 #include <sstream>

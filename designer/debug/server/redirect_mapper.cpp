@@ -2,6 +2,8 @@
 
 #include "designer/debug/server/route_table.h"
 
+#include <algorithm>
+
 bool IsHttpAddress(std::string_view text) {
     const OzrUrl url(text);
     return url.GetScheme() == UrlScheme::Http && !url.GetHost().empty();

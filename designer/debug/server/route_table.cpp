@@ -6,6 +6,8 @@
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/real_place.h"
 
+#include <algorithm>
+
 bool LiesBelow(const OzrUrl& url, const OzrUrl& prefix, bool mindsCase) {
     if (!EqualsIgnoreCase(url.GetHostPort(), prefix.GetHostPort())) return false;
     const std::string uri = url.GetRequestUri(), start = prefix.GetRequestUri();

@@ -11,7 +11,9 @@
 #include "designer/editor/pane/sci_edit.h"
 #include "designer/editor/styles/language.h"
 
+#include <QBoxLayout>
 #include <QHeaderView>
+#include <QPushButton>
 #include <QRegularExpression>
 #include <QSplitter>
 #include <QTabWidget>

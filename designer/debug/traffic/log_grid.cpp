@@ -9,6 +9,7 @@
 #include "designer/base/widgets/file_dialogs.h"
 #include "platform/base/system/library.h"
 
+#include <QFile>
 #include <QHeaderView>
 #include <QScrollBar>
 

@@ -6,6 +6,7 @@
 
 #include <QAbstractTableModel>
 #include <QTimer>
+#include <unordered_map>
 
 // Its rows follow the records after a moment: the server waits for the window, which must not paint for each.
 class AccessLogModel : public QAbstractTableModel {

@@ -4,6 +4,8 @@
 #include "designer/base/settings/designer_settings.h"
 
 #include <QDialog>
+#include <functional>
+#include <string_view>
 
 class CAppRootNode;
 class QCheckBox;
