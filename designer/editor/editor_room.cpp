@@ -5,6 +5,8 @@
 #include "designer/editor/documents/generic_file_doc.h"
 #include "designer/editor/search/find_in_files.h"
 
+#include <QAction>
+
 namespace {
 
 constexpr auto Check = CommandRow::Check, Submenu = CommandRow::Submenu;

@@ -1,6 +1,7 @@
 #include "designer/editor/aids/expression.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 

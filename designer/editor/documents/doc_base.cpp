@@ -7,6 +7,9 @@
 #include "designer/base/texts/texts.h"
 #include "designer/editor/editor_context.h"
 
+#include <QDir>
+#include <QFileInfo>
+
 CDocBase::CDocBase(EditorContext& context, IFileNode& node) : CGenericFileDoc(context), node_(node) {}
 
 QString CDocBase::FileTitle() const {

@@ -3,6 +3,8 @@
 #include "platform/base/text/codepage.h"
 
 #include <deque>
+#include <unordered_map>
+#include <vector>
 
 namespace {
 

@@ -19,6 +19,9 @@
 #include "designer/editor/viewers/unicode_viewer.h"
 #include "platform/base/text/codepage.h"
 
+#include <QFileInfo>
+#include <algorithm>
+
 namespace {
 
 constexpr std::pair<std::string_view, TextEncoding> encodingCommands[] = {

@@ -9,6 +9,7 @@
 #include "engine/display/drawing/palette_table.h"
 
 #include <QColorDialog>
+#include <algorithm>
 
 namespace {
 

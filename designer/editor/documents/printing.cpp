@@ -4,7 +4,9 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 
+#include <QApplication>
 #include <QDateTime>
+#include <QPainter>
 #include <QPrintDialog>
 #include <QPrintPreviewDialog>
 #include <QPrinter>

@@ -1,5 +1,7 @@
 #include "designer/editor/pane/braces.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int signStyle = 10;

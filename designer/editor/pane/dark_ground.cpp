@@ -2,6 +2,8 @@
 
 #include "designer/base/settings/designer_settings.h"
 
+#include <algorithm>
+
 bool IsDark(const QPalette& palette) {
     return palette.base().color().lightness() < palette.text().color().lightness();
 }

@@ -2,6 +2,9 @@
 
 #include "designer/editor/styles/word_list.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace {
 
 constexpr int lookBack = 20;

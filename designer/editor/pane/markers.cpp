@@ -2,6 +2,8 @@
 
 #include "engine/text/text_offsets.h"
 
+#include <algorithm>
+
 namespace {
 
 int MaskOf(Marker marker) {

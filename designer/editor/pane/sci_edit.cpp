@@ -5,6 +5,7 @@
 #include "designer/editor/pane/dark_ground.h"
 #include "engine/display/drawing/palette_table.h"
 
+#include <QKeyEvent>
 #include <QScrollBar>
 
 namespace {

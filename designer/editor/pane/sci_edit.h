@@ -3,6 +3,7 @@
 
 #include "designer/editor/pane/sci_view.h"
 
+#include <QKeyEvent>
 #include <vector>
 
 class Commands;

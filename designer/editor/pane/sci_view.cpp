@@ -4,7 +4,9 @@
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QInputMethodEvent>
+#include <QKeyEvent>
 #include <QWheelEvent>
+#include <algorithm>
 
 namespace {
 

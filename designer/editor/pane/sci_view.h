@@ -5,6 +5,8 @@
 #include "designer/editor/pane/line_mark.h"
 #include "platform/ui/controls/qscintilla.h"
 
+#include <QKeyEvent>
+#include <algorithm>
 #include <string_view>
 
 using Sci = QsciScintillaBase;

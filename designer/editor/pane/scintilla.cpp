@@ -15,6 +15,8 @@
 #include "designer/script/classes/ozr_class_manager_p.h"
 #include "platform/base/text/codepage.h"
 
+#include <QGuiApplication>
+#include <QKeyEvent>
 #include <QMimeData>
 #include <QScopedValueRollback>
 #include <QScrollBar>

@@ -6,6 +6,8 @@
 #include "designer/editor/pane/shared_text.h"
 #include "designer/editor/search/pane_search.h"
 
+#include <QKeyEvent>
+
 class CScintilla : public SciView {
     Q_OBJECT
 

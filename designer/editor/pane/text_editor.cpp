@@ -6,6 +6,8 @@
 #include "designer/editor/pane/split_panes.h"
 #include "designer/editor/pane/text_changes.h"
 
+#include <QGuiApplication>
+
 CTextEditor::CTextEditor(EditorContext& context, IEditorHost& host, const QString& extension)
     : shared_(std::make_unique<SharedText>(context, host, Language::OfExtension(extension.toStdString()))),
       main_(new CScintilla(*shared_, nullptr, &splitter_)),

@@ -3,7 +3,10 @@
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
 
+#include <QBoxLayout>
+#include <QCheckBox>
 #include <QGroupBox>
+#include <QPushButton>
 #include <QRadioButton>
 
 CFindDlg::CFindDlg(QWidget& parent, const QString& text, const History& history, const SearchOptions& options)

@@ -8,6 +8,8 @@
 #include "designer/editor/search/grep_dlg.h"
 #include "designer/editor/search/search_request.h"
 
+#include <QFileInfo>
+
 namespace {
 
 constexpr int notFound = 9, notStarted = 403;

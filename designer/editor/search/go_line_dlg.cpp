@@ -6,6 +6,12 @@
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/editor/styles/editor_properties.h"
 
+#include <QBoxLayout>
+#include <QDialogButtonBox>
+#include <QFormLayout>
+#include <QLineEdit>
+#include <QPushButton>
+
 CGoLineDlg::CGoLineDlg(QWidget& parent, std::string_view fieldName)
     : QDialog(parent.window()), form_(new QFormLayout), field_(new QLineEdit) {
     setWindowTitle(Tr("search.goToTitle"));

@@ -3,6 +3,7 @@
 
 #include <QDialog>
 #include <optional>
+#include <string_view>
 
 class QFormLayout;
 class QLineEdit;

@@ -7,6 +7,10 @@
 #include "designer/base/widgets/file_dialogs.h"
 #include "designer/base/widgets/history_combo.h"
 
+#include <QBoxLayout>
+#include <QCheckBox>
+#include <QFormLayout>
+#include <QPushButton>
 #include <QToolButton>
 
 namespace {

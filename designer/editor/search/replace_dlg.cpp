@@ -2,6 +2,9 @@
 
 #include "designer/base/widgets/history_combo.h"
 
+#include <QPushButton>
+#include <string_view>
+
 namespace {
 
 constexpr std::pair<CReplaceDlg::Button, std::string_view> buttons[] = {

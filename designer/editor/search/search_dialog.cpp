@@ -5,6 +5,14 @@
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/base/widgets/history_combo.h"
 
+#include <QBoxLayout>
+#include <QCheckBox>
+#include <QFormLayout>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QScreen>
+#include <algorithm>
+
 namespace {
 
 constexpr int fieldCharacters = 28;

@@ -4,6 +4,7 @@
 #include "designer/editor/search/search_state.h"
 
 #include <QDialog>
+#include <string_view>
 
 class CHistoryCombo;
 class QCheckBox;

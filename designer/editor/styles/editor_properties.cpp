@@ -3,6 +3,7 @@
 #include "designer/base/texts/built_in_files.h"
 #include "designer/editor/styles/word_list.h"
 
+#include <algorithm>
 #include <charconv>
 
 namespace {

@@ -1,6 +1,7 @@
 // Tells which lexer, keywords and colours a file gets that is no script. See editor.properties.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>

@@ -10,7 +10,11 @@
 #include "designer/editor/search/go_line_dlg.h"
 
 #include <QClipboard>
+#include <QGuiApplication>
+#include <QKeyEvent>
 #include <QMimeData>
+#include <QPainter>
+#include <algorithm>
 
 namespace {
 

@@ -6,6 +6,8 @@
 #include "designer/editor/search/search_state.h"
 #include "designer/editor/viewers/hex_view.h"
 
+#include <QKeyEvent>
+
 struct EditorContext;
 
 class CBinaryEdit : public HexView, public IEditor, public ICommandTarget {

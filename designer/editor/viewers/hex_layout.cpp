@@ -3,6 +3,7 @@
 #include "platform/base/text/codepage.h"
 
 #include <QPainter>
+#include <algorithm>
 
 namespace {
 

@@ -3,6 +3,8 @@
 
 #include <QColor>
 #include <QPolygon>
+#include <QRegion>
+#include <optional>
 #include <string_view>
 
 class QFontMetrics;

@@ -1,7 +1,10 @@
 #include "designer/editor/viewers/hex_view.h"
 
+#include <QKeyEvent>
+#include <QPainter>
 #include <QPainterPath>
 #include <QScrollBar>
+#include <algorithm>
 
 namespace {
 

@@ -5,7 +5,9 @@
 #include "designer/editor/viewers/hex_layout.h"
 
 #include <QAbstractScrollArea>
+#include <QKeyEvent>
 #include <QTimer>
+#include <algorithm>
 
 class HexView : public QAbstractScrollArea {
     Q_OBJECT

@@ -4,8 +4,11 @@
 #include "designer/base/texts/texts.h"
 #include "platform/ui/drawing/pictures.h"
 
+#include <QMouseEvent>
+#include <QPainter>
 #include <QScrollBar>
 #include <QToolBar>
+#include <algorithm>
 
 namespace {
 

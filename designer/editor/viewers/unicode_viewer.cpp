@@ -12,6 +12,7 @@
 
 #include <QScrollBar>
 #include <QTextBlock>
+#include <algorithm>
 
 namespace {
 
