@@ -5,6 +5,9 @@
 #include "designer/project/model/app_root_node.h"
 #include "engine/display/object/ozr_display_object_base.h"
 
+#include <QKeyEvent>
+#include <QWidget>
+
 OzrDisplayObjectBase* AsDisplay(OzrObject* object) {
     return dynamic_cast<OzrDisplayObjectBase*>(object);
 }

@@ -18,6 +18,8 @@
 #include "designer/project/project_room.h"
 #include "platform/ui/window/host.h"
 
+#include <QApplication>
+
 namespace {
 
 constexpr auto Check = CommandRow::Check, Submenu = CommandRow::Submenu;

@@ -4,6 +4,7 @@
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
 
+#include <QEvent>
 #include <QHeaderView>
 #include <QStandardItemModel>
 

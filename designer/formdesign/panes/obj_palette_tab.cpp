@@ -9,8 +9,12 @@
 #include "designer/formdesign/panes/class_list.h"
 #include "designer/project/model/app_root_node.h"
 
+#include <QAction>
 #include <QActionGroup>
+#include <QBoxLayout>
 #include <QClipboard>
+#include <QGuiApplication>
+#include <QKeyEvent>
 #include <QStackedWidget>
 #include <QToolBar>
 

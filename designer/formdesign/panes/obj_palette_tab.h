@@ -4,6 +4,8 @@
 #include "designer/base/commands/command_target.h"
 #include "designer/script/classes/ozr_class_manager_p.h"
 
+#include <QAction>
+#include <QKeyEvent>
 #include <QWidget>
 
 class CAppRootNode;

@@ -15,6 +15,8 @@
 
 #include <QClipboard>
 #include <QDrag>
+#include <QGuiApplication>
+#include <QKeyEvent>
 #include <QMimeData>
 #include <QScrollBar>
 #include <QStandardItemModel>

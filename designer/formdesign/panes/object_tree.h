@@ -5,6 +5,7 @@
 #include "designer/script/run/script_host.h"
 #include "designer/script/text/definition.h"
 
+#include <QKeyEvent>
 #include <QTreeView>
 
 class CAppRootNode;

@@ -2,6 +2,9 @@
 
 #include "designer/editor/documents/printing.h"
 
+#include <QPainter>
+#include <QWidget>
+
 namespace {
 
 // Head and foot are those of all printed files.

@@ -6,6 +6,7 @@
 #include "platform/base/files/plain_files.h"
 
 #include <QBuffer>
+#include <QFile>
 
 namespace {
 

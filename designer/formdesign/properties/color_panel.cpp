@@ -6,6 +6,7 @@
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/script/run/edited_script.h"
 
+#include <QBoxLayout>
 #include <QTabBar>
 
 namespace {

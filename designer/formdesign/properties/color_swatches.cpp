@@ -5,6 +5,8 @@
 #include "engine/display/drawing/palette_table.h"
 #include "platform/ui/services/system.h"
 
+#include <QKeyEvent>
+#include <QPainter>
 #include <QToolTip>
 
 namespace {

@@ -2,7 +2,9 @@
 // cell.
 #pragma once
 
+#include <QKeyEvent>
 #include <QWidget>
+#include <optional>
 #include <span>
 #include <vector>
 

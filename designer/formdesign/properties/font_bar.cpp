@@ -8,6 +8,9 @@
 #include "designer/script/run/design_context.h"
 #include "engine/display/object/display_members.h"
 
+#include <QComboBox>
+#include <QKeyEvent>
+#include <QLineEdit>
 #include <QToolBar>
 
 namespace {

@@ -7,6 +7,8 @@
 #include "engine/text/ignore_case.h"
 #include "platform/base/text/codepage.h"
 
+#include <QHash>
+
 namespace {
 
 constexpr std::pair<PropCategory, const char*> kCategories[] = {

@@ -5,7 +5,15 @@
 #include "designer/base/texts/texts.h"
 #include "designer/formdesign/design_objects.h"
 
+#include <QAction>
+#include <QComboBox>
+#include <QGuiApplication>
 #include <QHeaderView>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QMenu>
+#include <QPainter>
+#include <QPointer>
 #include <QRegularExpression>
 #include <QStyledItemDelegate>
 #include <QWidgetAction>

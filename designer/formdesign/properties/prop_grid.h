@@ -3,7 +3,9 @@
 
 #include "designer/formdesign/properties/color_swatches.h"
 
+#include <QKeyEvent>
 #include <QTreeView>
+#include <optional>
 
 struct GridRow {
     enum class Editor { None, Text, List, FixedList, Color };

@@ -15,10 +15,15 @@
 #include "designer/formdesign/properties/prop_grid.h"
 #include "designer/project/scripts/pj_design.h"
 
+#include <QBoxLayout>
 #include <QClipboard>
+#include <QGuiApplication>
+#include <QKeyEvent>
+#include <QLabel>
 #include <QRegularExpression>
 #include <QStackedWidget>
 #include <QTabBar>
+#include <set>
 
 namespace {
 

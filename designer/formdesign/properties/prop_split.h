@@ -6,6 +6,7 @@
 #include "designer/formdesign/properties/ozr_prop_holder.h"
 #include "designer/script/text/definition.h"
 
+#include <QKeyEvent>
 #include <QSplitter>
 
 class CPjDesign;

@@ -8,6 +8,12 @@
 #include "designer/formdesign/panes/class_list.h"
 #include "engine/vm/machine/script_class.h"
 
+#include <QBoxLayout>
+#include <QComboBox>
+#include <QDialogButtonBox>
+#include <QFormLayout>
+#include <QLineEdit>
+#include <QPushButton>
 #include <QScreen>
 #include <QSpinBox>
 

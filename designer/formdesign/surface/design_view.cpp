@@ -19,6 +19,8 @@
 #include "platform/ui/window/host.h"
 
 #include <QClipboard>
+#include <QGuiApplication>
+#include <QKeyEvent>
 #include <QScrollBar>
 #include <ranges>
 

@@ -7,6 +7,7 @@
 #include "designer/script/run/edited_script.h"
 
 #include <QAbstractScrollArea>
+#include <QKeyEvent>
 #include <QPointer>
 
 class CInlineEditValue;

@@ -11,6 +11,7 @@
 #include "designer/project/scripts/pj_design.h"
 
 #include <QClipboard>
+#include <QGuiApplication>
 
 struct CDesignView::Command {
     std::string_view name;

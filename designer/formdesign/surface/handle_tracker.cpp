@@ -1,5 +1,7 @@
 #include "designer/formdesign/surface/handle_tracker.h"
 
+#include <algorithm>
+
 namespace {
 
 // Which edge a handle holds: -1 the near one, 1 the far one.

@@ -12,6 +12,9 @@
 #include "platform/ui/drawing/fonts.h"
 #include "platform/ui/services/system.h"
 
+#include <QGuiApplication>
+#include <QKeyEvent>
+
 namespace {
 
 constexpr std::string_view kEditedClasses[] = {"Button",     "EditBox", "GroupBox", "ImageButton",

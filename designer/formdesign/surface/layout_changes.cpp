@@ -1,5 +1,7 @@
 #include "designer/formdesign/surface/layout_changes.h"
 
+#include <algorithm>
+
 namespace {
 
 struct Measure {

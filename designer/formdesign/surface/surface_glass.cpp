@@ -9,6 +9,9 @@
 #include "designer/formdesign/surface/design_view.h"
 #include "designer/project/scripts/pj_design.h"
 
+#include <QApplication>
+#include <QPainter>
+
 namespace {
 
 const QColor kHandleColor(0, 0, 192);

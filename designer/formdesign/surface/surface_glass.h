@@ -3,6 +3,7 @@
 
 #include "designer/formdesign/surface/surface_map.h"
 
+#include <QPainter>
 #include <QWidget>
 #include <functional>
 

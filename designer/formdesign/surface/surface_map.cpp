@@ -8,6 +8,8 @@
 #include "engine/display/object/ozr_root_base.h"
 #include "platform/ui/controls/controls.h"
 
+#include <set>
+
 namespace {
 
 // A closed pull-down list is lower than its Height says.
