@@ -6,6 +6,8 @@
 #include "designer/base/texts/texts.h"
 #include "platform/base/system/process.h"
 
+#include <QFileInfo>
+
 namespace {
 
 constexpr const char* kEntry = R"([Desktop Entry]

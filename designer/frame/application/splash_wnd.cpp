@@ -4,6 +4,13 @@
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
 
+#include <QApplication>
+#include <QBoxLayout>
+#include <QEvent>
+#include <QLabel>
+#include <QPainter>
+#include <QTimer>
+
 namespace {
 
 constexpr int kShowMs = 750;

@@ -13,6 +13,9 @@
 #include "engine/lang/ozr_lang_context.h"
 #include "platform/base/files/descriptor.h"
 
+#include <QApplication>
+#include <QDir>
+#include <QFileInfo>
 #include <QSessionManager>
 #include <QStandardPaths>
 #include <fcntl.h>

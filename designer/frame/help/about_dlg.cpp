@@ -6,6 +6,11 @@
 #include "designer/base/texts/texts.h"
 #include "engine/vm/context/ozr_context.h"
 
+#include <QDialog>
+#include <QDialogButtonBox>
+#include <QGridLayout>
+#include <QLabel>
+
 void ShowAboutBox(QWidget& parent) {
     QDialog dialog(&parent);
     dialog.setWindowTitle(Tr("about.title"));

@@ -7,6 +7,8 @@
 #include "designer/script/classes/class_facts.h"
 #include "engine/lang/ozr_lang_context.h"
 
+#include <QDir>
+#include <QFileInfo>
 #include <QRegularExpression>
 #include <QXmlStreamReader>
 

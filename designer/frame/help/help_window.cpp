@@ -9,7 +9,11 @@
 #include "engine/lang/ozr_lang_context.h"
 #include "platform/ui/services/line_spacing.h"
 
+#include <QAction>
+#include <QApplication>
+#include <QBoxLayout>
 #include <QInputMethodEvent>
+#include <QLineEdit>
 #include <QListWidget>
 #include <QRegularExpression>
 #include <QScreen>

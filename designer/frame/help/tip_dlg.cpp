@@ -8,7 +8,16 @@
 #include "designer/base/texts/texts.h"
 #include "designer/frame/help/class_pages.h"
 
+#include <QApplication>
+#include <QCheckBox>
 #include <QDateTime>
+#include <QDialog>
+#include <QDialogButtonBox>
+#include <QFileInfo>
+#include <QGridLayout>
+#include <QLabel>
+#include <QPushButton>
+#include <functional>
 
 namespace {
 

@@ -7,7 +7,13 @@
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/base/widgets/path_edit.h"
 
+#include <QBoxLayout>
+#include <QCheckBox>
+#include <QComboBox>
+#include <QFormLayout>
 #include <QGroupBox>
+#include <QLineEdit>
+#include <QPushButton>
 #include <QSpinBox>
 
 namespace {

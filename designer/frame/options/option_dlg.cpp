@@ -9,6 +9,8 @@
 #include "designer/frame/options/option_font_page.h"
 #include "designer/frame/options/option_tool_page.h"
 
+#include <QBoxLayout>
+#include <QDialogButtonBox>
 #include <QTabWidget>
 
 COptionDlg::COptionDlg(const Services& services, bool isIdle, std::function<void()> resetLayout)

@@ -5,8 +5,13 @@
 #include "designer/base/widgets/color_btn.h"
 #include "designer/base/widgets/dialog_parts.h"
 
+#include <QBoxLayout>
+#include <QCheckBox>
+#include <QFormLayout>
 #include <QGroupBox>
 #include <QSpinBox>
+#include <algorithm>
+#include <string>
 
 COptionEditorPage::COptionEditorPage(EditorSettings& editor) : showsWhiteSpace_(editor.visibleWS != 0) {
     auto* row = new QHBoxLayout(this);

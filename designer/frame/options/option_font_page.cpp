@@ -3,9 +3,14 @@
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
 
+#include <QBoxLayout>
+#include <QComboBox>
 #include <QFontDatabase>
+#include <QFormLayout>
 #include <QIntValidator>
 #include <QListWidget>
+#include <algorithm>
+#include <string>
 
 namespace {
 

@@ -5,6 +5,7 @@
 
 #include <QCheckBox>
 #include <QSpinBox>
+#include <algorithm>
 
 namespace {
 

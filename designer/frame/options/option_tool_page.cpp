@@ -4,7 +4,12 @@
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/base/widgets/path_edit.h"
 
+#include <QBoxLayout>
+#include <QCheckBox>
+#include <QFormLayout>
+#include <QLineEdit>
 #include <QListWidget>
+#include <QPushButton>
 
 COptionToolPage::COptionToolPage(std::vector<USERTOOL>& tools)
     : tools_(tools),

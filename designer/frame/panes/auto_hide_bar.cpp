@@ -9,6 +9,8 @@
 #include <QLayout>
 #include <QMainWindow>
 #include <QPainter>
+#include <algorithm>
+#include <functional>
 
 namespace {
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QAction>
 #include <QTimer>
 #include <QToolBar>
 #include <vector>

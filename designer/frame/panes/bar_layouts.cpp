@@ -7,6 +7,7 @@
 
 #include <QLayout>
 #include <QMainWindow>
+#include <algorithm>
 
 namespace {
 

@@ -10,6 +10,8 @@
 #include <QMouseEvent>
 #include <QStatusBar>
 #include <QToolBar>
+#include <algorithm>
+#include <utility>
 
 namespace {
 

@@ -7,7 +7,9 @@
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/editor/pane/sci_edit.h"
 
+#include <QPainter>
 #include <QTabBar>
+#include <utility>
 
 namespace {
 

@@ -9,6 +9,7 @@
 #include <QApplication>
 #include <QLayout>
 #include <QMainWindow>
+#include <algorithm>
 
 namespace {
 

@@ -6,7 +6,9 @@
 #include "designer/frame/panes/pane_caption.h"
 
 #include <QBoxLayout>
+#include <QPainter>
 #include <QStackedWidget>
+#include <string>
 
 CPinDockBar::CPinDockBar(const PaneKind& kind, QWidget* window)
     : QDockWidget(window),

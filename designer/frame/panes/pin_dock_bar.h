@@ -4,6 +4,7 @@
 #include "designer/base/settings/designer_settings.h"
 
 #include <QDockWidget>
+#include <QLabel>
 #include <optional>
 
 class PaneCaption;

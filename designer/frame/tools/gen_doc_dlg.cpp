@@ -5,6 +5,14 @@
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/base/widgets/path_edit.h"
 
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDialogButtonBox>
+#include <QDir>
+#include <QFormLayout>
+#include <QLineEdit>
+#include <QPushButton>
+
 CGenDocDlg::CGenDocDlg(const DocumentGenerator& generator, const QString& subject, QWidget* parent)
     : QDialog(parent),
       format_(new QComboBox),

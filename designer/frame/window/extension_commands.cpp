@@ -6,6 +6,8 @@
 #include "designer/base/texts/texts.h"
 #include "designer/frame/window/main_frame.h"
 
+#include <QAction>
+#include <QMenu>
 #include <QMenuBar>
 #include <QToolBar>
 

@@ -12,8 +12,12 @@
 #include "designer/frame/panes/pin_dock_bar.h"
 #include "designer/frame/window/main_frame.h"
 
+#include <QAction>
+#include <QApplication>
+#include <QMenu>
 #include <QStatusBar>
 #include <QToolBar>
+#include <algorithm>
 
 namespace {
 

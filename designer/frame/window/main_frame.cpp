@@ -13,8 +13,11 @@
 #include "designer/frame/window/frame_commands.h"
 #include "designer/frame/window/status_line.h"
 
+#include <QAction>
+#include <QApplication>
 #include <QCloseEvent>
 #include <QMdiSubWindow>
+#include <QMenu>
 #include <QMenuBar>
 #include <QMimeData>
 #include <QScopedValueRollback>
