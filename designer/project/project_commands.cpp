@@ -23,7 +23,10 @@
 #include "designer/project/view/project_tree.h"
 #include "designer/project/view/project_view.h"
 
+#include <QApplication>
 #include <QClipboard>
+#include <QDir>
+#include <algorithm>
 
 namespace {
 

@@ -7,6 +7,9 @@
 #include "engine/net/url/ozr_url.h"
 #include "engine/net/url/path_parts.h"
 
+#include <QFormLayout>
+#include <QLineEdit>
+
 CAddUrlDlg::CAddUrlDlg(const QString& url, QWidget* parent) : QDialog(parent), url_(new CHistoryCombo) {
     url_->SetHistoryName("Default");
     url_->lineEdit()->setMaxLength(1024);

@@ -7,9 +7,17 @@
 #include "designer/base/widgets/scrolled_page.h"
 #include "designer/project/model/project_paths.h"
 
+#include <QBoxLayout>
+#include <QCheckBox>
+#include <QDialog>
+#include <QDialogButtonBox>
+#include <QFormLayout>
 #include <QGroupBox>
+#include <QLineEdit>
+#include <QPushButton>
 #include <QSpinBox>
 #include <QToolButton>
+#include <algorithm>
 
 namespace {
 

@@ -10,6 +10,9 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project_paths.h"
 
+#include <QComboBox>
+#include <QFormLayout>
+#include <QLineEdit>
 #include <QRegularExpression>
 
 namespace {

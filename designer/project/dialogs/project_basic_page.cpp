@@ -8,6 +8,13 @@
 #include "designer/project/model/project.h"
 #include "designer/project/model/runtime_targets.h"
 
+#include <QBoxLayout>
+#include <QCheckBox>
+#include <QComboBox>
+#include <QFormLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
 #include <QSlider>
 #include <QSpinBox>
 

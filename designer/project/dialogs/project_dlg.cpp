@@ -10,6 +10,9 @@
 #include "designer/project/dialogs/project_profile_page.h"
 #include "designer/project/dialogs/project_tool_page.h"
 
+#include <QAbstractButton>
+#include <QBoxLayout>
+#include <QDialogButtonBox>
 #include <QTabBar>
 #include <QTabWidget>
 

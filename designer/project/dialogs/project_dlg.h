@@ -3,6 +3,7 @@
 #include "designer/project/dialogs/settings_page.h"
 
 #include <QDialog>
+#include <vector>
 
 class QTabWidget;
 

@@ -2,6 +2,9 @@
 
 #include "designer/project/model/project.h"
 
+#include <QFormLayout>
+#include <QLineEdit>
+
 CProjectInfoPage::CProjectInfoPage(CProject& project) : SettingsPage(project) {
     struct Row {
         const char* text;

@@ -2,6 +2,8 @@
 
 #include "designer/project/dialogs/settings_page.h"
 
+#include <vector>
+
 // The texts that go into the manifest of the project's archive.
 class CProjectInfoPage : public SettingsPage {
 public:

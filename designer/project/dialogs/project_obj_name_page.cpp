@@ -4,7 +4,10 @@
 #include "designer/base/widgets/file_dialogs.h"
 #include "designer/project/model/project.h"
 
+#include <QBoxLayout>
+#include <QFormLayout>
 #include <QHeaderView>
+#include <QPushButton>
 #include <QScopedValueRollback>
 #include <QSpinBox>
 #include <QTableWidget>

@@ -7,8 +7,11 @@
 #include "designer/project/model/project.h"
 #include "designer/project/model/project_consent.h"
 
+#include <QBoxLayout>
 #include <QListWidget>
 #include <QPlainTextEdit>
+#include <QPushButton>
+#include <algorithm>
 
 namespace {
 

@@ -7,11 +7,16 @@
 #include "designer/project/model/project.h"
 #include "engine/display/drawing/palette_table.h"
 
+#include <QBoxLayout>
+#include <QFormLayout>
 #include <QHeaderView>
+#include <QPainter>
+#include <QPushButton>
 #include <QSlider>
 #include <QSpinBox>
 #include <QStyledItemDelegate>
 #include <QTableWidget>
+#include <algorithm>
 
 namespace {
 

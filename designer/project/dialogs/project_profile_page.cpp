@@ -9,8 +9,14 @@
 #include "designer/project/model/project.h"
 #include "designer/project/model/runtime_targets.h"
 
+#include <QBoxLayout>
 #include <QButtonGroup>
+#include <QCheckBox>
+#include <QComboBox>
 #include <QFontDatabase>
+#include <QFormLayout>
+#include <QLineEdit>
+#include <QPushButton>
 #include <QRadioButton>
 #include <QSpinBox>
 

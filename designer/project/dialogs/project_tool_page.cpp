@@ -5,6 +5,7 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 
+#include <QBoxLayout>
 #include <QListWidget>
 
 namespace {

@@ -9,6 +9,14 @@
 #include "designer/project/files/packaging.h"
 #include "designer/project/model/project.h"
 
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDialog>
+#include <QDir>
+#include <QFileInfo>
+#include <QFormLayout>
+#include <QLineEdit>
+
 namespace {
 
 class CAddBookmarkDlg : public QDialog {

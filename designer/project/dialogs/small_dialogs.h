@@ -4,6 +4,8 @@
 #include "designer/project/model/project_settings.h"
 #include "designer/project/nodes/pj_bookmark.h"
 
+#include <optional>
+
 std::optional<QString> AskFolderName(QWidget& parent, const char* title, const QString& name = {});
 
 struct BookmarkAnswer {

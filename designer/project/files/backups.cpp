@@ -3,6 +3,7 @@
 #include "designer/project/model/project_paths.h"
 #include "platform/base/files/plain_files.h"
 
+#include <QFileInfo>
 #include <unistd.h>
 
 #include <cstdio>

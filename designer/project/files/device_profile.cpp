@@ -5,6 +5,9 @@
 #include "designer/project/model/message_codes.h"
 #include "platform/base/files/plain_files.h"
 
+#include <QDir>
+#include <algorithm>
+
 namespace {
 
 constexpr uint16_t firstWithAllBars = 0x310, firstAndroid = 0x8100, firstAndroidWithBars = 0x8101;

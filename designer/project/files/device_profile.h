@@ -5,6 +5,7 @@
 
 #include <QStringList>
 #include <string>
+#include <string_view>
 
 struct Places;
 

@@ -6,6 +6,9 @@
 #include "platform/base/files/plain_files.h"
 #include "platform/base/text/codepage.h"
 
+#include <QFileInfo>
+#include <QRgb>
+
 namespace {
 
 constexpr size_t longestObjectName = 27; // in bytes of the engine's text

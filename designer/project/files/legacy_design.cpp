@@ -4,6 +4,11 @@
 #include "designer/project/files/legacy_kinds.h"
 #include "designer/project/files/older_format.h"
 
+#include <QMap>
+#include <algorithm>
+#include <memory>
+#include <vector>
+
 namespace {
 
 const QString lineEnd = "\r\n";

@@ -3,6 +3,8 @@
 
 #include <QSize>
 #include <QString>
+#include <string>
+#include <string_view>
 
 struct LegacyDesignFile {
     enum Outcome { Read, Damaged, TooOld } outcome = Damaged;

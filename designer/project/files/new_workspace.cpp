@@ -8,6 +8,10 @@
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project_paths.h"
 
+#include <QDir>
+#include <QFileInfo>
+#include <algorithm>
+
 namespace {
 
 constexpr uint16_t codeForAndroid = 0x8101, codeForOthers = 0x400;

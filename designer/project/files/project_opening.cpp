@@ -9,6 +9,8 @@
 #include "designer/project/model/project.h"
 #include "platform/base/files/plain_files.h"
 
+#include <QDir>
+#include <QFileInfo>
 #include <QScopedValueRollback>
 
 namespace {

@@ -7,6 +7,9 @@
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
 
+#include <QFileInfo>
+#include <algorithm>
+
 namespace {
 
 bool IsTooDeep(const StoredElement& element, int level = 0) {

@@ -10,6 +10,10 @@
 #include "designer/project/model/project.h"
 #include "designer/project/model/project_consent.h"
 
+#include <QDir>
+#include <QUrl>
+#include <algorithm>
+
 using namespace std::chrono_literals;
 
 CAppRootNode::CAppRootNode(EditorContext& editors)

@@ -3,7 +3,9 @@
 #include "designer/project/model/project_paths.h"
 #include "platform/base/files/plain_files.h"
 
+#include <QDir>
 #include <sys/stat.h>
+#include <utility>
 
 #include <QDirIterator>
 

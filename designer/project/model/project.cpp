@@ -5,6 +5,7 @@
 #include "designer/project/nodes/pj_etc_file.h"
 #include "designer/project/nodes/pj_oza_file.h"
 
+#include <algorithm>
 #include <filesystem>
 
 CProject::CProject(CAppRootNode& root) : CPjNodeBase(NodeType::Project, root) {}

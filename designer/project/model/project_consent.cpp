@@ -12,6 +12,7 @@
 #include <QDir>
 #include <QRegularExpression>
 #include <QSet>
+#include <algorithm>
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include "platform/base/files/file_names.h"
 
+#include <algorithm>
 #include <sys/stat.h>
 #include <unistd.h>
 

@@ -5,6 +5,7 @@
 #include "platform/base/files/descriptor.h"
 #include "platform/base/files/plain_files.h"
 
+#include <algorithm>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>

@@ -1,5 +1,7 @@
 #include "designer/project/nodes/node_kinds.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr PjKind kinds[] = {

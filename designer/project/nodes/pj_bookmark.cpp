@@ -6,6 +6,9 @@
 #include "designer/project/model/project_paths.h"
 #include "engine/search/file_list.h"
 
+#include <QDir>
+#include <QFileInfo>
+
 CPjBookmark::CPjBookmark(CProject& project)
     : CPjChild(NodeType::Bookmark, project), owner_(Root().UserIdentity()) {}
 

@@ -11,6 +11,7 @@
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
 
+#include <QFileInfo>
 #include <QMdiSubWindow>
 #include <QScopedValueRollback>
 

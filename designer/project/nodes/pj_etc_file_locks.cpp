@@ -8,6 +8,8 @@
 #include "designer/project/nodes/pj_etc_file.h"
 #include "designer/project/nodes/unsaved_files.h"
 
+#include <QFileInfo>
+
 namespace {
 
 enum LockChoice { unlock, recover, openReadOnly };

@@ -5,6 +5,9 @@
 #include "designer/project/model/project.h"
 #include "designer/project/nodes/lock_file.h"
 
+#include <QFileInfo>
+#include <algorithm>
+
 namespace {
 
 // For a document that has only ever been a tab.

@@ -3,6 +3,8 @@
 #include "designer/base/texts/texts.h"
 #include "designer/project/files/stored_text.h"
 
+#include <algorithm>
+
 namespace {
 
 int LevelsOf(const CPjNodeBase& node) {

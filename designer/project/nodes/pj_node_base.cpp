@@ -4,6 +4,8 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 
+#include <algorithm>
+
 void CPjNodeBase::SetName(const QString& name) {
     if (std::exchange(name_, name) != name) UpdateTreeItem();
 }

@@ -2,6 +2,8 @@
 
 #include "designer/project/nodes/pj_file.h"
 
+#include <map>
+
 class CArcExtractor;
 
 // One part of the paths in an archive.

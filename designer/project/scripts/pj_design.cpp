@@ -12,6 +12,8 @@
 #include "designer/project/model/project.h"
 #include "platform/base/files/real_place.h"
 
+#include <QFileInfo>
+
 namespace {
 
 // What the device's bars give back when the profile hides them.

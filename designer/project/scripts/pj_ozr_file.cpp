@@ -15,6 +15,9 @@
 #include "designer/script/run/read_script.h"
 #include "platform/base/files/plain_files.h"
 
+#include <QDir>
+#include <QFileInfo>
+
 namespace {
 
 constexpr std::string_view legacySignature("YDF\0", 4);

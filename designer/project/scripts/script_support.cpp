@@ -11,6 +11,9 @@
 #include "designer/script/run/ozr_executor.h"
 #include "designer/script/run/read_script.h"
 
+#include <QDir>
+#include <QFileInfo>
+
 namespace {
 
 RuntimeTarget TargetOf(const CProject& project) {

@@ -10,8 +10,12 @@
 #include "designer/project/view/node_menus.h"
 #include "designer/project/view/project_tree.h"
 
+#include <QApplication>
 #include <QClipboard>
+#include <QFileInfo>
 #include <QHeaderView>
+#include <QKeyEvent>
+#include <QMenu>
 #include <QMimeData>
 
 namespace {

@@ -4,7 +4,11 @@
 #include "designer/base/texts/texts.h"
 #include "designer/project/model/project.h"
 
+#include <QFileInfo>
 #include <QIconEngine>
+#include <QPainter>
+#include <QPalette>
+#include <QTextDocument>
 
 namespace {
 

@@ -4,6 +4,8 @@
 #include "designer/base/texts/texts.h"
 #include "designer/project/model/project.h"
 
+#include <QMenu>
+
 namespace {
 
 using Names = std::vector<std::string_view>;

@@ -4,6 +4,7 @@
 #include <QStringList>
 #include <functional>
 #include <string_view>
+#include <vector>
 
 class CPjNodeBase;
 class QMenu;

@@ -7,7 +7,11 @@
 #include "designer/project/nodes/pj_oza_file.h"
 #include "designer/project/view/project_tree.h"
 
+#include <QAction>
+#include <QApplication>
 #include <QClipboard>
+#include <QKeyEvent>
+#include <QMenu>
 #include <QMimeData>
 
 namespace {

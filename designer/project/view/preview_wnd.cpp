@@ -5,6 +5,7 @@
 #include "designer/base/widgets/dialog_parts.h"
 #include "platform/ui/drawing/pictures.h"
 
+#include <QPainter>
 #include <QStyle>
 
 CPreviewWnd::CPreviewWnd() {

@@ -2,6 +2,8 @@
 
 #include "designer/base/settings/profile.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr char section[] = "Settings\\ProjectView", heightName[] = "SplitHeight";

@@ -9,7 +9,10 @@
 #include "designer/project/view/project_tree_model.h"
 
 #include <QDrag>
+#include <QFileInfo>
+#include <QKeyEvent>
 #include <QMimeData>
+#include <algorithm>
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include "designer/base/commands/command_target.h"
 
+#include <QKeyEvent>
 #include <QTreeView>
 
 class CAppRootNode;

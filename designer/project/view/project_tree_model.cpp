@@ -7,6 +7,7 @@
 
 #include <QMimeData>
 #include <QRandomGenerator>
+#include <algorithm>
 
 namespace {
 

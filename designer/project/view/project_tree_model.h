@@ -2,6 +2,7 @@
 
 #include <QAbstractItemModel>
 #include <unordered_map>
+#include <vector>
 
 class CAppRootNode;
 class CPjNodeBase;

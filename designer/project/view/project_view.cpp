@@ -12,6 +12,8 @@
 #include "designer/project/view/proj_split.h"
 #include "designer/project/view/project_tree.h"
 
+#include <QMenu>
+
 ProjectView::ProjectView(CAppRootNode& root)
     : root_(root),
       tools_(root.Settings()),

@@ -3,6 +3,7 @@
 #include "designer/project/view/node_menus.h"
 
 #include <QObject>
+#include <memory>
 
 class CAppRootNode;
 class CBMList;
