@@ -5,6 +5,8 @@
 #include "designer/script/objects/design_classes.h"
 #include "engine/flexview/script/flex_package.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr const char* kGlobals = "_sys_GLOBAL";

@@ -2,6 +2,8 @@
 
 #include "engine/text/ignore_case.h"
 
+#include <algorithm>
+
 namespace {
 
 std::string KeyOf(std::string_view className) {

@@ -3,6 +3,7 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 
 class NamingRules {
     std::map<std::string, std::string> prefixes_; // by the class's name in lower case

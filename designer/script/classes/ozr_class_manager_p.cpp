@@ -5,6 +5,9 @@
 #include "engine/text/ignore_case.h"
 #include "platform/base/text/codepage.h"
 
+#include <set>
+#include <unordered_set>
+
 namespace {
 
 using Member = PackageDescriptions::Member;

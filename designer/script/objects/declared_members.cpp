@@ -5,6 +5,9 @@
 #include "engine/display/object/root_members.h"
 #include "engine/display/scale/scale_properties.h"
 
+#include <algorithm>
+#include <deque>
+
 namespace {
 
 // No object answers the numbers from here on.

@@ -3,6 +3,8 @@
 #include "engine/classes/member_rows.h"
 #include "engine/core/object/object_class.h"
 
+#include <array>
+
 namespace {
 
 using enum OzrDataType;

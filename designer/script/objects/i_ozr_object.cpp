@@ -4,6 +4,8 @@
 #include "engine/core/object/ozr_object_manager.h"
 #include "platform/base/text/codepage.h"
 
+#include <algorithm>
+
 namespace {
 
 bool IsNameInUse(const OzrObject& container, const NameKey& name) {

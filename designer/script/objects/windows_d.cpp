@@ -10,6 +10,8 @@
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/message_words.h"
 
+#include <algorithm>
+
 namespace {
 
 // Tells the designer how much room the main window of a design needs, whenever that changes.

@@ -3,6 +3,8 @@
 #include "engine/core/object/object_walkers.h"
 #include "engine/text/ignore_case.h"
 
+#include <algorithm>
+
 CObjectHolder::CObjectHolder(OzrObject* root) {
     if (!root) return;
     for (OzrObjectWalker walker(root); OzrObject* object = walker.MoveNext();) {

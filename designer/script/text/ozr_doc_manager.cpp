@@ -5,6 +5,8 @@
 #include "engine/core/classes/name_key.h"
 #include "engine/text/ignore_case.h"
 
+#include <algorithm>
+
 namespace {
 
 using Kind = Definition::Kind;

@@ -6,6 +6,7 @@
 #include "designer/script/text/ozr_script_document.h"
 
 #include <functional>
+#include <utility>
 
 class NamingRules;
 class ScriptLayout;

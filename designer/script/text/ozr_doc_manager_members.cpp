@@ -8,6 +8,8 @@
 #include "engine/core/classes/property_ids.h"
 #include "platform/base/text/codepage.h"
 
+#include <algorithm>
+
 namespace {
 
 using Kind = Definition::Kind;

@@ -6,6 +6,7 @@
 #include "engine/core/classes/property_ids.h"
 #include "engine/text/ignore_case.h"
 
+#include <algorithm>
 #include <set>
 
 namespace {

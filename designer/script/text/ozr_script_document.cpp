@@ -5,6 +5,8 @@
 #include "engine/text/ignore_case.h"
 #include "platform/base/text/codepage.h"
 
+#include <algorithm>
+
 namespace {
 
 using Kind = Definition::Kind;

@@ -4,6 +4,8 @@
 #include "engine/core/classes/ozr_class_manager.h"
 #include "platform/base/text/codepage.h"
 
+#include <algorithm>
+
 namespace {
 
 using Kind = Definition::Kind;
