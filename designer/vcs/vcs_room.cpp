@@ -14,6 +14,7 @@
 #include "designer/vcs/views/history_page.h"
 #include "designer/vcs/views/repository_dialogs.h"
 
+#include <QDir>
 #include <QDirIterator>
 
 namespace {

@@ -3,6 +3,7 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 
+#include <QBoxLayout>
 #include <QDialogButtonBox>
 #include <QFileInfo>
 #include <QGroupBox>

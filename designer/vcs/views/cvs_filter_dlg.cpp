@@ -6,6 +6,7 @@
 #include "designer/base/texts/texts.h"
 
 #include <QComboBox>
+#include <QDir>
 #include <QDirIterator>
 #include <QHeaderView>
 #include <QTreeWidget>

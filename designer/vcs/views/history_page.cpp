@@ -11,6 +11,7 @@
 #include "designer/vcs/client/cvs_root.h"
 #include "designer/vcs/views/repository_dialogs.h"
 
+#include <QBoxLayout>
 #include <QHelpEvent>
 #include <QPainter>
 #include <QPushButton>

@@ -3,6 +3,8 @@
 
 #include "designer/vcs/client/cvs_client.h"
 
+#include <string_view>
+
 class CPjNodeBase;
 class ProjectRoom;
 

@@ -4,6 +4,7 @@
 
 #include <QPlainTextEdit>
 #include <QShortcut>
+#include <algorithm>
 
 CCVSCommitDlg::CCVSCommitDlg(QWidget* parent)
     : CvsDialog("cvs.commitTitle", parent), comment_(new QPlainTextEdit) {
