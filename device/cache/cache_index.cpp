@@ -2,6 +2,8 @@
 
 #include "engine/archive/little_endian.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr size_t headSize = 4, recordSize = 32;

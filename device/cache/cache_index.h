@@ -4,6 +4,7 @@
 #include "engine/net/loader/host_cache.h"
 
 #include <functional>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 

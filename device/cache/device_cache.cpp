@@ -4,7 +4,9 @@
 #include "engine/text/ignore_case.h"
 #include "platform/base/files/files.h"
 
+#include <algorithm>
 #include <fcntl.h>
+#include <filesystem>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>

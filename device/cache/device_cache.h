@@ -6,6 +6,7 @@
 #include "platform/base/files/descriptor.h"
 
 #include <mutex>
+#include <string_view>
 
 class DeviceCache : public IHostCache {
 public:

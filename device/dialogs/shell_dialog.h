@@ -6,6 +6,7 @@
 #include "platform/base/types.h"
 
 #include <QDialog>
+#include <QKeyEvent>
 
 class QDialogButtonBox;
 class QLabel;

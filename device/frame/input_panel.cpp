@@ -5,6 +5,9 @@
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QWidget>
+#include <functional>
+#include <optional>
+#include <utility>
 
 namespace {
 

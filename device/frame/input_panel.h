@@ -4,6 +4,8 @@
 #include "platform/base/system/library.h"
 
 #include <QObject>
+#include <functional>
+#include <optional>
 
 #include <array>
 #include <mutex>

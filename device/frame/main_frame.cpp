@@ -7,12 +7,16 @@
 #include "platform/base/system/devicescreen.h"
 #include "platform/ui/window/host.h"
 
+#include <QAction>
 #include <QApplication>
 #include <QCloseEvent>
 #include <QLayout>
+#include <QMenu>
 #include <QMenuBar>
 #include <QStatusBar>
 #include <QWindow>
+#include <algorithm>
+#include <map>
 
 using namespace std::chrono_literals;
 

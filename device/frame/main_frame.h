@@ -4,7 +4,10 @@
 #include "device/frame/activity_indicator.h"
 #include "platform/ui/window/window.h"
 
+#include <QAction>
 #include <QMainWindow>
+#include <array>
+#include <optional>
 
 class DeviceTexts;
 class SmallScreen;

@@ -3,6 +3,9 @@
 #include <QDBusConnection>
 #include <QDir>
 #include <QFile>
+#include <QFileInfo>
+#include <algorithm>
+#include <optional>
 
 namespace {
 

@@ -11,6 +11,7 @@
 #include <QStyleOption>
 #include <QTimer>
 #include <QWindow>
+#include <algorithm>
 
 namespace {
 

@@ -24,7 +24,9 @@
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/host.h"
 
+#include <QApplication>
 #include <QStandardPaths>
+#include <filesystem>
 
 using namespace std::chrono_literals;
 namespace fs = std::filesystem;

@@ -2,6 +2,7 @@
 
 #include <poll.h>
 #include <unistd.h>
+#include <utility>
 
 #include <cerrno>
 #include <condition_variable>

@@ -5,6 +5,8 @@
 #include <QCryptographicHash>
 #include <QSocketNotifier>
 #include <QTimer>
+#include <filesystem>
+#include <thread>
 
 #include <fcntl.h>
 #include <sys/file.h>

@@ -3,6 +3,11 @@
 #include "engine/text/ignore_case.h"
 #include "platform/base/text/number_text.h"
 
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <set>
+
 namespace {
 
 struct Switch {

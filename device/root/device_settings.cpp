@@ -5,6 +5,8 @@
 #include "platform/base/files/settings.h"
 #include "platform/base/text/codepage.h"
 
+#include <algorithm>
+
 namespace {
 
 const std::u16string productKey = u"Software\\RURUDIZE\\yoxbrowser\\4.0\\";

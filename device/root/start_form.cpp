@@ -5,6 +5,8 @@
 #include "platform/base/files/files.h"
 
 #include <QCryptographicHash>
+#include <algorithm>
+#include <filesystem>
 
 #include <unistd.h>
 

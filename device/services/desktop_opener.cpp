@@ -6,6 +6,7 @@
 #include "platform/base/system/process.h"
 
 #include <QMimeDatabase>
+#include <filesystem>
 
 namespace fs = std::filesystem;
 

@@ -8,6 +8,8 @@
 #include "platform/base/files/file_names.h"
 #include "platform/base/text/codepage.h"
 
+#include <filesystem>
+
 using namespace std::chrono_literals;
 
 namespace {

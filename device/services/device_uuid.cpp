@@ -10,6 +10,7 @@
 #include "platform/base/text/codepage.h"
 
 #include <QUuid>
+#include <algorithm>
 
 namespace {
 

@@ -4,6 +4,8 @@
 
 #include "engine/net/url/script_origin.h"
 
+#include <optional>
+
 class DeviceUuid {
 public:
     enum Error { None = 0, NoSettings = 18, WrongIdentifier = 26, WrongKey = 27 }; // of the message set "RTM"

@@ -5,6 +5,8 @@
 #include "platform/base/files/file_names.h"
 #include "platform/base/text/codepage.h"
 
+#include <filesystem>
+
 static_assert(sizeof(YoxValue) == 24 && offsetof(YoxValue, value) == 8 && offsetof(YoxValue, bytes) == 16);
 
 namespace {
