@@ -4,6 +4,8 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/window/window.h"
 
+#include <algorithm>
+
 void SetCaption(plat::HWND button, const OzrData& title) {
     plat::SetWindowText(button, plat::FromNarrow(title.GetText()));
 }

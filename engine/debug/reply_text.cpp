@@ -2,6 +2,8 @@
 
 #include "platform/base/text/codepage.h"
 
+#include <algorithm>
+
 namespace {
 
 // Deep recursion in a script must not make a reply grow with the square.

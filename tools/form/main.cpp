@@ -13,6 +13,7 @@
 
 #include <QApplication>
 #include <QLoggingCategory>
+#include <filesystem>
 
 namespace fs = std::filesystem;
 

@@ -1,5 +1,6 @@
 #include "tools/oza/options.h"
 
+#include <algorithm>
 #include <string_view>
 
 namespace {

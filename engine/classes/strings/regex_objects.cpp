@@ -5,6 +5,8 @@
 #include "engine/core/object/ozr_object_manager.h"
 #include "platform/base/text/codepage.h"
 
+#include <algorithm>
+
 namespace {
 
 enum : int {

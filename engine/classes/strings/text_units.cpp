@@ -2,6 +2,8 @@
 
 #include "platform/base/text/codepage.h"
 
+#include <algorithm>
+
 std::u16string_view WideText::Of(const OzrData& text) {
     if (!source_.SharedText() || source_.SharedText() != text.SharedText()) {
         source_ = text;

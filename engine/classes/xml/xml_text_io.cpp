@@ -7,6 +7,8 @@
 #include "platform/base/text/codepage.h"
 #include "xml/text/xml_parser.h"
 
+#include <algorithm>
+
 namespace {
 
 // Anything but a function can be read from or written to when it has the method.

@@ -8,6 +8,8 @@
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/input.h"
 
+#include <algorithm>
+
 namespace {
 
 enum Mode { Toggles = 1, Pushes = 2 };

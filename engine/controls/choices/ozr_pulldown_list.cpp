@@ -7,6 +7,8 @@
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/message_words.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr auto dropDownStyles = NumberedNames({"$STD", "$FLOATING"});

@@ -5,6 +5,8 @@
 #include "engine/display/drawing/image_draw.h"
 #include "platform/ui/services/system.h"
 
+#include <algorithm>
+
 int CornerRadiusOf(OzrDisplayObjectBase& object) {
     const int units = std::clamp(object.IntegerOf(ControlId::CornerRadius), sizeRange.low, sizeRange.high);
     return units ? ScaleEvenly(units, object.Scaler()) : 0;

@@ -4,6 +4,8 @@
 #include "engine/display/drawing/image_draw.h"
 #include "platform/ui/drawing/handles.h"
 
+#include <algorithm>
+
 bool PictureSlot::Set(OzrData source, const char* caller) {
     constexpr int invalidReference = 7;
     IOzrContext& context = owner_.Context();

@@ -6,6 +6,7 @@
 
 #include <QGuiApplication>
 #include <QScreen>
+#include <algorithm>
 
 PopupDialog::PopupDialog(plat::HWND owner, double scale) : owner_(owner), scale_(scale) {
     setWindowFlags(Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint);

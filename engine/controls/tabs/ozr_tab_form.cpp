@@ -3,6 +3,8 @@
 #include "engine/controls/choices/choice_members.h"
 #include "engine/controls/tabs/ozr_tab_frame.h"
 
+#include <algorithm>
+
 namespace {
 
 // Place and size are the frame's to set, and arrays of pages lay nothing out.

@@ -4,6 +4,8 @@
 #include "engine/core/object/ozr_node_manager.h"
 #include "engine/core/value/ozr_exception.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int ManyChildren = 8; // up to here a look-up walks the list

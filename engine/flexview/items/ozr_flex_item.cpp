@@ -6,6 +6,8 @@
 #include "platform/base/text/codepage.h"
 #include "platform/ui/services/system.h"
 
+#include <algorithm>
+
 std::vector<OzrFlexItem*> FlexItemsIn(const OzrObject& parent) {
     std::vector<OzrFlexItem*> items;
     OzrObjectChildWalker walker(const_cast<OzrObject*>(&parent));

@@ -5,6 +5,8 @@
 #include "engine/flexview/model/flex_members.h"
 #include "platform/base/types.h"
 
+#include <algorithm>
+
 class FlexCanvas;
 class OzrFlexItem;
 class OzrFlexView;

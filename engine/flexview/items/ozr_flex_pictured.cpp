@@ -3,6 +3,8 @@
 #include "engine/display/drawing/image_draw.h"
 #include "engine/display/picture/ozr_image_list.h"
 
+#include <algorithm>
+
 bool OzrFlexPictured::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
     if (id == FlexMethod::SetImage) return SetImage(arguments[0]);
     if (id != FlexMethod::ResetImage) return OzrFlexData::CallMethod(id, arguments, result);

@@ -1,6 +1,8 @@
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "platform/ui/services/system.h"
 
+#include <algorithm>
+
 namespace {
 
 class FlexPainter {

@@ -4,6 +4,8 @@
 #include "engine/flexview/model/flex_lines.h"
 #include "platform/base/types.h"
 
+#include <algorithm>
+
 struct FlexLayout;
 struct FlexLook;
 

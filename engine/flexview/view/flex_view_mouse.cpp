@@ -7,6 +7,8 @@
 #include "platform/ui/controls/scrollbar.h"
 #include "platform/ui/window/input.h"
 
+#include <algorithm>
+
 void OzrFlexView::HandleMouse(plat::UINT message, plat::POINT pixels) {
     const plat::POINT point = look_.scaler.UnscalePoint(pixels);
     if (const auto target = tracked_) {

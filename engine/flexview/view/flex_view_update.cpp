@@ -5,6 +5,8 @@
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "platform/ui/services/ime.h"
 
+#include <algorithm>
+
 bool OzrFlexView::Update() {
     if (TakePending(Scale)) FollowScale();
     FollowPlace();

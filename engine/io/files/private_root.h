@@ -3,5 +3,7 @@
 
 #include "engine/net/url/script_origin.h"
 
+#include <optional>
+
 // Its name on disk; it is made when it is missing. None: the disk does not allow it.
 std::optional<std::string> OpenPrivateRoot(const std::string& workFolder, const ScriptOrigin& origin);

@@ -4,6 +4,8 @@
 #include "engine/text/path_text.h"
 #include "platform/base/text/codepage.h"
 
+#include <algorithm>
+
 // "/" and "." are never second bytes, so plain searches find them.
 
 std::optional<std::string> NormalPath(std::string_view path, std::string_view currentFolder) {

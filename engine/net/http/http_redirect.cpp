@@ -1,5 +1,6 @@
 #include "engine/net/http/http_redirect.h"
 
+#include <algorithm>
 #include <filesystem>
 
 namespace {

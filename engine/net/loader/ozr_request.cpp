@@ -3,6 +3,8 @@
 #include "engine/net/url/narrow_find.h"
 #include "engine/text/ignore_case.h"
 
+#include <algorithm>
+
 namespace {
 
 std::string_view WithoutBlanks(std::string_view text) {

@@ -6,6 +6,8 @@
 #include "engine/vm/machine/ozr_machine.h"
 #include "engine/vm/machine/ozr_symbol_table.h"
 
+#include <chrono>
+
 // Where a `try` block sends the errors that happen inside it.
 struct alignas(64) OzrTryEntry { // so that they are counted fast
     const Instruction* start;
