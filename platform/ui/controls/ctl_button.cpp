@@ -4,6 +4,7 @@
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/input.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace plat {

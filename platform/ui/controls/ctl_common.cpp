@@ -3,6 +3,8 @@
 #include "platform/ui/drawing/text.h"
 #include "platform/ui/services/system.h"
 
+#include <algorithm>
+
 namespace plat {
 
 namespace {

@@ -13,6 +13,8 @@
 #include <QInputMethod>
 #include <QStyleHints>
 #include <QVariant>
+#include <algorithm>
+#include <utility>
 
 namespace plat {
 

@@ -8,7 +8,9 @@
 #include <QPainter>
 #include <QTextBlock>
 #include <QTextLayout>
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace plat {
 

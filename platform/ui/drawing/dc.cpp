@@ -1,6 +1,7 @@
 #include "platform/ui/drawing/dc.h"
 
 #include <QPaintEngine>
+#include <utility>
 
 namespace plat {
 

@@ -2,6 +2,8 @@
 #include "platform/ui/drawing/text_line.h"
 #include "platform/ui/services/system.h"
 
+#include <algorithm>
+
 namespace plat {
 
 namespace {

@@ -1,6 +1,7 @@
 #include "platform/ui/drawing/drawing_objects.h"
 #include "platform/ui/services/system.h"
 
+#include <algorithm>
 #include <array>
 
 namespace plat {

@@ -8,6 +8,7 @@
 
 #include <QColor>
 #include <QSharedData>
+#include <algorithm>
 
 namespace plat {
 

@@ -3,6 +3,8 @@
 #include "platform/ui/drawing/strokes.h"
 #include "platform/ui/services/system.h"
 
+#include <algorithm>
+
 namespace plat {
 
 namespace {

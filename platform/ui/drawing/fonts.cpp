@@ -6,6 +6,7 @@
 #include <QTextLayout>
 #include <QtEndian>
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <list>
 #include <map>

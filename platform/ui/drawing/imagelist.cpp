@@ -6,6 +6,7 @@
 #include <QIcon>
 #include <QMimeDatabase>
 #include <QStyle>
+#include <algorithm>
 
 namespace plat {
 

@@ -2,6 +2,8 @@
 #include "platform/ui/drawing/region.h"
 #include "platform/ui/drawing/strokes.h"
 
+#include <utility>
+
 namespace plat {
 
 namespace {

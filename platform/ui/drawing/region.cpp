@@ -1,6 +1,7 @@
 #include "platform/ui/drawing/region.h"
 #include "platform/ui/drawing/dc.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace plat {

@@ -2,6 +2,9 @@
 #include "platform/ui/drawing/region.h"
 #include "platform/ui/drawing/strokes.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace plat {
 
 namespace {

@@ -1,6 +1,7 @@
 #include "platform/ui/drawing/strokes.h"
 #include "platform/ui/drawing/region.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace plat {

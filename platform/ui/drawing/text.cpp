@@ -2,6 +2,8 @@
 #include "platform/ui/drawing/text_line.h"
 
 #include <QGlyphRun>
+#include <algorithm>
+#include <utility>
 
 namespace plat {
 

@@ -6,6 +6,7 @@
 #include "platform/ui/window/host.h"
 #include "platform/ui/window/message.h"
 
+#include <QDialog>
 #include <QFileDialog>
 #include <QLabel>
 #include <QLayout>

@@ -3,6 +3,7 @@
 #include "platform/ui/window/host.h"
 #include "platform/ui/window/window_widget.h"
 
+#include <QAction>
 #include <QMenu>
 #include <QWindow>
 

@@ -10,6 +10,7 @@
 #include <QPointer>
 #include <QTimer>
 #include <QWindow>
+#include <algorithm>
 #include <deque>
 
 namespace plat {

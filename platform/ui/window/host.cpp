@@ -3,6 +3,8 @@
 #include "platform/ui/window/window_tree.h"
 #include "platform/ui/window/window_widget.h"
 
+#include <QDialog>
+
 namespace plat {
 
 HWND CreateHost(QWidget* parent) {

@@ -14,6 +14,8 @@
 #include <QTimer>
 #include <array>
 #include <cstdlib>
+#include <optional>
+#include <utility>
 
 namespace plat {
 

@@ -4,9 +4,11 @@
 #include "platform/ui/window/window_tree.h"
 #include "platform/ui/window/window_widget.h"
 
+#include <QKeyEvent>
 #include <QPointer>
 #include <QTimer>
 #include <algorithm>
+#include <utility>
 
 namespace plat {
 

@@ -1,5 +1,6 @@
 #include "platform/ui/window/surface.h"
 
+#include <algorithm>
 #include <atomic>
 
 namespace plat {

@@ -7,6 +7,7 @@
 
 #include <QGuiApplication>
 #include <QInputMethod>
+#include <utility>
 
 namespace plat {
 

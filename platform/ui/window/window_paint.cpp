@@ -5,6 +5,8 @@
 #include "platform/ui/window/window_tree.h"
 #include "platform/ui/window/window_widget.h"
 
+#include <utility>
+
 namespace plat {
 
 namespace {

@@ -3,6 +3,7 @@
 #include "platform/ui/window/window_widget.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace plat {
 

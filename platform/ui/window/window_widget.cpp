@@ -8,10 +8,12 @@
 #include <QCloseEvent>
 #include <QCoreApplication>
 #include <QInputMethodEvent>
+#include <QKeyEvent>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QTimer>
 #include <QWheelEvent>
+#include <utility>
 
 namespace plat {
 
