@@ -10,7 +10,9 @@
 #include "platform/base/files/files.h"
 #include "tests/places.h"
 
+#include <QApplication>
 #include <QElapsedTimer>
+#include <filesystem>
 
 namespace {
 

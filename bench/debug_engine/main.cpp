@@ -4,6 +4,9 @@
 #include "platform/base/files/files.h"
 #include "tests/places.h"
 
+#include <cmath>
+#include <filesystem>
+
 namespace {
 
 enum Watching { Nobody, Debugger, Breakpoint, StepOver };

@@ -6,6 +6,7 @@
 #include "platform/ui/window/surface.h"
 
 #include <QApplication>
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>

@@ -6,7 +6,9 @@
 #include "designer/project/model/project.h"
 #include "designer/project/project_room.h"
 
+#include <QApplication>
 #include <QElapsedTimer>
+#include <QMouseEvent>
 #include <fstream>
 #include <sys/resource.h>
 

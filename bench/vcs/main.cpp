@@ -8,6 +8,7 @@
 
 #include <QApplication>
 #include <QElapsedTimer>
+#include <filesystem>
 #include <fstream>
 
 namespace {

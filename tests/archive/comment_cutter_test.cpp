@@ -2,6 +2,7 @@
 #include "platform/base/text/codepage.h"
 
 #include <gtest/gtest.h>
+#include <vector>
 
 using namespace std::string_literals;
 

@@ -4,6 +4,7 @@
 #include "platform/base/system/stop_signal.h"
 
 #include <dlfcn.h>
+#include <functional>
 #include <gtest/gtest.h>
 #include <unistd.h>
 

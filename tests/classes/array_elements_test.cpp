@@ -1,6 +1,7 @@
 // The storage of arrays does what a plain map from texts to values would do.
 #include "engine/classes/arrays/array_elements.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 #include <random>

@@ -1,6 +1,7 @@
 #include "engine/classes/functions/text_functions.h"
 #include "platform/base/text/codepage.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 #include <numeric>

@@ -2,7 +2,9 @@
 #include "platform/ui/services/ime.h"
 #include "tests/controls/control_fixture.h"
 
+#include <QAction>
 #include <QCalendarWidget>
+#include <QCoreApplication>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QMenu>

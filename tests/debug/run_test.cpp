@@ -9,7 +9,9 @@
 #include "platform/base/system/process.h"
 #include "tests/designer/fixture/designer_test.h"
 
+#include <QApplication>
 #include <QClipboard>
+#include <QDir>
 #include <QLocalSocket>
 
 namespace {

@@ -8,6 +8,7 @@
 #include "xml/dom/xml_element.h"
 
 #include <gtest/gtest.h>
+#include <set>
 
 namespace {
 

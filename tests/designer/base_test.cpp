@@ -14,9 +14,11 @@
 #include "tests/designer/fixture/designer_test.h"
 #include "tests/places.h"
 
+#include <QDir>
 #include <QDirIterator>
 #include <QRegularExpression>
 #include <QSvgRenderer>
+#include <set>
 
 using namespace std::literals;
 

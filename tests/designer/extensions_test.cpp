@@ -5,10 +5,16 @@
 #include "tests/designer/fixture/designer_test.h"
 #include "tests/places.h"
 
+#include <QAction>
+#include <QComboBox>
+#include <QDir>
+#include <QLabel>
+#include <QLineEdit>
 #include <QListWidget>
 #include <QMenuBar>
 #include <QPrinter>
 #include <QToolBar>
+#include <filesystem>
 
 namespace {
 

@@ -9,12 +9,17 @@
 #include "tests/designer/fixture/designer_test.h"
 
 #include <QAbstractItemView>
+#include <QCheckBox>
 #include <QCompleter>
+#include <QDialog>
+#include <QDialogButtonBox>
 #include <QFileDialog>
+#include <QLineEdit>
 #include <QListWidget>
 #include <QSettings>
 #include <QSpinBox>
 #include <QTest>
+#include <QTreeView>
 #include <QWindow>
 #include <csignal>
 

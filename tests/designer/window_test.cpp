@@ -12,10 +12,19 @@
 #include "engine/lang/ozr_lang_context.h"
 #include "tests/designer/fixture/designer_test.h"
 
+#include <QAction>
+#include <QApplication>
+#include <QDir>
+#include <QFileInfo>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMenu>
 #include <QMimeData>
 #include <QProcess>
+#include <QTabBar>
 #include <QTest>
 #include <QTextBrowser>
+#include <set>
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "device/cache/device_cache.h"
 #include "platform/base/files/files.h"
 
+#include <filesystem>
 #include <gtest/gtest.h>
 
 #include <sys/resource.h>

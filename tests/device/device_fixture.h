@@ -8,8 +8,10 @@
 #include "tests/places.h"
 
 #include <QApplication>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QTest>
+#include <filesystem>
 #include <gtest/gtest.h>
 
 // For as long as it lives.

@@ -1,6 +1,8 @@
 // What people copy from must work.
 #include "tests/device/device_fixture.h"
 
+#include <filesystem>
+
 namespace fs = std::filesystem;
 
 namespace {

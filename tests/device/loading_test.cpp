@@ -3,6 +3,7 @@
 #include "tests/net/script_host.h"
 
 #include <QLabel>
+#include <QPushButton>
 
 namespace {
 

@@ -7,6 +7,7 @@
 
 #include <QComboBox>
 #include <fcntl.h>
+#include <filesystem>
 #include <zlib.h>
 
 #include <csignal>

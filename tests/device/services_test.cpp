@@ -3,7 +3,10 @@
 #include "platform/base/files/file_names.h"
 #include "tests/device/device_fixture.h"
 
+#include <QLineEdit>
+#include <QPushButton>
 #include <QTreeWidget>
+#include <filesystem>
 
 namespace {
 

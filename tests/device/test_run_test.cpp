@@ -2,6 +2,9 @@
 #include "device/program/start_options.h"
 #include "engine/vm/context/ozr_context.h"
 
+#include <QByteArray>
+#include <QByteArrayList>
+#include <QString>
 #include <gtest/gtest.h>
 
 namespace {

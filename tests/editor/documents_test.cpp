@@ -6,7 +6,9 @@
 #include "tests/editor/editor_test.h"
 
 #include <QBuffer>
+#include <QLabel>
 #include <QPrinter>
+#include <QPushButton>
 #include <QScrollBar>
 #include <QTest>
 

@@ -1,5 +1,7 @@
 #include "tests/editor/editor_test.h"
 
+#include <QApplication>
+
 void EditorTest::SetUp() {
     Start();
     node_.folder = Path("work");

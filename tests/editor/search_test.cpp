@@ -1,6 +1,9 @@
 #include "designer/editor/pane/markers.h"
 #include "tests/editor/editor_test.h"
 
+#include <QAbstractButton>
+#include <QComboBox>
+
 namespace {
 
 class SearchTest : public EditorTest {

@@ -2,6 +2,8 @@
 #include "designer/base/files/encodings.h"
 #include "tests/formdesign/form_design_test.h"
 
+#include <QFileInfo>
+
 namespace {
 
 using namespace std::string_literals;

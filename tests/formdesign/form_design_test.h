@@ -9,6 +9,7 @@
 #include "designer/project/scripts/pj_design.h"
 #include "tests/designer/fixture/designer_test.h"
 
+#include <QApplication>
 #include <QTest>
 
 inline const QString kForm = R"(Form till {

@@ -3,6 +3,7 @@
 #include "platform/base/files/settings.h"
 #include "platform/base/text/codepage.h"
 
+#include <algorithm>
 #include <arpa/inet.h>
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>

@@ -2,6 +2,10 @@
 #include "designer/project/files/new_workspace.h"
 #include "tests/project/project_fixture.h"
 
+#include <QAbstractButton>
+#include <QComboBox>
+#include <QDialog>
+#include <QLabel>
 #include <QListWidget>
 #include <QSpinBox>
 #include <QTabWidget>

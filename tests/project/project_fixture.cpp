@@ -3,6 +3,9 @@
 #include "designer/base/texts/texts.h"
 #include "designer/project/view/project_tree_model.h"
 
+#include <QDialog>
+#include <QLineEdit>
+
 void ProjectFixture::SetUp() {
     CreateFolderTree(At(""));
     Start();

@@ -9,6 +9,7 @@
 #include "tests/designer/fixture/designer_test.h"
 #include "tests/project/test_files.h"
 
+#include <QDialog>
 #include <QTest>
 
 class ProjectFixture : public DesignerTest {

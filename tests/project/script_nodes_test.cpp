@@ -12,6 +12,7 @@
 #include "tests/script/edit_trial.h"
 #include "tests/script/libraries.h"
 
+#include <QDialog>
 #include <malloc.h>
 
 namespace {

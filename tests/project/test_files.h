@@ -4,6 +4,7 @@
 #include "designer/base/files/paths.h"
 
 #include <QDir>
+#include <string_view>
 
 inline void Put(const QString& path, std::string_view bytes) {
     CreateFolderTree(GetFolderOfPath(path));

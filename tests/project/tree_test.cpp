@@ -5,6 +5,10 @@
 #include "tests/project/project_fixture.h"
 
 #include <QAbstractItemModelTester>
+#include <QApplication>
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDialog>
 #include <QMimeData>
 #include <QTreeWidget>
 

@@ -3,6 +3,8 @@
 
 #include "designer/base/files/encodings.h"
 
+#include <algorithm>
+#include <array>
 #include <random>
 #include <span>
 #include <vector>

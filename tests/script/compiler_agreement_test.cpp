@@ -9,6 +9,7 @@
 #include "tests/script/script_fixture.h"
 
 #include <QRegularExpression>
+#include <filesystem>
 #include <gtest/gtest.h>
 
 namespace {

@@ -7,6 +7,10 @@
 #include "platform/ui/window/testinput.h"
 #include "tests/script/script_fixture.h"
 
+#include <QApplication>
+#include <QDialog>
+#include <QTimer>
+#include <filesystem>
 #include <gtest/gtest.h>
 #include <netinet/in.h>
 

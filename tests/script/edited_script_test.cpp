@@ -2,6 +2,9 @@
 #include "platform/ui/window/testinput.h"
 #include "tests/script/edit_trial.h"
 
+#include <QApplication>
+#include <QPushButton>
+#include <QTimer>
 #include <gtest/gtest.h>
 
 namespace {

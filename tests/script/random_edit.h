@@ -5,6 +5,7 @@
 #include "designer/script/text/script_source.h"
 #include "engine/core/classes/ozr_class_manager.h"
 
+#include <algorithm>
 #include <map>
 #include <random>
 

@@ -11,7 +11,11 @@
 #include "tests/designer/fixture/designer_test.h"
 #include "tests/net/test_server.h"
 
+#include <QComboBox>
+#include <QFileInfo>
+#include <QLineEdit>
 #include <QProcess>
+#include <QPushButton>
 #include <QSpinBox>
 #include <QTcpServer>
 #include <QTcpSocket>

@@ -1,6 +1,7 @@
 #include "tests/svg/test_drawing.h"
 
 #include <QPainter>
+#include <array>
 #include <gtest/gtest.h>
 
 namespace {

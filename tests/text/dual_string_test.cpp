@@ -1,5 +1,6 @@
 #include "engine/text/dual_string.h"
 
+#include <functional>
 #include <gtest/gtest.h>
 
 #include <thread>

@@ -6,6 +6,7 @@
 #include "tests/ui/recorder.h"
 
 #include <QCoreApplication>
+#include <QDialog>
 #include <QFile>
 #include <QFileDialog>
 #include <QKeyEvent>
@@ -17,6 +18,7 @@
 #include <QTemporaryDir>
 #include <QTextEdit>
 #include <QWindow>
+#include <atomic>
 #include <thread>
 
 using namespace plat;

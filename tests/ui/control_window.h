@@ -8,6 +8,7 @@
 #include "tests/ui/recorder.h"
 
 #include <QImage>
+#include <utility>
 
 class ControlTest : public WindowTest {
 protected:

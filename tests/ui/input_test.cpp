@@ -7,6 +7,7 @@
 #include <QDialog>
 #include <QKeyEvent>
 #include <QWidget>
+#include <utility>
 
 using namespace plat;
 

@@ -1,6 +1,7 @@
 #include "tests/ui/recorder.h"
 
 #include <QDialog>
+#include <atomic>
 #include <numeric>
 #include <thread>
 

@@ -1,5 +1,7 @@
 #include "tests/ui/canvas.h"
 
+#include <algorithm>
+#include <cmath>
 #include <thread>
 
 using namespace plat;

@@ -2,7 +2,11 @@
 // link. Its objects keep what is set; what its methods do, and how they misbehave, is in their names.
 #include "platform/base/system/msg_queue.h"
 
+#include <algorithm>
+#include <cstring>
+#include <map>
 #include <unistd.h>
+#include <vector>
 
 namespace {
 
