@@ -42,7 +42,3 @@ private:
     plat::Descriptor indexFile_;
     uint32_t serial_ = 0;
 };
-
-// A Last-Modified text as seconds since 1970, its time taken as local. 0 for texts that give no time; none
-// for a date that there is not.
-std::optional<int64_t> ParseLastModified(const std::string& text);

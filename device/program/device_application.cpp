@@ -209,7 +209,7 @@ void DeviceApplication::Restart(std::function<void()> start, bool isStartForm) {
         fresh.ReadSwitch(options_.scaling);
         shell_.Forms().scale.fitsFirstForm = fresh.fitsFirstForm; // each application has its own first form
         showsStartForm_ = isStartForm;
-        closing_.reset();
+        closing_.Forget();
         exitCode_ = 0;
         start();
     });
@@ -280,23 +280,7 @@ void DeviceApplication::OnFatalError(const ShellError& error) {
 void DeviceApplication::OnCloseRequest() {
     const bool asks =
         !shell_.IsLeaving() && !showsStartForm_ && (frame_.FillsScreen() || shell_.HearsClose());
-    if (!asks || !AskToClose()) End();
-}
-
-// False: there is nobody to ask, or the user has given up waiting for an answer.
-bool DeviceApplication::AskToClose() {
-    constexpr std::chrono::milliseconds patience = 3s;
-    if (closing_ && !closing_->isAnswered && closing_->age.hasExpired(patience.count()))
-        return plat::MessageBox(shell_.PlaceForDialogs().owner, texts_(Say::NoAnswer).toStdU16String(),
-                                u"yoxbrowser",
-                                plat::MB_YESNO | plat::MB_ICONQUESTION | plat::MB_DEFBUTTON2) != plat::IDYES;
-    if (!shell_.RaiseRootEvent(RootEvent::Close)) return false;
-    if (closing_ && !closing_->isAnswered) return true;
-    closing_ = std::make_shared<CloseQuestion>();
-    closing_->age.start();
-    context_->Events().PushChange([question = closing_] { question->isAnswered = true; });
-    context_->Vm()->Wake();
-    return true;
+    if (!asks || !closing_.Ask(shell_, *context_)) End();
 }
 
 // The user, and other programs

@@ -3,6 +3,7 @@
 
 #include "device/cache/device_cache.h"
 #include "device/frame/main_frame.h"
+#include "device/program/close_question.h"
 #include "device/program/line_writer.h"
 #include "device/program/script_lines.h"
 #include "device/program/start_options.h"
@@ -64,7 +65,6 @@ private:
     std::string WithLine(const ShellError& error);
     void AskForFile();
     void OnCloseRequest();
-    bool AskToClose();
 
     const StartOptions options_;
     OzrdbReciver* const debugger_;
@@ -85,11 +85,7 @@ private:
     std::function<void()> next_; // what follows the application that is being left
     QTimer retry_;
     QElapsedTimer sinceEnd_;
-    struct CloseQuestion {
-        QElapsedTimer age;
-        std::atomic<bool> isAnswered = false;
-    };
-    std::shared_ptr<CloseQuestion> closing_; // the oldest that the script has not answered, if any
+    CloseQuestion closing_;
     bool isEnding_ = false, showsStartForm_ = false;
     int exitCode_ = 0;
 };

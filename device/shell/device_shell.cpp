@@ -143,8 +143,6 @@ void DeviceShell::EndLeaving() {
     TakeMessages();
     OnMachineEnded();
     frame_.SetActivity(activity_);
-    forms_.Timers().Clear();
-    forms_.showsWaitCursor = false;
     isLeaving_ = false;
 }
 
@@ -182,14 +180,14 @@ void DeviceShell::OnObjectHiding(OzrObject& object) {
 // The script that asks for it waits, and has let go of the lock.
 void DeviceShell::CommitFocusedInput() {
     const OzrContext::Locked locked(*context_);
-    auto* control = static_cast<OzrDisplayObject*>(records_.FocusedControl());
+    auto* control = static_cast<OzrDisplayObjectBase*>(records_.FocusedControl());
     if (control && control->IsCreated() && control->IsTextInput()) control->CommitInput();
 }
 
 int DeviceShell::FocusedSipMode() {
     static const NameKey modeName("IMEMode");
     const std::shared_ptr<void> pass = OpenGate(100ms);
-    auto* control = pass ? static_cast<OzrDisplayObject*>(records_.FocusedControl()) : nullptr;
+    auto* control = pass ? static_cast<OzrDisplayObjectBase*>(records_.FocusedControl()) : nullptr;
     const OzrPropertyEntry* mode = control ? control->Class().FindProperty(modeName) : nullptr;
     return mode ? control->IntegerOf(mode->id) : 0;
 }

@@ -36,11 +36,13 @@ unsigned ActivityOf(int status) {
 void DeviceShell::Execute(std::unique_ptr<ShellMessage> message) {
     using enum ShellMessageKind;
     if (isLeaving_ || message->generation != context_->Generation()) return;
-    if (forms_.Execute(*message)) return AnswerScript(std::move(message));
     switch (message->kind) {
     case Sync: SyncViews(); break;
     case Status: OnStatus(As<ShellStatus>(message)); break;
     case Call: As<ShellCall>(message).function(); break;
+    case MessageBox: forms_.Show(As<ShellMessageBox>(message)); break;
+    case Popup: forms_.Show(As<ShellPopup>(message)); break;
+    case Timer: forms_.SetTimer(As<ShellTimer>(message)); break;
     case Error: listener_.OnFatalError(As<ShellError>(message)); break;
     case OpenUrl: listener_.OpenUrl(As<ShellOpenUrl>(message)); break;
     case CacheSetup: listener_.SetUpCache(); break;
@@ -61,6 +63,7 @@ void DeviceShell::AnswerScript(std::unique_ptr<ShellMessage> message) {
 
 // Painted before the lock goes back, so that a busy script cannot hide what it has changed.
 void DeviceShell::SyncViews() {
+    forms_.OnViewsFollowing();
     std::shared_ptr<void> pass = OpenGate(100ms);
     if (!pass) return context_->RequestSync();
     auto* root = static_cast<OzrRootWnd*>(context_->Root());
@@ -110,5 +113,6 @@ void DeviceShell::OnMachineEnded() {
     activity_ = 0;
     requestClock_.stop();
     watches_.Clear();
+    forms_.OnMachineEnded();
     panel_->FreeSipExtensions();
 }

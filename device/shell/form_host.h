@@ -3,6 +3,7 @@
 
 #include "device/shell/script_activity.h"
 #include "engine/display/object/display_host.h"
+#include "engine/display/object/display_messages.h"
 
 #include <memory>
 
@@ -18,10 +19,17 @@ public:
     void Attach(OzrContext& context, plat::HWND view, std::function<bool()> isShellIdle);
     void Detach(); // before either of them goes
 
-    void Notice(const ShellMessage& message) { activity_.Notice(message); } // each one, as it is posted
-    // True: the message was for the forms, and the shell is to answer it now.
-    bool Execute(ShellMessage& message);
-    void OnAnswering(const ShellMessage& message); // any message that has been carried out
+    // What the shell hears: each message as it is posted, on that thread, and again when it has been carried
+    // out.
+    void Notice(const ShellMessage& message) { activity_.Notice(message); }
+    void OnAnswering(const ShellMessage& message);
+    void OnViewsFollowing();
+    void OnMachineEnded();
+
+    // What scripts ask.
+    void Show(ShellMessageBox& box);
+    void Show(ShellPopup& menu);
+    void SetTimer(ShellTimer& request);
 
     bool IsBusy() const { return activity_.IsBusy(); } // a script has been at work for long
     ScriptTimers& Timers() { return *timers_; }
@@ -34,7 +42,6 @@ public:
 private:
     plat::HWND Owner() const;
 
-    OzrContext* context_ = nullptr;
     plat::HWND view_;
     ScriptActivity activity_;
     std::unique_ptr<KeyQueue> keys_;

@@ -2,9 +2,15 @@
 
 #include "platform/base/text/codepage.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/window/input.h"
 #include "platform/ui/window/window.h"
 
 #include <algorithm>
+
+bool IsDigitKey(int virtualKey) {
+    return (virtualKey >= '0' && virtualKey <= '9') ||
+           (virtualKey >= plat::VK_NUMPAD0 && virtualKey < plat::VK_MULTIPLY);
+}
 
 void SetCaption(plat::HWND button, const OzrData& title) {
     plat::SetWindowText(button, plat::FromNarrow(title.GetText()));

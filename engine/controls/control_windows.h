@@ -12,6 +12,8 @@ constexpr bool IsPlainSpace(const KeyEventArgs& key) {
     return key.virtualKey == ' ' && IsAlone(key);
 }
 
+bool IsDigitKey(int virtualKey); // also one of the number pad
+
 void SetCaption(plat::HWND button, const OzrData& title);
 
 // For what has to keep its shape, such as marks and round corners: by the smaller factor.

@@ -87,16 +87,12 @@ void OzrLangContext::ReadLocaleValues(const xmlNode& section) {
         else
             added.value.SetString(text);
     });
-    const auto number = [&](const char* name, int& setting) {
-        if (const OzrData value = GetLocaleValue(name); value.Type() == OzrDataType::Integer)
-            setting = value.Integer();
-    };
     const auto text = [&](const char* name, std::string& setting) {
         if (const OzrData value = GetLocaleValue(name); value.Type() == OzrDataType::String)
             setting = value.GetText();
     };
-    number("codepage", codePage_);
-    number("charset", characterSet_);
+    if (const OzrData page = GetLocaleValue("codepage"); page.Type() == OzrDataType::Integer)
+        codePage_ = page.Integer();
     text("encoding", encoding_);
     text("lang", language_);
     text("currency", locale_.currencySymbol);

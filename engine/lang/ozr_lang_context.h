@@ -36,9 +36,7 @@ public:
     const std::string& SettingsFolder() const { return folder_; } // empty: built in
     int Id() const { return language_ == "ja" ? LanguageId::Japanese : LanguageId::English; }
     const std::string& Code() const { return language_; } // "en"
-    const std::string& Encoding() const { return encoding_; }
     int CodePage() const { return codePage_; }
-    int CharacterSet() const { return characterSet_; }
     const OzrLocale& Locale() const { return locale_; }
     OzrData GetLocaleValue(std::string_view name) const; // null when absent
 
@@ -69,7 +67,7 @@ private:
 
     std::string folder_;
     std::string encoding_, language_;
-    int codePage_ = 0, characterSet_ = 0;
+    int codePage_ = 0;
     OzrLocale locale_;
     OzrFontTable fonts_;
     std::vector<LocaleValue> values_;

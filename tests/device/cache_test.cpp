@@ -1,4 +1,5 @@
 #include "device/cache/device_cache.h"
+#include "device/cache/last_modified.h"
 #include "platform/base/files/files.h"
 
 #include <filesystem>

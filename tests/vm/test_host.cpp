@@ -172,7 +172,9 @@ void TestHost::Handle(std::unique_ptr<ShellMessage> message) {
         return;
     }
     case ShellMessageKind::Sync: syncs += context->SyncViews(); return;
-    case ShellMessageKind::Call: static_cast<const ShellCall&>(*message).function(); return;
+    case ShellMessageKind::Call:
+        static_cast<const ShellCall&>(*message).function();
+        return Answer(std::move(message));
     default: break;
     }
     if (answers) {

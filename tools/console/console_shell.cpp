@@ -73,7 +73,10 @@ void ConsoleShell::Handle(std::unique_ptr<ShellMessage> message) {
     switch (message->kind) {
     case ShellMessageKind::Error: onError(static_cast<const ShellError&>(*message)); break;
     case ShellMessageKind::Sync: hasSynced_ |= context->SyncViews(); break;
-    case ShellMessageKind::Call: static_cast<const ShellCall&>(*message).function(); break;
+    case ShellMessageKind::Call:
+        static_cast<const ShellCall&>(*message).function();
+        Answer(std::move(message));
+        break;
     case ShellMessageKind::MountConfirm: {
         // There is nobody to ask, but the settings may allow it.
         const bool isAllowed = IsListedForMounts(static_cast<const ShellMountConfirm&>(*message).folder);

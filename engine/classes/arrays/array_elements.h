@@ -12,7 +12,6 @@ struct ArrayKey {
     ArrayKey(int32_t at) : index(at) {}
     ArrayKey(std::string_view text);
     bool IsIndex() const { return index >= 0; }
-    std::string Text() const { return IsIndex() ? std::to_string(index) : std::string(name); }
 
     int32_t index = -1;
     std::string_view name; // of other keys

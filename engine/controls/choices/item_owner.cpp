@@ -1,6 +1,5 @@
 #include "engine/controls/choices/item_owner.h"
 
-#include "engine/controls/control_members.h"
 #include "engine/controls/event_batch.h"
 #include "engine/vm/events/ozr_trigger.h"
 
@@ -20,7 +19,7 @@ int CountLiving(const OzrNode& itemOrArray) {
 } // namespace
 
 // Its items are copied after it, one by one.
-ItemOwner::ItemOwner(OzrDisplayObject& self, const ItemOwner& source)
+ItemOwner::ItemOwner(OzrDisplayObjectBase& self, const ItemOwner& source)
     : self_(self), inherited_(source.ChosenIndex()) {
     if (!IsHead(source.self_)) inherited_ = none; // the copied items say it themselves
     self_.OzrObject::GetPropertyEntry(PropertyId::Value)->value = OzrData::OfInteger(none);
@@ -90,13 +89,17 @@ bool ItemOwner::IsSelected(OzrObject& item) {
     return item.OzrObject::GetProperty(ControlId::Selected, selected) && selected.ToBoolean();
 }
 
+bool ItemOwner::DependOnOwner(const OzrObject& item, OzrTrigger& binding) {
+    return !item.Parent() || binding.AddDependency(*item.ParentObject(), PropertyId::Value);
+}
+
 bool ItemOwner::StoreSelected(OzrObject& item, bool isSelected, bool notify) {
     return IsSelected(item) != isSelected &&
            item.OzrObject::SetProperty(ControlId::Selected, OzrData::OfInteger(isSelected), notify);
 }
 
 void ItemOwner::StoreValue(int index, bool notify) const {
-    self_.OzrDisplayObject::SetProperty(PropertyId::Value, OzrData::OfInteger(index), notify);
+    self_.OzrDisplayObjectBase::SetProperty(PropertyId::Value, OzrData::OfInteger(index), notify);
 }
 
 // Elements share the path of their array, by which bindings know them.

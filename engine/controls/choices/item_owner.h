@@ -2,7 +2,8 @@
 // the chosen one among those that live. Which events a choice raises is each control's own business.
 #pragma once
 
-#include "engine/display/object/ozr_display_object.h"
+#include "engine/controls/control_members.h"
+#include "engine/display/object/ozr_display_object_base.h"
 
 class EventBatch;
 
@@ -21,10 +22,12 @@ public:
     int IndexOf(const OzrObject& item) const; // how many live before it
     int ChosenIndex() const { return self_.IntegerOf(PropertyId::Value); }
     static bool IsSelected(OzrObject& item);
+    // A binding that reads the item's Selected hears of every choice.
+    static bool DependOnOwner(const OzrObject& item, OzrTrigger& binding);
 
 protected:
-    explicit ItemOwner(OzrDisplayObject& self) : self_(self) {}
-    ItemOwner(OzrDisplayObject& self, const ItemOwner& source);
+    explicit ItemOwner(OzrDisplayObjectBase& self) : self_(self) {}
+    ItemOwner(OzrDisplayObjectBase& self, const ItemOwner& source);
 
     virtual bool ClearSelection(bool notify) = 0;
     virtual bool SelectIndex(int index, bool notify);
@@ -64,7 +67,7 @@ protected:
 private:
     bool HoldsItems(const OzrNode& child) const; // an item, or an array of them
 
-    OzrDisplayObject& self_;
+    OzrDisplayObjectBase& self_;
     int inherited_ = none; // of a copy: the index that is to be chosen when its item comes
 
     // Items come and go in runs, so each index follows from the one before.
@@ -80,7 +83,7 @@ template <class Base>
 class OzrItemControl : public Base, public ItemOwner {
 public:
     OzrItemControl(IOzrContext& context, const OzrClassDescriptor& itsClass, std::string_view name)
-        : Base(context, itsClass, name), ItemOwner(static_cast<OzrDisplayObject&>(*this)) {}
+        : Base(context, itsClass, name), ItemOwner(static_cast<OzrDisplayObjectBase&>(*this)) {}
 
     bool SetProperty(int id, const OzrData& value, bool notify) override {
         return id == PropertyId::Value ? SetValue(value, notify) : Base::SetProperty(id, value, notify);
@@ -101,5 +104,24 @@ public:
 
 protected:
     OzrItemControl(const OzrItemControl& source)
-        : Base(source), ItemOwner(static_cast<OzrDisplayObject&>(*this), source) {}
+        : Base(source), ItemOwner(static_cast<OzrDisplayObjectBase&>(*this), source) {}
+};
+
+// One of the items. Its owner decides what becomes of the others when it is selected.
+template <class Base>
+class OzrChoiceItem : public Base {
+public:
+    using Base::Base;
+
+    bool SetProperty(int id, const OzrData& value, bool notify) override {
+        ItemOwner* owner = id == ControlId::Selected ? ItemOwner::Of(*this) : nullptr;
+        return owner ? owner->SelectItem(*this, value.ToBoolean(), notify)
+                     : Base::SetProperty(id, value, notify);
+    }
+    bool OnBindingDependency(OzrTrigger& binding, int property) override {
+        return property != ControlId::Selected || ItemOwner::DependOnOwner(*this, binding);
+    }
+
+protected:
+    OzrChoiceItem(const OzrChoiceItem& source) : Base(source) {}
 };

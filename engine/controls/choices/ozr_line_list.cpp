@@ -8,17 +8,6 @@
 #include <algorithm>
 #include <ranges>
 
-bool OzrLineItem::SetProperty(int id, const OzrData& value, bool notify) {
-    ItemOwner* list = id == ControlId::Selected ? ItemOwner::Of(*this) : nullptr;
-    return list ? list->SelectItem(*this, value.ToBoolean(), notify)
-                : OzrObject::SetProperty(id, value, notify);
-}
-
-bool OzrLineItem::OnBindingDependency(OzrTrigger& binding, int property) {
-    return property != ControlId::Selected || !Parent() ||
-           binding.AddDependency(*ParentObject(), PropertyId::Value);
-}
-
 OzrLineList& OzrLineItem::List() const {
     return static_cast<OzrLineList&>(*Parent());
 }

@@ -7,12 +7,9 @@
 class OzrLineList;
 
 // It has no window; it counts as created while its line shows.
-class OzrLineItem : public OzrObject {
+class OzrLineItem : public OzrChoiceItem<OzrObject> {
 public:
-    using OzrObject::OzrObject;
-
-    bool SetProperty(int id, const OzrData& value, bool notify) override;
-    bool OnBindingDependency(OzrTrigger& binding, int property) override;
+    using OzrChoiceItem::OzrChoiceItem;
 
     bool Update() override; // its line follows Title and Selected
 
@@ -20,7 +17,7 @@ public:
     void SetLine(int position) { line_ = position; }
 
 protected:
-    OzrLineItem(const OzrLineItem& source) : OzrObject(source) {}
+    OzrLineItem(const OzrLineItem& source) : OzrChoiceItem(source) {}
 
 private:
     OzrLineList& List() const;

@@ -6,17 +6,6 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/services/system.h"
 
-bool OzrMarkItem::SetProperty(int id, const OzrData& value, bool notify) {
-    ItemOwner* group = id == ControlId::Selected ? ItemOwner::Of(*this) : nullptr;
-    return group ? group->SelectItem(*this, value.ToBoolean(), notify)
-                 : OzrDisplayObjectMethod::SetProperty(id, value, notify);
-}
-
-bool OzrMarkItem::OnBindingDependency(OzrTrigger& binding, int property) {
-    return property != ControlId::Selected || !Parent() ||
-           binding.AddDependency(*ParentObject(), PropertyId::Value);
-}
-
 plat::HFONT OzrMarkItem::GetOwnFont() {
     return ParentDisplay()->GetOwnFont();
 }
@@ -88,7 +77,7 @@ bool OzrMarkGroup::OnUpdate() {
 // There must be room for one more.
 bool OzrMarkGroup::IsChildOutside(const OzrObject& child) const {
     if (child.Parent() != this || child.IsDeleted() || !IsItem(child)) return false;
-    auto& item = static_cast<OzrDisplayObject&>(const_cast<OzrObject&>(child));
+    auto& item = static_cast<OzrDisplayObjectBase&>(const_cast<OzrObject&>(child));
     const int64_t count = IndexOf(child) + 2;
     switch (item.IntegerOf(DisplayId::Layout)) {
     case ArrayLayout::Vertical: return Height() < item.Height() * count;

@@ -5,12 +5,10 @@
 #include "engine/controls/choices/item_owner.h"
 #include "engine/display/container/ozr_container.h"
 
-class OzrMarkItem : public OzrDisplayObjectMethod {
+class OzrMarkItem : public OzrChoiceItem<OzrDisplayObjectMethod> {
 public:
-    using OzrDisplayObjectMethod::OzrDisplayObjectMethod;
+    using OzrChoiceItem::OzrChoiceItem;
 
-    bool SetProperty(int id, const OzrData& value, bool notify) override;
-    bool OnBindingDependency(OzrTrigger& binding, int property) override;
     bool Create() override { return CreateItemWindow(); }
     bool Update() override;
     bool OnCreate() override { return OzrDisplayObjectMethod::OnCreate() && FollowActive(); }
@@ -22,7 +20,7 @@ public:
     bool FollowActive(); // its own and its group's: in an inactive group it looks inactive
 
 protected:
-    OzrMarkItem(const OzrMarkItem& source) : OzrDisplayObjectMethod(source) {}
+    OzrMarkItem(const OzrMarkItem& source) : OzrChoiceItem(source) {}
 
     plat::HWND CreateMarkWindow(plat::HWND parent, plat::DWORD kind) const;
     plat::LRESULT WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,

@@ -126,9 +126,7 @@ bool OzrDateEdit::WantsKey(const KeyEventArgs& key) {
     const bool takesLetters = mask_.Has(DateLetters::monthName) || mask_.Has(DateLetters::eraSymbol);
     if (code == plat::VK_HOME || code == plat::VK_END || (code >= 'A' && code <= 'Z' && takesLetters))
         return !key.ctrl && !key.alt;
-    const bool isDigit =
-        (code >= '0' && code <= '9') || (code >= plat::VK_NUMPAD0 && code < plat::VK_MULTIPLY);
-    return IsAlone(key) && (isDigit || code == plat::VK_SPACE);
+    return IsAlone(key) && (IsDigitKey(code) || code == plat::VK_SPACE);
 }
 
 bool OzrDateEdit::HandleEditKey(const KeyEventArgs& key) {

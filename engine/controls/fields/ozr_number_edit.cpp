@@ -88,11 +88,9 @@ bool OzrNumberEdit::WantsKey(const KeyEventArgs& key) {
     constexpr int execute = 0x2B, minus = 0xBD, period = 0xBE;
     if (key.message != plat::WM_KEYDOWN) return EditWantsKey(key);
     const int code = key.virtualKey;
-    const bool isDigit =
-        (code >= '0' && code <= '9') || (code >= plat::VK_NUMPAD0 && code < plat::VK_MULTIPLY);
     const bool isSignOrPoint =
         (code >= plat::VK_ADD && code <= plat::VK_DECIMAL) || code == minus || code == period;
-    return IsAlone(key) && (isDigit || isSignOrPoint || code == execute || code == plat::VK_INSERT);
+    return IsAlone(key) && (IsDigitKey(code) || isSignOrPoint || code == execute || code == plat::VK_INSERT);
 }
 
 bool OzrNumberEdit::HandleEditKey(const KeyEventArgs& key) {

@@ -22,7 +22,7 @@ const OzrClassEntry labelClass{
     .events = labelEvents,
 };
 
-std::string FormatLabelText(OzrDisplayObject& label) {
+std::string FormatLabelText(OzrDisplayObjectBase& label) {
     const OzrData value = label.ValueOf(PropertyId::Value), format = label.ValueOf(DisplayId::Format);
     const bool hasFormat = format.Type() == OzrDataType::String && !format.Text().empty();
     return hasFormat ? value.Format(&label.Context().Locale(), format.GetText()) : value.GetText();

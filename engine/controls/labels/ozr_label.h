@@ -6,7 +6,7 @@
 
 extern const OzrClassEntry labelClass;
 
-std::string FormatLabelText(OzrDisplayObject& label); // its Value, in its Format if it has one
+std::string FormatLabelText(OzrDisplayObjectBase& label); // its Value, in its Format if it has one
 
 class OzrLabel : public OzrDisplayObjectMethod {
 public:

@@ -60,7 +60,7 @@ void PictureSlot::Draw(plat::HDC dc, const plat::RECT& place, plat::SIZE size) c
     shown_->Draw(dc, {place.left, place.top, place.left + size.cx, place.top + size.cy});
 }
 
-PictureLook PictureLook::Of(OzrDisplayObject& object) {
+PictureLook PictureLook::Of(OzrDisplayObjectBase& object) {
     const auto size = [&](int id) { return std::clamp(object.IntegerOf(id), sizeRange.low, sizeRange.high); };
     return {.horzPlacement = object.IntegerOf(ControlId::HorzPlacement),
             .vertPlacement = object.IntegerOf(ControlId::VertPlacement),

@@ -35,7 +35,7 @@ struct PictureLook {
     int horzPlacement = 0, vertPlacement = 0, resize = 0, spacing = 0;
     plat::SIZE room;
 
-    static PictureLook Of(OzrDisplayObject& object);
+    static PictureLook Of(OzrDisplayObjectBase& object);
     plat::SIZE DrawnSize(plat::SIZE picture, const DeviceScaler& scaler) const; // in pixels
     bool operator==(const PictureLook&) const = default;
 };

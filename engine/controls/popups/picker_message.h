@@ -3,9 +3,6 @@
 
 #include "engine/vm/context/shell_messages.h"
 
-// The shell calls `run` on its own thread, without the context's lock, and answers afterwards.
-struct PickerMessage : ShellMessage {
-    static constexpr auto itsKind = static_cast<ShellMessageKind>(70);
-    explicit PickerMessage(std::function<void()> opens) : ShellMessage(itsKind), run(std::move(opens)) {}
-    std::function<void()> run;
+struct PickerMessage : ShellCall {
+    using ShellCall::ShellCall;
 };

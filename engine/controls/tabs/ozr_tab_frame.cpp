@@ -42,7 +42,7 @@ IFocusTarget* FirstStopFrom(OzrTabForm& page) {
     walker.SetCurrent(&page);
     OzrObject* const first = walker.NextObject();
     for (OzrObject* each = first; each;) {
-        auto& target = static_cast<OzrDisplayObject&>(*each);
+        auto& target = static_cast<OzrDisplayObjectBase&>(*each);
         if (target.StandsForItsGroup() && !target.IsSkippedByTab()) return &target;
         if ((each = walker.NextObject()) == first) break;
     }
@@ -69,8 +69,8 @@ std::vector<OzrTabForm*> OzrTabFrame::Pages() const {
     return pages;
 }
 
-bool OzrTabFrame::LetsTakeFocus(const OzrDisplayObject& child) const {
-    return !IsItem(child) || IsSelected(const_cast<OzrDisplayObject&>(child));
+bool OzrTabFrame::LetsTakeFocus(const OzrObject& child) const {
+    return !IsItem(child) || IsSelected(const_cast<OzrObject&>(child));
 }
 
 // Which page is chosen

@@ -17,7 +17,7 @@ public:
     } // to page 0
     bool Update() override;
     bool LayOutChildren() override { return true; } // all pages have the same place
-    bool LetsTakeFocus(const OzrDisplayObject& child) const override;
+    bool LetsTakeFocus(const OzrObject& child) const override;
 
     // Whatever `select` says, a page that is not the shown one becomes it, and the shown one stays.
     bool SelectItem(OzrObject& item, bool select, bool notify) override;

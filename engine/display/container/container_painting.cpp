@@ -60,7 +60,7 @@ std::optional<int> StandardBackground(plat::UINT message, bool isInverted) {
 
 } // namespace
 
-plat::HBRUSH OzrDisplayObjectBase::OnCtlColor(plat::UINT message, plat::HDC dc, plat::HWND window) {
+plat::HBRUSH OzrContainer::OnCtlColor(plat::UINT message, plat::HDC dc, plat::HWND window) {
     constexpr int markedColor = 6;
     OzrDisplayObjectBase* child = OfWindow(window);
     if (!child) return nullptr;

@@ -32,6 +32,8 @@ protected:
                              plat::LPARAM lParam) override;
     void Reveal(const plat::RECT& client) override;
 
+    // For a child window that is about to paint; null: its own colours.
+    virtual plat::HBRUSH OnCtlColor(plat::UINT message, plat::HDC dc, plat::HWND child);
     virtual int GetScrollMode() { return IntegerOf(DisplayId::Scroll); }
     virtual void OnScrolled() {}
     // For the windowless child at the point, or else for the container.

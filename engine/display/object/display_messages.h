@@ -17,7 +17,7 @@ struct ShellPopup : ShellMessage {
 // Starts or replaces the object's timer.
 struct ShellTimer : ShellMessage {
     ShellTimer(OzrObject& itsObject, int itsTenths)
-        : ShellMessage(ShellMessageKind::Watch), object(&itsObject), tenths(itsTenths) {}
+        : ShellMessage(ShellMessageKind::Timer), object(&itsObject), tenths(itsTenths) {}
     NodeRef<OzrObject> object;
     int tenths; // of a second; 0 and less: it stops
 };

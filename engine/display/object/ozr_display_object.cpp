@@ -1,6 +1,5 @@
 #include "engine/display/object/ozr_display_object.h"
 
-#include "engine/core/object/object_walkers.h"
 #include "engine/vm/context/ozr_context.h"
 
 OzrDisplayObject::OzrDisplayObject(IOzrContext& context, const OzrClassDescriptor& objectClass,
@@ -128,17 +127,6 @@ bool OzrDisplayObject::OnChildRemoved(OzrNode& child) {
 bool OzrDisplayObject::IsShown() const {
     const OzrDisplayObject* parent = DisplayAbove();
     return isInteractive_ && (!parent || parent->LetsTakeFocus(*this));
-}
-
-void OzrDisplayObject::MarkScaleChanged() {
-    OzrObjectWalker walker(this);
-    while (OzrObject* each = walker.MoveNext()) {
-        if (!each->Class().IsDisplay() || !each->IsCreated()) continue;
-        auto& display = static_cast<OzrDisplayObject&>(*each);
-        display.pending_ |= Scale | geometry;
-        display.childrenChanged_ = true;
-        display.MarkChanged();
-    }
 }
 
 // Only what hangs under a top-level window, or is the root itself, may take the focus.

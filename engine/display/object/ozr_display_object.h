@@ -1,5 +1,5 @@
-// Place, visibility and order of every visible script object, and what of them has changed since its view
-// last followed. Properties change under the context's lock, and count in the units of scripts.
+// The lowest of three bases: what a script may set of a visible object, and what of that its view has not
+// followed yet. It knows no window; all of it needs the context's lock, and counts in the units of scripts.
 #pragma once
 
 #include "engine/core/object/ozr_object.h"
@@ -11,25 +11,15 @@ class OzrDisplayObject : public OzrObject, public IFocusTarget {
 public:
     OzrDisplayObject(IOzrContext& context, const OzrClassDescriptor& objectClass, std::string_view name);
 
+    // The properties
     bool SetProperty(int id, const OzrData& value, bool notify) override;
     bool GetProperty(int id, OzrData& result) override;
     OzrPropertySlot* GetPropertyEntry(int id) override;
-    bool OnChildAdded(OzrNode& child) override;
-    bool OnChildRemoved(OzrNode& child) override;
-    bool IsShown() const override; // may take the focus
+    OzrData ValueOf(int id); // undefined: the object has no such property
+    int IntegerOf(int id) { return ValueOf(id).ToInteger(); }
+    OzrDataType GetPropertyType(int id) { return ValueOf(id).Type(); }
 
-    // IFocusTarget
-    bool IsSkippedByTab() const override { return skipsTabFocus_; }
-    bool RefusesFocus() const override { return false; }
-    void RequestFocus() override;
-
-    // What a container says of its children: a page that is not on top takes no focus.
-    virtual bool LetsTakeFocus(const OzrDisplayObject& /*child*/) const { return true; }
-
-    virtual plat::SIZE GetSize() { return {width_, height_}; } // the room that it takes in its container
-    virtual bool IsTextInput() const { return false; }
-    virtual bool CommitInput() { return true; } // takes what was typed into the value
-
+    // Those that every visible object has
     int X() const { return x_; }
     int Y() const { return y_; }
     int Width() const { return width_; }
@@ -40,13 +30,19 @@ public:
     int NextTabKey() const { return nextTabKey_; }
     int PrevTabKey() const { return prevTabKey_; }
     int AltKey() const { return altKey_; }
+    virtual plat::SIZE GetSize() { return {width_, height_}; } // the room that it takes in its container
 
-    OzrData ValueOf(int id); // undefined: the object has no such property
-    int IntegerOf(int id) { return ValueOf(id).ToInteger(); }
-    OzrDataType GetPropertyType(int id) { return ValueOf(id).Type(); }
+    // The tree
+    bool OnChildAdded(OzrNode& child) override;
+    bool OnChildRemoved(OzrNode& child) override;
 
-    // A factor has changed: this object and all below it take their place and font anew.
-    void MarkScaleChanged();
+    // The focus
+    bool IsShown() const override; // may take it
+    bool IsSkippedByTab() const override { return skipsTabFocus_; }
+    bool RefusesFocus() const override { return false; }
+    void RequestFocus() override;
+    // What a container says of its children: a page that is not on top takes no focus.
+    virtual bool LetsTakeFocus(const OzrObject& /*child*/) const { return true; }
 
 protected:
     OzrDisplayObject(const OzrDisplayObject& source); // for Clone: only X counts as changed

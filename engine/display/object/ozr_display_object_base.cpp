@@ -39,12 +39,12 @@ std::vector<OzrDisplayObjectBase*> OzrDisplayObjectBase::DisplayChildren() {
     return children;
 }
 
-int OzrDisplayObjectBase::GetChildIndex(const OzrDisplayObject& child, bool visibleOnly) {
+int OzrDisplayObjectBase::GetChildIndex(const OzrObject& child, bool visibleOnly) {
     int index = 0;
     OzrObjectClassArrayWalker walker(this, child.Class().Key());
     while (OzrObject* each = walker.MoveNext()) {
         if (each == &child) return index;
-        auto& sibling = static_cast<OzrDisplayObject&>(*each);
+        auto& sibling = static_cast<OzrDisplayObjectBase&>(*each);
         index += !sibling.IsDeleted() && (!visibleOnly || sibling.IntegerOf(DisplayId::Visible));
     }
     return -1;
@@ -195,6 +195,17 @@ bool OzrDisplayObjectBase::FollowPlace() {
     const plat::RECT place = PlaceInParent();
     plat::MoveWindow(window_, place.left, place.top, place.Width(), place.Height(), true);
     return true;
+}
+
+void OzrDisplayObjectBase::MarkScaleChanged() {
+    OzrObjectWalker walker(this);
+    while (OzrObject* each = walker.MoveNext()) {
+        if (!each->Class().IsDisplay() || !each->IsCreated()) continue;
+        auto& display = static_cast<OzrDisplayObjectBase&>(*each);
+        display.SetPending(Scale | geometry);
+        display.childrenChanged_ = true;
+        display.MarkChanged();
+    }
 }
 
 void OzrDisplayObjectBase::FollowScale() {

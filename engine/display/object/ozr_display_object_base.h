@@ -1,6 +1,6 @@
-// Visible objects and their windows: binding, place, fonts, keys and the events of the pointer. All of it on
-// the user-interface thread with the context's lock held, unless a function says more. Rectangles and points
-// are pixels, unless they say more.
+// The middle one of three bases: what has a window, or is painted into one. Whoever holds a visible object
+// names this class. All of it on the user-interface thread with the context's lock held, and in pixels,
+// unless a member says more.
 #pragma once
 
 #include "engine/display/input/key_event_args.h"
@@ -30,8 +30,8 @@ public:
 
     // The tree
     OzrDisplayObjectBase* ParentDisplay() const { return static_cast<OzrDisplayObjectBase*>(DisplayAbove()); }
-    std::vector<OzrDisplayObjectBase*> DisplayChildren(); // living ones; of arrays, the elements
-    int GetChildIndex(const OzrDisplayObject& child, bool visibleOnly); // among its kind; -1: not there
+    std::vector<OzrDisplayObjectBase*> DisplayChildren();        // living ones; of arrays, the elements
+    int GetChildIndex(const OzrObject& child, bool visibleOnly); // among its kind; -1: not there
     OzrRootBase& Root() const;
     DisplayHost& Host() const;
     bool IsRunEdition() const;
@@ -50,6 +50,8 @@ public:
     int ScrollX() const { return scroll_.x; }
     int ScrollY() const { return scroll_.y; }
     void ScrollIntoView(); // in every container around it
+    // A factor has changed: this object and all below it take their place and font anew.
+    void MarkScaleChanged();
 
     // Painting. A windowless object is painted by its container, into the area that it covers there.
     virtual void PaintWindowless(plat::HDC /*dc*/, const plat::RECT& /*area*/) {}
@@ -59,8 +61,6 @@ public:
     // How the control's colours stand: as declared, highlighted, plain text, or swapped.
     enum class InputState { Normal, Marked, MarkedText, Inverted };
     virtual InputState GetInputState() const { return InputState::Normal; }
-    // For a child window that is about to paint; null: its own colours.
-    virtual plat::HBRUSH OnCtlColor(plat::UINT message, plat::HDC dc, plat::HWND child);
 
     plat::HFONT GetCachedFont(int kind, int style, int size) const; // at the object's scale
     virtual plat::HFONT GetOwnFont();                               // as its font properties say
@@ -68,6 +68,10 @@ public:
     // The palette's for a number above 0, else the system's.
     plat::COLORREF ColorOr(int number, int systemColor) const;
     plat::HBRUSH BrushOr(int number, int systemColor) const;
+
+    // Typing
+    virtual bool IsTextInput() const { return false; }
+    virtual bool CommitInput() { return true; } // takes what was typed into the value
 
     // Keys. True: the key has been dealt with. Those that the control wants are left to its window.
     virtual bool WantsKey(const KeyEventArgs& /*key*/) { return false; }

@@ -1,4 +1,5 @@
-// The script methods of visible objects: questions, timers, the wait cursor and the focus.
+// The highest of three bases, from which controls derive: what scripts call. Questions, timers, the wait
+// cursor and the focus.
 #pragma once
 
 #include "engine/display/object/ozr_display_object_base.h"

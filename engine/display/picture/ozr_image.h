@@ -58,8 +58,6 @@ public:
     virtual plat::SIZE GetImageSize();
     virtual void Draw(plat::HDC dc, const plat::RECT& area); // stretched
 
-    const DibImage& Picture() const { return loaded_.picture; } // its own; empty for a cell
-
 protected:
     friend class OzrImageList;
     enum Method { LoadIconMethod = 80, LoadImageMethod = 81, RemoveImageMethod = 91, GetImageMethod = 93 };

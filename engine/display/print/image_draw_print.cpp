@@ -21,7 +21,7 @@ double EmShareOf(const plat::LOGFONT& font) {
 
 } // namespace
 
-PrintedFont PrintedFont::Of(OzrDisplayObject& object) {
+PrintedFont PrintedFont::Of(OzrDisplayObjectBase& object) {
     OzrContext& context = ContextOf(object);
     const int flags = object.IntegerOf(DisplayId::FontFace), kind = object.IntegerOf(DisplayId::FontKind),
               size = Or(object.IntegerOf(DisplayId::FontSize), usualSize);
@@ -31,7 +31,7 @@ PrintedFont PrintedFont::Of(OzrDisplayObject& object) {
             .points = size * EmShareOf(FontCache::Describe(context, kind, flags, size))};
 }
 
-ImageDrawPrint::ImageDrawPrint(SvgWriter& writer, OzrDisplayObject& object, const LabelDrawParams& params)
+ImageDrawPrint::ImageDrawPrint(SvgWriter& writer, OzrDisplayObjectBase& object, const LabelDrawParams& params)
     : writer_(writer),
       params_(params),
       box_(plat::RECT{0, 0, object.Width(), object.Height()}.MovedBy(params.place.x, params.place.y)),

@@ -25,7 +25,7 @@ struct LabelDrawParams {
 // The font of an object, as the image names and measures it.
 struct PrintedFont {
     static constexpr int usualSize = 15;
-    static PrintedFont Of(OzrDisplayObject& object);
+    static PrintedFont Of(OzrDisplayObjectBase& object);
 
     std::string Style(plat::COLORREF color = 0) const {
         return FormatSvgFontStyle(face, points, flags, color);
@@ -40,7 +40,7 @@ struct PrintedFont {
 // One instance serves one object.
 class ImageDrawPrint : public ImageDrawBase {
 public:
-    ImageDrawPrint(SvgWriter& writer, OzrDisplayObject& object, const LabelDrawParams& params);
+    ImageDrawPrint(SvgWriter& writer, OzrDisplayObjectBase& object, const LabelDrawParams& params);
 
     void WriteSvg();
     plat::SIZE MeasureCaption(plat::TextView caption, plat::SIZE reserved, const plat::RECT& area) override;

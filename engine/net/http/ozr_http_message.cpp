@@ -62,8 +62,6 @@ std::string FormatFileDate(int64_t unixTime) {
     return FormatDate("%s %s %02d %02d:%02d:%02d %04d", plat::ToUtcTime(unixTime));
 }
 
-OzrHttpMessage::OzrHttpMessage() : id_(plat::TickCount()) {}
-
 void OzrHttpMessage::AddDateHeader() {
     SetHeader("Date", FormatHttpDate(plat::UnixTime()));
 }

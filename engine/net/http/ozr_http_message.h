@@ -29,7 +29,6 @@ private:
 
 class OzrHttpMessage {
 public:
-    OzrHttpMessage();
     virtual ~OzrHttpMessage() = default;
 
     void SetHeader(const DualString& name, const DualString& value) { headers.Set(name, value); }
@@ -45,8 +44,6 @@ public:
 
     bool AppendBody(std::string_view bytes); // false when memory runs out
     void SetBody(std::string bytes) { body = std::move(bytes); }
-
-    uint32_t GetId() const { return id_; } // the tick count at creation
 
     std::string method;  // empty in a response
     std::string version; // as received
@@ -71,8 +68,6 @@ private:
     bool ReadExactly(HttpChannel& channel, uint64_t length, int shortError);
     bool ReadToEnd(HttpChannel& channel, OpenEnd end);
     bool TakePiece(HttpChannel& channel, std::string_view piece);
-
-    uint32_t id_;
 };
 
 // "Wed Jan  2 02:03:55 1980", in local time.

@@ -52,7 +52,6 @@ public:
     bool Receive(char* bytes, size_t size, size_t& count, Time time);
     bool SendAll(std::string_view bytes, Time time = std::nullopt);
 
-    State GetState() const { return state_; }
     int GetError() const { return error_; }
     const std::string& GetPeer() const { return peer_; }
     int GetPort() const { return port_; }

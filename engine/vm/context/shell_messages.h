@@ -23,6 +23,7 @@ enum class ShellMessageKind {
     MountConfirm = 40,
     Call = 100,
     VerbConfirm = 101,
+    Timer = 102,
 };
 
 class ShellMessage {
@@ -76,8 +77,8 @@ struct ShellExit : ShellMessage {
     ShellExit() : ShellMessage(ShellMessageKind::Exit) {}
 };
 
-// A function that a script needs on the user-interface thread. The receiver calls it, or lets it go
-// unanswered only when it ends.
+// A function that a script needs on the user-interface thread, where the receiver calls it without the
+// context's lock. It goes uncalled only when the receiver ends.
 struct ShellCall : ShellMessage {
     explicit ShellCall(std::function<void()> called)
         : ShellMessage(ShellMessageKind::Call), function(std::move(called)) {}
