@@ -1,5 +1,6 @@
 #include "engine/lang/ozr_compiler.h"
 
+#include "engine/core/classes/targets_with.h"
 #include "platform/base/text/number_text.h"
 
 #include <algorithm>
@@ -26,11 +27,6 @@ int EncodingCodePage(std::string_view name) {
         if (row.name == lower) return row.codePage;
     }
     return 0;
-}
-
-bool HasEncodingDirective(uint16_t apiWord) {
-    if (apiWord & 0x8000) return apiWord >= 0x8210 && apiWord <= 0xFFFE;
-    return apiWord == 0 || apiWord >= 0x4100;
 }
 
 } // namespace
@@ -91,7 +87,8 @@ bool OzrCompiler::ParseDirective(OzrAsmCode& code) {
     if (Next() != Tok::Identifier) return true;
     const std::string_view name = lexer_->Text();
     if (name == "agent" || name == "ozr") return ParseVersionDirective(name);
-    if (name == "encoding" && HasEncodingDirective(host_.ApiWord())) return ParseEncodingDirective();
+    if (name == "encoding" && TargetsWith::encodingDirective.Holds(host_.ApiWord()))
+        return ParseEncodingDirective();
     return Fail(1, name);
 }
 

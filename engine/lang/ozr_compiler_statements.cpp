@@ -1,15 +1,6 @@
 // Statements: blocks, conditions, loops, switches, jumps and exceptions.
+#include "engine/core/classes/targets_with.h"
 #include "engine/lang/ozr_compiler.h"
-
-namespace {
-
-// "return object { ... }"
-bool HasReturnBlock(uint16_t apiWord) {
-    if (apiWord & 0x8000) return apiWord >= 0x8101 && apiWord <= 0xFFFE;
-    return apiWord == 0 || apiWord >= 0x450;
-}
-
-} // namespace
 
 bool OzrCompiler::ParseStatement(OzrAsmCode& code, int token) {
     const Level level(*this);
@@ -319,7 +310,7 @@ bool OzrCompiler::ParseReturn(OzrAsmCode& code) {
     } else {
         if (!ParseExpression(code, token)) return false;
         token = Next();
-        const bool hasBlock = token == Tok::OpenBrace && HasReturnBlock(host_.ApiWord());
+        const bool hasBlock = token == Tok::OpenBrace && TargetsWith::returnBlocks.Holds(host_.ApiWord());
         if (hasBlock) code.ResultToR0(); // the block needs the object there
         code.ResultToStack();
         if (hasBlock) {

@@ -1,6 +1,7 @@
 #include "engine/classes/runtime/runtime_object.h"
 
 #include "engine/classes/runtime/runtime_messages.h"
+#include "engine/core/classes/targets_with.h"
 #include "platform/base/files/file_associations.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/settings.h"
@@ -72,8 +73,7 @@ bool OzrRuntimeObject::Fail(int code, MessageArguments arguments) const {
 
 bool OzrRuntimeObject::TakeFileSystem(const OzrData& argument) {
     static const NameKey fileSystem("FileSystem");
-    const uint16_t word = Context().Classes().ApiWord();
-    const bool takesObjects = word == 0 || (word >= 0x322 && word <= 0xFFFE);
+    const bool takesObjects = TargetsWith::runtimeOfFileSystem.Holds(Context().Classes().ApiWord());
     OzrData value = argument;
     if (!takesObjects || !Context().ResolveReference(value)) return false;
     if (!value.IsReference(ReferenceKind::Object) || !value.Node()) return false;
@@ -87,8 +87,7 @@ bool OzrRuntimeObject::Initialize(std::span<OzrData> arguments) {
     if (arguments.empty()) return true;
     if (arguments.size() == 1) {
         if (TakeFileSystem(arguments[0])) return true;
-        const uint16_t word = Context().Classes().ApiWord();
-        const bool takesText = word == 0 || (word >= 0x200 && word <= 0x3FFF);
+        const bool takesText = TargetsWith::runtimeOfText.Holds(Context().Classes().ApiWord());
         if (Context().ToString(arguments[0]) && !arguments[0].Text().empty() && takesText) return true;
     }
     Context().Errors().SetError("OZR", wrongArgument);

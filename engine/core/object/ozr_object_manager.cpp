@@ -1,6 +1,7 @@
 #include "engine/core/object/ozr_object_manager.h"
 
 #include "engine/core/classes/ozr_class_manager.h"
+#include "engine/core/classes/targets_with.h"
 #include "engine/core/object/element_members.h"
 #include "platform/base/system/memory_load.h"
 
@@ -248,11 +249,10 @@ bool InArraysAndMembers(NodeKind node, uint16_t) {
     return node == NodeKind::Array || node == NodeKind::Template;
 }
 bool SinceClassName(NodeKind, uint16_t word) {
-    return word == 0 || (word >= 768 && word != 0xFFFF);
+    return TargetsWith::classNameMember.Holds(word);
 }
 bool SinceClass(NodeKind, uint16_t word) {
-    const bool secondLine = word & 0x8000;
-    return word == 0 || (word >= (secondLine ? 0x8FFF : 512) && word != 0xFFFF);
+    return TargetsWith::classMember.Holds(word);
 }
 
 const CommonMember* FindCommon(std::span<const CommonMember> members, const OzrObject& object,

@@ -1,5 +1,6 @@
 #include "engine/net/loader/package_loader.h"
 
+#include "engine/core/classes/targets_with.h"
 #include "engine/lang/ozr_asm_code.h"
 #include "engine/net/http/body_text.h"
 #include "engine/net/loader/project_manifest.h"
@@ -49,10 +50,8 @@ void OzrPackageLoader::Reset() {
 
 // Early targets know no archives: there the extension means nothing.
 bool OzrPackageLoader::IsArchive(const OzrUrl& url) const {
-    const uint16_t word = context_.Classes().ApiWord();
-    const bool knowsArchives =
-        word == 0 || (word != 0xFFFF && (word & 0x8000 ? word >= 0x8101 : word >= 0x400));
-    return knowsArchives && IsArchiveExtension(url.GetExtension());
+    return TargetsWith::archives.Holds(context_.Classes().ApiWord()) &&
+           IsArchiveExtension(url.GetExtension());
 }
 
 bool OzrPackageLoader::CallMethod(OzrObject& object, int method, std::span<OzrData> arguments, OzrData&) {
