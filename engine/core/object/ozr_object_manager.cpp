@@ -3,6 +3,7 @@
 #include "engine/core/classes/ozr_class_manager.h"
 #include "engine/core/classes/targets_with.h"
 #include "engine/core/object/element_members.h"
+#include "engine/core/value/ozr_errors.h"
 #include "platform/base/system/memory_load.h"
 
 OzrObjectManager::OzrObjectManager(IOzrContext& context) : context_(context) {}
@@ -43,7 +44,7 @@ void OzrObjectManager::OnElementsAdded(OzrNode& first, OzrNode& last) {
 
 OzrObject* OzrObjectManager::CreateObject(const OzrClassDescriptor& objectClass, std::string_view name) {
     if (!objectClass.factory) {
-        RaiseError(305, {objectClass.Name()});
+        RaiseError(OzrErrors::AbstractClass, {objectClass.Name()});
         return nullptr;
     }
     if (memoryCheckInterval.count() > 0) CheckMemory();
@@ -63,7 +64,7 @@ void OzrObjectManager::CheckMemory() {
 OzrObject* OzrObjectManager::CreateObjectByClassName(const NameKey& className, std::string_view name) {
     if (const OzrClassDescriptor* found = context_.Classes().FindClassToMake(className))
         return CreateObject(*found, name);
-    RaiseError(304, {className.text});
+    RaiseError(OzrErrors::NoSuchClass, {className.text});
     return nullptr;
 }
 

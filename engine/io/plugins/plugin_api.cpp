@@ -1,6 +1,7 @@
 #include "engine/io/plugins/plugin_api.h"
 
 #include "engine/core/value/ozr_date.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/io/plugins/ozr_plugin_object.h"
 #include "engine/io/plugins/plugin_values.h"
 #include "engine/vm/context/property_writing.h"
@@ -253,8 +254,8 @@ OzrPluginBool PluginApiSetProperty(OzrPluginApi* api, OzrObject* object, int32_t
     const auto refuse = [&](int error) { return context.Errors().SetError("OZR", error), false; };
     auto data = PluginValueToData(*value);
     if (!data) return false;
-    if (!object) return refuse(108);
-    if (object->Class().IsFunction()) return refuse(343);
+    if (!object) return refuse(OzrErrors::NoObject);
+    if (object->Class().IsFunction()) return refuse(OzrErrors::FunctionAssigned);
     return ConvertForProperty(context, *object, id, *data, PropertyWriter::Plugin) &&
            object->SetProperty(id, *data, false);
 }
@@ -269,7 +270,7 @@ OzrPluginBool PluginApiCallMethod(OzrPluginApi* api, OzrObject* object, int32_t 
         values.push_back(std::move(*data));
     }
     if (!object || !object->Class().FindMethodByIndex(id)) {
-        context.Errors().SetError("OZR", 116);
+        context.Errors().SetError("OZR", OzrErrors::NoFunction);
         return false;
     }
     OzrData output;

@@ -1,5 +1,6 @@
 // What the machine, the classes and plug-ins share: reading values, conversions, calls.
 #include "engine/core/classes/property_ids.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/core/value/ozr_exception.h"
 #include "engine/vm/context/ozr_context.h"
 #include "engine/vm/machine/value_resolution.h"
@@ -88,7 +89,7 @@ bool OzrContext::ToDate(OzrData& value) {
     if (!ResolveValue(value)) return false;
     if (value.Type() == OzrDataType::Date) return true;
     const double serial = value.ToDateValue(&Locale());
-    if (!(serial >= 0 && serial < endOfDates)) return Errors().SetError("OZR", 115), false;
+    if (!(serial >= 0 && serial < endOfDates)) return Errors().SetError("OZR", OzrErrors::NoDate), false;
     value.SetDateSerial(serial);
     return true;
 }
@@ -98,8 +99,9 @@ bool OzrContext::CallFunctionValue(OzrData function, std::span<OzrData> argument
     const bool isClass =
         function.IsReference(ReferenceKind::Descriptor) || function.IsReference(ReferenceKind::StaticMethod);
     if (isClass) return runner.Call(function, arguments, output);
-    if (!ResolveReference(function) || !function.IsReference()) return runner.RuntimeError(117), false;
-    if (!function.Node()) return runner.RuntimeError(116), false;
+    if (!ResolveReference(function) || !function.IsReference())
+        return runner.RuntimeError(OzrErrors::NotCallable), false;
+    if (!function.Node()) return runner.RuntimeError(OzrErrors::NoFunction), false;
     if (const int error = CallError(function)) return runner.RuntimeError(error), false;
     return runner.Call(function, arguments, output);
 }

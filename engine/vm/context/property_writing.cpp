@@ -1,5 +1,7 @@
 #include "engine/vm/context/property_writing.h"
 
+#include "engine/core/value/ozr_errors.h"
+
 namespace {
 
 bool FitsReference(OzrContext& context, OzrData& value, PropertyWriter writer) {
@@ -22,8 +24,8 @@ bool ConvertToType(OzrContext& context, const OzrObject& object, const OzrProper
     case OzrDataType::Fixed: return context.ToFixed(value);
     case OzrDataType::Reference:
         if (value.Type() == OzrDataType::Object) return BuildLiteral(context, value);
-        return FitsReference(context, value, writer) || refuse(172);
-    default: return context.ResolveValue(value) || refuse(173);
+        return FitsReference(context, value, writer) || refuse(OzrErrors::NotAReference);
+    default: return context.ResolveValue(value) || refuse(OzrErrors::WrongValue);
     }
 }
 
@@ -40,7 +42,7 @@ std::string LiteralTag(const OzrData& literal) {
 
 bool BuildLiteral(OzrContext& context, OzrData& value) {
     const OzrLiteralTypeEntry* type = context.Classes().FindLiteralType(LiteralTag(value));
-    if (!type) return context.Errors().SetError("OZR", 121), false;
+    if (!type) return context.Errors().SetError("OZR", OzrErrors::CannotBeRead), false;
     const auto built = NodeRef<OzrObject>::Adopt(type->builder(context, *type, value));
     if (!built && !context.Errors().IsClear()) return false;
     value.SetReference(built.get());
@@ -56,13 +58,13 @@ const OzrPropertyEntry* ConvertForProperty(OzrContext& context, const OzrObject&
         return nullptr;
     };
     const OzrPropertyEntry* property = object.Class().FindPropertyByIndex(id);
-    if (!property) return refuse(171, className, object.Name());
+    if (!property) return refuse(OzrErrors::NoSuchProperty, className, object.Name());
     const int needed = object.IsCreated() ? PropertyFlag::Writable : PropertyFlag::Initialised;
     if (!(property->flags & needed))
-        return object.IsCreated() ? refuse(144, className, property->name)
-                                  : refuse(145, owner, property->name);
+        return object.IsCreated() ? refuse(OzrErrors::NotWritable, className, property->name)
+                                  : refuse(OzrErrors::NotInitialisable, owner, property->name);
     if (!ConvertToType(context, object, *property, value, writer)) return nullptr;
     if (property->range && !IsWithin(*property->range, value.ToInteger()))
-        return refuse(146, owner, property->name);
+        return refuse(OzrErrors::OutOfRange, owner, property->name);
     return property;
 }
