@@ -3,11 +3,10 @@
 #include "device/external/external_values.h"
 #include "device/external/invoker_link.h"
 #include "device/shell/device_shell.h"
+#include "engine/classes/errors/extobj_errors.h"
 #include "platform/base/text/codepage.h"
 
 namespace {
-
-enum Error { SystemError = 1, InvokerError = 2, Inconsistent = 5, UserException = 6 };
 
 using enum InvokerCommand::Reply;
 
@@ -109,19 +108,19 @@ std::optional<InvokerAnswer> DeviceExternalObject::Send(const InvokerCommand& co
     }();
     if (auto* answer = std::get_if<InvokerAnswer>(&outcome)) return std::move(*answer);
     if (const auto* error = std::get_if<std::error_code>(&outcome))
-        Fail(SystemError, {plat::NarrowFromUtf8(error->message())});
+        Fail(ExtObjErrors::SystemError, {plat::NarrowFromUtf8(error->message())});
     else if (const auto failure = std::get<InvokerLink::Failure>(outcome);
              failure != InvokerLink::Failure::Stopped)
-        context.Errors().SetError("OZR", static_cast<int>(failure));
+        context.Errors().SetError("OZR", failure);
     return {};
 }
 
 bool DeviceExternalObject::Succeeded(const InvokerAnswer& answer) {
     switch (answer.outcome) {
     case InvokerAnswer::Outcome::Done: return true;
-    case InvokerAnswer::Outcome::Refused: return Fail(InvokerError, {answer.message});
+    case InvokerAnswer::Outcome::Refused: return Fail(ExtObjErrors::InvokerError, {answer.message});
     case InvokerAnswer::Outcome::Thrown: return Throw(answer), false;
-    default: return Fail(Inconsistent);
+    default: return Fail(ExtObjErrors::Inconsistent);
     }
 }
 
@@ -129,7 +128,7 @@ bool DeviceExternalObject::Succeeded(const InvokerAnswer& answer) {
 void DeviceExternalObject::Throw(const InvokerAnswer& answer) {
     OzrContext& context = ContextOf(*this);
     const NodeRef<OzrObject> inner = Make(context, answer.value, "ExtException");
-    Fail(UserException, {answer.message});
+    Fail(ExtObjErrors::UserException, {answer.message});
     const OzrData exception = context.Errors().Pending();
     if (inner && exception.IsReference(ReferenceKind::Object) && exception.Node())
         exception.Node()->InsertBefore(*inner, nullptr);
@@ -139,7 +138,7 @@ bool DeviceExternalObject::TakeOutValues(const InvokerAnswer& answer, std::span<
     OzrContext& context = ContextOf(*this);
     for (const auto& [place, external] : answer.outValues) {
         OzrObject* holder = ObjectOfClass(context, arguments[place], "ExtVal");
-        if (!holder) return DeviceShell::Of(context).Invoker()->End(), Fail(Inconsistent);
+        if (!holder) return DeviceShell::Of(context).Invoker()->End(), Fail(ExtObjErrors::Inconsistent);
         OzrData value;
         if (!FromExternalValue(context, external, value) ||
             !holder->SetProperty(PropertyId::Value, value, true))

@@ -1,14 +1,14 @@
 #include "device/external/external_values.h"
 
 #include "device/external/device_external_object.h"
+#include "engine/classes/errors/extobj_errors.h"
 
 using namespace ExternalTag;
 
 namespace {
 
 bool Unsupported(OzrContext& context) {
-    constexpr int unsupportedType = 4;
-    context.Errors().SetError("EXTOBJ", unsupportedType);
+    context.Errors().SetError("EXTOBJ", ExtObjErrors::UnsupportedType);
     return false;
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "device/external/invoker_protocol.h"
+#include "engine/core/value/ozr_errors.h"
 #include "platform/base/system/process.h"
 #include "platform/base/system/stop_signal.h"
 
@@ -12,7 +13,12 @@
 
 class InvokerLink {
 public:
-    enum class Failure { Stopped = 0, CannotStart = 10001, Gone = 10002, NeverStarted = 10003 };
+    enum Failure : int {
+        Stopped = 0,
+        CannotStart = OzrErrors::InvokerNotStarted,
+        Gone = OzrErrors::InvokerGone,
+        NeverStarted = OzrErrors::InvokerHasEnded
+    };
     using Outcome = std::variant<InvokerAnswer, Failure, std::error_code>;
 
     explicit InvokerLink(std::string program) : program_(std::move(program)) {}

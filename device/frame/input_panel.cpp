@@ -1,6 +1,7 @@
 #include "device/frame/input_panel.h"
 
 #include "device/services/yox_library.h"
+#include "engine/classes/errors/pkg_errors.h"
 
 #include <QGuiApplication>
 #include <QInputMethod>
@@ -29,14 +30,14 @@ InputPanel::InputPanel(QWidget& view, std::function<int()> focusedMode)
 }
 
 int InputPanel::AddExtension(int index, std::shared_ptr<plat::Library> library) {
-    enum Error { NoPlugIn = 101, WrongFormat = 102, WrongVersion = 103, IsLoaded = 104 };
     constexpr char versionName[] = "GetAPIVersion";
     YoxApiVersion* version = library->Find<YoxApiVersion>(versionName);
-    if (!version) return NoPlugIn;
+    if (!version) return PkgErrors::NoInputPlugin;
     const std::lock_guard guard(mutex_);
     for (const auto& loaded : extensions_) // a file is in memory only once
-        if (loaded && loaded->Find<YoxApiVersion>(versionName) == version) return IsLoaded;
-    if (const uint32_t number = version(); number != 1) return number > 0xFFFF ? WrongFormat : WrongVersion;
+        if (loaded && loaded->Find<YoxApiVersion>(versionName) == version) return PkgErrors::PluginIsLoaded;
+    if (const uint32_t number = version(); number != 1)
+        return number > 0xFFFF ? PkgErrors::WrongPluginFormat : PkgErrors::WrongPluginVersion;
     extensions_.at(static_cast<size_t>(index)) = std::move(library);
     return 0;
 }

@@ -76,7 +76,7 @@ DeviceApplication::DeviceApplication(const StartOptions& options, OzrdbReciver* 
     context_->printOutput = [this](std::string_view line) {
         if (!context_->HasDebugger()) output_.Write(plat::Utf8FromNarrow(line));
     };
-    if (options.coreDump != 0) context_->coreDumpSink = CompressedDumpFile::OpenStream;
+    if (options.coreDump != 0) context_->coreDump.sink = CompressedDumpFile::OpenStream;
     InitSystemValues(*context_);
     SetUpScreen();
     SetUpLoading();

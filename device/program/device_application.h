@@ -5,11 +5,11 @@
 #include "device/frame/main_frame.h"
 #include "device/program/close_question.h"
 #include "device/program/line_writer.h"
-#include "device/program/script_lines.h"
 #include "device/program/start_options.h"
 #include "device/root/device_settings.h"
 #include "device/shell/device_shell.h"
 #include "engine/net/loader/ozr_plain_resolver.h"
+#include "engine/vm/context/script_lines.h"
 
 #include <QElapsedTimer>
 

@@ -7,6 +7,7 @@
 #include "device/services/user_library.h"
 #include "device/shell/device_shell.h"
 #include "engine/classes/documents/table_of_texts.h"
+#include "engine/classes/errors/func_errors.h"
 #include "engine/core/value/ozr_date.h"
 #include "engine/display/object/root_members.h"
 #include "engine/net/loader/ozr_request_loader.h"
@@ -172,12 +173,12 @@ bool OzrRootWnd::ShowSip(OzrData& mode) {
 }
 
 bool OzrRootWnd::SetUserSip(Arguments arguments) {
-    constexpr int lowest = 0x10000, highest = 0xC0000, wrongValue = 4;
+    constexpr int lowest = 0x10000, highest = 0xC0000;
     OzrContext& context = ContextOf(*this);
     if (!context.ToInteger(arguments[0]) || !context.ToString(arguments[1])) return false;
     const int value = arguments[0].Integer();
     if (value < lowest || value > highest || arguments[1].Text().empty())
-        return context.Errors().SetError("Func", wrongValue), false;
+        return context.Errors().SetError("Func", FuncErrors::WrongValue), false;
     std::shared_ptr<plat::Library> library = LoadUserLibrary(context, arguments[1].Text(), "PKG");
     if (!library) return false;
     const int error = Shell().Panel().AddExtension(value >> 16, std::move(library));

@@ -3,6 +3,8 @@
 #include "device/services/desktop_opener.h"
 #include "device/services/device_uuid.h"
 #include "device/services/user_library.h"
+#include "engine/classes/errors/func_errors.h"
+#include "engine/classes/errors/rtm_errors.h"
 #include "engine/net/loader/ozr_request_loader.h"
 #include "engine/text/ignore_case.h"
 #include "platform/base/files/file_names.h"
@@ -45,7 +47,6 @@ bool DeviceRuntimeObject::CallMethod(int id, std::span<OzrData> arguments, OzrDa
 // The mode is only checked: the desktop decides how the window shows.
 bool DeviceRuntimeObject::ShellExecuteChecked(const char* verb, std::span<OzrData> arguments,
                                               OzrData& result) {
-    enum Error { IsProgram = 11, NotFound = 13, NoFolder = 14 };
     OzrData itsVerb = arguments.size() > 2 ? arguments[2] : OzrData::OfText(verb);
     if (!Context().ToString(itsVerb) || !Context().ToString(arguments[0]) ||
         (arguments.size() > 1 && !Context().ToInteger(arguments[1])))
@@ -54,16 +55,15 @@ bool DeviceRuntimeObject::ShellExecuteChecked(const char* verb, std::span<OzrDat
     const std::optional<std::string> path = MapPath(written);
     std::error_code error;
     if (!path || !std::filesystem::exists(*path, error))
-        return Context().Errors().IsClear() && Fail(NotFound, {written});
+        return Context().Errors().IsClear() && Fail(RtmErrors::FileNotFound, {written});
     if (itsVerb.Text() == "explore" && !std::filesystem::is_directory(*path, error))
-        return Fail(NoFolder, {written});
-    if (IsProgramFile(*path)) return Fail(IsProgram, {written});
+        return Fail(RtmErrors::NoFolder, {written});
+    if (IsProgramFile(*path)) return Fail(RtmErrors::IsProgram, {written});
     result.AssignBool(OnlyOpens(itsVerb.Text()) && OpenWithDesktop(*path));
     return true;
 }
 
 bool DeviceRuntimeObject::Link(OzrData& argument, OzrData& result) {
-    constexpr int wrongUrl = 9, isProgram = 12;
     if (!Context().ToString(argument)) return false;
     const std::string_view text = argument.Text();
     if (EqualsIgnoreCaseN(text, "mailto:", 7))
@@ -72,10 +72,11 @@ bool DeviceRuntimeObject::Link(OzrData& argument, OzrData& result) {
     OzrUrl url;
     if (!loader.ResolveUrl(loader.CurrentUrl(), loader.ParseUrl(text), url)) return false;
     if (url.IsHttp()) return result.AssignBool(OpenDeviceLink(url.ToEncodedString())), true;
-    if (url.GetScheme() != UrlScheme::File) return Context().Errors().SetError("Func", wrongUrl), false;
+    if (url.GetScheme() != UrlScheme::File)
+        return Context().Errors().SetError("Func", FuncErrors::WrongUrl), false;
     const std::string file = plat::DiskName(url.GetLocalPath());
     if (!loader.sandbox.MayReach(url)) return false;
-    if (IsProgramFile(file)) return Context().Errors().SetError("Func", isProgram, {text}), false;
+    if (IsProgramFile(file)) return Context().Errors().SetError("Func", FuncErrors::IsProgram, {text}), false;
     result.AssignBool(OpenWithDesktop(file));
     return true;
 }

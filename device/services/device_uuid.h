@@ -2,13 +2,19 @@
 // server alone, and encrypted.
 #pragma once
 
+#include "engine/classes/errors/rtm_errors.h"
 #include "engine/net/url/script_origin.h"
 
 #include <optional>
 
 class DeviceUuid {
 public:
-    enum Error { None = 0, NoSettings = 18, WrongIdentifier = 26, WrongKey = 27 }; // of the message set "RTM"
+    enum Error {
+        None = 0,
+        NoSettings = RtmErrors::NoSettings,
+        WrongIdentifier = RtmErrors::WrongIdentifier,
+        WrongKey = RtmErrors::WrongKey
+    };
 
     DeviceUuid(std::string_view identifier, std::string_view key, const ScriptOrigin& origin);
 

@@ -2,6 +2,7 @@
 
 #include "device/services/yox_library.h"
 #include "device/shell/device_shell.h"
+#include "engine/classes/errors/rtm_errors.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/text/codepage.h"
 
@@ -11,7 +12,7 @@ static_assert(sizeof(YoxValue) == 24 && offsetof(YoxValue, value) == 8 && offset
 
 namespace {
 
-constexpr int cannotLoad = 100, libraryFailed = 101;
+constexpr int cannotLoad = 100; // in several message sets
 
 struct Argument {
     YoxValue record{};
@@ -88,7 +89,7 @@ std::shared_ptr<plat::Library> LoadUserLibrary(OzrContext& context, std::string_
 bool CallUserLibrary(OzrContext& context, const plat::Library* library, std::span<OzrData> arguments,
                      OzrData& result) {
     const auto fail = [&](const std::string& text) {
-        return context.Errors().SetError("RTM", libraryFailed, {text}), false;
+        return context.Errors().SetError("RTM", RtmErrors::LibraryFailed, {text}), false;
     };
     if (!context.ToString(arguments[0])) return false;
     YoxFunction* function = library ? library->FindOwn<YoxFunction>(arguments[0].GetText().c_str()) : nullptr;

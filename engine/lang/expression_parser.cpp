@@ -1,5 +1,6 @@
 #include "engine/lang/expression_parser.h"
 
+#include "engine/core/value/ozr_errors.h"
 #include "engine/core/value/ozr_fixed.h"
 
 #include <array>
@@ -136,7 +137,7 @@ constexpr size_t mostConditionalBytes = size_t(256) << 20;
 
 bool OzrCompiler::ParseExpression(OzrAsmCode& code, int token) {
     const Level level(*this);
-    if (depth_ > mostLevels) return Fail(24);
+    if (depth_ > mostLevels) return Fail(OzrErrors::WrongExpression);
     return ExpressionParser(*this).Parse(code, token);
 }
 
@@ -146,7 +147,7 @@ bool ExpressionParser::Parse(OzrAsmCode& code, int token) {
     if (step == Step::Failed) return false;
     lexer_.UngetToken();
     if (!ReduceAll()) return false;
-    if (operands_.size() != 1) return Fail(24);
+    if (operands_.size() != 1) return Fail(OzrErrors::WrongExpression);
     Operand& result = operands_.back();
     code.Append(result.isLiteral ? InR0(std::move(result)) : std::move(result.code));
     return true;
@@ -183,7 +184,7 @@ ExpressionParser::Step ExpressionParser::TakeOperator(int token) {
         if (isAppending_) return TakeAppendLiteral();
         [[fallthrough]];
     case Tok::OpenBracket:
-        if (++openBrackets_ > OzrCompiler::mostLevels) return Failed(24);
+        if (++openBrackets_ > OzrCompiler::mostLevels) return Failed(OzrErrors::WrongExpression);
         return PushOpening(token);
     case Tok::CloseParen:
     case Tok::CloseBracket:
@@ -209,7 +210,7 @@ ExpressionParser::Step ExpressionParser::TakeName(int token) {
     if (token != Tok::Identifier && token != Tok::Class) return Push(NameReference(token, {}));
     const std::string_view name = lexer_.Text();
     if (OzrData constant = compiler_.host_.Constant(name); !constant.IsUndefined()) {
-        if (compiler_.NextIs(Tok::OpenParen)) return Failed(116);
+        if (compiler_.NextIs(Tok::OpenParen)) return Failed(OzrErrors::NoFunction);
         return Push(std::move(constant));
     }
     std::string tag = "<";
@@ -261,7 +262,7 @@ ExpressionParser::Step ExpressionParser::TakeMemberName(int token) {
     if (token == Tok::Parent)
         code.Write(Op::GetParent);
     else if (token != Tok::Identifier && token != Tok::Class)
-        return Failed(62);
+        return Failed(OzrErrors::MemberNameMissing);
     else
         code.Write(Op::GetPrp, compiler_.names_.InternSymbol(lexer_.Text()));
     return Push(std::move(code));
@@ -272,7 +273,7 @@ ExpressionParser::Step ExpressionParser::TakeInstanceOf() {
     const Step step = PushBinary(Tok::InstanceOf);
     if (step != Step::Next) return step;
     const int token = lexer_.NextToken();
-    if (token != Tok::Identifier && token != Tok::Function) return Failed(387);
+    if (token != Tok::Identifier && token != Tok::Function) return Failed(OzrErrors::ClassNameMissing);
     OzrAsmCode code;
     code.Write(Op::Psh, compiler_.names_.InternSymbol(lexer_.Text()));
     return Push(std::move(code));
@@ -286,7 +287,7 @@ ExpressionParser::Step ExpressionParser::TakeSuper() {
     const int symbol =
         compiler_.NextIs(Tok::Identifier) ? compiler_.names_.InternSymbol(lexer_.Text()) : OzrCompiler::none;
     int32_t count = 0;
-    if (!compiler_.Expect(Tok::OpenParen, 371) ||
+    if (!compiler_.Expect(Tok::OpenParen, OzrErrors::SuperWithoutCall) ||
         !compiler_.ParseArguments(code, count, OzrCompiler::Marks::None))
         return Step::Failed;
     code.Write(Op::Psh, count);
@@ -306,10 +307,11 @@ ExpressionParser::Step ExpressionParser::TakeAppendLiteral() {
 }
 
 ExpressionParser::Step ExpressionParser::Push(Operand operand) {
-    if (last_ == Value) return Failed(19);
-    if (IsPostfixStep(last_)) return Failed(24);
+    if (last_ == Value) return Failed(OzrErrors::OperatorMissing);
+    if (IsPostfixStep(last_)) return Failed(OzrErrors::WrongExpression);
     const OzrDataType type = operand.literal.Type();
-    if (last_ == Negation && (type == OzrDataType::String || type == OzrDataType::Object)) return Failed(20);
+    if (last_ == Negation && (type == OzrDataType::String || type == OzrDataType::Object))
+        return Failed(OzrErrors::NegatedText);
     operands_.push_back(std::move(operand));
     last_ = Value;
     return Step::Next;
@@ -325,8 +327,8 @@ ExpressionParser::Step ExpressionParser::PushBinary(int token) {
         default: break;
         }
     }
-    if (NeedsOperand(last_)) return Failed(26, lexer_.Text());
-    if (token == Tok::Not) return Failed(24);
+    if (NeedsOperand(last_)) return Failed(OzrErrors::LeftOperandMissing, lexer_.Text());
+    if (token == Tok::Not) return Failed(OzrErrors::WrongExpression);
     last_ = token == MemberPoint ? int(MemberPoint) : int(BinaryOperator);
     if (token == Tok::Colon) return NextIf(ReduceThen());
     if (!ReduceTighter(token)) return Step::Failed;
@@ -336,8 +338,8 @@ ExpressionParser::Step ExpressionParser::PushBinary(int token) {
 
 ExpressionParser::Step ExpressionParser::PushStep(int token) {
     const bool isPlus = token == Tok::PlusPlus;
-    if (IsPostfixStep(last_)) return Failed(26, TextOf(last_));
-    if (IsPrefixStep(last_)) return Failed(27, TextOf(last_));
+    if (IsPostfixStep(last_)) return Failed(OzrErrors::LeftOperandMissing, TextOf(last_));
+    if (IsPrefixStep(last_)) return Failed(OzrErrors::RightOperandMissing, TextOf(last_));
     if (last_ != Value) {
         operators_.push_back(last_ = isPlus ? PrefixPlus : PrefixMinus);
         return Step::Next;
@@ -348,11 +350,11 @@ ExpressionParser::Step ExpressionParser::PushStep(int token) {
 
 ExpressionParser::Step ExpressionParser::PushOpening(int token) {
     if (token == IndexBracket) {
-        if (last_ != Value) return Failed(26, "[");
+        if (last_ != Value) return Failed(OzrErrors::LeftOperandMissing, "[");
     } else if (IsPrefixStep(last_)) {
-        return Failed(27, TextOf(last_));
+        return Failed(OzrErrors::RightOperandMissing, TextOf(last_));
     } else if (IsPostfixStep(last_)) {
-        return Failed(24);
+        return Failed(OzrErrors::WrongExpression);
     } else if (last_ == Value) {
         token = CallParen;
     }
@@ -364,10 +366,13 @@ ExpressionParser::Step ExpressionParser::PushOpening(int token) {
 ExpressionParser::Step ExpressionParser::PushClosing(int token) {
     const bool isComplete = !NeedsOperand(last_) || last_ == GroupParen || last_ == CallParen;
     if (!isComplete) {
-        if (token == Tok::CloseBracket) return Failed(26, "]");
-        return last_ == BinaryOperator ? Failed(22) : Failed(27, TextOf(last_));
+        if (token == Tok::CloseBracket) return Failed(OzrErrors::LeftOperandMissing, "]");
+        return last_ == BinaryOperator ? Failed(OzrErrors::OperandMissing)
+                                       : Failed(OzrErrors::RightOperandMissing, TextOf(last_));
     }
-    if (last_ == GroupParen) return Failed(token == Tok::CloseParen ? 24 : 23); // "()", "(]"
+    if (last_ == GroupParen)
+        return Failed(token == Tok::CloseParen ? OzrErrors::WrongExpression
+                                               : OzrErrors::WrongParentheses); // "()", "(]"
     if (!ReduceClose(token)) return Step::Failed;
     last_ = Value;
     return Step::Next;
@@ -406,7 +411,7 @@ bool ExpressionParser::ReduceThen() {
         }
         if (!Reduce(TakeOperatorFromStack())) return false;
     }
-    return Fail(53);
+    return Fail(OzrErrors::WrongConditional);
 }
 
 bool ExpressionParser::ReduceAll() {
@@ -424,14 +429,14 @@ bool ExpressionParser::Reduce(int token) {
     case PrefixMinus:
     case Negation:
     case Tok::Not: return ReduceUnary(token);
-    case Tok::Question: return Fail(53); // its ":" never came
+    case Tok::Question: return Fail(OzrErrors::WrongConditional); // its ":" never came
     case Tok::Colon: return ReduceConditional();
-    default: return IsOpening(token) ? Fail(23) : ReduceBinary(token);
+    default: return IsOpening(token) ? Fail(OzrErrors::WrongParentheses) : ReduceBinary(token);
     }
 }
 
 bool ExpressionParser::ReduceUnary(int token) {
-    if (operands_.empty()) return Fail(24);
+    if (operands_.empty()) return Fail(OzrErrors::WrongExpression);
     OzrAsmCode code;
     if (token != Negation && token != Tok::Not)
         code.Write(Op::Psh, token == PostfixPlus || token == PrefixPlus ? 1 : -1);
@@ -441,7 +446,7 @@ bool ExpressionParser::ReduceUnary(int token) {
 }
 
 bool ExpressionParser::ReduceBinary(int token) {
-    if (operands_.size() < 2) return Fail(24);
+    if (operands_.size() < 2) return Fail(OzrErrors::WrongExpression);
     Operand right = TakeOperand();
     Operand left = TakeOperand();
     if (token == MemberPoint) {
@@ -449,7 +454,7 @@ bool ExpressionParser::ReduceBinary(int token) {
         const bool hasMembers = !left.isLiteral ||
                                 (type >= OzrDataType::Integer && type <= OzrDataType::String) ||
                                 type == OzrDataType::Fixed;
-        if (!hasMembers || right.isLiteral) return Fail(24);
+        if (!hasMembers || right.isLiteral) return Fail(OzrErrors::WrongExpression);
         OzrAsmCode code = OnStack(std::move(left));
         code.Append(std::move(right.code));
         return Made(std::move(code));
@@ -481,7 +486,7 @@ OzrAsmCode ExpressionParser::BindingCode(Operand value) const {
 // Written twice: with jumps, so that only the chosen part runs; and for bindings, which skip the jumps, with
 // every part evaluated, so that they learn all that the value depends on.
 bool ExpressionParser::ReduceConditional() {
-    if (operands_.size() < 3) return Fail(53);
+    if (operands_.size() < 3) return Fail(OzrErrors::WrongConditional);
     const OzrAsmCode otherwise = OnStack(TakeOperand());
     const OzrAsmCode then = OnStack(TakeOperand());
     const Operand condition = TakeOperand();
@@ -505,7 +510,7 @@ bool ExpressionParser::ReduceConditional() {
     code.EndSkip(skipSelect);
 
     compiler_.conditionalBytes_ += code.Size();
-    if (compiler_.conditionalBytes_ > mostConditionalBytes) return Fail(24);
+    if (compiler_.conditionalBytes_ > mostConditionalBytes) return Fail(OzrErrors::WrongExpression);
     return Made(std::move(code));
 }
 
@@ -517,20 +522,20 @@ bool ExpressionParser::ReduceClose(int closing) {
         if (token == IndexBracket) return ReduceIndex(closing, count);
         if (token == CallParen) return ReduceCall(closing, count);
         if (token == GroupParen) {
-            if (closing != Tok::CloseParen) return Fail(23);
-            return count == 1 || Fail(347);
+            if (closing != Tok::CloseParen) return Fail(OzrErrors::WrongParentheses);
+            return count == 1 || Fail(OzrErrors::MeaninglessArguments);
         }
-        if (isEmptyCall) return Fail(30); // "f(!)"
+        if (isEmptyCall) return Fail(OzrErrors::WrongCall); // "f(!)"
         if (token == Tok::Comma) ++count;
         if (!Reduce(token)) return false;
     }
-    return Fail(23);
+    return Fail(OzrErrors::WrongParentheses);
 }
 
 bool ExpressionParser::ReduceIndex(int closing, int count) {
-    if (closing != Tok::CloseBracket) return Fail(38);
-    if (count != 1) return Fail(37);
-    if (operands_.size() < 2) return Fail(38);
+    if (closing != Tok::CloseBracket) return Fail(OzrErrors::WrongIndexBrackets);
+    if (count != 1) return Fail(OzrErrors::WrongIndex);
+    if (operands_.size() < 2) return Fail(OzrErrors::WrongIndexBrackets);
     OzrAsmCode index = OnStack(TakeOperand());
     OzrAsmCode code = OnStack(TakeOperand());
     code.Append(std::move(index));
@@ -539,8 +544,8 @@ bool ExpressionParser::ReduceIndex(int closing, int count) {
 }
 
 bool ExpressionParser::ReduceCall(int closing, int count) {
-    if (closing != Tok::CloseParen) return Fail(23);
-    if (operands_.size() < (count == 0 ? 1u : 2u)) return Fail(30);
+    if (closing != Tok::CloseParen) return Fail(OzrErrors::WrongParentheses);
+    if (operands_.size() < (count == 0 ? 1u : 2u)) return Fail(OzrErrors::WrongCall);
     OzrAsmCode code;
     if (count > 0) code = OnStack(TakeOperand());
     code.Write(Op::Psh, count);
@@ -562,7 +567,8 @@ OzrAsmCode ExpressionParser::InR0(Operand operand) {
 }
 
 bool ExpressionParser::Made(OzrAsmCode code) {
-    if (code.Size() > mostExpressionBytes || code.Nesting() > OzrCompiler::mostLevels) return Fail(24);
+    if (code.Size() > mostExpressionBytes || code.Nesting() > OzrCompiler::mostLevels)
+        return Fail(OzrErrors::WrongExpression);
     operands_.emplace_back(std::move(code));
     return true;
 }

@@ -1,5 +1,7 @@
 #include "engine/lang/ozr_compiler.h"
 
+#include "engine/core/classes/targets_with.h"
+#include "engine/core/value/ozr_errors.h"
 #include "platform/base/text/number_text.h"
 
 #include <algorithm>
@@ -28,11 +30,6 @@ int EncodingCodePage(std::string_view name) {
     return 0;
 }
 
-bool HasEncodingDirective(uint16_t apiWord) {
-    if (apiWord & 0x8000) return apiWord >= 0x8210 && apiWord <= 0xFFFE;
-    return apiWord == 0 || apiWord >= 0x4100;
-}
-
 } // namespace
 
 void OzrCompiler::Begin(std::string_view url, std::string_view resourceId, std::string_view text) {
@@ -59,7 +56,7 @@ bool OzrCompiler::Compile(OzrData& code, std::string_view url, std::string_view 
     labels_.Place(function_.returnLabel, script);
     script.Write(Op::Unlink);
     EndFunction(0);
-    if (!script.ResolveJumps(labels_)) return Fail(35, "parse");
+    if (!script.ResolveJumps(labels_)) return Fail(OzrErrors::UnresolvedJump, "parse");
     code.SetBytecode(std::string(script.Bytes()));
     return true;
 }
@@ -78,9 +75,9 @@ std::optional<CompileError> OzrCompiler::CheckExpression(std::string_view text) 
     OzrAsmCode code;
     if (ParseExpression(code, Next())) {
         if (Next() == Tok::End)
-            Fail(4);
+            Fail(OzrErrors::SemicolonMissing);
         else if (lexer_->Current().begin != text.size())
-            FailAtToken(5);
+            FailAtToken(OzrErrors::UnexpectedToken);
     }
     lexer_.reset();
     return error_;
@@ -91,25 +88,28 @@ bool OzrCompiler::ParseDirective(OzrAsmCode& code) {
     if (Next() != Tok::Identifier) return true;
     const std::string_view name = lexer_->Text();
     if (name == "agent" || name == "ozr") return ParseVersionDirective(name);
-    if (name == "encoding" && HasEncodingDirective(host_.ApiWord())) return ParseEncodingDirective();
-    return Fail(1, name);
+    if (name == "encoding" && TargetsWith::encodingDirective.Holds(host_.ApiWord()))
+        return ParseEncodingDirective();
+    return Fail(OzrErrors::UnknownDirective, name);
 }
 
 bool OzrCompiler::ParseVersionDirective(std::string_view name) {
     const int token = Next();
-    if (token != Tok::Integer && token != Tok::Number && token != Tok::Fixed) return Fail(2, name);
+    if (token != Tok::Integer && token != Tok::Number && token != Tok::Fixed)
+        return Fail(OzrErrors::WrongDirective, name);
     const bool isAgent = name == "agent";
     const double current = isAgent ? host_.AgentVersion() : apiVersion;
     const double required = lexer_->Number();
     if (current == 0 || required <= current) return true;
-    return Fail(3, plat::FormatDecimal(required, 3), isAgent ? "yoxbrowser" : "OZR");
+    return Fail(OzrErrors::NeedsLaterVersion, plat::FormatDecimal(required, 3),
+                isAgent ? "yoxbrowser" : "OZR");
 }
 
 bool OzrCompiler::ParseEncodingDirective() {
     const int token = Next();
     if (!allowEncodingSwitch) return true;
     const int codePage = token == Tok::String ? EncodingCodePage(lexer_->Text()) : 0;
-    if (codePage == 0) return Fail(2, "encoding");
+    if (codePage == 0) return Fail(OzrErrors::WrongDirective, "encoding");
     requestedCodePage_ = codePage;
     return false;
 }

@@ -1,4 +1,5 @@
 // What a script declares: functions, imports, packages, classes, variables, objects and literal blocks.
+#include "engine/core/value/ozr_errors.h"
 #include "engine/lang/ozr_compiler.h"
 
 namespace {
@@ -10,10 +11,11 @@ constexpr int32_t sizeEmpty = 0;   // "[]"
 
 bool OzrCompiler::ParseFunction(OzrAsmCode& code) {
     const auto keyword = static_cast<int32_t>(lexer_->Current().begin);
-    if (Next() != Tok::Identifier) return FailAtToken(5);
+    if (Next() != Tok::Identifier) return FailAtToken(OzrErrors::UnexpectedToken);
     const std::string_view name = lexer_->Text();
     std::vector<std::string> parameters;
-    if (!Expect(Tok::OpenParen, 14) || !ParseParameters(parameters) || !Expect(Tok::OpenBrace, 13))
+    if (!Expect(Tok::OpenParen, OzrErrors::ParametersMissing) || !ParseParameters(parameters) ||
+        !Expect(Tok::OpenBrace, OzrErrors::FunctionBodyMissing))
         return false;
 
     Function outer = std::exchange(function_, {});
@@ -33,7 +35,8 @@ bool OzrCompiler::ParseFunction(OzrAsmCode& code) {
     labels_.Place(function_.returnLabel, function);
     EmitStatementMark(function);
     function.Write(Op::Unlink);
-    if (!function.ResolveJumps(labels_, {0, function_.returnLabel})) return Fail(35, "function");
+    if (!function.ResolveJumps(labels_, {0, function_.returnLabel}))
+        return Fail(OzrErrors::UnresolvedJump, "function");
 
     EndFunction(keyword);
     names_.HideBefore(outerVariables);
@@ -48,10 +51,10 @@ bool OzrCompiler::ParseFunction(OzrAsmCode& code) {
 // Names separated by commas; one more comma may stand before the bracket.
 bool OzrCompiler::ParseParameters(std::vector<std::string>& names) {
     for (int token = Next(); token != Tok::CloseParen; token = Next()) {
-        if (token != Tok::Identifier) return Fail(15);
-        if (!host_.Constant(lexer_->Text()).IsUndefined()) return FailAtToken(36);
+        if (token != Tok::Identifier) return Fail(OzrErrors::WrongParameters);
+        if (!host_.Constant(lexer_->Text()).IsUndefined()) return FailAtToken(OzrErrors::ConstantAsParameter);
         names.emplace_back(lexer_->Text());
-        if (!NextIs(Tok::Comma)) return Expect(Tok::CloseParen, 15);
+        if (!NextIs(Tok::Comma)) return Expect(Tok::CloseParen, OzrErrors::WrongParameters);
     }
     return true;
 }
@@ -63,34 +66,35 @@ bool OzrCompiler::ParseImport(OzrAsmCode& code) {
     } else if (token == Tok::String) {
         code.Write(Op::Psh, lexer_->Text());
     } else {
-        return Fail(63);
+        return Fail(OzrErrors::WrongImport);
     }
     if (!NextIs(Tok::Comma)) {
         code.Write(Op::Import);
         return true;
     }
     // Only a library named by its URL has versions.
-    if (token != Tok::String || Next() != Tok::String) return Fail(63);
+    if (token != Tok::String || Next() != Tok::String) return Fail(OzrErrors::WrongImport);
     code.Write(Op::Psh, lexer_->Text());
     code.Write(Op::ImportV);
     return true;
 }
 
 bool OzrCompiler::ParsePackage(OzrAsmCode& code) {
-    if (Next() != Tok::Identifier) return Fail(364);
+    if (Next() != Tok::Identifier) return Fail(OzrErrors::WrongClass);
     code.Write(Op::Psh, lexer_->Text());
     code.Write(Op::DefPkg);
-    return Expect(Tok::OpenBrace, 366) && ParseObjectBlock(code, Exits::WhenUsed);
+    return Expect(Tok::OpenBrace, OzrErrors::ClassBlockMissing) && ParseObjectBlock(code, Exits::WhenUsed);
 }
 
 // The body runs for each new object; it sees the variables and the loops around the class.
 bool OzrCompiler::ParseClass(OzrAsmCode& code) {
     const auto keyword = static_cast<int32_t>(lexer_->Current().begin);
-    if (Next() != Tok::Identifier) return Fail(364);
+    if (Next() != Tok::Identifier) return Fail(OzrErrors::WrongClass);
     const std::string_view name = lexer_->Text();
-    if (!Expect(Tok::Extends, 364) || !Expect(Tok::Identifier, 364)) return false;
+    if (!Expect(Tok::Extends, OzrErrors::WrongClass) || !Expect(Tok::Identifier, OzrErrors::WrongClass))
+        return false;
     const std::string_view base = lexer_->Text();
-    if (!Expect(Tok::OpenBrace, 366)) return false;
+    if (!Expect(Tok::OpenBrace, OzrErrors::ClassBlockMissing)) return false;
 
     const int outerReturn = std::exchange(function_.returnLabel, labels_.Add());
     auto outerVariables = std::exchange(function_.debug.variables, {}); // the body has a frame of its own
@@ -102,7 +106,8 @@ bool OzrCompiler::ParseClass(OzrAsmCode& code) {
     body.Append(std::move(block));
     labels_.Place(function_.returnLabel, body);
     body.Write(Op::Unlink);
-    if (!body.ResolveJumps(labels_, {0, function_.returnLabel})) return Fail(35, "parse");
+    if (!body.ResolveJumps(labels_, {0, function_.returnLabel}))
+        return Fail(OzrErrors::UnresolvedJump, "parse");
     function_.returnLabel = outerReturn;
 
     code.PushCode(std::move(body));
@@ -117,11 +122,11 @@ bool OzrCompiler::ParseVar(OzrAsmCode& code) {
     EmitSourcePos(code);
     const auto keyword = static_cast<int32_t>(lexer_->Current().begin);
     do {
-        if (Next() != Tok::Identifier) return FailAtToken(5);
+        if (Next() != Tok::Identifier) return FailAtToken(OzrErrors::UnexpectedToken);
         const int32_t slot = AddVariable(lexer_->Text(), keyword);
         const int next = Next();
         lexer_->UngetToken();
-        if (next == Tok::OpenBracket) return Fail(39);
+        if (next == Tok::OpenBracket) return Fail(OzrErrors::VariableAsArray);
         if (next == Tok::Assign || next == Tok::Append) {
             code.Write(Op::Psh, slot);
             code.Write(Op::GetVar);
@@ -133,7 +138,7 @@ bool OzrCompiler::ParseVar(OzrAsmCode& code) {
 }
 
 bool OzrCompiler::ParseNew(OzrAsmCode& code) {
-    if (Next() != Tok::Identifier) return FailAtToken(5);
+    if (Next() != Tok::Identifier) return FailAtToken(OzrErrors::UnexpectedToken);
     const std::string_view className = lexer_->Text();
     int32_t count = 0;
     if (NextIs(Tok::OpenParen) && !ParseArguments(code, count, Marks::BehindEach)) return false;
@@ -147,7 +152,7 @@ bool OzrCompiler::ParseNew(OzrAsmCode& code) {
 // Arguments of new and super, up to the closing bracket; commas between them may be missing.
 bool OzrCompiler::ParseArguments(OzrAsmCode& code, int32_t& count, Marks marks) {
     for (int token = Next(); token != Tok::CloseParen; token = Next()) {
-        if (token == Tok::End) return Fail(23);
+        if (token == Tok::End) return Fail(OzrErrors::WrongParentheses);
         if (!ParseExpression(code, token)) return false;
         code.ResultToStack();
         if (marks == Marks::BehindEach) EmitSourcePos(code);
@@ -169,7 +174,7 @@ bool OzrCompiler::ParseArraySize(OzrAsmCode& code) {
     }
     if (!ParseExpression(code, token)) return false;
     code.ResultToStack();
-    return Expect(Tok::CloseBracket, 11);
+    return Expect(Tok::CloseBracket, OzrErrors::WrongArrayBrackets);
 }
 
 // "Class name, name[3]" and "Class:ItemClass name"
@@ -180,7 +185,7 @@ bool OzrCompiler::ParseObjectDeclaration(OzrAsmCode& code, std::string_view clas
         itemClass = lexer_->Text();
     }
     do {
-        if (Next() != Tok::Identifier) return FailAtToken(5);
+        if (Next() != Tok::Identifier) return FailAtToken(OzrErrors::UnexpectedToken);
         const std::string_view name = lexer_->Text();
         if (!ParseArraySize(code)) return false;
         code.Write(Op::Psh, itemClass);
@@ -193,17 +198,19 @@ bool OzrCompiler::ParseObjectDeclaration(OzrAsmCode& code, std::string_view clas
     lexer_->UngetToken();
     const bool mayFollow =
         next == Tok::Semicolon || next == Tok::OpenBrace || next == Tok::Assign || next == Tok::Append;
-    return mayFollow || Fail(61);
+    return mayFollow || Fail(OzrErrors::WrongObjectExpression);
 }
 
 // The raw text between the delimiters, with the type's tag and the parameters.
 bool OzrCompiler::ParseLiteralBlock(OzrData& literal, const OzrLiteralTypeEntry& type) {
     std::vector<std::string> parameters;
     if (NextIs(Tok::OpenParen) && !ParseLiteralParameters(parameters, type)) return false;
-    if (!lexer_->MatchText(type.opening)) return Fail(48, type.opening, type.tag);
+    if (!lexer_->MatchText(type.opening))
+        return Fail(OzrErrors::LiteralBlockNotBegun, type.opening, type.tag);
     lexer_->Advance(std::string_view(type.opening).size());
     const uint32_t begin = lexer_->Cursor();
-    if (!lexer_->SkipToText(type.closing)) return Fail(49, type.closing, type.tag);
+    if (!lexer_->SkipToText(type.closing))
+        return Fail(OzrErrors::LiteralBlockNotEnded, type.closing, type.tag);
     const std::string_view text = lexer_->Source().substr(begin, lexer_->Cursor() - begin);
     lexer_->Advance(std::string_view(type.closing).size());
 
@@ -223,20 +230,20 @@ bool OzrCompiler::ParseLiteralParameters(std::vector<std::string>& names, const 
         std::string name;
         if (NextIs(Tok::Identifier)) name = lexer_->Text();
         if (NextIs(Tok::Point)) {
-            if (Next() != Tok::Identifier) return Fail(52, type.tag);
+            if (Next() != Tok::Identifier) return Fail(OzrErrors::WrongLiteralParameter, type.tag);
             name += '.';
             name += lexer_->Text();
         }
-        if (name.empty()) return Fail(52, type.tag);
+        if (name.empty()) return Fail(OzrErrors::WrongLiteralParameter, type.tag);
         names.push_back(std::move(name));
     } while (NextIs(Tok::Comma));
-    return Expect(Tok::CloseParen, 52, type.tag);
+    return Expect(Tok::CloseParen, OzrErrors::WrongLiteralParameter, type.tag);
 }
 
 // Behind "<<" a bracket begins a CSV block without its word.
 bool OzrCompiler::ParseAppendLiteral(OzrData& literal) {
     const OzrLiteralTypeEntry* type = host_.LiteralType("<csv>");
-    if (!type) return Fail(47);
+    if (!type) return Fail(OzrErrors::UnknownLiteralBlock);
     lexer_->UngetToken();
     return ParseLiteralBlock(literal, *type);
 }

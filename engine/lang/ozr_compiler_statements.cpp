@@ -1,19 +1,11 @@
 // Statements: blocks, conditions, loops, switches, jumps and exceptions.
+#include "engine/core/classes/targets_with.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/lang/ozr_compiler.h"
-
-namespace {
-
-// "return object { ... }"
-bool HasReturnBlock(uint16_t apiWord) {
-    if (apiWord & 0x8000) return apiWord >= 0x8101 && apiWord <= 0xFFFE;
-    return apiWord == 0 || apiWord >= 0x450;
-}
-
-} // namespace
 
 bool OzrCompiler::ParseStatement(OzrAsmCode& code, int token) {
     const Level level(*this);
-    if (depth_ > mostLevels) return Fail(24);
+    if (depth_ > mostLevels) return Fail(OzrErrors::WrongExpression);
     if (host_.ShouldStop()) return false;
     EmitStatementMark(code);
     switch (token) {
@@ -23,7 +15,7 @@ bool OzrCompiler::ParseStatement(OzrAsmCode& code, int token) {
     case Tok::Import: return ParseImport(code);
     case Tok::Package: return ParsePackage(code);
     case Tok::Class: return ParseClass(code);
-    case Tok::Reserved: return FailAtToken(42);
+    case Tok::Reserved: return FailAtToken(OzrErrors::ReservedWord);
     default: break;
     }
     const bool isKeyword = token >= Tok::If && token <= Tok::PeekEvent;
@@ -36,13 +28,13 @@ bool OzrCompiler::ParseExpressionStatement(OzrAsmCode& code, int token) {
     EmitSourcePos(code);
     const int next = Next();
     if (next == Tok::OpenBrace) return ParseObjectBlock(code, Exits::Always);
-    return next == Tok::Semicolon || FailAtToken(4);
+    return next == Tok::Semicolon || FailAtToken(OzrErrors::SemicolonMissing);
 }
 
 bool OzrCompiler::ParseBlock(OzrAsmCode& code) {
     const size_t variables = names_.VariableCount();
     for (int token = Next(); token != Tok::CloseBrace; token = Next()) {
-        if (token == Tok::End) return Fail(12);
+        if (token == Tok::End) return Fail(OzrErrors::BlockNotEnded);
         if (!ParseStatement(code, token)) return false;
     }
     DropVariables(variables);
@@ -98,21 +90,21 @@ bool OzrCompiler::ParseKeywordStatement(OzrAsmCode& code, int token) {
     case Tok::Return: return ParseReturn(code);
     case Tok::Switch: return ParseSwitch(code);
     case Tok::Try: return ParseTry(code);
-    case Tok::Catch: return Fail(56);
+    case Tok::Catch: return Fail(OzrErrors::CatchWithoutTry);
     case Tok::Throw: return ParseThrow(code);
     case Tok::CatchEvent:
-    case Tok::PeekEvent: return FailAtToken(42);
-    default: return FailAtToken(5); // else, in, case, default out of place
+    case Tok::PeekEvent: return FailAtToken(OzrErrors::ReservedWord);
+    default: return FailAtToken(OzrErrors::UnexpectedToken); // else, in, case, default out of place
     }
 }
 
 // "( expression )", the value in R0. With a mark a debugger stops there on every round.
 bool OzrCompiler::ParseCondition(OzrAsmCode& code, std::string_view statement, bool hasMark) {
-    if (!Expect(Tok::OpenParen, 358, "(", statement)) return false;
+    if (!Expect(Tok::OpenParen, OzrErrors::PartMissing, "(", statement)) return false;
     if (hasMark) EmitStatementMark(code);
     if (!ParseExpression(code, Next())) return false;
     code.ResultToR0();
-    return Expect(Tok::CloseParen, 358, ")", statement);
+    return Expect(Tok::CloseParen, OzrErrors::PartMissing, ")", statement);
 }
 
 // A chain of "else if" counts as one level, however long it is.
@@ -172,7 +164,7 @@ bool OzrCompiler::ParseDo(OzrAsmCode& code) {
     const int head = labels_.Add(), condition = labels_.Add(), end = labels_.Add();
     labels_.Place(head, code);
     if (!ParseLoopBody(code, end, condition)) return false;
-    if (!Expect(Tok::While, 358, "while", "do")) return false;
+    if (!Expect(Tok::While, OzrErrors::PartMissing, "while", "do")) return false;
     labels_.Place(condition, code);
     if (!ParseCondition(code, "while")) return false;
     code.WriteJump(Op::Jeq, head);
@@ -182,12 +174,12 @@ bool OzrCompiler::ParseDo(OzrAsmCode& code) {
 }
 
 bool OzrCompiler::ParseFor(OzrAsmCode& code) {
-    if (!Expect(Tok::OpenParen, 358, "(", "for")) return false;
+    if (!Expect(Tok::OpenParen, OzrErrors::PartMissing, "(", "for")) return false;
     if (!ParseExpression(code, Next())) return false;
     code.ResultToR0();
     const int token = Next();
     if (token == Tok::In) return ParseForIn(code);
-    return token == Tok::Semicolon ? ParseForLoop(code) : Fail(359);
+    return token == Tok::Semicolon ? ParseForLoop(code) : Fail(OzrErrors::WrongForLoop);
 }
 
 bool OzrCompiler::ParseForLoop(OzrAsmCode& code) {
@@ -196,12 +188,13 @@ bool OzrCompiler::ParseForLoop(OzrAsmCode& code) {
     labels_.Place(head, code);
     if (!ParseExpression(code, Next())) return false;
     code.ResultToR0();
-    if (!Expect(Tok::Semicolon, 358, ";", "for 3rd expression")) return false;
+    if (!Expect(Tok::Semicolon, OzrErrors::PartMissing, ";", "for 3rd expression")) return false;
     code.WriteJump(Op::Jne, end);
     OzrAsmCode step; // runs behind the body
     if (!ParseExpression(step, Next())) return false;
     step.ResultToR0();
-    if (!Expect(Tok::CloseParen, 358, ")", "for") || !ParseLoopBody(code, end, next)) return false;
+    if (!Expect(Tok::CloseParen, OzrErrors::PartMissing, ")", "for") || !ParseLoopBody(code, end, next))
+        return false;
     labels_.Place(next, code);
     code.Append(std::move(step));
     code.WriteJump(Op::Jmp, head);
@@ -215,7 +208,7 @@ bool OzrCompiler::ParseForIn(OzrAsmCode& code) {
     code.Write(Op::MvrR0R1);
     if (!ParseExpression(code, Next())) return false;
     code.ResultToStack();
-    if (!Expect(Tok::CloseParen, 358, ")", "for")) return false;
+    if (!Expect(Tok::CloseParen, OzrErrors::PartMissing, ")", "for")) return false;
     for (const Op op : {Op::CrtIterator, Op::PshR0, Op::PshR1, Op::SetVal, Op::PshR1}) code.Write(op);
 
     const JumpScope jumps = code.OpenJumps(labels_);
@@ -251,7 +244,7 @@ bool OzrCompiler::ParseSwitch(OzrAsmCode& code) {
     code.Write(Op::PshR0);
     code.Write(Op::Psh, cases.valueSlot);
     for (const Op op : {Op::GetVar, Op::PshR0, Op::SetVal}) code.Write(op);
-    if (!Expect(Tok::OpenBrace, 358, "{", "switch")) return false;
+    if (!Expect(Tok::OpenBrace, OzrErrors::PartMissing, "{", "switch")) return false;
 
     const JumpScope jumps = code.OpenJumps(labels_);
     const int end = labels_.Add();
@@ -272,12 +265,12 @@ bool OzrCompiler::ParseSwitch(OzrAsmCode& code) {
 }
 
 bool OzrCompiler::ParseCaseLabel(OzrAsmCode& code, int token, SwitchCases& cases) {
-    if (token != Tok::Case && token != Tok::Default) return Fail(358, "}", "switch");
+    if (token != Tok::Case && token != Tok::Default) return Fail(OzrErrors::PartMissing, "}", "switch");
     EmitSourcePos(code);
     const int label = cases.labels.emplace_back(labels_.Add());
     if (token == Tok::Default) {
-        if (!Expect(Tok::Colon, 358, ":", "default")) return false;
-        if (cases.defaultLabel != none) return Fail(21);
+        if (!Expect(Tok::Colon, OzrErrors::PartMissing, ":", "default")) return false;
+        if (cases.defaultLabel != none) return Fail(OzrErrors::SecondDefault);
         cases.defaultLabel = label;
         return true;
     }
@@ -290,13 +283,13 @@ bool OzrCompiler::ParseCaseLabel(OzrAsmCode& code, int token, SwitchCases& cases
     code.ResultToStack();
     code.Write(Op::Cmp);
     code.WriteJump(Op::Jeq, label);
-    return Expect(Tok::Colon, 358, ":", "case");
+    return Expect(Tok::Colon, OzrErrors::PartMissing, ":", "case");
 }
 
 bool OzrCompiler::ParseCaseBody(OzrAsmCode& body) {
     EmitSourcePos(body);
     for (int token = Next();; token = Next()) {
-        if (token == Tok::End) return Fail(358, "}", "switch");
+        if (token == Tok::End) return Fail(OzrErrors::PartMissing, "}", "switch");
         if (token == Tok::Case || token == Tok::Default || token == Tok::CloseBrace) break;
         if (!ParseStatement(body, token)) return false;
     }
@@ -307,9 +300,9 @@ bool OzrCompiler::ParseCaseBody(OzrAsmCode& body) {
 bool OzrCompiler::ParseBreakOrContinue(OzrAsmCode& code, int token) {
     const bool isBreak = token == Tok::Break;
     const int label = isBreak ? function_.breakLabel : function_.continueLabel;
-    if (label == none) return Fail(isBreak ? 43 : 44);
+    if (label == none) return Fail(isBreak ? OzrErrors::BreakOutsideLoop : OzrErrors::ContinueOutsideLoop);
     code.WriteJump(Op::Jmp, label);
-    return Expect(Tok::Semicolon, 46);
+    return Expect(Tok::Semicolon, OzrErrors::JumpNotEnded);
 }
 
 bool OzrCompiler::ParseReturn(OzrAsmCode& code) {
@@ -319,7 +312,7 @@ bool OzrCompiler::ParseReturn(OzrAsmCode& code) {
     } else {
         if (!ParseExpression(code, token)) return false;
         token = Next();
-        const bool hasBlock = token == Tok::OpenBrace && HasReturnBlock(host_.ApiWord());
+        const bool hasBlock = token == Tok::OpenBrace && TargetsWith::returnBlocks.Holds(host_.ApiWord());
         if (hasBlock) code.ResultToR0(); // the block needs the object there
         code.ResultToStack();
         if (hasBlock) {
@@ -327,7 +320,7 @@ bool OzrCompiler::ParseReturn(OzrAsmCode& code) {
             if (!ParseObjectBlock(code, Exits::OfReturn)) return false;
             token = Next();
         }
-        if (token != Tok::Semicolon) return FailAtToken(4);
+        if (token != Tok::Semicolon) return FailAtToken(OzrErrors::SemicolonMissing);
     }
     code.Write(Op::ObjVal);
     code.WriteJump(Op::Jmp, function_.returnLabel);
@@ -347,16 +340,19 @@ bool OzrCompiler::ParseThrow(OzrAsmCode& code) {
 }
 
 bool OzrCompiler::ParseTry(OzrAsmCode& code) {
-    if (!Expect(Tok::OpenBrace, 57)) return false;
+    if (!Expect(Tok::OpenBrace, OzrErrors::TryBlockMissing)) return false;
     const size_t slot = code.Reserve(Op::ExpTry);
     const size_t guarded = code.Reserve();
-    if (!ParseBlock(code) || !Expect(Tok::Catch, 58) || !Expect(Tok::OpenParen, 59) ||
-        !Expect(Tok::Identifier, 59))
+    if (!ParseBlock(code) || !Expect(Tok::Catch, OzrErrors::CatchMissing) ||
+        !Expect(Tok::OpenParen, OzrErrors::WrongCatchArgument) ||
+        !Expect(Tok::Identifier, OzrErrors::WrongCatchArgument))
         return false;
     const size_t variables = names_.VariableCount();
     const auto name = static_cast<int32_t>(lexer_->Current().begin);
     code.SetReserved(slot, AddVariable(lexer_->Text(), name));
-    if (!Expect(Tok::CloseParen, 59) || !Expect(Tok::OpenBrace, 60)) return false;
+    if (!Expect(Tok::CloseParen, OzrErrors::WrongCatchArgument) ||
+        !Expect(Tok::OpenBrace, OzrErrors::CatchBlockMissing))
+        return false;
 
     const size_t skipHandler = code.Reserve(Op::Jmp);
     code.EndSkip(guarded);

@@ -67,7 +67,18 @@ std::set<std::string> DefaultCatalogues(const std::string& file, const std::set<
     return named.empty() ? std::set<std::string>{"OZR"} : named;
 }
 
-// Codes that a source names: SetError("OZR", event ? 392 : 360) and Fail(24).
+// "ozr_errors.h" gives names to codes of the catalogue "OZR".
+void FindNamedCodes(const fs::path& path, const Catalogues& known, std::vector<RaisedCode>& found) {
+    static const std::regex named(R"re(\b[A-Z]\w+ = (\d+),)re");
+    const std::string file = path.filename().string();
+    const std::string name = Capitals(file.substr(0, file.find("_errors.h")));
+    if (!file.ends_with("_errors.h") || !known.contains(name)) return;
+    const std::string header = plat::ReadFile(path.string()).value_or("");
+    for (std::sregex_iterator each(header.begin(), header.end(), named), end; each != end; ++each)
+        found.push_back({{name}, std::stoi((*each)[1]), file});
+}
+
+// Codes that a source raises by number: SetError("OZR", event ? 392 : 360) and Fail(24).
 void FindCodes(const fs::path& path, const Catalogues& known, std::vector<RaisedCode>& found) {
     static const std::regex withCatalogue(
         R"re((?:Error|ErrorAt|Exception|Format|Fail|Refuse)\([^;]{0,80}?"([A-Za-z]+)",([^,;{})]*))re");
@@ -115,9 +126,11 @@ TEST(MessageFiles, HaveEveryCodeThatTheSourcesRaise) {
     const Catalogues english = ReadMessages("1033"), japanese = ReadMessages("1041");
     std::vector<RaisedCode> codes;
     for (const char* room : {"engine", "xml"})
-        for (const auto& file : fs::recursive_directory_iterator(project / room))
-            if (file.path().extension() == ".cpp" || file.path().extension() == ".h")
-                FindCodes(file.path(), english, codes);
+        for (const auto& file : fs::recursive_directory_iterator(project / room)) {
+            if (file.path().extension() != ".cpp" && file.path().extension() != ".h") continue;
+            FindCodes(file.path(), english, codes);
+            FindNamedCodes(file.path(), english, codes);
+        }
     EXPECT_GT(codes.size(), 150u);
     for (const auto& [catalogues, code, where] : codes) {
         const auto isIn = [&, wanted = code](const Catalogues& language) {

@@ -1,5 +1,6 @@
 #include "tools/console/console_program.h"
 
+#include "engine/core/value/ozr_errors.h"
 #include "engine/io/plugins/ozr_plugin_loader.h"
 #include "engine/lang/class_manager_host.h"
 #include "engine/lang/code_dump.h"
@@ -8,6 +9,7 @@
 #include "engine/text/ignore_case.h"
 #include "engine/vm/code/compiled_script.h"
 #include "engine/vm/context/run_clock.h"
+#include "engine/vm/context/script_lines.h"
 #include "engine/vm/context/start_url.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/files.h"
@@ -16,7 +18,6 @@
 
 #include <algorithm>
 #include <condition_variable>
-#include <map>
 #include <thread>
 
 namespace {
@@ -76,6 +77,7 @@ public:
             url_ = NormalStartUrl(plat::NarrowFromUtf8(options_.script));
         }
         if (IsArchiveExtension(OzrUrl(url_).GetExtension())) source_.reset(); // it says itself what to run
+        if (source_) lines_.Add(url_, *source_);
         return Execute();
     }
 
@@ -94,8 +96,9 @@ private:
     }
 
     void ShowCompileError(const CompileError& error) {
-        ShowError(error.position, OzrMessageCatalog(language_).Format(
-                                      error.package, error.code, {error.arguments[0], error.arguments[1]}));
+        ShowError({.url = url_, .resourceId = {}, .offset = error.position.offset},
+                  OzrMessageCatalog(language_).Format(error.package, error.code,
+                                                      {error.arguments[0], error.arguments[1]}));
     }
 
     int Execute() {
@@ -116,10 +119,7 @@ private:
         shell_.Attach(context);
         shell_.onError = [this](const ShellError& error) { ShowError(error.position, error.message); };
         OzrRequestLoader::Of(context)->onScript = [this](const std::string& url, const std::string& bytes,
-                                                         bool /*isSecret*/) {
-            const std::lock_guard guard(scriptsMutex_);
-            scripts_[url] = bytes;
-        };
+                                                         bool /*isSecret*/) { lines_.Add(url, bytes); };
         OutputFlusher flusher;
         if (!Fetch(context, host.isLate)) return EndedByError;
         if (options_.dumps) return Dump();
@@ -146,10 +146,7 @@ private:
         return std::max(left, std::chrono::milliseconds(1));
     }
 
-    void ShowLate() {
-        constexpr int isLateError = 9010;
-        ShowError({}, OzrMessageCatalog(language_).Format("OZR", isLateError));
-    }
+    void ShowLate() { ShowError({}, OzrMessageCatalog(language_).Format("OZR", OzrErrors::TimeIsOver)); }
 
     // A script from elsewhere is as good as a file once it is here: its errors have lines.
     bool Fetch(OzrContext& context, plat::StopSignal& isLate) {
@@ -167,6 +164,7 @@ private:
             return false;
         }
         source_ = std::move(request.body);
+        lines_.Add(url_, *source_);
         return true;
     }
 
@@ -179,40 +177,24 @@ private:
     void ShowError(SourcePosition position, std::string text) {
         for (const FailedEvaluation& each : shell_.EvaluationsAround(position)) {
             if (position.url != EvaluatedUrl(each.caller.url)) break;
-            text = "Eval(" + std::to_string(LineIn(each.text, position.offset)) + "): " + text;
+            text = "Eval(" + std::to_string(ScriptLines::LineAt(each.text, position.offset).number) +
+                   "): " + text;
             position = each.caller;
         }
         std::replace(text.begin(), text.end(), '\n', ' ');
         std::erase(text, '\r');
         std::fflush(stdout);
-        const bool isMain = position.url.empty() || position.url == url_;
-        const std::string name = isMain ? options_.script : LocalName(position.url);
-        std::fprintf(stderr, "%s(%d): ", name.c_str(),
-                     LineOf(isMain ? source_ : LoadedScript(position.url), position));
+        if (position.url.empty()) position.url = url_;
+        const std::string name = position.url == url_ ? options_.script : LocalName(position.url);
+        const auto line = lines_.Find(position);
+        std::fprintf(stderr, "%s(%d): ", name.c_str(), line ? line->number : 0);
         PrintLine(stderr, text);
-    }
-
-    std::optional<std::string> LoadedScript(const std::string& url) {
-        const std::lock_guard guard(scriptsMutex_);
-        const auto found = scripts_.find(url);
-        return found == scripts_.end() ? std::nullopt : std::optional(found->second);
     }
 
     static std::string LocalName(const std::string& text) {
         const OzrUrl url(text);
         return url.GetScheme() == UrlScheme::File ? plat::DiskName(url.GetLocalPath())
                                                   : plat::Utf8FromNarrow(text);
-    }
-
-    int LineOf(const std::optional<std::string>& bytes, const SourcePosition& position) const {
-        if (!bytes) return 0;
-        ClassManagerHost host(classes_);
-        return LineIn(CompileFile(host, *bytes, {}).text, position.offset);
-    }
-
-    static int LineIn(const std::string& text, int32_t offset) {
-        const auto end = text.begin() + std::clamp<ptrdiff_t>(offset, 0, std::ssize(text));
-        return 1 + static_cast<int>(std::count(text.begin(), end, '\n'));
     }
 
     ConsoleRun options_;
@@ -222,9 +204,7 @@ private:
     ConsoleShell shell_;
     std::optional<std::string> source_; // of a file
     std::string url_;
-
-    std::mutex scriptsMutex_;
-    std::map<std::string, std::string> scripts_; // that were loaded, by their URLs
+    ScriptLines lines_{classes_};
 };
 
 } // namespace

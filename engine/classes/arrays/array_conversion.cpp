@@ -28,7 +28,7 @@ bool Convert(GlobalCall& call, const NameKey& className, Adapt adapt = KeepValue
     OzrData& argument = call.arguments[0];
     if (!call.context.ResolveReference(argument)) return false;
     if (!argument.IsReference(ReferenceKind::Object) || !argument.Node())
-        return call.Fail(FunctionError::NoObject);
+        return call.Fail(FuncErrors::NoObject);
     std::vector<OzrData> values = ColumnOf(*AsObject(argument.Node()));
     OzrObjectManager& objects = call.context.Objects();
     const auto array = NodeRef<OzrObject>::Adopt(objects.CreateArrayObject(className, {}, 0));

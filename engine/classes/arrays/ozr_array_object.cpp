@@ -2,6 +2,7 @@
 
 #include "engine/classes/arrays/ozr_iterator_object.h"
 #include "engine/classes/member_rows.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/core/value/ozr_exception.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/system/native_stack.h"
@@ -146,7 +147,7 @@ std::string OzrArrayObject::JoinElements(std::string_view separator) {
     if (!visit.IsFirst()) return {};
     constexpr size_t stackReserve = 128 * 1024;
     if (plat::NativeStackLeft() < stackReserve)
-        throw OzrException("array: nested too deep", {}, 0, "OZR", 384);
+        throw OzrException("array: nested too deep", {}, 0, "OZR", OzrErrors::TooDeep);
     std::string text;
     int32_t fields = 0;
     const auto beginField = [&](int32_t index) {

@@ -1,6 +1,7 @@
 #include "engine/classes/converters/crypt_objects.h"
 
 #include "engine/classes/member_rows.h"
+#include "engine/core/value/ozr_errors.h"
 
 using namespace std::chrono_literals;
 
@@ -18,7 +19,6 @@ enum Method : int {
     HashString
 };
 enum Property : int { Algorithm = 0 };
-constexpr int wrongConstructor = 16; // of the engine's own messages
 
 } // namespace
 
@@ -61,7 +61,8 @@ bool OzrCipherObject::CheckKey(std::span<OzrData> arguments) {
 }
 
 bool OzrCipherObject::Initialize(std::span<OzrData> arguments) {
-    if (arguments.size() != 3) return Context().Errors().SetError("OZR", wrongConstructor), false;
+    if (arguments.size() != 3)
+        return Context().Errors().SetError("OZR", OzrErrors::WrongConstructorArgument), false;
     if (!TakeStream(arguments[0]) || !CheckKey(arguments)) return false;
     key_ = arguments[1].Text();
     return TakeAlgorithm(arguments[2].Integer());
@@ -95,7 +96,8 @@ std::optional<std::string> OzrDecrypterObject::Transform(std::string_view bytes)
 // Hashes.
 
 bool OzrHashObject::Initialize(std::span<OzrData> arguments) {
-    if (arguments.size() != 2) return Context().Errors().SetError("OZR", wrongConstructor), false;
+    if (arguments.size() != 2)
+        return Context().Errors().SetError("OZR", OzrErrors::WrongConstructorArgument), false;
     if (!TakeStream(arguments[0]) || !Context().ToInteger(arguments[1])) return false;
     const CryptError error = CheckHash(arguments[1].Integer());
     if (error != CryptError::None) return Fail(static_cast<int>(error));

@@ -1,6 +1,7 @@
 #include "engine/classes/converters/ozr_filter_object.h"
 
 #include "engine/classes/arrays/byte_values.h"
+#include "engine/core/value/ozr_errors.h"
 #include "platform/base/system/native_stack.h"
 #include "platform/base/text/codepage.h"
 
@@ -79,8 +80,8 @@ bool OzrFilterObject::Enter(State state) {
 bool OzrFilterObject::CallStream(const NameKey& member, int missing, std::span<OzrData> arguments,
                                  OzrData& result) {
     constexpr size_t leastStack = 256 * 1024;
-    constexpr int tooDeep = 34;
-    if (plat::NativeStackLeft() < leastStack) return Context().Errors().SetError("OZR", tooDeep), false;
+    if (plat::NativeStackLeft() < leastStack)
+        return Context().Errors().SetError("OZR", OzrErrors::OutOfMemory), false;
     OzrObject& stream = *AsObject(stream_.Node());
     const OzrMethodEntry* method = stream.Class().FindMethod(member);
     const auto count = static_cast<int>(arguments.size());

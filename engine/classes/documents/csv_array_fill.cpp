@@ -2,6 +2,7 @@
 
 #include "engine/classes/documents/document_sources.h"
 #include "engine/classes/documents/ozrcsv_object.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/context/ozr_context.h"
 
 #include <algorithm>
@@ -191,8 +192,7 @@ void ArrayFill::ResetToTemplate(OzrObject& element) {
 // New elements are made up to the index.
 bool ArrayFill::LocateElement() {
     if (index_ < 0) return true; // a handler has begun a new page
-    constexpr int invalidReference = 108;
-    if (array_.IsDeleted()) return context_.Errors().SetError("OZR", invalidReference), false;
+    if (array_.IsDeleted()) return context_.Errors().SetError("OZR", OzrErrors::NoObject), false;
     const int missing = index_ + 1 - static_cast<int>(array_.CountLivingElements());
     if (missing > 0 && !context_.Objects().CreateElements(array_, missing)) return false;
     next_ = NodeRef(AsObject(array_.LivingElement(index_)));

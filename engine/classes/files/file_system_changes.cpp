@@ -1,6 +1,6 @@
 // What scripts change on the disk, with the user's consent.
 #include "engine/classes/arrays/byte_values.h"
-#include "engine/classes/files/file_system_errors.h"
+#include "engine/classes/errors/rtm_errors.h"
 #include "engine/classes/files/ozr_file_system_object.h"
 #include "engine/io/files/file_operations.h"
 #include "engine/io/files/folder_list.h"
@@ -16,7 +16,7 @@
 #include <filesystem>
 
 namespace fs = std::filesystem;
-using namespace FileSystemError;
+using namespace RtmErrors;
 
 namespace {
 

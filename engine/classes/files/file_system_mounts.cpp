@@ -1,6 +1,6 @@
 // Real folders in a script's file system. The user decides, and can keep the answer for the next time.
+#include "engine/classes/errors/rtm_errors.h"
 #include "engine/classes/files/file_messages.h"
-#include "engine/classes/files/file_system_errors.h"
 #include "engine/classes/files/ozr_file_system_object.h"
 #include "engine/io/files/mount_memory.h"
 #include "engine/io/files/virtual_path.h"
@@ -8,7 +8,7 @@
 #include "engine/text/ignore_case.h"
 #include "platform/base/files/file_names.h"
 
-using namespace FileSystemError;
+using namespace RtmErrors;
 
 bool OzrFileSystemObject::Mount(Arguments arguments, OzrData&) {
     if (!origin_) return Fail(NotPrivate);

@@ -1,7 +1,9 @@
 #include "engine/classes/files/ozr_file_object.h"
 
 #include "engine/classes/arrays/byte_values.h"
+#include "engine/classes/errors/rtm_errors.h"
 #include "engine/classes/member_rows.h"
+#include "engine/core/value/ozr_errors.h"
 #include "platform/base/files/file_names.h"
 
 #include <sys/stat.h>
@@ -19,15 +21,6 @@ enum Method : int {
     WriteMethod,
     WriteStringMethod,
     ReadBinaryMethod
-};
-
-enum FileError : int {
-    NotOpened = 3,
-    IsClosed = 8,
-    NoAccess = 9,
-    UnknownType = 10,
-    NotWritten = 15,
-    NotRead = 33
 };
 
 constexpr OzrPropertyEntry properties[] = {
@@ -58,7 +51,7 @@ bool OzrFileObject::Open(OzrContext& context, std::string_view name, const std::
     const FileStatus status(context);
     std::unique_ptr<std::FILE, Closer> file;
     if (!IsOtherThanFile(diskName)) file.reset(std::fopen(diskName.c_str(), mode));
-    if (!file) return context.Errors().SetError("RTM", NotOpened, {name}), false;
+    if (!file) return context.Errors().SetError("RTM", RtmErrors::NotOpened, {name}), false;
     const auto object = NodeRef<OzrObject>::Adopt(context.Objects().CreateObjectByClassName("File", {}));
     if (!object) return false;
     object->SetProperty(FileName, OzrData::OfText(name), false);
@@ -86,7 +79,7 @@ void OzrFileObject::ReleaseReferences() {
 
 bool OzrFileObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result) {
     if (id < CloseMethod || id > ReadBinaryMethod) return OzrObject::CallMethod(id, arguments, result);
-    if (!file_) return Fail(IsClosed);
+    if (!file_) return Fail(RtmErrors::IsClosed);
     const FileStatus status(ContextOf(*this));
     switch (id) {
     case CloseMethod: return Close();
@@ -104,7 +97,7 @@ bool OzrFileObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& re
 }
 
 bool OzrFileObject::Close() {
-    return std::fclose(file_.release()) == 0 || Fail(NotWritten);
+    return std::fclose(file_.release()) == 0 || Fail(RtmErrors::NotWritten);
 }
 
 bool OzrFileObject::Seek(OzrData& offset, OzrData& result) {
@@ -118,24 +111,23 @@ bool OzrFileObject::Seek(OzrData& offset, OzrData& result) {
 }
 
 bool OzrFileObject::ReadBytes(std::span<OzrData> arguments, std::string& bytes) {
-    constexpr int noMemory = 34;
     std::optional<int32_t> count;
     if (!ToByteCount(Context(), arguments, count)) return false;
     struct stat status;
-    if (fstat(fileno(file_.get()), &status) != 0) return Fail(NoAccess);
+    if (fstat(fileno(file_.get()), &status) != 0) return Fail(RtmErrors::NoAccess);
     // One more than there is, so that an unreadable file fails even when it is empty.
     const int64_t rest = std::max<int64_t>(status.st_size - ftello(file_.get()), 0) + 1;
     const int64_t wanted = std::min<int64_t>(count ? *count : status.st_size, rest);
     try {
         bytes.resize(static_cast<size_t>(wanted));
     } catch (const std::exception&) {
-        Context().Errors().SetError("OZR", noMemory);
+        Context().Errors().SetError("OZR", OzrErrors::OutOfMemory);
         return false;
     }
     bytes.resize(std::fread(bytes.data(), 1, bytes.size(), file_.get()));
     if (!std::ferror(file_.get())) return true;
     std::clearerr(file_.get());
-    return Fail(NotRead);
+    return Fail(RtmErrors::NotRead);
 }
 
 bool OzrFileObject::Read(std::span<OzrData> arguments, OzrData& result) {
@@ -158,7 +150,7 @@ bool OzrFileObject::ReadLine(OzrData& result) {
     const std::unique_ptr<char, void (*)(void*)> owner(line, std::free);
     if (std::ferror(file_.get())) {
         std::clearerr(file_.get());
-        return Fail(NotRead);
+        return Fail(RtmErrors::NotRead);
     }
     length < 0 ? result.SetNull() : result.SetString({line, static_cast<size_t>(length)});
     return true;
@@ -168,13 +160,13 @@ bool OzrFileObject::ReadLine(OzrData& result) {
 bool OzrFileObject::Write(std::string_view bytes) {
     if (bytes.empty() || std::fwrite(bytes.data(), 1, bytes.size(), file_.get()) == bytes.size()) return true;
     file_.reset();
-    return Fail(NotWritten);
+    return Fail(RtmErrors::NotWritten);
 }
 
 bool OzrFileObject::WriteValue(OzrData value) {
     if (!value.IsPlain() && !ContextOf(*this).ResolveValue(value)) return false;
     const auto bytes = BytesOfValue(value);
-    return bytes ? Write(*bytes) : Fail(UnknownType);
+    return bytes ? Write(*bytes) : Fail(RtmErrors::UnknownType);
 }
 
 const OzrClassEntry fileClass{

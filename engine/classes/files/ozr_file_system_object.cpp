@@ -2,8 +2,8 @@
 
 #include "engine/classes/arrays/byte_values.h"
 #include "engine/classes/documents/table_of_texts.h"
+#include "engine/classes/errors/rtm_errors.h"
 #include "engine/classes/files/file_messages.h"
-#include "engine/classes/files/file_system_errors.h"
 #include "engine/classes/files/ozr_file_object.h"
 #include "engine/classes/member_rows.h"
 #include "engine/io/files/folder_list.h"
@@ -19,7 +19,7 @@
 #include <filesystem>
 
 namespace fs = std::filesystem;
-using namespace FileSystemError;
+using namespace RtmErrors;
 
 namespace {
 

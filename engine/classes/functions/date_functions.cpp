@@ -56,14 +56,14 @@ double YearlyAnniversary(const Parts& start, const Parts& end) {
 
 Checked<int> DateDifference(DateSerial start, DateSerial end, std::string_view unit) {
     const Parts first = SplitDateSerial(start.days), last = SplitDateSerial(end.days);
-    if (first.year == 0 || last.year == 0) return FunctionError::NoDate;
+    if (first.year == 0 || last.year == 0) return FuncErrors::NoDate;
     if (unit == "y") return WholeYears(first, last);
     if (unit == "m") return WholeMonths(first, last);
     if (unit == "d") return DaysBetween(start.days, end.days);
     if (unit == "md") return DaysBetween(MonthlyAnniversary(first, last), end.days);
     if (unit == "ym") return WholeMonths(SplitDateSerial(YearlyAnniversary(first, last)), last);
     if (unit == "yd") return DaysBetween(YearlyAnniversary(first, last), end.days);
-    return FunctionError::WrongValue;
+    return FuncErrors::WrongValue;
 }
 
 OzrData DateOfValue(const OzrLocale* locale, const OzrData& value) {

@@ -25,7 +25,7 @@ bool Sleep(GlobalCall& call) {
     constexpr double longest = 86400.0 * 365;
     OzrData& seconds = call.arguments[0];
     if (!call.context.ToNumber(seconds)) return false;
-    if (!(seconds.Number() >= 0)) return call.Fail(FunctionError::WrongValue);
+    if (!(seconds.Number() >= 0)) return call.Fail(FuncErrors::WrongValue);
     const std::chrono::milliseconds time(static_cast<int64_t>(std::min(seconds.Number(), longest) * 1000));
     OzrVm& vm = *call.context.Vm();
     const OzrVm::Lending lending(vm);

@@ -16,8 +16,8 @@ struct GlobalCall {
     std::span<OzrData> arguments;
     OzrData& result;
 
-    bool Fail(FunctionError error) const {
-        context.Errors().SetError("Func", static_cast<int>(error));
+    bool Fail(FuncErrors::Code error) const {
+        context.Errors().SetError("Func", error);
         return false;
     }
 };
@@ -101,7 +101,7 @@ inline bool StoreResult(const GlobalCall& call, std::optional<double> value) {
 }
 template <class Value>
 bool StoreResult(const GlobalCall& call, const Checked<Value>& value) {
-    if (const auto* error = std::get_if<FunctionError>(&value)) return call.Fail(*error);
+    if (const auto* error = std::get_if<FuncErrors::Code>(&value)) return call.Fail(*error);
     return StoreResult(call, std::get<Value>(value));
 }
 

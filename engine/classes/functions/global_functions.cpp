@@ -46,7 +46,7 @@ bool FormatText(GlobalCall& call) {
 }
 
 bool Suuji(GlobalCall& call) {
-    if (call.context.Language().Id() != LanguageId::Japanese) return call.Fail(FunctionError::NotJapanese);
+    if (call.context.Language().Id() != LanguageId::Japanese) return call.Fail(FuncErrors::NotJapanese);
     return Calls<KanjiNumeral>(call);
 }
 

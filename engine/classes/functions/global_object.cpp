@@ -1,6 +1,7 @@
 #include "engine/classes/functions/global_object.h"
 
 #include "engine/classes/functions/global_functions.h"
+#include "engine/core/value/ozr_errors.h"
 
 namespace {
 
@@ -13,7 +14,7 @@ public:
         const GlobalFunctionRow* row = FindGlobalFunction(id);
         if (!row || (row->needsHost && context.Classes().GetEdition() == Edition::Design)) {
             const OzrMethodEntry* method = Class().FindMethodByIndex(id);
-            context.Errors().SetError("OZR", 337, {method ? method->name : ""});
+            context.Errors().SetError("OZR", OzrErrors::NotInDesigner, {method ? method->name : ""});
             return false;
         }
         GlobalCall call{context, randomState_, countedTexts_, arguments, result};

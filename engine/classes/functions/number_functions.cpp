@@ -68,7 +68,7 @@ double RoundDown(double x, double decimals) {
 }
 
 Checked<double> RoundToMultiple(double x, double multiple, int mode) {
-    if (multiple == 0) return FunctionError::WrongValue;
+    if (multiple == 0) return FuncErrors::WrongValue;
     const double times = To15Digits(x / multiple);
     return multiple * (mode == 0 ? std::floor(times + 0.5) : mode < 0 ? std::floor(times) : std::ceil(times));
 }

@@ -2,10 +2,12 @@
 
 #include "engine/classes/documents/document_sources.h"
 #include "engine/classes/documents/table_of_texts.h"
+#include "engine/classes/errors/ext_errors.h"
 #include "engine/classes/http/http_errors.h"
 #include "engine/classes/http/http_log.h"
 #include "engine/classes/http/ozr_web_response_object.h"
 #include "engine/classes/member_rows.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/net/http/http_session_registry.h"
 #include "engine/net/http/sign_in.h"
 #include "engine/net/sockets/network_wait.h"
@@ -213,9 +215,8 @@ bool OzrWebConnectionObject::Change(bool puts, std::span<OzrData> arguments, Ozr
 
 // A text, or all that an object has to read.
 bool OzrWebConnectionObject::TakeBody(std::span<OzrData> arguments, OzrHttpRequest& request) {
-    constexpr int tooFewArguments = 123, invalidReference = 7, cannotRead = 11;
     IOzrErrors& errors = Context().Errors();
-    if (arguments.empty()) return errors.SetError("OZR", tooFewArguments, {"put"}), false;
+    if (arguments.empty()) return errors.SetError("OZR", OzrErrors::TooFewArguments, {"put"}), false;
     OzrData& data = arguments[0];
     if (!Context().ResolveReference(data)) return false;
     if (!data.IsReference(ReferenceKind::Object)) {
@@ -224,9 +225,10 @@ bool OzrWebConnectionObject::TakeBody(std::span<OzrData> arguments, OzrHttpReque
         return true;
     }
     DocumentStream source(Context(), data);
-    if (!source) return errors.SetError("EXT", invalidReference, {"HTTP: Put"}), false;
+    if (!source) return errors.SetError("EXT", ExtErrors::InvalidReference, {"HTTP: Put"}), false;
     const OzrMethodEntry* read = source.FindMethod("Read", 0);
-    if (!read) return errors.SetError("EXT", cannotRead, {source.Name(), source.ClassName()}), false;
+    if (!read)
+        return errors.SetError("EXT", ExtErrors::CannotBeRead, {source.Name(), source.ClassName()}), false;
     std::optional<std::string> text;
     if (!source.Read(*read, text)) return false;
     request.SetBody(text.value_or(""));

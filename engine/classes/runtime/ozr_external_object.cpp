@@ -1,6 +1,8 @@
 #include "engine/classes/runtime/ozr_external_object.h"
 
+#include "engine/classes/errors/extobj_errors.h"
 #include "engine/classes/member_rows.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/context/ozr_context.h"
 
 namespace {
@@ -122,14 +124,13 @@ bool OzrExternalObject::CallMethod(int id, std::span<OzrData> arguments, OzrData
 
 // Objects of these two classes, and whatever has a plain value.
 bool OzrExternalObject::CheckArguments(std::span<const OzrData> arguments) {
-    constexpr int wrongArgument = 3;
     OzrContext& context = ContextOf(*this);
     for (OzrData value : arguments) {
         if (!context.ResolveReference(value)) return false;
         if (value.IsReference(ReferenceKind::Object)) {
             const OzrObject* object = AsObject(value.Node());
             if (!object || object->IsDeleted()) {
-                context.Errors().SetError("EXTOBJ", wrongArgument);
+                context.Errors().SetError("EXTOBJ", ExtObjErrors::WrongArgument);
                 return false;
             }
             if (object->IsKindOfClassName("ExternalObject") || object->IsKindOfClassName("ExtVal")) continue;
@@ -140,9 +141,8 @@ bool OzrExternalObject::CheckArguments(std::span<const OzrData> arguments) {
 }
 
 bool OzrExtVal::Initialize(std::span<OzrData> arguments) {
-    constexpr int wrongArgument = 16;
     if (arguments.size() == 1 && Context().Classes().GetEdition() == Edition::Run)
-        Context().Errors().SetError("OZR", wrongArgument);
+        Context().Errors().SetError("OZR", OzrErrors::WrongConstructorArgument);
     return arguments.empty() || (arguments.size() > 1 && Store(arguments));
 }
 
@@ -163,7 +163,6 @@ bool OzrExtVal::IsType(int32_t word) {
 }
 
 bool OzrExtVal::Store(std::span<const OzrData> arguments) {
-    constexpr int outOfRange = 146;
     OzrContext& context = ContextOf(*this);
     OzrData value = arguments[0], type = arguments[1], library = OzrData::OfText({});
     if (arguments.size() > 2) library = arguments[2];
@@ -173,7 +172,7 @@ bool OzrExtVal::Store(std::span<const OzrData> arguments) {
             SetProperty(Library, library, false))
             return true;
     }
-    context.Errors().SetError("OZR", outOfRange, {"ExtVal", "Type"});
+    context.Errors().SetError("OZR", OzrErrors::OutOfRange, {"ExtVal", "Type"});
     return false;
 }
 

@@ -1,6 +1,9 @@
 #include "engine/classes/runtime/runtime_object.h"
 
+#include "engine/classes/errors/rtm_errors.h"
 #include "engine/classes/runtime/runtime_messages.h"
+#include "engine/core/classes/targets_with.h"
+#include "engine/core/value/ozr_errors.h"
 #include "platform/base/files/file_associations.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/settings.h"
@@ -14,14 +17,6 @@ namespace {
 using enum OzrRuntimeObject::Method;
 
 constexpr int defaultMode = 5;
-
-enum RuntimeError : int {
-    NoProgram = 6,
-    NoSuchDocument = 7,
-    FileNotFound = 13,
-    Refused = 30,
-    LinkRefused = 32
-};
 
 const char* VerbOf(int method) {
     switch (method) {
@@ -72,8 +67,7 @@ bool OzrRuntimeObject::Fail(int code, MessageArguments arguments) const {
 
 bool OzrRuntimeObject::TakeFileSystem(const OzrData& argument) {
     static const NameKey fileSystem("FileSystem");
-    const uint16_t word = Context().Classes().ApiWord();
-    const bool takesObjects = word == 0 || (word >= 0x322 && word <= 0xFFFE);
+    const bool takesObjects = TargetsWith::runtimeOfFileSystem.Holds(Context().Classes().ApiWord());
     OzrData value = argument;
     if (!takesObjects || !Context().ResolveReference(value)) return false;
     if (!value.IsReference(ReferenceKind::Object) || !value.Node()) return false;
@@ -83,15 +77,13 @@ bool OzrRuntimeObject::TakeFileSystem(const OzrData& argument) {
 }
 
 bool OzrRuntimeObject::Initialize(std::span<OzrData> arguments) {
-    constexpr int wrongArgument = 16;
     if (arguments.empty()) return true;
     if (arguments.size() == 1) {
         if (TakeFileSystem(arguments[0])) return true;
-        const uint16_t word = Context().Classes().ApiWord();
-        const bool takesText = word == 0 || (word >= 0x200 && word <= 0x3FFF);
+        const bool takesText = TargetsWith::runtimeOfText.Holds(Context().Classes().ApiWord());
         if (Context().ToString(arguments[0]) && !arguments[0].Text().empty() && takesText) return true;
     }
-    Context().Errors().SetError("OZR", wrongArgument);
+    Context().Errors().SetError("OZR", OzrErrors::WrongConstructorArgument);
     return false;
 }
 
@@ -138,9 +130,9 @@ bool OzrRuntimeObject::Execute(std::span<OzrData> arguments) {
         if (!Context().ToString(argument)) return false;
     std::string kind(arguments[0].Text());
     if (kind.starts_with('.')) kind.erase(0, 1);
-    if (RunsByItself(kind)) return Fail(NoSuchDocument, {kind});
+    if (RunsByItself(kind)) return Fail(RtmErrors::NoSuchDocument, {kind});
     const auto opener = IsWord(kind) ? plat::FindOpenerOfEnding(kind) : std::nullopt;
-    if (!opener) return Fail(NoProgram, {kind});
+    if (!opener) return Fail(RtmErrors::NoProgram, {kind});
 
     auto question = std::make_unique<ShellExecConfirm>();
     question->documentKind = kind;
@@ -174,7 +166,8 @@ bool FinishVerb(const OzrObject& runtime, const ShellVerbConfirm& answer, OzrDat
     const std::u16string name = plat::FromNarrow(answer.settingsName);
     if (answer.answer != 0) {
         if (settings) settings->Delete(name);
-        runtime.Context().Errors().SetError("RTM", answer.verb == "link" ? LinkRefused : Refused);
+        runtime.Context().Errors().SetError("RTM", answer.verb == "link" ? RtmErrors::LinkRefused
+                                                                         : RtmErrors::Refused);
         return false;
     }
     const auto opener = OpenerOf(answer);
@@ -201,7 +194,7 @@ bool OzrRuntimeObject::OpenByVerb(const char* verb, std::span<OzrData> arguments
         const std::optional<std::string> path = MapPath(arguments[0].Text());
         std::error_code error;
         if (!path || !std::filesystem::exists(*path, error))
-            return context.Errors().IsClear() && Fail(FileNotFound, {arguments[0].Text()});
+            return context.Errors().IsClear() && Fail(RtmErrors::FileNotFound, {arguments[0].Text()});
         question->target = *path;
     }
     const auto reply = [](OzrObject& waiting, ShellMessage& answer, OzrData& output) {

@@ -1,6 +1,7 @@
 #include "engine/classes/strings/ozr_string_object.h"
 
 #include "engine/classes/documents/table_of_texts.h"
+#include "engine/classes/errors/func_errors.h"
 #include "engine/classes/member_rows.h"
 #include "engine/classes/strings/text_units.h"
 #include "engine/text/ignore_case.h"
@@ -297,7 +298,7 @@ bool OzrStringObject::MakeFromCodes(std::span<OzrData> codes, OzrData& result) {
 }
 
 bool OzrStringObject::RefuseRange() {
-    Context().Errors().SetError("Func", 4);
+    Context().Errors().SetError("Func", FuncErrors::WrongValue);
     return false;
 }
 

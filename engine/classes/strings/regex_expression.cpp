@@ -1,5 +1,6 @@
 #include "engine/classes/strings/regex_expression.h"
 
+#include "engine/classes/errors/func_errors.h"
 #include "engine/core/value/ozr_exception.h"
 #include "platform/base/text/codepage.h"
 
@@ -59,8 +60,6 @@ pcre2_match_context* Limits() {
     return limits.get();
 }
 
-constexpr int outOfRange = 4; // as for an expression that cannot be compiled
-
 PCRE2_SPTR Bytes(const std::string& text) {
     return reinterpret_cast<PCRE2_SPTR>(text.data());
 }
@@ -95,7 +94,8 @@ RegexExpression::Match RegexExpression::Find(const RegexText& text, size_t from,
     const int count =
         pcre2_match(CodeOf(code_), Bytes(subject), subject.size(), from, options, data.get(), Limits());
     if (count == PCRE2_ERROR_NOMATCH) return {};
-    if (count < 0) throw OzrException("the expression tries for too long", {}, 0, "Func", outOfRange);
+    if (count < 0)
+        throw OzrException("the expression tries for too long", {}, 0, "Func", FuncErrors::WrongValue);
     const PCRE2_SIZE* offsets = pcre2_get_ovector_pointer(data.get());
     Match match(static_cast<size_t>(groupCount_) + 1);
     for (size_t i = 0; i < match.size(); i++)

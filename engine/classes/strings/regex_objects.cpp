@@ -1,6 +1,7 @@
 #include "engine/classes/strings/regex_objects.h"
 
 #include "engine/classes/documents/table_of_texts.h"
+#include "engine/classes/errors/func_errors.h"
 #include "engine/classes/member_rows.h"
 #include "engine/core/object/ozr_object_manager.h"
 #include "platform/base/text/codepage.h"
@@ -72,10 +73,8 @@ constexpr OzrMethodEntry matcherMethods[] = {
     Reads("GetInputString", GetInputString, "String"),
 };
 
-enum class RegexError { OutOfRange = 4, NoMatch = 14 }; // also: no such group
-
-bool Fail(IOzrContext& context, RegexError error) {
-    context.Errors().SetError("Func", static_cast<int>(error));
+bool Fail(IOzrContext& context, FuncErrors::Code error) {
+    context.Errors().SetError("Func", error);
     return false;
 }
 
@@ -112,7 +111,7 @@ bool OzrRegexPatternObject::Compile(std::span<OzrData> arguments, OzrData& resul
     const auto flags = NumberAt(Context(), arguments, 1, 0);
     if (!flags) return false;
     auto expression = RegexExpression::Compile(arguments[0].Text(), *flags);
-    if (!expression) return result.SetNull(), Fail(Context(), RegexError::OutOfRange);
+    if (!expression) return result.SetNull(), Fail(Context(), FuncErrors::WrongValue);
     const auto made = New<OzrRegexPatternObject>(Context(), "RegexPattern");
     if (!made) return false;
     made->expression_ = std::move(expression);
@@ -127,7 +126,7 @@ bool OzrRegexPatternObject::MatchesWhole(std::span<OzrData> arguments, OzrData& 
     const auto flags = NumberAt(Context(), arguments, 2, 0);
     if (!flags) return false;
     const auto expression = RegexExpression::Compile(arguments[0].Text(), *flags);
-    if (!expression) return result.SetNull(), Fail(Context(), RegexError::OutOfRange);
+    if (!expression) return result.SetNull(), Fail(Context(), FuncErrors::WrongValue);
     result.AssignBool(!expression->FindWhole(RegexText(arguments[1].Text())).empty());
     return true;
 }
@@ -250,10 +249,10 @@ bool OzrRegexMatcherObject::FindNext() {
 bool OzrRegexMatcherObject::FindFrom(std::span<OzrData> start, OzrData& result) {
     match_.clear();
     if (!start.empty()) {
-        if (!Context().ToInteger(start[0])) return Fail(Context(), RegexError::NoMatch);
+        if (!Context().ToInteger(start[0])) return Fail(Context(), FuncErrors::NoMatch);
         const int position = start[0].Integer();
         if (position < 0 || static_cast<size_t>(position) >= text_.Narrow().size())
-            return Fail(Context(), RegexError::OutOfRange);
+            return Fail(Context(), FuncErrors::WrongValue);
         Reset();
         next_ = text_.ToUtf8(static_cast<size_t>(position));
     }
@@ -262,14 +261,14 @@ bool OzrRegexMatcherObject::FindFrom(std::span<OzrData> start, OzrData& result) 
 }
 
 bool OzrRegexMatcherObject::ReadGroup(int id, std::span<OzrData> arguments, OzrData& result) {
-    const auto fail = [&](RegexError error) {
+    const auto fail = [&](FuncErrors::Code error) {
         id == Group ? result.SetNull() : result.SetInteger(-1);
         return Fail(Context(), error);
     };
-    if (match_.empty()) return fail(RegexError::NoMatch);
+    if (match_.empty()) return fail(FuncErrors::NoMatch);
     const auto group = NumberAt(Context(), arguments, 0, 0);
     if (!group) return false;
-    if (*group < 0 || static_cast<size_t>(*group) >= match_.size()) return fail(RegexError::OutOfRange);
+    if (*group < 0 || static_cast<size_t>(*group) >= match_.size()) return fail(FuncErrors::WrongValue);
     const auto& span = match_[static_cast<size_t>(*group)];
     if (!span)
         id == Group ? result.SetNull() : result.SetInteger(-1);
@@ -287,7 +286,7 @@ std::string_view OzrRegexMatcherObject::NarrowPart(size_t start, size_t end) con
 
 // "$1" stands for a group, a backslash takes the next character as it is.
 bool OzrRegexMatcherObject::AppendReplacement(std::string_view replacement, std::string& text) {
-    if (match_.empty() || appended_ > match_[0]->end) return Fail(Context(), RegexError::OutOfRange);
+    if (match_.empty() || appended_ > match_[0]->end) return Fail(Context(), FuncErrors::WrongValue);
     text += NarrowPart(appended_, std::max(appended_, match_[0]->start));
     appended_ = match_[0]->end;
     for (size_t at = 0; at < replacement.size();) {
@@ -295,7 +294,7 @@ bool OzrRegexMatcherObject::AppendReplacement(std::string_view replacement, std:
             size_t group = 0;
             for (at++; at < replacement.size() && replacement[at] >= '0' && replacement[at] <= '9'; at++)
                 group = std::min(group * 10 + static_cast<size_t>(replacement[at] - '0'), match_.size());
-            if (group >= match_.size()) return Fail(Context(), RegexError::NoMatch);
+            if (group >= match_.size()) return Fail(Context(), FuncErrors::NoMatch);
             if (const auto& span = match_[group]) text += NarrowPart(span->start, span->end);
             continue;
         }

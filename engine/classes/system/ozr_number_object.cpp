@@ -1,5 +1,6 @@
 #include "engine/classes/system/ozr_number_object.h"
 
+#include "engine/classes/errors/func_errors.h"
 #include "engine/classes/member_rows.h"
 #include "engine/core/value/ozr_fixed.h"
 #include "engine/vm/context/ozr_context.h"
@@ -72,7 +73,7 @@ constexpr OzrConstantEntry numberConstants[] = {
 };
 
 bool RefuseRange(IOzrContext& context) {
-    context.Errors().SetError("Func", 4);
+    context.Errors().SetError("Func", FuncErrors::WrongValue);
     return false;
 }
 

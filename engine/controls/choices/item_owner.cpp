@@ -1,5 +1,6 @@
 #include "engine/controls/choices/item_owner.h"
 
+#include "engine/classes/errors/pkg_errors.h"
 #include "engine/controls/event_batch.h"
 #include "engine/vm/events/ozr_trigger.h"
 
@@ -155,8 +156,7 @@ bool ItemOwner::CollectMarks(const OzrObject::ValueSink& sink) const {
 }
 
 bool ItemOwner::RefuseIndex() const {
-    constexpr int wrongValue = 33;
-    self_.Context().Errors().SetError("PKG", wrongValue);
+    self_.Context().Errors().SetError("PKG", PkgErrors::WrongValue);
     return false;
 }
 

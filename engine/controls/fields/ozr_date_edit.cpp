@@ -1,5 +1,6 @@
 #include "engine/controls/fields/ozr_date_edit.h"
 
+#include "engine/classes/errors/pkg_errors.h"
 #include "engine/controls/entry/input_text.h"
 #include "engine/controls/event_batch.h"
 #include "engine/controls/fields/field_members.h"
@@ -12,7 +13,6 @@
 
 namespace {
 
-constexpr int wrongFormat = 37;
 constexpr int emptiesField = 4; // of UndecidedStyle
 
 constexpr auto properties = JoinRows(
@@ -53,7 +53,7 @@ const OzrClassEntry dateEditClass{
 
 bool OzrDateEdit::SetProperty(int id, const OzrData& value, bool notify) {
     if (id == DisplayId::Format && !DateMask::Of(Context().Locale(), value.GetText())) {
-        Context().Errors().SetError("PKG", wrongFormat);
+        Context().Errors().SetError("PKG", PkgErrors::WrongFormat);
         return false;
     }
     if (id != PropertyId::Value || notify) return OzrEditBase::SetProperty(id, value, notify);

@@ -1,5 +1,6 @@
 #include "engine/controls/fields/ozr_edit_base.h"
 
+#include "engine/classes/errors/func_errors.h"
 #include "engine/controls/control_members.h"
 #include "engine/controls/entry/input_text.h"
 #include "engine/vm/context/ozr_context.h"
@@ -17,11 +18,10 @@ bool OzrEditBase::CallMethod(int id, std::span<OzrData> arguments, OzrData& resu
 }
 
 bool OzrEditBase::SetMargins(std::span<OzrData> arguments) {
-    constexpr int wrongArgument = 4;
     for (OzrData& margin : arguments) {
         if (!Context().ToInteger(margin)) return false;
         if (margin.Integer() >= sizeRange.low && margin.Integer() <= sizeRange.high) continue;
-        Context().Errors().SetError("FUNC", wrongArgument);
+        Context().Errors().SetError("FUNC", FuncErrors::WrongValue);
         return false;
     }
     margins_ = {arguments[0].Integer(), arguments[1].Integer()};

@@ -3,6 +3,7 @@
 #include "engine/controls/entry/input_text.h"
 #include "engine/controls/fields/field_members.h"
 #include "engine/core/classes/ozr_class_manager.h"
+#include "engine/core/classes/targets_with.h"
 #include "platform/base/text/codepage.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/window/input.h"
@@ -50,8 +51,7 @@ plat::DWORD OzrEditBox::EditStyle() {
 }
 
 bool OzrEditBox::KeepsLineEnds() const {
-    constexpr uint16_t lastOldWord = 0x3FFF;
-    return Context().Classes().ApiWord() <= lastOldWord;
+    return TargetsWith::rawLineEnds.Holds(Context().Classes().ApiWord());
 }
 
 void OzrEditBox::ShowValue(const OzrData& value) {

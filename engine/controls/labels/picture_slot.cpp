@@ -1,5 +1,6 @@
 #include "engine/controls/labels/picture_slot.h"
 
+#include "engine/classes/errors/ext_errors.h"
 #include "engine/core/object/ozr_object_manager.h"
 #include "engine/display/drawing/image_draw.h"
 #include "platform/ui/drawing/handles.h"
@@ -7,11 +8,10 @@
 #include <algorithm>
 
 bool PictureSlot::Set(OzrData source, const char* caller) {
-    constexpr int invalidReference = 7;
     IOzrContext& context = owner_.Context();
     if (!context.ResolveReference(source)) return false;
     if (source.IsNull() || (source.IsReference() && !source.Node())) {
-        context.Errors().SetError("EXT", invalidReference, {caller});
+        context.Errors().SetError("EXT", ExtErrors::InvalidReference, {caller});
         return false;
     }
     const NodeRef<OzrImage> image = OzrImage::Of(source) ? NodeRef(OzrImage::Of(source)) : Load(source);

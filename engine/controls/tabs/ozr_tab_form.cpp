@@ -2,6 +2,7 @@
 
 #include "engine/controls/choices/choice_members.h"
 #include "engine/controls/tabs/ozr_tab_frame.h"
+#include "engine/core/value/ozr_errors.h"
 
 #include <algorithm>
 
@@ -42,9 +43,8 @@ OzrTabFrame* OzrTabForm::Frame() {
 }
 
 bool OzrTabForm::RefuseSize(int id) {
-    constexpr int cannotBeChanged = 144, cannotBeInitialized = 145;
     Context().Errors().SetError(
-        "OZR", IsCreated() ? cannotBeChanged : cannotBeInitialized,
+        "OZR", IsCreated() ? OzrErrors::NotWritable : OzrErrors::NotInitialisable,
         {IsCreated() ? Class().Name() : Name(), id == PropertyId::Width ? "Width" : "Height"});
     return false;
 }

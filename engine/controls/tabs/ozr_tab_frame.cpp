@@ -1,5 +1,6 @@
 #include "engine/controls/tabs/ozr_tab_frame.h"
 
+#include "engine/classes/errors/ext_errors.h"
 #include "engine/controls/choices/choice_members.h"
 #include "engine/core/object/object_walkers.h"
 #include "engine/vm/context/ozr_context.h"
@@ -93,10 +94,9 @@ bool OzrTabFrame::ClearSelection(bool /*notify*/) {
 }
 
 bool OzrTabFrame::SelectItem(OzrObject& item, bool select, bool notify) {
-    constexpr int invisiblePage = 2;
     if (IsSelected(item) == select) return true;
     if (HasTab(&item)) return SelectPage(&item, notify), true;
-    Context().Errors().SetError("EXT", invisiblePage);
+    Context().Errors().SetError("EXT", ExtErrors::InvisiblePage);
     return false;
 }
 

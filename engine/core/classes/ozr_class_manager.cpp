@@ -1,5 +1,7 @@
 #include "engine/core/classes/ozr_class_manager.h"
 
+#include "engine/core/classes/targets_with.h"
+
 namespace {
 
 // The number by which scripts ask for features, of each product line.
@@ -18,7 +20,7 @@ int ApiVersionOf(uint16_t word) {
 }
 
 bool HasPhone(uint16_t word, bool mobile) {
-    return word == 0 || (word >= 0x200 && word < 0x4000) || (word >= 0x4100 && word != 0xFFFF && mobile);
+    return TargetsWith::phones.Holds(word) || (mobile && TargetsWith::phonesByChoice.Holds(word));
 }
 
 } // namespace
@@ -31,18 +33,16 @@ OzrClassManager::~OzrClassManager() {
 }
 
 bool OzrClassManager::AllowsByteUnits() const {
-    const uint16_t word = ApiWord();
-    return (word >= 1 && word <= 0x80FF) || word == 0xFFFF;
+    return !TargetsWith::characters.Holds(ApiWord());
 }
 
 bool OzrClassManager::HasCharacterMode() const {
-    const uint16_t word = ApiWord();
-    return word == 0 || (word >= 0x8100 && word != 0xFFFF) || (word >= 0x4100 && word <= 0x80FF && !mobile);
+    return TargetsWith::characters.Holds(ApiWord()) ||
+           (!mobile && TargetsWith::charactersButOnPhones.Holds(ApiWord()));
 }
 
 bool OzrClassManager::HasClassKeywords() const {
-    const uint16_t word = ApiWord();
-    return word == 0 || (word >= 0x4100 && word < 0x8000) || (word >= 0x8100 && word != 0xFFFF);
+    return TargetsWith::classKeywords.Holds(ApiWord());
 }
 
 const OzrPackageDescriptor* OzrClassManager::FindPackage(std::string_view name) const {
@@ -65,11 +65,8 @@ const OzrClassDescriptor* OzrClassManager::FindClass(const NameKey& name) const 
         const OzrClassDescriptor& found = *each->descriptor;
         if (name.Names(found.Name(), found.Key().hash) && found.api.Holds(ApiWord())) return &found;
     }
-    // The older name of String.
-    const uint16_t word = ApiWord();
-    const bool hasUString =
-        word == 0 || (word >= 0x4100 && word < 0x8000) || (word >= 0x8302 && word != 0xFFFF);
-    return hasUString && name.Names("UString") ? catalog_->FindClass("String") : nullptr;
+    return TargetsWith::ustring.Holds(ApiWord()) && name.Names("UString") ? catalog_->FindClass("String")
+                                                                          : nullptr;
 }
 
 const OzrClassDescriptor* OzrClassManager::FindClassToMake(const NameKey& name) const {

@@ -1,5 +1,7 @@
 #include "engine/core/object/child_placement.h"
 
+#include "engine/core/value/ozr_errors.h"
+
 #include <algorithm>
 
 ChildPlacement::ChildPlacement(OzrObject& parent, const OzrClassDescriptor& childClass, int32_t arrayIndex,
@@ -19,8 +21,8 @@ bool ChildPlacement::Refuse(int error, MessageArguments arguments) {
 
 bool ChildPlacement::Allows(const OzrClassDescriptor* valueClass) {
     if (valueClass && !AllowsValue(*valueClass)) return false;
-    if (parent_.IsDeleted()) return Refuse(166, {parent_.Name()});
-    if (!appended_ && !flags_.attachable) return Refuse(363, {class_.Name()});
+    if (parent_.IsDeleted()) return Refuse(OzrErrors::ParentIsDeleted, {parent_.Name()});
+    if (!appended_ && !flags_.attachable) return Refuse(OzrErrors::CannotBeAppended, {class_.Name()});
     return AllowsArray() && AllowsItem() && AllowsAnother() && AllowsDisplay();
 }
 
@@ -32,7 +34,8 @@ bool ChildPlacement::AllowsValue(const OzrClassDescriptor& valueClass) {
     bool fits = false;
     switch (class_.ValueType()) {
     case OzrDataType::Undefined:
-        return isOneOf({"Number", "Fixed", "Date", "String"}) || Refuse(137, {valueClass.Name()});
+        return isOneOf({"Number", "Fixed", "Date", "String"}) ||
+               Refuse(OzrErrors::WrongValueType, {valueClass.Name()});
     case OzrDataType::Integer:
     case OzrDataType::Number: fits = isOneOf({"Number"}); break;
     case OzrDataType::Date: fits = isOneOf({"Date"}); break;
@@ -40,14 +43,16 @@ bool ChildPlacement::AllowsValue(const OzrClassDescriptor& valueClass) {
     case OzrDataType::Fixed: fits = isOneOf({"Fixed"}); break;
     default: break;
     }
-    return fits || Refuse(176, {class_.Name(), valueClass.Name()});
+    return fits || Refuse(OzrErrors::WrongClassOfValue, {class_.Name(), valueClass.Name()});
 }
 
 bool ChildPlacement::AllowsArray() {
     const bool inArray = parent_.Kind() == NodeKind::Array || parent_.Kind() == NodeKind::Template;
-    if (!appended_ && flags_.arrayOnly && !isElement_) return Refuse(141, {class_.Name()});
-    if (!appended_ && flags_.notAsElement && isElement_) return Refuse(165, {class_.Name()});
-    if (flags_.notInArrays && (isElement_ || inArray)) return Refuse(352, {class_.Name()});
+    if (!appended_ && flags_.arrayOnly && !isElement_)
+        return Refuse(OzrErrors::OnlyInArrays, {class_.Name()});
+    if (!appended_ && flags_.notAsElement && isElement_)
+        return Refuse(OzrErrors::NotAsElement, {class_.Name()});
+    if (flags_.notInArrays && (isElement_ || inArray)) return Refuse(OzrErrors::NotInArrays, {class_.Name()});
     return true;
 }
 
@@ -67,7 +72,7 @@ bool ChildPlacement::AllowsItem() {
     const bool takesOthers = !parentClass_.item || itemMode_ == '+' || itemMode_ == '*';
     const bool isVisiblePart = parentClass_.item && class_.IsDisplay() && !flags_.topLevel;
     if (takesOthers && !isVisiblePart && !flags_.itemOnly) return true;
-    return Refuse(138, {class_.Name(), parentClass_.Name()});
+    return Refuse(OzrErrors::WrongParent, {class_.Name(), parentClass_.Name()});
 }
 
 bool ChildPlacement::HasLivingChild(const std::function<bool(const OzrObject&)>& counts) const {
@@ -81,17 +86,17 @@ bool ChildPlacement::AllowsAnother() {
     if (const OzrClassDescriptor* item = parentClass_.item) {
         const bool isSecond =
             IsItem() && HasLivingChild([&](const OzrObject& child) { return child.IsKindOfClass(*item); });
-        return !isSecond || Refuse(169, {parentClass_.Name(), item->Name()});
+        return !isSecond || Refuse(OzrErrors::HoldsOneSuch, {parentClass_.Name(), item->Name()});
     }
     if (parentClass_.IsDisplay()) {
         const bool isSecond = class_.IsDisplay() && HasLivingChild([](const OzrObject& child) {
                                   return child.Class().IsDisplay();
                               });
-        return !isSecond || Refuse(168, {parentClass_.Name()});
+        return !isSecond || Refuse(OzrErrors::HoldsOneVisible, {parentClass_.Name()});
     }
     const bool isSecond =
         HasLivingChild([&](const OzrObject& child) { return !appended_ || !child.Class().IsFunction(); });
-    return !isSecond || Refuse(170, {parentClass_.Name()});
+    return !isSecond || Refuse(OzrErrors::HoldsOne, {parentClass_.Name()});
 }
 
 bool ChildPlacement::AllowsDisplay() {
@@ -100,10 +105,12 @@ bool ChildPlacement::AllowsDisplay() {
     if (!appended_ && flags_.topLevel) {
         const OzrNode* top = &parent_;
         while (top != context.Root() && top->Parent()) top = top->Parent();
-        return top == context.Root() || Refuse(391, {});
+        return top == context.Root() || Refuse(OzrErrors::VisibleOutsideTree, {});
     }
     if (parentClass_.Kind() == ClassKind::Container)
-        return !isElement_ || parentClass_.Flags().arrayedChildren || Refuse(167, {parentClass_.Name()});
-    if (!appended_ && &parent_ == context.Global()) return Refuse(383, {class_.Name()});
-    return Refuse(127, {parentClass_.Name()});
+        return !isElement_ || parentClass_.Flags().arrayedChildren ||
+               Refuse(OzrErrors::HoldsNoArrays, {parentClass_.Name()});
+    if (!appended_ && &parent_ == context.Global())
+        return Refuse(OzrErrors::VisibleInGlobals, {class_.Name()});
+    return Refuse(OzrErrors::HoldsNothingVisible, {parentClass_.Name()});
 }

@@ -3,6 +3,7 @@
 #include "engine/core/classes/ozr_class_manager.h"
 #include "engine/core/object/array_iterator.h"
 #include "engine/core/object/ozr_object_manager.h"
+#include "engine/core/value/ozr_errors.h"
 
 #include <typeinfo>
 
@@ -180,7 +181,9 @@ void OzrObject::PostChange(int eventCode, const OzrData& property) {
 }
 
 void OzrObject::ReportMissingProperty(int id) const {
-    context_.Errors().SetError("OZR", id == PropertyId::Value ? 134 : 355, {class_->Name()});
+    context_.Errors().SetError("OZR",
+                               id == PropertyId::Value ? OzrErrors::NoValueProperty : OzrErrors::NoSuchMember,
+                               {class_->Name()});
 }
 
 bool OzrObject::SetPropertyFromScript(int id, const OzrData& value) {
@@ -190,7 +193,8 @@ bool OzrObject::SetPropertyFromScript(int id, const OzrData& value) {
         return false;
     }
     if (!(slot->entry->flags & (isCreated_ ? PropertyFlag::Writable : PropertyFlag::Initialised))) {
-        context_.Errors().SetError("OZR", isCreated_ ? 144 : 145, {class_->Name(), slot->entry->name});
+        context_.Errors().SetError("OZR", isCreated_ ? OzrErrors::NotWritable : OzrErrors::NotInitialisable,
+                                   {class_->Name(), slot->entry->name});
         return false;
     }
     return SetProperty(id, value, false);
@@ -203,7 +207,7 @@ bool OzrObject::GetPropertyFromScript(int id, OzrData& result) {
         return false;
     }
     if (entry->flags & PropertyFlag::Readable) return GetProperty(id, result);
-    context_.Errors().SetError("OZR", 110, {class_->Name(), entry->name});
+    context_.Errors().SetError("OZR", OzrErrors::NotReadable, {class_->Name(), entry->name});
     return false;
 }
 

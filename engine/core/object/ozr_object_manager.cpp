@@ -1,7 +1,9 @@
 #include "engine/core/object/ozr_object_manager.h"
 
 #include "engine/core/classes/ozr_class_manager.h"
+#include "engine/core/classes/targets_with.h"
 #include "engine/core/object/element_members.h"
+#include "engine/core/value/ozr_errors.h"
 #include "platform/base/system/memory_load.h"
 
 OzrObjectManager::OzrObjectManager(IOzrContext& context) : context_(context) {}
@@ -42,7 +44,7 @@ void OzrObjectManager::OnElementsAdded(OzrNode& first, OzrNode& last) {
 
 OzrObject* OzrObjectManager::CreateObject(const OzrClassDescriptor& objectClass, std::string_view name) {
     if (!objectClass.factory) {
-        RaiseError(305, {objectClass.Name()});
+        RaiseError(OzrErrors::AbstractClass, {objectClass.Name()});
         return nullptr;
     }
     if (memoryCheckInterval.count() > 0) CheckMemory();
@@ -62,7 +64,7 @@ void OzrObjectManager::CheckMemory() {
 OzrObject* OzrObjectManager::CreateObjectByClassName(const NameKey& className, std::string_view name) {
     if (const OzrClassDescriptor* found = context_.Classes().FindClassToMake(className))
         return CreateObject(*found, name);
-    RaiseError(304, {className.text});
+    RaiseError(OzrErrors::NoSuchClass, {className.text});
     return nullptr;
 }
 
@@ -248,11 +250,10 @@ bool InArraysAndMembers(NodeKind node, uint16_t) {
     return node == NodeKind::Array || node == NodeKind::Template;
 }
 bool SinceClassName(NodeKind, uint16_t word) {
-    return word == 0 || (word >= 768 && word != 0xFFFF);
+    return TargetsWith::classNameMember.Holds(word);
 }
 bool SinceClass(NodeKind, uint16_t word) {
-    const bool secondLine = word & 0x8000;
-    return word == 0 || (word >= (secondLine ? 0x8FFF : 512) && word != 0xFFFF);
+    return TargetsWith::classMember.Holds(word);
 }
 
 const CommonMember* FindCommon(std::span<const CommonMember> members, const OzrObject& object,

@@ -1,6 +1,7 @@
 // The methods that every object has, and its part of a dump.
 #include "engine/core/classes/ozr_class_manager.h"
 #include "engine/core/object/ozr_object_manager.h"
+#include "engine/core/value/ozr_errors.h"
 
 namespace {
 
@@ -42,7 +43,7 @@ bool OzrObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& result
     // While a project is designed, its scripts do not change the tree that the designer shows.
     if (context_.Classes().GetEdition() == Edition::Run)
         if (const auto answer = CallRunEditionMethod(id, arguments, result)) return *answer;
-    context_.Errors().SetError("OZR", 337, {MethodName(id)});
+    context_.Errors().SetError("OZR", OzrErrors::NotInDesigner, {MethodName(id)});
     return false;
 }
 

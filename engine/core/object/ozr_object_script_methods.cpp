@@ -2,6 +2,7 @@
 #include "engine/core/classes/ozr_class_manager.h"
 #include "engine/core/object/child_placement.h"
 #include "engine/core/object/ozr_object_manager.h"
+#include "engine/core/value/ozr_errors.h"
 
 namespace {
 
@@ -88,19 +89,20 @@ bool OzrObjectManager::AppendChild(OzrObject& parent, std::span<OzrData> argumen
     OzrData value = arguments.empty() ? OzrData() : arguments[0];
     const bool isObject = context_.ResolveReference(value) && value.IsReference() && value.Node() &&
                           (value.Kind() == ReferenceKind::Object || value.Kind() == ReferenceKind::Method);
-    if (!isObject) return refuse(334);
+    if (!isObject) return refuse(OzrErrors::AppendsNoObject);
     OzrObject& child = *AsObject(value.Node());
     std::string name = child.Name();
     if (arguments.size() > 1) {
         OzrData text = arguments[1];
         if (!context_.ToString(text)) return false;
-        if (!name.empty()) return refuse(357, {name});
+        if (!name.empty()) return refuse(OzrErrors::HasOtherName, {name});
         name = text.Text();
     }
     if (!CheckAppendAllowed(parent, child.Class(), child.ArrayIndex())) return false;
-    if (child.IsCreated() || child.Parent() || parent.IsBelow(child)) return refuse(336);
-    if (child.Kind() == NodeKind::Element || child.Kind() == NodeKind::Template) return refuse(362);
-    if (HasNamesake(parent, name)) return refuse(335);
+    if (child.IsCreated() || child.Parent() || parent.IsBelow(child)) return refuse(OzrErrors::IsInTree);
+    if (child.Kind() == NodeKind::Element || child.Kind() == NodeKind::Template)
+        return refuse(OzrErrors::IsPartOfArray);
+    if (HasNamesake(parent, name)) return refuse(OzrErrors::NameIsTaken);
 
     if (name != child.Name()) child.SetName(name);
     return AttachChild(parent, child, child.ArrayIndex());

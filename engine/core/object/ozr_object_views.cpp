@@ -1,6 +1,7 @@
 // Objects and their views: deleting, and bringing the views up to date with the tree.
 #include "engine/core/object/object_walkers.h"
 #include "engine/core/object/ozr_object_manager.h"
+#include "engine/core/value/ozr_errors.h"
 
 #include <algorithm>
 
@@ -27,7 +28,7 @@ bool OzrObjectManager::DeleteObject(OzrObject& object) {
 
 bool OzrObjectManager::DeleteArrayElements(OzrObject& array) {
     if (!array.IsArray()) {
-        RaiseError(349, {array.Name()});
+        RaiseError(OzrErrors::TruncatesPart, {array.Name()});
         return false;
     }
     for (OzrNode* element = array.FirstElement(); element; element = element->NextElement())

@@ -1,5 +1,6 @@
 // Arrays of visible objects put their elements below or beside each other.
 #include "engine/core/classes/ozr_class_manager.h"
+#include "engine/core/classes/targets_with.h"
 #include "engine/display/object/ozr_display_object_base.h"
 #include "platform/base/text/codepage.h"
 #include "platform/ui/drawing/handles.h"
@@ -12,10 +13,6 @@ namespace {
 bool HasItems(const OzrObject& container) {
     static const NameKey checkBox("CheckBox"), optionButton("OptionButton");
     return container.IsKindOfClassName(checkBox) || container.IsKindOfClassName(optionButton);
-}
-
-bool FitsCaptions(uint16_t apiWord) {
-    return apiWord & 0x8000 ? apiWord >= 0x8200 && apiWord != 0xFFFF : apiWord == 0 || apiWord >= 0x450;
 }
 
 // In the units of scripts, with the item's mark.
@@ -59,7 +56,8 @@ bool OzrDisplayObjectBase::LayOutChildren() {
         int layout = array.IntegerOf(DisplayId::Layout);
         if (layout == ArrayLayout::Optimal && !HasItems(*this)) layout = ArrayLayout::Horizontal;
         if (layout == ArrayLayout::Vertical || layout == ArrayLayout::Horizontal ||
-            (layout == ArrayLayout::Optimal && FitsCaptions(Context().Classes().ApiWord())))
+            (layout == ArrayLayout::Optimal &&
+             TargetsWith::fittedCaptions.Holds(Context().Classes().ApiWord())))
             LayOut(*this, array, layout);
     }
     return true;

@@ -1,5 +1,6 @@
 // Scroll bars count pixels of the content; the largest position is the end of the range less a page.
 #include "engine/core/classes/ozr_class_manager.h"
+#include "engine/core/classes/targets_with.h"
 #include "engine/display/container/ozr_container.h"
 #include "platform/ui/controls/scrollbar.h"
 #include "platform/ui/services/system.h"
@@ -127,8 +128,7 @@ int OzrContainer::UpdateScrollBars(plat::SIZE content, bool always) {
 }
 
 void OzrContainer::SetBar(bool vertical, bool shows, int room, int content) {
-    const uint16_t word = Context().Classes().ApiWord();
-    const bool keepsDisabled = word == 0 || (word >= 0x300 && word != 0xFFFF);
+    const bool keepsDisabled = TargetsWith::disabledScrollBars.Holds(Context().Classes().ApiWord());
     int& position = vertical ? scroll_.y : scroll_.x;
     plat::SCROLLINFO bar;
     if (shows && room < content) {

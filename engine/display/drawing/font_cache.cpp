@@ -1,5 +1,6 @@
 #include "engine/display/drawing/font_cache.h"
 
+#include "engine/core/classes/targets_with.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/text/codepage.h"
 #include "platform/ui/drawing/gdi.h"
@@ -17,16 +18,6 @@ plat::HFONT FontCache::Get(OzrContext& context, int kind, int style, int size, c
     return font;
 }
 
-namespace {
-
-// Only the oldest targets underline.
-bool Underlines(uint16_t apiWord) {
-    if (apiWord == 0) return false;
-    return apiWord & 0x8000 ? apiWord < 0x8100 || apiWord == 0xFFFF : apiWord < 0x4100;
-}
-
-} // namespace
-
 plat::LOGFONT FontCache::Describe(OzrContext& context, int kind, int style, int size) {
     constexpr int percentOfSize = 132, boldWeight = 700, quarterTurn = 900;
     const OzrFontRecord* record = context.GetFontEntry(kind, style);
@@ -40,6 +31,7 @@ plat::LOGFONT FontCache::Describe(OzrContext& context, int kind, int style, int 
     font.escapement = (style / FontStyle::FirstTurn & 3) * quarterTurn;
     if (style & FontStyle::Bold) font.weight = boldWeight;
     font.italic = style & FontStyle::Italic;
-    font.underline = (style & FontStyle::Underline) && Underlines(context.Classes().ApiWord());
+    font.underline = (style & FontStyle::Underline) &&
+                     !TargetsWith::plainUnderlineStyle.Holds(context.Classes().ApiWord());
     return font;
 }

@@ -1,5 +1,6 @@
 #include "engine/display/object/ozr_display_object_base.h"
 
+#include "engine/core/classes/targets_with.h"
 #include "engine/core/object/object_walkers.h"
 #include "engine/display/object/ozr_root_base.h"
 #include "engine/vm/context/ozr_context.h"
@@ -108,9 +109,7 @@ plat::HWND OzrDisplayObjectBase::CreateChildWindow(plat::HWND parent, std::strin
 }
 
 bool OzrDisplayObjectBase::HasFlatEdges() const {
-    const uint16_t word = Context().Classes().ApiWord();
-    const bool isLate = word & 0x8000 ? word >= 0x8200 && word != 0xFFFF : word == 0 || word >= 0x4100;
-    return isLate && !IsRunEdition();
+    return TargetsWith::flatEdges.Holds(Context().Classes().ApiWord()) && !IsRunEdition();
 }
 
 plat::DWORD OzrDisplayObjectBase::EdgeStyle() {

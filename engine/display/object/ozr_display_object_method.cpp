@@ -1,5 +1,6 @@
 #include "engine/display/object/ozr_display_object_method.h"
 
+#include "engine/classes/errors/pkg_errors.h"
 #include "engine/display/object/display_host.h"
 #include "engine/display/object/display_messages.h"
 #include "engine/display/object/popup_items.h"
@@ -9,14 +10,6 @@
 #include <algorithm>
 
 namespace {
-
-enum Error {
-    MenuTooDeep = 1,
-    WrongInterval = 24,
-    TimerOnArray = 35,
-    RemoveTimerOnArray = 36,
-    CursorOnArray = 57
-};
 
 bool Ask(OzrObject& object, std::unique_ptr<ShellMessage> question, ReplyHandler reply) {
     OzrContext& context = ContextOf(object);
@@ -85,22 +78,22 @@ bool OzrDisplayObjectMethod::AskPopupMenu(std::span<OzrData> arguments) {
     return Ask(*this, std::move(menu),
                [this, isTooDeep = read.isTooDeep](OzrObject&, ShellMessage& answered, OzrData& result) {
                    result.SetInteger(answered.answer);
-                   return !isTooDeep || Refuse(MenuTooDeep);
+                   return !isTooDeep || Refuse(PkgErrors::MenuTooDeep);
                });
 }
 
 bool OzrDisplayObjectMethod::SetTimer(OzrData& seconds) {
-    if (IsArrayHead()) return Refuse(TimerOnArray);
+    if (IsArrayHead()) return Refuse(PkgErrors::TimerOnArray);
     if (!ContextOf(*this).ToNumber(seconds)) return false;
     const double wanted = (seconds.ToDouble() + 0.05) * 10;
-    if (!(wanted > -1)) return Refuse(WrongInterval); // nor is what is no number
+    if (!(wanted > -1)) return Refuse(PkgErrors::WrongInterval); // nor is what is no number
     const auto tenths = static_cast<int>(std::min<double>(wanted, INT32_MAX));
     ContextOf(*this).PostShellMessage(std::make_unique<ShellTimer>(*this, tenths));
     return true;
 }
 
 bool OzrDisplayObjectMethod::RemoveTimer() {
-    if (IsArrayHead()) return Refuse(RemoveTimerOnArray);
+    if (IsArrayHead()) return Refuse(PkgErrors::RemoveTimerOnArray);
     ContextOf(*this).PostShellMessage(std::make_unique<ShellTimer>(*this, -1));
     return true;
 }
@@ -108,7 +101,7 @@ bool OzrDisplayObjectMethod::RemoveTimer() {
 // The message reaches the window while the script is still at work.
 bool OzrDisplayObjectMethod::ShowWaitCursor(bool shows) {
     constexpr int noPlace = -10;
-    if (IsArrayHead()) return Refuse(CursorOnArray);
+    if (IsArrayHead()) return Refuse(PkgErrors::CursorOnArray);
     Host().showsWaitCursor = shows;
     const OzrDisplayObjectBase* holder = IsWindowless() ? ParentDisplay() : this;
     if (const plat::HWND window = holder ? holder->GetWindowHandle() : plat::HWND())

@@ -1,5 +1,6 @@
 #include "engine/display/object/ozr_root_base.h"
 
+#include "engine/classes/errors/pkg_errors.h"
 #include "engine/core/object/object_walkers.h"
 #include "engine/display/scale/scale_properties.h"
 #include "engine/vm/context/ozr_context.h"
@@ -72,9 +73,8 @@ void OzrRootBase::OnTreeChanged() {
 }
 
 bool OzrRootBase::SetPaletteColor(int entry, int red, int green, int blue) {
-    constexpr int noSuchEntry = 30;
     if (!DisplayPalette::Has(entry)) {
-        Context().Errors().SetError("PKG", noSuchEntry);
+        Context().Errors().SetError("PKG", PkgErrors::WrongPaletteEntry);
         return false;
     }
     const auto isChannel = [](int value) { return value >= 0 && value <= 255; };

@@ -1,6 +1,7 @@
 #include "engine/display/page/ozr_page.h"
 
 #include "engine/classes/documents/table_of_texts.h"
+#include "engine/classes/errors/ext_errors.h"
 #include "engine/classes/xml/xml_document_object.h"
 #include "engine/display/page/svg_background.h"
 #include "engine/net/loader/ozr_request_loader.h"
@@ -68,12 +69,12 @@ bool OzrPage::SetProperty(int id, const OzrData& value, bool notify) {
 }
 
 bool OzrPage::SetSvgBackground(OzrData value) {
-    constexpr int illegalArgument = 1;
     background_.reset();
     if (!Context().ResolveReference(value)) return false;
     if (value.IsNull() || (value.IsReference() && !value.Node())) return true;
     xmlDocument* document = DocumentOf(value);
-    if (!document) return Context().Errors().SetError("EXT", illegalArgument, {"BgPattern"}), false;
+    if (!document)
+        return Context().Errors().SetError("EXT", ExtErrors::IllegalArgument, {"BgPattern"}), false;
     if (!SvgDocument::IsSvgElement(document->GetDocumentElement())) return true;
     if (Context().Objects().FindEnclosingPageForm(*this)) return true;
 

@@ -1,12 +1,11 @@
 #include "engine/display/picture/ozr_image.h"
 
+#include "engine/classes/errors/ext_errors.h"
 #include "engine/classes/member_rows.h"
 #include "engine/display/picture/ozr_image_list.h"
 #include "engine/net/loader/ozr_request_loader.h"
 
 namespace {
-
-enum Error { IllegalArgument = 1, InvalidReference = 7, CannotBeRead = 11, UnknownImage = 19 };
 
 constexpr OzrPropertyEntry properties[] = {
     ReadOnly("Width", PropertyId::Width, OzrDataType::Integer),
@@ -84,10 +83,10 @@ bool OzrImage::Refuse(int error, MessageArguments arguments) {
 }
 
 std::optional<std::string> OzrImage::ReadObject(OzrObject& source, const char* caller) {
-    if (source.Class().IsFunction()) return Refuse(InvalidReference, {caller}), std::nullopt;
+    if (source.Class().IsFunction()) return Refuse(ExtErrors::InvalidReference, {caller}), std::nullopt;
     const OzrMethodEntry* read = source.Class().FindMethod("Read");
     if (!read || read->minArguments > 0)
-        return Refuse(CannotBeRead, {source.Name(), source.Class().Name()}), std::nullopt;
+        return Refuse(ExtErrors::CannotBeRead, {source.Name(), source.Class().Name()}), std::nullopt;
     OzrData bytes;
     if (!source.CallMethod(read->id, {}, bytes) || bytes.IsNull() || !Context().ToString(bytes)) return {};
     return std::string(bytes.Text());
@@ -96,7 +95,7 @@ std::optional<std::string> OzrImage::ReadObject(OzrObject& source, const char* c
 std::optional<std::string> OzrImage::LoadFromUrl(std::string_view url) {
     OzrContext& context = ContextOf(*this);
     OzrRequestLoader* loader = OzrRequestLoader::Of(context);
-    if (url.empty() || !loader) return Refuse(IllegalArgument, {"Image: URL"}), std::nullopt;
+    if (url.empty() || !loader) return Refuse(ExtErrors::IllegalArgument, {"Image: URL"}), std::nullopt;
     context.PostStatus(ShellStatus::Request, ShellStatus::Begin, 0);
     std::optional<std::string> bytes = loader->FetchUrlData(OzrRequestLoader::ParseUrl(url));
     context.PostStatus(ShellStatus::Request, ShellStatus::End, 0);
@@ -115,7 +114,7 @@ std::optional<DibImage> OzrImage::Decode(OzrData source, const char* caller) {
     DibImage picture;
     // The designer answers with nothing, and tells so, where only a run can fetch the picture.
     const bool isMissing = bytes->empty() && Context().Classes().GetEdition() == Edition::Design;
-    if (!picture.LoadMemory(*bytes) && !isMissing) return Refuse(UnknownImage), std::nullopt;
+    if (!picture.LoadMemory(*bytes) && !isMissing) return Refuse(ExtErrors::UnknownImage), std::nullopt;
     return picture;
 }
 

@@ -1,5 +1,6 @@
 #include "engine/display/picture/ozr_image_list.h"
 
+#include "engine/classes/errors/ext_errors.h"
 #include "engine/classes/member_rows.h"
 #include "engine/core/classes/ozr_class_manager.h"
 #include "engine/core/object/ozr_object_manager.h"
@@ -18,8 +19,6 @@ enum Property {
     IconWidth = 217,
     IconHeight = 227
 };
-enum Error { SizesAreLocked = 3, TooWide = 4 };
-
 constexpr OzrConstantEntry sixteen[] = {{.name = "16", .integer = 16}};
 
 constexpr OzrPropertyEntry properties[] = {
@@ -117,7 +116,7 @@ bool OzrImageList::CallMethod(int id, std::span<OzrData> arguments, OzrData& res
 
 bool OzrImageList::SetProperty(int id, const OzrData& value, bool notify) {
     const bool isSize = id == IconWidth || id == IconHeight, isMask = id >= MaskColR && id <= MaskUse;
-    if (isSize && areSizesLocked_) return Refuse(SizesAreLocked);
+    if (isSize && areSizesLocked_) return Refuse(ExtErrors::ImageSizesAreLocked);
     mustRebuild_ |= isMask || isSize;
     if (isMask || isSize) NotifyListeners();
     return OzrImage::SetProperty(id, value, notify);
@@ -142,7 +141,7 @@ bool OzrImageList::Add(Entry entry, OzrData& result) {
     constexpr int widest = 32764;
     const plat::SIZE cell = CellSize(), cells = CellsOf(entry.picture, cell);
     const int64_t count = cellCount_ + int64_t(cells.cx) * cells.cy;
-    if (count * cell.cx > widest) return Refuse(TooWide);
+    if (count * cell.cx > widest) return Refuse(ExtErrors::ImageListTooWide);
     areSizesLocked_ = true;
     entries_.push_back(std::move(entry));
     result.SetInteger(std::exchange(cellCount_, static_cast<int>(count)));

@@ -1,5 +1,6 @@
 #include "engine/flexview/items/ozr_flex_item.h"
 
+#include "engine/classes/errors/ext_errors.h"
 #include "engine/core/object/object_walkers.h"
 #include "engine/display/drawing/image_draw.h"
 #include "engine/flexview/view/ozr_flex_view.h"
@@ -41,8 +42,8 @@ int IntegerProperty(OzrObject& object, int id) {
     return value.ToInteger();
 }
 
-bool RaiseFlexError(const OzrObject& object, FlexError error, MessageArguments arguments) {
-    object.Context().Errors().SetError("EXT", static_cast<int>(error), arguments);
+bool RaiseFlexError(const OzrObject& object, ExtErrors::Code error, MessageArguments arguments) {
+    object.Context().Errors().SetError("EXT", error, arguments);
     return false;
 }
 

@@ -1,6 +1,7 @@
 // The base of all that a record is made of: columns, and sets of them. Each has a title and a place.
 #pragma once
 
+#include "engine/classes/errors/ext_errors.h"
 #include "engine/core/object/ozr_object.h"
 #include "engine/flexview/model/flex_members.h"
 #include "platform/base/types.h"
@@ -17,7 +18,8 @@ std::vector<OzrFlexItem*> FlexItemsBelow(const OzrObject& parent); // at any dep
 
 OzrFlexView* FindFlexView(const OzrObject& part); // the nearest one above it
 int IntegerProperty(OzrObject& object, int id);   // 0 when it has none
-bool RaiseFlexError(const OzrObject& object, FlexError error, MessageArguments arguments = {}); // gives false
+bool RaiseFlexError(const OzrObject& object, ExtErrors::Code error,
+                    MessageArguments arguments = {}); // gives false
 
 struct FlexTitleInfo {
     const FlexCanvas& canvas;

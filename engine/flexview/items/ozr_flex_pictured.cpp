@@ -1,5 +1,6 @@
 #include "engine/flexview/items/ozr_flex_pictured.h"
 
+#include "engine/classes/errors/ext_errors.h"
 #include "engine/display/drawing/image_draw.h"
 #include "engine/display/picture/ozr_image_list.h"
 
@@ -15,7 +16,7 @@ bool OzrFlexPictured::CallMethod(int id, std::span<OzrData> arguments, OzrData& 
 
 bool OzrFlexPictured::SetImage(OzrData value) {
     if (!Context().ResolveReference(value) || !value.IsReference(ReferenceKind::Object)) return false;
-    if (!value.Node()) return RaiseFlexError(*this, FlexError::NoImageList);
+    if (!value.Node()) return RaiseFlexError(*this, ExtErrors::NoImageList);
     auto* list = dynamic_cast<OzrImageList*>(value.Node());
     if (!list) return false;
     wanted_ = ImageLink(list, [this] { return MarkChanged(), true; });

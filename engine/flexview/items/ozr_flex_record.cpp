@@ -1,5 +1,6 @@
 #include "engine/flexview/items/ozr_flex_record.h"
 
+#include "engine/classes/errors/ext_errors.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 
 #include <algorithm>
@@ -17,7 +18,7 @@ bool OzrFlexRecord::HasDataColumn() const {
 }
 
 bool OzrFlexRecord::CanAddChild(OzrObject& child, int32_t) {
-    if (IsFlexHeader(child) && HasDataColumn()) return RaiseFlexError(*this, FlexError::HeaderAmongData);
+    if (IsFlexHeader(child) && HasDataColumn()) return RaiseFlexError(*this, ExtErrors::HeaderAmongData);
     const auto isIndentLabel = [](const OzrObject* object) {
         return ColumnOf(*object) && ColumnOf(*object)->kind == FlexKind::IndentLabel;
     };
@@ -25,7 +26,7 @@ bool OzrFlexRecord::CanAddChild(OzrObject& child, int32_t) {
     // The elements of an array are asked about when they are in the record already.
     const auto isAnother = [&](const OzrObject* item) { return item != &child && isIndentLabel(item); };
     return std::ranges::none_of(FlexItemsBelow(*this), isAnother) ||
-           RaiseFlexError(*this, FlexError::SecondIndentLabel);
+           RaiseFlexError(*this, ExtErrors::SecondIndentLabel);
 }
 
 bool OzrFlexRecord::OnChildAdded(OzrNode& child) {

@@ -1,5 +1,6 @@
 #include "engine/flexview/items/ozr_flex_set.h"
 
+#include "engine/classes/errors/ext_errors.h"
 #include "engine/flexview/items/ozr_flex_data.h"
 #include "engine/flexview/items/ozr_flex_record.h"
 
@@ -32,9 +33,9 @@ void OzrFlexSet::ApplyProperties() {
 
 bool OzrFlexSet::CanAddHeader(const OzrObject& header, bool isInRowSet) const {
     if (isInRowSet && ColumnOf(header)->IsGroupColumn())
-        return RaiseFlexError(*this, FlexError::GroupInRowSet, {header.Class().Name()});
+        return RaiseFlexError(*this, ExtErrors::GroupInRowSet, {header.Class().Name()});
     const auto* record = dynamic_cast<const OzrFlexRecord*>(TopmostItem(*this).Parent());
-    return !record || !record->HasDataColumn() || RaiseFlexError(*this, FlexError::HeaderAmongData);
+    return !record || !record->HasDataColumn() || RaiseFlexError(*this, ExtErrors::HeaderAmongData);
 }
 
 void OzrFlexSet::WarnOfWidth(const OzrFlexItem& child, std::string_view warning) const {
@@ -49,7 +50,7 @@ void OzrFlexSet::WarnOfWidth(const OzrFlexItem& child, std::string_view warning)
 bool OzrFlexColSet::CanAddChild(OzrObject& child, int32_t) {
     if (!dynamic_cast<OzrFlexItem*>(&child)) return true;
     if (!IsFlexHeader(child))
-        return !HoldsHeader(TopmostItem(*this)) || RaiseFlexError(*this, FlexError::HeaderAmongData);
+        return !HoldsHeader(TopmostItem(*this)) || RaiseFlexError(*this, ExtErrors::HeaderAmongData);
     const OzrObject* above = ParentObject();
     while (above && !dynamic_cast<const OzrFlexRowSet*>(above)) above = above->ParentObject();
     return CanAddHeader(child, above != nullptr);

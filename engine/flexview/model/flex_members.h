@@ -92,20 +92,6 @@ enum : int {
 };
 }
 
-enum class FlexError : int {
-    WrongArgument = 1,
-    NoImageList = 5,
-    NoRecord = 6,
-    NoColumns = 8,
-    GroupInRowSet = 9,
-    HeaderAmongData = 10,
-    InvalidAccess = 12,
-    NoSuchRow = 13,
-    NoSuchColumn = 14,
-    NoSuchProperty = 17,
-    SecondIndentLabel = 18,
-};
-
 // What a row object reports in place of an index.
 namespace FlexPosition {
 enum : int { Invalid = -999, BeforeFirst = -900, BehindLast = -901 };

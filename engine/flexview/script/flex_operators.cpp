@@ -1,6 +1,7 @@
 #include "engine/flexview/script/flex_operators.h"
 
 #include "engine/classes/documents/ozrcsv_object.h"
+#include "engine/classes/errors/ext_errors.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "engine/text/ignore_case.h"
 
@@ -136,7 +137,7 @@ bool SaveToCsv(IOzrContext&, const OzrOperatorEntry&, OzrObject& left, const Ozr
     auto* view = OperandOf<OzrFlexView>(right);
     if (!view || !view->FindRecord()) return false;
     const FlexTable& source = view->Table();
-    if (source.Columns().empty()) return RaiseFlexError(*view, FlexError::NoColumns);
+    if (source.Columns().empty()) return RaiseFlexError(*view, ExtErrors::NoColumns);
     CsvTable& table = static_cast<OzrcsvObject&>(left).table;
     table.Clear();
     table.columnCount = static_cast<int>(source.Columns().size());

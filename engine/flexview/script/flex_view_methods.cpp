@@ -1,5 +1,6 @@
 #include "engine/flexview/script/flex_view_methods.h"
 
+#include "engine/classes/errors/ext_errors.h"
 #include "engine/flexview/model/flex_sort.h"
 #include "engine/flexview/script/ozr_flex_row.h"
 
@@ -13,7 +14,7 @@ public:
     bool InsertRow() {
         int count = 1, position = -1;
         if (!Take(0, count)) return false;
-        if (count < 0) return Refuse(FlexError::WrongArgument, {"InsertRow"});
+        if (count < 0) return Refuse(ExtErrors::IllegalArgument, {"InsertRow"});
         if (!Take(1, position)) return false;
         if (count == 0) return result_.SetNull(), true;
         const int first = Rows().Has(position) ? position : Rows().Count();
@@ -38,7 +39,7 @@ public:
         int column = -1;
         std::string order, property;
         if (!Take(0, column) || !Take(1, order) || !Take(2, property) || !HasRecord()) return false;
-        if (asTree && !view_.Table().IndentColumn()) return Refuse(FlexError::NoSuchColumn);
+        if (asTree && !view_.Table().IndentColumn()) return Refuse(ExtErrors::NoSuchColumn);
         FlexSortKey key{.isDescending = order == "d" || order == "dq"};
         if ((!asTree || column >= 0) && !FindSortColumn(column, property, key)) return false;
         view_.SortRows(key, asTree);
@@ -48,18 +49,18 @@ public:
     bool SetScrollPos() {
         int row = 0;
         if (!Take(0, row)) return false;
-        if (!Rows().Has(row)) return Refuse(FlexError::WrongArgument, {"SetScrollPos"});
+        if (!Rows().Has(row)) return Refuse(ExtErrors::IllegalArgument, {"SetScrollPos"});
         view_.SetScrollPos(row);
         return true;
     }
 
 private:
     const FlexRowList& Rows() const { return view_.Table().Rows(); }
-    bool Refuse(FlexError error, MessageArguments texts = {}) const {
+    bool Refuse(ExtErrors::Code error, MessageArguments texts = {}) const {
         return RaiseFlexError(view_, error, texts);
     }
-    bool HasRecord() const { return view_.FindRecord() || Refuse(FlexError::NoRecord); }
-    bool HasRow(int index) const { return Rows().Has(index) || Refuse(FlexError::NoSuchRow); }
+    bool HasRecord() const { return view_.FindRecord() || Refuse(ExtErrors::NoRecord); }
+    bool HasRow(int index) const { return Rows().Has(index) || Refuse(ExtErrors::NoSuchRow); }
 
     // An argument that is not given leaves the value as it is.
     bool Take(size_t place, int& number) const {
@@ -75,11 +76,11 @@ private:
 
     bool FindSortColumn(int index, const std::string& property, FlexSortKey& key) const {
         const auto columns = view_.Columns();
-        if (index < 0 || index >= std::ssize(columns)) return Refuse(FlexError::NoSuchColumn);
+        if (index < 0 || index >= std::ssize(columns)) return Refuse(ExtErrors::NoSuchColumn);
         key.column = &columns[index]->Column();
         if (property.empty()) return true;
         const OzrPropertyEntry* entry = columns[index]->Class().FindProperty(property);
-        if (!entry) return Refuse(FlexError::NoSuchProperty);
+        if (!entry) return Refuse(ExtErrors::NoSuchProperty);
         key.property = entry->id;
         return true;
     }

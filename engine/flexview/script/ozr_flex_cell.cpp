@@ -1,5 +1,6 @@
 #include "engine/flexview/script/ozr_flex_cell.h"
 
+#include "engine/classes/errors/ext_errors.h"
 #include "engine/flexview/script/ozr_flex_row.h"
 
 void OzrFlexCell::Bind(std::shared_ptr<FlexRowPlace> place) {
@@ -22,7 +23,7 @@ const FlexColumn* OzrFlexCell::Column() const {
 const FlexColumn* OzrFlexCell::ColumnOnRow() const {
     const FlexColumn* column = Column();
     if (column && place_->IsOnRow()) return column;
-    RaiseFlexError(*this, FlexError::InvalidAccess);
+    RaiseFlexError(*this, ExtErrors::InvalidAccess);
     return nullptr;
 }
 

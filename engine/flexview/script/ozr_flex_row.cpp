@@ -1,5 +1,6 @@
 #include "engine/flexview/script/ozr_flex_row.h"
 
+#include "engine/classes/errors/ext_errors.h"
 #include "engine/core/object/ozr_object_manager.h"
 #include "engine/flexview/script/ozr_flex_cell.h"
 
@@ -74,7 +75,7 @@ bool OzrFlexRow::GetProperty(int id, OzrData& result) {
         return true;
     default: return OzrObject::GetProperty(id, result);
     }
-    return RaiseFlexError(*this, FlexError::InvalidAccess);
+    return RaiseFlexError(*this, ExtErrors::InvalidAccess);
 }
 
 OzrPropertySlot* OzrFlexRow::GetPropertyEntry(int id) {
@@ -96,7 +97,7 @@ bool OzrFlexRow::CallMethod(int id, std::span<OzrData> arguments, OzrData& resul
 
 bool OzrFlexRow::Move(bool forward, OzrData& result) {
     const FlexRowEntry* from = place_ ? place_->row.get() : nullptr;
-    if (from && (!IsValid() || from->IsGone())) return RaiseFlexError(*this, FlexError::InvalidAccess);
+    if (from && (!IsValid() || from->IsGone())) return RaiseFlexError(*this, ExtErrors::InvalidAccess);
     const int end = forward ? FlexPosition::BehindLast : FlexPosition::BeforeFirst;
     result.SetInteger(0);
     if (!IsValid() || place_->end == end) return true;
@@ -111,7 +112,7 @@ bool OzrFlexRow::Move(bool forward, OzrData& result) {
 }
 
 bool OzrFlexRow::GetColumn(OzrData index, bool countsHeaders, OzrData& result) {
-    if (place_ && place_->row && !IsValid()) return RaiseFlexError(*this, FlexError::InvalidAccess);
+    if (place_ && place_->row && !IsValid()) return RaiseFlexError(*this, ExtErrors::InvalidAccess);
     if (!Context().ToInteger(index)) return false;
     if (OzrObject* cell = IsValid() ? FindCell(index.Integer(), countsHeaders) : nullptr) {
         result.SetReference(cell);

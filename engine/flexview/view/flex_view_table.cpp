@@ -1,4 +1,6 @@
 // What scripts do to rows, columns and the cursor. Nothing here touches a window.
+#include "engine/classes/errors/ext_errors.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/flexview/items/ozr_flex_record.h"
 #include "engine/flexview/model/flex_sort.h"
 #include "engine/flexview/script/flex_view_methods.h"
@@ -135,7 +137,7 @@ bool OzrFlexView::AcceptsPosition(int id, int position) {
     const bool isRow = id == FlexId::RowPosition, hasCells = RowCount() > 0 && CountDataColumns() > 0;
     const bool isValid =
         hasCells ? position >= 0 && position < (isRow ? RowCount() : CountDataColumns()) : position == -1;
-    return isValid || RaiseFlexError(*this, isRow ? FlexError::NoSuchRow : FlexError::NoSuchColumn);
+    return isValid || RaiseFlexError(*this, isRow ? ExtErrors::NoSuchRow : ExtErrors::NoSuchColumn);
 }
 
 bool OzrFlexView::SetProperty(int id, const OzrData& value, bool notify) {
@@ -175,9 +177,9 @@ void OzrFlexView::StoreRowCount() {
 }
 
 bool OzrFlexView::InsertRows(int position, int count) {
-    constexpr int outOfMemory = 34;
     if (!Table().Rows().Has(position)) position = RowCount();
-    if (!table_.InsertRows(position, count)) return Context().Errors().SetError("OZR", outOfMemory), false;
+    if (!table_.InsertRows(position, count))
+        return Context().Errors().SetError("OZR", OzrErrors::OutOfMemory), false;
     if (!cursor_.Exists()) {
         SetCursorPosition(0, FirstCursorColumn());
     } else if (cursor_.line.row >= position) {

@@ -1,5 +1,6 @@
 #include "engine/io/plugins/ozr_plugin_loader.h"
 
+#include "engine/core/value/ozr_errors.h"
 #include "platform/base/files/settings.h"
 #include "platform/base/text/codepage.h"
 
@@ -7,18 +8,6 @@
 #include <filesystem>
 
 namespace {
-
-enum PluginError : int {
-    ClassExists = 365,
-    NameOfPackage = 378,
-    BuiltInPackage = 382,
-    WrongUrl = 394,
-    NotInstalled = 400,
-    NotListed = 401,
-    DoesNotLoad = 402,
-    NoDescription = 403,
-    OtherVersion = 404,
-};
 
 // Where the settings list a library.
 struct Listing {
@@ -50,18 +39,18 @@ bool OzrPluginLoader::Fail(int error, MessageArguments arguments) {
 bool OzrPluginLoader::LoadPlugin(std::string_view path) {
     const Listing listing = ListingOf(path);
     const std::string& name = listing.name;
-    if (name.empty()) return Fail(WrongUrl);
+    if (name.empty()) return Fail(OzrErrors::WrongUrl);
     OzrClassManager& classes = context_.Classes();
     if (const OzrPackageDescriptor* known = classes.FindPackage(name))
-        return !known->IsBuiltIn() || Fail(BuiltInPackage, {name});
+        return !known->IsBuiltIn() || Fail(OzrErrors::BuiltInPackage, {name});
 
     // Libraries run with all rights of their user, so only an administrator may list them.
     const auto key =
         plat::SettingsKey::Open(plat::FromNarrow(listing.key), false, plat::SettingsOwner::Machine);
-    if (!key) return Fail(NotInstalled, {path});
+    if (!key) return Fail(OzrErrors::PluginNotInstalled, {path});
     const auto listed = key->Get(plat::FromNarrow(name));
     const auto* fileName = listed ? std::get_if<std::u16string>(&*listed) : nullptr;
-    if (!fileName) return Fail(NotListed, {name});
+    if (!fileName) return Fail(OzrErrors::PluginNotListed, {name});
     const std::string file = plat::Utf8FromWide(*fileName);
 
     const OzrPluginInfo* info = nullptr;
@@ -84,11 +73,11 @@ std::shared_ptr<plat::Library> OzrPluginLoader::OpenLibrary(const std::string& f
     const auto refuse = [&](int error) { return Fail(error, {shown}), nullptr; };
     std::string whyNot;
     auto library = plat::Library::Load(file, &whyNot);
-    if (!library) return Fail(DoesNotLoad, {shown, plat::NarrowFromUtf8(whyNot)}), nullptr;
+    if (!library) return Fail(OzrErrors::PluginDoesNotLoad, {shown, plat::NarrowFromUtf8(whyNot)}), nullptr;
     const auto describe = library->Find<const OzrPluginInfo*()>("GetPluginInfo");
-    if (!describe) return refuse(NoDescription);
+    if (!describe) return refuse(OzrErrors::PluginWithoutDescription);
     info = describe();
-    if (!info || info->version != OZR_PLUGIN_VERSION) return refuse(OtherVersion);
+    if (!info || info->version != OZR_PLUGIN_VERSION) return refuse(OzrErrors::OtherPluginVersion);
     return library;
 }
 
@@ -96,8 +85,8 @@ bool OzrPluginLoader::HasFreeNames(const OzrPluginInfo& info) {
     const OzrClassManager& classes = context_.Classes();
     for (uint32_t i = 0; i < info.classCount; i++) {
         const char* name = info.classes[i].name;
-        if (classes.FindClass(name)) return Fail(ClassExists, {name});
-        if (classes.FindPackage(name)) return Fail(NameOfPackage, {name});
+        if (classes.FindClass(name)) return Fail(OzrErrors::ClassExists, {name});
+        if (classes.FindPackage(name)) return Fail(OzrErrors::PackageExists, {name});
     }
     return true;
 }
@@ -105,7 +94,7 @@ bool OzrPluginLoader::HasFreeNames(const OzrPluginInfo& info) {
 bool OzrPluginLoader::AddClass(const OzrPluginClass& description, const OzrPackageDescriptor& package) {
     OzrClassManager& classes = context_.Classes();
     const auto plugin = PluginClass::Read(description, api);
-    if (!plugin) return Fail(ClassExists, {description.name});
+    if (!plugin) return Fail(OzrErrors::ClassExists, {description.name});
     const OzrClassEntry* line[] = {&plugin->Row(), &classes.FindClass("Object")->Row()};
     auto made = std::make_unique<OzrClassDescriptor>(line, classes.GetEdition(), classes.ApiWord());
     made->origin = ClassOrigin::Plugin;

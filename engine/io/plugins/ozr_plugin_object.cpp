@@ -1,5 +1,6 @@
 #include "engine/io/plugins/ozr_plugin_object.h"
 
+#include "engine/core/value/ozr_errors.h"
 #include "engine/io/plugins/plugin_values.h"
 
 OzrPluginObject::OzrPluginObject(IOzrContext& context, const OzrClassDescriptor& itsClass,
@@ -58,13 +59,13 @@ OzrPropertySlot* OzrPluginObject::GetPropertyEntry(int id) {
 }
 
 bool OzrPluginObject::GetProperty(int id, OzrData& result) {
-    constexpr int missingProperty = 355;
     if (id < OZR_FIRST_ID) return OzrObject::GetProperty(id, result);
     if (const OzrPropertySlot* slot = GetPropertyEntry(id)) {
         result = slot->value;
         return true;
     }
-    if (Context().Errors().IsClear()) Context().Errors().SetError("OZR", missingProperty, {Class().Name()});
+    if (Context().Errors().IsClear())
+        Context().Errors().SetError("OZR", OzrErrors::NoSuchMember, {Class().Name()});
     return false;
 }
 
@@ -86,7 +87,6 @@ bool OzrPluginObject::SetProperty(int id, const OzrData& value, bool notify) {
 // The library may do anything with the object already, so the manager has to know it.
 OzrObject* CreatePluginObject(IOzrContext& context, const OzrClassDescriptor& itsClass,
                               std::string_view name) {
-    constexpr int constructorFailed = 361;
     auto* object = new OzrPluginObject(context, itsClass, name);
     context.Objects().Register(*object);
     const PluginClass& plugin = PluginClass::Of(itsClass);
@@ -94,6 +94,7 @@ OzrObject* CreatePluginObject(IOzrContext& context, const OzrClassDescriptor& it
     object->isInLibrary_ = context.Classes().GetEdition() != Edition::Design;
     if (!object->isInLibrary_ || plugin.Library().create(plugin.Api(), object)) return object;
     object->Release();
-    if (context.Errors().IsClear()) context.Errors().SetError("OZR", constructorFailed, {itsClass.Name()});
+    if (context.Errors().IsClear())
+        context.Errors().SetError("OZR", OzrErrors::ConstructorFailed, {itsClass.Name()});
     return nullptr;
 }

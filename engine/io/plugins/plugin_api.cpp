@@ -1,8 +1,10 @@
 #include "engine/io/plugins/plugin_api.h"
 
 #include "engine/core/value/ozr_date.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/io/plugins/ozr_plugin_object.h"
 #include "engine/io/plugins/plugin_values.h"
+#include "engine/vm/context/property_writing.h"
 #include "engine/vm/events/ozr_event_object.h"
 
 namespace {
@@ -245,48 +247,17 @@ OzrPluginBool PluginApiGetProperty(OzrPluginApi* api, OzrObject* object, int32_t
     return slot && DataToPluginValue(*api->context, slot->value, *value);
 }
 
-bool ConvertForProperty(OzrContext& context, const OzrObject& object, const OzrPropertyEntry& property,
-                        OzrData& value) {
-    const auto refuse = [&](int error) {
-        context.Errors().SetError("OZR", error, {object.Class().Name(), object.Name(), property.name});
-        return false;
-    };
-    switch (property.type) {
-    case OzrDataType::Boolean: return context.ToBoolean(value);
-    case OzrDataType::Integer: return context.ToInteger(value);
-    case OzrDataType::Number: return context.ToNumber(value);
-    case OzrDataType::Date: return context.ToDate(value);
-    case OzrDataType::String: return context.ToString(value);
-    case OzrDataType::Reference:
-        return (context.ResolveReference(value) && value.IsReference() && value.Index() == 0) || refuse(172);
-    default: return context.ResolveValue(value) || refuse(173);
-    }
-}
-
 // As a script's assignment, with its checks.
 OzrPluginBool PluginApiSetProperty(OzrPluginApi* api, OzrObject* object, int32_t id,
                                    const OzrPluginValue* value) {
     OzrContext& context = *api->context;
-    const auto refuse = [&](int error, MessageArguments texts = {}) {
-        context.Errors().SetError("OZR", error, texts);
-        return false;
-    };
+    const auto refuse = [&](int error) { return context.Errors().SetError("OZR", error), false; };
     auto data = PluginValueToData(*value);
     if (!data) return false;
-    if (!object) return refuse(108);
-    const OzrClassDescriptor& itsClass = object->Class();
-    if (itsClass.IsFunction()) return refuse(343);
-    const OzrPropertyEntry* property = itsClass.FindPropertyByIndex(id);
-    if (!property) return refuse(171, {itsClass.Name(), object->Name()});
-    if (!(property->flags & (object->IsCreated() ? PropertyFlag::Writable : PropertyFlag::Initialised)))
-        return refuse(object->IsCreated() ? 144 : 145, {itsClass.Name(), property->name});
-    if (!ConvertForProperty(context, *object, *property, *data)) return false;
-    if (const auto* range = property->range) {
-        const int32_t number = data->ToInteger();
-        if (number < range->low || number > range->high)
-            return refuse(146, {itsClass.Name(), property->name});
-    }
-    return object->SetProperty(id, *data, false);
+    if (!object) return refuse(OzrErrors::NoObject);
+    if (object->Class().IsFunction()) return refuse(OzrErrors::FunctionAssigned);
+    return ConvertForProperty(context, *object, id, *data, PropertyWriter::Plugin) &&
+           object->SetProperty(id, *data, false);
 }
 
 OzrPluginBool PluginApiCallMethod(OzrPluginApi* api, OzrObject* object, int32_t id, int32_t count,
@@ -299,7 +270,7 @@ OzrPluginBool PluginApiCallMethod(OzrPluginApi* api, OzrObject* object, int32_t 
         values.push_back(std::move(*data));
     }
     if (!object || !object->Class().FindMethodByIndex(id)) {
-        context.Errors().SetError("OZR", 116);
+        context.Errors().SetError("OZR", OzrErrors::NoFunction);
         return false;
     }
     OzrData output;

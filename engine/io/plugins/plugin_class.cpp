@@ -1,5 +1,6 @@
 #include "engine/io/plugins/plugin_class.h"
 
+#include "engine/core/value/ozr_errors.h"
 #include "engine/io/plugins/plugin_values.h"
 #include "engine/vm/events/ozr_event_object.h"
 
@@ -81,7 +82,6 @@ void PluginClass::ReadMethods() {
 
 // Events with the machine's own codes would never reach their handlers.
 void PluginClass::ReadEvents() {
-    constexpr int codeIsTaken = 407;
     using Machine = OzrEventObject;
     constexpr int32_t taken[] = {Machine::None, Machine::FocusForward, Machine::FocusBackward,
                                  Machine::PropertyChanged, Machine::Answer};
@@ -90,7 +90,7 @@ void PluginClass::ReadEvents() {
         if (std::ranges::find(taken, each->code) == std::end(taken))
             events_.push_back({.name = each->name, .code = each->code, .handler = each->handler});
         else
-            context.Print(
-                context.Messages().Format("OZR", codeIsTaken, {library_.name, each->name, each->code}));
+            context.Print(context.Messages().Format("OZR", OzrErrors::PluginEventLeftOut,
+                                                    {library_.name, each->name, each->code}));
     }
 }

@@ -1,5 +1,6 @@
 #include "engine/net/loader/context_request_host.h"
 
+#include "engine/core/value/ozr_errors.h"
 #include "engine/net/url/narrow_find.h"
 
 namespace {
@@ -44,14 +45,13 @@ bool AddField(const OzrData& value, bool isOfProperty, int index, std::vector<Oz
 } // namespace
 
 bool ContextRequestHost::ToFormFields(int count, const OzrData* values, std::vector<OzrUrlParam>& fields) {
-    constexpr int wrongParameter = 395;
     for (int i = 0; i < count; i++) {
         OzrData value = values[i];
         const bool isObject = value.IsReference(ReferenceKind::Object);
         const bool isProperty = value.IsReference(ReferenceKind::Property);
         if (isProperty && !context_.ResolveValue(value)) return false;
         if (isObject ? CollectFrom(value, i, fields) : AddField(value, isProperty, i, fields)) continue;
-        if (context_.Errors().IsClear()) context_.Errors().SetError("OZR", wrongParameter);
+        if (context_.Errors().IsClear()) context_.Errors().SetError("OZR", OzrErrors::WrongFormParameter);
         return false;
     }
     return true;

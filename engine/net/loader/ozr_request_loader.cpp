@@ -1,5 +1,6 @@
 #include "engine/net/loader/ozr_request_loader.h"
 
+#include "engine/core/value/ozr_errors.h"
 #include "engine/core/value/ozr_exception.h"
 #include "engine/lang/ozr_lang_context.h"
 #include "engine/net/http/shell_password.h"
@@ -11,7 +12,6 @@
 
 namespace {
 
-enum LoadError : int { Communication = 331, NoBase = 332 };
 constexpr int unauthorized = 401, unknownToProxy = 407;
 
 } // namespace
@@ -67,7 +67,7 @@ bool OzrRequestLoader::ResolveUrl(const OzrUrl& base, const OzrUrl& url, OzrUrl&
         std::string folder = ApplicationFolder(result), name;
         if (folder.empty() && !base.GetPath().empty()) SplitPath(base.GetPath(), folder, name);
         if (folder.empty()) {
-            context_.Errors().SetError("OZR", NoBase, {url.ToString()});
+            context_.Errors().SetError("OZR", OzrErrors::NoBaseUrl, {url.ToString()});
             return false;
         }
         result.SetPath(CombinePath(folder, result.GetPath()));
@@ -83,7 +83,9 @@ bool OzrRequestLoader::Execute(OzrRequest& request) {
     if (!ResolveUrl(request.base, request.url, request.resolvedUrl) || !sandbox.MayReach(request.resolvedUrl))
         return false;
     if (!context_.resolver)
-        return context_.Errors().SetError("OZR", Communication, {request.resolvedUrl.ToString()}), false;
+        return context_.Errors().SetError("OZR", OzrErrors::CommunicationFailed,
+                                          {request.resolvedUrl.ToString()}),
+               false;
     Outcome outcome = Serve(request);
     while (outcome == Outcome::SignedIn || (outcome == Outcome::NeedsSignIn && AskForSignIn(request)))
         outcome = Serve(request);
@@ -188,7 +190,7 @@ bool OzrRequestLoader::AskForSignIn(OzrRequest& request) {
         if (context_.AskShell(*request.caller, std::move(question), takeAnswer)) return true;
     }
     if (context_.Errors().IsClear())
-        context_.Errors().SetError("OZR", Communication, {ErrorText(unauthorized)});
+        context_.Errors().SetError("OZR", OzrErrors::CommunicationFailed, {ErrorText(unauthorized)});
     return false;
 }
 

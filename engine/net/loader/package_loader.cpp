@@ -1,5 +1,7 @@
 #include "engine/net/loader/package_loader.h"
 
+#include "engine/core/classes/targets_with.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/lang/ozr_asm_code.h"
 #include "engine/net/http/body_text.h"
 #include "engine/net/loader/project_manifest.h"
@@ -8,17 +10,6 @@
 #include "engine/vm/machine/ozr_symbol_table.h"
 
 namespace {
-
-enum LoadError : int {
-    CannotProcess = 143,
-    NothingImported = 340,
-    BuiltInClass = 341,
-    BuiltInPackage = 382,
-    UnknownArchiveVersion = 393,
-    WrongUrl = 394,
-    OtherVersionImported = 405,
-    VersionNotFound = 406,
-};
 
 bool IsScriptExtension(std::string_view extension) {
     return EqualsIgnoreCase(extension, "ozr") || EqualsIgnoreCase(extension, "ozr41");
@@ -49,10 +40,8 @@ void OzrPackageLoader::Reset() {
 
 // Early targets know no archives: there the extension means nothing.
 bool OzrPackageLoader::IsArchive(const OzrUrl& url) const {
-    const uint16_t word = context_.Classes().ApiWord();
-    const bool knowsArchives =
-        word == 0 || (word != 0xFFFF && (word & 0x8000 ? word >= 0x8101 : word >= 0x400));
-    return knowsArchives && IsArchiveExtension(url.GetExtension());
+    return TargetsWith::archives.Holds(context_.Classes().ApiWord()) &&
+           IsArchiveExtension(url.GetExtension());
 }
 
 bool OzrPackageLoader::CallMethod(OzrObject& object, int method, std::span<OzrData> arguments, OzrData&) {
@@ -127,7 +116,7 @@ bool OzrPackageLoader::LoadCsv(OzrObject& array, std::span<OzrData> arguments) {
     auto request = RequestFor(array, arguments);
     if (!request || !requests.Execute(*request)) return false;
     const OzrOperatorEntry* fill = context_.Classes().FindOperator(OperatorCode::Stream, "[]", tag);
-    if (!fill) return Fail(CannotProcess, {array.Name(), "GetCSV"});
+    if (!fill) return Fail(OzrErrors::CannotProcess, {array.Name(), "GetCSV"});
     std::string literal;
     AppendItem(literal, tag);
     AppendItem(literal, 0);
@@ -156,7 +145,8 @@ bool OzrPackageLoader::ImportUrl(std::string_view url, std::optional<std::string
 bool OzrPackageLoader::ImportUrl(const OzrUrl& url, std::optional<std::string_view> version) {
     OzrUrl resolved;
     if (!requests.ResolveUrl(requests.CurrentUrl(), url, resolved)) return false;
-    if (resolved.GetScheme() == UrlScheme::Plugin) return loadPlugin ? loadPlugin(resolved) : Fail(WrongUrl);
+    if (resolved.GetScheme() == UrlScheme::Plugin)
+        return loadPlugin ? loadPlugin(resolved) : Fail(OzrErrors::WrongUrl);
     const std::string extension = resolved.GetExtension();
     if (IsScriptExtension(extension)) {
         std::string folder, name;
@@ -164,16 +154,16 @@ bool OzrPackageLoader::ImportUrl(const OzrUrl& url, std::optional<std::string_vi
         name.resize(name.size() - extension.size() - 1);
         return ImportPackage(resolved, name);
     }
-    return IsArchive(resolved) ? ImportArchive(resolved, version) : Fail(WrongUrl);
+    return IsArchive(resolved) ? ImportArchive(resolved, version) : Fail(OzrErrors::WrongUrl);
 }
 
 // A package is imported once; whatever it has made goes by its name.
 bool OzrPackageLoader::ImportPackage(const OzrUrl& url, const std::string& name) {
     OzrClassManager& classes = context_.Classes();
     if (const OzrPackageDescriptor* known = classes.FindPackage(name))
-        return !known->IsBuiltIn() || Fail(BuiltInPackage, {name});
+        return !known->IsBuiltIn() || Fail(OzrErrors::BuiltInPackage, {name});
     if (const OzrClassDescriptor* known = classes.FindClass(name))
-        return known->origin != ClassOrigin::BuiltIn || Fail(BuiltInClass, {name});
+        return known->origin != ClassOrigin::BuiltIn || Fail(OzrErrors::BuiltInClass, {name});
     OzrObject* global = context_.Global();
     if (!global) return false;
     if (context_.Objects().FindChildObject(*global, name)) return true;
@@ -193,17 +183,18 @@ bool OzrPackageLoader::RunImportedCode(const OzrRequest& request, const std::str
     const OzrClassManager& classes = context_.Classes();
     const bool isThere = classes.FindClass(name) ||
                          (!package && (global.FindChild(NameKey(name)) || classes.FindPackage(name)));
-    return isThere || Fail(NothingImported, {name});
+    return isThere || Fail(OzrErrors::NothingImported, {name});
 }
 
 bool OzrPackageLoader::Mount(OzrRequest& request) {
-    return requests.AddArchive(request.resolvedUrl, std::move(request.body)) || Fail(NothingImported, {""});
+    return requests.AddArchive(request.resolvedUrl, std::move(request.body)) ||
+           Fail(OzrErrors::NothingImported, {""});
 }
 
 bool OzrPackageLoader::IsMountedAs(const OzrUrl& archive, std::optional<std::string_view> version) {
     const auto info = requests.GetArchiveInfo(archive);
     if (!version || !info || EqualsIgnoreCase(info->version, *version)) return true;
-    return Fail(OtherVersionImported, {info->version, *version});
+    return Fail(OzrErrors::OtherVersionImported, {info->version, *version});
 }
 
 bool OzrPackageLoader::ImportArchive(const OzrUrl& url, std::optional<std::string_view> version) {
@@ -221,7 +212,7 @@ bool OzrPackageLoader::ImportArchive(const OzrUrl& url, std::optional<std::strin
         if (isSecond || !version || request.source != OzrRequest::Source::Cache) break;
         requests.cache.Delete(url.GetHost(), url.GetPort(), url.GetPath());
     }
-    return version ? Fail(VersionNotFound, {*version}) : Fail(NothingImported, {""});
+    return version ? Fail(OzrErrors::VersionNotFound, {*version}) : Fail(OzrErrors::NothingImported, {""});
 }
 
 // What an archive's "project.xml" asks for: imports, and a script that starts the application.
@@ -234,10 +225,11 @@ bool OzrPackageLoader::ReadProject(const OzrUrl& archive, bool startsUp) {
         return true;
     };
     if (!file || file->GetStatusCode() == 404) return runNothing(); // archives need none
-    if (file->GetStatusCode() != 200) return Fail(NothingImported, {archive.ToString()});
+    if (file->GetStatusCode() != 200) return Fail(OzrErrors::NothingImported, {archive.ToString()});
     const auto manifest = ReadProjectManifest(context_, file->DetachBody());
     if (!manifest) return false;
-    if (manifest->archiveVersion > newestKnown) return Fail(UnknownArchiveVersion, {archive.ToString()});
+    if (manifest->archiveVersion > newestKnown)
+        return Fail(OzrErrors::UnknownArchiveVersion, {archive.ToString()});
     context_.Classes().LoadProjectReferences(archive.ToString(), manifest->document.get());
     std::optional<Sandbox::OnBehalfOf> server;
     if (archive.IsHttp()) server.emplace(requests.sandbox, ScriptOrigin(archive));

@@ -1,5 +1,6 @@
 #include "engine/net/loader/request_failure.h"
 
+#include "engine/core/value/ozr_errors.h"
 #include "engine/net/url/narrow_find.h"
 #include "engine/text/ignore_case.h"
 #include "engine/vm/context/ozr_context.h"
@@ -34,9 +35,8 @@ void Raise(OzrContext& context, const OzrUrl& url, const IOzrResponse& response,
 
 void RaiseRequestFailure(OzrContext& context, const OzrUrl& url, IOzrResponse& response,
                          const std::string& reason) {
-    constexpr int communicationError = 331;
-    Raise(context, url, response, "OZR", communicationError,
-          context.Messages().Format("OZR", communicationError, {reason}));
+    Raise(context, url, response, "OZR", OzrErrors::CommunicationFailed,
+          context.Messages().Format("OZR", OzrErrors::CommunicationFailed, {reason}));
 }
 
 void RaiseServerError(OzrContext& context, const OzrUrl& url, IOzrResponse& response) {

@@ -1,5 +1,6 @@
 #include "engine/net/loader/sandbox.h"
 
+#include "engine/core/value/ozr_errors.h"
 #include "engine/net/url/narrow_find.h"
 #include "engine/vm/context/ozr_context.h"
 #include "engine/vm/machine/ozr_symbol_table.h"
@@ -69,14 +70,14 @@ ScriptOrigin Sandbox::OriginOf(const OzrUrl& script) const {
 }
 
 bool Sandbox::MayReach(const OzrUrl& url) {
-    enum Refusal : int { WrongUrl = 394, OtherServer = 396 };
     const auto refuse = [&](int error) { return context_.Errors().SetError("OZR", error), false; };
     const UrlScheme scheme = url.GetScheme();
     const bool hasSignIn = FindAnyOf(url.GetHost(), "@") < url.GetHost().size();
-    if (scheme == UrlScheme::Ftp || scheme == UrlScheme::Plugin || hasSignIn) return refuse(WrongUrl);
-    if (context_.IsPreview() && !StartUrl().IsSameServer(url)) return refuse(OtherServer);
+    if (scheme == UrlScheme::Ftp || scheme == UrlScheme::Plugin || hasSignIn)
+        return refuse(OzrErrors::WrongUrl);
+    if (context_.IsPreview() && !StartUrl().IsSameServer(url)) return refuse(OzrErrors::OtherServer);
     const bool isForeign = scheme == UrlScheme::File && CurrentOrigin().IsServer() &&
                            !files_.Cover(plat::DiskName(url.GetLocalPath()),
                                          {context_.GetRootFolder(), context_.Shell().baseFolder});
-    return isForeign ? refuse(OtherServer) : true;
+    return isForeign ? refuse(OzrErrors::OtherServer) : true;
 }

@@ -1,6 +1,6 @@
-// The text dump of a context after a fatal error: versions, classes, events, objects, frames.
 #include "engine/vm/context/core_dump.h"
 
+#include "engine/core/value/ozr_errors.h"
 #include "engine/text/ignore_case.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/files/files.h"
@@ -125,42 +125,41 @@ std::string CommandLineForDump(std::string_view words) {
     return line;
 }
 
-void OzrContext::WriteCoreDump() {
-    if (isPreview_) return;
-    const OzrErrorReporter::Guard keepsError(*errors_);
-    const std::string folder = DumpFolder(workFolder_);
+void CoreDump::Write() {
+    if (context_.IsPreview()) return;
+    const OzrErrorReporter::Guard keepsError(context_.Errors());
+    const std::string folder = DumpFolder(context_.GetWorkFolder());
     const std::string name = folder + "/yoxbrowser.core";
     const File file = folder.empty() ? File(nullptr, std::fclose) : CreatePrivately(name);
     if (!file) return;
     {
-        const std::lock_guard guard(coreDumpMutex_);
-        coreDumpPath_ = name;
-        coreDumpIsNew_ = true;
+        const std::lock_guard guard(mutex_);
+        path_ = name;
+        isNew_ = true;
     }
-    const File sink(coreDumpSink ? coreDumpSink(file.get()) : nullptr, std::fclose);
-    std::FILE* text = sink ? sink.get() : file.get();
-    WriteHead(text, *this, name);
-    const bool isWhole = WhileScriptStands(*this, [&] { WriteState(text, *this); });
+    const File stream(sink ? sink(file.get()) : nullptr, std::fclose);
+    std::FILE* text = stream ? stream.get() : file.get();
+    WriteHead(text, context_, name);
+    const bool isWhole = WhileScriptStands(context_, [&] { WriteState(text, context_); });
     std::fputs(isWhole ? "dump end\n" : "dump error\n", text);
 }
 
-void OzrContext::DumpFatalError() {
+void CoreDump::OfEndingError() {
     {
-        const std::lock_guard guard(coreDumpMutex_);
-        if (!coreDumpSink || hooks_ || coreDumpIsNew_) return;
+        const std::lock_guard guard(mutex_);
+        if (!sink || context_.HasDebugger() || isNew_) return;
     }
-    const Locked locked(*this);
-    WriteCoreDump();
+    const OzrContext::Locked locked(context_);
+    Write();
 }
 
-std::string OzrContext::GetCoreDumpPath() const {
-    const std::lock_guard guard(coreDumpMutex_);
-    return coreDumpPath_;
+std::string CoreDump::Path() const {
+    const std::lock_guard guard(mutex_);
+    return path_;
 }
 
-std::string OzrContext::TakeCoreDumpNotice() {
-    constexpr int notice = 9001;
-    const std::lock_guard guard(coreDumpMutex_);
-    if (!std::exchange(coreDumpIsNew_, false) || isPreview_) return {};
-    return messages_.Format("OZR", notice, {coreDumpPath_});
+std::string CoreDump::TakeNotice() {
+    const std::lock_guard guard(mutex_);
+    if (!std::exchange(isNew_, false) || context_.IsPreview()) return {};
+    return context_.Messages().Format("OZR", OzrErrors::CoreDumpWritten, {path_});
 }

@@ -1,5 +1,6 @@
 #include "engine/vm/context/ozr_context.h"
 
+#include "engine/core/value/ozr_errors.h"
 #include "engine/lang/class_manager_host.h"
 #include "engine/lang/code_dump.h"
 #include "engine/lang/code_reader.h"
@@ -40,6 +41,11 @@ OzrContext::~OzrContext() {
     if (hooks_ && profiler_) hooks_->OnProfile(*profiler_); // functions report when they go
     loader.reset();
     vm_.reset();
+}
+
+void OzrContext::ResetLocale() {
+    locale_ = language_.Locale();
+    fonts_ = language_.Fonts();
 }
 
 // Everything that its scripts have made.
@@ -284,8 +290,7 @@ bool OzrContext::CallContextMethod(OzrObject& object, int method, std::span<OzrD
 }
 
 bool OzrContext::HasLoader(std::string_view wanted) {
-    constexpr int communicationError = 331;
-    if (!loader) errors_->SetError("OZR", communicationError, {wanted});
+    if (!loader) errors_->SetError("OZR", OzrErrors::CommunicationFailed, {wanted});
     return loader != nullptr;
 }
 

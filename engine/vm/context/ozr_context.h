@@ -1,12 +1,13 @@
-// One running application: its objects, its machine, its events, bindings and errors, and what its scripts
-// may ask of the host.
+// One running application: its objects, its machine, its events, bindings and errors.
 #pragma once
 
 #include "engine/core/classes/ozr_class_manager.h"
 #include "engine/core/object/ozr_object_manager.h"
 #include "engine/lang/ozr_message_catalog.h"
 #include "engine/vm/context/context_lock.h"
+#include "engine/vm/context/core_dump.h"
 #include "engine/vm/context/debug_hooks.h"
+#include "engine/vm/context/host_facts.h"
 #include "engine/vm/context/ozr_error_reporter.h"
 #include "engine/vm/context/ozr_shell.h"
 #include "engine/vm/context/ozr_vm.h"
@@ -31,22 +32,7 @@ struct StartRequest {
     std::string origin = {};
 };
 
-namespace HostValue {
-enum : int {
-    System = 1,
-    SystemVersion,
-    HostName,
-    Client,
-    ClientVersion,
-    Model,
-    Platform,
-    DeviceId,
-    LanguageId,
-    Last = LanguageId
-};
-}
-
-class OzrContext : public IOzrContext {
+class OzrContext : public IOzrContext, public HostFacts {
 public:
     // The host keeps all three alive. The class manager says edition and API word.
     OzrContext(OzrShell& shell, OzrClassManager& classes,
@@ -149,34 +135,9 @@ public:
     std::string GetFontFace(int kind, int flags) const { return fonts_.Face(kind, flags); }
     const OzrFontRecord* GetFontEntry(int kind, int flags) const { return fonts_.Find(kind, flags); }
 
-    // Paths of the application, with "/", lie below the root folder.
-    bool SetWorkFolder(std::string folder); // native; makes it with its parts
-    const std::string& GetWorkFolder() const { return workFolder_; }
-    std::string GetRootFolder() const;
-    std::optional<std::string>
-    MapVirtualPath(std::string_view path) const; // native; none: outside, or no folder
-
-    // Screen settings that a host offers.
-    struct Profile {
-        bool isDefault = false, isPreview = false;
-        std::string name, text;
-    };
-    void AddProfile(Profile profile) { profiles_.push_back(std::move(profile)); }
-    bool SelectProfile(std::optional<std::string_view> name);
-    const Profile* FindProfile(std::string_view name) const;
-    const Profile* SelectedProfile() const { return selectedProfile_; }
-
-    // What the system object tells scripts, by HostValue.
-    bool GetHostValue(int number, OzrData& value) const;
-    bool SetHostValue(int number, const OzrData& value);
-
-    void WriteCoreDump(); // from any thread, after a fatal error
-    // A host that sets it gets a dump at every error that ends the application. It is given the open file and
-    // returns the stream that takes the text; closing the stream leaves the file open.
-    std::function<std::FILE*(std::FILE* file)> coreDumpSink;
-    void DumpFatalError(); // once for each error
-    std::string GetCoreDumpPath() const;
-    std::string TakeCoreDumpNotice(); // for the report of the error that caused it
+    CoreDump coreDump{*this};
+    void WriteCoreDump() { coreDump.Write(); }
+    std::string GetCoreDumpPath() const { return coreDump.Path(); }
     static double GetApiVersion() { return 4.45; }
 
     OzrClassManager& Classes() override { return classes_; }
@@ -290,14 +251,6 @@ private:
 
     std::string startUrl_, startOrigin_;
     bool isPreview_ = false;
-    std::string workFolder_;
-    std::vector<Profile> profiles_;
-    const Profile* selectedProfile_ = nullptr;
-    std::array<OzrData, HostValue::Last + 1> hostValues_;
-    mutable std::mutex coreDumpMutex_;
-    std::string coreDumpPath_;
-    bool coreDumpIsNew_ = false;
-
     std::atomic<int> foreignCalls_{0};
 
     static thread_local const OzrContext* runningHere_;

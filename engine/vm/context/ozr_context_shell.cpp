@@ -1,4 +1,5 @@
 // A context and its user interface: messages, answers, events, and the synchronisation of views.
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/context/context_registry.h"
 #include "engine/vm/context/ozr_context.h"
 
@@ -47,7 +48,7 @@ bool OzrContext::WaitForShell(OzrObject& waiting, ShellMessage& message, ReplyHa
     if (!vm_ || !vm_->Machine().HasFrame()) return false;
     const OzrEventObject* event = vm_->Machine().CurrentEvent();
     if (event && event->isSynchronous) {
-        errors_->SetError("OZR", 353);
+        errors_->SetError("OZR", OzrErrors::DialogInDirectEvent);
         return false;
     }
     message.waiting = NodeRef<OzrObject>(&waiting);

@@ -124,7 +124,7 @@ std::string OzrErrorReporter::GetErrorText() const {
 std::optional<OzrError> OzrErrorReporter::Report() {
     const auto error = Get();
     if (!error) return {};
-    context_.DumpFatalError();
+    context_.coreDump.OfEndingError();
     auto message = std::make_unique<ShellError>();
     message->text = error->Line();
     if (context_.Hooks()) {
@@ -132,7 +132,7 @@ std::optional<OzrError> OzrErrorReporter::Report() {
             context_.DebugOutput(errorColour, message->text + "\n");
             context_.Hooks()->OnState(DebugHooks::State::Error, error->position);
         }
-    } else if (const std::string notice = context_.TakeCoreDumpNotice(); !notice.empty()) {
+    } else if (const std::string notice = context_.coreDump.TakeNotice(); !notice.empty()) {
         message->text += "\r\n" + notice;
     }
     message->code = error->code;

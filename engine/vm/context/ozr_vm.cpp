@@ -1,5 +1,6 @@
 #include "engine/vm/context/ozr_vm.h"
 
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/code/breakpoint_map.h"
 #include "engine/vm/context/ozr_context.h"
 #include "engine/vm/context/run_clock.h"
@@ -49,8 +50,7 @@ void OzrVm::Start() {
 }
 
 void OzrVm::Refuse(OzrRun& run) {
-    constexpr int cannotStart = 309;
-    context_.Errors().SetErrorAt("OZR", cannotStart, run.position_);
+    context_.Errors().SetErrorAt("OZR", OzrErrors::ThreadNotStarted, run.position_);
     run.End(OzrRun::State::Failed, context_.Errors().Report());
 }
 
@@ -192,11 +192,10 @@ bool OzrVm::HandleEvents() {
 
 // What native code throws outside of any frame, memory that runs out first of all, ends the machine in order.
 bool OzrVm::WorkSafely() {
-    constexpr int executionError = 105;
     try {
         return Work();
     } catch (const std::exception& thrown) {
-        context_.Errors().SetError("OZR", executionError, {thrown.what()});
+        context_.Errors().SetError("OZR", OzrErrors::ExecutionFailed, {thrown.what()});
         FailRun(context_.Errors().Report());
         return true;
     }
@@ -312,12 +311,11 @@ bool OzrVm::RunFrame(const RunRequest& request, OzrData& result) {
 }
 
 void OzrVm::Finish() {
-    constexpr int isLateError = 9010;
     context_.Events().Clear();
     context_.Errors().Clear();
     shownError_.SetNull();
     if (isLate_ && current_) {
-        context_.Errors().SetErrorAt("OZR", isLateError, stoppedAt_);
+        context_.Errors().SetErrorAt("OZR", OzrErrors::TimeIsOver, stoppedAt_);
         EndRun(OzrRun::State::Failed, context_.Errors().Report());
     }
     EndRun(OzrRun::State::Stopped);

@@ -175,7 +175,7 @@ bool OzrVm::HasShown(const OzrData& error) const {
 void OzrVm::OnUncaught(const SourcePosition& position) {
     if (!IsOwnThread() || IsEnding() || (!isStartCode_ && ExceptionHandler())) return;
     if (!context_.Hooks()) {
-        if (!context_.Errors().IsClear()) context_.DumpFatalError(); // while its frames still stand
+        if (!context_.Errors().IsClear()) context_.coreDump.OfEndingError(); // while its frames still stand
         return;
     }
     OzrData error = context_.Errors().Pending();

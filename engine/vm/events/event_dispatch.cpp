@@ -2,6 +2,7 @@
 
 #include "engine/core/object/object_walkers.h"
 #include "engine/core/object/ozr_object_manager.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/context/ozr_context.h"
 #include "engine/vm/events/focus_target.h"
 #include "engine/vm/machine/ozr_function_object.h"
@@ -106,7 +107,7 @@ bool DispatchEvent(OzrContext& context, OzrEventObject& event) {
     OzrData from;
     event.GetProperty(PropertyId::EventFrom, from);
     if (!from.IsReference(ReferenceKind::Object)) {
-        context.Errors().SetError("OZR", 128);
+        context.Errors().SetError("OZR", OzrErrors::NoEvent);
         return false;
     }
     if (!from.Node()) return true;

@@ -1,6 +1,7 @@
 #include "engine/vm/events/ozr_event_queue.h"
 
 #include "engine/core/object/ozr_object_manager.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/context/ozr_context.h"
 #include "engine/vm/events/event_dispatch.h"
 
@@ -99,7 +100,7 @@ void OzrEventQueue::TraceEvent(OzrEventObject& event) const {
 bool OzrEventQueue::PassOn(OzrObject& sender) {
     OzrEventObject* event = context_.Machine().CurrentEvent();
     if (!event || event->current != &sender) {
-        context_.Errors().SetError("OZR", event ? 392 : 360);
+        context_.Errors().SetError("OZR", event ? OzrErrors::EventRouteChanged : OzrErrors::NothingToPost);
         return false;
     }
     event->resumeFrom = NodeRef<OzrObject>(&sender);
@@ -122,7 +123,7 @@ bool OzrEventQueue::PostFromScript(OzrObject& sender, std::span<OzrData> argumen
     }
     if (event == context_.Machine().CurrentEvent() && event->current) return PassOn(sender);
     if (event->isQueued) {
-        context_.Errors().SetError("OZR", 144, {event->Class().Name(), "FROM"});
+        context_.Errors().SetError("OZR", OzrErrors::NotWritable, {event->Class().Name(), "FROM"});
         return false;
     }
     if (event->EventName().empty()) {

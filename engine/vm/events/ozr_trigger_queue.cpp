@@ -1,6 +1,7 @@
 #include "engine/vm/events/ozr_trigger_queue.h"
 
 #include "engine/core/object/object_walkers.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/context/ozr_context.h"
 #include "engine/vm/events/trigger_schedule.h"
 
@@ -215,7 +216,7 @@ bool OzrTriggerQueue::Evaluate(OzrTrigger& trigger, OzrData& value, bool& readsA
     const bool isCircle = trigger.HasEnded() ? trigger.ReadsItself() : readsAnew && FeedsItself(trigger);
     if (!isCircle) return isDone;
     trigger.RestoreReadings();
-    context_.Errors().SetError("OZR", 354, {trigger.Target().GetPath()});
+    context_.Errors().SetError("OZR", OzrErrors::BindingReadsItself, {trigger.Target().GetPath()});
     return readsAnew = false;
 }
 

@@ -1,18 +1,13 @@
 // Everything that writes through a reference: assignment, the operators that change a value, the stream
 // operator and bindings.
 #include "engine/core/object/object_walkers.h"
+#include "engine/vm/context/property_writing.h"
 #include "engine/vm/machine/instructions.h"
 #include "engine/vm/machine/interpreter.h"
 
 namespace {
 
 constexpr int valueProperty = PropertyId::Value;
-
-// The name of a literal block's type stands in front of its content.
-std::string LiteralTag(const OzrData& literal) {
-    size_t offset = 0;
-    return std::string(literal.ReadValueAt(offset).Text());
-}
 
 bool IsWritable(const OzrData& target) {
     return target.IsReference() || target.Type() == OzrDataType::Handle;
@@ -47,12 +42,7 @@ bool Interpreter::ReadForAssignment(OzrData& value) {
         const bool isIntrinsic = value.IsReference(ReferenceKind::Property) && value.Node();
         return !isIntrinsic || ReadValue(value); // "length" and its kin would go on following their object
     }
-    const OzrLiteralTypeEntry* type = context.Classes().FindLiteralType(LiteralTag(value));
-    if (!type) return RaiseError(121), false;
-    const auto built = NodeRef<OzrObject>::Adopt(type->builder(context, *type, value));
-    if (!built && !context.Errors().IsClear()) return false;
-    value.SetReference(built.get());
-    return true;
+    return BuildLiteral(context, value);
 }
 
 bool Interpreter::Assign(const OzrData& target, const OzrData& value, bool notify) {
@@ -82,51 +72,12 @@ bool Interpreter::Assign(const OzrData& target, const OzrData& value, bool notif
                           value, notify);
 }
 
-bool Interpreter::ConvertForProperty(const OzrObject& object, const OzrPropertyEntry& property,
-                                     OzrData& value) {
-    const auto refuse = [&](int error) {
-        return RaiseError(error, {object.Class().Name(), object.Name(), property.name}), false;
-    };
-    switch (property.type) {
-    case OzrDataType::Boolean: return context.ToBoolean(value);
-    case OzrDataType::Integer: return context.ToInteger(value);
-    case OzrDataType::Number: return context.ToNumber(value);
-    case OzrDataType::Date: return context.ToDate(value);
-    case OzrDataType::String: return context.ToString(value);
-    case OzrDataType::Fixed: return context.ToFixed(value);
-    case OzrDataType::Reference:
-        if (value.Type() == OzrDataType::Object) return ReadForAssignment(value);
-        if (!value.IsReference(ReferenceKind::Variable)) return true;
-        value = OzrData(Variable(value.Index()));
-        return (value.IsReference() && value.Index() == 0) || refuse(172);
-    default: return ReadValue(value) || refuse(173);
-    }
-}
-
-// Null, with an error pending, when scripts may not write it now.
-const OzrPropertyEntry* Interpreter::FindWritable(const OzrObject& object, int id) {
-    const auto refuse = [&](int error, MessageArguments texts) { return RaiseError(error, texts), nullptr; };
-    const OzrPropertyEntry* property = object.Class().FindPropertyByIndex(id);
-    if (!property) return refuse(171, {object.Class().Name(), object.Name()});
-    if (object.IsCreated())
-        return property->flags & PropertyFlag::Writable
-                   ? property
-                   : refuse(144, {object.Class().Name(), property->name});
-    return property->flags & PropertyFlag::Initialised ? property
-                                                       : refuse(145, {object.Name(), property->name});
-}
-
 bool Interpreter::AssignProperty(OzrObject& object, int id, const OzrData& value, bool notify) {
-    const OzrPropertyEntry* property = FindWritable(object, id);
+    OzrData converted = value;
+    const OzrPropertyEntry* property =
+        ConvertForProperty(context, object, id, converted, PropertyWriter::Script);
     if (!property) return false;
     const auto refuse = [&](int error) { return RaiseError(error, {object.Name(), property->name}), false; };
-    OzrData converted = value;
-    if (!ConvertForProperty(object, *property, converted)) return false;
-    const auto isWithin = [&](const OzrPropertyEntry::Range& range) {
-        const int32_t number = converted.ToInteger();
-        return number >= range.low && number <= range.high;
-    };
-    if (property->range && !isWithin(*property->range)) return refuse(146);
 
     // Without any binding there is nobody to tell.
     OzrTriggerQueue& bindings = context.Bindings();

@@ -1,5 +1,6 @@
 // What names, members and indexes designate. None of these instructions reads a value: each leaves a
 // reference.
+#include "engine/core/classes/targets_with.h"
 #include "engine/vm/machine/instructions.h"
 #include "engine/vm/machine/interpreter.h"
 #include "engine/vm/machine/value_resolution.h"
@@ -24,10 +25,6 @@ OzrLookupAnswer ObjectAnswer(const OzrObject* object) {
     return {ReferenceKind::Object, 0, static_cast<const OzrNode*>(object)};
 }
 
-bool HasClassName(uint16_t apiWord) {
-    return !((apiWord >= 1 && apiWord <= 767) || apiWord == 0xFFFF);
-}
-
 // What a class offers by itself.
 OzrData MemberOfClass(const OzrClassDescriptor& owner, const OzrvmSymbol& symbol, uint16_t apiWord) {
     static const NameKey names[] = {"Name", "DataType", "Class"}, className = "ClassName";
@@ -37,7 +34,8 @@ OzrData MemberOfClass(const OzrClassDescriptor& owner, const OzrvmSymbol& symbol
         return OzrClassManager::MakeConstantValue(*constant);
     if (const OzrMethodEntry* method = owner.FindStaticMethod(symbol.Key()))
         member.SetStaticMethod(&owner, method->id);
-    else if (is(names[0]) || is(names[1]) || is(names[2]) || (is(className) && HasClassName(apiWord)))
+    else if (is(names[0]) || is(names[1]) || is(names[2]) ||
+             (is(className) && TargetsWith::classNameMember.Holds(apiWord)))
         member.SetString(owner.Name());
     else
         member.SetReference(nullptr);

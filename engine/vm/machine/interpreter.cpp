@@ -314,7 +314,7 @@ void Interpreter::RaiseFromNative(const std::exception& error) {
 // Looks for a handler in the frames down to the one that native code waits for. Without one that frame is
 // gone afterwards, and the error still pending.
 Interpreter::Next Interpreter::HandleFailure() {
-    const bool isWatched = context.HasDebugger() || context.coreDumpSink;
+    const bool isWatched = context.HasDebugger() || context.coreDump.sink;
     if (isWatched && !isStopping_ && !WillBeCaught()) driver_.OnUncaught(Position());
     bool canBeCaught = !isStopping_ && !std::exchange(isUncatchable_, false);
     for (;;) {
@@ -362,7 +362,7 @@ Interpreter::Next Interpreter::EnterCatch(const OzrTryEntry& entry) {
         context.DebugOutput(0, "\n");
     }
     context.Errors().Clear();
-    context.TakeCoreDumpNotice(); // a dump made for this error is no later one's
+    context.coreDump.TakeNotice(); // a dump made for this error is no later one's
     return entry.handler;
 }
 

@@ -179,10 +179,8 @@ public:
     // ---- assignment (instructions_assignment.cpp)
     bool Assign(const OzrData& target, const OzrData& value, bool notify);
     bool ReadForAssignment(OzrData& value);
-    const OzrPropertyEntry* FindWritable(const OzrObject& object, int id);
     bool AssignProperty(OzrObject& object, int id, const OzrData& value, bool notify);
     void TellOfLostChange(const OzrObject& temporary);
-    bool ConvertForProperty(const OzrObject& object, const OzrPropertyEntry& property, OzrData& value);
     bool ApplyStreamOperator(const OzrData& target, const OzrData& right);
     bool Bind(const OzrData& target, const OzrData& value);
 

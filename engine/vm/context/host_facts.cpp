@@ -1,6 +1,6 @@
-// What a context knows of its host: folders, profiles, system information.
+#include "engine/vm/context/host_facts.h"
+
 #include "engine/text/ignore_case.h"
-#include "engine/vm/context/ozr_context.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/real_place.h"
 
@@ -9,16 +9,11 @@
 
 namespace fs = std::filesystem;
 
-void OzrContext::ResetLocale() {
-    locale_ = language_.Locale();
-    fonts_ = language_.Fonts();
-}
-
-std::string OzrContext::GetRootFolder() const {
+std::string HostFacts::GetRootFolder() const {
     return workFolder_.empty() ? std::string() : workFolder_ + "/root";
 }
 
-bool OzrContext::SetWorkFolder(std::string folder) {
+bool HostFacts::SetWorkFolder(std::string folder) {
     while (folder.size() > 1 && folder.back() == '/') folder.pop_back();
     workFolder_ = std::move(folder);
     std::error_code error;
@@ -50,7 +45,7 @@ std::string WithoutDots(std::string_view path) {
 } // namespace
 
 // Links may lead anywhere, so the place that they lead to counts.
-std::optional<std::string> OzrContext::MapVirtualPath(std::string_view path) const {
+std::optional<std::string> HostFacts::MapVirtualPath(std::string_view path) const {
     if (workFolder_.empty() || path.find('\0') != std::string_view::npos) return {};
     const std::string root = GetRootFolder();
     const std::string inner = plat::DiskName("/" + std::string(path)); // "\" becomes "/"
@@ -60,20 +55,20 @@ std::optional<std::string> OzrContext::MapVirtualPath(std::string_view path) con
 
 namespace {
 
-bool Matches(const OzrContext::Profile& profile, std::string_view name) {
+bool Matches(const HostFacts::Profile& profile, std::string_view name) {
     return (profile.isPreview && EqualsIgnoreCase(name, "[preview]")) || EqualsIgnoreCase(profile.name, name);
 }
 
 } // namespace
 
-const OzrContext::Profile* OzrContext::FindProfile(std::string_view name) const {
+const HostFacts::Profile* HostFacts::FindProfile(std::string_view name) const {
     for (const Profile& each : profiles_)
         if (Matches(each, name)) return &each;
     return nullptr;
 }
 
 // Without a match the default one serves, or else the one for previews.
-bool OzrContext::SelectProfile(std::optional<std::string_view> name) {
+bool HostFacts::SelectProfile(std::optional<std::string_view> name) {
     selectedProfile_ = name ? FindProfile(*name) : nullptr;
     for (const auto mark : {&Profile::isDefault, &Profile::isPreview}) {
         if (selectedProfile_) break;
@@ -92,16 +87,16 @@ bool IsNumber(int hostValue) {
 
 } // namespace
 
-bool OzrContext::GetHostValue(int number, OzrData& value) const {
+bool HostFacts::GetHostValue(int number, OzrData& value) const {
     if (number < 1 || number > HostValue::Last) return false;
-    value = hostValues_[static_cast<size_t>(number)];
+    value = values_[static_cast<size_t>(number)];
     if (value.IsUndefined()) IsNumber(number) ? value.SetInteger(0) : value.SetString({});
     return true;
 }
 
-bool OzrContext::SetHostValue(int number, const OzrData& value) {
+bool HostFacts::SetHostValue(int number, const OzrData& value) {
     if (number < 1 || number > HostValue::Last) return false;
-    OzrData& stored = hostValues_[static_cast<size_t>(number)];
+    OzrData& stored = values_[static_cast<size_t>(number)];
     IsNumber(number) ? stored.SetNumber(value.ToDouble()) : stored.SetString(value.GetText());
     return true;
 }

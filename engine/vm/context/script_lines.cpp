@@ -1,4 +1,4 @@
-#include "device/program/script_lines.h"
+#include "engine/vm/context/script_lines.h"
 
 #include "engine/lang/class_manager_host.h"
 #include "engine/vm/code/compiled_script.h"
@@ -30,16 +30,18 @@ void ScriptLines::Clear() {
     scripts_.clear();
 }
 
-// Positions count the text as the compiler has read it.
+ScriptLines::Line ScriptLines::LineAt(std::string_view text, int offset) {
+    const size_t place = std::min(static_cast<size_t>(std::max(offset, 0)), text.size());
+    const size_t begin = place == 0 ? 0 : text.rfind('\n', place - 1) + 1;
+    const std::string_view before = text.substr(0, begin), line = text.substr(begin);
+    return {1 + static_cast<int>(std::count(before.begin(), before.end(), '\n')),
+            Shortened(line.substr(0, line.find('\n')))};
+}
+
 std::optional<ScriptLines::Line> ScriptLines::Find(const SourcePosition& position) {
     const std::lock_guard guard(mutex_);
     const auto found = scripts_.find(position.url);
     if (found == scripts_.end()) return {};
     ClassManagerHost host(classes_);
-    const std::string text = CompileFile(host, found->second, {}).text;
-    const size_t place = std::min(static_cast<size_t>(std::max(position.offset, 0)), text.size());
-    const size_t begin = place == 0 ? 0 : text.rfind('\n', place - 1) + 1;
-    const auto number = 1 + std::count(text.begin(), text.begin() + static_cast<std::ptrdiff_t>(begin), '\n');
-    return Line{static_cast<int>(number),
-                Shortened(std::string_view(text).substr(begin, text.find('\n', begin) - begin))};
+    return LineAt(CompileFile(host, found->second, {}).text, position.offset);
 }

@@ -5,6 +5,7 @@
 #include <mutex>
 #include <optional>
 #include <string>
+#include <string_view>
 
 class OzrClassManager;
 struct SourcePosition;
@@ -21,6 +22,7 @@ public:
     void Add(const std::string& url, const std::string& bytes); // from any thread
     void Clear();
     std::optional<Line> Find(const SourcePosition& position); // none: the text is not known
+    static Line LineAt(std::string_view text, int offset);    // of a text as the compiler has read it
 
 private:
     const OzrClassManager& classes_;
