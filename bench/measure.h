@@ -16,12 +16,12 @@ public:
         std::signal(SIGALRM, End);
         Restart();
     }
-    static void Restart() { alarm(60); }
+    static void Restart() { alarm(120); }
 
 private:
     static void End(int) {
         constexpr std::string_view message =
-            "  NO END after a minute of the next work: the message of an error may wait for an answer\n";
+            "  NO END after two minutes of the next work: the message of an error may wait for an answer\n";
         _exit(write(STDOUT_FILENO, message.data(), message.size()) < 0 ? 2 : 1);
     }
 };

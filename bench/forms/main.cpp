@@ -150,7 +150,7 @@ void MakeAndDelete() {
     const std::string make = "//.main { Form f { Image picture; picture.LoadImage(\"" +
                              plat::FileUrl(Picture("small.png", 32, 32)).value() + "\"); SetTimer(100); } }";
     for (int done = 2000; done <= 10000; done += 2000) {
-        for (int i = 0; i < 2000; i++) form.Run(make), form.Run("//.main.f.Delete();");
+        MeanTime(2000, [&](int) { form.Run(make), form.Run("//.main.f.Delete();"); });
         plat::PumpMessages(250); // timers look after their objects with each tick
         std::printf("%d forms with a picture and a timer made and deleted: %zu KB in use\n", done,
                     mallinfo2().uordblks / 1024);
