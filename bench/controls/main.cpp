@@ -1,4 +1,5 @@
 // How fast controls open, take keys and fill with items. For the start of an application: bench_forms FILE
+#include "bench/measure.h"
 #include "device/program/device_application.h"
 #include "engine/controls/image/form_image.h"
 #include "engine/display/container/ozr_container.h"
@@ -15,12 +16,9 @@ void Settle() {
     if (!plat::Settle(60000)) std::abort();
 }
 
-// Each round ends when all is painted. The processor's time counts: other programs do not change it.
-void Measure(const std::string& what, int rounds, const std::function<void(int round)>& work) {
-    const std::clock_t begin = std::clock();
-    for (int round = 0; round < rounds; round++) work(round), Settle();
-    std::printf("%-56s %8.2f ms\n", what.c_str(),
-                1000.0 * static_cast<double>(std::clock() - begin) / CLOCKS_PER_SEC / rounds);
+// Each round ends when all is painted.
+void MeasureSettled(const std::string& what, int rounds, const std::function<void(int round)>& work) {
+    Report(what, MeanTime(rounds, [&](int round) { work(round), Settle(); }));
 }
 
 class Application {
@@ -62,16 +60,17 @@ std::string TenPages() {
 
 void MeasurePages() {
     Application application(TenPages());
-    Measure("500 controls on ten pages open", 1, [&](int) { application.Start(); });
-    Measure("a page is turned", 50,
-            [&](int round) { application.Run("tabs.Value = " + std::to_string((round + 1) % 10) + ";"); });
+    MeasureSettled("500 controls on ten pages open", 1, [&](int) { application.Start(); });
+    MeasureSettled("a page is turned", 50, [&](int round) {
+        application.Run("tabs.Value = " + std::to_string((round + 1) % 10) + ";");
+    });
 }
 
 void MeasureField(const std::string& kind, const std::string& more) {
     Application application(kind + " field { Width = 300; Height = 40; " + more + " }");
     application.Start();
-    Measure("a key in a " + kind, 200,
-            [&](int round) { application.Key(round % 2 ? int(plat::VK_BACK) : '1'); });
+    MeasureSettled("a key in a " + kind, 200,
+                   [&](int round) { application.Key(round % 2 ? int(plat::VK_BACK) : '1'); });
 }
 
 void MeasureList(const std::string& kind, const std::string& item, int count) {
@@ -80,13 +79,13 @@ void MeasureList(const std::string& kind, const std::string& item, int count) {
     Application application(kind + " list { Height = 300; " + item + " items[]; }");
     application.Start();
     const auto measure = [&](const std::string& what, const std::string& statements) {
-        Measure(kind + ", " + std::to_string(count) + " items: " + what, 1,
-                [&](int) { application.Run(statements); });
+        MeasureSettled(kind + ", " + std::to_string(count) + " items: " + what, 1,
+                       [&](int) { application.Run(statements); });
     };
     measure("filled", rows + "}; list.items << rows;");
     application.Run("list.Value = list.items.length - 1;");
-    Measure(kind + ", " + std::to_string(count) + " items: an arrow key", 100,
-            [&](int) { application.Key(plat::VK_UP); });
+    MeasureSettled(kind + ", " + std::to_string(count) + " items: an arrow key", 100,
+                   [&](int) { application.Key(plat::VK_UP); });
     measure("deleted", "list.items.Truncate();");
     application.Run("list.items.Insert(1); list.Value = 0;");
     measure("filled while one is selected", rows + "}; list.items << rows;");
@@ -100,8 +99,8 @@ void MeasureBackground() {
     Application application("Label last { Y = 1200; Width = 9; Height = 9; }");
     application.Start();
     const auto measure = [&](const std::string& what) {
-        Measure("a repaint " + what, 100, [&](int) { application.Form().Repaint(); });
-        Measure("a scroll step " + what, 30, [&](int round) {
+        MeasureSettled("a repaint " + what, 100, [&](int) { application.Form().Repaint(); });
+        MeasureSettled("a scroll step " + what, 30, [&](int round) {
             application.Form().DoScroll(true, OzrContainer::ScrollStep::To, round * 10);
         });
     };
@@ -115,12 +114,12 @@ void MeasurePrinting() {
         "Label cells[500] { Width = 90; Height = 20; Border = true; Value = \"A caption\"; }");
     application.Start();
     SvgExportHook hook({});
-    Measure("the image of 500 labels", 5, [&](int) { WriteFormImage(hook, application.Form()); });
+    MeasureSettled("the image of 500 labels", 5, [&](int) { WriteFormImage(hook, application.Form()); });
 
     std::string text;
     while (text.size() < 1'000'000) text += "Words of all lengths fill line after line. ";
     const TypesetStyleRun run{{.face = "Gothic"}, 0};
-    Measure("1 MB of text set into pages", 1, [&](int) {
+    MeasureSettled("1 MB of text set into pages", 1, [&](int) {
         for (PageSetter setter(text, {&run, 1}, {.right = 600, .bottom = 900}); !setter.IsDone();)
             setter.LayoutPage();
     });

@@ -1,5 +1,6 @@
 // A test run as its user waits for it: the start, a step, floods of prints and of files. It wants a screen,
 // or QT_QPA_PLATFORM=offscreen.
+#include "bench/measure.h"
 #include "designer/debug/debug_room.h"
 #include "designer/debug/panes/watch_detail_grid.h"
 #include "designer/frame/application/yox_designer_app.h"
@@ -42,11 +43,11 @@ qint64 WaitFor(const std::function<bool()>& isDone) {
     return longest;
 }
 
-void Measure(const char* what, int times, const std::function<void()>& work) {
-    QElapsedTimer clock;
-    clock.start();
-    for (int i = 0; i < times; i++) work();
-    std::printf("%-36s %8.1f ms\n", what, static_cast<double>(clock.elapsed()) / times);
+// By the clock: the designer and the runtime wait for each other.
+template <class Work>
+void MeasureRun(const char* what, int times, const Work& work) {
+    Report(what, MeanTime(
+                     times, [&](int) { work(); }, ClockTime));
 }
 
 } // namespace
@@ -80,26 +81,26 @@ int main(int count, char** words) {
     };
     const auto step = [&] { run.Step(DebugCommand::StepOver), awaitStop(), frame.repaint(); };
 
-    Measure("F5 to the form", 1, [&] { runUntil("menu.ozr", "shown"); });
+    MeasureRun("F5 to the form", 1, [&] { runUntil("menu.ozr", "shown"); });
     auto& symbols = *dynamic_cast<CWatchDetailGrid*>(frame.findChild<QWidget*>("watch.symbols"));
     symbols.SetSymbols({"i", "//.till"});
     run.GetActiveDebugLink().Pause();
     awaitStop();
-    Measure("a step", 50, step);
+    MeasureRun("a step", 50, step);
     symbols.SetSymbols(QStringList(25, "//.till.total"));
     step();
     symbols.expandAll();
-    Measure("a step with about 1000 open rows", 50, step);
-    Measure("the end", 1, [&] { run.StopTestRun(); });
+    MeasureRun("a step with about 1000 open rows", 50, step);
+    MeasureRun("the end", 1, [&] { run.StopTestRun(); });
 
     plat::WriteFile(shop + "/scripts/prices.ozr", flood);
     qint64 deaf = 0;
-    Measure("100,000 prints, with the start", 1, [&] {
+    MeasureRun("100,000 prints, with the start", 1, [&] {
         deaf = runUntil("scripts/prices.ozr", "done");
         frame.OutputTab().GetText(OutputPage::Result);
         frame.repaint();
     });
-    std::printf("%-36s %6lld   ms\n", "the window's longest silence", deaf);
+    Report("the window's longest silence", static_cast<double>(deaf));
     run.StopTestRun();
 
     for (int i = 0; i < 1000; i++) {
@@ -109,7 +110,7 @@ int main(int count, char** words) {
     }
     plat::WriteFile(shop + "/scripts/prices.ozr", fetching);
     runUntil("scripts/prices.ozr", "fetching");
-    Measure("1,000 files served and logged", 1, [&] {
+    MeasureRun("1,000 files served and logged", 1, [&] {
         WaitFor([&] { return lastText.starts_with("fetched") || run.State() != RunState::Running; });
         frame.repaint();
     });

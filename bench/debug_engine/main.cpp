@@ -1,4 +1,5 @@
 // What a breakpoint elsewhere, and stepping over, cost the programs of bench/scripts.
+#include "bench/measure.h"
 #include "engine/classes/packages.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/files/files.h"
@@ -48,13 +49,14 @@ double Milliseconds(const std::string& program, Watching watching) {
     const size_t classesEnd = program.starts_with("package") ? program.find("\n}") + 2 : 0;
     context.RunSource(program.substr(0, classesEnd) + "function Whole() {" + program.substr(classesEnd) + "}",
                       {"a", "program"});
-    const auto start = std::chrono::steady_clock::now();
-    const auto run = context.RunSource("Whole();", {"b", "caller"});
-    run->WaitFor({});
-    const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+    std::shared_ptr<OzrRun> run;
+    const double time = BestTime(1, [&] {
+        run = context.RunSource("Whole();", {"b", "caller"});
+        run->WaitFor({});
+    });
     context.StopVm();
     context.SetHooks(nullptr);
-    return run->Error() ? NAN : time.count();
+    return run->Error() ? NAN : time;
 }
 
 } // namespace

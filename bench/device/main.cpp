@@ -1,5 +1,6 @@
 // How fast the runtime starts, loads and calls, and what it costs while it does nothing. On the screen that
 // DISPLAY names, or on none.
+#include "bench/measure.h"
 #include "device/program/device_application.h"
 #include "engine/net/sockets/ozr_socket.h"
 #include "platform/base/files/files.h"
@@ -17,23 +18,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
 constexpr char lastModified[] = "Sun, 06 Nov 1994 08:49:37 GMT";
-
-double MillisecondsOf(const std::function<void()>& work, int rounds = 3) {
-    double best = 1e9;
-    for (int round = 0; round < rounds; round++) {
-        const Clock::time_point start = Clock::now();
-        work();
-        best = std::min(best, std::chrono::duration<double, std::milli>(Clock::now() - start).count());
-    }
-    return best;
-}
-
-void Report(const char* name, double value, const char* unit, const char* goal) {
-    std::printf("%-46s %9.3f %-3s goal: %s\n", name, value, unit, goal);
-    std::fflush(stdout);
-}
 
 double Megabytes() {
     size_t all = 0, resident = 0;
@@ -87,11 +72,9 @@ void Show(const std::string& folder, const std::string& url, bool stays) {
     Settle(device);
     if (!stays) return void(std::puts("painted")), void(std::fflush(stdout));
     plat::PumpMessages(1000);
-    const std::clock_t before = std::clock();
-    plat::PumpMessages(4000);
-    Report("an idle form: processor", 100.0 * static_cast<double>(std::clock() - before) / CLOCKS_PER_SEC / 4,
-           "%", "0.5");
-    Report("an idle form: memory", Megabytes(), "MB", "60");
+    const double seconds = MeanTime(1, [](int) { plat::PumpMessages(4000); }) / 1000;
+    Report("an idle form: processor", 100 * seconds / 4, "%");
+    Report("an idle form: memory", Megabytes(), "MB");
 }
 
 void MeasureStarts(const std::string& folder, const Server& server) {
@@ -100,23 +83,19 @@ void MeasureStarts(const std::string& folder, const Server& server) {
         double best = 1e9;
         for (int round = 0; round < 5; round++) {
             std::shared_ptr<plat::Process> process;
-            best = std::min(
-                best,
-                MillisecondsOf(
-                    [&] {
-                        process = plat::Process::Start(self, {"show", folder, url}, {.capturesOutput = true});
-                        while (process->ReadOutput().value_or("painted").find("painted") == std::string::npos)
-                            continue;
-                    },
-                    1));
+            const auto awaitPainting = [&] {
+                process = plat::Process::Start(self, {"show", folder, url}, {.capturesOutput = true});
+                while (process->ReadOutput().value_or("painted").find("painted") == std::string::npos)
+                    continue;
+            };
+            best = std::min(best, BestTime(1, awaitPainting, ClockTime));
             process->WaitForExit();
         }
         return best;
     };
-    Report("the start form is painted", start(""), "ms", "150");
-    Report("the example of controls is painted", start(SourcePath("examples/controls/menu.ozr")), "ms",
-           "120");
-    Report("an application of 50 cached scripts", start(server.Url()), "ms", "200");
+    Report("the start form is painted", start(""), "ms");
+    Report("the example of controls is painted", start(SourcePath("examples/controls/menu.ozr")), "ms");
+    Report("an application of 50 cached scripts", start(server.Url()), "ms");
     plat::Process::Start(self, {"stay", folder, ""})->WaitForExit();
 }
 
@@ -133,10 +112,8 @@ void MeasureCache(const std::string& folder) {
         index.Append({index.TakeNumber(), 2000, ContentKind::Script, 0, DeviceCache::MakeKey(place(i))});
     }
     plat::WriteFile(folder + "/cache.v4/CACHE.INF", index.Bytes());
-    const double hits = MillisecondsOf([&] {
-        for (int i = 0; i < entries; i++) cache.Lookup(place(i)).value();
-    });
-    Report("a cache hit among 10,000 entries", hits / entries, "ms", "0.2");
+    const double hit = MeanTime(entries, [&](int i) { cache.Lookup(place(i)).value(); });
+    Report("a cache hit among 10,000 entries", hit * 1000, "us");
 }
 
 void MeasureRunning(const std::string& folder, const Server& server) {
@@ -147,29 +124,32 @@ void MeasureRunning(const std::string& folder, const Server& server) {
     device.Start();
     const auto run = [&](const std::string& source) {
         Settle(device);
-        return MillisecondsOf([&] { device.Shell().WaitForRun(*device.Context().RunSource(source, {})); });
+        const auto work = [&] { device.Shell().WaitForRun(*device.Context().RunSource(source, {})); };
+        return BestTime(3, work, ClockTime);
     };
-    const double curl = MillisecondsOf([&] {
+    const auto runCurl = [&] {
         const auto process =
             plat::Process::Start("curl", {"-s", "-o", "/dev/null", server.Url() + "/x?[1-1000]"});
         if (process) process->WaitForExit();
-    });
+    };
+    const double curl = BestTime(3, runCurl, ClockTime);
     const double own = run("var s = findHttpSession(\"" + server.Url() +
                            "/\"); for (var i = 0; i < 1000; i++) s.get(\"x\");");
-    Report("1,000 small requests", own, "ms", "-");
-    Report("the same, in times of curl's", own / curl, "", "1.5");
+    Report("1,000 small requests", own, "ms");
+    Report("the same, in times of curl's", own / curl, "times");
     Report("a call to the peer",
            run("var o = new ExternalObject(\"T\"); for (var i = 0; i < 5000; i++) o.Invoke(\"Echo\", i);") /
-               5000,
-           "ms", "0.1");
+               5,
+           "us");
     const auto login = [&](int times) {
-        for (int i = 0; i < times; i++)
+        MeanTime(times, [&](int) {
             device.Context().RunSource("//.Login(\"file://" + form + "\");", {}), Settle(device);
+        });
     };
     login(20);
     const double before = Megabytes();
     login(1000);
-    Report("1,000 Logins add", Megabytes() - before, "MB", "5");
+    Report("1,000 Logins add", Megabytes() - before, "MB");
 }
 
 } // namespace

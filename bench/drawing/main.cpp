@@ -1,4 +1,5 @@
 // Draws one sheet with everything the drawing calls can do, to be looked at, and times the common ones.
+#include "bench/measure.h"
 #include "platform/ui/drawing/gdi.h"
 #include "platform/ui/drawing/handles.h"
 #include "platform/ui/drawing/text.h"
@@ -6,9 +7,6 @@
 #include "platform/ui/window/surface.h"
 
 #include <QApplication>
-#include <algorithm>
-#include <chrono>
-#include <cstdio>
 #include <cstdlib>
 
 using namespace plat;
@@ -243,30 +241,18 @@ void DrawCopies(HDC dc) {
     DeleteObject(bitmap);
 }
 
-template <class Work>
-void Measure(const char* name, Work work) {
-    double best = 1e9;
-    for (int round = 0; round < 20; ++round) {
-        const auto start = std::chrono::steady_clock::now();
-        work();
-        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-        best = std::min(best, time.count());
-    }
-    std::printf("%-36s %6.2f ms\n", name, best);
-}
-
 void Time(HDC dc) {
-    Measure("500 labels of 12 characters", [dc] {
+    Measure("500 labels of 12 characters", 20, [dc] {
         for (int i = 0; i < 500; ++i) {
             RECT area{i % 10 * 90, i / 10 * 16, i % 10 * 90 + 90, i / 10 * 16 + 16};
             FillRect(dc, area, GetSysColorBrush(COLOR_BTNFACE));
             DrawText(dc, u"見出し Label 14", area, DT_WORDBREAK | DT_EXPANDTABS);
         }
     });
-    Measure("10000 single pixels", [dc] {
+    Measure("10000 single pixels", 20, [dc] {
         for (int i = 0; i < 10000; ++i) SetPixel(dc, i % 100 * 2, i / 100, 0);
     });
-    Measure("500 rounded buttons", [dc] {
+    Measure("500 rounded buttons", 20, [dc] {
         for (int i = 0; i < 500; ++i) RoundRect(dc, i, 0, i + 80, 24, 10, 10);
     });
 }

@@ -1,4 +1,5 @@
 // The editors in the real main window, without a screen: a script of 1 MB and a binary file of 100 MB.
+#include "bench/measure.h"
 #include "designer/base/documents/document_area.h"
 #include "designer/editor/documents/generic_file_doc.h"
 #include "designer/editor/editor_room.h"
@@ -10,7 +11,6 @@
 
 #include <QApplication>
 #include <QKeyEvent>
-#include <sys/resource.h>
 
 namespace {
 
@@ -25,22 +25,17 @@ struct Script final : IScriptFile {
     ::ClassModel classes = OzrClassManagerP::BuiltIn({});
 };
 
-// Until all is painted; the best of some rounds.
-void Measure(
-    const char* name, int goal, int rounds, const std::function<void()>& work,
+// Until all is painted; the best of some rounds, with what tidies up between them.
+void MeasureEditing(
+    const char* name, int rounds, const std::function<void()>& work,
     const std::function<void()>& tidy = [] {}) {
     double best = 1e9;
     for (int round = 0; round < rounds; ++round) {
-        const auto start = std::chrono::steady_clock::now();
-        work();
-        QCoreApplication::processEvents();
-        best = std::min(
-            best,
-            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        best = std::min(best, BestTime(1, [&] { work(), QCoreApplication::processEvents(); }));
         tidy();
         QCoreApplication::processEvents();
     }
-    std::printf("%-36s %8.1f ms   (goal %d)\n", name, best, goal);
+    Report(name, best);
 }
 
 std::string LongScript() {
@@ -62,23 +57,23 @@ public:
     explicit Bench(EditorContext& context) : context_(context) {}
 
     void Scripts() {
-        Measure(
-            "an empty editor opens", 20, 5, [&] { Open("a.ozr", {}); }, [&] { Close(); });
+        MeasureEditing(
+            "an empty editor opens", 5, [&] { Open("a.ozr", {}); }, [&] { Close(); });
         const std::string text = LongScript();
         const auto openAndColour = [&] {
             Open("a.ozr", text);
             Pane().StyleUpTo(Pane().GetLength());
         };
-        Measure("1 MB opens and is coloured", 150, 3, openAndColour, [&] { Close(); });
+        MeasureEditing("1 MB opens and is coloured", 3, openAndColour, [&] { Close(); });
         openAndColour();
-        Measure("a key in the first line", 10, 20, [&] { Type(Pane(), Qt::Key_A, "a"); });
+        MeasureEditing("a key in the first line", 20, [&] { Type(Pane(), Qt::Key_A, "a"); });
         Pane().Send(Sci::SCI_DOCUMENTEND);
-        Measure("a key in the last line", 10, 20, [&] { Type(Pane(), Qt::Key_A, "a"); });
+        MeasureEditing("a key in the last line", 20, [&] { Type(Pane(), Qt::Key_A, "a"); });
         MeasureList("the list after a point", " B9000");
         MeasureList("the same with 10,000 names", " this");
         context_.search = {"needle", "thread, longer"};
-        Measure(
-            "10,000 replacements", 200, 3, [&] { Pane().Search().ReplaceAll(false); },
+        MeasureEditing(
+            "10,000 replacements", 3, [&] { Pane().Search().ReplaceAll(false); },
             [&] { document_->Editor().Undo(); });
         Close();
     }
@@ -87,18 +82,16 @@ public:
         constexpr size_t size = 100 << 20;
         std::string bytes(size, '\0');
         for (size_t i = 0; i < size; ++i) bytes[i] = static_cast<char>(i * 2654435761u >> 13);
-        Measure(
-            "100 MB open as bytes", 500, 1, [&] { Open("a.bin", std::move(bytes)); }, [&] { Close(); });
-        rusage usage{};
-        getrusage(RUSAGE_SELF, &usage);
-        std::printf("%-36s %8ld MB   (goal 250)\n", "the program's peak of memory", usage.ru_maxrss / 1024);
+        MeasureEditing(
+            "100 MB open as bytes", 1, [&] { Open("a.bin", std::move(bytes)); }, [&] { Close(); });
+        Report("the program's peak of memory", PeakMegabytes(), "MB");
     }
 
 private:
     void MeasureList(const char* name, std::string_view path) {
         document_->Editor().AddText(path);
-        Measure(
-            name, 50, 5, [&] { Type(Pane(), Qt::Key_Period, "."); },
+        MeasureEditing(
+            name, 5, [&] { Type(Pane(), Qt::Key_Period, "."); },
             [&] {
                 if (!Pane().Send(Sci::SCI_AUTOCACTIVE)) std::puts("  no list!");
                 Type(Pane(), Qt::Key_Escape);

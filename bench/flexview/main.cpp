@@ -1,4 +1,5 @@
 // A grid of 100,000 rows and 10 columns: loading, scripts, sorting, and the way from an input to the picture.
+#include "bench/measure.h"
 #include "device/program/device_application.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "platform/base/files/files.h"
@@ -42,12 +43,8 @@ public:
     void Time(const std::string& what, const std::string& statements) {
         Time(what, 1, [&](int) { Run(statements); });
     }
-    // The processor's time, which other programs on the machine do not change.
     static void Time(const std::string& what, int times, const std::function<void(int)>& work) {
-        const std::clock_t begin = std::clock();
-        for (int i = 0; i < times; i++) work(i);
-        std::printf("%-52s %9.2f ms\n", what.c_str(),
-                    1000.0 * double(std::clock() - begin) / CLOCKS_PER_SEC / times);
+        Report(what, MeanTime(times, work));
     }
 
     void TimeInput(int rows) {
@@ -86,7 +83,7 @@ void TimeRows(Bench& bench, int rows) {
     const size_t before = BytesInUse();
     bench.Time("InsertRow(), " + count + " times", "for (i = 0; i < " + count + "; i++) g.InsertRow();");
     if (rows == manyRows)
-        std::printf("%-52s %9zu bytes\n", "a cell", (BytesInUse() - before) / rows / columns);
+        Report("a cell", static_cast<double>((BytesInUse() - before) / rows / columns), "bytes");
     bench.Time("GetRow(i).Position, " + count + " times",
                "for (i = 0; i < " + count + "; i++) r = g.GetRow(i).Position;");
 }

@@ -1,16 +1,13 @@
 // A form of 500 controls in the real window: opening, dragging, selecting and undoing; and a huge form's
 // memory.
+#include "bench/measure_window.h"
 #include "designer/base/commands/commands.h"
 #include "designer/frame/application/yox_designer_app.h"
 #include "designer/frame/wiring/rooms.h"
 #include "designer/project/model/project.h"
 #include "designer/project/project_room.h"
 
-#include <QApplication>
-#include <QElapsedTimer>
-#include <QMouseEvent>
 #include <fstream>
-#include <sys/resource.h>
 
 namespace {
 
@@ -27,17 +24,6 @@ void MakeProject(const std::string& folder) {
         many << (i % 2 ? "\tLabel c" : "\tButton c") << i << " { X = " << i % 20 * 50
              << "; Y = " << i / 20 * 30 << "; Width = 46; Height = 26; }\n";
     many << "}\n";
-}
-
-// With the painting that follows.
-void Measure(const char* name, const std::function<void()>& work) {
-    QElapsedTimer clock;
-    clock.start();
-    work();
-    for (int round = 0; round < 3; round++) QCoreApplication::processEvents();
-    rusage usage{};
-    getrusage(RUSAGE_SELF, &usage);
-    std::printf("%-28s %5lld ms, at most %ld MB so far\n", name, clock.elapsed(), usage.ru_maxrss / 1024);
 }
 
 void SendMouse(QWidget& window, QEvent::Type type, QPoint point) {
@@ -60,14 +46,18 @@ int main(int count, char** words) {
     if (designer.InitInstance({})) return 1;
     ProjectRoom& room = designer.GetRooms().Get<ProjectRoom>();
     const Services& services = room.Root().GetServices();
-    Measure("open the project", [&] { room.OpenProjects({folder + "/Big.ypm"}); });
-    Measure("open 500 controls", [&] { room.Root().FindFileNode(folder + "/many.ozr")->OpenDocument(); });
-    Measure("press", [&] { SendMouse(services.window, QEvent::MouseButtonPress, {20, 12}); });
-    Measure("move", [&] { SendMouse(services.window, QEvent::MouseMove, {40, 40}); });
-    Measure("release", [&] { SendMouse(services.window, QEvent::MouseButtonRelease, {40, 40}); });
+    MeasurePainted("open the project", [&] { room.OpenProjects({folder + "/Big.ypm"}); });
+    MeasurePainted("open 500 controls",
+                   [&] { room.Root().FindFileNode(folder + "/many.ozr")->OpenDocument(); });
+    MeasurePainted("press", [&] { SendMouse(services.window, QEvent::MouseButtonPress, {20, 12}); });
+    MeasurePainted("move", [&] { SendMouse(services.window, QEvent::MouseMove, {40, 40}); });
+    MeasurePainted("release", [&] { SendMouse(services.window, QEvent::MouseButtonRelease, {40, 40}); });
     bool hasRun = true;
-    Measure("select all", [&] { hasRun &= services.commands.Trigger("edit.selectAll"); });
-    Measure("undo", [&] { hasRun &= services.commands.Trigger("edit.undo"); });
-    Measure("open 20,000 by 20,000", [&] { room.Root().FindFileNode(folder + "/huge.ozr")->OpenDocument(); });
+    MeasurePainted("select all", [&] { hasRun &= services.commands.Trigger("edit.selectAll"); });
+    MeasurePainted("undo", [&] { hasRun &= services.commands.Trigger("edit.undo"); });
+    const double before = PeakMegabytes();
+    MeasurePainted("open 20,000 by 20,000",
+                   [&] { room.Root().FindFileNode(folder + "/huge.ozr")->OpenDocument(); });
+    Report("more memory for it", PeakMegabytes() - before, "MB");
     return hasRun ? 0 : 1;
 }

@@ -1,5 +1,6 @@
 // How fast forms open, paint, scroll and take keys: bench_forms [SCRIPT | --sheet PICTURE]
 #include "bench/forms/border_sheet.h"
+#include "bench/measure.h"
 #include "device/program/device_application.h"
 #include "engine/display/picture/dib_image.h"
 #include "platform/base/files/file_names.h"
@@ -18,23 +19,6 @@
 #include <unistd.h>
 
 namespace {
-
-using Clock = std::chrono::steady_clock;
-
-// Beside the clock's time the processor's, which other programs do not change.
-class Measure {
-public:
-    void Print(const char* what, int times = 1) const {
-        const double clock = std::chrono::duration<double, std::milli>(Clock::now() - begin_).count();
-        const double processor =
-            1000.0 * static_cast<double>(std::clock() - processorBegin_) / CLOCKS_PER_SEC;
-        std::printf("%s: %.2f ms, of the processor's time %.2f ms\n", what, clock / times, processor / times);
-    }
-
-private:
-    const Clock::time_point begin_ = Clock::now();
-    const std::clock_t processorBegin_ = std::clock();
-};
 
 // As the system counts it, in steps of ten milliseconds.
 double MillisecondsSinceProcessBegan() {
@@ -99,17 +83,15 @@ std::string Script(const std::string& source) {
 }
 
 template <class Work>
-void Time(const std::string& what, int times, Work work) {
-    const Measure measure;
-    for (int i = 0; i < times; i++) work();
-    measure.Print(what.c_str(), times);
+void Time(const std::string& what, int times, const Work& work) {
+    Report(what, MeanTime(times, [&](int) { work(); }));
 }
 
 void OpenAndPaint() {
     const std::string file = Script(ManyControls(500));
-    const Measure opening;
+    const double start = ProcessorTime();
     OpenForm form(file);
-    opening.Print("a form with 500 controls opens");
+    Report("a form with 500 controls opens", ProcessorTime() - start);
     Time("and paints everything again", 50, [&] {
         plat::RedrawWindow(form.View(), plat::RDW_INVALIDATE | plat::RDW_ERASE | plat::RDW_ALLCHILDREN);
         plat::PaintNow(form.View());
@@ -168,7 +150,7 @@ void MakeAndDelete() {
     const std::string make = "//.main { Form f { Image picture; picture.LoadImage(\"" +
                              plat::FileUrl(Picture("small.png", 32, 32)).value() + "\"); SetTimer(100); } }";
     for (int done = 2000; done <= 10000; done += 2000) {
-        for (int i = 0; i < 2000; i++) form.Run(make), form.Run("//.main.f.Delete();");
+        MeanTime(2000, [&](int) { form.Run(make), form.Run("//.main.f.Delete();"); });
         plat::PumpMessages(250); // timers look after their objects with each tick
         std::printf("%d forms with a picture and a timer made and deleted: %zu KB in use\n", done,
                     mallinfo2().uordblks / 1024);

@@ -1,9 +1,6 @@
 // How long scripts of extreme shapes take to compile: run the release build.
+#include "bench/measure.h"
 #include "engine/lang/ozr_compiler.h"
-
-#include <algorithm>
-#include <chrono>
-#include <cstdio>
 
 namespace {
 
@@ -35,34 +32,28 @@ std::string Application() {
     return text;
 }
 
-void Measure(const char* name, const std::string& text) {
-    constexpr int rounds = 5;
-    PlainHost host;
-    OzrData code;
-    double best = 1e9;
-    for (int round = 0; round < rounds; ++round) {
-        const auto start = std::chrono::steady_clock::now();
+void Compile(const std::string& name, const std::string& text) {
+    Measure(name + ", " + std::to_string(text.size()) + " bytes", 5, [&] {
+        PlainHost host;
+        OzrData code;
         OzrCompiler compiler(host);
         if (!compiler.Compile(code, "u", "r", text)) std::printf("error %d: ", compiler.Error()->code);
-        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-        best = std::min(best, time.count());
-    }
-    std::printf("%-36s %8zu bytes %8.2f ms\n", name, text.size(), best);
+    });
 }
 
 } // namespace
 
 int main() {
-    Measure("application", Application());
-    Measure("\"a\" + \"b\" + ..., 10,000 terms", "x = \"a\"" + Repeat(" + \"b\"", 10000) + ";");
-    Measure("a + b + ...", "x = a" + Repeat(" + b", 250000) + ";");
-    Measure("a = a = ...", "x = " + Repeat("a = ", 250000) + "1;");
-    Measure("f(1)(1)(1)...", "x = f" + Repeat("(1)", 300000) + ";");
-    Measure("f(1, 1, 1, ...)", "f(1" + Repeat(", 1", 300000) + ");");
-    Measure("x = a ? b : c ? d : e; ...", Repeat("x = a ? b : c ? d : e;", 40000));
-    Measure("900 blocks around one", Repeat("{", 900) + Repeat("a;", 500000) + Repeat("}", 900));
-    Measure("900 functions around one",
+    Compile("application", Application());
+    Compile("\"a\" + \"b\" + ..., 10,000 terms", "x = \"a\"" + Repeat(" + \"b\"", 10000) + ";");
+    Compile("a + b + ...", "x = a" + Repeat(" + b", 250000) + ";");
+    Compile("a = a = ...", "x = " + Repeat("a = ", 250000) + "1;");
+    Compile("f(1)(1)(1)...", "x = f" + Repeat("(1)", 300000) + ";");
+    Compile("f(1, 1, 1, ...)", "f(1" + Repeat(", 1", 300000) + ");");
+    Compile("x = a ? b : c ? d : e; ...", Repeat("x = a ? b : c ? d : e;", 40000));
+    Compile("900 blocks around one", Repeat("{", 900) + Repeat("a;", 500000) + Repeat("}", 900));
+    Compile("900 functions around one",
             Repeat("function f() {", 900) + Repeat("a;", 500000) + Repeat("}", 900));
-    Measure("900 switches around one",
+    Compile("900 switches around one",
             Repeat("switch (a) { case 1:", 900) + Repeat("a;", 500000) + Repeat("}", 900));
 }

@@ -1,4 +1,5 @@
 // A project of 5,000 files in the real window: opening, saving, adding, releasing and packing.
+#include "bench/measure_window.h"
 #include "designer/base/commands/commands.h"
 #include "designer/frame/application/yox_designer_app.h"
 #include "designer/frame/wiring/rooms.h"
@@ -8,7 +9,6 @@
 #include "designer/project/view/project_tree.h"
 
 #include <QApplication>
-#include <QElapsedTimer>
 #include <QProcess>
 #include <filesystem>
 #include <fstream>
@@ -34,15 +34,6 @@ void MakeProject(const std::string& folder) {
     std::ofstream(folder + "/extra.txt") << "extra";
 }
 
-// With the painting that follows.
-void Measure(const char* name, const std::function<void()>& work) {
-    QElapsedTimer clock;
-    clock.start();
-    work();
-    for (int round = 0; round < 3; round++) QCoreApplication::processEvents();
-    std::printf("%-36s %6lld ms\n", name, clock.elapsed());
-}
-
 } // namespace
 
 int main(int count, char** words) {
@@ -61,19 +52,21 @@ int main(int count, char** words) {
     room.OpenProjects({folder + "/Big.ypm"});
     commands.Trigger("project.releaseProject"); // now it has a side file
 
-    Measure("open", [&] { room.OpenProjects({folder + "/Big.ypm"}); });
+    MeasurePainted("open", [&] { room.OpenProjects({folder + "/Big.ypm"}); });
     CProject& project = *room.Root().Projects().front();
-    Measure("unfold", [&] { room.View().Tree().SelectNode(project.Files().front()); });
+    MeasurePainted("unfold", [&] { room.View().Tree().SelectNode(project.Files().front()); });
     project.SetName("Bigger");
-    Measure("save both files", [&] { project.SaveProjectFile(); });
-    Measure("add a file, without the save",
-            [&] { room.View().Tree().SelectNode(project.AddFile(folder + "/extra.txt")); });
-    Measure("release it, without the save", [&] { room.SelectedNode()->Remove(); });
-    Measure("pack, with the save", [&] { PackageAsOza(project, {folder + "/../designer.oza"}); });
-    Measure("oza", [&] {
+    MeasurePainted("save both files", [&] { project.SaveProjectFile(); });
+    MeasurePainted("add a file, without the save",
+                   [&] { room.View().Tree().SelectNode(project.AddFile(folder + "/extra.txt")); });
+    MeasurePainted("release it, without the save", [&] { room.SelectedNode()->Remove(); });
+    MeasurePainted(
+        "pack, with the save", [&] { PackageAsOza(project, {folder + "/../designer.oza"}); }, ClockTime);
+    const auto runOza = [&] {
         QProcess oza;
         oza.setWorkingDirectory(folder + "/..");
         oza.start(QApplication::applicationDirPath() + "/oza", {folder});
         if (!oza.waitForFinished() || oza.exitCode() != 0) std::puts("oza has failed");
-    });
+    };
+    MeasurePainted("oza", runOza, ClockTime);
 }

@@ -1,5 +1,6 @@
 // bench_svg                       times the drawing library
 // bench_svg IN.svg OUT [DOTS]     draws 720 by 600 units of a file into a picture or a PDF, to be looked at
+#include "bench/measure.h"
 #include "platform/base/files/files.h"
 #include "platform/base/system/process.h"
 #include "tests/svg/test_drawing.h"
@@ -7,22 +8,8 @@
 #include <QGuiApplication>
 #include <QPainter>
 #include <QPdfWriter>
-#include <chrono>
-#include <cstdio>
 
 namespace {
-
-void Time(const char* name, const std::function<void()>& work) {
-    double best = 1e9;
-    for (int round = 0; round < 5; ++round) {
-        const auto start = std::chrono::steady_clock::now();
-        work();
-        best = std::min(
-            best,
-            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
-    }
-    std::printf("%-52s %8.2f ms\n", name, best);
-}
 
 std::string MixedShapes(int count) {
     const char* shapes[] = {"<rect width='9' height='8'", "<circle r='5'", "<path d='M0 0C5 9 9 9 9 0z'",
@@ -43,7 +30,7 @@ void TimePeer(const std::string& drawing) {
         const auto peer = plat::Process::Start("rsvg-convert", {in.Name(), "-o", out.Name()});
         return peer && peer->WaitForExit() == 0;
     };
-    if (convert()) Time("the same by rsvg-convert, into a file", convert);
+    if (convert()) Measure("the same by rsvg-convert, into a file", 5, convert);
 }
 
 bool Convert(const char* from, const QString& to, double dots) {
@@ -71,17 +58,17 @@ int main(int argc, char** argv) {
     std::string data = "<rows>";
     for (int i = 0; i < 100'000; ++i) data += "<line n='1'><text>a</text></line>";
     data += "</rows>";
-    Time("200,000 elements of a data file, names unknown", [&] { ParseXml(data); });
+    Measure("200,000 elements of a data file, names unknown", 5, [&] { ParseXml(data); });
     RegisterSvgNames();
-    Time("the same, with the names of SVG", [&] { ParseXml(data); });
+    Measure("the same, with the names of SVG", 5, [&] { ParseXml(data); });
 
     const std::string many = MixedShapes(10'000);
-    Time("10,000 shapes from text to picture", [&] { TestDrawing(many).Picture(1000, 1000); });
+    Measure("10,000 shapes from text to picture", 5, [&] { TestDrawing(many).Picture(1000, 1000); });
     TimePeer(many);
     const TestDrawing shapes(many);
-    Time("a look-up among them", [&] { shapes.svg->ElementFromPoint({500, 500}); });
+    Measure("a look-up among them", 5, [&] { shapes.svg->ElementFromPoint({500, 500}); });
     const TestDrawing gradient(
         TestDrawing::Wrapped("<linearGradient id='g' y2='1'><stop stop-color='red'/><stop offset='1'/>"
                              "</linearGradient><rect width='1000' height='1000' fill='url(#g)'/>"));
-    Time("a gradient of 1000 by 1000", [&] { gradient.Picture(1000, 1000); });
+    Measure("a gradient of 1000 by 1000", 5, [&] { gradient.Picture(1000, 1000); });
 }

@@ -1,14 +1,14 @@
 // A working copy in the real window: the states of 5,000 files, and a history of 2,000 revisions.
+#include "bench/measure_window.h"
 #include "designer/frame/application/yox_designer_app.h"
 #include "designer/frame/wiring/rooms.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 #include "designer/project/project_room.h"
 #include "designer/project/view/project_tree.h"
 #include "designer/vcs/views/history_page.h"
 
 #include <QApplication>
-#include <QElapsedTimer>
-#include <filesystem>
 #include <fstream>
 
 namespace {
@@ -45,11 +45,6 @@ QString MakeLog() {
     return log;
 }
 
-void Report(const char* name, const QElapsedTimer& clock) {
-    for (int round = 0; round < 3; round++) QCoreApplication::processEvents(); // the painting counts
-    std::printf("%-28s %6lld ms\n", name, clock.elapsed());
-}
-
 } // namespace
 
 int main(int count, char** words) {
@@ -64,7 +59,9 @@ int main(int count, char** words) {
     CYoxDesignerApp designer(QApplication::applicationDirPath());
     if (designer.InitInstance({})) return 1;
     ProjectRoom& room = designer.GetRooms().Get<ProjectRoom>();
-    room.OpenProjects({QString::fromStdString(folder + "/Big.ypm")});
+    const QString shownFolder = QString::fromStdString(folder);
+    ProjectConsent(shownFolder).Give(RepositoryAt(shownFolder));
+    room.OpenProjects({shownFolder + "/Big.ypm"});
     CProject& project = *room.Root().Projects().front();
     room.View().Tree().SelectNode(project.Files().front());
     project.StopFolderWatch();
@@ -75,11 +72,6 @@ int main(int count, char** words) {
     WriteEntries(folder, "1.1");
     QCoreApplication::processEvents();
 
-    QElapsedTimer clock;
-    clock.start();
-    project.StartFolderWatch();
-    Report("5,000 states, all changed", clock);
-    clock.start();
-    page.List().ShowRevisions(ReadCvsLog(log));
-    Report("2,000 revisions", clock);
+    MeasurePainted("5,000 states, all changed", [&] { project.StartFolderWatch(); });
+    MeasurePainted("2,000 revisions", [&] { page.List().ShowRevisions(ReadCvsLog(log)); });
 }

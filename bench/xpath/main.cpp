@@ -1,10 +1,7 @@
 // What XPath expressions cost on a document of 100,000 elements: the best of five runs, in milliseconds.
+#include "bench/measure.h"
 #include "xml/dom/xml_dom.h"
 #include "xml/xpath/xpath_evaluator.h"
-
-#include <algorithm>
-#include <chrono>
-#include <cstdio>
 
 namespace {
 
@@ -18,18 +15,13 @@ std::string MakeDocument() {
     return text + "</r>";
 }
 
-double Measure(const char* expression, xmlNode* context, int times, int& found) {
-    double best = 1e9;
-    for (int run = 0; run < 5; ++run) {
-        auto start = std::chrono::steady_clock::now();
+double Evaluate(const char* expression, xmlNode* context, int times, int& found) {
+    return BestTime(5, [&] {
         xmlXPathResult result;
         for (int i = 0; i < times; ++i)
             xmlXPathEvaluator::Evaluate(expression, context, nullptr, xmlXPathResult::ANY_TYPE, result);
-        std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-        best = std::min(best, time.count());
         found = result.GetSnapshotLength();
-    }
-    return best;
+    });
 }
 
 } // namespace
@@ -42,7 +34,7 @@ int main() {
     xmlRef<xmlDocument> document = xmlAdopt(parser.DetachDocument());
     auto show = [](const char* expression, xmlNode* context, int times) {
         int found = 0;
-        double time = Measure(expression, context, times, found);
+        double time = Evaluate(expression, context, times, found);
         std::printf("%9.2f ms  %6d times  %6d nodes  %s\n", time, times, found, expression);
     };
     for (const char* expression :

@@ -92,5 +92,8 @@ int main(int count, char** words) {
     qunsetenv("QT_ENABLE_HIGHDPI_SCALING"); // programs that scripts start have their own ways
     application->setQuitOnLastWindowClosed(false);
     std::setlocale(LC_NUMERIC, "C");
-    return Run(options, instance, debugger.get());
+    const int exitCode = Run(options, instance, debugger.get());
+    // Windows that were still open went after the last turn of the event loop.
+    QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    return exitCode;
 }

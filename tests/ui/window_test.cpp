@@ -1,7 +1,10 @@
 #include "tests/ui/recorder.h"
 
 #include "platform/ui/window/capture.h"
+#include "platform/ui/window/input_guard.h"
 
+#include <QCoreApplication>
+#include <QPointer>
 #include <QWidget>
 
 using namespace plat;
@@ -11,6 +14,13 @@ namespace {
 const std::map<UINT, std::string> kFocus = {{WM_SETFOCUS, "gets"}, {WM_KILLFOCUS, "loses"}};
 
 class WindowTreeTest : public WindowTest {};
+
+struct OpenGuard : InputGuard {
+    bool Admits(const Input&) override { return true; }
+    Verdict Judge(const Input&) override { return Verdict::Deliver; }
+    void OnDelivering(const Input&) override {}
+    void OnInterrupted() override {}
+};
 
 TEST_F(WindowTreeTest, SubclassesRunNewestFirstAndPutTheOldProcedureBack) {
     const HWND window = MakeChild(top, 0, 0, 10, 10);
@@ -113,6 +123,22 @@ TEST_F(WindowTreeTest, OwnedWindowsGoWithTheirOwner) {
     EXPECT_EQ(GetParent(owned), owner);
     DestroyWindow(owner);
     EXPECT_FALSE(IsWindow(owned));
+}
+
+// Else it stays until the next window has the keyboard.
+TEST_F(WindowTreeTest, WidgetOfAnActiveDialogGoesWithItsOwner) {
+    OpenGuard guard;
+    const HWND owner = CreateWindowEx(0, "Plain", u"", WS_CAPTION | WS_VISIBLE, 0, 0, 100, 100, {});
+    for (const HWND window : {top, owner}) SetInputGuard(window, &guard);
+    const HWND dialog = CreateWindowEx(0, "Plain", u"", WS_CAPTION | WS_VISIBLE, 0, 0, 100, 100, owner);
+    const QPointer<QWidget> widget = HostWidget(dialog);
+    widget->activateWindow();
+    Settle();
+    EXPECT_TRUE(widget->isActiveWindow());
+    DestroyWindow(owner);
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_FALSE(widget);
+    SetInputGuard(top, nullptr);
 }
 
 TEST_F(WindowTreeTest, SizeChangesAreToldAtOnce) {

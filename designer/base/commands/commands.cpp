@@ -69,14 +69,26 @@ Commands::Commands(QWidget& window) : window_(window), textField_(std::make_uniq
 Commands::~Commands() = default;
 
 void Commands::Add(std::span<const CommandRow> rows) {
-    for (const CommandRow& row : rows) Add(row, Tr(row.name));
+    std::set<std::string> holders; // each is filled once for all rows
+    for (const CommandRow& row : rows) {
+        const Command& command = Insert(row, Tr(row.name));
+        holders.insert({command.menu.holder, command.bar.holder});
+    }
+    for (const std::string& holder : holders) Refill(holder);
 }
 
 QAction& Commands::Add(const CommandRow& row, const QString& text) {
+    const Command& command = Insert(row, text);
+    Refill(command.menu.holder);
+    Refill(command.bar.holder);
+    return *command.action;
+}
+
+Commands::Command& Commands::Insert(const CommandRow& row, const QString& text) {
     const std::string name(row.name);
     auto& command = commands_[name];
     if (!command) command = std::make_unique<Command>();
-    if (command->action) return *command->action;
+    if (command->action) return *command;
     if (row.kind == CommandRow::Submenu) command->submenu = std::make_unique<QMenu>();
     QAction* action = command->action = command->submenu ? command->submenu->menuAction() : new QAction(this);
     action->setObjectName(FromUtf8(name));
@@ -95,10 +107,8 @@ QAction& Commands::Add(const CommandRow& row, const QString& text) {
     }
     command->menu = ParsePlace(kMenuKey, row.menu);
     command->bar = ParsePlace(kBarKey, row.bar);
-    Refill(command->menu.holder);
-    Refill(command->bar.holder);
     UpdateSoon();
-    return *action;
+    return *command;
 }
 
 void Commands::Remove(std::string_view name) {

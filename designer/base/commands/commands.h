@@ -87,6 +87,7 @@ private:
     void UpdateActions(bool onlyWithShortcuts);
     void OnFocusChanged(QWidget* focus);
     void Attach(const std::string& key, QWidget& holder);
+    Command& Insert(const CommandRow& row, const QString& text); // without its places
     void Refill(const std::string& key);
 
     QWidget& window_;

@@ -44,9 +44,16 @@ QPainter::CompositionMode ModeOf(DWORD operation) {
     return operation == SRCPAINT ? QPainter::RasterOp_SourceOrDestination : QPainter::CompositionMode_Source;
 }
 
-// What lies in the area of another picture, as a copy: it may be the same picture. The area shrinks to what
-// there is.
-QImage CopyPixels(const Dc& from, QRect& area) {
+// Draws from where the pixels lie. A picture that draws on itself needs a copy, as does a foreign painter,
+// which may keep what it gets.
+QImage TakePart(const QImage& image, const QRect& part, bool mustCopy) {
+    if (mustCopy || !image.rect().contains(part)) return image.copy(part);
+    return {image.constScanLine(part.y()) + part.x() * image.depth() / 8, part.width(), part.height(),
+            image.bytesPerLine(), image.format()};
+}
+
+// What lies in the area of a picture. The area shrinks to what there is.
+QImage PixelsFor(const Dc& to, const Dc& from, QRect& area) {
     if (!from.IsPicture()) return {};
     const QPoint shift = from.area.origin + QPoint(from.state.origin.x, from.state.origin.y);
     const QImage& image = from.area.surface->Image();
@@ -55,9 +62,10 @@ QImage CopyPixels(const Dc& from, QRect& area) {
     const QRect there = area.translated(shift) & QRect(QPoint(0, 0), units);
     area = there.translated(-shift);
     if (there.isEmpty()) return {};
-    QImage copy = image.copy(QRectF(QPointF(there.topLeft()) * ratio, QSizeF(there.size()) * ratio).toRect());
-    copy.setDevicePixelRatio(1);
-    return copy;
+    const QRect part = QRectF(QPointF(there.topLeft()) * ratio, QSizeF(there.size()) * ratio).toRect();
+    QImage pixels = TakePart(image, part, !to.IsPicture() || to.area.surface == from.area.surface);
+    pixels.setDevicePixelRatio(1);
+    return pixels;
 }
 
 // Stretched into the area; a reversed area mirrors.
@@ -134,7 +142,7 @@ std::vector<std::byte> GetDIBits(HBITMAP bitmap, int bits) {
 void BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY, DWORD operation) {
     const QRect wanted = ToBox(fromX, fromY, Near(fromX) + Near(width), Near(fromY) + Near(height));
     QRect there = wanted;
-    const QImage pixels = CopyPixels(*from, there);
+    const QImage pixels = PixelsFor(*to, *from, there);
     const QRect place = there.translated(Near(x) - wanted.x(), Near(y) - wanted.y());
     PutImage(*to, {place.x(), place.y(), place.x() + place.width(), place.y() + place.height()}, pixels,
              operation);
@@ -142,7 +150,7 @@ void BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, in
 
 void StretchBlt(HDC to, const RECT& area, HDC from, const RECT& fromArea, DWORD operation) {
     QRect there = ToBox(fromArea);
-    PutImage(*to, area, CopyPixels(*from, there), operation);
+    PutImage(*to, area, PixelsFor(*to, *from, there), operation);
 }
 
 } // namespace plat

@@ -89,7 +89,10 @@ void WindowWidget::LetGo() {
     top_ = {};
     surface_->onChanged = nullptr;
     // Widgets take their children along, also those that are still in use.
-    for (WindowWidget* owned : OwnedWidgets()) owned->setParent(nullptr);
+    for (WindowWidget* owned : OwnedWidgets()) {
+        owned->setParent(nullptr);
+        owned->EndHandOver(); // to a widget that goes itself
+    }
     ++uses_;
     if (!heir_ || windowType() == Qt::Popup || !isActiveWindow()) return Leave();
     // A desktop loses the keys that come after a window has gone and before it has chosen the next one.
