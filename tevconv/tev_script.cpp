@@ -1,5 +1,6 @@
 #include "tevconv/tev_script.h"
 
+#include "engine/text/escapes.h"
 #include "platform/base/text/codepage.h"
 #include "xml/dom/xml_dom.h"
 
@@ -48,12 +49,10 @@ std::string MakePage(xmlNode& request, std::string page) {
 
 void AppendEscaped(std::string& out, char16_t unit) {
     constexpr char hexDigits[] = "0123456789ABCDEF";
-    switch (unit) {
-    case u'&': out += "&amp;"; return;
-    case u'"': out += "&quot;"; return;
-    case u'<': out += "&lt;"; return;
-    case u'>': out += "&gt;"; return;
-    default: break;
+    const std::string_view entity = XmlEntityOf(unit);
+    if (!entity.empty()) {
+        out += entity;
+        return;
     }
     if (unit >= 32 && unit <= 126) {
         out += static_cast<char>(unit);

@@ -26,20 +26,6 @@ std::string MakeDocument(const std::string& namespaces, const std::string& prefi
     return text + "</" + prefix + "list>\n";
 }
 
-class TextSource : public saxInputSource {
-public:
-    explicit TextSource(const std::string& text) : text_(text) {}
-    int Read(char* buffer, int capacity) override {
-        const size_t count = text_.copy(buffer, static_cast<size_t>(capacity), position_);
-        position_ += count;
-        return static_cast<int>(count);
-    }
-
-private:
-    const std::string& text_;
-    size_t position_ = 0;
-};
-
 // Of the processor, so that other programs don't count.
 template <class Action>
 double Seconds(Action action) {
@@ -65,7 +51,7 @@ template <class Text>
 void RoundOfOurs(const std::string& text, Times& times) {
     xmlRef<xmlBasicDocument<Text>> document;
     const double load = Seconds([&] {
-        TextSource source(text);
+        saxBytesReader source(text);
         xmlBasicParser<Text> parser;
         parser.Parse(source);
         document = xmlAdopt(parser.DetachDocument());

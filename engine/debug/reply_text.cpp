@@ -1,5 +1,6 @@
 #include "engine/debug/reply_text.h"
 
+#include "engine/text/escapes.h"
 #include "platform/base/text/codepage.h"
 
 #include <algorithm>
@@ -9,27 +10,27 @@ namespace {
 // Deep recursion in a script must not make a reply grow with the square.
 constexpr size_t deepestIndent = 64;
 
-std::string Escaped(std::u16string_view text) {
-    std::u16string escaped;
-    for (const char16_t unit : text) {
-        switch (unit) {
-        case '"': escaped += u"&quot;"; break;
-        case '&': escaped += u"&amp;"; break;
-        case '<': escaped += u"&lt;"; break;
-        case '>': escaped += u"&gt;"; break;
-        case '\t': escaped += u"&#9;"; break;
-        case '\n': escaped += u"&#10;"; break;
-        case '\r': escaped += u"&#13;"; break;
-        default: escaped += unit < ' ' || unit >= 0xFFFE ? u'?' : unit;
-        }
+std::string Escaped(std::u16string text) {
+    const auto isForbidden = [](char16_t unit) {
+        return (unit < ' ' && XmlEntityOf(unit, true).empty()) || unit >= 0xFFFE;
+    };
+    std::ranges::replace_if(text, isForbidden, u'?');
+    std::string escaped;
+    for (const char byte : plat::Utf8FromWide(text)) {
+        const std::string_view entity = XmlEntityOf(static_cast<unsigned char>(byte), true);
+        entity.empty() ? escaped += byte : escaped += entity;
     }
-    return plat::Utf8FromWide(escaped);
+    return escaped;
 }
 
 } // namespace
 
 ReplyElement& ReplyElement::With(std::string_view attribute, std::u16string_view value) {
-    attributes_.append(" ").append(attribute).append("=\"").append(Escaped(value)).append("\"");
+    attributes_.append(" ")
+        .append(attribute)
+        .append("=\"")
+        .append(Escaped(std::u16string(value)))
+        .append("\"");
     return *this;
 }
 

@@ -2,29 +2,12 @@
 
 #include "platform/base/text/codepage.h"
 
-#include <utility>
-
-namespace {
-
-constexpr std::pair<char, std::string_view> kEntities[] = {
-    {'<', "&lt;"}, {'>', "&gt;"}, {'&', "&amp;"}, {'"', "&quot;"}};
-
-void AppendXml(std::string& out, char character) {
-    for (auto [plain, entity] : kEntities) {
-        if (character != plain) continue;
-        out += entity;
-        return;
-    }
-    out += character;
-}
-
-} // namespace
-
 std::string XmlEscapeText(std::string_view text, bool singleBytes) {
     std::string out;
     out.reserve(text.size());
     for (size_t at = 0; at < text.size(); ++at) {
-        AppendXml(out, text[at]);
+        const std::string_view entity = XmlEntityOf(static_cast<unsigned char>(text[at]));
+        entity.empty() ? out += text[at] : out += entity;
         if (!singleBytes && plat::CharLength(text, at) == 2) out += text[++at];
     }
     return out;
@@ -36,7 +19,8 @@ std::string XmlUnescapeText(std::string_view text) {
     for (size_t at = 0; at < text.size();) {
         char character = text[at];
         size_t length = 1;
-        for (auto [plain, entity] : kEntities) {
+        for (const char plain : {'<', '>', '&', '"'}) {
+            const std::string_view entity = XmlEntityOf(plain);
             if (!text.substr(at).starts_with(entity)) continue;
             character = plain;
             length = entity.size();

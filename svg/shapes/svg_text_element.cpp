@@ -122,7 +122,7 @@ void SvgTextElement::LayoutContent(SvgRenderer& renderer, SvgElement& element, P
         if (span && span->Kind() == SvgElementKind::Tspan && element.UpdateChild(*span, renderer))
             LayoutSpan(renderer, *span, flow);
         if (!IsText(node)) continue;
-        std::string text = node->NodeValue();
+        std::string text(node->NodeValue());
         for (; IsText(node->nextSibling()); node = node->nextSibling())
             text += node->nextSibling()->NodeValue();
         AddText(style, text, places, flow);

@@ -13,7 +13,7 @@ std::string Show(const CsvReadResult& result, const CsvTable& table) {
                 std::to_string(result.row) + "," + std::to_string(result.field) + " ";
     shown += std::to_string(table.columnCount) + ":";
     for (const CsvRow& row : table.rows) {
-        for (const std::string& cell : row.cells) shown += "|" + cell;
+        for (size_t i = 0; i < row.cells.size(); i++) shown.append("|").append(row.cells[i]);
         shown += "|;";
     }
     return shown;
@@ -116,7 +116,7 @@ TEST(Csv, KeepsItsShape) {
     EXPECT_EQ(Show({}, table), "4:||1|2||;|||||;||3|4||;|||||;");
     EXPECT_EQ(table.columnNames, (std::vector<std::string>{"", "x", "y"}));
 
-    table.rows[2].cells.resize(2);
+    table.rows[2].cells.Resize(2);
     EXPECT_FALSE(table.DeleteColumn(2)) << "one row lacks that cell";
     EXPECT_FALSE(table.DeleteColumn(-1));
     EXPECT_EQ(Show({}, table), "4:||1|2||;|||||;||3|;|||||;");

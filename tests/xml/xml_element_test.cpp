@@ -32,6 +32,28 @@ TYPED_TEST(xmlElementTest, ChangesAttributesAndKeepsTheirOrder) {
     EXPECT_EQ(t.Markup(), "<r c=\"3\" d=\"4\"/>");
 }
 
+TYPED_TEST(xmlElementTest, ShowsValuesAsTextNodes) {
+    Tree<TypeParam> t("<r a='1' b='2'/>");
+    const auto T = t.T;
+    auto* a = t.root->GetAttributeNode(T("a"));
+    xmlRef<xmlBasicNode<TypeParam>> text(a->firstChild());
+    EXPECT_EQ(text->NodeValue(), T("1"));
+    a->SetValue(T("one")); // somebody holds the old text
+    EXPECT_EQ(text->NodeValue(), T("1"));
+    EXPECT_EQ(text->parentNode(), nullptr);
+    a->AppendChild(text.get());
+    EXPECT_EQ(t.Markup(), "<r a=\"one1\" b=\"2\"/>");
+    while (a->firstChild()) a->RemoveChild(a->firstChild())->Release();
+    EXPECT_EQ(a->GetValue(), T(""));
+
+    auto* map = t.root->GetAttributes();
+    EXPECT_EQ(map->Item(1)->GetNodeValue(), T("2"));
+    t.root->SetAttribute(T("c"), T("3"));
+    t.root->RemoveAttribute(T("a"));
+    EXPECT_EQ(map->GetLength(), 2);
+    EXPECT_EQ(map->Item(1)->GetNodeValue(), T("3"));
+}
+
 TYPED_TEST(xmlElementTest, RefusesAttributesThatDoNotFit) {
     using Error = xmlDOMErrors;
     Tree<TypeParam> t("<r a='1'><e a='2'/>text</r>");

@@ -253,7 +253,7 @@ TEST_F(xmlLifeTest, RandomChangesNeitherLeakNorFreeTooEarly) {
                 break;
             case 5:
                 if (node->IsElement()) static_cast<xmlElement*>(node)->SetAttribute("a", "1");
-                if (node->Attributes()) held.emplace_back(node->Attributes()->Item(0));
+                if (!node->Attributes().empty()) held.emplace_back(node->Attributes().first);
                 break;
             default: held.erase(held.begin() + static_cast<std::ptrdiff_t>(below(held.size())));
             }

@@ -7,7 +7,7 @@ class xmlParserTest : public testing::Test {
 protected:
     // The text as far as the loader takes it: "" for a whole document, else the error.
     static std::string ErrorIn(std::string_view xml) {
-        StringSource source(xml);
+        saxBytesReader source(xml);
         xmlBasicParser<Width> parser;
         try {
             return parser.Parse(source) ? "" : parser.GetErrorText();
@@ -129,7 +129,7 @@ TEST(xmlParserWidthTest, TextsBeyondTheNarrowOnes) {
     EXPECT_EQ(Load<std::string>(rare)->GetText(), "?");
     EXPECT_EQ(Load<std::u16string>(rare)->GetText(), u"\u4E02");
 
-    StringSource source("<a>\n<한/></a>");
+    saxBytesReader source("<a>\n<한/></a>");
     xmlParser parser;
     EXPECT_EQ(ErrorOf<std::string>([&] { parser.Parse(source); }), xmlDOMErrors::INVALID_CHARACTER_ERR);
     EXPECT_EQ(parser.errorLine(), 2);
@@ -147,7 +147,7 @@ TEST(xmlParserWidthTest, ReadsTheNativeEncodingIntoNarrowTexts) {
     EXPECT_EQ(Load<std::string>(document->GetXML())->GetText(), text);
 
     const std::string cut = head + "\x82</a>";
-    StringSource source(cut);
+    saxBytesReader source(cut);
     xmlParser parser;
     EXPECT_FALSE(parser.Parse(source));
     EXPECT_EQ(parser.GetErrorText(), "not well-formed (invalid token) : line=1/column=45");

@@ -13,22 +13,9 @@ inline std::string Utf8(const std::u16string& text) {
     return plat::Utf8FromWide(text);
 }
 
-class StringSource : public saxInputSource {
-public:
-    explicit StringSource(std::string_view text) : text_(text) {}
-    int Read(char* buffer, int capacity) override {
-        const size_t count = text_.copy(buffer, static_cast<size_t>(capacity));
-        text_.remove_prefix(count);
-        return static_cast<int>(count);
-    }
-
-private:
-    std::string_view text_;
-};
-
 template <class Text>
 xmlRef<xmlBasicDocument<Text>> Load(std::string_view xml) {
-    StringSource source(xml);
+    saxBytesReader source(xml);
     xmlBasicParser<Text> parser;
     EXPECT_TRUE(parser.Parse(source)) << parser.GetErrorText();
     return xmlAdopt(parser.DetachDocument());

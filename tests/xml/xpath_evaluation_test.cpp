@@ -197,8 +197,7 @@ TEST_F(XPathEvaluationTest, FindsByLongPathsWhatTheirStepsFind) {
         xmlTreeWalker walker(document.get());
         while (xmlNode* node = walker.NextNode()) {
             show(node);
-            if (!node->Attributes()) continue;
-            for (xmlNode* attribute : *node->Attributes()) show(attribute);
+            for (xmlNode* attribute : node->Attributes()) show(attribute);
         }
         ASSERT_EQ(Select(path), inOrder.substr(inOrder.empty() ? 0 : 1)) << path;
     }

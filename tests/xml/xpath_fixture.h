@@ -26,7 +26,7 @@ protected:
         case xmlNode::ELEMENT_NODE:
             return node->NodeName() + static_cast<const xmlElement*>(node)->GetAttribute("id");
         case xmlNode::ATTRIBUTE_NODE: return "@" + node->NodeName();
-        case xmlNode::TEXT_NODE: return "'" + node->NodeValue() + "'";
+        case xmlNode::TEXT_NODE: return "'" + node->GetNodeValue() + "'";
         case xmlNode::DOCUMENT_NODE: return "/";
         default: return node->NodeName();
         }

@@ -10,29 +10,44 @@ xmlBasicElement<Text>* xmlBasicAttr<Text>::ownerElement() const {
 
 template <class Text>
 Text xmlBasicAttr<Text>::GetValue() const {
+    if (!hasTextNodes_) return Text(value_.Get());
     Text value;
-    for (const xmlBasicNode<Text>* child = this->firstChild(); child; child = child->nextSibling())
-        if (child->nodeType() == xmlNodeKinds::TEXT_NODE) value += child->NodeValue();
+    for (const xmlBasicNode<Text>* child : this->Children()) value += child->NodeValue();
     return value;
 }
 
 template <class Text>
 void xmlBasicAttr<Text>::SetValue(const Text& value) {
-    xmlBasicNode<Text>* text = this->firstChild();
-    if (text && !text->nextSibling() && text->IsUnreferenced()) {
-        // Nobody can tell this node from a new one.
-        text->SetNodeValue(value);
-        return;
+    xmlBasicDocument<Text>& document = *this->ownerDocument();
+    if (hasTextNodes_) {
+        xmlBasicNode<Text>* text = this->firstChild();
+        if (text && !text->nextSibling() && text->IsUnreferenced()) {
+            // Nobody can tell this node from a new one.
+            text->SetNodeValue(value);
+            return;
+        }
+        while (this->firstChild()) this->RemoveChild(this->firstChild())->Release();
+        hasTextNodes_ = false;
     }
-    while (this->firstChild()) this->RemoveChild(this->firstChild())->Release();
-    this->TakeNew(this->ownerDocument()->CreateTextNode(value));
+    document.Keep(value_, value);
 }
 
 template <class Text>
-xmlBasicNode<Text>* xmlBasicAttr<Text>::CloneInto(xmlBasicDocument<Text>& document) const {
-    xmlBasicAttr* copy = this->NamespaceURI().empty()
-                             ? document.CreateAttribute(this->NodeName())
-                             : document.CreateAttributeNS(this->NamespaceURI(), this->NodeName());
+void xmlBasicAttr<Text>::MakeTextNode() const {
+    if (hasTextNodes_) return;
+    // It was there all the time, as far as anybody can see.
+    auto& self = const_cast<xmlBasicAttr&>(*this);
+    auto text = this->ownerDocument()->template Make<xmlBasicText<Text>>();
+    self.hasTextNodes_ = true;
+    text->value_ = std::move(self.value_);
+    text->orderNumber = this->orderNumber + 1;
+    self.Take(std::move(text));
+}
+
+template <class Text>
+std::unique_ptr<xmlBasicNode<Text>> xmlBasicAttr<Text>::CloneInto(xmlBasicDocument<Text>& document) const {
+    auto copy = this->NamespaceURI().empty() ? document.MakeAttribute(this->NodeName())
+                                             : document.MakeAttribute(this->NamespaceURI(), this->NodeName());
     copy->SetValue(GetValue());
     return copy;
 }
@@ -46,8 +61,10 @@ template <class Text>
 void xmlBasicAttr<Text>::AppendStartMarkup(Text& out, int) const {
     out += this->NodeName();
     xmlAppend(out, "=\"");
-    for (const xmlBasicNode<Text>* child = this->firstChild(); child; child = child->nextSibling())
-        if (child->nodeType() == xmlNodeKinds::TEXT_NODE) xmlAppendAttributeValue(out, child->NodeValue());
+    if (hasTextNodes_)
+        xmlAppendAttributeValue(out, xmlView<Text>(GetValue()));
+    else
+        xmlAppendAttributeValue(out, value_.Get());
     out += '"';
 }
 

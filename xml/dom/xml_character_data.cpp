@@ -23,33 +23,33 @@ int xmlBasicCharacterData<Text>::GetLength() const {
 
 template <class Text>
 Text xmlBasicCharacterData<Text>::SubstringData(int offset, int count) const {
-    const std::u16string& data = xmlWidth<Text>::ToWide(this->NodeValue());
+    const auto& data = xmlWidth<Text>::ToWide(this->NodeValue());
     const size_t at = CheckedOffset<Text>(offset, data);
     return xmlWidth<Text>::FromWide(std::u16string_view(data).substr(at, static_cast<size_t>(count)));
 }
 
 template <class Text>
 void xmlBasicCharacterData<Text>::ReplaceData(int offset, int count, const Text& text) {
-    std::u16string data = xmlWidth<Text>::ToWide(this->NodeValue());
+    std::u16string data(xmlWidth<Text>::ToWide(this->NodeValue()));
     const size_t at = CheckedOffset<Text>(offset, data);
     data.replace(at, static_cast<size_t>(count), xmlWidth<Text>::ToWide(text));
-    this->nodeValue_ = xmlWidth<Text>::FromWide(data);
+    this->ChangeValue() = xmlWidth<Text>::FromWide(data);
 }
 
 template <class Text>
 xmlBasicText<Text>* xmlBasicText<Text>::SplitText(int offset) {
-    const std::u16string data = xmlWidth<Text>::ToWide(this->NodeValue());
+    const std::u16string data(xmlWidth<Text>::ToWide(this->NodeValue()));
     const std::u16string_view view = data;
     const size_t at = CheckedOffset<Text>(offset, view);
     xmlBasicText* tail = this->ownerDocument()->CreateTextNode(xmlWidth<Text>::FromWide(view.substr(at)));
-    this->nodeValue_ = xmlWidth<Text>::FromWide(view.substr(0, at));
+    this->ChangeValue() = xmlWidth<Text>::FromWide(view.substr(0, at));
     if (this->parentNode()) this->parentNode()->InsertBefore(tail, this->nextSibling());
     return tail;
 }
 
 template <class Text>
-xmlBasicNode<Text>* xmlBasicText<Text>::CloneInto(xmlBasicDocument<Text>& document) const {
-    return document.CreateTextNode(this->NodeValue());
+std::unique_ptr<xmlBasicNode<Text>> xmlBasicText<Text>::CloneInto(xmlBasicDocument<Text>& document) const {
+    return document.template MakeData<xmlBasicText<Text>>(this->NodeValue());
 }
 
 template <class Text>
@@ -58,8 +58,9 @@ void xmlBasicText<Text>::AppendStartMarkup(Text& out, int) const {
 }
 
 template <class Text>
-xmlBasicNode<Text>* xmlBasicCDATASection<Text>::CloneInto(xmlBasicDocument<Text>& document) const {
-    return document.CreateCDATASection(this->NodeValue());
+std::unique_ptr<xmlBasicNode<Text>>
+xmlBasicCDATASection<Text>::CloneInto(xmlBasicDocument<Text>& document) const {
+    return document.template MakeData<xmlBasicCDATASection<Text>>(this->NodeValue());
 }
 
 template <class Text>
@@ -70,8 +71,8 @@ void xmlBasicCDATASection<Text>::AppendStartMarkup(Text& out, int) const {
 }
 
 template <class Text>
-xmlBasicNode<Text>* xmlBasicComment<Text>::CloneInto(xmlBasicDocument<Text>& document) const {
-    return document.CreateComment(this->NodeValue());
+std::unique_ptr<xmlBasicNode<Text>> xmlBasicComment<Text>::CloneInto(xmlBasicDocument<Text>& document) const {
+    return document.template MakeData<xmlBasicComment<Text>>(this->NodeValue());
 }
 
 template <class Text>
@@ -85,8 +86,9 @@ void xmlBasicComment<Text>::AppendStartMarkup(Text& out, int) const {
 }
 
 template <class Text>
-xmlBasicNode<Text>* xmlBasicProcessingInstruction<Text>::CloneInto(xmlBasicDocument<Text>& document) const {
-    return document.CreateProcessingInstruction(this->NodeName(), this->NodeValue());
+std::unique_ptr<xmlBasicNode<Text>>
+xmlBasicProcessingInstruction<Text>::CloneInto(xmlBasicDocument<Text>& document) const {
+    return document.MakeInstruction(this->NodeName(), this->NodeValue());
 }
 
 template <class Text>

@@ -5,19 +5,19 @@
 
 // Offsets and counts are UTF-16 units in both widths; a count that is negative or too long takes the rest.
 template <class Text>
-class xmlBasicCharacterData : public xmlBasicNode<Text> {
+class xmlBasicCharacterData : public xmlBasicDataNode<Text> {
 public:
     int GetLength() const;
     Text SubstringData(int offset, int count) const;
     void InsertData(int offset, const Text& text) { ReplaceData(offset, 0, text); }
     void DeleteData(int offset, int count) { ReplaceData(offset, count, Text()); }
     void ReplaceData(int offset, int count, const Text& text);
-    void AppendData(typename xmlBasicNode<Text>::View text) { this->nodeValue_.append(text); }
+    void AppendData(typename xmlBasicNode<Text>::View text) { this->ChangeValue().append(text); }
 
-    Text GetText() const override { return this->NodeValue(); }
+    Text GetText() const override { return this->GetNodeValue(); }
 
 protected:
-    using xmlBasicNode<Text>::xmlBasicNode;
+    using xmlBasicDataNode<Text>::xmlBasicDataNode;
 };
 
 template <class Text>
@@ -28,7 +28,7 @@ public:
     // Keeps the first units and moves the rest into a new text node behind this one; the caller gets a
     // reference.
     xmlBasicText* SplitText(int offset);
-    xmlBasicNode<Text>* CloneInto(xmlBasicDocument<Text>& document) const override;
+    std::unique_ptr<xmlBasicNode<Text>> CloneInto(xmlBasicDocument<Text>& document) const override;
     void AppendStartMarkup(Text& out, int level) const override;
 
 protected:
@@ -39,7 +39,7 @@ template <class Text>
 class xmlBasicCDATASection : public xmlBasicText<Text> {
 public:
     xmlBasicCDATASection() : xmlBasicText<Text>(xmlNodeKinds::CDATA_SECTION_NODE) {}
-    xmlBasicNode<Text>* CloneInto(xmlBasicDocument<Text>& document) const override;
+    std::unique_ptr<xmlBasicNode<Text>> CloneInto(xmlBasicDocument<Text>& document) const override;
     void AppendStartMarkup(Text& out, int level) const override;
 };
 
@@ -47,17 +47,17 @@ template <class Text>
 class xmlBasicComment : public xmlBasicCharacterData<Text> {
 public:
     xmlBasicComment() : xmlBasicCharacterData<Text>(xmlNodeKinds::COMMENT_NODE) {}
-    xmlBasicNode<Text>* CloneInto(xmlBasicDocument<Text>& document) const override;
+    std::unique_ptr<xmlBasicNode<Text>> CloneInto(xmlBasicDocument<Text>& document) const override;
     void AppendStartMarkup(Text& out, int level) const override;
 };
 
 template <class Text>
-class xmlBasicProcessingInstruction : public xmlBasicNode<Text> {
+class xmlBasicProcessingInstruction : public xmlBasicDataNode<Text> {
 public:
-    xmlBasicProcessingInstruction() : xmlBasicNode<Text>(xmlNodeKinds::PROCESSING_INSTRUCTION_NODE) {}
+    xmlBasicProcessingInstruction() : xmlBasicDataNode<Text>(xmlNodeKinds::PROCESSING_INSTRUCTION_NODE) {}
     Text GetTarget() const { return this->GetNodeName(); }
-    Text GetData() const { return this->NodeValue(); }
-    xmlBasicNode<Text>* CloneInto(xmlBasicDocument<Text>& document) const override;
+    Text GetData() const { return this->GetNodeValue(); }
+    std::unique_ptr<xmlBasicNode<Text>> CloneInto(xmlBasicDocument<Text>& document) const override;
     void AppendStartMarkup(Text& out, int level) const override;
 };
 

@@ -10,7 +10,7 @@
 
 template <class Text>
 xmlBasicDocument<Text>::xmlBasicDocument()
-    : xmlBasicNode<Text>(xmlNodeKinds::DOCUMENT_NODE),
+    : xmlBasicParentNode<Text>(xmlNodeKinds::DOCUMENT_NODE),
       indexAttributeName(xmlMake<Text>("ID")),
       xmlVersion(xmlMake<Text>("1.0")) {
     this->ownerDocument_ = this;
@@ -18,11 +18,13 @@ xmlBasicDocument<Text>::xmlBasicDocument()
 
 template <class Text>
 xmlBasicDocument<Text>::~xmlBasicDocument() {
-    this->DeleteChildren();
-    while (xmlBasicNode<Text>* orphan = firstOrphan_) {
-        firstOrphan_ = orphan->nextSibling_;
-        delete orphan;
+    if (isAllInMemory_) {
+        this->children_ = orphans_ = {};
+        return;
     }
+    this->DeleteChildren();
+    orphans_.DeleteAll();
+    this->hasRareParts_ = false;
 }
 
 // Holders
@@ -49,21 +51,15 @@ void xmlBasicDocument<Text>::DropHolder() {
 }
 
 template <class Text>
-void xmlBasicDocument<Text>::AddOrphan(xmlBasicNode<Text>* node) {
-    node->nextSibling_ = firstOrphan_;
-    if (firstOrphan_) firstOrphan_->previousSibling_ = node;
-    firstOrphan_ = node;
+void xmlBasicDocument<Text>::AddOrphan(Node* node) {
+    orphans_.Append(node);
     ++orphanCount_;
     ForgetTrees();
 }
 
 template <class Text>
-void xmlBasicDocument<Text>::ReleaseOrphan(xmlBasicNode<Text>* node) {
-    xmlBasicNode<Text>* previous = node->previousSibling_;
-    xmlBasicNode<Text>* next = node->nextSibling_;
-    (previous ? previous->nextSibling_ : firstOrphan_) = next;
-    if (next) next->previousSibling_ = previous;
-    node->previousSibling_ = node->nextSibling_ = nullptr;
+void xmlBasicDocument<Text>::ReleaseOrphan(Node* node) {
+    orphans_.Remove(node);
     --orphanCount_;
     ForgetTrees();
 }
@@ -75,22 +71,26 @@ void xmlBasicDocument<Text>::ForgetTrees() {
 }
 
 template <class Text>
-xmlBasicNode<Text>* xmlBasicDocument<Text>::TopOf(xmlBasicNode<Text>* node) {
-    xmlBasicNode<Text>* last = node;
-    while (last->container_ && last->treeStamp_ < stamp_) last = last->container_;
-    xmlBasicNode<Text>* top = last;
-    if (last->treeStamp_ == stamp_)
-        top = this;
-    else if (last->treeStamp_ > stamp_)
-        top = lastOrphan_;
+xmlBasicNode<Text>* xmlBasicDocument<Text>::TopOf(Node* node) {
+    const auto stampOf = [](Node* any) {
+        return any->IsElement() ? &static_cast<Element*>(any)->treeStamp_ : nullptr;
+    };
+    const auto isFound = [&](Node* any) {
+        const uint64_t* stamp = stampOf(any);
+        return stamp && *stamp >= stamp_;
+    };
+    Node* last = node;
+    while (last->container_ && !isFound(last)) last = last->container_;
+    Node* top = last;
+    if (isFound(last)) top = *stampOf(last) == stamp_ ? this : lastOrphan_;
     if (top != this && top != lastOrphan_) {
         ForgetTrees();
         lastOrphan_ = top;
         heldInLastOrphan_ = -1;
     }
-    const uint64_t stamp = top == this ? stamp_ : stamp_ + 1;
-    for (; node != last; node = node->container_) node->treeStamp_ = stamp;
-    last->treeStamp_ = stamp;
+    const uint64_t found = top == this ? stamp_ : stamp_ + 1;
+    for (; node; node = node == last ? nullptr : node->container_)
+        if (uint64_t* stamp = stampOf(node)) *stamp = found;
     return top;
 }
 
@@ -111,102 +111,151 @@ void xmlBasicDocument<Text>::LetGo(xmlBasicNode<Text>* node) {
 // Nodes
 
 template <class Text>
-template <class Node>
-Node* xmlBasicDocument<Text>::Own(std::unique_ptr<Node> node) {
-    node->ownerDocument_ = this;
-    AddOrphan(node.get());
-    AddHolder();
-    return node.release();
-}
-
-template <class Text>
-xmlBasicElement<Text>* xmlBasicDocument<Text>::MakeElement(const Name& name, const xmlNameCodes& codes) {
-    std::unique_ptr<xmlBasicElement<Text>> element;
-    if constexpr (std::is_same_v<Text, std::string>) {
-        if (codes.factory) element.reset(codes.factory());
+void xmlBasicDocument<Text>::Keep(xmlBasicValue<Text>& value, View text) {
+    if (text.empty()) {
+        value.Lend({});
+    } else if (isLoading_) {
+        auto* copy = memory_.Take<typename Text::value_type>(text.size());
+        text.copy(copy, text.size());
+        value.Lend({copy, text.size()});
+    } else {
+        value.Change() = text;
+        isAllInMemory_ = false;
     }
-    if (!element) element = std::make_unique<xmlBasicElement<Text>>();
-    element->name_ = &name;
-    element->namespaceCode_ = codes.namespaceCode;
-    element->nameCode_ = codes.nameCode;
-    return Own(std::move(element));
 }
 
 template <class Text>
-xmlBasicAttr<Text>* xmlBasicDocument<Text>::MakeAttribute(const Name& name, const xmlNameCodes& codes,
-                                                          const Text& value) {
-    auto attribute = xmlAdopt(Own(std::make_unique<xmlBasicAttr<Text>>()));
-    attribute->name_ = &name;
-    attribute->namespaceCode_ = codes.namespaceCode;
-    attribute->nameCode_ = codes.nameCode;
-    attribute->TakeNew(CreateTextNode(value));
-    return attribute.Detach();
-}
-
-template <class Text>
-xmlBasicElement<Text>* xmlBasicDocument<Text>::CreateElement(const Text& tagName) {
-    return MakeElement(names_.Get(tagName), FindElementCodes(tagName));
-}
-
-template <class Text>
-xmlBasicElement<Text>* xmlBasicDocument<Text>::CreateElementNS(const Text& namespaceURI,
-                                                               const Text& qualifiedName) {
-    const Name& name = names_.Get(namespaceURI, qualifiedName);
-    return MakeElement(name, FindElementCodes(namespaceURI, name.localName));
-}
-
-template <class Text>
-xmlBasicAttr<Text>* xmlBasicDocument<Text>::CreateAttribute(const Text& name) {
-    return MakeAttribute(names_.Get(name), FindAttributeCodes(name), Text());
-}
-
-template <class Text>
-xmlBasicAttr<Text>* xmlBasicDocument<Text>::CreateAttributeNS(const Text& namespaceURI,
-                                                              const Text& qualifiedName) {
-    const Name& name = names_.Get(namespaceURI, qualifiedName);
-    return MakeAttribute(name, FindAttributeCodes(namespaceURI, name.localName), Text());
-}
-
-template <class Text>
-template <class Node>
-Node* xmlBasicDocument<Text>::MakeData(const Text& data) {
-    auto node = std::make_unique<Node>();
-    node->nodeValue_ = data;
-    return Own(std::move(node));
-}
-
-template <class Text>
-xmlBasicText<Text>* xmlBasicDocument<Text>::CreateTextNode(const Text& data) {
-    return MakeData<xmlBasicText<Text>>(data);
-}
-
-template <class Text>
-xmlBasicComment<Text>* xmlBasicDocument<Text>::CreateComment(const Text& data) {
-    return MakeData<xmlBasicComment<Text>>(data);
-}
-
-template <class Text>
-xmlBasicCDATASection<Text>* xmlBasicDocument<Text>::CreateCDATASection(const Text& data) {
-    return MakeData<xmlBasicCDATASection<Text>>(data);
-}
-
-template <class Text>
-xmlBasicProcessingInstruction<Text>* xmlBasicDocument<Text>::CreateProcessingInstruction(const Text& target,
-                                                                                         const Text& data) {
+std::unique_ptr<xmlBasicNode<Text>> xmlBasicDocument<Text>::MakeInstruction(const Text& target, View data) {
     const Name& name = names_.Get(target);
-    auto* node = MakeData<xmlBasicProcessingInstruction<Text>>(data);
+    auto node = MakeData<xmlBasicProcessingInstruction<Text>>(data);
     node->name_ = &name;
     return node;
 }
 
 template <class Text>
-xmlBasicDocumentFragment<Text>* xmlBasicDocument<Text>::CreateDocumentFragment() {
-    return MakeData<xmlBasicDocumentFragment<Text>>(Text());
+std::unique_ptr<xmlBasicElement<Text>> xmlBasicDocument<Text>::MakeElement(const Name& name,
+                                                                           const xmlNameCodes& codes) {
+    std::unique_ptr<Element> element;
+    if constexpr (std::is_same_v<Text, std::string>) {
+        if (codes.factory) {
+            element.reset(codes.factory());
+            Own(*element, false);
+        }
+    }
+    if (!element) element = Make<Element>();
+    element->name_ = &name;
+    element->namespaceCode_ = codes.namespaceCode;
+    element->nameCode_ = codes.nameCode;
+    return element;
 }
 
 template <class Text>
-xmlBasicNode<Text>* xmlBasicDocumentFragment<Text>::CloneInto(xmlBasicDocument<Text>& document) const {
-    return document.CreateDocumentFragment();
+std::unique_ptr<xmlBasicElement<Text>> xmlBasicDocument<Text>::MakeElement(const Text& tagName) {
+    return MakeElement(names_.Get(tagName), FindElementCodes(tagName));
+}
+
+template <class Text>
+std::unique_ptr<xmlBasicElement<Text>> xmlBasicDocument<Text>::MakeElement(const Text& namespaceURI,
+                                                                           const Text& qualifiedName) {
+    const Name& name = names_.Get(namespaceURI, qualifiedName);
+    return MakeElement(name, FindElementCodes(namespaceURI, name.localName));
+}
+
+template <class Text>
+std::unique_ptr<xmlBasicAttr<Text>> xmlBasicDocument<Text>::MakeAttribute(const Name& name,
+                                                                          const xmlNameCodes& codes) {
+    auto attribute = Make<Attribute>();
+    attribute->name_ = &name;
+    attribute->namespaceCode_ = codes.namespaceCode;
+    attribute->nameCode_ = codes.nameCode;
+    return attribute;
+}
+
+template <class Text>
+std::unique_ptr<xmlBasicAttr<Text>> xmlBasicDocument<Text>::MakeAttribute(const Text& name) {
+    return MakeAttribute(names_.Get(name), FindAttributeCodes(name));
+}
+
+template <class Text>
+std::unique_ptr<xmlBasicAttr<Text>> xmlBasicDocument<Text>::MakeAttribute(const Text& namespaceURI,
+                                                                          const Text& qualifiedName) {
+    const Name& name = names_.Get(namespaceURI, qualifiedName);
+    return MakeAttribute(name, FindAttributeCodes(namespaceURI, name.localName));
+}
+
+template <class Text>
+xmlBasicElement<Text>* xmlBasicDocument<Text>::CreateElement(const Text& tagName) {
+    return HandOut(MakeElement(tagName));
+}
+
+template <class Text>
+xmlBasicElement<Text>* xmlBasicDocument<Text>::CreateElementNS(const Text& namespaceURI,
+                                                               const Text& qualifiedName) {
+    return HandOut(MakeElement(namespaceURI, qualifiedName));
+}
+
+template <class Text>
+xmlBasicAttr<Text>* xmlBasicDocument<Text>::CreateAttribute(const Text& name) {
+    return HandOut(MakeAttribute(name));
+}
+
+template <class Text>
+xmlBasicAttr<Text>* xmlBasicDocument<Text>::CreateAttributeNS(const Text& namespaceURI,
+                                                              const Text& qualifiedName) {
+    return HandOut(MakeAttribute(namespaceURI, qualifiedName));
+}
+
+template <class Text>
+xmlBasicText<Text>* xmlBasicDocument<Text>::CreateTextNode(const Text& data) {
+    return HandOut(MakeData<xmlBasicText<Text>>(data));
+}
+
+template <class Text>
+xmlBasicComment<Text>* xmlBasicDocument<Text>::CreateComment(const Text& data) {
+    return HandOut(MakeData<xmlBasicComment<Text>>(data));
+}
+
+template <class Text>
+xmlBasicCDATASection<Text>* xmlBasicDocument<Text>::CreateCDATASection(const Text& data) {
+    return HandOut(MakeData<xmlBasicCDATASection<Text>>(data));
+}
+
+template <class Text>
+xmlBasicProcessingInstruction<Text>* xmlBasicDocument<Text>::CreateProcessingInstruction(const Text& target,
+                                                                                         const Text& data) {
+    return static_cast<xmlBasicProcessingInstruction<Text>*>(HandOut(MakeInstruction(target, data)));
+}
+
+template <class Text>
+xmlBasicDocumentFragment<Text>* xmlBasicDocument<Text>::CreateDocumentFragment() {
+    return HandOut(Make<xmlBasicDocumentFragment<Text>>());
+}
+
+template <class Text>
+std::unique_ptr<xmlBasicNode<Text>>
+xmlBasicDocumentFragment<Text>::CloneInto(xmlBasicDocument<Text>& document) const {
+    return document.template Make<xmlBasicDocumentFragment>();
+}
+
+template <class Text>
+typename xmlBasicDocument<Text>::RareParts& xmlBasicDocument<Text>::RarePartsOf(Node& node) {
+    node.hasRareParts_ = true;
+    isAllInMemory_ = false;
+    return rareParts_[&node];
+}
+
+template <class Text>
+bool xmlBasicDocument<Text>::HasHeldMap(const Node& node) const {
+    if (!node.hasRareParts_) return false;
+    const auto& map = rareParts_.at(&node).attributes;
+    return map && map->IsHeld();
+}
+
+template <class Text>
+void xmlBasicDocument<Text>::ForgetListedAttributes(const Element& element) {
+    if (!element.hasRareParts_) return;
+    const auto& map = rareParts_.at(&element).attributes;
+    if (map) map->items_.clear();
 }
 
 template <class Text>
@@ -216,9 +265,9 @@ xmlBasicNode<Text>* xmlBasicDocument<Text>::ImportNode(const xmlBasicNode<Text>*
     const int16_t kind = node->nodeType();
     if (kind == xmlNodeKinds::DOCUMENT_NODE || kind == xmlNodeKinds::DOCUMENT_TYPE_NODE)
         throw Error(Error::NOT_SUPPORTED_ERR);
-    auto copy = xmlAdopt(node->CloneInto(*this));
+    std::unique_ptr<Node> copy = node->CloneInto(*this);
     if (copy && deep && kind != xmlNodeKinds::ATTRIBUTE_NODE) copy->CopyChildren(*node, *this);
-    return copy.Detach();
+    return HandOut(std::move(copy));
 }
 
 // Queries

@@ -13,7 +13,7 @@ template <class Text>
 xmlBasicDocument<Text>* xmlBasicDOMImplementation<Text>::CreateDocument(const Text& namespaceURI,
                                                                         const Text& qualifiedName) {
     auto document = xmlAdopt(new xmlBasicDocument<Text>);
-    document->TakeNew(document->CreateElementNS(namespaceURI, qualifiedName));
+    document->Take(document->MakeElement(namespaceURI, qualifiedName));
     return document.Detach();
 }
 

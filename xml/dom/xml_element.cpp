@@ -22,7 +22,7 @@ xmlBasicAttr<Text>* AsAttribute(xmlBasicNode<Text>* node) {
 
 template <class Text>
 Text xmlBasicElement<Text>::GetAttribute(const Text& name) const {
-    return ValueOf(GetAttributeNode(name));
+    return ValueOf(this->GetAttributeNode(name));
 }
 
 template <class Text>
@@ -41,21 +41,16 @@ bool xmlBasicElement<Text>::HasAttributeNS(const Text& namespaceURI, const Text&
 }
 
 template <class Text>
-xmlBasicAttr<Text>* xmlBasicElement<Text>::GetAttributeNode(const Text& name) const {
-    return this->Attributes() ? AsAttribute(this->Attributes()->GetNamedItem(name)) : nullptr;
-}
-
-template <class Text>
 xmlBasicAttr<Text>* xmlBasicElement<Text>::GetAttributeNodeNS(const Text& namespaceURI,
                                                               const Text& localName) const {
-    return this->Attributes() ? AsAttribute(this->Attributes()->GetNamedItemNS(namespaceURI, localName))
-                              : nullptr;
+    for (xmlBasicNode<Text>* attribute : attributes_)
+        if (attribute->IsNamed(namespaceURI, localName)) return AsAttribute(attribute);
+    return nullptr;
 }
 
 template <class Text>
 xmlBasicAttr<Text>* xmlBasicElement<Text>::GetAttributeNodeByCode(int namespaceCode, int nameCode) const {
-    if (!this->Attributes()) return nullptr;
-    for (xmlBasicNode<Text>* attribute : *this->Attributes())
+    for (xmlBasicNode<Text>* attribute : attributes_)
         if (attribute->nameCode() == nameCode && attribute->namespaceCode() == namespaceCode)
             return AsAttribute(attribute);
     return nullptr;
@@ -64,11 +59,8 @@ xmlBasicAttr<Text>* xmlBasicElement<Text>::GetAttributeNodeByCode(int namespaceC
 template <class Text>
 void xmlBasicElement<Text>::SetAttribute(const Text& name, const Text& value) {
     if (!IsValidXmlName(name)) throw xmlBasicDOMException<Text>(xmlDOMErrors::INVALID_CHARACTER_ERR);
-    xmlBasicAttr<Text>* attribute = GetAttributeNode(name);
-    if (!attribute) {
-        attribute = this->ownerDocument()->CreateAttribute(name);
-        this->GetAttributes()->TakeNew(attribute);
-    }
+    xmlBasicAttr<Text>* attribute = this->GetAttributeNode(name);
+    if (!attribute) attribute = TakeAttribute(this->ownerDocument()->MakeAttribute(name));
     attribute->SetValue(value);
 }
 
@@ -85,10 +77,8 @@ void xmlBasicElement<Text>::SetAttributeNS(const Text& namespaceURI, const Text&
     // An attribute without a prefix would be in no namespace when the document is read again.
     if (prefix.empty() && (!attribute || attribute->Prefix().empty()))
         prefix = this->ownerDocument()->LookupPrefix(namespaceURI);
-    if (!attribute) {
-        attribute = this->ownerDocument()->CreateAttributeNS(namespaceURI, qualifiedName);
-        this->GetAttributes()->TakeNew(attribute);
-    }
+    if (!attribute)
+        attribute = TakeAttribute(this->ownerDocument()->MakeAttribute(namespaceURI, qualifiedName));
     if (!prefix.empty() && prefix != attribute->Prefix()) attribute->SetPrefix(prefix);
     attribute->SetValue(value);
 }
@@ -130,26 +120,41 @@ xmlBasicNodeList<Text> xmlBasicElement<Text>::GetElementsByTagNameNS(const Text&
 }
 
 template <class Text>
-xmlBasicNode<Text>* xmlBasicElement<Text>::CloneInto(xmlBasicDocument<Text>& document) const {
-    auto copy = xmlAdopt(this->NamespaceURI().empty()
-                             ? document.CreateElement(this->NodeName())
-                             : document.CreateElementNS(this->NamespaceURI(), this->NodeName()));
-    if (this->Attributes()) {
-        for (const xmlBasicNode<Text>* attribute : *this->Attributes())
-            copy->GetAttributes()->TakeNew(attribute->CloneInto(document));
-    }
-    return copy.Detach();
+void xmlBasicElement<Text>::LinkAttribute(xmlBasicNode<Text>* attribute) {
+    attribute->container_ = this;
+    attributes_.Append(attribute);
+    this->ownerDocument()->ForgetListedAttributes(*this);
+}
+
+template <class Text>
+void xmlBasicElement<Text>::UnlinkAttribute(xmlBasicNode<Text>* attribute) {
+    attribute->container_ = nullptr;
+    attributes_.Remove(attribute);
+    this->ownerDocument()->ForgetListedAttributes(*this);
+}
+
+template <class Text>
+xmlBasicAttr<Text>* xmlBasicElement<Text>::TakeAttribute(std::unique_ptr<xmlBasicNode<Text>> attribute) {
+    LinkAttribute(attribute.get());
+    return AsAttribute(attribute.release());
+}
+
+template <class Text>
+std::unique_ptr<xmlBasicNode<Text>> xmlBasicElement<Text>::CloneInto(xmlBasicDocument<Text>& document) const {
+    auto copy = this->NamespaceURI().empty() ? document.MakeElement(this->NodeName())
+                                             : document.MakeElement(this->NamespaceURI(), this->NodeName());
+    for (const xmlBasicNode<Text>* attribute : attributes_)
+        copy->TakeAttribute(attribute->CloneInto(document));
+    return copy;
 }
 
 template <class Text>
 void xmlBasicElement<Text>::AppendStartMarkup(Text& out, int level) const {
     out += '<';
     out += this->NodeName();
-    if (this->Attributes()) {
-        for (const xmlBasicNode<Text>* attribute : *this->Attributes()) {
-            out += ' ';
-            attribute->AppendStartMarkup(out, level);
-        }
+    for (const xmlBasicNode<Text>* attribute : attributes_) {
+        out += ' ';
+        attribute->AppendStartMarkup(out, level);
     }
     xmlAppend(out, this->firstChild() ? ">" : "/>");
 }

@@ -9,6 +9,10 @@ class xmlBasicRefCounted;
 template <class Text>
 class xmlBasicNode;
 template <class Text>
+class xmlBasicParentNode;
+template <class Text>
+class xmlBasicDataNode;
+template <class Text>
 class xmlBasicElement;
 template <class Text>
 class xmlBasicAttr;

@@ -7,11 +7,6 @@
 #include <cassert>
 
 template <class Text>
-xmlBasicNamedNodeMap<Text>::~xmlBasicNamedNodeMap() {
-    for (xmlBasicNode<Text>* item : items_) delete item;
-}
-
-template <class Text>
 void xmlBasicNamedNodeMap<Text>::AddRef() {
     if (++this->refCount_ == 2) owner_->ownerDocument()->AddHolder();
 }
@@ -24,26 +19,31 @@ void xmlBasicNamedNodeMap<Text>::Release() {
 
 template <class Text>
 bool xmlBasicNamedNodeMap<Text>::IsUnreferenced() const {
-    return !IsHeld() && std::all_of(items_.begin(), items_.end(),
+    return !IsHeld() && std::all_of(Items().begin(), Items().end(),
                                     [](const xmlBasicNode<Text>* item) { return item->IsUnreferenced(); });
 }
 
 template <class Text>
+const std::vector<xmlBasicNode<Text>*>& xmlBasicNamedNodeMap<Text>::Items() const {
+    if (items_.empty())
+        for (xmlBasicNode<Text>* item : *this) items_.push_back(item);
+    return items_;
+}
+
+template <class Text>
 xmlBasicNode<Text>* xmlBasicNamedNodeMap<Text>::Item(int index) const {
-    return index >= 0 && index < GetLength() ? items_[index] : nullptr;
+    return index >= 0 && index < GetLength() ? Items()[index] : nullptr;
 }
 
 template <class Text>
 xmlBasicNode<Text>* xmlBasicNamedNodeMap<Text>::GetNamedItem(const Text& name) const {
-    for (xmlBasicNode<Text>* item : items_)
-        if (item->NodeName() == name) return item;
-    return nullptr;
+    return owner_->GetAttributeNode(name);
 }
 
 template <class Text>
 xmlBasicNode<Text>* xmlBasicNamedNodeMap<Text>::GetNamedItemNS(const Text& namespaceURI,
                                                                const Text& localName) const {
-    for (xmlBasicNode<Text>* item : items_)
+    for (xmlBasicNode<Text>* item : *this)
         if (item->IsNamed(namespaceURI, localName)) return item;
     return nullptr;
 }
@@ -64,13 +64,12 @@ xmlBasicNode<Text>* xmlBasicAttributeMap<Text>::Put(xmlBasicNode<Text>* node, xm
     if (replaced) RemoveItem(replaced);
     if (node->container_) {
         // It was here already, under a name that another item had too.
-        this->items_.erase(std::find(this->items_.begin(), this->items_.end(), node));
+        Owner().UnlinkAttribute(node);
     } else {
         node->ownerDocument()->ReleaseOrphan(node);
-        node->container_ = this->owner_;
         ++node->refCount_;
     }
-    this->items_.push_back(node);
+    Owner().LinkAttribute(node);
     return replaced;
 }
 
@@ -90,11 +89,10 @@ xmlBasicNode<Text>* xmlBasicAttributeMap<Text>::SetNamedItemNS(xmlBasicNode<Text
 
 template <class Text>
 xmlBasicNode<Text>* xmlBasicAttributeMap<Text>::RemoveItem(xmlBasicNode<Text>* node) {
-    const auto item = node ? std::find(this->items_.begin(), this->items_.end(), node) : this->items_.end();
-    if (item == this->items_.end()) throw xmlBasicDOMException<Text>(xmlDOMErrors::NOT_FOUND_ERR);
-    this->items_.erase(item);
+    if (!node || node->container_ != this->owner_ || node->nodeType() != xmlNodeKinds::ATTRIBUTE_NODE)
+        throw xmlBasicDOMException<Text>(xmlDOMErrors::NOT_FOUND_ERR);
     const bool wasHeld = node->IsHeld();
-    node->container_ = nullptr;
+    Owner().UnlinkAttribute(node);
     node->ownerDocument()->AddOrphan(node);
     if (!wasHeld) node->ownerDocument()->AddHolder();
     return node;
@@ -109,14 +107,6 @@ template <class Text>
 xmlBasicNode<Text>* xmlBasicAttributeMap<Text>::RemoveNamedItemNS(const Text& namespaceURI,
                                                                   const Text& localName) {
     return RemoveItem(this->GetNamedItemNS(namespaceURI, localName));
-}
-
-template <class Text>
-void xmlBasicAttributeMap<Text>::TakeNew(xmlBasicNode<Text>* node) {
-    this->items_.push_back(node);
-    node->ownerDocument()->ReleaseOrphan(node);
-    node->container_ = this->owner_;
-    node->ownerDocument()->DropHolder();
 }
 
 template class xmlBasicNamedNodeMap<std::string>;

@@ -4,19 +4,18 @@
 
 #include <vector>
 
-// The attributes of a node in the order in which they came.
+// The attributes of a node in the order in which they came, for those who hold them as one thing.
 template <class Text>
 class xmlBasicNamedNodeMap : public xmlBasicRefCounted<Text> {
 public:
     explicit xmlBasicNamedNodeMap(xmlBasicNode<Text>& owner) : owner_(&owner) {}
-    ~xmlBasicNamedNodeMap() override;
 
     void AddRef() override;
     void Release() override;
     bool IsUnreferenced() const override;
     xmlBasicNode<Text>* GetParentNode() const override { return owner_; }
 
-    int GetLength() const { return static_cast<int>(items_.size()); }
+    int GetLength() const { return static_cast<int>(Items().size()); }
     xmlBasicNode<Text>* Item(int index) const;
     xmlBasicNode<Text>* GetNamedItem(const Text& name) const;
     xmlBasicNode<Text>* GetNamedItemNS(const Text& namespaceURI, const Text& localName) const;
@@ -28,19 +27,22 @@ public:
     virtual xmlBasicNode<Text>* RemoveNamedItem(const Text& name) = 0;
     virtual xmlBasicNode<Text>* RemoveNamedItemNS(const Text& namespaceURI, const Text& localName) = 0;
 
-    auto begin() const { return items_.begin(); }
-    auto end() const { return items_.end(); }
+    auto begin() const { return owner_->Attributes().begin(); }
+    auto end() const { return owner_->Attributes().end(); }
 
     // Where the script classes' iteration over the map stands.
     int cursor = 0;
 
 protected:
-    friend xmlBasicNode<Text>;
+    friend xmlBasicDocument<Text>;
 
     bool IsHeld() const { return this->refCount_ > 1; }
+    const std::vector<xmlBasicNode<Text>*>& Items() const;
 
-    std::vector<xmlBasicNode<Text>*> items_;
     xmlBasicNode<Text>* owner_;
+
+private:
+    mutable std::vector<xmlBasicNode<Text>*> items_; // listed for their numbers, empty after a change
 };
 
 template <class Text>
@@ -54,10 +56,9 @@ public:
     xmlBasicNode<Text>* RemoveNamedItemNS(const Text& namespaceURI, const Text& localName) override;
     // One of the items; the caller gets its reference.
     xmlBasicNode<Text>* RemoveItem(xmlBasicNode<Text>* node);
-    // Adds a new attribute whose name is known to be free, and takes over the caller's reference.
-    void TakeNew(xmlBasicNode<Text>* node);
 
 private:
+    xmlBasicElement<Text>& Owner() const { return static_cast<xmlBasicElement<Text>&>(*this->owner_); }
     void CheckNewItem(const xmlBasicNode<Text>* node) const;
     xmlBasicNode<Text>* Put(xmlBasicNode<Text>* node, xmlBasicNode<Text>* replaced);
 };

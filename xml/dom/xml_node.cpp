@@ -9,6 +9,8 @@
 #include "xml/text/xml_width.h"
 #include "xml/xpath/xml_path_selector.h"
 
+#include <sanitizer/asan_interface.h>
+
 #include <cassert>
 
 // Trees can be deeper than the stack: whatever visits a whole tree is a loop along the links.
@@ -19,23 +21,37 @@ xmlBasicNode<Text>::xmlBasicNode(int16_t nodeType)
 
 template <class Text>
 xmlBasicNode<Text>::~xmlBasicNode() {
-    DeleteChildren();
+    if (hasRareParts_) ownerDocument_->rareParts_.erase(this);
 }
 
 template <class Text>
-void xmlBasicNode<Text>::DeleteChildren() {
-    xmlBasicNode* node = firstChild_ ? firstChild_ : this;
-    while (node != this) {
-        if (node->firstChild_) {
-            node = node->firstChild_;
+void xmlBasicNode<Text>::operator delete(xmlBasicNode* node, std::destroying_delete_t) {
+    const bool isInDocumentMemory = node->isInDocumentMemory_;
+    node->~xmlBasicNode();
+    if (isInDocumentMemory)
+        ASAN_POISON_MEMORY_REGION(node, sizeof(xmlBasicNode));
+    else
+        ::operator delete(node);
+}
+
+template <class Text>
+void xmlBasicParentNode<Text>::DeleteChildren() {
+    xmlBasicParentNode* parent = this;
+    for (;;) {
+        xmlBasicNode<Text>* node = parent->children_.first;
+        if (node && node->nodeType_ == xmlNodeKinds::ELEMENT_NODE) {
+            parent = static_cast<xmlBasicParentNode*>(node); // what is below it goes first
             continue;
         }
-        xmlBasicNode* parent = node->container_;
-        parent->firstChild_ = node->nextSibling_;
+        if (!node) {
+            if (parent == this) break;
+            node = parent;
+            parent = static_cast<xmlBasicParentNode*>(node->container_);
+        }
+        parent->children_.first = node->next_;
         delete node;
-        node = parent->firstChild_ ? parent->firstChild_ : parent;
     }
-    lastChild_ = nullptr;
+    children_.last = nullptr;
 }
 
 // Holders
@@ -64,10 +80,11 @@ template <class Text>
 int xmlBasicNode<Text>::CountHeld() const {
     int held = 0;
     for (const xmlBasicNode* node = this; node; node = xmlNextNode(node, this)) {
-        held += node->IsHeld();
-        if (!node->attributes_) continue;
-        held += node->attributes_->IsHeld();
-        for (const xmlBasicNode* attribute : *node->attributes_) held += attribute->CountHeld();
+        held += node->IsHeld() + ownerDocument_->HasHeldMap(*node);
+        for (const xmlBasicNode* attribute : node->Attributes()) held += attribute->CountHeld();
+        if (node->nodeType_ == ATTRIBUTE_NODE &&
+            !static_cast<const xmlBasicAttr<Text>*>(node)->HasTextNodes())
+            break;
     }
     return held;
 }
@@ -96,35 +113,29 @@ void xmlBasicNode<Text>::CheckNewChild(const xmlBasicNode* newChild) const {
     using Error = xmlBasicDOMException<Text>;
     if (newChild->ownerDocument_ != ownerDocument_) throw Error(Error::WRONG_DOCUMENT_ERR);
     if (!CanHaveChild(newChild) || newChild == this) throw Error(Error::HIERARCHY_REQUEST_ERR);
-    if (!newChild->firstChild_) return;
+    if (newChild->Children().empty()) return;
     for (const xmlBasicNode* above = container_; above; above = above->container_)
         if (above == newChild) throw Error(Error::HIERARCHY_REQUEST_ERR);
 }
 
 template <class Text>
 void xmlBasicNode<Text>::Link(xmlBasicNode* child, xmlBasicNode* before) {
+    if (nodeType_ == ATTRIBUTE_NODE) MakeTextOfAttribute();
     ownerDocument_->ForgetListed(this);
-    xmlBasicNode* previous = before ? before->previousSibling_ : lastChild_;
     child->container_ = this;
-    child->previousSibling_ = previous;
-    child->nextSibling_ = before;
-    (previous ? previous->nextSibling_ : firstChild_) = child;
-    (before ? before->previousSibling_ : lastChild_) = child;
+    static_cast<xmlBasicParentNode<Text>*>(this)->children_.Insert(child, before);
 }
 
 template <class Text>
 void xmlBasicNode<Text>::Unlink(xmlBasicNode* child) {
     ownerDocument_->ForgetListed(this);
-    xmlBasicNode* previous = child->previousSibling_;
-    xmlBasicNode* next = child->nextSibling_;
-    (previous ? previous->nextSibling_ : firstChild_) = next;
-    (next ? next->previousSibling_ : lastChild_) = previous;
-    child->container_ = child->previousSibling_ = child->nextSibling_ = nullptr;
+    child->container_ = nullptr;
+    static_cast<xmlBasicParentNode<Text>*>(this)->children_.Remove(child);
 }
 
 template <class Text>
 void xmlBasicNode<Text>::MoveFragmentChildren(xmlBasicNode* fragment, xmlBasicNode* before) {
-    while (xmlBasicNode* child = fragment->firstChild_) {
+    while (xmlBasicNode* child = fragment->firstChild()) {
         fragment->Unlink(child);
         Link(child, before);
     }
@@ -149,10 +160,9 @@ void xmlBasicNode<Text>::Insert(xmlBasicNode* newChild, xmlBasicNode* before) {
 }
 
 template <class Text>
-void xmlBasicNode<Text>::TakeNew(xmlBasicNode* child) {
-    ownerDocument_->ReleaseOrphan(child);
-    Link(child, nullptr);
-    ownerDocument_->DropHolder();
+xmlBasicNode<Text>* xmlBasicNode<Text>::Take(std::unique_ptr<xmlBasicNode> child) {
+    Link(child.get(), nullptr);
+    return child.release();
 }
 
 template <class Text>
@@ -194,48 +204,67 @@ xmlBasicNode<Text>* xmlBasicNode<Text>::ReplaceChild(xmlBasicNode* newChild, xml
 // Copies
 
 template <class Text>
-xmlBasicNode<Text>* xmlBasicNode<Text>::CloneInto(xmlBasicDocument<Text>&) const {
+std::unique_ptr<xmlBasicNode<Text>> xmlBasicNode<Text>::CloneInto(xmlBasicDocument<Text>&) const {
     return nullptr;
 }
 
 template <class Text>
 void xmlBasicNode<Text>::CopyChildren(const xmlBasicNode& source, xmlBasicDocument<Text>& document) {
     xmlBasicNode* target = this;
-    const xmlBasicNode* node = source.firstChild_;
+    const xmlBasicNode* node = source.firstChild();
     while (node) {
-        xmlBasicNode* copy = node->CloneInto(document);
-        if (copy) target->TakeNew(copy);
-        if (copy && node->firstChild_) {
+        std::unique_ptr<xmlBasicNode> made = node->CloneInto(document);
+        xmlBasicNode* copy = made ? target->Take(std::move(made)) : nullptr;
+        if (copy && node->firstChild()) {
             target = copy;
-            node = node->firstChild_;
+            node = node->firstChild();
             continue;
         }
-        while (!node->nextSibling_) {
+        while (!node->next_) {
             node = node->container_;
             if (node == &source) return;
             target = target->container_;
         }
-        node = node->nextSibling_;
+        node = node->next_;
     }
 }
 
 template <class Text>
 xmlBasicNode<Text>* xmlBasicNode<Text>::CloneNode(bool deep) const {
-    auto copy = xmlAdopt(CloneInto(*ownerDocument_));
+    std::unique_ptr<xmlBasicNode> copy = CloneInto(*ownerDocument_);
     if (!copy) throw xmlBasicDOMException<Text>(xmlDOMErrors::NOT_SUPPORTED_ERR);
     if (deep && nodeType_ != ATTRIBUTE_NODE) copy->CopyChildren(*this, *ownerDocument_);
-    return copy.Detach();
+    return ownerDocument_->HandOut(std::move(copy));
 }
 
 // Texts
 
 template <class Text>
+Text xmlBasicNode<Text>::GetNodeValue() const {
+    return hasRareParts_ ? ownerDocument_->rareParts_[this].value : Text();
+}
+
+template <class Text>
+void xmlBasicNode<Text>::SetNodeValue(const Text& value) {
+    ownerDocument_->RarePartsOf(*this).value = value;
+}
+
+template <class Text>
+void xmlBasicDataNode<Text>::SetNodeValue(const Text& value) {
+    this->ownerDocument()->Keep(value_, value);
+}
+
+template <class Text>
+Text& xmlBasicDataNode<Text>::ChangeValue() {
+    this->ownerDocument()->isAllInMemory_ = false;
+    return value_.Change();
+}
+
+template <class Text>
 Text xmlBasicNode<Text>::GetText() const {
     Text text;
-    for (const xmlBasicNode* node = firstChild_; node; node = xmlNextNode(node, this)) {
-        const int16_t kind = node->nodeType_;
-        if (kind == TEXT_NODE || kind == CDATA_SECTION_NODE || kind == COMMENT_NODE) text += node->nodeValue_;
-    }
+    for (const xmlBasicNode* node = firstChild(); node; node = xmlNextNode(node, this))
+        if (node->nodeType_ != PROCESSING_INSTRUCTION_NODE) text += node->NodeValue();
     return text;
 }
 
@@ -246,7 +275,7 @@ Text xmlBasicNode<Text>::GetDocumentUrl() const {
 
 template <class Text>
 xmlBasicNode<Text>* xmlBasicNode<Text>::Normalize() {
-    const auto isBlank = [](const Text& text) {
+    const auto isBlank = [](View text) {
         return std::all_of(text.begin(), text.end(), [](auto unit) {
             return unit == ' ' || unit == '\t' || unit == '\n' || unit == '\r';
         });
@@ -255,14 +284,16 @@ xmlBasicNode<Text>* xmlBasicNode<Text>::Normalize() {
     xmlBasicTreeWalker<Text> walker(this);
     while (xmlBasicNode* node = walker.NextNode()) {
         if (node->nodeType_ != TEXT_NODE) continue;
-        xmlBasicNode* next = node->nextSibling_;
-        if (isBlank(node->nodeValue_)) {
+        xmlBasicNode* next = node->next_;
+        if (isBlank(node->NodeValue())) {
             removed.push_back(node);
         } else if (next && next->nodeType_ == TEXT_NODE) {
             // A long run grows in one buffer, which wanders along; a node that somebody holds keeps its text.
-            Text joined = node->IsHeld() ? node->nodeValue_ : std::move(node->nodeValue_);
-            joined += next->nodeValue_;
-            next->nodeValue_ = std::move(joined);
+            Text& first = static_cast<xmlBasicText<Text>*>(node)->ChangeValue();
+            Text& second = static_cast<xmlBasicText<Text>*>(next)->ChangeValue();
+            Text joined = node->IsHeld() ? first : std::move(first);
+            joined += second;
+            second = std::move(joined);
             removed.push_back(node);
         }
     }
@@ -277,7 +308,7 @@ xmlBasicNodeList<Text> xmlBasicNode<Text>::GetChildNodes() const {
     if (parent == this)
         children.nodes_ = std::static_pointer_cast<typename xmlBasicNodeList<Text>::Nodes>(listed.lock());
     if (children.nodes_) return children;
-    for (xmlBasicNode* child = firstChild_; child; child = child->nextSibling_) children.Append(child);
+    for (xmlBasicNode* child : Children()) children.Append(child);
     parent = this;
     listed = children.nodes_;
     return children;
@@ -287,7 +318,7 @@ template <class Text>
 template <class Matches>
 xmlBasicNodeList<Text> xmlBasicNode<Text>::ElementsBelow(Matches matches) {
     xmlBasicNodeList<Text> found;
-    for (xmlBasicNode* node = firstChild_; node; node = xmlNextNode(node, this))
+    for (xmlBasicNode* node = firstChild(); node; node = xmlNextNode(node, this))
         if (node->nodeType_ == ELEMENT_NODE && matches(*node)) found.Append(node);
     return found;
 }
@@ -302,10 +333,31 @@ xmlBasicNodeList<Text> xmlBasicNode<Text>::ElementsNamedNS(const Text& namespace
     return ElementsBelow([&](const xmlBasicNode& node) { return node.IsNamed(namespaceURI, localName); });
 }
 
+// Attributes
+
+template <class Text>
+const xmlBasicNodeChain<Text>& xmlBasicNode<Text>::Attributes() const {
+    static constexpr Chain none;
+    return nodeType_ == ELEMENT_NODE ? static_cast<const xmlBasicElement<Text>*>(this)->attributes_ : none;
+}
+
+template <class Text>
+xmlBasicAttr<Text>* xmlBasicNode<Text>::GetAttributeNode(const Text& name) const {
+    for (xmlBasicNode* attribute : Attributes())
+        if (attribute->NodeName() == name) return static_cast<xmlBasicAttr<Text>*>(attribute);
+    return nullptr;
+}
+
 template <class Text>
 xmlBasicAttributeMap<Text>* xmlBasicNode<Text>::GetAttributes() {
-    if (!attributes_) attributes_ = std::make_unique<xmlBasicAttributeMap<Text>>(*this);
-    return attributes_.get();
+    auto& map = ownerDocument_->RarePartsOf(*this).attributes;
+    if (!map) map = std::make_unique<xmlBasicAttributeMap<Text>>(*this);
+    return map.get();
+}
+
+template <class Text>
+void xmlBasicNode<Text>::MakeTextOfAttribute() const {
+    static_cast<const xmlBasicAttr<Text>*>(this)->MakeTextNode();
 }
 
 // Namespaces
@@ -316,14 +368,12 @@ Text xmlBasicNode<Text>::LookupNamespaceURI(const Text& prefix) const {
         if (!node->NamespaceURI().empty() && node->Prefix() == prefix) return node->NamespaceURI();
         switch (node->nodeType_) {
         case ELEMENT_NODE:
-            if (node->attributes_) {
-                for (const xmlBasicNode* attribute : *node->attributes_) {
-                    const bool declares =
-                        xmlEquals<Text>(attribute->Prefix(), "xmlns")
-                            ? attribute->LocalName() == prefix
-                            : prefix.empty() && xmlEquals<Text>(attribute->LocalName(), "xmlns");
-                    if (declares) return attribute->GetNodeValue();
-                }
+            for (const xmlBasicNode* attribute : node->Attributes()) {
+                const bool declares =
+                    xmlEquals<Text>(attribute->Prefix(), "xmlns")
+                        ? attribute->LocalName() == prefix
+                        : prefix.empty() && xmlEquals<Text>(attribute->LocalName(), "xmlns");
+                if (declares) return attribute->GetNodeValue();
             }
             node = node->container_;
             if (node && node->nodeType_ == DOCUMENT_NODE) return Text();
@@ -350,8 +400,7 @@ Text xmlBasicNode<Text>::LookupPrefix(const Text& namespaceURI) const {
         if (!node->NamespaceURI().empty() && node->NamespaceURI() == namespaceURI && !own.empty() &&
             isBound(own))
             return own;
-        if (!node->attributes_) continue;
-        for (const xmlBasicNode* attribute : *node->attributes_) {
+        for (const xmlBasicNode* attribute : node->Attributes()) {
             if (xmlEquals<Text>(attribute->Prefix(), "xmlns") && attribute->GetNodeValue() == namespaceURI &&
                 isBound(attribute->LocalName()))
                 return attribute->LocalName();
@@ -403,18 +452,18 @@ Text xmlBasicNode<Text>::GetXML(int level) const {
     const xmlBasicNode* node = this;
     for (;;) {
         node->AppendStartMarkup(out, level);
-        if (node->firstChild_) {
-            node = node->firstChild_;
+        if (node->firstChild()) {
+            node = node->firstChild();
             ++level;
             continue;
         }
         node->AppendEndMarkup(out, level);
-        while (node != this && !node->nextSibling_) {
+        while (node != this && !node->next_) {
             node = node->container_;
             node->AppendEndMarkup(out, --level);
         }
         if (node == this) return out;
-        node = node->nextSibling_;
+        node = node->next_;
     }
 }
 
@@ -439,4 +488,8 @@ template <class Text>
 void xmlBasicNode<Text>::AppendEndMarkup(Text&, int) const {}
 
 template class xmlBasicNode<std::string>;
+template class xmlBasicParentNode<std::string>;
+template class xmlBasicDataNode<std::string>;
 template class xmlBasicNode<std::u16string>;
+template class xmlBasicParentNode<std::u16string>;
+template class xmlBasicDataNode<std::u16string>;

@@ -1,10 +1,13 @@
 #pragma once
 
 #include "xml/dom/xml_name_table.h"
+#include "xml/dom/xml_node_chain.h"
 #include "xml/dom/xml_ref_counted.h"
+#include "xml/dom/xml_value.h"
 
 #include <cstdint>
 #include <memory>
+#include <new>
 #include <string_view>
 
 struct xmlNodeKinds {
@@ -22,16 +25,20 @@ struct xmlNodeKinds {
     static constexpr int16_t NOTATION_NODE = 12;
 };
 
-// What all nodes share. Nodes come from a document's factory methods only and stay with that document.
-// Pointers that an operation returns are lent unless its comment says that the caller gets a reference, which
-// it gives back with Release (or keeps in an xmlRef).
+// What all nodes share: a document can have millions, so whatever only some kinds need stands in their
+// classes. Nodes come from a document's factory methods only and stay with that document. Pointers that an
+// operation returns are lent unless its comment says that the caller gets a reference, which it gives back
+// with Release (or keeps in an xmlRef).
 template <class Text>
 class xmlBasicNode : public xmlBasicRefCounted<Text>, public xmlNodeKinds {
 public:
     using Unit = typename Text::value_type;
     using View = std::basic_string_view<Unit>;
+    using Chain = xmlBasicNodeChain<Text>;
 
     ~xmlBasicNode() override;
+    // Loaded nodes lie in the memory of their document, which keeps their places until it goes.
+    static void operator delete(xmlBasicNode* node, std::destroying_delete_t);
 
     void AddRef() override;
     void Release() override;
@@ -41,10 +48,14 @@ public:
     int16_t nodeType() const { return nodeType_; }
     xmlBasicDocument<Text>* ownerDocument() const { return ownerDocument_; }
     xmlBasicNode* parentNode() const { return nodeType_ == ATTRIBUTE_NODE ? nullptr : container_; }
-    xmlBasicNode* firstChild() const { return firstChild_; }
-    xmlBasicNode* lastChild() const { return lastChild_; }
-    xmlBasicNode* nextSibling() const { return container_ ? nextSibling_ : nullptr; }
-    xmlBasicNode* previousSibling() const { return container_ ? previousSibling_ : nullptr; }
+    xmlBasicNode* firstChild() const { return Children().first; }
+    xmlBasicNode* lastChild() const { return Children().last; }
+    xmlBasicNode* nextSibling() const { return parentNode() ? next_ : nullptr; }
+    xmlBasicNode* previousSibling() const { return parentNode() ? previous_ : nullptr; }
+    // Empty for the kinds that have none.
+    const Chain& Children() const;
+    const Chain& Attributes() const;
+    xmlBasicAttr<Text>* GetAttributeNode(const Text& name) const;
     int16_t namespaceCode() const { return namespaceCode_; }
     int16_t nameCode() const { return nameCode_; }
     virtual bool IsElement() const { return false; }
@@ -53,37 +64,38 @@ public:
     Text GetNamespaceURI() const { return NamespaceURI(); }
     Text GetPrefix() const { return Prefix(); }
     Text GetLocalName() const { return LocalName(); }
-    virtual Text GetNodeValue() const { return nodeValue_; }
-    virtual void SetNodeValue(const Text& value) { nodeValue_ = value; }
+    virtual Text GetNodeValue() const;
+    virtual void SetNodeValue(const Text& value);
     // The texts below this node in document order, those of comments included.
     virtual Text GetText() const;
     Text GetDocumentUrl() const;
 
-    // The same texts without a copy; they hold until the node changes. An attribute has no NodeValue.
+    // The same texts without a copy; they hold until the node changes. Only texts, comments and instructions
+    // have a NodeValue.
     const Text& NodeName() const { return name_->nodeName; }
-    const Text& NodeValue() const { return nodeValue_; }
+    View NodeValue() const;
     const Text& NamespaceURI() const { return name_->namespaceURI; }
     const Text& Prefix() const { return name_->prefix; }
     const Text& LocalName() const { return name_->localName; }
 
     xmlBasicNode* InsertBefore(xmlBasicNode* newChild, xmlBasicNode* refChild);
     xmlBasicNode* AppendChild(xmlBasicNode* newChild);
+    // Appends a node that belongs nowhere yet.
+    xmlBasicNode* Take(std::unique_ptr<xmlBasicNode> child);
     // The caller gets the reference that the parent held.
     xmlBasicNode* RemoveChild(xmlBasicNode* oldChild);
     // Returns the new child; the old one is released.
     xmlBasicNode* ReplaceChild(xmlBasicNode* newChild, xmlBasicNode* oldChild);
     // A detached copy in the same document; the caller gets a reference.
     xmlBasicNode* CloneNode(bool deep) const;
-    // A copy without children in the given document, null for kinds that have none; the caller gets a
-    // reference.
-    virtual xmlBasicNode* CloneInto(xmlBasicDocument<Text>& document) const;
+    // A copy without children for the given document, null for kinds that have none. It belongs nowhere yet.
+    virtual std::unique_ptr<xmlBasicNode> CloneInto(xmlBasicDocument<Text>& document) const;
     // Joins adjacent texts into the last of them and removes blank texts below this node.
     xmlBasicNode* Normalize();
 
     xmlBasicNodeList<Text> GetChildNodes() const;
-    // The map is made on first use; Attributes() leaves a missing one null.
+    // For those who hold the attributes as one thing.
     xmlBasicAttributeMap<Text>* GetAttributes();
-    xmlBasicAttributeMap<Text>* Attributes() const { return attributes_.get(); }
 
     Text LookupNamespaceURI(const Text& prefix) const;
     Text LookupPrefix(const Text& namespaceURI) const;
@@ -102,29 +114,26 @@ public:
     virtual void AppendStartMarkup(Text& out, int level) const;
     virtual void AppendEndMarkup(Text& out, int level) const;
 
-    // The script object that stands for this node; the library neither counts nor follows it.
-    void* scriptObject = nullptr;
     // A number for queries that sort nodes: free for use within one query, meaningless after it.
     mutable uint32_t orderNumber = 0;
+    // The script object that stands for this node; the library neither counts nor follows it.
+    void* scriptObject = nullptr;
 
 protected:
     explicit xmlBasicNode(int16_t nodeType);
     // Elements below this node, in document order.
     xmlBasicNodeList<Text> ElementsNamed(const Text& name);
     xmlBasicNodeList<Text> ElementsNamedNS(const Text& namespaceURI, const Text& localName);
-    // Deletes everything below this node.
-    void DeleteChildren();
-
-    Text nodeValue_;
 
 private:
+    friend Chain;
     friend xmlBasicDocument<Text>;
     friend xmlBasicAttributeMap<Text>;
     friend xmlBasicNamedNodeMap<Text>;
+    friend xmlBasicParentNode<Text>;
     friend xmlBasicAttr<Text>;
     friend xmlBasicElement<Text>;
     friend xmlBasicParser<Text>;
-    friend xmlBasicDOMImplementation<Text>;
 
     bool IsNamed(const Text& namespaceURI, const Text& localName) const {
         return LocalName() == localName && NamespaceURI() == namespaceURI;
@@ -137,29 +146,86 @@ private:
     void MoveFragmentChildren(xmlBasicNode* fragment, xmlBasicNode* before);
     void Link(xmlBasicNode* child, xmlBasicNode* before);
     void Unlink(xmlBasicNode* child);
-    // Appends a new node and takes over the reference that its factory method handed out.
-    void TakeNew(xmlBasicNode* child);
     void CopyChildren(const xmlBasicNode& source, xmlBasicDocument<Text>& document);
 
     // Held by somebody besides the container.
     bool IsHeld() const { return this->refCount_ > (container_ ? 1 : 0); }
     int CountHeld() const;
 
-    uint64_t treeStamp_ = 0; // see the document
+    template <int16_t... kinds>
+    bool IsOneOf() const {
+        return ((1 << nodeType_) & ((1 << kinds) | ...)) != 0;
+    }
+    void MakeTextOfAttribute() const;
+
     int16_t nodeType_;
     int16_t namespaceCode_ = 0;
     int16_t nameCode_ = 0;
+    bool isInDocumentMemory_ = false;
+    bool hasRareParts_ = false; // see the document
     xmlBasicDocument<Text>* ownerDocument_ = nullptr;
-    // The parent, or an attribute's owner element. While it is null the sibling links belong to the
-    // document's list of detached trees.
+    // The parent, or an attribute's owner element. While it is null the node belongs to the document's chain
+    // of detached trees.
     xmlBasicNode* container_ = nullptr;
-    xmlBasicNode* firstChild_ = nullptr;
-    xmlBasicNode* lastChild_ = nullptr;
-    xmlBasicNode* nextSibling_ = nullptr;
-    xmlBasicNode* previousSibling_ = nullptr;
+    xmlBasicNode* next_ = nullptr;
+    xmlBasicNode* previous_ = nullptr;
     const xmlBasicName<Text>* name_; // kept by the document
-    std::unique_ptr<xmlBasicAttributeMap<Text>> attributes_;
 };
 
+// The nodes that can have children.
+template <class Text>
+class xmlBasicParentNode : public xmlBasicNode<Text> {
+public:
+    ~xmlBasicParentNode() override { DeleteChildren(); }
+
+protected:
+    using xmlBasicNode<Text>::xmlBasicNode;
+    void DeleteChildren();
+
+private:
+    friend xmlBasicNode<Text>;
+    friend xmlBasicDocument<Text>;
+    friend xmlBasicAttr<Text>;
+
+    xmlBasicNodeChain<Text> children_;
+};
+
+// The nodes that hold a text of their own instead.
+template <class Text>
+class xmlBasicDataNode : public xmlBasicNode<Text> {
+public:
+    Text GetNodeValue() const override { return Text(value_.Get()); }
+    void SetNodeValue(const Text& value) override;
+
+protected:
+    using xmlBasicNode<Text>::xmlBasicNode;
+    Text& ChangeValue();
+
+private:
+    friend xmlBasicNode<Text>;
+    friend xmlBasicDocument<Text>;
+    friend xmlBasicAttr<Text>;
+
+    xmlBasicValue<Text> value_;
+};
+
+template <class Text>
+inline const xmlBasicNodeChain<Text>& xmlBasicNode<Text>::Children() const {
+    static constexpr Chain none;
+    if (!IsOneOf<ELEMENT_NODE, ATTRIBUTE_NODE, DOCUMENT_NODE, DOCUMENT_FRAGMENT_NODE>()) return none;
+    if (nodeType_ == ATTRIBUTE_NODE) MakeTextOfAttribute();
+    return static_cast<const xmlBasicParentNode<Text>*>(this)->children_;
+}
+
+template <class Text>
+inline std::basic_string_view<typename Text::value_type> xmlBasicNode<Text>::NodeValue() const {
+    if (!IsOneOf<TEXT_NODE, CDATA_SECTION_NODE, COMMENT_NODE, PROCESSING_INSTRUCTION_NODE>()) return {};
+    return static_cast<const xmlBasicDataNode<Text>*>(this)->value_.Get();
+}
+
 extern template class xmlBasicNode<std::string>;
+extern template class xmlBasicParentNode<std::string>;
+extern template class xmlBasicDataNode<std::string>;
 extern template class xmlBasicNode<std::u16string>;
+extern template class xmlBasicParentNode<std::u16string>;
+extern template class xmlBasicDataNode<std::u16string>;

@@ -4,14 +4,14 @@
 #include "xml/text/xml_width.h"
 
 template <class Text>
-void xmlAppendText(Text& out, const Text& text);
+void xmlAppendText(Text& out, xmlView<Text> text);
 // Readers turn plain line breaks and tabs in attributes into blanks, so these are written as references.
 template <class Text>
-void xmlAppendAttributeValue(Text& out, const Text& value);
+void xmlAppendAttributeValue(Text& out, xmlView<Text> value);
 // The rest have no escapes: what would end them early is taken apart.
 template <class Text>
-void xmlAppendCDATA(Text& out, const Text& data);
+void xmlAppendCDATA(Text& out, xmlView<Text> data);
 template <class Text>
-void xmlAppendComment(Text& out, const Text& data);
+void xmlAppendComment(Text& out, xmlView<Text> data);
 template <class Text>
-void xmlAppendInstruction(Text& out, const Text& data);
+void xmlAppendInstruction(Text& out, xmlView<Text> data);

@@ -1,7 +1,6 @@
 #include "xml/text/xml_parser.h"
 
 #include "platform/base/files/files.h"
-#include "xml/dom/xml_dom_implementation.h"
 #include "xml/text/xml_encoding.h"
 #include "xml/text/xml_width.h"
 
@@ -15,17 +14,13 @@
 
 namespace {
 
-constexpr int chunkSize = 32768;
-constexpr size_t largestPart = 1 << 30;
+constexpr size_t largestPart = 1 << 29; // expat doubles it, in 32 bits
 
-// expat looks again at an unfinished piece of markup with every part that it gets, so it gets everything at
-// once.
-std::string ReadAll(saxInputSource& source) {
-    std::string text;
-    const auto chunk = std::make_unique<char[]>(chunkSize);
-    while (const int count = source.Read(chunk.get(), chunkSize))
-        text.append(chunk.get(), static_cast<size_t>(count));
-    return text;
+// Returns less than the size only at the end.
+int Fill(char* part, int size, saxInputSource& source) {
+    int length = 0;
+    while (const int count = source.Read(part + length, size - length)) length += count;
+    return length;
 }
 
 // The namespace and the qualified name of "name", "uri|name" or "uri|name|prefix".
@@ -53,8 +48,13 @@ public:
         : document_(document), memory_(memory) {
         SetHandlers();
     }
+    ~Builder() {
+        if (document_) document_->isLoading_ = false;
+    }
+    Builder(const Builder&) = delete;
+    Builder& operator=(const Builder&) = delete;
 
-    bool Parse(const std::string& text);
+    bool Parse(saxInputSource& source);
     XML_Parser expat() const { return expat_.get(); }
 
 private:
@@ -77,11 +77,13 @@ private:
     void Start(const char* name, const char** attributes);
     void End();
     void Characters(std::string_view utf8);
-    void Append(xmlBasicNode<Text>* node) {
-        current_->TakeNew(node);
+    void FinishText();
+    xmlBasicNode<Text>* Append(std::unique_ptr<xmlBasicNode<Text>> node) {
         if (memory_) memory_->Grow();
+        return current_->Take(std::move(node));
     }
-    void AddAttribute(std::string_view expatName, const char* value);
+    void AddAttribute(std::string_view expatName, std::string_view value);
+    xmlBasicAttr<Text>& AttributeNamed(const Name& name);
 
     // Runs a handler; an exception must not cross expat, so it waits until the parser has stopped.
     template <class Action>
@@ -103,13 +105,18 @@ private:
     std::optional<plat::MemoryWatch>& memory_;
     xmlBasicNode<Text>* current_ = nullptr; // null before the document element
     bool inCdata_ = false;
-    int entitiesLeft_ = 4096;        // expat follows a chain of them on the stack
-    int64_t attributeBytesLeft_ = 0; // defaults are copied into every element
+    // What came since the last markup; expat hands it over in pieces.
+    Text text_;
+    bool textIsCdata_ = false;
+    Text value_;              // of the attribute at hand; the memory serves for all
+    int entitiesLeft_ = 4096; // expat follows a chain of them on the stack
+    int64_t bytesRead_ = 0;
+    int64_t attributeBytes_ = 0; // defaults are copied into every element
     Text version_, encoding_;
     std::vector<std::pair<std::string, std::string>> declarations_; // attributes of the next start tag
     Names elementNames_, attributeNames_;
     // Attributes of the current tag by name, kept only when different names may have become the same.
-    std::unordered_map<Text, xmlBasicNode<Text>*> known_;
+    std::unordered_map<Text, xmlBasicAttr<Text>*> known_;
     bool namesAreExact_ = true;
 };
 
@@ -139,13 +146,16 @@ void xmlBasicParser<Text>::Builder::SetHandlers() {
         [](void* self) { static_cast<Builder*>(self)->inCdata_ = false; });
     XML_SetCommentHandler(parser, [](void* self, const char* text) {
         Guard(self, [=](Builder& builder) {
-            if (builder.current_) builder.Append(builder.document_->CreateComment(Convert(text)));
+            if (!builder.current_) return;
+            builder.FinishText();
+            builder.Append(builder.document_->template MakeData<xmlBasicComment<Text>>(Convert(text)));
         });
     });
     XML_SetProcessingInstructionHandler(parser, [](void* self, const char* target, const char* data) {
         Guard(self, [=](Builder& builder) {
             if (!builder.current_) return;
-            builder.Append(builder.document_->CreateProcessingInstruction(Convert(target), Convert(data)));
+            builder.FinishText();
+            builder.Append(builder.document_->MakeInstruction(Convert(target), Convert(data)));
         });
     });
     XML_SetStartNamespaceDeclHandler(parser, [](void* self, const char* prefix, const char* uri) {
@@ -172,15 +182,18 @@ void xmlBasicParser<Text>::Builder::SetHandlers() {
 }
 
 template <class Text>
-bool xmlBasicParser<Text>::Builder::Parse(const std::string& text) {
-    attributeBytesLeft_ = std::max<int64_t>(8 << 20, 100 * std::ssize(text)); // as expat holds entities
-    size_t at = 0;
-    XML_Status status;
-    do {
-        const size_t length = std::min(text.size() - at, largestPart);
-        status = XML_Parse(expat(), text.data() + at, static_cast<int>(length), at + length == text.size());
-        at += length;
-    } while (status == XML_STATUS_OK && at < text.size());
+bool xmlBasicParser<Text>::Builder::Parse(saxInputSource& source) {
+    // expat looks again at unfinished markup with every part that it gets, so it gets everything at once.
+    XML_Status status = XML_STATUS_OK;
+    for (bool isLast = false; status == XML_STATUS_OK && !isLast;) {
+        const int size = static_cast<int>(std::min(source.Rest() + 1, largestPart));
+        char* part = static_cast<char*>(XML_GetBuffer(expat(), size));
+        if (!part) return false;
+        const int length = Fill(part, size, source);
+        isLast = length < size;
+        bytesRead_ += length;
+        status = XML_ParseBuffer(expat(), length, isLast);
+    }
     if (failure_) std::rethrow_exception(failure_);
     return status == XML_STATUS_OK;
 }
@@ -200,77 +213,78 @@ xmlBasicParser<Text>::Builder::Find(Names& known, std::string_view expatName, Fi
 
 template <class Text>
 void xmlBasicParser<Text>::Builder::Start(const char* expatName, const char** attributes) {
-    if (document_) {
-        const Name& name =
-            Find(elementNames_, expatName, [](const auto&... texts) { return FindElementCodes(texts...); });
-        xmlBasicElement<Text>* element = document_->MakeElement(*name.name, name.codes);
-        Append(element);
-        current_ = element;
-    } else {
-        const auto [uri, name] = Split<Text>(expatName);
-        document_ = xmlAdopt(xmlBasicDOMImplementation<Text>::Instance().CreateDocument(uri, name));
+    if (!document_) {
+        document_ = xmlAdopt(new xmlBasicDocument<Text>);
+        document_->isLoading_ = true;
         if (!version_.empty()) document_->xmlVersion = version_;
         document_->xmlEncoding = encoding_;
-        current_ = document_->GetDocumentElement();
+        current_ = document_.get();
     }
+    FinishText();
+    const Name& name =
+        Find(elementNames_, expatName, [](const auto&... texts) { return FindElementCodes(texts...); });
+    current_ = Append(document_->MakeElement(*name.name, name.codes));
     namesAreExact_ = true;
     known_.clear();
-    for (const auto& [declaration, uri] : declarations_) AddAttribute(declaration, uri.c_str());
+    for (const auto& [declaration, uri] : declarations_) AddAttribute(declaration, uri);
     declarations_.clear();
     for (; *attributes; attributes += 2) AddAttribute(attributes[0], attributes[1]);
-    if (attributeBytesLeft_ < 0) XML_StopParser(expat(), XML_FALSE);
+    // As much as expat allows entities to hold.
+    if (attributeBytes_ > std::max<int64_t>(8 << 20, 100 * bytesRead_)) XML_StopParser(expat(), XML_FALSE);
 }
 
 template <class Text>
-void xmlBasicParser<Text>::Builder::AddAttribute(std::string_view expatName, const char* value) {
-    attributeBytesLeft_ -= std::ssize(expatName) + std::ssize(std::string_view(value)) + 8;
+void xmlBasicParser<Text>::Builder::AddAttribute(std::string_view expatName, std::string_view value) {
+    attributeBytes_ += std::ssize(expatName) + std::ssize(value) + 8;
     const Name& name =
         Find(attributeNames_, expatName, [](const auto&... texts) { return FindAttributeCodes(texts...); });
-    // expat refuses a name that comes twice. But the conversion can make one name of two: then the last value
-    // counts.
     namesAreExact_ = namesAreExact_ && xmlIsAscii<std::string>(expatName);
-    if (!namesAreExact_) {
-        if (known_.empty() && current_->Attributes())
-            for (xmlBasicNode<Text>* earlier : *current_->Attributes())
-                known_.emplace(earlier->NodeName(), earlier);
-        xmlBasicNode<Text>*& known = known_[name.name->nodeName];
-        if (known) return known->SetNodeValue(Convert(value));
-        known = document_->MakeAttribute(*name.name, name.codes, Convert(value));
-        return current_->GetAttributes()->TakeNew(known);
-    }
-    current_->GetAttributes()->TakeNew(document_->MakeAttribute(*name.name, name.codes, Convert(value)));
+    value_.clear();
+    xmlWidth<Text>::AppendUtf8(value_, value);
+    AttributeNamed(name).SetValue(value_);
+}
+
+// expat refuses a name that comes twice. But the conversion can make one name of two: then the last value
+// counts.
+template <class Text>
+xmlBasicAttr<Text>& xmlBasicParser<Text>::Builder::AttributeNamed(const Name& name) {
+    auto& element = static_cast<xmlBasicElement<Text>&>(*current_);
+    const auto make = [&] { return element.TakeAttribute(document_->MakeAttribute(*name.name, name.codes)); };
+    if (namesAreExact_) return *make();
+    if (known_.empty())
+        for (xmlBasicNode<Text>* earlier : element.Attributes())
+            known_.emplace(earlier->NodeName(), static_cast<xmlBasicAttr<Text>*>(earlier));
+    xmlBasicAttr<Text>*& known = known_[name.name->nodeName];
+    if (!known) known = make();
+    return *known;
 }
 
 template <class Text>
 void xmlBasicParser<Text>::Builder::End() {
+    FinishText();
     current_ = current_->parentNode();
 }
 
 template <class Text>
 void xmlBasicParser<Text>::Builder::Characters(std::string_view utf8) {
     if (!current_ || utf8.empty()) return;
-    const int16_t kind = inCdata_ ? xmlNodeKinds::CDATA_SECTION_NODE : xmlNodeKinds::TEXT_NODE;
-    xmlBasicNode<Text>* last = current_->lastChild();
-    if (!last || last->nodeType() != kind) {
-        last = inCdata_ ? document_->CreateCDATASection(Text()) : document_->CreateTextNode(Text());
-        Append(last);
-    }
-    xmlWidth<Text>::AppendUtf8(last->nodeValue_, utf8);
+    if (textIsCdata_ != inCdata_) FinishText();
+    textIsCdata_ = inCdata_;
+    xmlWidth<Text>::AppendUtf8(text_, utf8);
+}
+
+template <class Text>
+void xmlBasicParser<Text>::Builder::FinishText() {
+    if (text_.empty()) return;
+    if (textIsCdata_)
+        Append(document_->template MakeData<xmlBasicCDATASection<Text>>(text_));
+    else
+        Append(document_->template MakeData<xmlBasicText<Text>>(text_));
+    text_.clear();
 }
 
 template <class Text>
 bool xmlBasicParser<Text>::Parse(saxInputSource& source) {
-    return ParseText(ReadAll(source));
-}
-
-template <class Text>
-bool xmlBasicParser<Text>::ParseFile(const std::string& diskName) {
-    const std::optional<std::string> text = plat::ReadFile(diskName);
-    return text && ParseText(*text);
-}
-
-template <class Text>
-bool xmlBasicParser<Text>::ParseText(const std::string& text) {
     document_ = {};
     Builder builder(document_, memory);
     const auto notePosition = [&] {
@@ -278,7 +292,7 @@ bool xmlBasicParser<Text>::ParseText(const std::string& text) {
         errorColumn_ = static_cast<int>(XML_GetCurrentColumnNumber(builder.expat()));
     };
     try {
-        if (builder.Parse(text)) return true;
+        if (builder.Parse(source)) return true;
     } catch (...) {
         notePosition();
         throw;
@@ -288,6 +302,14 @@ bool xmlBasicParser<Text>::ParseText(const std::string& text) {
     errorText_ = XML_ErrorString(static_cast<XML_Error>(errorCode_));
     errorText_ += " : line=" + std::to_string(errorLine_) + "/column=" + std::to_string(errorColumn_);
     return false;
+}
+
+template <class Text>
+bool xmlBasicParser<Text>::ParseFile(const std::string& diskName) {
+    const std::optional<std::string> text = plat::ReadFile(diskName);
+    if (!text) return false;
+    saxBytesReader reader(*text);
+    return Parse(reader);
 }
 
 template class xmlBasicParser<std::string>;

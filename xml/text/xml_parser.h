@@ -34,8 +34,6 @@ public:
 private:
     class Builder;
 
-    bool ParseText(const std::string& text);
-
     xmlRef<xmlBasicDocument<Text>> document_;
     int errorCode_ = 0;
     int errorLine_ = 0;

@@ -26,9 +26,12 @@ bool xmlEquals(xmlView<Text> text, std::string_view ascii) {
     return std::equal(text.begin(), text.end(), ascii.begin(), ascii.end());
 }
 
-template <class Text>
-void xmlAppend(Text& text, std::string_view ascii) {
-    text.append(ascii.begin(), ascii.end());
+inline void xmlAppend(std::string& text, std::string_view ascii) {
+    text += ascii;
+}
+inline void xmlAppend(std::u16string& text, std::string_view ascii) {
+    text.resize(text.size() + ascii.size()); // appending other units would make a string of them first
+    std::copy(ascii.begin(), ascii.end(), text.end() - std::ssize(ascii));
 }
 
 template <class Text>
@@ -59,11 +62,11 @@ struct xmlWidth<std::string> {
 
 template <>
 struct xmlWidth<std::u16string> {
-    static const std::u16string& ToWide(const std::u16string& text) { return text; }
+    static std::u16string_view ToWide(std::u16string_view text) { return text; }
     static std::u16string FromWide(std::u16string_view text) { return std::u16string(text); }
     static void AppendUtf8(std::u16string& text, std::string_view utf8) {
         if (xmlIsAscii<std::string>(utf8))
-            text.append(utf8.begin(), utf8.end());
+            xmlAppend(text, utf8);
         else
             text.append(plat::WideFromUtf8(utf8));
     }

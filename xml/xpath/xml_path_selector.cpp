@@ -129,8 +129,7 @@ bool Evaluation<Text>::Attributes() {
     const bool all = Is(at_, "*");
     const Text* name = Take();
     return name && Map([&](Node* node, Nodes& found) {
-               if (!node->Attributes()) return;
-               for (Node* attribute : *node->Attributes())
+               for (Node* attribute : node->Attributes())
                    if (all || attribute->NodeName() == *name) found.push_back(attribute);
            });
 }
@@ -187,7 +186,7 @@ bool Evaluation<Text>::Filter() {
     std::erase_if(nodes_, [&](Node* node) {
         if (byText) return !compare(node->GetText());
         if (byAttribute) {
-            const Node* attribute = node->Attributes() ? node->Attributes()->GetNamedItem(*name) : nullptr;
+            const Node* attribute = node->GetAttributeNode(*name);
             return !attribute || !compare(attribute->GetNodeValue());
         }
         for (const Node* child = node->firstChild(); child; child = child->nextSibling())

@@ -29,8 +29,7 @@ public:
         for (xmlNode* sibling = first; sibling != end; sibling = sibling->nextSibling()) Take(sibling);
     }
     void TakeAttributes(const xmlNode* node, bool declarationsOnly) {
-        if (!node->Attributes()) return;
-        for (xmlNode* attribute : *node->Attributes())
+        for (xmlNode* attribute : node->Attributes())
             if (!declarationsOnly || attribute->NamespaceURI() == "http://www.w3.org/2000/xmlns/")
                 Take(attribute);
     }

@@ -1,7 +1,7 @@
 #include "xml/xpath/xpath_functions.h"
 
 #include "platform/base/text/codepage.h"
-#include "xml/dom/xml_named_node_map.h"
+#include "xml/dom/xml_attr.h"
 #include "xml/expression/xpath_token.h"
 
 #include <algorithm>
@@ -168,8 +168,7 @@ bool EqualsWithoutCase(std::string_view left, std::string_view right) {
 // The nearest xml:lang decides, without its country.
 Result Lang(const xmlXPathContext& context, const Arguments& arguments) {
     for (const xmlNode* node = context.Node(); node; node = node->GetParentNode()) {
-        const xmlNode* attribute =
-            node->Attributes() ? node->Attributes()->GetNamedItem("xml:lang") : nullptr;
+        const xmlAttr* attribute = node->GetAttributeNode("xml:lang");
         if (!attribute) continue;
         std::string language = attribute->GetNodeValue();
         language.resize(std::min(language.find('-'), language.size()));

@@ -1,6 +1,6 @@
 #include "xml/xpath/xpath_node_order.h"
 
-#include "xml/dom/xml_named_node_map.h"
+#include "xml/dom/xml_attr.h"
 #include "xml/dom/xml_tree_walker.h"
 #include "xml/xpath/xpath_axis.h"
 
@@ -49,11 +49,13 @@ void xmlXPathNodeOrder::Number(xmlNode* scope) {
     xmlTreeWalker walker(scope);
     for (const xmlNode* node = scope; node; node = walker.NextNode()) {
         node->orderNumber = ++number;
-        if (!node->Attributes()) continue;
-        for (const xmlNode* attribute : *node->Attributes()) {
+        for (const xmlNode* attribute : node->Attributes()) {
             attribute->orderNumber = ++number;
-            for (const xmlNode* text = attribute->firstChild(); text; text = text->nextSibling())
-                text->orderNumber = ++number;
+            // A text node that is made later takes the number after its attribute's.
+            if (!static_cast<const xmlAttr*>(attribute)->HasTextNodes())
+                ++number;
+            else
+                for (const xmlNode* text : attribute->Children()) text->orderNumber = ++number;
         }
     }
 }

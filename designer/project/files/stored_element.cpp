@@ -7,20 +7,6 @@
 
 namespace {
 
-class BytesSource : public saxInputSource {
-public:
-    explicit BytesSource(std::string_view bytes) : rest_(bytes) {}
-
-    int Read(char* buffer, int capacity) override {
-        const size_t count = rest_.copy(buffer, static_cast<size_t>(capacity));
-        rest_.remove_prefix(count);
-        return static_cast<int>(count);
-    }
-
-private:
-    std::string_view rest_;
-};
-
 QString Unicode(const std::u16string& text) {
     return QStringView(text).toString();
 }
@@ -28,7 +14,7 @@ QString Unicode(const std::u16string& text) {
 } // namespace
 
 StoredElement StoredElement::Parse(std::string_view bytes) {
-    BytesSource source(bytes);
+    saxBytesReader source(bytes);
     xmlParserW parser;
     try {
         if (!parser.Parse(source)) return {};
@@ -46,8 +32,8 @@ QString StoredElement::Name() const {
 }
 
 std::optional<QString> StoredElement::Attribute(const char* name) const {
-    if (!node_ || !node_->Attributes()) return std::nullopt;
-    for (const xmlNodeW* attribute : *node_->Attributes())
+    if (!node_) return std::nullopt;
+    for (const xmlNodeW* attribute : node_->Attributes())
         if (xmlEquals<std::u16string>(attribute->NodeName(), name)) return Unicode(attribute->GetNodeValue());
     return std::nullopt;
 }
@@ -58,8 +44,8 @@ int StoredElement::Number(const char* name) const {
 
 StoredAttributes StoredElement::Attributes() const {
     StoredAttributes all;
-    if (!node_ || !node_->Attributes()) return all;
-    for (const xmlNodeW* attribute : *node_->Attributes())
+    if (!node_) return all;
+    for (const xmlNodeW* attribute : node_->Attributes())
         all.emplace_back(Unicode(attribute->NodeName()), Unicode(attribute->GetNodeValue()));
     return all;
 }

@@ -82,7 +82,7 @@ public:
 
     bool IsFull() const { return !page_ && capacity_ > 0 && count_ >= capacity_; } // for literals only
     int CountRows() const { return count_; }
-    bool Put(CsvCells texts);
+    bool Put(const CsvCells& texts);
     bool Finish();
 
 private:
@@ -290,9 +290,9 @@ bool ArrayFill::Post(const BreakEvent& event, OzrObject& target, int* index) {
 
 // The whole course.
 
-bool ArrayFill::Put(CsvCells texts) {
+bool ArrayFill::Put(const CsvCells& texts) {
     cells_.clear();
-    for (std::string& text : texts) cells_.push_back({std::move(text), {}});
+    for (size_t i = 0; i < texts.size(); i++) cells_.push_back({std::string(texts[i]), {}});
     const Binding* broken = nullptr; // never by the first row
     if (page_) {
         if (!ShowFullPage()) return false;
@@ -340,7 +340,7 @@ bool FillArrayFromCsvLiteral(IOzrContext& context, const OzrOperatorEntry&, OzrO
         const int fields = static_cast<int>(cells.size());
         if (line == CsvLine::Wrong)
             return RaiseCsvError(context, CsvError::WrongForm, {fill.CountRows() + 1, fields + 1});
-        if (!fill.Put(std::move(cells))) return false;
+        if (!fill.Put(cells)) return false;
     }
     return fill.Finish();
 }

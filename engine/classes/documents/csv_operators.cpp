@@ -23,7 +23,7 @@ CsvTable& EmptyTableOf(OzrObject& document) {
 bool AppendValue(OzrObject& object, CsvRow& row) {
     OzrData value;
     if (!object.GetProperty(PropertyId::Value, value) || !object.Context().ToString(value)) return false;
-    row.cells.emplace_back(value.Text());
+    row.cells.Append(value.Text());
     return true;
 }
 
@@ -129,8 +129,11 @@ bool CsvFromMatrixReader(IOzrContext& context, const OzrOperatorEntry&, OzrObjec
     if (table.columnNames.empty()) context.Errors().Clear(); // it can do without names
     for (bool isThere = true; isThere;) {
         CsvRow row;
-        for (int i = 0; i < table.columnCount; i++)
-            if (!reader.GetCell(i, row.cells.emplace_back())) return false;
+        for (int i = 0; i < table.columnCount; i++) {
+            std::string text;
+            if (!reader.GetCell(i, text)) return false;
+            row.cells.Append(text);
+        }
         table.rows.push_back(std::move(row));
         if (!reader.MoveNext(isThere)) return false;
     }

@@ -64,10 +64,6 @@ constexpr OzrEventEntry events[] = {
 
 constexpr OzrConstantEntry constants[] = {{.name = "UNICODE", .integer = 1}};
 
-std::string TextOf(const std::string* cell) {
-    return cell ? *cell : std::string();
-}
-
 } // namespace
 
 const OzrClassEntry csvDocumentClass{
@@ -168,11 +164,13 @@ bool OzrcsvObject::Read(const CsvTokenizer& tokens, std::span<const CsvCondition
 }
 
 bool OzrcsvObject::Get(Arguments arguments) {
-    const auto fetched = FetchDocument(*this, arguments);
+    auto fetched = FetchDocument(*this, arguments);
     if (!fetched) return false;
     table.Clear();
     // Older targets know no character sets.
-    const std::string text = Context().Classes().HasCharacterMode() ? fetched->Text() : fetched->bytes;
+    const std::string text =
+        Context().Classes().HasCharacterMode() ? fetched->Text() : std::move(fetched->bytes);
+    fetched.reset(); // long texts need not stand in memory twice
     return Read(CsvTokenizer(text));
 }
 
@@ -229,17 +227,17 @@ bool OzrcsvObject::Save(Arguments arguments, OzrData&) {
 
 // Cells.
 
-bool OzrcsvObject::SetCellText(int row, int column, std::string text) {
+bool OzrcsvObject::SetCellText(int row, int column, std::string_view text) {
     if (!table.HasColumn(column)) return Fail(CsvError::WrongColumn);
     CsvRow* found = table.FindRow(row);
     if (!found) return Fail(CsvError::WrongRow);
-    return found->SetCell(column, std::move(text)) || Fail(CsvError::WrongColumn);
+    return found->SetCell(column, text) || Fail(CsvError::WrongColumn);
 }
 
 bool OzrcsvObject::GetCell(Arguments arguments, OzrData& result) {
     int row = 0, column = 0;
     if (!Take(arguments, row, column)) return false;
-    const std::string* cell = table.GetCellText(row, column);
+    const std::optional<std::string_view> cell = table.GetCellText(row, column);
     cell ? result.SetString(*cell) : result.SetNull();
     return true;
 }
@@ -247,7 +245,7 @@ bool OzrcsvObject::GetCell(Arguments arguments, OzrData& result) {
 bool OzrcsvObject::SetCell(Arguments arguments, OzrData&) {
     int row = 0, column = 0;
     std::string text;
-    return Take(arguments, row, column, text) && SetCellText(row, column, std::move(text));
+    return Take(arguments, row, column, text) && SetCellText(row, column, text);
 }
 
 bool OzrcsvObject::GetCellByName(Arguments arguments, OzrData& result) {
@@ -256,7 +254,7 @@ bool OzrcsvObject::GetCellByName(Arguments arguments, OzrData& result) {
     if (!Take(arguments, row, name)) return false;
     const int column = table.FindColumn(name);
     if (column < 0) return Fail(CsvError::WrongColumn);
-    const std::string* cell = table.GetCellText(row, column);
+    const std::optional<std::string_view> cell = table.GetCellText(row, column);
     if (!cell) return Fail(CsvError::WrongRow);
     result.SetString(*cell);
     return true;
@@ -266,7 +264,7 @@ bool OzrcsvObject::SetCellByName(Arguments arguments, OzrData&) {
     int row = 0;
     std::string name, text;
     if (!Take(arguments, row, name, text)) return false;
-    return SetCellText(row, table.FindColumn(name), std::move(text));
+    return SetCellText(row, table.FindColumn(name), text);
 }
 
 bool OzrcsvObject::SetCells(Arguments arguments, OzrData&) {
@@ -279,11 +277,11 @@ bool OzrcsvObject::SetCells(Arguments arguments, OzrData&) {
     for (OzrData& argument : arguments) {
         if (!ContextOf(*this).ResolveValue(argument)) return false;
         std::string text;
-        const bool isCell = found->GetCell(column);
+        const bool isCell = found->GetCell(column).has_value();
         if (!isCell) return Fail(CsvError::WrongColumn);
         if (!argument.IsNull()) {
             if (!TakeArgument(argument, text)) return false;
-            found->SetCell(column, std::move(text));
+            found->SetCell(column, text);
         }
         column++;
     }
@@ -319,7 +317,8 @@ bool OzrcsvObject::Replace(Arguments arguments, OzrData& result) {
     for (int i = std::max(row, 0); i < table.CountRows(); i++) {
         CsvRow& each = table.rows[i];
         if (!CsvRowMatches(conditions, each.cells)) continue;
-        each.SetCell(column, spec->column < 0 ? spec->text : TextOf(each.GetCell(spec->column)));
+        const std::string copied(each.GetCell(spec->column).value_or(""));
+        each.SetCell(column, spec->column < 0 ? spec->text : copied);
         count++;
     }
     result.SetInteger(count);
@@ -447,7 +446,7 @@ bool OzrcsvObject::Merge(Arguments arguments, OzrData& result) {
     for (const OzrcsvObject* from : {other, static_cast<const OzrcsvObject*>(this)})
         for (const CsvRow& row : from->table.rows) {
             CsvCells& cells = merged.rows.emplace_back(row).cells;
-            cells.resize(std::max<size_t>(cells.size(), merged.columnCount));
+            cells.Resize(std::max<size_t>(cells.size(), merged.columnCount));
         }
     result.SetReference(made.get());
     return true;

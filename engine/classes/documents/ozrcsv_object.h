@@ -13,7 +13,7 @@ public:
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
 
     // All are false with an error pending when something is wrong.
-    bool SetCellText(int row, int column, std::string text);
+    bool SetCellText(int row, int column, std::string_view text);
     bool Read(const CsvTokenizer& tokens, std::span<const CsvCondition> conditions = {},
               size_t namedColumns = 0); // in place of what the table holds
 

@@ -83,11 +83,6 @@ OzrObject* AppendChild(xmlNode& node, OzrxmlNode* child) {
     return ResultOf(node.AppendChild(child->Node()), child);
 }
 
-bool HasAttributes(const xmlNode& node) {
-    const xmlAttributeMap* attributes = node.Attributes();
-    return attributes && attributes->GetLength() > 0;
-}
-
 std::optional<std::string> NoneIfEmpty(std::string text) {
     return text.empty() ? std::nullopt : std::optional(std::move(text));
 }
@@ -125,7 +120,8 @@ constexpr XmlMethod<xmlNode> methods[] = {
      Calls<[](xmlNode& node, int deep) { return xmlAdopt(node.CloneNode(deep != 0)); }>},
     {Changes("normalize", 43, "void"), Calls<[](xmlNode& node) { node.Normalize(); }>},
     {Changes("isSupported", 44, "boolean", 2, "feature, version"), Calls<&xmlNode::IsSupported>},
-    {Changes("hasAttributes", 45, "boolean"), Calls<HasAttributes>},
+    {Changes("hasAttributes", 45, "boolean"),
+     Calls<[](xmlNode& node) { return !node.Attributes().empty(); }>},
     {Reads("selectNodes", 88, "xmlNodeList", 1, "path"), Calls<&xmlNode::SelectNodes>},
     {Reads("selectSingleNode", 89, "xmlNode", 1, "path"), Calls<&xmlNode::SelectSingleNode>},
     {Reads("lookupNamespaceURI", 92, "String", 1, "prefix"),

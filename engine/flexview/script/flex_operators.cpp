@@ -111,7 +111,7 @@ bool LoadFromCsv(IOzrContext&, const OzrOperatorEntry&, OzrObject& left, const O
     const FlexRowList& rows = view.Table().Rows();
     for (int index = 0; index < rows.Count(); index++)
         for (const auto& [field, column, property] : mapping)
-            if (const std::string* text = source.GetCellText(index, field))
+            if (const std::optional<std::string_view> text = source.GetCellText(index, field))
                 view.SetCellValue(*rows[index], column->Column(), property, OzrData::OfText(*text));
     view.FinishLoading();
     return true;
@@ -144,7 +144,7 @@ bool SaveToCsv(IOzrContext&, const OzrOperatorEntry&, OzrObject& left, const Ozr
     for (int index = 0; index < source.RowCount(); index++) {
         CsvRow& row = table.rows.emplace_back();
         for (const FlexColumn* column : source.Columns())
-            row.cells.push_back(source.CellAt(index, *column).prop.value.GetText());
+            row.cells.Append(source.CellAt(index, *column).prop.value.GetText());
     }
     return true;
 }

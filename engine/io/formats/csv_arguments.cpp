@@ -66,8 +66,8 @@ CsvCondition CsvCondition::Parse(std::string_view text) {
 bool CsvCondition::Holds(const CsvCells& row) const {
     const auto has = [&](int index) { return static_cast<size_t>(index) < row.size(); };
     if (!has(column) || (operandColumn >= 0 && !has(operandColumn))) return false;
-    const std::string& left = row[column];
-    const std::string& right = operandColumn < 0 ? operand : row[operandColumn];
+    const std::string_view left = row[column];
+    const std::string_view right = operandColumn < 0 ? std::string_view(operand) : row[operandColumn];
     if (!isNumeric) return Compare(left, comparison, right);
     return Compare(plat::ParseDouble(left), comparison,
                    operandColumn < 0 ? number : plat::ParseDouble(right));

@@ -6,24 +6,25 @@
 #include <algorithm>
 #include <numeric>
 
-bool CsvRow::SetCell(int index, std::string text) {
+bool CsvRow::SetCell(int index, std::string_view text) {
     if (!Has(index)) return false;
-    cells[index] = std::move(text);
+    cells.Set(index, text);
     return true;
 }
 
 void CsvRow::InsertCell(int index) {
-    cells.emplace(Has(index) ? cells.begin() + index : cells.end());
+    cells.Insert(Has(index) ? index : cells.size());
 }
 
 bool CsvRow::EraseCell(int index) {
     if (!Has(index)) return false;
-    cells.erase(cells.begin() + index);
+    cells.Erase(index);
     return true;
 }
 
-const std::string* CsvTable::GetCellText(int row, int column) const {
-    return row >= 0 && row < CountRows() && HasColumn(column) ? rows[row].GetCell(column) : nullptr;
+std::optional<std::string_view> CsvTable::GetCellText(int row, int column) const {
+    if (row < 0 || row >= CountRows() || !HasColumn(column)) return std::nullopt;
+    return rows[row].GetCell(column);
 }
 
 std::string CsvTable::GetColumnName(int index) const {
@@ -50,7 +51,8 @@ void CsvTable::InsertColumn(int index) {
 
 bool CsvTable::DeleteColumn(int index) {
     if (columnCount == 0) return false;
-    if (!std::ranges::all_of(rows, [&](const CsvRow& row) { return row.GetCell(index); })) return false;
+    if (!std::ranges::all_of(rows, [&](const CsvRow& row) { return row.GetCell(index).has_value(); }))
+        return false;
     for (CsvRow& row : rows) row.EraseCell(index);
     if (index >= 0 && static_cast<size_t>(index) < columnNames.size())
         columnNames.erase(columnNames.begin() + index);
@@ -60,7 +62,7 @@ bool CsvTable::DeleteColumn(int index) {
 
 void CsvTable::InsertRow(int index) {
     const auto before = FindRow(index) ? rows.begin() + index : rows.end();
-    rows.emplace(before)->cells.resize(columnCount);
+    rows.emplace(before)->cells.Resize(columnCount);
 }
 
 bool CsvTable::DeleteRow(int index) {
@@ -82,21 +84,21 @@ void CsvTable::Clear() {
 CsvReadResult CsvTable::Read(CsvTokenizer tokens, std::span<const CsvCondition> conditions,
                              size_t namedColumns) {
     size_t columns = 0;
+    CsvCells cells; // the table gets copies without room to grow
     for (int number = 1;;) {
-        CsvRow row;
-        row.cells.reserve(columns);
-        const CsvLine line = ReadCsvRow(tokens, row.cells);
+        cells.Clear();
+        const CsvLine line = ReadCsvRow(tokens, cells);
         if (line == CsvLine::End) break;
-        const int fields = static_cast<int>(row.cells.size());
+        const int fields = static_cast<int>(cells.size());
         if (line == CsvLine::Wrong) return {CsvError::WrongForm, number, fields + 1};
         if (columns == 0) {
-            columns = row.cells.size();
+            columns = cells.size();
             if (namedColumns != 0 && namedColumns != columns) return {CsvError::OtherColumnCount};
         }
-        if (!CsvRowMatches(conditions, row.cells)) continue;
-        if (row.cells.size() > columns) return {CsvError::TooManyFields, number};
-        row.cells.resize(columns);
-        rows.push_back(std::move(row));
+        if (!CsvRowMatches(conditions, cells)) continue;
+        if (cells.size() > columns) return {CsvError::TooManyFields, number};
+        cells.Resize(columns);
+        rows.push_back({cells});
         number++;
     }
     columnCount = static_cast<int>(columns);
@@ -112,7 +114,7 @@ public:
         values_.reserve(rows.size() * keys.size());
         for (const CsvRow& row : rows)
             for (const CsvSortKey& key : keys) {
-                const std::string* cell = row.GetCell(key.column);
+                const std::optional<std::string_view> cell = row.GetCell(key.column);
                 Value& value = values_.emplace_back();
                 if (!cell) continue;
                 if (key.isNumeric)

@@ -31,8 +31,11 @@ struct CsvReadResult {
 
 class CsvRow {
 public:
-    const std::string* GetCell(int index) const { return Has(index) ? &cells[index] : nullptr; }
-    bool SetCell(int index, std::string text);
+    // Lent until the row changes.
+    std::optional<std::string_view> GetCell(int index) const {
+        return Has(index) ? std::optional(cells[index]) : std::nullopt;
+    }
+    bool SetCell(int index, std::string_view text);
     void InsertCell(int index); // an empty one; at the end unless there is a cell at the index
     bool EraseCell(int index);
 
@@ -47,7 +50,7 @@ public:
     int CountRows() const { return static_cast<int>(rows.size()); }
     bool HasColumn(int index) const { return index >= 0 && index < columnCount; }
     CsvRow* FindRow(int index) { return index >= 0 && index < CountRows() ? &rows[index] : nullptr; }
-    const std::string* GetCellText(int row, int column) const;
+    std::optional<std::string_view> GetCellText(int row, int column) const;
 
     std::string GetColumnName(int index) const; // empty where there is none
     void SetColumnName(int index, std::string name);

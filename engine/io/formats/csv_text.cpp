@@ -66,10 +66,10 @@ CsvLine ReadCsvRow(CsvTokenizer& tokens, CsvCells& cells) {
     if (token == CsvTokenizer::End) return CsvLine::End;
     for (;;) {
         if (token == CsvTokenizer::Field) {
-            cells.push_back(tokens.TakeText());
+            cells.Append(tokens.Text());
             token = tokens.NextToken();
         } else {
-            cells.emplace_back();
+            cells.Append();
         }
         if (token == CsvTokenizer::Field) return CsvLine::Wrong;
         if (token != CsvTokenizer::Separator) return CsvLine::Row;
@@ -81,7 +81,7 @@ CsvLine ReadCsvRow(CsvTokenizer& tokens, CsvCells& cells) {
 // The reader passes over tabs in front of a row, so a cell that begins with one is quoted there.
 void AppendCsvRow(std::string& text, const CsvCells& cells) {
     for (size_t i = 0; i < cells.size(); i++) {
-        const std::string& cell = cells[i];
+        const std::string_view cell = cells[i];
         if (i > 0) text += ',';
         const bool isQuoted =
             cell.find_first_of("\",\r\n") != cell.npos || (i == 0 && cell.starts_with('\t'));

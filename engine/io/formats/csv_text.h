@@ -1,13 +1,8 @@
 // CSV text, row by row.
 #pragma once
 
+#include "engine/io/formats/csv_cells.h"
 #include "platform/base/system/memory_load.h"
-
-#include <string>
-#include <string_view>
-#include <vector>
-
-using CsvCells = std::vector<std::string>;
 
 // No delimiter can be the second byte of a two-byte character, so the text is read byte by byte.
 class CsvTokenizer {
@@ -19,7 +14,7 @@ public:
     Token NextToken();
     Token NextTokenAfterTabs();
     void SkipLine();
-    std::string TakeText() { return std::move(field_); } // of the last field
+    std::string_view Text() const { return field_; } // of the last field
 
 private:
     void ReadQuoted();

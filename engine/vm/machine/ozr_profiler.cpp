@@ -1,20 +1,6 @@
 #include "engine/vm/machine/ozr_profiler.h"
 
-namespace {
-
-void AppendEscaped(std::string& xml, std::string_view text) {
-    for (const char c : text) {
-        switch (c) {
-        case '"': xml += "&quot;"; break;
-        case '&': xml += "&amp;"; break;
-        case '<': xml += "&lt;"; break;
-        case '>': xml += "&gt;"; break;
-        default: xml += c;
-        }
-    }
-}
-
-} // namespace
+#include "engine/text/escapes.h"
 
 void OzrProfiler::AddSample(std::string_view name, int calls, std::chrono::nanoseconds time) {
     const std::lock_guard guard(mutex_);
@@ -41,8 +27,7 @@ std::string OzrProfiler::ProfileXml(std::string_view encoding) const {
     std::string xml =
         "<?xml version=\"1.0\" encoding=\"" + std::string(encoding) + "\"?>\r\n<ozrdebug>\r\n\t<profile>\r\n";
     for (const Entry& entry : Entries()) {
-        xml += "\t\t<entry name=\"";
-        AppendEscaped(xml, entry.name);
+        xml += "\t\t<entry name=\"" + XmlEscapeText(entry.name);
         const auto milliseconds = std::chrono::duration_cast<std::chrono::milliseconds>(entry.time).count();
         xml += "\" call_count=\"" + std::to_string(entry.calls) + "\" exec_times=\"" +
                std::to_string(milliseconds) + "\"/>";
