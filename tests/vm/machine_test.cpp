@@ -162,6 +162,32 @@ TEST(Machine, JoinsInstructionsWithoutChangingWhatTheyDo) {
     EXPECT_GT(compiled, 370);
 }
 
+// Each instruction goes on with the next one by a jump. One that made a call of it would fill the thread's
+// stack.
+TEST(Machine, NeedsNothingOfTheThreadsStackForLongLoops) {
+#ifdef NDEBUG
+    constexpr int rounds = 2000000; // of each kind
+#else
+    constexpr int rounds = 1000; // there the loop is another one
+#endif
+    const std::string declarations =
+        "Record here { Record n = 0; function add(d) { n = n + d; return n; } }"
+        "package Pk { class Kind extends Object { Record n = 0; function add(d) { n = d; return n; } } }"
+        "function same(a) { return a; }";
+    for (const char* body :
+         {"s = (s + i * 3) % 1003; s = i; s = 7;", "x = x * 0.5 + i / 4; x += 0.5; x -= 1;",
+          "if (i % 2 == 0 && s != 1) s -= 2; else s++; while (s > 5) s--;", "s = same(i); same(s + 1);",
+          "here.add(1); if (here.n < 0) s = here.n;", "there.add(i); s = there.n + 1;"}) {
+        TestHost host;
+        const std::string loop = "for (var i = 0; i < " + std::to_string(rounds) + "; i++) { ";
+        EXPECT_EQ(host.Run(declarations +
+                           "function run() { new Kind(); var there = new Kind(); var s = 0; var x = 0.5;" +
+                           loop + body + " } } run(); print(1);"),
+                  "1\n")
+            << body;
+    }
+}
+
 TEST(Machine, RunsInstructionsThatTheCompilerNeverWrites) {
     const struct {
         const char* name;

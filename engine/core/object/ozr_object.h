@@ -116,6 +116,9 @@ public:
     const ObjectLayout* Layout() const { return layout_; }
     const OzrData* FieldNumber(int32_t member) const; // null when it is none, or an object
     bool SetFieldNumber(int32_t member, const OzrData& value);
+    OzrData* NumberInField(int32_t field) { // the same by its place among the fields, which the layout knows
+        return fields_[field].IsNumber() ? &fields_[field] : nullptr;
+    }
     OzrObject& MakeMember(int32_t member);                             // for a function the object unfolds
     size_t CountFoldedMembers(const OzrClassDescriptor* wanted) const; // that are no objects yet
 

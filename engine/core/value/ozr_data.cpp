@@ -11,7 +11,7 @@ struct OzrData::Box {
 };
 
 void OzrData::AddCountedPayload() const {
-    switch (type_) {
+    switch (Type()) {
     case OzrDataType::Bytecode: return payload_.code->AddRef();
     case OzrDataType::Handle: payload_.box->count.fetch_add(1, std::memory_order_relaxed); return;
     case OzrDataType::Reference: return payload_.node->AddRef();
@@ -20,7 +20,7 @@ void OzrData::AddCountedPayload() const {
 }
 
 void OzrData::ReleaseCountedPayload() {
-    switch (type_) {
+    switch (Type()) {
     case OzrDataType::Bytecode: return payload_.code->Release();
     case OzrDataType::Handle:
         if (payload_.box->count.fetch_sub(1, std::memory_order_acq_rel) == 1) delete payload_.box;
@@ -80,7 +80,7 @@ void OzrData::DeleteHandleTarget() {
 }
 
 void OzrData::ResetToTypeDefault() {
-    switch (type_) {
+    switch (Type()) {
     case OzrDataType::Boolean: return SetBoolean(true);
     case OzrDataType::Integer: return SetInteger(0);
     case OzrDataType::Number: return SetDouble(0);
@@ -93,19 +93,19 @@ void OzrData::ResetToTypeDefault() {
 }
 
 void OzrData::AppendText(std::string_view more) {
-    if (type_ != OzrDataType::String) {
+    if (Type() != OzrDataType::String) {
         *this = Concat(more);
     } else if (!payload_.text) {
         SetString(more);
     } else if (!more.empty()) {
-        OzrText* longer = isCounted_ ? OzrText::Append(payload_.text, more) : OzrText::Join(Text(), more);
-        isCounted_ = true;
+        OzrText* longer = IsCounted() ? OzrText::Append(payload_.text, more) : OzrText::Join(Text(), more);
+        head_ |= CountedBit;
         payload_.text = longer;
     }
 }
 
 OzrData OzrData::ReadValueAt(size_t& offset) const {
-    const std::string_view bytes = type_ == OzrDataType::Bytecode ? std::string_view(Code()->bytes) : Text();
+    const std::string_view bytes = Type() == OzrDataType::Bytecode ? std::string_view(Code()->bytes) : Text();
     OzrData result;
     if (offset >= bytes.size()) return result;
 
@@ -146,7 +146,7 @@ OzrData OzrData::ReadValueAt(size_t& offset) const {
 }
 
 bool OzrData::ToBoolean() const {
-    switch (type_) {
+    switch (Type()) {
     case OzrDataType::Boolean:
     case OzrDataType::Integer: return Integer() != 0;
     case OzrDataType::Number:
@@ -160,7 +160,7 @@ bool OzrData::ToBoolean() const {
 }
 
 int32_t OzrData::ToInteger() const {
-    switch (type_) {
+    switch (Type()) {
     case OzrDataType::Boolean:
     case OzrDataType::Integer: return Integer();
     case OzrDataType::Number:
@@ -172,7 +172,7 @@ int32_t OzrData::ToInteger() const {
 }
 
 double OzrData::ToDouble() const {
-    switch (type_) {
+    switch (Type()) {
     case OzrDataType::Integer: return Integer();
     case OzrDataType::Number:
     case OzrDataType::Date: return Number();
@@ -183,7 +183,7 @@ double OzrData::ToDouble() const {
 }
 
 int64_t OzrData::ToFixed() const {
-    switch (type_) {
+    switch (Type()) {
     case OzrDataType::Integer: return FixedFromInt(Integer());
     case OzrDataType::Number:
     case OzrDataType::Date: return FixedFromDouble(Number());
@@ -194,7 +194,7 @@ int64_t OzrData::ToFixed() const {
 }
 
 double OzrData::ToDateValue(const OzrLocale* locale) const {
-    return type_ == OzrDataType::String ? ParseDateText(locale, Text()) : ToDouble();
+    return Type() == OzrDataType::String ? ParseDateText(locale, Text()) : ToDouble();
 }
 
 void OzrData::SetDateFromText(const OzrLocale* locale, std::string_view text) {

@@ -5,7 +5,7 @@
 #include "engine/core/value/ozr_bytecode.h"
 #include "engine/core/value/ozr_text.h"
 
-#include <cstring>
+#include <bit>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -96,23 +96,24 @@ public:
         return result;
     }
 
-    OzrDataType Type() const { return type_; }
-    bool IsPlain() const { return type_ <= OzrDataType::Fixed; } // needs no resolving
-    bool IsNumber() const { return type_ == OzrDataType::Integer || type_ == OzrDataType::Number; }
-    bool IsNull() const { return type_ == OzrDataType::Null; }
-    bool IsUndefined() const { return type_ == OzrDataType::Undefined; }
-    bool IsReference() const { return type_ == OzrDataType::Reference; }
-    bool IsReference(ReferenceKind kind) const { return IsReference() && kind_ == kind; }
+    OzrDataType Type() const { return static_cast<OzrDataType>(head_ & 0xFF); }
+    bool IsPlain() const { return Type() <= OzrDataType::Fixed; } // needs no resolving
+    bool IsNumber() const { return Type() == OzrDataType::Integer || Type() == OzrDataType::Number; }
+    bool IsNull() const { return Type() == OzrDataType::Null; }
+    bool IsUndefined() const { return Type() == OzrDataType::Undefined; }
+    bool IsReference() const { return Type() == OzrDataType::Reference; }
+    bool IsReference(ReferenceKind kind) const { return IsReference() && Kind() == kind; }
 
     // Nothing has to be let go of when another value takes its place, as Put does it.
-    bool IsCounted() const { return isCounted_; }
+    bool IsCounted() const { return head_ & CountedBit; }
     void PutInteger(int32_t value) {
-        SetHead(HeadOf(OzrDataType::Integer, false));
+        head_ = HeadOf(OzrDataType::Integer, false);
         payload_.fixed = static_cast<uint32_t>(value); // the integer lies in the low half
     }
+    void Put(const OzrData& plain) { CopyBits(plain); } // which counts nothing either
     void PutNumber(double value); // an integer when it is one of 32 bits; not-a-number gives 0
     void PutNumberOf(const OzrData& number) {
-        number.type_ == OzrDataType::Integer ? PutInteger(number.Integer()) : PutNumber(number.Number());
+        number.Type() == OzrDataType::Integer ? PutInteger(number.Integer()) : PutNumber(number.Number());
     }
     bool HasSameNumber(const OzrData& number) const { // both are numbers
         if (AreIntegers(number)) return Integer() == number.Integer();
@@ -121,8 +122,8 @@ public:
 
     // Texts and code: what a stream writes byte by byte.
     bool HasByteContent() const {
-        return (type_ >= OzrDataType::String && type_ <= OzrDataType::Bytecode) ||
-               type_ == OzrDataType::ByteString;
+        return (Type() >= OzrDataType::String && Type() <= OzrDataType::Bytecode) ||
+               Type() == OzrDataType::ByteString;
     }
 
     // What the value holds; each is meant for values of its own type only.
@@ -133,15 +134,15 @@ public:
     std::string_view Text() const { return payload_.text ? payload_.text->View() : std::string_view(); }
     OzrText* SharedText() const { return payload_.text; } // null: the empty text
     bool IsAsciiText() const {                            // as long in bytes as in characters
-        return type_ == OzrDataType::String && (!payload_.text || payload_.text->IsAscii());
+        return Type() == OzrDataType::String && (!payload_.text || payload_.text->IsAscii());
     }
     OzrBytecode* Code() const { return payload_.code; }
-    ReferenceKind Kind() const { return kind_; }
-    int32_t Index() const { return index_; }
+    ReferenceKind Kind() const { return static_cast<ReferenceKind>(head_ >> 8 & 0xFF); }
+    int32_t Index() const { return static_cast<int32_t>(head_ >> 32); }
     OzrNode* Node() const { return payload_.node; }
     // Of a reference to a class or its static method, and to a package; null for others.
     const OzrClassDescriptor* Class() const {
-        const bool isClass = kind_ == ReferenceKind::StaticMethod || IsDescriptor(ClassMark);
+        const bool isClass = Kind() == ReferenceKind::StaticMethod || IsDescriptor(ClassMark);
         return isClass ? static_cast<const OzrClassDescriptor*>(payload_.pointer) : nullptr;
     }
     const OzrPackageDescriptor* Package() const {
@@ -282,46 +283,40 @@ private:
         OzrNode* node;
     };
 
-    // A value is written and copied in two words of eight bytes: a processor that reads across several writes
-    // waits until they have all arrived.
-    void CopyBits(const OzrData& other) {
-        SetHead(other.Head());
-        payload_ = other.payload_;
-    }
-    uint64_t Head() const {
-        uint64_t head;
-        std::memcpy(&head, this, sizeof head);
-        return head;
-    }
-    void SetHead(uint64_t head) { std::memcpy(static_cast<void*>(this), &head, sizeof head); }
+    // The head of a value holds its type, the kind of a reference, whether the payload is counted (code, a
+    // box, a node or a text of more than one byte; shorter texts lie ready, so that copies cost nothing), and
+    // the index of a reference. It is one word, since a processor that reads across several writes waits
+    // until they have all arrived.
+    static constexpr uint64_t CountedBit = 1 << 16;
     static constexpr uint64_t HeadOf(OzrDataType type, bool isCounted,
                                      ReferenceKind kind = ReferenceKind::Unresolved, int32_t index = 0) {
-        return uint64_t(type) | uint64_t(kind) << 8 | uint64_t(isCounted) << 16 |
+        return uint64_t(type) | uint64_t(kind) << 8 | (isCounted ? CountedBit : 0) |
                uint64_t(static_cast<uint32_t>(index)) << 32;
     }
+    void CopyBits(const OzrData& other) {
+        head_ = other.head_;
+        payload_ = other.payload_;
+    }
     void Forget() {
-        SetHead(HeadOf(OzrDataType::Undefined, false));
+        head_ = HeadOf(OzrDataType::Undefined, false);
         payload_.fixed = 0;
     }
     void AddCount() const {
-        if (isCounted_) AddCountedPayload();
+        if (IsCounted()) AddCountedPayload();
     }
     void DropCount() {
-        if (isCounted_) ReleaseCountedPayload();
+        if (IsCounted()) ReleaseCountedPayload();
     }
     void AddCountedPayload() const;
     void ReleaseCountedPayload();
     void Swap(OzrData& other) {
-        const uint64_t head = other.Head();
-        const Payload payload = other.payload_;
-        other.CopyBits(*this);
-        SetHead(head);
-        payload_ = payload;
+        std::swap(head_, other.head_);
+        std::swap(payload_, other.payload_);
     }
     // Lets go of the old content, and hands out the payload of the new type to be written.
     Payload& SetPayload(uint64_t head) {
-        if (isCounted_) OzrData old(std::move(*this));
-        SetHead(head);
+        if (IsCounted()) OzrData old(std::move(*this));
+        head_ = head;
         return payload_;
     }
     Payload& SetPayload(OzrDataType type, bool isCounted = false) {
@@ -330,18 +325,20 @@ private:
     void SetPlain(OzrDataType type, int32_t value) {
         SetPayload(type).fixed = static_cast<uint32_t>(value); // the integer lies in the low half
     }
-    bool IsDescriptor(int32_t mark) const { return IsReference(ReferenceKind::Descriptor) && index_ == mark; }
+    bool IsDescriptor(int32_t mark) const {
+        return IsReference(ReferenceKind::Descriptor) && Index() == mark;
+    }
     void SetDescriptor(const void* descriptor, ReferenceKind kind, int32_t index);
     bool AreIntegers(const OzrData& right) const {
-        return type_ == OzrDataType::Integer && right.type_ == OzrDataType::Integer;
+        return Type() == OzrDataType::Integer && right.Type() == OzrDataType::Integer;
     }
     bool AreTexts(const OzrData& right) const {
-        return type_ == OzrDataType::String && right.type_ == OzrDataType::String;
+        return Type() == OzrDataType::String && right.Type() == OzrDataType::String;
     }
     // Of the short texts, which are not counted, each is there but once.
     bool HasSameText(const OzrData& right) const {
         if (payload_.text == right.payload_.text) return true;
-        return isCounted_ && right.isCounted_ && Text() == right.Text();
+        return IsCounted() && right.IsCounted() && Text() == right.Text();
     }
     static OzrData OfWhole(int64_t value) {
         OzrData result;
@@ -358,33 +355,30 @@ private:
     std::optional<Order> CompareOther(const OzrData& right) const;
 
     const OzrData& Resolved() const { // what a handle leads to, else the value itself
-        return type_ == OzrDataType::Handle ? HandleTarget().Resolved() : *this;
+        return Type() == OzrDataType::Handle ? HandleTarget().Resolved() : *this;
     }
 
-    OzrDataType type_;
-    ReferenceKind kind_;
-    // The payload is a counted thing: code, box, node or a text of more than one byte. Shorter texts lie
-    // ready, so that copies of them cost nothing.
-    bool isCounted_;
-    int32_t index_;
+    uint64_t head_;
     Payload payload_;
 };
 
 static_assert(sizeof(OzrData) == 16);
 
 inline void OzrData::PutNumber(double value) {
-    if (value >= INT32_MIN && value <= INT32_MAX) {
-        const auto integer = static_cast<int32_t>(value);
-        if (integer == value) return PutInteger(integer);
-    } else if (value != value) {
-        return PutInteger(0);
+    // Whole numbers of 32 bits leave the last 22 bits empty. So does not-a-number: one test finds most
+    // fractions.
+    constexpr uint64_t lastBits = (1 << 22) - 1;
+    if ((std::bit_cast<uint64_t>(value) & lastBits) == 0) {
+        const bool isInRange = value >= INT32_MIN && value <= INT32_MAX;
+        const int32_t integer = isInRange ? static_cast<int32_t>(value) : 0;
+        if (integer == value || value != value) return PutInteger(integer);
     }
-    SetHead(HeadOf(OzrDataType::Number, false));
+    head_ = HeadOf(OzrDataType::Number, false);
     payload_.number = value;
 }
 
 inline void OzrData::SetNumber(double value) {
-    if (isCounted_) OzrData old(std::move(*this));
+    if (IsCounted()) OzrData old(std::move(*this));
     PutNumber(value);
 }
 

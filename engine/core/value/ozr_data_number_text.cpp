@@ -285,7 +285,7 @@ std::string FormatWith(double value, OzrData::Picture picture, int decimals, int
 
 std::string OzrData::FormatNumber(const OzrLocale* locale, Picture picture, int decimals, int show,
                                   bool negativeZero) const {
-    if (type_ == OzrDataType::Integer && !picture) {
+    if (Type() == OzrDataType::Integer && !picture) {
         char text[12];
         return {text, std::to_chars(text, text + sizeof text, Integer()).ptr};
     }

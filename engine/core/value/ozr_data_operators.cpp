@@ -201,7 +201,7 @@ OzrData OzrData::AddOther(const OzrData& right) const {
     if (AreTexts(right)) return Joined(*this, right);
     const auto add = [](double a, double b) { return OfNumber(a + b); };
     return Apply(Resolved(), right.Resolved(), {}, add, [](const OzrData& a, const OzrData& b) {
-        switch (a.type_) {
+        switch (a.Type()) {
         case Type::Date: return OfDate(a.Number() + b.Number());
         case Type::String: return Joined(a, b);
         case Type::Fixed: return OfFixed(FixedAdd(a.Fixed(), b.Fixed()));
@@ -213,7 +213,7 @@ OzrData OzrData::AddOther(const OzrData& right) const {
 OzrData OzrData::SubtractOther(const OzrData& right) const {
     const auto subtract = [](double a, double b) { return OfNumber(ScaledDifference(a, b)); };
     return Apply(Resolved(), right.Resolved(), {}, subtract, [](const OzrData& a, const OzrData& b) {
-        switch (a.type_) {
+        switch (a.Type()) {
         case Type::Date: return OfDate(a.Number() - b.Number());
         case Type::String: return EmptyText();
         case Type::Fixed: return OfFixed(FixedSubtract(a.Fixed(), b.Fixed()));
@@ -225,7 +225,7 @@ OzrData OzrData::SubtractOther(const OzrData& right) const {
 OzrData OzrData::MultiplyOther(const OzrData& right) const {
     const auto multiply = [](double a, double b) { return OfNumber(a * b); };
     return Apply(Resolved(), right.Resolved(), {}, multiply, [](const OzrData& a, const OzrData& b) {
-        switch (a.type_) {
+        switch (a.Type()) {
         case Type::Date: return OfDate(a.Number() * b.Number());
         case Type::String: return EmptyText();
         case Type::Fixed: return OfFixed(FixedMultiply(a.Fixed(), b.Fixed()));
@@ -246,7 +246,7 @@ OzrData OzrData::Modulo(const OzrData& right) const {
 
 OzrData OzrData::Negate() const {
     OzrData result;
-    switch (type_) {
+    switch (Type()) {
     case Type::Integer: result.SetInteger(static_cast<int32_t>(0U - static_cast<uint32_t>(Integer()))); break;
     case Type::Number: result.SetNumber(-Number()); break;
     case Type::Fixed: result.SetFixed(FixedNegate(Fixed())); break;
@@ -259,7 +259,7 @@ OzrData OzrData::Concat(std::string_view text) const {
     const OzrData& left = Resolved();
     if (IsMissing(left)) return {};
     OzrData result;
-    if (left.type_ == Type::String)
+    if (left.Type() == Type::String)
         result = left;
     else
         result.SetString(left.GetText());
@@ -270,7 +270,7 @@ OzrData OzrData::Concat(std::string_view text) const {
 std::optional<OzrData::Order> OzrData::CompareOther(const OzrData& right) const {
     const OzrData &a = Resolved(), &b = right.Resolved();
     if (a.AreTexts(b)) return OrderOfTexts(a.Text(), b.Text());
-    if (!IsComparable(a.type_) || !IsComparable(b.type_)) return {};
-    if (HasOrder(a.type_) && HasOrder(b.type_)) return CompareValues(a, b);
+    if (!IsComparable(a.Type()) || !IsComparable(b.Type())) return {};
+    if (HasOrder(a.Type()) && HasOrder(b.Type())) return CompareValues(a, b);
     return IsSame(a, b) ? Order::Equal : Order::Unequal;
 }

@@ -66,7 +66,7 @@ private:
 } // namespace
 
 std::string OzrData::Format(const OzrLocale* locale, Picture picture, int decimals, int show) const {
-    switch (type_) {
+    switch (Type()) {
     case OzrDataType::Undefined: return "undefined";
     case OzrDataType::Null: return "null";
     case OzrDataType::Boolean: return Integer() ? "true" : "false";
@@ -95,7 +95,7 @@ std::string OzrData::FormatDate(const OzrLocale* locale, Picture picture) const 
 }
 
 std::string OzrData::FormatString(Picture picture, int show) const {
-    if (type_ != OzrDataType::String) return OzrData().AssignText(GetText()).FormatString(picture, show);
+    if (Type() != OzrDataType::String) return OzrData().AssignText(GetText()).FormatString(picture, show);
     if (!picture || picture->empty()) return std::string(Text());
     return TextPicture(*picture, Text()).Apply(show != 0);
 }

@@ -3,6 +3,7 @@
 #include "engine/vm/machine/instructions.h"
 
 #include <algorithm>
+#include <limits>
 
 using namespace Instructions;
 
@@ -101,13 +102,42 @@ void CodeBuilder::Build() {
     starts_.push_back(out_.instructions.size());
     Emit(Leave, end);
     ResolveJumps();
-    // Without a need to stop, the machine passes over all statement ends that follow each other.
-    for (size_t i = out_.instructions.size() - 1; i-- > 0;) {
-        const Instruction& next = out_.instructions[i + 1];
-        if (next.run == StatementEnd && out_.instructions[i].run == StatementEnd)
-            out_.instructions[i].left.slot = next.left.slot + 1;
-    }
     JoinReturns();
+    CountStatementEnds();
+    JoinLoopEnds();
+}
+
+void CodeBuilder::CountStatementEnds() {
+    const auto countFrom = [](const Instruction& first) {
+        constexpr int most = std::numeric_limits<uint8_t>::max();
+        return first.run == StatementEnd ? static_cast<uint8_t>(std::min(first.ends + 1, most)) : uint8_t(0);
+    };
+    auto& instructions = out_.instructions;
+    for (size_t i = instructions.size() - 1; i-- > 0;) instructions[i].ends = countFrom(instructions[i + 1]);
+    out_.endsAtStart = countFrom(instructions.front());
+    for (const PendingJump& jump : jumps_) {
+        Instruction& from = instructions[jump.instruction];
+        from.endsThere = countFrom((&from)[from.number]);
+    }
+}
+
+// Most loops end by counting, and go back to a condition that looks at the count: one instruction does it
+// all.
+void CodeBuilder::JoinLoopEnds() {
+    auto& instructions = out_.instructions;
+    for (const PendingJump& jump : jumps_) {
+        const Instruction& back = instructions[jump.instruction];
+        if (back.run != Jump || back.number >= 0) continue;
+        size_t last = jump.instruction;
+        while (last > 0 && instructions[last - 1].run == StatementEnd) last--;
+        if (last == 0) continue;
+        Instruction& change = instructions[last - 1];
+        const Instruction& condition = (&back)[back.number + back.endsThere];
+        const InstructionHandler joined = JoinLoopEnd(change, condition);
+        if (!joined) continue;
+        change.run = joined;
+        change.right.slot = static_cast<int32_t>(&condition - &change);
+    }
 }
 
 // `return` goes to the end of the code, where mostly nothing is left to do.
@@ -208,6 +238,11 @@ bool CodeBuilder::AddOperator(const CodeItem& item) {
     if (item.op == Op::SetVal) return AddAssignment(item), true;
     if (item.op == Op::Neg || item.op == Op::Not) {
         const Source value = Pop();
+        const bool isNumber = value.from == From::Constant && value.operand.constant->IsNumber();
+        if (item.op == Op::Neg && isNumber && form_ == CodeForm::Joined) {
+            SetResult(ConstantOf(value.operand.constant->Negate()), item);
+            return true;
+        }
         Instruction& compute = EmitResult(Plain(item.op), item);
         SetOperands(compute, value);
         return true;
@@ -331,6 +366,7 @@ void CodeBuilder::AddArithmetic(const CodeItem& item) {
     Source left, right;
     PopBoth(item, left, right);
     ReadAtOnce(left, right);
+    if (left.from != From::Result && right.from != From::Result) ComputeOntoStack();
     Instruction& compute = EmitResult(Arithmetic(item.op, left.from, right.from, Into::Result), item);
     SetOperands(compute, left, right);
     last_ = &item;
@@ -345,7 +381,8 @@ void CodeBuilder::AddComparison(const CodeItem& item) {
                (source.from == From::Constant && source.operand.constant->IsNull());
     };
     if (!mayBeNull(left) && !mayBeNull(right)) ReadAtOnce(left, right);
-    Instruction& compare = EmitResult(Comparison(item.op, left.from, right.from, false), item);
+    if (left.from != From::Result && right.from != From::Result) ComputeOntoStack();
+    Instruction& compare = EmitResult(Comparison(item.op, left.from, right.from, Gives::Value), item);
     SetOperands(compare, left, right);
     last_ = &item;
 }
@@ -418,8 +455,8 @@ void CodeBuilder::AddCall(const CodeItem& item) {
             out_.byteOffsets.pop_back();
         }
     }
-    const bool isComputed = named && IsArithmetic(named->op) && callee.from != From::Result;
-    PushArguments(item, size_t(std::max(count, 0)), isComputed);
+    if (callee.from != From::Result) ComputeOntoStack();
+    PushArguments(item, static_cast<size_t>(count));
     Instruction& call = EmitResult(run, item);
     SetOperands(call, callee);
     call.number = count;
@@ -428,14 +465,19 @@ void CodeBuilder::AddCall(const CodeItem& item) {
     last_ = &item;
 }
 
-// `isComputed`: the last instruction computes what is in R0, which nothing but an argument reads.
-void CodeBuilder::PushArguments(const CodeItem& item, size_t count, bool isComputed) {
-    if (isComputed && count == 1 && pushes_.size() == 1 && pushes_[0].from == From::Result) {
-        Instruction& compute = out_.instructions.back();
-        compute.run = Arithmetic(last_->op, compute.leftFrom, compute.rightFrom, Into::Stack);
-        pushes_.clear();
-        return;
-    }
+// R0 is about to be written again. What has just been computed there, and is the next to go onto the stack,
+// goes there at once.
+void CodeBuilder::ComputeOntoStack() {
+    if (!last_ || !IsArithmetic(last_->op) || pushes_.empty() || pushes_.front().from != From::Result) return;
+    const auto isResult = [](const Source& source) { return source.from == From::Result; };
+    if (std::ranges::count_if(pushes_, isResult) > 1) return;
+    Instruction& compute = out_.instructions.back();
+    compute.run = Arithmetic(last_->op, compute.leftFrom, compute.rightFrom, Into::Stack);
+    pushes_.erase(pushes_.begin());
+    last_ = nullptr;
+}
+
+void CodeBuilder::PushArguments(const CodeItem& item, size_t count) {
     const size_t held = std::min(pushes_.size(), count);
     FlushPushes(item, pushes_.size() - held);
     for (const Source& argument : pushes_) EmitPush(argument, PushArgument, item);
@@ -448,9 +490,9 @@ void CodeBuilder::AddConditionalJump(const CodeItem& item) {
         last_ && IsComparison(last_->op) && result_.from == From::Result && pushes_.empty();
     if (isCompared) {
         Instruction& compare = out_.instructions.back();
-        compare.run = Comparison(last_->op, compare.leftFrom, compare.rightFrom, true);
+        const Gives gives = needsResult ? Gives::ValueAndJump : Gives::Jump;
+        compare.run = Comparison(last_->op, compare.leftFrom, compare.rightFrom, gives);
         compare.condition = item.op == Op::Jeq;
-        compare.needsResult = needsResult;
         last_ = nullptr;
         return EmitJump(compare, item);
     }

@@ -32,7 +32,8 @@ private:
     void AddAssignment(const CodeItem& item);
     void AddChange(const CodeItem& item);
     void AddCall(const CodeItem& item);
-    void PushArguments(const CodeItem& item, size_t count, bool isComputed);
+    void ComputeOntoStack();
+    void PushArguments(const CodeItem& item, size_t count);
     void AddConditionalJump(const CodeItem& item);
     void AddChoice(const CodeItem& item);
     void AddStatementEnd(const CodeItem& item);
@@ -65,6 +66,8 @@ private:
     void StoreMark(const CodeItem& item);
     void ResolveJumps();
     void JoinReturns();
+    void CountStatementEnds();
+    void JoinLoopEnds();
 
     CodeHead& head_;
     CodeStream& out_;

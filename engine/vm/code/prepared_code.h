@@ -40,8 +40,11 @@ struct Instruction {
     InstructionHandler run = nullptr;
     Operand left{}, right{};
     int32_t number = 0; // a distance, a count, a symbol or a variable to write
-    From leftFrom = From::Stack;
-    From rightFrom = From::Stack;
+    From leftFrom : 4 = From::Stack;
+    From rightFrom : 4 = From::Stack;
+    // So many ends of statements follow, and stand where a jump leads to: mostly they are passed over.
+    uint8_t ends = 0;
+    uint8_t endsThere = 0;
     bool needsResult : 1 = true;     // whether anything reads R0 afterwards
     bool needsResultHere : 1 = true; // not only the frame's caller
     bool condition : 1 = false;      // on which a jump is taken
@@ -74,6 +77,7 @@ public:
     };
 
     std::vector<Instruction> instructions;
+    uint8_t endsAtStart = 0; // ends of statements before its first work
     std::vector<uint32_t> byteOffsets;
     std::vector<Mark> marks;
     std::deque<OzrData> constants;

@@ -39,7 +39,8 @@ Next RefuseInBinding(Interpreter&, const Instruction&);
 // instructions_operators.cpp: both operands
 enum class Into : uint8_t { Result, Variable, Stack };
 InstructionHandler Arithmetic(Op op, From left, From right, Into into);
-InstructionHandler Comparison(Op op, From left, From right, bool jumps);
+enum class Gives : uint8_t { Value, Jump, ValueAndJump }; // the value: in R0
+InstructionHandler Comparison(Op op, From left, From right, Gives gives);
 
 // instructions_names.cpp
 Next GetNameOf(Interpreter&, const Instruction&); // left
@@ -48,10 +49,15 @@ Next GetIndex(Interpreter&, const Instruction&);  // left, right
 Next GetParent(Interpreter&, const Instruction&); // left
 
 // instructions_assignment.cpp
-Next SetVariable(Interpreter&, const Instruction&);    // left
-Next SetValue(Interpreter&, const Instruction&);       // left: the value, right: the target
+Next SetVariable(Interpreter&, const Instruction&); // left
+Next SetValue(Interpreter&, const Instruction&);    // left: the value, right: the target
+
+// instructions_changes.cpp
 InstructionHandler ChangeVariable(Op op, From amount); // left: the amount
 Next ChangeValue(Interpreter&, const Instruction&);    // left: the amount, right: the target
+// For a change of the variable that a loop's condition compares; right: how far away that stands. Null: there
+// is none for the two.
+InstructionHandler JoinLoopEnd(const Instruction& change, const Instruction& condition);
 
 // instructions_calls.cpp
 Next Call(Interpreter&, const Instruction&);       // left: the callee

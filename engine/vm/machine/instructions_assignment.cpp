@@ -1,17 +1,11 @@
-// Everything that writes through a reference: assignment, the operators that change a value, the stream
-// operator and bindings.
+// Everything that writes through a reference: assignment, the stream operator and bindings.
 #include "engine/core/object/object_walkers.h"
 #include "engine/vm/context/property_writing.h"
-#include "engine/vm/machine/instructions.h"
-#include "engine/vm/machine/interpreter.h"
+#include "engine/vm/machine/going_on.h"
 
 namespace {
 
 constexpr int valueProperty = PropertyId::Value;
-
-bool IsWritable(const OzrData& target) {
-    return target.IsReference() || target.Type() == OzrDataType::Handle;
-}
 
 // The right side of the stream operator, as the classes' operators name it.
 struct StreamSource {
@@ -173,107 +167,10 @@ namespace Instructions {
 
 namespace {
 
-OzrData Changed(Op op, const OzrData& value, const OzrData& amount) {
-    switch (op) {
-    case Op::IncL:
-    case Op::IncR: return value.Add(amount);
-    case Op::DecL:
-    case Op::DecR: return value.Subtract(amount);
-    case Op::MulEq: return value.Multiply(amount);
-    case Op::DivEq: return value.Divide(amount);
-    default: return value.Modulo(amount);
-    }
-}
-
-constexpr bool GivesOldValue(Op op) {
-    return op == Op::IncL || op == Op::DecL;
-}
-
-// The text of a String or Record that nothing but the plain assignment watches; null for all else.
-OzrData* GrowingText(const OzrData& target) {
-    static const NameKey string("String"), record("Record");
-    if (!target.IsReference(ReferenceKind::Object) || !target.Node()) return nullptr;
-    OzrObject& object = *AsObject(target.Node());
-    if (object.OwnValue().Type() != OzrDataType::String || object.isTemporary) return nullptr;
-    const std::string& name = object.Class().NativeClass().Name();
-    return string.Names(name) || record.Names(name) ? &object.GetPropertyEntry(valueProperty)->value
-                                                    : nullptr;
-}
-
-// It grows where it is, and is then assigned as a new text would be.
-bool AppendToObject(Interpreter& in, const OzrData& target, OzrData& text, const OzrData& more) {
-    in.AppendText(text, more);
-    const OzrData longer = std::move(text);
-    text.SetString({});
-    return in.Assign(target, longer, true);
-}
-
-Next Change(Interpreter& in, const Instruction& i, Op op, const OzrData& target, OzrData amount) {
-    if (!amount.IsPlain() && !in.ReadValue(amount)) return nullptr;
-    if (!IsWritable(target)) return in.Fail(122);
-    if (op == Op::IncR && !i.needsResult && amount.Type() == OzrDataType::String && !amount.Text().empty())
-        if (OzrData* text = GrowingText(target))
-            return AppendToObject(in, target, *text, amount) ? &i + 1 : nullptr;
-    OzrData former = target;
-    if (!in.ReadValue(former)) return nullptr;
-    OzrData changed = Changed(op, former, amount);
-    if (GivesOldValue(op)) in.result = std::move(former);
-    if (!in.Assign(target, changed, true)) return nullptr;
-    if (!GivesOldValue(op)) in.result = std::move(changed);
-    return &i + 1;
-}
-
-// Whole numbers at once; texts grow in place when nobody else holds them.
-template <Op op, From from>
-Next ChangeThisVariable(Interpreter& in, const Instruction& i) {
-    if constexpr (from == From::Stack) in.Require(1);
-    OzrData& variable = in.locals[i.number];
-    const OzrData& amount = in.Look(from, i.left);
-    if (variable.Type() == OzrDataType::Integer && amount.Type() == OzrDataType::Integer) {
-        constexpr bool adds = op == Op::IncL || op == Op::IncR;
-        const int64_t former = variable.Integer();
-        const int64_t changed = adds ? former + amount.Integer() : former - amount.Integer();
-        if (changed == static_cast<int32_t>(changed)) [[likely]] {
-            variable.SetInteger(static_cast<int32_t>(changed));
-            in.Drop(from == From::Stack);
-            if (i.needsResult)
-                in.result.SetInteger(static_cast<int32_t>(GivesOldValue(op) ? former : changed));
-            return &i + 1;
-        }
-    }
-    const bool areTexts = variable.Type() == OzrDataType::String && amount.Type() == OzrDataType::String;
-    if (op == Op::IncR && areTexts && !i.needsResult) {
-        in.AppendText(variable, amount);
-        in.Drop(from == From::Stack);
-        return &i + 1;
-    }
-    OzrData target;
-    target.SetVariable(i.number);
-    return Change(in, i, op, target, in.Take(from, i.left));
-}
-
-template <Op op>
-Next ChangeAnyVariable(Interpreter& in, const Instruction& i) {
-    OzrData target;
-    target.SetVariable(i.number);
-    return Change(in, i, op, target, in.Take(i.leftFrom, i.left));
-}
-
-template <Op op>
-InstructionHandler ChangeFrom(From amount) {
-    switch (amount) {
-    case From::Stack: return ChangeThisVariable<op, From::Stack>;
-    case From::Variable: return ChangeThisVariable<op, From::Variable>;
-    case From::Constant: return ChangeThisVariable<op, From::Constant>;
-    case From::Result: return ChangeThisVariable<op, From::Result>;
-    default: return ChangeAnyVariable<op>;
-    }
-}
-
 Next SetStream(Interpreter& in, const Instruction& i) {
     const OzrData target = in.Pop();
     OzrData right = in.Pop();
-    if (!IsWritable(target)) return in.Fail(122);
+    if (!Interpreter::IsWritable(target)) return in.Fail(122);
     if (!in.ResolveReference(right) || !in.ApplyStreamOperator(target, right)) return nullptr;
     in.result = target;
     return &i + 1;
@@ -282,23 +179,38 @@ Next SetStream(Interpreter& in, const Instruction& i) {
 Next SetReference(Interpreter& in, const Instruction& i) {
     const OzrData target = in.Pop();
     OzrData value = in.Pop();
-    if (!IsWritable(target)) return in.Fail(122);
+    if (!Interpreter::IsWritable(target)) return in.Fail(122);
     if (!in.Bind(target, value)) return nullptr;
     in.result = std::move(value);
     return &i + 1;
 }
 
-// A folded object is not in the tree: nobody asks what changes there. Elsewhere only bindings do, and only
-// arrays pass a value on.
-bool StoreNumber(Interpreter& in, const Instruction& i, const OzrLookupAnswer& target) {
-    if (i.leftFrom == From::Name || i.leftFrom == From::Stack) return false;
-    const OzrData& value = in.Look(i.leftFrom, i.left);
-    OzrObject& object = *AsObject(target.Node());
-    if (target.kind == ReferenceKind::Member) return object.SetFieldNumber(target.index, value);
+// Only bindings ask what changes in an object, and only arrays pass a value on.
+[[gnu::noinline]] bool StoreInObject(Interpreter& in, OzrObject& object, const OzrData& number) {
     const bool isAlone = object.Kind() == NodeKind::Plain && !object.isTemporary;
-    if (!isAlone || in.context.Bindings().MayConcern(object) || !object.SetPlainNumber(value)) return false;
+    if (!isAlone || in.context.Bindings().MayConcern(object) || !object.SetPlainNumber(number)) return false;
     in.context.RequestSync();
     return true;
+}
+
+// A folded object is not in the tree: nobody asks at all.
+bool StoreNumber(Interpreter& in, const Instruction& i, const OzrLookupAnswer& target) {
+    const OzrData* value = in.NumberAt(i.leftFrom, i.left);
+    if (!value) return false;
+    OzrObject& object = *AsObject(target.Node());
+    return target.kind == ReferenceKind::Member ? object.SetFieldNumber(target.index, *value)
+                                                : StoreInObject(in, object, *value);
+}
+
+// Where the name meant a number last time. False: that has to be looked for.
+bool StoreKnown(Interpreter& in, const OzrvmSymbol& symbol, const OzrData& number) {
+    OzrObject* const self = Interpreter::ObjectIn(in.frame->Self());
+    const auto& [shape, child, field] = symbol.member;
+    if (!self || !in.Remembers(*self, shape)) return false;
+    if (child) return StoreInObject(in, *child, number);
+    OzrData* const place = self->NumberInField(field);
+    if (place) place->PutNumberOf(number);
+    return place;
 }
 
 // To an object or field with that name. False: it is done the long way.
@@ -317,10 +229,8 @@ bool SetNamed(Interpreter& in, const Instruction& i, bool& isDone) {
     return true;
 }
 
-} // namespace
-
 // Afterwards R0 stands for the variable, so what lies in it now may move.
-Next SetVariable(Interpreter& in, const Instruction& i) {
+[[gnu::noinline]] Next SetVariableToAny(Interpreter& in, const Instruction& i) {
     OzrData value = i.leftFrom == From::Result     ? std::move(in.result)
                     : i.leftFrom == From::Variable ? in.locals[i.left.slot]
                                                    : in.Take(i.leftFrom, i.left);
@@ -330,32 +240,36 @@ Next SetVariable(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
-Next SetValue(Interpreter& in, const Instruction& i) {
+} // namespace
+
+Next SetVariable(Interpreter& in, const Instruction& i) {
+    const OzrData* number = in.NumberAt(i.leftFrom, i.left);
+    OzrData& variable = in.locals[i.number];
+    if (!number || variable.IsCounted()) return SetVariableToAny(in, i);
+    variable.Put(*number);
+    return GoOn(in, i);
+}
+
+namespace {
+
+[[gnu::noinline]] Next SetAnyValue(Interpreter& in, const Instruction& i) {
     bool isDone = false;
     if (i.rightFrom == From::Name && SetNamed(in, i, isDone)) return isDone ? &i + 1 : nullptr;
     OzrData target = in.Take(i.rightFrom, i.right);
     OzrData value = in.Take(i.leftFrom, i.left);
-    if (!IsWritable(target)) return in.Fail(122);
+    if (!Interpreter::IsWritable(target)) return in.Fail(122);
     if (!in.ResolveReference(value) || !in.Assign(target, value, true)) return nullptr;
     in.result = std::move(target);
     return &i + 1;
 }
 
-InstructionHandler ChangeVariable(Op op, From amount) {
-    switch (op) {
-    case Op::IncL: return ChangeFrom<Op::IncL>(amount);
-    case Op::DecL: return ChangeFrom<Op::DecL>(amount);
-    case Op::IncR: return ChangeFrom<Op::IncR>(amount);
-    case Op::DecR: return ChangeFrom<Op::DecR>(amount);
-    case Op::MulEq: return ChangeAnyVariable<Op::MulEq>;
-    case Op::DivEq: return ChangeAnyVariable<Op::DivEq>;
-    default: return ChangeAnyVariable<Op::ModEq>;
-    }
-}
+} // namespace
 
-Next ChangeValue(Interpreter& in, const Instruction& i) {
-    const OzrData target = in.Take(i.rightFrom, i.right);
-    return Change(in, i, static_cast<Op>(i.number), target, in.Take(i.leftFrom, i.left));
+Next SetValue(Interpreter& in, const Instruction& i) {
+    const OzrData* const value = in.NumberAt(i.leftFrom, i.left);
+    const bool isUsual = value && i.rightFrom == From::Name && !in.WantsResult(i);
+    if (!isUsual || !StoreKnown(in, in.Symbol(i.right.name.symbol), *value)) return SetAnyValue(in, i);
+    return GoOn(in, i);
 }
 
 InstructionHandler PlainAssignment(Op op) {

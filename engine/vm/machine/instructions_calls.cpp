@@ -1,7 +1,6 @@
 // Calls of functions, methods, static methods and classes; imports. A script's function runs in the same loop
 // as its caller; only native code that calls back nests.
-#include "engine/vm/machine/instructions.h"
-#include "engine/vm/machine/interpreter.h"
+#include "engine/vm/machine/going_on.h"
 #include "engine/vm/machine/script_class.h"
 #include "engine/vm/machine/value_resolution.h"
 
@@ -332,15 +331,39 @@ Next Call(Interpreter& in, const Instruction& i) {
     return CheckAndCall(in, i, in.Take(i.leftFrom, i.left), i.number);
 }
 
-Next CallName(Interpreter& in, const Instruction& i) {
-    const OzrLookupAnswer answer = in.LookupFromThis(in.Symbol(i.left.name.symbol));
-    if (answer.IsFound()) return CallAnswer(in, i, answer);
-    return CheckAndCall(in, i, in.Take(From::Name, i.left), i.number);
+namespace {
+
+// A member of the object that was asked: what lies around it may change while its shape stays.
+void RememberFunction(const Interpreter& in, OzrObject& object, const OzrvmSymbol& symbol,
+                      const OzrLookupAnswer& answer) {
+    if (!answer.IsMemberOf(object) || !in.frame->symbols->IsOwnedBy(&in.machine)) return;
+    OzrObject* self = nullptr;
+    if (OzrFunctionObject* function = FunctionOf(answer, self))
+        symbol.function = {object.GetShape(), function};
 }
 
-Next CallMember(Interpreter& in, const Instruction& i) {
+// What the name meant last time, if it can be called as everything lies there. Null: it cannot.
+OzrFunctionObject* KnownFunction(const Interpreter& in, const Instruction& i, const OzrObject& object,
+                                 const OzrvmSymbol& symbol) {
+    const auto& [shape, function] = symbol.function;
+    if (!in.Remembers(object, shape) || function->parameterCount != i.number) return nullptr;
+    const OzrData* const arguments = in.top - i.number;
+    if (arguments < in.frame->floor) return nullptr;
+    for (const OzrData* each = arguments; each < in.top; each++)
+        if (!each->IsPlain() || each->IsUndefined()) return nullptr;
+    return function;
+}
+
+[[gnu::noinline]] Next CallSoughtName(Interpreter& in, const Instruction& i) {
+    const OzrvmSymbol& symbol = in.Symbol(i.left.name.symbol);
+    const OzrLookupAnswer answer = in.LookupFromThis(symbol);
+    if (!answer.IsFound()) return CheckAndCall(in, i, in.Take(From::Name, i.left), i.number);
+    RememberFunction(in, *in.This(), symbol, answer);
+    return CallAnswer(in, i, answer);
+}
+
+[[gnu::noinline]] Next CallSoughtMember(Interpreter& in, const Instruction& i, OzrObject* object) {
     const Instruction::Name name{i.right.slot, CodeStream::InFrame};
-    OzrObject* object = in.LookAtObject(i.leftFrom, i.left);
     NodeRef<OzrObject> box;
     if (!object && i.leftFrom != From::Name)
         if (const OzrData& base = in.Look(i.leftFrom, i.left); IsBoxed(base.Type())) {
@@ -349,7 +372,9 @@ Next CallMember(Interpreter& in, const Instruction& i) {
             object = box.get();
         }
     if (object) {
-        const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(name.symbol));
+        const OzrvmSymbol& symbol = in.Symbol(name.symbol);
+        const OzrLookupAnswer answer = in.LookupMember(*object, symbol);
+        RememberFunction(in, *object, symbol, answer);
         // Nothing writes into the caller's variables meanwhile. But the function may be another object's.
         const bool isHeld = i.leftFrom == From::Variable && answer.IsMemberOf(*object);
         if (answer.IsFound()) return CallAnswer(in, i, answer, isHeld ? &in.locals[i.left.slot] : nullptr);
@@ -357,6 +382,26 @@ Next CallMember(Interpreter& in, const Instruction& i) {
     OzrData callee;
     if (!in.FindName(in.Take(i.leftFrom, i.left), name, NameIs::Member, callee)) return nullptr;
     return CheckAndCall(in, i, std::move(callee), i.number);
+}
+
+} // namespace
+
+Next CallName(Interpreter& in, const Instruction& i) {
+    const OzrData& self = in.frame->Self();
+    const OzrObject* const object = Interpreter::ObjectIn(self);
+    OzrFunctionObject* const function =
+        object ? KnownFunction(in, i, *object, in.Symbol(i.left.name.symbol)) : nullptr;
+    return function ? in.EnterReady(*function, self, in.top - i.number) : CallSoughtName(in, i);
+}
+
+Next CallMember(Interpreter& in, const Instruction& i) {
+    OzrObject* const object = in.LookAtObject(i.leftFrom, i.left);
+    OzrFunctionObject* const function =
+        object ? KnownFunction(in, i, *object, in.Symbol(i.right.slot)) : nullptr;
+    if (!function) return CallSoughtMember(in, i, object);
+    const OzrData* const holder =
+        i.leftFrom == From::Variable ? &in.locals[i.left.slot] : in.HolderOf(*object);
+    return holder ? in.EnterReady(*function, *holder, in.top - i.number) : CallSoughtMember(in, i, object);
 }
 
 InstructionHandler PlainCall(Op op) {

@@ -1,24 +1,43 @@
 // Stack, registers, jumps, exceptions, the ends of statements and frames.
-#include "engine/vm/machine/instructions.h"
-#include "engine/vm/machine/interpreter.h"
+#include "engine/vm/machine/going_on.h"
 
 namespace Instructions {
 
-Next Push(Interpreter& in, const Instruction& i) {
+namespace {
+
+[[gnu::noinline]] Next PushAny(Interpreter& in, const Instruction& i) {
     in.Push(in.Take(i.leftFrom, i.left));
     return &i + 1;
+}
+
+[[gnu::noinline]] Next PushAnyArgument(Interpreter& in, const Instruction& i) {
+    if (i.leftFrom == From::Name) return PushAny(in, i);
+    const OzrData& value = in.Look(i.leftFrom, i.left);
+    const bool isValue = i.leftFrom != From::Variable || value.IsReference(ReferenceKind::Object) ||
+                         (value.IsPlain() && !value.IsUndefined() && !value.IsNull());
+    if (!isValue) return PushAny(in, i);
+    in.Push(value);
+    return &i + 1;
+}
+
+Next PushPlain(Interpreter& in, const Instruction& i, const OzrData& value) {
+    in.top->Put(value);
+    in.HoldPushed();
+    return GoTo(in, &i + 1);
+}
+
+} // namespace
+
+Next Push(Interpreter& in, const Instruction& i) {
+    if (i.leftFrom == From::Result && !in.result.IsCounted()) return PushPlain(in, i, in.result);
+    return PushAny(in, i);
 }
 
 // The call that follows would read the variable now anyway; only what it treats in its own way goes there as
 // a reference.
 Next PushArgument(Interpreter& in, const Instruction& i) {
-    if (i.leftFrom == From::Name) return Push(in, i);
-    const OzrData& value = in.Look(i.leftFrom, i.left);
-    const bool isValue = i.leftFrom != From::Variable || value.IsReference(ReferenceKind::Object) ||
-                         (value.IsPlain() && !value.IsUndefined() && !value.IsNull());
-    if (!isValue) return Push(in, i);
-    in.Push(value);
-    return &i + 1;
+    const OzrData* number = in.NumberAt(i.leftFrom, i.left);
+    return number ? PushPlain(in, i, *number) : PushAnyArgument(in, i);
 }
 
 Next LoadResult(Interpreter& in, const Instruction& i) {
@@ -81,25 +100,33 @@ Next Leave(Interpreter& in, const Instruction&) {
     return in.LeaveFrame();
 }
 
-Next Jump(Interpreter&, const Instruction& i) {
-    return &i + i.number;
+Next Jump(Interpreter& in, const Instruction& i) {
+    return GoThere(in, i);
 }
 
 // Nobody sees the ends of statements that are passed over when nothing asks for attention.
 Next JumpToEnd(Interpreter& in, const Instruction& i) {
-    if (in.machine.attention.load(std::memory_order_relaxed)) [[unlikely]]
+    if (in.NeedsAttention()) [[unlikely]]
         return &i + i.number;
     return in.LeaveFrame();
 }
 
-Next ReturnValue(Interpreter& in, const Instruction& i) {
-    if (in.frame->wanted == ResultWanted::Value)
-        if (const OzrData* number = in.LookAtNumber(i.leftFrom, i.left)) {
-            in.result = *number;
-            return JumpToEnd(in, (&i)[1]);
-        }
+namespace {
+
+[[gnu::noinline]] Next ReturnAny(Interpreter& in, const Instruction& i) {
     const Next jump = LoadValue(in, i);
     return jump ? JumpToEnd(in, *jump) : nullptr;
+}
+
+} // namespace
+
+// Of what a name means the caller may want a reference.
+Next ReturnValue(Interpreter& in, const Instruction& i) {
+    const bool isRead = i.leftFrom != From::Name || in.frame->wanted == ResultWanted::Value;
+    const OzrData* number = isRead ? in.LookAtNumber(i.leftFrom, i.left) : nullptr;
+    if (!number || in.result.IsCounted()) return ReturnAny(in, i);
+    in.result.Put(*number);
+    return JumpToEnd(in, (&i)[1]);
 }
 
 // Leaving a `try` block by a jump ends its protection.
@@ -113,7 +140,9 @@ Next JumpFromTry(Interpreter& in, const Instruction& i) {
     return target;
 }
 
-Next JumpIf(Interpreter& in, const Instruction& i) {
+namespace {
+
+[[gnu::noinline]] Next JumpIfRead(Interpreter& in, const Instruction& i) {
     bool truth = false;
     if (i.leftFrom == From::Name) {
         OzrData value;
@@ -123,6 +152,15 @@ Next JumpIf(Interpreter& in, const Instruction& i) {
         return nullptr;
     }
     return truth == i.condition ? &i + i.number : &i + 1;
+}
+
+} // namespace
+
+Next JumpIf(Interpreter& in, const Instruction& i) {
+    if (i.leftFrom == From::Name) return JumpIfRead(in, i);
+    const OzrData& value = in.Look(i.leftFrom, i.left);
+    if (!value.IsPlain()) return JumpIfRead(in, i);
+    return value.ToBoolean() == i.condition ? GoThere(in, i) : GoOn(in, i);
 }
 
 // A block that runs again without having been left, in a loop, has its entry already.
@@ -135,6 +173,7 @@ Next PushTry(Interpreter& in, const Instruction& i) {
         break;
     }
     in.tries.push_back(std::move(entry));
+    in.frame->isSimple = false;
     return start;
 }
 
@@ -174,9 +213,9 @@ Next EndChoice(Interpreter& in, const Instruction& i) {
 }
 
 Next StatementEnd(Interpreter& in, const Instruction& i) {
-    if (in.machine.attention.load(std::memory_order_relaxed)) [[unlikely]]
+    if (in.NeedsAttention()) [[unlikely]]
         return in.AtStatementEnd(i);
-    return &i + 1 + i.left.slot;
+    return GoTo(in, &i + 1 + i.ends);
 }
 
 Next StorePosition(Interpreter& in, const Instruction& i) {

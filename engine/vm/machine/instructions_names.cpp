@@ -1,8 +1,7 @@
 // What names, members and indexes designate. None of these instructions reads a value: each leaves a
 // reference.
 #include "engine/core/classes/targets_with.h"
-#include "engine/vm/machine/instructions.h"
-#include "engine/vm/machine/interpreter.h"
+#include "engine/vm/machine/going_on.h"
 #include "engine/vm/machine/value_resolution.h"
 
 namespace {
@@ -217,15 +216,33 @@ OzrObject& Interpreter::ObjectOf(const OzrLookupAnswer& answer) {
     return answer.kind == ReferenceKind::Member ? object.MakeMember(answer.index) : object;
 }
 
-OzrObject* Interpreter::LookAtObject(From from, Instruction::Operand operand) {
-    if (from == From::Stack) return nullptr; // it would have to be taken
-    if (from == From::Name) {
-        const OzrLookupAnswer answer = LookupFromThis(Symbol(operand.name.symbol));
-        const bool isObject = answer.kind == ReferenceKind::Object || answer.kind == ReferenceKind::Member;
-        return isObject ? &ObjectOf(answer) : nullptr;
+OzrObject* Interpreter::SeekObject(OzrObject* self, const OzrvmSymbol& symbol) {
+    const OzrLookupAnswer answer = SeekToRemember(self, symbol);
+    const bool isObject = answer.kind == ReferenceKind::Object || answer.kind == ReferenceKind::Member;
+    return isObject ? &ObjectOf(answer) : nullptr;
+}
+
+const OzrData* Interpreter::SeekNumber(OzrObject* self, const OzrvmSymbol& symbol) {
+    return NumberOf(SeekToRemember(self, symbol));
+}
+
+OzrLookupAnswer Interpreter::SeekToRemember(OzrObject* self, const OzrvmSymbol& symbol) {
+    if (!self) return {};
+    const OzrLookupAnswer answer = LookupName(self, symbol);
+    RememberMember(*self, symbol, answer);
+    return answer;
+}
+
+// What lies around the object may change while its shape stays.
+void Interpreter::RememberMember(const OzrObject& object, const OzrvmSymbol& symbol,
+                                 const OzrLookupAnswer& answer) {
+    if (!answer.IsMemberOf(object) || !frame->symbols->IsOwnedBy(&machine)) return;
+    if (answer.kind == ReferenceKind::Object) {
+        symbol.member = {object.GetShape(), AsObject(answer.Node()), 0};
+    } else if (const ObjectLayout::Member& member = object.Layout()->Members()[size_t(answer.index)];
+               member.fieldClass) {
+        symbol.member = {object.GetShape(), nullptr, member.field};
     }
-    const OzrData& value = Look(from, operand);
-    return value.IsReference(ReferenceKind::Object) ? AsObject(value.Node()) : nullptr;
 }
 
 namespace Instructions {
@@ -316,11 +333,8 @@ bool ReadOfValue(Interpreter& in, const Instruction& i, const OzrData& value) {
     return property && property->readValue && property->readValue(in.context, value, {}, in.result);
 }
 
-} // namespace
-
 // A function is called for the object that it was taken from, which may have been held by the operand only.
-Next GetMember(Interpreter& in, const Instruction& i) {
-    OzrObject* object = in.LookAtObject(i.leftFrom, i.left);
+[[gnu::noinline]] Next SeekMemberOf(Interpreter& in, const Instruction& i, OzrObject* object) {
     NodeRef<OzrObject> box;
     if (!object && i.readsValue && i.leftFrom != From::Name && i.leftFrom != From::Stack)
         if (const OzrData& base = in.Look(i.leftFrom, i.left); IsBoxed(base.Type())) {
@@ -331,6 +345,7 @@ Next GetMember(Interpreter& in, const Instruction& i) {
     if (object) {
         const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(i.number));
         if (answer.IsFound()) {
+            if (i.readsValue) in.RememberMember(*object, in.Symbol(i.number), answer);
             OzrData found;
             if (i.readsValue && !in.ReadAnswer(answer, found)) return nullptr;
             if (i.readsValue && !found.IsNull()) return in.result = std::move(found), &i + 1;
@@ -348,6 +363,17 @@ Next GetMember(Interpreter& in, const Instruction& i) {
     if (found.IsReference(ReferenceKind::Object)) in.calledObject = std::move(base);
     in.result = std::move(found);
     return &i + 1;
+}
+
+} // namespace
+
+Next GetMember(Interpreter& in, const Instruction& i) {
+    OzrObject* const object = in.LookAtObject(i.leftFrom, i.left);
+    const bool isNumberWanted = object && i.readsValue && !in.result.IsCounted();
+    const OzrData* const known = isNumberWanted ? in.KnownNumber(*object, in.Symbol(i.number)) : nullptr;
+    if (!known) return SeekMemberOf(in, i, object);
+    in.result.Put(*known);
+    return GoTo(in, &i + 1);
 }
 
 Next GetIndex(Interpreter& in, const Instruction& i) {

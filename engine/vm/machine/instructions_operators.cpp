@@ -1,7 +1,7 @@
 // Arithmetic, comparison, logic, choice and identity. What is computed for other types than numbers is the
 // matter of the values; here the operands are read, and plain numbers are dealt with at once.
-#include "engine/vm/machine/instructions.h"
-#include "engine/vm/machine/interpreter.h"
+#include "engine/vm/machine/going_on.h"
+#include "engine/vm/machine/plain_numbers.h"
 
 #include <utility>
 
@@ -11,66 +11,6 @@ namespace {
 
 constexpr int CountStacked(From left, From right) {
     return (left == From::Stack) + (right == From::Stack);
-}
-
-bool ReadNumber(const OzrData& value, double& number) {
-    if (value.Type() == OzrDataType::Number)
-        number = value.Number();
-    else if (value.Type() == OzrDataType::Integer)
-        number = value.Integer();
-    else
-        return false;
-    return true;
-}
-
-bool AreIntegers(const OzrData& left, const OzrData& right) {
-    return left.Type() == OzrDataType::Integer && right.Type() == OzrDataType::Integer;
-}
-
-void PutWhole(OzrData& output, int64_t value) {
-    if (value == static_cast<int32_t>(value)) [[likely]]
-        output.PutInteger(static_cast<int32_t>(value));
-    else
-        output.PutNumber(static_cast<double>(value));
-}
-
-// The fast ways answer false when the operands are none of theirs. The output holds nothing counted.
-template <Op op>
-bool ComputeNumbers(const OzrData& left, const OzrData& right, OzrData& output) {
-    if (AreIntegers(left, right)) [[likely]] {
-        const int64_t a = left.Integer(), b = right.Integer();
-        if constexpr (op == Op::Add) return PutWhole(output, a + b), true;
-        if constexpr (op == Op::Sub) return PutWhole(output, a - b), true;
-        if constexpr (op == Op::Mul) return PutWhole(output, a * b), true;
-        if constexpr (op == Op::Mod) {
-            if (b <= 0) return false;
-            return output.PutInteger(left.Integer() % right.Integer()), true;
-        }
-    }
-    if constexpr (op == Op::Mod || op == Op::Sub) return false; // these look at the decimals
-    double a = 0, b = 0;
-    if (!ReadNumber(left, a) || !ReadNumber(right, b)) return false;
-    if constexpr (op == Op::Add) output.PutNumber(a + b);
-    if constexpr (op == Op::Mul) output.PutNumber(a * b);
-    if constexpr (op == Op::Div) {
-        if (!(b < 0 || b > 0)) return false;
-        output.PutNumber(a / b);
-    }
-    return true;
-}
-
-template <Op op, class Value>
-bool IsInOrder(Value left, Value right) {
-    switch (op) {
-    case Op::Gt: return left > right;
-    case Op::Ge: return left >= right;
-    case Op::Lt: return left < right;
-    case Op::Le: return left <= right;
-    case Op::Ne: return left != right;
-    case Op::Cmp: return left == right;
-    case Op::And: return left && right;
-    default: return left || right;
-    }
 }
 
 bool IsZeroDivisor(const OzrData& value) {
@@ -186,11 +126,7 @@ template <Op op, Into into>
 
 // Operands from other places, like names.
 template <Op op, Into into>
-Next ComputeAny(Interpreter& in, const Instruction& i) {
-    const OzrData* rightNumber = in.LookAtNumber(i.rightFrom, i.right);
-    const OzrData* leftNumber = rightNumber ? in.LookAtNumber(i.leftFrom, i.left) : nullptr;
-    if (OzrData number; leftNumber && ComputeNumbers<op>(*leftNumber, *rightNumber, number))
-        return Deliver<into>(in, i, std::move(number));
+[[gnu::noinline]] Next ComputeRead(Interpreter& in, const Instruction& i) {
     OzrData left, right, value;
     if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left))
         return nullptr;
@@ -201,22 +137,53 @@ Next ComputeAny(Interpreter& in, const Instruction& i) {
     return Deliver<into>(in, i, std::move(value));
 }
 
-// Numbers at once. All else is left to another function, so that this one needs nothing of the thread's
-// stack.
+// Where the result goes.
+template <Into into, int stacked>
+OzrData& OutputOf(Interpreter& in, const Instruction& i) {
+    if constexpr (into == Into::Result) return in.result;
+    if constexpr (into == Into::Variable) return in.locals[i.number];
+    return in.top[-stacked];
+}
+template <Into into>
+bool IsFree(const OzrData& output) {
+    return into == Into::Stack || !output.IsCounted(); // there lie numbers, or nothing yet
+}
+
+// Behind a result that is in its place.
+template <Into into, int stacked>
+[[gnu::always_inline]] inline Next GoOnBehind(Interpreter& in, const Instruction& i) {
+    in.top -= stacked;
+    if constexpr (into == Into::Stack) in.HoldPushed();
+    return into == Into::Variable ? GoOn(in, i) : GoTo(in, &i + 1); // a statement may end there
+}
+
+template <Op op, Into into>
+Next ComputeAny(Interpreter& in, const Instruction& i) {
+    const OzrData* right = in.LookAtNumber(i.rightFrom, i.right);
+    const OzrData* left = right ? in.LookAtNumber(i.leftFrom, i.left) : nullptr;
+    OzrData& output = OutputOf<into, 0>(in, i);
+    if (left && IsFree<into>(output) && ComputeNumbers<op>(*left, *right, output))
+        return GoOnBehind<into, 0>(in, i);
+    return ComputeRead<op, into>(in, i);
+}
+
+// Whole numbers have a way of their own to the next instruction: one that all share would cost them a jump.
 template <Op op, From leftFrom, From rightFrom, Into into>
 Next Compute(Interpreter& in, const Instruction& i) {
     constexpr int stacked = CountStacked(leftFrom, rightFrom);
     if constexpr (stacked > 0) in.Require(stacked);
     const OzrData& right = in.Look(rightFrom, i.right);
     const OzrData& left = stacked == 2 ? in.top[-2] : in.Look(leftFrom, i.left);
-    OzrData& output = into == Into::Result     ? in.result
-                      : into == Into::Variable ? in.locals[i.number]
-                                               : in.top[-stacked]; // numbers, or nothing yet
-    if ((into != Into::Stack && output.IsCounted()) || !ComputeNumbers<op>(left, right, output)) [[unlikely]]
+    OzrData& output = OutputOf<into, stacked>(in, i);
+    if (!IsFree<into>(output)) [[unlikely]]
         return ComputeOthers<op, into>(in, i);
-    in.top -= stacked;
-    if constexpr (into == Into::Stack) in.HoldPushed();
-    return &i + 1;
+    int32_t whole = 0;
+    if (AreIntegers(left, right) && ComputeWhole<op>(left.Integer(), right.Integer(), whole)) [[likely]] {
+        output.PutInteger(whole);
+        return GoOnBehind<into, stacked>(in, i);
+    }
+    if (!ComputeFractions<op>(left, right, output)) return ComputeOthers<op, into>(in, i);
+    return GoOnBehind<into, stacked>(in, i);
 }
 
 bool ReadForComparison(Interpreter& in, OzrData& value, bool keepsObjects) {
@@ -246,14 +213,15 @@ bool CompareOthers(Interpreter& in, const Instruction& i, Op op, bool& truth) {
     return true;
 }
 
-template <bool jumps>
-Next GoOn(Interpreter& in, const Instruction& i, bool truth) {
-    if (!jumps || i.needsResult) in.result.SetInteger(truth);
-    return jumps && truth == i.condition ? &i + i.number : &i + 1;
+// In R0, unless it only decides about a jump.
+template <Gives gives>
+Next DeliverTruth(Interpreter& in, const Instruction& i, bool truth) {
+    if constexpr (gives != Gives::Jump) in.result.SetInteger(truth);
+    return gives != Gives::Value && truth == i.condition ? &i + i.number : &i + 1;
 }
 
-template <Op op, bool jumps>
-Next CompareAny(Interpreter& in, const Instruction& i) {
+template <Op op, Gives gives>
+[[gnu::noinline]] Next CompareRead(Interpreter& in, const Instruction& i) {
     const auto isNull = [&](From from, Instruction::Operand operand) {
         return from != From::Name && from != From::Variable && in.Look(from, operand).IsNull();
     };
@@ -266,35 +234,59 @@ Next CompareAny(Interpreter& in, const Instruction& i) {
             return nullptr;
         truth = CompareValues(op, left, right);
     }
-    return GoOn<jumps>(in, i, truth);
+    return DeliverTruth<gives>(in, i, truth);
 }
 
-template <Op op, bool jumps>
+template <Op op, Gives gives>
 [[gnu::noinline]] Next CompareRest(Interpreter& in, const Instruction& i) {
     bool truth = false;
-    return CompareOthers(in, i, op, truth) ? GoOn<jumps>(in, i, truth) : nullptr;
+    return CompareOthers(in, i, op, truth) ? DeliverTruth<gives>(in, i, truth) : nullptr;
 }
 
-template <Op op, From leftFrom, From rightFrom, bool jumps>
+template <Gives gives>
+[[gnu::always_inline]] inline Next GoOnKnowing(Interpreter& in, const Instruction& i, bool truth) {
+    if constexpr (gives != Gives::Jump) in.result.PutInteger(truth);
+    if constexpr (gives == Gives::Value) return GoTo(in, &i + 1);
+    return truth == i.condition ? GoThere(in, i) : GoOn(in, i);
+}
+
+template <Op op, Gives gives>
+Next CompareAny(Interpreter& in, const Instruction& i) {
+    const OzrData* right = in.LookAtNumber(i.rightFrom, i.right);
+    const OzrData* left = right ? in.LookAtNumber(i.leftFrom, i.left) : nullptr;
+    const bool isFree = gives == Gives::Jump || !in.result.IsCounted();
+    bool truth = false;
+    if (left && isFree && CompareNumbers<op>(*left, *right, truth)) return GoOnKnowing<gives>(in, i, truth);
+    return CompareRead<op, gives>(in, i);
+}
+
+constexpr bool AsksForSameness(Op op) {
+    return op == Op::Cmp || op == Op::Ne;
+}
+
+// Texts where they lie.
+template <Op op, Gives gives>
+[[gnu::noinline]] Next CompareTexts(Interpreter& in, const Instruction& i, const OzrData& left,
+                                    const OzrData& right) {
+    return GoOnKnowing<gives>(in, i, left.IsEqual(right) == (op == Op::Cmp));
+}
+
+template <Op op, From leftFrom, From rightFrom, Gives gives>
 Next Compare(Interpreter& in, const Instruction& i) {
     constexpr int stacked = CountStacked(leftFrom, rightFrom);
     if constexpr (stacked > 0) in.Require(stacked);
     const OzrData& right = in.Look(rightFrom, i.right);
     const OzrData& left = stacked == 2 ? in.top[-2] : in.Look(leftFrom, i.left);
-    const bool writesResult = !jumps || i.needsResult;
+    const bool isFree = gives == Gives::Jump || !in.result.IsCounted();
     bool truth = false;
-    double a = 0, b = 0;
-    if (writesResult && in.result.IsCounted()) [[unlikely]]
-        return CompareRest<op, jumps>(in, i);
-    if (AreIntegers(left, right)) [[likely]]
-        truth = IsInOrder<op>(left.Integer(), right.Integer());
-    else if (ReadNumber(left, a) && ReadNumber(right, b))
-        truth = IsInOrder<op>(a, b);
-    else
-        return CompareRest<op, jumps>(in, i);
+    if (!isFree || !CompareNumbers<op>(left, right, truth)) {
+        const bool areTexts = left.Type() == OzrDataType::String && right.Type() == OzrDataType::String;
+        if (AsksForSameness(op) && stacked == 0 && isFree && areTexts)
+            return CompareTexts<op, gives>(in, i, left, right);
+        return CompareRest<op, gives>(in, i);
+    }
     in.top -= stacked;
-    if (writesResult) in.result.PutInteger(truth);
-    return jumps && truth == i.condition ? &i + i.number : &i + 1;
+    return GoOnKnowing<gives>(in, i, truth);
 }
 
 // One handler for each place that an operand may come from: stack, variable, constant, result.
@@ -305,9 +297,9 @@ template <Op op, Into into, size_t... index>
 constexpr Places ComputePlaces(std::index_sequence<index...>) {
     return {Compute<op, From(index / placeCount), From(index % placeCount), into>...};
 }
-template <Op op, bool jumps, size_t... index>
+template <Op op, Gives gives, size_t... index>
 constexpr Places ComparePlaces(std::index_sequence<index...>) {
-    return {Compare<op, From(index / placeCount), From(index % placeCount), jumps>...};
+    return {Compare<op, From(index / placeCount), From(index % placeCount), gives>...};
 }
 
 constexpr int firstArithmetic = int(Op::Mul), firstComparison = int(Op::Gt);
@@ -317,17 +309,17 @@ template <Into into, size_t... index>
 constexpr auto ArithmeticForAny(std::index_sequence<index...>) {
     return std::array{InstructionHandler(ComputeAny<Op(firstArithmetic + int(index)), into>)...};
 }
-template <bool jumps, size_t... index>
+template <Gives gives, size_t... index>
 constexpr auto ComparisonForAny(std::index_sequence<index...>) {
-    return std::array{InstructionHandler(CompareAny<Op(firstComparison + int(index)), jumps>)...};
+    return std::array{InstructionHandler(CompareAny<Op(firstComparison + int(index)), gives>)...};
 }
 template <Into into, size_t... index>
 constexpr auto ArithmeticTable(std::index_sequence<index...>) {
     return std::array{ComputePlaces<Op(firstArithmetic + int(index)), into>(allPlaces)...};
 }
-template <bool jumps, size_t... index>
+template <Gives gives, size_t... index>
 constexpr auto ComparisonTable(std::index_sequence<index...>) {
-    return std::array{ComparePlaces<Op(firstComparison + int(index)), jumps>(allPlaces)...};
+    return std::array{ComparePlaces<Op(firstComparison + int(index)), gives>(allPlaces)...};
 }
 
 constexpr auto arithmetic = std::make_index_sequence<size_t(Op::Sub) - size_t(Op::Mul) + 1>();
@@ -335,8 +327,9 @@ constexpr auto comparisons = std::make_index_sequence<size_t(Op::Cmp) - size_t(O
 constexpr std::array computeTables = {ArithmeticTable<Into::Result>(arithmetic),
                                       ArithmeticTable<Into::Variable>(arithmetic),
                                       ArithmeticTable<Into::Stack>(arithmetic)};
-constexpr std::array compareTables = {ComparisonTable<false>(comparisons),
-                                      ComparisonTable<true>(comparisons)};
+constexpr std::array compareTables = {ComparisonTable<Gives::Value>(comparisons),
+                                      ComparisonTable<Gives::Jump>(comparisons),
+                                      ComparisonTable<Gives::ValueAndJump>(comparisons)};
 
 Next Negate(Interpreter& in, const Instruction& i) {
     OzrData value = in.Take(i.leftFrom, i.left);
@@ -389,7 +382,9 @@ namespace {
 constexpr std::array computeAny = {ArithmeticForAny<Into::Result>(arithmetic),
                                    ArithmeticForAny<Into::Variable>(arithmetic),
                                    ArithmeticForAny<Into::Stack>(arithmetic)};
-constexpr std::array compareAny = {ComparisonForAny<false>(comparisons), ComparisonForAny<true>(comparisons)};
+constexpr std::array compareAny = {ComparisonForAny<Gives::Value>(comparisons),
+                                   ComparisonForAny<Gives::Jump>(comparisons),
+                                   ComparisonForAny<Gives::ValueAndJump>(comparisons)};
 
 bool HasOwnHandler(From left, From right) {
     return size_t(left) < placeCount && size_t(right) < placeCount;
@@ -404,9 +399,9 @@ InstructionHandler Arithmetic(Op op, From left, From right, Into into) {
     return places[size_t(left) * placeCount + size_t(right)];
 }
 
-InstructionHandler Comparison(Op op, From left, From right, bool jumps) {
-    if (!HasOwnHandler(left, right)) return compareAny[jumps][size_t(op) - size_t(firstComparison)];
-    const auto& places = compareTables[jumps][size_t(op) - size_t(firstComparison)];
+InstructionHandler Comparison(Op op, From left, From right, Gives gives) {
+    if (!HasOwnHandler(left, right)) return compareAny[size_t(gives)][size_t(op) - size_t(firstComparison)];
+    const auto& places = compareTables[size_t(gives)][size_t(op) - size_t(firstComparison)];
     return places[size_t(left) * placeCount + size_t(right)];
 }
 

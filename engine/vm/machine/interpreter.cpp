@@ -1,5 +1,5 @@
 // Frames: how they begin, run and end, and what becomes of errors.
-#include "engine/vm/machine/interpreter.h"
+#include "engine/vm/machine/going_on.h"
 
 #include "platform/base/system/native_stack.h"
 
@@ -57,38 +57,55 @@ void Interpreter::ThrowEmpty() const {
     throw OzrException("machine: stack is empty", {}, 0, "OZR", 120, "value");
 }
 
-bool Interpreter::HasRoom() const {
-    return depth_ < static_cast<size_t>(maxDepth) && plat::NativeStackLeft() > nativeStackReserve;
+bool Interpreter::MayCall() const {
+    return Depth() < static_cast<size_t>(maxDepth_);
+}
+
+// While nothing runs. Frames that stand ready are used without asking for their number.
+void Interpreter::SetMaxDepth(int frames) {
+    maxDepth_ = frames > 0 ? frames : DefaultDepth;
+    if (frames_.size() > static_cast<size_t>(maxDepth_)) frames_.resize(static_cast<size_t>(maxDepth_));
+    if (!frames_.empty()) frames_.back()->above = nullptr;
 }
 
 OzrCallFrame& Interpreter::NextFrame() {
-    if (depth_ == frames_.size()) frames_.push_back(std::make_unique<OzrCallFrame>());
-    return *frames_[depth_];
+    if (Depth() < frames_.size()) return *frames_[Depth()];
+    OzrCallFrame& made = *frames_.emplace_back(std::make_unique<OzrCallFrame>(frame));
+    if (frame) frame->above = &made;
+    return made;
 }
 
-// The frame takes over the part of the stack from `bottom` on: its arguments.
-inline OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* bottom) {
-    const CodeHead& head = code.head;
-    while (top - bottom < -ptrdiff_t(head.lowestSlot)) Push(OzrData());
-    if (limit_ - top <= head.localCount) ThrowFull(); // before anything of the frame is there
-    OzrCallFrame& added = NextFrame();
-    deepest_ = std::max(deepest_, ++depth_);
+// On top of the stack. The first one holds the place of the former variables, and there are none.
+inline void Interpreter::MakeVariables(int32_t count) {
+    OzrData *place = top, *const end = top + 1 + count;
+    locals = place;
+    std::construct_at(place)->PutInteger(0);
+    while (++place < end) std::construct_at(place);
+    top = end;
+}
+
+// The frame takes over the part of the stack from `bottom` on: its arguments, and behind them its variables.
+inline void Interpreter::Begin(OzrCallFrame& added, const PreparedCode& code, OzrData* bottom) {
     added.identity = ++lastFrame_;
     added.offset = 0;
     added.prepared = &code;
     added.stream = &code.Normal();
     added.bottom = bottom;
-    added.locals = bottom;
-    if (head.localCount >= 0) {
-        OzrData* const end = top + 1 + head.localCount;
-        added.locals = top;
-        std::construct_at(top)->PutInteger(0);
-        while (++top < end) std::construct_at(top);
-    }
-    added.floor = head.movesLocals ? bottom : top;
+    added.locals = locals;
+    added.floor = top;
     added.firstTry = tries.size();
     frame = &added;
-    locals = added.locals;
+}
+
+inline OzrCallFrame& Interpreter::PushFrame(const PreparedCode& code, OzrData* bottom) {
+    while (top - bottom < -ptrdiff_t(code.head.lowestSlot)) Push(OzrData());
+    if (limit_ - top <= code.head.localCount) ThrowFull(); // before anything of the frame is there
+    OzrCallFrame& added = NextFrame();
+    locals = bottom;
+    if (code.head.localCount >= 0) MakeVariables(code.head.localCount);
+    Begin(added, code, bottom);
+    if (code.head.movesLocals) added.floor = bottom;
+    deepest_ = std::max(deepest_, added.depth);
     return added;
 }
 
@@ -97,9 +114,9 @@ inline void Interpreter::PopFrame() {
     if (last.isEntry && !last.isTopLevel) nestedRuns_--;
     CutStack(last.bottom);
     if (tries.size() > last.firstTry) tries.resize(last.firstTry);
-    last.LeaveSelf();
+    if (!last.MayKeepSelf()) last.ForgetSelf();
     last.DropExtras();
-    frame = --depth_ ? frames_[depth_ - 1].get() : nullptr;
+    frame = last.below;
     if (!frame) {
         isStopping_ = false;
         calledObject.SetUndefined(); // its member may have been no function
@@ -110,8 +127,8 @@ inline void Interpreter::PopFrame() {
 }
 
 void Interpreter::ForgetKeptObjects() {
-    for (size_t i = depth_; i < deepest_; i++) frames_[i]->ForgetSelf();
-    deepest_ = depth_;
+    for (size_t i = Depth(); i < deepest_; i++) frames_[i]->ForgetSelf();
+    deepest_ = Depth();
 }
 
 void Interpreter::StartProfile(OzrCallFrame& added) {
@@ -125,25 +142,34 @@ void Interpreter::FitArguments(OzrData* wantedTop) {
     while (top < wantedTop) Push(OzrData());
 }
 
-// `arguments`: their place on the stack, up to its top; they become the frame's.
-inline OzrCallFrame& Interpreter::PushFunction(OzrFunctionObject& function, OzrData* arguments) {
-    OzrCallFrame& caller = *frame;
-    caller.next = current + 1;
-    const ResultWanted wanted = !WantsResult(*current) ? ResultWanted::None
-                                : current->readsValue  ? ResultWanted::Value
-                                                       : ResultWanted::Any;
-    if (top != arguments + function.parameterCount) [[unlikely]]
-        FitArguments(arguments + function.parameterCount);
-    OzrCallFrame& added = PushFrame(function.Prepared(), arguments);
+// What the frame of a called function has besides its values.
+inline void Interpreter::BeginCall(OzrCallFrame& added, OzrFunctionObject& function, ResultWanted wanted) {
     added.function = &function;
     added.symbols = function.symbols.get();
     added.bodyClass = function.origin.owningClass;
+    added.event = added.below->event;
+    added.wanted = wanted;
+    if (added.isSimple) return; // the last one here was, too
+    added.isSimple = true;
     added.underConstruction = nullptr;
-    added.event = caller.event;
     added.binding = nullptr;
     added.isEntry = added.isTopLevel = added.isProfiled = false;
     added.constructor = ConstructorState::None;
-    added.wanted = wanted;
+}
+
+inline ResultWanted Interpreter::WantedBy(const Instruction& call) const {
+    if (!WantsResult(call)) return ResultWanted::None;
+    return call.readsValue ? ResultWanted::Value : ResultWanted::Any;
+}
+
+// `arguments`: their place on the stack, up to its top; they become the frame's.
+inline OzrCallFrame& Interpreter::PushFunction(OzrFunctionObject& function, OzrData* arguments) {
+    frame->next = current + 1;
+    const ResultWanted wanted = WantedBy(*current);
+    if (top != arguments + function.parameterCount) [[unlikely]]
+        FitArguments(arguments + function.parameterCount);
+    OzrCallFrame& added = PushFrame(function.Prepared(), arguments);
+    BeginCall(added, function, wanted);
     if (added.prepared->head.readsResult) result.SetUndefined();
     if (context.GetProfileMode() != ProfileMode::Off) [[unlikely]]
         StartProfile(added);
@@ -154,26 +180,42 @@ inline OzrCallFrame& Interpreter::PushFunction(OzrFunctionObject& function, OzrD
 Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrObject* self, OzrData* arguments,
                                              const OzrData* holder) {
     if (!self) return Fail(131);
-    if (depth_ >= static_cast<size_t>(maxDepth)) return Fail(384);
-    const OzrData& callersSelf = frame->Self();
-    if (callersSelf.IsReference(ReferenceKind::Object) && callersSelf.Node() == self) holder = &callersSelf;
-    const bool isKept = !holder && NextFrame().HasKept(*self);
+    if (!MayCall()) return Fail(384);
+    if (!holder) holder = HolderOf(*self);
     OzrData held; // before R0 lets go of it
-    if (!holder && !isKept) held.SetReference(self);
+    if (!holder) held.SetReference(self);
     OzrCallFrame& added = PushFunction(function, arguments);
     if (holder)
         added.BorrowSelf(*holder);
-    else if (isKept)
-        added.UseKeptSelf();
     else
         added.SetSelf(std::move(held));
     calledObject.SetUndefined();
     return added.stream->instructions.data();
 }
 
+// The usual call, of a function that needs no more. Its few variables may lie in the reserve of the stack.
+Interpreter::Next Interpreter::EnterReady(OzrFunctionObject& function, const OzrData& holder,
+                                          OzrData* arguments) {
+    OzrCallFrame* const added = frame->above;
+    const PreparedCode* const code = function.CodeForArguments();
+    const bool isUsual = added && code && top < limit_ && !calledObject.IsCounted() &&
+                         context.GetProfileMode() == ProfileMode::Off;
+    if (!isUsual) [[unlikely]]
+        return EnterFunction(function, AsObject(holder.Node()), arguments, &holder);
+    frame->next = current + 1;
+    const ResultWanted wanted = WantedBy(*current);
+    MakeVariables(code->head.localCount);
+    Begin(*added, *code, arguments);
+    BeginCall(*added, function, wanted);
+    added->BorrowSelf(holder);
+    const Next first = added->stream->instructions.data();
+    return NeedsAttention() ? first : Instructions::GoTo(*this, first + added->stream->endsAtStart);
+}
+
 // The base classes have had their turn, unless the constructor calls theirs.
 inline OzrCallFrame& Interpreter::PushConstructor(OzrFunctionObject& function, OzrData* arguments) {
     OzrCallFrame& added = PushFunction(function, arguments);
+    added.isSimple = false;
     added.constructor = function.callsBaseItself ? ConstructorState::AwaitsBase : ConstructorState::HasBase;
     added.wanted = ResultWanted::None;
     return added;
@@ -182,7 +224,7 @@ inline OzrCallFrame& Interpreter::PushConstructor(OzrFunctionObject& function, O
 // Of a new object, which the caller then finds in R0.
 Interpreter::Next Interpreter::EnterConstructor(OzrFunctionObject& function, NodeRef<OzrObject> made,
                                                 OzrData* arguments) {
-    if (depth_ >= static_cast<size_t>(maxDepth)) return Fail(384);
+    if (!MayCall()) return Fail(384);
     OzrCallFrame& added = PushConstructor(function, arguments);
     added.SetSelf(OzrData::OfReference(std::move(made)));
     return added.stream->instructions.data();
@@ -190,7 +232,7 @@ Interpreter::Next Interpreter::EnterConstructor(OzrFunctionObject& function, Nod
 
 // From the constructor of a derived class, whose R0 stays as it is.
 Interpreter::Next Interpreter::EnterBaseConstructor(OzrFunctionObject& function, OzrData* arguments) {
-    if (depth_ >= static_cast<size_t>(maxDepth)) return Fail(384);
+    if (!MayCall()) return Fail(384);
     const OzrData& self = frame->Self();
     OzrData former = std::move(result);
     OzrCallFrame& added = PushConstructor(function, arguments);
@@ -201,6 +243,23 @@ Interpreter::Next Interpreter::EnterBaseConstructor(OzrFunctionObject& function,
 }
 
 Interpreter::Next Interpreter::LeaveFrame() {
+    OzrCallFrame& last = *frame;
+    if (!last.isSimple || !last.MayKeepSelf() || result.IsReference(ReferenceKind::Variable)) [[unlikely]]
+        return LeaveSpecialFrame();
+    for (; top > last.bottom; top--)
+        if (top[-1].IsCounted()) return LeaveValues();
+    frame = last.below;
+    locals = frame->locals;
+    return Instructions::GoTo(*this, frame->next);
+}
+
+// A function of its own, so that numbers need none of what it takes to let go of texts and objects.
+Interpreter::Next Interpreter::LeaveValues() {
+    CutStack(frame->bottom);
+    return LeaveFrame();
+}
+
+Interpreter::Next Interpreter::LeaveSpecialFrame() {
     if (result.IsReference(ReferenceKind::Variable)) {
         // What no caller wants was perhaps never set, and is still a variable of the caller's own.
         if (frame->wanted == ResultWanted::None)
@@ -236,6 +295,7 @@ void Interpreter::SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigg
     if (!added.prepared->head.sourceUrl) added.Use().sourceUrl = request.position.url;
     if (!added.prepared->head.resourceId) added.Use().resourceId = request.position.resourceId;
     added.offset = request.position.offset;
+    added.isSimple = false;
     added.isEntry = true;
     added.isTopLevel = request.isTopLevel;
     added.constructor = request.constructor;
@@ -247,7 +307,7 @@ void Interpreter::SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigg
 
 bool Interpreter::Run(const RunRequest& request, OzrData& output, OzrTrigger* binding) {
     if (request.code.Type() != OzrDataType::Bytecode) return output.SetUndefined(), true;
-    if (!HasRoom()) return RaiseError(384), false;
+    if (!MayCall() || plat::NativeStackLeft() <= nativeStackReserve) return RaiseError(384), false;
     const Suspension outer(*this);
     OzrData* const bottom = top;
     try {
@@ -368,13 +428,14 @@ Interpreter::Next Interpreter::EnterCatch(const OzrTryEntry& entry) {
 
 bool Interpreter::WillBeCaught() const {
     const Instruction* at = current;
-    for (size_t i = depth_; i-- > 0;) {
-        const size_t end = i + 1 < depth_ ? frames_[i + 1]->firstTry : tries.size();
-        for (size_t each = frames_[i]->firstTry; each < end; each++)
-            if (tries[each].Covers(*at)) return true;
-        const OzrTrigger* binding = frames_[i]->binding;
-        if (binding && binding->isRunning) return true; // after a change, nobody hears of its errors
-        if (i > 0) at = frames_[i - 1]->next - 1;
+    size_t end = tries.size();
+    for (const OzrCallFrame* each = frame; each; each = each->below) {
+        for (size_t i = each->firstTry; i < end; i++)
+            if (tries[i].Covers(*at)) return true;
+        if (each->binding && each->binding->isRunning)
+            return true; // after a change, nobody hears of its errors
+        if (each->below) at = each->below->next - 1;
+        end = each->firstTry;
     }
     return false;
 }
@@ -391,8 +452,8 @@ Interpreter::Next Interpreter::AtStatementEnd(const Instruction& end) {
 }
 
 void Interpreter::HoldNodes(std::vector<NodeRef<>>& held) {
-    for (size_t i = 0; i < depth_; i++)
-        if (frames_[i]->function) held.emplace_back(frames_[i]->function);
+    for (const auto& each : Frames())
+        if (each->function) held.emplace_back(each->function);
     for (OzrObject* each : receivers_) held.emplace_back(each);
 }
 

@@ -29,6 +29,8 @@ public:
     bool WantsResult(const Instruction& i) const {
         return i.needsResult && (i.needsResultHere || frame->wanted != ResultWanted::None);
     }
+    // At the next end of a statement.
+    bool NeedsAttention() const { return machine.attention.load(std::memory_order_relaxed) != 0; }
     OzrData calledObject; // whose function is about to be called, until the function's frame holds it
 
     // ---- values (interpreter_values.cpp)
@@ -77,6 +79,15 @@ public:
         }
     }
 
+    // A number where it lies. Null for all else, and on the stack, from where it would have to be taken.
+    const OzrData* NumberAt(From from, Instruction::Operand operand) const {
+        const OzrData* const value = from == From::Variable   ? &locals[operand.slot]
+                                     : from == From::Constant ? operand.constant
+                                     : from == From::Result   ? &result
+                                                              : nullptr;
+        return value && value->IsNumber() ? value : nullptr;
+    }
+
     // Each is false with an error pending. A reference to a variable becomes what the variable holds, one to
     // a property the property's value; ReadValue also reads objects and makes a text of nothing.
     bool ResolveReference(OzrData& value);
@@ -100,11 +111,21 @@ public:
     // The arguments, from the given place on the stack to its top, become the frame's.
     Next EnterFunction(OzrFunctionObject& function, OzrObject* self, OzrData* arguments,
                        const OzrData* holder = nullptr);
+    // The same with as many arguments as parameters, each a value of its own.
+    Next EnterReady(OzrFunctionObject& function, const OzrData& holder, OzrData* arguments);
+    // Where something holds the object for as long as a call lasts that begins now; null: it must be held.
+    const OzrData* HolderOf(const OzrObject& self) const {
+        const OzrData& callers = frame->Self();
+        if (callers.IsReference(ReferenceKind::Object) && callers.Node() == &self) return &callers;
+        return frame->above ? frame->above->KeptSelf(self) : nullptr;
+    }
     Next EnterConstructor(OzrFunctionObject& function, NodeRef<OzrObject> made, OzrData* arguments);
     Next EnterBaseConstructor(OzrFunctionObject& function, OzrData* arguments);
     Next LeaveFrame();
     Next AtStatementEnd(const Instruction& end);
-    std::span<const std::unique_ptr<OzrCallFrame>> Frames() const { return {frames_.data(), depth_}; }
+    size_t Depth() const { return frame ? frame->depth : 0; }
+    void SetMaxDepth(int frames); // 0: the machine's own limit
+    std::span<const std::unique_ptr<OzrCallFrame>> Frames() const { return {frames_.data(), Depth()}; }
     std::vector<OzrTryEntry> tries;
     bool WillBeCaught() const;
     // What stands in place of a value that could not be computed, where perhaps nobody wants it.
@@ -127,6 +148,7 @@ public:
     void ForgetBoxes();
     void ForgetKeptObjects();                            // by frames that have ended
     void AppendText(OzrData& text, const OzrData& more); // where nothing needs R0 any more
+    void ForgetResult();                                 // what it counts, before it takes a number
 
     // ---- names (instructions_names.cpp)
     OzrLookupAnswer LookupMember(OzrObject& object, const OzrvmSymbol& symbol) {
@@ -158,14 +180,43 @@ public:
         if (answer.kind == ReferenceKind::Member) return AsObject(answer.Node())->FieldNumber(answer.index);
         return nullptr;
     }
-    const OzrData* LookAtNumber(From from, Instruction::Operand operand) {
-        if (from == From::Stack) return nullptr; // it would have to be taken
-        if (from == From::Name) return NumberOf(LookupFromThis(Symbol(operand.name.symbol)));
-        const OzrData& value = Look(from, operand);
-        return value.IsNumber() ? &value : nullptr;
+    [[gnu::always_inline]] const OzrData* LookAtNumber(From from, Instruction::Operand operand) {
+        return from == From::Name ? NumberNamed(Symbol(operand.name.symbol)) : NumberAt(from, operand);
     }
     // The object that an operand refers to, when that can be told without a counted reference.
-    OzrObject* LookAtObject(From from, Instruction::Operand operand);
+    OzrObject* LookAtObject(From from, Instruction::Operand operand) {
+        if (from == From::Stack) return nullptr; // it would have to be taken
+        return from == From::Name ? ObjectNamed(Symbol(operand.name.symbol)) : ObjectIn(Look(from, operand));
+    }
+    static OzrObject* ObjectIn(const OzrData& value) { // null: the value is none
+        return value.IsReference(ReferenceKind::Object) ? AsObject(value.Node()) : nullptr;
+    }
+
+    // Whether what a name remembers holds for the object. Other threads may write into names that are not the
+    // machine's own, so the shape is read last.
+    bool Remembers(const OzrObject& object, const Shape& known) const {
+        return frame->symbols->IsOwnedBy(&machine) && object.GetShape() == known;
+    }
+    // The number or object that the name meant last time, or else what is found now.
+    const OzrData* KnownNumber(OzrObject& object, const OzrvmSymbol& symbol) const { // null: look for it
+        const auto& [shape, child, field] = symbol.member;
+        if (!Remembers(object, shape)) return nullptr;
+        return child ? child->PlainNumber() : object.NumberInField(field);
+    }
+    const OzrData* NumberNamed(const OzrvmSymbol& symbol) {
+        OzrObject* const self = ObjectIn(frame->Self());
+        const OzrData* const known = self ? KnownNumber(*self, symbol) : nullptr;
+        return known ? known : SeekNumber(self, symbol);
+    }
+    OzrObject* ObjectNamed(const OzrvmSymbol& symbol) {
+        OzrObject* const self = ObjectIn(frame->Self());
+        const bool isKnown = self && Remembers(*self, symbol.member.shape) && symbol.member.child;
+        return isKnown ? symbol.member.child : SeekObject(self, symbol);
+    }
+    const OzrData* SeekNumber(OzrObject* self, const OzrvmSymbol& symbol);
+    OzrObject* SeekObject(OzrObject* self, const OzrvmSymbol& symbol);
+    OzrLookupAnswer SeekToRemember(OzrObject* self, const OzrvmSymbol& symbol);
+    void RememberMember(const OzrObject& object, const OzrvmSymbol& symbol, const OzrLookupAnswer& answer);
     void TellDebugger(std::string_view text,
                       int32_t position = CodeStream::InFrame); // with the position in front
     const OzrvmSymbol& Symbol(int32_t index) const {
@@ -177,6 +228,9 @@ public:
     std::shared_ptr<const OzrvmSymbolTable> SharedSymbols() const;
 
     // ---- assignment (instructions_assignment.cpp)
+    static bool IsWritable(const OzrData& target) {
+        return target.IsReference() || target.Type() == OzrDataType::Handle;
+    }
     bool Assign(const OzrData& target, const OzrData& value, bool notify);
     bool ReadForAssignment(OzrData& value);
     bool AssignProperty(OzrObject& object, int id, const OzrData& value, bool notify);
@@ -221,10 +275,10 @@ public:
     // When the frame waits. A method that failed after all does not want the answer.
     bool TakeAnswer(bool isWanted, OzrData& output);
 
-    static constexpr int DefaultDepth = 10000;
-    int maxDepth = DefaultDepth;
-
 private:
+    static constexpr int DefaultDepth = 10000;
+    int maxDepth_ = DefaultDepth;
+
     // Native code that runs script code: what the running frame had in its registers comes back afterwards.
     class Suspension;
 
@@ -240,14 +294,20 @@ private:
     void RaiseFromNative(const std::exception& error);
     OzrCallFrame& NextFrame();
     void FitArguments(OzrData* wantedTop);
+    void MakeVariables(int32_t count);
+    void Begin(OzrCallFrame& added, const PreparedCode& code, OzrData* bottom);
+    void BeginCall(OzrCallFrame& added, OzrFunctionObject& function, ResultWanted wanted);
+    ResultWanted WantedBy(const Instruction& call) const;
     OzrCallFrame& PushFrame(const PreparedCode& code, OzrData* bottom);
     OzrCallFrame& PushFunction(OzrFunctionObject& function, OzrData* arguments);
     OzrCallFrame& PushConstructor(OzrFunctionObject& function, OzrData* arguments);
     void StartProfile(OzrCallFrame& added);
+    [[gnu::noinline]] Next LeaveValues();
+    [[gnu::noinline]] Next LeaveSpecialFrame();
     Next LeaveConstructor();
     void SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigger* binding);
     void PopFrame();
-    bool HasRoom() const;
+    bool MayCall() const; // not too deep yet
     void SweepObjects();
     void HoldNodes(std::vector<NodeRef<>>& held) override;
     void OnManyDeadNodes() override;
@@ -259,9 +319,8 @@ private:
     std::array<NodeRef<OzrObject>, 4> samples_;              // one of each class of plain values
     ValueStack stack_;
     OzrData* limit_;
-    std::vector<std::unique_ptr<OzrCallFrame>> frames_; // the first `depth_` of them run or wait
-    size_t depth_ = 0;
-    size_t deepest_ = 0; // since nothing ran
+    std::vector<std::unique_ptr<OzrCallFrame>> frames_; // the first ones, up to Depth(), run or wait
+    size_t deepest_ = 0;                                // since nothing ran
     uint32_t lastFrame_ = 0;
     std::vector<OzrObject*> receivers_; // of the native methods that run, held during sweeps
     DeletedObjects deletedObjects_;

@@ -85,6 +85,10 @@ void Interpreter::AppendText(OzrData& text, const OzrData& more) {
     text.AppendText(more.Text());
 }
 
+void Interpreter::ForgetResult() {
+    result.SetUndefined();
+}
+
 OzrData& Interpreter::Variable(int32_t slot) const {
     OzrData* variable = locals + slot;
     if (!frame || variable < frame->bottom || variable >= top)

@@ -31,9 +31,16 @@ struct HandledError {
 // What a caller does with the result: a value that is read at once need not come as a reference.
 enum class ResultWanted : uint8_t { None, Value, Any };
 
-// The machine keeps its frames for the next calls, so every field is set when a frame begins.
+// The machine keeps its frames for the next calls, so every field is set when a frame begins. Simple calls
+// mostly follow each other, and find some fields as they need them.
 class OzrCallFrame {
 public:
+    explicit OzrCallFrame(OzrCallFrame* caller) : below(caller), depth(caller ? caller->depth + 1 : 1) {}
+
+    OzrCallFrame* const below;
+    OzrCallFrame* above = nullptr; // stands ready; null when there is none yet, or may be none
+    const size_t depth;            // how many frames there are with this one
+
     SourcePosition PositionAt(const Instruction& instruction) const;
     SourcePosition Position() const {
         return PositionAt(next[-1]);
@@ -59,17 +66,17 @@ public:
         ownSelf_ = std::move(value);
         self_ = &ownSelf_;
     }
-    void BorrowSelf(const OzrData& callers) { self_ = &callers; }
+    void BorrowSelf(const OzrData& holder) { self_ = &holder; }
     void ForgetSelf() { ownSelf_.SetUndefined(); }
     // An object that has a parent stays until the frame runs for another one, which is rare, or nothing runs.
-    void LeaveSelf() {
-        const OzrNode* object = ownSelf_.IsReference(ReferenceKind::Object) ? ownSelf_.Node() : nullptr;
-        if (!object || !object->Parent()) ForgetSelf(); // a block of a missing object runs for none
+    bool MayKeepSelf() const {
+        if (!ownSelf_.IsCounted()) return true; // mostly it was the caller's
+        return ownSelf_.IsReference(ReferenceKind::Object) && ownSelf_.Node()->Parent();
     }
-    bool HasKept(const OzrObject& object) const {
-        return ownSelf_.IsReference(ReferenceKind::Object) && ownSelf_.Node() == &object;
+    const OzrData* KeptSelf(const OzrObject& object) const { // null: another one, or none
+        const bool isKept = ownSelf_.IsReference(ReferenceKind::Object) && ownSelf_.Node() == &object;
+        return isKept ? &ownSelf_ : nullptr;
     }
-    void UseKeptSelf() { self_ = &ownSelf_; }
     bool HasOwnSelf() const { return self_ == &ownSelf_; }
     OzrData TakeSelf() { return std::move(ownSelf_); }
 
@@ -81,6 +88,9 @@ public:
     OzrTrigger* binding = nullptr; // whose expression is being evaluated
 
     size_t firstTry = 0;
+    // A function was called, and nothing is to be done at its end but to drop its values. Then the flags
+    // below are all false, there is no binding, and nothing is under construction.
+    bool isSimple = false;
     bool isEntry = false; // native code waits for its end
     bool isTopLevel = false;
     bool isProfiled = false;
@@ -101,7 +111,11 @@ public:
         NodeRef<OzrObject> waiting;
         ReplyHandler reply;
     };
-    Extras& Use() { return usesExtras_ = true, extras_; }
+    Extras& Use() {
+        isSimple = false;
+        usesExtras_ = true;
+        return extras_;
+    }
     const Extras& Look() const { return extras_; } // empty unless something used them
     void DropExtras() {
         if (std::exchange(usesExtras_, false)) extras_ = {};

@@ -19,9 +19,12 @@ public:
 
     void SetCode(const OzrData& bytecode, int32_t parameters);
     const PreparedCode& Prepared() {
-        if (!prepared_) prepared_ = &PreparedCode::Of(*code.Code());
+        if (!prepared_) Prepare();
         return *prepared_;
     }
+    // When it needs nothing but as many arguments as it has parameters, and few variables. Null: it may need
+    // more, or has not run yet.
+    const PreparedCode* CodeForArguments() const { return codeForArguments_; }
 
     // After a call that began at the given time.
     void AddCall(const OzrContext& context, std::chrono::steady_clock::time_point start);
@@ -46,6 +49,9 @@ protected:
           callsBaseItself(source.callsBaseItself) {}
 
 private:
+    void Prepare();
+
     const PreparedCode* prepared_ = nullptr;
+    const PreparedCode* codeForArguments_ = nullptr;
     std::shared_ptr<OzrProfiler> profiler_; // gets the totals in the end, maybe after the context's own
 };

@@ -13,7 +13,7 @@ bool OzrMachine::Run(const RunRequest& request, OzrData& result, OzrTrigger* bin
 }
 
 void OzrMachine::SetMaxDepth(int frames) {
-    interpreter_->maxDepth = frames > 0 ? frames : Interpreter::DefaultDepth;
+    interpreter_->SetMaxDepth(frames);
 }
 
 bool OzrMachine::Call(const OzrData& callee, std::span<OzrData> arguments, OzrData& result) {

@@ -7,7 +7,10 @@
 
 #include <array>
 #include <memory>
+#include <span>
 #include <vector>
+
+class OzrFunctionObject;
 
 // What a name means: an object, a member, a constant or a class. A member of a folded object is no object
 // yet.
@@ -58,9 +61,23 @@ struct OzrvmSymbol {
     explicit OzrvmSymbol(std::string_view text) : name(text), hash(HashName(name)) {}
     NameKey Key() const { return {name, hash}; }
 
+    // What the name last meant among the members of an object, for all objects of that shape: the function
+    // that was called, and the child or, of a folded object, the field.
+    struct Function {
+        Shape shape = 0;
+        OzrFunctionObject* function = nullptr;
+    };
+    struct Member {
+        Shape shape = 0;
+        OzrObject* child = nullptr;
+        int32_t field = 0;
+    };
+
     std::string name;
     uint32_t hash;
     mutable OzrLookupCache members, globals;
+    mutable Function function;
+    mutable Member member;
 };
 
 // Held by the frames, functions, classes and bindings whose code uses it.
@@ -75,11 +92,11 @@ public:
     }
 
     const OzrvmSymbol& At(int32_t index) const { // throws when there is none
-        if (static_cast<size_t>(index) >= symbols_.size()) [[unlikely]]
+        if (static_cast<size_t>(index) >= all_.size()) [[unlikely]]
             ThrowMissing();
-        return symbols_[static_cast<size_t>(index)];
+        return all_[static_cast<size_t>(index)];
     }
-    size_t Size() const { return symbols_.size(); }
+    size_t Size() const { return all_.size(); }
     bool IsOwnedBy(const void* machine) const { return owner_ == machine; }
     uint32_t Identity() const { return identity_.Get(); }
     uint32_t Module() const { return module_; } // later tables have higher numbers
@@ -90,7 +107,8 @@ public:
 private:
     [[noreturn]] static void ThrowMissing();
 
-    std::vector<OzrvmSymbol> symbols_;
+    const std::vector<OzrvmSymbol> symbols_;
+    const std::span<const OzrvmSymbol> all_{symbols_}; // which counts them without a division
     std::string origin_;
     const void* owner_;
     uint32_t module_;

@@ -16,8 +16,8 @@ public:
 
     OzrData* Bottom() { return reinterpret_cast<OzrData*>(memory_.get()); }
     OzrData* Limit() { return Bottom() + Capacity; }
+    static constexpr size_t Reserve = 64; // what one instruction may push unchecked
 
 private:
-    static constexpr size_t Reserve = 64; // what one instruction may push unchecked
     std::unique_ptr<std::byte[]> memory_;
 };
