@@ -20,6 +20,7 @@ std::unique_ptr<ObjectLayout> ObjectLayout::Of(const OzrObject& first) {
         if (!isFunction && !IsSimpleField(child)) return nullptr;
         Member& member = layout->members_.emplace_back();
         member.name = child.Name();
+        member.declaredAt = first.Context().CreatedAt(child);
         member.isHidden = first.Context().Objects().FindChildObject(first, child.Key()) != &child;
         if (isFunction) {
             member.function = NodeRef<OzrObject>::Adopt(AsObject(child.Clone()));

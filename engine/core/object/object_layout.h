@@ -14,6 +14,7 @@ public:
         NodeRef<OzrObject> function;          // serves all folded objects; the others get copies
         int32_t field;                        // its place among the fields
         bool isHidden;                        // another one of its name is found
+        SourcePosition declaredAt;            // while a debugger is attached
     };
 
     // Of an object whose class body has just run. Null when its children cannot be made again from what they

@@ -33,6 +33,7 @@ NodeRef<OzrObject> OzrObject::TakeMember(int32_t number) {
         NodeRef<OzrObject>::Adopt(value ? context_.Objects().CreateObject(*member.fieldClass, member.name)
                                         : AsObject(member.function->Clone()));
     if (value) made->first_.value = value->IsNumber() ? *value : member.initial;
+    if (context_.HasDebugger()) context_.OnUnfolded(*made, member.declaredAt);
     return made;
 }
 

@@ -64,10 +64,19 @@ bool Interpreter::RunClassBody(OzrObject& object, const OzrClassDescriptor& body
     return isDone;
 }
 
-// Nobody could see the children come one by one. Bindings follow only what is in the tree.
+// Nobody could see the children come one by one, unless a debugger stops in between. Bindings follow only
+// what is in the tree.
 bool Interpreter::CanFold(const OzrObject& object) const {
-    return object.Kind() == NodeKind::Plain && !object.Parent() && !object.FirstChild() &&
-           !context.HasDebugger() && context.GetProfileMode() == ProfileMode::Off;
+    const bool isAlone = object.Kind() == NodeKind::Plain && !object.Parent() && !object.FirstChild();
+    if (!isAlone || context.GetProfileMode() != ProfileMode::Off) return false;
+    const auto mayStopIn = [&](const OzrClassDescriptor& bodyClass) {
+        const OzrData& body = ScriptPart(bodyClass).body;
+        return body.Type() == OzrDataType::Bytecode && driver_.MayStopIn(PreparedCode::Of(*body.Code()));
+    };
+    if (context.HasDebugger())
+        for (const OzrClassDescriptor* each = &object.Class(); IsScriptClass(each); each = each->base)
+            if (mayStopIn(*each)) return false;
+    return true;
 }
 
 // From the base classes down. What they make of the first object serves for all of its class, when they only
