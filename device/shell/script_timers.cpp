@@ -10,16 +10,6 @@
 
 using namespace std::chrono_literals;
 
-namespace {
-
-bool LivesUnder(const OzrObject& object, const OzrObject* root) {
-    const OzrNode* each = &object;
-    while (each->Parent() && !each->IsDeleted()) each = each->Parent();
-    return each == root && !each->IsDeleted();
-}
-
-} // namespace
-
 ScriptTimers::ScriptTimers(const ScriptActivity& activity) : activity_(activity) {
     clock_.setInterval(100ms);
     clock_.setTimerType(Qt::PreciseTimer);
@@ -59,7 +49,10 @@ void ScriptTimers::Tick() {
 }
 
 void ScriptTimers::RaiseDue() {
-    std::erase_if(timers_, [this](const auto& each) { return !LivesUnder(*each.first, context_->Root()); });
+    std::erase_if(timers_, [this](const auto& each) {
+        const OzrNode* top = each.first->LivingTop();
+        return !top || top != context_->Root();
+    });
     const bool isSettled = activity_.IsSettled();
     std::vector<Timer*> due;
     if (!plat::AreKeysWaiting())

@@ -15,8 +15,8 @@ std::vector<NodeRef<OzrObject>> ListObjects(const OzrObjectManager& objects) {
 
 void CreationRecords::Add(const OzrObject& object, const SourcePosition& position) {
     if (records_.size() >= limit_) ForgetTheDead(object.Context().Objects());
-    records_.emplace(object.Identity(),
-                     Record{*scriptIds_.insert(position.resourceId).first, position.offset});
+    records_.insert_or_assign(object.Identity(),
+                              Record{*scriptIds_.insert(position.resourceId).first, position.offset});
 }
 
 const CreationRecords::Record* CreationRecords::Find(const OzrObject& object) const {

@@ -16,7 +16,7 @@ public:
         int32_t offset;
     };
 
-    void Add(const OzrObject& object, const SourcePosition& position);
+    void Add(const OzrObject& object, const SourcePosition& position); // or says it better
     const Record* Find(const OzrObject& object) const;
     size_t Size() const { return records_.size(); }
 

@@ -83,6 +83,16 @@ void OzrdbReciver::OnCreated(const OzrObject& object, const SourcePosition& posi
     if (!position.resourceId.empty() && !isLooking_) creations_.Add(object, position);
 }
 
+// Also while the designer looks: the child is a script's all the same.
+void OzrdbReciver::OnUnfolded(const OzrObject& child, const SourcePosition& declaredAt) {
+    if (!declaredAt.resourceId.empty()) creations_.Add(child, declaredAt);
+}
+
+SourcePosition OzrdbReciver::CreatedAt(const OzrObject& object) const {
+    const CreationRecords::Record* made = creations_.Find(object);
+    return made ? SourcePosition{{}, std::string(made->scriptId), made->offset} : SourcePosition();
+}
+
 void OzrdbReciver::SendText(DebugNotification::Code code, std::string_view text) {
     std::string lines;
     for (const char each : plat::Utf8FromNarrow(text)) {

@@ -43,6 +43,8 @@ public:
     }
     void OnCompiled(const ScriptDebugInfo& script) override { scripts_.SetVariableScopes(script); }
     void OnCreated(const OzrObject& object, const SourcePosition& position) override;
+    void OnUnfolded(const OzrObject& child, const SourcePosition& declaredAt) override;
+    SourcePosition CreatedAt(const OzrObject& object) const override;
     void OnProfile(const OzrProfiler& profiler) override;
 
 private:

@@ -232,6 +232,27 @@ TEST_F(Reciver, StopsInClassBodiesAndConstructors) {
     EXPECT_EQ(All(info, R"re(data1="(.*)" data2="(.*)">)re"), Texts{"10=-20"});
 }
 
+// Its body runs for the first pet only, unless the user wants to look into it.
+TEST_F(Reciver, AClassBodyIsSteppedIntoAndTellsWhereMembersAreDeclared) {
+    Start("package P { class Pet extends Object {\n" // 1
+          "  Record id = 1;\n"                       // 2
+          "  String nick = \"x\"; } }\n"             // 3
+          "var a = new Pet;\n"                       // 4
+          "var b = new Pet; /*!*/\n"                 // 5
+          "var c = new Pet;\n"                       // 6
+          "c.id = 2; /*!*/");                        // 7
+    ASSERT_EQ(NextStop(), 5);
+    const auto members = [this](const char* pet) {
+        return All(Evaluate(PathOf(pet)), R"re(<node name="(\w+)".* id="7" position="(\d+)")re");
+    };
+    const Texts declared = members("a");
+    ASSERT_EQ(declared.size(), 2u) << Evaluate(PathOf("a"));
+    EXPECT_EQ(After(Ask::StepInto), 2);
+    EXPECT_EQ(After(Ask::Resume), 7);
+    EXPECT_EQ(members("b"), declared);
+    EXPECT_EQ(members("c"), declared);
+}
+
 TEST_F(Reciver, EveryListedObjectCanBeOpenedByItsName) {
     Start("Record shelf { Record rows[2] { Number n = 4; } }\n"
           "var loose = new Record { String tag = \"found\"; };\n"

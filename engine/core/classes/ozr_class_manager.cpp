@@ -167,12 +167,14 @@ OzrClassDescriptor& OzrClassManager::RegisterClass(const OzrPackageDescriptor& p
     auto* entry = new AddedClass{std::move(added), bucket.load(std::memory_order_relaxed), last};
     bucket.store(entry, std::memory_order_release);
     lastAdded_.store(entry, std::memory_order_release);
+    shape_.store(NewShape(), std::memory_order_relaxed);
     return *entry->descriptor;
 }
 
 // Derived classes go before their bases, classes before the libraries that made them.
 void OzrClassManager::UnloadPackages() {
     const std::lock_guard guard(packagesLock_);
+    shape_.store(NewShape(), std::memory_order_relaxed);
     for (auto& bucket : buckets_) bucket.store(nullptr, std::memory_order_relaxed);
     AddedClass* each = lastAdded_.exchange(nullptr, std::memory_order_relaxed);
     while (each) delete std::exchange(each, each->previous);

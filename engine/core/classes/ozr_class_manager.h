@@ -25,6 +25,9 @@ public:
     bool HasCharacterMode() const; // text positions are characters, URLs are UTF-8
     bool HasClassKeywords() const; // package, class, extends, instanceof
 
+    // Another one when a class comes, or all go: what is known of names holds as long as it stays.
+    Shape GetShape() const { return shape_.load(std::memory_order_relaxed); }
+
     const OzrPackageDescriptor* FindPackage(std::string_view name) const;
     const OzrClassDescriptor* FindClass(const NameKey& name) const;
     // For objects that the engine makes itself: the API word only limits the names in scripts.
@@ -64,6 +67,7 @@ private:
     const std::shared_ptr<const OzrClassCatalog> catalog_;
     std::array<std::atomic<AddedClass*>, 32> buckets_{};
     std::atomic<AddedClass*> lastAdded_{nullptr};
+    std::atomic<Shape> shape_{NewShape()};
     mutable std::mutex packagesLock_; // also held to add a class
     std::vector<std::unique_ptr<OzrPackageDescriptor>> packages_;
 };

@@ -130,7 +130,10 @@ public:
     virtual void DebugOutput(int colour, std::string_view text) = 0; // to an attached debugger only
     virtual IDesignHost* DesignHost() const { return nullptr; }
     virtual bool HasDebugger() const = 0;
-    virtual void OnCreated(const OzrObject&) {} // while a debugger is attached
+    // While a debugger is attached. An unfolded object's child was made where its class body declares it.
+    virtual void OnCreated(const OzrObject&) {}
+    virtual void OnUnfolded(const OzrObject& /*child*/, const SourcePosition& /*declaredAt*/) {}
+    virtual SourcePosition CreatedAt(const OzrObject&) const { return {}; } // as the debugger was told
 
     // Runs a change that a window made to its object: at once when no script runs, else on the scripts'
     // thread before the events that are posted later.

@@ -20,6 +20,7 @@ std::unique_ptr<ObjectLayout> ObjectLayout::Of(const OzrObject& first) {
         if (!isFunction && !IsSimpleField(child)) return nullptr;
         Member& member = layout->members_.emplace_back();
         member.name = child.Name();
+        member.declaredAt = first.Context().CreatedAt(child);
         member.isHidden = first.Context().Objects().FindChildObject(first, child.Key()) != &child;
         if (isFunction) {
             member.function = NodeRef<OzrObject>::Adopt(AsObject(child.Clone()));
@@ -27,9 +28,12 @@ std::unique_ptr<ObjectLayout> ObjectLayout::Of(const OzrObject& first) {
         } else {
             member.fieldClass = &child.Class();
             member.initial = child.OwnValue();
-            member.field = layout->fieldCount_++;
+            member.field = static_cast<int32_t>(layout->firstNumbers_.size());
+            layout->firstNumbers_.push_back(child.PlainNumber() ? member.initial : OzrData());
         }
     }
+    for (const auto* each = &first.Class(); each && !layout->constructor_; each = each->base)
+        layout->constructor_ = layout->FindConstructor(*each);
     return layout;
 }
 

@@ -3,10 +3,7 @@
 // only the values of their fields, and unfold as soon as somebody looks at their children.
 #pragma once
 
-#include "engine/core/classes/ozr_class_descriptor.h"
-#include "engine/core/object/ozr_node.h"
-
-class OzrObject;
+#include "engine/core/object/ozr_object.h"
 
 class ObjectLayout {
 public:
@@ -17,6 +14,7 @@ public:
         NodeRef<OzrObject> function;          // serves all folded objects; the others get copies
         int32_t field;                        // its place among the fields
         bool isHidden;                        // another one of its name is found
+        SourcePosition declaredAt;            // while a debugger is attached
     };
 
     // Of an object whose class body has just run. Null when its children cannot be made again from what they
@@ -24,13 +22,15 @@ public:
     static std::unique_ptr<ObjectLayout> Of(const OzrObject& first);
 
     const std::vector<Member>& Members() const { return members_; }
-    int32_t FieldCount() const { return fieldCount_; }
-    int32_t Find(const NameKey& name) const; // the place of a member, or -1
+    const FoldedFields& FirstNumbers() const { return firstNumbers_; } // of the fields that hold any
+    int32_t Find(const NameKey& name) const;                           // the place of a member, or -1
     OzrObject* FindConstructor(const OzrClassDescriptor& owningClass) const;
+    OzrObject* Constructor() const { return constructor_; } // of the class or its nearest base with one
     Shape GetShape() const { return shape_; }
 
 private:
     std::vector<Member> members_; // in their order as children
-    int32_t fieldCount_ = 0;
+    FoldedFields firstNumbers_;
+    OzrObject* constructor_ = nullptr;
     const Shape shape_ = NewShape();
 };

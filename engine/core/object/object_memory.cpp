@@ -1,7 +1,6 @@
 #include "engine/core/object/object_memory.h"
 
-#include "engine/core/object/ozr_object.h"
-
+#include <array>
 #include <new>
 #include <utility>
 
@@ -27,12 +26,10 @@ private:
     struct Block {
         Block* next;
     };
-    static constexpr int most = 1024; // more than die between two sweeps
+    static constexpr int most = 256; // more than die between two sweeps
     Block* first_ = nullptr;
     int count_ = 0;
 };
-
-thread_local SpareBlocks spare;
 
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
 constexpr bool keepsBlocks = false; // the sanitizers watch over memory that was given back
@@ -40,15 +37,26 @@ constexpr bool keepsBlocks = false; // the sanitizers watch over memory that was
 constexpr bool keepsBlocks = true;
 #endif
 
+constexpr size_t step = 16, largest = 384;
+thread_local std::array<SpareBlocks, largest / step> spare; // by size
+
+// Null for what is large, and rare.
+SpareBlocks* SpareOf(size_t size) {
+    return keepsBlocks && size - 1 < largest ? &spare[(size - 1) / step] : nullptr;
+}
+
 } // namespace
 
 void* ObjectMemory::Take(size_t size) {
-    return size != sizeof(OzrObject) || spare.IsEmpty() ? ::operator new(size) : spare.Pop();
+    SpareBlocks* blocks = SpareOf(size);
+    if (blocks && !blocks->IsEmpty()) return blocks->Pop();
+    return ::operator new(blocks ? (1 + (size - 1) / step) * step : size);
 }
 
 void ObjectMemory::Give(void* memory, size_t size) {
-    if (!keepsBlocks || size != sizeof(OzrObject) || spare.IsFull())
-        ::operator delete(memory);
+    SpareBlocks* blocks = SpareOf(size);
+    if (blocks && !blocks->IsFull())
+        blocks->Push(memory);
     else
-        spare.Push(memory);
+        ::operator delete(memory);
 }

@@ -1,5 +1,5 @@
-// The memory of plain objects, by far the most frequent ones: that of dead ones is kept for the next, by
-// thread.
+// The memory of script objects and of their fields: that of dead ones is kept for the next of the same size,
+// by thread.
 #pragma once
 
 #include <cstddef>
@@ -8,5 +8,19 @@ namespace ObjectMemory {
 
 void* Take(size_t size);
 void Give(void* memory, size_t size);
+
+// For containers that come and go with objects.
+template <class T>
+struct Allocator {
+    using value_type = T;
+
+    Allocator() = default;
+    template <class Other>
+    Allocator(const Allocator<Other>&) {}
+
+    T* allocate(size_t count) { return static_cast<T*>(Take(count * sizeof(T))); }
+    void deallocate(T* memory, size_t count) { Give(memory, count * sizeof(T)); }
+    bool operator==(const Allocator&) const { return true; }
+};
 
 }

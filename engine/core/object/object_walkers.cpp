@@ -258,11 +258,8 @@ OzrObject* OzrPropertyIterator::NextObject() {
 bool OzrPropertyIterator::Next(OzrData& result) {
     if (const NodeRef<OzrObject> single = std::exchange(single_, {}))
         return single->GetProperty(property_, result);
-    while (OzrObject* object = NextObject()) {
-        const OzrNode* above = object;
-        while (above && !above->IsDeleted()) above = above->Parent();
-        if (!above && object->GetProperty(property_, result)) return true;
-    }
+    while (OzrObject* object = NextObject())
+        if (object->LivingTop() && object->GetProperty(property_, result)) return true;
     walker_.reset();
     return false;
 }

@@ -259,6 +259,12 @@ bool OzrNode::IsBelow(const OzrNode& other) const {
     return node != nullptr;
 }
 
+const OzrNode* OzrNode::LivingTop() const {
+    const OzrNode* node = this;
+    while (!node->isDeleted_ && node->parent_) node = node->parent_;
+    return node->isDeleted_ ? nullptr : node;
+}
+
 std::string OzrNode::GetPathOrDefault(std::string_view unnamed) const {
     std::vector<const OzrNode*> line;
     for (const OzrNode* node = this; node; node = node->parent_) line.push_back(node);

@@ -95,6 +95,8 @@ public:
     bool RemoveArrayElement(OzrNode& element);
 
     bool IsBelow(const OzrNode& other) const; // true for the node itself
+    // The topmost node above, or the node itself. Null when anything on the way there is deleted.
+    const OzrNode* LivingTop() const;
     std::string GetPath() const { return GetPathOrDefault({}); }
     std::string GetPathOrDefault(std::string_view unnamed) const;
 

@@ -2,8 +2,9 @@
 
 #include <array>
 #include <chrono>
+#include <mutex>
 
-using Lock = std::lock_guard<std::recursive_mutex>;
+using Lock = std::lock_guard<NodeLock>;
 
 OzrNodeManager::~OzrNodeManager() {
     FreeAllNodes();
@@ -34,11 +35,22 @@ void OzrNodeManager::Withdraw(OzrNode& node) {
     Unregister(node);
 }
 
+namespace {
+
+// Under the lock a count of 1 is the caller's own, and nobody else can take one: no atomic step is needed.
+int32_t CountDown(std::atomic<int32_t>& count) {
+    if (count.load(std::memory_order_acquire) != 1) return count.fetch_sub(1, std::memory_order_acq_rel);
+    count.store(0, std::memory_order_relaxed);
+    return 1;
+}
+
+} // namespace
+
 // The children of a dying node are let go at once, each after its own children; a list instead of recursion
 // keeps deep trees off the stack.
 void OzrNodeManager::ReleaseLast(OzrNode& node) {
     const Lock guard(lock_);
-    const int32_t before = node.count_.fetch_sub(1, std::memory_order_acq_rel);
+    const int32_t before = CountDown(node.count_);
     if (before <= 0) {
         node.count_.fetch_add(1, std::memory_order_relaxed);
         surplusReleases_++;
@@ -64,7 +76,7 @@ void OzrNodeManager::ReleaseLast(OzrNode& node) {
 void OzrNodeManager::AwaitSweep(OzrNode& node) {
     if (std::exchange(node.awaitsSweep_, true)) return;
     dead_.push_back(&node);
-    if (dead_.size() % ManyNodes == 0 && user) user->OnManyDeadNodes();
+    if (dead_.size() % ManyDead == 0 && user) user->OnManyDeadNodes();
 }
 
 // Nodes that somebody took up again since they died are passed over.

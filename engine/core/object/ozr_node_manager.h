@@ -1,10 +1,10 @@
 // Owns the nodes of one context: registers them, and deletes the dead ones in time-boxed sweeps.
 #pragma once
 
+#include "engine/core/object/node_lock.h"
 #include "engine/core/object/ozr_node.h"
 
 #include <functional>
-#include <mutex>
 #include <span>
 #include <vector>
 
@@ -61,10 +61,10 @@ protected:
     void MakeArray(OzrNode& node, int32_t count) { node.SetKind(NodeKind::Array), node.arrayIndex_ = count; }
     void ReorderChildren(OzrNode& parent, std::span<OzrNode* const> order);
 
-    mutable std::recursive_mutex lock_; // guards the lists of nodes and every step of a count to or from 0
+    mutable NodeLock lock_; // guards the lists of nodes and every step of a count to or from 0
 
 private:
-    static constexpr size_t ManyNodes = 512;
+    static constexpr size_t ManyNodes = 512, ManyDead = 64; // their memory is still at hand for the next
 
     bool LinkInstances(OzrNode& parent, OzrNode& member);
     bool LinkInstance(OzrNode& member, OzrNode& element);

@@ -9,6 +9,8 @@
 class IOzrObject; // the designer's side of an object
 class ObjectLayout;
 
+using FoldedFields = std::vector<OzrData, ObjectMemory::Allocator<OzrData>>;
+
 struct OzrPropertySlot {
     const OzrPropertyEntry* entry = nullptr;
     OzrData value;
@@ -110,8 +112,9 @@ public:
         return true;
     }
 
-    // A new object without children gets those of the layout, when somebody looks at them. Until then it has
-    // a layout, and its fields are numbers here or, from when they are asked for as such, objects.
+    // A new object gets the children of the layout when somebody looks at them, in place of those that it
+    // has. Until then it has a layout, and its fields are numbers here or, from when they are asked for as
+    // such, objects.
     void Fold(const ObjectLayout& layout);
     const ObjectLayout* Layout() const { return layout_; }
     const OzrData* FieldNumber(int32_t member) const; // null when it is none, or an object
@@ -169,7 +172,7 @@ private:
     std::unique_ptr<OzrPropertySlot[]> others_;
     std::vector<OzrEventHandler> handlers_;
     const ObjectLayout* layout_ = nullptr; // while folded
-    std::unique_ptr<OzrData[]> fields_;    // of a folded object
+    FoldedFields fields_;
 };
 
 inline OzrObject* AsObject(OzrNode* node) {

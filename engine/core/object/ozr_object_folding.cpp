@@ -5,10 +5,9 @@
 #include <algorithm>
 
 void OzrObject::Fold(const ObjectLayout& layout) {
+    while (OzrNode* child = FirstChild()) RemoveChild(*child);
     layout_ = &layout;
-    if (layout.FieldCount() > 0) fields_ = std::make_unique<OzrData[]>(layout.FieldCount());
-    for (const ObjectLayout::Member& member : layout.Members())
-        if (member.fieldClass && member.fieldClass->HasPlainNumber()) fields_[member.field] = member.initial;
+    fields_ = layout.FirstNumbers();
     SetFolded(true);
     SetShape(layout.GetShape());
 }
@@ -28,11 +27,13 @@ bool OzrObject::SetFieldNumber(int32_t member, const OzrData& value) {
 // With one count. A field that is an object already is that object.
 NodeRef<OzrObject> OzrObject::TakeMember(int32_t number) {
     const ObjectLayout::Member& member = layout_->Members()[number];
-    if (member.function) return NodeRef<OzrObject>::Adopt(AsObject(member.function->Clone()));
-    const OzrData& value = fields_[member.field];
-    if (value.IsReference()) return NodeRef<OzrObject>(AsObject(value.Node()));
-    auto made = NodeRef<OzrObject>::Adopt(context_.Objects().CreateObject(*member.fieldClass, member.name));
-    made->first_.value = value.IsNumber() ? value : member.initial;
+    const OzrData* value = member.function ? nullptr : &fields_[member.field];
+    if (value && value->IsReference()) return NodeRef<OzrObject>(AsObject(value->Node()));
+    auto made =
+        NodeRef<OzrObject>::Adopt(value ? context_.Objects().CreateObject(*member.fieldClass, member.name)
+                                        : AsObject(member.function->Clone()));
+    if (value) made->first_.value = value->IsNumber() ? *value : member.initial;
+    if (context_.HasDebugger()) context_.OnUnfolded(*made, member.declaredAt);
     return made;
 }
 
@@ -60,12 +61,12 @@ void OzrObject::MakeChildren() {
 }
 
 void OzrObject::ForgetFolded() {
-    const auto fields = std::move(fields_);
-    const int32_t count = std::exchange(layout_, nullptr)->FieldCount();
+    const FoldedFields fields = std::move(fields_);
+    layout_ = nullptr;
     SetFolded(false);
     SetShape(class_->ShapeWithoutChildren());
-    for (int32_t i = 0; i < count; i++)
-        if (fields[i].IsReference()) SetParentOfUnlisted(*fields[i].Node(), nullptr);
+    for (const OzrData& field : fields)
+        if (field.IsReference()) SetParentOfUnlisted(*field.Node(), nullptr);
 }
 
 size_t OzrObject::CountFoldedMembers(const OzrClassDescriptor* wanted) const {

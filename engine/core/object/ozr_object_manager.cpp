@@ -18,9 +18,9 @@ const ObjectLayout* OzrObjectManager::FindLayout(const OzrClassDescriptor& scrip
     return found == layouts_.end() ? nullptr : found->second.get();
 }
 
-void OzrObjectManager::KeepLayout(const OzrClassDescriptor& scriptClass,
-                                  std::unique_ptr<ObjectLayout> layout) {
-    layouts_[scriptClass.ShapeWithoutChildren()] = std::move(layout);
+const ObjectLayout* OzrObjectManager::KeepLayout(const OzrClassDescriptor& scriptClass,
+                                                 std::unique_ptr<ObjectLayout> layout) {
+    return (layouts_[scriptClass.ShapeWithoutChildren()] = std::move(layout)).get();
 }
 
 void OzrObjectManager::RaiseError(int number, MessageArguments arguments) const {

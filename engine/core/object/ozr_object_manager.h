@@ -35,7 +35,8 @@ public:
     bool HasSoughtLayout(const OzrClassDescriptor& scriptClass) const {
         return layouts_.contains(scriptClass.ShapeWithoutChildren());
     }
-    void KeepLayout(const OzrClassDescriptor& scriptClass, std::unique_ptr<ObjectLayout> layout);
+    const ObjectLayout* KeepLayout(const OzrClassDescriptor& scriptClass,
+                                   std::unique_ptr<ObjectLayout> layout);
 
     // Living children only. Among functions of one name an object's own goes before those of its classes,
     // those of derived classes before their bases', later code before earlier.

@@ -9,14 +9,20 @@
 
 class BreakpointMap {
 public:
+    // The statement that the frame has just come to.
     bool Has(const DebugHooks& hooks, const OzrCallFrame& frame) {
-        const uint32_t code = frame.prepared->Identity();
-        return withoutAny_[code % withoutAny_.size()] != code && Seek(hooks, frame);
+        return !KnowsNone(*frame.prepared) && IsAtOne(hooks, frame);
     }
+    bool HasAny(const DebugHooks& hooks, const PreparedCode& code);
     void Clear() { *this = {}; }
 
 private:
-    bool Seek(const DebugHooks& hooks, const OzrCallFrame& frame);
+    bool KnowsNone(const PreparedCode& code) const {
+        return withoutAny_[code.Identity() % withoutAny_.size()] == code.Identity();
+    }
+    bool IsAtOne(const DebugHooks& hooks, const OzrCallFrame& frame);
+    const std::vector<bool>& Seek(const DebugHooks& hooks, const PreparedCode& code,
+                                  std::string_view resourceId);
 
     std::array<uint32_t, 64> withoutAny_{};                 // most codes have none; asked at every statement
     std::unordered_map<uint32_t, std::vector<bool>> codes_; // by identity: a bit for each position mark

@@ -31,4 +31,7 @@ public:
     virtual void OnCompiled(const ScriptDebugInfo& script) = 0; // in place of what it knew of this script
     virtual void OnProfile(const class OzrProfiler&) {} // at the context's end, on the thread that ends it
     virtual void OnCreated(const OzrObject& object, const SourcePosition& position) = 0;
+    // A child that the class body declares there, and that nobody had looked at before.
+    virtual void OnUnfolded(const OzrObject& /*child*/, const SourcePosition& /*declaredAt*/) {}
+    virtual SourcePosition CreatedAt(const OzrObject&) const { return {}; } // as the calls before have told
 };

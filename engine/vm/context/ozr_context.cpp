@@ -323,6 +323,14 @@ void OzrContext::OnCreated(const OzrObject& object) {
     if (hooks_) hooks_->OnCreated(object, CurrentPosition());
 }
 
+void OzrContext::OnUnfolded(const OzrObject& child, const SourcePosition& declaredAt) {
+    if (hooks_) hooks_->OnUnfolded(child, declaredAt);
+}
+
+SourcePosition OzrContext::CreatedAt(const OzrObject& object) const {
+    return hooks_ ? hooks_->CreatedAt(object) : SourcePosition();
+}
+
 void OzrContext::DumpCode(std::FILE* file, const OzrData& code) const {
     DumpBytecode(1, code, file);
 }

@@ -160,6 +160,8 @@ public:
     void DebugOutput(int colour, std::string_view text) override;
     bool HasDebugger() const override { return hooks_ != nullptr; }
     void OnCreated(const OzrObject& object) override;
+    void OnUnfolded(const OzrObject& child, const SourcePosition& declaredAt) override;
+    SourcePosition CreatedAt(const OzrObject& object) const override;
     void DumpCode(std::FILE* file, const OzrData& code) const override;
     DebugHooks* Hooks() const { return hooks_; }
     void SetHooks(DebugHooks* hooks) { hooks_ = hooks; } // while nothing runs

@@ -68,6 +68,7 @@ public:
 
 private:
     bool OnAttention(OzrCallFrame& frame) override;
+    bool MayStopIn(const PreparedCode& code) override;
     void OnUncaught(const SourcePosition& position) override;
     NodeRef<OzrEventObject> WaitForAnswer(const ShellMessage& message) override;
 

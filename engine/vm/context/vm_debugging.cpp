@@ -155,6 +155,13 @@ bool OzrVm::IsAtStop(const OzrCallFrame& frame) {
     return (machine_.attention & OzrMachine::Breakpoints) && breakpoints_->Has(*context_.Hooks(), frame);
 }
 
+// For code that nothing has begun yet: what is stepped over lies in frames that stand.
+bool OzrVm::MayStopIn(const PreparedCode& code) {
+    if (!IsOwnThread()) return false;
+    if (stepsInto_) return true;
+    return (machine_.attention & OzrMachine::Breakpoints) && breakpoints_->HasAny(*context_.Hooks(), code);
+}
+
 // The innermost of the frames that is still there is the one to stop in. Frames are numbered as they begin,
 // so those with a later number than the running one have ended.
 bool OzrVm::IsStepOver(const OzrCallFrame& frame) {

@@ -9,9 +9,8 @@
 
 // Whether the object hangs in the tree of the root or of the global object, and nothing around it is deleted.
 bool OzrTriggerQueue::IsLive(const OzrObject& object) const {
-    const OzrObject* each = &object;
-    while (!each->IsDeleted() && each->ParentObject()) each = each->ParentObject();
-    return !each->IsDeleted() && (each == context_.Root() || each == context_.Global());
+    const OzrNode* top = object.LivingTop();
+    return top && (top == context_.Root() || top == context_.Global());
 }
 
 OzrTriggerQueue::Trigger OzrTriggerQueue::Make(std::shared_ptr<const BoundExpression> expression,

@@ -6,6 +6,8 @@
 // Of the class itself or of the nearest script class that it derives from.
 OzrFunctionObject* Interpreter::FindConstructor(const OzrObject& self,
                                                 const OzrClassDescriptor* first) const {
+    if (self.Layout() && first == &self.Class())
+        return static_cast<OzrFunctionObject*>(self.Layout()->Constructor());
     for (const OzrClassDescriptor* each = first; IsScriptClass(each); each = each->base)
         if (OzrObject* found = context.Objects().FindConstructor(self, *each))
             return static_cast<OzrFunctionObject*>(found);

@@ -64,33 +64,40 @@ bool Interpreter::RunClassBody(OzrObject& object, const OzrClassDescriptor& body
     return isDone;
 }
 
-// Nobody could see the children come one by one. Bindings follow only what is in the tree.
+// Nobody could see the children come one by one, unless a debugger stops in between. Bindings follow only
+// what is in the tree.
 bool Interpreter::CanFold(const OzrObject& object) const {
-    return object.Kind() == NodeKind::Plain && !object.Parent() && !context.HasDebugger() &&
-           context.GetProfileMode() == ProfileMode::Off;
+    const bool isAlone = object.Kind() == NodeKind::Plain && !object.Parent() && !object.FirstChild();
+    if (!isAlone || context.GetProfileMode() != ProfileMode::Off) return false;
+    const auto mayStopIn = [&](const OzrClassDescriptor& bodyClass) {
+        const OzrData& body = ScriptPart(bodyClass).body;
+        return body.Type() == OzrDataType::Bytecode && driver_.MayStopIn(PreparedCode::Of(*body.Code()));
+    };
+    if (context.HasDebugger())
+        for (const OzrClassDescriptor* each = &object.Class(); IsScriptClass(each); each = each->base)
+            if (mayStopIn(*each)) return false;
+    return true;
 }
 
-// From the base classes down. What they make of the first object serves for all others of its class, when
-// they only declare.
+// From the base classes down. What they make of the first object serves for all of its class, when they only
+// declare.
 bool Interpreter::RunClassBodies(OzrObject& object) {
     const OzrClassDescriptor& objectClass = object.Class();
     if (!IsScriptClass(&objectClass)) return true;
     OzrObjectManager& objects = context.Objects();
     const bool canFold = CanFold(object);
-    if (canFold)
-        if (const ObjectLayout* layout = objects.FindLayout(objectClass)) {
-            object.Fold(*layout);
-            return true;
-        }
-
-    std::vector<const OzrClassDescriptor*> classes;
-    for (const OzrClassDescriptor* each = &objectClass; IsScriptClass(each); each = each->base)
-        classes.push_back(each);
-    for (size_t i = classes.size(); i-- > 0;)
-        if (!RunClassBody(object, *classes[i])) return false;
-    if (canFold && !objects.HasSoughtLayout(objectClass))
-        objects.KeepLayout(objectClass,
-                           std::ranges::all_of(classes, OnlyDeclares) ? ObjectLayout::Of(object) : nullptr);
+    const ObjectLayout* layout = canFold ? objects.FindLayout(objectClass) : nullptr;
+    if (!layout) {
+        std::vector<const OzrClassDescriptor*> classes;
+        for (const OzrClassDescriptor* each = &objectClass; IsScriptClass(each); each = each->base)
+            classes.push_back(each);
+        for (size_t i = classes.size(); i-- > 0;)
+            if (!RunClassBody(object, *classes[i])) return false;
+        if (!canFold || objects.HasSoughtLayout(objectClass)) return true;
+        layout = objects.KeepLayout(
+            objectClass, std::ranges::all_of(classes, OnlyDeclares) ? ObjectLayout::Of(object) : nullptr);
+    }
+    if (layout) object.Fold(*layout);
     return true;
 }
 
@@ -219,25 +226,40 @@ Next DefineClass(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
-Next CreateNew(Interpreter& in, const Instruction& i) {
+// What the `new` there asks for, as long as the same classes are there. Null with an error pending.
+const NewOrder* FindOrder(Interpreter& in, const Instruction& i) {
+    NewOrder& order = in.OrderAt(i);
+    const uint32_t code = in.frame->prepared->Identity();
+    const Shape classes = in.context.Classes().GetShape();
+    if (order.place == &i && order.code == code && order.classes == classes) return &order;
     Operands operands(in, i);
     const OzrData& className = operands.NextName();
-    int32_t arrayCount = 0;
-    if (!operands.NextInteger(arrayCount)) return nullptr;
-    const int32_t count = std::max(operands.Next().ToInteger(), 0);
-    const OzrClassDescriptor* wanted = in.context.Classes().FindClass(className.Text());
-    if (!wanted) return in.Fail(139, {className.Text()});
-    NodeRef<OzrObject> made = in.CreateForNew(*wanted, arrayCount);
+    order = {};
+    if (!operands.NextInteger(order.arrayCount)) return nullptr;
+    order.argumentCount = std::max(operands.Next().ToInteger(), 0);
+    order.wanted = in.context.Classes().FindClass(className.Text());
+    if (!order.wanted) return in.RaiseError(139, {className.Text()}), nullptr;
+    if (i.rightFrom == From::Constant && !in.frame->prepared->head.isPlain)
+        order.place = &i, order.code = code, order.classes = classes;
+    return &order;
+}
+
+Next CreateNew(Interpreter& in, const Instruction& i) {
+    const NewOrder* known = FindOrder(in, i);
+    if (!known) return nullptr;
+    const NewOrder order = *known; // class bodies and constructors order others
+    NodeRef<OzrObject> made = in.CreateForNew(*order.wanted, order.arrayCount);
     if (!made) return nullptr;
-    if (in.top - in.frame->floor < count) return in.Fail(119);
-    OzrData* const arguments = in.top - count;
-    const std::span<OzrData> values(arguments, static_cast<size_t>(count));
+    if (in.top - in.frame->floor < order.argumentCount) return in.Fail(119);
+    OzrData* const arguments = in.top - order.argumentCount;
+    const std::span<OzrData> values(arguments, static_cast<size_t>(order.argumentCount));
     if (!in.PrepareArguments(values)) return nullptr;
-    if (arrayCount > 0 && !made->FirstElement() && !in.context.Objects().CreateElements(*made, arrayCount))
+    if (order.arrayCount > 0 && !made->FirstElement() &&
+        !in.context.Objects().CreateElements(*made, order.arrayCount))
         return nullptr;
     if (!in.RunClassBodies(*made)) return nullptr;
-    if (OzrFunctionObject* constructor = in.FindConstructor(*made, wanted)) {
-        if (!in.RunBaseConstructors(*constructor, *made, count != 0)) return nullptr;
+    if (OzrFunctionObject* constructor = in.FindConstructor(*made, order.wanted)) {
+        if (!in.RunBaseConstructors(*constructor, *made, !values.empty())) return nullptr;
         return in.EnterConstructor(*constructor, std::move(made), arguments);
     }
     if (!in.Initialize(*made, values)) return nullptr;

@@ -457,8 +457,9 @@ void Interpreter::HoldNodes(std::vector<NodeRef<>>& held) {
     for (OzrObject* each : receivers_) held.emplace_back(each);
 }
 
+// A sweep asks every frame what it holds, so deep calls wait for more of them.
 void Interpreter::OnManyDeadNodes() {
-    machine.attention |= OzrMachine::Sweep;
+    if (context.Objects().CountDeadNodes() >= Frames().size() / 8) machine.attention |= OzrMachine::Sweep;
 }
 
 void Interpreter::SweepObjects() {

@@ -10,6 +10,15 @@
 
 enum class NameIs : uint8_t { Free, Member };
 
+// What one `new` of a code makes: nothing of it changes while the same classes are there.
+struct NewOrder {
+    const Instruction* place = nullptr;
+    uint32_t code = 0; // the place may serve another one later
+    Shape classes = 0;
+    const OzrClassDescriptor* wanted = nullptr;
+    int32_t arrayCount = 0, argumentCount = 0;
+};
+
 class Interpreter : private OzrNodeManager::IUser {
 public:
     using Next = const Instruction*;
@@ -260,6 +269,9 @@ public:
     bool RaiseIfNotConstructed(const OzrFunctionObject& constructor);
 
     // ---- objects (instructions_objects.cpp)
+    NewOrder& OrderAt(const Instruction& i) {
+        return newOrders_[frame->stream->IndexOf(i) % newOrders_.size()];
+    }
     NodeRef<OzrObject> CreateForNew(const OzrClassDescriptor& wanted, int32_t arrayCount);
     bool Construct(OzrObject& object, std::span<OzrData> arguments);
     bool Initialize(OzrObject& object, std::span<OzrData> arguments);
@@ -317,6 +329,7 @@ private:
     IMachineDriver& driver_;
     std::array<std::array<NodeRef<OzrObject>, 2>, 4> boxes_; // by type
     std::array<NodeRef<OzrObject>, 4> samples_;              // one of each class of plain values
+    std::array<NewOrder, 16> newOrders_;                     // the last ones
     ValueStack stack_;
     OzrData* limit_;
     std::vector<std::unique_ptr<OzrCallFrame>> frames_; // the first ones, up to Depth(), run or wait

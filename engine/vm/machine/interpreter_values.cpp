@@ -55,8 +55,7 @@ NodeRef<OzrObject> Interpreter::Box(const OzrData& value) {
 }
 
 OzrObject* Interpreter::ClassSample(const OzrData& value) {
-    const bool isWatched =
-        frame->binding || context.HasDebugger() || context.GetProfileMode() != ProfileMode::Off;
+    const bool isWatched = frame->binding || context.GetProfileMode() != ProfileMode::Off;
     if (isWatched || !IsBoxed(value.Type())) return nullptr;
     NodeRef<OzrObject>& sample = samples_[BoxOf(value.Type())];
     if (!sample) sample = NodeRef<OzrObject>::Adopt(context.Objects().CreateValueObject(value));

@@ -10,6 +10,7 @@ class OzrCallFrame;
 class OzrFunctionObject;
 class OzrTrigger;
 class OzrvmSymbolTable;
+class PreparedCode;
 
 // A constructor runs after those of the base classes: by themselves, or because it calls them.
 enum class ConstructorState : uint8_t {
@@ -56,6 +57,8 @@ public:
     virtual bool OnAttention(OzrCallFrame& frame) = 0;
     // Waits for the answer to the message while other events stay queued. Null: stopped.
     virtual NodeRef<OzrEventObject> WaitForAnswer(const ShellMessage& message) = 0;
+    // Whether that code has to run for the sake of a debugger that may stop in it.
+    virtual bool MayStopIn(const PreparedCode&) { return false; }
     // An error that nothing will catch, while all frames still stand.
     virtual void OnUncaught(const SourcePosition&) {}
 };
