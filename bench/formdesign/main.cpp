@@ -7,6 +7,7 @@
 #include "designer/project/model/project.h"
 #include "designer/project/project_room.h"
 
+#include <QApplication>
 #include <fstream>
 
 namespace {

@@ -9,6 +9,7 @@
 #include "designer/vcs/views/history_page.h"
 
 #include <QApplication>
+#include <filesystem>
 #include <fstream>
 
 namespace {

@@ -13,6 +13,7 @@
 #include <QTimer>
 #include <algorithm>
 #include <charconv>
+#include <set>
 
 namespace {
 

@@ -1,5 +1,7 @@
 #include "designer/debug/link/runtime_program.h"
 
+#include <algorithm>
+
 ProgramVersion ProgramVersionOfLine(const QString& line) {
     const QString product = line.section(' ', 0, 0);
     const QString file = line.section(' ', 1).remove(' ').trimmed();

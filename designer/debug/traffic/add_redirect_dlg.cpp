@@ -9,7 +9,10 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 
+#include <QDialogButtonBox>
+#include <QFormLayout>
 #include <QGroupBox>
+#include <QLineEdit>
 
 namespace {
 

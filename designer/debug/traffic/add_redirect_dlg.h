@@ -3,6 +3,7 @@
 #include "designer/base/settings/designer_settings.h"
 
 #include <QDialog>
+#include <string_view>
 
 class CAppRootNode;
 class CHistoryCombo;

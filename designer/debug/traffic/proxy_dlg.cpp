@@ -7,6 +7,10 @@
 #include "designer/debug/traffic/redirect_list.h"
 #include "designer/project/model/app_root_node.h"
 
+#include <QBoxLayout>
+#include <QCheckBox>
+#include <QFormLayout>
+#include <QLineEdit>
 #include <QSpinBox>
 
 CProxyDlg::CProxyDlg(CAppRootNode& root, bool isDeviceConnected)

@@ -9,6 +9,7 @@
 #include <QHeaderView>
 #include <QPushButton>
 #include <QTreeWidget>
+#include <algorithm>
 
 RedirectList::RedirectList(const CAppRootNode& root, std::vector<REDIRECTMAP> redirects)
     : QGroupBox(Tr("network.redirects")),
