@@ -5,5 +5,5 @@ foreach(file ${FILES})
   string(APPEND rows "    {\"${file}\", R\"~~(${text})~~\"sv},\n")
 endforeach()
 file(WRITE ${MADE} "#include \"designer/base/texts/built_in_files.h\"\n\nusing namespace std::literals;\n\n"
-     "static constexpr DesignerFile kFiles[] = {\n${rows}};\n\n"
-     "std::span<const DesignerFile> BuiltInFiles() {\n    return kFiles;\n}\n")
+     "static constexpr DesignerFile files[] = {\n${rows}};\n\n"
+     "std::span<const DesignerFile> BuiltInFiles() {\n    return files;\n}\n")

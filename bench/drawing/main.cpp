@@ -13,14 +13,14 @@ using namespace plat;
 
 namespace {
 
-constexpr int kWidth = 1100, kHeight = 900;
+constexpr int surfaceWidth = 1100, surfaceHeight = 900;
 
 class Sheet {
 public:
     explicit Sheet(double ratio)
         : surface_(std::make_shared<Surface>(MakePicture(ratio))),
-          dc(OpenWindowDc({surface_, {}, QRect(0, 0, kWidth, kHeight)})) {
-        FillRect(dc, {0, 0, kWidth, kHeight}, GetSysColorBrush(COLOR_BTNFACE));
+          dc(OpenWindowDc({surface_, {}, QRect(0, 0, surfaceWidth, surfaceHeight)})) {
+        FillRect(dc, {0, 0, surfaceWidth, surfaceHeight}, GetSysColorBrush(COLOR_BTNFACE));
         SetBkMode(dc, TRANSPARENT);
     }
     ~Sheet() { DeleteDC(dc); }
@@ -28,7 +28,7 @@ public:
 
 private:
     static QImage MakePicture(double ratio) {
-        QImage picture(QSize(kWidth, kHeight) * ratio, QImage::Format_RGB32);
+        QImage picture(QSize(surfaceWidth, surfaceHeight) * ratio, QImage::Format_RGB32);
         picture.setDevicePixelRatio(ratio);
         return picture;
     }
@@ -53,35 +53,35 @@ void Label(HDC dc, int x, int y, TextView text) {
 }
 
 void DrawEdges(HDC dc) {
-    constexpr std::pair<UINT, TextView> kEdges[] = {
+    constexpr std::pair<UINT, TextView> edges[] = {
         {EDGE_SUNKEN, u"sunken"}, {EDGE_RAISED, u"raised"}, {EDGE_ETCHED, u"etched"}, {EDGE_BUMP, u"bump"}};
-    constexpr std::pair<UINT, TextView> kLooks[] = {
+    constexpr std::pair<UINT, TextView> looks[] = {
         {0, u"normal"}, {BF_SOFT, u"soft"}, {BF_FLAT, u"flat"}, {BF_MONO, u"mono"}};
     for (int row = 0; row < 4; ++row) {
-        Label(dc, 10, 36 + row * 34, kEdges[row].second);
+        Label(dc, 10, 36 + row * 34, edges[row].second);
         for (int column = 0; column < 4; ++column) {
-            if (!row) Label(dc, 70 + column * 60, 8, kLooks[column].second);
+            if (!row) Label(dc, 70 + column * 60, 8, looks[column].second);
             RECT area{70 + column * 60, 28 + row * 34, 120 + column * 60, 54 + row * 34};
-            DrawEdge(dc, area, kEdges[row].first, BF_RECT | kLooks[column].first);
+            DrawEdge(dc, area, edges[row].first, BF_RECT | looks[column].first);
         }
     }
 }
 
 void DrawControls(HDC dc) {
-    constexpr UINT kStates[] = {0,
-                                DFCS_CHECKED,
-                                DFCS_CHECKED | DFCS_INACTIVE,
-                                DFCS_CHECKED | DFCS_PUSHED,
-                                DFCS_CHECKED | DFCS_FLAT,
-                                DFCS_CHECKED | DFCS_MONO};
-    constexpr FrameControl kKinds[] = {FrameControl::Check,      FrameControl::Radio,
-                                       FrameControl::ScrollUp,   FrameControl::ScrollDown,
-                                       FrameControl::ScrollLeft, FrameControl::ScrollRight,
-                                       FrameControl::ComboArrow};
+    constexpr UINT states[] = {0,
+                               DFCS_CHECKED,
+                               DFCS_CHECKED | DFCS_INACTIVE,
+                               DFCS_CHECKED | DFCS_PUSHED,
+                               DFCS_CHECKED | DFCS_FLAT,
+                               DFCS_CHECKED | DFCS_MONO};
+    constexpr FrameControl kinds[] = {FrameControl::Check,      FrameControl::Radio,
+                                      FrameControl::ScrollUp,   FrameControl::ScrollDown,
+                                      FrameControl::ScrollLeft, FrameControl::ScrollRight,
+                                      FrameControl::ComboArrow};
     for (int kind = 0; kind < 7; ++kind) {
         for (int state = 0; state < 6; ++state) {
             const int x = 320 + state * 24, y = 10 + kind * 22, size = kind < 2 ? 14 : 17;
-            DrawFrameControl(dc, {x, y, x + size, y + size}, kKinds[kind], kStates[state]);
+            DrawFrameControl(dc, {x, y, x + size, y + size}, kinds[kind], states[state]);
         }
     }
 }
@@ -147,20 +147,20 @@ void DrawPatterns(HDC dc) {
 }
 
 void DrawFaces(HDC dc) {
-    constexpr TextView kSample = u"AaBbij 012 &Ag 日本語 ｶﾅ カナ 漢字、";
-    constexpr TextView kFaces[] = {u"ＭＳ ゴシック",   u"ＭＳ 明朝",   u"ＭＳ Ｐゴシック", u"ＭＳ Ｐ明朝",
-                                   u"Times New Roman", u"Courier New", u"Tahoma",          u""};
+    constexpr TextView sample = u"AaBbij 012 &Ag 日本語 ｶﾅ カナ 漢字、";
+    constexpr TextView faces[] = {u"ＭＳ ゴシック",   u"ＭＳ 明朝",   u"ＭＳ Ｐゴシック", u"ＭＳ Ｐ明朝",
+                                  u"Times New Roman", u"Courier New", u"Tahoma",          u""};
     int y = 180;
-    for (const TextView face : kFaces) {
+    for (const TextView face : faces) {
         LOGFONT font;
         font.face = face;
         int x = 10;
         for (const int height : {12, 13, 16}) {
             font.height = height;
             font.weight = 400;
-            Write(dc, {x, y, x + 400, y + 20}, kSample, DT_SINGLELINE, font);
+            Write(dc, {x, y, x + 400, y + 20}, sample, DT_SINGLELINE, font);
             font.weight = 700;
-            Write(dc, {x, y + 18, x + 400, y + 38}, kSample, DT_SINGLELINE, font);
+            Write(dc, {x, y + 18, x + 400, y + 38}, sample, DT_SINGLELINE, font);
             x += 330;
         }
         y += 40;
@@ -174,13 +174,13 @@ void DrawBoxed(HDC dc, const RECT& area, TextView text, UINT format, const LOGFO
 }
 
 void DrawLayouts(HDC dc) {
-    constexpr TextView kText = u"Words that are &wrapped at blanks, 全角文字はどこでも改行できます。";
-    constexpr TextView kLong = u"Unbreakablewordsstickout or are cut. Last line";
-    DrawBoxed(dc, {10, 510, 130, 580}, kText, DT_WORDBREAK);
-    DrawBoxed(dc, {140, 510, 260, 580}, kText, DT_WORDBREAK | DT_CENTER);
-    DrawBoxed(dc, {270, 510, 390, 580}, kText, DT_WORDBREAK | DT_RIGHT);
-    DrawBoxed(dc, {400, 510, 480, 550}, kLong, DT_WORDBREAK);
-    DrawBoxed(dc, {490, 510, 570, 550}, kLong, DT_WORDBREAK | DT_EDITCONTROL);
+    constexpr TextView wrappedText = u"Words that are &wrapped at blanks, 全角文字はどこでも改行できます。";
+    constexpr TextView longWord = u"Unbreakablewordsstickout or are cut. Last line";
+    DrawBoxed(dc, {10, 510, 130, 580}, wrappedText, DT_WORDBREAK);
+    DrawBoxed(dc, {140, 510, 260, 580}, wrappedText, DT_WORDBREAK | DT_CENTER);
+    DrawBoxed(dc, {270, 510, 390, 580}, wrappedText, DT_WORDBREAK | DT_RIGHT);
+    DrawBoxed(dc, {400, 510, 480, 550}, longWord, DT_WORDBREAK);
+    DrawBoxed(dc, {490, 510, 570, 550}, longWord, DT_WORDBREAK | DT_EDITCONTROL);
     DrawBoxed(dc, {580, 510, 690, 530}, u"centre && middle", DT_SINGLELINE | DT_CENTER | DT_VCENTER);
     DrawBoxed(dc, {580, 535, 690, 555}, u"bottom & right",
               DT_SINGLELINE | DT_RIGHT | DT_BOTTOM | DT_NOPREFIX);

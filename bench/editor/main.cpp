@@ -102,7 +102,7 @@ private:
     void Open(const QString& name, std::string bytes) {
         auto document = std::make_unique<CGenericFileDoc>(context_);
         document_ = document.get();
-        document->SetFileInfo(name, false, name.endsWith(".ozr") ? kEncodingSjis : kEncodingPlain);
+        document->SetFileInfo(name, false, name.endsWith(".ozr") ? encodingSjis : encodingPlain);
         document->SetContent(std::move(bytes));
         document->Editor().SetSourceFile(&script_);
         context_.services.documents.Open(MakeFrame(std::move(document)));

@@ -9,8 +9,8 @@ int StyleOfCvsLine(const QString& line) {
     constexpr struct {
         std::u16string_view letters;
         int style;
-    } kStyles[] = {{u"?", 2}, {u"AMN", 15}, {u"CI", 5}, {u"DR", 4}, {u"LU", 14}, {u"P", 11}, {u"T", 13}};
-    for (const auto& [letters, style] : kStyles) {
+    } styles[] = {{u"?", 2}, {u"AMN", 15}, {u"CI", 5}, {u"DR", 4}, {u"LU", 14}, {u"P", 11}, {u"T", 13}};
+    for (const auto& [letters, style] : styles) {
         if (!line.isEmpty() && letters.find(line.front().unicode()) != letters.npos) return style;
     }
     return OutputStyle::Plain;

@@ -23,9 +23,9 @@ struct Places {
     QString computerName;
 };
 
-constexpr const char* kDesignerName = "yoxdesigner";
-constexpr const char* kDesignerVersion = "4.1.0.0";
-constexpr const char* kDesignerVersionKey = "04.01.00.00"; // compares as text
+constexpr const char* designerName = "yoxdesigner";
+constexpr const char* designerVersion = "4.1.0.0";
+constexpr const char* designerVersionKey = "04.01.00.00"; // compares as text
 
 struct Services {
     QWidget& window; // a parent for dialogs

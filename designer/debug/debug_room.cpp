@@ -21,9 +21,9 @@
 
 namespace {
 
-constexpr int kInternalError = 14;
+constexpr int internalError = 14;
 
-constexpr CommandRow kRows[] = {
+constexpr CommandRow rows[] = {
     {"run.start", "run", "F5", "run:110", "run:110"},
     {"run.pause", "run-pause", "", "run:130", "run:120"},
     {"run.stop", "run-stop", "Shift+F5", "run:140", "run:130"},
@@ -47,9 +47,9 @@ constexpr CommandRow kRows[] = {
     {"watch.copyPath", "copy"},
 };
 
-constexpr std::pair<const char*, DebugCommand::Code> kSteps[] = {{"run.stepInto", DebugCommand::StepInto},
-                                                                 {"run.stepOver", DebugCommand::StepOver},
-                                                                 {"run.stepOut", DebugCommand::StepOut}};
+constexpr std::pair<const char*, DebugCommand::Code> steps[] = {{"run.stepInto", DebugCommand::StepInto},
+                                                                {"run.stepOver", DebugCommand::StepOver},
+                                                                {"run.stepOut", DebugCommand::StepOut}};
 
 } // namespace
 
@@ -64,7 +64,7 @@ DebugRoom::DebugRoom(CAppRootNode& root, IRunServer& server)
     root.Editors().runs = this;
     services_.panes.AddContent(Pane::Watch, watch_.get());
     services_.output.AddPage(OutputPage::Profile, profile_.get());
-    services_.commands.Add(kRows);
+    services_.commands.Add(rows);
     BindRunCommands();
     BindProfileCommands();
     AddProfileDropDown();
@@ -99,7 +99,7 @@ void DebugRoom::BindRunCommands() {
         [this] { return run_.State() == RunState::Running && !run_.AwaitsReplies(); });
     commands.Bind(
         "run.stop", [this] { run_.GetActiveDebugLink().Terminate(); }, [this] { return !run_.IsIdle(); });
-    for (const auto& step : kSteps)
+    for (const auto& step : steps)
         commands.Bind(
             step.first, [this, &step] { run_.Step(step.second); },
             [this, &step] { return run_.CanStep(step.second); });
@@ -139,7 +139,7 @@ void DebugRoom::ShowProfile(const std::string& xml) {
     else if (profile_->LoadProfileResult(xml))
         services_.output.Line(Tr("profiling.done"));
     else
-        CErrorMessage::ShowMessage(kInternalError, Tr("run.cannotOpen", "profile.xml"));
+        CErrorMessage::ShowMessage(internalError, Tr("run.cannotOpen", "profile.xml"));
 }
 
 // Who works in the watch pane keeps the focus while stepping.

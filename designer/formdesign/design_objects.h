@@ -22,7 +22,7 @@ void ShowHelpOfClass(const CAppRootNode& root, const ClassModel& model, const Oz
 void ShowObjectMenu(Commands& commands, OzrObject& object, bool isAlone, const QPoint& screenPoint);
 
 // Where a menu opens that was asked for with the keyboard.
-constexpr QPoint kKeyboardMenuPlace(5, 5);
+constexpr QPoint keyboardMenuPlace(5, 5);
 bool IsMenuKey(const QKeyEvent& key); // Shift+F10, of which Qt makes no menu event here
 bool IsEnterKey(const QKeyEvent& key);
 bool IsWithin(const QWidget* widget, const QWidget& outer); // or in a list or a menu that belongs to it

@@ -24,7 +24,7 @@ namespace {
 
 constexpr auto Check = CommandRow::Check, Submenu = CommandRow::Submenu;
 
-constexpr CommandRow kRows[] = {
+constexpr CommandRow rows[] = {
     {"layout.align", "", "", "layout:110", "", Submenu},
     {"layout.left", "align-left", "", "layout.align:110", "layout:110"},
     {"layout.center", "align-center", "", "layout.align:120", "layout:120"},
@@ -73,7 +73,7 @@ FormDesignRoom::FormDesignRoom(ProjectRoom& projects)
       fontBar_(std::make_unique<CFontBar>(services_.panes.Bar("font"), services_.commands)),
       previews_(std::make_unique<PreviewWriter>(projects.Root())) {
     plat::SetWindowUnit(plat::WindowUnit::QtUnit);
-    services_.commands.Add(kRows);
+    services_.commands.Add(rows);
     const std::pair<Pane, QWidget*> contents[] = {{Pane::Object, tree_.get()},
                                                   {Pane::ClassSelector, palette_.get()},
                                                   {Pane::Property, properties_.get()},

@@ -19,7 +19,7 @@ The development environment. It opens the projects (.ypm) and other files that a
 
 bool Tells(std::string_view word) {
     if (word != "--version" && word != "--help") return false;
-    std::printf("%s %s\n%s", kDesignerName, kDesignerVersion, word == "--help" ? usage : "");
+    std::printf("%s %s\n%s", designerName, designerVersion, word == "--help" ? usage : "");
     return true;
 }
 

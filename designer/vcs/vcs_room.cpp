@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr CommandRow kRows[] = {
+constexpr CommandRow rows[] = {
     {"vcs.commit", "vcs-commit", "", "vcs:100", "vcs:100"},
     {"vcs.update", "vcs-update", "", "vcs:110", "vcs:110"},
     {"vcs.add", "vcs-add", "", "vcs:200", "vcs:200"},
@@ -38,7 +38,7 @@ constexpr CommandRow kRows[] = {
 
 // The rows must be there before anything is bound to them.
 const Services& WithRows(const Services& services) {
-    services.commands.Add(kRows);
+    services.commands.Add(rows);
     return services;
 }
 

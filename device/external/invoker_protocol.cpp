@@ -137,8 +137,8 @@ InvokerCommand& InvokerCommand::Int(int32_t number) {
 
 void InvokerCommand::Bytes(std::string_view bytes) {
     Int(static_cast<int32_t>(bytes.size()));
-    for (size_t at = 0; at < bytes.size(); at += plat::MsgQueue::kLongestMessage)
-        messages.emplace_back(bytes.substr(at, plat::MsgQueue::kLongestMessage));
+    for (size_t at = 0; at < bytes.size(); at += plat::MsgQueue::longestMessage)
+        messages.emplace_back(bytes.substr(at, plat::MsgQueue::longestMessage));
 }
 
 InvokerCommand& InvokerCommand::Text(std::string_view narrow) {

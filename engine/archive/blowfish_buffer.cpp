@@ -22,7 +22,7 @@ std::string_view KeyOf(const KeyText& key) {
 BlowfishResult BlowfishEncryptData(std::string_view data, std::string& out, KeyText key, BufferForm form) {
     const std::string_view keyText = KeyOf(key);
     if (keyText.empty()) return BlowfishResult::NoKey;
-    if (data.size() > kLongestBlowfishInput) return BlowfishResult::TooLong;
+    if (data.size() > longestBlowfishInput) return BlowfishResult::TooLong;
     std::string plain;
     if (form == BufferForm::Header) {
         plain = magic;

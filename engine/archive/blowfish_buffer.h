@@ -20,7 +20,7 @@ enum class BufferForm : uint8_t {
     Bare, // the zero bytes that fill the last block stay
 };
 
-constexpr size_t kLongestBlowfishInput = 0x4000000;
+constexpr size_t longestBlowfishInput = 0x4000000;
 
 using KeyText = std::optional<std::string_view>; // none: the installed buffer key
 

@@ -64,11 +64,11 @@ std::u16string BodyText(OzrObject& response, std::string_view body) {
     if (body.empty()) return NotAvailable(response);
     std::string_view head = body.substr(0, longestValue);
     switch (DetectTextEncoding2(body)) {
-    case kEncodingPlain:
-    case kEncodingSjis: return plat::FromNarrow(head);
-    case kEncodingUtf16:
+    case encodingPlain:
+    case encodingSjis: return plat::FromNarrow(head);
+    case encodingUtf16:
         return Cut(plat::FromCodePage(body.substr(0, 2 * longestValue + 2), utf16).value_or(u""));
-    case kEncodingUtf8:
+    case encodingUtf8:
         while (!head.empty() && head.size() < body.size() && (body[head.size()] & 0xC0) == 0x80)
             head.remove_suffix(1);
         return plat::WideFromUtf8(head);

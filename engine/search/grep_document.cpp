@@ -17,10 +17,10 @@ constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
 // Zero bytes and escapes are sound UTF-8, too, but rather signs of UTF-16 and JIS.
 TextEncoding EncodingOf(std::string_view bytes) {
     const bool isUtf8 = plat::IsValidUtf8(bytes);
-    if (isUtf8 && bytes.find('\0') == bytes.npos && bytes.find('\x1B') == bytes.npos) return kEncodingUtf8;
+    if (isUtf8 && bytes.find('\0') == bytes.npos && bytes.find('\x1B') == bytes.npos) return encodingUtf8;
     const TextEncoding found = DetectFileEncoding(bytes);
-    if (found != kEncodingPlain && found != kEncodingBinary) return found;
-    return isUtf8 ? kEncodingUtf8 : kEncodingSjis;
+    if (found != encodingPlain && found != encodingBinary) return found;
+    return isUtf8 ? encodingUtf8 : encodingSjis;
 }
 
 // The encodings before UTF-8 have one byte for ASCII and half-width katakana, two for all others.
@@ -50,7 +50,7 @@ bool CGrepDocument::LoadFile(const std::string& path) {
 void CGrepDocument::Decode() {
     isDecoded_ = true;
     const TextEncoding encoding = EncodingOf(text_);
-    isNarrow_ = encoding != kEncodingUtf8;
+    isNarrow_ = encoding != encodingUtf8;
     if (isNarrow_)
         text_ = decoded_ = DecodeText(text_, encoding).text;
     else if (text_.starts_with(byteOrderMark))

@@ -73,7 +73,7 @@ void CodeSet::AddOtherCase() {
 
 void CodeSet::AddTwins() {
     const auto ranges = ranges_;
-    for (const std::u16string_view side : plat::kTwins) {
+    for (const std::u16string_view side : plat::twins) {
         for (const char16_t code : side) {
             const char16_t twin = plat::TwinOf(code);
             if (std::ranges::any_of(ranges, [code](const auto& range) {

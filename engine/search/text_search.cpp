@@ -141,7 +141,7 @@ size_t Needle::Find(std::string_view text, size_t start) const {
 
 EncodedNeedle::EncodedNeedle(const std::string& utf8, bool matchCase)
     : utf8_(utf8, matchCase),
-      utf16_(EncodeText(utf8, kEncodingUtf16, false).text, matchCase),
+      utf16_(EncodeText(utf8, encodingUtf16, false).text, matchCase),
       isAscii_(IsAscii(utf8)) {
     const std::string part = isAscii_ ? "" : LongestPlainPart(plat::NarrowFromUtf8(utf8));
     if (part.empty()) return;

@@ -8,25 +8,25 @@
 namespace {
 
 // Full-width codes of the half-width katakana 0xA1 to 0xDF: alone, before a voiced and a semi-voiced mark.
-constexpr uint16_t kFullWidth[] = {
+constexpr uint16_t fullWidth[] = {
     0x8142, 0x8175, 0x8176, 0x8141, 0x8145, 0x8392, 0x8340, 0x8342, 0x8344, 0x8346, 0x8348, 0x8383, 0x8385,
     0x8387, 0x8362, 0x815B, 0x8341, 0x8343, 0x8345, 0x8347, 0x8349, 0x834A, 0x834C, 0x834E, 0x8350, 0x8352,
     0x8354, 0x8356, 0x8358, 0x835A, 0x835C, 0x835E, 0x8360, 0x8363, 0x8365, 0x8367, 0x8369, 0x836A, 0x836B,
     0x836C, 0x836D, 0x836E, 0x8371, 0x8374, 0x8377, 0x837A, 0x837D, 0x837E, 0x8380, 0x8381, 0x8382, 0x8384,
     0x8386, 0x8388, 0x8389, 0x838A, 0x838B, 0x838C, 0x838D, 0x838F, 0x8393, 0x814A, 0x814B};
-constexpr uint16_t kVoiced[] = {
+constexpr uint16_t voiced[] = {
     0,      0,      0,      0,      0,      0x8495, 0,      0,      0,      0,      0,      0,      0,
     0,      0,      0,      0,      0x8493, 0x8394, 0x8494, 0,      0x834B, 0x834D, 0x834F, 0x8351, 0x8353,
     0x8355, 0x8357, 0x8359, 0x835B, 0x835D, 0x835F, 0x8361, 0x8364, 0x8366, 0x8368, 0,      0,      0,
     0,      0,      0x836F, 0x8372, 0x8375, 0x8378, 0x837B, 0,      0,      0,      0,      0,      0,
     0,      0,      0,      0,      0,      0,      0,      0x8492, 0,      0,      0};
-constexpr uint16_t kSemiVoiced[] = {
+constexpr uint16_t semiVoiced[] = {
     0, 0,      0, 0,      0, 0,      0,      0,      0,      0,      0,      0,      0,      0,      0, 0,
     0, 0,      0, 0,      0, 0x8397, 0x8398, 0x8399, 0x839A, 0x839B, 0,      0,      0,      0x839C, 0, 0,
     0, 0x839D, 0, 0x839E, 0, 0,      0,      0,      0,      0x8370, 0x8373, 0x8376, 0x8379, 0x837C, 0, 0,
     0, 0,      0, 0,      0, 0,      0,      0,      0,      0,      0,      0x8492, 0,      0,      0};
-constexpr unsigned char kFirstKatakana = 0xA1, kLastKatakana = 0xDF;
-constexpr unsigned char kVoicedMark = 0xDE, kSemiVoicedMark = 0xDF;
+constexpr unsigned char firstKatakana = 0xA1, lastKatakana = 0xDF;
+constexpr unsigned char voicedMark = 0xDE, semiVoicedMark = 0xDF;
 
 enum class CodeSet { Ascii, Roman, Katakana, Plane1, Plane2, JisX0212 };
 
@@ -37,7 +37,7 @@ struct JisCode {
 };
 
 bool IsKatakana(unsigned char byte) {
-    return byte >= kFirstKatakana && byte <= kLastKatakana;
+    return byte >= firstKatakana && byte <= lastKatakana;
 }
 bool IsJisByte(unsigned char byte) {
     return byte >= 0x21 && byte <= 0x7E;
@@ -64,10 +64,10 @@ unsigned NextCode(std::string_view sjis, size_t& at) {
 unsigned NextFullWidthCode(std::string_view sjis, size_t& at) {
     unsigned code = NextCode(sjis, at);
     if (code > 0xFF || !IsKatakana(static_cast<unsigned char>(code))) return code;
-    size_t index = code - kFirstKatakana;
+    size_t index = code - firstKatakana;
     unsigned char mark = ByteAt(sjis, at);
-    unsigned joined = mark == kVoicedMark ? kVoiced[index] : mark == kSemiVoicedMark ? kSemiVoiced[index] : 0;
-    if (joined == 0) return kFullWidth[index];
+    unsigned joined = mark == voicedMark ? voiced[index] : mark == semiVoicedMark ? semiVoiced[index] : 0;
+    if (joined == 0) return fullWidth[index];
     ++at;
     return joined;
 }
@@ -98,8 +98,8 @@ int SjisRowOfPlane2(int row) {
 
 unsigned SjisOfJis(JisCode jis) {
     if (jis.set == CodeSet::JisX0212) {
-        bool isKnown = jis.row >= kJisX0212FirstRow && jis.row <= kJisX0212LastRow;
-        return isKnown ? kSjisOfJisX0212[jis.row - kJisX0212FirstRow][jis.cell - 0x21] : 0;
+        bool isKnown = jis.row >= jisX0212FirstRow && jis.row <= jisX0212LastRow;
+        return isKnown ? sjisOfJisX0212[jis.row - jisX0212FirstRow][jis.cell - 0x21] : 0;
     }
     int row = jis.set == CodeSet::Plane2 ? SjisRowOfPlane2(jis.row) : jis.row;
     if (row == 0) return 0;
@@ -115,14 +115,14 @@ struct Escape {
     CodeSet set;
 };
 
-constexpr Escape kEscapes[] = {
+constexpr Escape escapes[] = {
     {"\x1B(B", CodeSet::Ascii},  {"\x1B$B", CodeSet::Plane1},   {"\x1B$(P", CodeSet::Plane2},
     {"\x1B$@", CodeSet::Plane1}, {"\x1B$(O", CodeSet::Plane1},  {"\x1B$(D", CodeSet::JisX0212},
     {"\x1B(J", CodeSet::Roman},  {"\x1B(I", CodeSet::Katakana},
 };
 
 const Escape* EscapeAt(std::string_view text) {
-    for (const Escape& escape : kEscapes)
+    for (const Escape& escape : escapes)
         if (text.starts_with(escape.bytes)) return &escape;
     return nullptr;
 }
@@ -131,7 +131,7 @@ const Escape* EscapeAt(std::string_view text) {
 void Designate(std::string& out, CodeSet& current, CodeSet wanted) {
     if (current == wanted) return;
     current = wanted;
-    for (const Escape& escape : kEscapes) {
+    for (const Escape& escape : escapes) {
         if (escape.set != wanted) continue;
         out += escape.bytes;
         return;
@@ -229,7 +229,7 @@ std::string EucToSjis(std::string_view euc) {
             sjis += '?';
             continue;
         }
-        bool isX0212 = row >= kJisX0212FirstRow && row <= kJisX0212LastRow;
+        bool isX0212 = row >= jisX0212FirstRow && row <= jisX0212LastRow;
         CodeSet set = !isTriple ? CodeSet::Plane1 : isX0212 ? CodeSet::JisX0212 : CodeSet::Plane2;
         AppendCode(sjis, SjisOfJis({set, row, cell}));
         at += isTriple ? 2 : 1;

@@ -8,10 +8,10 @@
 
 namespace {
 
-constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF", kUtf16Mark = "\xFF\xFE", kReplacement = "\xEF\xBF\xBD";
+constexpr std::string_view utf8Mark = "\xEF\xBB\xBF", utf16Mark = "\xFF\xFE", replacement = "\xEF\xBF\xBD";
 
 // Input methods type these for characters that code page 932 maps to look-alikes.
-constexpr std::u32string_view kLookAlikes = U"\u301C\u2212\u2016\u00A2\u00A3\u00AC\u2014";
+constexpr std::u32string_view lookAlikes = U"\u301C\u2212\u2016\u00A2\u00A3\u00AC\u2014";
 
 using Offset = std::optional<size_t>;
 
@@ -42,7 +42,7 @@ size_t Utf8OffsetOf(std::string_view narrow, size_t offset, std::string_view utf
 
 ConvertedText DecodeNarrow(std::string_view narrow, Offset lostAt = {}) {
     ConvertedText decoded{plat::Utf8FromNarrow(narrow)};
-    if (const size_t at = decoded.text.find(kReplacement); at != std::string::npos) decoded.firstLoss = at;
+    if (const size_t at = decoded.text.find(replacement); at != std::string::npos) decoded.firstLoss = at;
     if (lostAt) decoded.firstLoss = Earlier(decoded.firstLoss, Utf8OffsetOf(narrow, *lostAt, decoded.text));
     return decoded;
 }
@@ -62,7 +62,7 @@ ConvertedText DecodeJis(std::string_view bytes) {
 }
 
 ConvertedText DecodeUtf16(std::string_view bytes) {
-    if (bytes.starts_with(kUtf16Mark)) bytes.remove_prefix(kUtf16Mark.size());
+    if (bytes.starts_with(utf16Mark)) bytes.remove_prefix(utf16Mark.size());
     std::u16string wide(bytes.size() / 2, u'\0');
     if (!wide.empty()) std::memcpy(wide.data(), bytes.data(), wide.size() * 2);
     if (bytes.size() % 2) wide += char16_t(0xD800); // half a unit is as wrong as half a pair
@@ -81,7 +81,7 @@ ConvertedText EncodeNarrow(std::string_view utf8) {
     const std::u16string back = plat::FromNarrow(encoded.text); // one unit for each character
     for (size_t at = 0, index = 0; at < utf8.size() && index < back.size(); ++index) {
         const plat::Utf8Character character = plat::Utf8At(utf8, at);
-        if (character.code != back[index] && kLookAlikes.find(character.code) == kLookAlikes.npos) {
+        if (character.code != back[index] && lookAlikes.find(character.code) == lookAlikes.npos) {
             encoded.firstLoss = at;
             break;
         }
@@ -106,7 +106,7 @@ ConvertedText EncodeThroughNarrow(std::string_view utf8, Converter there, Conver
 
 ConvertedText EncodeUtf16(std::string_view utf8, bool withMark) {
     const std::u16string wide = plat::WideFromUtf8(utf8);
-    ConvertedText encoded{std::string(withMark ? kUtf16Mark : "")};
+    ConvertedText encoded{std::string(withMark ? utf16Mark : "")};
     encoded.text.append(reinterpret_cast<const char*>(wide.data()), wide.size() * 2);
     if (!plat::IsValidUtf8(utf8))
         encoded.firstLoss = FirstDifference<std::string_view>(utf8, plat::Utf8FromWide(wide));
@@ -117,38 +117,36 @@ ConvertedText EncodeUtf16(std::string_view utf8, bool withMark) {
 
 TextEncoding DetectFileEncoding(std::string_view bytes) {
     const TextEncoding guess = DetectTextEncoding(bytes);
-    if (guess == kEncodingBinary || bytes.starts_with(kUtf8Mark) || bytes.starts_with(kUtf16Mark))
-        return guess;
-    if (guess == kEncodingUtf16) return Decodes(bytes, guess) ? guess : kEncodingBinary;
-    if (guess == kEncodingJis && Decodes(bytes, guess)) return guess;
-    if (IsAscii(bytes)) return kEncodingPlain;
-    if (plat::IsValidUtf8(bytes)) return kEncodingUtf8;
-    const TextEncoding first = guess == kEncodingEuc ? kEncodingEuc : kEncodingSjis;
-    for (const TextEncoding candidate : {first, first == kEncodingEuc ? kEncodingSjis : kEncodingEuc}) {
+    if (guess == encodingBinary || bytes.starts_with(utf8Mark) || bytes.starts_with(utf16Mark)) return guess;
+    if (guess == encodingUtf16) return Decodes(bytes, guess) ? guess : encodingBinary;
+    if (guess == encodingJis && Decodes(bytes, guess)) return guess;
+    if (IsAscii(bytes)) return encodingPlain;
+    if (plat::IsValidUtf8(bytes)) return encodingUtf8;
+    const TextEncoding first = guess == encodingEuc ? encodingEuc : encodingSjis;
+    for (const TextEncoding candidate : {first, first == encodingEuc ? encodingSjis : encodingEuc}) {
         if (Decodes(bytes, candidate)) return candidate;
     }
-    return kEncodingBinary;
+    return encodingBinary;
 }
 
 ConvertedText DecodeText(std::string_view bytes, TextEncoding encoding) {
     switch (encoding) {
-    case kEncodingJis: return DecodeJis(bytes);
-    case kEncodingSjis: return DecodeNarrow(bytes);
-    case kEncodingEuc: return DecodeEuc(bytes);
-    case kEncodingUtf16: return DecodeUtf16(bytes);
-    case kEncodingUtf8:
-        return {std::string(bytes.substr(bytes.starts_with(kUtf8Mark) ? kUtf8Mark.size() : 0))};
+    case encodingJis: return DecodeJis(bytes);
+    case encodingSjis: return DecodeNarrow(bytes);
+    case encodingEuc: return DecodeEuc(bytes);
+    case encodingUtf16: return DecodeUtf16(bytes);
+    case encodingUtf8: return {std::string(bytes.substr(bytes.starts_with(utf8Mark) ? utf8Mark.size() : 0))};
     default: return {std::string(bytes)};
     }
 }
 
 ConvertedText EncodeText(std::string_view utf8, TextEncoding encoding, bool withMark) {
     switch (encoding) {
-    case kEncodingJis: return EncodeThroughNarrow(utf8, SjisToJis, JisToSjis);
-    case kEncodingSjis: return EncodeNarrow(utf8);
-    case kEncodingEuc: return EncodeThroughNarrow(utf8, SjisToEuc, EucToSjis);
-    case kEncodingUtf16: return EncodeUtf16(utf8, withMark);
-    case kEncodingUtf8: return {std::string(withMark ? kUtf8Mark : "").append(utf8)};
+    case encodingJis: return EncodeThroughNarrow(utf8, SjisToJis, JisToSjis);
+    case encodingSjis: return EncodeNarrow(utf8);
+    case encodingEuc: return EncodeThroughNarrow(utf8, SjisToEuc, EucToSjis);
+    case encodingUtf16: return EncodeUtf16(utf8, withMark);
+    case encodingUtf8: return {std::string(withMark ? utf8Mark : "").append(utf8)};
     default: return {std::string(utf8)};
     }
 }

@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-// Looks at the whole text, and names no encoding in which it does not decode. Never kEncodingUnsure.
+// Looks at the whole text, and names no encoding in which it does not decode. Never encodingUnsure.
 TextEncoding DetectFileEncoding(std::string_view bytes);
 
 struct ConvertedText {

@@ -17,7 +17,7 @@ public:
 
     TextEncoding Run(const Tests& tests) {
         for (at_ = 0; at_ + 1 < bytes_.size(); ++at_) {
-            if (at_ % 2 == 0 && Byte(0) == 0 && Byte(1) == 0) return kEncodingBinary;
+            if (at_ % 2 == 0 && Byte(0) == 0 && Byte(1) == 0) return encodingBinary;
             LookForUtf16();
             if (hasZero_) continue;
             for (Test test : tests)
@@ -75,13 +75,13 @@ private:
     }
 
     TextEncoding Decide() const {
-        if (utf16Breaks_ > 0 && !hasOddHigh_) return kEncodingUtf16;
-        if (hasZero_) return kEncodingBinary;
-        if (jis_ > 0) return kEncodingJis;
-        if (utf8_ > sjis_ && utf8_ > euc_) return kEncodingUtf8;
-        if (sjis_ > utf8_ && sjis_ > euc_) return kEncodingSjis;
-        if (euc_ > utf8_ && euc_ > sjis_) return kEncodingEuc;
-        return utf8_ + sjis_ + euc_ > 0 ? kEncodingUnsure : kEncodingPlain;
+        if (utf16Breaks_ > 0 && !hasOddHigh_) return encodingUtf16;
+        if (hasZero_) return encodingBinary;
+        if (jis_ > 0) return encodingJis;
+        if (utf8_ > sjis_ && utf8_ > euc_) return encodingUtf8;
+        if (sjis_ > utf8_ && sjis_ > euc_) return encodingSjis;
+        if (euc_ > utf8_ && euc_ > sjis_) return encodingEuc;
+        return utf8_ + sjis_ + euc_ > 0 ? encodingUnsure : encodingPlain;
     }
 
     std::string_view bytes_;
@@ -109,11 +109,11 @@ bool IsUtf8Throughout(std::string_view bytes) {
 
 TextEncoding Detect(std::string_view bytes, const EncodingScan::Tests& tests) {
     if (bytes.size() < 2)
-        return !bytes.empty() && static_cast<unsigned char>(bytes[0]) >= 0x80 ? kEncodingBinary
-                                                                              : kEncodingPlain;
-    if (bytes.starts_with("\xFF\xFE")) return kEncodingUtf16;
-    if (bytes.starts_with("\xFE\xFF")) return kEncodingBinary;
-    if (bytes.starts_with("\xEF\xBB\xBF") || IsUtf8Throughout(bytes)) return kEncodingUtf8;
+        return !bytes.empty() && static_cast<unsigned char>(bytes[0]) >= 0x80 ? encodingBinary
+                                                                              : encodingPlain;
+    if (bytes.starts_with("\xFF\xFE")) return encodingUtf16;
+    if (bytes.starts_with("\xFE\xFF")) return encodingBinary;
+    if (bytes.starts_with("\xEF\xBB\xBF") || IsUtf8Throughout(bytes)) return encodingUtf8;
     return EncodingScan(bytes).Run(tests);
 }
 

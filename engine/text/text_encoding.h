@@ -5,14 +5,14 @@
 
 // The numbers are part of the system's files and messages.
 enum TextEncoding : int {
-    kEncodingPlain = 0, // single bytes only
-    kEncodingJis = 0x100,
-    kEncodingSjis = 0x200,
-    kEncodingEuc = 0x400,
-    kEncodingUtf16 = 0x800, // little-endian
-    kEncodingUtf8 = 0x801,
-    kEncodingUnsure = 0x1000, // multibyte text, none clearly ahead
-    kEncodingBinary = 0x2000, // also big-endian UTF-16
+    encodingPlain = 0, // single bytes only
+    encodingJis = 0x100,
+    encodingSjis = 0x200,
+    encodingEuc = 0x400,
+    encodingUtf16 = 0x800, // little-endian
+    encodingUtf8 = 0x801,
+    encodingUnsure = 0x1000, // multibyte text, none clearly ahead
+    encodingBinary = 0x2000, // also big-endian UTF-16
 };
 
 TextEncoding DetectTextEncoding(std::string_view bytes);

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr size_t kMarkDistance = 64;
+constexpr size_t markDistance = 64;
 
 uint8_t WideLength(std::u16string_view wide, size_t at) {
     auto isSurrogate = [&](size_t place, char16_t kind) {
@@ -40,7 +40,7 @@ TextOffsets TextOffsets::OfWide(std::u16string_view text) {
 TextOffsets::TextOffsets(std::string_view narrow, std::string_view utf8, std::u16string_view wide) {
     steps_.reserve(wide.size());
     for (TextPlace place; place.wide < wide.size(); Advance(place, steps_.back())) {
-        if (steps_.size() % kMarkDistance == 0) marks_.push_back(place);
+        if (steps_.size() % markDistance == 0) marks_.push_back(place);
         steps_.push_back({.narrow = static_cast<uint8_t>(plat::CharLength(narrow, place.narrow)),
                           .utf8 = plat::Utf8At(utf8, place.utf8).length,
                           .wide = WideLength(wide, place.wide),
@@ -64,7 +64,7 @@ TextPlace TextOffsets::Find(size_t TextPlace::*form, size_t position) const {
                          [form](size_t wanted, const TextPlace& mark) { return wanted < mark.*form; });
     if (behind == marks_.begin()) return {};
     TextPlace place = *(behind - 1);
-    for (size_t at = static_cast<size_t>(behind - marks_.begin() - 1) * kMarkDistance; at < steps_.size();
+    for (size_t at = static_cast<size_t>(behind - marks_.begin() - 1) * markDistance; at < steps_.size();
          ++at) {
         TextPlace next = place;
         Advance(next, steps_[at]);

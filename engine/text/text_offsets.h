@@ -41,5 +41,5 @@ private:
     TextPlace Find(size_t TextPlace::*form, size_t position) const;
 
     std::vector<Step> steps_;      // for each character
-    std::vector<TextPlace> marks_; // for each kMarkDistance-th character
+    std::vector<TextPlace> marks_; // for each markDistance-th character
 };

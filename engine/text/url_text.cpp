@@ -6,20 +6,20 @@
 
 namespace {
 
-constexpr std::string_view kSafe = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789"
-                                   "$-_.!*'(),\"~^|`[]{}";
-constexpr std::string_view kDigits = "0123456789abcdef";
+constexpr std::string_view safe = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789"
+                                  "$-_.!*'(),\"~^|`[]{}";
+constexpr std::string_view digits = "0123456789abcdef";
 
 void AppendEscaped(std::string& out, std::string_view bytes) {
-    for (unsigned char byte : bytes) out += {'%', kDigits[byte >> 4], kDigits[byte & 0xF]};
+    for (unsigned char byte : bytes) out += {'%', digits[byte >> 4], digits[byte & 0xF]};
 }
 
 // The value of a hexadecimal digit, or -1.
 int DigitAt(std::string_view text, size_t at) {
     if (at >= text.size()) return -1;
     char digit = text[at] >= 'A' && text[at] <= 'F' ? static_cast<char>(text[at] + ('a' - 'A')) : text[at];
-    size_t value = kDigits.find(digit);
-    return value == kDigits.npos ? -1 : static_cast<int>(value);
+    size_t value = digits.find(digit);
+    return value == digits.npos ? -1 : static_cast<int>(value);
 }
 
 std::string BytesToEncode(const DualString& text, UrlUtf8Mode mode) {
@@ -38,7 +38,7 @@ std::string UrlEncode(const DualString& text, bool encodeSlash, UrlUtf8Mode mode
         length = isDoubleByte ? plat::CharLength(bytes, at) : 1;
         std::string_view character = std::string_view(bytes).substr(at, length);
         bool isSafe =
-            length == 1 && (kSafe.find(bytes[at]) != kSafe.npos || (bytes[at] == '/' && !encodeSlash));
+            length == 1 && (safe.find(bytes[at]) != safe.npos || (bytes[at] == '/' && !encodeSlash));
         if (isSafe) {
             out += character;
         } else {

@@ -6,7 +6,7 @@ using plat::RECT;
 
 namespace {
 
-constexpr int kLargestArea = 1534 * 1534, kLargeArea = 1524 * 1524, kGatheringSide = 1536;
+constexpr int largestArea = 1534 * 1534, largeArea = 1524 * 1524, gatheringSide = 1536;
 
 int64_t AreaOf(const RECT& box) {
     return int64_t(box.Width()) * box.Height();
@@ -28,7 +28,7 @@ void MergeRasterBox(std::vector<RECT>& boxes, RECT box) {
 // Across the longer side.
 void AddStrips(std::vector<RECT>& strips, const RECT& box) {
     const bool isTall = box.Height() > box.Width();
-    const int step = std::max(1, kLargestArea / (isTall ? box.Width() : box.Height()));
+    const int step = std::max(1, largestArea / (isTall ? box.Width() : box.Height()));
     for (RECT rest = box; !rest.IsEmpty();) {
         RECT strip = rest;
         if (isTall) {
@@ -49,9 +49,9 @@ std::vector<RECT> BuildPrintTiles(const std::vector<RECT>& rasterList) {
     while (!strips.empty()) {
         RECT tile = strips.front();
         RECT room = tile;
-        if (AreaOf(tile) < kLargeArea)
-            room = svg::UniteRects(tile,
-                                   RECT{0, 0, kGatheringSide, kGatheringSide}.MovedBy(tile.left, tile.top));
+        if (AreaOf(tile) < largeArea)
+            room =
+                svg::UniteRects(tile, RECT{0, 0, gatheringSide, gatheringSide}.MovedBy(tile.left, tile.top));
         std::erase_if(strips, [&](const RECT& strip) {
             if (svg::IntersectRects(strip, room) != strip) return false;
             tile = svg::UniteRects(tile, strip);

@@ -24,7 +24,7 @@ struct ElementRow {
 };
 
 using enum SvgElementKind;
-constexpr ElementRow kElements[] = {
+constexpr ElementRow elements[] = {
     {Svg, "svg", CreateSvgElement<SvgSvg>},
     {Defs, "defs", CreateSvgElement<SvgElement>},
     {Group, "g", CreateSvgElement<SvgContainer>},
@@ -54,10 +54,10 @@ void Register() {
     RegisterNamespaceCode(XLinkCodeSet, "http://www.w3.org/1999/xlink");
     RegisterAttributeCode(XLinkCodeSet, static_cast<int>(SvgAttributeCode::Href), "href");
     RegisterNamespaceCode(SvgCodeSet, "http://www.w3.org/2000/svg");
-    for (const ElementRow& row : kElements)
+    for (const ElementRow& row : elements)
         RegisterElementFactoryWithCodes(SvgCodeSet, static_cast<int>(row.kind), row.tag, row.factory);
-    for (int code = 1; code < std::ssize(kSvgAttributeNames); ++code)
-        RegisterAttributeCode(SvgCodeSet, code, std::string(kSvgAttributeNames[code]));
+    for (int code = 1; code < std::ssize(svgAttributeNames); ++code)
+        RegisterAttributeCode(SvgCodeSet, code, std::string(svgAttributeNames[code]));
 }
 
 } // namespace

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::string_view kHexDigits = "0123456789abcdefABCDEF";
+constexpr std::string_view hexDigits = "0123456789abcdefABCDEF";
 
 SvgColor FromDigits(std::string digits) {
     if (digits.size() == 3) digits = {digits[0], digits[0], digits[1], digits[1], digits[2], digits[2]};
@@ -27,7 +27,7 @@ SvgColor FromPercentages(std::string_view text) {
         const size_t sign = text.find('%');
         if (sign == text.npos) return {};
         rgb = rgb << 8 | (svg::Truncate(plat::ParseDouble(text) * 2.5500000000000003) & 0xFF);
-        text = From(text, text.find_first_of(kHexDigits, sign));
+        text = From(text, text.find_first_of(hexDigits, sign));
     }
     return {rgb};
 }
@@ -35,9 +35,9 @@ SvgColor FromPercentages(std::string_view text) {
 SvgColor FromIntegers(std::string_view text) {
     uint32_t rgb = 0;
     for (int channel = 0; channel < 3; ++channel) {
-        text = From(text, text.find_first_of(kHexDigits));
+        text = From(text, text.find_first_of(hexDigits));
         rgb = rgb << 8 | (plat::ParseInt(text) & 0xFF);
-        text = From(text, text.find_first_not_of(kHexDigits));
+        text = From(text, text.find_first_not_of(hexDigits));
     }
     return {rgb};
 }
@@ -53,7 +53,7 @@ SvgColor FromKeyword(std::string_view text) {
 
 SvgColor SvgColor::Parse(std::string_view text) {
     const std::string_view digits = text.substr(text.starts_with('#'));
-    if (digits.find_first_not_of(kHexDigits) == digits.npos) return FromDigits(std::string(digits));
+    if (digits.find_first_not_of(hexDigits) == digits.npos) return FromDigits(std::string(digits));
     if (text.starts_with("rgb") && text.find('%') != text.npos) return FromPercentages(text.substr(4));
     if (text.size() >= 3 && qstrnicmp(text.data(), "rgb", 3) == 0) return FromIntegers(text.substr(3));
     return FromKeyword(text);

@@ -5,11 +5,11 @@
 
 namespace {
 
-constexpr double kFullTurn = 2 * std::numbers::pi;
+constexpr double fullTurn = 2 * std::numbers::pi;
 
 // One for each pixel of the line: each goes to a whole pixel, so fewer would leave it only few directions.
 double PointsOfCircle(double radius) {
-    return std::clamp(svg::Round(kFullTurn * std::abs(radius)), 4, 720);
+    return std::clamp(svg::Round(fullTurn * std::abs(radius)), 4, 720);
 }
 
 } // namespace
@@ -53,7 +53,7 @@ void SvgPath::Close() {
 
 void SvgPath::AddArcPoints(SvgPoint centre, SvgPoint radii, const SvgMatrix& turn, double from, double span) {
     const double drawnRadius = std::max(std::abs(radii.x), std::abs(radii.y)) * matrix_.LargestStretch();
-    const int count = svg::Truncate(std::ceil(PointsOfCircle(drawnRadius) * std::abs(span) / kFullTurn));
+    const int count = svg::Truncate(std::ceil(PointsOfCircle(drawnRadius) * std::abs(span) / fullTurn));
     for (int i = 1; i < count; ++i) {
         const double angle = from + span * i / count;
         LineTo(centre + turn.TransformPoint({radii.x * std::cos(angle), radii.y * std::sin(angle)}));
@@ -64,7 +64,7 @@ void SvgPath::AddArcPoints(SvgPoint centre, SvgPoint radii, const SvgMatrix& tur
 void SvgPath::ArcTo(SvgPoint radii, SvgPoint end, double degrees, bool isLarge, bool sweeps) {
     constexpr double roundingOfRadii = 1.01;
     if (end == current_) return;
-    const double radians = degrees * kFullTurn / 360;
+    const double radians = degrees * fullTurn / 360;
     radii = {std::abs(radii.x), std::abs(radii.y)};
     const SvgPoint chord = SvgMatrix::Rotation(-radians, {}).TransformPoint((current_ - end) * 0.5);
     SvgPoint half{chord.x / radii.x, chord.y / radii.y};
@@ -78,7 +78,7 @@ void SvgPath::ArcTo(SvgPoint radii, SvgPoint end, double degrees, bool isLarge, 
     const SvgPoint middle{away * half.y, -away * half.x};
     const double from = std::atan2(half.y - middle.y, half.x - middle.x);
     double span = std::atan2(-half.y - middle.y, -half.x - middle.x) - from;
-    if (sweeps != (span > 0)) span += sweeps ? kFullTurn : -kFullTurn;
+    if (sweeps != (span > 0)) span += sweeps ? fullTurn : -fullTurn;
 
     const SvgMatrix turn = SvgMatrix::Rotation(radians, {});
     const SvgPoint centre =
@@ -97,7 +97,7 @@ void SvgPath::AddRectangle(const SvgBox& box) {
 
 void SvgPath::AddEllipse(SvgPoint centre, SvgPoint radii) {
     MoveTo({centre.x - radii.x, centre.y});
-    AddArcPoints(centre, radii, {}, kFullTurn / 2, kFullTurn);
+    AddArcPoints(centre, radii, {}, fullTurn / 2, fullTurn);
     Close();
 }
 

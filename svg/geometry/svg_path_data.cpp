@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr std::string_view kNumberCharacters = "0123456789.-";
+constexpr std::string_view numberCharacters = "0123456789.-";
 
 bool IsLetter(char c) {
     return c >= 'A' && c <= 'z';
@@ -80,16 +80,16 @@ std::string NormalizePathData(std::string_view data) {
         result += rest.substr(0, end);
         rest.remove_prefix(std::min(end, rest.size()));
     };
-    const auto atNumber = [&] { return !rest.empty() && kNumberCharacters.find(rest[0]) != rest.npos; };
+    const auto atNumber = [&] { return !rest.empty() && numberCharacters.find(rest[0]) != rest.npos; };
 
     char letter = 0;
     for (int expected = 0; !rest.empty();) {
         if (IsLetter(rest[0])) {
             expected = PathCommandArgCount(letter = rest[0]);
             if (expected < 0) break;
-            copyUpTo(expected == 0 ? 1 : rest.find_first_of(kNumberCharacters));
+            copyUpTo(expected == 0 ? 1 : rest.find_first_of(numberCharacters));
         } else if (letter && atNumber()) {
-            copyUpTo(rest.find_first_not_of(kNumberCharacters)); // "10-20" counts as one
+            copyUpTo(rest.find_first_not_of(numberCharacters)); // "10-20" counts as one
             --expected;
         } else if (rest[0] == ' ') {
             copyUpTo(rest.find_first_not_of(' '));

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int kTableEm = 32;
+constexpr int tableEm = 32;
 
 bool IsAscii(unsigned char c) {
     return c >= 0x20 && c <= 0x7E;
@@ -93,18 +93,18 @@ bool SvgFont::MeasureJapanese(std::string_view text, SvgTextExtent& extent) cons
             if (++i == text.size() || !plat::IsTrailByte(text[i])) return false;
             code = code << 8 | static_cast<unsigned char>(text[i]);
         } else if (!IsAscii(code) && !IsHalfWidthKana(code)) {
-            if (!description_.skipsControlChars) parts += kTableEm / 2;
+            if (!description_.skipsControlChars) parts += tableEm / 2;
             continue;
         }
         ++characters;
         const int index = ProportionalWidthIndex(code);
         if (face_ == Face::Fixed) {
-            parts += code < 0x100 ? kTableEm / 2 : kTableEm;
+            parts += code < 0x100 ? tableEm / 2 : tableEm;
         } else {
-            parts += index < 0 ? kTableEm : widths[index];
+            parts += index < 0 ? tableEm : widths[index];
         }
     }
-    extent = {parts * PixelSize() / kTableEm, PixelSize()};
+    extent = {parts * PixelSize() / tableEm, PixelSize()};
     if (IsBold()) extent.width += characters * description_.resolution / 96.0;
     return true;
 }
@@ -117,17 +117,17 @@ SvgTextExtent SvgFont::MeasureLatin(std::string_view text) const {
         if (IsAscii(c)) {
             parts += face_ == Face::Times ? times[c - ' '] : courierWidth;
         } else if (!description_.skipsControlChars) {
-            parts += kTableEm / 2;
+            parts += tableEm / 2;
         }
     }
-    return {parts * PixelSize() / kTableEm, 1.125 * PixelSize()};
+    return {parts * PixelSize() / tableEm, 1.125 * PixelSize()};
 }
 
 SvgTextExtent SvgFont::MeasureWithGdi(std::string_view text) const {
     plat::Text wide = plat::FromNarrow(text);
     if (description_.skipsControlChars) std::erase(wide, u'\t');
-    const plat::SIZE size = plat::GetTextExtent(WithFont(PlainFont(kTableEm)), wide);
-    return {size.cx * PixelSize() / kTableEm, size.cy * PixelSize() / kTableEm};
+    const plat::SIZE size = plat::GetTextExtent(WithFont(PlainFont(tableEm)), wide);
+    return {size.cx * PixelSize() / tableEm, size.cy * PixelSize() / tableEm};
 }
 
 // The fractions spread over the whole numbers, so that their sum follows the true width.

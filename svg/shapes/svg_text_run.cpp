@@ -11,7 +11,7 @@ using Code = SvgAttributeCode;
 
 namespace {
 
-constexpr int kLargestFont = 2000; // pixels; larger glyphs are drawn as outlines
+constexpr int largestFont = 2000; // pixels; larger glyphs are drawn as outlines
 
 std::string_view Unquoted(std::string_view name) {
     name = svg::Trimmed(name);
@@ -97,7 +97,7 @@ SvgTextRun::SvgTextRun(std::shared_ptr<const SvgTextStyle> style, std::string te
         font_->wordSpacing *= font_->scaleX;
         font_->escapement = svg::Round(-parts->angle * 1800 / std::numbers::pi);
         const SvgFont font(*font_);
-        const bool isModest = font.PixelSize() * std::max(font_->scaleX, font_->scaleY) <= kLargestFont &&
+        const bool isModest = font.PixelSize() * std::max(font_->scaleX, font_->scaleY) <= largestFont &&
                               std::abs(font.MeasureText(text_).width) <= 1e6;
         if (!isModest) font_.reset();
     }

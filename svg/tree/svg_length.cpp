@@ -11,7 +11,7 @@ using Unit = SvgLength::Unit;
 
 namespace {
 
-constexpr std::pair<std::string_view, Unit> kUnits[] = {
+constexpr std::pair<std::string_view, Unit> unitNames[] = {
     {"", Unit::Pixel},        {"px", Unit::Pixel}, {"%", Unit::Percent}, {"cm", Unit::Centimetre},
     {"mm", Unit::Millimetre}, {"in", Unit::Inch},  {"pt", Unit::Point},  {"pc", Unit::Pica}};
 
@@ -43,7 +43,7 @@ SvgMatrix MatrixItem(const SvgUnits& units, std::string_view arguments) {
     return {a, c, b, d, units.ToDevicePoint({e, f}), {stretch, stretch}};
 }
 
-constexpr std::pair<std::string_view, SvgMatrix (*)(const SvgUnits&, std::string_view)> kItems[] = {
+constexpr std::pair<std::string_view, SvgMatrix (*)(const SvgUnits&, std::string_view)> items[] = {
     {"translate", TranslateItem}, {"scale", ScaleItem}, {"rotate", RotateItem}, {"matrix", MatrixItem}};
 
 } // namespace
@@ -51,9 +51,10 @@ constexpr std::pair<std::string_view, SvgMatrix (*)(const SvgUnits&, std::string
 SvgLength SvgLength::Parse(std::string_view text) {
     text = svg::Trimmed(text);
     const size_t end = std::min(text.find_first_not_of("0123456789.-+"), text.size());
-    const auto known = std::ranges::find(kUnits, text.substr(end), [](const auto& row) { return row.first; });
+    const auto known =
+        std::ranges::find(unitNames, text.substr(end), [](const auto& row) { return row.first; });
     return {plat::ParseDouble(text.substr(0, end)),
-            known == std::end(kUnits) ? Unit::Unknown : known->second};
+            known == std::end(unitNames) ? Unit::Unknown : known->second};
 }
 
 double SvgUnits::ToPixels(SvgLength length, SvgDirection direction) const {
@@ -109,10 +110,10 @@ SvgMatrix SvgUnits::ParseTransform(std::string_view text) const {
     constexpr std::string_view letters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
     SvgMatrix matrix;
     for (size_t name = text.find_first_of(letters), open; (open = text.find('(', name)) != text.npos;) {
-        const auto item = std::ranges::find(kItems, text.substr(name, open - name),
+        const auto item = std::ranges::find(items, text.substr(name, open - name),
                                             [](const auto& row) { return row.first; });
         size_t end = open;
-        if (item != std::end(kItems)) {
+        if (item != std::end(items)) {
             if ((end = text.find(')', open)) == text.npos) break;
             std::string arguments(text.substr(open + 1, end - open - 1));
             std::ranges::replace(arguments, ',', ' ');

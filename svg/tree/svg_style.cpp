@@ -8,15 +8,15 @@
 
 namespace {
 
-constexpr std::string_view kReferenceStart = "url(#";
+constexpr std::string_view referenceStart = "url(#";
 
 bool IsReference(std::string_view value) {
-    return value.size() >= kReferenceStart.size() &&
-           strncasecmp(value.data(), kReferenceStart.data(), kReferenceStart.size()) == 0;
+    return value.size() >= referenceStart.size() &&
+           strncasecmp(value.data(), referenceStart.data(), referenceStart.size()) == 0;
 }
 
 std::string IdIn(std::string_view reference) {
-    reference.remove_prefix(kReferenceStart.size());
+    reference.remove_prefix(referenceStart.size());
     return std::string(svg::Trimmed(reference.substr(0, reference.size() - 1)));
 }
 
@@ -30,8 +30,7 @@ std::optional<std::string_view> SvgStyle::Value(SvgAttributeCode code) {
 }
 
 std::optional<std::string_view> SvgStyle::Reference(SvgAttributeCode code) {
-    return Remembered(static_cast<int>(code) + std::ssize(kSvgAttributeNames), code,
-                      &SvgStyle::ReadReference);
+    return Remembered(static_cast<int>(code) + std::ssize(svgAttributeNames), code, &SvgStyle::ReadReference);
 }
 
 std::optional<std::string_view> SvgStyle::Remembered(int key, SvgAttributeCode code, Reader read) {

@@ -36,6 +36,6 @@ private:
 
     const xmlElement& element_;
     std::string text_;
-    std::array<Known, 2 * std::size(kSvgAttributeNames)> known_{}; // values, then references
+    std::array<Known, 2 * std::size(svgAttributeNames)> known_{}; // values, then references
     std::forward_list<Answer> answers_;
 };

@@ -102,7 +102,7 @@ TEST(Blowfish, RefusesWhatIsNoEncryptedBuffer) {
     EXPECT_EQ(BlowfishDecryptData(out, out, "another"), BlowfishResult::NotEncrypted);
     EXPECT_EQ(BlowfishDecryptData("1234567", out, keyText, BufferForm::Bare), BlowfishResult::NotEncrypted);
     EXPECT_EQ(BlowfishEncryptData("hello", out, ""), BlowfishResult::NoKey);
-    EXPECT_EQ(BlowfishEncryptData(std::string(kLongestBlowfishInput + 1, 'x'), out, keyText),
+    EXPECT_EQ(BlowfishEncryptData(std::string(longestBlowfishInput + 1, 'x'), out, keyText),
               BlowfishResult::TooLong);
 }
 

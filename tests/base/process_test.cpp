@@ -82,9 +82,9 @@ TEST(MsgQueue, KeepsMessagesApartWhicheverSideComesFirst) {
         ASSERT_TRUE(first && second);
         const auto reader = readerFirst ? first : second, writer = readerFirst ? second : first;
         first = second = nullptr;
-        const std::string longest(MsgQueue::kLongestMessage, 'x');
+        const std::string longest(MsgQueue::longestMessage, 'x');
         std::thread writing([writer = writer] {
-            for (int i = 0; i < 1000; ++i) writer->Write(std::string(MsgQueue::kLongestMessage, 'x'));
+            for (int i = 0; i < 1000; ++i) writer->Write(std::string(MsgQueue::longestMessage, 'x'));
             writer->Write("end");
         });
         for (int i = 0; i < 1000; ++i) ASSERT_EQ(reader->Read(), longest);
@@ -102,7 +102,7 @@ TEST(MsgQueue, EndsWhenThePartnerGoesOrTheSignalComes) {
 
     auto writer = MsgQueue::Open(OwnName(), false);
     writer->Write("last words");
-    EXPECT_EQ(CodeOf([&] { writer->Write(std::string(MsgQueue::kLongestMessage + 1, 'x')); }), EMSGSIZE);
+    EXPECT_EQ(CodeOf([&] { writer->Write(std::string(MsgQueue::longestMessage + 1, 'x')); }), EMSGSIZE);
     writer = nullptr;
     EXPECT_EQ(reader->Read(), "last words");
     EXPECT_EQ(CodeOf([&] { reader->Read(); }), EPIPE);

@@ -87,19 +87,19 @@ TEST(TabNames, SayAsLittleAsTellsFilesApart) {
 
 TEST(Encodings, AreToldFromTheWholeText) {
     const std::pair<std::string, TextEncoding> cases[] = {
-        {"", kEncodingPlain},
-        {"A", kEncodingPlain},
-        {"\xC8", kEncodingBinary},
-        {std::string(2000, 'a') + "\x82\xA0", kEncodingSjis},
-        {"caf\xC3\xA9", kEncodingUtf8},
-        {"\x8A\xBF\xB1\xB2 ", kEncodingSjis},
-        {"\xA4\xA2\xA4\xA4\n", kEncodingEuc},
-        {"\x1B$B$\"\x1B(B", kEncodingJis},
+        {"", encodingPlain},
+        {"A", encodingPlain},
+        {"\xC8", encodingBinary},
+        {std::string(2000, 'a') + "\x82\xA0", encodingSjis},
+        {"caf\xC3\xA9", encodingUtf8},
+        {"\x8A\xBF\xB1\xB2 ", encodingSjis},
+        {"\xA4\xA2\xA4\xA4\n", encodingEuc},
+        {"\x1B$B$\"\x1B(B", encodingJis},
         {"\xFF\xFE"
          "a\0"s,
-         kEncodingUtf16},
-        {"\xFE\xFF\0a"s, kEncodingBinary},
-        {"\x82\xA0\x82 \xEB", kEncodingBinary},
+         encodingUtf16},
+        {"\xFE\xFF\0a"s, encodingBinary},
+        {"\x82\xA0\x82 \xEB", encodingBinary},
     };
     for (const auto& [bytes, encoding] : cases)
         EXPECT_EQ(DetectFileEncoding(bytes), encoding) << testing::PrintToString(bytes);
@@ -108,25 +108,25 @@ TEST(Encodings, AreToldFromTheWholeText) {
 TEST(Encodings, KeepEveryByteOrNameTheFirstLoss) {
     const std::string text = "a\0表\r\nあ"s;
     for (const TextEncoding encoding :
-         {kEncodingJis, kEncodingSjis, kEncodingEuc, kEncodingUtf16, kEncodingUtf8}) {
+         {encodingJis, encodingSjis, encodingEuc, encodingUtf16, encodingUtf8}) {
         const EncodedText saved = ConvertUtf8ToEncoding(text, encoding);
         const DecodedText read = ConvertTextToUtf8(saved.bytes, encoding);
         EXPECT_EQ(read.utf8, text) << encoding;
         EXPECT_FALSE(saved.firstLoss || read.firstLoss) << encoding;
-        EXPECT_EQ(read.hasMark, encoding >= kEncodingUtf16);
+        EXPECT_EQ(read.hasMark, encoding >= encodingUtf16);
     }
-    EXPECT_EQ(ConvertUtf8ToEncoding("あ", kEncodingUtf8, false).bytes, "あ");
-    EXPECT_EQ(ConvertUtf8ToEncoding("〜¢あé", kEncodingSjis).firstLoss, 8u);
-    EXPECT_EQ(ConvertUtf8ToEncoding("あ😀", kEncodingEuc).firstLoss, 3u);
-    EXPECT_EQ(ConvertUtf8ToEncoding("あｱ", kEncodingJis).firstLoss, 3u);
-    EXPECT_EQ(ConvertTextToUtf8("\x82\xA0\x82", kEncodingSjis).firstLoss, 3u);
+    EXPECT_EQ(ConvertUtf8ToEncoding("あ", encodingUtf8, false).bytes, "あ");
+    EXPECT_EQ(ConvertUtf8ToEncoding("〜¢あé", encodingSjis).firstLoss, 8u);
+    EXPECT_EQ(ConvertUtf8ToEncoding("あ😀", encodingEuc).firstLoss, 3u);
+    EXPECT_EQ(ConvertUtf8ToEncoding("あｱ", encodingJis).firstLoss, 3u);
+    EXPECT_EQ(ConvertTextToUtf8("\x82\xA0\x82", encodingSjis).firstLoss, 3u);
     EXPECT_EQ(ConvertTextToUtf8("\xFF\xFE"
                                 "a\0b"s)
                   .firstLoss,
               1u);
     EXPECT_EQ(ConvertTextToMbcs("\xEF\xBB\xBFあ").bytes, "\x82\xA0");
     EXPECT_TRUE(ConvertTextToMbcs("café").isLossy);
-    EXPECT_EQ(ConvertMbcsToEncoding("\x82\xA0", kEncodingUtf8).bytes, "\xEF\xBB\xBFあ");
+    EXPECT_EQ(ConvertMbcsToEncoding("\x82\xA0", encodingUtf8).bytes, "\xEF\xBB\xBFあ");
 }
 
 TEST(SearchEscapes, Expand) {

@@ -66,7 +66,7 @@ protected:
 
 TEST_F(Window, TheFirstRoad) {
     const std::string script = Read("shop/scripts/prices.ozr"), project = Read("shop/Shop.ypm");
-    ASSERT_EQ(DetectFileEncoding(script), kEncodingSjis);
+    ASSERT_EQ(DetectFileEncoding(script), encodingSjis);
     StartWithShop();
     EXPECT_EQ(Frame().windowTitle(), "yoxdesigner");
     Press("*");

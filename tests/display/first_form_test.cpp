@@ -6,7 +6,7 @@
 
 namespace {
 
-const std::string kFirstForm = SourcePath("examples/first-form.ozr");
+const std::string firstForm = SourcePath("examples/first-form.ozr");
 
 QRect PlaceOf(const OzrDisplayObjectBase& object) {
     return {object.X(), object.Y(), object.Width(), object.Height()};
@@ -29,7 +29,7 @@ QImage Without(QImage picture, QRect area) {
 
 // From the script to the screen, and from a click back to the script.
 TEST_F(FormTest, AnswersClicksAndTyping) {
-    Open(kFirstForm);
+    Open(firstForm);
     plat::SetFocus(Find("//.main.greet").GetWindowHandle()); // else the click moves it, which shows
     ASSERT_TRUE(plat::Settle());
     const QRect greeting = PlaceOf(Find("//.main.greeting"));

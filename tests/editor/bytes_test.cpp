@@ -21,19 +21,19 @@ TEST(FileText, KeepsEveryByteThatWasNotEdited) {
         TextEncoding encoding;
         std::string before, after;
     } cases[] = {
-        {kEncodingSjis, "a\x87\x90\n\x81\xE0\n\xEE\xE0", "ax\x87\x90\n\x81\xE0\n\xEE\xE0"}, // second codes
-        {kEncodingSjis, "a\n\x85\x40\n\0z"s, "ax\n\x85\x40\n\0z"s},
-        {kEncodingUtf8,
+        {encodingSjis, "a\x87\x90\n\x81\xE0\n\xEE\xE0", "ax\x87\x90\n\x81\xE0\n\xEE\xE0"}, // second codes
+        {encodingSjis, "a\n\x85\x40\n\0z"s, "ax\n\x85\x40\n\0z"s},
+        {encodingUtf8,
          "\xEF\xBB\xBF"
          "a\r\n\xFF\n",
          "\xEF\xBB\xBF"
          "ax\r\n\xFF\n"},
-        {kEncodingUtf16,
+        {encodingUtf16,
          "\xFF\xFE"
          "a\0\n\0\0\xD8"s,
          "\xFF\xFE"
          "a\0x\0\n\0\0\xD8"s},
-        {kEncodingJis, "a\n\x1B$@$\"\x1B(J\n", "ax\n\x1B$@$\"\x1B(J\n"}};
+        {encodingJis, "a\n\x1B$@$\"\x1B(J\n", "ax\n\x1B$@$\"\x1B(J\n"}};
     for (const auto& each : cases) {
         const EncodedText saved = Edited(each.before, each.encoding);
         EXPECT_EQ(saved.bytes, each.after);
@@ -42,8 +42,8 @@ TEST(FileText, KeepsEveryByteThatWasNotEdited) {
 }
 
 TEST(FileText, TellsOfDamageInAnEditedLine) {
-    EXPECT_EQ(Edited("a\0\0\xD8"s, kEncodingUtf16).firstLoss, 2u);
-    EXPECT_EQ(Edited("b\na\x85\x40\n", kEncodingSjis).firstLoss, 4u);
+    EXPECT_EQ(Edited("a\0\0\xD8"s, encodingUtf16).firstLoss, 2u);
+    EXPECT_EQ(Edited("b\na\x85\x40\n", encodingSjis).firstLoss, 4u);
 }
 
 TEST(EditedBytes, UndoesAnySeriesOfEdits) {

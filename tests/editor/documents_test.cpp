@@ -39,10 +39,9 @@ TEST_F(DocumentTest, ASavedFileDiffersByTheEditAlone) {
     const std::string texts[] = {"これは表示するソースの\r\n内容と機能です",
                                  "日本語の文章を\n編集して\r\n保存する\n",
                                  std::string(2000, 'a') + "これは日本語です"};
-    for (const TextEncoding encoding :
-         {kEncodingSjis, kEncodingJis, kEncodingEuc, kEncodingUtf8, kEncodingUtf16})
+    for (const TextEncoding encoding : {encodingSjis, encodingJis, encodingEuc, encodingUtf8, encodingUtf16})
         for (const std::string& text : texts)
-            for (const bool hasMark : {true, encoding == kEncodingUtf16}) {
+            for (const bool hasMark : {true, encoding == encodingUtf16}) {
                 OpenInProject("txt", ConvertUtf8ToEncoding(text, encoding, hasMark).bytes);
                 ASSERT_EQ(Text(), text) << encoding;
                 Type("x");

@@ -27,7 +27,7 @@ struct TestNode final : IFileNode, IScriptFile, IBreakpoint {
     }
     void OnDocumentSaved(const SavedFile&) override { isWriteProtected = false; }
     void OnDocumentReloaded() override {}
-    TextEncoding EncodingOf(std::string_view) const override { return kEncodingPlain; }
+    TextEncoding EncodingOf(std::string_view) const override { return encodingPlain; }
     void OnDocumentClosed() override {}
     void SetActive(bool) override {}
 

@@ -28,7 +28,7 @@ Form odd { /* 表 */
 }
 )";
     AddLibrary("class Fancy extends Record { Number n; }");
-    for (const TextEncoding encoding : {kEncodingSjis, kEncodingUtf8}) {
+    for (const TextEncoding encoding : {encodingSjis, encodingUtf8}) {
         const auto bytesOf = [&](const QString& each) {
             return ConvertUtf8ToEncoding(each.toStdString(), encoding).bytes;
         };

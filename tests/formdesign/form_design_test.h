@@ -12,7 +12,7 @@
 #include <QApplication>
 #include <QTest>
 
-inline const QString kForm = R"(Form till {
+inline const QString tillForm = R"(Form till {
     Width = 400; Height = 400;
     Button a { X=10 /* left */ ; Y = 20; Width = 40; Height = 30; Title = "one"; }
     Button b { X = 67; Y = 60; Width = 60; Height = 30; }
@@ -26,14 +26,14 @@ inline const QString kForm = R"(Form till {
 )";
 
 inline QString With(const char* old, const char* text) {
-    return QString(kForm).replace(old, text);
+    return QString(tillForm).replace(old, text);
 }
 
 // Begins with that form open.
 class FormDesignTest : public DesignerTest {
 protected:
     void SetUp() override {
-        Write("shop/forms/till.ozr", kForm.toStdString());
+        Write("shop/forms/till.ozr", tillForm.toStdString());
         StartWithShop();
         ASSERT_TRUE(Get<ProjectRoom>().Root().FindFileNode(Path("shop/forms/till.ozr"))->OpenDocument());
         Settle();

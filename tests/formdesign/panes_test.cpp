@@ -34,14 +34,14 @@ TEST_F(Panes, ACellWritesItsValueOrBringsTheOldOneBack) {
     Select({{"till", "b"}});
     TypeInCell("X", "5 /*");
     Press("Return"); // the cell stays open with what was typed
-    EXPECT_EQ(Text(), kForm);
+    EXPECT_EQ(Text(), tillForm);
     EXPECT_EQ(OutputText().count("till.b.X = 5 /*: "), 1);
     Press("Backspace, Backspace, Return");
     EXPECT_EQ(Text(), With("X = 67", "X = 5"));
     TypeInCell("X", "67\n");
     TypeInCell("X", "6 6");
     ClickAt({225, 115});
-    EXPECT_EQ(Text(), kForm);
+    EXPECT_EQ(Text(), tillForm);
     Select({{"till", "b"}});
     EXPECT_EQ(Row("X")->value, "67");
     TypeInCell("Title", "Save\n"); // a name, which may come to exist
@@ -87,7 +87,7 @@ TEST_F(Panes, NamesAndLengthsAreChecked) {
     }
     TypeInCell("Length", "-1\n");
     Press("Escape");
-    EXPECT_EQ(Text(), kForm);
+    EXPECT_EQ(Text(), tillForm);
     EXPECT_EQ(OutputText().count("DES 3"), 3);
     EXPECT_EQ(OutputText().count("DES 4"), 1);
     TypeInCell("(Name)", "送信_2\n");

@@ -22,7 +22,7 @@ TEST_F(Surface, ADragChangesOnlyItsNumbersAndTypingChangesTheDrawing) {
     EXPECT_EQ(Text(), With("X=10 /* left */ ; Y = 20", "X=200 /* left */ ; Y = 30"));
 
     Press("Ctrl+Z, Ctrl+Z, Ctrl+Z");
-    EXPECT_EQ(Text(), kForm);
+    EXPECT_EQ(Text(), tillForm);
     EXPECT_FALSE(Documents().Active()->IsModified());
 }
 
@@ -40,7 +40,7 @@ TEST_F(Surface, EscapeAndTheLockLeaveTheTextAlone) {
     Run("layout.lock");
     Drag({90, 75}, {120, 90});
     Press("Right");
-    EXPECT_EQ(Text(), kForm);
+    EXPECT_EQ(Text(), tillForm);
 }
 
 TEST_F(Surface, OnlySiblingsAreAddedToASelectionAndACommandIsOneStepToUndo) {
@@ -55,7 +55,7 @@ TEST_F(Surface, OnlySiblingsAreAddedToASelectionAndACommandIsOneStepToUndo) {
     Run("edit.delete");
     EXPECT_FALSE(Text().contains("Button a") || Text().contains("Button b"));
     Press("Ctrl+Z, Ctrl+Z");
-    EXPECT_EQ(Text(), kForm);
+    EXPECT_EQ(Text(), tillForm);
 }
 
 TEST_F(Surface, ABandTakesWhatLiesWhollyInsideAndLayoutCommandsLineItUp) {
@@ -91,7 +91,7 @@ TEST_F(Surface, EachLayoutCommandWritesItsPlaces) {
         EXPECT_TRUE(Text().contains(written)) << command << '\n' << Text().toStdString();
         View().setFocus();
         Press("Ctrl+Z");
-        EXPECT_EQ(Text(), kForm) << command;
+        EXPECT_EQ(Text(), tillForm) << command;
     }
 }
 
@@ -100,7 +100,7 @@ TEST_F(Surface, TheShownPageIsHitAndSurvivesAWholeRun) {
     EXPECT_FALSE(View().Map().Find(inner));
     Select({{"till", "tabs"}});
     Press("PgDown");
-    Retype(kForm + "\n");
+    Retype(tillForm + "\n");
     DragBy(inner, {5, 7});
     EXPECT_EQ(Text(), With("X = 20; Y = 20", "X = 25; Y = 27") + "\n");
     ClickAt({25, 210}); // the first tab
@@ -187,7 +187,7 @@ TEST_F(Surface, EveryDesignableClassCanBeDrawn) {
     }
     EXPECT_EQ(model.index(0, 0).data().toString(), "Standard");
     for (const char* name : {"Form", "PulldownList", "FlexView"}) EXPECT_TRUE(drawn.contains(name)) << name;
-    EXPECT_EQ(Text(), kForm);
+    EXPECT_EQ(Text(), tillForm);
 }
 
 TEST_F(Surface, AHeaderGoesInFrontOfTheColumns) {
@@ -282,7 +282,7 @@ TEST_F(Surface, RandomGesturesCanAllBeUndone) {
     for (int form = 0; form < 2; form++, Press("Ctrl+PgDown")) {
         EXPECT_TRUE(IsEnabled("edit.undo"));
         while (IsEnabled("edit.undo")) Run("edit.undo");
-        EXPECT_EQ(Text().replace("other", "till"), kForm);
+        EXPECT_EQ(Text().replace("other", "till"), tillForm);
     }
 }
 

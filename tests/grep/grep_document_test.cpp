@@ -76,7 +76,7 @@ TEST(GrepDocument, ReadsBothEncodings) {
 
 TEST(GrepDocument, ReadsWhatTheEditorReads) {
     for (const TextEncoding encoding :
-         {kEncodingJis, kEncodingSjis, kEncodingEuc, kEncodingUtf16, kEncodingUtf8}) {
+         {encodingJis, encodingSjis, encodingEuc, encodingUtf16, encodingUtf8}) {
         const std::string bytes = EncodeText("var a;\n値の表 = 1;\n", encoding).text;
         EXPECT_EQ(Plain(bytes, "VAR"), "1 ") << encoding;
         EXPECT_EQ(Plain(bytes, "の表"), "2 ") << encoding;

@@ -16,12 +16,12 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr char kEmptyAnswer[] = "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n";
+constexpr char emptyAnswer[] = "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n";
 
 // Remembers what clients sent, and answers each with the same text.
 class RecordingServer {
 public:
-    explicit RecordingServer(std::string answer = kEmptyAnswer, const TestCertificate* certificate = nullptr)
+    explicit RecordingServer(std::string answer = emptyAnswer, const TestCertificate* certificate = nullptr)
         : server_([this, answer = std::move(answer), certificate](TestPeer& peer) {
               if (certificate && !peer.StartTls(*certificate)) return;
               const std::string head = peer.ReadHead();
@@ -273,7 +273,7 @@ TEST_F(Tls, GoesThroughATunnelOfTheProxy) {
         peer.Send("HTTP/1.1 200 Connected\r\n\r\n");
         if (!peer.StartTls(certificate_)) return;
         inside = peer.ReadHead();
-        peer.Send(kEmptyAnswer);
+        peer.Send(emptyAnswer);
     });
     OzrHttpSettings settings = TestSettings();
     settings.proxy = {
@@ -300,7 +300,7 @@ public:
               const std::lock_guard guard(lock_);
               log_ += line + ';';
               const bool isFound = line.substr(line.find('/')).starts_with(file);
-              peer.Send(isFound ? kEmptyAnswer : "HTTP/1.1 404 no\r\nContent-Length: 0\r\n\r\n");
+              peer.Send(isFound ? emptyAnswer : "HTTP/1.1 404 no\r\nContent-Length: 0\r\n\r\n");
           }) {}
 
     std::string Url(const std::string& path) const { return server_.Url(path); }
@@ -406,7 +406,7 @@ TEST(HttpSession, RunsManyAtOnceAndStopsThemHalfWay) {
         if (++served % 2)
             peer.WaitForEnd();
         else
-            peer.Send(kEmptyAnswer);
+            peer.Send(emptyAnswer);
     });
     const OzrHttpSettings settings = TestSettings(1h);
     std::vector<std::shared_ptr<OzrHttpSession>> sessions;

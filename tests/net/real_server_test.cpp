@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr char kConfiguration[] = R"(
+constexpr char configurationText[] = R"(
 ServerName localhost
 ServerRoot /usr/lib/apache2/modules
 DefaultRuntimeDir %F
@@ -76,7 +76,7 @@ protected:
         auto key = plat::SettingsKey::Open(u"Software\\Vyrn Software\\TrustedCertificates", true,
                                            plat::SettingsOwner::Machine);
         ASSERT_TRUE(key && key->Set(u"server", plat::WideFromUtf8(folder_.Name() + "/certificate")));
-        std::string configuration = Fill(kConfiguration, "%F", folder_.Name());
+        std::string configuration = Fill(configurationText, "%F", folder_.Name());
         configuration = Fill(configuration, "%P", std::to_string(port_));
         Write("configuration", Fill(configuration, "%S", std::to_string(tlsPort_)));
         std::filesystem::permissions(folder_.Name(),

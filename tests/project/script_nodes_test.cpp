@@ -184,7 +184,7 @@ TEST_F(ScriptNodes, ArchivesOfAStrangerLoadOnceTheUserAllowsIt) {
 TEST_F(ScriptNodes, TheEditorUndoesAllEditsInEveryEncoding) {
     CProject& project = NewProject("Shop", lateTarget);
     Add(project, "lib.ozr", AwkwardFile::library);
-    for (unsigned seed = 0; const TextEncoding encoding : {kEncodingSjis, kEncodingUtf16, kEncodingUtf8}) {
+    for (unsigned seed = 0; const TextEncoding encoding : {encodingSjis, encodingUtf16, encodingUtf8}) {
         Choices choices = Choices::AtRandom(++seed);
         const AwkwardFile first(choices, encoding);
         CPjOzrFile& file = Add(project, QString::number(seed) + ".ozr", first.bytes);

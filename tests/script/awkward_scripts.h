@@ -52,16 +52,15 @@ public:
     static constexpr char library[] = "package lib { class Special extends Number { } }"; // as "lib.ozr"
 
     AwkwardFile(Choices& choices, TextEncoding itsEncoding) : encoding(itsEncoding), choices_(choices) {
-        const bool isNamed = encoding == kEncodingEuc || (encoding == kEncodingUtf8 && choices.Below(2));
-        const std::string directive = encoding == kEncodingEuc ? "EUC-JP" : "utf-8";
+        const bool isNamed = encoding == encodingEuc || (encoding == encodingUtf8 && choices.Below(2));
+        const std::string directive = encoding == encodingEuc ? "EUC-JP" : "utf-8";
         std::string text = isNamed ? "#encoding \"" + directive + "\"\n" : "";
         text += "import \"lib.ozr\";\nNumber base = 4; /* ≒ */\nForm F {" + Members(2) + "}";
         text += choices.OneOf(std::array{"", "\n", "\x1a Label tail; {"});
         QString lines = FromUtf8(text);
         if (choices.Below(2)) lines.replace("\n", "\r\n");
         bytes = ConvertUtf8ToEncoding(lines.toStdString(), encoding, !isNamed).bytes;
-        if (encoding == kEncodingSjis)
-            bytes.replace(bytes.find("\x81\xE0"), 2, "\x87\x90"); // its second code
+        if (encoding == encodingSjis) bytes.replace(bytes.find("\x81\xE0"), 2, "\x87\x90"); // its second code
     }
 
     const TextEncoding encoding;

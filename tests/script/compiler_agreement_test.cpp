@@ -132,7 +132,7 @@ TEST_F(CompilerAgreement, InAwkwardScripts) {
         "switch (1) { case 1: Label no7; } Form z = X ? 1 : 2 { Label y; if (X) return; } Label b; }");
     for (unsigned seed = 0; seed < 50; seed++) {
         Choices choices = Choices::AtRandom(seed);
-        texts.push_back(ReadScript(AwkwardFile(choices, kEncodingUtf8).bytes, {0}));
+        texts.push_back(ReadScript(AwkwardFile(choices, encodingUtf8).bytes, {0}));
     }
     for (const std::string& text : texts) {
         SCOPED_TRACE(text);

@@ -132,7 +132,7 @@ private:
     }
 
     bool Comment() {
-        const bool isUnicode = encoding_ == kEncodingUtf8 || encoding_ == kEncodingUtf16;
+        const bool isUnicode = encoding_ == encodingUtf8 || encoding_ == encodingUtf16;
         const std::string comment = choices_.OneOf(std::array{isUnicode ? "é表" : "表", "two\r\nlines", ""});
         return script_.SetSelectionComment(comment);
     }
@@ -240,7 +240,7 @@ private:
 // A whole trial without a window: the choices make a file and edit it, and then all is undone.
 inline std::string TryEdits(Choices choices) {
     constexpr int mostEdits = 6;
-    constexpr TextEncoding encodings[] = {kEncodingSjis, kEncodingUtf8, kEncodingUtf16, kEncodingEuc};
+    constexpr TextEncoding encodings[] = {encodingSjis, encodingUtf8, encodingUtf16, encodingEuc};
     const AwkwardFile file(choices, choices.OneOf(encodings));
     FileText stored;
     OpenScript open(stored.Read(file.bytes, EncodingOfScript(file.bytes, {0x4124})));

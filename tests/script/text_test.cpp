@@ -249,13 +249,13 @@ TEST(ScriptSource, TakesExactlyOneExpressionOrName) {
 
 TEST(ScriptSource, IsReadAsTheRuntimeReadsIt) {
     const std::pair<std::string, TextEncoding> cases[] = {
-        {"Label a;", kEncodingSjis},
-        {"/* \xC3\xA9 */", kEncodingSjis}, // two half-width letters, though it is UTF-8 as well
-        {"\xEF\xBB\xBFLabel a;", kEncodingUtf8},
-        {"\xFF\xFE;\0"s, kEncodingUtf16},
-        {"Label a;\n#encoding \"EUC-JP\"\n/* \xC6\xFC */", kEncodingEuc},
-        {"/* #encoding \"EUC-JP\" */", kEncodingSjis},
-        {"/* あ */", kEncodingUtf8}, // no Shift_JIS
+        {"Label a;", encodingSjis},
+        {"/* \xC3\xA9 */", encodingSjis}, // two half-width letters, though it is UTF-8 as well
+        {"\xEF\xBB\xBFLabel a;", encodingUtf8},
+        {"\xFF\xFE;\0"s, encodingUtf16},
+        {"Label a;\n#encoding \"EUC-JP\"\n/* \xC6\xFC */", encodingEuc},
+        {"/* #encoding \"EUC-JP\" */", encodingSjis},
+        {"/* あ */", encodingUtf8}, // no Shift_JIS
     };
     for (const auto& [bytes, encoding] : cases)
         EXPECT_EQ(EncodingOfScript(bytes, {0x4124}), encoding) << bytes;

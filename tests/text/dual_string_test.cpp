@@ -10,7 +10,7 @@ using Encoding = DualString::Encoding;
 
 namespace {
 
-const std::string kHyou = "\x95\x5C"; // 表, whose second byte is a backslash
+const std::string hyou = "\x95\x5C"; // 表, whose second byte is a backslash
 
 TEST(DualString, IsEmptyWithAndWithoutAWideBuffer) {
     const DualString none, noText(static_cast<const char*>(nullptr)), wide(u"");
@@ -31,12 +31,12 @@ TEST(DualString, BecomesWideWithTheFirstWideTextAndStaysSo) {
     DualString text("ab");
     text.Append(u'x');
     EXPECT_TRUE(text.IsWide());
-    text.Append("c" + kHyou);
+    text.Append("c" + hyou);
     text.Append(' ');
     text.Append('\xB1');
     text.Append('\x95'); // half a character
     EXPECT_EQ(text.GetWide(), u"abxc表 ｱ");
-    EXPECT_EQ(text.GetMultiByte(), "abxc" + kHyou + " \xB1");
+    EXPECT_EQ(text.GetMultiByte(), "abxc" + hyou + " \xB1");
     text.Insert(2, "\x82\xA0");
     text.Append(text);
     EXPECT_EQ(text.GetWide(), u"abあxc表 ｱabあxc表 ｱ");
@@ -66,7 +66,7 @@ TEST(DualString, SharesItsTextUntilOneCopyChanges) {
 TEST(DualString, ComparesByUnsignedBytesOrWideUnits) {
     EXPECT_LT(DualString(u"abc"), "abe");
     EXPECT_GT(DualString("\x82\xA0"), "a");
-    EXPECT_EQ(DualString(kHyou), u"表");
+    EXPECT_EQ(DualString(hyou), u"表");
     EXPECT_NE(DualString("a"), std::string("A"));
     EXPECT_GE(DualString("ab"), std::u16string(u"a"));
 }
@@ -86,8 +86,8 @@ TEST(DualString, CutsAndFinds) {
     EXPECT_TRUE(DualString("abcd").Mid(4, 1).IsEmpty());
     EXPECT_TRUE(DualString("abcd").Mid(-1, 2).IsEmpty());
 
-    const DualString narrow(kHyou + "a\\" + kHyou), wide(u"表a\\表");
-    EXPECT_EQ(DualString(kHyou).Find('\\'), -1);
+    const DualString narrow(hyou + "a\\" + hyou), wide(u"表a\\表");
+    EXPECT_EQ(DualString(hyou).Find('\\'), -1);
     EXPECT_EQ(narrow.Find('\\'), 3);
     EXPECT_EQ(narrow.Find('\x95'), -1);
     EXPECT_EQ(narrow.Find(u'\\'), 3);
@@ -96,13 +96,13 @@ TEST(DualString, CutsAndFinds) {
     EXPECT_EQ(narrow.Find(""), -1);
     EXPECT_EQ(wide.Find('\\'), 2);
     EXPECT_EQ(wide.Find(u'表', 1), 3);
-    EXPECT_EQ(wide.Find(kHyou, 1), 3);
+    EXPECT_EQ(wide.Find(hyou, 1), 3);
     EXPECT_EQ(wide.Find("b"), -1);
 }
 
 TEST(DualString, ReplacesWholeCharacters) {
-    const DualString text(kHyou + "\\a\\");
-    EXPECT_EQ(text.Replace("\\", "/").GetMultiByte(), kHyou + "/a/");
+    const DualString text(hyou + "\\a\\");
+    EXPECT_EQ(text.Replace("\\", "/").GetMultiByte(), hyou + "/a/");
     EXPECT_FALSE(text.Replace("\\", "/").IsWide());
     EXPECT_EQ(text.Replace(u"表\\", u"é"), u"éa\\");
 }
@@ -120,7 +120,7 @@ TEST(DualString, GivesTokensOneAfterTheOther) {
         EXPECT_TRUE(token.IsEmpty());
     }
     DualString token;
-    EXPECT_EQ(DualString("a" + kHyou + "b\\").Tokenize(0, "\\", token), 4);
+    EXPECT_EQ(DualString("a" + hyou + "b\\").Tokenize(0, "\\", token), 4);
 }
 
 TEST(DualString, LetsThreadsConvertOneSharedTextAtOnce) {

@@ -71,29 +71,29 @@ TEST(JapaneseCodes, AgreeWithTheSystemOnEveryCharacter) {
 
 TEST(TextEncoding, IsGuessedFromTheBytes) {
     const std::tuple<std::string, TextEncoding> cases[] = {
-        {"", kEncodingPlain},
-        {"\x80", kEncodingBinary},
-        {"plain text", kEncodingPlain},
+        {"", encodingPlain},
+        {"\x80", encodingBinary},
+        {"plain text", encodingPlain},
         {"\xFF\xFE"
          "a\0"s,
-         kEncodingUtf16},
-        {"\xFE\xFF\0a"s, kEncodingBinary},
-        {"\xEF\xBB\xBFx", kEncodingUtf8},
-        {"a\0b\0"s, kEncodingBinary},
-        {"a\0\r\0b\0"s, kEncodingUtf16},
-        {"\0\0a"s, kEncodingBinary},
-        {"a \x1B$B$\"\x1B(B", kEncodingJis},
-        {"\x93\xFA\x96\x7B\x8C\xEA", kEncodingSjis},
-        {"\xC6\xFC\xCB\xDC\xB8\xEC", kEncodingEuc},
-        {"日本語のかな", kEncodingUtf8},
-        {"日本語のかな\xE3\x81", kEncodingUtf8},
-        {"\x83\x65 \xC4\xE3", kEncodingUnsure},
+         encodingUtf16},
+        {"\xFE\xFF\0a"s, encodingBinary},
+        {"\xEF\xBB\xBFx", encodingUtf8},
+        {"a\0b\0"s, encodingBinary},
+        {"a\0\r\0b\0"s, encodingUtf16},
+        {"\0\0a"s, encodingBinary},
+        {"a \x1B$B$\"\x1B(B", encodingJis},
+        {"\x93\xFA\x96\x7B\x8C\xEA", encodingSjis},
+        {"\xC6\xFC\xCB\xDC\xB8\xEC", encodingEuc},
+        {"日本語のかな", encodingUtf8},
+        {"日本語のかな\xE3\x81", encodingUtf8},
+        {"\x83\x65 \xC4\xE3", encodingUnsure},
     };
     for (const auto& [bytes, encoding] : cases) EXPECT_EQ(DetectTextEncoding(bytes), encoding) << bytes;
 
     const std::string damaged = "かな\xFFかな";
-    EXPECT_EQ(DetectTextEncoding(damaged), kEncodingSjis);
-    EXPECT_EQ(DetectTextEncoding2(damaged), kEncodingUtf8);
+    EXPECT_EQ(DetectTextEncoding(damaged), encodingSjis);
+    EXPECT_EQ(DetectTextEncoding2(damaged), encodingUtf8);
 }
 
 } // namespace

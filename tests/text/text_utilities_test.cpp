@@ -12,14 +12,14 @@ using namespace std::string_literals;
 
 namespace {
 
-const std::string kHyou = "\x95\x5C"; // 表, whose second byte is a backslash
+const std::string hyou = "\x95\x5C"; // 表, whose second byte is a backslash
 
 TEST(UrlText, EscapesByTheKindOfTheText) {
     const std::string safe = "Az09$-_.!*'(),\"~^|`[]{}";
     EXPECT_EQ(UrlEncode(safe), safe);
     EXPECT_EQ(UrlEncode("a b/c%+"), "a%20b/c%25%2b");
     EXPECT_EQ(UrlEncode("a b/c", true), "a%20b%2fc");
-    EXPECT_EQ(UrlEncode("\x82\xA0" + kHyou + "\x82"), "%82%a0%95%5c%82");
+    EXPECT_EQ(UrlEncode("\x82\xA0" + hyou + "\x82"), "%82%a0%95%5c%82");
     EXPECT_EQ(UrlEncode("\x82\xA0\xB1", false, UrlUtf8Mode::On), "%e3%81%82%ef%bd%b1");
     EXPECT_EQ(UrlEncode(u"あ/"), "%e3%81%82/");
 }
@@ -31,7 +31,7 @@ TEST(UrlText, DecodesWhatAreEscapesAndKeepsTheRest) {
     DualString wide = UrlDecode("%e3%81%82", UrlUtf8Mode::On);
     EXPECT_TRUE(wide.IsWide());
     EXPECT_EQ(wide, u"あ");
-    EXPECT_EQ(UrlDecode(kHyou + "%e3%81%82\xB1", UrlUtf8Mode::On), u"表あｱ");
+    EXPECT_EQ(UrlDecode(hyou + "%e3%81%82\xB1", UrlUtf8Mode::On), u"表あｱ");
 }
 
 TEST(Base64, WritesGroupsAndLines) {
@@ -65,16 +65,16 @@ TEST(Escapes, LeaveSecondBytesAlone) {
     EXPECT_EQ(XmlEscapeText("\x82<", true), "\x82&lt;");
     EXPECT_EQ(XmlUnescapeText("&lt;&gt;&amp;lt;&quot;&apos;&#65;&"), "<>&lt;\"&apos;&#65;&");
 
-    const std::string plain = kHyou + "\\\"" + kHyou, escaped = kHyou + "\\\\\\\"" + kHyou;
+    const std::string plain = hyou + "\\\"" + hyou, escaped = hyou + "\\\\\\\"" + hyou;
     EXPECT_EQ(EscapeQuotesAndBackslashes(plain), escaped);
     EXPECT_EQ(UnescapeBackslashes(escaped), plain);
-    EXPECT_EQ(UnescapeBackslashes("\\" + kHyou + "\\"), kHyou);
+    EXPECT_EQ(UnescapeBackslashes("\\" + hyou + "\\"), hyou);
 }
 
 TEST(PathText, LeavesSecondBytesAlone) {
-    EXPECT_EQ(BackslashToSlash("c:\\" + kHyou + "\\a"), "c:/" + kHyou + "/a");
-    EXPECT_EQ(SlashToBackslash("c:/" + kHyou + "/a"), "c:\\" + kHyou + "\\a");
-    EXPECT_EQ(PathToUrlPath("c:\\" + kHyou + "\\a"), "c|/" + kHyou + "/a");
+    EXPECT_EQ(BackslashToSlash("c:\\" + hyou + "\\a"), "c:/" + hyou + "/a");
+    EXPECT_EQ(SlashToBackslash("c:/" + hyou + "/a"), "c:\\" + hyou + "\\a");
+    EXPECT_EQ(PathToUrlPath("c:\\" + hyou + "\\a"), "c|/" + hyou + "/a");
 }
 
 TEST(IgnoreCase, ComparesNamesCharacterByCharacter) {
@@ -126,8 +126,8 @@ TEST(IgnoreCase, MatchesWildcardsWithoutGoingBack) {
         {"\x83"
          "A",
          "\x83*", false},
-        {kHyou + "a", "*" + kHyou + "A", true},
-        {"\x95i" + kHyou, "*" + kHyou, true},
+        {hyou + "a", "*" + hyou + "A", true},
+        {"\x95i" + hyou, "*" + hyou, true},
     };
     for (const auto& [name, pattern, matches] : cases)
         EXPECT_EQ(MatchWildcardIgnoreCase(name, pattern), matches) << name << ' ' << pattern;

@@ -58,15 +58,15 @@ TEST_P(EveryControl, IsGrayWhenDisabled) {
 
 TEST_P(EveryControl, TakesItsTextColorFromTheParent) {
     const HWND control = MakeFilled();
-    constexpr COLORREF kGreen = RGB(0, 128, 0);
+    constexpr COLORREF green = RGB(0, 128, 0);
     SetWindowProc(top, [control](HWND w, UINT message, WPARAM wParam, LPARAM lParam) -> LRESULT {
         if (message < WM_CTLCOLOREDIT || message > WM_CTLCOLORSTATIC)
             return DefWindowProc(w, message, wParam, lParam);
         EXPECT_EQ(HWND::FromParam(lParam), control);
-        SetTextColor(reinterpret_cast<HDC>(wParam), kGreen);
+        SetTextColor(reinterpret_cast<HDC>(wParam), green);
         return reinterpret_cast<LRESULT>(GetStockObject(StockBrush::White));
     });
-    EXPECT_GT(InkOf(control, kGreen), 0);
+    EXPECT_GT(InkOf(control, green), 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(Classes, EveryControl,

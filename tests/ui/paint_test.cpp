@@ -21,7 +21,7 @@ void Fill(HWND window, DrawPart part, QRgb color, const QRect& area = QRect(0, 0
     }
 }
 
-constexpr QRgb kRed = 0xFFFF0000, kGreen = 0xFF00FF00, kBlue = 0xFF0000FF;
+constexpr QRgb red = 0xFFFF0000, green = 0xFF00FF00, blue = 0xFF0000FF;
 
 class PaintTest : public WindowTest {
 protected:
@@ -39,9 +39,9 @@ protected:
 
 TEST_F(PaintTest, ParentsPaintFirstAndNeverOverTheirChildren) {
     const HWND upper = MakeChild(top, 10, 10, 20, 20), lower = MakeChild(top, 20, 10, 20, 20);
-    Paints(top, "top", kRed);
-    Paints(upper, "upper", kGreen);
-    Paints(lower, "lower", kBlue);
+    Paints(top, "top", red);
+    Paints(upper, "upper", green);
+    Paints(lower, "lower", blue);
     RedrawWindow(top, RDW_INVALIDATE | RDW_ALLCHILDREN);
     EXPECT_TRUE(log.empty()); // not before the queue is empty
     Settle();
@@ -52,17 +52,17 @@ TEST_F(PaintTest, ParentsPaintFirstAndNeverOverTheirChildren) {
     const QImage picture = Grab(top);
     EXPECT_EQ(log.back(), "top");
     const auto pixel = [&picture](int x, int y) { return picture.pixel(x + 4, y + 26) | 0xFF000000; };
-    EXPECT_EQ(pixel(5, 5), kRed);
-    EXPECT_EQ(pixel(25, 15), kGreen); // the older one lies above
-    EXPECT_EQ(pixel(35, 15), kBlue);
+    EXPECT_EQ(pixel(5, 5), red);
+    EXPECT_EQ(pixel(25, 15), green); // the older one lies above
+    EXPECT_EQ(pixel(35, 15), blue);
 }
 
 TEST_F(PaintTest, OnlyWhatChangedIsPainted) {
     const HWND left = MakeChild(top, 0, 0, 50, 50), right = MakeChild(top, 100, 0, 50, 50);
     Settle();
-    Paints(top, "top", kRed);
-    Paints(left, "left", kGreen);
-    Paints(right, "right", kBlue);
+    Paints(top, "top", red);
+    Paints(left, "left", green);
+    Paints(right, "right", blue);
     const RECT place{200, 100, 210, 110};
     InvalidateRect(top, &place, false);
     Settle();
@@ -94,7 +94,7 @@ TEST_F(PaintTest, AWindowThatDoesNotPaintIsNotAskedForEver) {
 
 TEST_F(PaintTest, ClosedGateKeepsTheOldPicture) {
     bool isOpen = false;
-    Paints(top, "top", kRed);
+    Paints(top, "top", red);
     SetPaintGate(top, [&] { return isOpen ? std::make_shared<int>() : nullptr; });
     InvalidateRect(top, nullptr, false);
     PumpMessages(80);
@@ -111,7 +111,7 @@ TEST_F(PaintTest, ClosedGateKeepsTheOldPicture) {
 TEST_F(PaintTest, ScrollingMovesPixelsAndPaintsTheRest) {
     const HWND view = MakeChild(top, 0, 0, 100, 100), child = MakeChild(view, 0, 50, 10, 10);
     Settle();
-    Fill(view, DrawPart::Whole, kGreen, QRect(0, 40, 100, 10));
+    Fill(view, DrawPart::Whole, green, QRect(0, 40, 100, 10));
     RECT painted;
     SetWindowProc(view, [&](HWND w, UINT message, WPARAM, LPARAM) -> LRESULT {
         if (message == WM_PAINT) painted = PaintScope(w).Area();
@@ -121,8 +121,8 @@ TEST_F(PaintTest, ScrollingMovesPixelsAndPaintsTheRest) {
     Settle();
     EXPECT_EQ(MapPoint(child, view, {0, 0}), (POINT{0, 20}));
     EXPECT_EQ(painted, (RECT{0, 70, 100, 100}));
-    EXPECT_EQ(PixelAt(4 + 50, 26 + 15), kGreen);
-    EXPECT_NE(PixelAt(4 + 50, 26 + 25), kGreen);
+    EXPECT_EQ(PixelAt(4 + 50, 26 + 15), green);
+    EXPECT_NE(PixelAt(4 + 50, 26 + 25), green);
 }
 
 } // namespace

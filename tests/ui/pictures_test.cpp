@@ -10,8 +10,8 @@ using namespace plat;
 
 namespace {
 
-constexpr COLORREF kRed = RGB(255, 0, 0), kGreen = RGB(0, 255, 0), kBlue = RGB(0, 0, 255);
-const std::map<COLORREF, char> kNames{{0, '#'}, {kRed, 'r'}, {kGreen, 'g'}, {kBlue, 'b'}};
+constexpr COLORREF redColor = RGB(255, 0, 0), greenColor = RGB(0, 255, 0), blueColor = RGB(0, 0, 255);
+const std::map<COLORREF, char> names{{0, '#'}, {redColor, 'r'}, {greenColor, 'g'}, {blueColor, 'b'}};
 
 std::vector<std::byte> ToBytes(std::initializer_list<int> values) {
     std::vector<std::byte> bytes;
@@ -58,7 +58,7 @@ TEST(BitmapTest, RowsComeBottomFirstBlueGreenRed) {
                                                        0,   0, 0, 0, 255, 255, 255, 0, 0, 0, 0,   0}));
     Canvas canvas(4, 3);
     BitBlt(canvas.dc, 1, 1, 3, 2, memory, 0, 0, SRCCOPY);
-    EXPECT_EQ(canvas.Letters(kNames), "....\n.#.#\n.bgr\n");
+    EXPECT_EQ(canvas.Letters(names), "....\n.#.#\n.bgr\n");
 }
 
 TEST(BitmapTest, ContextsWithoutABitmapDrawNothing) {
@@ -81,12 +81,12 @@ TEST(BitmapTest, CopiesStretchMirrorAndMix) {
     StretchBlt(canvas.dc, {0, 0, 4, 1}, source, {0, 0, 2, 1}, SRCCOPY);
     StretchBlt(canvas.dc, {8, 0, 4, 1}, source, {0, 0, 2, 1}, SRCCOPY);
     StretchBlt(canvas.dc, {0, 1, 1, 2}, source, {1, 0, 2, 1}, SRCCOPY);
-    EXPECT_EQ(canvas.Letters(kNames), "rrggggrr\ng.......\n");
+    EXPECT_EQ(canvas.Letters(names), "rrggggrr\ng.......\n");
 
     FillRect(canvas.dc, {0, 1, 8, 2}, GetStockObject(StockBrush::Black));
     BitBlt(canvas.dc, 1, 0, 7, 1, canvas.dc, 0, 0, SRCCOPY); // over itself
     BitBlt(canvas.dc, 0, 1, 8, 1, canvas.dc, 0, 0, SRCPAINT);
-    EXPECT_EQ(canvas.Letters(kNames), "rrrggggr\nrrrggggr\n");
+    EXPECT_EQ(canvas.Letters(names), "rrrggggr\nrrrggggr\n");
     BitBlt(canvas.dc, 0, 1, 8, 1, canvas.dc, 2, 0, SRCPAINT);
     EXPECT_EQ(GetPixel(canvas.dc, 1, 1), RGB(255, 255, 0));
 }
@@ -121,16 +121,16 @@ std::vector<std::byte> SmallTiff() {
             for (int i = 0; i < size; ++i) file.push_back(static_cast<std::byte>(number >> (8 * i)));
         }
     };
-    constexpr int kPixels = 8 + 2 + 8 * 12 + 4;
+    constexpr int pixelsEnd = 8 + 2 + 8 * 12 + 4;
     entry(256, 3, 1, 2); // 2 wide
     entry(257, 3, 1, 2); // 2 high
     entry(258, 3, 1, 8);
     entry(262, 3, 1, 2); // RGB
-    entry(273, 4, 1, kPixels);
+    entry(273, 4, 1, pixelsEnd);
     entry(277, 3, 1, 3);
     entry(278, 3, 1, 2);
     entry(279, 4, 1, 12);
-    file.resize(kPixels);
+    file.resize(pixelsEnd);
     for (const std::byte b : ToBytes({255, 0, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0})) file.push_back(b);
     return file;
 }
@@ -172,17 +172,17 @@ TEST(PicturesTest, DamagedFilesAreRefusedOrReadInPart) {
 TEST(ImageListTest, PicturesBecomeCellsWithTransparentPlaces) {
     const QImage strip = PictureOf(4, {red, green, blue, red});
     const HIMAGELIST list = CreateImageList(2, 1, true);
-    AddPicture(list, strip, kRed);
-    AddPicture(list, strip, kGreen);
+    AddPicture(list, strip, redColor);
+    AddPicture(list, strip, greenColor);
     Canvas canvas(8, 1);
     for (const int cell : {0, 1, 2})
         DrawIcon(canvas.dc, {2 * cell, 0, 2 * cell + 2, 1}, OwnedIcon(GetCellIcon(list, cell)));
-    EXPECT_EQ(canvas.Letters(kNames), ".gb.r...\n");
+    EXPECT_EQ(canvas.Letters(names), ".gb.r...\n");
     EXPECT_EQ(GetCellIcon(list, 4), nullptr);
     const HICON icon = GetCellIcon(list, 1);
     DestroyImageList(list);
     DrawIcon(canvas.dc, {0, 0, 2, 1}, icon);
-    EXPECT_EQ(canvas.Letters(kNames), "bgb.r...\n");
+    EXPECT_EQ(canvas.Letters(names), "bgb.r...\n");
     DestroyIcon(icon);
 }
 

@@ -6,16 +6,16 @@ using namespace plat;
 
 namespace {
 
-constexpr COLORREF kGray = RGB(225, 225, 225), kRed = RGB(255, 0, 0);
+constexpr COLORREF grayColor = RGB(225, 225, 225), redColor = RGB(255, 0, 0);
 
 class ShapesTest : public ::testing::Test {
 protected:
     ShapesTest() { SelectObject(canvas.dc, gray); }
     ~ShapesTest() override { DeleteObject(gray); }
 
-    const HBRUSH gray = CreateSolidBrush(kGray);
+    const HBRUSH gray = CreateSolidBrush(grayColor);
     Canvas canvas{10, 8};
-    const std::map<COLORREF, char> names{{0, '#'}, {kGray, '+'}, {kRed, 'r'}};
+    const std::map<COLORREF, char> names{{0, '#'}, {grayColor, '+'}, {redColor, 'r'}};
 };
 
 TEST_F(ShapesTest, RightAndBottomEdgesLieOutside) {
@@ -85,7 +85,7 @@ TEST_F(ShapesTest, GapsOfDottedLinesHaveTheBackgroundColor) {
     MoveToEx(canvas.dc, 0, 0);
     LineTo(canvas.dc, 10, 0);
     SetBkMode(canvas.dc, OPAQUE);
-    SetBkColor(canvas.dc, kRed);
+    SetBkColor(canvas.dc, redColor);
     MoveToEx(canvas.dc, 0, 1);
     LineTo(canvas.dc, 10, 1);
     EXPECT_EQ(canvas.Letters(names).substr(0, 22), "###...###.\n###rrr###r\n");
@@ -135,7 +135,7 @@ TEST_F(ShapesTest, PatternBrushesStayWhereTheyAre) {
     FillRect(stripes, {4, 0, 8, 8}, GetStockObject(StockBrush::White));
     const HBRUSH brush = CreatePatternBrush(stripes.Bitmap());
     SetTextColor(canvas.dc, 0);
-    SetBkColor(canvas.dc, kRed);
+    SetBkColor(canvas.dc, redColor);
     FillRect(canvas.dc, {1, 0, 10, 1}, brush);
     SetViewportOrg(canvas.dc, {2, 1});
     FillRect(canvas.dc, {0, 0, 8, 1}, brush);
@@ -224,7 +224,7 @@ TEST_F(ShapesTest, TextInAPathBecomesAnOutline) {
 
 TEST_F(ShapesTest, PicturesTurnWithTheWorld) {
     const MemoryDc source(nullptr, SIZE{2, 1});
-    SetPixel(source, 0, 0, kRed);
+    SetPixel(source, 0, 0, redColor);
     SetPixel(source, 1, 0, RGB(225, 225, 225));
     SetWorldTransform(canvas.dc, {0, 1, -1, 0, 3, 1});
     StretchBlt(canvas.dc, {0, 0, 2, 1}, source, {0, 0, 2, 1}, SRCCOPY);
@@ -300,12 +300,12 @@ TEST_F(ShapesTest, FinePicturesHaveSeveralPixelsToAUnit) {
 }
 
 TEST_F(ShapesTest, SavedStateComesBack) {
-    SetTextColor(canvas.dc, kRed);
+    SetTextColor(canvas.dc, redColor);
     EXPECT_EQ(SaveDC(canvas.dc), 1);
     SetTextColor(canvas.dc, 0);
     SetViewportOrg(canvas.dc, {3, 3});
     EXPECT_TRUE(RestoreDC(canvas.dc, -1));
-    EXPECT_EQ(GetTextColor(canvas.dc), kRed);
+    EXPECT_EQ(GetTextColor(canvas.dc), redColor);
     EXPECT_EQ(GetViewportOrg(canvas.dc), POINT{});
     EXPECT_FALSE(RestoreDC(canvas.dc, -1));
 }

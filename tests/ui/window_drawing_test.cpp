@@ -26,34 +26,34 @@ protected:
     }
 };
 
-constexpr COLORREF kRed = RGB(255, 0, 0), kGreen = RGB(0, 255, 0), kBlue = RGB(0, 0, 255);
+constexpr COLORREF redColor = RGB(255, 0, 0), greenColor = RGB(0, 255, 0), blueColor = RGB(0, 0, 255);
 
 TEST_F(WindowDrawingTest, ContextsSpareOrCoverChildren) {
     const HWND outer = MakeChild(top, 10, 10, 50, 50), inner = MakeChild(outer, 10, 10, 20, 20);
     Settle();
     HDC dc = GetDC(inner);
-    FillAll(dc, kGreen);
+    FillAll(dc, greenColor);
     DeleteDC(dc);
     dc = GetDC(outer);
-    FillAll(dc, kRed);
-    EXPECT_EQ(ColorAt(outer, 15, 15), kGreen);
-    EXPECT_EQ(ColorAt(outer, 5, 5), kRed);
+    FillAll(dc, redColor);
+    EXPECT_EQ(ColorAt(outer, 15, 15), greenColor);
+    EXPECT_EQ(ColorAt(outer, 5, 5), redColor);
     const HDC over = GetWindowDC(outer); // while the other one is open
-    const HBRUSH blue = CreateSolidBrush(kBlue);
+    const HBRUSH blue = CreateSolidBrush(blueColor);
     FrameRect(over, {15, 15, 40, 40}, blue);
     DeleteObject(blue);
-    SetPixel(dc, 1, 1, kGreen);
+    SetPixel(dc, 1, 1, greenColor);
     DeleteDC(over);
     DeleteDC(dc);
-    EXPECT_EQ(ColorAt(inner, 5, 5), kBlue);
-    EXPECT_EQ(ColorAt(outer, 1, 1), kGreen);
-    EXPECT_NE(ColorAt(top, 4 + 9, 26 + 9), kRed); // nothing outside
+    EXPECT_EQ(ColorAt(inner, 5, 5), blueColor);
+    EXPECT_EQ(ColorAt(outer, 1, 1), greenColor);
+    EXPECT_NE(ColorAt(top, 4 + 9, 26 + 9), redColor); // nothing outside
 }
 
 TEST_F(WindowDrawingTest, PaintingIsCutToWhatIsOld) {
     const HWND child = MakeChild(top, 0, 0, 60, 30);
     Settle();
-    COLORREF color = kRed;
+    COLORREF color = redColor;
     SetWindowProc(child, [&](HWND w, UINT message, WPARAM wParam, LPARAM lParam) -> LRESULT {
         if (message != WM_PAINT) return DefWindowProc(w, message, wParam, lParam);
         PAINTSTRUCT paint;
@@ -63,13 +63,13 @@ TEST_F(WindowDrawingTest, PaintingIsCutToWhatIsOld) {
     });
     InvalidateRect(child, nullptr, false);
     UpdateWindow(child);
-    color = kBlue;
+    color = blueColor;
     const RECT part{10, 10, 20, 20};
     InvalidateRect(child, &part, false);
     UpdateWindow(child);
-    EXPECT_EQ(ColorAt(child, 9, 10), kRed);
-    EXPECT_EQ(ColorAt(child, 10, 10), kBlue);
-    EXPECT_EQ(ColorAt(child, 20, 19), kRed);
+    EXPECT_EQ(ColorAt(child, 9, 10), redColor);
+    EXPECT_EQ(ColorAt(child, 10, 10), blueColor);
+    EXPECT_EQ(ColorAt(child, 20, 19), redColor);
     EXPECT_EQ(Grab(child).pixel(10, 10), 0xFF0000FF);
 }
 
@@ -77,7 +77,7 @@ TEST_F(WindowDrawingTest, DeadWindowsCanBeMeasuredOn) {
     const HWND child = MakeChild(top, 0, 0, 60, 30);
     DestroyWindow(child);
     const HDC dc = GetDC(child);
-    FillAll(dc, kRed);
+    FillAll(dc, redColor);
     EXPECT_GT(GetTextExtent(dc, u"text").cx, 0);
     EXPECT_EQ(GetPixel(dc, 1, 1), CLR_INVALID);
     DeleteDC(dc);

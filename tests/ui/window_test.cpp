@@ -11,7 +11,7 @@ using namespace plat;
 
 namespace {
 
-const std::map<UINT, std::string> kFocus = {{WM_SETFOCUS, "gets"}, {WM_KILLFOCUS, "loses"}};
+const std::map<UINT, std::string> focus = {{WM_SETFOCUS, "gets"}, {WM_KILLFOCUS, "loses"}};
 
 class WindowTreeTest : public WindowTest {};
 
@@ -216,7 +216,7 @@ TEST_F(WindowTreeTest, FocusMessagesGoToTheOldWindowFirst) {
             if (message == WM_LBUTTONDOWN) SetFocus(w);
             return 0;
         });
-        Record(window, name, kFocus);
+        Record(window, name, focus);
     }
     ClickAt(a, 5, 5);
     ClickAt(b, 5, 5);
@@ -247,7 +247,7 @@ TEST_F(WindowTreeTest, HandlerThatTakesTheFocusBackWins) {
         if (message == WM_KILLFOCUS) SetFocus(w);
         return 0;
     });
-    Record(b, "b", kFocus);
+    Record(b, "b", focus);
     SetFocus(b);
     EXPECT_EQ(GetFocus(), a);
     EXPECT_EQ(log, Log{"b loses"}); // never got it
@@ -256,7 +256,7 @@ TEST_F(WindowTreeTest, HandlerThatTakesTheFocusBackWins) {
 TEST_F(WindowTreeTest, FocusComesBackWithTheActiveWindow) {
     const HWND edit = MakeChild(top, 0, 0, 50, 50);
     SetFocus(edit);
-    Record(edit, "edit", kFocus);
+    Record(edit, "edit", focus);
     const HWND other = CreateWindowEx(0, "Plain", u"", WS_CAPTION | WS_VISIBLE, 0, 0, 100, 100, {});
     HostWidget(other)->activateWindow();
     Settle();

@@ -29,8 +29,8 @@ namespace {
 using enum VersionState;
 using Fields = std::vector<std::pair<QString, QString>>;
 
-const std::string kPicture("\x89PNG\r\n$Id$\0\n", 12);
-const std::string kShiftJis = "// \x93\xfa\x96\x7b\x8c\xea\r\n";
+const std::string picture("\x89PNG\r\n$Id$\0\n", 12);
+const std::string shiftJis = "// \x93\xfa\x96\x7b\x8c\xea\r\n";
 
 // Hands each connection to a real password server.
 class PasswordServer : public QTcpServer {
@@ -127,8 +127,8 @@ protected:
 };
 
 TEST_F(Versions, GoFromNothingToAWorkingCopy) {
-    Write("shop/写真.PNG", kPicture);
-    Write("shop/-x.ozr", kShiftJis);
+    Write("shop/写真.PNG", picture);
+    Write("shop/-x.ozr", shiftJis);
     for (const char* name : {"O.BAK", "_image_cache/a.png", "side.ylm"}) Write(QString("shop/") + name, "x");
     for (const char* folder : {"repo", "copy", "plain", "packed"}) QDir().mkpath(Path(folder));
     StartWithShop();
@@ -150,8 +150,8 @@ TEST_F(Versions, GoFromNothingToAWorkingCopy) {
     Answer({{"module", "Shop"}, {"downloadFolder", Path("copy")}});
     Run("project.newProject");
     EXPECT_EQ(Project().FilePath(), Path("copy/Shop/Shop.ypm"));
-    EXPECT_EQ(Read("copy/Shop/写真.PNG"), kPicture);
-    EXPECT_EQ(Read("copy/Shop/-x.ozr"), kShiftJis);
+    EXPECT_EQ(Read("copy/Shop/写真.PNG"), picture);
+    EXPECT_EQ(Read("copy/Shop/-x.ozr"), shiftJis);
     for (const char* name : {"O.BAK,v", "_image_cache", "side.ylm,v"})
         EXPECT_FALSE(Exists(QString("repo/Shop/") + name)) << name;
     EXPECT_EQ(Select("menu.ozr").Version().state, Unchanged);
@@ -254,7 +254,7 @@ TEST_F(Versions, NeverWriteOverANewerProjectFile) {
 TEST_F(Versions, ShowHistoryDifferencesAndOldTexts) {
     StartWithWorkingCopy();
     Write(".cvsrc", "diff -u\n");
-    ColleagueCommits("readme.txt", kShiftJis);
+    ColleagueCommits("readme.txt", shiftJis);
     Cvs("other", {"tag", "TAG_A"});
     ColleagueCommits("readme.txt", "new\n");
     Cvs("mine", {"update"});

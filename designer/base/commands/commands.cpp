@@ -17,8 +17,8 @@
 
 namespace {
 
-constexpr int kGroupSize = 100;
-const std::string kMenuKey = "menu ", kBarKey = "bar ";
+constexpr int groupSize = 100;
+const std::string menuKey = "menu ", barKey = "bar ";
 
 struct Place {
     std::string holder;
@@ -106,8 +106,8 @@ Commands::Command& Commands::Insert(const CommandRow& row, const QString& text) 
         connect(action, &QAction::triggered, this, [this, name] { Trigger(name); });
         window_.addAction(action);
     }
-    command->menu = ParsePlace(kMenuKey, row.menu);
-    command->bar = ParsePlace(kBarKey, row.bar);
+    command->menu = ParsePlace(menuKey, row.menu);
+    command->bar = ParsePlace(barKey, row.bar);
     UpdateSoon();
     return *command;
 }
@@ -253,11 +253,11 @@ void Commands::ShowContextMenu(const std::vector<std::string_view>& names, const
 void Commands::AttachMenu(std::string_view name, QWidget& menu) {
     if (auto* popup = qobject_cast<QMenu*>(&menu))
         connect(popup, &QMenu::aboutToShow, this, &Commands::Update);
-    Attach(kMenuKey + std::string(name), menu);
+    Attach(menuKey + std::string(name), menu);
 }
 
 void Commands::AttachBar(std::string_view name, QWidget& bar) {
-    Attach(kBarKey + std::string(name), bar);
+    Attach(barKey + std::string(name), bar);
 }
 
 void Commands::SetDocumentTargets(std::function<std::vector<ICommandTarget*>()> targets) {
@@ -286,7 +286,7 @@ void Commands::Refill(const std::string& key) {
     QAction* next = nullptr;
     for (auto row = rows.rbegin(); row != rows.rend(); next = row++->second) {
         if (!present.contains(row->second)) holder.insertAction(next, row->second);
-        if (!next || row->first / kGroupSize == std::prev(row)->first / kGroupSize) continue;
+        if (!next || row->first / groupSize == std::prev(row)->first / groupSize) continue;
         auto* separator = new QAction(&holder);
         separator->setObjectName("separator");
         separator->setSeparator(true);

@@ -15,7 +15,7 @@ struct FieldCommand {
 };
 
 const FieldCommand* FindCommand(std::string_view name) {
-    static constexpr FieldCommand kCommands[] = {
+    static constexpr FieldCommand commands[] = {
         {"edit.undo", "undo", true},
         {"edit.redo", "redo", true},
         {"edit.cut", "cut", true},
@@ -24,8 +24,8 @@ const FieldCommand* FindCommand(std::string_view name) {
         {"edit.delete", nullptr, true},
         {"edit.selectAll", "selectAll", false},
     };
-    const auto* found = std::ranges::find(kCommands, name, &FieldCommand::name);
-    return found == std::end(kCommands) ? nullptr : found;
+    const auto* found = std::ranges::find(commands, name, &FieldCommand::name);
+    return found == std::end(commands) ? nullptr : found;
 }
 
 } // namespace

@@ -13,10 +13,10 @@ namespace {
 constexpr struct {
     const char* text;
     const char* icon;
-} kTabs[] = {{"page.design", "form"},
-             {"page.script", "script"},
-             {"page.file", "text-file"},
-             {"page.history", "history"}};
+} tabs[] = {{"page.design", "form"},
+            {"page.script", "script"},
+            {"page.file", "text-file"},
+            {"page.history", "history"}};
 
 } // namespace
 
@@ -55,7 +55,7 @@ void CChildFrameBase::AddPage(FramePage page) {
     stack_->addWidget(page.widget);
     if (pages_.empty()) current_ = kind;
     pages_.insert(std::ranges::upper_bound(pages_, kind, {}, &FramePage::kind), std::move(page));
-    const auto& tab = kTabs[static_cast<size_t>(kind)];
+    const auto& tab = tabs[static_cast<size_t>(kind)];
     const QSignalBlocker quiet(tabs_);
     tabs_->insertTab(IndexOf(kind), Icon(tab.icon), Tr(tab.text));
     ShowTab(current_);

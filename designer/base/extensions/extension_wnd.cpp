@@ -19,9 +19,9 @@
 
 namespace {
 
-constexpr size_t kSelectionSize = 1024, kStatusSize = 256;
+constexpr size_t selectionSize = 1024, statusSize = 256;
 
-constexpr std::pair<std::string_view, uint32_t> kStandardIds[] = {
+constexpr std::pair<std::string_view, uint32_t> standardIds[] = {
     {"edit.delete", YDEX_ID_DELETE}, {"edit.copy", YDEX_ID_COPY},   {"edit.cut", YDEX_ID_CUT},
     {"edit.find", YDEX_ID_FIND},     {"edit.paste", YDEX_ID_PASTE}, {"edit.replace", YDEX_ID_REPLACE},
     {"edit.undo", YDEX_ID_UNDO},     {"edit.redo", YDEX_ID_REDO},   {"edit.selectAll", YDEX_ID_SELECT_ALL},
@@ -72,8 +72,8 @@ std::string CExtensionWnd::GetContent() {
 }
 
 QString CExtensionWnd::GetSelectionText() {
-    char text[kSelectionSize + 1] = {};
-    return Send(YDEX_GET_SELECTION, kSelectionSize, text) ? QString::fromUtf8(text, -1) : QString();
+    char text[selectionSize + 1] = {};
+    return Send(YDEX_GET_SELECTION, selectionSize, text) ? QString::fromUtf8(text, -1) : QString();
 }
 
 void CExtensionWnd::SetSavePoint() {
@@ -108,7 +108,7 @@ bool CExtensionWnd::CanPrint() {
 }
 
 std::optional<uint32_t> CExtensionWnd::IdOf(std::string_view command) const {
-    for (const auto& [name, id] : kStandardIds) {
+    for (const auto& [name, id] : standardIds) {
         if (name == command) return id;
     }
     uint32_t id = 0;
@@ -158,7 +158,7 @@ intptr_t CExtensionWnd::Handle(uint32_t message, uintptr_t wParam, intptr_t lPar
     switch (message) {
     case YDEX_SET_STATUS: {
         const auto field = [&](size_t index) {
-            return FromUtf8({text + index * kStatusSize, strnlen(text + index * kStatusSize, kStatusSize)});
+            return FromUtf8({text + index * statusSize, strnlen(text + index * statusSize, statusSize)});
         };
         services_.status.SetStatusTexts(field(0), field(1), field(2));
         return 0;

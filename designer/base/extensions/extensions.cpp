@@ -145,7 +145,7 @@ void Extensions::Load(const QString& path) {
     const auto info = AskRecord<YDEX_INFO>(*library, "GetExtensionInfo");
     if (!info) return refuse("extension.illegal", fileName);
     const QString name = TextOfField(info->name);
-    if (TextOfField(info->requiredVersion) > kDesignerVersionKey) return refuse("extension.tooNew", name);
+    if (TextOfField(info->requiredVersion) > designerVersionKey) return refuse("extension.tooNew", name);
     bool isKept = false;
     switch (info->type) {
     case YDEX_TYPE_PROJECT_WIZARD: isKept = AddWizard(*library); break;

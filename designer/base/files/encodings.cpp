@@ -10,41 +10,41 @@
 namespace {
 
 bool HasMark(std::string_view bytes, TextEncoding encoding) {
-    return (encoding == kEncodingUtf8 && bytes.starts_with("\xEF\xBB\xBF")) ||
-           (encoding == kEncodingUtf16 && bytes.starts_with("\xFF\xFE"));
+    return (encoding == encodingUtf8 && bytes.starts_with("\xEF\xBB\xBF")) ||
+           (encoding == encodingUtf16 && bytes.starts_with("\xFF\xFE"));
 }
 
 DecodedText Decode(std::string_view bytes, TextEncoding encoding) {
     ConvertedText decoded = DecodeText(bytes, encoding);
-    const bool isPlain = encoding == kEncodingPlain;
+    const bool isPlain = encoding == encodingPlain;
     return {.utf8 = std::move(decoded.text),
-            .encoding = isPlain                      ? kEncodingUtf8
-                        : encoding < kEncodingUnsure ? encoding
-                                                     : kEncodingBinary,
+            .encoding = isPlain                     ? encodingUtf8
+                        : encoding < encodingUnsure ? encoding
+                                                    : encodingBinary,
             .hasMark = HasMark(bytes, encoding),
             .isPlain = isPlain,
             .firstLoss = decoded.firstLoss};
 }
 
 bool Confirm(TextEncoding encoding) {
-    const char* name = encoding == kEncodingJis     ? "JIS"
-                       : encoding == kEncodingSjis  ? "MBCS"
-                       : encoding == kEncodingEuc   ? "EUC"
-                       : encoding == kEncodingUtf16 ? "UNICODE(UTF-16LE)"
-                                                    : "UTF-8";
+    const char* name = encoding == encodingJis     ? "JIS"
+                       : encoding == encodingSjis  ? "MBCS"
+                       : encoding == encodingEuc   ? "EUC"
+                       : encoding == encodingUtf16 ? "UNICODE(UTF-16LE)"
+                                                   : "UTF-8";
     return AskYesNo(Tr("encoding.question", name));
 }
 
 bool IsConverted(TextEncoding encoding, TextEncoding target) {
-    return encoding != target && encoding != kEncodingPlain && encoding < kEncodingUnsure;
+    return encoding != target && encoding != encodingPlain && encoding < encodingUnsure;
 }
 
 } // namespace
 
 DecodedText ConvertTextToUtf8(std::string_view bytes, TextEncoding encoding, bool confirm) {
-    if (encoding == kEncodingPlain) encoding = DetectFileEncoding(bytes);
-    if (confirm && IsConverted(encoding, kEncodingUtf8) && !Confirm(encoding))
-        return {std::string(bytes), kEncodingUtf8};
+    if (encoding == encodingPlain) encoding = DetectFileEncoding(bytes);
+    if (confirm && IsConverted(encoding, encodingUtf8) && !Confirm(encoding))
+        return {std::string(bytes), encodingUtf8};
     return Decode(bytes, encoding);
 }
 
@@ -54,18 +54,18 @@ EncodedText ConvertUtf8ToEncoding(std::string_view utf8, TextEncoding encoding, 
 }
 
 NarrowText ConvertTextToMbcs(std::string_view bytes, TextEncoding encoding, bool confirm) {
-    if (encoding == kEncodingPlain) encoding = DetectFileEncoding(bytes);
-    if (encoding >= kEncodingUnsure) return {std::string(bytes), kEncodingBinary};
-    if (!IsConverted(encoding, kEncodingSjis) || (confirm && !Confirm(encoding)))
-        return {std::string(bytes), kEncodingSjis};
+    if (encoding == encodingPlain) encoding = DetectFileEncoding(bytes);
+    if (encoding >= encodingUnsure) return {std::string(bytes), encodingBinary};
+    if (!IsConverted(encoding, encodingSjis) || (confirm && !Confirm(encoding)))
+        return {std::string(bytes), encodingSjis};
     const DecodedText text = Decode(bytes, encoding);
-    EncodedText narrow = ConvertUtf8ToEncoding(text.utf8, kEncodingSjis);
+    EncodedText narrow = ConvertUtf8ToEncoding(text.utf8, encodingSjis);
     return {std::move(narrow.bytes), encoding, text.firstLoss || narrow.firstLoss};
 }
 
 EncodedText ConvertMbcsToEncoding(std::string_view narrow, TextEncoding encoding) {
-    if (!IsConverted(encoding, kEncodingSjis)) return {std::string(narrow)};
-    const DecodedText text = Decode(narrow, kEncodingSjis);
+    if (!IsConverted(encoding, encodingSjis)) return {std::string(narrow)};
+    const DecodedText text = Decode(narrow, encodingSjis);
     EncodedText encoded = ConvertUtf8ToEncoding(text.utf8, encoding);
     if (text.firstLoss) encoded.firstLoss = std::min(*text.firstLoss, encoded.firstLoss.value_or(SIZE_MAX));
     return encoded;
@@ -73,11 +73,11 @@ EncodedText ConvertMbcsToEncoding(std::string_view narrow, TextEncoding encoding
 
 QString EncodingName(int encoding) {
     switch (encoding) {
-    case kEncodingJis: return "JIS";
-    case kEncodingSjis: return "ShiftJIS";
-    case kEncodingEuc: return "EUC-JP";
-    case kEncodingUtf16: return "UTF-16LE";
-    case kEncodingUtf8: return "UTF-8";
+    case encodingJis: return "JIS";
+    case encodingSjis: return "ShiftJIS";
+    case encodingEuc: return "EUC-JP";
+    case encodingUtf16: return "UTF-16LE";
+    case encodingUtf8: return "UTF-8";
     default: return "BIN";
     }
 }

@@ -8,19 +8,19 @@
 #include <string>
 #include <string_view>
 
-// Looks at the whole text, and names no encoding in which it does not decode. Never kEncodingUnsure.
+// Looks at the whole text, and names no encoding in which it does not decode. Never encodingUnsure.
 TextEncoding DetectFileEncoding(std::string_view bytes);
 
 struct DecodedText {
     std::string utf8;      // without a mark; binary bytes stay as they are
-    TextEncoding encoding; // plain text counts as kEncodingUtf8
+    TextEncoding encoding; // plain text counts as encodingUtf8
     bool hasMark = false;
     bool isPlain = false;            // it had single bytes only, so it is in the other encodings just as well
     std::optional<size_t> firstLoss; // in utf8: the first U+FFFD that stands for bytes which did not decode
 };
 
-// kEncodingPlain asks for detection. With confirm the user is asked first; after No the bytes count as UTF-8.
-DecodedText ConvertTextToUtf8(std::string_view bytes, TextEncoding encoding = kEncodingPlain,
+// encodingPlain asks for detection. With confirm the user is asked first; after No the bytes count as UTF-8.
+DecodedText ConvertTextToUtf8(std::string_view bytes, TextEncoding encoding = encodingPlain,
                               bool confirm = false);
 
 struct EncodedText {
@@ -34,10 +34,10 @@ EncodedText ConvertUtf8ToEncoding(std::string_view utf8, TextEncoding encoding, 
 // The same two ways for the engine's code page 932.
 struct NarrowText {
     std::string bytes;
-    TextEncoding encoding; // that it had; plain text counts as kEncodingSjis
+    TextEncoding encoding; // that it had; plain text counts as encodingSjis
     bool isLossy = false;
 };
-NarrowText ConvertTextToMbcs(std::string_view bytes, TextEncoding encoding = kEncodingPlain,
+NarrowText ConvertTextToMbcs(std::string_view bytes, TextEncoding encoding = encodingPlain,
                              bool confirm = false);
 EncodedText ConvertMbcsToEncoding(std::string_view narrow, TextEncoding encoding);
 

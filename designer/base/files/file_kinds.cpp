@@ -11,19 +11,19 @@ QStringList Words(const char* text) {
 } // namespace
 
 std::optional<bool> IsTextExtension(const QString& extension) {
-    static const QStringList kText =
+    static const QStringList textKinds =
         Words("ozr ozr40 ozr41 ozr50 ozx ozrext ozx40 ozx41 ozx50 svg xml txt vbp vbw frm sql csv inf log "
               "java js pl "
               "ypl asp ydb htm html bas c cpp css cxx dsw rc dsp h ini reg rtf shtml vbs xhtml xsl url");
-    static const QStringList kBinary = Words(
+    static const QStringList binary = Words(
         "oza oza40 oza41 oza50 ypm exe dll frx nlk ydf zip jpg png bmp jar class lzh doc xls aif avi cab chm "
         "cur pdf gif tar tgz hlp ico mid mp3 mpg obj pcx rgb tif tiff ttc ttf lnk vsd wav wma");
-    if (kText.contains(extension)) return true;
-    if (kBinary.contains(extension)) return false;
+    if (textKinds.contains(extension)) return true;
+    if (binary.contains(extension)) return false;
     return std::nullopt;
 }
 
 bool IsImageExtension(const QString& extension) {
-    static const QStringList kImages = Words("png bmp dib jpg jpeg jpe jfif gif exf exif");
-    return kImages.contains(extension.toLower());
+    static const QStringList images = Words("png bmp dib jpg jpeg jpe jfif gif exf exif");
+    return images.contains(extension.toLower());
 }

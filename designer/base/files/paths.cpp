@@ -56,7 +56,7 @@ bool CreateFolderTree(const QString& folder) {
 std::optional<std::string> ReadFileToString(const QString& path, bool quiet, QString* reason) {
     std::error_code error;
     std::optional<std::string> bytes =
-        plat::ReadPlainFile(plat::SpellAsOnDisk(path.toStdString()), plat::kNoLimit, &error);
+        plat::ReadPlainFile(plat::SpellAsOnDisk(path.toStdString()), plat::noLimit, &error);
     if (bytes) return bytes;
     const QString why = QString::fromStdString(error.message());
     if (reason) *reason = why;

@@ -23,10 +23,10 @@ char TakeByte(std::string_view& text) {
 
 // What stands behind a backslash.
 char TakeEscape(std::string_view& text) {
-    constexpr std::string_view kLetters = "abfnrtv", kControls = "\a\b\f\n\r\t\v";
+    constexpr std::string_view letters = "abfnrtv", controls = "\a\b\f\n\r\t\v";
     if (const int octal = TakeNumber(text, 3, 8); octal >= 0) return static_cast<char>(octal);
     const char letter = TakeByte(text);
-    if (const size_t index = kLetters.find(letter); index != kLetters.npos) return kControls[index];
+    if (const size_t index = letters.find(letter); index != letters.npos) return controls[index];
     const int hexadecimal = letter == 'x' ? TakeNumber(text, 2, 16) : -1;
     return hexadecimal >= 0 ? static_cast<char>(hexadecimal) : letter;
 }

@@ -17,9 +17,9 @@
 
 namespace {
 
-constexpr size_t kLongestLine = 1 << 20;      // a program that never ends its line shows all the same
-constexpr qsizetype kMostCollected = 1 << 27; // nor may one that never ends fill the memory
-constexpr int kCodeOfSignals = 128;
+constexpr size_t longestLine = 1 << 20;      // a program that never ends its line shows all the same
+constexpr qsizetype mostCollected = 1 << 27; // nor may one that never ends fill the memory
+constexpr int codeOfSignals = 128;
 
 // Gathers bytes into whole lines, so that no character is cut in two.
 class LineReader {
@@ -35,7 +35,7 @@ public:
             begin = end;
         }
         rest_.erase(0, begin);
-        if (rest_.size() > kLongestLine) DeliverWholeCharacters();
+        if (rest_.size() > longestLine) DeliverWholeCharacters();
     }
 
     void Finish() {
@@ -58,7 +58,7 @@ private:
 
     void Deliver(std::string_view bytes) {
         const QString line = FromUtf8OrNarrow(bytes);
-        if (all_.size() < kMostCollected) all_ += line;
+        if (all_.size() < mostCollected) all_ += line;
         output_.OnOutputLine(source_, line);
     }
 
@@ -120,8 +120,7 @@ CapturedRun LaunchProcessWithPipe(const ProgramCall& call, IOutput& output, Outp
     Prepare(process, call);
     const auto read = [&] {
         const QByteArray bytes = process.readAll();
-        if (source == OutputSource::None && run.text.size() < kMostCollected)
-            run.bytes += bytes.toStdString();
+        if (source == OutputSource::None && run.text.size() < mostCollected) run.bytes += bytes.toStdString();
         lines.Add(bytes);
     };
     QObject::connect(&process, &QProcess::readyRead, read);
@@ -133,10 +132,10 @@ CapturedRun LaunchProcessWithPipe(const ProgramCall& call, IOutput& output, Outp
     if (run.isCancelled) End(process);
     read();
     lines.Finish();
-    run.exitCode = process.exitCode() + (process.exitStatus() == QProcess::CrashExit ? kCodeOfSignals : 0);
+    run.exitCode = process.exitCode() + (process.exitStatus() == QProcess::CrashExit ? codeOfSignals : 0);
     if (!run.isCancelled) return run;
     output.OnOutputLine(OutputSource::Error, Tr("program.cancelled", GetFileNameOfPath(call.program)));
-    if (run.exitCode == 0) run.exitCode = kCodeOfSignals + SIGTERM; // its work is not done, whatever it says
+    if (run.exitCode == 0) run.exitCode = codeOfSignals + SIGTERM; // its work is not done, whatever it says
     return run;
 }
 

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr int kFirstLookMs = 1, kLaterLookMs = 20, kShortWaitMs = 100;
+constexpr int firstLookMs = 1, laterLookMs = 20, shortWaitMs = 100;
 
 int depth = 0;
 std::vector<std::pair<QPointer<QObject>, std::function<void()>>> putOff;
@@ -37,7 +37,7 @@ class CancelWindow : public QDialog {
 public:
     explicit CancelWindow(const QString& subject) {
         setObjectName("wait");
-        setWindowTitle(kDesignerName);
+        setWindowTitle(designerName);
         setAttribute(Qt::WA_ShowWithoutActivating);
         setMinimumWidth(fontMetrics().horizontalAdvance('x') * 48);
         const bool isLoading = subject.contains("://");
@@ -146,12 +146,12 @@ bool WaitUntil(const std::function<bool()>& isDone, const WaitOptions& options) 
     QElapsedTimer clock;
     clock.start();
     QTimer wakeUp;
-    wakeUp.start(kFirstLookMs);
+    wakeUp.start(firstLookMs);
     while (!isDone()) {
         if (gate.IsCancelled()) return false;
-        if (!cursor && clock.hasExpired(kShortWaitMs)) {
+        if (!cursor && clock.hasExpired(shortWaitMs)) {
             cursor.emplace();
-            wakeUp.start(kLaterLookMs);
+            wakeUp.start(laterLookMs);
         }
         const bool isLong = clock.elapsed() >= options.cancelAfter.count();
         if (isLong) gate.OfferCancel();

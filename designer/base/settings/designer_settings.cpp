@@ -12,9 +12,9 @@
 
 namespace {
 
-constexpr int kLongestList = 1000; // a damaged count must not hold up the start
-constexpr const char* kFontKeys[kPaneFontCount] = {
-    "ProjectView", "ObjectView", "PropertyView", "ScriptEditor", "OutputView", "WatchView", "ClassSelector"};
+constexpr int longestList = 1000; // a damaged count must not hold up the start
+constexpr const char* fontKeys[paneFontCount] = {"ProjectView", "ObjectView", "PropertyView", "ScriptEditor",
+                                                 "OutputView",  "WatchView",  "ClassSelector"};
 
 QString InstalledRuntime() {
     return QString::fromStdString(plat::ProgramFolder()) + "/yoxbrowser";
@@ -56,7 +56,7 @@ void EachEditorValue(auto& editor, auto& visit) {
     visit(section, "UseTab", editor.useTab);
     visit(section, "ShowCaretLine", editor.showCaretLine);
     visit(section, "ShowLineNo", editor.showLineNo);
-    for (size_t index = 0; index < kEditorColorCount; ++index)
+    for (size_t index = 0; index < editorColorCount; ++index)
         visit(section, Numbered("Color", index), editor.colors[index]);
 }
 
@@ -105,8 +105,8 @@ void EachPlainValue(auto& settings, auto& visit) {
     EachEditorValue(settings.editor, visit);
     EachCommonValue(settings, visit);
     EachCvsValue(settings.cvs, visit);
-    for (size_t index = 0; index < kPaneFontCount; ++index) {
-        const QString section = QString("Fonts\\") + kFontKeys[index];
+    for (size_t index = 0; index < paneFontCount; ++index) {
+        const QString section = QString("Fonts\\") + fontKeys[index];
         visit(section, "FontName", settings.fonts[index].face);
         visit(section, "Size", settings.fonts[index].size);
         visit(section, "Italic", settings.fonts[index].isItalic);
@@ -133,7 +133,7 @@ void EachRedirectValue(size_t index, auto& redirect, auto& visit) {
 constexpr struct {
     const char* section;
     History DesignerSettings::*history;
-} kHistories[] = {
+} histories[] = {
     {"Find\\KeyList", &DesignerSettings::findTexts},
     {"Find\\ReplaceList", &DesignerSettings::replaceTexts},
     {"Find\\FileList", &DesignerSettings::findFiles},
@@ -142,18 +142,18 @@ constexpr struct {
 };
 
 size_t StoredCount(const char* section) {
-    return static_cast<size_t>(std::clamp(GetProfileInt(section, "Count"), 0, kLongestList));
+    return static_cast<size_t>(std::clamp(GetProfileInt(section, "Count"), 0, longestList));
 }
 
 void LoadLists(DesignerSettings& settings) {
     const Reader read;
-    for (const auto& [section, member] : kHistories) {
+    for (const auto& [section, member] : histories) {
         History history;
-        for (size_t index = History::kLength; index-- > 0;)
+        for (size_t index = History::length; index-- > 0;)
             history.Push(GetProfileString(section, Numbered("Value", index)));
         if (!history.Texts().isEmpty()) settings.*member = history;
     }
-    for (size_t index = 0; index < kMostUserTools; ++index) {
+    for (size_t index = 0; index < mostUserTools; ++index) {
         USERTOOL tool;
         EachToolValue(index, tool, read);
         if (!tool.name.isEmpty()) settings.userTools.push_back(tool);
@@ -167,12 +167,12 @@ void LoadLists(DesignerSettings& settings) {
 }
 
 void SaveLists(const DesignerSettings& settings, Writer& write) {
-    for (const auto& [section, member] : kHistories) {
-        for (int index = 0; index < History::kLength; ++index)
+    for (const auto& [section, member] : histories) {
+        for (int index = 0; index < History::length; ++index)
             write(section, Numbered("Value", index), (settings.*member).Texts().value(index));
     }
     const USERTOOL none;
-    for (size_t index = 0; index < kMostUserTools; ++index)
+    for (size_t index = 0; index < mostUserTools; ++index)
         EachToolValue(index, index < settings.userTools.size() ? settings.userTools[index] : none, write);
     write("URLRedirection", "Count", static_cast<int>(settings.redirects.size()));
     for (size_t index = 0; index < settings.redirects.size(); ++index)
@@ -199,7 +199,7 @@ void History::Push(const QString& text) {
     const QString kept = text; // it may be one of the list's own
     texts_.removeAll(kept);
     texts_.prepend(kept);
-    if (texts_.size() > kLength) texts_.removeLast();
+    if (texts_.size() > length) texts_.removeLast();
 }
 
 QColor ColorFromReference(int reference) {

@@ -12,7 +12,7 @@
 // Ten texts at most, the latest first, none twice.
 class History {
 public:
-    static constexpr int kLength = 10;
+    static constexpr int length = 10;
 
     void Push(const QString& text); // an empty one is passed over
     const QStringList& Texts() const { return texts_; }
@@ -38,7 +38,7 @@ enum class EditorColor {
     Caret,
     CaretLine,
 };
-constexpr size_t kEditorColorCount = 15;
+constexpr size_t editorColorCount = 15;
 
 // Stored colours have red in their lowest byte.
 QColor ColorFromReference(int reference);
@@ -55,9 +55,9 @@ struct EditorSettings {
     bool useTab = true;
     bool showCaretLine = true;
     bool showLineNo = true;
-    std::array<int, kEditorColorCount> colors = {0xFFFFFF, 0x000000, 0x000000, 0x007F00, 0x00007F,
-                                                 0x7F007F, 0x7F7F00, 0x000000, 0xFF0000, 0xFF007F,
-                                                 0x7F0000, 0x7F3F3F, 0xFFFFFF, 0x000000, 0x80FFFF};
+    std::array<int, editorColorCount> colors = {0xFFFFFF, 0x000000, 0x000000, 0x007F00, 0x00007F,
+                                                0x7F007F, 0x7F7F00, 0x000000, 0xFF0000, 0xFF007F,
+                                                0x7F0000, 0x7F3F3F, 0xFFFFFF, 0x000000, 0x80FFFF};
 
     QColor Color(EditorColor which) const { return ColorFromReference(colors[static_cast<size_t>(which)]); }
 };
@@ -71,7 +71,7 @@ enum class PaneFont {
     WatchView,
     ClassSelector
 };
-constexpr size_t kPaneFontCount = 7;
+constexpr size_t paneFontCount = 7;
 
 struct FONTSETTING {
     QString face;
@@ -88,7 +88,7 @@ struct USERTOOL {
 
     bool operator==(const USERTOOL&) const = default;
 };
-constexpr int kMostUserTools = 10;
+constexpr int mostUserTools = 10;
 
 struct REDIRECTMAP {
     QString source, destination, proxy;
@@ -118,7 +118,7 @@ public:
     int ResponseDelay() const { return httpServerResponseDelayEnabled ? httpServerResponseDelay : 0; }
 
     EditorSettings editor;
-    std::array<FONTSETTING, kPaneFontCount> fonts;
+    std::array<FONTSETTING, paneFontCount> fonts;
 
     QString appFolder;   // offered for new projects
     QString browserPath; // the runtime for test runs

@@ -9,7 +9,7 @@
 namespace {
 
 // The protocol's substitution for the bytes from 32 on; it is its own inverse.
-constexpr unsigned char kCvsSubstitutes[] = {
+constexpr unsigned char cvsSubstitutes[] = {
     114, 120, 53,  79,  96,  109, 72,  108, 70,  64,  76,  67,  116, 74,  68,  87,  111, 52,  75,  119, 49,
     34,  82,  81,  95,  65,  112, 86,  118, 110, 122, 105, 41,  57,  83,  43,  46,  102, 40,  89,  38,  103,
     45,  50,  42,  123, 91,  35,  125, 55,  54,  66,  124, 126, 59,  47,  92,  71,  115, 78,  88,  107, 106,
@@ -21,7 +21,7 @@ constexpr unsigned char kCvsSubstitutes[] = {
     139, 165, 180, 157, 147, 186, 214, 176, 227, 231, 219, 169, 175, 156, 206, 198, 129, 164, 150, 210, 154,
     177, 134, 127, 182, 128, 158, 208, 162, 132, 167, 209, 149, 241, 153, 251, 237, 236, 171, 195, 243, 233,
     253, 240, 194, 250, 191, 155, 142, 137, 245, 235, 163, 242, 178, 152};
-static_assert(std::size(kCvsSubstitutes) == 256 - ' ');
+static_assert(std::size(cvsSubstitutes) == 256 - ' ');
 
 } // namespace
 
@@ -48,6 +48,6 @@ QString DecryptProfileString(const QString& stored, std::optional<std::string_vi
 std::string ScrambleCvsPassword(std::string_view password) {
     std::string scrambled = "A";
     for (const unsigned char byte : password)
-        scrambled += static_cast<char>(byte < ' ' ? byte : kCvsSubstitutes[byte - ' ']);
+        scrambled += static_cast<char>(byte < ' ' ? byte : cvsSubstitutes[byte - ' ']);
     return scrambled;
 }

@@ -21,7 +21,7 @@ using namespace plat;
 
 namespace {
 
-constexpr unsigned kButtonBits = 0x0F, kIconBits = 0xF0, kDefaultBits = 0xF00;
+constexpr unsigned buttonBits = 0x0F, iconBits = 0xF0, defaultBits = 0xF00;
 
 // The codes that are no plain errors. A code has a row when it has a text.
 unsigned StyleOf(int code) {
@@ -50,10 +50,10 @@ int ShowNumbered(int code, const QStringList& inserts, const QString& detail) {
 }
 
 QMessageBox::Icon IconOf(unsigned style) {
-    constexpr QMessageBox::Icon kIcons[] = {QMessageBox::NoIcon, QMessageBox::Critical, QMessageBox::Question,
-                                            QMessageBox::Warning, QMessageBox::Information};
-    const unsigned index = (style & kIconBits) / MB_ICONSTOP;
-    return kIcons[index < std::size(kIcons) ? index : 0];
+    constexpr QMessageBox::Icon icons[] = {QMessageBox::NoIcon, QMessageBox::Critical, QMessageBox::Question,
+                                           QMessageBox::Warning, QMessageBox::Information};
+    const unsigned index = (style & iconBits) / MB_ICONSTOP;
+    return icons[index < std::size(icons) ? index : 0];
 }
 
 struct BoxButton {
@@ -65,7 +65,7 @@ struct BoxButton {
 std::vector<BoxButton> ButtonsOf(unsigned style) {
     constexpr BoxButton ok{QMessageBox::Ok, IDOK}, cancel{QMessageBox::Cancel, IDCANCEL},
         yes{QMessageBox::Yes, IDYES}, no{QMessageBox::No, IDNO};
-    switch (style & kButtonBits) {
+    switch (style & buttonBits) {
     case MB_OKCANCEL: return {ok, cancel};
     case MB_YESNOCANCEL: return {yes, no, cancel};
     case MB_YESNO: return {yes, no};
@@ -136,11 +136,11 @@ int CErrorMessage::ShowMessage2(int code, const QString& first, const QString& s
 }
 
 int ShowBox(const QString& text, unsigned style) {
-    QMessageBox box(IconOf(style), kDesignerName, text, QMessageBox::NoButton, FrontWindow());
+    QMessageBox box(IconOf(style), designerName, text, QMessageBox::NoButton, FrontWindow());
     const std::vector<BoxButton> rows = ButtonsOf(style);
     std::vector<QPushButton*> buttons;
     for (const BoxButton& row : rows) buttons.push_back(box.addButton(row.button));
-    return rows[RunBox(box, buttons, (style & kDefaultBits) / MB_DEFBUTTON2)].answer;
+    return rows[RunBox(box, buttons, (style & defaultBits) / MB_DEFBUTTON2)].answer;
 }
 
 bool AskYesNo(const QString& question) {
@@ -148,7 +148,7 @@ bool AskYesNo(const QString& question) {
 }
 
 int AskChoice(const QString& text, const QStringList& choices, int defaultChoice) {
-    QMessageBox box(QMessageBox::Warning, kDesignerName, text, QMessageBox::NoButton, FrontWindow());
+    QMessageBox box(QMessageBox::Warning, designerName, text, QMessageBox::NoButton, FrontWindow());
     std::vector<QPushButton*> buttons;
     for (const QString& choice : choices) buttons.push_back(box.addButton(choice, QMessageBox::AcceptRole));
     return static_cast<int>(RunBox(box, buttons, static_cast<size_t>(defaultChoice)));

@@ -96,8 +96,8 @@ QString FillInserts(const QString& text, const QStringList& inserts) {
 }
 
 QString WithoutMnemonic(QString text) {
-    static const QRegularExpression kMarks(R"(\(&\w\)|&(?=[^&])|&(&)|\.{2,3}$|:$)");
-    return text.replace(kMarks, "\\1");
+    static const QRegularExpression marks(R"(\(&\w\)|&(?=[^&])|&(&)|\.{2,3}$|:$)");
+    return text.replace(marks, "\\1");
 }
 
 std::vector<QStringList> ReadTextTables() {

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int kColumns = 4;
+constexpr int columns = 4;
 
 RecentColors& SharedColors() {
     static RecentColors colors;
@@ -65,19 +65,19 @@ public:
             auto* swatch = new Swatch(color);
             group->addButton(swatch);
             connect(swatch, &QToolButton::clicked, this, [this, color] { Take(color); });
-            grid->addWidget(swatch, index / kColumns, index % kColumns);
+            grid->addWidget(swatch, index / columns, index % columns);
             if (color == chosen || index == 0) swatch->setFocus();
             ++index;
         }
         auto* other = new QPushButton(Tr("color.other"));
         other->setAutoDefault(false);
         group->addButton(other);
-        connect(other, &QPushButton::clicked, this, [this] { done(kWantsOther); });
-        grid->addWidget(other, index / kColumns, 0, 1, kColumns);
+        connect(other, &QPushButton::clicked, this, [this] { done(wantsOther); });
+        grid->addWidget(other, index / columns, 0, 1, columns);
         PlaceBeside(owner);
     }
 
-    static constexpr int kWantsOther = 2;
+    static constexpr int wantsOther = 2;
     QColor chosen;
 
 protected:
@@ -120,7 +120,7 @@ RecentColors::RecentColors()
 
 void RecentColors::Use(const QColor& color) {
     auto index = static_cast<size_t>(std::ranges::find(colors_, color) - colors_.begin());
-    if (index == kCount) index = static_cast<size_t>(std::ranges::max_element(ranks_) - ranks_.begin());
+    if (index == count) index = static_cast<size_t>(std::ranges::max_element(ranks_) - ranks_.begin());
     colors_[index] = color;
     const int before = ranks_[index];
     for (int& rank : ranks_) rank += rank < before;
@@ -140,7 +140,7 @@ void CColorBtn::SetColor(const QColor& color) {
 void CColorBtn::Choose() {
     CColorBtnDlg popup(*this);
     while (!RunDialog(popup)) {
-        if (popup.result() != CColorBtnDlg::kWantsOther) return;
+        if (popup.result() != CColorBtnDlg::wantsOther) return;
         QColorDialog any(color_, this);
         if (!RunDialog(any)) continue;
         popup.chosen = any.selectedColor().toRgb();

@@ -6,15 +6,15 @@
 // Twenty colours; a new one takes the place of that which was not used for the longest time.
 class RecentColors {
 public:
-    static constexpr size_t kCount = 20;
+    static constexpr size_t count = 20;
 
     RecentColors();
-    const std::array<QColor, kCount>& Colors() const { return colors_; }
+    const std::array<QColor, count>& Colors() const { return colors_; }
     void Use(const QColor& color);
 
 private:
-    std::array<QColor, kCount> colors_;
-    std::array<int, kCount> ranks_; // 1: the latest
+    std::array<QColor, count> colors_;
+    std::array<int, count> ranks_; // 1: the latest
 };
 
 // Shows a colour, and offers the recent colours and any other.

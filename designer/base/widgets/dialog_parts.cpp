@@ -62,8 +62,8 @@ void HintLabel::paintEvent(QPaintEvent*) {
 }
 
 void PaintHint(QWidget& surface, const QString& text) {
-    constexpr int kMargin = 12;
-    const QRect room = surface.rect().adjusted(kMargin, 0, -kMargin, 0);
+    constexpr int margin = 12;
+    const QRect room = surface.rect().adjusted(margin, 0, -margin, 0);
     QTextDocument lines(text);
     lines.setDocumentMargin(0);
     lines.setDefaultFont(QApplication::font());

@@ -43,7 +43,7 @@ bool CHistoryCombo::eventFilter(QObject* list, QEvent* event) {
 void CHistoryCombo::SetHistoryName(const QString& name) {
     section_ = "HistoryCombo\\" + name;
     History history;
-    for (int index = std::min(GetProfileInt(section_, "Entries"), History::kLength); index-- > 0;)
+    for (int index = std::min(GetProfileInt(section_, "Entries"), History::length); index-- > 0;)
         history.Push(GetProfileString(section_, EntryName(index)));
     Fill(history, false);
 }

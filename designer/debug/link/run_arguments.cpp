@@ -89,7 +89,7 @@ QStringList RemoteSettings(const RunPlan& plan, QStringList& warnings) {
 QStringList LocalArguments(const RunPlan& plan, QStringList& warnings) {
     const ProjectSettings& project = plan.project;
     const Extras extras = ExtrasOf(plan, warnings);
-    QStringList words{"-designer", kDesignerVersion, "-debugId", LocalDebugLink::linkId, "-debugWnd", "0"};
+    QStringList words{"-designer", designerVersion, "-debugId", LocalDebugLink::linkId, "-debugWnd", "0"};
     if (plan.logsEvents) words << "-debugEventLog";
     words << "-proxy"
           << "localhost:" + Number(plan.httpPort) << "-debugTemp" << plan.workFolder << "-http11";

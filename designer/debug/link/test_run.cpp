@@ -24,8 +24,8 @@
 
 namespace {
 
-constexpr int kRuntimeFailed = 400, kServerFailed = 402, kUnsupportedRuntime = 411;
-constexpr int kWarningStyle = 15;
+constexpr int runtimeFailed = 400, serverFailed = 402, unsupportedRuntime = 411;
+constexpr int warningStyle = 15;
 
 std::shared_ptr<plat::Process> StartProgram(const QString& program, const QStringList& arguments) {
     std::vector<std::string> words;
@@ -116,7 +116,7 @@ void TestRun::StartTestRun(CProject& project, const QString& startFile) {
     }
     if (!IsIdle()) return;
     runtime_.AwaitVersion();
-    if (!FitsRuntime(project)) return void(CErrorMessage::ShowMessage(kUnsupportedRuntime));
+    if (!FitsRuntime(project)) return void(CErrorMessage::ShowMessage(unsupportedRuntime));
     BringFilesUpToDate();
     if (!server_.CheckPreviewUrlConflicts()) return;
     RunToolsOf(project);
@@ -141,7 +141,7 @@ bool TestRun::StartServer() {
     const std::string peer = usesRemote_ ? remote_.Peer().toString().toStdString() : "";
     if (server_.StartTestServer(GetActiveDebugLink(), peer)) return true;
     OnTestRunEnded();
-    CErrorMessage::ShowMessage(kServerFailed, {}, Tr("run.serverAdvice", services_.settings.httpPort));
+    CErrorMessage::ShowMessage(serverFailed, {}, Tr("run.serverAdvice", services_.settings.httpPort));
     return false;
 }
 
@@ -173,12 +173,12 @@ void TestRun::StartRuntime(const RunPlan& plan) {
         usesRemote_ ? remote_.AttachRuntime(RemoteStartUrl(plan, warnings))
                     : local_.Open(plan.workFolder) &&
                           local_.AttachRuntime(StartProgram(runtime_.Path(), LocalArguments(plan, warnings)));
-    for (const QString& warning : warnings) services_.output.Line(warning, kWarningStyle);
+    for (const QString& warning : warnings) services_.output.Line(warning, warningStyle);
     if (hasStarted) return;
     const bool wasLocal = !usesRemote_;
     local_.Close();
     OnTestRunEnded();
-    if (wasLocal) CErrorMessage::ShowMessage(kRuntimeFailed);
+    if (wasLocal) CErrorMessage::ShowMessage(runtimeFailed);
 }
 
 // Its course

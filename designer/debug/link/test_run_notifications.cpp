@@ -11,8 +11,8 @@
 
 namespace {
 
-constexpr int kErrorColor = 15;
-constexpr int kInternalError = 14, kConnected = 412, kDisconnected = 413, kWrongTarget = 414;
+constexpr int errorColor = 15;
+constexpr int internalError = 14, connected = 412, disconnected = 413, wrongTarget = 414;
 
 } // namespace
 
@@ -34,10 +34,10 @@ void TestRun::OnNotification(const DebugNotification& notification) {
     case Connected:
         services_.commands.UpdateSoon();
         Q_EMIT LinkChanged();
-        if (!std::exchange(hasAskedUser_, false)) CErrorMessage::ShowMessage(kConnected);
+        if (!std::exchange(hasAskedUser_, false)) CErrorMessage::ShowMessage(connected);
         return;
-    case Disconnected: return OnDeviceGone(kDisconnected);
-    case WrongTarget: return OnDeviceGone(kWrongTarget);
+    case Disconnected: return OnDeviceGone(disconnected);
+    case WrongTarget: return OnDeviceGone(wrongTarget);
     }
 }
 
@@ -108,12 +108,12 @@ void TestRun::ShowText(const DebugNotification& notification) {
     const ReplyNode* message = reply ? reply->Find("message") : nullptr;
     if (!message) return;
     services_.output.Text(message->text, message->Number("color"));
-    if (message->Number("color") == kErrorColor)
+    if (message->Number("color") == errorColor)
         lastError_ = message->text.mid(message->text.indexOf("]: ") + 2).simplified();
 }
 
 void TestRun::Refuse(const DebugNotification& notification) {
     GetActiveDebugLink().Terminate();
     if (!std::exchange(hasRefused_, true))
-        CErrorMessage::ShowMessage(kInternalError, Tr("run.unreadableReply", notification.code));
+        CErrorMessage::ShowMessage(internalError, Tr("run.unreadableReply", notification.code));
 }

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int kNotFound = 9;
+constexpr int notFound = 9;
 
 QCheckBox* AddOption(QFormLayout& form, std::string_view name) {
     auto* box = new QCheckBox(Tr(name));
@@ -50,6 +50,6 @@ ObjectFindDlg::ObjectFindDlg(std::function<bool(const ObjectSearch&)> findNext, 
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     connect(buttons, &QDialogButtonBox::accepted, this, [=] {
         if (!findNext({text->text(), whole->isChecked(), letters->isChecked(), up->isChecked()}))
-            CErrorMessage::ShowMessage(kNotFound, text->text());
+            CErrorMessage::ShowMessage(notFound, text->text());
     });
 }

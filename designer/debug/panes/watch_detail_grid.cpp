@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int kTooManyRows = 18, kMostRows = 1024;
+constexpr int tooManyRows = 18, mostRows = 1024;
 
 // A row that can still be opened will have one more at least.
 int CountRowsBelow(const QTreeWidgetItem& parent) {
@@ -109,8 +109,8 @@ QString CWatchDetailGrid::Fitted(QString name) const {
 
 bool CWatchDetailGrid::AddSymbol(const QString& name) {
     EndEditing();
-    if (CountRowsBelow(*invisibleRootItem()) > kMostRows)
-        return CErrorMessage::ShowMessage(kTooManyRows), false;
+    if (CountRowsBelow(*invisibleRootItem()) > mostRows)
+        return CErrorMessage::ShowMessage(tooManyRows), false;
     if (SymbolAt(0).text(0).isEmpty()) clear();
     WATCHITEM& symbol = AppendSymbol(name);
     setCurrentItem(&symbol);

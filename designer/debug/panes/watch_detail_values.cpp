@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr QColor kClassColor(0x9a, 0x73, 0xd8); // tells an object from a value that looks like one
+constexpr QColor classColor(0x9a, 0x73, 0xd8); // tells an object from a value that looks like one
 
 void DeleteChildren(QTreeWidgetItem& row) {
     qDeleteAll(row.takeChildren());
@@ -108,7 +108,7 @@ void CWatchDetailGrid::FillChild(WATCHITEM& child, const ReplyNode& element) {
 void CWatchDetailGrid::ShowObject(WATCHITEM& row, const ReplyNode& element) {
     row.Describe(element);
     row.setText(1, "[ " + row.className + " ]");
-    row.setForeground(1, kClassColor);
+    row.setForeground(1, classColor);
 }
 
 void CWatchDetailGrid::ShowNoObject(WATCHITEM& row, const QString& text) {

@@ -15,15 +15,15 @@
 
 namespace {
 
-const QString kSection = "Settings\\WatchView";
-constexpr int kMostStoredSymbols = 1024;
+const QString section = "Settings\\WatchView";
+constexpr int mostStoredSymbols = 1024;
 
 QString SymbolKey(qsizetype index) {
     return "Symbol" + QString::number(index);
 }
 
 int StoredSymbolCount() {
-    return std::min(GetProfileInt(kSection, "SymbolCount"), kMostStoredSymbols);
+    return std::min(GetProfileInt(section, "SymbolCount"), mostStoredSymbols);
 }
 
 } // namespace
@@ -70,11 +70,11 @@ void CWatchSplit::FollowMode() {
 // Settings
 
 void CWatchSplit::LoadSettings() {
-    treeWidth_ = std::max(GetProfileInt(kSection, "SplitWidth", 300), 1);
+    treeWidth_ = std::max(GetProfileInt(section, "SplitWidth", 300), 1);
     setSizes({treeWidth_, treeWidth_});
     QStringList names;
     for (int i = 0, count = StoredSymbolCount(); i < count; i++)
-        names << GetProfileString(kSection, SymbolKey(i));
+        names << GetProfileString(section, SymbolKey(i));
     symbols_->SetSymbols(names);
 }
 
@@ -84,10 +84,10 @@ void CWatchSplit::SaveSettings() const {
     names.removeIf([](const QString& name) { return name.startsWith("0x", Qt::CaseInsensitive); });
     ProfileWriter writer;
     for (qsizetype i = names.size(), count = StoredSymbolCount(); i < count; i++)
-        writer.Delete(kSection, SymbolKey(i));
-    for (qsizetype i = 0; i < names.size(); i++) writer.SetString(kSection, SymbolKey(i), names[i]);
-    writer.SetInt(kSection, "SymbolCount", static_cast<int>(names.size()));
-    if (treeWidth_ > 0) writer.SetInt(kSection, "SplitWidth", treeWidth_);
+        writer.Delete(section, SymbolKey(i));
+    for (qsizetype i = 0; i < names.size(); i++) writer.SetString(section, SymbolKey(i), names[i]);
+    writer.SetInt(section, "SymbolCount", static_cast<int>(names.size()));
+    if (treeWidth_ > 0) writer.SetInt(section, "SplitWidth", treeWidth_);
 }
 
 // A run

@@ -33,7 +33,7 @@ std::string HeaderLines(int depth, const HttpHeaders& headers) {
 std::string AnswerBody(const std::string& body) {
     constexpr size_t groupsPerLine = 64;
     const TextEncoding encoding = DetectTextEncoding(body);
-    const bool isText = encoding == kEncodingPlain || encoding == kEncodingSjis;
+    const bool isText = encoding == encodingPlain || encoding == encodingSjis;
     return isText ? Escaped(FromNarrow(UpToZero(body))) : Base64Encode(body, groupsPerLine);
 }
 

@@ -31,7 +31,7 @@ HttpHeaders HeadersWithout(const HttpHeaders& headers, std::initializer_list<std
 
 int StatusOfFailure(int error) {
     constexpr int firstOfSystem = 1000;
-    return error == http_error::kNoAnswer ? 408 : error >= firstOfSystem ? 500 : 502;
+    return error == http_error::noAnswer ? 408 : error >= firstOfSystem ? 500 : 502;
 }
 
 } // namespace
@@ -69,7 +69,7 @@ HttpProxyServer::~HttpProxyServer() {
 bool HttpProxyServer::Start() {
     const bool servesDevice = !options_.deviceAddress.empty();
     listener_.StopOn(&stop_);
-    if (!listener_.Listen(options_.port, servesDevice ? OzrSocket::kEveryAddress : OzrSocket::kLoopback))
+    if (!listener_.Listen(options_.port, servesDevice ? OzrSocket::everyAddress : OzrSocket::loopback))
         return false;
     thread_ = std::thread([this] { Run(); });
     return true;

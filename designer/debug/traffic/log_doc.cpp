@@ -23,14 +23,14 @@ namespace {
 
 constexpr char encodingHeader[] = "YoxParamEncoding";
 
-// kEncodingPlain for one that is not known.
+// encodingPlain for one that is not known.
 TextEncoding EncodingNamed(const QString& charset) {
-    static const QMap<QString, TextEncoding> known = {{"euc-jp", kEncodingEuc},
-                                                      {"x-euc-jp-linux", kEncodingEuc},
-                                                      {"utf-8", kEncodingUtf8},
-                                                      {"iso-2022-jp", kEncodingJis},
-                                                      {"utf-16le", kEncodingUtf16}};
-    return known.value(charset.trimmed().toLower(), kEncodingPlain);
+    static const QMap<QString, TextEncoding> known = {{"euc-jp", encodingEuc},
+                                                      {"x-euc-jp-linux", encodingEuc},
+                                                      {"utf-8", encodingUtf8},
+                                                      {"iso-2022-jp", encodingJis},
+                                                      {"utf-16le", encodingUtf16}};
+    return known.value(charset.trimmed().toLower(), encodingPlain);
 }
 
 TextEncoding EncodingOf(const HttpHeaders& headers) {
@@ -38,17 +38,17 @@ TextEncoding EncodingOf(const HttpHeaders& headers) {
     return EncodingNamed(type.section("charset=", 1).section(';', 0, 0).remove('"'));
 }
 
-// A mark at the body's start wins over its header, and that over an XML declaration. kEncodingPlain leaves
+// A mark at the body's start wins over its header, and that over an XML declaration. encodingPlain leaves
 // it to the editor.
 TextEncoding EncodingOfBody(const LoggedAnswer& answer) {
     static const QRegularExpression declaration(R"re(encoding=[^"]{0,98}"\s*utf-8\s*")re",
                                                 QRegularExpression::CaseInsensitiveOption);
     constexpr size_t head = 200;
-    if (!answer.headers.Get("Content-Encoding").empty()) return kEncodingPlain;
-    if (answer.body.starts_with("\xEF\xBB\xBF")) return kEncodingUtf8;
+    if (!answer.headers.Get("Content-Encoding").empty()) return encodingPlain;
+    if (answer.body.starts_with("\xEF\xBB\xBF")) return encodingUtf8;
     const QString type = FromNarrow(answer.headers.Get("Content-Type"));
     if (type.contains("charset=") || !type.contains("text/xml")) return EncodingOf(answer.headers);
-    return FromNarrow(answer.body.substr(0, head)).contains(declaration) ? kEncodingUtf8 : kEncodingPlain;
+    return FromNarrow(answer.body.substr(0, head)).contains(declaration) ? encodingUtf8 : encodingPlain;
 }
 
 bool LooksLikeScript(const CAccessLog& log) {
@@ -106,13 +106,13 @@ void CLogView::Show(const CAccessLog& log) {
     const OzrHttpRequest& request = log.request;
     const TextEncoding ofParameters = EncodingNamed(FromNarrow(request.GetHeader(encodingHeader)));
     FillList(*parameters_, request.method == "GET" ? request.url.GetParams() : request.formFields,
-             ofParameters == kEncodingUtf8);
+             ofParameters == encodingUtf8);
     FillList(*requestHeaders_, request.headers.All());
     FillList(*responseHeaders_, log.answer.headers.All());
     const TextEncoding ofBody =
         request.GetHeader("Content-Type").empty() ? ofParameters : EncodingOf(request.headers);
-    body_->SetText(ofBody == kEncodingPlain ? FromUtf8OrNarrow(request.body)
-                                            : FromUtf8(ConvertTextToUtf8(request.body, ofBody).utf8));
+    body_->SetText(ofBody == encodingPlain ? FromUtf8OrNarrow(request.body)
+                                           : FromUtf8(ConvertTextToUtf8(request.body, ofBody).utf8));
     time_->setText(Tr("traffic.time", QString::number(log.answer.elapsedMs * 0.001, 'f', 2)));
 }
 
@@ -127,7 +127,7 @@ CLogDoc& CLogDoc::Open(EditorContext& context, std::shared_ptr<CAccessLog> log, 
     CLogDoc& document = *made;
     if (hasRun || LooksLikeScript(*document.log_))
         document.CreateEditor("ozr"); // the viewer has neither arrow nor breakpoints
-    else if (EncodingOfBody(document.log_->answer) == kEncodingUtf8)
+    else if (EncodingOfBody(document.log_->answer) == encodingUtf8)
         document.PreferUnicodeViewer();
     document.FillFromAccessLog();
     auto* splitter = new QSplitter(Qt::Vertical);

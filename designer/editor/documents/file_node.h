@@ -29,7 +29,7 @@ public:
     virtual bool IsEditGuarded() const = 0;
     virtual bool ConfirmEdit() = 0;
 
-    // kEncodingPlain: the editor finds out.
+    // encodingPlain: the editor finds out.
     virtual TextEncoding EncodingOf(std::string_view bytes) const = 0;
 
     virtual bool WriteFileData(const QString& path, std::string_view bytes) = 0; // reports its failure

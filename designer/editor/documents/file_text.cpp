@@ -30,18 +30,18 @@ class Spelling {
 public:
     Spelling(std::string_view bytes, const DecodedText& text)
         : encoding_(text.encoding), isDamaged_(text.firstLoss) {
-        const auto stored = SplitLines(bytes, encoding_ == kEncodingUtf16 ? "\n\0"sv : "\n"sv);
+        const auto stored = SplitLines(bytes, encoding_ == encodingUtf16 ? "\n\0"sv : "\n"sv);
         const auto lines = SplitLines(text.utf8);
         if (stored.size() != lines.size()) return;
         for (size_t i = 0; i < lines.size(); ++i) {
             // A line of JIS can lean on the shift of the one before.
-            if (encoding_ == kEncodingJis && ConvertTextToUtf8(stored[i], encoding_).utf8 != lines[i]) {
+            if (encoding_ == encodingJis && ConvertTextToUtf8(stored[i], encoding_).utf8 != lines[i]) {
                 lines_.clear();
                 return;
             }
             lines_[lines[i]].push_back(stored[i]);
         }
-        if (encoding_ == kEncodingSjis) CollectSecondCodes(bytes);
+        if (encoding_ == encodingSjis) CollectSecondCodes(bytes);
     }
 
     EncodedText Encode(std::string_view utf8) {
@@ -89,15 +89,15 @@ private:
 } // namespace
 
 std::string_view ByteOrderMark(TextEncoding encoding) {
-    if (encoding == kEncodingUtf8) return "\xEF\xBB\xBF";
-    return encoding == kEncodingUtf16 ? "\xFF\xFE" : "";
+    if (encoding == encodingUtf8) return "\xEF\xBB\xBF";
+    return encoding == encodingUtf16 ? "\xFF\xFE" : "";
 }
 
 std::string FileText::Read(std::string bytes, TextEncoding encoding) {
     bytes_ = std::move(bytes);
     DecodedText text = ConvertTextToUtf8(bytes_, encoding);
     // Whoever asked for an editor of text gets text.
-    if (text.encoding == kEncodingBinary) text = ConvertTextToUtf8(bytes_, kEncodingSjis);
+    if (text.encoding == encodingBinary) text = ConvertTextToUtf8(bytes_, encodingSjis);
     encoding_ = encodingAsRead_ = text.encoding;
     hasMark_ = text.hasMark;
     return std::move(text.utf8);

@@ -6,7 +6,7 @@
 
 class FileText {
 public:
-    // The file as it was read or saved. kEncodingPlain asks for detection. Answers its text.
+    // The file as it was read or saved. encodingPlain asks for detection. Answers its text.
     std::string Read(std::string bytes, TextEncoding encoding);
 
     void Keep(std::string bytes) { bytes_ = std::move(bytes); } // of a file that is no text
@@ -25,7 +25,7 @@ public:
 
 private:
     std::string bytes_;
-    TextEncoding encoding_ = kEncodingSjis, encodingAsRead_ = kEncodingSjis;
+    TextEncoding encoding_ = encodingSjis, encodingAsRead_ = encodingSjis;
     bool hasMark_ = false;
 };
 

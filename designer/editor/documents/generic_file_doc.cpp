@@ -24,12 +24,11 @@
 
 namespace {
 
-constexpr std::pair<std::string_view, TextEncoding> encodingCommands[] = {
-    {"encoding.shiftJis", kEncodingSjis},
-    {"encoding.jis", kEncodingJis},
-    {"encoding.euc", kEncodingEuc},
-    {"encoding.utf8", kEncodingUtf8},
-    {"encoding.utf16", kEncodingUtf16}};
+constexpr std::pair<std::string_view, TextEncoding> encodingCommands[] = {{"encoding.shiftJis", encodingSjis},
+                                                                          {"encoding.jis", encodingJis},
+                                                                          {"encoding.euc", encodingEuc},
+                                                                          {"encoding.utf8", encodingUtf8},
+                                                                          {"encoding.utf16", encodingUtf16}};
 
 std::optional<TextEncoding> EncodingOfCommand(std::string_view command) {
     for (const auto& [name, encoding] : encodingCommands)
@@ -103,10 +102,10 @@ void CGenericFileDoc::ChooseEditor(std::string_view bytes, const QString& conten
     if (IsImageExtension(typeName) || contentType.startsWith("image/", Qt::CaseInsensitive)) {
         view_->SetEditor(std::make_unique<CImageEditor>(*this));
     } else if (prefersUnicodeViewer_) {
-        viewerEncoding_ = kEncodingUtf8;
+        viewerEncoding_ = encodingUtf8;
         view_->SetEditor(std::make_unique<CUnicodeViewer>(context_, *this));
-    } else if (givenEncoding_ == kEncodingBinary ||
-               (givenEncoding_ == kEncodingPlain && DetectFileEncoding(bytes) == kEncodingBinary)) {
+    } else if (givenEncoding_ == encodingBinary ||
+               (givenEncoding_ == encodingPlain && DetectFileEncoding(bytes) == encodingBinary)) {
         view_->SetEditor(std::make_unique<CBinaryEdit>(context_, *this));
     } else {
         view_->SetEditor(std::make_unique<CTextEditor>(context_, *this, typeName));
@@ -277,7 +276,7 @@ std::optional<TextEncoding> CGenericFileDoc::AskAboutLoss(std::string_view text,
     if (offersUtf8) buttons.prepend(Tr("editor.saveAsUtf8"));
     const int answer = AskChoice(question, buttons);
     if (answer == buttons.size() - 1) return {};
-    return offersUtf8 && answer == 0 ? kEncodingUtf8 : GetEncoding();
+    return offersUtf8 && answer == 0 ? encodingUtf8 : GetEncoding();
 }
 
 // No value: the user cancels.
@@ -312,7 +311,7 @@ bool CGenericFileDoc::DoSave(const QString& path) {
         fileText_.Read(std::move(content->bytes), encoding);
     else
         fileText_.Keep(std::move(content->bytes));
-    if (givenEncoding_ != kEncodingPlain) givenEncoding_ = encoding;
+    if (givenEncoding_ != encodingPlain) givenEncoding_ = encoding;
     addsMark_ = false;
     Editor().SetSavePoint();
     SetModified(false);
@@ -378,14 +377,14 @@ void CGenericFileDoc::RenewPreviewOfUrl(const QString& url) {
 
 std::optional<CommandState> CGenericFileDoc::StateOfEncoding(TextEncoding encoding) {
     const bool isOffered =
-        encoding != kEncodingUtf8 || fileText_.EncodingAsRead() == encoding || MayBecomeUtf8();
+        encoding != encodingUtf8 || fileText_.EncodingAsRead() == encoding || MayBecomeUtf8();
     const bool isAsStored = !IsModified() || (addsMark_ && !Editor().CanUndo());
     return CommandState{Editor().EditsText() && isAsStored && isOffered, GetEncoding() == encoding};
 }
 
 // UTF-8 means a mark too: without one, the runtime reads Shift_JIS.
 void CGenericFileDoc::ChooseEncoding(TextEncoding encoding) {
-    const bool lacksMark = encoding == kEncodingUtf8 && !fileText_.HasMark() && !addsMark_ && MayBecomeUtf8();
+    const bool lacksMark = encoding == encodingUtf8 && !fileText_.HasMark() && !addsMark_ && MayBecomeUtf8();
     if ((encoding == GetEncoding() && !lacksMark) || (IsGuarded() && !CanModify())) return;
     if (encoding != GetEncoding()) ChangeEncoding(encoding);
     addsMark_ = lacksMark;

@@ -23,7 +23,7 @@ public:
     explicit CGenericFileDoc(EditorContext& context);
     ~CGenericFileDoc() override;
 
-    // The source names a document without a path. kEncodingPlain asks for detection.
+    // The source names a document without a path. encodingPlain asks for detection.
     void SetFileInfo(const QString& sourcePath, bool isReadOnly, TextEncoding encoding);
     const QString& SourcePath() const { return sourcePath_; }
     void PreferUnicodeViewer() { prefersUnicodeViewer_ = true; }
@@ -80,8 +80,8 @@ protected:
     QString TitleMarks(bool isReadOnly) const;
     static QString ProposedName(const QString& name); // up to the first character that addresses dislike
 
-    // As which encoding SetContent shall read a file; kEncodingPlain asks for detection.
-    virtual TextEncoding EncodingOf(std::string_view /*bytes*/) const { return kEncodingPlain; }
+    // As which encoding SetContent shall read a file; encodingPlain asks for detection.
+    virtual TextEncoding EncodingOf(std::string_view /*bytes*/) const { return encodingPlain; }
     virtual void OnReloaded() {}
 
     // The steps of saving.
@@ -129,8 +129,8 @@ private:
     QString sourcePath_;
     bool isReadOnly_ = false;
     bool prefersUnicodeViewer_ = false;
-    TextEncoding givenEncoding_ = kEncodingPlain;
-    TextEncoding viewerEncoding_ = kEncodingBinary; // for editors that do not edit text
+    TextEncoding givenEncoding_ = encodingPlain;
+    TextEncoding viewerEncoding_ = encodingBinary; // for editors that do not edit text
     FileText fileText_;
     bool addsMark_ = false; // the user wants it; the next save writes it
     std::variant<std::monostate, CaretStatus, PictureStatus> status_;

@@ -30,7 +30,7 @@ bool HasEncodingLine(std::string_view text) {
 
 COzrDoc::COzrDoc(EditorContext& context, IFileNode& node, IScriptFile& script, IBreakpoint& breakpoints)
     : CDocBase(context, node), script_(script) {
-    SetFileInfo({}, false, kEncodingSjis);
+    SetFileInfo({}, false, encodingSjis);
     CreateEditor("ozr");
     Editor().SetBreakpointHost(&breakpoints);
     Editor().SetSourceFile(&script);

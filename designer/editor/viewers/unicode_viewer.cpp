@@ -133,6 +133,6 @@ void CUnicodeViewer::ApplySettings() {
 
 void CUnicodeViewer::SetContent(std::string content) {
     content_ = std::move(content);
-    const QString text = FromUtf8(ConvertTextToUtf8(content_, kEncodingUtf8).utf8);
+    const QString text = FromUtf8(ConvertTextToUtf8(content_, encodingUtf8).utf8);
     for (CUnicodeWnd* pane : {lower_, upper_}) pane->setPlainText(text);
 }

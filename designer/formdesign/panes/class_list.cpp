@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int kRowRole = Qt::UserRole;
+constexpr int rowRole = Qt::UserRole;
 
 QVariant ColorOf(RowKind kind, const QPalette& palette) {
     const bool isDark = palette.color(QPalette::Base).lightness() < 128;
@@ -49,7 +49,7 @@ void ClassList::Fill(std::vector<ClassRow> rows) {
         const ClassRow& row = rows_[index];
         auto* name = new QStandardItem(Icon(row.iconName), FromUtf8(row.name));
         auto* description = new QStandardItem(FromUtf8(row.description).simplified());
-        name->setData(qulonglong(index), kRowRole);
+        name->setData(qulonglong(index), rowRole);
         for (QStandardItem* cell : {name, description}) cell->setToolTip(description->text());
         line.resize(std::clamp<size_t>(size_t(row.level), 1, line.size()));
         line.back()->appendRow({name, description});
@@ -63,7 +63,7 @@ void ClassList::Fill(std::vector<ClassRow> rows) {
 void ClassList::Colour(const QModelIndex& parent) {
     for (int row = 0; row < model_->rowCount(parent); row++) {
         const QModelIndex name = model_->index(row, 0, parent);
-        model_->setData(name, ColorOf(rows_[name.data(kRowRole).toUInt()].kind, palette()),
+        model_->setData(name, ColorOf(rows_[name.data(rowRole).toUInt()].kind, palette()),
                         Qt::ForegroundRole);
         Colour(name);
     }
@@ -88,10 +88,10 @@ void ClassList::resizeEvent(QResizeEvent* event) {
 
 void ClassList::ChooseFirstUsable() {
     for (QModelIndex each = model_->index(0, 0); each.isValid(); each = indexBelow(each))
-        if (rows_[each.data(kRowRole).toUInt()].kind <= RowKind::Usable) return setCurrentIndex(each);
+        if (rows_[each.data(rowRole).toUInt()].kind <= RowKind::Usable) return setCurrentIndex(each);
 }
 
 const ClassRow* ClassList::Chosen() const {
     const QModelIndexList chosen = selectionModel()->selectedRows();
-    return chosen.empty() ? nullptr : &rows_[chosen[0].data(kRowRole).toUInt()];
+    return chosen.empty() ? nullptr : &rows_[chosen[0].data(rowRole).toUInt()];
 }

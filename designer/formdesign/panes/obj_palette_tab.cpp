@@ -159,13 +159,13 @@ void CObjPaletteTab::ShowHelp() const {
 void CObjPaletteTab::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_F1) return ShowHelp();
     if (event->key() == Qt::Key_Escape) ResetToSelectionMode();
-    if (IsMenuKey(*event)) return ShowMenu(mapToGlobal(kKeyboardMenuPlace));
+    if (IsMenuKey(*event)) return ShowMenu(mapToGlobal(keyboardMenuPlace));
     QWidget::keyPressEvent(event);
 }
 
 void CObjPaletteTab::contextMenuEvent(QContextMenuEvent* event) {
     ShowMenu(event->reason() == QContextMenuEvent::Mouse ? event->globalPos()
-                                                         : mapToGlobal(kKeyboardMenuPlace));
+                                                         : mapToGlobal(keyboardMenuPlace));
 }
 
 void CObjPaletteTab::ShowMenu(const QPoint& screenPoint) {

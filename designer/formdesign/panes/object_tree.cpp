@@ -23,10 +23,10 @@
 
 namespace {
 
-constexpr int kRowRole = Qt::UserRole;
-constexpr std::string_view kSurfaceCommands[] = {"edit.cut",          "edit.copy",      "edit.paste",
-                                                 "edit.delete",       "edit.selectAll", "design.insertChild",
-                                                 "design.editInPlace"};
+constexpr int rowRole = Qt::UserRole;
+constexpr std::string_view surfaceCommands[] = {"edit.cut",          "edit.copy",      "edit.paste",
+                                                "edit.delete",       "edit.selectAll", "design.insertChild",
+                                                "design.editInPlace"};
 
 } // namespace
 
@@ -104,7 +104,7 @@ void CObjectTree::MakeItems() {
         if (const OzrObject* object = isNew ? script_->FindObject(row.path) : nullptr)
             icon->second = Icon(script_->Classes()->InfoOf(object->Class()).iconName);
         auto* item = new QStandardItem(icon->second, FromNarrow(row.path.back()));
-        item->setData(qulonglong(index), kRowRole);
+        item->setData(qulonglong(index), rowRole);
         item->setToolTip(FromNarrow(row.className));
         item->setDragEnabled(row.isEditable);
         if (!row.isEditable) item->setForeground(palette().placeholderText());
@@ -161,7 +161,7 @@ void CObjectTree::NoteExpansion(const QModelIndex& index, bool isExpanded) {
 }
 
 const CObjectTree::Row* CObjectTree::RowAt(const QModelIndex& index) const {
-    return index.isValid() ? &rows_[index.data(kRowRole).toUInt()] : nullptr;
+    return index.isValid() ? &rows_[index.data(rowRole).toUInt()] : nullptr;
 }
 
 OzrObject* CObjectTree::ObjectAt(const QModelIndex& index) const {
@@ -216,14 +216,14 @@ void CObjectTree::keyPressEvent(QKeyEvent* event) {
     if (object && IsEnterKey(*event)) return RowAt(before)->isEditable ? OpenCurrent() : void();
     if (object && event->key() == Qt::Key_F1)
         return ShowHelpOfClass(root_, script_->Classes(), object->Class());
-    if (IsMenuKey(*event)) return ShowMenu(mapToGlobal(kKeyboardMenuPlace));
+    if (IsMenuKey(*event)) return ShowMenu(mapToGlobal(keyboardMenuPlace));
     QTreeView::keyPressEvent(event);
     if (currentIndex() != before) ChooseCurrent();
 }
 
 void CObjectTree::contextMenuEvent(QContextMenuEvent* event) {
     if (event->reason() != QContextMenuEvent::Mouse)
-        ShowMenu(mapToGlobal(kKeyboardMenuPlace));
+        ShowMenu(mapToGlobal(keyboardMenuPlace));
     else if (indexAt(event->pos()) == currentIndex())
         ShowMenu(event->globalPos());
 }
@@ -261,7 +261,7 @@ std::optional<CommandState> CObjectTree::StateOf(std::string_view command) {
     const Row* row = RowAt(currentIndex());
     if (command == "design.jump" || command == "design.copyPath") return CommandState{row != nullptr};
     if (command == "design.addClass") return CommandState{row && IsFileActive()};
-    if (!std::ranges::count(kSurfaceCommands, command)) return {};
+    if (!std::ranges::count(surfaceCommands, command)) return {};
     // On a dim item they would act on another object than the one that was asked about.
     ICommandTarget* page = row && row->isEditable ? DesignPage() : nullptr;
     return page ? page->StateOf(command) : CommandState{false};

@@ -17,13 +17,13 @@ namespace {
 
 using namespace DisplayId;
 
-constexpr int kFixedPitch = 8;
-constexpr int kProperties[] = {FontFace, FontKind, FontSize, HorizontalAlign, VerticalAlign};
+constexpr int fixedPitchBit = 8;
+constexpr int shownProperties[] = {FontFace, FontKind, FontSize, HorizontalAlign, VerticalAlign};
 
 constexpr struct {
     CommandRow row;
     int property, value; // of FontFace, a bit
-} kButtons[] = {
+} buttons[] = {
     {{"font.bold", "font-bold", "", "", "font:110", CommandRow::Check}, FontFace, 1},
     {{"font.italic", "font-italic", "", "", "font:120", CommandRow::Check}, FontFace, 2},
     {{"font.underline", "font-underline", "", "", "font:130", CommandRow::Check}, FontFace, 4},
@@ -75,7 +75,7 @@ CFontBar::CFontBar(QToolBar& bar, Commands& commands)
 }
 
 void CFontBar::BindCommands(Commands& commands) {
-    for (const auto& button : kButtons) {
+    for (const auto& button : buttons) {
         const bool isBit = button.property == FontFace;
         const auto isEnabled = [this, &button, isBit] { return isBit ? HasFont() : Has(button.property); };
         const auto isChecked = [=, this, &button] {
@@ -106,7 +106,7 @@ void CFontBar::AttachDesign(EditedScript& script) {
     script_ = &script;
     common_.clear();
     const std::vector<OzrObject*> objects = script.GetSelectedObjects();
-    for (const int id : kProperties) {
+    for (const int id : shownProperties) {
         const auto has = [id](const OzrObject* each) {
             return each->Class().FindPropertyByIndex(id) != nullptr;
         };
@@ -132,12 +132,12 @@ void CFontBar::ShowValues() {
     sizes_->setEnabled(Has(FontSize));
     if (HasFont()) {
         const Common &kind = common_[FontKind], &face = common_[FontFace];
-        for (const int pitch : {0, kFixedPitch}) {
+        for (const int pitch : {0, fixedPitchBit}) {
             const std::string name = script_->Context()->GetFontFace(0, pitch ? OzrFontTable::fixedPitch : 0);
             if (!name.empty()) fonts_->addItem(FromNarrow(name), pitch);
         }
         const bool isListed = !kind.differs && !face.differs && kind.value == 0;
-        fonts_->setCurrentIndex(isListed ? fonts_->findData(face.value & kFixedPitch) : -1);
+        fonts_->setCurrentIndex(isListed ? fonts_->findData(face.value & fixedPitchBit) : -1);
     }
     if (Has(FontSize)) {
         const Common& size = common_[FontSize];
@@ -158,7 +158,7 @@ void CFontBar::Apply(const Texts& texts) {
 void CFontBar::ApplyFont(int entry) {
     const Common& face = common_.at(FontFace);
     Apply({{FontKind, common_.at(FontKind).NameOf(0)},
-           {FontFace, face.NamesOfBits((face.value & ~kFixedPitch) | fonts_->itemData(entry).toInt())}});
+           {FontFace, face.NamesOfBits((face.value & ~fixedPitchBit) | fonts_->itemData(entry).toInt())}});
 }
 
 void CFontBar::ApplySize() {

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr std::pair<PropCategory, const char*> kCategories[] = {
+constexpr std::pair<PropCategory, const char*> categories[] = {
     {PropCategory::Place, "x y width height"},
     {PropCategory::Font, "fontface fontkind fontsize fontcolor"},
     {PropCategory::Array, "layout layoutmargin layoutspacing"},
@@ -51,7 +51,7 @@ constexpr std::pair<PropCategory, const char*> kCategories[] = {
 PropCategory CategoryOf(const char* property) {
     static const auto byName = [] {
         QHash<QString, PropCategory> table;
-        for (const auto& [category, names] : kCategories)
+        for (const auto& [category, names] : categories)
             for (const QString& name : QString(names).split(' ')) table[name] = category;
         return table;
     }();

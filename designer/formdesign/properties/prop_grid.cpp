@@ -20,8 +20,8 @@
 
 namespace {
 
-constexpr QChar kBreakMark = u'↵';
-constexpr int kShortValue = 10; // letters; a longer one may not fit its cell, and gets a tip
+constexpr QChar breakMark = u'↵';
+constexpr int shortValue = 10; // letters; a longer one may not fit its cell, and gets a tip
 
 const QRegularExpression& LineBreak() {
     static const QRegularExpression pattern("\r\n|\r|\n");
@@ -30,12 +30,12 @@ const QRegularExpression& LineBreak() {
 
 // A cell has one line, and a literal block many.
 QString OnOneLine(QString text) {
-    return text.replace(LineBreak(), kBreakMark);
+    return text.replace(LineBreak(), breakMark);
 }
 
 QString WithBreaksOf(const QString& old, QString line) {
     const QRegularExpressionMatch first = LineBreak().match(old);
-    return first.hasMatch() ? line.replace(kBreakMark, first.captured()) : line;
+    return first.hasMatch() ? line.replace(breakMark, first.captured()) : line;
 }
 
 // Picking from the dropped list decides; the arrow keys in the closed one only look.
@@ -146,7 +146,7 @@ private:
         const bool isDark = grid_.palette().color(QPalette::Base).lightness() < 128;
         if (role == Qt::DisplayRole) return OnOneLine(row.value);
         if (role == Qt::ToolTipRole)
-            return row.value.size() > kShortValue ? row.value.toHtmlEscaped().prepend("<pre>") : QString();
+            return row.value.size() > shortValue ? row.value.toHtmlEscaped().prepend("<pre>") : QString();
         if (role == Qt::BackgroundRole && row.isSet) return QColor(isDark ? 0x55501E : 0xFFFFD0);
         if (role != Qt::DecorationRole || row.editor != GridRow::Editor::Color) return {};
         const std::optional<int> number = NumberOfName(colors, row.value);

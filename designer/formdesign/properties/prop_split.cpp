@@ -27,9 +27,9 @@
 
 namespace {
 
-const QString kSection = "Settings\\PropertyView";
-constexpr const char* kCategoryTexts[] = {"design.place",     "design.font",  "design.looks",
-                                          "design.behaviour", "design.array", "design.other"};
+const QString section = "Settings\\PropertyView";
+constexpr const char* categoryTexts[] = {"design.place",     "design.font",  "design.looks",
+                                         "design.behaviour", "design.array", "design.other"};
 
 GridRow::Editor EditorOf(const OzrPropCount& row) {
     using enum GridRow::Editor;
@@ -85,13 +85,13 @@ bool IsObjectName(const QString& text) {
 } // namespace
 
 CPropSplit::CPropSplit(const Services& services)
-    : QSplitter(Qt::Vertical), services_(services), isCategorized_(GetProfileInt(kSection, "PropMode") == 1) {
+    : QSplitter(Qt::Vertical), services_(services), isCategorized_(GetProfileInt(section, "PropMode") == 1) {
     setObjectName("design.propertyWindow");
     setChildrenCollapsible(false);
     addWidget(MakeGrids());
     addWidget(MakeComment());
     setStretchFactor(0, 1);
-    setSizes({GetProfileInt(kSection, "SplitHeight", 300), 1});
+    setSizes({GetProfileInt(section, "SplitHeight", 300), 1});
     setFocusProxy(properties_);
     connect(&services.settings, &DesignerSettings::Changed, this, &CPropSplit::ApplyFont);
     ApplyFont();
@@ -101,8 +101,8 @@ CPropSplit::CPropSplit(const Services& services)
 CPropSplit::~CPropSplit() {
     comment_->removeEventFilter(this);
     ProfileWriter writer;
-    writer.SetInt(kSection, "PropMode", isCategorized_);
-    if (testAttribute(Qt::WA_Resized) && sizes()[0] > 0) writer.SetInt(kSection, "SplitHeight", sizes()[0]);
+    writer.SetInt(section, "PropMode", isCategorized_);
+    if (testAttribute(Qt::WA_Resized) && sizes()[0] > 0) writer.SetInt(section, "SplitHeight", sizes()[0]);
 }
 
 QWidget* CPropSplit::MakeGrids() {
@@ -220,7 +220,7 @@ void CPropSplit::UpdatePropertyWindow() {
     std::optional<PropCategory> category;
     for (const auto& [key, row] : sorted) {
         if (isCategorized_ && std::exchange(category, row->category) != row->category)
-            shown.push_back({.name = Tr(kCategoryTexts[size_t(row->category)]), .isHeading = true});
+            shown.push_back({.name = Tr(categoryTexts[size_t(row->category)]), .isHeading = true});
         shown.push_back(GridRowOf(*row));
     }
     properties_->Fill(std::move(shown), colors_);
@@ -361,7 +361,7 @@ void CPropSplit::ShowMenu(const QPoint& screenPoint) {
 }
 
 void CPropSplit::keyPressEvent(QKeyEvent* event) {
-    if (IsMenuKey(*event)) return ShowMenu(mapToGlobal(kKeyboardMenuPlace));
+    if (IsMenuKey(*event)) return ShowMenu(mapToGlobal(keyboardMenuPlace));
     if (event->key() != Qt::Key_F1 || !Shown().CurrentRow()) return QSplitter::keyPressEvent(event);
     const OzrObject* first = design_->Script().GetFirstSelectedObject();
     const QString member = Shown().CurrentRow()->name;

@@ -171,8 +171,7 @@ QPoint CDesignView::ScrollPlace() const {
 // Of a rectangle that is too large, its first corner.
 void CDesignView::ScrollIntoView(const QRect& rect) {
     const auto scroll = [](QScrollBar& bar, int first, int last) {
-        bar.setValue(
-            std::min(std::max(bar.value(), last + kHandleSize - bar.pageStep()), first - kHandleSize));
+        bar.setValue(std::min(std::max(bar.value(), last + handleSize - bar.pageStep()), first - handleSize));
     };
     scroll(*horizontalScrollBar(), rect.left(), rect.right());
     scroll(*verticalScrollBar(), rect.top(), rect.bottom());
@@ -221,7 +220,7 @@ void CDesignView::keyPressEvent(QKeyEvent* event) {
         return;
     }
     if (IsEnterKey(*event)) return void(Script().ShowObjectSource());
-    if (IsMenuKey(*event)) return ShowMenu(mapToGlobal(kKeyboardMenuPlace));
+    if (IsMenuKey(*event)) return ShowMenu(mapToGlobal(keyboardMenuPlace));
     const bool withShift = event->modifiers() & Qt::ShiftModifier;
     switch (event->key()) {
     case Qt::Key_Tab:
@@ -253,7 +252,7 @@ void CDesignView::focusOutEvent(QFocusEvent* event) {
 }
 
 void CDesignView::contextMenuEvent(QContextMenuEvent* event) {
-    if (event->reason() == QContextMenuEvent::Keyboard) ShowMenu(mapToGlobal(kKeyboardMenuPlace));
+    if (event->reason() == QContextMenuEvent::Keyboard) ShowMenu(mapToGlobal(keyboardMenuPlace));
 }
 
 void CDesignView::ShowMenu(const QPoint& screenPoint) {

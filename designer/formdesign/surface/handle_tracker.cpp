@@ -8,9 +8,9 @@ namespace {
 constexpr struct {
     int x, y;
     Qt::CursorShape cursor;
-} kHandles[] = {{-1, -1, Qt::SizeFDiagCursor}, {1, -1, Qt::SizeBDiagCursor}, {1, 1, Qt::SizeFDiagCursor},
-                {-1, 1, Qt::SizeBDiagCursor},  {0, -1, Qt::SizeVerCursor},   {1, 0, Qt::SizeHorCursor},
-                {0, 1, Qt::SizeVerCursor},     {-1, 0, Qt::SizeHorCursor},   {0, 0, Qt::SizeAllCursor}};
+} handlePlaces[] = {{-1, -1, Qt::SizeFDiagCursor}, {1, -1, Qt::SizeBDiagCursor}, {1, 1, Qt::SizeFDiagCursor},
+                    {-1, 1, Qt::SizeBDiagCursor},  {0, -1, Qt::SizeVerCursor},   {1, 0, Qt::SizeHorCursor},
+                    {0, 1, Qt::SizeVerCursor},     {-1, 0, Qt::SizeHorCursor},   {0, 0, Qt::SizeAllCursor}};
 
 struct Span {
     int near, far;
@@ -22,7 +22,7 @@ struct Axis {
     int Snapped(int place) const { return step > 0 ? place - (place - origin) % step : place; }
 
     Span Resized(Span span, int edge, int distance, bool mayInvert) const {
-        const int least = (step > 0 ? step : kHandleSize) - 1;
+        const int least = (step > 0 ? step : handleSize) - 1;
         if (edge < 0) span.near = std::min(Snapped(span.near + distance), span.far - least);
         if (edge > 0) span.far = Snapped(span.far + distance) - (step > 0);
         if (edge > 0 && !mayInvert) span.far = std::max(span.far, span.near + least);
@@ -34,11 +34,11 @@ struct Axis {
 
 std::vector<std::pair<Handle, QRect>> HandlesOf(const QRect& rect, int mask) {
     constexpr int smallest = 4;
-    const int size = std::clamp(std::min(rect.width(), rect.height()) / 2, smallest, kHandleSize);
+    const int size = std::clamp(std::min(rect.width(), rect.height()) / 2, smallest, handleSize);
     std::vector<std::pair<Handle, QRect>> handles;
     for (int each = 0; each < int(Handle::Body); each++) {
-        const QPoint offset((rect.width() - size) * (kHandles[each].x + 1) / 2,
-                            (rect.height() - size) * (kHandles[each].y + 1) / 2);
+        const QPoint offset((rect.width() - size) * (handlePlaces[each].x + 1) / 2,
+                            (rect.height() - size) * (handlePlaces[each].y + 1) / 2);
         if (mask & 1 << each)
             handles.emplace_back(Handle(each), QRect(rect.topLeft() + offset, QSize(size, size)));
     }
@@ -46,15 +46,14 @@ std::vector<std::pair<Handle, QRect>> HandlesOf(const QRect& rect, int mask) {
 }
 
 Handle HitTest(const QRect& rect, int mask, QPoint point) {
-    if (!rect.adjusted(-kHandleSize, -kHandleSize, kHandleSize, kHandleSize).contains(point))
-        return Handle::None;
+    if (!rect.adjusted(-handleSize, -handleSize, handleSize, handleSize).contains(point)) return Handle::None;
     for (const auto& [handle, area] : HandlesOf(rect, mask))
         if (area.contains(point)) return handle;
     return rect.contains(point) ? Handle::Body : Handle::None;
 }
 
 Qt::CursorShape CursorOf(Handle handle) {
-    return handle == Handle::None ? Qt::ArrowCursor : kHandles[int(handle)].cursor;
+    return handle == Handle::None ? Qt::ArrowCursor : handlePlaces[int(handle)].cursor;
 }
 
 QPoint SnapGrid::Snapped(QPoint point) const {
@@ -86,7 +85,7 @@ void CHandleTracker::Follow(QPoint point) {
 }
 
 void CHandleTracker::Resize(QPoint distance) {
-    const auto& edges = kHandles[int(handle_)];
+    const auto& edges = handlePlaces[int(handle_)];
     const Axis across{grid_.origin.x(), grid_.step.width()}, down{grid_.origin.y(), grid_.step.height()};
     const Span x = across.Resized({first_.left(), first_.right()}, edges.x, distance.x(), mayInvert_);
     const Span y = down.Resized({first_.top(), first_.bottom()}, edges.y, distance.y(), mayInvert_);

@@ -11,7 +11,7 @@ namespace HandleMask { // bit n stands for handle n
 constexpr int all = 255, corners = 15, farSides = 100;
 }
 
-constexpr int kHandleSize = 8;
+constexpr int handleSize = 8;
 
 inline bool Resizes(Handle handle) {
     return handle != Handle::None && handle != Handle::Body;

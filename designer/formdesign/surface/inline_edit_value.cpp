@@ -17,8 +17,8 @@
 
 namespace {
 
-constexpr std::string_view kEditedClasses[] = {"Button",     "EditBox", "GroupBox", "ImageButton",
-                                               "ImageLabel", "Label",   "TabForm",  "TextBox"};
+constexpr std::string_view editedClasses[] = {"Button",     "EditBox", "GroupBox", "ImageButton",
+                                              "ImageLabel", "Label",   "TabForm",  "TextBox"};
 
 const OzrPropertyEntry& EditedProperty(const OzrObject& object) {
     const OzrPropertyEntry* title = object.Class().FindPropertyByIndex(DisplayId::Title);
@@ -44,7 +44,7 @@ QString TextOf(const OzrDocManager& definitions, OzrDisplayObjectBase& object,
 
 bool HasInlineEditor(OzrObject& object) {
     return AsDisplay(&object) && object.IsCreated() && !object.IsArray() &&
-           std::ranges::count(kEditedClasses, object.Class().NativeClass().Name());
+           std::ranges::count(editedClasses, object.Class().NativeClass().Name());
 }
 
 CInlineEditValue::CInlineEditValue(EditedScript& script, OzrDisplayObjectBase& object, QWidget& parent,

@@ -11,8 +11,8 @@ struct Measure {
     int operator()(const SurfaceItem& item) const { return (item.place.*read)(); }
 };
 
-constexpr Measure kX{"X", &QRect::x}, kY{"Y", &QRect::y};
-constexpr Measure kWidth{"Width", &QRect::width}, kHeight{"Height", &QRect::height};
+constexpr Measure x{"X", &QRect::x}, y{"Y", &QRect::y};
+constexpr Measure width{"Width", &QRect::width}, height{"Height", &QRect::height};
 
 void AddIfOther(PropertyChanges& changes, const SurfaceItem& item, const Measure& measure, int value) {
     if (value != measure(item)) changes.push_back({item.path, measure.name, {std::to_string(value)}});
@@ -57,19 +57,19 @@ PropertyChanges Snapped(const LayoutRequest& request) {
 
 using Request = const LayoutRequest&;
 
-constexpr LayoutCommand kCommands[] = {
-    {"layout.left", 0, [](Request r) { return ForAll(r, kX, {"0"}); }},
-    {"layout.center", 0, [](Request r) { return Bound(r, kX, "(^.Width - Width) / 2"); }},
-    {"layout.right", 0, [](Request r) { return Bound(r, kX, "^.Width - Width"); }},
-    {"layout.top", 0, [](Request r) { return ForAll(r, kY, {"0"}); }},
-    {"layout.middle", 0, [](Request r) { return Bound(r, kY, "(^.Height - Height) / 2"); }},
-    {"layout.bottom", 0, [](Request r) { return Bound(r, kY, "^.Height - Height"); }},
-    {"layout.sameWidth", 2, [](Request r) { return Same(r, kWidth, r.takesSmallest); }},
-    {"layout.sameHeight", 2, [](Request r) { return Same(r, kHeight, r.takesSmallest); }},
-    {"layout.sameX", 2, [](Request r) { return Same(r, kX, true); }},
-    {"layout.sameY", 2, [](Request r) { return Same(r, kY, true); }},
-    {"layout.spaceAcross", 3, [](Request r) { return Spaced(r.items, kX, kWidth); }},
-    {"layout.spaceDown", 3, [](Request r) { return Spaced(r.items, kY, kHeight); }},
+constexpr LayoutCommand commands[] = {
+    {"layout.left", 0, [](Request r) { return ForAll(r, x, {"0"}); }},
+    {"layout.center", 0, [](Request r) { return Bound(r, x, "(^.Width - Width) / 2"); }},
+    {"layout.right", 0, [](Request r) { return Bound(r, x, "^.Width - Width"); }},
+    {"layout.top", 0, [](Request r) { return ForAll(r, y, {"0"}); }},
+    {"layout.middle", 0, [](Request r) { return Bound(r, y, "(^.Height - Height) / 2"); }},
+    {"layout.bottom", 0, [](Request r) { return Bound(r, y, "^.Height - Height"); }},
+    {"layout.sameWidth", 2, [](Request r) { return Same(r, width, r.takesSmallest); }},
+    {"layout.sameHeight", 2, [](Request r) { return Same(r, height, r.takesSmallest); }},
+    {"layout.sameX", 2, [](Request r) { return Same(r, x, true); }},
+    {"layout.sameY", 2, [](Request r) { return Same(r, y, true); }},
+    {"layout.spaceAcross", 3, [](Request r) { return Spaced(r.items, x, width); }},
+    {"layout.spaceDown", 3, [](Request r) { return Spaced(r.items, y, height); }},
     {"layout.snap", 0, Snapped},
 };
 
@@ -79,7 +79,7 @@ PropertyChanges ChangesForRects(const SurfaceItems& items, const std::vector<QRe
     PropertyChanges changes;
     for (size_t i = 0; i < items.size(); i++) {
         const QRect place = rects[i].translated(-items[i].ParentOrigin());
-        for (const Measure& measure : {kX, kY, kWidth, kHeight})
+        for (const Measure& measure : {x, y, width, height})
             AddIfOther(changes, items[i], measure, (place.*measure.read)());
     }
     return changes;
@@ -100,6 +100,6 @@ PropertyChanges ChangesForNudge(const SurfaceItems& items, QPoint distance, bool
 }
 
 const LayoutCommand* FindLayoutCommand(std::string_view name) {
-    const auto* found = std::ranges::find(kCommands, name, &LayoutCommand::name);
-    return found == std::end(kCommands) ? nullptr : found;
+    const auto* found = std::ranges::find(commands, name, &LayoutCommand::name);
+    return found == std::end(commands) ? nullptr : found;
 }

@@ -14,7 +14,7 @@
 
 namespace {
 
-const QColor kHandleColor(0, 0, 192);
+const QColor handleColor(0, 0, 192);
 
 bool Takes(const OzrClassDescriptor& container, const OzrClassDescriptor& child) {
     if (container.Kind() != ClassKind::Container) return false;
@@ -289,7 +289,7 @@ void SurfaceGlass::PaintDots(QPainter& painter, const QRect& area) const {
 void SurfaceGlass::PaintHandles(QPainter& painter, const QRect& area) const {
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(Qt::white);
-    painter.setBrush(kHandleColor);
+    painter.setBrush(handleColor);
     for (const SurfaceItem& item : view_.Map().Selected())
         for (const auto& [handle, rect] : HandlesOf(item.rect, item.handles))
             if (rect.intersects(area)) painter.drawEllipse(QRectF(rect) - (QMarginsF() + 0.5));
@@ -300,7 +300,7 @@ void SurfaceGlass::PaintHandles(QPainter& painter, const QRect& area) const {
 void SurfaceGlass::PaintOutlines(QPainter& painter) const {
     painter.setBrush(Qt::NoBrush);
     const QRect seen = rect().translated(view_.ScrollPlace()) + (QMargins() + 2);
-    for (const QPen& pen : {QPen(Qt::white, 0), QPen(kHandleColor, 0, Qt::DashLine)}) {
+    for (const QPen& pen : {QPen(Qt::white, 0), QPen(handleColor, 0, Qt::DashLine)}) {
         painter.setPen(pen);
         for (const QRect& outline : gesture_->tracker.Outlines())
             if (outline.intersects(seen) && outline.size() != QSize(1, 1))

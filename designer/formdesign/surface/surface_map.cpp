@@ -26,11 +26,11 @@ QRect ClientOf(const OzrDisplayObjectBase& object) {
 
 QRect HollowOf(OzrDisplayObjectBase& object, const QRect& rect) {
     constexpr int lastBoxStyle = 1; // the others are lines
-    const QRect inner = rect - (QMargins() + kHandleSize);
+    const QRect inner = rect - (QMargins() + handleSize);
     if (object.IsKindOfClassName("GroupBox") && IntegerOf(object, ControlId::BoxStyle) <= lastBoxStyle)
         return inner;
     if (object.IsKindOfClassName("PulldownList"))
-        return inner.adjusted(0, object.GetSize().cy - kHandleSize, 0, 0);
+        return inner.adjusted(0, object.GetSize().cy - handleSize, 0, 0);
     return {};
 }
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr const char* kEntry = R"([Desktop Entry]
+constexpr const char* desktopEntry = R"([Desktop Entry]
 Type=Application
 Name=yoxdesigner
 %1
@@ -20,7 +20,7 @@ Categories=Development;IDE;
 MimeType=application/x-yoxdesigner-project;
 )";
 
-constexpr const char* kType = R"(<?xml version="1.0" encoding="UTF-8"?>
+constexpr const char* mimeType = R"(<?xml version="1.0" encoding="UTF-8"?>
 <mime-info xmlns="http://www.freedesktop.org/standards/shared-mime-info">
   <mime-type type="application/x-yoxdesigner-project">
     <comment>%1</comment>
@@ -56,9 +56,9 @@ FileAssociation::FileAssociation(const QString& userDataFolder, const QString& p
             plat::Process::Start(tool, {(userDataFolder + folder).toStdString()}, {.capturesOutput = true});
         if (process) updates_.push_back(process);
     };
-    if (Write(type, FillInserts(kType, {Tr("start.fileType")}).toStdString()))
+    if (Write(type, FillInserts(mimeType, {Tr("start.fileType")}).toStdString()))
         update("update-mime-database", "/mime");
-    if (Write(entry, FillInserts(kEntry, {exec}).toStdString()))
+    if (Write(entry, FillInserts(desktopEntry, {exec}).toStdString()))
         update("update-desktop-database", "/applications");
 }
 

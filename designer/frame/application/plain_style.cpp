@@ -9,11 +9,11 @@
 
 namespace {
 
-const QString kFallback = "fusion";
+const QString fallback = "fusion";
 
 class PlainStyle : public QProxyStyle {
 public:
-    PlainStyle() : QProxyStyle(kFallback) {}
+    PlainStyle() : QProxyStyle(fallback) {}
 
     using QProxyStyle::polish;
     void polish(QPalette& palette) override { // Qt leaves it black on a dark ground
@@ -84,6 +84,6 @@ private:
 } // namespace
 
 void RefineFallbackStyle() {
-    if (QApplication::style()->name() == kFallback && !dynamic_cast<PlainStyle*>(QApplication::style()))
+    if (QApplication::style()->name() == fallback && !dynamic_cast<PlainStyle*>(QApplication::style()))
         QApplication::setStyle(new PlainStyle);
 }

@@ -14,16 +14,16 @@
 
 namespace {
 
-constexpr int kPatienceMs = 10000, kLookAgainMs = 50;
+constexpr int patienceMs = 10000, lookAgainMs = 50;
 
 bool HandOver(const QString& lockName, const QStringList& files) {
     QLocalSocket socket;
     socket.connectToServer(QString::fromStdString(ReadFileToString(lockName, true).value_or("")));
-    if (!socket.waitForConnected(kPatienceMs)) return false;
+    if (!socket.waitForConnected(patienceMs)) return false;
     QDataStream stream(&socket);
     stream << files;
     while (socket.bytesToWrite() > 0) {
-        if (!socket.waitForBytesWritten(kPatienceMs)) return false;
+        if (!socket.waitForBytesWritten(patienceMs)) return false;
     }
     return true;
 }
@@ -40,7 +40,7 @@ SingleInstance::Role SingleInstance::Claim(const QStringList& files, QString& wh
         return Role::Failed;
     }
     // The first may be just starting, or just ending.
-    for (const QDeadlineTimer end(kPatienceMs); !end.hasExpired(); QThread::msleep(kLookAgainMs)) {
+    for (const QDeadlineTimer end(patienceMs); !end.hasExpired(); QThread::msleep(lookAgainMs)) {
         if (flock(lock_.Get(), LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return Role::First;
         if (HandOver(name, files)) return Role::HandedOver;
     }

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int kShowMs = 750;
+constexpr int showMs = 750;
 
 } // namespace
 
@@ -23,7 +23,7 @@ CSplashWnd::CSplashWnd(QWidget& window) : QWidget(&window, Qt::SplashScreen | Qt
     auto* picture = new QLabel;
     picture->setPixmap(Icon("designer").pixmap({96, 96}, devicePixelRatio()));
     auto* words =
-        new QLabel(QString("<h1>%1</h1>%2<br>%3").arg(kDesignerName, Tr("about.purpose"), kDesignerVersion));
+        new QLabel(QString("<h1>%1</h1>%2<br>%3").arg(designerName, Tr("about.purpose"), designerVersion));
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins(40, 40, 48, 40);
     row->setSpacing(28);
@@ -32,7 +32,7 @@ CSplashWnd::CSplashWnd(QWidget& window) : QWidget(&window, Qt::SplashScreen | Qt
     adjustSize();
     move(window.geometry().center() - rect().center());
     qApp->installEventFilter(this);
-    QTimer::singleShot(kShowMs, this, &CSplashWnd::End);
+    QTimer::singleShot(showMs, this, &CSplashWnd::End);
 }
 
 // It is not deleted: Qt runs the event loop inside of show(), and a question of the start may hold it there.

@@ -25,8 +25,8 @@
 
 namespace {
 
-constexpr int kDone = 0, kFailed = 1;
-constexpr int kLookAgainMs = 200;
+constexpr int done = 0, failed = 1;
+constexpr int lookAgainMs = 200;
 
 QString UserDataFolder() {
     return QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
@@ -53,7 +53,7 @@ CYoxDesignerApp::CYoxDesignerApp(const QString& programFolder) : places_(FindPla
     SetTextLanguage(LanguageId::OfUser());
     RefineFallbackStyle();
     QApplication::setWindowIcon(Icon("designer"));
-    QApplication::setDesktopFileName(kDesignerName);
+    QApplication::setDesktopFileName(designerName);
     connect(&handing_, &QTimer::timeout, this, &CYoxDesignerApp::OpenHandedFiles);
     connect(&instance_, &SingleInstance::Started, this, [this](const QStringList& files) {
         if (frame_) frame_->BringToFront();
@@ -77,12 +77,12 @@ std::optional<int> CYoxDesignerApp::InitInstance(const QStringList& arguments) {
         files << QDir::cleanPath(QFileInfo(argument).absoluteFilePath());
     QString whyFailed;
     const SingleInstance::Role role = instance_.Claim(files, whyFailed);
-    if (role == SingleInstance::Role::HandedOver) return kDone;
+    if (role == SingleInstance::Role::HandedOver) return done;
     if (role == SingleInstance::Role::Failed) Refuse(whyFailed);
-    if (role == SingleInstance::Role::Failed || !PrepareFolders()) return kFailed;
+    if (role == SingleInstance::Role::Failed || !PrepareFolders()) return failed;
     instance_.Listen(places_.workFolder);
     extensions_.LoadExtensions(places_.programFolder + "/extension");
-    association_.emplace(UserDataFolder(), places_.programFolder + '/' + kDesignerName);
+    association_.emplace(UserDataFolder(), places_.programFolder + '/' + designerName);
     settings_.Load(static_cast<int>(extensions_.generators.size()));
     OpenWindow(files);
     return std::nullopt;
@@ -121,13 +121,13 @@ void CYoxDesignerApp::OpenWindow(const QStringList& files) {
 void CYoxDesignerApp::EndAtOnce() {
     frame_->Hooks().prepareToEndAtOnce();
     workFolder_.reset();
-    std::_Exit(kDone);
+    std::_Exit(done);
 }
 
 void CYoxDesignerApp::OpenHandedFiles() {
     if (!frame_ || !frame_->isVisible() || IsWaiting() || QApplication::activeModalWidget() ||
         QApplication::activePopupWidget())
-        return handing_.start(kLookAgainMs);
+        return handing_.start(lookAgainMs);
     handing_.stop();
     frame_->OpenWorkspaces(std::exchange(handedFiles_, {}));
 }

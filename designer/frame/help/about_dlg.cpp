@@ -17,7 +17,7 @@ void ShowAboutBox(QWidget& parent) {
     auto* picture = new QLabel;
     picture->setPixmap(Icon("designer").pixmap({64, 64}, parent.devicePixelRatio()));
     auto* version = new QLabel(
-        Tr("about.version", kDesignerVersion, QString::number(OzrContext::GetApiVersion(), 'f', 3)));
+        Tr("about.version", designerVersion, QString::number(OzrContext::GetApiVersion(), 'f', 3)));
     version->setObjectName("about.version");
     version->setTextInteractionFlags(Qt::TextSelectableByMouse);
     version->setForegroundRole(QPalette::Link);
@@ -30,7 +30,7 @@ void ShowAboutBox(QWidget& parent) {
     grid->setVerticalSpacing(12);
     grid->addWidget(picture, 0, 0, 3, 1, Qt::AlignTop);
     grid->addWidget(
-        new QLabel(QString("<big><big><b>%1</b></big></big><br>%2").arg(kDesignerName, Tr("about.purpose"))),
+        new QLabel(QString("<big><big><b>%1</b></big></big><br>%2").arg(designerName, Tr("about.purpose"))),
         0, 1);
     grid->addWidget(version, 1, 1);
     grid->addWidget(new QLabel(Tr("about.credits")), 2, 1);

@@ -14,10 +14,10 @@
 
 namespace {
 
-constexpr std::pair<const char*, const char*> kSections[] = {{"property", "help.properties"},
-                                                             {"method", "help.methods"},
-                                                             {"event", "help.events"},
-                                                             {"constant", "help.constants"}};
+constexpr std::pair<const char*, const char*> memberSections[] = {{"property", "help.properties"},
+                                                                  {"method", "help.methods"},
+                                                                  {"event", "help.events"},
+                                                                  {"constant", "help.constants"}};
 
 QString Marked(const QString& name, bool isLater) {
     return "<code><b>" + name.toHtmlEscaped() + "</b></code>" + (isLater ? "†" : "");
@@ -69,11 +69,11 @@ void AddOtherConstants(ClassPage& page, const ClassFacts& facts) {
 
 // By class. A heading of the page may name several.
 std::map<QString, QString> ReadExamples() {
-    static const QRegularExpression kExample("^## (.+)\n\n```ozr.*\n([^`]*)```",
-                                             QRegularExpression::MultilineOption);
+    static const QRegularExpression exampleBlock("^## (.+)\n\n```ozr.*\n([^`]*)```",
+                                                 QRegularExpression::MultilineOption);
     std::map<QString, QString> examples;
     const QString page = FromUtf8(ReadBuiltIn("docs/class-examples.md"));
-    for (const QRegularExpressionMatch& found : kExample.globalMatch(page))
+    for (const QRegularExpressionMatch& found : exampleBlock.globalMatch(page))
         for (const QString& name : found.captured(1).split(", ")) examples[name] = found.captured(2);
     return examples;
 }
@@ -92,7 +92,7 @@ ClassPage ReadClass(QXmlStreamReader& xml, const QString& name, const ClassFacts
             sections[kind] += ReadMember(xml, facts);
         }
     }
-    for (const auto& [kind, title] : kSections) {
+    for (const auto& [kind, title] : memberSections) {
         if (sections.contains(kind)) page.html += "<h2>" + Tr(title) + "</h2><dl>" + sections[kind] + "</dl>";
     }
     AddOtherConstants(page, facts);

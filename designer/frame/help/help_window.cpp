@@ -24,21 +24,21 @@
 
 namespace {
 
-constexpr const char *kGuide = "designer.md", *kLanguage = "language.md";
+constexpr const char *guide = "designer.md", *language = "language.md";
 // Of the built-in pages these stand in the index; links lead to the others.
-constexpr const char* kPages[] = {"tutorial.md", "forms.md",     "controls.md", "grids.md",
-                                  "projects.md", "debugging.md", "runtime.md",  "version-control.md"};
-constexpr const char* kGlobals = "_sys_GLOBAL"; // the class whose methods are the global functions
-constexpr int kPageRole = Qt::UserRole;
+constexpr const char* pages[] = {"tutorial.md", "forms.md",     "controls.md", "grids.md",
+                                 "projects.md", "debugging.md", "runtime.md",  "version-control.md"};
+constexpr const char* globals = "_sys_GLOBAL"; // the class whose methods are the global functions
+constexpr int pageRole = Qt::UserRole;
 
 // Pictures and links to what is not built in would lead nowhere. Not every page exists in Japanese.
 QString BuiltInPage(const QString& name) {
-    static const QRegularExpression kPictures(R"(!\[[^\]]*\]\([^)]*\))");
-    static const QRegularExpression kOtherLinks(R"(\[([^\]]*)\]\((?!#|[\w-]+\.md)[^)]*\))");
+    static const QRegularExpression pictures(R"(!\[[^\]]*\]\([^)]*\))");
+    static const QRegularExpression otherLinks(R"(\[([^\]]*)\]\((?!#|[\w-]+\.md)[^)]*\))");
     std::string_view text;
     if (TextLanguage() == LanguageId::Japanese) text = ReadBuiltIn("docs/ja/" + name.toStdString());
     if (text.empty()) text = ReadBuiltIn("docs/" + name.toStdString());
-    return FromUtf8(text).remove(kPictures).replace(kOtherLinks, "\\1");
+    return FromUtf8(text).remove(pictures).replace(otherLinks, "\\1");
 }
 
 QString TitleOf(const QString& page) {
@@ -47,12 +47,12 @@ QString TitleOf(const QString& page) {
 
 // As the links of the pages spell it.
 QString AnchorOf(const QString& heading) {
-    static const QRegularExpression kMarks(R"([^\w\s-])", QRegularExpression::UseUnicodePropertiesOption);
-    return heading.toLower().remove(kMarks).replace(' ', '-');
+    static const QRegularExpression marks(R"([^\w\s-])", QRegularExpression::UseUnicodePropertiesOption);
+    return heading.toLower().remove(marks).replace(' ', '-');
 }
 
 bool IsWordOfLanguage(const QString& word) {
-    return BuiltInPage(kLanguage).contains(
+    return BuiltInPage(language).contains(
         QRegularExpression("[`\\n]" + QRegularExpression::escape(word) + "[` (]"));
 }
 
@@ -122,7 +122,7 @@ public:
     void LookUp(const QString& keyword) {
         filter_->clear();
         text_->setFocus();
-        if (keyword.isEmpty()) return Show(kGuide);
+        if (keyword.isEmpty()) return Show(guide);
         const QString member = keyword.section('.', -1);
         const QStringList owners = OwnersOf(member);
         const auto named = classes_.find(keyword.section('.', 0, 0));
@@ -130,7 +130,7 @@ public:
         if (named != classes_.end() &&
             (member == keyword || named->second.HasMember(member) || owners.isEmpty()))
             return Show(named->first, member == keyword ? QString() : member);
-        if (member == keyword && owners.contains(kGlobals)) return Show(kGlobals, member);
+        if (member == keyword && owners.contains(globals)) return Show(globals, member);
         if (IsWordOfLanguage(keyword)) return ShowWordOfLanguage(keyword);
         if (owners.size() == 1) return Show(owners.first(), member);
         owners.isEmpty() ? ShowIndex() : ShowOwners(member, owners);
@@ -139,14 +139,14 @@ public:
 private:
     QWidget* MakeIndex() {
         const auto add = [this](const char* icon, const QString& title, const QString& page) {
-            (new QListWidgetItem(Icon(icon), title, index_))->setData(kPageRole, page);
+            (new QListWidgetItem(Icon(icon), title, index_))->setData(pageRole, page);
         };
-        add("help", Tr("help.guideTitle"), kGuide);
-        add("documents", Tr("help.languageTitle"), kLanguage);
-        for (const char* page : kPages) add("documents", TitleOf(BuiltInPage(page)), page);
-        add("script", Tr("help.globals"), kGlobals);
+        add("help", Tr("help.guideTitle"), guide);
+        add("documents", Tr("help.languageTitle"), language);
+        for (const char* page : pages) add("documents", TitleOf(BuiltInPage(page)), page);
+        add("script", Tr("help.globals"), globals);
         for (const auto& entry : classes_) {
-            if (entry.first != kGlobals) add("package", entry.first, entry.first);
+            if (entry.first != globals) add("package", entry.first, entry.first);
         }
         filter_->setPlaceholderText(Tr("help.filter"));
         index_->setIconSize({16, 16});
@@ -154,7 +154,7 @@ private:
         NameField(*filter_, "help.filter");
         connect(filter_, &QLineEdit::textChanged, this, &Browser::Filter);
         connect(index_, &QListWidget::currentItemChanged, this, [this](const QListWidgetItem* item) {
-            if (item) Load(item->data(kPageRole).toString());
+            if (item) Load(item->data(pageRole).toString());
         });
         auto* side = new QWidget;
         auto* column = new QVBoxLayout(side);
@@ -178,7 +178,7 @@ private:
         for (int row = 0; row < index_->count(); ++row) {
             const QListWidgetItem& item = *index_->item(row);
             index_->setRowHidden(row, !item.text().contains(text, Qt::CaseInsensitive) &&
-                                          !owners.contains(item.data(kPageRole).toString()));
+                                          !owners.contains(item.data(pageRole).toString()));
         }
     }
 
@@ -190,7 +190,7 @@ private:
     void Show(const QString& page, const QString& place = {}) {
         index_->setCurrentRow(-1); // so that the page is loaded anew, and begins at its top
         for (int row = 0; row < index_->count(); ++row) {
-            if (index_->item(row)->data(kPageRole) == page) index_->setCurrentRow(row);
+            if (index_->item(row)->data(pageRole) == page) index_->setCurrentRow(row);
         }
         if (index_->currentRow() < 0) Load(page);
         classes_.contains(page) ? text_->scrollToAnchor(AnchorOfMember(place)) : ScrollToHeading(place);
@@ -217,7 +217,7 @@ private:
     }
 
     void ShowWordOfLanguage(const QString& word) {
-        Show(kLanguage);
+        Show(language);
         text_->moveCursor(QTextCursor::Start);
         while (text_->find(word, QTextDocument::FindWholeWords | QTextDocument::FindCaseSensitively)) {
             if (text_->textCursor().charFormat().fontFixedPitch()) return;
@@ -233,9 +233,9 @@ private:
     void ShowIndex() {
         QStringList links;
         for (const auto& entry : classes_) links << Link(entry.first, entry.first);
-        const QStringList parts = {Link(kGuide, Tr("help.guideTitle")),
-                                   Link(kLanguage, Tr("help.languageTitle")),
-                                   Link(kGlobals, Tr("help.globals")), links.join(" · ")};
+        const QStringList parts = {Link(guide, Tr("help.guideTitle")),
+                                   Link(language, Tr("help.languageTitle")),
+                                   Link(globals, Tr("help.globals")), links.join(" · ")};
         ShowList(Tr("help.index"), parts.join("</p><p>"));
         filter_->setFocus();
     }

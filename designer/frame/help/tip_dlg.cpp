@@ -21,8 +21,8 @@
 
 namespace {
 
-const QString kSection = "Tip";
-constexpr qsizetype kLongestTip = 1000;
+const QString section = "Tip";
+constexpr qsizetype longestTip = 1000;
 
 class CTipDlg : public QDialog {
 public:
@@ -81,7 +81,7 @@ std::optional<QString> ReadNextTip(std::string_view tips, size_t& offset) {
         seen += line.size() + 1;
         const QString tip = FromUtf8(line);
         if (!tip.isEmpty() && !QString("\t\r ;").contains(tip.front()))
-            return tip.trimmed().left(kLongestTip).replace("\\n", "\n");
+            return tip.trimmed().left(longestTip).replace("\\n", "\n");
     }
     return std::nullopt;
 }
@@ -90,14 +90,14 @@ void ShowTipOfTheDay(QWidget& parent, const Places& places) {
     const QString path = LanguageFolder(places) + "/tips.ydt";
     const std::string tips = ReadFileToString(path, true).value_or("");
     const QString stamp = QFileInfo(path).lastModified().toString(Qt::TextDate);
-    size_t offset = stamp == GetProfileString(kSection, "TimeStamp")
-                        ? static_cast<size_t>(GetProfileInt(kSection, "FilePos"))
+    size_t offset = stamp == GetProfileString(section, "TimeStamp")
+                        ? static_cast<size_t>(GetProfileInt(section, "FilePos"))
                         : 0;
     if (size_t trial = 0; !ReadNextTip(tips, trial)) return QApplication::beep();
     CTipDlg dialog(parent, [&] { return ReadNextTip(tips, offset).value_or(QString()); });
-    dialog.atStart->setChecked(GetProfileInt(kSection, "StartUp") == 0);
+    dialog.atStart->setChecked(GetProfileInt(section, "StartUp") == 0);
     ProfileWriter writer;
-    if (RunDialog(dialog)) writer.SetInt(kSection, "StartUp", dialog.atStart->isChecked() ? 0 : 1);
-    writer.SetString(kSection, "TimeStamp", stamp);
-    writer.SetInt(kSection, "FilePos", static_cast<int>(offset));
+    if (RunDialog(dialog)) writer.SetInt(section, "StartUp", dialog.atStart->isChecked() ? 0 : 1);
+    writer.SetString(section, "TimeStamp", stamp);
+    writer.SetInt(section, "FilePos", static_cast<int>(offset));
 }

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int kBoldBit = 1, kItalicBit = 2; // of an index in the list of styles
+constexpr int boldBit = 1, italicBit = 2; // of an index in the list of styles
 
 } // namespace
 
@@ -51,7 +51,7 @@ COptionFontPage::COptionFontPage(DesignerSettings& settings)
 }
 
 void COptionFontPage::FillChoices() {
-    for (size_t index = 0; index < kPaneFontCount; ++index)
+    for (size_t index = 0; index < paneFontCount; ++index)
         categories_->addItem(Tr("options.font" + std::to_string(index)));
     for (QComboBox* field : {face_, size_}) {
         field->setEditable(true);
@@ -79,7 +79,7 @@ void COptionFontPage::ShowCategory() {
     isShowing_ = true;
     show(*face_, font.face);
     show(*size_, QString::number(font.size));
-    style_->setCurrentIndex((font.isBold ? kBoldBit : 0) | (font.isItalic ? kItalicBit : 0));
+    style_->setCurrentIndex((font.isBold ? boldBit : 0) | (font.isItalic ? italicBit : 0));
     isShowing_ = false;
     preview_->setFont(font.Font());
 }
@@ -89,7 +89,7 @@ void COptionFontPage::TakeFields() {
     FONTSETTING& font = Current();
     font.face = face_->currentText();
     if (const int size = size_->currentText().toInt(); size > 0) font.size = size;
-    font.isBold = style_->currentIndex() & kBoldBit;
-    font.isItalic = style_->currentIndex() & kItalicBit;
+    font.isBold = style_->currentIndex() & boldBit;
+    font.isItalic = style_->currentIndex() & italicBit;
     preview_->setFont(font.Font());
 }

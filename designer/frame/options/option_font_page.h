@@ -17,7 +17,7 @@ private:
     void ShowCategory();
     void TakeFields();
 
-    std::array<FONTSETTING, kPaneFontCount> fonts_;
+    std::array<FONTSETTING, paneFontCount> fonts_;
     QListWidget* categories_;
     QComboBox *face_, *style_, *size_;
     QLabel* preview_;

@@ -96,7 +96,7 @@ void COptionToolPage::EnableButtons() {
     const USERTOOL typed = Typed();
     const bool isComplete = !typed.name.isEmpty() && !typed.command.isEmpty();
     const int row = list_->currentRow();
-    add_->setEnabled(isComplete && tools_.size() < kMostUserTools);
+    add_->setEnabled(isComplete && tools_.size() < mostUserTools);
     modify_->setEnabled(isComplete && row >= 0 && typed != tools_[static_cast<size_t>(row)]);
     delete_->setEnabled(row >= 0);
     up_->setEnabled(row > 0);

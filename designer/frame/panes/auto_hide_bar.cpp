@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int kWatchMs = 100, kIconSide = 16, kGap = 6;
+constexpr int watchMs = 100, iconSide = 16, gap = 6;
 
 class StripButton : public QAbstractButton {
 public:
@@ -31,8 +31,8 @@ public:
     }
 
     QSize sizeHint() const override {
-        const QSize size(kIconSide + 3 * kGap + fontMetrics().horizontalAdvance(title_) + 2,
-                         std::max(fontMetrics().height(), kIconSide) + kGap);
+        const QSize size(iconSide + 3 * gap + fontMetrics().horizontalAdvance(title_) + 2,
+                         std::max(fontMetrics().height(), iconSide) + gap);
         return isUpright_ ? size.transposed() : size;
     }
 
@@ -46,13 +46,13 @@ protected:
         tint.setAlphaF(0.22f);
         if (underMouse() || hasFocus()) painter.fillRect(rect(), tint);
         const QSize lying = isUpright_ ? size().transposed() : size();
-        const int inset = (lying.height() - kIconSide) / 2;
-        icon().paint(&painter, isUpright_ ? inset : kGap, isUpright_ ? kGap : inset, kIconSide, kIconSide);
+        const int inset = (lying.height() - iconSide) / 2;
+        icon().paint(&painter, isUpright_ ? inset : gap, isUpright_ ? gap : inset, iconSide, iconSide);
         if (isUpright_) {
             painter.translate(width(), 0);
             painter.rotate(90);
         }
-        painter.drawText(QRect({}, lying).adjusted(kIconSide + 2 * kGap, 0, 0, 0), Qt::AlignVCenter, title_);
+        painter.drawText(QRect({}, lying).adjusted(iconSide + 2 * gap, 0, 0, 0), Qt::AlignVCenter, title_);
     }
 
 private:
@@ -118,7 +118,7 @@ void CAutoHideBar::SlideOut(CPinDockBar& pane, bool showsNews) {
     CDrawFrame& frame = *std::ranges::find(buttons_, &pane, &Button::pane)->frame;
     frame.SlideOut(settings_.useAnimation);
     if (showsNews) frame.HoldUntilInput();
-    watch_.start(kWatchMs);
+    watch_.start(watchMs);
 }
 
 // The first click gives the pane the focus, so that it stays; the second puts it away.

@@ -11,17 +11,17 @@
 
 namespace {
 
-const QString kSection = "Windows\\DockingBar";
-constexpr const char* kNames[] = {"BarState", "BarState-exec"};
-const QStringList kSecondRow = {"bar.layout", "bar.editor", "bar.vcs",
-                                "bar.font"}; // these rest during test runs
+const QString layoutSection = "Windows\\DockingBar";
+constexpr const char* names[] = {"BarState", "BarState-exec"};
+const QStringList secondRow = {"bar.layout", "bar.editor", "bar.vcs",
+                               "bar.font"}; // these rest during test runs
 
 constexpr struct {
     Pane pane;
     Qt::DockWidgetArea side;
     int share; // of its side's length, in per cent
     bool showsWhileEditing, showsWhileRunning;
-} kPlaces[] = {
+} places[] = {
     {Pane::Project, Qt::LeftDockWidgetArea, 62, true, true},
     {Pane::Object, Qt::LeftDockWidgetArea, 38, true, true},
     {Pane::Property, Qt::RightDockWidgetArea, 58, true, false},
@@ -32,7 +32,7 @@ constexpr struct {
 };
 
 QString PinSection(size_t layout, const CPinDockBar& pane) {
-    return QString(kNames[layout]) + "-SCBar-" + pane.Kind().name;
+    return QString(names[layout]) + "-SCBar-" + pane.Kind().name;
 }
 
 } // namespace
@@ -47,10 +47,10 @@ int BarLayouts::CountBars() const {
 // it.
 void BarLayouts::Load() {
     const bool fits =
-        GetProfileInt(kSection, "Count") == CountBars() && GetProfileInt(kSection, "Reset") != 0;
+        GetProfileInt(layoutSection, "Count") == CountBars() && GetProfileInt(layoutSection, "Reset") != 0;
     for (size_t layout = 0; fits && layout < arrangements_.size(); ++layout) {
-        const QByteArray state = GetProfileBytes(kSection, kNames[layout]);
-        if (qChecksum(state) != GetProfileInt(kSection, QString(kNames[layout]) + "-Check", -1)) continue;
+        const QByteArray state = GetProfileBytes(layoutSection, names[layout]);
+        if (qChecksum(state) != GetProfileInt(layoutSection, QString(names[layout]) + "-Check", -1)) continue;
         arrangements_[layout].state = state;
         for (const CPinDockBar* pane : panes_.Docks()) {
             const QString section = PinSection(layout, *pane);
@@ -66,12 +66,12 @@ void BarLayouts::Load() {
 
 void BarLayouts::Store(ProfileWriter& writer) {
     if (!isEditorMaximized_) SaveBarLayout();
-    writer.SetInt(kSection, "Count", CountBars());
-    writer.SetInt(kSection, "Reset", 1);
+    writer.SetInt(layoutSection, "Count", CountBars());
+    writer.SetInt(layoutSection, "Reset", 1);
     for (size_t layout = 0; layout < arrangements_.size(); ++layout) {
         const Arrangement& arrangement = arrangements_[layout];
-        writer.SetBytes(kSection, kNames[layout], arrangement.state);
-        writer.SetInt(kSection, QString(kNames[layout]) + "-Check", qChecksum(arrangement.state));
+        writer.SetBytes(layoutSection, names[layout], arrangement.state);
+        writer.SetInt(layoutSection, QString(names[layout]) + "-Check", qChecksum(arrangement.state));
         for (size_t index = 0; index < arrangement.pins.size(); ++index) {
             const QString section = PinSection(layout, *panes_.Docks()[index]);
             writer.SetInt(section, "autoHide", arrangement.pins[index].isPinned);
@@ -142,7 +142,7 @@ void BarLayouts::ArrangeBars() {
         window_.removeToolBar(bar);
     for (const bool isSecondRow : {false, true}) {
         for (QToolBar* bar : panes_.Bars()) {
-            if (kSecondRow.contains(bar->objectName()) != isSecondRow) continue;
+            if (secondRow.contains(bar->objectName()) != isSecondRow) continue;
             window_.addToolBar(Qt::TopToolBarArea, bar);
             bar->setVisible(!bar->actions().isEmpty() && (!isSecondRow || current_ == BarLayout::Editing));
         }
@@ -161,7 +161,7 @@ void BarLayouts::ArrangePanes() {
     const int width = std::min(line * 18, window_.width() * 22 / 100), height = window_.height() * 22 / 100;
     QList<QDockWidget*> docks;
     QList<int> widths, heights;
-    for (const auto& place : kPlaces) {
+    for (const auto& place : places) {
         CPinDockBar& pane = panes_.Dock(place.pane);
         const bool isAtBottom = place.side == Qt::BottomDockWidgetArea;
         window_.addDockWidget(place.side, &pane);

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int kStep = 32, kStepMs = 10, kEdge = 5, kLeastDepth = 60, kReach = 32;
+constexpr int step = 32, stepMs = 10, edge = 5, leastDepth = 60, reachAround = 32;
 
 } // namespace
 
@@ -66,13 +66,13 @@ QRect CDrawFrame::Room() const {
 
 int CDrawFrame::FullDepth() const {
     const QRect room = Room();
-    return std::max(kLeastDepth,
-                    std::min(pane_.sizeDraw, (IsAtSide() ? room.width() : room.height()) - kReach));
+    return std::max(leastDepth,
+                    std::min(pane_.sizeDraw, (IsAtSide() ? room.width() : room.height()) - reachAround));
 }
 
 void CDrawFrame::Place() {
     QRect frame = Room();
-    const int full = FullDepth(), inner = full - kEdge - 1;
+    const int full = FullDepth(), inner = full - edge - 1;
     if (isOut_ && !animation_.isActive()) depth_ = full;
     const int before = depth_ - full + 1; // the part that has not come out yet lies behind the strip
     switch (side_) {
@@ -82,7 +82,7 @@ void CDrawFrame::Place() {
         break;
     case Qt::RightDockWidgetArea:
         frame.setLeft(frame.right() + 1 - depth_);
-        sheet_->setGeometry(kEdge, 1, inner, frame.height() - 2);
+        sheet_->setGeometry(edge, 1, inner, frame.height() - 2);
         break;
     case Qt::TopDockWidgetArea:
         frame.setHeight(depth_);
@@ -90,7 +90,7 @@ void CDrawFrame::Place() {
         break;
     default:
         frame.setTop(frame.bottom() + 1 - depth_);
-        sheet_->setGeometry(1, kEdge, frame.width() - 2, inner);
+        sheet_->setGeometry(1, edge, frame.width() - 2, inner);
     }
     setGeometry(frame);
 }
@@ -98,7 +98,7 @@ void CDrawFrame::Place() {
 void CDrawFrame::SlideOut(bool isAnimated) {
     if (std::exchange(isOut_, true)) return;
     if (isAnimated)
-        animation_.start(kStepMs);
+        animation_.start(stepMs);
     else
         animation_.stop();
     Step();
@@ -109,7 +109,7 @@ void CDrawFrame::SlideOut(bool isAnimated) {
 void CDrawFrame::SlideIn(bool isAnimated) {
     if (!std::exchange(isOut_, false)) return;
     if (isAnimated)
-        animation_.start(kStepMs);
+        animation_.start(stepMs);
     else
         depth_ = 0;
     Step();
@@ -121,14 +121,14 @@ void CDrawFrame::HoldUntilInput() {
 
 void CDrawFrame::Step() {
     const int full = FullDepth();
-    depth_ = std::clamp(depth_ + (isOut_ ? kStep : -kStep), 0, full);
+    depth_ = std::clamp(depth_ + (isOut_ ? step : -step), 0, full);
     if (depth_ == (isOut_ ? full : 0)) animation_.stop();
     Place();
     if (depth_ == 0) hide();
 }
 
 bool CDrawFrame::IsHeldOut() const {
-    const QRect near = rect().adjusted(-kReach, -kReach, kReach, kReach);
+    const QRect near = rect().adjusted(-reachAround, -reachAround, reachAround, reachAround);
     const QRect reach = IsAtSide() ? QRect(near.left(), 0, near.width(), height())
                                    : QRect(0, near.top(), width(), near.height());
     // The window's own focus counts, so that a cell stays open behind a dialog or another program.
@@ -156,7 +156,7 @@ void CDrawFrame::mouseMoveEvent(QMouseEvent* event) {
     const QPoint point = event->position().toPoint();
     const int along = IsAtSide() ? point.x() : point.y();
     const bool growsForward = side_ == Qt::LeftDockWidgetArea || side_ == Qt::TopDockWidgetArea;
-    pane_.sizeDraw = std::max(kLeastDepth, (growsForward ? along : depth_ - along) + kEdge / 2);
+    pane_.sizeDraw = std::max(leastDepth, (growsForward ? along : depth_ - along) + edge / 2);
     Place();
 }
 

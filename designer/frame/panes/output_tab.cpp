@@ -13,16 +13,16 @@
 
 namespace {
 
-constexpr int kGatherMs = 25, kStyleCount = 20;
-constexpr int kLongestResult = 32 << 20; // a script can print without end
+constexpr int gatherMs = 25, styleCount = 20;
+constexpr int longestResult = 32 << 20; // a script can print without end
 
 constexpr struct {
     const char* name;
     const char* icon;
-} kPages[] = {{"output.result", "pane-output"},
-              {"output.search", "find"},
-              {"output.accessLog", "network"},
-              {"output.profile", "chart"}};
+} pages[] = {{"output.result", "pane-output"},
+             {"output.search", "find"},
+             {"output.accessLog", "network"},
+             {"output.profile", "chart"}};
 
 class OutputText : public CSciEdit {
 public:
@@ -73,7 +73,7 @@ COutputTab::COutputTab(Commands& commands, const DesignerSettings& settings) : s
 }
 
 void COutputTab::AddTextPage(OutputPage page, Commands& commands) {
-    const std::string name = kPages[static_cast<size_t>(page)].name;
+    const std::string name = pages[static_cast<size_t>(page)].name;
     auto* text = new OutputText(commands, Tr(name + ".hint"), [this] { TagJump(0); });
     NameField(*text, name);
     text->SetReadOnly(true);
@@ -82,7 +82,7 @@ void COutputTab::AddTextPage(OutputPage page, Commands& commands) {
 }
 
 void COutputTab::AddPage(OutputPage page, QWidget* content) {
-    const auto& kind = kPages[static_cast<size_t>(page)];
+    const auto& kind = pages[static_cast<size_t>(page)];
     const auto place = pages_.insert_or_assign(page, content).first;
     insertTab(static_cast<int>(std::distance(pages_.begin(), place)), content, Icon(kind.icon),
               Tr(kind.name));
@@ -115,18 +115,18 @@ void COutputTab::ShowPage(OutputPage page) {
 
 void COutputTab::Output(const OUTPUTMSG& message) {
     if (!TextPane(message.page)) return;
-    const int style = message.style >= 0 && message.style < kStyleCount ? message.style : OutputStyle::Plain;
+    const int style = message.style >= 0 && message.style < styleCount ? message.style : OutputStyle::Plain;
     if (waiting_.empty() || currentWidget() != TextPane(message.page)) ShowPage(message.page);
     if (waiting_.empty() || waiting_.back().page != message.page || waiting_.back().style != style)
         waiting_.push_back({message.page, style});
     waiting_.back().text += message.text;
     if (message.newline) waiting_.back().text += '\n';
-    if (!flush_.isActive()) flush_.start(kGatherMs);
+    if (!flush_.isActive()) flush_.start(gatherMs);
 }
 
 void COutputTab::Flush() {
     for (const Run& run : std::exchange(waiting_, {})) TextPane(run.page)->AppendText(run.text, run.style);
-    TextPane(OutputPage::Result)->DropOldLines(kLongestResult, Tr("output.dropped"));
+    TextPane(OutputPage::Result)->DropOldLines(longestResult, Tr("output.dropped"));
 }
 
 void COutputTab::Clear(OutputPage page) {

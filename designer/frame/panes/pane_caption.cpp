@@ -11,13 +11,13 @@
 
 namespace {
 
-constexpr int kIconSide = 16, kGap = 6;
+constexpr int iconSide = 16, gap = 6;
 
 } // namespace
 
 PaneCaption::PaneCaption(const QIcon& icon) : icon_(icon) {
     auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(kIconSide + 2 * kGap, 2, 2, 3);
+    row->setContentsMargins(iconSide + 2 * gap, 2, 2, 3);
     row->setSpacing(0);
     row->addItem(new QSpacerItem(0, fontMetrics().height() + 4, QSizePolicy::Expanding, QSizePolicy::Fixed));
     pin_ = AddButton("pane.pin", "pin", &PaneCaption::PinClicked);
@@ -33,7 +33,7 @@ QToolButton* PaneCaption::AddButton(const char* name, const char* icon, void (Pa
     button->setToolTip(Tr(name));
     button->setAccessibleName(Tr(name));
     button->setAutoRaise(true);
-    button->setFixedSize(kIconSide + 4, kIconSide + 4);
+    button->setFixedSize(iconSide + 4, iconSide + 4);
     layout()->addWidget(button);
     connect(button, &QToolButton::clicked, this, clicked);
     return button;
@@ -60,7 +60,7 @@ bool PaneCaption::HasFocusInside() const {
 void PaneCaption::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     if (HasFocusInside()) painter.fillRect(0, height() - 2, width(), 2, palette().highlight());
-    icon_.paint(&painter, kGap, (height() - 1 - kIconSide) / 2, kIconSide, kIconSide);
+    icon_.paint(&painter, gap, (height() - 1 - iconSide) / 2, iconSide, iconSide);
     const QRect room = layout()->itemAt(0)->geometry();
     const QRect text(room.left(), 0, room.width(), height() - 1);
     painter.drawText(text, Qt::AlignVCenter, fontMetrics().elidedText(title_, Qt::ElideRight, text.width()));

@@ -13,12 +13,12 @@
 
 namespace {
 
-constexpr Qt::DockWidgetAreas kSides = Qt::LeftDockWidgetArea | Qt::RightDockWidgetArea;
+constexpr Qt::DockWidgetAreas sideAreas = Qt::LeftDockWidgetArea | Qt::RightDockWidgetArea;
 
-constexpr PaneKind kPanes[] = {
-    {Pane::Project, "project", "pane-project", kSides, PaneFont::ProjectView},
-    {Pane::Object, "object", "pane-object", kSides, PaneFont::ObjectView},
-    {Pane::Property, "property", "pane-property", kSides, PaneFont::PropertyView},
+constexpr PaneKind panes[] = {
+    {Pane::Project, "project", "pane-project", sideAreas, PaneFont::ProjectView},
+    {Pane::Object, "object", "pane-object", sideAreas, PaneFont::ObjectView},
+    {Pane::Property, "property", "pane-property", sideAreas, PaneFont::PropertyView},
     {Pane::Output, "output", "pane-output", Qt::TopDockWidgetArea | Qt::BottomDockWidgetArea, std::nullopt},
     {Pane::Watch, "watch", "pane-watch", Qt::AllDockWidgetAreas, PaneFont::WatchView},
     {Pane::ColorPalette, "colors", "pane-colors", Qt::AllDockWidgetAreas, std::nullopt},
@@ -29,7 +29,7 @@ constexpr PaneKind kPanes[] = {
 
 PaneSet::PaneSet(QMainWindow& window, Commands& commands, const DesignerSettings& settings)
     : window_(window), commands_(commands), settings_(settings) {
-    for (const PaneKind& kind : kPanes) {
+    for (const PaneKind& kind : panes) {
         CPinDockBar* pane = docks_.emplace_back(new CPinDockBar(kind, &window));
         connect(pane, &CPinDockBar::PinClicked, this, [this, pane] { MoveToAutoHide(*pane, true); });
         connect(pane, &CPinDockBar::CloseClicked, this, [this, pane] { ShowBar(*pane, false); });

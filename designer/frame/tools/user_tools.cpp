@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int kToolFailed = 401;
+constexpr int toolFailed = 401;
 
 QString WithPath(const QString& text, const QString& path) {
     QString filled;
@@ -44,7 +44,7 @@ void UserTools::MakeCommands() {
     const std::vector<USERTOOL>& tools = services_.settings.userTools;
     commands.Remove("tools.noUserTools");
     if (tools.empty()) commands.Add({"tools.noUserTools", "", "", "tools:500"}, Tr("tools.noUserTools"));
-    for (int index = 0; index < kMostUserTools; ++index) {
+    for (int index = 0; index < mostUserTools; ++index) {
         const std::string name = CommandName(index);
         commands.Remove(name);
         if (index >= std::ssize(tools)) continue;
@@ -64,7 +64,7 @@ bool UserTools::RunUserTool(int index, const QString& path) {
     const CapturedRun run = tool.console ? LaunchProcessWithPipe(call, services_.output, OutputSource::Tool)
                                          : CapturedRun{.hasStarted = LaunchProcess(call) != nullptr};
     if (!run.hasStarted)
-        CErrorMessage::ShowMessage(kToolFailed, tool.name);
+        CErrorMessage::ShowMessage(toolFailed, tool.name);
     else if (tool.console)
         ReportExitCode(services_.output, run.exitCode);
     return run.hasStarted && !run.isCancelled;

@@ -23,7 +23,7 @@ namespace {
 
 constexpr auto Check = CommandRow::Check, Submenu = CommandRow::Submenu;
 
-constexpr CommandRow kRows[] = {
+constexpr CommandRow rows[] = {
     {"file.close", "", "Ctrl+W; Ctrl+F4", "file:220"},
     {"file.save", "save", "Ctrl+S", "file:310", "standard:210"},
     {"file.saveAs", "", "", "file:320"},
@@ -71,7 +71,7 @@ constexpr CommandRow kRows[] = {
     {"help.about", "about", "", "help:210"},
 };
 
-constexpr int kBrowserFailed = 400;
+constexpr int browserFailed = 400;
 
 QString AsMenuText(int number, QString text) {
     text.replace('&', "&&");
@@ -190,7 +190,7 @@ void BindToolAndHelpCommands(CMainFrame& frame) {
     Commands& commands = services.commands;
     commands.Bind("tools.browser", [&] {
         if (!LaunchProcess({.program = services.settings.browserPath}))
-            CErrorMessage::ShowMessage(kBrowserFailed);
+            CErrorMessage::ShowMessage(browserFailed);
     });
     commands.Bind("tools.options", [&] {
         COptionDlg dialog(services, frame.IsIdle(), [&] { frame.Layouts().ResetBarLayout(); });
@@ -226,7 +226,7 @@ void AddSwitch(Commands& commands, const std::string& name, QWidget& bar) {
 
 void AddFrameCommands(CMainFrame& frame) {
     Commands& commands = frame.GetServices().commands;
-    commands.Add(kRows);
+    commands.Add(rows);
     BindFileCommands(frame);
     BindWindowCommands(frame);
     BindToolAndHelpCommands(frame);

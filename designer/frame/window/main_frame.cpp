@@ -25,8 +25,8 @@
 
 namespace {
 
-const QString kFrameSection = "Windows\\Frame";
-constexpr int kUnsupportedFile = 2, kEndTestRun = 404;
+const QString frameSection = "Windows\\Frame";
+constexpr int unsupportedFile = 2, endTestRun = 404;
 
 } // namespace
 
@@ -108,13 +108,13 @@ void CMainFrame::FollowDocuments() {
 
 void CMainFrame::ShowTitle() {
     const Document* active = documents_->Active();
-    setWindowTitle(active ? active->Title().trimmed() + " - " + kDesignerName : QString(kDesignerName));
+    setWindowTitle(active ? active->Title().trimmed() + " - " + designerName : QString(designerName));
 }
 
 void CMainFrame::ShowAsLeft() {
     AddViewCommands(*this);
-    if (GetProfileInt(kFrameSection, "Windows") == 1) documents_->setViewMode(QMdiArea::SubWindowView);
-    if (!restoreGeometry(GetProfileBytes(kFrameSection, "Geometry"))) {
+    if (GetProfileInt(frameSection, "Windows") == 1) documents_->setViewMode(QMdiArea::SubWindowView);
+    if (!restoreGeometry(GetProfileBytes(frameSection, "Geometry"))) {
         setGeometry(screen()->availableGeometry());
         setWindowState(Qt::WindowMaximized);
     }
@@ -151,7 +151,7 @@ void CMainFrame::FocusWork() {
 
 bool CMainFrame::EndTestRunIfAgreed() {
     if (IsIdle()) return true;
-    if (!CErrorMessage::Ask(kEndTestRun)) return false;
+    if (!CErrorMessage::Ask(endTestRun)) return false;
     const WaitCursor cursor;
     if (!IsIdle()) hooks_.stopTestRun(); // it may have ended behind the question
     return true;
@@ -234,8 +234,8 @@ void CMainFrame::closeEvent(QCloseEvent* event) {
         return event->ignore();
     ProfileWriter writer;
     layouts_.Store(writer);
-    writer.SetBytes(kFrameSection, "Geometry", saveGeometry());
-    writer.SetInt(kFrameSection, "Windows", documents_->viewMode() == QMdiArea::SubWindowView);
+    writer.SetBytes(frameSection, "Geometry", saveGeometry());
+    writer.SetInt(frameSection, "Windows", documents_->viewMode() == QMdiArea::SubWindowView);
     help_.Close();
 }
 
@@ -267,5 +267,5 @@ void CMainFrame::OpenDropped(const QString& path) {
     if (GetFileExtension(path).compare("ypm", Qt::CaseInsensitive) == 0)
         OpenWorkspaces({path});
     else
-        CErrorMessage::ShowMessage(kUnsupportedFile);
+        CErrorMessage::ShowMessage(unsupportedFile);
 }

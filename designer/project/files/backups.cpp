@@ -37,7 +37,7 @@ QString UnusedName(const QString& name, const QString& ending) {
 std::error_code CopyWhole(const QString& source, const QString& target) {
     const std::string name = source.toStdString();
     std::error_code error;
-    const std::optional<std::string> bytes = plat::ReadPlainFile(name, plat::kNoLimit, &error);
+    const std::optional<std::string> bytes = plat::ReadPlainFile(name, plat::noLimit, &error);
     if (!bytes) return error;
     const auto rights = static_cast<unsigned>(std::filesystem::status(name, error).permissions());
     return error ? error : plat::ReplaceFile(target.toStdString(), *bytes, (rights & 0666) | 0600);

@@ -15,7 +15,7 @@ constexpr size_t longestObjectName = 27; // in bytes of the engine's text
 
 StoredElement ImportRootElement(const QString& path) {
     std::error_code error;
-    const auto bytes = plat::ReadPlainFile(path.toStdString(), plat::kNoLimit, &error);
+    const auto bytes = plat::ReadPlainFile(path.toStdString(), plat::noLimit, &error);
     if (!bytes) return ReportProjectFileError(path, error), StoredElement();
     const StoredElement root = StoredElement::Parse(*bytes).First("YoxDesigner");
     const std::optional<int> fault = FaultOfRoot(root);

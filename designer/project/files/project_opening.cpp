@@ -74,7 +74,7 @@ bool CProject::OpenProjectFile(const QString& path) {
 CProject::Opened CProject::ReadFiles() {
     lastStamp_ = StampOf(filePath_);
     std::error_code error;
-    lastSavedText_ = plat::ReadPlainFile(filePath_.toStdString(), plat::kNoLimit, &error).value_or("");
+    lastSavedText_ = plat::ReadPlainFile(filePath_.toStdString(), plat::noLimit, &error).value_or("");
     if (error) {
         ReportProjectFileError(filePath_, error);
         return Opened::No;

@@ -86,7 +86,7 @@ bool CProject::CompareWithDisk() {
     if (lastStamp_.isEmpty()) return false;
     std::error_code error;
     const std::optional<std::string> bytes =
-        plat::ReadPlainFile(filePath_.toStdString(), plat::kNoLimit, &error);
+        plat::ReadPlainFile(filePath_.toStdString(), plat::noLimit, &error);
     if (bytes == lastSavedText_) return false;
     isChangedOutside_ = true;
     UpdateTreeItem();

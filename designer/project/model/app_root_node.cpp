@@ -139,7 +139,7 @@ void CAppRootNode::ShowTextDocument(const QString& path, const QString& title, s
     auto made = std::make_unique<CGenericFileDoc>(editors_);
     CGenericFileDoc& document = *made;
     document.SetPath(path);
-    document.SetFileInfo(title, isReadOnly, kEncodingPlain);
+    document.SetFileInfo(title, isReadOnly, encodingPlain);
     document.SetContent(std::move(content));
     services_.documents.Open(MakeFrame(std::move(made)));
     MarkPosition(document, position);

@@ -131,8 +131,8 @@ std::string CPjEtcFile::NewContent() {
 
 TextEncoding CPjEtcFile::EncodingOf(std::string_view bytes) const {
     if (HasPath())
-        return IsScript() && DetectFileEncoding(bytes) == kEncodingPlain ? kEncodingSjis : kEncodingPlain;
-    return bytes.starts_with(ByteOrderMark(kEncodingUtf8)) ? kEncodingUtf8 : kEncodingSjis;
+        return IsScript() && DetectFileEncoding(bytes) == encodingPlain ? encodingSjis : encodingPlain;
+    return bytes.starts_with(ByteOrderMark(encodingUtf8)) ? encodingUtf8 : encodingSjis;
 }
 
 std::unique_ptr<CDocBase> CPjEtcFile::MakeDocument() {

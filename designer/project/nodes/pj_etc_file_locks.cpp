@@ -75,7 +75,7 @@ bool CPjEtcFile::AskAboutOwnLock(const std::string& keptText, std::string& bytes
 bool CPjEtcFile::Recover(std::string_view keptText, std::string& bytes) {
     EncodedText recovered{std::string(keptText), {}};
     if (HoldsText(bytes)) {
-        const std::string_view mark = ByteOrderMark(kEncodingUtf8);
+        const std::string_view mark = ByteOrderMark(encodingUtf8);
         if (keptText.starts_with(mark)) keptText.remove_prefix(mark.size());
         FileText file;
         file.Read(bytes, EncodingOf(bytes));
@@ -84,7 +84,7 @@ bool CPjEtcFile::Recover(std::string_view keptText, std::string& bytes) {
             const int choice =
                 AskChoice(Tr("project.recoveryLoses", EncodingName(file.Encoding())),
                           {Tr("project.recoverAsUtf8"), Tr("project.recoverAnyway"), Tr("project.cancel")});
-            if (choice == 0) recovered = file.Encode(keptText, kEncodingUtf8, true);
+            if (choice == 0) recovered = file.Encode(keptText, encodingUtf8, true);
             if (choice > 1) return false;
         }
     }
@@ -94,7 +94,7 @@ bool CPjEtcFile::Recover(std::string_view keptText, std::string& bytes) {
 }
 
 bool CPjEtcFile::HoldsText(std::string_view bytes) const {
-    return IsScript() || (GetNodeType() != NodeType::Image && DetectFileEncoding(bytes) != kEncodingBinary);
+    return IsScript() || (GetNodeType() != NodeType::Image && DetectFileEncoding(bytes) != encodingBinary);
 }
 
 std::string CPjEtcFile::LockTextOf(const std::string& bytes) const {
@@ -134,7 +134,7 @@ std::error_code CPjEtcFile::KeepText() {
     // As saving would write it, unless it would be read as another text.
     std::string bytes = document_->GetContent();
     if (isText && (HasPath() || LockTextOf(bytes) != text))
-        bytes = std::string(ByteOrderMark(kEncodingUtf8)) + text;
+        bytes = std::string(ByteOrderMark(encodingUtf8)) + text;
     return KeepUnsavedFile(unsaved_, *this, bytes);
 }
 

@@ -155,7 +155,7 @@ bool CPjOzrFile::ConvertIfLegacy() {
         GetOutput().Line(Tr("project.keptAs", path, backup));
     }
     if (!Project().CanHoldPath(path)) return false;
-    const std::string bytes = ConvertUtf8ToEncoding(*text, kEncodingSjis).bytes;
+    const std::string bytes = ConvertUtf8ToEncoding(*text, encodingSjis).bytes;
     if (const std::error_code error = plat::ReplaceFile(path.toStdString(), bytes))
         return ReportProjectFileError(path, error), false;
     SetFilePath(path);

@@ -7,7 +7,7 @@
 namespace {
 
 constexpr char section[] = "Settings\\ProjectView", heightName[] = "SplitHeight";
-constexpr int kLeastPreview = 80, kWholeHeight = 1 << 20; // the user has closed the preview
+constexpr int usualLeastPreview = 80, wholeHeight = 1 << 20; // the user has closed the preview
 
 } // namespace
 
@@ -17,7 +17,7 @@ CProjSplit::CProjSplit(QWidget* tree, QWidget* preview)
     addWidget(preview);
     setFocusProxy(tree);
     connect(this, &QSplitter::splitterMoved, this,
-            [this] { treeHeight_ = sizes().back() == 0 ? kWholeHeight : sizes().front(); });
+            [this] { treeHeight_ = sizes().back() == 0 ? wholeHeight : sizes().front(); });
 }
 
 void CProjSplit::StoreHeight() const {
@@ -28,7 +28,7 @@ void CProjSplit::StoreHeight() const {
 void CProjSplit::resizeEvent(QResizeEvent* event) {
     QSplitter::resizeEvent(event);
     const int room = height() - handleWidth();
-    const int leastPreview = treeHeight_ < kWholeHeight ? std::min(kLeastPreview, room / 3) : 0;
+    const int leastPreview = treeHeight_ < wholeHeight ? std::min(usualLeastPreview, room / 3) : 0;
     const int preview = std::max(room - treeHeight_, leastPreview);
     setSizes({room - preview, preview});
 }

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr const char* kGlobals = "_sys_GLOBAL";
+constexpr const char* globals = "_sys_GLOBAL";
 
 QString TypeName(OzrDataType type) {
     switch (type) {
@@ -49,13 +49,13 @@ QString HeadOf(const OzrMethodEntry& method) {
 // The first constant is the first value. Of a truth value the other one goes without saying, like numbers,
 // which are mere proposals. Colours and keys are many.
 QString ChoicesOf(const OzrPropertyEntry& property) {
-    constexpr int kLongest = 16, kShownOfLong = 3;
+    constexpr int longest = 16, shownOfLong = 3;
     QStringList choices;
     for (const OzrConstantEntry& each : property.constants)
         if (each.name && (choices.isEmpty() || *each.name == '$')) choices << each.name;
     choices.removeDuplicates();
     if (property.type == OzrDataType::Boolean) choices.resize(std::min<qsizetype>(choices.size(), 1));
-    if (choices.size() > kLongest) choices = choices.mid(0, kShownOfLong) << "...";
+    if (choices.size() > longest) choices = choices.mid(0, shownOfLong) << "...";
     return choices.join(", ");
 }
 
@@ -135,7 +135,7 @@ private:
     void AddGlobals(std::span<const OzrConstantEntry> rows) {
         for (const OzrConstantEntry& row : rows)
             if (row.name && all_->FindConstant(row.name))
-                facts_[kGlobals].members.try_emplace(
+                facts_[globals].members.try_emplace(
                     QString("constant ") + row.name,
                     MemberFacts{.head = row.name, .isLater = !browser_->FindConstant(row.name)});
     }

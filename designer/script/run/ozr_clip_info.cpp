@@ -63,13 +63,13 @@ std::optional<std::vector<COzrClipInfo>> ReadClipRecords(std::string_view bytes)
 
 void PutOnClipboard(std::span<const COzrClipInfo> records) {
     auto data = std::make_unique<QMimeData>();
-    data->setData(kObjectClipboardFormat, QByteArray::fromStdString(WriteClipRecords(records)));
+    data->setData(objectClipboardFormat, QByteArray::fromStdString(WriteClipRecords(records)));
     QGuiApplication::clipboard()->setMimeData(data.release());
 }
 
 std::vector<COzrClipInfo> ObjectsOnClipboard() {
     const QMimeData* data = QGuiApplication::clipboard()->mimeData();
     const auto records =
-        data ? ReadClipRecords(data->data(kObjectClipboardFormat).toStdString()) : std::nullopt;
+        data ? ReadClipRecords(data->data(objectClipboardFormat).toStdString()) : std::nullopt;
     return records.value_or(std::vector<COzrClipInfo>());
 }

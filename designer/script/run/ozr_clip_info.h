@@ -19,7 +19,7 @@ struct COzrClipInfo {
     bool operator==(const COzrClipInfo&) const = default;
 };
 
-constexpr const char* kObjectClipboardFormat = "yoxdesigner*04.02.00*OzrObject";
+constexpr const char* objectClipboardFormat = "yoxdesigner*04.02.00*OzrObject";
 
 std::string WriteClipRecords(std::span<const COzrClipInfo> records);
 // None when they are damaged.

@@ -6,10 +6,10 @@ namespace {
 
 std::optional<TextEncoding> EncodingOf(int codePage) {
     switch (codePage) {
-    case 932: return kEncodingSjis;
-    case 1200: return kEncodingUtf16;
-    case 51932: return kEncodingEuc;
-    case 65001: return kEncodingUtf8;
+    case 932: return encodingSjis;
+    case 1200: return encodingUtf16;
+    case 51932: return encodingEuc;
+    case 65001: return encodingUtf8;
     default: return {}; // no editor has it
     }
 }
@@ -18,7 +18,7 @@ std::optional<TextEncoding> EncodingOf(int codePage) {
 
 bool LacksMark(std::string_view bytes, RuntimeTarget target) {
     constexpr int shiftJis = 932;
-    return EncodingOfScript(bytes, target) == kEncodingUtf8 &&
+    return EncodingOfScript(bytes, target) == encodingUtf8 &&
            CodePageOfScript(bytes, OzrClassManagerD(target)) == shiftJis;
 }
 
@@ -26,5 +26,5 @@ TextEncoding EncodingOfScript(std::string_view bytes, RuntimeTarget target) {
     const auto named = EncodingOf(CodePageOfScript(bytes, OzrClassManagerD(target)));
     if (named && !ConvertTextToUtf8(bytes, *named).firstLoss) return *named;
     const TextEncoding detected = DetectFileEncoding(bytes);
-    return detected == kEncodingPlain ? kEncodingSjis : detected;
+    return detected == encodingPlain ? encodingSjis : detected;
 }

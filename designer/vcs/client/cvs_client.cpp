@@ -13,10 +13,10 @@
 
 namespace {
 
-const QString kClient = "cvs";
+const QString client = "cvs";
 
 // What the designer lays beside a project's files; each update would list it as unknown.
-constexpr const char* kOwnFiles = "*.lck *.ylm ~*.bk? ~*_old.ypm _image_cache";
+constexpr const char* ownFiles = "*.lck *.ylm ~*.bk? ~*_old.ypm _image_cache";
 
 // Scrambled passwords are as good as plain ones.
 void KeepPrivate(const QString& path) {
@@ -39,7 +39,7 @@ QStringList CvsClient::Compression(const CvsLine& line) const {
 }
 
 void CvsClient::Echo(const CvsLine& line) const {
-    const QStringList words = QStringList(kClient) + Compression(line) + QStringList(line.Echo());
+    const QStringList words = QStringList(client) + Compression(line) + QStringList(line.Echo());
     services_.output.Line(Tr("cvs.echo", words.join(' ')));
 }
 
@@ -47,10 +47,10 @@ CapturedRun CvsClient::Launch(const CvsLine& line, const QString& folder, Output
                               const QString& passwordFile) const {
     // "-f", because the options in a user's ~/.cvsrc would change what is printed.
     ProgramCall call{
-        kClient,
+        client,
         QStringList("-f") + Compression(line) + line.Arguments(),
         folder,
-        {{"CVS_PASSFILE", passwordFile}, {"CVSIGNORE", qEnvironmentVariable("CVSIGNORE") + ' ' + kOwnFiles}}};
+        {{"CVS_PASSFILE", passwordFile}, {"CVSIGNORE", qEnvironmentVariable("CVSIGNORE") + ' ' + ownFiles}}};
     if (const QString& shell = services_.settings.cvs.externalShell; !shell.isEmpty())
         call.environment.emplace_back("CVS_RSH", shell);
     else if (!inheritsShell_)
@@ -60,7 +60,7 @@ CapturedRun CvsClient::Launch(const CvsLine& line, const QString& folder, Output
         const WaitCursor waiting;
         run = LaunchProcessWithPipe(call, services_.output, source);
     }
-    if (!run.hasStarted) CErrorMessage::ShowMessage(CvsMessage::CannotStart, kClient);
+    if (!run.hasStarted) CErrorMessage::ShowMessage(CvsMessage::CannotStart, client);
     return run;
 }
 

@@ -75,10 +75,7 @@ void StoreAsBinary(CvsLine& line, const QString& type) {
 } // namespace
 
 CvsLine CommitLine(const QString& comment, const QStringList& files) {
-    return CvsLine()
-        .Add({"commit"})
-        .AddOption("-m", comment.isEmpty() ? kNoComment : comment)
-        .AddNames(files);
+    return CvsLine().Add({"commit"}).AddOption("-m", comment.isEmpty() ? noComment : comment).AddNames(files);
 }
 
 CvsLine UpdateLine(UpdateMode mode, const RevisionChoice& revision, const QStringList& files) {
@@ -120,7 +117,7 @@ CvsLine UploadLine(const QString& root, const QString& module, const UploadFilte
     for (const CVSUPLOADFILTER& row : filter) {
         if (row.isSelected && row.mode == CVSUPLOADFILTER::Binary) StoreAsBinary(line, row.fileType);
     }
-    return line.AddOption("-m", kNoComment).AddNames({module}).Add({"avendor", "arelease"});
+    return line.AddOption("-m", noComment).AddNames({module}).Add({"avendor", "arelease"});
 }
 
 CvsLine DownloadLine(const QString& root, const QString& module, const RevisionChoice& revision) {

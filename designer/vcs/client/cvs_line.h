@@ -41,7 +41,7 @@ struct CVSUPLOADFILTER {
 };
 using UploadFilter = std::vector<CVSUPLOADFILTER>;
 
-constexpr const char* kNoComment = "no message";
+constexpr const char* noComment = "no message";
 
 bool IsCvsDate(const QString& text);         // YYYY/MM/DD, perhaps with HH:MM:SS
 QString AnyCasePattern(const QString& type); // "*.[pP][nN][gG]" for "*.png"

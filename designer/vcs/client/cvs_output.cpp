@@ -42,7 +42,7 @@ CvsRevision ReadRevision(const QStringList& lines, qsizetype place) {
             .time = ReadTime(QStringView(facts[0]).mid(6)),
             .author = facts.value(1).section(':', 1).trimmed(),
             .tags = {},
-            .comment = comment == kNoComment ? QString() : comment};
+            .comment = comment == noComment ? QString() : comment};
 }
 
 StyledText StyleDiffLine(const QString& line) {

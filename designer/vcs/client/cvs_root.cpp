@@ -13,7 +13,7 @@
 
 namespace {
 
-const QString kPasswordMethod = ":pserver:";
+const QString passwordMethod = ":pserver:";
 
 std::optional<QString> ReadFirstLine(const QString& path, const QString& name) {
     const auto text = ReadFileToString(GetFolderOfPath(path) + "CVS/" + name, true);
@@ -25,7 +25,7 @@ std::optional<QString> ReadFirstLine(const QString& path, const QString& name) {
 QString WithPort(const QString& root) {
     const RootAccount account = AccountOf(root);
     const QString path = root.mid(root.indexOf('/', root.indexOf('@')));
-    return kPasswordMethod + account.user + '@' + account.host + (account.host.contains(':') ? "" : ":2401") +
+    return passwordMethod + account.user + '@' + account.host + (account.host.contains(':') ? "" : ":2401") +
            path;
 }
 
@@ -37,16 +37,16 @@ QString LocalRoot(const QString& folder) {
 
 QString RootOf(const CvsSettings& settings) {
     if (settings.localOrServer == 0) return LocalRoot(settings.localRoot);
-    return (settings.useExternalShell ? ":ext:" : kPasswordMethod) + settings.user + '@' + settings.pserver +
+    return (settings.useExternalShell ? ":ext:" : passwordMethod) + settings.user + '@' + settings.pserver +
            (settings.pserver.contains(':') ? "" : ":") + settings.pserverRoot;
 }
 
 bool IsPasswordRoot(const QString& root) {
-    return root.startsWith(kPasswordMethod);
+    return root.startsWith(passwordMethod);
 }
 
 RootAccount AccountOf(const QString& passwordRoot) {
-    const QString rest = passwordRoot.mid(kPasswordMethod.size());
+    const QString rest = passwordRoot.mid(passwordMethod.size());
     QString host = rest.section('@', 1).section('/', 0, 0);
     while (host.endsWith(':')) host.chop(1);
     return {rest.section('@', 0, 0), host};

@@ -13,7 +13,7 @@
 
 namespace {
 
-const QString kSection = "CVSFilterDlg";
+const QString section = "CVSFilterDlg";
 enum Column { CheckColumn, TypeColumn, ModeColumn };
 
 } // namespace
@@ -39,8 +39,8 @@ CCVSFilterDlg::CCVSFilterDlg(Mode mode, const QString& projectName, const QStrin
     Form().addRow(types_);
     FillFileTypes();
     if (mode == Upload) return;
-    outFolder_ = AddPath("cvs.outFolder", PathEdit::Folder, GetProfileString(kSection, "OutFolder"), 255);
-    cutsComments_ = AddCheck("cvs.cutComments", GetProfileInt(kSection, "CutComment") != 0);
+    outFolder_ = AddPath("cvs.outFolder", PathEdit::Folder, GetProfileString(section, "OutFolder"), 255);
+    cutsComments_ = AddCheck("cvs.cutComments", GetProfileInt(section, "CutComment") != 0);
 }
 
 void CCVSFilterDlg::FillFileTypes() {
@@ -99,7 +99,7 @@ bool CCVSFilterDlg::OnOK() {
     }
     if (!CheckFolder(*outFolder_)) return false;
     ProfileWriter profile;
-    profile.SetInt(kSection, "CutComment", cutsComments_->isChecked());
-    profile.SetString(kSection, "OutFolder", outFolder_->Path());
+    profile.SetInt(section, "CutComment", cutsComments_->isChecked());
+    profile.SetString(section, "OutFolder", outFolder_->Path());
     return true;
 }

@@ -26,7 +26,7 @@ namespace {
 constexpr struct {
     const char* title;
     int digits; // its width
-} kColumns[] = {
+} columns[] = {
     {"cvs.revision", 12}, {"cvs.date", 20}, {"cvs.author", 12}, {"cvs.tags", 18}, {"cvs.logComment", 20}};
 
 // Lines between the cells, and the whole text as a tip where it is cut.
@@ -58,7 +58,7 @@ QTreeWidget* MakeList() {
     list->setUniformRowHeights(true);
     list->setAllColumnsShowFocus(true);
     list->setSelectionMode(QAbstractItemView::ExtendedSelection);
-    for (int column = 0; const auto& [title, digits] : kColumns) {
+    for (int column = 0; const auto& [title, digits] : columns) {
         list->headerItem()->setText(column, Tr(title));
         list->setColumnWidth(column++, list->fontMetrics().horizontalAdvance('0') * digits);
     }

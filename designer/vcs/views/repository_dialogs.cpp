@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr const char* kImportTitles[] = {"cvs.downloadTitle", "cvs.uploadTitle", "cvs.fromRepositoryTitle"};
+constexpr const char* importTitles[] = {"cvs.downloadTitle", "cvs.uploadTitle", "cvs.fromRepositoryTitle"};
 
 bool AskForLogin(const CvsClient& client, const QString& root, QWidget* parent) {
     CCVSLoginDlg dialog(client, root, parent);
@@ -70,7 +70,7 @@ bool EnsureCvsLogin(const CvsClient& client, const QString& path) {
 }
 
 CCVSImportDlg::CCVSImportDlg(Mode mode, const CvsClient& client, const QString& downloadFolder)
-    : CvsDialog(kImportTitles[mode], &client.GetServices().window), mode_(mode), client_(client) {
+    : CvsDialog(importTitles[mode], &client.GetServices().window), mode_(mode), client_(client) {
     const CvsSettings& settings = client.GetServices().settings.cvs;
     AddRadio("cvs.local", settings.localOrServer == 0);
     localRoot_ = AddPath("cvs.localRoot", PathEdit::Folder, settings.localRoot);

@@ -16,7 +16,7 @@
 namespace {
 
 using enum VersionState;
-constexpr auto kRemarked = CvsClient::Silence::Remarked;
+constexpr auto remarked = CvsClient::Silence::Remarked;
 
 bool IsFileIn(CPjNodeBase& node, std::initializer_list<VersionState> states) {
     return node.AsFile() && std::ranges::count(states, node.AsFile()->Version().state) > 0;
@@ -114,7 +114,7 @@ CPjNodeBase* WorkingCopyCommands::VersionedSelection() const {
 
 // A commit changes files too, where they hold keywords.
 CapturedRun WorkingCopyCommands::RunAndFollow(const CvsLine& line, CPjNodeBase& node) const {
-    CapturedRun run = client_.Run(line, node.OwningProject()->Folder(), kRemarked);
+    CapturedRun run = client_.Run(line, node.OwningProject()->Folder(), remarked);
     client_.GetServices().documents.FollowFiles();
     return run;
 }
@@ -142,7 +142,7 @@ void WorkingCopyCommands::Update(CPjNodeBase& node) const {
 void WorkingCopyCommands::Add(CPjNodeBase& node, bool isBinary) const {
     const QString path = node.AsFile()->Path();
     if (AddCvsParentFolders(node.OwningProject()->Folder(), path))
-        client_.Run(AddLine({GetFileNameOfPath(path)}, isBinary), GetFolderOfPath(path), kRemarked);
+        client_.Run(AddLine({GetFileNameOfPath(path)}, isBinary), GetFolderOfPath(path), remarked);
 }
 
 bool WorkingCopyCommands::AddCvsParentFolders(const QString& projectFolder, const QString& path) const {
@@ -163,12 +163,12 @@ void WorkingCopyCommands::Remove(CPjNodeBase& node) const {
     file.CloseDocument();
     const QString path = file.Path();
     if (QFile::moveToTrash(path))
-        client_.Run(RemoveLine(GetFileNameOfPath(path)), GetFolderOfPath(path), kRemarked);
+        client_.Run(RemoveLine(GetFileNameOfPath(path)), GetFolderOfPath(path), remarked);
     else
         CErrorMessage::ShowMessage(CvsMessage::CannotOpenFile, path);
 }
 
 void WorkingCopyCommands::Tag(CPjNodeBase& node, bool deletes) const {
     CCVSTagDlg dialog(deletes ? CCVSTagDlg::Delete : CCVSTagDlg::Set, window_);
-    if (RunDialog(dialog)) client_.Run(dialog.Line(), node.OwningProject()->Folder(), kRemarked);
+    if (RunDialog(dialog)) client_.Run(dialog.Line(), node.OwningProject()->Folder(), remarked);
 }

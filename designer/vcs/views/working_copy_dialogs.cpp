@@ -22,12 +22,12 @@ QString CCVSCommitDlg::Comment() const {
 
 // What has just come in gives way, wherever in the text that was.
 void CCVSCommitDlg::KeepLimit() {
-    constexpr int kLongest = 200;
-    if (Comment().size() <= kLongest) return;
+    constexpr int longest = 200;
+    if (Comment().size() <= longest) return;
     const QSignalBlocker quiet(comment_);
     QTextCursor cursor = comment_->textCursor();
     if (cursor.atStart()) cursor.movePosition(QTextCursor::End);
-    const int surplus = static_cast<int>(Comment().size()) - kLongest;
+    const int surplus = static_cast<int>(Comment().size()) - longest;
     int begin = std::max(0, cursor.position() - surplus);
     if (Comment().at(begin).isLowSurrogate()) --begin;
     cursor.setPosition(begin, QTextCursor::KeepAnchor);

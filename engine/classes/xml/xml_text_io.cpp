@@ -62,7 +62,7 @@ std::string WithoutShifts(std::string markup) {
     const size_t name = declaration.find(LowerCase(std::string(shifting)));
     if (name == declaration.npos) return markup;
     markup.replace(name, shifting.size(), native);
-    return DetectTextEncoding(markup) == kEncodingSjis ? markup : JisToSjis(markup);
+    return DetectTextEncoding(markup) == encodingSjis ? markup : JisToSjis(markup);
 }
 
 struct Encoding {
@@ -101,7 +101,7 @@ xmlRef<xmlDocument> ParseXmlText(std::string_view text) {
 }
 
 xmlRef<xmlDocument> ParseScriptText(std::string_view text) {
-    const bool isNarrow = !DeclaresEncoding(text) && DetectTextEncoding(text) != kEncodingUtf8;
+    const bool isNarrow = !DeclaresEncoding(text) && DetectTextEncoding(text) != encodingUtf8;
     return isNarrow ? ParseXmlText(Utf8Of(text)) : ParseXmlText(text);
 }
 

@@ -84,7 +84,7 @@ std::string ToTarget(std::u16string_view wide, Charset target) {
 
 // Some writers call their Shift_JIS texts JIS.
 std::string FromJis(std::string_view text) {
-    return DetectTextEncoding(text) == kEncodingSjis ? std::string(text) : JisToSjis(text);
+    return DetectTextEncoding(text) == encodingSjis ? std::string(text) : JisToSjis(text);
 }
 
 int HexValue(char c) {

@@ -10,9 +10,9 @@
 
 namespace {
 
-constexpr std::string_view kAttributes[] = {"expires", "domain",   "path",       "secure",
-                                            "max-age", "samesite", "httponly",   "priority",
-                                            "version", "comment",  "partitioned"};
+constexpr std::string_view attributeNames[] = {"expires", "domain",   "path",       "secure",
+                                               "max-age", "samesite", "httponly",   "priority",
+                                               "version", "comment",  "partitioned"};
 
 bool IsDigit(char c) {
     return c >= '0' && c <= '9';
@@ -41,7 +41,8 @@ std::vector<Part> SplitParts(std::string_view text) {
 // A cookie that no header can carry would spoil every later request.
 bool IsCookie(const Part& part, bool isFirst) {
     constexpr size_t neverCookies = 4; // the other names are attributes only behind the first pair
-    const auto attributes = std::span(kAttributes).first(isFirst ? neverCookies : std::size(kAttributes));
+    const auto attributes =
+        std::span(attributeNames).first(isFirst ? neverCookies : std::size(attributeNames));
     return part.hasValue && IsHttpFieldText(part.name) &&
            (part.value.empty() || IsHttpFieldText(part.value)) &&
            std::ranges::none_of(attributes,
@@ -84,9 +85,9 @@ bool IsOver(const std::vector<Part>& parts, int64_t now) {
 }
 
 int MonthNumber(std::string_view word) {
-    constexpr std::string_view kMonths = "janfebmaraprmayjunjulaugsepoctnovdec";
+    constexpr std::string_view months = "janfebmaraprmayjunjulaugsepoctnovdec";
     for (int month = 0; month < 12; ++month)
-        if (EqualsIgnoreCase(word.substr(0, 3), kMonths.substr(static_cast<size_t>(month) * 3, 3)))
+        if (EqualsIgnoreCase(word.substr(0, 3), months.substr(static_cast<size_t>(month) * 3, 3)))
             return month + 1;
     return 0;
 }

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::string_view kLocal = "<local>";
+constexpr std::string_view local = "<local>";
 
 bool IsDigit(char c) {
     return c >= '0' && c <= '9';
@@ -73,7 +73,7 @@ bool MatchBypass(std::string_view entry, const OzrUrl& url, const std::string& m
         return false;
     }
     const BypassPattern pattern = ParsePattern(entry);
-    const bool isLocal = EqualsIgnoreCase(pattern.host, kLocal.substr(0, pattern.host.size()));
+    const bool isLocal = EqualsIgnoreCase(pattern.host, local.substr(0, pattern.host.size()));
     const std::string& host = url.GetHost();
     if (!pattern.host.empty() && !(isLocal ? IsLocalName(host, machineName) : MatchHost(pattern, host)))
         return false;

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr MessageRow kTexts[] = {
+constexpr MessageRow texts[] = {
     {1001, "サーバの応答がありません", "No server response"},
     {1002, "未対応のエンコーディングです", "Encoding is not supported."},
     {1003, "Content-Length未満のデータを読み込み中にサーバから切断されました。",
@@ -52,7 +52,7 @@ struct ReasonRow {
 };
 
 // Peers compare these with what they know, so they stay as they have always been sent.
-constexpr ReasonRow kReasons[] = {
+constexpr ReasonRow reasons[] = {
     {200, "OK"},
     {201, "Created"},
     {202, "Accepted"},
@@ -94,13 +94,13 @@ bool IsControl(unsigned char c) {
 
 std::string GetHttpErrorMessage(int code, MessageLanguage language) {
     const std::string number = std::to_string(code);
-    if (const MessageRow* row = FindMessage(kTexts, code))
+    if (const MessageRow* row = FindMessage(texts, code))
         return "HTTP " + number + ": " + TextOf(*row, language);
     return GetSocketErrorMessage(code, language) + '(' + number + ')';
 }
 
 const char* GetHttpReasonPhrase(int status) {
-    for (const ReasonRow& row : kReasons)
+    for (const ReasonRow& row : reasons)
         if (row.status == status) return row.phrase;
     return "Server Error";
 }

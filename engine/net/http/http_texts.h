@@ -8,19 +8,19 @@
 
 namespace http_error {
 
-constexpr int kNoAnswer = 1001;
-constexpr int kUnknownCoding = 1002;
-constexpr int kShortBody = 1003;
-constexpr int kShortChunk = 1004;
-constexpr int kTooLarge = 1005; // for memory, or for a limit of the settings
+constexpr int noAnswer = 1001;
+constexpr int unknownCoding = 1002;
+constexpr int shortBody = 1003;
+constexpr int shortChunk = 1004;
+constexpr int tooLarge = 1005; // for memory, or for a limit of the settings
 
 } // namespace http_error
 
 // Those that ask for name and password.
 namespace http_status {
 
-constexpr int kUnauthorized = 401;
-constexpr int kUnknownToProxy = 407;
+constexpr int unauthorized = 401;
+constexpr int unknownToProxy = 407;
 
 } // namespace http_status
 

@@ -52,15 +52,15 @@ bool KnownSignIns::IsRefusalOfProxy(const HostAndPort& proxy, const OzrHttpRespo
     const std::lock_guard guard(lock_);
     AtProxy& known = atProxies_[proxy.ToString()];
     const bool wasNew = std::exchange(known.isNew, false);
-    if (response.status == kUnknownToProxy) known.realm = realm;
-    if (response.status != kUnauthorized) return response.status == kUnknownToProxy;
+    if (response.status == unknownToProxy) known.realm = realm;
+    if (response.status != unauthorized) return response.status == unknownToProxy;
     const bool cameThrough = !response.GetHeader("Via").empty();
     return !cameThrough && (wasNew || (!realm.empty() && realm == known.realm));
 }
 
 std::optional<std::string> BasicRealm(const OzrHttpResponse& response) {
     constexpr std::string_view scheme = "basic", parameter = "realm=\"";
-    if (response.status != kUnauthorized && response.status != kUnknownToProxy) return std::nullopt;
+    if (response.status != unauthorized && response.status != unknownToProxy) return std::nullopt;
     for (const OzrUrlParam& header : response.headers.All()) {
         if (!DualStringEqualsIgnoreCase(header.name, "WWW-Authenticate") &&
             !DualStringEqualsIgnoreCase(header.name, "Proxy-Authenticate"))

@@ -11,15 +11,15 @@
 
 namespace {
 
-constexpr size_t kPiece = 32768;
+constexpr size_t pieceSize = 32768;
 
 std::string FormatDate(const char* format, const plat::CalendarTime& time) {
-    constexpr const char* kDays[] = {"Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"};
-    constexpr const char* kMonths[] = {"Jan", "Feb", "Mar", "Apr", "May", "Jun",
-                                       "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
+    constexpr const char* days[] = {"Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"};
+    constexpr const char* months[] = {"Jan", "Feb", "Mar", "Apr", "May", "Jun",
+                                      "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
     char text[64];
-    std::snprintf(text, sizeof text, format, kDays[time.weekday], kMonths[time.month - 1], time.day,
-                  time.hour, time.minute, time.second, time.year);
+    std::snprintf(text, sizeof text, format, days[time.weekday], months[time.month - 1], time.day, time.hour,
+                  time.minute, time.second, time.year);
     return text;
 }
 
@@ -90,7 +90,7 @@ bool OzrHttpMessage::Fail(int code) {
 
 // A lost connection is told by what it cut off; what this side ended keeps its own reason.
 bool OzrHttpMessage::FailAs(int code) {
-    const bool isOwnDoing = error == socket_error::kInterrupted || error == http_error::kTooLarge;
+    const bool isOwnDoing = error == socket_error::interrupted || error == http_error::tooLarge;
     return Fail(isOwnDoing ? error : code);
 }
 
@@ -98,8 +98,8 @@ bool OzrHttpMessage::ReadLine(HttpChannel& channel, std::string& line) {
     const OzrHttpSettings& settings = channel.settings;
     if (channel.socket.ReadLine(line, settings.lineTime, settings.limits.longestLine)) return true;
     const int code = channel.socket.GetError();
-    const bool hasNoAnswer = code == socket_error::kTimedOut || code == socket_error::kUndefined;
-    return Fail(hasNoAnswer ? http_error::kNoAnswer : code);
+    const bool hasNoAnswer = code == socket_error::timedOut || code == socket_error::undefined;
+    return Fail(hasNoAnswer ? http_error::noAnswer : code);
 }
 
 bool OzrHttpMessage::ReadHeaders(HttpChannel& channel, size_t& linesLeft) {
@@ -107,41 +107,41 @@ bool OzrHttpMessage::ReadHeaders(HttpChannel& channel, size_t& linesLeft) {
     std::string line;
     while (ReadLine(channel, line)) {
         if (line.empty()) return true;
-        if (linesLeft == 0) return Fail(http_error::kTooLarge);
+        if (linesLeft == 0) return Fail(http_error::tooLarge);
         --linesLeft;
         ParseHeaderLine(line);
     }
-    return FailAs(http_error::kNoAnswer);
+    return FailAs(http_error::noAnswer);
 }
 
 bool OzrHttpMessage::ReadBody(HttpChannel& channel, OpenEnd end) {
     body.clear();
     const std::string coding = GetHeader("Transfer-Encoding");
     if (EqualsIgnoreCase(coding, "chunked")) return ReadChunkedBody(channel);
-    if (!coding.empty()) return Fail(http_error::kUnknownCoding);
+    if (!coding.empty()) return Fail(http_error::unknownCoding);
     const std::string length = GetHeader("Content-Length");
     if (length.empty()) return method == "GET" || ReadToEnd(channel, end);
     uint64_t expected = 0;
     const auto result = std::from_chars(length.data(), length.data() + length.size(), expected);
-    if (result.ec == std::errc::invalid_argument) return Fail(http_error::kShortBody);
+    if (result.ec == std::errc::invalid_argument) return Fail(http_error::shortBody);
     if (result.ec != std::errc() || expected > channel.settings.limits.longestBody)
-        return Fail(http_error::kTooLarge);
-    return ReadExactly(channel, expected, http_error::kShortBody);
+        return Fail(http_error::tooLarge);
+    return ReadExactly(channel, expected, http_error::shortBody);
 }
 
 bool OzrHttpMessage::TakePiece(HttpChannel& channel, std::string_view piece) {
     const bool fits = piece.size() <= channel.settings.limits.longestBody - body.size();
-    return (fits && AppendBody(piece)) || Fail(http_error::kTooLarge);
+    return (fits && AppendBody(piece)) || Fail(http_error::tooLarge);
 }
 
 bool OzrHttpMessage::ReadExactly(HttpChannel& channel, uint64_t length, int shortError) {
-    std::array<char, kPiece> piece;
+    std::array<char, pieceSize> piece;
     while (length > 0) {
         size_t count = 0;
         const size_t wanted = static_cast<size_t>(std::min<uint64_t>(length, piece.size()));
         const bool isRead = channel.socket.Receive(piece.data(), wanted, count, channel.settings.bodyTime);
-        if (!isRead && channel.socket.GetError() == socket_error::kInterrupted)
-            return Fail(socket_error::kInterrupted);
+        if (!isRead && channel.socket.GetError() == socket_error::interrupted)
+            return Fail(socket_error::interrupted);
         if (count == 0) return Fail(shortError);
         if (!TakePiece(channel, {piece.data(), count})) return false;
         length -= count;
@@ -150,7 +150,7 @@ bool OzrHttpMessage::ReadExactly(HttpChannel& channel, uint64_t length, int shor
 }
 
 bool OzrHttpMessage::ReadToEnd(HttpChannel& channel, OpenEnd end) {
-    std::array<char, kPiece> piece;
+    std::array<char, pieceSize> piece;
     const bool silenceEnds = end == OpenEnd::Silence;
     const OzrHttpSettings& settings = channel.settings;
     for (;;) {
@@ -158,8 +158,8 @@ bool OzrHttpMessage::ReadToEnd(HttpChannel& channel, OpenEnd end) {
         const bool isRead = channel.socket.Receive(piece.data(), piece.size(), count,
                                                    silenceEnds ? settings.bodyTime : settings.lineTime);
         const int code = channel.socket.GetError();
-        if (!isRead && (code == socket_error::kInterrupted || !silenceEnds)) return Fail(code);
-        if (count == 0) return code == 0 || silenceEnds || Fail(http_error::kNoAnswer);
+        if (!isRead && (code == socket_error::interrupted || !silenceEnds)) return Fail(code);
+        if (count == 0) return code == 0 || silenceEnds || Fail(http_error::noAnswer);
         if (!TakePiece(channel, {piece.data(), count})) return false;
     }
 }
@@ -167,13 +167,13 @@ bool OzrHttpMessage::ReadToEnd(HttpChannel& channel, OpenEnd end) {
 bool OzrHttpMessage::ReadChunkedBody(HttpChannel& channel) {
     std::string line;
     for (;;) {
-        if (!ReadLine(channel, line)) return FailAs(http_error::kShortChunk);
-        if (channel.socket.WasLineCut()) return Fail(http_error::kShortChunk);
+        if (!ReadLine(channel, line)) return FailAs(http_error::shortChunk);
+        if (channel.socket.WasLineCut()) return Fail(http_error::shortChunk);
         uint64_t size = 0;
         const auto result = std::from_chars(line.data(), line.data() + line.size(), size, 16);
-        if (result.ec == std::errc::invalid_argument) return Fail(http_error::kShortChunk);
+        if (result.ec == std::errc::invalid_argument) return Fail(http_error::shortChunk);
         if (result.ec != std::errc() || size > channel.settings.limits.longestBody - body.size())
-            return Fail(http_error::kTooLarge);
+            return Fail(http_error::tooLarge);
         if (size == 0) break;
         if (!ReadChunk(channel, size)) return false;
     }
@@ -186,7 +186,7 @@ bool OzrHttpMessage::ReadChunkedBody(HttpChannel& channel) {
 }
 
 bool OzrHttpMessage::ReadChunk(HttpChannel& channel, uint64_t size) {
-    if (!ReadExactly(channel, size, http_error::kShortChunk)) return false;
+    if (!ReadExactly(channel, size, http_error::shortChunk)) return false;
     std::string end;
-    return ReadLine(channel, end) || FailAs(http_error::kShortChunk);
+    return ReadLine(channel, end) || FailAs(http_error::shortChunk);
 }

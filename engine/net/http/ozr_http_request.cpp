@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr char kFormType[] = "application/x-www-form-urlencoded";
-constexpr std::string_view kMethods[] = {"GET", "POST", "PUT", "DELETE"};
+constexpr char formType[] = "application/x-www-form-urlencoded";
+constexpr std::string_view methods[] = {"GET", "POST", "PUT", "DELETE"};
 
 // A line end in a header would begin another header.
 bool IsOneLine(std::string_view text) {
@@ -77,7 +77,7 @@ HttpHeaders OzrHttpRequest::CompleteHeaders(const OzrHttpSettings& settings, con
     };
     if (!options.cookies.empty() && sent.Get("Cookie").empty())
         sent.Insert(cookiePlace, "Cookie", options.cookies);
-    if (!formFields.empty()) sent.Set("Content-Type", kFormType);
+    if (!formFields.empty()) sent.Set("Content-Type", formType);
     if (!settings.accept.empty()) setMissing("Accept", settings.accept);
     setMissing("User-Agent", settings.userAgent);
     setMissing("Host", url.GetHostPort());
@@ -94,23 +94,23 @@ HttpHeaders OzrHttpRequest::CompleteHeaders(const OzrHttpSettings& settings, con
 }
 
 bool OzrHttpRequest::Write(HttpChannel& channel, const HttpSendOptions& options) {
-    if (!IsHttpToken(method)) return Fail(socket_error::kInvalidArgument);
+    if (!IsHttpToken(method)) return Fail(socket_error::invalidArgument);
     const std::string form = FormText();
     std::string head =
         method + ' ' + TargetText(options.isForProxy) + ' ' + channel.settings.httpVersion + "\r\n";
     const HttpHeaders sent = CompleteHeaders(channel.settings, options, body.size() + form.size());
     for (const OzrUrlParam& header : sent.All()) {
         const std::string name = header.name.GetMultiByte(), value = header.value.GetMultiByte();
-        if (!IsOneLine(name) || !IsOneLine(value)) return Fail(socket_error::kInvalidArgument);
+        if (!IsOneLine(name) || !IsOneLine(value)) return Fail(socket_error::invalidArgument);
         head.append(name).append(": ").append(value).append("\r\n");
     }
     head += "\r\n";
     OzrSocket& socket = channel.socket;
     const auto time = channel.settings.sendTime.value_or(channel.settings.lineTime);
     if (socket.SendAll(head, time) && socket.SendAll(body, time) && socket.SendAll(form, time)) return true;
-    if (socket.GetError() == socket_error::kTimedOut) return Fail(http_error::kNoAnswer);
+    if (socket.GetError() == socket_error::timedOut) return Fail(http_error::noAnswer);
     // A server may refuse a request before it has read it all; its answer is then waiting.
-    return socket.GetError() != socket_error::kInterrupted || Fail(socket_error::kInterrupted);
+    return socket.GetError() != socket_error::interrupted || Fail(socket_error::interrupted);
 }
 
 bool OzrHttpRequest::Read(HttpChannel& channel) {
@@ -133,7 +133,7 @@ bool OzrHttpRequest::Read(HttpChannel& channel) {
 bool OzrHttpRequest::ParseRequestLine(const std::string& line) {
     std::string_view rest = line;
     method = TakeWord(rest);
-    if (std::find(std::begin(kMethods), std::end(kMethods), method) == std::end(kMethods)) return false;
+    if (std::find(std::begin(methods), std::end(methods), method) == std::end(methods)) return false;
     const std::string_view target = TakeWord(rest);
     url.Parse(target);
     if (url.GetScheme() == UrlScheme::File) return false; // its path would be sent on without escapes
@@ -146,7 +146,7 @@ bool OzrHttpRequest::ParseRequestLine(const std::string& line) {
 }
 
 void OzrHttpRequest::ParseFormBody() {
-    if (!EqualsIgnoreCase(GetHeader("Content-Type"), kFormType)) return;
+    if (!EqualsIgnoreCase(GetHeader("Content-Type"), formType)) return;
     std::string_view rest = body.c_str(); // a zero byte ends the form
     while (!rest.empty() && rest[0] != '\n') {
         const std::string_view field = rest.substr(0, FindAnyOf(rest, "&"));

@@ -38,7 +38,7 @@ bool OzrHttpResponse::ReadHead(HttpChannel& channel) {
 bool OzrHttpResponse::ReadStatusLine(HttpChannel& channel, size_t& linesLeft) {
     std::string line;
     while (ReadLine(channel, line)) {
-        if (linesLeft == 0) return Fail(http_error::kTooLarge);
+        if (linesLeft == 0) return Fail(http_error::tooLarge);
         --linesLeft;
         if (line.empty()) continue;
         ParseStatusLine(line);

@@ -79,7 +79,7 @@ bool OzrHttpSession::Fail(int code) {
 
 bool OzrHttpSession::Begin() {
     const std::lock_guard guard(lock_);
-    if (isCancelled_) return Fail(socket_error::kInterrupted);
+    if (isCancelled_) return Fail(socket_error::interrupted);
     if (startsAnew_) {
         startsAnew_ = false;
         ClearCookies();
@@ -137,7 +137,7 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Send(const std::string& method,
     } catch (const std::system_error& error) { // no thread, no descriptor
         Fail(socket_error::FromErrno(error.code().value()));
     } catch (const std::bad_alloc&) {
-        Fail(http_error::kTooLarge);
+        Fail(http_error::tooLarge);
     }
     End();
     return response;
@@ -200,14 +200,14 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Exchange(Trip trip) {
     trip.proxy = ProxyFor(trip.request.url);
     const auto send = [&] { return SendInEitherForm(trip.request, [&] { return SendOnce(trip); }); };
     std::unique_ptr<OzrHttpResponse> response = send();
-    if (!response || response->status != http_status::kUnauthorized) return response;
+    if (!response || response->status != http_status::unauthorized) return response;
     TakeRefusal(*response);
     const auto known = settings_.SignIns().FindForServer(baseUrl_, realm_);
     if (!known || !trip.request.url.IsSameServer(baseUrl_)) return response;
     signIn_ = *known;
     isSignInOfUser_ = true;
     response = send();
-    if (response && response->status == http_status::kUnauthorized) TakeRefusal(*response);
+    if (response && response->status == http_status::unauthorized) TakeRefusal(*response);
     return response;
 }
 
@@ -264,20 +264,20 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Converse(OzrSocket& socket, con
     response->url = request.url;
     if (!response->Read(channel)) {
         const int cause = socket.GetError();
-        isUnheard = response->statusLine.empty() && cause != socket_error::kTimedOut &&
-                    cause != socket_error::kInterrupted;
+        isUnheard = response->statusLine.empty() && cause != socket_error::timedOut &&
+                    cause != socket_error::interrupted;
         return Fail(response->error), nullptr;
     }
     TakeCookies(*response);
     if (options.isForProxy && settings_.SignIns().IsRefusalOfProxy(trip.proxy->address, *response))
-        response->status = http_status::kUnknownToProxy;
+        response->status = http_status::unknownToProxy;
     return response;
 }
 
 bool OzrHttpSession::Connect(OzrSocket& socket, const Trip& trip) {
     const OzrUrl& url = trip.request.url;
     const std::chrono::milliseconds time = trip.settings.connectTime;
-    if (!url.HasCleanHost()) return Fail(socket_error::kHostNotFound);
+    if (!url.HasCleanHost()) return Fail(socket_error::hostNotFound);
     socket.StopOn(trip.abort, trip.stop);
     const HostAndPort peer =
         trip.proxy ? trip.proxy->address : HostAndPort{url.GetHost(), url.GetPortOrDefault()};
@@ -301,8 +301,8 @@ bool OzrHttpSession::OpenTunnel(OzrSocket& socket, const Trip& trip) {
     HttpChannel channel{socket, trip.settings};
     OzrHttpResponse answer;
     if (!answer.ReadHead(channel)) return Fail(answer.error);
-    const bool isUnknown = answer.status == http_status::kUnauthorized;
-    return answer.status / 100 == 2 || Fail(isUnknown ? http_status::kUnknownToProxy : answer.status);
+    const bool isUnknown = answer.status == http_status::unauthorized;
+    return answer.status / 100 == 2 || Fail(isUnknown ? http_status::unknownToProxy : answer.status);
 }
 
 void OzrHttpSession::TakeCookies(const OzrHttpResponse& response) {

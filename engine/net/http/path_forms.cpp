@@ -45,7 +45,7 @@ bool HasTwoForms(OzrHttpRequest& request) {
 }
 
 bool HasFound(const OzrHttpResponse* answer) {
-    return answer && (answer->status < firstError || answer->status == http_status::kUnauthorized);
+    return answer && (answer->status < firstError || answer->status == http_status::unauthorized);
 }
 
 } // namespace

@@ -14,11 +14,11 @@ struct TypeRow {
     const char* type;
 };
 
-constexpr TypeRow kTypes[] = {{"xml", "text/xml"}, {"csv", "text/csv"}, {"svg", "text/svg"},
-                              {"ozr", "text/ozr"}, {"ozx", "text/ozx"}, {"txt", "text/plain"}};
+constexpr TypeRow types[] = {{"xml", "text/xml"}, {"csv", "text/csv"}, {"svg", "text/svg"},
+                             {"ozr", "text/ozr"}, {"ozx", "text/ozx"}, {"txt", "text/plain"}};
 
 const char* TypeOf(const std::string& extension) {
-    for (const TypeRow& row : kTypes)
+    for (const TypeRow& row : types)
         if (EqualsIgnoreCase(extension, row.extension)) return row.type;
     return "application/octet-stream";
 }
@@ -30,7 +30,7 @@ int FillFromFile(const OzrUrl& url, uint64_t longestBody, OzrHttpResponse& respo
     if (!S_ISREG(status.st_mode)) return 403; // pipes and devices would never end
     std::error_code why;
     std::optional<std::string> bytes = plat::ReadFile(name, longestBody, &why);
-    if (!bytes && why == std::errc::file_too_large) error = http_error::kTooLarge;
+    if (!bytes && why == std::errc::file_too_large) error = http_error::tooLarge;
     if (!bytes) return 403;
     response.SetBody(std::move(*bytes));
     const int64_t changed = status.st_mtime > 0 ? status.st_mtime : plat::UnixTime();

@@ -47,7 +47,7 @@ void OzrArchiveTarget::Fill(OzrArchiveResponse& response, std::string_view membe
     response.status = 404;
     if (entry == entries.end()) return;
     if (entry->uncompressedSize > longest) {
-        response.status = http_error::kTooLarge;
+        response.status = http_error::tooLarge;
         return;
     }
     std::optional<std::string> content = extractor_.ExtractEntry(*entry);

@@ -59,8 +59,8 @@ NameLookup LookUpHost(const std::string& host, int port, std::chrono::millisecon
         pending->isDone.Set();
     }).detach();
     const plat::WaitResult result = plat::WaitFor(pending->isDone.Descriptor(), POLLIN, time, signals);
-    if (result == plat::WaitResult::TimedOut) return {socket_error::kTimedOut, {}, {}};
-    if (result == plat::WaitResult::Stopped) return {socket_error::kInterrupted, {}, {}};
+    if (result == plat::WaitResult::TimedOut) return {socket_error::timedOut, {}, {}};
+    if (result == plat::WaitResult::Stopped) return {socket_error::interrupted, {}, {}};
     const std::lock_guard guard(pending->lock);
     return pending->answer;
 }

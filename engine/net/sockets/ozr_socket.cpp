@@ -70,15 +70,15 @@ bool OzrSocket::Fail(int error) {
 
 bool OzrSocket::WaitUntilReady(short events, Time time) {
     switch (plat::WaitFor(descriptor_.Get(), events, time, {signals_[0], signals_[1]})) {
-    case plat::WaitResult::Stopped: return Fail(socket_error::kInterrupted);
-    case plat::WaitResult::TimedOut: return Fail(socket_error::kTimedOut);
+    case plat::WaitResult::Stopped: return Fail(socket_error::interrupted);
+    case plat::WaitResult::TimedOut: return Fail(socket_error::timedOut);
     default: return true;
     }
 }
 
 bool OzrSocket::Connect(const std::string& host, int port, std::chrono::milliseconds time) {
     Close();
-    if (port < 0 || port > 65535) return Fail(socket_error::kBadAddress);
+    if (port < 0 || port > 65535) return Fail(socket_error::badAddress);
     const int realPort = port == 0 ? 80 : port;
     const Clock::time_point end = Clock::now() + time;
     const NameLookup lookup = LookUpHost(host, realPort, time, {signals_[0], signals_[1]});
@@ -92,7 +92,7 @@ bool OzrSocket::Connect(const std::string& host, int port, std::chrono::millisec
             return true;
         }
         descriptor_.Close();
-        if (error_ == socket_error::kInterrupted || error_ == socket_error::kTimedOut) return false;
+        if (error_ == socket_error::interrupted || error_ == socket_error::timedOut) return false;
     }
     return false;
 }
@@ -114,11 +114,11 @@ bool OzrSocket::ConnectTo(const HostAddress& address, std::chrono::milliseconds 
 
 bool OzrSocket::StartTls(const std::string& host, const TlsTrust& trust, std::chrono::milliseconds time) {
     // Bytes that came before the handshake were not sent by the server that is about to prove its name.
-    if (bufferStart_ < bufferEnd_) return Fail(socket_error::kAborted);
+    if (bufferStart_ < bufferEnd_) return Fail(socket_error::aborted);
     tls_ = std::make_unique<TlsStream>(trust, descriptor_.Get(), host);
     IoStep step;
     if (!Try([this] { return tls_->Handshake(); }, time, step)) return false;
-    return step.state == IoStep::Done || Fail(socket_error::kReset);
+    return step.state == IoStep::Done || Fail(socket_error::reset);
 }
 
 bool OzrSocket::Listen(int port, const std::string& address) {
@@ -127,7 +127,7 @@ bool OzrSocket::Listen(int port, const std::string& address) {
     local.sin_family = AF_INET;
     local.sin_port = htons(static_cast<uint16_t>(port));
     if (port < 0 || port > 65535 || inet_pton(AF_INET, address.c_str(), &local.sin_addr) != 1)
-        return Fail(socket_error::kBadAddress);
+        return Fail(socket_error::badAddress);
     descriptor_ = plat::Descriptor(socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
     if (!descriptor_) return Fail(socket_error::FromErrno(errno));
     // Without this a port stays taken for a minute after its last connection.
@@ -145,7 +145,7 @@ bool OzrSocket::Listen(int port, const std::string& address) {
 }
 
 std::unique_ptr<OzrSocket> OzrSocket::Accept() {
-    if (state_ != State::Listening) return Fail(socket_error::kInvalidArgument), nullptr;
+    if (state_ != State::Listening) return Fail(socket_error::invalidArgument), nullptr;
     HostAddress address;
     for (;;) {
         if (!WaitUntilReady(POLLIN, std::nullopt)) return nullptr;
@@ -205,7 +205,7 @@ IoStep OzrSocket::WriteOnce(std::string_view bytes) {
 
 // Repeats the move until it is done or the stream has ended.
 bool OzrSocket::Try(const std::function<IoStep()>& move, Time time, IoStep& step) {
-    if (!descriptor_) return Fail(socket_error::kNotConnected);
+    if (!descriptor_) return Fail(socket_error::notConnected);
     std::optional<Clock::time_point> end;
     if (time) end = Clock::now() + *time;
     for (;;) {
@@ -213,7 +213,7 @@ bool OzrSocket::Try(const std::function<IoStep()>& move, Time time, IoStep& step
         if (step.state == IoStep::Done || step.state == IoStep::Ended) return true;
         // A connection on which nobody answers any more has ended; our own time is looked at below.
         if (step.state == IoStep::Failed)
-            return Fail(step.error == socket_error::kTimedOut ? socket_error::kReset : step.error);
+            return Fail(step.error == socket_error::timedOut ? socket_error::reset : step.error);
         const short events = step.state == IoStep::NeedsRead ? POLLIN : POLLOUT;
         if (!WaitUntilReady(events, end ? Time(TimeUntil(*end)) : std::nullopt)) return false;
     }
@@ -241,7 +241,7 @@ bool OzrSocket::ReadLine(std::string& line, Time time, size_t longest) {
         const bool isWhole = end != bufferEnd;
         line.append(start, end);
         bufferStart_ += static_cast<size_t>(end - start) + isWhole;
-        if (line.size() > longest) return Fail(http_error::kTooLarge);
+        if (line.size() > longest) return Fail(http_error::tooLarge);
         if (isWhole) {
             if (line.ends_with('\r')) line.pop_back();
             return true;
@@ -259,7 +259,7 @@ bool OzrSocket::Receive(char* bytes, size_t size, size_t& count, Time time) {
         return true;
     }
     IoStep step;
-    if (!Try([&] { return ReadOnce(bytes, size); }, time, step)) return error_ == socket_error::kTimedOut;
+    if (!Try([&] { return ReadOnce(bytes, size); }, time, step)) return error_ == socket_error::timedOut;
     count = step.count;
     return true;
 }
@@ -269,7 +269,7 @@ bool OzrSocket::SendAll(std::string_view bytes, Time time) {
     while (!bytes.empty()) {
         IoStep step;
         if (!Try([&] { return WriteOnce(bytes); }, time, step)) return false;
-        if (step.state == IoStep::Ended) return Fail(socket_error::kReset);
+        if (step.state == IoStep::Ended) return Fail(socket_error::reset);
         bytes.remove_prefix(step.count);
     }
     return true;

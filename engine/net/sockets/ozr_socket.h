@@ -20,21 +20,21 @@ public:
 
     enum class State { Closed = 0, Connected = 1, Listening = 2, Accepted = 3 };
 
-    static constexpr size_t kLongestLine = 65536;
-    static constexpr char kEveryAddress[] = "0.0.0.0", kLoopback[] = "127.0.0.1";
+    static constexpr size_t longestLine = 65536;
+    static constexpr char everyAddress[] = "0.0.0.0", loopback[] = "127.0.0.1";
 
     OzrSocket();
     ~OzrSocket();
     OzrSocket(const OzrSocket&) = delete;
     OzrSocket& operator=(const OzrSocket&) = delete;
 
-    // The only way to end a call from another thread: it then fails with socket_error::kInterrupted. The
+    // The only way to end a call from another thread: it then fails with socket_error::interrupted. The
     // signals must outlive the socket; accepted sockets watch them too.
     void StopOn(const plat::StopSignal* first, const plat::StopSignal* second = nullptr);
 
     bool Connect(const std::string& host, int port, std::chrono::milliseconds time); // port 0 means 80
     bool StartTls(const std::string& host, const TlsTrust& trust, std::chrono::milliseconds time);
-    bool Listen(int port, const std::string& address = kEveryAddress); // port 0 takes a free one
+    bool Listen(int port, const std::string& address = everyAddress); // port 0 takes a free one
     std::unique_ptr<OzrSocket> Accept();
     void Close();
 
@@ -44,8 +44,8 @@ public:
     bool IsQuiet();
 
     // A line without its end; the time counts for each wait. Fails without an error when the peer has closed
-    // the connection, and with http_error::kTooLarge for a longer line.
-    bool ReadLine(std::string& line, Time time, size_t longest = kLongestLine);
+    // the connection, and with http_error::tooLarge for a longer line.
+    bool ReadLine(std::string& line, Time time, size_t longest = longestLine);
     bool WasLineCut() const { return wasLineCut_; } // the last one ended with the connection
 
     // True with 0 bytes: the peer has closed the connection, or the time is over and the error says so.

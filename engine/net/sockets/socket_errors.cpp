@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr MessageRow kTexts[] = {
+constexpr MessageRow texts[] = {
     {0, "未定義の通信エラーが発生しました。", "An undefined communication error occurred."},
     {1, "connectに失敗しましたが、OSからエラーが報告されませんでした。",
      "Connecting failed, but the system reported no error."},
@@ -68,7 +68,7 @@ struct CodePair {
     int system, script;
 };
 
-constexpr CodePair kErrnoCodes[] = {
+constexpr CodePair errnoCodes[] = {
     {EINTR, 10004},        {ECANCELED, 10004},       {EACCES, 10013},          {EPERM, 10013},
     {EFAULT, 10014},       {EINVAL, 10022},          {EMFILE, 10024},          {ENFILE, 10024},
     {EAGAIN, 10035},       {EINPROGRESS, 10036},     {EALREADY, 10037},        {ENOTSOCK, 10038},
@@ -81,7 +81,7 @@ constexpr CodePair kErrnoCodes[] = {
     {ECONNREFUSED, 10061}, {EHOSTDOWN, 10064},       {EHOSTUNREACH, 10065},
 };
 
-constexpr CodePair kLookupCodes[] = {
+constexpr CodePair lookupCodes[] = {
     {EAI_NONAME, 11001}, {EAI_AGAIN, 11002}, {EAI_FAIL, 11003}, {EAI_NODATA, 11004}, {EAI_MEMORY, 10055},
 };
 
@@ -95,14 +95,14 @@ int Translate(const CodePair (&codes)[Count], int code, int otherwise) {
 } // namespace
 
 int socket_error::FromErrno(int code) {
-    return Translate(kErrnoCodes, code, kConnectFailed);
+    return Translate(errnoCodes, code, connectFailed);
 }
 
 int socket_error::FromLookup(int code) {
-    return Translate(kLookupCodes, code, kHostNotFound);
+    return Translate(lookupCodes, code, hostNotFound);
 }
 
 std::string GetSocketErrorMessage(int code, MessageLanguage language) {
-    const MessageRow* row = FindMessage(kTexts, code);
-    return "SOCKET " + std::to_string(code) + ": " + TextOf(row ? *row : kTexts[0], language);
+    const MessageRow* row = FindMessage(texts, code);
+    return "SOCKET " + std::to_string(code) + ": " + TextOf(row ? *row : texts[0], language);
 }

@@ -5,17 +5,17 @@
 
 namespace socket_error {
 
-constexpr int kUndefined = 0;
-constexpr int kConnectFailed = 1; // without a reason from the system
-constexpr int kTimedOut = 2;
-constexpr int kInterrupted = 10004; // by a stop signal or by the owner of the connection
-constexpr int kInvalidArgument = 10022;
-constexpr int kBadAddress = 10049;
-constexpr int kAborted = 10053;
-constexpr int kReset = 10054;
-constexpr int kNotConnected = 10057;
-constexpr int kHostNotFound = 11001;
-constexpr int kCertificate = 12045;
+constexpr int undefined = 0;
+constexpr int connectFailed = 1; // without a reason from the system
+constexpr int timedOut = 2;
+constexpr int interrupted = 10004; // by a stop signal or by the owner of the connection
+constexpr int invalidArgument = 10022;
+constexpr int badAddress = 10049;
+constexpr int aborted = 10053;
+constexpr int reset = 10054;
+constexpr int notConnected = 10057;
+constexpr int hostNotFound = 11001;
+constexpr int certificate = 12045;
 
 int FromErrno(int code);
 int FromLookup(int code); // an answer of getaddrinfo

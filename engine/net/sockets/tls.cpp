@@ -119,18 +119,18 @@ IoStep TlsStream::Judge(int result, size_t count) {
     case SSL_ERROR_ZERO_RETURN: return {IoStep::Ended};
     // An end without a goodbye may have been made by somebody else on the way.
     case SSL_ERROR_SYSCALL:
-        return {IoStep::Failed, 0, systemError ? socket_error::FromErrno(systemError) : socket_error::kReset};
-    default: return {IoStep::Failed, 0, socket_error::kAborted};
+        return {IoStep::Failed, 0, systemError ? socket_error::FromErrno(systemError) : socket_error::reset};
+    default: return {IoStep::Failed, 0, socket_error::aborted};
     }
 }
 
 IoStep TlsStream::Handshake() {
-    if (!checksName_) return {IoStep::Failed, 0, socket_error::kCertificate};
+    if (!checksName_) return {IoStep::Failed, 0, socket_error::certificate};
     ERR_clear_error();
     errno = 0;
     IoStep step = Judge(SSL_do_handshake(ssl_.get()), 0);
     if (step.state == IoStep::Failed && SSL_get_verify_result(ssl_.get()) != X509_V_OK)
-        step.error = socket_error::kCertificate;
+        step.error = socket_error::certificate;
     return step;
 }
 

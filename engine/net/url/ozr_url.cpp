@@ -15,20 +15,20 @@ struct SchemeRow {
     int32_t port;
 };
 
-constexpr SchemeRow kSchemes[] = {
+constexpr SchemeRow schemes[] = {
     {UrlScheme::Http, "http", 80}, {UrlScheme::Https, "https", 443},  {UrlScheme::File, "file", -1},
     {UrlScheme::Ftp, "ftp", -1},   {UrlScheme::Plugin, "plugin", -1},
 };
-constexpr SchemeRow kNoScheme = {UrlScheme::None, "", -1};
+constexpr SchemeRow noScheme = {UrlScheme::None, "", -1};
 
 const SchemeRow& RowOf(UrlScheme scheme) {
-    const auto row = std::find_if(std::begin(kSchemes), std::end(kSchemes),
+    const auto row = std::find_if(std::begin(schemes), std::end(schemes),
                                   [&](const SchemeRow& r) { return r.scheme == scheme; });
-    return row == std::end(kSchemes) ? kNoScheme : *row;
+    return row == std::end(schemes) ? noScheme : *row;
 }
 
 const SchemeRow& TakeScheme(std::string_view& text) {
-    for (const SchemeRow& row : kSchemes) {
+    for (const SchemeRow& row : schemes) {
         const size_t length = row.name.size();
         if (text.size() <= length || text[length] != ':' ||
             !EqualsIgnoreCase(text.substr(0, length), row.name))
@@ -36,7 +36,7 @@ const SchemeRow& TakeScheme(std::string_view& text) {
         text.remove_prefix(length + 1);
         return row;
     }
-    return kNoScheme;
+    return noScheme;
 }
 
 bool IsSeparator(std::string_view text, size_t i) {

@@ -21,14 +21,14 @@ bool IsSameSegment(std::string_view path, size_t separator) {
 } // namespace
 
 void SplitPath(std::string_view path, std::string& folder, std::string& name) {
-    constexpr size_t kNone = std::string_view::npos;
-    size_t runStart = kNone, runEnd = 0; // the last run of separators
+    constexpr size_t none = std::string_view::npos;
+    size_t runStart = none, runEnd = 0; // the last run of separators
     for (size_t i = FindAnyOf(path, "/:\\|?"); i < path.size() && path[i] != '?';
          i = FindAnyOf(path, "/:\\|?", i + 1)) {
-        if (runStart == kNone || i != runEnd) runStart = i;
+        if (runStart == none || i != runEnd) runStart = i;
         runEnd = i + 1;
     }
-    const bool hasFolder = runStart != kNone && runStart > 0;
+    const bool hasFolder = runStart != none && runStart > 0;
     const std::string whole(path); // the results may be the argument's own text
     folder = hasFolder ? whole.substr(0, runStart) : "/";
     name = whole.substr(runEnd);

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int kFirstRow = 0x30, kLastRow = 0x6D, kFirstCell = 0x21, kLastCell = 0x7E;
+constexpr int firstRow = 0x30, lastRow = 0x6D, firstCell = 0x21, lastCell = 0x7E;
 
 // Empty when the bytes have no counterpart.
 std::string Convert(iconv_t converter, std::string bytes) {
@@ -32,12 +32,12 @@ int main(int count, char** arguments) {
     }
     std::ofstream out(arguments[1]);
     out << "// Made by engine/text/jis_x0212_table.\n#pragma once\n\n"
-        << "constexpr int kJisX0212FirstRow = " << kFirstRow << ";\n"
-        << "constexpr int kJisX0212LastRow = " << kLastRow << ";\n"
-        << "constexpr unsigned short kSjisOfJisX0212[][" << kLastCell - kFirstCell + 1 << "] = {\n";
-    for (int row = kFirstRow; row <= kLastRow; ++row) {
+        << "constexpr int jisX0212FirstRow = " << firstRow << ";\n"
+        << "constexpr int jisX0212LastRow = " << lastRow << ";\n"
+        << "constexpr unsigned short sjisOfJisX0212[][" << lastCell - firstCell + 1 << "] = {\n";
+    for (int row = firstRow; row <= lastRow; ++row) {
         out << '{';
-        for (int cell = kFirstCell; cell <= kLastCell; ++cell) {
+        for (int cell = firstCell; cell <= lastCell; ++cell) {
             std::string euc = {'\x8F', static_cast<char>(row | 0x80), static_cast<char>(cell | 0x80)};
             std::string character = Convert(fromEuc, euc);
             std::string sjis = character.empty() ? character : Convert(toSjis, character);

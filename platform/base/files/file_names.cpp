@@ -96,13 +96,13 @@ std::optional<std::string> FileUrl(const std::string& diskName) {
     const std::optional<std::string> path = NarrowName(std::filesystem::absolute(diskName, ignored).string());
     // In file URLs "|" stands for ":".
     if (!path || path->empty() || path->find('|') != std::string::npos) return std::nullopt;
-    constexpr char kDigits[] = "0123456789abcdef";
+    constexpr char digits[] = "0123456789abcdef";
     std::string url = "file://";
     for (size_t i = 0; i < path->size();) {
         const size_t length = CharLength(*path, i);
         const char c = (*path)[i];
         if (length == 1 && NeedsEscape(c))
-            url += {'%', kDigits[static_cast<unsigned char>(c) >> 4], kDigits[c & 15]};
+            url += {'%', digits[static_cast<unsigned char>(c) >> 4], digits[c & 15]};
         else
             url.append(*path, i, length);
         i += length;

@@ -87,7 +87,7 @@ bool ReadAll(int file, uint64_t limit, std::string& bytes) {
     struct stat status;
     if (fstat(file, &status) != 0) return false;
     // One byte more than the file has, so that the end shows without growing the text.
-    const uint64_t most = limit == kNoLimit ? kNoLimit : limit + 1;
+    const uint64_t most = limit == noLimit ? noLimit : limit + 1;
     bytes.resize(std::min(std::max<uint64_t>(static_cast<uint64_t>(status.st_size) + 1, 4096), most));
     for (size_t length = 0;;) {
         const ssize_t got = read(file, bytes.data() + length, bytes.size() - length);

@@ -9,14 +9,14 @@
 
 namespace plat {
 
-constexpr uint64_t kNoLimit = UINT64_MAX;
+constexpr uint64_t noLimit = UINT64_MAX;
 
 // No value for folders, unreadable files and files longer than the limit; the error then says why.
-std::optional<std::string> ReadFile(const std::string& name, uint64_t limit = kNoLimit,
+std::optional<std::string> ReadFile(const std::string& name, uint64_t limit = noLimit,
                                     std::error_code* error = nullptr);
 
 // The rest of an open file.
-std::optional<std::string> ReadRest(int descriptor, uint64_t limit = kNoLimit,
+std::optional<std::string> ReadRest(int descriptor, uint64_t limit = noLimit,
                                     std::error_code* error = nullptr);
 
 // Readers see the old file or the whole new one: the bytes go to a temporary name beside it, which then takes

@@ -7,7 +7,7 @@
 namespace plat {
 
 // Like ReadFile, also through links, but never waits for a pipe nor reads a device that does not end.
-std::optional<std::string> ReadPlainFile(const std::string& name, uint64_t limit = kNoLimit,
+std::optional<std::string> ReadPlainFile(const std::string& name, uint64_t limit = noLimit,
                                          std::error_code* error = nullptr);
 
 // Like WriteFile, but a link, a pipe or a device of this name gives way to the new file, and what it led to

@@ -14,9 +14,9 @@ struct Escape {
     char letter;
 };
 
-constexpr Escape kEscapes[] = {{u'"', '"'}, {u'\\', '\\'}, {u'\n', 'n'}, {u'\r', 'r'}, {u'\t', 't'}};
-constexpr char kDigits[] = "0123456789abcdef";
-constexpr std::string_view kBytes = "hex";
+constexpr Escape escapes[] = {{u'"', '"'}, {u'\\', '\\'}, {u'\n', 'n'}, {u'\r', 'r'}, {u'\t', 't'}};
+constexpr char digits[] = "0123456789abcdef";
+constexpr std::string_view bytesMark = "hex";
 
 // Half a surrogate pair has no UTF-8 form, yet must come back as it was.
 bool IsLoneSurrogate(std::u16string_view text, size_t i) {
@@ -30,14 +30,14 @@ std::string Quote(std::u16string_view text) {
     std::u16string quoted = u"\"";
     for (size_t i = 0; i < text.size(); ++i) {
         const char16_t unit = text[i];
-        const auto escape = std::find_if(std::begin(kEscapes), std::end(kEscapes),
+        const auto escape = std::find_if(std::begin(escapes), std::end(escapes),
                                          [&](const Escape& e) { return e.unit == unit; });
-        if (escape != std::end(kEscapes)) {
+        if (escape != std::end(escapes)) {
             quoted += {u'\\', static_cast<char16_t>(escape->letter)};
         } else if (unit < u' ' || IsLoneSurrogate(text, i)) {
             quoted += u"\\u";
             for (int shift = 12; shift >= 0; shift -= 4)
-                quoted += static_cast<char16_t>(kDigits[unit >> shift & 15]);
+                quoted += static_cast<char16_t>(digits[unit >> shift & 15]);
         } else {
             quoted += unit;
         }
@@ -69,7 +69,7 @@ bool TakeEscape(std::string_view& line, std::u16string& text) {
         text += static_cast<char16_t>(unit);
         return true;
     }
-    for (const Escape& escape : kEscapes)
+    for (const Escape& escape : escapes)
         if (escape.letter == letter) {
             text += escape.unit;
             return true;
@@ -92,8 +92,8 @@ bool TakeQuoted(std::string_view& line, std::u16string& text) {
 }
 
 bool TakeBytes(std::string_view& line, SettingBytes& bytes) {
-    if (!line.starts_with(kBytes)) return false;
-    line.remove_prefix(kBytes.size());
+    if (!line.starts_with(bytesMark)) return false;
+    line.remove_prefix(bytesMark.size());
     SkipBlanks(line);
     while (line.size() >= 2) {
         unsigned char byte = 0;
@@ -143,8 +143,8 @@ void ParseLine(std::string_view line, SettingsRecord& record) {
 std::string FormatValue(const Setting& value) {
     if (const auto* text = std::get_if<std::u16string>(&value)) return Quote(*text);
     if (const auto* number = std::get_if<uint32_t>(&value)) return std::to_string(*number);
-    std::string text = std::string(kBytes) + ' ';
-    for (unsigned char byte : std::get<SettingBytes>(value)) text += {kDigits[byte >> 4], kDigits[byte & 15]};
+    std::string text = std::string(bytesMark) + ' ';
+    for (unsigned char byte : std::get<SettingBytes>(value)) text += {digits[byte >> 4], digits[byte & 15]};
     return text;
 }
 

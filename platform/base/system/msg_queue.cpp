@@ -31,11 +31,11 @@ struct Address {
     explicit Address(const std::string& name) {
         socket.sun_family = AF_UNIX;
         length =
-            static_cast<socklen_t>(offsetof(sockaddr_un, sun_path) + name.copy(socket.sun_path, kLongest));
+            static_cast<socklen_t>(offsetof(sockaddr_un, sun_path) + name.copy(socket.sun_path, longest));
     }
     const sockaddr* Get() const { return reinterpret_cast<const sockaddr*>(&socket); }
 
-    static constexpr size_t kLongest = sizeof sockaddr_un::sun_path;
+    static constexpr size_t longest = sizeof sockaddr_un::sun_path;
 };
 
 Descriptor NewSocket() {
@@ -53,7 +53,7 @@ bool IsSameUser(int descriptor) {
 } // namespace
 
 std::shared_ptr<MsgQueue> MsgQueue::Open(const std::string& name, bool forReading) {
-    if (SocketName(name).size() > Address::kLongest) return nullptr;
+    if (SocketName(name).size() > Address::longest) return nullptr;
     const Address address(SocketName(name));
     std::shared_ptr<MsgQueue> queue(new MsgQueue(forReading));
     // Two sides that open at the same moment may each miss the other once.
@@ -90,7 +90,7 @@ void MsgQueue::WaitForPartner(const StopSignal* signal) {
 
 void MsgQueue::Write(std::string_view message, const StopSignal* signal) {
     if (forReading_ || message.empty()) Fail(EINVAL); // an empty message would look like the end
-    if (message.size() > kLongestMessage) Fail(EMSGSIZE);
+    if (message.size() > longestMessage) Fail(EMSGSIZE);
     WaitForPartner(signal);
     while (send(partner_.Get(), message.data(), message.size(), MSG_NOSIGNAL) < 0) {
         if (errno != EAGAIN && errno != EINTR) Fail(errno);
@@ -101,7 +101,7 @@ void MsgQueue::Write(std::string_view message, const StopSignal* signal) {
 std::string MsgQueue::Read(const StopSignal* signal) {
     if (!forReading_) Fail(EINVAL);
     WaitForPartner(signal);
-    std::string message(kLongestMessage, '\0');
+    std::string message(longestMessage, '\0');
     for (;;) {
         const ssize_t length = recv(partner_.Get(), message.data(), message.size(), 0);
         if (length > 0) {

@@ -11,7 +11,7 @@ namespace plat {
 
 class MsgQueue {
 public:
-    static constexpr size_t kLongestMessage = 4096;
+    static constexpr size_t longestMessage = 4096;
 
     // Either side may open the queue first. Null when its name belongs to another user or both ends are
     // taken.

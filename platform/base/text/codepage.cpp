@@ -9,7 +9,7 @@
 namespace plat {
 namespace {
 
-constexpr char16_t kUnknown = 0xFFFD;
+constexpr char16_t unknown = 0xFFFD;
 
 bool IsHighSurrogate(char16_t unit) {
     return (unit & 0xFC00) == 0xD800;
@@ -19,10 +19,10 @@ bool IsLowSurrogate(char16_t unit) {
 }
 
 char16_t WideOfCode(unsigned code) {
-    return kWideOfCode[kWideOfCodePages[code >> 8]][code & 0xFF];
+    return wideOfCode[wideOfCodePages[code >> 8]][code & 0xFF];
 }
 char16_t CodeOfWide(char16_t unit) {
-    return kCodeOfWide[kCodeOfWidePages[unit >> 8]][unit & 0xFF];
+    return codeOfWide[codeOfWidePages[unit >> 8]][unit & 0xFF];
 }
 
 // Most texts are ASCII in long runs, which mean the same everywhere.
@@ -80,7 +80,7 @@ char32_t CodePointAt(std::u16string_view wide, size_t& offset) {
     char16_t unit = wide[offset];
     if (IsHighSurrogate(unit) && offset + 1 < wide.size() && IsLowSurrogate(wide[offset + 1]))
         return 0x10000 + ((unit & 0x3FFu) << 10) + (wide[++offset] & 0x3FFu);
-    return IsHighSurrogate(unit) || IsLowSurrogate(unit) ? kUnknown : unit;
+    return IsHighSurrogate(unit) || IsLowSurrogate(unit) ? unknown : unit;
 }
 
 } // namespace
@@ -93,7 +93,7 @@ std::u16string FromNarrow(std::string_view narrow) {
         size_t length = CharLength(narrow, at);
         if (length == 2) code = code << 8 | static_cast<unsigned char>(narrow[at + 1]);
         char16_t unit = WideOfCode(code);
-        wide += unit || code == 0 ? unit : kUnknown;
+        wide += unit || code == 0 ? unit : unknown;
         at += length;
         at += AppendAsciiRun(wide, narrow, at);
     }
@@ -130,14 +130,14 @@ Utf8Character Utf8At(std::string_view utf8, size_t offset) {
     unsigned first = byteAt(offset);
     if (first < 0x80) return {first, 1, true};
     int length = first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : 2;
-    if (first < 0xC2 || first > 0xF4) return {kUnknown, 1, false};
+    if (first < 0xC2 || first > 0xF4) return {unknown, 1, false};
     // The second byte tells overlong forms, surrogates and codes beyond Unicode.
     unsigned low = first == 0xE0 ? 0xA0 : first == 0xF0 ? 0x90 : 0x80;
     unsigned high = first == 0xED ? 0x9F : first == 0xF4 ? 0x8F : 0xBF;
     char32_t code = first & (0x7F >> length);
     for (unsigned char taken = 1; taken < length; ++taken) {
         unsigned next = byteAt(offset + taken);
-        if (next < low || next > high) return {kUnknown, taken, false};
+        if (next < low || next > high) return {unknown, taken, false};
         code = code << 6 | (next & 0x3F);
         low = 0x80;
         high = 0xBF;

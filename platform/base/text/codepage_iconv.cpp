@@ -9,9 +9,9 @@
 namespace plat {
 namespace {
 
-constexpr int kNarrowPage = 932;
-constexpr int kSystemPage = 0; // callers mean the engine's own
-constexpr int kUtf8Page = 65001;
+constexpr int narrowPage = 932;
+constexpr int systemPage = 0; // callers mean the engine's own
+constexpr int utf8Page = 65001;
 
 std::string IconvName(int codePage) {
     static const std::map<int, const char*> names = {
@@ -68,8 +68,8 @@ std::u16string WideOf(const std::string& bytes) {
 } // namespace
 
 std::optional<std::u16string> FromCodePage(std::string_view bytes, int codePage) {
-    if (codePage == kNarrowPage || codePage == kSystemPage) return FromNarrow(bytes);
-    if (codePage == kUtf8Page) return WideFromUtf8(bytes);
+    if (codePage == narrowPage || codePage == systemPage) return FromNarrow(bytes);
+    if (codePage == utf8Page) return WideFromUtf8(bytes);
     Converter converter("UTF-16LE", IconvName(codePage));
     if (!converter.IsOpen()) return std::nullopt;
     std::string out;

@@ -6,14 +6,14 @@
 
 namespace plat {
 
-inline constexpr std::u16string_view kTwins[] = {u"～∥－￠￡￢―", u"〜‖−¢£¬—"};
+inline constexpr std::u16string_view twins[] = {u"～∥－￠￡￢―", u"〜‖−¢£¬—"};
 
 // 0: there is none.
 constexpr char16_t TwinOf(char32_t code) {
     if (code == 0 || code > 0xFFFF) return u'\0';
     for (const int side : {0, 1}) {
-        const size_t at = kTwins[side].find(static_cast<char16_t>(code));
-        if (at != std::u16string_view::npos) return kTwins[1 - side][at];
+        const size_t at = twins[side].find(static_cast<char16_t>(code));
+        if (at != std::u16string_view::npos) return twins[1 - side][at];
     }
     return u'\0';
 }

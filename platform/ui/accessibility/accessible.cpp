@@ -84,7 +84,7 @@ struct ClassRole {
     const char* name;
     QAccessible::Role role;
 };
-constexpr ClassRole kRoles[] = {
+constexpr ClassRole roles[] = {
     {"EDIT", QAccessible::EditableText},
     {"LISTBOX", QAccessible::List},
     {"COMBOBOX", QAccessible::ComboBox},
@@ -96,8 +96,8 @@ bool IsButton(HWND window) {
 }
 
 QAccessible::Role ButtonRole(HWND window) {
-    constexpr DWORD kKind = 0x0F;
-    const DWORD kind = GetStyle(window) & kKind;
+    constexpr DWORD kindBits = 0x0F;
+    const DWORD kind = GetStyle(window) & kindBits;
     return kind == BS_CHECKBOX      ? QAccessible::CheckBox
            : kind == BS_RADIOBUTTON ? QAccessible::RadioButton
                                     : QAccessible::Button;
@@ -147,9 +147,9 @@ QRect AccessibleWindow::rect() const {
 QAccessible::Role AccessibleWindow::role() const {
     if (IsButton(window_)) return ButtonRole(window_);
     const std::string name = GetClassName(window_);
-    const auto found = std::find_if(std::begin(kRoles), std::end(kRoles),
+    const auto found = std::find_if(std::begin(roles), std::end(roles),
                                     [&name](const ClassRole& row) { return name == row.name; });
-    return found == std::end(kRoles) ? QAccessible::Grouping : found->role;
+    return found == std::end(roles) ? QAccessible::Grouping : found->role;
 }
 
 QAccessible::State AccessibleWindow::state() const {

@@ -11,9 +11,9 @@ namespace plat {
 
 namespace {
 
-constexpr DWORD kKindBits = 0x0F;
-constexpr int kMarkSize = 13, kMarkGap = 4;
-constexpr LPARAM kRepeated = LPARAM(1) << 30;
+constexpr DWORD kindBits = 0x0F;
+constexpr int markSize = 13, markGap = 4;
+constexpr LPARAM repeated = LPARAM(1) << 30;
 
 struct Button {
     bool isChecked = false;
@@ -23,7 +23,7 @@ struct Button {
 };
 
 DWORD KindOf(HWND window) {
-    return GetStyle(window) & kKindBits;
+    return GetStyle(window) & kindBits;
 }
 
 bool HasMark(HWND window) {
@@ -84,13 +84,13 @@ RECT PlaceText(HDC dc, const Text& text, RECT& room, UINT format) {
 }
 
 void DrawPushButton(HWND window, const Button& button, ControlPaint& paint) {
-    constexpr int kInset = 3;
+    constexpr int inset = 3;
     const bool isDown = button.isDown;
     const bool hasFocus = GetFocus() == window;
     RECT face = paint.Client();
     DrawEdge(paint.Dc(), face, isDown ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT | BF_ADJUST | BF_MIDDLE);
     const RECT focus{face.left + 1, face.top + 1, face.right - 1, face.bottom - 1};
-    RECT room{face.left + kInset, face.top, face.right - kInset, face.bottom};
+    RECT room{face.left + inset, face.top, face.right - inset, face.bottom};
     if (isDown) room = room.MovedBy(1, 1);
     const Text text = GetWindowText(window);
     const UINT format = TextFormat(GetStyle(window), DT_CENTER);
@@ -102,14 +102,14 @@ void DrawPushButton(HWND window, const Button& button, ControlPaint& paint) {
 void DrawMarkAndText(HWND window, const Button& button, ControlPaint& paint) {
     const RECT client = paint.Client();
     paint.FillBackground();
-    const int mark = Scaled(window, kMarkSize), top = (client.Height() - mark) / 2;
+    const int mark = Scaled(window, markSize), top = (client.Height() - mark) / 2;
     const UINT state = (button.isChecked ? UINT(DFCS_CHECKED) : 0U) |
                        (button.isDown ? UINT(DFCS_PUSHED) : 0U) |
                        (IsWindowEnabled(window) ? 0U : UINT(DFCS_INACTIVE));
     DrawFrameControl(paint.Dc(), {0, top, mark, top + mark},
                      KindOf(window) == BS_RADIOBUTTON ? FrameControl::Radio : FrameControl::Check, state);
 
-    RECT room{mark + Scaled(window, kMarkGap), 0, client.right - 1, client.bottom};
+    RECT room{mark + Scaled(window, markGap), 0, client.right - 1, client.bottom};
     const Text text = GetWindowText(window);
     if (room.IsEmpty()) return;
     const UINT format = TextFormat(GetStyle(window), DT_LEFT);
@@ -163,7 +163,7 @@ LRESULT ButtonProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
         if (button->byMouse) LetGo(window, *button);
         return 0;
     case WM_KEYDOWN:
-        if (wParam != VK_SPACE || (lParam & kRepeated) || button->byMouse) break;
+        if (wParam != VK_SPACE || (lParam & repeated) || button->byMouse) break;
         button->byKey = true;
         Look(window, *button, true);
         return 0;

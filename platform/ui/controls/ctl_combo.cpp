@@ -16,10 +16,10 @@ namespace plat {
 
 namespace {
 
-constexpr int kNone = -1;
-constexpr int kFieldGap = 2;   // in the field, above and below its text
-constexpr int kFieldFrame = 6; // around the field
-constexpr int kListFrame = 2;
+constexpr int none = -1;
+constexpr int fieldGap = 2;   // in the field, above and below its text
+constexpr int fieldFrame = 6; // around the field
+constexpr int listFrame = 2;
 
 class ComboBox {
 public:
@@ -35,11 +35,11 @@ private:
     int Delete(int place);
     int Select(int place);
 
-    int ClosedHeight() const { return fieldHeight_ + kFieldFrame; }
+    int ClosedHeight() const { return fieldHeight_ + fieldFrame; }
     void SetFieldHeight(int height);
     void TakeSize();
     void FollowFont();
-    int LinesIn(int room) const { return (room - kListFrame) / itemHeight_; }
+    int LinesIn(int room) const { return (room - listFrame) / itemHeight_; }
     RECT ListPlace() const;
 
     void Open();
@@ -55,7 +55,7 @@ private:
 
     HWND window_, list_;
     std::vector<Text> items_;
-    int selected_ = kNone;
+    int selected_ = none;
     int fieldHeight_ = 0, itemHeight_ = 0;
     int listRoom_ = 0;     // the height that was asked for the open list
     int droppedWidth_ = 0; // 0: the field's
@@ -67,13 +67,13 @@ private:
 void ComboBox::Create(HWND window) {
     window_ = window;
     itemHeight_ = ControlFont(window).Height();
-    fieldHeight_ = itemHeight_ + kFieldGap;
+    fieldHeight_ = itemHeight_ + fieldGap;
     TakeSize();
 }
 
 int ComboBox::Insert(int place, const Text& text) {
     if (place < 0) place = Count();
-    if (place > Count()) return kNone;
+    if (place > Count()) return none;
     items_.insert(items_.begin() + place, text);
     if (selected_ >= place) ++selected_;
     if (list_) ListBox_InsertString(list_, place, text);
@@ -81,10 +81,10 @@ int ComboBox::Insert(int place, const Text& text) {
 }
 
 int ComboBox::Delete(int place) {
-    if (place < 0 || place >= Count()) return kNone;
+    if (place < 0 || place >= Count()) return none;
     items_.erase(items_.begin() + place);
     if (selected_ == place) {
-        Select(kNone);
+        Select(none);
     } else if (selected_ > place) {
         --selected_;
     }
@@ -93,7 +93,7 @@ int ComboBox::Delete(int place) {
 }
 
 int ComboBox::Select(int place) {
-    selected_ = place >= 0 && place < Count() ? place : kNone;
+    selected_ = place >= 0 && place < Count() ? place : none;
     if (list_) ListBox_SetCurSel(list_, selected_);
     InvalidateRect(window_, nullptr, false);
     return selected_;
@@ -117,7 +117,7 @@ void ComboBox::TakeSize() {
 
 void ComboBox::FollowFont() {
     itemHeight_ = ControlFont(window_).Height();
-    if (!hasOwnFieldHeight_) SetFieldHeight(itemHeight_ + kFieldGap);
+    if (!hasOwnFieldHeight_) SetFieldHeight(itemHeight_ + fieldGap);
     InvalidateRect(window_, nullptr, false);
 }
 
@@ -135,7 +135,7 @@ RECT ComboBox::ListPlace() const {
     const bool isBelow = lines <= LinesIn(below) || below >= above;
     lines = std::clamp(lines, 1, std::max(1, LinesIn(isBelow ? below : above)));
 
-    const int height = lines * itemHeight_ + kListFrame;
+    const int height = lines * itemHeight_ + listFrame;
     const int top = isBelow ? field.bottom : field.top - height;
     return {field.left, top, field.left + std::max(droppedWidth_, field.Width()), top + height};
 }
@@ -189,10 +189,10 @@ LRESULT ComboBox::HandleList(const ProcRef& listProc, UINT message, WPARAM wPara
 
 // The line under the pointer is the choice. The press that opened the list may end on it without choosing.
 void ComboBox::PointInList(UINT message, POINT point) {
-    constexpr int kSlack = 4;
+    constexpr int slack = 4;
     const POINT now = GetCursorPos();
-    isAimed_ = isAimed_ || message == WM_LBUTTONDOWN || std::abs(now.x - opening_.x) > kSlack ||
-               std::abs(now.y - opening_.y) > kSlack;
+    isAimed_ = isAimed_ || message == WM_LBUTTONDOWN || std::abs(now.x - opening_.x) > slack ||
+               std::abs(now.y - opening_.y) > slack;
     const int place = ListBox_ItemFromPoint(list_, point);
     if (place < 0 || !isAimed_) return;
     if (message == WM_LBUTTONUP) {
@@ -253,7 +253,7 @@ LRESULT ComboBox::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
     case CB_INSERTSTRING: return Insert(place, *reinterpret_cast<const Text*>(lParam));
     case CB_DELETESTRING: return Delete(place);
     case CB_SETTEXT:
-        if (place < 0 || place >= Count()) return kNone;
+        if (place < 0 || place >= Count()) return none;
         items_[wParam] = *reinterpret_cast<const Text*>(lParam);
         if (list_) ListBox_SetText(list_, place, items_[wParam]);
         InvalidateRect(window_, nullptr, false);
@@ -263,13 +263,13 @@ LRESULT ComboBox::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
     case CB_SETDROPPEDWIDTH: return droppedWidth_ = std::max(0, place);
     case CB_GETITEMHEIGHT: return place < 0 ? fieldHeight_ : itemHeight_;
     case CB_SETITEMHEIGHT:
-        if (place >= 0) return kNone; // lines follow the font
+        if (place >= 0) return none; // lines follow the font
         hasOwnFieldHeight_ = true;
         SetFieldHeight(static_cast<int>(lParam));
         return 0;
     case CB_SHOWDROPDOWN: wParam ? Open() : Close(true); return 1;
     case CB_GETDROPPEDSTATE: return static_cast<bool>(list_);
-    default: return kNone;
+    default: return none;
     }
 }
 

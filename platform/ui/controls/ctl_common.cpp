@@ -41,10 +41,10 @@ void LetMouseGo(HWND control) {
 }
 
 int WheelLines::Take(WPARAM wParam) {
-    constexpr int kStep = 120, kLinesPerStep = 3;
-    rest_ += static_cast<int16_t>(HIWORD(wParam)) * kLinesPerStep;
-    const int lines = rest_ / kStep;
-    rest_ -= lines * kStep;
+    constexpr int step = 120, linesPerStep = 3;
+    rest_ += static_cast<int16_t>(HIWORD(wParam)) * linesPerStep;
+    const int lines = rest_ / step;
+    rest_ -= lines * step;
     return lines;
 }
 

@@ -20,15 +20,15 @@ namespace plat {
 
 namespace {
 
-constexpr uintptr_t kBlinkTimer = 0xED170001; // far from the numbers that subclasses use
-constexpr int kSideGap = 3, kTopGap = 1;
-constexpr int kLargestPosition = 32767; // that a scroll message can carry
+constexpr uintptr_t blinkTimer = 0xED170001; // far from the numbers that subclasses use
+constexpr int sideGap = 3, topGap = 1;
+constexpr int largestPosition = 32767; // that a scroll message can carry
 
 struct CaretKey {
     int virtualKey;
     QTextCursor::MoveOperation alone, withControl;
 };
-constexpr CaretKey kCaretKeys[] = {
+constexpr CaretKey caretKeys[] = {
     {VK_LEFT, QTextCursor::Left, QTextCursor::WordLeft},
     {VK_RIGHT, QTextCursor::Right, QTextCursor::WordRight},
     {VK_UP, QTextCursor::Up, QTextCursor::Up},
@@ -111,7 +111,7 @@ void EditField::FollowStyle() {
 // The gaps around the text stay as they are.
 void EditField::FollowSize() {
     const RECT client = GetClientRect(window_);
-    RECT format{kSideGap, kTopGap, client.right - kSideGap, client.bottom - kTopGap};
+    RECT format{sideGap, topGap, client.right - sideGap, client.bottom - topGap};
     if (!client_.IsEmpty()) {
         format = {format_.left, format_.top, client.right - (client_.right - format_.right),
                   client.bottom - (client_.bottom - format_.bottom)};
@@ -131,9 +131,9 @@ void EditField::SetFocused(bool has) {
     hasFocus_ = isCaretOn_ = has;
     const int flash = QGuiApplication::styleHints()->cursorFlashTime();
     if (has && flash > 0) {
-        SetTimer(window_, kBlinkTimer, flash / 2);
+        SetTimer(window_, blinkTimer, flash / 2);
     } else {
-        KillTimer(window_, kBlinkTimer);
+        KillTimer(window_, blinkTimer);
     }
     if (!has) text_.Compose({});
     InvalidateRect(window_, nullptr, false);
@@ -152,9 +152,9 @@ bool EditField::TakeKey(int key) {
         const int lines = std::max(1, format_.Height() / text_.LineHeight());
         text_.Move(key == VK_PRIOR ? QTextCursor::Up : QTextCursor::Down, shift, lines);
     } else {
-        const auto found = std::find_if(std::begin(kCaretKeys), std::end(kCaretKeys),
+        const auto found = std::find_if(std::begin(caretKeys), std::end(caretKeys),
                                         [key](const CaretKey& row) { return row.virtualKey == key; });
-        if (found == std::end(kCaretKeys)) return false;
+        if (found == std::end(caretKeys)) return false;
         text_.Move(control ? found->withControl : found->alone, shift);
     }
     ScrollToCaret();
@@ -177,12 +177,12 @@ bool EditField::TakeCommandKey(int key, bool shift, bool control) {
 }
 
 void EditField::TakeCharacter(char16_t character) {
-    constexpr char16_t kCtrlC = 3, kCtrlV = 22, kCtrlX = 24, kCtrlZ = 26;
+    constexpr char16_t ctrlC = 3, ctrlV = 22, ctrlX = 24, ctrlZ = 26;
     switch (character) {
-    case kCtrlC: SendMessage(window_, WM_COPY); return;
-    case kCtrlV: SendMessage(window_, WM_PASTE); return;
-    case kCtrlX: SendMessage(window_, WM_CUT); return;
-    case kCtrlZ: SendMessage(window_, WM_UNDO); return;
+    case ctrlC: SendMessage(window_, WM_COPY); return;
+    case ctrlV: SendMessage(window_, WM_PASTE); return;
+    case ctrlX: SendMessage(window_, WM_CUT); return;
+    case ctrlZ: SendMessage(window_, WM_UNDO); return;
     case u'\b': Remove(false); return;
     case u'\r':
         if (Has(ES_MULTILINE)) Replace(u"\r\n");
@@ -320,7 +320,7 @@ void EditField::UpdateBars() {
     const QPoint largest = LargestScroll();
     const int line = text_.LineHeight();
     const auto set = [this](bool vertical, int largestPlace, int page, int place) {
-        const int most = std::min(largestPlace, kLargestPosition);
+        const int most = std::min(largestPlace, largestPosition);
         SetScrollInfo(window_, vertical, {0, most + page, page, std::min(place, most)}, true, true);
     };
     if (Has(WS_VSCROLL))
@@ -338,11 +338,11 @@ RECT EditField::ShownArea() const {
 
 // Underscores lie on the last row of a line: selected, they would be white beside white.
 void EditField::PaintBelowSelection(HDC dc) const {
-    constexpr int kDepth = 2;
+    constexpr int depth = 2;
     const RECT box = FromQRect(text_.SelectionBox().translated(Origin()));
     const int middle = box.top + box.Height() / 2; // the text's own highlight can end short of the line
     const RECT below{std::max(box.left, format_.left), middle, std::min(box.right, format_.right),
-                     box.bottom + kDepth};
+                     box.bottom + depth};
     if (!below.IsEmpty()) FillRect(dc, below, GetSysColorBrush(COLOR_HIGHLIGHT));
 }
 
@@ -470,7 +470,7 @@ LRESULT EditField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_KILLFOCUS: SetFocused(false); return 0;
     case WM_CAPTURECHANGED: selects_ = false; return 0;
     case WM_TIMER:
-        if (wParam != kBlinkTimer) break;
+        if (wParam != blinkTimer) break;
         Blink();
         return 0;
     case WM_SIZE: FollowSize(); return 0;

@@ -16,9 +16,9 @@ namespace plat {
 
 namespace {
 
-constexpr QChar kDot(0x25CF);
-constexpr int kTabCharacters = 8;
-constexpr int kHiddenCharacter = QTextFormat::UserProperty;
+constexpr QChar dot(0x25CF);
+constexpr int tabCharacters = 8;
+constexpr int hiddenCharacter = QTextFormat::UserProperty;
 
 QString ToQString(TextView text) {
     return QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
@@ -97,7 +97,7 @@ void EditText::Dress(QTextDocument& document) {
 
     QTextOption option(rules_.alignment);
     option.setWrapMode(rules_.wraps ? QTextOption::WrapAtWordBoundaryOrAnywhere : QTextOption::NoWrap);
-    option.setTabStopDistance(std::max(1, kTabCharacters * metrics_.aveCharWidth));
+    option.setTabStopDistance(std::max(1, tabCharacters * metrics_.aveCharWidth));
     document.setDefaultTextOption(option);
 
     document.setUndoRedoEnabled(false);
@@ -120,7 +120,7 @@ void EditText::AfterEdit() {
     if (dots_) {
         QString dots = document_.toRawText();
         for (QChar& c : dots) {
-            if (c != QChar::ParagraphSeparator) c = kDot;
+            if (c != QChar::ParagraphSeparator) c = dot;
         }
         Fill(*dots_, dots);
     }
@@ -166,7 +166,7 @@ void EditText::Set(TextView text) {
 
 void EditText::Hide(int position, QChar character) {
     QTextCharFormat format;
-    format.setProperty(kHiddenCharacter, character.unicode());
+    format.setProperty(hiddenCharacter, character.unicode());
     QTextCursor blank(&document_);
     blank.setPosition(position);
     blank.movePosition(QTextCursor::NextCharacter, QTextCursor::KeepAnchor);
@@ -179,7 +179,7 @@ QString EditText::RawText() const {
     const QTextBlock line = document_.firstBlock();
     for (auto part = line.begin(); !part.atEnd(); ++part) {
         const QTextFragment run = part.fragment();
-        const int hidden = run.charFormat().intProperty(kHiddenCharacter);
+        const int hidden = run.charFormat().intProperty(hiddenCharacter);
         if (hidden) text.replace(run.position(), run.length(), QString(run.length(), QChar(hidden)));
     }
     return text;

@@ -13,7 +13,7 @@ namespace plat {
 
 namespace {
 
-constexpr int kError = -1, kTextGap = 2;
+constexpr int error = -1, textGap = 2;
 
 class ListBox {
 public:
@@ -67,8 +67,8 @@ private:
 
     HWND window_;
     std::vector<Item> items_;
-    int current_ = kError; // single selection: the selected item; else the one with the keyboard
-    int anchor_ = 0;       // where a range began
+    int current_ = error; // single selection: the selected item; else the one with the keyboard
+    int anchor_ = 0;      // where a range began
     int top_ = 0;
     int itemHeight_ = 1;
     bool hasBar_ = false; // shown whenever it is needed
@@ -94,7 +94,7 @@ std::vector<int> ListBox::Selected() const {
 
 int ListBox::Insert(int place, const Text& text) {
     if (place < 0) place = Count();
-    if (place > Count()) return kError;
+    if (place > Count()) return error;
     items_.insert(items_.begin() + place, {text});
     if (current_ >= place) ++current_;
     if (anchor_ >= place && Count() > 1) ++anchor_;
@@ -103,10 +103,10 @@ int ListBox::Insert(int place, const Text& text) {
 }
 
 int ListBox::Delete(int place) {
-    if (!IsItem(place)) return kError;
+    if (!IsItem(place)) return error;
     items_.erase(items_.begin() + place);
     if (current_ == place) {
-        current_ = TakesSeveral() ? std::min(current_, Count() - 1) : kError;
+        current_ = TakesSeveral() ? std::min(current_, Count() - 1) : error;
     } else if (current_ > place) {
         --current_;
     }
@@ -116,15 +116,15 @@ int ListBox::Delete(int place) {
 }
 
 int ListBox::SetCurrent(int place) {
-    if (TakesSeveral() || place >= Count()) return kError;
-    current_ = std::max(place, kError);
+    if (TakesSeveral() || place >= Count()) return error;
+    current_ = std::max(place, error);
     if (current_ >= 0) Show(current_);
     InvalidateRect(window_, nullptr, false);
     return current_;
 }
 
 int ListBox::Mark(bool on, int place) {
-    if (!TakesSeveral() || place >= Count()) return kError;
+    if (!TakesSeveral() || place >= Count()) return error;
     for (int i = std::max(place, 0); i < (place < 0 ? Count() : place + 1); ++i) At(i).isMarked = on;
     InvalidateRect(window_, nullptr, false);
     return 0;
@@ -208,7 +208,7 @@ RECT ListBox::AreaOf(int place) const {
 
 int ListBox::PlaceAt(POINT point) const {
     const int place = top_ + point.y / itemHeight_;
-    return GetClientRect(window_).Contains(point) && IsItem(place) ? place : kError;
+    return GetClientRect(window_).Contains(point) && IsItem(place) ? place : error;
 }
 
 void ListBox::ScrollTo(int top) {
@@ -268,7 +268,7 @@ void ListBox::PaintItem(ControlPaint& paint, int place) {
     const bool isGray = !IsWindowEnabled(window_);
     if (isSelected) FillRect(dc, area, GetSysColorBrush(isGray ? COLOR_3DLIGHT : COLOR_HIGHLIGHT));
     if (isSelected && !isGray) SetTextColor(dc, GetSysColor(COLOR_HIGHLIGHTTEXT));
-    ExtTextOut(dc, area.left + kTextGap, area.top, ETO_CLIPPED, &area, At(place).text);
+    ExtTextOut(dc, area.left + textGap, area.top, ETO_CLIPPED, &area, At(place).text);
     SetTextColor(dc, color);
 }
 
@@ -283,25 +283,25 @@ void ListBox::Paint(WPARAM wParam) {
 LRESULT ListBox::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
     const int place = static_cast<int>(wParam);
     switch (message) {
-    case LB_ADDSTRING: return Insert(kError, *reinterpret_cast<const Text*>(lParam));
+    case LB_ADDSTRING: return Insert(error, *reinterpret_cast<const Text*>(lParam));
     case LB_INSERTSTRING: return Insert(place, *reinterpret_cast<const Text*>(lParam));
     case LB_DELETESTRING: return Delete(place);
     case LB_GETTEXT:
-        if (!IsItem(place)) return kError;
+        if (!IsItem(place)) return error;
         *reinterpret_cast<Text*>(lParam) = At(place).text;
         return static_cast<LRESULT>(At(place).text.size());
     case LB_SETTEXT:
-        if (!IsItem(place)) return kError;
+        if (!IsItem(place)) return error;
         At(place).text = *reinterpret_cast<const Text*>(lParam);
         InvalidateRect(window_, nullptr, false);
         return 0;
     case LB_GETCOUNT: return Count();
     case LB_GETCURSEL: return current_;
     case LB_SETCURSEL: return SetCurrent(place);
-    case LB_GETSEL: return IsItem(place) ? IsSelected(place) : kError;
+    case LB_GETSEL: return IsItem(place) ? IsSelected(place) : error;
     case LB_SETSEL: return Mark(wParam != 0, static_cast<int>(lParam));
     case LB_GETSELITEMS: {
-        if (!TakesSeveral()) return kError;
+        if (!TakesSeveral()) return error;
         auto& selected = *reinterpret_cast<std::vector<int>*>(lParam);
         selected = Selected();
         return static_cast<LRESULT>(selected.size());
@@ -310,7 +310,7 @@ LRESULT ListBox::HandleOwn(UINT message, WPARAM wParam, LPARAM lParam) {
     case LB_SETTOPINDEX: ScrollTo(place); return 0;
     case LB_GETITEMHEIGHT: return itemHeight_;
     case LB_ITEMFROMPOINT: return PlaceAt({GetX(lParam), GetY(lParam)});
-    default: return kError;
+    default: return error;
     }
 }
 

@@ -10,12 +10,12 @@ namespace plat {
 
 namespace {
 
-constexpr int kNone = -1;
-constexpr int kFixedLength = 96;          // of tabs of one width, when nobody has set it
-constexpr int kTextGap = 6, kLineGap = 3; // around the text
-constexpr int kButtonGap = 3;
-constexpr int kLift = 2;   // the chosen tab is that much higher
-constexpr int kArrow = 17; // of a strip that is longer than its room
+constexpr int none = -1;
+constexpr int fixedLength = 96;         // of tabs of one width, when nobody has set it
+constexpr int textGap = 6, lineGap = 3; // around the text
+constexpr int buttonGap = 3;
+constexpr int currentLift = 2; // the chosen tab is that much higher
+constexpr int arrow = 17;      // of a strip that is longer than its room
 
 enum class Side { Top, Bottom, Left, Right };
 
@@ -49,8 +49,8 @@ private:
     void FillRows(int room);
     void StretchRows(int room);
     int Thickness() const { return size_.cy > 0 ? size_.cy : ownThickness_; }
-    int ArrowSize() const { return Scaled(window_, kArrow); }
-    int ButtonGap() const { return Scaled(window_, kButtonGap); }
+    int ArrowSize() const { return Scaled(window_, arrow); }
+    int ButtonGap() const { return Scaled(window_, buttonGap); }
     int StripLength() const;
     int RowPitch() const { return Thickness() + (HasButtons() ? ButtonGap() : 0); }
     int DepthOf(int row) const;
@@ -70,7 +70,7 @@ private:
 
     HWND window_;
     std::vector<Tab> tabs_;
-    int current_ = kNone;
+    int current_ = none;
     int rows_ = 0;
     SIZE size_; // that was set: along the strip, and its thickness
     int ownThickness_ = 0;
@@ -92,7 +92,7 @@ Side TabControl::SideOf() const {
 int TabControl::Insert(int place, const Text& text) {
     place = std::clamp(place, 0, Count());
     tabs_.insert(tabs_.begin() + place, Tab{text});
-    if (current_ == kNone) {
+    if (current_ == none) {
         current_ = 0;
     } else if (current_ >= place) {
         ++current_;
@@ -105,7 +105,7 @@ bool TabControl::Delete(int place) {
     if (!IsTab(place)) return false;
     tabs_.erase(tabs_.begin() + place);
     if (current_ == place) {
-        current_ = kNone;
+        current_ = none;
     } else if (current_ > place) {
         --current_;
     }
@@ -115,7 +115,7 @@ bool TabControl::Delete(int place) {
 
 int TabControl::Select(int place) {
     const int old = current_;
-    current_ = IsTab(place) ? place : kNone;
+    current_ = IsTab(place) ? place : none;
     ShowTab(current_);
     InvalidateRect(window_, nullptr, true);
     return old;
@@ -128,11 +128,11 @@ int TabControl::StripLength() const {
 
 void TabControl::Arrange() {
     const ControlFont font(window_);
-    ownThickness_ = font.Height() + 2 * kLineGap;
+    ownThickness_ = font.Height() + 2 * lineGap;
     for (Tab& tab : tabs_) {
-        tab.length = !Has(TCS_FIXEDWIDTH) ? font.SizeOf(tab.text).cx + 2 * Scaled(window_, kTextGap)
+        tab.length = !Has(TCS_FIXEDWIDTH) ? font.SizeOf(tab.text).cx + 2 * Scaled(window_, textGap)
                      : size_.cx > 0       ? size_.cx
-                                          : kFixedLength;
+                                          : fixedLength;
     }
     const int room = StripLength();
     FillRows(room);
@@ -202,7 +202,7 @@ int TabControl::PlaceAt(POINT point) const {
     for (int i = 0; i < Count(); ++i) {
         if (AreaOf(i).Contains(point)) return i;
     }
-    return kNone;
+    return none;
 }
 
 RECT TabControl::ArrowArea(bool forward) const {
@@ -233,7 +233,7 @@ void TabControl::Press(POINT point) {
         return;
     }
     const int place = PlaceAt(point);
-    if (place == kNone || place == current_) return;
+    if (place == none || place == current_) return;
     Select(place);
     const NMHDR header{window_, TCN_SELCHANGE};
     SendMessage(GetParent(window_), WM_NOTIFY, 0, reinterpret_cast<LPARAM>(&header));
@@ -252,7 +252,7 @@ void TabControl::PaintPageFrame(HDC dc) {
     const int saved = SaveDC(dc);
     if (IsTab(current_)) {
         const Tab& tab = At(current_);
-        const RECT gap = InClient(tab.start - scroll_ + 1, tab.length - 2, strip, kLift);
+        const RECT gap = InClient(tab.start - scroll_ + 1, tab.length - 2, strip, currentLift);
         ExcludeClipRect(dc, gap.left, gap.top, gap.right, gap.bottom);
     }
     DrawEdge(dc, page, EDGE_RAISED, BF_RECT | BF_SOFT);
@@ -291,12 +291,12 @@ void TabControl::PaintTab(HDC dc, int place) {
         DrawEdge(dc, edge, isCurrent ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT);
     } else {
         const Tab& tab = At(place);
-        const int lift = isCurrent ? 0 : kLift;
+        const int lift = isCurrent ? 0 : currentLift;
         area = InClient(tab.start - scroll_, tab.length, DepthOf(tab.row) * Thickness() + lift,
                         Thickness() - lift);
-        constexpr UINT kOpenSides[] = {BF_BOTTOM, BF_TOP, BF_RIGHT, BF_LEFT};
+        constexpr UINT openSides[] = {BF_BOTTOM, BF_TOP, BF_RIGHT, BF_LEFT};
         RECT edge = area;
-        DrawEdge(dc, edge, EDGE_RAISED, (BF_RECT & ~kOpenSides[static_cast<int>(SideOf())]) | BF_SOFT);
+        DrawEdge(dc, edge, EDGE_RAISED, (BF_RECT & ~openSides[static_cast<int>(SideOf())]) | BF_SOFT);
     }
     PaintText(dc, At(place).text, isCurrent && HasButtons() ? area.MovedBy(1, 1) : area);
 }

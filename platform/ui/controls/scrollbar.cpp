@@ -13,7 +13,7 @@ namespace plat {
 
 namespace {
 
-constexpr int kFirstRepeatMs = 400, kRepeatMs = 50;
+constexpr int firstRepeatMs = 400, repeatMs = 50;
 
 enum class BarPart { None, LineUp, PageUp, Thumb, PageDown, LineDown };
 
@@ -110,7 +110,7 @@ void StepAgain(HWND handle) {
         bars->repeat->stop();
         return;
     }
-    bars->repeat->setInterval(kRepeatMs);
+    bars->repeat->setInterval(repeatMs);
     const bool vertical = bars->isVertical;
     const BarShape shape = ShapeOf(*window, *bars, vertical);
     const POINT client = MapPoint(HWND{}, handle, GetCursorPos());
@@ -124,7 +124,7 @@ void StepAgain(HWND handle) {
 void Repeat(HWND window, ScrollBars& bars) {
     bars.repeat = std::make_unique<QTimer>();
     QObject::connect(bars.repeat.get(), &QTimer::timeout, [window] { StepAgain(window); });
-    bars.repeat->start(kFirstRepeatMs);
+    bars.repeat->start(firstRepeatMs);
 }
 
 void Press(Window& window, ScrollBars& bars, bool vertical, POINT point) {

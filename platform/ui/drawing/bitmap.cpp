@@ -8,8 +8,8 @@ namespace plat {
 
 namespace {
 
-constexpr int kLongestSide = 0x7FFF;
-constexpr int64_t kMostPixels = 1 << 27;
+constexpr int longestSide = 0x7FFF;
+constexpr int64_t mostPixels = 1 << 27;
 
 // Rows lie in memory from the bottom up, each padded to four bytes.
 size_t RowBytes(int width, int bits) {
@@ -31,8 +31,8 @@ void WriteRow(const QRgb* from, int width, int bits, std::byte* to) {
 }
 
 HBITMAP MakeBitmap(int width, int height, double ratio, int bits) {
-    if (width <= 0 || height <= 0 || width > kLongestSide || height > kLongestSide) return nullptr;
-    if (int64_t(width) * height > kMostPixels) return nullptr;
+    if (width <= 0 || height <= 0 || width > longestSide || height > longestSide) return nullptr;
+    if (int64_t(width) * height > mostPixels) return nullptr;
     QImage image(qRound(width * ratio), qRound(height * ratio), QImage::Format_RGB32);
     if (image.isNull()) return nullptr;
     image.fill(Qt::black);

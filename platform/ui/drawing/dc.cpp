@@ -8,7 +8,7 @@ namespace plat {
 namespace {
 
 // More than any picture, less than what overflows.
-const QRect kEverywhere(-(1 << 24), -(1 << 24), 1 << 25, 1 << 25);
+const QRect everywhere(-(1 << 24), -(1 << 24), 1 << 25, 1 << 25);
 
 template <class T>
 T* Swap(Share<T>& slot, T* object, T* standard) {
@@ -48,7 +48,7 @@ void Dc::SetTarget(DrawArea target) {
 }
 
 QRegion Dc::WholeArea() const {
-    return area.surface ? area.clip.translated(-area.origin) : QRegion(kEverywhere);
+    return area.surface ? area.clip.translated(-area.origin) : QRegion(everywhere);
 }
 
 void Dc::SetClip(std::optional<QRegion> clip) {

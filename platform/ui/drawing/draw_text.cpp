@@ -8,9 +8,9 @@ namespace plat {
 
 namespace {
 
-constexpr size_t kNone = static_cast<size_t>(-1);
-constexpr int kTabCharacters = 8;
-constexpr TextView kEllipsis = u"...";
+constexpr size_t none = static_cast<size_t>(-1);
+constexpr int tabCharacters = 8;
+constexpr TextView ellipsis = u"...";
 
 // Each of them can stand at the end of a line. Half-width katakana and Latin letters cannot.
 bool IsFullWidth(char16_t c) {
@@ -28,7 +28,7 @@ struct Line {
 
 // Takes out the "&" signs; returns the place of the last marked letter.
 size_t TakeMarks(Text& text) {
-    size_t marked = kNone, length = 0;
+    size_t marked = none, length = 0;
     for (size_t i = 0; i < text.size(); ++i) {
         if (text[i] == '&') {
             if (++i == text.size()) break;
@@ -85,7 +85,7 @@ private:
     bool IsTab(size_t i) const { return text_[i] == '\t' && (format_ & DT_EXPANDTABS); }
     int AfterUnit(int x, size_t i) const {
         if (!IsTab(i)) return x + advances_[i];
-        const int stop = std::max(1, kTabCharacters * face_->Metrics().aveCharWidth);
+        const int stop = std::max(1, tabCharacters * face_->Metrics().aveCharWidth);
         return (x / stop + 1) * stop;
     }
 
@@ -115,12 +115,12 @@ private:
     // The first unit of the next line.
     size_t EndOfLine(size_t begin, size_t end, int room) const {
         int x = 0;
-        size_t lastBreak = kNone;
+        size_t lastBreak = none;
         for (size_t i = begin; i < end; ++i) {
             if (i > begin && !IsBlank(text_[i]) && CanBreakBefore(i)) lastBreak = i;
             x = AfterUnit(x, i);
             if (x <= room || i == begin || IsBlank(text_[i])) continue;
-            if (lastBreak != kNone) return lastBreak;
+            if (lastBreak != none) return lastBreak;
             if ((format_ & DT_EDITCONTROL) && !QChar::isLowSurrogate(text_[i])) return i;
         }
         return end;
@@ -138,7 +138,7 @@ private:
 
     void Shorten(Line& line, int room) {
         if (line.width <= room) return;
-        const std::vector<int> dots = MeasureUnits(*face_, kEllipsis);
+        const std::vector<int> dots = MeasureUnits(*face_, ellipsis);
         const int dotsWidth = std::accumulate(dots.begin(), dots.end(), 0);
         line.width = 0;
         size_t end = line.begin;
@@ -146,12 +146,12 @@ private:
             line.width = AfterUnit(line.width, end++);
         }
         while (end > line.begin && end < text_.size() && QChar::isLowSurrogate(text_[end])) --end;
-        text_.replace(end, Text::npos, kEllipsis);
+        text_.replace(end, Text::npos, ellipsis);
         advances_.resize(end);
         advances_.insert(advances_.end(), dots.begin(), dots.end());
         line.end = text_.size();
         line.width += dotsWidth;
-        if (marked_ != kNone && marked_ >= end) marked_ = kNone;
+        if (marked_ != none && marked_ >= end) marked_ = none;
     }
 
     // Tabs lie between the pieces. A turned line is turned as a whole, and has no tabs.
@@ -190,7 +190,7 @@ private:
     const std::shared_ptr<FontFace> face_;
     Text text_;
     const UINT format_;
-    size_t marked_ = kNone;
+    size_t marked_ = none;
     std::vector<int> advances_;
     std::vector<Line> lines_;
 };

@@ -64,8 +64,8 @@ inline QColor ToQColor(COLORREF color) {
 
 // Coordinates far outside of every picture are brought near, so that sums of them stay in range.
 inline int Near(int coordinate) {
-    constexpr int kFar = 1 << 26;
-    return std::clamp(coordinate, -kFar, kFar);
+    constexpr int far = 1 << 26;
+    return std::clamp(coordinate, -far, far);
 }
 inline QRect ToBox(int left, int top, int right, int bottom) {
     const int x = Near(left), y = Near(top);

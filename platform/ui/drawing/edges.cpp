@@ -15,11 +15,11 @@ struct Ring {
 };
 
 // The first that fits. The light inside a raised edge is duller than the line around it.
-constexpr Ring kOuterRings[] = {
+constexpr Ring outerRings[] = {
     {BDR_RAISEDOUTER, 0, COLOR_BTNHIGHLIGHT, COLOR_3DDKSHADOW, COLOR_BTNHIGHLIGHT},
     {BDR_SUNKENOUTER, 0, COLOR_BTNSHADOW, COLOR_BTNHIGHLIGHT, COLOR_3DDKSHADOW},
 };
-constexpr Ring kInnerRings[] = {
+constexpr Ring innerRings[] = {
     {BDR_RAISEDINNER, BDR_RAISEDOUTER, COLOR_3DLIGHT, COLOR_BTNSHADOW, COLOR_3DLIGHT},
     {BDR_RAISEDINNER, 0, COLOR_BTNHIGHLIGHT, COLOR_BTNSHADOW, COLOR_BTNHIGHLIGHT},
     {BDR_SUNKENINNER, 0, COLOR_3DDKSHADOW, COLOR_3DLIGHT, COLOR_BTNSHADOW},
@@ -121,9 +121,9 @@ void DrawButtonFace(Dc& dc, RECT area, UINT state) {
 } // namespace
 
 void DrawEdge(HDC dc, RECT& area, UINT edge, UINT flags) {
-    QRect inside = DrawRing(*dc, ToBox(area), kOuterRings,
+    QRect inside = DrawRing(*dc, ToBox(area), outerRings,
                             flags & BF_MONO ? COLOR_WINDOWFRAME : COLOR_BTNSHADOW, edge, flags);
-    inside = DrawRing(*dc, inside, kInnerRings, flags & BF_MONO ? COLOR_WINDOW : COLOR_BTNFACE, edge, flags);
+    inside = DrawRing(*dc, inside, innerRings, flags & BF_MONO ? COLOR_WINDOW : COLOR_BTNFACE, edge, flags);
     if (flags & BF_MIDDLE) {
         dc->Fill(std::span(&inside, 1), GetSysColor(flags & BF_MONO ? COLOR_WINDOW : COLOR_BTNFACE));
     }

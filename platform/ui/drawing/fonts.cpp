@@ -15,9 +15,9 @@ namespace plat {
 
 namespace {
 
-constexpr size_t kMostFaces = 64;
-constexpr int kLargestFont = 4096;
-constexpr char16_t kUiFamily[] = u"Ume UI Gothic"; // has what the other faces lack
+constexpr size_t mostFaces = 64;
+constexpr int largestFont = 4096;
+constexpr char16_t uiFamily[] = u"Ume UI Gothic"; // has what the other faces lack
 
 struct FaceName {
     const char16_t* name;
@@ -25,7 +25,7 @@ struct FaceName {
     bool isMain = false; // texts lose their layout without it
 };
 
-constexpr FaceName kFaceNames[] = {
+constexpr FaceName faceNames[] = {
     {u"ＭＳ ゴシック", u"Ume Gothic", true},
     {u"ＭＳ 明朝", u"Ume Mincho", true},
     {u"ＭＳ Ｐゴシック", u"Ume P Gothic", true},
@@ -39,14 +39,14 @@ constexpr FaceName kFaceNames[] = {
     {u"MS PGothic", u"Ume P Gothic"},
     {u"MS PMincho", u"Ume P Mincho"},
     {u"Tahoma", u"DejaVu Sans Condensed"},
-    {u"", kUiFamily},
+    {u"", uiFamily},
 };
 
 const FaceName* FindFaceName(const QString& name) {
-    const auto found = std::ranges::find_if(kFaceNames, [&name](const FaceName& known) {
+    const auto found = std::ranges::find_if(faceNames, [&name](const FaceName& known) {
         return !name.compare(QString::fromUtf16(known.name), Qt::CaseInsensitive);
     });
-    return found == std::end(kFaceNames) ? nullptr : found;
+    return found == std::end(faceNames) ? nullptr : found;
 }
 
 QString FamilyOf(const Text& face) {
@@ -99,7 +99,7 @@ std::atomic<bool> smoothsFonts = true;
 
 QFont MakeFont(const LOGFONT& description, const QString& family, int pixels, bool bold) {
     QFont font;
-    font.setFamilies({family, QString::fromUtf16(kUiFamily)});
+    font.setFamilies({family, QString::fromUtf16(uiFamily)});
     font.setPixelSize(pixels);
     font.setWeight(bold ? QFont::Bold : QFont::Normal);
     font.setItalic(description.italic);
@@ -134,7 +134,7 @@ std::shared_ptr<FontFace> FontFace::For(const LOGFONT& description) {
         faces.splice(faces.begin(), faces, found);
     } else {
         faces.emplace_front(description, std::make_shared<FontFace>(description));
-        if (faces.size() > kMostFaces) faces.pop_back();
+        if (faces.size() > mostFaces) faces.pop_back();
     }
     return faces.front().second;
 }
@@ -145,8 +145,7 @@ FontFace::FontFace(const LOGFONT& description) : description_(description) {
     isDoubled_ = isBold && !HasBoldFile(family);
     const bool hasFile = isBold && !isDoubled_;
 
-    int pixels =
-        std::min(std::abs(std::clamp(description.height, -kLargestFont, kLargestFont)), kLargestFont);
+    int pixels = std::min(std::abs(std::clamp(description.height, -largestFont, largestFont)), largestFont);
     if (!pixels) pixels = 12;
     font_ = MakeFont(description, family, pixels, hasFile);
     sources_.push_back(QRawFont::fromFont(font_));
@@ -179,7 +178,7 @@ void FontFace::ReadMetrics() {
 
     const int average = std::max(1, scaled(design.averageWidth) + (isDoubled_ ? 1 : 0));
     const int wanted =
-        std::min(std::abs(std::clamp(description_.width, -kLargestFont, kLargestFont)), kLargestFont);
+        std::min(std::abs(std::clamp(description_.width, -largestFont, largestFont)), largestFont);
     if (wanted) stretch_ = double(wanted) / average;
     metrics_.aveCharWidth = Stretched(average);
 }
@@ -249,7 +248,7 @@ static bool IsInstalled(const QString& family) {
 
 std::vector<Text> GetFontFamilies(const Text& face) {
     std::vector<Text> families{FamilyOf(face).toStdU16String()};
-    if (families[0] != kUiFamily) families.push_back(kUiFamily);
+    if (families[0] != uiFamily) families.push_back(uiFamily);
     return families;
 }
 
@@ -264,7 +263,7 @@ bool HasFontFace(const Text& face) {
 
 bool CheckFonts() {
     bool isComplete = true;
-    for (const FaceName& face : kFaceNames) {
+    for (const FaceName& face : faceNames) {
         const QString family = QString::fromUtf16(face.family);
         if (!face.isMain || IsInstalled(family)) continue;
         qCritical("The font \"%s\" is not installed. Texts will not fit their places.",

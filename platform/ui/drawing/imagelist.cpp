@@ -51,10 +51,9 @@ const QImage* CellOf(HIMAGELIST list, int cell) {
 } // namespace
 
 HIMAGELIST CreateImageList(int width, int height, bool hasMask) {
-    constexpr int kLongestSide = 0x7FFF;
-    constexpr int64_t kMostPixels = 1 << 24;
-    if (width > kLongestSide || height > kLongestSide || int64_t(width) * height > kMostPixels)
-        return nullptr;
+    constexpr int longestSide = 0x7FFF;
+    constexpr int64_t mostPixels = 1 << 24;
+    if (width > longestSide || height > longestSide || int64_t(width) * height > mostPixels) return nullptr;
     return width > 0 && height > 0 ? new ImageList{{width, height}, hasMask, {}} : nullptr;
 }
 

@@ -13,10 +13,10 @@ struct Region {
 namespace {
 
 // Enough for every picture; a row is a rectangle, so their number must stay small.
-constexpr int kFarthest = 0x7FFF;
+constexpr int farthest = 0x7FFF;
 
 QRect Limited(const QRect& box) {
-    return box & QRect(QPoint(-kFarthest, -kFarthest), QPoint(kFarthest, kFarthest));
+    return box & QRect(QPoint(-farthest, -farthest), QPoint(farthest, farthest));
 }
 
 // What the corner leaves free in a row, counted from the top.

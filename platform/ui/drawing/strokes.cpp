@@ -10,7 +10,7 @@ namespace {
 
 // A coordinate names the middle of a pixel. Not quite for areas, so that of the pixels whose middles lie on
 // an edge the left and upper ones belong to the shape.
-constexpr QPointF kBeforeMiddle(31 / 64.0, 31 / 64.0);
+constexpr QPointF beforeMiddle(31 / 64.0, 31 / 64.0);
 
 // A line of an even width lies as much above as below the pixel's upper edge: its own edges must not run
 // through the middles of pixels, or a round one gets a single pixel at its end.
@@ -133,7 +133,7 @@ void StrokeLines(Dc& dc, const QPainterPath& path) {
 
 void FillShape(Dc& dc, const QPainterPath& path) {
     QPainter* painter = dc.state.brush->kind == Brush::None ? nullptr : dc.Begin();
-    if (painter) painter->fillPath(path.translated(kBeforeMiddle), dc.ToQBrush(*dc.state.brush));
+    if (painter) painter->fillPath(path.translated(beforeMiddle), dc.ToQBrush(*dc.state.brush));
 }
 
 } // namespace plat

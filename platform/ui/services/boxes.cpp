@@ -24,8 +24,8 @@ namespace plat {
 
 namespace {
 
-constexpr UINT kButtonBits = 0x0F, kIconBits = 0xF0, kDefaultBits = 0xF00;
-constexpr int kJapanese = 1041;
+constexpr UINT buttonBits = 0x0F, iconBits = 0xF0, defaultBits = 0xF00;
+constexpr int japaneseLocale = 1041;
 
 QString ToQString(TextView text) {
     return QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
@@ -36,7 +36,7 @@ struct BoxButton {
     QMessageBox::ButtonRole role;
     const char16_t *english, *japanese;
 };
-constexpr BoxButton kButtons[] = {
+constexpr BoxButton boxButtons[] = {
     {IDOK, QMessageBox::AcceptRole, u"OK", u"OK"},
     {IDCANCEL, QMessageBox::RejectRole, u"Cancel", u"キャンセル"},
     {IDABORT, QMessageBox::RejectRole, u"&Abort", u"中止(&A)"},
@@ -50,7 +50,7 @@ struct ButtonSet {
     int answers[3]; // in their order, 0: none
     int closed;     // of a box that is closed without a button
 };
-constexpr ButtonSet kSets[] = {
+constexpr ButtonSet sets[] = {
     // by the number in the style
     {{IDOK}, IDOK},
     {{IDOK, IDCANCEL}, IDCANCEL},
@@ -61,7 +61,7 @@ constexpr ButtonSet kSets[] = {
 };
 
 QMessageBox::Icon IconOf(UINT style) {
-    switch (style & kIconBits) {
+    switch (style & iconBits) {
     case MB_ICONSTOP: return QMessageBox::Critical;
     case MB_ICONQUESTION: return QMessageBox::Question;
     case MB_ICONEXCLAMATION: return QMessageBox::Warning;
@@ -71,9 +71,9 @@ QMessageBox::Icon IconOf(UINT style) {
 }
 
 QPushButton* AddButton(QMessageBox& box, int answer) {
-    const auto row = std::find_if(std::begin(kButtons), std::end(kButtons),
+    const auto row = std::find_if(std::begin(boxButtons), std::end(boxButtons),
                                   [answer](const BoxButton& each) { return each.answer == answer; });
-    const bool isJapanese = GetLocaleId() == kJapanese;
+    const bool isJapanese = GetLocaleId() == japaneseLocale;
     return box.addButton(QString::fromUtf16(isJapanese ? row->japanese : row->english), row->role);
 }
 
@@ -118,9 +118,9 @@ void FitIntoScreen(QMessageBox& box) {
 }
 
 int RunBox(HWND owner, TextView text, TextView caption, UINT style) {
-    const UINT number = style & kButtonBits;
-    const ButtonSet& set = kSets[number < std::size(kSets) ? number : 0];
-    const UINT standard = (style & kDefaultBits) / MB_DEFBUTTON2;
+    const UINT number = style & buttonBits;
+    const ButtonSet& set = sets[number < std::size(sets) ? number : 0];
+    const UINT standard = (style & defaultBits) / MB_DEFBUTTON2;
     QMessageBox box(IconOf(style), ToQString(caption), ToQString(text));
     box.setTextFormat(Qt::PlainText);
     std::vector<std::pair<const QAbstractButton*, int>> buttons;

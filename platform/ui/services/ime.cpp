@@ -98,10 +98,10 @@ void End() {
 } // namespace
 
 void SetImeMode(HWND window, int mode) {
-    constexpr int kKnown = IME_HALF_LETTERS | IME_HALF_KATAKANA | IME_FULL_LETTERS | IME_FULL_KATAKANA |
-                           IME_HIRAGANA | IME_CLOSE | IME_OPEN;
+    constexpr int known = IME_HALF_LETTERS | IME_HALF_KATAKANA | IME_FULL_LETTERS | IME_FULL_KATAKANA |
+                          IME_HIRAGANA | IME_CLOSE | IME_OPEN;
     const auto own = StateOf<ImeMode>(window);
-    if (!own || !(mode & kKnown)) return;
+    if (!own || !(mode & known)) return;
     own->mode = mode;
     if (GetFocus() == window) QGuiApplication::inputMethod()->update(Qt::ImEnabled | Qt::ImHints);
 }
@@ -124,9 +124,9 @@ void HandleImeEvent(HWND topLevel, const QInputMethodEvent& event) {
     if (state.window != window) {
         if (composition.text.empty() && composition.result.empty()) return;
         if (!TakesText(window)) {
-            constexpr LPARAM kFirstPress = 1 | 1 << 16;
+            constexpr LPARAM firstPress = 1 | 1 << 16;
             state.isOpening = true;
-            SendMessage(window, WM_KEYDOWN, VK_PROCESSKEY, kFirstPress);
+            SendMessage(window, WM_KEYDOWN, VK_PROCESSKEY, firstPress);
             state.isOpening = false;
             window = GetFocus();
             if (!TakesText(window)) return;

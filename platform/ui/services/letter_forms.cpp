@@ -9,12 +9,12 @@ namespace plat {
 
 namespace {
 
-constexpr char16_t kFirstHalfKana = 0xFF61, kFirstSound = 0xFF66, kLastHalfKana = 0xFF9F;
-constexpr char16_t kVoiced = 0xFF9E, kSemiVoiced = 0xFF9F;
-constexpr char16_t kToFullWidth = u'！' - u'!', kToKatakana = u'ア' - u'あ';
+constexpr char16_t firstHalfKana = 0xFF61, firstSound = 0xFF66, lastHalfKana = 0xFF9F;
+constexpr char16_t voiced = 0xFF9E, semiVoiced = 0xFF9F;
+constexpr char16_t toFullWidth = u'！' - u'!', toKatakana = u'ア' - u'あ';
 
 // What the keys of these signs give while Japanese is typed.
-constexpr TextView kTypedSigns = u"　−〜～”“’‘￥", kSigns = u" -~~\"\"''\\";
+constexpr TextView typedSigns = u"　−〜～”“’‘￥", signs = u" -~~\"\"''\\";
 
 bool IsOneOf(char16_t character, TextView set) {
     return set.find(character) != set.npos;
@@ -33,51 +33,51 @@ Text Normalized(TextView letter, QString::NormalizationForm form) {
 Text FullWidthOf(TextView letter) {
     const char16_t first = letter[0];
     if (first == u' ') return u"　";
-    if (IsWithin(first, u'!', u'~')) return {static_cast<char16_t>(first + kToFullWidth)};
-    if (first == kVoiced) return u"゛";
-    if (first == kSemiVoiced) return u"゜";
-    if (IsWithin(first, kFirstHalfKana, kLastHalfKana))
+    if (IsWithin(first, u'!', u'~')) return {static_cast<char16_t>(first + toFullWidth)};
+    if (first == voiced) return u"゛";
+    if (first == semiVoiced) return u"゜";
+    if (IsWithin(first, firstHalfKana, lastHalfKana))
         return Normalized(letter, QString::NormalizationForm_KC);
     const bool isKana =
         IsWithin(first, 0x3041, 0x3096) || IsWithin(first, 0x309B, 0x309E) || IsWithin(first, 0x30A1, 0x30FE);
-    const bool isSign = IsOneOf(first, u"。、「」") || IsOneOf(first, kTypedSigns);
+    const bool isSign = IsOneOf(first, u"。、「」") || IsOneOf(first, typedSigns);
     return isKana || isSign || IsWithin(first, u'！', u'～') ? Text(letter) : Text();
 }
 
 Text KatakanaOf(TextView letter) {
     Text full = FullWidthOf(letter);
     if (!full.empty() && (IsWithin(full[0], 0x3041, 0x3096) || IsWithin(full[0], 0x309D, 0x309E)))
-        full[0] += kToKatakana;
+        full[0] += toKatakana;
     return full;
 }
 
 Text HiraganaOf(TextView letter) {
     Text full = FullWidthOf(letter);
     if (!full.empty() && (IsWithin(full[0], 0x30A1, 0x30F6) || IsWithin(full[0], 0x30FD, 0x30FE)))
-        full[0] -= kToKatakana;
+        full[0] -= toKatakana;
     return full;
 }
 
 // The half-width katakana of one that has no mark, or the mark itself.
 char16_t HalfKanaOf(char16_t part) {
-    constexpr char16_t kJoinedVoiced = 0x3099, kJoinedSemiVoiced = 0x309A;
+    constexpr char16_t joinedVoiced = 0x3099, joinedSemiVoiced = 0x309A;
     static const Text fullForms = [] {
         Text forms;
-        for (char16_t half = kFirstHalfKana; half < kVoiced; ++half)
+        for (char16_t half = firstHalfKana; half < voiced; ++half)
             forms += Normalized(TextView(&half, 1), QString::NormalizationForm_KC);
         return forms;
     }();
-    if (part == u'゛' || part == kJoinedVoiced) return kVoiced;
-    if (part == u'゜' || part == kJoinedSemiVoiced) return kSemiVoiced;
+    if (part == u'゛' || part == joinedVoiced) return voiced;
+    if (part == u'゜' || part == joinedSemiVoiced) return semiVoiced;
     const size_t found = fullForms.find(part);
-    return found == fullForms.npos ? u'\0' : static_cast<char16_t>(kFirstHalfKana + found);
+    return found == fullForms.npos ? u'\0' : static_cast<char16_t>(firstHalfKana + found);
 }
 
 Text HalfWidthOf(TextView letter) {
     const char16_t first = letter[0];
-    if (IsWithin(first, u' ', u'~') || IsWithin(first, kFirstHalfKana, kLastHalfKana)) return Text(letter);
-    if (const size_t sign = kTypedSigns.find(first); sign != kTypedSigns.npos) return {kSigns[sign]};
-    if (IsWithin(first, u'！', u'～')) return {static_cast<char16_t>(first - kToFullWidth)};
+    if (IsWithin(first, u' ', u'~') || IsWithin(first, firstHalfKana, lastHalfKana)) return Text(letter);
+    if (const size_t sign = typedSigns.find(first); sign != typedSigns.npos) return {signs[sign]};
+    if (IsWithin(first, u'！', u'～')) return {static_cast<char16_t>(first - toFullWidth)};
     Text half;
     for (const char16_t part : Normalized(KatakanaOf(letter), QString::NormalizationForm_D)) {
         half += HalfKanaOf(part);
@@ -104,8 +104,7 @@ Text FormOfMode(TextView letter, int mode) {
 TextView FirstLetter(TextView text) {
     if (text.size() < 2) return text;
     const bool isPair = QChar::isHighSurrogate(text[0]) && QChar::isLowSurrogate(text[1]);
-    const bool hasMark = IsWithin(text[0], kFirstSound, kVoiced - 1) &&
-                         IsWithin(text[1], kVoiced, kSemiVoiced) &&
+    const bool hasMark = IsWithin(text[0], firstSound, voiced - 1) && IsWithin(text[1], voiced, semiVoiced) &&
                          Normalized(text.substr(0, 2), QString::NormalizationForm_KC).size() == 1;
     return text.substr(0, isPair || hasMark ? 2 : 1);
 }

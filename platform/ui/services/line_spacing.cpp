@@ -12,11 +12,11 @@
 namespace plat {
 
 void SpaceLines(QTextDocument& text) {
-    constexpr double kLineHeight = 140; // per cent of the letters' size
+    constexpr double lineHeight = 140; // per cent of the letters' size
     const QFont font = text.defaultFont();
     const double own = QFontMetricsF(font).lineSpacing() / std::max(1, QFontInfo(font).pixelSize());
     QTextBlockFormat lines;
-    lines.setLineHeight(std::max(100.0, kLineHeight / own), QTextBlockFormat::ProportionalHeight);
+    lines.setLineHeight(std::max(100.0, lineHeight / own), QTextBlockFormat::ProportionalHeight);
     QTextCursor all(&text);
     all.select(QTextCursor::Document);
     all.mergeBlockFormat(lines);

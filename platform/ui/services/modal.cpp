@@ -17,7 +17,7 @@ namespace plat {
 
 namespace {
 
-constexpr int kGateWaitMs = 20;
+constexpr int gateWaitMs = 20;
 
 std::vector<GatePass*> heldPasses;
 std::vector<QPointer<QWidget>> modals; // the newest last
@@ -41,8 +41,8 @@ std::shared_ptr<void> AskGate(HWND top) {
 // inactive.
 void AnswerWhenShown(const QPointer<QWidget>& modal, const std::function<void(QWidget*)>& answer,
                      int turns = 3) {
-    constexpr int kLookAgainMs = 2;
-    QTimer::singleShot(kLookAgainMs, qApp, [=] {
+    constexpr int lookAgainMs = 2;
+    QTimer::singleShot(lookAgainMs, qApp, [=] {
         if (!modal) return;
         if (modal->isVisible() && turns == 0) {
             answer(modal);
@@ -90,7 +90,7 @@ GatesOpen::~GatesOpen() {
     for (GatePass* pass : passes_) {
         // Whoever holds the gate may itself wait for this thread, so events go on.
         while (!(pass->token_ = AskGate(pass->top_)) && !isEnding) {
-            QCoreApplication::processEvents(QEventLoop::AllEvents, kGateWaitMs);
+            QCoreApplication::processEvents(QEventLoop::AllEvents, gateWaitMs);
         }
     }
     heldPasses.insert(heldPasses.begin(), passes_.begin(), passes_.end());

@@ -14,7 +14,7 @@ struct SystemColor {
     COLORREF color;
 };
 
-constexpr SystemColor kColors[] = {
+constexpr SystemColor colors[] = {
     {COLOR_WINDOW, RGB(255, 255, 255)},       {COLOR_WINDOWFRAME, RGB(100, 100, 100)},
     {COLOR_MENUTEXT, RGB(0, 0, 0)},           {COLOR_WINDOWTEXT, RGB(0, 0, 0)},
     {COLOR_HIGHLIGHT, RGB(0, 120, 215)},      {COLOR_HIGHLIGHTTEXT, RGB(255, 255, 255)},
@@ -26,13 +26,13 @@ constexpr SystemColor kColors[] = {
 
 std::atomic<int> localeId{1041};
 
-using SystemBrushes = std::array<HBRUSH, std::size(kColors)>;
+using SystemBrushes = std::array<HBRUSH, std::size(colors)>;
 
 SystemBrushes MakeSystemBrushes() {
     SystemBrushes brushes;
     for (size_t i = 0; i < brushes.size(); ++i) {
         auto* brush = new Brush;
-        brush->color = kColors[i].color;
+        brush->color = colors[i].color;
         brushes[i] = MakeStock(brush);
     }
     return brushes;
@@ -41,7 +41,7 @@ SystemBrushes MakeSystemBrushes() {
 } // namespace
 
 COLORREF GetSysColor(int index) {
-    for (const SystemColor& row : kColors) {
+    for (const SystemColor& row : colors) {
         if (row.index == index) return row.color;
     }
     return RGB(0, 0, 0);
@@ -50,7 +50,7 @@ COLORREF GetSysColor(int index) {
 HBRUSH GetSysColorBrush(int index) {
     static const SystemBrushes brushes = MakeSystemBrushes();
     for (size_t i = 0; i < brushes.size(); ++i) {
-        if (kColors[i].index == index) return brushes[i];
+        if (colors[i].index == index) return brushes[i];
     }
     return GetStockObject(StockBrush::Black);
 }
@@ -73,14 +73,14 @@ int GetSystemMetrics(int index) {
 }
 
 FrameEdges GetFrameEdges(DWORD style, DWORD exStyle) {
-    constexpr DWORD kCaption = 0x00C00000, kBorder = 0x00800000, kDialogFrame = 0x00400000;
-    constexpr DWORD kClientEdge = 0x200, kStaticEdge = 0x20000;
-    const bool hasCaption = (style & kCaption) == kCaption;
-    int edge = hasCaption || (style & kDialogFrame) ? GetSystemMetrics(SM_CXDLGFRAME)
-               : (style & kBorder)                  ? GetSystemMetrics(SM_CXBORDER)
-                                                    : 0;
-    if (exStyle & kClientEdge) edge += GetSystemMetrics(SM_CXEDGE);
-    if (exStyle & kStaticEdge) edge += GetSystemMetrics(SM_CXBORDER);
+    constexpr DWORD caption = 0x00C00000, border = 0x00800000, dialogFrame = 0x00400000;
+    constexpr DWORD clientEdge = 0x200, staticEdge = 0x20000;
+    const bool hasCaption = (style & caption) == caption;
+    int edge = hasCaption || (style & dialogFrame) ? GetSystemMetrics(SM_CXDLGFRAME)
+               : (style & border)                  ? GetSystemMetrics(SM_CXBORDER)
+                                                   : 0;
+    if (exStyle & clientEdge) edge += GetSystemMetrics(SM_CXEDGE);
+    if (exStyle & staticEdge) edge += GetSystemMetrics(SM_CXBORDER);
     return {edge, edge + (hasCaption ? GetSystemMetrics(SM_CYCAPTION) : 0), edge, edge};
 }
 

@@ -8,11 +8,11 @@
 namespace plat {
 
 HWND CreateHost(QWidget* parent) {
-    static const std::string kClass = "Host";
-    if (!GetClassProc(kClass)) RegisterClassEx({.lpszClassName = kClass});
+    static const std::string className = "Host";
+    if (!GetClassProc(className)) RegisterClassEx({.lpszClassName = className});
     auto windowClass = std::make_shared<WindowClass>();
-    windowClass->procedure = GetClassProc(kClass);
-    windowClass->name = kClass;
+    windowClass->procedure = GetClassProc(className);
+    windowClass->name = className;
 
     const WindowPtr window = AddWindow(std::move(windowClass), WS_VISIBLE, 0, nullptr);
     window->host = new WindowWidget(*window, parent, {}, true);

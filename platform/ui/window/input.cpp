@@ -79,8 +79,8 @@ bool TakesInput(Window& window) {
 
 UINT MouseMessage(const Input& input, const Window& target) {
     if (input.kind == Input::Move) return WM_MOUSEMOVE;
-    constexpr UINT kDown[] = {0, WM_LBUTTONDOWN, WM_RBUTTONDOWN, WM_MBUTTONDOWN};
-    const UINT down = kDown[input.button];
+    constexpr UINT downMessages[] = {0, WM_LBUTTONDOWN, WM_RBUTTONDOWN, WM_MBUTTONDOWN};
+    const UINT down = downMessages[input.button];
     if (input.kind == Input::Release) return down + 1;
     const bool isDouble = input.kind == Input::DoubleClick && (target.windowClass->style & CS_DBLCLKS) &&
                           state.lastPress == target.handle;
@@ -155,7 +155,7 @@ void SendKey(HWND window, const Input& input) {
     for (const char16_t character : input.characters) SendMessage(window, WM_CHAR, character, input.keyData);
 }
 
-constexpr std::array<Qt::CursorShape, 10> kShapes = {
+constexpr std::array<Qt::CursorShape, 10> shapes = {
     Qt::ArrowCursor,   Qt::IBeamCursor,   Qt::WaitCursor,      Qt::CrossCursor,     Qt::SizeAllCursor,
     Qt::SizeHorCursor, Qt::SizeVerCursor, Qt::SizeFDiagCursor, Qt::SizeBDiagCursor, Qt::PointingHandCursor,
 };
@@ -212,8 +212,8 @@ POINT GetCursorPos() {
 }
 
 HCURSOR LoadCursor(CursorKind kind) {
-    static std::array<Cursor, kShapes.size()> cursors = [] {
-        std::array<Cursor, kShapes.size()> all{};
+    static std::array<Cursor, shapes.size()> cursors = [] {
+        std::array<Cursor, shapes.size()> all{};
         for (size_t i = 0; i < all.size(); ++i) all[i].kind = static_cast<CursorKind>(i);
         return all;
     }();
@@ -226,7 +226,7 @@ CursorKind KindOf(HCURSOR cursor) {
 
 void SetCursor(HCURSOR cursor) {
     state.cursor = cursor;
-    const Qt::CursorShape shape = cursor ? kShapes[static_cast<size_t>(cursor->kind)] : Qt::BlankCursor;
+    const Qt::CursorShape shape = cursor ? shapes[static_cast<size_t>(cursor->kind)] : Qt::BlankCursor;
     if (state.pointerHost && state.pointerHost->cursor().shape() != shape)
         state.pointerHost->setCursor(shape);
 }
@@ -236,7 +236,7 @@ HCURSOR GetCursor() {
 }
 
 int RecognizeGesture(HWND window, POINT client) {
-    constexpr int kHoldMs = 500, kSlack = 4;
+    constexpr int holdMs = 500, slack = 4;
     WindowWidget* host = HostOf(window);
     if (!host || !state.held.left) return 0;
 
@@ -248,14 +248,14 @@ int RecognizeGesture(HWND window, POINT client) {
         const QPoint moved = input.screen - QPoint(screen.x, screen.y);
         const bool ends =
             input.kind == Input::Release ||
-            (input.kind == Input::Move && (std::abs(moved.x()) > kSlack || std::abs(moved.y()) > kSlack));
+            (input.kind == Input::Move && (std::abs(moved.x()) > slack || std::abs(moved.y()) > slack));
         if (!ends) return;
         isHeld = false;
         loop.quit();
     });
     if (isHeld) {
         Dispatcher::WakeNestedLoop();
-        QTimer::singleShot(kHoldMs, &loop, &QEventLoop::quit);
+        QTimer::singleShot(holdMs, &loop, &QEventLoop::quit);
         loop.exec();
     }
     if (!alive) return 0;

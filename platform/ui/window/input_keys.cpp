@@ -16,7 +16,7 @@ struct KeyPair {
     int virtualKey;
 };
 
-constexpr KeyPair kNamedKeys[] = {
+constexpr KeyPair namedKeys[] = {
     {Qt::Key_Backspace, VK_BACK},
     {Qt::Key_Tab, VK_TAB},
     {Qt::Key_Backtab, VK_TAB},
@@ -52,26 +52,26 @@ constexpr KeyPair kNamedKeys[] = {
     {Qt::Key_ScrollLock, VK_SCROLL},
 };
 
-constexpr KeyPair kKeypadSigns[] = {
+constexpr KeyPair keypadSigns[] = {
     {'*', VK_MULTIPLY}, {'+', VK_ADD},     {',', VK_SEPARATOR},
     {'-', VK_SUBTRACT}, {'.', VK_DECIMAL}, {'/', VK_DIVIDE},
 };
 
 // Signs that a Japanese keyboard has without Shift.
-constexpr KeyPair kSigns[] = {
+constexpr KeyPair signs[] = {
     {':', 0xBA}, {';', 0xBB}, {',', 0xBC},  {'-', 0xBD}, {'.', 0xBE}, {'/', 0xBF},
     {'@', 0xC0}, {'[', 0xDB}, {'\\', 0xDC}, {']', 0xDD}, {'^', 0xDE}, {Qt::Key_yen, 0xDC},
 };
 
 // And those with Shift, by the key they stand on.
-constexpr KeyPair kShiftedSigns[] = {
+constexpr KeyPair shiftedSigns[] = {
     {'!', '1'},  {'"', '2'},  {'#', '3'},  {'$', '4'},  {'%', '5'},  {'&', '6'},  {'\'', '7'},
     {'(', '8'},  {')', '9'},  {'=', 0xBD}, {'~', 0xDE}, {'|', 0xDC}, {'`', 0xC0}, {'{', 0xDB},
     {'}', 0xDD}, {'+', 0xBB}, {'*', 0xBA}, {'<', 0xBC}, {'>', 0xBE}, {'?', 0xBF}, {'_', 0xE2},
 };
 
 // Keys that carry digits and signs, by scan code.
-constexpr KeyPair kScanCodes[] = {
+constexpr KeyPair scanCodes[] = {
     {2, '1'},   {3, '2'},   {4, '3'},   {5, '4'},   {6, '5'},   {7, '6'},    {8, '7'},   {9, '8'},
     {10, '9'},  {11, '0'},  {12, 0xBD}, {13, 0xDE}, {26, 0xC0}, {27, 0xDB},  {39, 0xBB}, {40, 0xBA},
     {43, 0xDD}, {51, 0xBC}, {52, 0xBE}, {53, 0xBF}, {89, 0xE2}, {124, 0xDC},
@@ -85,28 +85,28 @@ int Find(std::span<const KeyPair> table, int key) {
 
 // The scan code on a desktop is 8 more than the keyboard's own. There is none when a program made the event.
 int ScanCodeOf(const QKeyEvent& event) {
-    constexpr quint32 kOffset = 8;
-    return event.nativeScanCode() > kOffset ? static_cast<int>(event.nativeScanCode() - kOffset) & 0xFF : 0;
+    constexpr quint32 offset = 8;
+    return event.nativeScanCode() > offset ? static_cast<int>(event.nativeScanCode() - offset) & 0xFF : 0;
 }
 
 // A shifted key is still the same key, so the sign it gives tells less than the place it has.
 int SignKey(int key, int scanCode, bool shift) {
     if (!shift) {
-        if (const int found = Find(kSigns, key)) return found;
+        if (const int found = Find(signs, key)) return found;
     }
-    if (const int found = Find(kScanCodes, scanCode)) return found;
-    if (const int found = Find(kShiftedSigns, key)) return found;
-    return Find(kSigns, key);
+    if (const int found = Find(scanCodes, scanCode)) return found;
+    if (const int found = Find(shiftedSigns, key)) return found;
+    return Find(signs, key);
 }
 
 int VirtualKeyOf(const QKeyEvent& event) {
     const int key = event.key();
-    if (const int named = Find(kNamedKeys, key)) return named;
+    if (const int named = Find(namedKeys, key)) return named;
     if (key >= Qt::Key_F1 && key <= Qt::Key_F24) return VK_F1 + key - Qt::Key_F1;
     if (key >= 'A' && key <= 'Z') return key;
     if (event.modifiers() & Qt::KeypadModifier) {
         if (key >= '0' && key <= '9') return VK_NUMPAD0 + key - '0';
-        if (const int sign = Find(kKeypadSigns, key)) return sign;
+        if (const int sign = Find(keypadSigns, key)) return sign;
     }
     if (key >= '0' && key <= '9') return key;
     return SignKey(key, ScanCodeOf(event), event.modifiers() & Qt::ShiftModifier);
@@ -137,7 +137,7 @@ Text CharactersOf(const QKeyEvent& event, int virtualKey, const HeldKeys& held) 
 } // namespace
 
 Input ReadKey(const QKeyEvent& event) {
-    constexpr LPARAM kRepeat = LPARAM(1) << 30, kUp = LPARAM(3) << 30;
+    constexpr LPARAM repeat = LPARAM(1) << 30, up = LPARAM(3) << 30;
     Input input;
     input.kind = event.type() == QEvent::KeyPress ? Input::KeyDown : Input::KeyUp;
     const bool isDown = input.kind == Input::KeyDown;
@@ -154,7 +154,7 @@ Input ReadKey(const QKeyEvent& event) {
     if (input.virtualKey == VK_MENU) input.held.alt = isDown;
 
     const int scanCode = std::max(ScanCodeOf(event), 1);
-    input.keyData = 1 | scanCode << 16 | (isDown ? (event.isAutoRepeat() ? kRepeat : 0) : kUp);
+    input.keyData = 1 | scanCode << 16 | (isDown ? (event.isAutoRepeat() ? repeat : 0) : up);
     input.stamp = event.timestamp();
     input.isFromKeyboard = event.nativeScanCode() != 0; // which no program gives
     input.isRepeat = event.isAutoRepeat();
@@ -166,8 +166,8 @@ int QtKeyOf(int virtualKey) {
     if (virtualKey >= VK_F1 && virtualKey <= VK_F24) return Qt::Key_F1 + virtualKey - VK_F1;
     if (virtualKey >= VK_NUMPAD0 && virtualKey <= VK_NUMPAD0 + 9) return '0' + virtualKey - VK_NUMPAD0;
     for (const std::span<const KeyPair> table :
-         {std::span<const KeyPair>(kNamedKeys), std::span<const KeyPair>(kKeypadSigns),
-          std::span<const KeyPair>(kSigns)}) {
+         {std::span<const KeyPair>(namedKeys), std::span<const KeyPair>(keypadSigns),
+          std::span<const KeyPair>(signs)}) {
         for (const KeyPair& pair : table) {
             if (pair.virtualKey == virtualKey) return pair.qtKey;
         }

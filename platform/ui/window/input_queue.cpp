@@ -14,14 +14,14 @@ namespace plat {
 
 namespace {
 
-constexpr int kGateRetryMs = 10;
+constexpr int gateRetryMs = 10;
 
 // A held key goes up and down again for each repetition, which windows are not told. Qt knows of it only when
 // it has both. An input method takes the stamps away, and lets some time pass.
-constexpr int kSameMomentMs = 1, kReleaseMs = 50;
+constexpr int sameMomentMs = 1, releaseMs = 50;
 
 // A guard is mostly ready after a few turns of the event loop.
-constexpr int kQuickRetries = 20, kGuardRetryMs = 4;
+constexpr int quickRetries = 20, guardRetryMs = 4;
 
 std::vector<InputQueue*> queues;
 uint64_t lastNumber = 0;
@@ -49,7 +49,7 @@ void InputQueue::DropOverruled(const Input& input) {
     if (input.kind != Input::KeyDown || waiting_.empty()) return;
     const Input& last = waiting_.back();
     const bool isSameMoment =
-        input.stamp ? input.stamp - last.stamp <= kSameMomentMs : !last.release.hasExpired();
+        input.stamp ? input.stamp - last.stamp <= sameMomentMs : !last.release.hasExpired();
     if (last.kind == Input::KeyUp && last.virtualKey == input.virtualKey && isSameMoment) waiting_.pop_back();
 }
 
@@ -62,7 +62,7 @@ void InputQueue::Take(Input input) {
     if (!top || (!input.IsDesktop() && (!IsUsable(*top) || IsBlockedByModal(host_)))) return;
     input.number = ++lastNumber;
     DropOverruled(input);
-    if (input.kind == Input::KeyUp && input.isFromKeyboard) input.release.setRemainingTime(kReleaseMs);
+    if (input.kind == Input::KeyUp && input.isFromKeyboard) input.release.setRemainingTime(releaseMs);
     if (InputGuard* guard = Guard(); guard && !guard->Admits(input)) return;
     if ((isGuardWaiting_ && input.kind == Input::Move) || (input.kind == Input::KeyUp && input.isRepeat))
         return;
@@ -85,7 +85,7 @@ bool InputQueue::PassesGuard() {
         const InputGuard::Verdict verdict = guard->Judge(Input(waiting_.front()));
         if (verdict == InputGuard::Verdict::Wait) {
             isGuardWaiting_ = true;
-            ComeBackLater(guardRetries_++ < kQuickRetries ? 0 : kGuardRetryMs);
+            ComeBackLater(guardRetries_++ < quickRetries ? 0 : guardRetryMs);
             return false;
         }
         guardRetries_ = 0;
@@ -108,7 +108,7 @@ void InputQueue::Deliver() {
         const GatePass pass(host_.Top());
         if (!pass) {
             std::erase_if(waiting_, [](const Input& input) { return input.kind == Input::Move; });
-            if (!waiting_.empty()) ComeBackLater(kGateRetryMs);
+            if (!waiting_.empty()) ComeBackLater(gateRetryMs);
             return;
         }
         if (waiting_.empty()) return; // the gate's function ran events

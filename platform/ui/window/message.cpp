@@ -16,8 +16,8 @@ namespace plat {
 
 namespace {
 
-constexpr int kMostWaiting = 10000;
-const QEvent::Type kWork = static_cast<QEvent::Type>(QEvent::registerEventType());
+constexpr int mostWaiting = 10000;
+const QEvent::Type workType = static_cast<QEvent::Type>(QEvent::registerEventType());
 
 std::atomic<int> waiting{0};
 std::atomic<QThread*> uiThread{nullptr};
@@ -27,7 +27,7 @@ Dispatcher* dispatcher = nullptr;
 
 class WorkEvent : public QEvent {
 public:
-    explicit WorkEvent(std::function<void()> job) : QEvent(kWork), work(std::move(job)) { ++waiting; }
+    explicit WorkEvent(std::function<void()> job) : QEvent(workType), work(std::move(job)) { ++waiting; }
     ~WorkEvent() override { --waiting; }
     std::function<void()> work;
 };
@@ -67,7 +67,7 @@ bool Dispatcher::Post(std::function<void()> work) {
 }
 
 bool Dispatcher::event(QEvent* event) {
-    if (event->type() != kWork) return QObject::event(event);
+    if (event->type() != workType) return QObject::event(event);
     const auto work = std::move(static_cast<WorkEvent*>(event)->work);
     try {
         work();
@@ -119,7 +119,7 @@ LRESULT SendMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 bool PostMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    if (!IsWindow(window) || waiting >= kMostWaiting) return false;
+    if (!IsWindow(window) || waiting >= mostWaiting) return false;
     return Dispatcher::Post([=] { SendMessage(window, message, wParam, lParam); });
 }
 

@@ -18,7 +18,7 @@ namespace plat {
 
 namespace {
 
-constexpr int kLongestWaitMs = 2000;
+constexpr int longestWaitMs = 2000;
 std::function<bool()> settleCheck;
 
 // Where real input at that client point would go: an open list has the mouse.
@@ -86,7 +86,7 @@ bool PumpUntil(const std::function<bool()>& isDone, int milliseconds) {
 void WaitForInput(const QPointer<WindowWidget>& host) {
     const auto isSeen = std::make_shared<bool>(false);
     Dispatcher::Post([isSeen] { *isSeen = true; });
-    PumpUntil([&] { return *isSeen && (!host || host->Queue().IsEmpty()); }, kLongestWaitMs);
+    PumpUntil([&] { return *isSeen && (!host || host->Queue().IsEmpty()); }, longestWaitMs);
 }
 
 bool IsIdle() {
@@ -107,11 +107,11 @@ QString TextOfKey(int virtualKey, bool shift) {
 } // namespace
 
 void ClickAt(HWND window, int x, int y, int button) {
-    constexpr Qt::MouseButton kButtons[] = {Qt::NoButton, Qt::LeftButton, Qt::RightButton, Qt::MiddleButton};
+    constexpr Qt::MouseButton buttons[] = {Qt::NoButton, Qt::LeftButton, Qt::RightButton, Qt::MiddleButton};
     const Spot spot = SpotAt(window, x, y);
     if (!spot.host) return;
-    PostMouse(spot, QEvent::MouseButtonPress, kButtons[button]);
-    PostMouse(spot, QEvent::MouseButtonRelease, kButtons[button]);
+    PostMouse(spot, QEvent::MouseButtonPress, buttons[button]);
+    PostMouse(spot, QEvent::MouseButtonRelease, buttons[button]);
     WaitForInput(spot.host);
 }
 
@@ -157,11 +157,11 @@ void MoveMouseTo(HWND window, int x, int y, bool isPressed) {
 }
 
 void WheelAt(HWND window, int x, int y, int steps) {
-    constexpr int kStep = 120;
+    constexpr int step = 120;
     const Spot spot = SpotAt(window, x, y);
     if (!spot.host) return;
     QCoreApplication::postEvent(spot.host,
-                                new QWheelEvent(spot.inside, spot.screen, QPoint(), QPoint(0, steps * kStep),
+                                new QWheelEvent(spot.inside, spot.screen, QPoint(), QPoint(0, steps * step),
                                                 Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false));
     WaitForInput(spot.host);
 }
@@ -208,13 +208,13 @@ void Compose(HWND topLevel, TextView unfinished, TextView result) {
 }
 
 bool Settle(int maxMilliseconds) {
-    constexpr int kQuietRounds = 3; // what one round handles can post more
+    constexpr int quietRounds = 3; // what one round handles can post more
     int quiet = 0;
     return PumpUntil(
         [&quiet] {
             QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
             quiet = IsIdle() ? quiet + 1 : 0;
-            return quiet > kQuietRounds;
+            return quiet > quietRounds;
         },
         maxMilliseconds);
 }

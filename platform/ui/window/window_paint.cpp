@@ -19,9 +19,9 @@ void Invalidate(Window& window, const QRegion& area, bool erase) {
     const QRegion inside = area & ClientRegion(window);
     if (inside.isEmpty() || !IsShown(window)) return;
     // Adding to a region takes as long as it has parts.
-    constexpr int kMostParts = 32;
+    constexpr int mostParts = 32;
     window.update += inside;
-    if (window.update.rectCount() > kMostParts) window.update = window.update.boundingRect();
+    if (window.update.rectCount() > mostParts) window.update = window.update.boundingRect();
     window.erases |= erase;
     if (WindowWidget* host = TopOf(window).host) host->SchedulePaint();
 }

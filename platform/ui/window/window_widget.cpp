@@ -19,8 +19,8 @@ namespace plat {
 
 namespace {
 
-constexpr int kGateRetryMs = 50, kLongestHandOverMs = 500;
-const QEvent::Type kPaintPass = static_cast<QEvent::Type>(QEvent::registerEventType());
+constexpr int gateRetryMs = 50, longestHandOverMs = 500;
+const QEvent::Type paintPass = static_cast<QEvent::Type>(QEvent::registerEventType());
 
 WindowUnit windowUnit = WindowUnit::Pixel;
 
@@ -98,7 +98,7 @@ void WindowWidget::LetGo() {
     // A desktop loses the keys that come after a window has gone and before it has chosen the next one.
     isHandingOver_ = true;
     heir_->activateWindow();
-    QTimer::singleShot(kLongestHandOverMs, this, [this] { EndHandOver(); });
+    QTimer::singleShot(longestHandOverMs, this, [this] { EndHandOver(); });
 }
 
 void WindowWidget::EndHandOver() {
@@ -182,7 +182,7 @@ void WindowWidget::SchedulePaint() {
     if (isPaintPending_ || !top_) return;
     isPaintPending_ = true;
     // After everything that is posted already.
-    QCoreApplication::postEvent(this, new QEvent(kPaintPass), Qt::LowEventPriority);
+    QCoreApplication::postEvent(this, new QEvent(paintPass), Qt::LowEventPriority);
 }
 
 void WindowWidget::Paint() {
@@ -193,7 +193,7 @@ void WindowWidget::Paint() {
         PaintNow();
     } else {
         isPaintPending_ = true;
-        QTimer::singleShot(kGateRetryMs, this, [this] {
+        QTimer::singleShot(gateRetryMs, this, [this] {
             isPaintPending_ = false;
             SchedulePaint();
         });
@@ -308,7 +308,7 @@ bool WindowWidget::HandleWindowEvent(QEvent& event) {
 
 bool WindowWidget::event(QEvent* event) {
     const InUse use(*this);
-    if (event->type() == kPaintPass) {
+    if (event->type() == paintPass) {
         isPaintPending_ = false;
         Paint();
         return true;

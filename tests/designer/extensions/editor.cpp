@@ -7,12 +7,12 @@
 
 namespace {
 
-enum { kShout = 1, kTellPlace = 2, kAsk = 3 };
+enum { shout = 1, tellPlace = 2, ask = 3 };
 
-constexpr const char* kIcon =
+constexpr const char* icon =
     R"(<svg viewBox="0 0 16 16"><path d="M7 2h2v8H7zM7 12h2v2H7z" fill="currentColor"/></svg>)";
-constexpr YDEX_COMMAND kCommands[] = {
-    {kShout, "&Shout", kIcon, "Ctrl+U"}, {0, "-"}, {kTellPlace, "&Tell Place"}, {kAsk, "&Ask"}, {}};
+constexpr YDEX_COMMAND commands[] = {
+    {shout, "&Shout", icon, "Ctrl+U"}, {0, "-"}, {tellPlace, "&Tell Place"}, {ask, "&Ask"}, {}};
 
 YDEX_MESSAGE_FUNCTION send;
 
@@ -22,16 +22,16 @@ intptr_t Word(Record* record) {
 }
 
 void Execute(QLineEdit& line, uintptr_t id) {
-    if (id == kShout && send(&line, YDEX_MAY_CHANGE, 0, 0) == 0) {
+    if (id == shout && send(&line, YDEX_MAY_CHANGE, 0, 0) == 0) {
         line.setText(line.text().toUpper());
         send(&line, YDEX_SET_MODIFIED, 1, 0);
-    } else if (id == kTellPlace) {
+    } else if (id == tellPlace) {
         char texts[3][256] = {};
         static YDEX_PROJECT_INFO project;
         send(&line, YDEX_GET_PATH, 10, Word(texts[0]));
         if (send(&line, YDEX_GET_PROJECT, 0, Word(&project))) std::memcpy(texts[1], project.name, 255);
         send(&line, YDEX_SET_STATUS, 0, Word(texts));
-    } else if (id == kAsk) {
+    } else if (id == ask) {
         static constexpr YDEX_COMMAND choices[] = {
             {7, "Seven"}, {8, "Eight", nullptr, nullptr, YDEX_STATE_DISABLE}, {}};
         YDEX_POINT point{100, 100};
@@ -58,9 +58,9 @@ intptr_t Receive(void* window, uint32_t message, uintptr_t wParam, intptr_t lPar
         return range.start + 1;
     }
     case YDEX_COMMAND_STATE:
-        if (wParam == kShout)
+        if (wParam == shout)
             return line.text() == line.text().toUpper() ? YDEX_STATE_DISABLE : YDEX_STATE_ENABLE;
-        return wParam == kTellPlace || wParam == kAsk || wParam == YDEX_ID_PRINT ? YDEX_STATE_ENABLE : 0;
+        return wParam == tellPlace || wParam == ask || wParam == YDEX_ID_PRINT ? YDEX_STATE_ENABLE : 0;
     case YDEX_EXECUTE_COMMAND: Execute(line, wParam); return 1;
     default: return 0;
     }
@@ -88,5 +88,5 @@ YDEX_EXPORT void GetEditorInfo(YDEX_EDITOR_INFO* info) {
     info->contentKind = CONTENT_KIND;
 #endif
     info->menuTitle = "&Motto";
-    info->menu = info->toolBar = kCommands;
+    info->menu = info->toolBar = commands;
 }

@@ -73,7 +73,7 @@ bool Completes(const std::string& text) {
 
 // Whatever a file holds, saving it unedited writes it again or tells of a loss.
 bool SavesUnchanged(const std::string& bytes) {
-    for (const TextEncoding encoding : {kEncodingSjis, kEncodingEuc, kEncodingUtf8, kEncodingUtf16}) {
+    for (const TextEncoding encoding : {encodingSjis, encodingEuc, encodingUtf8, encodingUtf16}) {
         FileText file;
         const std::string text = file.Read(bytes, encoding);
         const EncodedText saved = file.Encode(text, encoding, file.HasMark());

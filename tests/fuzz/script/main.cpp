@@ -79,7 +79,7 @@ bool PastesInsideOrNotAtAll(const std::string& bytes) {
 FuzzCase::Texts ScriptFiles() {
     FuzzCase::Texts files;
     for (const std::string& text : awkwardScripts)
-        for (const TextEncoding encoding : {kEncodingUtf8, kEncodingSjis, kEncodingUtf16})
+        for (const TextEncoding encoding : {encodingUtf8, encodingSjis, encodingUtf16})
             files.push_back(ConvertUtf8ToEncoding(text, encoding).bytes);
     return files;
 }

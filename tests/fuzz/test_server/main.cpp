@@ -22,7 +22,7 @@ public:
         workspace->SetRoutes(std::move(routes));
         HttpProxyServer::Options options{.errorPage = "%1 %2"};
         options.http.proxy = {.isUsed = true, .bypassesLocal = false};
-        options.http.proxy.address = {OzrSocket::kLoopback, 1};
+        options.http.proxy.address = {OzrSocket::loopback, 1};
         options.http.lineTime = options.http.bodyTime = 5ms; // for requests that are cut
         options.redirects.AddRule({{}, "http://old.example/a/", "http://new.example/b", ""});
         server_ = std::make_unique<HttpProxyServer>(std::move(options), workspace, *this);
@@ -32,7 +32,7 @@ public:
     // Only the project's file is given out, and the export of any exchange can be read.
     bool Survives(std::string_view request) {
         OzrSocket client;
-        if (!client.Connect(OzrSocket::kLoopback, server_->Port(), 60s)) return false;
+        if (!client.Connect(OzrSocket::loopback, server_->Port(), 60s)) return false;
         client.SendAll(request);
         for (std::string line; client.ReadLine(line, 60s);) continue;
         const std::lock_guard guard(mutex_);

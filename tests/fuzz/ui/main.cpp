@@ -16,8 +16,8 @@ using namespace plat;
 
 namespace {
 
-constexpr int kStepsInRound = 400, kDeepest = 6;
-constexpr size_t kMostWindows = 60;
+constexpr int stepsInRound = 400, deepest = 6;
+constexpr size_t mostWindows = 60;
 
 std::string_view choices;
 std::mt19937 numbers; // when the choices are used up
@@ -42,11 +42,11 @@ void ForgetDead() {
 void Step();
 
 void MakeWindow(HWND parent, DWORD style) {
-    if (windows.size() >= kMostWindows) return;
-    constexpr const char* kClasses[] = {"Wild", "Wild",    "Wild",     "BUTTON",
-                                        "EDIT", "LISTBOX", "COMBOBOX", "SysTabControl32"};
-    const char* name = style & WS_CHILD ? kClasses[Below(int(std::size(kClasses)))] : "Wild";
-    if (name != kClasses[0]) style |= static_cast<DWORD>(Below(0x10000)) | Below(4) * WS_HSCROLL;
+    if (windows.size() >= mostWindows) return;
+    constexpr const char* classes[] = {"Wild", "Wild",    "Wild",     "BUTTON",
+                                       "EDIT", "LISTBOX", "COMBOBOX", "SysTabControl32"};
+    const char* name = style & WS_CHILD ? classes[Below(int(std::size(classes)))] : "Wild";
+    if (name != classes[0]) style |= static_cast<DWORD>(Below(0x10000)) | Below(4) * WS_HSCROLL;
     const HWND made = CreateWindowEx(Below(2) * WS_EX_CLIENTEDGE, name, u"text", style, Below(200),
                                      Below(200), Below(300), Below(300), parent);
     if (made) windows.push_back(made);
@@ -104,10 +104,10 @@ void UseControl(HWND window) {
 }
 
 void PressAnyKey(HWND window) {
-    constexpr int kKeys[] = {'A',     VK_SPACE, VK_BACK, VK_DELETE, VK_RETURN, VK_ESCAPE, VK_F4,
-                             VK_DOWN, VK_UP,    VK_END,  VK_HOME,   VK_NEXT,   'V',       'X'};
+    constexpr int keys[] = {'A',     VK_SPACE, VK_BACK, VK_DELETE, VK_RETURN, VK_ESCAPE, VK_F4,
+                            VK_DOWN, VK_UP,    VK_END,  VK_HOME,   VK_NEXT,   'V',       'X'};
     SetFocus(window);
-    PressKey(window, kKeys[Below(int(std::size(kKeys)))], Below(2), Below(3) == 0);
+    PressKey(window, keys[Below(int(std::size(keys)))], Below(2), Below(3) == 0);
 }
 
 void RunEvents(HWND window) {
@@ -135,7 +135,7 @@ void Step() {
 }
 
 LRESULT WildProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    if (depth < kDeepest && Below(5) == 0) {
+    if (depth < deepest && Below(5) == 0) {
         ++depth;
         Step();
         --depth;
@@ -152,7 +152,7 @@ bool Survives(const std::string& input) {
     MakeWindow({}, WS_CAPTION | WS_VISIBLE);
     SetPaintGate(AnyWindow(),
                  [asked = 0]() mutable { return ++asked % 3 ? std::make_shared<int>() : nullptr; });
-    for (int i = 0; i < kStepsInRound; ++i) Step();
+    for (int i = 0; i < stepsInRound; ++i) Step();
     Settle(30);
     while (!windows.empty()) {
         DestroyWindow(windows.back());

@@ -12,12 +12,12 @@
 
 namespace {
 
-constexpr int kUnits = 0x10000;
-constexpr int kPageSize = 0x100;
+constexpr int units = 0x10000;
+constexpr int pageSize = 0x100;
 
 // Characters that the code page lacks, behind the one that takes their place. The converter itself knows
 // those that differ between makers' tables, such as the wave dash.
-const std::vector<std::u16string> kSimilar = {
+const std::vector<std::u16string> similar = {
     u"AÀÁÂÃÄÅĀĂĄǍ",
     u"CÇĆĈĊČ",
     u"DĎĐÐ",
@@ -93,8 +93,8 @@ uint16_t ToCode(iconv_t converter, char16_t unit) {
 }
 
 struct Tables {
-    std::vector<uint16_t> wide = std::vector<uint16_t>(kUnits);   // by code
-    std::vector<uint16_t> narrow = std::vector<uint16_t>(kUnits); // by UTF-16 unit
+    std::vector<uint16_t> wide = std::vector<uint16_t>(units);   // by code
+    std::vector<uint16_t> narrow = std::vector<uint16_t>(units); // by UTF-16 unit
 };
 
 // The single bytes without a character keep a place in Unicode, so that they survive the way there and back.
@@ -108,7 +108,7 @@ void AddLoneBytes(Tables& tables) {
 }
 
 void AddSimilar(Tables& tables) {
-    for (const std::u16string& row : kSimilar)
+    for (const std::u16string& row : similar)
         for (char16_t unit : row.substr(1))
             if (tables.narrow[unit] == 0) tables.narrow[unit] = tables.narrow[row[0]];
 }
@@ -117,7 +117,7 @@ bool Fill(Tables& tables) {
     iconv_t decoder = iconv_open("UTF-16LE", "CP932");
     iconv_t encoder = iconv_open("CP932", "UTF-16LE");
     if (decoder == iconv_t(-1) || encoder == iconv_t(-1)) return false;
-    for (int code = 1; code < kUnits; ++code) {
+    for (int code = 1; code < units; ++code) {
         std::string bytes(1, static_cast<char>(code));
         if (code > 0xFF) bytes.insert(0, 1, static_cast<char>(code >> 8));
         tables.wide[code] = ToUnit(decoder, bytes);
@@ -134,14 +134,14 @@ bool Fill(Tables& tables) {
 void Write(std::ostream& out, const std::string& name, const std::vector<uint16_t>& values) {
     std::map<std::vector<uint16_t>, size_t> pages;
     std::vector<const std::vector<uint16_t>*> order;
-    out << "constexpr unsigned char k" << name << "Pages[" << kUnits / kPageSize << "] = {";
-    for (int start = 0; start < kUnits; start += kPageSize) {
-        std::vector<uint16_t> page(values.begin() + start, values.begin() + start + kPageSize);
+    out << "constexpr unsigned char " << name << "Pages[" << units / pageSize << "] = {";
+    for (int start = 0; start < units; start += pageSize) {
+        std::vector<uint16_t> page(values.begin() + start, values.begin() + start + pageSize);
         auto [place, isNew] = pages.emplace(std::move(page), pages.size());
         if (isNew) order.push_back(&place->first);
         out << place->second << ',';
     }
-    out << "};\nconstexpr char16_t k" << name << "[][" << kPageSize << "] = {\n";
+    out << "};\nconstexpr char16_t " << name << "[][" << pageSize << "] = {\n";
     for (const std::vector<uint16_t>* page : order) {
         out << '{';
         for (uint16_t value : *page) out << value << ',';
@@ -160,7 +160,7 @@ int main(int count, char** arguments) {
     }
     std::ofstream out(arguments[1]);
     out << "// Made by platform/base/text/codepage_tables.\n#pragma once\n\n";
-    Write(out, "WideOfCode", tables.wide);
-    Write(out, "CodeOfWide", tables.narrow);
+    Write(out, "wideOfCode", tables.wide);
+    Write(out, "codeOfWide", tables.narrow);
     return out.flush() ? 0 : 1;
 }
