@@ -20,7 +20,6 @@ public:
     bool IsShared() const { return count_.load(std::memory_order_acquire) != 1; }
 
     std::string_view View() const { return {Bytes(), size_}; }
-    size_t Size() const { return size_; }
 
     // Every byte is from 1 to 0x7F, so byte and character positions are the same; found out once.
     bool IsAscii() const {

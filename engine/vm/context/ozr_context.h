@@ -39,7 +39,6 @@ public:
                const OzrLangContext& language = OzrLangContext::BuiltIn());
     ~OzrContext() override;
 
-    uint32_t Number() const { return number_; } // never used again in this process
     uint32_t Generation() const { return generation_; }
 
     // Starting and stopping: from the host's thread, never with the context's lock held.
@@ -230,7 +229,7 @@ private:
 
     OzrShell& shell_;
     OzrClassManager& classes_;
-    const uint32_t number_;
+    const uint32_t number_; // never used again in this process
     std::atomic<uint32_t> generation_{0};
     ContextLock lock_;
     const OzrLangContext& language_;
