@@ -17,6 +17,7 @@ public:
     Result Next(OzrData& item);
 
     size_t Offset() const { return offset_; }
+    void Seek(size_t offset) { offset_ = offset; }
 
 private:
     Result ReadText(OzrDataType type, OzrData& item);
