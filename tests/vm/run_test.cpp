@@ -1,4 +1,5 @@
 // Runs, from their start to every kind of end.
+#include "engine/vm/context/script_lines.h"
 #include "tests/vm/test_host.h"
 
 #include <gtest/gtest.h>
@@ -185,4 +186,17 @@ TEST(Run, StopsAndStartsAgainAThousandTimes) {
     host.context->Cleanup();
     EXPECT_EQ(host.Run("print(\"still there\");"), "still there\n");
     for (const ShellError& error : host.Errors()) ADD_FAILURE() << error.text;
+}
+
+TEST(Run, ShowsTheSurroundingsOfAFaultInALongLine) {
+    const std::string first(70, 'a'), second(70, 'b'), third(70, 'c');
+    const std::string text = "ok;\n  " + first + "X" + second + "Y" + third + " \r\nend;";
+    const auto shown = [&](char sign) {
+        return ScriptLines::LineAt(text, static_cast<int>(text.find(sign))).text;
+    };
+    EXPECT_EQ(shown('a'), first + "X" + second.substr(0, 29) + "...");
+    EXPECT_EQ(shown('Y'), "..." + second.substr(0, 50) + "Y" + third.substr(0, 49) + "...");
+    EXPECT_EQ(shown('\r'), "..." + second.substr(0, 29) + "Y" + third);
+    EXPECT_EQ(ScriptLines::LineAt(text, 0).text, "ok;");
+    EXPECT_EQ(ScriptLines::LineAt(text, static_cast<int>(text.size())).number, 3);
 }

@@ -8,14 +8,20 @@
 
 namespace {
 
-// Scripts can be one endless line.
-std::string Shortened(std::string_view line) {
+// Scripts can be one endless line, so a long one gives the surroundings of the place.
+std::string Shortened(std::string_view line, size_t place) {
     constexpr size_t longest = 100;
-    constexpr std::string_view blanks = " \t\r";
-    line.remove_prefix(std::min(line.find_first_not_of(blanks), line.size()));
-    line = line.substr(0, line.find_last_not_of(blanks) + 1);
+    constexpr std::string_view blanks = " \t\r", dots = "...";
+    const size_t indent = std::min(line.find_first_not_of(blanks), line.size());
+    line = line.substr(indent, line.find_last_not_of(blanks) + 1 - indent);
     const std::u16string text = plat::FromNarrow(line);
-    return text.size() <= longest ? std::string(line) : plat::ToNarrow(text.substr(0, longest)) + "...";
+    if (text.size() <= longest) return std::string(line);
+    const size_t before = plat::FromNarrow(line.substr(0, std::max(place, indent) - indent)).size();
+    const size_t begin = std::min(std::max(before, longest / 2) - longest / 2, text.size() - longest);
+    std::string shown = plat::ToNarrow(text.substr(begin, longest));
+    if (begin > 0) shown.insert(0, dots);
+    if (begin + longest < text.size()) shown += dots;
+    return shown;
 }
 
 } // namespace
@@ -35,7 +41,7 @@ ScriptLines::Line ScriptLines::LineAt(std::string_view text, int offset) {
     const size_t begin = place == 0 ? 0 : text.rfind('\n', place - 1) + 1;
     const std::string_view before = text.substr(0, begin), line = text.substr(begin);
     return {1 + static_cast<int>(std::count(before.begin(), before.end(), '\n')),
-            Shortened(line.substr(0, line.find('\n')))};
+            Shortened(line.substr(0, line.find('\n')), place - begin)};
 }
 
 std::optional<ScriptLines::Line> ScriptLines::Find(const SourcePosition& position) {
