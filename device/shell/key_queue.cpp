@@ -161,13 +161,22 @@ void KeyQueue::OnButtonPressed() {
 void KeyQueue::OnInterrupted() {
     isWaitingForRest_ = false;
     dropsCode_ = isFromElsewhere_ = true;
+    pressedBox_ = nullptr;
     QCoreApplication::instance()->installEventFilter(this);
+}
+
+// Nor must the second of two quick taps, or press what lies below the box that the first one has closed.
+bool KeyQueue::MissesItsBox(const QWidget& widget, QEvent::Type type) {
+    const QWidget* box = plat::HasInputQueue(widget) ? nullptr : widget.window();
+    if (type == QEvent::MouseButtonPress) pressedBox_ = box;
+    return type == QEvent::MouseButtonDblClick && box != pressedBox_;
 }
 
 // Boxes and menus are Qt's own, and get their keys past the queue. Only a keyboard gives scan codes.
 bool KeyQueue::eventFilter(QObject* watched, QEvent* event) {
     if (!watched->isWidgetType()) return false;
     auto* widget = static_cast<QWidget*>(watched);
+    if (MissesItsBox(*widget, event->type())) return true;
     // Qt keeps to itself the keys that come before the desktop has given the new window the keyboard.
     const bool hasCutCode = wasForBox_ || (dropsCode_ && widget->windowType() == Qt::Dialog);
     if (event->type() == QEvent::WindowActivate && hasCutCode) lastKey_ = lastKey_.MovedToNow();

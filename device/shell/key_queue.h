@@ -6,6 +6,7 @@
 #include "device/shell/script_activity.h"
 #include "platform/ui/window/input_guard.h"
 
+#include <QEvent>
 #include <QObject>
 #include <QTimer>
 
@@ -35,6 +36,7 @@ private:
     };
 
     bool eventFilter(QObject* watched, QEvent* event) override;
+    bool MissesItsBox(const QWidget& widget, QEvent::Type type);
     bool FollowApplication();
     bool AdmitsKey(const plat::Input& input);
     bool IsHeldKey(const plat::Input& input, const Moment& now);
@@ -57,6 +59,8 @@ private:
     bool isFromElsewhere_ = false; // the held key went down before the keyboard changed hands
     bool dropsCode_ = false;       // the keys that follow closely, too
     bool wasForBox_ = false;       // the last key went to a box or a menu
+
+    const QWidget* pressedBox_ = nullptr; // box or menu; only to compare, as it may be gone
 
     int deliveredKey_ = 0;         // the last input was this key
     bool pressAwaitsRest_ = false; // the last input was a key or a text, or has pushed a button in a row

@@ -4,6 +4,7 @@
 #include "platform/ui/window/host.h"
 #include "platform/ui/window/input.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QKeyEvent>
 #include <QPointer>
@@ -386,4 +387,29 @@ TEST(ScriptActivity, BeginsAnewWithAnAnswer) {
     activity.Notice(ShellStatus(ShellStatus::Script, ShellStatus::End, 0));
     activity.OnAnswered();
     EXPECT_FALSE(activity.IsInScript());
+}
+
+TEST_F(KeysTest, LikeQuickTapsNeitherAnswerABoxNorPressWhatIsBelowIt) {
+    OpenSource(R"(Form main { Button b { Width = 90; Height = 30;
+        function OnTouch(e) { print(MessageBox("Sure?", "b", $YESNO) == YesSelected); }
+    } })");
+    const auto tap = [](QWidget* widget, QEvent::Type press) {
+        for (const QEvent::Type type : {press, QEvent::MouseButtonRelease}) {
+            const bool isDown = type == press;
+            QMouseEvent event(type, {5, 5}, widget->mapToGlobal(QPointF(5, 5)), Qt::LeftButton,
+                              isDown ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
+            QApplication::sendEvent(widget, &event);
+        }
+    };
+    onModal = [&](QWidget* box) {
+        QWidget* yes = static_cast<QMessageBox*>(box)->buttons().first();
+        tap(yes, QEvent::MouseButtonDblClick);
+        EXPECT_TRUE(box->isVisible());
+        tap(yes, QEvent::MouseButtonPress);
+        EXPECT_FALSE(box->isVisible());
+    };
+    Click("//.main.b");
+    tap(plat::HostWidget(View()), QEvent::MouseButtonDblClick);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(printed, "1");
 }

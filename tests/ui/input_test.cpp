@@ -106,6 +106,24 @@ TEST_F(InputTest, DoubleClickIsForClassesThatAskForIt) {
     EXPECT_EQ(log, (Log{"513@1,1", "514@1,1", "515@1,1", "514@1,1"}));
 }
 
+TEST_F(InputTest, SecondTapIsNotForThePageThatTheFirstHasOpened) {
+    const HWND page = MakeChild(top, 0, 0, 50, 50), next = MakeChild(top, 0, 0, 50, 50);
+    const HWND button = MakeChild(page, 0, 0, 20, 20);
+    ShowWindow(next, false);
+    RecordInput(next, "next ");
+    SetWindowProc(button, [&](HWND, UINT message, WPARAM, LPARAM) -> LRESULT {
+        if (message != WM_LBUTTONUP) return 0;
+        ShowWindow(page, false);
+        ShowWindow(next, true);
+        return 0;
+    });
+    DoubleClickAt(button, 5, 5);
+    EXPECT_EQ(log, Log{"next 514@5,5"});
+    log.clear();
+    ClickAt(next, 5, 5);
+    EXPECT_EQ(log, (Log{"next 513@5,5", "next 514@5,5"}));
+}
+
 TEST_F(InputTest, RightReleaseAsksForTheContextMenuUpwards) {
     const HWND child = MakeChild(top, 10, 10, 50, 50);
     POINT screen;

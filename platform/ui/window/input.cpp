@@ -30,6 +30,7 @@ struct InputState {
     const Input* current = nullptr; // being handled
     bool dropsCharacters = false;   // of the key being handled
     HWND lastPress;                 // a double click needs the same window twice
+    HWND pressedPage;               // around that window
     QPointer<WindowWidget> pointerHost;
     HCURSOR cursor = nullptr;
     std::optional<QPoint> testPointer;
@@ -94,6 +95,13 @@ Target MouseTarget(Window& top, const Input& input) {
     return surface.contains(input.place) ? WindowAt(top, input.place) : Target{};
 }
 
+// The second of two quick taps was not meant for what the first one has opened, or laid bare.
+bool ComesTooLate(const Input& input) {
+    if (input.kind != Input::DoubleClick || !state.pressedPage) return false;
+    const WindowPtr page = FindWindow(state.pressedPage);
+    return !page || !IsShown(*page) || !TakesInput(*page);
+}
+
 // In the client area of a window that may belong to another top-level window.
 QPoint PointIn(const Window& target, Window& top, const Input& input) {
     Window& other = TopOf(const_cast<Window&>(target));
@@ -120,8 +128,12 @@ void DispatchMouse(WindowWidget& host, const Input& input) {
         return;
     }
 
+    if (ComesTooLate(input)) return;
     const UINT message = MouseMessage(input, *target.window);
-    if (isPress) state.lastPress = handle;
+    if (isPress) {
+        state.lastPress = handle;
+        state.pressedPage = target.window->parent ? target.window->parent->handle : handle;
+    }
     const QPoint point = PointIn(*target.window, *top, input);
     const bool isForBars = !target.isInClient || GetCapture() == handle;
     if (isForBars && (target.window->style & (WS_HSCROLL | WS_VSCROLL))) {
