@@ -210,6 +210,18 @@ TEST_F(Tools, AFileDialogTakesAllTypedNamesAndLeavesQtsOwnLooksAlone) {
     EXPECT_EQ(looks(), before);
 }
 
+TEST_F(Tools, ANameTypedForSavingHasItsEndingOnce) {
+    Start();
+    for (const char* typed : {"till", "till.ozr"}) {
+        OnNextDialog([&](QWidget& dialog) {
+            Settle();
+            Type(typed);
+            static_cast<QDialog&>(dialog).accept();
+        });
+        EXPECT_EQ(AskFileToSave({.folder = Path("shop"), .name = "Form1.ozr"}), Path("shop/till.ozr"));
+    }
+}
+
 TEST_F(Tools, AHistoryMindsLetterCaseAndHoldsNothingTwice) {
     for (const char* text : {"a", "A", "b", "a"}) {
         CHistoryCombo combo;

@@ -49,7 +49,17 @@ public:
         });
     }
 
+    // Who types another name keeps the ending. The desktop's own dialogs do it themselves.
+    void SelectBaseName() {
+        auto* field = findChild<QLineEdit*>("fileNameEdit");
+        const qsizetype end = field ? field->text().lastIndexOf('.') : -1;
+        if (end <= 0) return;
+        keptEnding_ = field->text().sliced(end);
+        field->setSelection(0, int(end));
+    }
+
     void accept() override {
+        MeanEndingOnce();
         PreferTypedNames();
         if (std::ranges::all_of(selectedFiles(), [this](const QString& path) { return IsAllowed(path); }))
             return QFileDialog::accept();
@@ -57,6 +67,14 @@ public:
     }
 
 private:
+    // Typing "menu.ozr" before the kept ".ozr" is no wish for both.
+    void MeanEndingOnce() {
+        auto* field = findChild<QLineEdit*>("fileNameEdit");
+        if (field && !keptEnding_.isEmpty() && field->isModified() &&
+            field->text().endsWith(keptEnding_ + keptEnding_, Qt::CaseInsensitive))
+            field->setText(field->text().chopped(keptEnding_.size()));
+    }
+
     // Qt answers with the rows of its list, whose filter may hide some of the names.
     void PreferTypedNames() {
         const auto* field = findChild<QLineEdit*>("fileNameEdit");
@@ -70,6 +88,7 @@ private:
     }
 
     QString top_;
+    QString keptEnding_;
 };
 
 // Where the desktop has no dialog of its own, Qt's cuts its columns short, and takes scripts for C sources.
@@ -87,13 +106,6 @@ void TidyUp(QFileDialog& dialog) {
     const int line = dialog.fontMetrics().height();
     dialog.resize(line * 52, line * 32);
     splitter->setSizes({line * 11, line * 39});
-}
-
-// Who types another name keeps the ending.
-void SelectBaseName(QFileDialog& dialog) {
-    auto* name = dialog.findChild<QLineEdit*>("fileNameEdit"); // the desktop's own dialogs do it themselves
-    const qsizetype ending = name ? name->text().lastIndexOf('.') : -1;
-    if (ending > 0) name->setSelection(0, int(ending));
 }
 
 QStringList Ask(const FileRequest& request, QFileDialog::FileMode mode, QString* chosenFilter = nullptr) {
@@ -120,7 +132,7 @@ QStringList Ask(const FileRequest& request, QFileDialog::FileMode mode, QString*
     if (!request.folder.isEmpty()) dialog.setDirectory(request.folder);
     if (!request.name.isEmpty()) dialog.selectFile(request.name);
     TidyUp(dialog);
-    if (mode == QFileDialog::AnyFile) QTimer::singleShot(0, &dialog, [&dialog] { SelectBaseName(dialog); });
+    if (mode == QFileDialog::AnyFile) QTimer::singleShot(0, &dialog, &CCustomFileDlg::SelectBaseName);
     if (!RunDialog(dialog)) return {};
     if (chosenFilter) *chosenFilter = dialog.selectedNameFilter();
     return dialog.selectedFiles();
