@@ -52,10 +52,15 @@ TEST_F(Panes, ACellWritesItsValueOrBringsTheOldOneBack) {
     EXPECT_EQ(Read("shop/forms/till.ozr"), With("X = 67", "X = 7").toStdString());
 }
 
-TEST_F(Panes, NumbersMayComeInFullWidth) {
+TEST_F(Panes, NumbersAndQuotesMayComeInFullWidth) {
     Select({{"till", "b"}});
     TypeInCell("X", "１２\n");
     EXPECT_EQ(Text(), With("X = 67", "X = 12"));
+    for (const char* typed : {"”棚１”\n", "\"棚１”\n"}) {
+        TypeInCell("Title", typed);
+        EXPECT_TRUE(Text().contains("Title = \"棚１\";")) << typed;
+        TypeInCell("Title", "\"\"\n");
+    }
     TypeInCell("(Name)", "棚Ａ\n");
     EXPECT_TRUE(Text().contains("Button 棚Ａ"));
     GoToRow(Grid(), "(Name)");

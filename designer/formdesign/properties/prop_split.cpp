@@ -45,6 +45,13 @@ QString WithHalfWidthNumber(const QString& text) {
     return number.match(half).hasMatch() ? half : text;
 }
 
+// The same goes for the quotes of a text, or for one of them.
+QString WithPlainQuotes(const QString& text) {
+    static const QRegularExpression quoted(R"(^["“”＂]([^"“”＂]*)["“”＂]$)");
+    const QRegularExpressionMatch match = quoted.match(text);
+    return match.hasMatch() ? '"' + match.captured(1) + '"' : text;
+}
+
 GridRow GridRowOf(const OzrPropCount& property) {
     GridRow row{FromUtf8(property.name), FromUtf8(property.text), FromUtf8(property.description),
                 EditorOf(property)};
@@ -258,7 +265,7 @@ void CPropSplit::EndPropertyEdit(const QWidget* unlessIn) {
 // What was refused can be mended as long as the user is still at it. A click elsewhere has left it.
 void CPropSplit::OnEdited(const GridRow& row, const QString& text, bool isConfirmed) {
     if (!design_) return;
-    const QString value = IsText(row.name) ? text : WithHalfWidthNumber(text);
+    const QString value = WithPlainQuotes(IsText(row.name) ? text : WithHalfWidthNumber(text));
     const bool isTaken =
         CheckDeclared(row.name, value) && SetProperty(editedObjects_, row, value, row.isBound == true);
     if (!isTaken && isConfirmed) properties_->Reopen(text);
