@@ -9,11 +9,13 @@
 #include "tests/designer/fixture/designer_test.h"
 
 #include <QAbstractItemView>
+#include <QApplication>
 #include <QCheckBox>
 #include <QCompleter>
 #include <QDialog>
 #include <QDialogButtonBox>
 #include <QFileDialog>
+#include <QInputMethodQueryEvent>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QSettings>
@@ -88,6 +90,9 @@ TEST_F(Tools, ANumberOutsideItsLimitsIsRefused) {
     Start();
     Options(2, [&](QWidget& dialog) {
         auto& interval = Find<QSpinBox>(dialog, "options.interval");
+        QInputMethodQueryEvent query(Qt::ImEnabled);
+        QApplication::sendEvent(&interval, &query);
+        EXPECT_FALSE(query.value(Qt::ImEnabled).toBool()); // it would drop digits in full width
         for (const int wrong : {4, 3601}) {
             interval.setValue(wrong);
             ExpectBox("from 5 to 3600");

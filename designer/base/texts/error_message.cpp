@@ -2,9 +2,11 @@
 
 #include "designer/base/services.h"
 #include "designer/base/texts/texts.h"
+#include "designer/base/widgets/digit_keys.h"
 #include "platform/ui/services/line_spacing.h"
 #include "platform/ui/window/host.h"
 
+#include <QAbstractSpinBox>
 #include <QAction>
 #include <QApplication>
 #include <QDialog>
@@ -162,6 +164,7 @@ bool RunDialog(QDialog& dialog) {
     }
     FocusFirstField(dialog);
     TurnPagesByKeys(dialog);
+    for (auto* number : dialog.findChildren<QAbstractSpinBox*>()) TakeDigitsFromKeys(*number);
     const ArrowCursor cursor;
     const bool isAccepted = RunModal(dialog, {}) == QDialog::Accepted;
     if (front && !QApplication::activeWindow()) front->activateWindow(); // not every window manager does

@@ -3,6 +3,7 @@
 #include "designer/base/commands/commands.h"
 #include "designer/base/files/encodings.h"
 #include "designer/base/texts/texts.h"
+#include "designer/base/widgets/digit_keys.h"
 #include "designer/formdesign/design_objects.h"
 #include "designer/formdesign/properties/ozr_prop_holder.h"
 #include "designer/script/run/design_context.h"
@@ -67,6 +68,7 @@ CFontBar::CFontBar(QToolBar& bar, Commands& commands)
     sizes_->setCompleter(nullptr);
     sizes_->setInsertPolicy(QComboBox::NoInsert);
     sizes_->lineEdit()->setMaxLength(3);
+    TakeDigitsFromKeys(*sizes_);
     sizes_->installEventFilter(this);
     connect(fonts_, &QComboBox::activated, this, &CFontBar::ApplyFont);
     connect(sizes_, &QComboBox::activated, this, &CFontBar::ApplySize);

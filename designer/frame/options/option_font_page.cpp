@@ -2,6 +2,7 @@
 
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
+#include "designer/base/widgets/digit_keys.h"
 
 #include <QBoxLayout>
 #include <QComboBox>
@@ -64,6 +65,7 @@ void COptionFontPage::FillChoices() {
         size_->addItem(QString::number(size));
     size_->setCompleter(nullptr); // or "1" could not be typed without becoming "10"
     size_->setValidator(new QIntValidator(1, 999, size_));
+    TakeDigitsFromKeys(*size_);
 }
 
 FONTSETTING& COptionFontPage::Current() {
