@@ -70,7 +70,10 @@ FormDesignRoom::FormDesignRoom(ProjectRoom& projects)
       palette_(std::make_unique<CObjPaletteTab>(projects.Root())),
       properties_(std::make_unique<CPropSplit>(services_)),
       colors_(std::make_unique<CColorPanel>()),
-      fontBar_(std::make_unique<CFontBar>(services_.panes.Bar("font"), services_.commands)),
+      fontBar_(std::make_unique<CFontBar>(services_.panes.Bar("font"), services_.commands,
+                                          [this] {
+                                              if (active_) active_->setFocus();
+                                          })),
       previews_(std::make_unique<PreviewWriter>(projects.Root())) {
     plat::SetWindowUnit(plat::WindowUnit::QtUnit);
     services_.commands.Add(rows);

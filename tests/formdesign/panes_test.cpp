@@ -174,8 +174,10 @@ TEST_F(Panes, TheFontBarServesAllSelectedObjects) {
     Select({{"till", "a"}, {"till", "b"}});
     auto& size = Find<QComboBox>(Frame(), "font.size");
     EXPECT_EQ(size.currentText(), "");
+    size.setFocus();
     QTest::keyClicks(&size, "12\r"); // the small window may have no room for the bar
     EXPECT_EQ(Text().count("FontSize = 12;"), 2);
+    EXPECT_TRUE(Frame().focusWidget()->inherits("CDesignView")); // where Ctrl+Z takes it back
     const std::pair<const char*, const char*> cases[] = {{"font.underline", "FontFace = $UNDER;"},
                                                          {"font.right", "HorizontalAlign = $RIGHT;"},
                                                          {"font.right", "HorizontalAlign = $STD;"},

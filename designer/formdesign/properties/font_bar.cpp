@@ -9,9 +9,11 @@
 #include "designer/script/run/design_context.h"
 #include "engine/display/object/display_members.h"
 
+#include <QAbstractItemView>
 #include <QComboBox>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QTimer>
 #include <QToolBar>
 
 namespace {
@@ -62,14 +64,17 @@ std::string CFontBar::Common::NamesOfBits(int bits) const {
     return bits == 0 ? NameOf(0) : names;
 }
 
-CFontBar::CFontBar(QToolBar& bar, Commands& commands)
-    : fonts_(AddCombo(bar, "font.name", 11)), sizes_(AddCombo(bar, "font.size", 2)) {
+CFontBar::CFontBar(QToolBar& bar, Commands& commands, std::function<void()> returnToDesign)
+    : fonts_(AddCombo(bar, "font.name", 11)),
+      sizes_(AddCombo(bar, "font.size", 2)),
+      returnToDesign_(std::move(returnToDesign)) {
     sizes_->setEditable(true);
     sizes_->setCompleter(nullptr);
     sizes_->setInsertPolicy(QComboBox::NoInsert);
     sizes_->lineEdit()->setMaxLength(3);
     TakeDigitsFromKeys(*sizes_);
-    sizes_->installEventFilter(this);
+    for (QObject* each : std::initializer_list<QObject*>{sizes_, sizes_->view(), fonts_->view()})
+        each->installEventFilter(this);
     connect(fonts_, &QComboBox::activated, this, &CFontBar::ApplyFont);
     connect(sizes_, &QComboBox::activated, this, &CFontBar::ApplySize);
     BindCommands(commands);
@@ -144,7 +149,9 @@ void CFontBar::ShowValues() {
     if (Has(FontSize)) {
         const Common& size = common_[FontSize];
         for (const auto& [name, value] : size.choices) sizes_->addItem(FromNarrow(name));
-        sizes_->setEditText(size.differs ? QString() : QString::number(size.value));
+        const QString text = size.differs ? QString() : QString::number(size.value);
+        sizes_->setCurrentIndex(sizes_->findText(text)); // where the list opens
+        sizes_->setEditText(text);
     }
 }
 
@@ -168,8 +175,13 @@ void CFontBar::ApplySize() {
     if (Has(FontSize) && !size.isEmpty()) Apply({{FontSize, size.toStdString()}});
 }
 
-bool CFontBar::eventFilter(QObject*, QEvent* event) {
+bool CFontBar::eventFilter(QObject* source, QEvent* event) {
+    if (source != sizes_) { // a list, which tells its choice after it has closed
+        if (event->type() == QEvent::Hide) QTimer::singleShot(0, this, returnToDesign_);
+        return false;
+    }
     if (event->type() != QEvent::KeyPress || !IsEnterKey(static_cast<QKeyEvent&>(*event))) return false;
     ApplySize();
+    returnToDesign_();
     return true;
 }

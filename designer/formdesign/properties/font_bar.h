@@ -4,6 +4,7 @@
 #include "designer/script/text/ozr_doc_manager.h"
 
 #include <QObject>
+#include <functional>
 #include <map>
 
 class Commands;
@@ -13,13 +14,14 @@ class QToolBar;
 
 class CFontBar : public QObject {
 public:
-    CFontBar(QToolBar& bar, Commands& commands);
+    // The keys go back to the design once a size is entered or a choice made.
+    CFontBar(QToolBar& bar, Commands& commands, std::function<void()> returnToDesign);
 
     void AttachDesign(EditedScript& script);
     void ClearSelection();
 
 protected:
-    bool eventFilter(QObject* field, QEvent* event) override;
+    bool eventFilter(QObject* source, QEvent* event) override;
 
 private:
     // A property that all selected objects have.
@@ -45,4 +47,5 @@ private:
     EditedScript* script_ = nullptr;
     std::map<int, Common> common_;
     QComboBox *fonts_, *sizes_;
+    std::function<void()> returnToDesign_;
 };
