@@ -1,6 +1,7 @@
 #include "device/dialogs/own_dialogs.h"
 #include "platform/base/text/number_text.h"
 #include "platform/ui/services/boxes.h"
+#include "platform/ui/services/letter_forms.h"
 
 #include <QLabel>
 #include <QLineEdit>
@@ -25,7 +26,10 @@ public:
         Edit();
     }
 
-    int Size() const { return plat::ParseInt(size_->text().toStdString()); }
+    int Size() const {
+        const auto digits = plat::InForm(size_->text().toStdU16String(), plat::LetterForm::HalfWidth);
+        return plat::ParseInt(QString::fromStdU16String(digits).toStdString());
+    }
 
 private:
     void Edit() {

@@ -59,7 +59,7 @@ TEST_F(DeviceTest, ServesTheSecondStartFromItsCache) {
     EXPECT_EQ(requested(), "11101");
     answers = {
         [](QWidget& dialog) { dialog.findChild<QPushButton*>({}, Qt::FindDirectChildrenOnly)->click(); },
-        Fill({"16"}), Press(Qt::Key_Return), Fill({"15"})};
+        Fill({"16"}), Press(Qt::Key_Return), Fill({"１５"})}; // as an input method gives it
     Run("//.CacheSetup();");
     EXPECT_EQ(requested(), "11111");
     EXPECT_EQ(device->Shell().Settings().cacheSize, 15);
