@@ -438,6 +438,16 @@ TEST_F(Running, StopsInAScriptOfAnOutsideServer) {
     EXPECT_EQ(Root().Editors().runs->PausedTip("n"), "2(Number)");
 }
 
+TEST_F(Running, AServedFileThatChangedOnDiskIsReadAtTheEnd) {
+    Begin("var a = 1;\n");
+    ToggleBreakpoint(1);
+    StopAfter("F5");
+    Write("shop/menu.ozr", "var b = 2;\n");
+    Press("Shift+F5");
+    AwaitEnd();
+    EXPECT_EQ(qobject_cast<CGenericFileDoc*>(Documents().Active())->GetText(), "var b = 2;\n");
+}
+
 TEST_F(Running, RunsFromAFileWithAJapaneseName) {
     Write("shop/表 示/画面.ozr", "var a = 1;\nprint(a);\n");
     Begin("");

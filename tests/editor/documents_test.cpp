@@ -11,6 +11,7 @@
 #include <QPushButton>
 #include <QScrollBar>
 #include <QTest>
+#include <filesystem>
 
 namespace {
 
@@ -172,6 +173,15 @@ TEST_F(DocumentTest, AnUnmodifiedTextFollowsItsFileWithItsMarks) {
     Write("work/file.txt", "b");
     Documents().FollowFiles();
     EXPECT_EQ(Text(), "a");
+}
+
+TEST_F(DocumentTest, ATextWhoseFileHasGoneDoesNotCloseUnasked) {
+    OpenInProject("txt", "a");
+    std::filesystem::remove(doc_->Path().toStdString());
+    ExpectBox("deleted elsewhere", "Yes");
+    EXPECT_TRUE(doc_->SaveModified());
+    EXPECT_EQ(Saved(), "a");
+    EXPECT_TRUE(doc_->SaveModified());
 }
 
 TEST(TextChanges, LeadFromOneTextToTheOther) {

@@ -30,10 +30,14 @@ TabName Document::NameOnTab() const {
     return {.file = path_.isEmpty() ? name_ : GetFileNameOfPath(path_)};
 }
 
+QString Document::SaveQuestion() const {
+    if (!isModified_) return {};
+    return Tr("document.saveChanges", path_.isEmpty() ? name_ : GetFileNameOfPath(path_));
+}
+
 bool Document::SaveModified() {
-    if (!isModified_) return true;
-    const QString name = path_.isEmpty() ? name_ : GetFileNameOfPath(path_);
-    const int answer =
-        ShowBox(Tr("document.saveChanges", name), plat::MB_YESNOCANCEL | plat::MB_ICONEXCLAMATION);
+    const QString question = SaveQuestion();
+    if (question.isEmpty()) return true;
+    const int answer = ShowBox(question, plat::MB_YESNOCANCEL | plat::MB_ICONEXCLAMATION);
     return answer == plat::IDNO || (answer == plat::IDYES && Save());
 }

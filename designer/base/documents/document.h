@@ -33,7 +33,8 @@ public:
     // An unmodified document takes over what somebody else has written into its file.
     virtual void FollowFile() {}
     // Asks whether changes shall be saved. False when the user cancels or saving fails.
-    virtual bool SaveModified();
+    bool SaveModified();
+    virtual QString SaveQuestion() const; // empty when closing loses nothing
 
     virtual void OnActivated(bool /*isActive*/) {}
     // The last call, while the pages still exist. They go next, then the document.

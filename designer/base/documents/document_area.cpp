@@ -149,7 +149,7 @@ std::vector<QPointer<Document>> DocumentArea::GuardedDocuments() const {
 }
 
 bool DocumentArea::MayClose(Document& document) {
-    if (document.IsModified()) Activate(document); // the user sees what the question is about
+    if (!document.SaveQuestion().isEmpty()) Activate(document); // the user sees what the question is about
     return document.SaveModified();
 }
 

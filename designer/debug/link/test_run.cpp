@@ -246,7 +246,8 @@ void TestRun::OnTestRunEnded() {
     SetState(RunState::Idle);
     services_.panes.SwitchLayout(BarLayout::Editing);
     Q_EMIT Ended();
-    if (profiles && !usesRemote_) { // a device sends its own
+    if (!isStopping_) services_.documents.FollowFiles(); // served ones could not during the run
+    if (profiles && !usesRemote_) {                      // a device sends its own
         const std::string profile = ReadFileToString(ProfilePath(), true).value_or("");
         QFile::remove(ProfilePath());
         Q_EMIT ProfileArrived(profile);

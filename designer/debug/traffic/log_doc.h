@@ -36,7 +36,7 @@ public:
     void FillFromAccessLog();
 
     void RefreshTitle() override;
-    bool SaveModified() override { return true; }
+    QString SaveQuestion() const override { return {}; }
 
 private:
     std::shared_ptr<CAccessLog> log_;

@@ -219,6 +219,12 @@ void CGenericFileDoc::FollowFile() {
     if (std::optional<std::string> bytes = OtherVersion()) TakeOver(std::move(*bytes));
 }
 
+// When the file has been deleted elsewhere, its text is left only here.
+QString CGenericFileDoc::SaveQuestion() const {
+    const bool isGone = !Path().isEmpty() && Editor().IsSavable() && !QFileInfo::exists(Path());
+    return isGone ? Tr("editor.saveGone", Path()) : Document::SaveQuestion();
+}
+
 void CGenericFileDoc::TakeOver(std::string bytes) {
     const TextEncoding encoding = EncodingOf(bytes);
     if (encoding != EncodingOf(fileText_.Bytes())) givenEncoding_ = encoding;

@@ -64,6 +64,7 @@ public:
     bool Save() override;
     bool SaveAs();
     void FollowFile() override;
+    QString SaveQuestion() const override;
 
     void OnActivated(bool isActive) override;
     void OnCloseDocument() override;

@@ -121,15 +121,18 @@ void CPjEtcFile::RenewLock() {
                                    HasPath() ? LockFile(Path()).Path() : GetName(), ReasonOf(error));
 }
 
-// In the lock or, without one, among the unsaved files.
+// In the lock or, without one and on a full disk, among the unsaved files.
 std::error_code CPjEtcFile::KeepText() {
     // A viewer changes nothing, and has no text to give.
     if (!document_ || !document_->Editor().IsSavable()) return {};
     const LockFile lock(Path());
     const std::string text = document_->GetText();
     const bool isText = document_->Editor().EditsText();
-    if (HasPath() && holdsLock_ && lock.IsOwnedBy(Root().UserIdentity()))
-        return lock.Write({Root().UserIdentity(), isText ? text : LockTextOf(text)});
+    if (HasPath() && holdsLock_ && lock.IsOwnedBy(Root().UserIdentity()) &&
+        !lock.Write({Root().UserIdentity(), isText ? text : LockTextOf(text)})) {
+        unsaved_.reset();
+        return {};
+    }
     if (!document_->IsModified()) return {};
     // As saving would write it, unless it would be read as another text.
     std::string bytes = document_->GetContent();
