@@ -1,4 +1,5 @@
 // The editors in the real main window, without a screen: a script of 1 MB and a binary file of 100 MB.
+#include "bench/designer_home.h"
 #include "bench/measure.h"
 #include "designer/base/documents/document_area.h"
 #include "designer/editor/documents/generic_file_doc.h"
@@ -118,10 +119,7 @@ private:
 } // namespace
 
 int main(int count, char** arguments) {
-    const plat::TempFolder home;
-    for (const char* name : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME", "YOX_SETTINGS_FOLDER"})
-        qputenv(name, home.Name().c_str());
-    qputenv("QT_QPA_PLATFORM", "offscreen");
+    const DesignerHome home;
     const QApplication qt(count, arguments);
     CYoxDesignerApp designer(QCoreApplication::applicationDirPath());
     if (designer.InitInstance({})) return 1;

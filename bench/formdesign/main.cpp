@@ -1,5 +1,6 @@
 // A form of 500 controls in the real window: opening, dragging, selecting and undoing; and a huge form's
 // memory.
+#include "bench/designer_home.h"
 #include "bench/measure_window.h"
 #include "designer/base/commands/commands.h"
 #include "designer/frame/application/yox_designer_app.h"
@@ -35,10 +36,7 @@ void SendMouse(QWidget& window, QEvent::Type type, QPoint point) {
 } // namespace
 
 int main(int count, char** words) {
-    const plat::TempFolder home;
-    for (const char* name : {"HOME", "XDG_DATA_HOME", "YOX_SETTINGS_FOLDER"})
-        qputenv(name, home.Name().c_str());
-    qputenv("QT_QPA_PLATFORM", "offscreen");
+    const DesignerHome home;
     const QApplication application(count, words);
     const QString folder = QString::fromStdString(home.Name());
     MakeProject(home.Name());

@@ -1,4 +1,5 @@
 // A project of 5,000 files in the real window: opening, saving, adding, releasing and packing.
+#include "bench/designer_home.h"
 #include "bench/measure_window.h"
 #include "designer/base/commands/commands.h"
 #include "designer/frame/application/yox_designer_app.h"
@@ -37,10 +38,7 @@ void MakeProject(const std::string& folder) {
 } // namespace
 
 int main(int count, char** words) {
-    const plat::TempFolder home;
-    for (const char* name : {"HOME", "XDG_DATA_HOME", "YOX_SETTINGS_FOLDER"})
-        qputenv(name, home.Name().c_str());
-    qputenv("QT_QPA_PLATFORM", "offscreen");
+    const DesignerHome home;
     const QApplication application(count, words);
     const QString folder = QString::fromStdString(home.Name() + "/big");
     MakeProject(folder.toStdString());

@@ -1,4 +1,5 @@
 // A working copy in the real window: the states of 5,000 files, and a history of 2,000 revisions.
+#include "bench/designer_home.h"
 #include "bench/measure_window.h"
 #include "designer/frame/application/yox_designer_app.h"
 #include "designer/frame/wiring/rooms.h"
@@ -49,10 +50,7 @@ QString MakeLog() {
 } // namespace
 
 int main(int count, char** words) {
-    const plat::TempFolder home;
-    for (const char* name : {"HOME", "XDG_DATA_HOME", "YOX_SETTINGS_FOLDER"})
-        qputenv(name, home.Name().c_str());
-    qputenv("QT_QPA_PLATFORM", "offscreen");
+    const DesignerHome home;
     const QApplication application(count, words);
     const std::string folder = home.Name() + "/big";
     MakeWorkingCopy(folder);

@@ -1,5 +1,7 @@
 #include "engine/archive/cipher.h"
 
+#include "platform/base/system/c_owner.h"
+
 #include <openssl/core_names.h>
 #include <openssl/err.h>
 #include <openssl/evp.h>
@@ -7,7 +9,6 @@
 
 #include <array>
 #include <climits>
-#include <memory>
 
 namespace {
 
@@ -31,16 +32,7 @@ constexpr std::array<CipherRow, 5> cipherRows = {{
 // In the order of HashKind.
 constexpr std::array<const char*, 3> hashNames = {"SHA1", "MD4", "MD5"};
 
-template <auto Free>
-struct Freer {
-    template <class T>
-    void operator()(T* object) const {
-        Free(object);
-    }
-};
-template <class T, auto Free>
-using Owned = std::unique_ptr<T, Freer<Free>>;
-using CipherContext = Owned<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free>;
+using CipherContext = plat::COwner<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free>;
 
 // The old algorithms come from a provider of their own, loaded into a library context that nothing else uses.
 class Algorithms {
@@ -64,10 +56,10 @@ private:
         ERR_clear_error();
     }
 
-    Owned<OSSL_LIB_CTX, OSSL_LIB_CTX_free> library_;
-    Owned<OSSL_PROVIDER, OSSL_PROVIDER_unload> default_, legacy_;
-    std::array<Owned<EVP_CIPHER, EVP_CIPHER_free>, cipherRows.size()> ciphers_;
-    std::array<Owned<EVP_MD, EVP_MD_free>, hashNames.size()> hashes_;
+    plat::COwner<OSSL_LIB_CTX, OSSL_LIB_CTX_free> library_;
+    plat::COwner<OSSL_PROVIDER, OSSL_PROVIDER_unload> default_, legacy_;
+    std::array<plat::COwner<EVP_CIPHER, EVP_CIPHER_free>, cipherRows.size()> ciphers_;
+    std::array<plat::COwner<EVP_MD, EVP_MD_free>, hashNames.size()> hashes_;
 };
 
 CipherResult ProviderFault() {

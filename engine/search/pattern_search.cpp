@@ -1,6 +1,7 @@
 #include "engine/search/pattern_search.h"
 
 #include "engine/search/pattern_translator.h"
+#include "platform/base/system/c_owner.h"
 
 #define PCRE2_CODE_UNIT_WIDTH 8
 #include <pcre2.h>
@@ -13,21 +14,11 @@ bool IsLineEnd(char c) {
     return c == '\r' || c == '\n';
 }
 
-template <auto Free>
-struct Freer {
-    template <class T>
-    void operator()(T* object) const {
-        Free(object);
-    }
-};
-template <class T, auto Free>
-using Owned = std::unique_ptr<T, Freer<Free>>;
-
 } // namespace
 
 struct PatternSearch::Program {
-    Owned<pcre2_code, pcre2_code_free> code;
-    Owned<pcre2_match_data, pcre2_match_data_free> match;
+    plat::COwner<pcre2_code, pcre2_code_free> code;
+    plat::COwner<pcre2_match_data, pcre2_match_data_free> match;
 
     int Run(std::string_view text, size_t start) const {
         return pcre2_match(code.get(), reinterpret_cast<PCRE2_SPTR>(text.data()), text.size(), start,
@@ -39,7 +30,7 @@ PatternSearch::PatternSearch(const std::string& pattern, bool matchCase, bool ta
     : program_(std::make_unique<Program>()) {
     const PatternTranslator translator(pattern, matchCase);
     const std::string& text = translator.Result();
-    const Owned<pcre2_compile_context, pcre2_compile_context_free> context(
+    const plat::COwner<pcre2_compile_context, pcre2_compile_context_free> context(
         pcre2_compile_context_create(nullptr));
     pcre2_set_newline(context.get(), PCRE2_NEWLINE_ANYCRLF);
     const uint32_t options = PCRE2_UTF | PCRE2_MULTILINE | PCRE2_ALT_CIRCUMFLEX |
