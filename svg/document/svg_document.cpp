@@ -5,7 +5,6 @@
 #include "svg/resources/svg_pixel_buffer.h"
 #include "svg/shapes/svg_image.h"
 #include "xml/dom/xml_document.h"
-#include "xml/dom/xml_dom_exception.h"
 #include "xml/dom/xml_tree_walker.h"
 
 using enum SvgElementKind;

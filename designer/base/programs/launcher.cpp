@@ -7,7 +7,6 @@
 #include "designer/base/texts/texts.h"
 #include "platform/base/files/file_associations.h"
 #include "platform/base/system/process.h"
-#include "platform/base/text/codepage.h"
 
 #include <QFileInfo>
 #include <QProcess>

@@ -5,7 +5,7 @@
 #include "designer/editor/pane/dark_ground.h"
 #include "engine/display/drawing/palette_table.h"
 
-#include <QKeyEvent>
+#include <QContextMenuEvent>
 #include <QScrollBar>
 
 namespace {
@@ -100,11 +100,6 @@ void CSciEdit::Execute(std::string_view command) {
         ClearAll();
     else
         Send(SCI_CLEARALL); // can be undone
-}
-
-void CSciEdit::keyPressEvent(QKeyEvent* event) {
-    Q_EMIT KeyPressed(event->key(), event->modifiers());
-    SciView::keyPressEvent(event);
 }
 
 void CSciEdit::contextMenuEvent(QContextMenuEvent* event) {

@@ -3,7 +3,6 @@
 
 #include "designer/editor/pane/sci_view.h"
 
-#include <QKeyEvent>
 #include <vector>
 
 class Commands;
@@ -30,11 +29,7 @@ public:
     std::optional<CommandState> StateOf(std::string_view command) override;
     void Execute(std::string_view command) override;
 
-Q_SIGNALS:
-    void KeyPressed(int key, Qt::KeyboardModifiers modifiers); // before the pane acts on it
-
 protected:
-    void keyPressEvent(QKeyEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void changeEvent(QEvent* event) override;

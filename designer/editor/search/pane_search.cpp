@@ -1,6 +1,5 @@
 #include "designer/editor/search/pane_search.h"
 
-#include "designer/base/files/encodings.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 #include "designer/editor/pane/scintilla.h"

@@ -8,7 +8,6 @@
 #include "designer/base/settings/designer_settings.h"
 #include "designer/base/settings/profile.h"
 #include "designer/base/texts/half_width.h"
-#include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
 #include "designer/editor/pane/sci_edit.h"
 #include "designer/formdesign/design_objects.h"

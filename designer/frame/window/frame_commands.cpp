@@ -3,7 +3,6 @@
 #include "designer/base/documents/document_area.h"
 #include "designer/base/programs/launcher.h"
 #include "designer/base/texts/error_message.h"
-#include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
 #include "designer/frame/help/about_dlg.h"
 #include "designer/frame/help/tip_dlg.h"

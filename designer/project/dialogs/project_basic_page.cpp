@@ -1,7 +1,6 @@
 #include "designer/project/dialogs/project_basic_page.h"
 
 #include "designer/base/programs/launcher.h"
-#include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/file_dialogs.h"
 #include "designer/project/model/app_root_node.h"

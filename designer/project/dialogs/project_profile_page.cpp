@@ -1,6 +1,5 @@
 #include "designer/project/dialogs/project_profile_page.h"
 
-#include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/file_dialogs.h"
 #include "designer/project/files/device_profile.h"

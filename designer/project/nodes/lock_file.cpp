@@ -1,6 +1,6 @@
 #include "designer/project/nodes/lock_file.h"
 
-#include "designer/project/model/project_paths.h"
+#include "designer/base/files/paths.h"
 #include "engine/archive/private_files.h"
 #include "platform/base/files/descriptor.h"
 #include "platform/base/files/plain_files.h"

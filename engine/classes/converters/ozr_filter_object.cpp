@@ -15,7 +15,6 @@ enum MethodOffset : int {
     ReadLineMethod,
     WriteMethod,
     WriteStringMethod,
-    MethodCount
 };
 constexpr int noCloseMember = 6;
 

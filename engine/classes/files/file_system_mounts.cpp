@@ -5,7 +5,6 @@
 #include "engine/io/files/mount_memory.h"
 #include "engine/io/files/virtual_path.h"
 #include "engine/net/loader/ozr_request_loader.h"
-#include "engine/text/ignore_case.h"
 #include "platform/base/files/file_names.h"
 
 using namespace RtmErrors;

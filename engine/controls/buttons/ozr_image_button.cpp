@@ -4,7 +4,6 @@
 #include "engine/controls/labels/control_painting.h"
 #include "engine/core/classes/ozr_class_manager.h"
 #include "engine/display/drawing/image_draw.h"
-#include "platform/base/text/codepage.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/input.h"
 

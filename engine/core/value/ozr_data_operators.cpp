@@ -1,9 +1,9 @@
 // What the operators of the script language make of two values.
 #include "engine/core/value/ozr_data.h"
-#include "engine/core/value/ozr_date.h"
 #include "engine/core/value/ozr_fixed.h"
 #include "platform/base/text/number_text.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {

@@ -3,7 +3,6 @@
 #include "engine/core/classes/targets_with.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/text/codepage.h"
-#include "platform/ui/drawing/gdi.h"
 
 plat::HFONT FontCache::Get(OzrContext& context, int kind, int style, int size, const DeviceScaler& scaler) {
     const int factor = scaler.FontFactor();

@@ -1,6 +1,5 @@
 #include "engine/flexview/model/flex_cell.h"
 
-#include "engine/core/value/ozr_fixed.h"
 #include "engine/flexview/model/flex_members.h"
 
 namespace {

@@ -4,7 +4,6 @@
 #include "engine/display/object/display_host.h"
 #include "engine/flexview/editors/flex_editor.h"
 #include "engine/flexview/view/ozr_flex_view.h"
-#include "platform/ui/controls/scrollbar.h"
 #include "platform/ui/window/input.h"
 
 #include <algorithm>

@@ -2,7 +2,6 @@
 
 #include "engine/text/ignore_case.h"
 #include "engine/text/path_text.h"
-#include "platform/base/text/codepage.h"
 
 #include <algorithm>
 

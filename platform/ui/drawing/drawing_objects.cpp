@@ -1,5 +1,4 @@
 #include "platform/ui/drawing/drawing_objects.h"
-#include "platform/ui/services/system.h"
 
 #include <algorithm>
 #include <array>
