@@ -9,6 +9,7 @@
 #include "designer/project/project_room.h"
 
 #include <QApplication>
+#include <QMouseEvent>
 #include <fstream>
 
 namespace {
