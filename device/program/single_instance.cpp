@@ -33,13 +33,6 @@ plat::Descriptor NewSocket() {
     return plat::Descriptor(socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
 }
 
-bool IsSameUser(const plat::Descriptor& connection) {
-    ucred partner{};
-    socklen_t length = sizeof partner;
-    return getsockopt(connection.Get(), SOL_SOCKET, SO_PEERCRED, &partner, &length) == 0 &&
-           partner.uid == getuid();
-}
-
 bool MakePrivateFolder(const std::string& folder) {
     mkdir(folder.c_str(), 0700);
     struct stat status {};
@@ -49,7 +42,8 @@ bool MakePrivateFolder(const std::string& folder) {
 
 bool Send(const Address& address, const std::string& line) {
     const plat::Descriptor connection = NewSocket();
-    return connect(connection.Get(), address.Get(), sizeof address.socket) == 0 && IsSameUser(connection) &&
+    return connect(connection.Get(), address.Get(), sizeof address.socket) == 0 &&
+           plat::IsSameUser(connection.Get()) &&
            send(connection.Get(), line.data(), line.size(), MSG_NOSIGNAL) == std::ssize(line);
 }
 
@@ -122,7 +116,7 @@ void SingleInstance::Listen(std::function<void(const std::string& line)> onLine)
 
 void SingleInstance::Accept() {
     plat::Descriptor accepted(accept4(listener_.Get(), nullptr, nullptr, SOCK_CLOEXEC | SOCK_NONBLOCK));
-    if (!accepted || !IsSameUser(accepted)) return;
+    if (!accepted || !plat::IsSameUser(accepted.Get())) return;
     Caller& caller = callers_.emplace_back(std::move(accepted));
     QObject::connect(&caller.notifier, &QSocketNotifier::activated, [this, &caller] { Read(caller); });
     Read(caller); // most have spoken already, and so they are heard in their order

@@ -1,5 +1,7 @@
 #include "engine/archive/folder_list.h"
 
+#include "engine/text/ignore_case.h"
+
 #include <dirent.h>
 #include <sys/stat.h>
 
@@ -19,13 +21,9 @@ FolderEntry::Kind KindOf(const std::string& folder, const dirent& entry) {
     return S_ISDIR(status.st_mode) ? FolderEntry::Kind::Folder : FolderEntry::Kind::Other;
 }
 
-char Lower(char c) {
-    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
-}
-
 bool ComesBefore(const FolderEntry& a, const FolderEntry& b) {
     const auto before = [](char x, char y) {
-        return static_cast<unsigned char>(Lower(x)) < static_cast<unsigned char>(Lower(y));
+        return static_cast<unsigned char>(ToLowerAscii(x)) < static_cast<unsigned char>(ToLowerAscii(y));
     };
     if (std::lexicographical_compare(a.name.begin(), a.name.end(), b.name.begin(), b.name.end(), before))
         return true;

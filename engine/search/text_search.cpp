@@ -1,5 +1,6 @@
 #include "engine/search/text_search.h"
 
+#include "engine/text/ignore_case.h"
 #include "engine/text/japanese_codes.h"
 #include "engine/text/text_conversion.h"
 #include "platform/base/text/codepage.h"
@@ -17,9 +18,6 @@ size_t Rarity(char byte) {
     return std::min(frequentBytes.find(byte), frequentBytes.size());
 }
 
-char Lower(char c) {
-    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
-}
 char Upper(char c) {
     return c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c;
 }
@@ -30,7 +28,7 @@ CharClass ClassOf(char c) {
     const auto byte = static_cast<unsigned char>(c);
     if (c == '\r' || c == '\n') return CharClass::LineEnd;
     if (byte <= ' ') return CharClass::Space;
-    const char lower = Lower(c);
+    const char lower = ToLowerAscii(c);
     const bool isWord = byte >= 0x80 || c == '_' || (c >= '0' && c <= '9') || (lower >= 'a' && lower <= 'z');
     return isWord ? CharClass::Word : CharClass::Punctuation;
 }
@@ -112,7 +110,7 @@ std::optional<Match> TextSearch::FindLast(std::string_view text, size_t limit) c
 }
 
 Needle::Needle(std::string bytes, bool matchCase) : bytes_(std::move(bytes)), matchCase_(matchCase) {
-    if (!matchCase_) std::transform(bytes_.begin(), bytes_.end(), bytes_.begin(), Lower);
+    if (!matchCase_) std::transform(bytes_.begin(), bytes_.end(), bytes_.begin(), ToLowerAscii);
     const auto rarest =
         std::max_element(bytes_.begin(), bytes_.end(), [](char a, char b) { return Rarity(a) < Rarity(b); });
     anchor_ = static_cast<size_t>(rarest - bytes_.begin());
@@ -121,7 +119,7 @@ Needle::Needle(std::string bytes, bool matchCase) : bytes_(std::move(bytes)), ma
 bool Needle::IsAt(const char* place) const {
     if (matchCase_) return std::memcmp(place, bytes_.data(), bytes_.size()) == 0;
     return std::equal(bytes_.begin(), bytes_.end(), place,
-                      [](char byte, char other) { return byte == Lower(other); });
+                      [](char byte, char other) { return byte == ToLowerAscii(other); });
 }
 
 size_t Needle::Find(std::string_view text, size_t start) const {
@@ -169,7 +167,7 @@ TwinNeedle::TwinNeedle(std::string_view utf8, bool matchCase) {
         if (const char16_t twin = plat::TwinOf(character.code))
             letter.other = plat::Utf8FromWide({&twin, 1});
         else if (!matchCase && character.length == 1)
-            letter = {{Lower(utf8[at])}, {Upper(utf8[at])}};
+            letter = {{ToLowerAscii(utf8[at])}, {Upper(utf8[at])}};
         letters_.push_back(std::move(letter));
         at += character.length;
     }

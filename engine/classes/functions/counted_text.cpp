@@ -8,12 +8,6 @@ namespace {
 
 constexpr size_t charactersPerMark = 256;
 
-int CountCharacters(std::string_view text) {
-    int count = 0;
-    for (size_t at = 0; at < text.size(); at += plat::CharLength(text, at)) count++;
-    return count;
-}
-
 std::vector<size_t> MarksOf(std::string_view text) {
     std::vector<size_t> marks;
     for (size_t at = 0; at < text.size();
@@ -23,6 +17,12 @@ std::vector<size_t> MarksOf(std::string_view text) {
 }
 
 } // namespace
+
+int CountCharacters(std::string_view text) {
+    int count = 0;
+    for (size_t at = 0; at < text.size(); at += plat::CharLength(text, at)) count++;
+    return count;
+}
 
 size_t AdvanceTextUnits(std::string_view text, size_t from, int64_t units, TextUnit unit) {
     size_t at = from;

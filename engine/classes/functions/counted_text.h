@@ -9,6 +9,8 @@
 #include <span>
 #include <vector>
 
+int CountCharacters(std::string_view text);
+
 // Where so many units end; a double-byte character that they only reach halfway is taken whole.
 size_t AdvanceTextUnits(std::string_view text, size_t from, int64_t units, TextUnit unit);
 

@@ -1,5 +1,6 @@
 #include "engine/display/print/page_setter.h"
 
+#include "engine/classes/functions/counted_text.h"
 #include "platform/base/text/codepage.h"
 #include "svg/writing/svg_text_params.h"
 
@@ -17,12 +18,6 @@ bool Holds(std::string_view set, std::string_view character) {
     for (size_t at = 0; at < set.size(); at += plat::CharLength(set, at))
         if (set.substr(at, plat::CharLength(set, at)) == character) return true;
     return false;
-}
-
-int CountCharacters(std::string_view text) {
-    int count = 0;
-    for (size_t at = 0; at < text.size(); at += plat::CharLength(text, at)) ++count;
-    return count;
 }
 
 // Behind the last character that is no part of a Latin word; a line of one word stays whole.

@@ -78,15 +78,6 @@ std::error_code LastError() {
     return {errno, std::generic_category()};
 }
 
-bool WriteAll(int file, std::string_view bytes) {
-    while (!bytes.empty()) {
-        const ssize_t count = write(file, bytes.data(), bytes.size());
-        if (count < 0 && errno != EINTR) return false;
-        bytes.remove_prefix(static_cast<size_t>(std::max<ssize_t>(count, 0)));
-    }
-    return true;
-}
-
 // Block by block, since a script that is to end may be copying a film. The rights go along.
 std::error_code CopyBytes(const std::string& source, const std::string& target,
                           const plat::StopSignal* stop) {
@@ -103,7 +94,8 @@ std::error_code CopyBytes(const std::string& source, const std::string& target,
         if (count < 0 && errno == EINTR) continue;
         if (count == 0)
             return fchmod(to.Get(), status.st_mode & rights) == 0 ? std::error_code() : LastError();
-        if (count < 0 || !WriteAll(to.Get(), std::string_view(block).substr(0, static_cast<size_t>(count))))
+        if (count < 0 ||
+            !plat::WriteAll(to.Get(), std::string_view(block).substr(0, static_cast<size_t>(count))))
             return LastError();
     }
     return std::make_error_code(std::errc::operation_canceled);

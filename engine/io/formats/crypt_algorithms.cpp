@@ -2,6 +2,7 @@
 
 #include "engine/archive/blowfish_buffer.h"
 #include "engine/archive/cipher.h"
+#include "engine/io/formats/text_conversion.h"
 #include "engine/text/base64.h"
 
 namespace {
@@ -23,10 +24,6 @@ BufferForm FormOf(int32_t algorithm) {
 CryptResult Report(CipherResult result, CryptError badData) {
     if (result) return {std::move(result.data)};
     return {{}, result.fault == CipherFault::BadData ? badData : CryptError::Provider, result.systemCode};
-}
-
-std::string_view UpToZero(std::string_view text) {
-    return text.substr(0, text.find('\0'));
 }
 
 } // namespace

@@ -47,10 +47,6 @@ Charset FindCharset(std::string_view name, bool isDevice) {
     return Charset::Unknown;
 }
 
-std::string_view UpToZero(std::string_view text) {
-    return text.substr(0, text.find('\0'));
-}
-
 // An odd last byte is the low half of a character.
 std::u16string WideFromBytes(std::string_view bytes) {
     std::u16string wide;
@@ -94,6 +90,10 @@ int HexValue(char c) {
 }
 
 } // namespace
+
+std::string_view UpToZero(std::string_view text) {
+    return text.substr(0, text.find('\0'));
+}
 
 TextConversion::TextConversion(std::string_view source, std::string_view target, bool isDevice)
     : source_(FindCharset(source, isDevice)), target_(FindCharset(target, isDevice)) {}

@@ -25,6 +25,9 @@ private:
     Charset source_, target_;
 };
 
+// As far as C reads a text.
+std::string_view UpToZero(std::string_view text);
+
 std::string EncodeQuotedPrintable(std::string_view bytes);
 std::string DecodeQuotedPrintable(std::string_view text);
 

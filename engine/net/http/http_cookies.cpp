@@ -1,6 +1,7 @@
 #include "engine/net/http/http_cookies.h"
 
 #include "engine/net/http/http_texts.h"
+#include "engine/net/url/host_and_port.h"
 #include "engine/text/ignore_case.h"
 #include "platform/base/text/number_text.h"
 
@@ -53,10 +54,6 @@ bool IsInDomain(std::string_view host, std::string_view domain) {
     if (EqualsIgnoreCase(host, domain)) return true;
     return host.size() > domain.size() && host[host.size() - domain.size() - 1] == '.' &&
            EqualsIgnoreCase(host.substr(host.size() - domain.size()), domain);
-}
-
-bool IsNumericHost(std::string_view host) {
-    return host.find_first_not_of("0123456789.") == std::string_view::npos;
 }
 
 // A domain counts when the host lies in it; one without a dot would be a whole country's.

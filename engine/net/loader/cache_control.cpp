@@ -35,16 +35,6 @@ private:
     sigset_t pipe_, before_;
 };
 
-bool WriteAll(int descriptor, std::string_view bytes) {
-    while (!bytes.empty()) {
-        const ssize_t written = write(descriptor, bytes.data(), bytes.size());
-        if (written < 0 && errno == EINTR) continue;
-        if (written <= 0) return false;
-        bytes.remove_prefix(static_cast<size_t>(written));
-    }
-    return true;
-}
-
 std::string SystemErrorText(const std::error_code& error) {
     return "Code:" + std::to_string(error.value()) + " Msg:" + error.message();
 }
@@ -106,7 +96,7 @@ private:
         std::string bytes;
         for (int i = 0; i < 4; i++) bytes += static_cast<char>(length >> 8 * i);
         const WithoutPipeSignal guard;
-        if (!WriteAll(channel_.output, bytes + text)) return;
+        if (!plat::WriteAll(channel_.output, bytes + text)) return;
         eventfd_write(channel_.reported, 1);
         eventfd_t count;
         if (plat::WaitFor(channel_.acknowledged, POLLIN, patience) == plat::WaitResult::Ready)

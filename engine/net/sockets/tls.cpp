@@ -1,6 +1,7 @@
 #include "engine/net/sockets/tls.h"
 
 #include "engine/net/sockets/socket_errors.h"
+#include "engine/net/url/host_and_port.h"
 #include "platform/base/files/files.h"
 #include "platform/base/files/settings.h"
 #include "platform/base/text/codepage.h"
@@ -66,10 +67,6 @@ void TrustEnteredCertificates(X509_STORE* store) {
         const std::string text = plat::Utf8FromWide(key->GetText(name).value_or(u""));
         TrustPem(store, text.starts_with('/') ? plat::ReadFile(text, 1 << 20).value_or("") : text);
     }
-}
-
-bool IsNumericHost(const std::string& host) {
-    return host.find_first_not_of("0123456789.") == std::string::npos;
 }
 
 } // namespace

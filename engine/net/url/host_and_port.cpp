@@ -14,3 +14,7 @@ void HostAndPort::Parse(std::string_view text) {
 std::string HostAndPort::ToString() const {
     return port == 80 || port == 0 ? host : host + ':' + std::to_string(port);
 }
+
+bool IsNumericHost(std::string_view host) {
+    return host.find_first_not_of("0123456789.") == host.npos;
+}

@@ -15,3 +15,5 @@ struct HostAndPort {
     // The port only when it is neither 80 nor 0.
     std::string ToString() const;
 };
+
+bool IsNumericHost(std::string_view host);

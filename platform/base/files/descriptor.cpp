@@ -3,6 +3,7 @@
 #include "platform/base/system/stop_signal.h"
 
 #include <poll.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -35,6 +36,21 @@ Descriptor& Descriptor::operator=(Descriptor&& other) noexcept {
 
 void Descriptor::Close() {
     if (number_ >= 0) close(std::exchange(number_, -1));
+}
+
+bool WriteAll(int descriptor, std::string_view bytes) {
+    while (!bytes.empty()) {
+        const ssize_t written = write(descriptor, bytes.data(), bytes.size());
+        if (written < 0 && errno != EINTR) return false;
+        if (written > 0) bytes.remove_prefix(static_cast<size_t>(written));
+    }
+    return true;
+}
+
+bool IsSameUser(int socket) {
+    ucred partner{};
+    socklen_t length = sizeof partner;
+    return getsockopt(socket, SOL_SOCKET, SO_PEERCRED, &partner, &length) == 0 && partner.uid == getuid();
 }
 
 WaitResult WaitFor(int descriptor, short events, std::optional<std::chrono::milliseconds> time,

@@ -1,9 +1,10 @@
-// Ownership of file descriptors, and waiting for them without missing a stop signal.
+// Ownership of file descriptors, writing to them, and waiting for them without missing a stop signal.
 #pragma once
 
 #include <chrono>
 #include <initializer_list>
 #include <optional>
+#include <string_view>
 #include <utility>
 
 namespace plat {
@@ -24,6 +25,11 @@ public:
 private:
     int number_;
 };
+
+bool WriteAll(int descriptor, std::string_view bytes); // false: errno says why
+
+// Whether the other end of a local connection belongs to the same user.
+bool IsSameUser(int socket);
 
 enum class WaitResult { Ready, TimedOut, Stopped };
 

@@ -35,15 +35,6 @@ std::string FollowLinks(const std::string& name) {
     return realpath(name.c_str(), resolved) ? resolved : name;
 }
 
-bool WriteAll(int file, std::string_view bytes) {
-    while (!bytes.empty()) {
-        const ssize_t written = write(file, bytes.data(), bytes.size());
-        if (written < 0 && errno != EINTR) return false;
-        if (written > 0) bytes.remove_prefix(static_cast<size_t>(written));
-    }
-    return true;
-}
-
 Descriptor CreateBeside(const std::string& target, unsigned rights, std::string& name) {
     for (;;) {
         uint64_t number = 0;

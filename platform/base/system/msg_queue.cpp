@@ -44,12 +44,6 @@ Descriptor NewSocket() {
     return made;
 }
 
-bool IsSameUser(int descriptor) {
-    ucred partner{};
-    socklen_t length = sizeof partner;
-    return getsockopt(descriptor, SOL_SOCKET, SO_PEERCRED, &partner, &length) == 0 && partner.uid == getuid();
-}
-
 } // namespace
 
 std::shared_ptr<MsgQueue> MsgQueue::Open(const std::string& name, bool forReading) {

@@ -3,6 +3,7 @@
 #include "platform/ui/drawing/drawing_objects.h"
 #include "platform/ui/drawing/fonts.h"
 #include "platform/ui/services/system.h"
+#include "platform/ui/window/qt_text.h"
 
 #include <QAbstractTextDocumentLayout>
 #include <QPainter>
@@ -19,10 +20,6 @@ namespace {
 constexpr QChar dot(0x25CF);
 constexpr int tabCharacters = 8;
 constexpr int hiddenCharacter = QTextFormat::UserProperty;
-
-QString ToQString(TextView text) {
-    return QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
-}
 
 bool IsLineEnd(TextView text, size_t i) {
     return text.substr(i, 2) == u"\r\n";

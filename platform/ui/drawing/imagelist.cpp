@@ -1,6 +1,7 @@
 #include "platform/ui/drawing/imagelist.h"
 #include "platform/ui/drawing/dc.h"
 #include "platform/ui/window/message.h"
+#include "platform/ui/window/qt_text.h"
 
 #include <QApplication>
 #include <QIcon>
@@ -100,8 +101,7 @@ void DestroyIcon(HICON icon) {
 }
 
 HICON GetFileIcon(TextView pathOrExtension, bool large) {
-    const QString name =
-        QString::fromUtf16(pathOrExtension.data(), static_cast<qsizetype>(pathOrExtension.size()));
+    const QString name = ToQString(pathOrExtension);
     const int size = large ? 32 : 16;
     QImage picture;
     // Icons come as pixmaps, which only the thread of the windows may have.

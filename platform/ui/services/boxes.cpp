@@ -5,6 +5,7 @@
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/host.h"
 #include "platform/ui/window/message.h"
+#include "platform/ui/window/qt_text.h"
 
 #include <QDialog>
 #include <QFileDialog>
@@ -26,10 +27,6 @@ namespace {
 
 constexpr UINT buttonBits = 0x0F, iconBits = 0xF0, defaultBits = 0xF00;
 constexpr int japaneseLocale = 1041;
-
-QString ToQString(TextView text) {
-    return QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
-}
 
 struct BoxButton {
     int answer;

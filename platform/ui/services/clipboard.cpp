@@ -1,6 +1,7 @@
 #include "platform/ui/services/clipboard.h"
 
 #include "platform/ui/window/message.h"
+#include "platform/ui/window/qt_text.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -16,7 +17,7 @@ Text WithLineEnds(QString text) {
 }
 
 QString WithoutLineEnds(TextView text) {
-    return QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size())).replace("\r\n", "\n");
+    return ToQString(text).replace("\r\n", "\n");
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "platform/ui/services/letter_forms.h"
 
 #include "platform/ui/services/ime.h"
+#include "platform/ui/window/qt_text.h"
 
 #include <QString>
 #include <algorithm>
@@ -25,9 +26,7 @@ bool IsWithin(char16_t character, char16_t first, char16_t last) {
 }
 
 Text Normalized(TextView letter, QString::NormalizationForm form) {
-    return QString::fromUtf16(letter.data(), static_cast<qsizetype>(letter.size()))
-        .normalized(form)
-        .toStdU16String();
+    return ToQString(letter).normalized(form).toStdU16String();
 }
 
 Text FullWidthOf(TextView letter) {

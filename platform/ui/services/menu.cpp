@@ -1,6 +1,7 @@
 #include "platform/ui/services/menu.h"
 
 #include "platform/ui/window/host.h"
+#include "platform/ui/window/qt_text.h"
 #include "platform/ui/window/window_widget.h"
 
 #include <QAction>
@@ -10,10 +11,6 @@
 namespace plat {
 
 namespace {
-
-QString ToQString(const Text& text) {
-    return QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
-}
 
 void Fill(QMenu& menu, const std::vector<MenuItem>& items) {
     for (const MenuItem& item : items) {

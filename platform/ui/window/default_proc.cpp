@@ -1,6 +1,7 @@
 // What every window does with a message that nobody else wanted.
 #include "platform/ui/drawing/gdi.h"
 #include "platform/ui/window/input.h"
+#include "platform/ui/window/qt_text.h"
 #include "platform/ui/window/window_tree.h"
 #include "platform/ui/window/window_widget.h"
 
@@ -33,8 +34,7 @@ LRESULT AskForCursor(const Window& window, WPARAM wParam, LPARAM lParam) {
 
 void TakeText(Window& window, const Text& text) {
     window.text = text;
-    if (window.host)
-        window.host->setWindowTitle(QString::fromUtf16(text.data(), static_cast<int>(text.size())));
+    if (window.host) window.host->setWindowTitle(ToQString(text));
     InvalidateRect(window.handle, nullptr, true);
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/ui/window/dispatcher.h"
 #include "platform/ui/window/input.h"
+#include "platform/ui/window/qt_text.h"
 #include "platform/ui/window/window_tree.h"
 #include "platform/ui/window/window_widget.h"
 
@@ -197,12 +198,9 @@ void ScanText(HWND topLevel, TextView text, uint64_t stamp) {
 void Compose(HWND topLevel, TextView unfinished, TextView result) {
     const QPointer<WindowWidget> host(HostOf(topLevel));
     if (!host) return;
-    const auto text = [](TextView t) {
-        return QString::fromUtf16(t.data(), static_cast<qsizetype>(t.size()));
-    };
-    QCoreApplication::postEvent(host, new QInputMethodEvent(text(unfinished), {}));
+    QCoreApplication::postEvent(host, new QInputMethodEvent(ToQString(unfinished), {}));
     auto* last = new QInputMethodEvent;
-    last->setCommitString(text(result));
+    last->setCommitString(ToQString(result));
     QCoreApplication::postEvent(host, last);
     WaitForInput(host);
 }

@@ -3,6 +3,7 @@
 #include "platform/ui/accessibility/accessible.h"
 #include "platform/ui/services/ime.h"
 #include "platform/ui/window/input_guard.h"
+#include "platform/ui/window/qt_text.h"
 #include "platform/ui/window/window_tree.h"
 
 #include <QCloseEvent>
@@ -80,7 +81,7 @@ void WindowWidget::CreateFor(Window& top) {
     const WindowPtr owner = FindWindow(top.owner);
     QWidget* above = owner ? owner->host : nullptr;
     top.host = new WindowWidget(top, above, DesktopFlags(top), false);
-    top.host->setWindowTitle(QString::fromUtf16(top.text.data(), static_cast<int>(top.text.size())));
+    top.host->setWindowTitle(ToQString(top.text));
     top.host->FollowWindow();
 }
 
