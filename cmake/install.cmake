@@ -9,7 +9,8 @@ install(DIRECTORY tevconv/ DESTINATION ${home} FILES_MATCHING PATTERN *.txt)
 install(DIRECTORY lang DESTINATION ${home}/settings.v41 PATTERN designer EXCLUDE)
 install(DIRECTORY designer/project/profiles/ DESTINATION ${home}/settings.v41/profile)
 install(DIRECTORY docs examples DESTINATION share/doc/yox)
-install(FILES engine/io/plugins/ozr_plugin.h designer/base/extensions/yoxdesigner_extension.h
+install(FILES engine/io/plugins/ozr_plugin.h device/services/yox_library.h
+              designer/base/extensions/yoxdesigner_extension.h
         DESTINATION include/yox)
 install(FILES README.md DESTINATION share/doc/yox)
 

@@ -127,7 +127,7 @@ Shows the forms of an application: a script (menu.ozr), an archive (shop.oza) or
   -scaling FACTORS     "auto", or factors such as h1.5,v1.5,f1.5
   -usemouse            pointer and right button work, whatever the machine's settings say
   -fontquality 3       fonts without smoothing
-  -coredump 0          writes no dump when an application ends by an error
+  -coreDump 0          writes no dump when an application ends by an error
   -product NAME        the target that the application was made for (YBQ, YBVS, YBMW)
   -compatible VERSION  ... and its version, such as 1.2.4.0
   --version, --help    print a text and end

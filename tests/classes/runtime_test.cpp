@@ -125,7 +125,7 @@ TEST(Runtime, AsksTheHostForWhatOnlyItCanDo) {
     RuntimeHost host;
     EXPECT_EQ(host.Run("print((new Runtime()).GetUUID(\"a\"), Runtime.HasNfcFeature(), ClearCoreDump(\"x\"));"
                        "try { syncObject(); } catch (e) { print(e.code); }"),
-              "Runtime65/1 Runtime31/0 _sys_GLOBAL119/1\n125\n");
+              "Runtime65/1 Runtime31/0 _sys_GLOBAL119/1\n337\n");
     RuntimeHost designer(Edition::Design);
     EXPECT_EQ(designer.Run("try { ClearCoreDump(\"x\"); } catch (e) { print(e.code); }"), "337\n");
 }

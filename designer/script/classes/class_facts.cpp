@@ -104,22 +104,26 @@ private:
             }
         };
         const auto method = [](const OzrMethodEntry& row) { return MemberFacts{HeadOf(row), ResultOf(row)}; };
+        const auto staticMethod = [&](const OzrMethodEntry& row) { // is called on the class
+            return MemberFacts{QString("%1.%2").arg(each.Name().c_str(), HeadOf(row)), ResultOf(row)};
+        };
         add("property ", &OzrClassMembers::properties, [](const OzrPropertyEntry& row) {
             return MemberFacts{row.name, TypeOf(row)};
         });
         add("method ", &OzrClassMembers::methods, method);
-        add("method ", &OzrClassMembers::staticMethods, method);
+        add("method ", &OzrClassMembers::staticMethods, staticMethod);
         add("event ", &OzrClassMembers::events,
             [](const OzrEventEntry& row) { return MemberFacts{.head = row.name}; });
     }
 
-    // A base describes what only the classes below it have. It is there when one of them has it.
+    // A base without objects of its own describes what the classes below it have. It is there when one of
+    // them has it.
     void AddToBases(const OzrClassDescriptor& each) {
         const std::map<QString, MemberFacts>& members = facts_[each.Name().c_str()].members;
         for (const OzrClassDescriptor* base = each.base; base; base = base->base)
             for (const auto& [name, member] : members) {
                 const auto [same, isNew] = facts_[base->Name().c_str()].members.emplace(name, member);
-                if (!isNew && !member.isLater) same->second.isLater = false;
+                if (!isNew && !member.isLater && !base->IsCreatableByNew()) same->second.isLater = false;
             }
     }
 

@@ -37,9 +37,9 @@ constexpr OzrMethodEntry methods[] = {
     ForTargets({.low = 0x300}, Changes("truncate", 37, "void", {0, 1}, "rows")),
     ForTargets(ApiRange::OldFormBefore(0x300), Changes("truncate", 37, "void")), // it emptied the table
     Changes("clear", 38, "void"),
-    Changes("parse", 39, "boolean", {1, anyNumber}, "text, condition"),
-    Changes("load", 40, "boolean", {1, anyNumber}, "source, condition"),
-    Reads("save", 41, "boolean", {1, anyNumber}, "target, condition"),
+    Changes("parse", 39, "void", {1, anyNumber}, "text, condition"),
+    Changes("load", 40, "void", {1, anyNumber}, "source, condition"),
+    Reads("save", 41, "void", {1, anyNumber}, "target, condition"),
     Changes("sort", 42, "void", {0, anyNumber}, "column"),
     Reads("merge", 43, "CSVDocument", 1, "document"),
     Reads("marge", 43, "CSVDocument", 1, "document"), // as it was once spelt
@@ -50,7 +50,7 @@ constexpr OzrMethodEntry methods[] = {
     Changes("clearColumnName", 48, "void"),
     Changes("replace", 49, "integer", {3, anyNumber}, "row, column, value, condition"),
     Changes("setCells", 50, "void", {2, anyNumber}, "row, column, text"),
-    Reads("getCells", 51, "String", {1, 3}, "row, from, to"),
+    Reads("getCells", 51, "String[]", {1, 3}, "row, from, to"),
     Reads("getCellByName", 52, "String", 2, "row, name"),
     Changes("setCellByName", 53, "void", 3, "row, name, text"),
 };

@@ -80,7 +80,7 @@ constexpr GlobalFunctionRow rows[] = {
     {"Str", 41, "String", 1, 2, "value, picture", Calls<FormatValue>},
     {"Suuji", 42, "String", 1, 2, "number, mode", Suuji},
     {"Trim", 43, "String", 1, 1, "text", Calls<TrimText>},
-    {"Val", 44, "integer", 1, 1, "text", Calls<ReadNumber>},
+    {"Val", 44, "Number", 1, 1, "text", Calls<ReadNumber>},
     {"Split", 45, "String", 3, 3, "text, separator, index", Calls<TextField>},
     {"StrF", 109, "String", 1, any, "format, value1, value2", FormatText},
 
@@ -92,7 +92,7 @@ constexpr GlobalFunctionRow rows[] = {
     {"MINUTE", 51, "integer", 1, 1, "date", DatePart<&OzrDateParts::minute>},
     {"SECOND", 52, "integer", 1, 1, "date", DatePart<&OzrDateParts::second>},
     {"DATEDIF", 53, "integer", 3, 3, "start, end, unit", Calls<DateDifference>},
-    {"DATEVAL", 54, "integer", 1, 1, "value", Calls<DateOfValue>},
+    {"DATEVAL", 54, "Date", 1, 1, "value", Calls<DateOfValue>},
     {"NENGO", 55, "String", 1, 1, "date", Calls<EraName>},
     {"SYSDATE", 56, "Date", 0, 0, "", Calls<LocalDateNow>},
     {"CACHEDATE", 57, "Date", 0, 1, "url", Environment::CacheDate},

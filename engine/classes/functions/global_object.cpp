@@ -12,17 +12,20 @@ public:
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override {
         OzrContext& context = ContextOf(*this);
         const GlobalFunctionRow* row = FindGlobalFunction(id);
-        if (!row || (row->needsHost && context.Classes().GetEdition() == Edition::Design)) {
-            const OzrMethodEntry* method = Class().FindMethodByIndex(id);
-            context.Errors().SetError("OZR", OzrErrors::NotInDesigner, {method ? method->name : ""});
-            return false;
-        }
+        if (!row || (row->needsHost && context.Classes().GetEdition() == Edition::Design)) return Refuse(id);
         GlobalCall call{context, randomState_, countedTexts_, arguments, result};
         if (row->function) return row->function(call);
-        return context.Shell().CallHostMethod(*this, id, arguments, result).value_or(false);
+        const auto answer = context.Shell().CallHostMethod(*this, id, arguments, result);
+        return answer ? *answer : Refuse(id);
     }
 
 private:
+    bool Refuse(int id) {
+        const OzrMethodEntry* method = Class().FindMethodByIndex(id);
+        ContextOf(*this).Errors().SetError("OZR", OzrErrors::NotInDesigner, {method ? method->name : ""});
+        return false;
+    }
+
     uint32_t randomState_ = 0;
     CountedTexts countedTexts_;
 };

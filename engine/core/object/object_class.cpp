@@ -16,7 +16,7 @@ constexpr OzrMethodEntry methods[] = {
      .hasResult = true,
      .maxArguments = 2,
      .keepsObject = true,
-     .arguments = "event, target"},
+     .arguments = "event, name"},
     {.name = "DeleteChild", .id = MethodId::DeleteChild},
     {.name = "Clear", .id = MethodId::Clear},
     {.name = "ClearChild", .id = MethodId::ClearChild},
