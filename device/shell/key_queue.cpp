@@ -6,6 +6,7 @@
 #include <QAbstractButton>
 #include <QCoreApplication>
 #include <QKeyEvent>
+#include <QMenu>
 #include <QWidget>
 
 using plat::Input;
@@ -18,6 +19,12 @@ constexpr int cursorWatchInterval = 50, restWatchInterval = 10;
 
 bool IsPress(const Input& input) {
     return input.kind == Input::Press || input.kind == Input::DoubleClick;
+}
+
+// Arrows and Tab only lead to it.
+bool IsAnswer(const Input& input, const QWidget& widget) {
+    const bool isText = !input.characters.empty() && input.virtualKey != plat::VK_TAB;
+    return isText && (qobject_cast<const QAbstractButton*>(&widget) || qobject_cast<const QMenu*>(&widget));
 }
 
 } // namespace
@@ -206,7 +213,7 @@ bool KeyQueue::eventFilter(QObject* watched, QEvent* event) {
     const Moment now = Moment::Now(input.stamp);
     if (IsHeldKey(input, now) && isFromElsewhere_) return true;
     // A code that is read now must not answer either: nobody presses buttons so quickly.
-    dropsCode_ = ContinuesCode(now) && (dropsCode_ || qobject_cast<QAbstractButton*>(widget));
+    dropsCode_ = ContinuesCode(now) && (dropsCode_ || IsAnswer(input, *widget));
     wasForBox_ = !dropsCode_;
     return dropsCode_;
 }
