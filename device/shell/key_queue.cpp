@@ -4,6 +4,7 @@
 #include "platform/ui/window/input.h"
 
 #include <QAbstractButton>
+#include <QCalendarWidget>
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QMenu>
@@ -24,7 +25,8 @@ bool IsPress(const Input& input) {
 // Arrows and Tab only lead to it.
 bool IsAnswer(const Input& input, const QWidget& widget) {
     const bool isText = !input.characters.empty() && input.virtualKey != plat::VK_TAB;
-    return isText && (qobject_cast<const QAbstractButton*>(&widget) || qobject_cast<const QMenu*>(&widget));
+    return isText && (qobject_cast<const QAbstractButton*>(&widget) || qobject_cast<const QMenu*>(&widget) ||
+                      qobject_cast<const QCalendarWidget*>(widget.parentWidget()));
 }
 
 } // namespace
