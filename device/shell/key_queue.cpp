@@ -2,6 +2,7 @@
 
 #include "engine/vm/context/ozr_context.h"
 #include "platform/ui/window/input.h"
+#include "platform/ui/window/window.h"
 
 #include <QAbstractButton>
 #include <QCalendarWidget>
@@ -94,7 +95,9 @@ bool KeyQueue::AdmitsKey(const Input& input) {
     if (IsHeldKey(input, now)) {
         lastKey_ = now;
         dropsCode_ = false;
-        if (pressingKey_) return false; // the next form may have a button for that key, too
+        // The next form may have a button for that key, too.
+        const bool hasLeftPage = page_ && !plat::IsWindowVisible(page_) && !input.characters.empty();
+        if (pressingKey_ || hasLeftPage) return false;
         return !isFromElsewhere_ && !plat::AreKeysWaiting() && !activity_.IsBusy();
     }
     if (!ContinuesCode(now)) dropsCode_ = activity_.IsBusy() && !isStarting_;
@@ -168,6 +171,7 @@ void KeyQueue::OnDelivering(const Input& input) {
     if (!input.IsTyping() && !IsPress(input)) return;
     pressAwaitsRest_ = input.IsTyping();
     deliveredKey_ = input.IsTyping() ? input.virtualKey : 0;
+    if (!isRepeating_) page_ = plat::GetParent(plat::GetFocus());
     pressingKey_ = 0;
 }
 

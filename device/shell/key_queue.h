@@ -56,6 +56,7 @@ private:
     Moment lastPress_;
     Moment lastRelease_;
     bool isRepeating_ = false;
+    plat::HWND page_;              // where it went down
     bool isFromElsewhere_ = false; // the held key went down before the keyboard changed hands
     bool dropsCode_ = false;       // the keys that follow closely, too
     int longestGap_ = 0;           // how closely, in milliseconds

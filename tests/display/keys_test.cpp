@@ -232,6 +232,19 @@ TEST_F(KeysTest, PressAButtonOnceWhileItsTouchIsHandled) {
     EXPECT_EQ(Ask("//.main.log"), "touchXtouchtouchtouch");
 }
 
+TEST_F(KeysTest, HeldOnOnePageDoNothingOnTheNext) {
+    OpenSource(R"(Form main { String log = "";
+        Form one { function OnKeyDown(e) { ^.log = ^.log + "1"; Visible = $FALSE; ^.two.Visible = $TRUE; ^.two.b.SetFocus(); }
+            Button a { } }
+        Form two { Visible = $FALSE; function OnKeyDown(e) { ^.log = ^.log + "2"; } Button b { } }
+    })");
+    for (const uint64_t stamp : {1000, 1500, 1530, 5000}) {
+        SendKey(Qt::Key_Return, "\r", stamp, stamp == 1500 || stamp == 1530);
+        ASSERT_TRUE(plat::Settle());
+        EXPECT_EQ(Ask("//.main.log"), stamp == 5000 ? "12" : "1");
+    }
+}
+
 TEST_F(KeysTest, ThatWaitAreDroppedWhenABoxOpens) {
     OpenSource(R"(Form main { String log = "";
         function OnKeyDown(e) { log = log + e.Key; if (e.Key == "B") { print(1); MessageBox("wrong code"); } }
