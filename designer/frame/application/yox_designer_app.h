@@ -31,6 +31,7 @@ private:
     bool PrepareFolders();
     void OpenWindow(const QStringList& files);
     void OpenHandedFiles();
+    void OpenNamed(const QStringList& files);
 
     Places places_;
     std::optional<plat::TempFolder> workFolder_;

@@ -14,6 +14,7 @@ class StatusLine;
 // What the window needs of the rooms; their wiring fills it in.
 struct FrameHooks {
     std::function<void(const QStringList& paths)> openProjects;
+    std::function<void(const QStringList& paths)> preferProjects; // F5 runs the first of them that is open
     std::function<bool()> prepareToQuit;      // closes the documents; false when the user wants to stay
     std::function<void()> prepareToEndAtOnce; // without a question
     std::function<bool()> isIdle;             // no test run is on
