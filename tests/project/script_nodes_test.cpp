@@ -114,6 +114,15 @@ TEST_F(ScriptNodes, HundredsAreSelectedInTurnAndLeaveNothing) {
     EXPECT_TRUE(WaitFor([&] { return CountThreads() <= threads; }));
 }
 
+TEST_F(ScriptNodes, ABrokenScriptStaysBehindANewFile) {
+    OpenShop();
+    Put(At("A.ozr"), "Label {");
+    OpenByEnter("A.ozr");
+    const auto* made = dynamic_cast<CPjEtcFile*>(Project().AddNewFile(NodeType::EtcFile));
+    Settle();
+    EXPECT_EQ(Documents().Active(), made->GetDocument());
+}
+
 TEST_F(ScriptNodes, TipsTellOfArchivesAndPluginsInBothLanguages) {
     InstallBankPlugin(Path("bank").toStdString());
     const std::string text = "Money m; Account a; a.";
