@@ -51,7 +51,7 @@ void COzrDoc::ShowDesignView() {
 
 // What runs again behind another document stays there, whatever its errors.
 void COzrDoc::ShowSourceView() {
-    if (Context().services.documents.Active() == this) Frame()->SelectPage(PageKind::Script);
+    if (Frame()) Frame()->SelectPage(PageKind::Script, Context().services.documents.Active() == this);
 }
 
 bool COzrDoc::ApplyEdits(const TextEdits& edits) {
