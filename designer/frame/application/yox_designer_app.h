@@ -31,7 +31,6 @@ private:
     bool PrepareFolders();
     void OpenWindow(const QStringList& files);
     void OpenHandedFiles();
-    void OpenNamed(const QStringList& files);
 
     Places places_;
     std::optional<plat::TempFolder> workFolder_;

@@ -43,6 +43,7 @@ public:
 
     bool IsIdle() const { return !hooks_.isIdle || hooks_.isIdle(); }
     void OpenWorkspaces(const QStringList& paths);   // a test run has to end first
+    void OpenNamed(const QStringList& paths);        // from outside: it is what the user wants to work on
     void ReopenWorkspaces(const QStringList& paths); // those of the last time; the panes stay as they are
     void SetEditorMaximized(bool isMaximized);
 
