@@ -73,7 +73,7 @@ bool IsEnterKey(const QKeyEvent& key) {
 void FinishComposing(const QWidget& field) {
     if (!field.hasFocus()) return;
     QGuiApplication::inputMethod()->commit();
-    QGuiApplication::inputMethod()->reset();
+    QGuiApplication::inputMethod()->reset(); // some give their text away only now
 }
 
 bool IsWithin(const QWidget* widget, const QWidget& outer) {
