@@ -80,11 +80,11 @@ bool CChildFrameBase::SwitchTo(PageKind kind) {
     return true;
 }
 
-void CChildFrameBase::SelectPage(PageKind kind) {
+void CChildFrameBase::SelectPage(PageKind kind, bool takesFocus) {
     if (!Page(kind)) return;
     current_ = kind;
     ShowTab(kind);
-    Page(kind)->setFocus();
+    if (takesFocus) Page(kind)->setFocus();
     if (const auto activate = pages_[static_cast<size_t>(IndexOf(kind))].activate) activate();
     Q_EMIT PageChanged();
 }
