@@ -4,6 +4,8 @@
 #include "designer/base/texts/texts.h"
 
 #include <QBoxLayout>
+#include <QMdiArea>
+#include <QMdiSubWindow>
 #include <QStackedWidget>
 #include <QTabBar>
 #include <algorithm>
@@ -17,6 +19,11 @@ constexpr struct {
             {"page.script", "script"},
             {"page.file", "text-file"},
             {"page.history", "history"}};
+
+bool IsBehindOthers(const QWidget& frame) {
+    const auto* window = qobject_cast<const QMdiSubWindow*>(frame.parentWidget());
+    return window && window->mdiArea() && window->mdiArea()->currentSubWindow() != window;
+}
 
 } // namespace
 
@@ -84,7 +91,7 @@ void CChildFrameBase::SelectPage(PageKind kind) {
     if (!Page(kind)) return;
     current_ = kind;
     ShowTab(kind);
-    Page(kind)->setFocus();
+    if (!IsBehindOthers(*this)) Page(kind)->setFocus(); // the focus would bring the document to the front
     if (const auto activate = pages_[static_cast<size_t>(IndexOf(kind))].activate) activate();
     Q_EMIT PageChanged();
 }
