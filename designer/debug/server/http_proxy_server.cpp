@@ -91,7 +91,8 @@ void HttpProxyServer::Run() {
 bool HttpProxyServer::IsServed(const OzrSocket& connection) const {
     const std::string& peer = connection.GetPeer();
     return peer == options_.deviceAddress ||
-           (peer.starts_with("127.") && IsOfThisUser(peer, connection.GetPort(), Port()));
+           (peer.starts_with("127.") &&
+            IsOfThisUser({peer, connection.GetPort()}, {connection.GetOwnAddress(), Port()}));
 }
 
 void HttpProxyServer::Serve(OzrSocket& connection) {

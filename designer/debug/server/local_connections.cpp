@@ -1,20 +1,63 @@
 #include "designer/debug/server/local_connections.h"
 
+#include "platform/base/files/descriptor.h"
 #include "platform/base/files/files.h"
 
 #include <arpa/inet.h>
+#include <linux/inet_diag.h>
+#include <linux/netlink.h>
+#include <linux/sock_diag.h>
+#include <sys/socket.h>
 #include <unistd.h>
 #include <vector>
 
 #include <cstdio>
+#include <optional>
 #include <sstream>
 
 namespace {
 
+struct Owner {
+    unsigned long user = 0, inode = 0; // no inode: its program has let go of it
+
+    bool IsThisUser() const { return user == getuid() && inode != 0; }
+};
+
 struct Connection {
     std::string address, otherAddress; // such as "0100007F:1F90"
-    unsigned long user = 0, inode = 0; // no inode: its program has let go of it
+    Owner owner;
 };
+
+struct Question {
+    nlmsghdr header{sizeof(Question), SOCK_DIAG_BY_FAMILY, NLM_F_REQUEST, 0, 0};
+    inet_diag_req_v2 socket{};
+};
+
+struct Answer {
+    nlmsghdr header;
+    inet_diag_msg socket;
+};
+
+// Asks for the peer's socket alone: the table of all takes the system ten times as long.
+std::optional<Owner> AskForOwner(const SocketAddress& peer, const SocketAddress& own) {
+    Question question;
+    question.socket.sdiag_family = AF_INET;
+    question.socket.sdiag_protocol = IPPROTO_TCP;
+    inet_diag_sockid& id = question.socket.id;
+    id.idiag_src[0] = inet_addr(peer.host.c_str());
+    id.idiag_dst[0] = inet_addr(own.host.c_str());
+    id.idiag_sport = htons(static_cast<uint16_t>(peer.port));
+    id.idiag_dport = htons(static_cast<uint16_t>(own.port));
+    id.idiag_cookie[0] = id.idiag_cookie[1] = INET_DIAG_NOCOOKIE;
+
+    const plat::Descriptor link(socket(AF_NETLINK, SOCK_DGRAM | SOCK_CLOEXEC, NETLINK_SOCK_DIAG));
+    Answer answer;
+    if (!link || send(link.Get(), &question, sizeof question, 0) != sizeof question ||
+        recv(link.Get(), &answer, sizeof answer, 0) != sizeof answer ||
+        answer.header.nlmsg_type != SOCK_DIAG_BY_FAMILY || answer.socket.id.idiag_dport != id.idiag_dport)
+        return {};
+    return Owner{answer.socket.idiag_uid, answer.socket.idiag_inode};
+}
 
 std::vector<Connection> ReadTable(const char* name) {
     std::istringstream table(plat::ReadFile(name).value_or(""));
@@ -24,7 +67,7 @@ std::vector<Connection> ReadTable(const char* name) {
         std::istringstream fields(line);
         Connection each;
         fields >> skipped >> each.address >> each.otherAddress >> skipped >> skipped >> skipped >> skipped >>
-            each.user >> skipped >> each.inode;
+            each.owner.user >> skipped >> each.owner.inode;
         if (fields) connections.push_back(std::move(each));
     }
     return connections;
@@ -36,25 +79,30 @@ std::string PortEnding(int port) {
     return ending;
 }
 
-std::string Ending(const std::string& address, int port) {
+std::string Ending(const SocketAddress& address) {
     char text[16];
-    std::snprintf(text, sizeof text, "%08X", static_cast<unsigned>(inet_addr(address.c_str())));
-    return text + PortEnding(port);
+    std::snprintf(text, sizeof text, "%08X", static_cast<unsigned>(inet_addr(address.host.c_str())));
+    return text + PortEnding(address.port);
 }
 
-} // namespace
-
-bool IsOfThisUser(const std::string& peerAddress, int peerPort, int ownPort) {
-    const std::string peer = Ending(peerAddress, peerPort), own = PortEnding(ownPort);
+bool IsOfThisUserByTable(const SocketAddress& peer, const SocketAddress& own) {
+    const std::string peerEnding = Ending(peer), ownEnding = PortEnding(own.port);
     bool knowsServer = false, isFound = false;
     for (const char* name : {"/proc/net/tcp", "/proc/net/tcp6"}) { // the second has the peers of both kinds
         for (const Connection& each : ReadTable(name)) {
-            knowsServer |= each.address.ends_with(own);
-            if (!each.address.ends_with(peer) || !each.otherAddress.ends_with(own)) continue;
-            if (each.user != getuid() || each.inode == 0) return false;
+            knowsServer |= each.address.ends_with(ownEnding);
+            if (!each.address.ends_with(peerEnding) || !each.otherAddress.ends_with(ownEnding)) continue;
+            if (!each.owner.IsThisUser()) return false;
             isFound = true;
         }
     }
     // A peer that has gone again may have been anybody.
     return isFound || !knowsServer;
+}
+
+} // namespace
+
+bool IsOfThisUser(const SocketAddress& peer, const SocketAddress& own) {
+    if (const std::optional<Owner> owner = AskForOwner(peer, own)) return owner->IsThisUser();
+    return IsOfThisUserByTable(peer, own);
 }

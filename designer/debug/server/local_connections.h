@@ -3,5 +3,10 @@
 
 #include <string>
 
+struct SocketAddress {
+    std::string host; // such as "127.0.0.1"
+    int port;
+};
+
 // True also where the system does not tell, as in some containers.
-bool IsOfThisUser(const std::string& peerAddress, int peerPort, int ownPort);
+bool IsOfThisUser(const SocketAddress& peer, const SocketAddress& own);

@@ -44,11 +44,11 @@ IoStep FromSystem(ssize_t result, IoStep::State whenBusy) {
     return {IoStep::Failed, 0, socket_error::FromErrno(errno)};
 }
 
-int LocalPort(int descriptor) {
+sockaddr_in LocalAddress(int descriptor) {
     sockaddr_in address{};
     socklen_t length = sizeof address;
     getsockname(descriptor, reinterpret_cast<sockaddr*>(&address), &length);
-    return ntohs(address.sin_port);
+    return address;
 }
 
 } // namespace
@@ -140,7 +140,7 @@ bool OzrSocket::Listen(int port, const std::string& address) {
     }
     state_ = State::Listening;
     error_ = 0;
-    port_ = LocalPort(descriptor_.Get());
+    port_ = ntohs(LocalAddress(descriptor_.Get()).sin_port);
     return true;
 }
 
@@ -179,6 +179,13 @@ void OzrSocket::Close() {
     state_ = State::Closed;
     error_ = 0;
     bufferStart_ = bufferEnd_ = 0;
+}
+
+std::string OzrSocket::GetOwnAddress() const {
+    char text[INET_ADDRSTRLEN] = "";
+    const sockaddr_in address = LocalAddress(descriptor_.Get());
+    inet_ntop(AF_INET, &address.sin_addr, text, sizeof text);
+    return text;
 }
 
 bool OzrSocket::IsAlive() const {

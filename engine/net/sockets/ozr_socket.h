@@ -55,6 +55,7 @@ public:
     int GetError() const { return error_; }
     const std::string& GetPeer() const { return peer_; }
     int GetPort() const { return port_; }
+    std::string GetOwnAddress() const; // the one that an accepted peer has called
 
 private:
     bool Fail(int error);
