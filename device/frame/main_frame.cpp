@@ -109,9 +109,11 @@ void MainFrame::AddMenus(const DeviceTexts& texts) {
     busyWatch_.callOnTimeout(this, [this] { FollowBusy(); });
 }
 
+// The way out stays open: a small screen has no other while a server does not answer.
 void MainFrame::FollowBusy() {
     const bool isBusy = listener_.IsBusy();
-    for (QAction* command : commands_) command->setEnabled(!isBusy);
+    for (qsizetype i = 0; i < commands_.size(); i++)
+        commands_[i]->setEnabled(!isBusy || menuRows[i].command == Exit);
 }
 
 int MainFrame::BarsHeight() const {

@@ -2,19 +2,32 @@
 
 #include "engine/vm/context/ozr_context.h"
 #include "platform/ui/window/input.h"
+#include "platform/ui/window/window.h"
 
+#include <QAbstractButton>
+#include <QCalendarWidget>
 #include <QCoreApplication>
 #include <QKeyEvent>
+#include <QMenu>
 #include <QWidget>
 
 using plat::Input;
 
 namespace {
 
-constexpr int longestGapInCode = 50, shortestHold = 180, cursorWatchInterval = 50; // milliseconds
+// Milliseconds
+constexpr int longestGapInCode = 50, longestGapInTyping = 400, shortestHold = 180;
+constexpr int cursorWatchInterval = 50, restWatchInterval = 10;
 
 bool IsPress(const Input& input) {
     return input.kind == Input::Press || input.kind == Input::DoubleClick;
+}
+
+// Arrows and Tab only lead to it.
+bool IsAnswer(const Input& input, const QWidget& widget) {
+    const bool isText = !input.characters.empty() && input.virtualKey != plat::VK_TAB;
+    return isText && (qobject_cast<const QAbstractButton*>(&widget) || qobject_cast<const QMenu*>(&widget) ||
+                      qobject_cast<const QCalendarWidget*>(widget.parentWidget()));
 }
 
 } // namespace
@@ -34,6 +47,9 @@ KeyQueue::KeyQueue(const ScriptActivity& activity) : activity_(activity) {
         if (activity_.IsBusy()) return;
         cursorWatch_.stop();
         if (onCursorFree) onCursorFree();
+    });
+    connect(&restWatch_, &QTimer::timeout, this, [this] {
+        activity_.AwaitSettled() ? restWatch_.stop() : restWatch_.setInterval(restWatchInterval);
     });
 }
 
@@ -79,6 +95,9 @@ bool KeyQueue::AdmitsKey(const Input& input) {
     if (IsHeldKey(input, now)) {
         lastKey_ = now;
         dropsCode_ = false;
+        // The next form may have a button for that key, too.
+        const bool hasLeftPage = page_ && !plat::IsWindowVisible(page_) && !input.characters.empty();
+        if (pressingKey_ || hasLeftPage) return false;
         return !isFromElsewhere_ && !plat::AreKeysWaiting() && !activity_.IsBusy();
     }
     if (!ContinuesCode(now)) dropsCode_ = activity_.IsBusy() && !isStarting_;
@@ -100,7 +119,9 @@ bool KeyQueue::IsHeldKey(const Input& input, const Moment& now) {
 }
 
 bool KeyQueue::ContinuesCode(const Moment& now) {
-    return now.MillisecondsAfter(std::exchange(lastKey_, now)) <= longestGapInCode;
+    const bool isClose = now.MillisecondsAfter(std::exchange(lastKey_, now)) <= longestGap_;
+    if (!isClose) longestGap_ = longestGapInCode;
+    return isClose;
 }
 
 KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
@@ -146,9 +167,11 @@ bool KeyQueue::PressesAgain(const Input& input) const {
 
 void KeyQueue::OnDelivering(const Input& input) {
     isWaitingForRest_ = false;
+    if (input.kind != Input::Move) restWatch_.start(0);
     if (!input.IsTyping() && !IsPress(input)) return;
     pressAwaitsRest_ = input.IsTyping();
     deliveredKey_ = input.IsTyping() ? input.virtualKey : 0;
+    if (!isRepeating_) page_ = plat::GetParent(plat::GetFocus());
     pressingKey_ = 0;
 }
 
@@ -157,8 +180,13 @@ void KeyQueue::OnButtonPressed() {
     lastToRefuse_ = newestInput_;
 }
 
-// Neither the rest of a code that is just being read nor a key that is held must answer what opens.
+// Neither the rest of a code that is just being read nor a key that is held must answer what opens. Nor must
+// the words and taps of somebody who goes on working when a timer or a server's answer has opened it.
 void KeyQueue::OnInterrupted() {
+    const bool comesUnasked = activity_.IsInScript() && !restWatch_.isActive();
+    longestGap_ = comesUnasked ? longestGapInTyping : longestGapInCode;
+    tapsCountFrom_ =
+        ScriptActivity::Clock::now() + std::chrono::milliseconds(comesUnasked ? longestGapInTyping : 0);
     isWaitingForRest_ = false;
     dropsCode_ = isFromElsewhere_ = true;
     pressedBox_ = nullptr;
@@ -168,7 +196,10 @@ void KeyQueue::OnInterrupted() {
 // Nor must the second of two quick taps, or press what lies below the box that the first one has closed.
 bool KeyQueue::MissesItsBox(const QWidget& widget, QEvent::Type type) {
     const QWidget* box = plat::HasInputQueue(widget) ? nullptr : widget.window();
-    if (type == QEvent::MouseButtonPress) pressedBox_ = box;
+    if (type == QEvent::MouseButtonPress) {
+        if (box && ScriptActivity::Clock::now() < tapsCountFrom_) return true;
+        pressedBox_ = box;
+    }
     return type == QEvent::MouseButtonDblClick && box != pressedBox_;
 }
 
@@ -187,7 +218,8 @@ bool KeyQueue::eventFilter(QObject* watched, QEvent* event) {
     if (input.kind == Input::KeyUp) return lastRelease_ = Moment::Now(input.stamp), false;
     const Moment now = Moment::Now(input.stamp);
     if (IsHeldKey(input, now) && isFromElsewhere_) return true;
-    dropsCode_ = ContinuesCode(now) && dropsCode_;
+    // A code that is read now must not answer either: nobody presses buttons so quickly.
+    dropsCode_ = ContinuesCode(now) && (dropsCode_ || IsAnswer(input, *widget));
     wasForBox_ = !dropsCode_;
     return dropsCode_;
 }

@@ -56,11 +56,14 @@ private:
     Moment lastPress_;
     Moment lastRelease_;
     bool isRepeating_ = false;
+    plat::HWND page_;              // where it went down
     bool isFromElsewhere_ = false; // the held key went down before the keyboard changed hands
     bool dropsCode_ = false;       // the keys that follow closely, too
+    int longestGap_ = 0;           // how closely, in milliseconds
     bool wasForBox_ = false;       // the last key went to a box or a menu
 
     const QWidget* pressedBox_ = nullptr; // box or menu; only to compare, as it may be gone
+    ScriptActivity::Clock::time_point tapsCountFrom_;
 
     int deliveredKey_ = 0;         // the last input was this key
     bool pressAwaitsRest_ = false; // the last input was a key or a text, or has pushed a button in a row
@@ -72,5 +75,6 @@ private:
     ScriptActivity::Clock::time_point waitsSince_;
     uint64_t scriptsBefore_ = 0;
 
+    QTimer restWatch_; // runs until all that the last input has caused is done
     QTimer cursorWatch_;
 };

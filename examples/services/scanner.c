@@ -1,5 +1,6 @@
 /* A library for services.ozr: two functions for CallDll, and an extension of the input panel.
-   cc -shared -fPIC -I device/services -o FOLDER-OF-YOXBROWSER/dll/scanner.so examples/services/scanner.c */
+   mkdir -p build/release/bin/dll
+   cc -shared -fPIC -I device/services -o build/release/bin/dll/scanner.so examples/services/scanner.c */
 #include "yox_library.h"
 
 #include <stdio.h>

@@ -122,6 +122,12 @@ TEST(FileSystem, RenamesToAnotherLetterCase) {
     EXPECT_TRUE(fs::exists(host.Root() + "/case.TXT") && fs::exists(host.Root() + "/sub/x"));
 }
 
+TEST(FileSystem, TellsWhenItCannotMakeTheApplicationsFolder) {
+    FileHost host;
+    Write(host.context->GetWorkFolder() + "/private_root", "in the way");
+    EXPECT_EQ(host.Try("f = new FileSystem(FileSystem.PRIVATE_ROOT);"), "RTM 28\n");
+}
+
 TEST(FileSystem, ListsOnlyWhatScriptsCanOpen) {
     FileHost host;
     for (const char* name : {"/notes...txt", "/a..b"}) Write(host.Root() + name);

@@ -298,6 +298,7 @@ TEST_F(Fields, HoldOnlyDatesThatTheirFormatCanShow) {
         auto* calendar = popup->findChild<QCalendarWidget*>();
         EXPECT_EQ(calendar->selectedDate(), QDate(2001, 2, 3));
         EXPECT_EQ(calendar->maximumDate(), QDate(2049, 12, 31));
+        EXPECT_FALSE(calendar->isDateEditEnabled()); // the digits of a code are no date
         calendar->setSelectedDate({1999, 12, 24});
         Q_EMIT calendar->clicked({1999, 12, 24});
     };

@@ -461,6 +461,13 @@ TEST_F(Window, HelpFindsClassesMembersAndWordsOrShowsItsIndex) {
         GetServices().help.ShowHelp(keyword);
         EXPECT_TRUE(Find<QTextBrowser>(*FindWindow("help")).toPlainText().contains(text)) << keyword;
     }
+    auto& page = Find<QTextBrowser>(*FindWindow("help"));
+    const QString english = "../projects.md#writing-a-project-file";
+    EXPECT_TRUE(page.toHtml().contains(english));
+    Q_EMIT page.anchorClicked(english);
+    EXPECT_TRUE(page.toPlainText().contains("Writing a project file"));
+    Q_EMIT page.anchorClicked(QString("language.md"));
+    EXPECT_TRUE(page.toPlainText().contains("&, |, &&, ||"));
 }
 
 TEST_F(Window, TipsGoOnWhereTheyStopped) {

@@ -37,6 +37,13 @@ protected:
         event.setTimestamp(stamp);
         QApplication::sendEvent(plat::HostWidget(View()), &event);
     }
+    static void PressInBox(QWidget& widget, int key, uint64_t stamp) {
+        constexpr int scanCode = 36;
+        QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, scanCode, 0, 0,
+                        key == Qt::Key_Return ? "\r" : "7");
+        event.setTimestamp(stamp);
+        QApplication::sendEvent(&widget, &event);
+    }
 
     // A script that prints stands still from Hold to LetGo.
     void Hold() {
@@ -217,8 +224,25 @@ TEST_F(KeysTest, PressAButtonOnceWhileItsTouchIsHandled) {
     Scan("\n\n\nx\n");
     LetGo();
     Press(plat::VK_RETURN);
+    for (const uint64_t heldFor : {0, 500, 530}) {
+        SendKey(Qt::Key_Return, "\r", 900'000 + heldFor, heldFor > 0);
+        ASSERT_TRUE(plat::Settle());
+    }
     printed.clear();
-    EXPECT_EQ(Ask("//.main.log"), "touchXtouchtouch");
+    EXPECT_EQ(Ask("//.main.log"), "touchXtouchtouchtouch");
+}
+
+TEST_F(KeysTest, HeldOnOnePageDoNothingOnTheNext) {
+    OpenSource(R"(Form main { String log = "";
+        Form one { function OnKeyDown(e) { ^.log = ^.log + "1"; Visible = $FALSE; ^.two.Visible = $TRUE; ^.two.b.SetFocus(); }
+            Button a { } }
+        Form two { Visible = $FALSE; function OnKeyDown(e) { ^.log = ^.log + "2"; } Button b { } }
+    })");
+    for (const uint64_t stamp : {1000, 1500, 1530, 5000}) {
+        SendKey(Qt::Key_Return, "\r", stamp, stamp == 1500 || stamp == 1530);
+        ASSERT_TRUE(plat::Settle());
+        EXPECT_EQ(Ask("//.main.log"), stamp == 5000 ? "12" : "1");
+    }
 }
 
 TEST_F(KeysTest, ThatWaitAreDroppedWhenABoxOpens) {
@@ -341,6 +365,35 @@ TEST_F(KeysTest, HeldSinceBeforeABoxDoNotAnswerIt) {
     ASSERT_TRUE(plat::Settle(10000));
 }
 
+TEST_F(KeysTest, OfAWordNeverAnswerABoxThatComesUnasked) {
+    OpenSource("Form main { " + Field("a", 0, "") + " }");
+    Scan("one", 1000);
+    ASSERT_TRUE(plat::Settle());
+    onModal = [](QWidget* box) {
+        for (const uint64_t stamp : {1150, 1450, 1800, 1'000'000}) {
+            EXPECT_TRUE(box->isVisible()) << stamp;
+            PressInBox(*box, Qt::Key_Return, stamp);
+        }
+        EXPECT_FALSE(box->isVisible());
+        box->close();
+    };
+    Run("//.main.MessageBox(\"Time for the next round\");");
+}
+
+TEST_F(KeysTest, OfACodeThatIsReadWhileABoxIsOpenDoNotAnswerIt) {
+    OpenSource("Form main { }");
+    onModal = [](QWidget* box) {
+        QWidget& ok = *static_cast<QMessageBox*>(box)->buttons().first();
+        PressInBox(ok, Qt::Key_7, 1'000'000);
+        PressInBox(ok, Qt::Key_Return, 1'000'010);
+        EXPECT_TRUE(box->isVisible());
+        PressInBox(ok, Qt::Key_Return, 2'000'000);
+        EXPECT_FALSE(box->isVisible());
+        box->close();
+    };
+    Run("//.main.MessageBox(\"Another patient\");");
+}
+
 TEST_F(KeysTest, GoAfterABoxWhereTheScriptWantsThem) {
     OpenSource(R"(Form main { String log = "";
         function OnGetFocus(e) { log = log + "+" + e.From.Name; }
@@ -351,6 +404,7 @@ TEST_F(KeysTest, GoAfterABoxWhereTheScriptWantsThem) {
             ^.log = ^.log + "-checked";
             if (Value != "ok") { MessageBox("wrong"); SetFocus(); }
         } }
+        Form hidden { Visible = $FALSE; TextBox unseen { } }
     })");
     onModal = [](QWidget* box) { box->close(); };
     plat::HostWidget(View())->activateWindow();
@@ -360,6 +414,7 @@ TEST_F(KeysTest, GoAfterABoxWhereTheScriptWantsThem) {
     } steps[] = {
         {"b.SetFocus()", "-a+b", "abc", u"abc"},
         {"MessageBox(\"Look\")", "-b+b", "d", u"abcd"}, // an interrupted word goes on
+        {"MessageBox(\"Look\"); //.main.hidden.unseen.SetFocus()", "-b+b", "d", u"abcdd"},
         {"MessageBox(\"Look\"); //.main.a.SetFocus()", "-b+a", "e", u"e"},
         {"b.SetFocus()", "-a+b", "f", u"f"}, // selected as a whole
         {"checked.SetFocus()", "-b+checked", "no", u"no"},

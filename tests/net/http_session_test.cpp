@@ -384,16 +384,18 @@ TEST(HttpSession, EndsAtOnceWhenAskedTo) {
         request->url.Parse(url);
         return session->Send("GET", *request, &stop) ? 0 : session->GetLastError();
     };
-    const std::function<void()> endings[] = {[&] { session->Disconnect(); }, [&] { stop.Set(); },
-                                             [&] { session->Cancel(); }};
-    for (const auto& end : endings) {
+    const std::pair<std::function<void()>, int> endings[] = {{[&] { session->Disconnect(); }, 10004},
+                                                             {[&] { session->GiveUp(); }, 1001},
+                                                             {[&] { stop.Set(); }, 10004},
+                                                             {[&] { session->Cancel(); }, 10004}};
+    for (const auto& [end, error] : endings) {
         stop.Reset();
         reached = {};
         auto running = std::async(std::launch::async, run);
         reached.get_future().wait();
         EXPECT_TRUE(session->IsConnected());
         end();
-        EXPECT_EQ(running.get(), 10004);
+        EXPECT_EQ(running.get(), error);
         EXPECT_FALSE(session->IsConnected());
     }
     EXPECT_EQ(run(), 10004); // cancelled for good

@@ -31,13 +31,16 @@ constexpr const char* pages[] = {"tutorial.md", "forms.md",     "controls.md", "
 constexpr const char* globals = "_sys_GLOBAL"; // the class whose methods are the global functions
 constexpr int pageRole = Qt::UserRole;
 
-// Pictures and links to what is not built in would lead nowhere. Not every page exists in Japanese.
-QString BuiltInPage(const QString& name) {
+// Pictures and links to what is not built in would lead nowhere. Not every page exists in Japanese, and
+// "../" leads from one that does to an English one.
+QString BuiltInPage(const QString& link) {
     static const QRegularExpression pictures(R"(!\[[^\]]*\]\([^)]*\))");
-    static const QRegularExpression otherLinks(R"(\[([^\]]*)\]\((?!#|[\w-]+\.md)[^)]*\))");
+    static const QRegularExpression otherLinks(R"(\[([^\]]*)\]\((?!#|(?:\.\./)?[\w-]+\.md)[^)]*\))");
+    const std::string name = link.section('/', -1).toStdString();
     std::string_view text;
-    if (TextLanguage() == LanguageId::Japanese) text = ReadBuiltIn("docs/ja/" + name.toStdString());
-    if (text.empty()) text = ReadBuiltIn("docs/" + name.toStdString());
+    if (TextLanguage() == LanguageId::Japanese && !link.startsWith("../"))
+        text = ReadBuiltIn("docs/ja/" + name);
+    if (text.empty()) text = ReadBuiltIn("docs/" + name);
     return FromUtf8(text).remove(pictures).replace(otherLinks, "\\1");
 }
 
@@ -58,6 +61,13 @@ bool IsWordOfLanguage(const QString& word) {
 
 QString Link(const QString& target, const QString& text) {
     return QString("<a href=\"%1\">%2</a>").arg(target.toHtmlEscaped(), text.toHtmlEscaped());
+}
+
+// In a table a bar is written with a backslash, which Qt leaves in code.
+void MendBars(QTextDocument& document) {
+    const QString written = "\\|";
+    for (QTextCursor bar = document.find(written); !bar.isNull(); bar = document.find(written, bar))
+        bar.insertText("|", bar.charFormat());
 }
 
 // Qt sets Markdown tightly.
@@ -212,6 +222,7 @@ private:
             return text_->scrollToAnchor(AnchorOfMember(filter_->text()));
         }
         text_->setMarkdown(BuiltInPage(page));
+        MendBars(*text_->document());
         plat::SpaceLines(*text_->document());
         GiveAir(*text_->document());
     }

@@ -27,6 +27,7 @@ enum Code : int {
     WrongPath = 24,
     WrongIdentifier = 26,
     WrongKey = 27,
+    NoRoot = 28,
     Refused = 30,
     LinkRefused = 32,
     NotRead = 33,

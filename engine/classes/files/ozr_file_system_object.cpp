@@ -92,8 +92,9 @@ bool OzrFileSystemObject::Initialize(Arguments arguments) {
     if (context.GetWorkFolder().empty()) return false;
     origin_ = OriginOfScript();
     const auto root = OpenPrivateRoot(context.GetWorkFolder(), *origin_);
-    tree_.SetRoot(root.value_or(""));
-    return root.has_value();
+    if (!root) return Fail(NoRoot, {plat::NarrowName(context.GetWorkFolder()).value_or("")});
+    tree_.SetRoot(*root);
+    return true;
 }
 
 bool OzrFileSystemObject::CallMethod(int id, Arguments arguments, OzrData& result) {

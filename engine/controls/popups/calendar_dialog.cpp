@@ -46,6 +46,7 @@ public:
                     const CalendarDateRecord& record)
         : PopupDialog(owner, scale), layout_(this), hasYearFirst_(texts.language == "ja") {
         setObjectName("calendar");
+        calendar_.setDateEditEnabled(false); // a code that is scanned now would be taken for a date
         calendar_.setLocale(QLocale(hasYearFirst_ ? QLocale::Japanese : QLocale::English));
         calendar_.setDateRange(DateOf(record.minimum), DateOf(record.maximum));
         calendar_.setSelectedDate(DateOf(record.day));

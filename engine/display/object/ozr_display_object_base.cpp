@@ -7,6 +7,7 @@
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/message_words.h"
+#include "platform/ui/window/returning_focus.h"
 
 namespace {
 
@@ -289,7 +290,7 @@ void OzrDisplayObjectBase::TakeFocus() {
         OnFocusGiven();
         return plat::SetFocus(window_);
     }
-    OzrDisplayObjectBase* holder = OfWindow(plat::GetFocus());
+    OzrDisplayObjectBase* holder = OfWindow(plat::GetFocusToCome(window_));
     if (holder && holder->Class().Flags().focusable) return shell.OnObjectFocused(*holder);
     shell.OnObjectHiding(*this);
 }

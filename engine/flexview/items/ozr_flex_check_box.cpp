@@ -1,5 +1,6 @@
 #include "engine/flexview/items/ozr_flex_check_box.h"
 
+#include "engine/display/object/display_host.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "platform/ui/window/input.h"
 
@@ -44,6 +45,7 @@ bool OzrFlexCheckBox::OnLButtonDown(const FlexCellTarget& target, int x) {
 
 bool OzrFlexCheckBox::OnKeyDown(const FlexCellTarget& target, const KeyEventArgs& key) {
     if (!IsPlainKey(key, plat::VK_SPACE)) return false;
+    target.view->Host().OnButtonPressed(); // held, it does not go on
     Toggle(target);
     return true;
 }

@@ -88,7 +88,7 @@ bool WriteAll(int file, std::string_view bytes) {
 }
 
 // Block by block, since a script that is to end may be copying a film. The rights go along.
-std::error_code CopyBytes(const std::string& source, const std::string& target,
+std::error_code CopyBytes(const std::string& source, const std::string& target, bool isLasting,
                           const plat::StopSignal* stop) {
     constexpr size_t blockSize = 1 << 20;
     constexpr mode_t rights = 07777;
@@ -101,22 +101,27 @@ std::error_code CopyBytes(const std::string& source, const std::string& target,
     while (!stop || !stop->IsSet()) {
         const ssize_t count = read(from.Get(), block.data(), block.size());
         if (count < 0 && errno == EINTR) continue;
-        if (count == 0)
-            return fchmod(to.Get(), status.st_mode & rights) == 0 ? std::error_code() : LastError();
+        if (count == 0) {
+            const bool isDone =
+                fchmod(to.Get(), status.st_mode & rights) == 0 && (!isLasting || fsync(to.Get()) == 0);
+            return isDone ? std::error_code() : LastError();
+        }
         if (count < 0 || !WriteAll(to.Get(), std::string_view(block).substr(0, static_cast<size_t>(count))))
             return LastError();
     }
     return std::make_error_code(std::errc::operation_canceled);
 }
 
-// Readers see the old file or the whole new one, and a link gives way instead of leading elsewhere.
+// Readers see the old file or the whole new one, also after a power cut, and a link gives way instead of
+// leading elsewhere.
 std::error_code CopyWhole(const std::string& source, const std::string& target,
                           const plat::StopSignal* stop) {
-    if (fs::is_regular_file(StatusOf(target)) && access(target.c_str(), W_OK) != 0) return LastError();
+    const bool replaces = fs::is_regular_file(StatusOf(target));
+    if (replaces && access(target.c_str(), W_OK) != 0) return LastError();
     std::error_code error;
     try {
         const plat::TempFile made("", FolderOf(target));
-        if (error = CopyBytes(source, made.Name(), stop); error) return error;
+        if (error = CopyBytes(source, made.Name(), replaces, stop); error) return error;
         const auto time = fs::last_write_time(source, error);
         if (!error) fs::last_write_time(made.Name(), time, error);
         fs::rename(made.Name(), target, error);

@@ -24,7 +24,7 @@ std::shared_ptr<OzrHttpSession> HttpSessionRegistry::CloneSessionFor(const OzrUr
 
 void HttpSessionRegistry::CloseConnections() {
     const std::lock_guard guard(lock_);
-    for (const auto& [server, session] : sessions_) session->Disconnect();
+    for (const auto& [server, session] : sessions_) session->GiveUp();
 }
 
 void HttpSessionRegistry::ForgetSignIns() {

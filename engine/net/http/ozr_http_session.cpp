@@ -87,6 +87,7 @@ bool OzrHttpSession::Begin() {
     }
     abort_.Reset();
     isBusy_ = true;
+    isLate_ = false;
     return true;
 }
 
@@ -94,12 +95,21 @@ void OzrHttpSession::End() {
     const std::lock_guard guard(lock_);
     isBusy_ = false;
     isConnected_ = false;
+    if (isLate_ && lastError_ == socket_error::interrupted) Fail(http_error::noAnswer);
 }
 
 void OzrHttpSession::Disconnect() {
     const std::lock_guard guard(lock_);
     kept_.reset();
     if (isBusy_) abort_.Set();
+}
+
+void OzrHttpSession::GiveUp() {
+    {
+        const std::lock_guard guard(lock_);
+        isLate_ = true;
+    }
+    Disconnect();
 }
 
 void OzrHttpSession::Cancel() {

@@ -11,7 +11,7 @@
 #include <memory>
 #include <mutex>
 
-// One thread at a time; Disconnect, Cancel, StartAnew and IsConnected may come from any.
+// One thread at a time; Disconnect, GiveUp, Cancel, StartAnew and IsConnected may come from any.
 class OzrHttpSession {
 public:
     OzrHttpSession(const OzrHttpSettings& settings, const OzrUrl& url);
@@ -29,6 +29,7 @@ public:
     std::unique_ptr<OzrHttpResponse> Post(OzrHttpRequest& request) { return Send("POST", request); }
 
     void Disconnect();        // ends the exchange that is running, if any
+    void GiveUp();            // the same, as it takes too long
     void Cancel();            // and every later one
     bool IsConnected() const; // an exchange has its connection
     void Reset();             // disconnects and forgets the cookies
@@ -111,6 +112,6 @@ private:
     std::string keptRoute_;
     uint32_t keptSince_ = 0; // as plat::TickCount, which goes on while the machine sleeps
     std::chrono::milliseconds restTime_{};
-    bool isBusy_ = false, isCancelled_ = false, startsAnew_ = false;
+    bool isBusy_ = false, isLate_ = false, isCancelled_ = false, startsAnew_ = false;
     std::atomic<bool> isConnected_ = false;
 };

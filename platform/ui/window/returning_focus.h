@@ -7,6 +7,7 @@
 namespace plat {
 
 void ReturnFocus(HWND window);
-bool IsFocusReturning(); // while WM_SETFOCUS tells of that
+bool IsFocusReturning();          // while WM_SETFOCUS tells of that
+HWND GetFocusToCome(HWND window); // who has it, or gets it back in that window's top-level one
 
 } // namespace plat

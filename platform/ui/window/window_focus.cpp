@@ -66,6 +66,11 @@ bool IsFocusReturning() {
     return owners.isReturning;
 }
 
+HWND GetFocusToCome(HWND window) {
+    const WindowWidget* host = HostOf(window);
+    return owners.focus || !host ? owners.focus : host->lastFocus;
+}
+
 HWND GetFocus() {
     return owners.focus;
 }
