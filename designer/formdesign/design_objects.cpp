@@ -5,6 +5,7 @@
 #include "designer/project/model/app_root_node.h"
 #include "engine/display/object/ozr_display_object_base.h"
 
+#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QWidget>
 
@@ -67,6 +68,12 @@ bool IsMenuKey(const QKeyEvent& key) {
 
 bool IsEnterKey(const QKeyEvent& key) {
     return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+}
+
+void FinishComposing(const QWidget& field) {
+    if (!field.hasFocus()) return;
+    QGuiApplication::inputMethod()->commit();
+    QGuiApplication::inputMethod()->reset(); // some give their text away only now
 }
 
 bool IsWithin(const QWidget* widget, const QWidget& outer) {

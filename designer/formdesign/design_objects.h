@@ -25,4 +25,5 @@ void ShowObjectMenu(Commands& commands, OzrObject& object, bool isAlone, const Q
 constexpr QPoint keyboardMenuPlace(5, 5);
 bool IsMenuKey(const QKeyEvent& key); // Shift+F10, of which Qt makes no menu event here
 bool IsEnterKey(const QKeyEvent& key);
+void FinishComposing(const QWidget& field); // unfinished Japanese text becomes part of it
 bool IsWithin(const QWidget* widget, const QWidget& outer); // or in a list or a menu that belongs to it

@@ -11,8 +11,8 @@ namespace {
 
 CYoxDesignerApp* running = nullptr;
 
-constexpr char usage[] = R"(yoxdesigner [FILE...]
-The development environment. It opens the projects (.ypm) and other files that are named.
+constexpr char usage[] = R"(yoxdesigner [FILE.ypm...]
+The development environment. It opens the projects (.ypm) that are named.
 
   --version, --help    print a text and end
 )";

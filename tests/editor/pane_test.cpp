@@ -160,10 +160,19 @@ TEST_F(PaneTest, AGuardedTextAsksOnceBeforeItChanges) {
     EXPECT_EQ(Text(), "xy");
 }
 
-TEST_F(PaneTest, UnfinishedJapaneseIsNoChange) {
+TEST_F(PaneTest, SavingFinishesJapanese) {
+    OpenScript("ab");
+    Compose({}, "に");
+    Press("Ctrl+S");
+    Compose({}, {}); // the input method ends
+    EXPECT_EQ(Text(), "にab");
+    EXPECT_FALSE(doc_->IsModified());
+}
+
+TEST_F(PaneTest, UnfinishedJapaneseIsAChangeUntilItIsGivenUp) {
     OpenScript("ab");
     Compose({}, "に.");
-    EXPECT_FALSE(doc_->IsModified());
+    EXPECT_TRUE(doc_->IsModified());
     EXPECT_FALSE(Pane().Send(Sci::SCI_AUTOCACTIVE));
     Compose({}, {});
     EXPECT_EQ(Text(), "ab");

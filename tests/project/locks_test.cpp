@@ -1,5 +1,6 @@
 // Files that are open: their locks, colleagues, and what a crash leaves.
 #include "designer/project/nodes/lock_file.h"
+#include "designer/project/nodes/unsaved_files.h"
 #include "tests/project/project_fixture.h"
 
 #include <QDirIterator>
@@ -176,14 +177,30 @@ TEST_F(Locks, NewFilesOutliveACrashToo) {
     Start({At("Shop.ypm")});
     ASSERT_TRUE(WaitFor([&] { return Documents().Documents().size() == 3; }));
     for (Document* document : Documents().Documents()) {
-        const std::string text = static_cast<CDocBase*>(document)->GetText();
+        auto& file = static_cast<CDocBase&>(*document);
+        const std::string text = file.GetText();
         EXPECT_TRUE(text.starts_with("/* é */Form Form1 {") || text.starts_with("typed")) << text;
-        EXPECT_TRUE(document->IsModified());
+        file.SetText("x");
+        file.Editor().Undo();
+        EXPECT_TRUE(file.IsModified());
     }
     EXPECT_EQ(keptFiles().size(), 3);
     for (const auto& [path, bytes] : kept) EXPECT_FALSE(QFile::exists(path));
     for (int i = 0; i < 3; i++) ExpectBox("Save the changes", "No");
     Quit();
+}
+
+TEST_F(Locks, WhatAFullDiskKeptOutOfTheLockComesBackIntoItsFile) {
+    OpenShop();
+    std::optional<plat::TempFile> place;
+    KeepUnsavedFile(place, File("notes.txt"), At("notes.txt"), "\xEF\xBB\xBF店");
+    Quit();
+    ExpectChoice("notes.txt", "project.openUnsaved");
+    Start({At("Shop.ypm")});
+    ASSERT_TRUE(WaitFor([&] { return File("notes.txt").IsOpen(); }));
+    EXPECT_TRUE(File("notes.txt").GetDocument()->IsModified());
+    Run("file.save");
+    EXPECT_EQ(BytesOf(At("notes.txt")), "\x93\x58");
 }
 
 TEST_F(Locks, AFileThatIsOpenThroughAnotherProjectIsNoCrash) {

@@ -99,19 +99,28 @@ TEST_F(ScriptNodes, HundredsAreSelectedInTurnAndLeaveNothing) {
     }
     CProject& project = NewProject("Many", lateTarget, files);
     Add(project, "p.ozr", texts[2]);
+    const int threads = CountThreads();
     const auto selectAll = [&] {
         Rebuild(project);
         EXPECT_EQ(std::ranges::count_if(project.Files(), [&](CPjFile* file) { return Select(*file); }), 151);
         Settle();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // as the event loop does
+        EXPECT_TRUE(WaitFor([&] { return CountThreads() <= threads; })); // each holds memory while it ends
         const struct mallinfo2 heap = mallinfo2();
         return heap.uordblks + heap.hblkhd;
     };
-    const int threads = CountThreads();
     selectAll();
     const size_t second = selectAll(), third = selectAll();
     EXPECT_LE(third, second + count * slack);
-    EXPECT_TRUE(WaitFor([&] { return CountThreads() <= threads; }));
+}
+
+TEST_F(ScriptNodes, ABrokenScriptStaysBehindANewFile) {
+    OpenShop();
+    Put(At("A.ozr"), "Label {");
+    OpenByEnter("A.ozr");
+    const auto* made = dynamic_cast<CPjEtcFile*>(Project().AddNewFile(NodeType::EtcFile));
+    Settle();
+    EXPECT_EQ(Documents().Active(), made->GetDocument());
 }
 
 TEST_F(ScriptNodes, TipsTellOfArchivesAndPluginsInBothLanguages) {

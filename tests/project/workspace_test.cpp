@@ -205,6 +205,15 @@ TEST_F(Workspace, ASideFileThatCannotBeUsedIsPutAside) {
     }
 }
 
+TEST_F(Workspace, F5RunsTheProjectThatWasNamed) {
+    OpenShop();
+    Put(At("Other.ypm"), BytesOf(At("Shop.ypm")));
+    Quit();
+    Start({At("Other.ypm")});
+    ASSERT_EQ(Root().Projects().size(), 2);
+    EXPECT_EQ(Root().GetActiveProject()->FilePath(), At("Other.ypm"));
+}
+
 TEST_F(Workspace, AFileThatIsNoProjectGetsOneMessageAndNothingIsWritten) {
     std::string deep =
         "<?xml version=\"1.0\"?><YoxDesigner fileversion='04.05.00'><project><files><ozrfolder>";

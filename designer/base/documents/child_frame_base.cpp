@@ -4,8 +4,6 @@
 #include "designer/base/texts/texts.h"
 
 #include <QBoxLayout>
-#include <QMdiArea>
-#include <QMdiSubWindow>
 #include <QStackedWidget>
 #include <QTabBar>
 #include <algorithm>
@@ -19,11 +17,6 @@ constexpr struct {
             {"page.script", "script"},
             {"page.file", "text-file"},
             {"page.history", "history"}};
-
-bool IsBehindOthers(const QWidget& frame) {
-    const auto* window = qobject_cast<const QMdiSubWindow*>(frame.parentWidget());
-    return window && window->mdiArea() && window->mdiArea()->currentSubWindow() != window;
-}
 
 } // namespace
 
@@ -87,11 +80,11 @@ bool CChildFrameBase::SwitchTo(PageKind kind) {
     return true;
 }
 
-void CChildFrameBase::SelectPage(PageKind kind) {
+void CChildFrameBase::SelectPage(PageKind kind, bool takesFocus) {
     if (!Page(kind)) return;
     current_ = kind;
     ShowTab(kind);
-    if (!IsBehindOthers(*this)) Page(kind)->setFocus(); // the focus would bring the document to the front
+    if (takesFocus) Page(kind)->setFocus();
     if (const auto activate = pages_[static_cast<size_t>(IndexOf(kind))].activate) activate();
     Q_EMIT PageChanged();
 }

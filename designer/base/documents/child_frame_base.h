@@ -33,8 +33,9 @@ public:
     QWidget* Page(PageKind kind) const; // null when there is none
     PageKind CurrentPage() const { return current_; }
 
-    bool SwitchTo(PageKind kind);   // as the user does: the page may refuse
-    void SelectPage(PageKind kind); // without asking it
+    bool SwitchTo(PageKind kind); // as the user does: the page may refuse
+    // Without asking it. With the focus, the document comes to the front.
+    void SelectPage(PageKind kind, bool takesFocus = true);
 
     std::optional<CommandState> StateOf(std::string_view command) override;
     void Execute(std::string_view command) override;

@@ -10,6 +10,8 @@
 #include "designer/editor/pane/shared_text.h"
 #include "designer/editor/script_file.h"
 #include "designer/editor/styles/word_list.h"
+#include "designer/script/text/script_scanner.h"
+#include "engine/text/ignore_case.h"
 
 namespace {
 
@@ -20,6 +22,18 @@ constexpr size_t mostItems = 1000; // the component makes and measures a widget'
 // By the kinds of candidates; keywords have none.
 constexpr std::string_view listIcons[] = {"complete-object", "complete-property", "complete-method",
                                           "complete-class", "complete-constant"};
+
+// As a variable, a parameter, an object or a function. The classes know nothing of those.
+bool DeclaresName(std::string_view script, std::string_view name, const OzrClassManager& classes) {
+    ScriptScanner scanner(script, classes);
+    bool isFunctionHead = false;
+    for (int code = 0, before = 0; (code = scanner.Code()) != Tok::End; before = code, scanner.Advance()) {
+        if (code == Tok::Function || code == Tok::OpenBrace) isFunctionHead = code == Tok::Function;
+        const bool declares = isFunctionHead || before == Tok::Var || before == Tok::Identifier;
+        if (declares && code == Tok::Identifier && EqualsIgnoreCase(scanner.Text(), name)) return true;
+    }
+    return false;
+}
 
 } // namespace
 
@@ -157,7 +171,8 @@ void TypingAids::OnDwellStart(int position) {
     if (word.empty()) return;
     std::string tip =
         shared_.context.runs ? shared_.context.runs->PausedTip(FromUtf8(word)).toStdString() : "";
-    if (tip.empty()) tip = shared_.sourceFile->ClassModel()->GetWordTip(word);
+    const ClassModel classes = shared_.sourceFile->ClassModel();
+    if (tip.empty() && !DeclaresName(pane_.Text(), word, *classes)) tip = classes->GetWordTip(word);
     tip.erase(tip.find_last_not_of("\r\n") + 1);
     if (tip.empty()) return;
     hint_.clear();

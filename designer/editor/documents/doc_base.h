@@ -31,6 +31,7 @@ protected:
 
     TextEncoding EncodingOf(std::string_view bytes) const override { return node_.EncodingOf(bytes); }
     void OnReloaded() override { node_.OnDocumentReloaded(); }
+    bool IsNew() const override { return Path().isEmpty(); }
     bool IsWriteProtected() const override { return node_.IsWriteProtected(); }
     std::optional<QString> AskSavePath() override;
     bool WantsMark(TextEncoding encoding, bool isEmpty) const override;

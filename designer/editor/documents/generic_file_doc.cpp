@@ -329,7 +329,7 @@ bool CGenericFileDoc::DoSave(const QString& path) {
 }
 
 void CGenericFileDoc::SetModifiedByEditor(bool isModified) {
-    isModified |= addsMark_;
+    isModified |= addsMark_ || IsNew();
     if (isModified == IsModified()) return;
     SetModified(isModified);
     RefreshTitle();

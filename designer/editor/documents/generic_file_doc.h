@@ -85,6 +85,8 @@ protected:
     virtual TextEncoding EncodingOf(std::string_view /*bytes*/) const { return encodingPlain; }
     virtual void OnReloaded() {}
 
+    virtual bool IsNew() const { return false; } // a file to be, so undoing all leaves it unsaved
+
     // The steps of saving.
     virtual bool IsWriteProtected() const;
     virtual std::optional<QString> AskSavePath();

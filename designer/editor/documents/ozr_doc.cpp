@@ -1,5 +1,6 @@
 #include "designer/editor/documents/ozr_doc.h"
 
+#include "designer/base/documents/document_area.h"
 #include "designer/base/files/paths.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
@@ -48,8 +49,9 @@ void COzrDoc::ShowDesignView() {
     if (Frame() && Frame()->Page(PageKind::Design)) Frame()->SelectPage(PageKind::Design);
 }
 
+// What runs again behind another document stays there, whatever its errors.
 void COzrDoc::ShowSourceView() {
-    if (Frame()) Frame()->SelectPage(PageKind::Script);
+    if (Frame()) Frame()->SelectPage(PageKind::Script, Context().services.documents.Active() == this);
 }
 
 bool COzrDoc::ApplyEdits(const TextEdits& edits) {

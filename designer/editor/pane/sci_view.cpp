@@ -160,14 +160,17 @@ void SciView::keyPressEvent(QKeyEvent* event) {
     event->setAccepted(withoutText.isAccepted());
 }
 
+void SciView::FinishComposing() {
+    if (IsComposing()) QGuiApplication::inputMethod()->reset();
+    if (!IsComposing()) return; // not all input methods give their text away then
+    QInputMethodEvent finished;
+    finished.setCommitString(unfinished_);
+    inputMethodEvent(&finished);
+}
+
 // What was being composed stays where it stands: the component would take it along to the pointer.
 void SciView::mousePressEvent(QMouseEvent* event) {
-    if (IsComposing()) QGuiApplication::inputMethod()->reset();
-    if (IsComposing()) { // not all input methods give their text away then
-        QInputMethodEvent finished;
-        finished.setCommitString(unfinished_);
-        inputMethodEvent(&finished);
-    }
+    FinishComposing();
     QsciScintillaBase::mousePressEvent(event);
 }
 

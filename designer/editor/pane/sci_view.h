@@ -67,6 +67,8 @@ public:
     void SetColor(unsigned message, int first, const QColor& color);
     void DefineMarker(int number, int symbol, const QColor& fore, const QColor& back);
 
+    void FinishComposing(); // unfinished Japanese text becomes part of the document
+
     std::optional<CommandState> StateOf(std::string_view command) override;
     void Execute(std::string_view command) override;
 

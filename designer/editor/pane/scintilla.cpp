@@ -183,7 +183,7 @@ void CScintilla::inputMethodEvent(QInputMethodEvent* event) {
     SciView::inputMethodEvent(event);
     shared_.isComposing = IsComposing();
     if (!IsComposing()) aids_.EndComposing();
-    ReportModified();
+    shared_.host.SetModifiedByEditor(Send(SCI_GETMODIFY));
     // Some input methods hand plain letters over in this way too.
     if (!event->commitString().isEmpty()) OnCharAdded(event->commitString().back().unicode());
 }

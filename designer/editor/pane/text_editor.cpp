@@ -6,8 +6,6 @@
 #include "designer/editor/pane/split_panes.h"
 #include "designer/editor/pane/text_changes.h"
 
-#include <QGuiApplication>
-
 CTextEditor::CTextEditor(EditorContext& context, IEditorHost& host, const QString& extension)
     : shared_(std::make_unique<SharedText>(context, host, Language::OfExtension(extension.toStdString()))),
       main_(new CScintilla(*shared_, nullptr, &splitter_)),
@@ -59,7 +57,7 @@ bool CTextEditor::IsReadOnly() const {
 }
 
 void CTextEditor::FinishInput() {
-    if (shared_->isComposing) QGuiApplication::inputMethod()->commit();
+    ActivePane().FinishComposing();
 }
 
 void CTextEditor::SetSavePoint() {

@@ -7,7 +7,6 @@
 
 #include <QAction>
 #include <QComboBox>
-#include <QGuiApplication>
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -288,7 +287,7 @@ const GridRow* PropGrid::CurrentRow() const {
 void PropGrid::CommitEdit(const QWidget* unlessIn) {
     QWidget* editor = delegate_->editor;
     if (state() != EditingState || !editor || IsWithin(unlessIn, *editor)) return;
-    if (editor->hasFocus()) QGuiApplication::inputMethod()->commit();
+    FinishComposing(*editor);
     commitData(editor);
     closeEditor(editor, QAbstractItemDelegate::NoHint);
 }

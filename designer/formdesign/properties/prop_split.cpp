@@ -300,6 +300,7 @@ bool CPropSplit::SetProperty(const std::vector<NamePath>& objects, const GridRow
 }
 
 void CPropSplit::CommitComment() {
+    if (comment_->hasFocus()) comment_->FinishComposing();
     if (!design_ || !comment_->Send(Sci::SCI_GETMODIFY)) return;
     comment_->Send(Sci::SCI_SETSAVEPOINT);
     design_->Script().SetComment(std::vector(objects_), comment_->GetText().toStdString());

@@ -12,7 +12,6 @@
 #include "platform/ui/drawing/fonts.h"
 #include "platform/ui/services/system.h"
 
-#include <QGuiApplication>
 #include <QKeyEvent>
 
 namespace {
@@ -101,7 +100,7 @@ QString CInlineEditValue::TypedText() const {
 
 void CInlineEditValue::Commit() {
     if (hasEnded_) return;
-    if (hasFocus()) QGuiApplication::inputMethod()->commit();
+    FinishComposing(*this);
     const QString text = TypedText();
     Cancel();
     if (text == firstText_) return;

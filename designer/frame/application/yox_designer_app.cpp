@@ -112,7 +112,7 @@ void CYoxDesignerApp::OpenWindow(const QStringList& files) {
     if (files.isEmpty()) (new CSplashWnd(*frame_))->show();
     if (!settings_.openProject) settings_.projects.clear();
     frame_->ReopenWorkspaces(QStringList(settings_.projects));
-    frame_->OpenWorkspaces(files);
+    frame_->OpenNamed(files);
     connect(qApp, &QGuiApplication::commitDataRequest, this, [this](QSessionManager& session) {
         if (session.allowsInteraction() && !frame_->close()) session.cancel();
     });
@@ -129,5 +129,5 @@ void CYoxDesignerApp::OpenHandedFiles() {
         QApplication::activePopupWidget())
         return handing_.start(lookAgainMs);
     handing_.stop();
-    frame_->OpenWorkspaces(std::exchange(handedFiles_, {}));
+    frame_->OpenNamed(std::exchange(handedFiles_, {}));
 }

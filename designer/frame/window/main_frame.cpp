@@ -161,6 +161,11 @@ void CMainFrame::OpenWorkspaces(const QStringList& paths) {
     if (!paths.isEmpty() && hooks_.openProjects && EndTestRunIfAgreed()) hooks_.openProjects(paths);
 }
 
+void CMainFrame::OpenNamed(const QStringList& paths) {
+    OpenWorkspaces(paths);
+    if (hooks_.preferProjects) hooks_.preferProjects(paths);
+}
+
 void CMainFrame::ReopenWorkspaces(const QStringList& paths) {
     const QScopedValueRollback reopening(isReopening_, true);
     OpenWorkspaces(paths);
@@ -265,7 +270,7 @@ void CMainFrame::dropEvent(QDropEvent* event) {
 
 void CMainFrame::OpenDropped(const QString& path) {
     if (GetFileExtension(path).compare("ypm", Qt::CaseInsensitive) == 0)
-        OpenWorkspaces({path});
+        OpenNamed({path});
     else
         CErrorMessage::ShowMessage(unsupportedFile);
 }

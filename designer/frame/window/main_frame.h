@@ -14,6 +14,7 @@ class StatusLine;
 // What the window needs of the rooms; their wiring fills it in.
 struct FrameHooks {
     std::function<void(const QStringList& paths)> openProjects;
+    std::function<void(const QStringList& paths)> preferProjects; // F5 runs the first of them that is open
     std::function<bool()> prepareToQuit;      // closes the documents; false when the user wants to stay
     std::function<void()> prepareToEndAtOnce; // without a question
     std::function<bool()> isIdle;             // no test run is on
@@ -42,6 +43,7 @@ public:
 
     bool IsIdle() const { return !hooks_.isIdle || hooks_.isIdle(); }
     void OpenWorkspaces(const QStringList& paths);   // a test run has to end first
+    void OpenNamed(const QStringList& paths);        // from outside: it is what the user wants to work on
     void ReopenWorkspaces(const QStringList& paths); // those of the last time; the panes stay as they are
     void SetEditorMaximized(bool isMaximized);
 

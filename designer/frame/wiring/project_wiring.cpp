@@ -22,6 +22,16 @@ void FollowOptions(ProjectRoom& projects) {
                      });
 }
 
+void PreferFirst(CAppRootNode& root, const QStringList& paths) {
+    if (!root.IsIdle()) return; // its user did not want to end the test run
+    for (const QString& path : paths) {
+        CProject* project = root.FindProject(path);
+        if (!project) continue;
+        root.SetActiveProject(project);
+        return Q_EMIT root.Events().SelectionWanted(project);
+    }
+}
+
 // Without a project, the one thing to do stands in the middle.
 void ShowFirstStep(const CAppRootNode& root) {
     const Services& services = root.GetServices();
@@ -41,6 +51,7 @@ void WireProjects(Rooms& rooms) {
     CAppRootNode& root = projects.Root();
     FrameHooks& hooks = rooms.Frame().Hooks();
     hooks.openProjects = [&](const QStringList& paths) { projects.OpenProjects(paths); };
+    hooks.preferProjects = [&](const QStringList& paths) { PreferFirst(root, paths); };
     hooks.prepareToQuit = [&] { return projects.PrepareToQuit(); };
     hooks.prepareToEndAtOnce = [&] { projects.PrepareToEndAtOnce(); };
     hooks.isIdle = [&] { return root.IsIdle(); };

@@ -45,7 +45,8 @@ public:
 
     // Adding, in project_adding.cpp. The target is the selected node, if any. Null after a message.
     bool CanHoldPath(const QString& path) const; // not every name can be written into the files
-    CPjFile* AddFile(const QString& path, CPjNodeBase* target = nullptr); // the caller saves
+    // The caller saves. A file without kin is of the kind that its text declares.
+    CPjFile* AddFile(const QString& path, CPjNodeBase* target = nullptr, const CPjFile* kin = nullptr);
     CPjFile* AddNewFile(NodeType type, CPjNodeBase* target = nullptr, const QString& extension = {});
     CPjFile* AddUnsavedFile(NodeType type, const QString& name, std::string bytes); // again, after a crash
     CPjBookmark* AddBookmark(const QString& folder, const BookmarkFilter& filter,

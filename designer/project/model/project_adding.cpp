@@ -63,13 +63,17 @@ bool CProject::CanHoldPath(const QString& path) const {
     return false;
 }
 
-CPjFile* CProject::AddFile(const QString& path, CPjNodeBase* target) {
+CPjFile* CProject::AddFile(const QString& path, CPjNodeBase* target, const CPjFile* kin) {
     if (!CanHoldPath(path)) return nullptr;
     if (FindFileNode(path)) {
         CErrorMessage::ShowMessage(ProjectMessage::AlreadyInProject, path);
         return nullptr;
     }
     std::unique_ptr<CPjFile> file = MakeNodeFor(path);
+    if (kin && kin->GetNodeType() != file->GetNodeType()) {
+        file = MakeFile(kin->GetNodeType());
+        file->SetName(kin->GetName());
+    }
     file->SetFilePath(path);
     CPjNodeBase* folder = target && !target->IsFolder() ? target->ParentNode() : target;
     if (!folder || !folder->CanContain(*file)) folder = &FolderOfKind(file->GetNodeType());
@@ -110,13 +114,14 @@ CPjFile* CProject::AddNewFile(NodeType type, CPjNodeBase* target, const QString&
 }
 
 CPjFile* CProject::AddUnsavedFile(NodeType type, const QString& name, std::string bytes) {
-    CPjFile& file = AppendNew(type, FolderOfKind(type), name);
+    CPjFile* known = name.startsWith('/') ? FindFileNode(name) : nullptr;
+    CPjFile& file = known ? *known : AppendNew(type, FolderOfKind(type), GetFileNameOfPath(name));
     auto* editable = dynamic_cast<CPjEtcFile*>(&file);
     if (editable && editable->OpenWith(std::move(bytes))) {
         file.RenewLock();
         return &file;
     }
-    file.Remove();
+    if (!known) file.Remove();
     return nullptr;
 }
 

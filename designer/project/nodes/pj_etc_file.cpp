@@ -67,8 +67,10 @@ bool CPjEtcFile::LoadDocument(const QString& path) {
 }
 
 bool CPjEtcFile::OpenWith(std::string bytes) {
-    restored_ = std::move(bytes);
-    return OpenDocument();
+    if (!HasPath()) restored_ = std::move(bytes);
+    if (!OpenDocument() || !HasPath()) return document_ != nullptr;
+    document_->Frame()->SelectPage(document_->KindOfPage());
+    return document_->SetText(LockTextOf(bytes));
 }
 
 bool CPjEtcFile::OpenDocument() {
@@ -205,7 +207,7 @@ void CPjEtcFile::OnDocumentSaved(const SavedFile& file) {
     holdsLock_ = false;
     if (!IsLockedByOther()) WriteLockFile(LockTextOf(GetContent().value_or("")));
     if (hasMoved) {
-        if (QFileInfo::exists(oldPath)) Project().AddFile(oldPath, ParentNode());
+        if (QFileInfo::exists(oldPath)) Project().AddFile(oldPath, ParentNode(), this);
         Project().SaveProjectFile();
     }
     ShowNewLooks();

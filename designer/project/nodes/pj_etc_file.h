@@ -26,7 +26,7 @@ public:
     void RenewLock() override;
     void ReleaseForRestart() override;
     bool HasKeptText() const override;
-    bool OpenWith(std::string bytes); // a new file whose text outlived a crash
+    bool OpenWith(std::string bytes); // what outlived a crash; a file with a path takes it as a change
     QString PreviewFile() override { return GetNodeType() == NodeType::Image ? Path() : QString(); }
 
     ProjectInfo GetProjectInfo() const override;

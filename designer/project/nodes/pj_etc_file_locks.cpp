@@ -138,7 +138,7 @@ std::error_code CPjEtcFile::KeepText() {
     std::string bytes = document_->GetContent();
     if (isText && (HasPath() || LockTextOf(bytes) != text))
         bytes = std::string(ByteOrderMark(encodingUtf8)) + text;
-    return KeepUnsavedFile(unsaved_, *this, bytes);
+    return KeepUnsavedFile(unsaved_, *this, HasPath() && holdsLock_ ? Path() : GetName(), bytes);
 }
 
 void CPjEtcFile::WriteLockFile(std::string text) {

@@ -44,7 +44,7 @@ std::vector<UnsavedFile> UnsavedFilesOf(const CProject& project) {
 } // namespace
 
 std::error_code KeepUnsavedFile(std::optional<plat::TempFile>& place, const CPjFile& file,
-                                std::string_view bytes) {
+                                const QString& name, std::string_view bytes) {
     const QString folder = FolderFor(file.Project());
     try {
         CreateFolderTree(folder);
@@ -52,7 +52,7 @@ std::error_code KeepUnsavedFile(std::optional<plat::TempFile>& place, const CPjF
     } catch (const std::system_error& failure) {
         return failure.code();
     }
-    std::string head = file.Kind().element + (' ' + file.GetName().toStdString()) + '\n';
+    std::string head = file.Kind().element + (' ' + name.toStdString()) + '\n';
     return plat::WriteFile(place->Name(), head.append(bytes));
 }
 

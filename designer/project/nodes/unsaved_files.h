@@ -11,8 +11,9 @@ class CPjFile;
 class CProject;
 
 // The place is made at the first time. Its file goes with it, unless the program does not end properly.
+// Named by its path, the file gets the text back; by its name, a new one does.
 std::error_code KeepUnsavedFile(std::optional<plat::TempFile>& place, const CPjFile& file,
-                                std::string_view bytes);
+                                const QString& name, std::string_view bytes);
 
 // For a project that has just opened, and whose documents are back.
 void OfferUnsavedFiles(CProject& project);

@@ -16,6 +16,12 @@ namespace {
 const QString section = "CVSFilterDlg";
 enum Column { CheckColumn, TypeColumn, ModeColumn };
 
+// Neither an upload nor an export takes these along.
+bool IsLeftOut(const QString& pathInProject) {
+    return pathInProject.contains("/_image_cache/") || pathInProject.contains("/CVS/") ||
+           pathInProject.endsWith(".ylm");
+}
+
 } // namespace
 
 CCVSFilterDlg::CCVSFilterDlg(Mode mode, const QString& projectName, const QString& projectFolder,
@@ -46,8 +52,8 @@ CCVSFilterDlg::CCVSFilterDlg(Mode mode, const QString& projectName, const QStrin
 void CCVSFilterDlg::FillFileTypes() {
     QDirIterator files(projectFolder_, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
     while (files.hasNext()) {
-        const QString extension = GetFileExtension(files.next());
-        if (!extension.isEmpty()) spellings_[extension.toLower()].insert(extension);
+        const QString path = files.next().mid(projectFolder_.size()), extension = GetFileExtension(path);
+        if (!extension.isEmpty() && !IsLeftOut(path)) spellings_[extension.toLower()].insert(extension);
     }
     for (const auto& type : spellings_) AddFileType(type.first);
 }

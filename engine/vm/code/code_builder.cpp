@@ -250,7 +250,9 @@ bool CodeBuilder::AddOperator(const CodeItem& item) {
     if (item.op != Op::ObjVal) return false;
     const Source value = Pop();
     const bool isPlain = last_ && (IsArithmetic(last_->op) || IsComparison(last_->op));
-    if (value.from == From::Constant || (value.from == From::Result && isPlain)) {
+    const bool isConstant =
+        value.from == From::Constant && value.operand.constant->Type() != OzrDataType::Object;
+    if (isConstant || (value.from == From::Result && isPlain)) {
         SetResult(value, item);
         return true;
     }

@@ -234,7 +234,7 @@ bool SetNamed(Interpreter& in, const Instruction& i, bool& isDone) {
     OzrData value = i.leftFrom == From::Result     ? std::move(in.result)
                     : i.leftFrom == From::Variable ? in.locals[i.left.slot]
                                                    : in.Take(i.leftFrom, i.left);
-    const bool isValue = value.IsPlain() && value.Type() != OzrDataType::Object;
+    const bool isValue = Interpreter::IsValue(value);
     if (!isValue && !in.ReadForAssignment(value)) return nullptr;
     in.locals[i.number] = std::move(value);
     return &i + 1;

@@ -1,5 +1,6 @@
 // Calls of functions, methods, static methods and classes; imports. A script's function runs in the same loop
 // as its caller; only native code that calls back nests.
+#include "engine/vm/context/property_writing.h"
 #include "engine/vm/machine/going_on.h"
 #include "engine/vm/machine/script_class.h"
 #include "engine/vm/machine/value_resolution.h"
@@ -102,6 +103,7 @@ bool Interpreter::ReadArguments(std::span<OzrData> arguments) {
         OzrData& value = arguments[i];
         if (value.IsPlain()) {
             if (value.IsUndefined()) value.SetString({});
+            if (value.Type() == OzrDataType::Object && !BuildLiteral(context, value)) return false;
             continue;
         }
         if (value.Type() == OzrDataType::Handle)

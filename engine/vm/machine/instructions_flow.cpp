@@ -1,4 +1,5 @@
 // Stack, registers, jumps, exceptions, the ends of statements and frames.
+#include "engine/vm/context/property_writing.h"
 #include "engine/vm/machine/going_on.h"
 
 namespace Instructions {
@@ -46,13 +47,14 @@ Next LoadResult(Interpreter& in, const Instruction& i) {
 }
 
 Next LoadValue(Interpreter& in, const Instruction& i) {
-    if (i.leftFrom == From::Result && in.result.IsPlain()) return &i + 1;
+    if (i.leftFrom == From::Result && Interpreter::IsValue(in.result)) return &i + 1;
     if (i.leftFrom == From::Variable && in.locals[i.left.slot].IsPlain()) {
         in.result = in.locals[i.left.slot];
         return &i + 1;
     }
     OzrData value = in.Take(i.leftFrom, i.left);
-    if (!in.ResolveReference(value)) return nullptr;
+    const bool isBlock = value.Type() == OzrDataType::Object;
+    if (isBlock ? !BuildLiteral(in.context, value) : !in.ResolveReference(value)) return nullptr;
     in.result = std::move(value);
     return &i + 1;
 }

@@ -293,7 +293,7 @@ bool StoreElement(Interpreter& in, const Instruction& set, OzrObject& object, co
     const OzrOperatorEntry* access = object.Class().indexOperator;
     if (!access || !access->storeFunction || object.IsArray() || set.leftFrom == From::Name) return false;
     OzrData value = in.Look(set.leftFrom, set.left);
-    if (!value.IsPlain() || value.Type() == OzrDataType::Object) return false;
+    if (!Interpreter::IsValue(value)) return false;
     if (!access->storeFunction(in.context, *access, object, key, value)) return false;
     if (set.leftFrom == From::Stack) in.Drop(1);
     return true;

@@ -240,6 +240,9 @@ public:
     static bool IsWritable(const OzrData& target) {
         return target.IsReference() || target.Type() == OzrDataType::Handle;
     }
+    static bool IsValue(const OzrData& value) { // else it leads elsewhere, or is a literal block to be built
+        return value.IsPlain() && value.Type() != OzrDataType::Object;
+    }
     bool Assign(const OzrData& target, const OzrData& value, bool notify);
     bool ReadForAssignment(OzrData& value);
     bool AssignProperty(OzrObject& object, int id, const OzrData& value, bool notify);
@@ -257,7 +260,7 @@ public:
     RunRequest RequestFor(OzrFunctionObject& function, OzrObject& self, std::span<OzrData> arguments) const;
     bool PrepareArguments(std::span<OzrData> arguments) {
         for (const OzrData& value : arguments)
-            if (!value.IsPlain() || value.IsUndefined()) return ReadArguments(arguments);
+            if (!IsValue(value) || value.IsUndefined()) return ReadArguments(arguments);
         return true;
     }
     bool ReadArguments(std::span<OzrData> arguments);
