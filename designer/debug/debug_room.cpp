@@ -166,10 +166,11 @@ void DebugRoom::OnApplicationState(Qt::ApplicationState state) {
     if (run_.State() == RunState::Paused && !sinceStop_.hasExpired(soonMs)) TakeKeys();
 }
 
-// A step leaves the keys where the next one is pressed.
+// A step leaves the keys where the next one is pressed. The window stays known: the next breakpoint of a loop
+// is reached before it has come to the front.
 void DebugRoom::OnGoingOn() {
     RemoveArrows();
-    if (run_.State() == RunState::Running) BringToFront(std::exchange(coveredWindow_, 0));
+    if (run_.State() == RunState::Running) BringToFront(coveredWindow_);
 }
 
 void DebugRoom::RemoveArrows() {

@@ -316,7 +316,11 @@ void ProjectCommands::AddFiles(const QStringList& paths) {
     CProject& project = Project();
     services_.status.SetStatusText(Tr("project.reading", project.GetName()));
     std::vector<CPjFile*> added;
-    for (const QString& path : paths) added.push_back(project.AddFile(path, target));
+    bool hasTold = false; // a folder of old files and a new one needs one message
+    for (const QString& path : paths) {
+        if (project.FindFileNode(path) && std::exchange(hasTold, true)) continue;
+        if (CPjFile* file = project.AddFile(path, target)) added.push_back(file);
+    }
     project.SaveProjectFile();
     services_.status.SetStatusText({});
     const auto hasArrived = [&](const ARCREFERENCE& archive) {

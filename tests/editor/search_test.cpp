@@ -53,6 +53,15 @@ TEST_F(SearchTest, FindsUpwardsFarAway) {
     EXPECT_EQ(Stops("Shift+F3", 1), std::vector{0});
 }
 
+TEST_F(SearchTest, ShowsTheWholeMatchAfterALongLine) {
+    OpenLoose("txt", "one two\n" + std::string(5000, '-'));
+    Press("Ctrl+End");
+    EXPECT_GT(Pane().Send(Sci::SCI_GETXOFFSET), 0);
+    Seek("two");
+    Press("F3");
+    EXPECT_EQ(Pane().Send(Sci::SCI_GETXOFFSET), 0);
+}
+
 TEST_F(SearchTest, ReplacesAllInOneStep) {
     constexpr SearchOptions expression{.isExpression = true};
     const struct {

@@ -208,6 +208,22 @@ TEST_F(ScriptNodes, TheEditorUndoesAllEditsInEveryEncoding) {
     }
 }
 
+// As when the version control changes files, and a test run starts.
+TEST_F(ScriptNodes, AnErrorFromOutsideStaysInTheBackgroundAndGoesWhenMended) {
+    CProject& project = NewProject("Shop", lateTarget);
+    CPjOzrFile &form = Add(project, "F.ozr", "Form F { }"), &front = Add(project, "n.ozr", "Number n;");
+    ASSERT_TRUE(form.OpenDocument() && front.OpenDocument());
+    const auto countMarks = [&](std::string_view text) {
+        Put(form.Path(), text);
+        EXPECT_TRUE(form.SaveDocument());
+        Settle();
+        EXPECT_EQ(GetServices().documents.Active(), front.GetDocument());
+        return form.GetDocument()->GetMarkerRanges(Marker::Position).size();
+    };
+    EXPECT_EQ(countMarks("Form F { Width = = 3; }"), 1);
+    EXPECT_EQ(countMarks("Form F { }"), 0);
+}
+
 TEST_F(ScriptNodes, AConvertedDesignKeepsWhatItOverwrites) {
     using namespace legacy_designs;
     CProject& project = NewProject("Shop", earlyTarget);

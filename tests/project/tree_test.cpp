@@ -138,6 +138,12 @@ TEST_F(TreeOfShop, DroppedFilesGoToTheFoldersOfTheirKinds) {
                   type == NodeType::OzrFile ? &folder : &Project().FolderOfKind(type));
     EXPECT_FALSE(Holds(At("Shop.ypm"), "hostname"));
 
+    Put(At("new.txt"), "");
+    data.setUrls(urls << QUrl::fromLocalFile(At("new.txt")));
+    ExpectMessage(101, At("x.ozx41")); // and no other box for the rest
+    ASSERT_TRUE(Drop(data, folder));
+    EXPECT_TRUE(WaitFor([&] { return Holds(At("Shop.ypm"), "new.txt"); }));
+
     ExpectMessage(101, At("LIB/X.jpg"));
     EXPECT_EQ(Project().AddFile(At("LIB/X.jpg")), nullptr);
     ExpectBox("cannot be part");

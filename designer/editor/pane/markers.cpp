@@ -63,6 +63,7 @@ void MarkLine(SciView& pane, const LineMark& mark) {
     const int position = PositionOf(pane, mark), line = pane.LineFromPosition(position);
     if (mark.goesThere) {
         pane.Send(Sci::SCI_ENSUREVISIBLEENFORCEPOLICY, line);
+        pane.Send(Sci::SCI_SETXOFFSET, 0); // else a long line from before keeps the beginnings out of sight
         pane.Send(Sci::SCI_GOTOPOS, position);
     }
     pane.MarkerAdd(line, mark.marker);

@@ -144,6 +144,7 @@ void PaneSearch::ShowMatch(const Match& match) {
     const SciRange range = RangeOf(match);
     pane_.Reveal(range);
     pane_.Send(Sci::SCI_ENSUREVISIBLEENFORCEPOLICY, pane_.LineFromPosition(range.start));
+    pane_.Send(Sci::SCI_SETXOFFSET, 0); // else only the match's end would show after a long line
     pane_.Select(range.start, range.end);
     emptyMatchAt_ = range.IsEmpty() ? range.start : -1;
 }

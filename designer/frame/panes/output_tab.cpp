@@ -148,4 +148,5 @@ void COutputTab::TagJump(int step) {
     text->MarkerAdd(line, Marker::Position);
     text->GotoLine(line);
     Q_EMIT JumpWanted(text->GetLine(line));
+    setCurrentWidget(text); // a script that opens with an error has shown the results
 }

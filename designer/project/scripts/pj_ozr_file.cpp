@@ -179,7 +179,8 @@ void CPjOzrFile::AttachDocument() {
 }
 
 bool CPjOzrFile::ApplySourceText(std::string_view text, bool reparse) {
-    const bool hasRun = Script().ApplySource(std::string(text), reparse);
+    const bool wasBroken = IsBroken(), hasRun = Script().ApplySource(std::string(text), reparse);
+    if (hasRun && wasBroken && IsOpen()) ScriptDocument()->MarkLine({.position = 0}); // the error is mended
     if (!hasRun && !reparse && IsOpen()) ScriptDocument()->ShowSourceView();
     return hasRun;
 }
