@@ -53,6 +53,7 @@ class Json : OzrShell {
 public:
     // What we write of a document, we can read.
     bool ComesBack(const std::string& text) {
+        context_.Objects().CollectGarbage(0, true); // no machine runs that would do it
         const auto array = NewArray();
         const std::u16string wide = plat::FromNarrow(text);
         const JsonReadResult read = ReadJsonInto(*array, wide);
