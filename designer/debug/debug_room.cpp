@@ -153,7 +153,11 @@ void DebugRoom::ShowStop(const QString& id, int position) {
 
 // Also for a window that seems to be active: Qt learns late that the application's has taken the keys.
 void DebugRoom::TakeKeys() {
-    if (const unsigned long window = FrontWindow(); !QWidget::find(window)) coveredWindow_ = window;
+    constexpr int arrivalMs = 500;
+    if (const unsigned long window = FrontWindow(); !QWidget::find(window))
+        coveredWindow_ = window;
+    else if (sinceGoingOn_.hasExpired(arrivalMs))
+        coveredWindow_ = 0; // its user has come back to the designer
     QWidget& front = QApplication::activeWindow() ? *QApplication::activeWindow() : services_.window;
     front.raise();
     front.activateWindow();
@@ -170,6 +174,7 @@ void DebugRoom::OnApplicationState(Qt::ApplicationState state) {
 // is reached before it has come to the front.
 void DebugRoom::OnGoingOn() {
     RemoveArrows();
+    sinceGoingOn_.start();
     if (run_.State() == RunState::Running) BringToFront(coveredWindow_);
 }
 

@@ -47,7 +47,7 @@ private:
     mutable TestRun run_;
     std::unique_ptr<CWatchSplit> watch_; // they use the run, so they go before it
     std::unique_ptr<CProfileGrid> profile_;
-    QElapsedTimer sinceStop_;
+    QElapsedTimer sinceStop_, sinceGoingOn_;
     bool awaitsRuntimeWindow_ = false;
     unsigned long coveredWindow_ = 0; // it had the keys before the stop
 };

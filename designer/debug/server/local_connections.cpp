@@ -52,6 +52,7 @@ std::optional<Owner> AskForOwner(const SocketAddress& peer, const SocketAddress&
 
     const plat::Descriptor link(socket(AF_NETLINK, SOCK_DGRAM | SOCK_CLOEXEC, NETLINK_SOCK_DIAG));
     Answer answer;
+    // Without that connection the system names who listens at the peer's port, with no port at the other end.
     if (!link || send(link.Get(), &question, sizeof question, 0) != sizeof question ||
         recv(link.Get(), &answer, sizeof answer, 0) != sizeof answer ||
         answer.header.nlmsg_type != SOCK_DIAG_BY_FAMILY || answer.socket.id.idiag_dport != id.idiag_dport)
