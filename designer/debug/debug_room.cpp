@@ -154,7 +154,7 @@ void DebugRoom::ShowStop(const QString& id, int position) {
 // Also for a window that seems to be active: Qt learns late that the application's has taken the keys.
 void DebugRoom::TakeKeys() {
     constexpr int arrivalMs = 500;
-    if (const unsigned long window = FrontWindow(); !QWidget::find(window))
+    if (const unsigned long window = FrontWindow(); window && !QWidget::find(window))
         coveredWindow_ = window;
     else if (sinceGoingOn_.hasExpired(arrivalMs))
         coveredWindow_ = 0; // its user has come back to the designer
