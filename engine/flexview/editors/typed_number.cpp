@@ -1,6 +1,7 @@
 #include "engine/flexview/editors/typed_number.h"
 
 #include "engine/core/value/ozr_data.h"
+#include "platform/base/text/ascii.h"
 
 #include <algorithm>
 
@@ -8,9 +9,7 @@ namespace {
 
 constexpr std::string_view digits = "0123456789", signsAndBlanks = " +-";
 
-bool IsDigit(char character) {
-    return digits.find(character) != digits.npos;
-}
+using plat::IsDigit;
 
 // The currency and the picture's own text. Signs and blanks come and go with the number.
 std::string FrontOf(std::string_view picture, const OzrLocale& locale) {
