@@ -29,8 +29,7 @@ enum : int {
     LineBreaks = 1, // each becomes a blank
     Tabs = 2,       // the same
     DropBlanks = 4,
-    ReplaceByNothing = 128, // in place of that blank
-    SingleLine = LineBreaks | Tabs | ReplaceByNothing,
+    SingleLine = LineBreaks | Tabs,
 };
 }
 
