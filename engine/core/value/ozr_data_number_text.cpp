@@ -117,9 +117,8 @@ void Split(const std::string& text, Digits& digits) {
 
 // Fifteen digits, of which trailing zeros fall away.
 std::string PlainNumber(double value) {
-    int wholeDigits = 1;
-    for (double limit = 10; std::abs(value) >= limit && wholeDigits < 15; limit *= 10) ++wholeDigits;
-    std::string text = plat::FormatDecimal(value == 0 ? 0 : value, 15 - wholeDigits); // 0 has no sign
+    std::string text =
+        plat::FormatDecimal(value == 0 ? 0 : value, plat::VisibleDecimals(value)); // 0 has no sign
     if (text.find('.') == std::string::npos) return text;
     CutZeros(text);
     if (text.back() == '.') text.pop_back();
@@ -276,7 +275,7 @@ std::string FormatWith(double value, OzrData::Picture picture, int decimals, int
     Split(PlainNumber(std::abs(value)), digits);
     return Apply(*picture, digits, decimals, show, use, currency, [&](size_t fewer) {
         Digits rounded;
-        Split(plat::FormatDecimal(std::abs(value), static_cast<int>(fewer)), rounded);
+        Split(plat::FormatRounded(std::abs(value), static_cast<int>(fewer)), rounded);
         return rounded;
     });
 }
