@@ -1,5 +1,7 @@
 #include "platform/base/text/number_text.h"
 
+#include "platform/base/text/ascii.h"
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -10,9 +12,6 @@ namespace {
 
 constexpr int visibleDigits = 15;
 
-constexpr bool IsDigit(char c) {
-    return c >= '0' && c <= '9';
-}
 constexpr bool IsBlank(char c) {
     return c == ' ' || (c >= '\t' && c <= '\r');
 }
