@@ -71,6 +71,10 @@ void FormHost::OnRowButtonPushed() {
     keys_->OnRowButtonPushed();
 }
 
+void FormHost::OnPlaceTaken() {
+    keys_->OnPlaceTaken();
+}
+
 void FormHost::SetSipMode(int mode) {
     if (onSipMode) onSipMode(mode);
 }

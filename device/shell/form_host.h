@@ -36,6 +36,7 @@ public:
 
     void OnButtonPressed() override;
     void OnRowButtonPushed() override;
+    void OnPlaceTaken() override;
     void SetSipMode(int mode) override;
     std::function<void(int mode)> onSipMode;
 

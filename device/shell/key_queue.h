@@ -17,6 +17,7 @@ public:
     void Attach(OzrContext* context); // null: none any more
     void OnButtonPressed();           // while some input is being delivered
     void OnRowButtonPushed() { pressAwaitsRest_ = true; }
+    void OnPlaceTaken(); // of what is being typed
     void OnViewsFollowing();
     std::function<void()> onCursorFree; // the wait cursor of dropped input is no longer due
 

@@ -45,7 +45,7 @@ TEST_F(Fields, CommitOnceAndInOrder) {
                     TextBox other { Y = 30; Height = 20; }
                     Label echo { Y = 60; Value &= ^.price.Value * 2; })");
     EXPECT_EQ(Shown("price"), "1200");
-    Type(u"3400");
+    Type(u"3,400");
     Key(plat::VK_TAB);
     EXPECT_EQ(Events(), "Change:price Touch:price LostFocus:price GetFocus:other");
     EXPECT_EQ(Shown("price"), "3,400");

@@ -109,7 +109,7 @@ TEST_F(GridEditor, ColumnsFilterLimitAndMoveOn) {
     Compose(device->Shell().View(), u"にほん", u"日本");
     Press(VK_RETURN);
     Log();
-    EXPECT_EQ(Column("a") + Column("b"), "123 987 4 \x93\xFA\x96\x7B ");
+    EXPECT_EQ(Column("a") + Column("b"), "123 9 8 4 \x93\xFA\x96\x7B ");
 }
 
 TEST_F(GridEditor, KeepsWhatIsStillBeingComposedAndAnUntouchedValue) {

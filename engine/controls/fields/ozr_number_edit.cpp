@@ -1,5 +1,6 @@
 #include "engine/controls/fields/ozr_number_edit.h"
 
+#include "engine/controls/entry/typed_value.h"
 #include "engine/controls/fields/field_members.h"
 #include "engine/controls/popups/picker_message.h"
 #include "engine/controls/popups/popups.h"
@@ -136,7 +137,7 @@ bool OzrNumberEdit::ClearSelection() {
 }
 
 void OzrNumberEdit::PasteText(plat::TextView text) {
-    if (entry_.Paste(text, IsNumberSelected())) ShowEntry();
+    if (entry_.Paste(PastedLine(text, OzrDataType::Number), IsNumberSelected())) ShowEntry();
 }
 
 // Without the focus no leaving would ever commit it.

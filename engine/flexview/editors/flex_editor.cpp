@@ -1,5 +1,6 @@
 #include "engine/flexview/editors/flex_editor.h"
 
+#include "engine/controls/entry/typed_value.h"
 #include "engine/display/input/form_keys.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "platform/base/text/codepage.h"
@@ -50,6 +51,13 @@ void FlexEditor::Commit() {
 
 plat::Text FlexEditor::ValueText() const {
     return plat::FromNarrow(target_.Cell().prop.value.GetText());
+}
+
+void FlexEditor::EnterText(std::string_view text, int event) const {
+    View().EnterValue(target_,
+                      ReadTypedValue(text, target_.Cell().prop.value.Type(), target_.item->Format(),
+                                     View().Context().Locale()),
+                      event);
 }
 
 bool FlexEditor::HandOnKey(int key) const {

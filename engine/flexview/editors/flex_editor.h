@@ -30,6 +30,7 @@ protected:
     OzrFlexView& View() const { return *target_.view; }
     bool IsOpen() const { return target_.view != nullptr; }
     plat::Text ValueText() const;
+    void EnterText(std::string_view text, int event) const; // as a value of the cell's type
     // Keys that lead to another control or press a button do so from an open cell, too. False: it is none.
     bool HandOnKey(int key) const;
     plat::LRESULT CallClassProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) const;

@@ -2,8 +2,8 @@
 
 #include "engine/controls/entry/composed_text.h"
 #include "engine/controls/entry/input_text.h"
+#include "engine/controls/entry/typed_value.h"
 #include "engine/controls/fields/edit_menu.h"
-#include "engine/flexview/editors/typed_number.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "platform/base/text/codepage.h"
 #include "platform/ui/services/clipboard.h"
@@ -43,11 +43,7 @@ void FlexTextEditor::StoreValue() {
     const std::string text = plat::ToNarrow(plat::GetWindowText(Window()));
     const OzrData& old = Target().Cell().prop.value;
     if (text == old.GetText()) return; // the text of a value may be less exact than the value
-    const bool isNumber = old.IsNumber() || old.Type() == OzrDataType::Fixed;
-    OzrData typed = OzrData::OfText(
-        isNumber ? PlainNumberText(text, Target().item->Format(), View().Context().Locale()) : text);
-    if (old.Type() == OzrDataType::Date) typed.SetDateFromText(&View().Context().Locale(), text);
-    View().EnterValue(Target(), typed, FlexEvent::TextChanged);
+    EnterText(text, FlexEvent::TextChanged);
 }
 
 void FlexTextEditor::Finish() {
@@ -115,14 +111,15 @@ void FlexTextEditor::TakeComposition(plat::LPARAM flags) {
 }
 
 void FlexTextEditor::Paste() {
-    const std::optional<plat::Text> pasted = plat::GetClipboardText();
+    const plat::Text pasted =
+        PastedLine(plat::GetClipboardText().value_or(u""), Target().Cell().prop.value.Type());
     plat::Text text = plat::GetWindowText(Window());
     int start = 0, end = 0;
     plat::Edit_GetSel(Window(), start, end);
     const int room =
         rules_.maxLength > 0 ? rules_.maxLength - static_cast<int>(text.size()) + end - start : 0;
-    if (!pasted || (rules_.maxLength > 0 && room < 1)) return;
-    const plat::Text admitted = NormalizeInputText(*pasted, room, rules_.inputMode, InputFlag::SingleLine);
+    if (pasted.empty() || (rules_.maxLength > 0 && room < 1)) return;
+    const plat::Text admitted = NormalizeInputText(pasted, room, rules_.inputMode, 0);
     plat::SetWindowText(Window(),
                         text.replace(static_cast<size_t>(start), static_cast<size_t>(end - start), admitted));
     const int caret = start + static_cast<int>(admitted.size());
