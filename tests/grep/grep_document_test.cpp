@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 namespace {
 
 // The numbers of the lines with a match, one for each match.
@@ -87,6 +89,23 @@ TEST(GrepDocument, ReadsWhatTheEditorReads) {
     EXPECT_EQ(Plain(binary, "abc"), "1 ");
 }
 
+TEST(GrepDocument, CountsLinesAfterHalfACharacter) {
+    for (const char* end : {"\n", "\r", "\r\n"}) {
+        const std::string bytes = std::string("\x82\xA0\x82") + end + "\x82\xA0\x82\xA0" + end + "abc";
+        EXPECT_EQ(Plain(bytes, "abc"), "3 ");
+        EXPECT_EQ(Plain(bytes, "ああ"), "2 ");
+        EXPECT_EQ(Pattern(bytes, "^"), "1 2 3 ");
+    }
+}
+
+TEST(GrepDocument, ReadsDamagedTexts) {
+    const std::string utf8 = "売上\n\xE5\n売上\n", sjis = plat::NarrowFromUtf8("売上\n") + "\xFF\xFF\n";
+    EXPECT_EQ(Plain(utf8, "売上"), "1 3 ");
+    EXPECT_EQ(Plain("\xEF\xBB\xBF" + utf8, "売上"), "1 3 ");
+    EXPECT_EQ(Pattern(utf8, "^売.$"), "1 3 ");
+    EXPECT_EQ(Plain(sjis, "売上"), "1 ");
+}
+
 TEST(GrepDocument, FindsCharactersWithTwoCodes) {
     for (const char* bytes : {"a\x81\xE0", "a\x87\x90"}) {
         EXPECT_EQ(Plain(bytes, "≒"), "1 ");
@@ -118,6 +137,21 @@ TEST(GrepDocument, CutsLinesByTheBytesOfTheFile) {
     EXPECT_EQ(line("xああ\n"), "xあ");
     EXPECT_EQ(line(plat::NarrowFromUtf8("xあｱああ\n")), "xあｱあ");
     EXPECT_EQ(line(std::string("x2\0003", 4)), "x2");
+}
+
+TEST(FileTypes, LeaveVersionControlToWhoeverNamesIt) {
+    const plat::TempFolder folder;
+    std::filesystem::create_directories(folder.Name() + "/sub/.git/refs");
+    for (const char* name : {"/a.txt", "/sub/b.txt", "/sub/.git/refs/c.txt", "/.git"})
+        plat::WriteFile(folder.Name() + name, "x");
+    const auto found = [&](const std::string& below) {
+        std::string names;
+        for (const std::string& path : ListFiles(folder.Name() + below, FileTypes("*.*"), true))
+            names += path.substr(folder.Name().size()) + ' ';
+        return names;
+    };
+    EXPECT_EQ(found(""), "/a.txt /sub/b.txt ");
+    EXPECT_EQ(found("/sub/.git"), "/sub/.git/refs/c.txt ");
 }
 
 TEST(FileTypes, MatchNamesInAnyCase) {

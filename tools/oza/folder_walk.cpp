@@ -5,6 +5,7 @@
 #include "engine/archive/private_files.h"
 #include "platform/base/files/plain_files.h"
 #include "platform/base/files/real_place.h"
+#include "platform/base/system/memory_load.h"
 #include "tools/oza/messages.h"
 
 #include <strings.h>
@@ -28,8 +29,9 @@ bool IsScript(const std::string& name) {
 }
 
 // What version control and the designer keep for themselves.
-bool IsWorkFolder(const std::string& name) {
-    return strcasecmp(name.c_str(), "CVS") == 0 || strcasecmp(name.c_str(), "_image_cache") == 0;
+bool IsWorkEntry(const FolderEntry& entry) {
+    const bool isFolder = entry.kind == FolderEntry::Kind::Folder;
+    return IsVersionControl(entry) || (isFolder && strcasecmp(entry.name.c_str(), "_image_cache") == 0);
 }
 
 } // namespace
@@ -55,9 +57,10 @@ bool FolderWalk::WalkFolder(const std::string& folder, const std::string& destin
 bool FolderWalk::TakeEntry(const FolderEntry& entry, const std::string& source, const std::string& path,
                            const FolderTrail& trail) {
     const bool isFolder = entry.kind == FolderEntry::Kind::Folder;
-    if (isFolder && !options_.takesAllFolders && IsWorkFolder(entry.name)) return true;
+    if (!options_.takesAllFolders && IsWorkEntry(entry)) return true;
     const bool isSkipped = isFolder ? FolderTrail(source, &trail).IsLoop()
-                                    : entry.kind == FolderEntry::Kind::Other || IsIgnored(entry.name);
+                                    : entry.kind == FolderEntry::Kind::Other || IsIgnored(entry.name) ||
+                                          receiver_.Refuses(source);
     if (isSkipped) return Skip(path);
     return isFolder ? WalkFolder(source, path, &trail) : TakeFile(source, path);
 }
@@ -79,6 +82,9 @@ bool FolderWalk::TakeFile(const std::string& source, const std::string& path) {
         Print(Message::FileTooLarge, path);
         return true;
     }
+    constexpr off_t large = 10'000'000;
+    if (status.st_size > large && static_cast<uint64_t>(status.st_size) > plat::AvailableMemoryBytes() / 2)
+        throw std::bad_alloc(); // before the system ends some program for want of memory
     std::optional<std::string> content = found ? plat::ReadPlainFile(source, largestFile) : std::nullopt;
     if (!content) {
         Print(Message::CannotOpenFile, path);

@@ -8,10 +8,6 @@ namespace {
 
 constexpr std::string_view digits = "0123456789", signsAndBlanks = " +-";
 
-bool IsDigit(char character) {
-    return digits.find(character) != digits.npos;
-}
-
 // The currency and the picture's own text. Signs and blanks come and go with the number.
 std::string FrontOf(std::string_view picture, const OzrLocale& locale) {
     const OzrData probe = OzrData::OfInteger(7);

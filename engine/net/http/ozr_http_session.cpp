@@ -100,7 +100,7 @@ void OzrHttpSession::End() {
 
 void OzrHttpSession::Disconnect() {
     const std::lock_guard guard(lock_);
-    kept_.reset();
+    kept_.Close();
     if (isBusy_) abort_.Set();
 }
 
@@ -121,7 +121,7 @@ void OzrHttpSession::Cancel() {
 void OzrHttpSession::StartAnew() {
     const std::lock_guard guard(lock_);
     startsAnew_ = true;
-    kept_.reset();
+    kept_.Close();
     if (isBusy_) abort_.Set();
 }
 
@@ -198,13 +198,6 @@ std::string OzrHttpSession::Trip::Route() const {
            (proxy ? proxy->address.ToString() : "");
 }
 
-std::unique_ptr<OzrSocket> OzrHttpSession::TakeKeptConnection(const std::string& route) {
-    const std::lock_guard guard(lock_);
-    std::unique_ptr<OzrSocket> socket = std::move(kept_);
-    const bool isFresh = std::chrono::milliseconds(plat::TickCount() - keptSince_) < restTime_;
-    return socket && isFresh && keptRoute_ == route && socket->IsQuiet() ? std::move(socket) : nullptr;
-}
-
 // The user is not asked twice for the same: another application may have asked before.
 std::unique_ptr<OzrHttpResponse> OzrHttpSession::Exchange(Trip trip) {
     trip.proxy = ProxyFor(trip.request.url);
@@ -236,27 +229,25 @@ void OzrHttpSession::TakeRefusal(const OzrHttpResponse& refusal) {
 // A server may close a kept connection just as a request is on its way. Only a GET can do no harm twice.
 std::unique_ptr<OzrHttpResponse> OzrHttpSession::SendOnce(const Trip& trip) {
     const std::string route = trip.Route();
-    std::unique_ptr<OzrSocket> socket = TakeKeptConnection(route);
+    const bool canBeRepeated = trip.request.method == "GET";
+    std::unique_ptr<OzrSocket> socket = kept_.Take(route, canBeRepeated, plat::TickCount());
     std::unique_ptr<OzrHttpResponse> response;
     bool isUnheard = false;
-    if (socket) response = Converse(*socket, trip, isUnheard);
-    if (!socket || (isUnheard && trip.request.method == "GET")) {
+    std::chrono::milliseconds roundTrip{0};
+    if (socket) response = Converse(*socket, trip, isUnheard, roundTrip);
+    if (!socket || (isUnheard && canBeRepeated)) {
         socket = std::make_unique<OzrSocket>();
-        if (Connect(*socket, trip)) response = Converse(*socket, trip, isUnheard);
+        if (Connect(*socket, trip)) response = Converse(*socket, trip, isUnheard, roundTrip);
     }
-    if (response && response->RestTime().count() > 0 && socket->GetError() == 0) {
-        const std::lock_guard guard(lock_);
-        kept_ = std::move(socket);
-        keptRoute_ = route;
-        keptSince_ = plat::TickCount();
-        restTime_ = response->RestTime();
-    }
+    if (response && response->KeepsConnection() && socket->GetError() == 0)
+        kept_.Keep(std::move(socket), route, {response->Patience(), roundTrip}, plat::TickCount());
     return response;
 }
 
 // Unheard: the connection ended before the first line of an answer.
 std::unique_ptr<OzrHttpResponse> OzrHttpSession::Converse(OzrSocket& socket, const Trip& trip,
-                                                          bool& isUnheard) {
+                                                          bool& isUnheard,
+                                                          std::chrono::milliseconds& roundTrip) {
     OzrHttpRequest& request = trip.request;
     socket.StopOn(trip.abort, trip.stop);
     isConnected_ = true;
@@ -272,7 +263,10 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Converse(OzrSocket& socket, con
     if (!request.Write(channel, options)) return Fail(request.error), nullptr;
     auto response = std::make_unique<OzrHttpResponse>();
     response->url = request.url;
-    if (!response->Read(channel)) {
+    const uint32_t sent = plat::TickCount();
+    const bool hasHead = response->ReadHead(channel);
+    roundTrip = std::chrono::milliseconds(plat::TickCount() - sent);
+    if (!hasHead || !response->ReadRest(channel)) {
         const int cause = socket.GetError();
         isUnheard = response->statusLine.empty() && cause != socket_error::timedOut &&
                     cause != socket_error::interrupted;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/net/http/http_cookies.h"
+#include "engine/net/http/kept_connection.h"
 #include "engine/net/http/ozr_http_request.h"
 #include "engine/net/http/ozr_http_response.h"
 #include "platform/base/system/stop_signal.h"
@@ -87,10 +88,10 @@ private:
     void TakeSignIn(const OzrHttpSession& other);
     std::unique_ptr<OzrHttpResponse> SendOnce(const Trip& trip);
     void TakeRefusal(const OzrHttpResponse& refusal);
-    std::unique_ptr<OzrHttpResponse> Converse(OzrSocket& socket, const Trip& trip, bool& isUnheard);
+    std::unique_ptr<OzrHttpResponse> Converse(OzrSocket& socket, const Trip& trip, bool& isUnheard,
+                                              std::chrono::milliseconds& roundTrip);
     bool Connect(OzrSocket& socket, const Trip& trip);
     bool OpenTunnel(OzrSocket& socket, const Trip& trip);
-    std::unique_ptr<OzrSocket> TakeKeptConnection(const std::string& route);
     void TakeCookies(const OzrHttpResponse& response);
 
     OzrHttpSettings settings_;
@@ -105,13 +106,10 @@ private:
     std::string refusedUser_;
     bool isViaProxy_ = false; // the last connection was
     int lastError_ = 0;
+    KeptConnection kept_;
 
     mutable std::mutex lock_; // for what follows
     plat::StopSignal abort_;
-    std::unique_ptr<OzrSocket> kept_; // between two requests
-    std::string keptRoute_;
-    uint32_t keptSince_ = 0; // as plat::TickCount, which goes on while the machine sleeps
-    std::chrono::milliseconds restTime_{};
     bool isBusy_ = false, isLate_ = false, isCancelled_ = false, startsAnew_ = false;
     std::atomic<bool> isConnected_ = false;
 };
