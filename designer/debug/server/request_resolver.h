@@ -10,7 +10,6 @@ public:
     explicit CRequestResolver(std::shared_ptr<ServedWorkspace> workspace);
 
     std::unique_ptr<IOzrRequestTarget> Resolve(const std::string& method, const OzrUrl& url,
-                                               const std::string&, const std::string&,
                                                OzrContext* context) override;
 
 protected:
