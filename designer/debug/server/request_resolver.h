@@ -4,10 +4,13 @@
 #include "designer/debug/server/route_table.h"
 #include "engine/net/loader/request_resolver.h"
 
+class SourceFiles;
+
 // Files of the disk and of the projects, and what has been fetched before. All else is empty, with a warning.
 class CRequestResolver : public IOzrRequestResolver {
 public:
-    explicit CRequestResolver(std::shared_ptr<ServedWorkspace> workspace);
+    explicit CRequestResolver(std::shared_ptr<ServedWorkspace> workspace,
+                              std::shared_ptr<SourceFiles> sources = {});
 
     std::unique_ptr<IOzrRequestTarget> Resolve(const std::string& method, const OzrUrl& url,
                                                OzrContext* context) override;
@@ -21,6 +24,7 @@ protected:
 private:
     void Answer(const std::string& method, IOzrResponse& response, OzrContext* context);
 
+    const std::shared_ptr<SourceFiles> sources_; // that it has read; null: nobody asks
     const QString warning_;
 };
 
