@@ -272,6 +272,25 @@ TEST_F(ScriptNodes, AConvertedDesignKeepsWhatItOverwrites) {
     EXPECT_TRUE(Holds(project.FilePath(), "path=\"order.ozr\""));
 }
 
+TEST_F(ScriptNodes, ADesignThatCannotBeReadIsToldWhenItIsAddedOrOpenedOnly) {
+    using namespace legacy_designs;
+    CProject& project = NewProject("Shop", earlyTarget, "<ozrfile path=\"a.ozr\" />");
+    const std::string design = Design({.kind = 48, .name = "Order"});
+    const std::pair<std::string, int> unreadable[] = {{design.substr(0, design.size() / 2), 0},
+                                                      {Design({.kind = 48, .name = "Order"}, 1282), 1}};
+    for (const auto& [bytes, message] : unreadable) {
+        Put(At("Shop/order.ydf"), bytes);
+        ExpectMessage(message);
+        EXPECT_EQ(project.AddFile(At("Shop/order.ydf")), nullptr);
+    }
+    Put(At("Shop/order.ydf"), design);
+    CPjFile& file = *project.AddFile(At("Shop/order.ydf"));
+    Put(file.Path(), unreadable[0].first);
+    EXPECT_EQ(Select(file), nullptr); // without a box
+    ExpectMessage(0);
+    EXPECT_FALSE(file.OpenDocument());
+}
+
 TEST_F(ScriptNodes, AGeneratorGetsTheStructureOfWhatRuns) {
     static std::string given;
     DocumentGenerator generator;

@@ -101,11 +101,11 @@ struct OpenScript : IScriptHost, IScriptText {
     void Select(std::initializer_list<NamePath> paths) {
         std::vector<OzrObject*> objects;
         for (const NamePath& path : paths) objects.push_back(&Object(path));
-        script.SetSelection(objects);
+        script.Selection().Set(objects);
     }
     std::string Selection() {
         std::string names;
-        for (OzrObject* object : script.GetSelectedObjects())
+        for (OzrObject* object : script.Selection().Objects())
             names += (names.empty() ? "" : " ") + object->Name();
         return plat::Utf8FromNarrow(names);
     }

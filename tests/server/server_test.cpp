@@ -214,6 +214,27 @@ TEST_F(Serving, ScriptsInTheDesignerGetOnlyWhatTheClassModelHasFetched) {
     EXPECT_NE(fetch(ClassModel, far + "b.oza").find("Authorization"), std::string::npos);
 }
 
+TEST_F(Serving, TwoProjectsAtOneUrlHaveItEachForTheirOwnScripts) {
+    Write("copy/shop.ypm", Read("shop/shop.ypm"));
+    Write("copy/menu.ozr", "copied");
+    Write("other/other.ypm",
+          "<?xml version=\"1.0\"?><YoxDesigner fileversion='04.05.00'><project name='o'/></YoxDesigner>");
+    CProject* copy = Root().OpenProject(Path("copy/shop.ypm"));
+    CProject* other = Root().OpenProject(Path("other/other.ypm"));
+    ASSERT_TRUE(copy && other);
+    const QString url = "http://shop.example/app/";
+    for (CProject* each : {&Project(), copy}) each->Settings().targetServerUrl = url;
+    const auto read = [&](CProject& project) {
+        const auto resolver =
+            ScriptSupport::Of(Root()).makeResolver(project, ScriptSupport::Purpose::Scripts);
+        const OzrUrl menu((url + "menu.ozr").toStdString());
+        return resolver->Resolve("GET", menu, {}, {}, nullptr)->Send(0, nullptr)->body;
+    };
+    EXPECT_EQ(read(Project()), Read("shop/menu.ozr"));
+    EXPECT_EQ(read(*copy), "copied");
+    EXPECT_EQ(read(*other), "");
+}
+
 TEST_F(Serving, ScriptsInTheDesignerReadFilesOfOpenProjectsOnly) {
     Write("private.txt", "mine");
     Write("kit.oza", "shared");

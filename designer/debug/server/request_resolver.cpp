@@ -39,9 +39,12 @@ void Fill(IOzrResponse& response, std::optional<std::string> body) {
 
 } // namespace
 
-CRequestResolver::CRequestResolver(std::shared_ptr<ServedWorkspace> workspace,
+CRequestResolver::CRequestResolver(std::shared_ptr<ServedWorkspace> workspace, const CProject* project,
                                    std::shared_ptr<SourceFiles> sources)
-    : workspace_(std::move(workspace)), sources_(std::move(sources)), warning_(Tr("server.ignored")) {}
+    : workspace_(std::move(workspace)),
+      project_(project),
+      sources_(std::move(sources)),
+      warning_(Tr("server.ignored")) {}
 
 std::unique_ptr<IOzrRequestTarget> CRequestResolver::Resolve(const std::string& method, const OzrUrl& url,
                                                              OzrContext* context) {
@@ -52,7 +55,7 @@ std::unique_ptr<IOzrRequestTarget> CRequestResolver::Resolve(const std::string& 
 void CRequestResolver::Answer(const std::string& method, IOzrResponse& response, OzrContext* context) {
     const OzrUrl& url = response.GetUrl();
     const auto routes = workspace_->Routes();
-    const auto [route, path] = routes->Map(url);
+    const auto [route, path] = routes->Map(url, project_);
     const bool isFile = url.GetScheme() == UrlScheme::File;
     const bool isOfProject = route && (path.isEmpty() || route->HasFile(path));
     if (!isFile && !isOfProject)
@@ -71,8 +74,8 @@ void CRequestResolver::Answer(const std::string& method, IOzrResponse& response,
 
 void CRequestResolver::ReadFile(const QString& path, IOzrResponse& response) {
     if (sources_) sources_->Note(path);
-    std::optional<std::string> stored = workspace_->RestoreResponseBody(response.GetUrl());
-    Fill(response, stored ? std::move(stored) : plat::ReadPlainFile(path.toStdString()));
+    std::optional<std::string> bytes = plat::ReadPlainFile(path.toStdString()); // it may have been replaced
+    Fill(response, bytes ? std::move(bytes) : workspace_->RestoreResponseBody(response.GetUrl()));
 }
 
 void CRequestResolver::AnswerOutside(const std::string&, IOzrResponse& response, OzrContext* context) {
@@ -102,6 +105,7 @@ void CRequestResolverP::AnswerOutside(const std::string& method, IOzrResponse& r
     if (url.GetHost() == virtualHost) return Fill(response, {}); // no name server knows it
     OzrHttpSettings settings("yoxdesigner");
     settings.proxy = proxy_;
+    settings.followsRedirects = true; // as the runtime does
     const std::shared_ptr<OzrHttpSession> session = settings.CreateSession(url);
     const auto routes = workspace_->Routes();
     if (std::ranges::any_of(routes->allowedUrls, [&](const OzrUrl& each) { return each.IsSameServer(url); }))

@@ -66,11 +66,10 @@ std::string CPjDialog::NewContent() {
            "}\r\n";
 }
 
-std::optional<std::string> CPjDesign::ConvertLegacyDesign(std::string_view bytes) {
+std::optional<std::string> CPjDesign::ConvertLegacyDesign(std::string_view bytes, bool isOpening) {
     LegacyDesignFile design = ReadLegacyDesign(bytes);
     if (design.outcome != LegacyDesignFile::Read) {
-        const bool isOld = design.outcome == LegacyDesignFile::TooOld;
-        CErrorMessage::ShowMessage(isOld ? ProjectMessage::NewerVersion : ProjectMessage::BadFormat);
+        if (isOpening) ReportUnreadableDesign(design.outcome);
         return {};
     }
     SetName(design.name);

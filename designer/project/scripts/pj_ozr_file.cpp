@@ -150,20 +150,20 @@ bool CPjOzrFile::LoadDocument(const QString& path) {
     if (path.isEmpty()) return OpenDocument();
     const WaitCursor waiting;
     if (IsOpen()) return CPjEtcFile::LoadDocument(path) && Script().FollowEditor(false);
-    if (!ConvertIfLegacy()) return false;
+    const bool isScript = ConvertIfLegacy(false);
     stamp_ = StampOf(Path());
-    return Script().ApplySource(GetSourceText().value_or(""));
+    return Script().ApplySource(isScript ? GetSourceText().value_or("") : "");
 }
 
 bool CPjOzrFile::PrepareToOpen() {
-    return !HasPath() || ConvertIfLegacy();
+    return !HasPath() || ConvertIfLegacy(true);
 }
 
 // False: the file is a design of the old format, and stays one.
-bool CPjOzrFile::ConvertIfLegacy() {
+bool CPjOzrFile::ConvertIfLegacy(bool isOpening) {
     const std::optional<std::string> old = ReadFileToString(Path(), true);
     if (!old || !old->starts_with(legacySignature)) return true;
-    const std::optional<std::string> text = ConvertLegacyDesign(*old);
+    const std::optional<std::string> text = ConvertLegacyDesign(*old, isOpening);
     if (!text) return false;
     if (Project().AsksBeforeConverting() &&
         CErrorMessage::ShowMessage(ProjectMessage::ConvertOlder, Path()) == plat::IDNO)

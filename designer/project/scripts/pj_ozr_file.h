@@ -66,8 +66,11 @@ protected:
     void Forget();
 
     virtual std::unique_ptr<EditedScript> MakeScript();
-    // The UTF-8 script that a design of the old binary format stands for; none when it cannot be converted.
-    virtual std::optional<std::string> ConvertLegacyDesign(std::string_view /*bytes*/) { return {}; }
+    // The UTF-8 script that a design of the old binary format stands for; none when it cannot be converted,
+    // which only whoever opens it is told.
+    virtual std::optional<std::string> ConvertLegacyDesign(std::string_view /*bytes*/, bool /*isOpening*/) {
+        return {};
+    }
     virtual QString PreviewForDocument(const DocumentRequest&) { return {}; }
 
     bool PrepareToOpen() override;
@@ -85,7 +88,7 @@ protected:
 
 private:
     RuntimeTarget Target() const;
-    bool ConvertIfLegacy();
+    bool ConvertIfLegacy(bool isOpening);
 
     std::unique_ptr<EditedScript> script_; // made when first asked for
     QObject calls_;                        // that wait for this node
