@@ -1,6 +1,7 @@
 #include "engine/net/url/ozr_url.h"
 
 #include "engine/net/url/narrow_find.h"
+#include "engine/net/url/path_parts.h"
 #include "engine/text/ignore_case.h"
 #include "engine/text/path_text.h"
 #include "platform/base/text/ascii.h"
@@ -38,10 +39,6 @@ const SchemeRow& TakeScheme(std::string_view& text) {
         return row;
     }
     return noScheme;
-}
-
-bool IsSeparator(std::string_view text, size_t i) {
-    return i < text.size() && (text[i] == '/' || text[i] == '\\');
 }
 
 bool IsDriveMark(std::string_view text, size_t i) {
