@@ -1,6 +1,10 @@
 #include "tools/console/passing_folder.h"
 
+#include "platform/base/files/descriptor.h"
 #include "platform/base/system/stop_signal.h"
+
+#include <fcntl.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <csignal>
@@ -60,16 +64,26 @@ bool PassingFolder::IsEnding() {
     return signalThatCame != 0;
 }
 
-void PassingFolder::AwaitSignal() const {
+void PassingFolder::AwaitSignal() {
     while (!Wakener().WaitFor(std::chrono::hours(1))) continue;
     if (signalThatCame == 0) return Wakener().Reset();
     Remove();
     EndBy(signalThatCame);
 }
 
-// A script that goes on may write at the same time.
-void PassingFolder::Remove() const {
-    std::error_code ignored;
-    for (int tries = 0; tries < 100 && std::filesystem::exists(Name(), ignored); tries++)
-        std::filesystem::remove_all(Name(), ignored);
+// A script that goes on could fill the folder as quickly as it is emptied, so a file takes its place
+// meanwhile.
+void PassingFolder::Remove() {
+    std::call_once(isRemoved_, [this] {
+        const std::string aside = Name() + "~";
+        std::error_code ignored;
+        bool isBarred = false;
+        for (int tries = 0; tries < 100 && !isBarred; tries++) {
+            std::filesystem::rename(Name(), aside, ignored);
+            isBarred = bool(plat::Descriptor(open(Name().c_str(), O_CREAT | O_EXCL | O_CLOEXEC, 0600)));
+            for (int more = 0; more < 10 && std::filesystem::exists(aside, ignored); more++)
+                std::filesystem::remove_all(aside, ignored);
+        }
+        unlink(Name().c_str());
+    });
 }

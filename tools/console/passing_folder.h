@@ -5,6 +5,7 @@
 
 #include "platform/base/files/files.h"
 
+#include <mutex>
 #include <thread>
 
 class PassingFolder {
@@ -16,9 +17,10 @@ public:
     static bool IsEnding(); // what fails from now on, fails for that
 
 private:
-    void Remove() const;
-    void AwaitSignal() const;
+    void Remove();
+    void AwaitSignal();
 
     plat::TempFolder folder_;
+    std::once_flag isRemoved_;
     std::jthread thread_;
 };
