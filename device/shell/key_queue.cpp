@@ -180,6 +180,10 @@ void KeyQueue::OnButtonPressed() {
     lastToRefuse_ = newestInput_;
 }
 
+bool KeyQueue::IsCodeUnderWay() const {
+    return plat::AreKeysWaiting() || Moment::Now(0).MillisecondsAfter(lastKey_) <= longestGapInCode;
+}
+
 void KeyQueue::OnPlaceTaken() {
     if (restWatch_.isActive()) return;
     longestGap_ = longestGapInTyping;

@@ -18,6 +18,8 @@ public:
     void OnButtonPressed();           // while some input is being delivered
     void OnRowButtonPushed() { pressAwaitsRest_ = true; }
     void OnPlaceTaken(); // of what is being typed
+    bool IsUsersWork() const { return restWatch_.isActive(); }
+    bool IsCodeUnderWay() const;
     void OnViewsFollowing();
     std::function<void()> onCursorFree; // the wait cursor of dropped input is no longer due
 

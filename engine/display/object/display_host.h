@@ -17,6 +17,10 @@ public:
     // such as another row. Unless the user's own key or tap has done it, what is typed on without a pause is
     // dropped.
     virtual void OnPlaceTaken() {}
+    // What scripts do now answers the user's last key or tap; else it comes unasked, from a timer or a
+    // server.
+    virtual bool IsUsersWork() const { return false; }
+    virtual bool IsCodeUnderWay() const { return false; } // of a bar-code reader
     // What a field asks of the soft input panel: the upper half of its IMEMode, left where it stands.
     virtual void SetSipMode(int /*mode*/) {}
 

@@ -49,6 +49,11 @@ std::optional<FlexCellTarget> OzrFlexView::TakeFocusForMouse() {
     return edited;
 }
 
+// Scrolling and dragging a border leave alone what is being typed.
+void OzrFlexView::TakeFocusForScrolling() {
+    if (!editor_ || !editor_->IsForTyping()) TakeFocusForMouse();
+}
+
 // A header keeps the cursor's column, and takes the cursor into its own line where it has one.
 void OzrFlexView::MoveCursorTo(const Hit& hit) {
     if (!hit.target.item->IsFixed()) return MoveCursor({hit.line, hit.index});
@@ -69,12 +74,13 @@ bool OzrFlexView::RaiseTitleClick(plat::POINT point, int code) {
 }
 
 void OzrFlexView::OnLButtonDown(plat::POINT point, plat::POINT pixels) {
-    closedByPress_ = TakeFocusForMouse();
     if (OzrFlexItem* item = layout_.BorderAt(point, scrolling_.Offset())) {
+        TakeFocusForScrolling();
         plat::SetCapture(GetWindowHandle());
         dragged_ = NodeRef<OzrFlexItem>(item);
         return;
     }
+    closedByPress_ = TakeFocusForMouse();
     if (RaiseTitleClick(point, FlexEvent::TitleLClicked)) return;
     const std::optional<Hit> hit = HitTest(point);
     pressedRow_ = hit ? hit->target.row : nullptr;
@@ -143,7 +149,7 @@ void OzrFlexView::EndDragging() {
 
 void OzrFlexView::OnScrollMessage(bool vertical, plat::WPARAM word) {
     const int code = plat::LOWORD(word), position = plat::HIWORD(word);
-    TakeFocusForMouse();
+    TakeFocusForScrolling();
     OnScrolled(vertical ? scrolling_.OnVerticalScroll(code, position)
                         : !dragged_ && scrolling_.OnHorizontalScroll(code, position));
 }
@@ -151,7 +157,7 @@ void OzrFlexView::OnScrollMessage(bool vertical, plat::WPARAM word) {
 void OzrFlexView::OnWheel(plat::WPARAM word) {
     constexpr int oneLine = 120 / 3;
     if (!scrolling_.HasVerticalRange()) return;
-    TakeFocusForMouse();
+    TakeFocusForScrolling();
     const int lines = static_cast<int16_t>(plat::HIWORD(word)) / oneLine;
     OnScrolled(scrolling_.ScrollToLine(scrolling_.TopLine() - lines));
 }

@@ -5,6 +5,7 @@
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/message_words.h"
+#include "platform/ui/window/returning_focus.h"
 
 OzrFlexView::OzrFlexView(const OzrFlexView& source) : OzrDisplayObjectMethod(source) {
     for (const int id : {FlexId::RowPosition, FlexId::ColumnPosition, FlexId::RowCount})
@@ -18,6 +19,7 @@ OzrFlexView::~OzrFlexView() {
 
 void OzrFlexView::ReleaseReferences() {
     if (editor_) std::exchange(editor_, nullptr)->Abandon();
+    paused_ = nullptr;
     tracked_ = closedByPress_ = std::nullopt;
     pressedRow_ = nullptr;
     dragged_ = {};
@@ -70,6 +72,8 @@ void OzrFlexView::Paint(plat::HDC given) {
 void OzrFlexView::OnSetFocus() {
     Repaint();
     if (!std::exchange(hasFocus_, true)) RaiseGetFocus();
+    const std::shared_ptr<FlexEditor> paused = std::exchange(paused_, nullptr);
+    if (paused && plat::IsFocusReturning() && paused->CanGoOn()) OpenEditor(paused);
 }
 
 void OzrFlexView::LoseFocus() {
@@ -105,6 +109,7 @@ plat::LRESULT OzrFlexView::WindowProc(plat::HWND window, plat::UINT message, pla
     case plat::WM_KILLFOCUS:
         if (!editor_) LoseFocus();
         return 1;
+    case plat::WM_TIMER: OnCodeTimer(); return 0;
     case plat::WM_CAPTURECHANGED:
         EndTracking();
         EndDragging();

@@ -13,7 +13,7 @@ class FlexEditor;
 class OzrFlexRecord;
 class OzrFlexRow;
 
-enum class FlexEnding { Commit, Discard };
+enum class FlexEnding { Commit, Discard, Pause }; // Pause: until the keyboard is back
 
 class OzrFlexView : public OzrDisplayObjectMethod {
 public:
@@ -78,6 +78,8 @@ public:
     plat::HWND OpenEditor(std::shared_ptr<FlexEditor> editor);
     plat::HWND EditorWindow() const;
     void CloseEditor(FlexEnding ending);
+    void OnEditorLeft(plat::HWND forWhom);
+    void RevealEntry(); // somebody types on
 
     // What editors hand on (flex_view_keys.cpp).
     void OnKeyOfEditor(int arrow);
@@ -126,6 +128,8 @@ private:
     void FollowCursor();
     void RevealCursor(Changes::Reveal reveal);
     void FollowInput(bool hasCursorMoved);
+    void FollowEntry(bool hasCursorMoved);
+    void OnCodeTimer();
     FlexShownRow CopyRow(int firstLine) const;
     void TakePage();
 
@@ -138,12 +142,13 @@ private:
     void PostWithRow(NodeRef<OzrEventObject> event, FlexRowRef row, std::optional<int> column = {});
     void RaiseCursorMoved();
     void OnScrolled(bool hasMoved);
-    void LeaveEditor();
+    void CloseList();
 
     // flex_view_mouse.cpp
     void HandleMouse(plat::UINT message, plat::POINT pixels);
     std::optional<Hit> HitTest(plat::POINT point);
     std::optional<FlexCellTarget> TakeFocusForMouse(); // answers the cell whose editor it has closed
+    void TakeFocusForScrolling();
     void MoveCursorTo(const Hit& hit);
     void RaiseClick(const FlexCellTarget& target, int code);
     bool RaiseTitleClick(plat::POINT point, int code);
@@ -182,7 +187,7 @@ private:
     plat::SIZE windowSize_;
 
     bool hasFocus_ = false; // itself, or its editor
-    std::shared_ptr<FlexEditor> editor_;
+    std::shared_ptr<FlexEditor> editor_, paused_;
     std::optional<FlexCellTarget> tracked_, closedByPress_;
     FlexRowRef pressedRow_; // by the last press of the left button
     bool showsPressed_ = false;
