@@ -21,6 +21,9 @@ Form main { Width = 400; Height = 400;
     FlexView grid { X = 170; Width = 200; Height = 120; FlexRecord row { FlexTextBox rate { Value &= Str(//.rec.c); } } }
 })";
 
+constexpr char all[] = "//.main.plain.Value, //.main.called.Value, //.main.joined.Value,"
+                       " //.main.box.tick.Selected, //.main.list.Value, g.GetRow(0).rate.Value";
+
 // None of them changes what a binding reads.
 constexpr const char* calls[] = {
     "//.MessageBox(\"?\")",   "m.MessageBox(\"?\")",       "m.SetTimer(5000)",
@@ -106,13 +109,7 @@ TEST_F(EnteredValues, StayUntilWhatTheyReadChanges) {
         std::string values;
         for (const char* name : {"plain", "called", "joined", "tick", "list", "rate"})
             values += expected_[name] + " ";
-        EXPECT_EQ(
-            Value(
-                "//.main.plain.Value, //.main.called.Value, //.main.joined.Value, //.main.box.tick.Selected,"
-                " //.main.list.Value, g.GetRow(0).rate.Value") +
-                " ",
-            values)
-            << before << done;
+        EXPECT_EQ(Value(all) + " ", values) << before << done;
     }
 }
 
