@@ -226,9 +226,9 @@ TEST_F(Serving, TwoProjectsAtOneUrlHaveItEachForTheirOwnScripts) {
     for (CProject* each : {&Project(), copy}) each->Settings().targetServerUrl = url;
     const auto read = [&](CProject& project) {
         const auto resolver =
-            ScriptSupport::Of(Root()).makeResolver(project, ScriptSupport::Purpose::Scripts);
+            ScriptSupport::Of(Root()).makeResolver(project, ScriptSupport::Purpose::Scripts, {});
         const OzrUrl menu((url + "menu.ozr").toStdString());
-        return resolver->Resolve("GET", menu, {}, {}, nullptr)->Send(0, nullptr)->body;
+        return resolver->Resolve("GET", menu, nullptr)->Send(0, nullptr)->body;
     };
     EXPECT_EQ(read(Project()), Read("shop/menu.ozr"));
     EXPECT_EQ(read(*copy), "copied");
