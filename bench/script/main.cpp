@@ -42,7 +42,7 @@ int main(int count, char** words) {
     Measure("  run", 5, [&] { open.script.Unload(), open.script.FollowEditor(); });
     int x = 0;
     Measure("  one property set", 19, [&] { open.Set({"F", "b250"}, "X", std::to_string(++x)); });
-    open.script.SetSelection(open.script.GetTreeChildren(open.Object({"F"})));
+    open.script.Selection().Set(open.script.GetTreeChildren(open.Object({"F"})));
     Measure("  one property of all set", 5,
             [&] { open.script.SetSelectionProperty("X", {std::to_string(++x)}); });
     Measure("  one property added to all", 1, [&] { open.script.SetSelectionProperty("Active", {"0"}); });

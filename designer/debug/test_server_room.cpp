@@ -22,6 +22,7 @@
 #include <QCoreApplication>
 #include <QEvent>
 #include <future>
+#include <ranges>
 
 using namespace std::chrono_literals;
 
@@ -108,10 +109,12 @@ void TestServerRoom::BindCommands() {
 
 void TestServerRoom::OfferResolvers() {
     ScriptSupport::Of(root_).makeResolver =
-        [this](CProject& project, ScriptSupport::Purpose purpose) -> std::shared_ptr<IOzrRequestResolver> {
+        [this](CProject& project, ScriptSupport::Purpose purpose,
+               ScriptSupport::Sources sources) -> std::shared_ptr<IOzrRequestResolver> {
         RenewRoutes(&project);
-        if (purpose == ScriptSupport::Purpose::Scripts) return std::make_shared<CRequestResolver>(workspace_);
-        return std::make_shared<CRequestResolverP>(workspace_, ProxyOfSystem(),
+        if (purpose == ScriptSupport::Purpose::Scripts)
+            return std::make_shared<CRequestResolver>(workspace_, &project, std::move(sources));
+        return std::make_shared<CRequestResolverP>(workspace_, &project, ProxyOfSystem(),
                                                    DefaultSignIn(services_.settings));
     };
     routesTimer_.setSingleShot(true);
@@ -123,20 +126,20 @@ void TestServerRoom::OfferResolvers() {
     connect(events, &WorkspaceEvents::ReloadingClasses, this, [this] { workspace_->ClearStoredResponses(); });
 }
 
-// With two projects at one URL nothing is served.
 const CProject* TestServerRoom::RenewRoutes(CProject* opening) {
     std::vector<CProject*> projects = root_.Projects();
     if (opening && !std::ranges::count(projects, opening)) projects.push_back(opening);
     HttpServerRouteTable routes;
+    const CProject* clashing = nullptr;
     for (CProject* project : projects) {
-        if (!routes.AddRoute(RouteOf(*project))) return workspace_->SetRoutes({}), project;
+        if (!routes.AddRoute(RouteOf(*project))) clashing = project;
         if (!MayLoadArchives(*project)) continue;
         for (const Wish& archive : ArchivesOf(*project)) routes.allowedUrls.push_back(UrlOf(archive.name));
     }
     for (const REDIRECTMAP& redirect : services_.settings.redirects)
         routes.allowedUrls.push_back(UrlOf(redirect.destination));
     workspace_->SetRoutes(std::move(routes));
-    return nullptr;
+    return clashing;
 }
 
 IRunServer::LocalPlace TestServerRoom::FindLocalPlace(const QString& url) {
@@ -146,7 +149,11 @@ IRunServer::LocalPlace TestServerRoom::FindLocalPlace(const QString& url) {
     return {route ? route->project : nullptr, path};
 }
 
+// What the last run got is newer than what the designer has asked for itself.
 std::optional<std::string> TestServerRoom::FetchedBody(const QString& url) {
+    for (const auto& log : Logs() | std::views::reverse)
+        if (log->Url() == url && log->answer.status == 200 && !log->answer.body.empty())
+            return log->answer.body;
     return workspace_->RestoreResponseBody(UrlOf(url));
 }
 

@@ -21,14 +21,14 @@ bool IsPageOfWindow(const OzrObject& object) {
 
 std::vector<NamePath> SelectedPaths(EditedScript& script) {
     std::vector<NamePath> paths;
-    for (const OzrObject* object : script.GetSelectedObjects()) paths.push_back(GetNamePath(*object));
+    for (const OzrObject* object : script.Selection().Objects()) paths.push_back(GetNamePath(*object));
     return paths;
 }
 
 void SelectPaths(EditedScript& script, std::span<const NamePath> paths) {
     std::vector<OzrObject*> objects;
     for (const NamePath& path : paths) objects.push_back(script.FindObject(path));
-    script.SetSelection(objects);
+    script.Selection().Set(objects);
 }
 
 int IntegerOf(OzrObject& object, int property) {

@@ -178,7 +178,7 @@ void FormDesignRoom::RefillPanes() {
     }
     CPjDesign& design = active_->Design();
     EditedScript& script = design.Script();
-    const std::vector<OzrObject*> selected = script.GetSelectedObjects();
+    const std::vector<OzrObject*> selected = script.Selection().Objects();
     const OzrPropHolder holder(*script.Classes(), *script.Definitions(), selected,
                                services_.settings.propSum);
     const ColorList colors = MakeColorList(design.Project().Settings().palette);

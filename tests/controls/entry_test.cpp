@@ -156,8 +156,9 @@ TEST(NumberEntry, PastesOnlyWhatFits) {
     const struct {
         const char *picture, *text;
         double value;
-    } cases[] = {{"990", "12.5", 12},         {"990", "-5", 7}, {"990", "12345", 7},
-                 {"S990.0", "-12.78", -12.7}, {"", "none", 7},  {"9,990", "\\1,200", 1200}};
+    } cases[] = {{"990", "12.5", 12},         {"990", "-5", 7},  {"990", "12345", 7},
+                 {"S990.0", "-12.78", -12.7}, {"", "none", 7},   {"9,990", "\\1,200", 1200},
+                 {"", "1.5E+06", 7},          {"", "100-", -100}};
     for (const auto& [picture, text, value] : cases) {
         NumberEntry entry(Locale(), {picture, 0});
         entry.Load(7, false);

@@ -126,6 +126,29 @@ TEST_F(ScriptNodes, ABrokenScriptStaysBehindANewFile) {
     EXPECT_EQ(Documents().Active(), made->GetDocument());
 }
 
+// What a script is made of is its own text and all that it imports.
+TEST_F(ScriptNodes, FollowTheLibraryThatTheyImport) {
+    CProject& project = NewProject("Shop", lateTarget);
+    CPjOzrFile& library = Add(project, "deep.ozr", "package deep { class C extends Record { } }");
+    Add(project, "lib.ozr", "import \"deep.ozr\"; package lib { class D extends C { } }");
+    CPjOzrFile& user = Add(project, "user.ozr", "import \"lib.ozr\"; D made;");
+    ASSERT_TRUE(Select(user)) << OutputText().toStdString();
+    const auto rewrite = [&](const char* text) {
+        Tree().SelectNode(&project);
+        Put(library.Path(), text);
+    };
+    rewrite("package deep { clas C { } }");
+    EXPECT_TRUE(user.HaveSourcesChanged());
+    EXPECT_FALSE(Select(user));
+    EXPECT_TRUE(user.ItemText().startsWith("[X]"));
+
+    rewrite("package deep { class C extends Record { } } ");
+    Root().OnWatchTimer();
+    EXPECT_EQ(user.ItemText(), "user.ozr");
+    EXPECT_TRUE(Select(user));
+    EXPECT_FALSE(user.HaveSourcesChanged());
+}
+
 TEST_F(ScriptNodes, TipsTellOfArchivesAndPluginsInBothLanguages) {
     InstallBankPlugin(Path("bank").toStdString());
     const std::string text = "Money m; Account a; a.";
@@ -247,6 +270,25 @@ TEST_F(ScriptNodes, AConvertedDesignKeepsWhatItOverwrites) {
     EXPECT_EQ(BytesOf(At("Shop/order.ydf")), design);
     EXPECT_TRUE(OutputText().contains("order.ozr.bak2"));
     EXPECT_TRUE(Holds(project.FilePath(), "path=\"order.ozr\""));
+}
+
+TEST_F(ScriptNodes, ADesignThatCannotBeReadIsToldWhenItIsAddedOrOpenedOnly) {
+    using namespace legacy_designs;
+    CProject& project = NewProject("Shop", earlyTarget, "<ozrfile path=\"a.ozr\" />");
+    const std::string design = Design({.kind = 48, .name = "Order"});
+    const std::pair<std::string, int> unreadable[] = {{design.substr(0, design.size() / 2), 0},
+                                                      {Design({.kind = 48, .name = "Order"}, 1282), 1}};
+    for (const auto& [bytes, message] : unreadable) {
+        Put(At("Shop/order.ydf"), bytes);
+        ExpectMessage(message);
+        EXPECT_EQ(project.AddFile(At("Shop/order.ydf")), nullptr);
+    }
+    Put(At("Shop/order.ydf"), design);
+    CPjFile& file = *project.AddFile(At("Shop/order.ydf"));
+    Put(file.Path(), unreadable[0].first);
+    EXPECT_EQ(Select(file), nullptr); // without a box
+    ExpectMessage(0);
+    EXPECT_FALSE(file.OpenDocument());
 }
 
 TEST_F(ScriptNodes, AGeneratorGetsTheStructureOfWhatRuns) {

@@ -204,7 +204,18 @@ TEST_F(TreeOfShop, PackingSavesDocumentsAndCutsCommentsOfScriptsOnly) {
     }
     EXPECT_TRUE(File("notes.txt").IsOpen());
     EXPECT_TRUE(OutputText().contains("It has no startup script"));
+    EXPECT_FALSE(OutputText().contains("import "));
     EXPECT_TRUE(Holds(SideFile(), "encryptionLevels=\"2\" cutComment=\"true\""));
+}
+
+TEST_F(TreeOfShop, PackingNamesTheArchivesThatTheApplicationHasToImport) {
+    Put(At("start.ozr"), "import \"known.oza\";");
+    Project().Settings().startupScript = "start.ozr";
+    Project().Settings().references = {
+        {.url = "known.oza"}, {.url = "lib/new.oza"}, {.url = "unused.oza", .use = false}};
+    Pack("", 0);
+    EXPECT_TRUE(OutputText().contains("has to begin with: import \"lib/new.oza\";\n"))
+        << OutputText().toStdString();
 }
 
 TEST_F(TreeOfShop, FilesFromElsewhereArePackedOnceTheUserAgrees) {

@@ -180,7 +180,7 @@ TEST(DesignObjects, ListsGetTheirFirstItem) {
                          "\t\tTabForm TabForm1;\n\t\tValue = 0;\n\t}\n}");
     for (const char* name : {"ListBox", "PulldownList", "CheckBox", "OptionButton", "FlexView"}) {
         add(name);
-        EXPECT_EQ(open.script.GetTreeChildren(*open.script.GetFirstSelectedObject()).size(), 1u) << name;
+        EXPECT_EQ(open.script.GetTreeChildren(*open.script.Selection().First()).size(), 1u) << name;
     }
     EXPECT_NE(open.text.find("\t\tListItem ListItem1[0];\n"), std::string::npos);
 }

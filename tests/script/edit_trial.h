@@ -220,7 +220,7 @@ private:
         std::erase_if(values_, [this](const auto& each) { return LiesIn(each.first, object_); });
     }
 
-    void Select(const NamePath& path) { script_.SetSelection(std::array{script_.FindObject(path)}); }
+    void Select(const NamePath& path) { script_.Selection().Set(std::array{script_.FindObject(path)}); }
 
     EditedScript& script_;
     Choices& choices_;

@@ -1,6 +1,7 @@
 #include "designer/script/run/ozr_executor.h"
 #include "platform/ui/window/testinput.h"
 #include "tests/script/edit_trial.h"
+#include "tests/script/fresh_run_trial.h"
 
 #include <QApplication>
 #include <QPushButton>
@@ -31,26 +32,59 @@ size_t CountLines(const std::string& text) {
 
 } // namespace
 
-TEST(EditedScript, AChangeRunsOneStatementAndIsOneStep) {
+TEST(EditedScript, AChangeIsOneStep) {
     Running open;
     EXPECT_EQ(open.Selection(), "F");
     open.Select({{"F", "a"}, {"F", "c"}, {"F", "dim"}});
     EXPECT_EQ(open.Selection(), "a c");
-    const uint32_t identity = open.Object({"F", "a"}).Identity();
 
     ASSERT_TRUE(open.script.SetSelectionProperty("X", {" 7 "}));
     EXPECT_EQ(open.text,
               "Form F {\n\tLabel a {\n\t\tX = 7;\n\t}\n\tLabel b;\n\n\tLabel c {\n\t\tX = 7;\n\t}\n\n"
               "\tLabel Label1;\n\tif (1) Label dim;\n}\n");
     EXPECT_EQ(open.ValueOf({"F", "c"}, "X"), "7");
-    EXPECT_EQ(open.Object({"F", "a"}).Identity(), identity);
     EXPECT_EQ(open.undo.size(), 1u);
     EXPECT_EQ(open.questions, 1);
 
-    ASSERT_TRUE(open.script.SetSelectionProperty("X", {})); // clearing runs all
-    EXPECT_NE(open.Object({"F", "a"}).Identity(), identity);
+    ASSERT_TRUE(open.script.SetSelectionProperty("X", {}));
     EXPECT_EQ(open.ValueOf({"F", "c"}, "X"), "0");
     EXPECT_EQ(open.Selection(), "a c");
+}
+
+// Whoever drags a control that nobody reads waits for no run.
+TEST(EditedScript, OnlyAPlaceThatNobodyReadsChangesInPlace) {
+    const auto keepsObjects = [](const std::string& text, const char* property, const char* value) {
+        OpenScript open(text);
+        open.files->byPath["/app/lib.ozr"] = AwkwardFile::library;
+        EXPECT_TRUE(open.script.FollowEditor()) << open.output.text;
+        const uint32_t identity = open.Object({"F", "a"}).Identity();
+        EXPECT_TRUE(open.Set({"F", "a"}, property, value)) << open.output.text;
+        EXPECT_EQ(open.ValueOf({"F", "a"}, property), value);
+        return open.Object({"F", "a"}).Identity() == identity;
+    };
+    EXPECT_TRUE(keepsObjects("Form F { X = 3; Label a { X = 1; } }", "x", "5"));
+    EXPECT_FALSE(keepsObjects("Form F { Label a { X = 1; } Label b { Y = ^.a.X; } }", "X", "5"));
+    EXPECT_FALSE(keepsObjects("Form F { Label a; }", "X", "5"));
+    EXPECT_FALSE(keepsObjects("Form F { Label a { Value = 1; } }", "Value", "5"));
+    EXPECT_FALSE(keepsObjects("import \"lib.ozr\"; Form F { Label a { X = 1; } }", "X", "5"));
+}
+
+TEST(EditedScript, ShowsWhatTheTextNowSays) {
+    Running open("Form F {\n\tLabel a { X = 20; }\n\tLabel b { X = ^.a.X + 60; }\n"
+                 "\tFunction Place(n) { return n * 2; }\n\tLabel c { X = ^.Place(3); }\n\tc.Y = 9;\n}\n");
+    ASSERT_TRUE(open.Set({"F", "a"}, "X", "150"));
+    EXPECT_EQ(open.ValueOf({"F", "b"}, "X"), "210");
+
+    const std::string before = open.text;
+    EXPECT_FALSE(open.Set({"F", "b"}, "X", "^.Place(40)")); // the function comes later
+    EXPECT_EQ(open.output.Take(), "F.b.X = ^.Place(40): OZR 116 Function not found\n");
+    EXPECT_EQ(open.text + open.ValueOf({"F", "b"}, "X"), before + "210");
+    ASSERT_TRUE(open.Set({"F", "a"}, "X", "^.b.X + 10"));
+    EXPECT_EQ(open.ValueOf({"F", "a"}, "X"), "10");
+    EXPECT_EQ(open.output.Take(), "");
+
+    ASSERT_TRUE(open.Set({"F", "c"}, "Y", "4"));
+    EXPECT_EQ(open.output.Take(), "F.c.Y = 4: The script sets it again later, so it stays 9.\n");
 }
 
 TEST(EditedScript, AFailedEditLeavesAllAsItWas) {
@@ -96,6 +130,8 @@ TEST(EditedScript, TellsOfAValueThatIsAnUnknownName) {
     }
     EXPECT_TRUE(open.Set({"F", "a"}, "Value", "gone"));
     EXPECT_TRUE(open.output.Take().starts_with("F.a.Value = gone: gone "));
+    EXPECT_TRUE(open.Set({"F", "a"}, "BgColor", "$CCFF"));
+    EXPECT_EQ(open.output.Take(), "F.a.BgColor = $CCFF: There is no constant $CCFF.\n");
 }
 
 TEST(EditedScript, FollowsWhatWasTyped) {
@@ -179,14 +215,34 @@ TEST(EditedScript, CopiesAndPastes) {
     EXPECT_EQ(open.undo.size(), 1u);
 }
 
+TEST(EditedScript, PastesBehindWhatTheCopyReads) {
+    const std::string read =
+        "Form F {\n\tFunction Place(n) { return n * 2; }\n\tLabel a { Width = ^.Place(40); }\n}\n";
+    Running open(read);
+    open.Select({{"F", "a"}});
+    const auto records = open.script.GetSelectionRecords();
+    open.Select({{"F"}});
+    ASSERT_TRUE(open.script.Paste(records)) << open.output.text;
+    EXPECT_TRUE(open.text.ends_with(
+        "\tLabel a { Width = ^.Place(40); }\n\tLabel a1 { Width = ^.Place(40); X = 0; Y = 0; }\n}\n"))
+        << open.text;
+    EXPECT_EQ(open.ValueOf({"F", "a1"}, "Width") + open.output.Take(), "80");
+    EXPECT_EQ(open.undo.size(), 1u);
+
+    Running other("Form F;");
+    other.Select({{"F"}});
+    EXPECT_FALSE(other.script.Paste(records));
+    EXPECT_EQ(other.output.Take(), "F.a: OZR 116 Function not found\n");
+    EXPECT_EQ(other.text, "Form F;");
+}
+
 TEST(EditedScript, SelectsTheFirstElementOfAnArray) {
     Running open("Form F { Form rows[2] { Label cell; } }");
     open.Select({{"F", "rows", "cell"}});
-    OzrObject* selected = open.script.GetFirstSelectedObject();
-    EXPECT_EQ(selected->Parent(), open.Object({"F", "rows"}).FirstElement());
+    EXPECT_EQ(open.script.Selection().First()->Parent(), open.Object({"F", "rows"}).FirstElement());
     ASSERT_TRUE(open.script.SetSelectionProperty("X", {"4"}));
     EXPECT_EQ(open.text, "Form F { Form rows[2] { Label cell {\r\n\t\t\tX = 4;\r\n\t\t} } }");
-    open.script.DeselectObject(*selected);
+    open.script.Selection().Remove(*open.script.Selection().First());
     EXPECT_EQ(open.Selection(), "F");
 }
 
@@ -216,8 +272,8 @@ TEST(EditedScript, ANoticeDuringAnEditIsNoFailure) {
     notice->code = 0xFFFF;
     notice->message = "ignored";
     open.script.Context()->PostShellMessage(std::move(notice));
-    EXPECT_TRUE(open.Set({"F", "a"}, "X", "2"));
-    EXPECT_EQ(open.output.Take(), "F.a.X = 2: ignored\n");
+    EXPECT_TRUE(open.Set({"F", "a"}, "X", "1 + 1"));
+    EXPECT_EQ(open.output.Take(), "F.a.X = 1 + 1: ignored\n");
 }
 
 TEST(EditedScript, ALoopIsCancelledAndLeavesNoThread) {
@@ -237,31 +293,12 @@ TEST(EditedScript, ALoopIsCancelledAndLeavesNoThread) {
     EXPECT_FALSE(open.script.Context()->IsVmRunning());
 }
 
-// What runs after an edit is what a fresh run of the text gives.
-TEST(EditedScript, RandomEditsAgreeWithAFreshRun) {
-    const auto values = [](OpenScript<>& open) {
-        std::map<NamePath, std::string> all;
-        for (const NamePath& path : ObjectsOf(*open.script.Definitions()))
-            for (const char* name : {"X", "Y", "Value"})
-                if (open.Object(path).Class().FindProperty(name) && !open.Object(path).IsArray())
-                    all[path] += open.ValueOf(path, name) + '|';
-        return all;
-    };
-    std::mt19937 random(2);
-    for (const std::string& first : awkwardScripts) {
-        Running open(first);
-        for (int i = 0; i < 40; i++) {
-            const std::vector<NamePath> objects = ObjectsOf(*open.script.Definitions());
-            const NamePath object = objects[random() % objects.size()];
-            const char* name = std::array{"X", "Y", "Value"}[random() % 3];
-            if (open.Object(object).Class().Name() != "Label" || open.Object(object).IsArray()) continue;
-            ASSERT_TRUE(open.Set(object, name, std::to_string(i) + (i % 2 ? " + 0" : "")))
-                << open.output.text;
-            EXPECT_EQ(open.ValueOf(object, name), std::to_string(i));
-            Running fresh(open.text);
-            ASSERT_EQ(values(open), values(fresh)) << open.text;
-        }
-    }
+TEST(EditedScript, ShowsWhatAFreshRunGives) {
+    const char* wanted = std::getenv("FRESH_RUNS");
+    const unsigned trials = wanted ? static_cast<unsigned>(std::atoi(wanted)) : 40;
+    for (unsigned seed = 0; seed < trials; seed++)
+        ASSERT_EQ(FreshRunTrial(Choices::AtRandom(seed)).Run(20), "") << seed;
+    EXPECT_GT(FreshRunTrial::taken, FreshRunTrial::refused);
 }
 
 TEST(EditedScript, OnlyTheEditedPlaceChanges) {

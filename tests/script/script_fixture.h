@@ -33,8 +33,7 @@ struct KeptFiles : IOzrRequestResolver {
         }
         const std::string* body;
     };
-    std::unique_ptr<IOzrRequestTarget> Resolve(const std::string&, const OzrUrl& url, const std::string&,
-                                               const std::string&, OzrContext*) override {
+    std::unique_ptr<IOzrRequestTarget> Resolve(const std::string&, const OzrUrl& url, OzrContext*) override {
         asked.insert(url.GetPath());
         const auto found = byPath.find(url.GetPath());
         return std::make_unique<Target>(url, found == byPath.end() ? nullptr : &found->second);
@@ -102,11 +101,11 @@ struct OpenScript : IScriptHost, IScriptText {
     void Select(std::initializer_list<NamePath> paths) {
         std::vector<OzrObject*> objects;
         for (const NamePath& path : paths) objects.push_back(&Object(path));
-        script.SetSelection(objects);
+        script.Selection().Set(objects);
     }
     std::string Selection() {
         std::string names;
-        for (OzrObject* object : script.GetSelectedObjects())
+        for (OzrObject* object : script.Selection().Objects())
             names += (names.empty() ? "" : " ") + object->Name();
         return plat::Utf8FromNarrow(names);
     }

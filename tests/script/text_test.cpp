@@ -247,6 +247,34 @@ TEST(ScriptSource, TakesExactlyOneExpressionOrName) {
     EXPECT_EQ(ScriptString("libs\\new \"a\".oza"), R"("libs\\new \"a\".oza")");
 }
 
+TEST(OzrDocManager, OthersInAChainKeepTheirValues) {
+    const std::tuple<const char*, const char*, const char*, const char*> cases[] = {
+        {"X = Y = 24;", "X", "25", "X = 25; Y = 24;"},
+        {"X = Y = 24;", "Y", "25", "X = 24; Y = 25;"},
+        {"X = Y = 24;", "X", "", "Y = 24;"},
+        {"X = Y = 24;", "Y", "", "X = 24;"},
+        {"X = Y = 24;", "X", "Y = 3", "X = Y = 3;"},
+        {"X = Y = Width = 24;", "Y", "25", "X = Width = 24; Y = 25;"},
+        {"X = (Y = 24) + 1;", "X", "25", "X = 25; (Y = 24) + 1;"},
+        {"X = ^.b.Y = 24;", "X", "", "^.b.Y = 24;"},
+        {"Y = 1; X = Y = 24;", "Y", "25", "Y = 1; X = 24; Y = 25;"},
+        {"X = Y = 24; Y = 1;", "Y", "25", "X = Y = 24; Y = 25;"},
+        {"X = Y == 24;", "X", "25", "X = 25;"},
+    };
+    for (const auto& [body, name, value, expected] : cases) {
+        OzrDocManager document(Classes(), "Label a { " + std::string(body) + " }");
+        ASSERT_TRUE(document.SetProperty({"a"}, name, {value}));
+        EXPECT_EQ(document.Text(), "Label a { " + std::string(expected) + " }") << body << name << value;
+        EXPECT_EQ(document.GetPropertyValue({"a"}, name)->text, value) << body;
+    }
+    const PropertyChange changes[] = {{{"a"}, "X", {"1"}}, {{"a"}, "Y", {"2"}}};
+    OzrDocManager document(Classes(), "Label a { X = Y = 24; Width = ^.b.Y = 3; }");
+    ASSERT_TRUE(document.SetProperties(changes));
+    EXPECT_EQ(document.Text(), "Label a { X = 1; Y = 2; Width = ^.b.Y = 3; }");
+    document.RemoveAllProperties({"a"});
+    EXPECT_EQ(document.Text(), "Label a {   ^.b.Y = 3; }");
+}
+
 TEST(ScriptSource, IsReadAsTheRuntimeReadsIt) {
     const std::pair<std::string, TextEncoding> cases[] = {
         {"Label a;", encodingSjis},

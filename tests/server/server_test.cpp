@@ -198,8 +198,8 @@ TEST_F(Serving, ShowsSendsAgainAndExportsAnExchange) {
 TEST_F(Serving, ScriptsInTheDesignerGetOnlyWhatTheClassModelHasFetched) {
     using enum ScriptSupport::Purpose;
     const auto fetch = [&](ScriptSupport::Purpose purpose, const QString& url) {
-        const auto resolver = ScriptSupport::Of(Root()).makeResolver(Project(), purpose);
-        return resolver->Resolve("GET", OzrUrl(url.toStdString()), {}, {}, nullptr)->Send(0, nullptr)->body;
+        const auto resolver = ScriptSupport::Of(Root()).makeResolver(Project(), purpose, {});
+        return resolver->Resolve("GET", OzrUrl(url.toStdString()), nullptr)->Send(0, nullptr)->body;
     };
     Settings().defaultUserID = Settings().defaultPassword = "me";
     EXPECT_EQ(fetch(Scripts, Project().GetPreviewUrl() + "menu.ozr"), Read("shop/menu.ozr"));
@@ -214,6 +214,27 @@ TEST_F(Serving, ScriptsInTheDesignerGetOnlyWhatTheClassModelHasFetched) {
     EXPECT_NE(fetch(ClassModel, far + "b.oza").find("Authorization"), std::string::npos);
 }
 
+TEST_F(Serving, TwoProjectsAtOneUrlHaveItEachForTheirOwnScripts) {
+    Write("copy/shop.ypm", Read("shop/shop.ypm"));
+    Write("copy/menu.ozr", "copied");
+    Write("other/other.ypm",
+          "<?xml version=\"1.0\"?><YoxDesigner fileversion='04.05.00'><project name='o'/></YoxDesigner>");
+    CProject* copy = Root().OpenProject(Path("copy/shop.ypm"));
+    CProject* other = Root().OpenProject(Path("other/other.ypm"));
+    ASSERT_TRUE(copy && other);
+    const QString url = "http://shop.example/app/";
+    for (CProject* each : {&Project(), copy}) each->Settings().targetServerUrl = url;
+    const auto read = [&](CProject& project) {
+        const auto resolver =
+            ScriptSupport::Of(Root()).makeResolver(project, ScriptSupport::Purpose::Scripts);
+        const OzrUrl menu((url + "menu.ozr").toStdString());
+        return resolver->Resolve("GET", menu, {}, {}, nullptr)->Send(0, nullptr)->body;
+    };
+    EXPECT_EQ(read(Project()), Read("shop/menu.ozr"));
+    EXPECT_EQ(read(*copy), "copied");
+    EXPECT_EQ(read(*other), "");
+}
+
 TEST_F(Serving, ScriptsInTheDesignerReadFilesOfOpenProjectsOnly) {
     Write("private.txt", "mine");
     Write("kit.oza", "shared");
@@ -222,7 +243,7 @@ TEST_F(Serving, ScriptsInTheDesignerReadFilesOfOpenProjectsOnly) {
     Project().Settings().references.push_back({.url = "file://" + Path("kit.oza")});
     ProjectConsent(Project().Folder()).Give(ArchivesOf(Project()));
     const auto resolver =
-        ScriptSupport::Of(Root()).makeResolver(Project(), ScriptSupport::Purpose::ClassModel);
+        ScriptSupport::Of(Root()).makeResolver(Project(), ScriptSupport::Purpose::ClassModel, {});
     const std::pair<QString, const char*> cases[] = {{Path("shop/page.txt"), "page"},
                                                      {Path("kit.oza"), "shared"},
                                                      {Path("private.txt"), ""},
@@ -232,7 +253,7 @@ TEST_F(Serving, ScriptsInTheDesignerReadFilesOfOpenProjectsOnly) {
                                                      {"/proc/self/root" + Path("shop/page.txt"), "page"}};
     for (const auto& [path, content] : cases) {
         const OzrUrl url(("file://" + path).toStdString());
-        EXPECT_EQ(resolver->Resolve("GET", url, {}, {}, nullptr)->Send(0, nullptr)->body, content)
+        EXPECT_EQ(resolver->Resolve("GET", url, nullptr)->Send(0, nullptr)->body, content)
             << path.toStdString();
     }
 }

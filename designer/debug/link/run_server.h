@@ -27,7 +27,8 @@ public:
         QString path; // empty: nowhere
     };
     virtual LocalPlace FindLocalPlace(const QString& url) = 0;
-    virtual std::optional<std::string> FetchedBody(const QString& url) = 0; // from the resolvers' cache
+    virtual std::optional<std::string>
+    FetchedBody(const QString& url) = 0; // by the last run or the resolvers
 
     virtual void OnReleasingProject(CProject& project) = 0; // redirections that name it may go with it
 };

@@ -143,12 +143,12 @@ std::optional<LoggedAnswer> HttpProxyServer::ServeProjectRequest(const OzrUrl& u
     if (!route) return {};
     if (path.isEmpty())
         return LoggedAnswer{.status = 200, .body = route->manifest, .origin = ContentOrigin::Manifest};
-    if (std::optional<std::string> stored = workspace_->RestoreResponseBody(url))
+    const bool isFile = route->HasFile(path);
+    std::optional<ServedFile> file =
+        isFile ? host_.GetContentForServing(path, id, stop_) : std::optional<ServedFile>();
+    if (std::optional<std::string> stored = file ? std::nullopt : workspace_->RestoreResponseBody(url))
         return LoggedAnswer{.status = 200, .body = std::move(*stored), .origin = ContentOrigin::Cache};
-    if (!route->HasFile(path))
-        return url.GetHostPort() == virtualHost ? std::optional(LoggedAnswer{.status = 400}) : std::nullopt;
-
-    std::optional<ServedFile> file = host_.GetContentForServing(path, id, stop_);
+    if (!isFile && url.GetHostPort() == virtualHost) return LoggedAnswer{.status = 400};
     if (!file) return {};
     LoggedAnswer answer{.status = 200,
                         .body = std::move(file->body),

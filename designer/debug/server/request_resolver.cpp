@@ -3,6 +3,7 @@
 #include "designer/base/files/encodings.h"
 #include "designer/base/texts/texts.h"
 #include "designer/project/model/project_paths.h"
+#include "designer/project/scripts/source_files.h"
 #include "engine/net/http/ozr_http_session.h"
 #include "engine/net/loader/context_request_host.h"
 #include "engine/text/ignore_case.h"
@@ -38,11 +39,14 @@ void Fill(IOzrResponse& response, std::optional<std::string> body) {
 
 } // namespace
 
-CRequestResolver::CRequestResolver(std::shared_ptr<ServedWorkspace> workspace)
-    : workspace_(std::move(workspace)), warning_(Tr("server.ignored")) {}
+CRequestResolver::CRequestResolver(std::shared_ptr<ServedWorkspace> workspace, const CProject* project,
+                                   std::shared_ptr<SourceFiles> sources)
+    : workspace_(std::move(workspace)),
+      project_(project),
+      sources_(std::move(sources)),
+      warning_(Tr("server.ignored")) {}
 
 std::unique_ptr<IOzrRequestTarget> CRequestResolver::Resolve(const std::string& method, const OzrUrl& url,
-                                                             const std::string&, const std::string&,
                                                              OzrContext* context) {
     return std::make_unique<Target>(method, url,
                                     [=, this](IOzrResponse& response) { Answer(method, response, context); });
@@ -51,7 +55,7 @@ std::unique_ptr<IOzrRequestTarget> CRequestResolver::Resolve(const std::string& 
 void CRequestResolver::Answer(const std::string& method, IOzrResponse& response, OzrContext* context) {
     const OzrUrl& url = response.GetUrl();
     const auto routes = workspace_->Routes();
-    const auto [route, path] = routes->Map(url);
+    const auto [route, path] = routes->Map(url, project_);
     const bool isFile = url.GetScheme() == UrlScheme::File;
     const bool isOfProject = route && (path.isEmpty() || route->HasFile(path));
     if (!isFile && !isOfProject)
@@ -69,8 +73,9 @@ void CRequestResolver::Answer(const std::string& method, IOzrResponse& response,
 }
 
 void CRequestResolver::ReadFile(const QString& path, IOzrResponse& response) {
-    std::optional<std::string> stored = workspace_->RestoreResponseBody(response.GetUrl());
-    Fill(response, stored ? std::move(stored) : plat::ReadPlainFile(path.toStdString()));
+    if (sources_) sources_->Note(path);
+    std::optional<std::string> bytes = plat::ReadPlainFile(path.toStdString()); // it may have been replaced
+    Fill(response, bytes ? std::move(bytes) : workspace_->RestoreResponseBody(response.GetUrl()));
 }
 
 void CRequestResolver::AnswerOutside(const std::string&, IOzrResponse& response, OzrContext* context) {
@@ -100,6 +105,7 @@ void CRequestResolverP::AnswerOutside(const std::string& method, IOzrResponse& r
     if (url.GetHost() == virtualHost) return Fill(response, {}); // no name server knows it
     OzrHttpSettings settings("yoxdesigner");
     settings.proxy = proxy_;
+    settings.followsRedirects = true; // as the runtime does
     const std::shared_ptr<OzrHttpSession> session = settings.CreateSession(url);
     const auto routes = workspace_->Routes();
     if (std::ranges::any_of(routes->allowedUrls, [&](const OzrUrl& each) { return each.IsSameServer(url); }))

@@ -4,13 +4,16 @@
 #include "designer/debug/server/route_table.h"
 #include "engine/net/loader/request_resolver.h"
 
+class SourceFiles;
+
 // Files of the disk and of the projects, and what has been fetched before. All else is empty, with a warning.
 class CRequestResolver : public IOzrRequestResolver {
 public:
-    explicit CRequestResolver(std::shared_ptr<ServedWorkspace> workspace);
+    // For the scripts of that project, which may be gone before they are.
+    CRequestResolver(std::shared_ptr<ServedWorkspace> workspace, const CProject* project,
+                     std::shared_ptr<SourceFiles> sources = {});
 
     std::unique_ptr<IOzrRequestTarget> Resolve(const std::string& method, const OzrUrl& url,
-                                               const std::string&, const std::string&,
                                                OzrContext* context) override;
 
 protected:
@@ -22,14 +25,19 @@ protected:
 private:
     void Answer(const std::string& method, IOzrResponse& response, OzrContext* context);
 
+    const CProject* const project_;
+    const std::shared_ptr<SourceFiles> sources_; // that it has read; null: nobody asks
     const QString warning_;
 };
 
 // For the archives whose classes a project uses: it asks the network, and keeps what it gets for the others.
 class CRequestResolverP : public CRequestResolver {
 public:
-    CRequestResolverP(std::shared_ptr<ServedWorkspace> workspace, HttpProxy proxy, HttpSignIn signIn)
-        : CRequestResolver(std::move(workspace)), proxy_(std::move(proxy)), signIn_(std::move(signIn)) {}
+    CRequestResolverP(std::shared_ptr<ServedWorkspace> workspace, const CProject* project, HttpProxy proxy,
+                      HttpSignIn signIn)
+        : CRequestResolver(std::move(workspace), project),
+          proxy_(std::move(proxy)),
+          signIn_(std::move(signIn)) {}
 
 private:
     void ReadFile(const QString& path, IOzrResponse& response) override;

@@ -8,6 +8,15 @@
 
 #include <algorithm>
 
+namespace {
+
+bool IsSame(const OzrUrl& left, const OzrUrl& right) {
+    return EqualsIgnoreCase(left.GetHostPort(), right.GetHostPort()) &&
+           EqualsIgnoreCase(left.GetRequestUri(), right.GetRequestUri());
+}
+
+} // namespace
+
 bool LiesBelow(const OzrUrl& url, const OzrUrl& prefix, bool mindsCase) {
     if (!EqualsIgnoreCase(url.GetHostPort(), prefix.GetHostPort())) return false;
     const std::string uri = url.GetRequestUri(), start = prefix.GetRequestUri();
@@ -21,35 +30,40 @@ bool HttpServerRoute::HasFile(const QString& path) const {
 }
 
 bool HttpServerRouteTable::AddRoute(HttpServerRoute route) {
-    if (FindExact(route.prefix)) return false;
+    const bool isTaken =
+        std::ranges::any_of(routes_, [&](const auto& each) { return IsSame(each.prefix, route.prefix); });
     routes_.push_back(std::move(route));
-    return true;
+    return !isTaken;
 }
 
-const HttpServerRoute* HttpServerRouteTable::FindExact(const OzrUrl& prefix) const {
-    for (const HttpServerRoute& route : routes_)
-        if (EqualsIgnoreCase(route.prefix.GetHostPort(), prefix.GetHostPort()) &&
-            EqualsIgnoreCase(route.prefix.GetRequestUri(), prefix.GetRequestUri()))
-            return &route;
-    return nullptr;
+const HttpServerRoute* HttpServerRouteTable::FindExact(const OzrUrl& prefix, const CProject* asking) const {
+    const HttpServerRoute* found = nullptr;
+    for (const HttpServerRoute& route : routes_) {
+        if (!IsSame(route.prefix, prefix)) continue;
+        if (asking && route.project == asking) return &route;
+        if (found) return nullptr;
+        found = &route;
+    }
+    return found;
 }
 
-const HttpServerRoute* HttpServerRouteTable::FindLongestMatch(const OzrUrl& url) const {
+const HttpServerRoute* HttpServerRouteTable::FindLongestMatch(const OzrUrl& url,
+                                                              const CProject* asking) const {
     const HttpServerRoute* best = nullptr;
     for (const HttpServerRoute& route : routes_)
         if (LiesBelow(url, route.prefix, false) &&
             (!best || route.prefix.GetRequestUri().size() > best->prefix.GetRequestUri().size()))
             best = &route;
-    return best;
+    return best ? FindExact(best->prefix, asking) : nullptr;
 }
 
-ProjectUrlMapping HttpServerRouteTable::Map(const OzrUrl& url) const {
+ProjectUrlMapping HttpServerRouteTable::Map(const OzrUrl& url, const CProject* asking) const {
     if (EqualsIgnoreCase(url.GetExtension(), "oza")) {
         OzrUrl asFolder = url;
         asFolder.SetPath(url.GetPath() + '/');
-        if (const HttpServerRoute* route = FindExact(asFolder)) return {route, {}};
+        if (const HttpServerRoute* route = FindExact(asFolder, asking)) return {route, {}};
     }
-    const HttpServerRoute* route = FindLongestMatch(url);
+    const HttpServerRoute* route = FindLongestMatch(url, asking);
     if (!route) return {};
     return {route,
             route->folder + FromNarrow(url.GetRequestUri().substr(route->prefix.GetRequestUri().size()))};

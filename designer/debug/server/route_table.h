@@ -29,10 +29,9 @@ struct ProjectUrlMapping {
 
 class HttpServerRouteTable {
 public:
-    bool AddRoute(HttpServerRoute route); // false: its prefix is taken
-    const HttpServerRoute* FindExact(const OzrUrl& prefix) const;
-    const HttpServerRoute* FindLongestMatch(const OzrUrl& url) const;
-    ProjectUrlMapping Map(const OzrUrl& url) const;
+    bool AddRoute(HttpServerRoute route); // false: another one has its prefix, too
+    // What two projects claim is each one's own for its scripts, and nothing for all others.
+    ProjectUrlMapping Map(const OzrUrl& url, const CProject* asking = nullptr) const;
 
     // Whether it lies in the folder of an open project, behind all links, or is one of the URLs below.
     bool MayReadFile(const OzrUrl& url) const;
@@ -41,6 +40,9 @@ public:
     std::vector<OzrUrl> allowedUrls;
 
 private:
+    const HttpServerRoute* FindExact(const OzrUrl& prefix, const CProject* asking) const;
+    const HttpServerRoute* FindLongestMatch(const OzrUrl& url, const CProject* asking) const;
+
     std::vector<HttpServerRoute> routes_;
 };
 

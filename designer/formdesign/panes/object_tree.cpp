@@ -189,7 +189,7 @@ void CObjectTree::ChooseCurrent() {
     OzrObject* object = ObjectAt(currentIndex());
     if (!object || !RowAt(currentIndex())->isEditable) return;
     if (IsFileActive())
-        script_->SetSelection({&object, 1});
+        script_->Selection().Set({&object, 1});
     else
         selectionModel()->select(currentIndex(), QItemSelectionModel::ClearAndSelect);
 }

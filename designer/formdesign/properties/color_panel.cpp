@@ -89,6 +89,5 @@ void CColorPanel::MarkCurrent() {
 void CColorPanel::Assign(const QString& color) {
     if (!script_ || !Current()) return;
     const OzrPropCount property = *Current(); // the edit fills this pane again
-    script_->SetSelectionProperty(property.name, {color.toStdString(), property.isBound},
-                                  !property.isBindable);
+    script_->SetSelectionProperty(property.name, {color.toStdString(), property.isBound});
 }

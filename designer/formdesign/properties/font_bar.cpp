@@ -112,7 +112,7 @@ void CFontBar::ClearSelection() {
 void CFontBar::AttachDesign(EditedScript& script) {
     script_ = &script;
     common_.clear();
-    const std::vector<OzrObject*> objects = script.GetSelectedObjects();
+    const std::vector<OzrObject*> objects = script.Selection().Objects();
     for (const int id : shownProperties) {
         const auto has = [id](const OzrObject* each) {
             return each->Class().FindPropertyByIndex(id) != nullptr;
@@ -161,7 +161,7 @@ void CFontBar::Apply(const Texts& texts) {
     for (const NamePath& object : SelectedPaths(*script_))
         for (const auto& [property, text] : texts)
             changes.push_back({object, common_.at(property).name, {text}});
-    if (!script_->SetProperties(changes, true)) ShowValues();
+    if (!script_->SetProperties(changes)) ShowValues();
 }
 
 void CFontBar::ApplyFont(int entry) {

@@ -289,13 +289,12 @@ bool CPropSplit::CheckDeclared(const QString& name, const QString& text) const {
     return !fault;
 }
 
-// What cannot be bound cannot be set on a living object either, so the whole text runs.
 bool CPropSplit::SetProperty(const std::vector<NamePath>& objects, const GridRow& row, const QString& text,
                              bool isBound) {
     std::vector<PropertyChange> changes;
     for (const NamePath& object : objects)
         changes.push_back({object, row.name.toStdString(), {text.toStdString(), isBound}});
-    return design_->Script().SetProperties(changes, !row.isBound.has_value());
+    return design_->Script().SetProperties(changes);
 }
 
 void CPropSplit::CommitComment() {
@@ -370,7 +369,7 @@ void CPropSplit::ShowMenu(const QPoint& screenPoint) {
 void CPropSplit::keyPressEvent(QKeyEvent* event) {
     if (IsMenuKey(*event)) return ShowMenu(mapToGlobal(keyboardMenuPlace));
     if (event->key() != Qt::Key_F1 || !Shown().CurrentRow()) return QSplitter::keyPressEvent(event);
-    const OzrObject* first = design_->Script().GetFirstSelectedObject();
+    const OzrObject* first = design_->Script().Selection().First();
     const QString member = Shown().CurrentRow()->name;
     if (!first) return services_.help.ShowHelp(member);
     const OzrClassDescriptor& owner =

@@ -125,7 +125,7 @@ void CDesignView::RestorePages() {
         if (frame && DeclaredValue(Script(), shown.frame) == shown.declaredValue)
             ShowPage(*frame, shown.index);
     }
-    for (OzrObject* selected : Script().GetSelectedObjects()) BringToFront(*selected);
+    for (OzrObject* selected : Script().Selection().Objects()) BringToFront(*selected);
     Script().Context()->SyncViews();
 }
 
@@ -234,7 +234,7 @@ void CDesignView::keyPressEvent(QKeyEvent* event) {
     case Qt::Key_Escape: return palette_.ResetToSelectionMode();
     case Qt::Key_F2: return EditInPlace();
     case Qt::Key_F1:
-        if (const OzrObject* first = Script().GetFirstSelectedObject())
+        if (const OzrObject* first = Script().Selection().First())
             ShowHelpOfClass(design_.Root(), Script().Classes(), first->Class());
         return;
     default: return event->ignore();
@@ -256,17 +256,18 @@ void CDesignView::contextMenuEvent(QContextMenuEvent* event) {
 }
 
 void CDesignView::ShowMenu(const QPoint& screenPoint) {
-    const std::vector<OzrObject*> selected = Script().GetSelectedObjects();
+    const std::vector<OzrObject*> selected = Script().Selection().Objects();
     if (!selected.empty())
         ShowObjectMenu(services_.commands, *selected[0], selected.size() == 1, screenPoint);
 }
 
 void CDesignView::SelectNeighbour(bool forward) {
-    const std::vector<OzrObject*> selected = Script().GetSelectedObjects();
+    const std::vector<OzrObject*> selected = Script().Selection().Objects();
     if (selected.size() != 1) return;
     std::set<OzrObject*> passed;
     for (OzrObject* next = selected[0]; (next = Script().GetNextFocusObject(*next, forward));) {
-        if (next->DesignPart() && next->DesignPart()->IsEditable()) return Script().SetSelection({&next, 1});
+        if (next->DesignPart() && next->DesignPart()->IsEditable())
+            return Script().Selection().Set({&next, 1});
         if (!passed.insert(next).second) return;
     }
 }
@@ -279,7 +280,7 @@ void CDesignView::Nudge(QPoint direction, bool resizes) {
 }
 
 void CDesignView::TurnPage(int step) {
-    OzrTabFrame* frame = AsShownFrame(Script().GetFirstSelectedObject());
+    OzrTabFrame* frame = AsShownFrame(Script().Selection().First());
     if (frame) TurnTo(*frame, plat::TabCtrl_GetCurSel(frame->GetWindowHandle()) + step);
 }
 

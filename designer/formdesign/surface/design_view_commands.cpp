@@ -60,13 +60,13 @@ void CDesignView::Execute(std::string_view command) {
 }
 
 bool CDesignView::CanCopy() const {
-    const OzrObject* first = Script().GetFirstSelectedObject();
+    const OzrObject* first = Script().Selection().First();
     return !first || (first != Script().GetMainObject() && !IsPageOfWindow(*first));
 }
 
 // A window keeps one child.
 bool CDesignView::CanDelete() const {
-    const std::vector<OzrObject*> selected = Script().GetSelectedObjects();
+    const std::vector<OzrObject*> selected = Script().Selection().Objects();
     if (selected.empty()) return true;
     OzrObject& parent = *selected[0]->ParentObject();
     const bool keepsOne = parent.Class().item && parent.Class().Flags().topLevel;
@@ -79,7 +79,7 @@ bool CDesignView::CanPaste() const {
 }
 
 bool CDesignView::CanLayOut(const LayoutCommand& command) const {
-    const std::vector<OzrObject*> selected = Script().GetSelectedObjects();
+    const std::vector<OzrObject*> selected = Script().Selection().Objects();
     const OzrObject* main = Script().GetMainObject();
     const auto mayMove = [&](const OzrObject* each) {
         return each->Class().IsDisplay() && each != main && !IsPageOfWindow(*each);
@@ -89,12 +89,12 @@ bool CDesignView::CanLayOut(const LayoutCommand& command) const {
 }
 
 bool CDesignView::CanEditInPlace() const {
-    OzrObject* first = Script().GetFirstSelectedObject();
+    OzrObject* first = Script().Selection().First();
     return first && HasInlineEditor(*first);
 }
 
 bool CDesignView::CanInsertChild() const {
-    const std::vector<OzrObject*> selected = Script().GetSelectedObjects();
+    const std::vector<OzrObject*> selected = Script().Selection().Objects();
     return selected.size() == 1 && selected[0]->Class().item;
 }
 
@@ -110,13 +110,13 @@ void CDesignView::SelectAll() {
 }
 
 void CDesignView::CopyPath() {
-    if (const OzrObject* first = Script().GetFirstSelectedObject())
+    if (const OzrObject* first = Script().Selection().First())
         QGuiApplication::clipboard()->setText(PathText(GetNamePath(*first)));
 }
 
 void CDesignView::EditInPlace() {
     if (!CanEditInPlace() || IsEditingInPlace()) return;
-    editor_ = new CInlineEditValue(Script(), *AsDisplay(Script().GetFirstSelectedObject()), *glass_, *this);
+    editor_ = new CInlineEditValue(Script(), *AsDisplay(Script().Selection().First()), *glass_, *this);
     const QRect place = editor_->geometry();
     ScrollIntoView(place);
     editor_->move(place.topLeft() - ScrollPlace());
@@ -126,7 +126,7 @@ void CDesignView::EditInPlace() {
 }
 
 void CDesignView::InsertChild() {
-    const OzrObject& parent = *Script().GetFirstSelectedObject();
+    const OzrObject& parent = *Script().Selection().First();
     const NamePath path = GetNamePath(parent);
     CInsChildDlg dialog(Script().Classes(), parent.Class().NativeClass(), services_.window);
     if (RunDialog(dialog)) Script().InsertNewObject(*dialog.ChosenClass(), path, {}, dialog.Count());

@@ -56,9 +56,9 @@ void SurfaceGlass::PressLeft(const SurfaceItem& item, const QMouseEvent& event) 
     if (item.isSelected) return PressSelected(item, event);
     EditedScript& script = view_.Script();
     if (AddsToSelection(event)) {
-        const OzrObject* first = script.GetFirstSelectedObject();
+        const OzrObject* first = script.Selection().First();
         if (first && item.IsChildOf(GetNamePath(*first->Parent())))
-            script.SelectObject(*script.FindObject(item.path));
+            script.Selection().Add(*script.FindObject(item.path));
         return;
     }
     SelectPaths(script, {&item.path, 1});
@@ -71,7 +71,7 @@ void SurfaceGlass::PressLeft(const SurfaceItem& item, const QMouseEvent& event) 
 
 void SurfaceGlass::PressSelected(const SurfaceItem& item, const QMouseEvent& event) {
     EditedScript& script = view_.Script();
-    if (AddsToSelection(event)) return script.DeselectObject(*script.FindObject(item.path));
+    if (AddsToSelection(event)) return script.Selection().Remove(*script.FindObject(item.path));
     const QPoint point = InRoot(event);
     const Handle handle = item.HitTest(point);
     const bool isLocked = view_.Design().IsLocked();

@@ -3,6 +3,7 @@
 #include "designer/base/files/binary_reader.h"
 #include "designer/project/files/legacy_kinds.h"
 #include "designer/project/files/older_format.h"
+#include "designer/project/model/message_codes.h"
 
 #include <QMap>
 #include <algorithm>
@@ -230,4 +231,9 @@ LegacyDesignFile ReadLegacyDesign(std::string_view bytes) {
     design.text = root.WriteBlock().toStdString();
     design.outcome = LegacyDesignFile::Read;
     return design;
+}
+
+void ReportUnreadableDesign(LegacyDesignFile::Outcome why) {
+    CErrorMessage::ShowMessage(why == LegacyDesignFile::TooOld ? ProjectMessage::NewerVersion
+                                                               : ProjectMessage::BadFormat);
 }

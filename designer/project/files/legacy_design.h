@@ -15,3 +15,4 @@ struct LegacyDesignFile {
 };
 
 LegacyDesignFile ReadLegacyDesign(std::string_view bytes);
+void ReportUnreadableDesign(LegacyDesignFile::Outcome why);

@@ -123,6 +123,19 @@ private:
     bool hasManifest_ = false; // of the project's own
 };
 
+// The statements without which the packed application lacks classes: only a test run hands the archives to
+// the runtime by itself.
+QString MissingImports(const CProject& project) {
+    const ProjectSettings& settings = project.Settings();
+    const std::string start =
+        plat::ReadPlainFile((project.Folder() + settings.startupScript).toStdString()).value_or("");
+    QStringList imports;
+    for (const ARCREFERENCE& archive : settings.references)
+        if (archive.use && start.find(archive.url.toStdString()) == start.npos)
+            imports << "import \"" + archive.url + "\";";
+    return imports.join(' ');
+}
+
 } // namespace
 
 std::string BuildOzaManifest(const ProjectSettings& settings) {
@@ -160,6 +173,8 @@ bool PackageAsOza(CProject& project, const PackingSettings& packing) {
     }
     root.Output().Line(Tr("project.packed"), OutputStyle::Success);
     if (packaging.LacksStartup()) root.Output().Line(Tr("project.packedNoStartup"));
+    if (const QString imports = MissingImports(project); !imports.isEmpty())
+        root.Output().Line(Tr("project.packedArchives", imports));
     // F5 says it to the runtime by itself.
     if (const uint16_t target = project.Settings().compatibleVersion; target >= runtimeCodes)
         root.Output().Line(Tr("project.packedForTarget", RuntimeProducts()[ProductOfCode(target)].name,

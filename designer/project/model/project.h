@@ -84,7 +84,7 @@ private:
     CPjFolder& AddRootFolder(const PjKind& kind, CPjNodeBase& parent);
     void EnsureRootFolders();
     std::unique_ptr<CPjFile> MakeFile(NodeType type);
-    std::unique_ptr<CPjFile> MakeNodeFor(const QString& path);
+    std::unique_ptr<CPjFile> MakeNodeFor(const QString& path); // null for an old design that cannot be read
     CPjFile& AppendNew(NodeType type, CPjNodeBase& folder, const QString& name);
     CPjNodeBase& PlaceForNew(NodeType type, CPjNodeBase* target) const;
 

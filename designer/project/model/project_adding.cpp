@@ -1,6 +1,7 @@
 // How files and bookmarks come into a project.
 #include "designer/base/files/file_kinds.h"
 #include "designer/base/texts/texts.h"
+#include "designer/project/files/legacy_design.h"
 #include "designer/project/files/older_format.h"
 #include "designer/project/files/stored_text.h"
 #include "designer/project/model/app_root_node.h"
@@ -13,12 +14,18 @@ namespace {
 
 constexpr qsizetype longestNewName = 30;
 
+// None for one that cannot be read, which the user has been told.
 std::optional<NodeType> TypeOfLegacyDesign(const QString& path) {
-    const LegacyDesign design = KindOfLegacyDesign(plat::ReadPlainFile(path.toStdString()).value_or(""));
-    if (design == LegacyDesign::Dialog) return NodeType::Dialog;
-    if (design == LegacyDesign::Form) return NodeType::Form;
-    if (design == LegacyDesign::Damaged) CErrorMessage::ShowMessage(ProjectMessage::BadFormat);
-    return std::nullopt;
+    const std::string bytes = plat::ReadPlainFile(path.toStdString()).value_or("");
+    LegacyDesignFile::Outcome outcome = ReadLegacyDesign(bytes).outcome;
+    if (outcome == LegacyDesignFile::Read) {
+        const LegacyDesign design = KindOfLegacyDesign(bytes);
+        if (design == LegacyDesign::Dialog) return NodeType::Dialog;
+        if (design == LegacyDesign::Form) return NodeType::Form;
+        outcome = LegacyDesignFile::Damaged; // a part that no project holds
+    }
+    ReportUnreadableDesign(outcome);
+    return {};
 }
 
 NodeType TypeByName(const QString& path) {
@@ -70,6 +77,7 @@ CPjFile* CProject::AddFile(const QString& path, CPjNodeBase* target, const CPjFi
         return nullptr;
     }
     std::unique_ptr<CPjFile> file = MakeNodeFor(path);
+    if (!file) return nullptr;
     if (kin && kin->GetNodeType() != file->GetNodeType()) {
         file = MakeFile(kin->GetNodeType());
         file->SetName(kin->GetName());
@@ -83,7 +91,9 @@ CPjFile* CProject::AddFile(const QString& path, CPjNodeBase* target, const CPjFi
 std::unique_ptr<CPjFile> CProject::MakeNodeFor(const QString& path) {
     std::optional<ScriptKind> kind;
     if (GetFileExtension(path).toLower() == "ydf") {
-        if (const std::optional<NodeType> type = TypeOfLegacyDesign(path)) kind = {*type, StemOf(path)};
+        const std::optional<NodeType> type = TypeOfLegacyDesign(path);
+        if (!type) return nullptr;
+        kind = {*type, StemOf(path)};
     } else if (HasScriptExtension(path) && Root().Hooks().scripts) {
         kind = Root().Hooks().scripts->DetectKind(*this, path);
     }

@@ -66,11 +66,10 @@ std::string CPjDialog::NewContent() {
            "}\r\n";
 }
 
-std::optional<std::string> CPjDesign::ConvertLegacyDesign(std::string_view bytes) {
+std::optional<std::string> CPjDesign::ConvertLegacyDesign(std::string_view bytes, bool isOpening) {
     LegacyDesignFile design = ReadLegacyDesign(bytes);
     if (design.outcome != LegacyDesignFile::Read) {
-        const bool isOld = design.outcome == LegacyDesignFile::TooOld;
-        CErrorMessage::ShowMessage(isOld ? ProjectMessage::NewerVersion : ProjectMessage::BadFormat);
+        if (isOpening) ReportUnreadableDesign(design.outcome);
         return {};
     }
     SetName(design.name);
@@ -178,8 +177,7 @@ QString CPjDesign::MakePreviewImage(bool force, bool inBackground) {
         return {};
     if (IsBroken() && IsObjectViewLoaded()) return QFile::remove(path), QString();
     const QFileInfo picture(path);
-    const bool isOfThisFile = picture.exists() && picture.lastModified() >= QFileInfo(Path()).lastModified();
-    if (!force && isOfThisFile) return path;
+    if (!force && picture.exists() && picture.lastModified() >= LastWritten()) return path;
     if (!CreateFolderTree(GetFolderOfPath(path))) return {};
     views_.WritePreview(*this, path, inBackground);
     return path;

@@ -54,7 +54,7 @@ private:
     StoredAttributes OwnAttributes(WorkspaceFile file) const override;
     void AddPages(CChildFrameBase& frame) override;
     void AttachDocument() override;
-    std::optional<std::string> ConvertLegacyDesign(std::string_view bytes) override;
+    std::optional<std::string> ConvertLegacyDesign(std::string_view bytes, bool isOpening) override;
     QString PreviewForDocument(const DocumentRequest& request) override;
     QString MakePreviewImage(bool force, bool inBackground);
 

@@ -10,6 +10,7 @@
 
 class COzrDoc;
 class ScriptSupport;
+class SourceFiles;
 struct DocumentRequest;
 
 class CPjOzrFile : public CPjEtcFile,
@@ -26,6 +27,10 @@ public:
     void ReadAgainIfBroken() {
         if (isBroken_) Forget();
     }
+    // Whether anything that the objects are made of is another on the disk: the script, or what it imports.
+    // An open document's own text is the editor's.
+    bool HaveSourcesChanged() const;
+    QDateTime LastWritten() const;              // of all that
     std::optional<std::string> GetSourceText(); // UTF-8: of the open document, else of the file; quietly
 
     bool GenerateDocument(const DocumentRequest& request); // for one generator; tells the output
@@ -35,6 +40,7 @@ public:
     void OnCompatibilityChanged() override;
     void OnSettingsChanged() override { OnCompatibilityChanged(); }
     void OnUpdatedFromRepository() override;
+    void FollowDisk() override;
     void OnDocumentSaved(const SavedFile& file) override;
     void OnDocumentClosed() override;
 
@@ -60,8 +66,11 @@ protected:
     void Forget();
 
     virtual std::unique_ptr<EditedScript> MakeScript();
-    // The UTF-8 script that a design of the old binary format stands for; none when it cannot be converted.
-    virtual std::optional<std::string> ConvertLegacyDesign(std::string_view /*bytes*/) { return {}; }
+    // The UTF-8 script that a design of the old binary format stands for; none when it cannot be converted,
+    // which only whoever opens it is told.
+    virtual std::optional<std::string> ConvertLegacyDesign(std::string_view /*bytes*/, bool /*isOpening*/) {
+        return {};
+    }
     virtual QString PreviewForDocument(const DocumentRequest&) { return {}; }
 
     bool PrepareToOpen() override;
@@ -74,14 +83,16 @@ protected:
     std::string GetScriptUrl() const override { return Url().toStdString(); }
     IOutput& GetOutput() const override;
     bool AllowsEdit() override { return ConfirmEdit(); }
+    void OnObjectsGoing() override;
     void OnObjectsReplaced() override;
 
 private:
     RuntimeTarget Target() const;
-    bool ConvertIfLegacy();
+    bool ConvertIfLegacy(bool isOpening);
 
     std::unique_ptr<EditedScript> script_; // made when first asked for
     QObject calls_;                        // that wait for this node
     QString stamp_;                        // of the file whose text the objects are made of
+    std::shared_ptr<SourceFiles> sources_; // that they are made of besides
     bool isBroken_ = false;
 };

@@ -31,10 +31,12 @@ COZATree::COZATree() {
     setUniformRowHeights(true);
     setDragDropMode(DragOnly);
     connect(this, &QTreeWidget::itemDoubleClicked, this, &COZATree::OpenEntry);
-    connect(this, &QTreeWidget::itemExpanded,
-            [](QTreeWidgetItem* item) { item->setIcon(0, Icon("folder-open")); });
-    connect(this, &QTreeWidget::itemCollapsed,
-            [](QTreeWidgetItem* item) { item->setIcon(0, Icon("folder")); });
+    connect(this, &QTreeWidget::itemExpanded, [](QTreeWidgetItem* item) {
+        if (item->childCount() > 0) item->setIcon(0, Icon("folder-open")); // "*" unfolds files as well
+    });
+    connect(this, &QTreeWidget::itemCollapsed, [](QTreeWidgetItem* item) {
+        if (item->childCount() > 0) item->setIcon(0, Icon("folder"));
+    });
 }
 
 void COZATree::Fill(CPjOZAFile* archive) {

@@ -1,15 +1,12 @@
-// Running the text, and telling what went wrong.
+// Running the text.
 #include "designer/base/files/encodings.h"
-#include "designer/base/output.h"
 #include "designer/base/texts/texts.h"
 #include "designer/script/run/edited_script_parts.h"
-#include "engine/lang/compiler_host.h"
-#include "engine/text/text_offsets.h"
-#include "platform/base/text/codepage.h"
 
 #include <QScopedValueRollback>
 
-EditedScript::EditedScript(IScriptHost& host) : host_(host) {}
+EditedScript::EditedScript(IScriptHost& host)
+    : host_(host), selection_(*this, host, [this] { Notify(&IScriptListener::OnSelectionChanged); }) {}
 
 EditedScript::~EditedScript() {
     listeners_.clear();
@@ -51,6 +48,7 @@ void EditedScript::Unload() {
     CloseContext();
     engine_.reset();
     appliedText_.reset();
+    toldNotices_.clear();
     Notify(&IScriptListener::OnObjectsReplaced);
 }
 
@@ -87,7 +85,7 @@ void EditedScript::Restore(CObjectHolder kept) {
         kept.RestoreExpanded(*root);
         kept.RestoreSelection(*root);
     }
-    KeepSomethingSelected();
+    selection_.KeepSomething();
     engine_->context.SyncViews(); // a selected page comes to the front
 }
 
@@ -103,6 +101,7 @@ void EditedScript::PrepareEngine(const ScriptSettings& settings) {
     if (!engine_ || engine_->target != settings.target) engine_ = std::make_unique<Engine>(settings.target);
     engine_->shell.onError = [this](const ShellError& error) { HandleShellError(error); };
     engine_->objectWarning = settings.objectWarning;
+    engine_->hasArchives = !settings.imports.empty();
     engine_->context.Configure(settings);
     DesignHostRecord& record = engine_->context.record;
     record.designWindow = designWindow_;
@@ -118,6 +117,7 @@ bool EditedScript::RunWhole(const std::string& text) {
     PrepareEngine(settings);
     if (text != engine_->definitions.Text()) engine_->definitions.Parse(text);
     if (text.empty()) return false;
+    notices_.clear();
     if (!settings.imports.empty()) { // the text may do without them
         const QScopedValueRollback telling(errors_,
                                            errors_ == Errors::OfText ? Errors::OfImports : Errors::Untold);
@@ -126,6 +126,7 @@ bool EditedScript::RunWhole(const std::string& text) {
     if (!ExecuteSource(text, host_.GetScriptUrl())) return false;
     WarnOfManyObjects();
     OnTextRan();
+    toldNotices_ = notices_;
     return true;
 }
 
@@ -136,60 +137,4 @@ bool EditedScript::ExecuteSource(std::string_view text, const std::string& url) 
     const OzrRun::State state = engine_->context.Run(text, url);
     if (state == OzrRun::State::Stopped && errors_ != Errors::Untold) Complain(name, Tr("script.cancelled"));
     return state == OzrRun::State::Done;
-}
-
-void EditedScript::WarnOfManyObjects() {
-    constexpr int warningStyle = 15;
-    if (engine_->objectWarning == 0 || errors_ == Errors::Untold) return;
-    const size_t count = engine_->context.Objects().CollectGarbage(0, true);
-    if (count <= engine_->objectWarning) return;
-    host_.GetOutput().Line(
-        Tr("script.manyObjects", FromUtf8(host_.GetScriptUrl()), engine_->objectWarning, count),
-        warningStyle);
-}
-
-void EditedScript::HandleShellError(const ShellError& error) {
-    constexpr int noticeCode = 0xFFFF, noticeStyle = 6;
-    if (!editor_ || errors_ == Errors::Untold) return;
-    IOutput& output = host_.GetOutput();
-    if (errors_ == Errors::OfEdit && error.code == noticeCode) // the edit goes on
-        return output.Line(runningEdit_->SubjectOf(error.position) + ": " + FromNarrow(error.message),
-                           noticeStyle);
-    if (errors_ == Errors::OfEdit) return Complain(runningEdit_->SubjectOf(error.position), ErrorText(error));
-    const std::string url = host_.GetScriptUrl();
-    if (errors_ == Errors::OfText && error.position.url == plat::NarrowFromUtf8(url)) {
-        // The engine counts to the end of a token, which may be the end of its line as well.
-        const auto narrow = static_cast<size_t>(std::max(error.position.offset - 1, 0));
-        editor_->MarkPlace(TextOffsets::OfUtf8(engine_->definitions.Text()).AtNarrow(narrow).utf8);
-    } else {
-        output.Line(Tr("script.errorElsewhere", FromUtf8(url)), OutputStyle::Failure);
-    }
-    output.Line(errors_ == Errors::OfImports ? ErrorText(error) : FromNarrow(error.text),
-                error.code == noticeCode ? noticeStyle : OutputStyle::Failure);
-}
-
-void EditedScript::ReportErrorAt(size_t offset, int code, std::string_view argument) {
-    const size_t narrow = TextOffsets::OfUtf8(engine_->definitions.Text()).AtUtf8(offset).narrow + 1;
-    const SourcePosition position{
-        plat::NarrowFromUtf8(host_.GetScriptUrl()), {}, static_cast<int32_t>(narrow)};
-    OzrErrorReporter& errors = engine_->context.Errors();
-    errors.SetErrorAt("OZR", code, position, {plat::NarrowFromUtf8(argument)});
-    errors.Report();
-    engine_->shell.DispatchShellMessages();
-}
-
-void EditedScript::Complain(const QString& subject, const QString& reason) {
-    host_.GetOutput().Line(subject + ": " + reason, OutputStyle::Failure);
-}
-
-// True when there was something to complain of.
-bool EditedScript::Complain(const QString& subject, const std::optional<CompileError>& error) {
-    if (!error) return false;
-    ShellError told;
-    told.package = error->package;
-    told.code = error->code;
-    told.message = engine_->context.Messages().Format(told.package, told.code,
-                                                      {error->arguments[0], error->arguments[1]});
-    Complain(subject, ErrorText(told));
-    return true;
 }

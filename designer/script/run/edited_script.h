@@ -5,6 +5,7 @@
 #include "designer/script/run/object_holder.h"
 #include "designer/script/run/ozr_clip_info.h"
 #include "designer/script/run/script_host.h"
+#include "designer/script/run/script_selection.h"
 #include "designer/script/text/ozr_doc_manager.h"
 #include "designer/script/text/script_text.h"
 #include "platform/ui/window/window.h"
@@ -45,6 +46,9 @@ public:
     OzrObject* FindObject(const NamePath& path) { return FindByNamePath(GetRootObject(), path); }
     OzrObject* FindObjectByPath(std::span<const std::string> tokens); // "//", "^" and names
     OzrObject* GetNextFocusObject(OzrObject& from, bool forward);
+    bool CanContain(OzrObject& container, std::string_view className, int32_t arraySize = -1);
+    ScriptSelection& Selection() { return selection_; }
+
     DesignContext* Context(); // null before the first run
     ClassModel Classes() const { return host_.GetClassModel(); }
 
@@ -56,20 +60,11 @@ public:
     bool ShowObjectSource(NamePath object = {}, std::string_view property = {},
                           std::string_view handler = {});
 
-    // The selection, in the order of the tree; of an array, its first element. Only what the text defines can
-    // be selected.
-    std::vector<OzrObject*> GetSelectedObjects();
-    OzrObject* GetFirstSelectedObject();
-    bool SelectObject(OzrObject& object);   // besides the others
-    void DeselectObject(OzrObject& object); // the main object takes the place of the last one
-    void DeselectAll();
-    void SetSelection(std::span<OzrObject* const> objects);
-
-    // Edits. Each is one gesture: one step of undo, all or nothing. Whatever fails has told the user, and has
-    // left text, objects and selection as they were. Values are expressions; an empty one removes the
-    // property. With force the whole text runs, not only the statement that says the same.
-    bool SetProperties(std::span<const PropertyChange> changes, bool force = false);
-    bool SetSelectionProperty(std::string_view name, const PropertyValue& value, bool force = false);
+    // Edits. Each is one gesture: one step of undo, all or nothing. Afterwards the objects are those of a
+    // fresh run. Whatever fails, such as a text that does not run, has told the user, and has left text,
+    // objects and selection as they were. Values are expressions; an empty one removes the property.
+    bool SetProperties(std::span<const PropertyChange> changes);
+    bool SetSelectionProperty(std::string_view name, const PropertyValue& value);
     bool ResetSelectionProperties();
     bool SetComment(std::span<const NamePath> objects, std::string_view comment);
     bool SetSelectionComment(std::string_view comment);
@@ -87,8 +82,6 @@ public:
     bool Paste(std::span<const COzrClipInfo> records, int dx = 0, int dy = 0);
     bool PasteObjects(int dx = 0, int dy = 0) { return Paste(ObjectsOnClipboard(), dx, dy); }
 
-    bool CanContain(OzrObject& container, std::string_view className, int32_t arraySize = -1);
-
 protected:
     // For scripts whose tree is not that of the context.
     virtual void OnContextClosing() {}
@@ -100,44 +93,42 @@ protected:
 
 private:
     struct Engine;
-    struct Edit;
+    class Edit;
+    // How the errors of a run are told.
+    enum class Errors { OfText, OfImports, OfEdit, Untold };
 
     // edited_script.cpp
     void Notify(void (IScriptListener::*event)());
+    std::vector<OzrObject*> GetTopObjects(OzrObject& root);
     void PrepareEngine(const ScriptSettings& settings);
     void CloseContext();
     bool ExecuteSource(std::string_view text, const std::string& url);
     bool RunWhole(const std::string& text);
     bool Replace(const std::string& text, CObjectHolder kept);
     void Restore(CObjectHolder kept);
+
+    // script_messages.cpp
     void HandleShellError(const ShellError& error);
+    bool IsNewNotice(const std::string& notice);
     void Complain(const QString& subject, const QString& reason);
     bool Complain(const QString& subject, const std::optional<CompileError>& error);
     void WarnOfManyObjects();
 
-    // edited_script_selection.cpp
-    std::vector<OzrObject*> GetTopObjects(OzrObject& root);
-    std::vector<NamePath> GetSelectedPaths();
-    void ClearSelection();
-    void KeepSomethingSelected();
-    void SelectionChanged();
-
     // edited_script_edits.cpp
-    bool BeginEdit();
     bool IsDefined(const NamePath& object);
     bool CheckChange(const PropertyChange& change);
     bool IsUnknownName(const PropertyChange& change);
-    bool Commit(const Edit& edit);
-    bool Abandon();
-    bool Refuse(const Edit& edit);
-    bool RunEdit(const Edit& edit, bool replaces, CObjectHolder kept);
+    bool IsChangedInPlace(const PropertyChange& change) const;
+    std::string StatementsFor(std::span<const PropertyChange> changes) const;
+    void TellWhatIsSetAgain(std::span<const PropertyChange> changes, std::span<const std::string> before);
     std::string PrefixFor(const std::string& className, const NamingRules& rules) const;
-    bool AddPasted(const COzrClipInfo& record, OzrObject& container, plat::POINT offset, Edit& edit,
-                   std::vector<std::string>& names);
+    bool AddPasted(const COzrClipInfo& record, const NamePath& owner, plat::POINT offset, bool atEnd,
+                   Edit& edit, std::vector<std::string>& names);
 
     IScriptHost& host_;
     IScriptText* editor_ = nullptr;
     std::vector<IScriptListener*> listeners_;
+    ScriptSelection selection_;
     plat::HWND designWindow_;
 
     std::unique_ptr<Engine> engine_;
@@ -146,7 +137,8 @@ private:
     bool hasTriedToRun_ = false;
     bool isRunning_ = false;
 
-    // How the errors of the present run are told.
-    enum class Errors { OfText, OfImports, OfEdit, Untold } errors_ = Errors::OfText;
-    const Edit* runningEdit_ = nullptr;
+    Errors errors_ = Errors::OfText; // of the present run
+    Edit* runningEdit_ = nullptr;
+    // How often the run before gave each notice, and how often this one has.
+    std::map<std::string, int> toldNotices_, notices_;
 };

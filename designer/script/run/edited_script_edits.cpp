@@ -9,11 +9,9 @@
 #include "platform/base/text/codepage.h"
 
 #include <QRegularExpression>
-#include <QScopedValueRollback>
+#include <set>
 
 namespace {
-
-constexpr char statementsEnding[] = ".edit"; // their errors lie in no file
 
 enum Message { NoFreeName = 303, BadComment = 305, NoDefinition = 306 };
 
@@ -34,6 +32,11 @@ bool DeclaresVariable(std::string_view script, std::string_view name) {
         "\\bvar\\b[^;{}]*\\b" + QRegularExpression::escape(FromUtf8(name)) + "\\b",
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
     return FromUtf8(script).contains(pattern);
+}
+
+std::string WithoutQuotes(const std::string& literal) {
+    const bool isQuoted = literal.size() > 1 && literal.front() == '"' && literal.back() == '"';
+    return isQuoted ? literal.substr(1, literal.size() - 2) : literal;
 }
 
 std::string Trimmed(std::string_view text) {
@@ -62,6 +65,12 @@ int32_t IntegerOf(OzrObject& object, int property) {
                : 0;
 }
 
+std::string TextOfProperty(OzrObject* object, const std::string& name) {
+    OzrData value;
+    const OzrPropertyEntry* row = object ? object->Class().FindProperty(name) : nullptr;
+    return row && object->GetProperty(row->id, value) ? plat::Utf8FromNarrow(value.GetText()) : "";
+}
+
 // A tab page is placed by its frame, and an item by its list.
 bool HasOwnPlace(const OzrClassDescriptor& objectClass) {
     const OzrPropertyEntry* x = objectClass.FindPropertyByIndex(PropertyId::X);
@@ -70,75 +79,10 @@ bool HasOwnPlace(const OzrClassDescriptor& objectClass) {
 
 } // namespace
 
-void EditedScript::Edit::Add(const NamePath& object, const std::string& members, const QString& itsSubject) {
-    const std::string statement = GetObjectPath(object) + " {\n" + members + "\n}\n";
-    const size_t begin = subjects.empty() ? 0 : subjects.rbegin()->first;
-    subjects[begin + plat::NarrowFromUtf8(statement).size()] = itsSubject;
-    statements += statement;
-}
-
-QString EditedScript::Edit::SubjectOf(const SourcePosition& error) const {
-    const auto found = subjects.lower_bound(static_cast<size_t>(error.offset));
-    return error.url.ends_with(statementsEnding) && found != subjects.end() ? found->second : subject;
-}
-
-// An edit starts from the editor's present text.
-bool EditedScript::BeginEdit() {
-    return FollowEditor() && host_.AllowsEdit();
-}
-
 bool EditedScript::IsDefined(const NamePath& object) {
     if (engine_->definitions.HasDefinition(object)) return true;
     CErrorMessage::ShowMessage(NoDefinition);
     return false;
-}
-
-bool EditedScript::Abandon() {
-    engine_->definitions.TakeEdits();
-    engine_->definitions.Parse(*appliedText_);
-    return false;
-}
-
-bool EditedScript::Commit(const Edit& edit) {
-    OzrDocManager& definitions = engine_->definitions;
-    if (definitions.Text() == *appliedText_) return definitions.TakeEdits(), true;
-    if (Complain(edit.subject, CheckScript(definitions.Text(), engine_->classes))) return Abandon();
-    const TextEdits edits = definitions.TakeEdits();
-    const std::string old = *appliedText_;
-    const CObjectHolder before(GetRootObject());
-    const bool replaces = edit.runsWholeText || (!edit.statements.empty() && !CanRunStatements());
-    if (replaces) Notify(&IScriptListener::OnObjectsGoing);
-    if (RunEdit(edit, replaces, before) && editor_ && editor_->ApplyEdits(edits)) {
-        Notify(replaces ? &IScriptListener::OnObjectsReplaced : &IScriptListener::OnObjectsChanged);
-        return true;
-    }
-    // Nobody knows how far a statement came before it failed.
-    if (!replaces) Notify(&IScriptListener::OnObjectsGoing);
-    const QScopedValueRollback quiet(errors_, Errors::Untold);
-    Replace(old, before);
-    Notify(&IScriptListener::OnObjectsReplaced);
-    return false;
-}
-
-bool EditedScript::RunEdit(const Edit& edit, bool replaces, CObjectHolder kept) {
-    const QScopedValueRollback telling(errors_, Errors::OfEdit);
-    const QScopedValueRollback running(runningEdit_, &edit);
-    const std::string text = engine_->definitions.Text(); // the run may end the engine
-    if (replaces) {
-        for (const auto& [object, name] : edit.renamed) kept.RenamePath(object, name);
-        if (!Replace(text, std::move(kept))) return false;
-    } else if (!edit.statements.empty()) {
-        if (!ExecuteSource(edit.statements, host_.GetScriptUrl() + statementsEnding)) return false;
-        WarnOfManyObjects();
-    }
-    appliedText_ = text;
-    if (edit.selects) {
-        ClearSelection();
-        CObjectHolder chosen;
-        chosen.AddSelectedObject(*edit.selects);
-        Restore(std::move(chosen));
-    }
-    return true;
 }
 
 bool EditedScript::CheckChange(const PropertyChange& change) {
@@ -154,61 +98,109 @@ bool EditedScript::CheckChange(const PropertyChange& change) {
 
 // A text without its quotes is a name. One that nothing here has reads as an empty value.
 bool EditedScript::IsUnknownName(const PropertyChange& change) {
-    const bool isConstant = change.value.text.starts_with('$');
-    if (isConstant || IsRename(change) || DeclaredProperty::Is(change.name) ||
+    if (IsRename(change) || DeclaredProperty::Is(change.name) ||
         CheckName(change.value.text, engine_->classes))
         return false;
     OzrObject* object = FindObject(change.object);
     if (!object) return false;
-    return !engine_->context.HasName(*object, plat::NarrowFromUtf8(change.value.text)) &&
+    const std::string name = plat::NarrowFromUtf8(change.value.text);
+    return engine_->classes.GetConstant(name).IsUndefined() && !engine_->context.HasName(*object, name) &&
            !DeclaresVariable(engine_->definitions.Text(), change.value.text);
 }
 
-bool EditedScript::SetProperties(std::span<const PropertyChange> wanted, bool force) {
-    if (wanted.empty() || !BeginEdit()) return false;
+// A number takes the place of a number, and nobody looks at it: all that a fresh run would have otherwise.
+bool EditedScript::IsChangedInPlace(const PropertyChange& change) const {
+    constexpr const char* places[] = {"X", "Y", "Width", "Height"};
+    const OzrDocManager& definitions = engine_->definitions;
+    const auto isNumber = [&](const PropertyValue& value) {
+        return !value.isBound && definitions.IsPlainLiteral(value.text);
+    };
+    if (std::ranges::none_of(places, [&](auto* each) { return EqualsIgnoreCase(change.name, each); }) ||
+        !isNumber(change.value) ||
+        !isNumber(definitions.GetPropertyValue(change.object, change.name).value()))
+        return false;
+    const Definition* each = definitions.FindDefinition(change.object);
+    while (each && !each->brackets) each = each->parent; // an array lays its elements out
+    return !each;
+}
+
+// A script may set again what a definition has set, and does so in each run.
+void EditedScript::TellWhatIsSetAgain(std::span<const PropertyChange> changes,
+                                      std::span<const std::string> before) {
+    for (size_t i = 0; i < changes.size(); i++) {
+        const PropertyChange& change = changes[i];
+        const std::string now = TextOfProperty(FindObject(change.object), change.name);
+        if (now != before[i] || !engine_->definitions.IsPlainLiteral(change.value.text) ||
+            now == WithoutQuotes(change.value.text) || engine_->definitions.IsOnlyDeclared(change.name))
+            continue;
+        return host_.GetOutput().Line(Tr("script.setAgain", SubjectOf(change), FromUtf8(now)));
+    }
+}
+
+bool EditedScript::SetProperties(std::span<const PropertyChange> wanted) {
+    if (wanted.empty()) return false;
+    Edit edit(*this);
+    if (!edit) return false;
+    edit.subject = SubjectOf(wanted[0]);
     std::vector<PropertyChange> changes(wanted.begin(), wanted.end());
     // The others need the old names, and inner objects those of the outer ones.
     std::ranges::stable_sort(
         changes, {}, [](const PropertyChange& each) { return IsRename(each) ? ~each.object.size() : 0; });
-    Edit edit{.subject = SubjectOf(wanted[0]), .runsWholeText = force};
+    std::vector<std::string> before;
     for (PropertyChange& change : changes) {
-        PropertyValue& value = change.value;
-        value.text = Trimmed(value.text);
+        change.value.text = Trimmed(change.value.text);
         if (!CheckChange(change)) return false;
-        if (IsRename(change)) edit.renamed.emplace_back(change.object, plat::NarrowFromUtf8(value.text));
-        edit.runsWholeText |= value.text.empty() || DeclaredProperty::Is(change.name);
-        edit.Add(change.object, change.name + (value.isBound ? " &= " : " = ") + value.text + ';',
-                 SubjectOf(change));
+        if (IsRename(change))
+            edit.renamed.emplace_back(change.object, plat::NarrowFromUtf8(change.value.text));
+        edit.AddPart(change.object, change.name, SubjectOf(change));
+        before.push_back(TextOfProperty(FindObject(change.object), change.name));
     }
-    if (!engine_->definitions.SetProperties(changes)) return Refuse(edit);
-    if (!Commit(edit)) return false;
+    edit.statements = StatementsFor(changes);
+    if (!edit.Definitions().SetProperties(changes)) return edit.Refuse();
+    if (!edit.Commit()) return false;
     const auto unknown =
         std::ranges::find_if(changes, [this](const auto& each) { return IsUnknownName(each); });
     if (unknown != changes.end())
-        host_.GetOutput().Line(Tr("script.unknownName", SubjectOf(*unknown), FromUtf8(unknown->value.text)),
-                               OutputStyle::Failure);
+        host_.GetOutput().Line(
+            Tr(unknown->value.text.starts_with('$') ? "script.unknownConstant" : "script.unknownName",
+               SubjectOf(*unknown), FromUtf8(unknown->value.text)),
+            OutputStyle::Failure);
+    TellWhatIsSetAgain(changes, before);
     return true;
 }
 
-// For what the definition can never have, such as the members of a function.
-bool EditedScript::Refuse(const Edit& edit) {
-    Complain(edit.subject, Tr("script.cannotEdit"));
-    return Abandon();
+// That do to the living objects what a fresh run would; none when only such a run can tell.
+std::string EditedScript::StatementsFor(std::span<const PropertyChange> changes) const {
+    // Nobody knows what the code of others reads.
+    if (engine_->hasArchives || !engine_->definitions.IsOnlyDeclared("import")) return {};
+    std::set<std::string> names;
+    std::string statements;
+    for (const PropertyChange& change : changes) {
+        if (!IsChangedInPlace(change)) return {};
+        names.insert(LowerCase(change.name));
+        statements +=
+            GetObjectPath(change.object) + " { " + change.name + " = " + change.value.text + "; }\n";
+    }
+    const bool isUnread = std::ranges::all_of(
+        names, [this](const std::string& name) { return engine_->definitions.IsOnlyDeclared(name); });
+    return isUnread ? statements : "";
 }
 
-bool EditedScript::SetSelectionProperty(std::string_view name, const PropertyValue& value, bool force) {
+bool EditedScript::SetSelectionProperty(std::string_view name, const PropertyValue& value) {
     if (!FollowEditor()) return false;
     std::vector<PropertyChange> changes;
-    for (NamePath& object : GetSelectedPaths())
+    for (NamePath& object : selection_.Paths())
         changes.push_back({std::move(object), std::string(name), value});
-    return SetProperties(changes, force);
+    return SetProperties(changes);
 }
 
 bool EditedScript::ResetSelectionProperties() {
-    if (!BeginEdit()) return false;
-    const std::vector<NamePath> objects = GetSelectedPaths();
-    for (const NamePath& object : objects) engine_->definitions.RemoveAllProperties(object);
-    return !objects.empty() && Commit({.subject = SubjectOf(objects[0]), .runsWholeText = true});
+    Edit edit(*this);
+    const std::vector<NamePath> objects = selection_.Paths();
+    if (!edit || objects.empty()) return false;
+    edit.subject = SubjectOf(objects[0]);
+    for (const NamePath& object : objects) edit.Definitions().RemoveAllProperties(object);
+    return edit.Commit();
 }
 
 bool EditedScript::SetComment(std::span<const NamePath> objects, std::string_view comment) {
@@ -216,35 +208,38 @@ bool EditedScript::SetComment(std::span<const NamePath> objects, std::string_vie
     if (comment.find("/*") != comment.npos || comment.find("*/") != comment.npos ||
         comment.find_first_of(endsOfText) != comment.npos)
         return CErrorMessage::ShowMessage(BadComment), false;
-    if (objects.empty() || !BeginEdit()) return false;
+    if (objects.empty()) return false;
+    Edit edit(*this);
+    if (!edit) return false;
+    edit.subject = SubjectOf(objects[0]);
+    edit.changesObjects = false;
     for (const NamePath& object : objects)
-        if (!IsDefined(object) || !engine_->definitions.SetObjectComment(object, comment)) return Abandon();
-    return Commit({.subject = SubjectOf(objects[0])});
+        if (!IsDefined(object) || !edit.Definitions().SetObjectComment(object, comment)) return false;
+    return edit.Commit();
 }
 
 bool EditedScript::SetSelectionComment(std::string_view comment) {
-    return FollowEditor() && SetComment(GetSelectedPaths(), comment);
+    return FollowEditor() && SetComment(selection_.Paths(), comment);
 }
 
 bool EditedScript::AddEventFunction(const OzrEventEntry& event) {
     const std::string handler = plat::Utf8FromNarrow(event.handler); // a plug-in's row goes with a whole run
-    const OzrObject* selected = BeginEdit() ? GetFirstSelectedObject() : nullptr;
+    Edit edit(*this);
+    const OzrObject* selected = edit ? selection_.First() : nullptr;
     if (!selected) return false;
     const NamePath object = GetNamePath(*selected);
-    Edit edit{.subject = SubjectOf(object, handler)};
-    const auto function = engine_->definitions.GenerateEventFunction(object, handler);
-    if (!function) return Refuse(edit);
-    edit.Add(object, *function, edit.subject);
-    return Commit(edit);
+    edit.subject = SubjectOf(object, handler);
+    return edit.Definitions().GenerateEventFunction(object, handler) ? edit.Commit() : edit.Refuse();
 }
 
 bool EditedScript::AddClass(const NamePath& package, std::string_view baseClass, std::string_view name) {
-    if (!BeginEdit() || !IsDefined(package)) return false;
-    const Edit edit{
-        .subject = SubjectOf(package, name), .runsWholeText = true, .selects = PathOfChild(package, name)};
+    Edit edit(*this);
+    if (!edit || !IsDefined(package)) return false;
+    edit.subject = SubjectOf(package, name);
+    edit.selects = PathOfChild(package, name);
     for (const std::string_view word : {name, baseClass})
         if (Complain(edit.subject, CheckName(word, engine_->classes))) return false;
-    return engine_->definitions.GenerateClassSource(package, baseClass, name) ? Commit(edit) : Refuse(edit);
+    return edit.Definitions().GenerateClassSource(package, baseClass, name) ? edit.Commit() : edit.Refuse();
 }
 
 std::string EditedScript::PrefixFor(const std::string& className, const NamingRules& rules) const {
@@ -255,8 +250,9 @@ std::string EditedScript::PrefixFor(const std::string& className, const NamingRu
 
 bool EditedScript::InsertNewObject(const OzrClassDescriptor& objectClass, const NamePath& container,
                                    ObjectRect rect, int count, bool withDefaultItem) {
-    if (count < 1 || !BeginEdit() || !IsDefined(container)) return false;
-    IOzrObject* owner = IOzrObject::Of(FindObject(container));
+    if (count < 1) return false;
+    Edit edit(*this);
+    IOzrObject* owner = edit && IsDefined(container) ? IOzrObject::Of(FindObject(container)) : nullptr;
     if (!owner) return false;
     const NamingRules rules = host_.GetScriptSettings().naming;
     const std::string prefix = PrefixFor(plat::Utf8FromNarrow(objectClass.Name()), rules);
@@ -264,32 +260,31 @@ bool EditedScript::InsertNewObject(const OzrClassDescriptor& objectClass, const 
     if (names.empty()) return CErrorMessage::ShowMessage(NoFreeName), false;
     if (!HasOwnPlace(objectClass)) rect = {};
 
-    Edit edit{.subject = SubjectOf(container, names[0]),
-              .runsWholeText = IsColumnHeader(objectClass), // a statement would add it behind the columns
-              .selects = PathOfChild(container, names[0])};
+    edit.subject = SubjectOf(container, names[0]);
+    edit.selects = PathOfChild(container, names[0]);
     std::vector<std::string> written = names;
     if (withDefaultItem && objectClass.item) written.push_back(PrefixFor(objectClass.item->Name(), rules));
     for (const std::string& name : written)
         if (Complain(edit.subject, CheckName(name, engine_->classes))) return false;
     for (const std::string& name : names) {
         const NewObject added{objectClass, name, rect, withDefaultItem ? &rules : nullptr};
-        const auto definition = engine_->definitions.AddChildObject(container, added);
-        if (!definition) return Refuse(edit);
-        edit.Add(container, *definition, SubjectOf(container, name));
+        if (!edit.Definitions().AddChildObject(container, added)) return edit.Refuse();
     }
-    return Commit(edit);
+    return edit.Commit();
 }
 
 bool EditedScript::DeleteSelectedObjects() {
-    if (!BeginEdit()) return false;
-    const std::vector<NamePath> objects = GetSelectedPaths();
-    for (const NamePath& object : objects) engine_->definitions.RemoveObjectDefinition(object);
-    return !objects.empty() && Commit({.subject = SubjectOf(objects[0]), .runsWholeText = true});
+    Edit edit(*this);
+    const std::vector<NamePath> objects = selection_.Paths();
+    if (!edit || objects.empty()) return false;
+    edit.subject = SubjectOf(objects[0]);
+    for (const NamePath& object : objects) edit.Definitions().RemoveObjectDefinition(object);
+    return edit.Commit();
 }
 
 bool EditedScript::ShowObjectSource(NamePath object, std::string_view property, std::string_view handler) {
     if (!FollowEditor()) return false;
-    if (const OzrObject* selected = object.empty() ? GetFirstSelectedObject() : nullptr)
+    if (const OzrObject* selected = object.empty() ? selection_.First() : nullptr)
         object = GetNamePath(*selected);
     if (object.empty() || !IsDefined(object)) return false;
     editor_->MarkPlace(*engine_->definitions.FindMemberOffset(object, property, handler));
@@ -301,7 +296,7 @@ std::vector<COzrClipInfo> EditedScript::GetSelectionRecords() {
     if (editor_ && !FollowEditor()) return {};
     std::vector<COzrClipInfo> records;
     NamePath outer;
-    for (const NamePath& path : GetSelectedPaths()) {
+    for (const NamePath& path : selection_.Paths()) {
         OzrObject* object = FindObject(path);
         const auto definition = engine_->definitions.GetDefinitionText(path);
         if (!object || !definition || (!outer.empty() && IsBelow(path, outer))) continue;
@@ -329,42 +324,52 @@ bool EditedScript::CopySelectedObjects() {
 }
 
 bool EditedScript::CanPaste(std::span<const COzrClipInfo> records) {
-    const std::vector<OzrObject*> selected = GetSelectedObjects();
+    const std::vector<OzrObject*> selected = selection_.Objects();
     return selected.size() == 1 && !records.empty() &&
            std::ranges::all_of(records, [&](const COzrClipInfo& each) {
                return CanContain(*selected[0], plat::NarrowFromUtf8(each.className), each.arraySize);
            });
 }
 
+// What it reads may come later in the script: then it follows all else in its container.
 bool EditedScript::Paste(std::span<const COzrClipInfo> records, int dx, int dy) {
-    if (records.empty() || !BeginEdit()) return false;
-    const std::vector<OzrObject*> selected = GetSelectedObjects();
+    if (records.empty()) return false;
+    Edit edit(*this);
+    if (!edit) return false;
+    const std::vector<OzrObject*> selected = selection_.Objects();
     if (selected.size() != 1 || selected[0]->Class().IsFunction()) return false;
-    OzrObject& container = DeclaredObject(*selected[0]);
-    Edit edit{.subject = SubjectOf(GetNamePath(container))};
-    std::vector<std::string> names;
-    for (const COzrClipInfo& record : records)
-        if (!AddPasted(record, container, {dx, dy}, edit, names)) return Abandon();
-    return Commit(edit);
+    const NamePath container = GetNamePath(DeclaredObject(*selected[0]));
+    const auto paste = [&](bool atEnd) {
+        edit.subject = SubjectOf(container);
+        std::vector<std::string> names;
+        return std::ranges::all_of(records, [&](const COzrClipInfo& each) {
+            return AddPasted(each, container, {dx, dy}, atEnd, edit, names);
+        });
+    };
+    if (!paste(false)) return false;
+    const Edit::Result among = edit.Try(Errors::Untold);
+    if (among != Edit::Result::DoesNotRun) return among == Edit::Result::Done;
+    return paste(true) && edit.Commit();
 }
 
 // Anybody may have written the record, so only its definition is believed, and only as one whole declaration.
-bool EditedScript::AddPasted(const COzrClipInfo& record, OzrObject& container, plat::POINT offset, Edit& edit,
-                             std::vector<std::string>& names) {
+bool EditedScript::AddPasted(const COzrClipInfo& record, const NamePath& owner, plat::POINT offset,
+                             bool atEnd, Edit& edit, std::vector<std::string>& names) {
+    OzrObject* container = FindObject(owner);
     OzrDocManager pasted(engine_->classes, record.definition);
     const Definition* first = pasted.FindFirstDefinition();
-    if (Complain(edit.subject, CheckScript(record.definition, engine_->classes))) return false;
+    if (!container || Complain(edit.subject, CheckScript(record.definition, engine_->classes))) return false;
     if (!first || first->whole.Length() != record.definition.size() || !plat::IsValidUtf8(record.definition))
-        return Refuse(edit);
+        return edit.Refuse();
 
     std::string name(first->name);
     const auto isSame = [&](const std::string& other) {
         return NameKey(first->key).Names(plat::NarrowFromUtf8(other));
     };
-    if (container.FindChild(first->key) || std::ranges::any_of(names, isSame)) {
+    if (container->FindChild(first->key) || std::ranges::any_of(names, isSame)) {
         const std::string prefix = name.substr(0, name.find_last_not_of("0123456789") + 1);
         const auto free =
-            container.DesignPart()->MakeNewChildNames(prefix, host_.GetScriptSettings().naming, 1, names);
+            container->DesignPart()->MakeNewChildNames(prefix, host_.GetScriptSettings().naming, 1, names);
         if (free.empty()) return CErrorMessage::ShowMessage(NoFreeName), false;
         name = free[0];
     }
@@ -373,16 +378,13 @@ bool EditedScript::AddPasted(const COzrClipInfo& record, OzrObject& container, p
     names.push_back(name);
     pasted.SetDefinitionName(name);
 
-    OzrDocManager& definitions = engine_->definitions;
-    const NamePath owner = GetNamePath(container), path = PathOfChild(owner, name);
-    if (!definitions.AddObjectDefinition(owner, pasted.Text())) return Refuse(edit);
-    const bool isAppended =
-        definitions.IsAppendDefinition(path); // a body takes its data out of the definition
+    OzrDocManager& definitions = edit.Definitions();
+    const NamePath path = PathOfChild(owner, name);
+    if (!definitions.AddObjectDefinition(owner, pasted.Text(), atEnd)) return edit.Refuse();
     if (hasPlace) {
         definitions.SetProperty(path, "X", {std::to_string(int64_t(record.x) + offset.x)});
         definitions.SetProperty(path, "Y", {std::to_string(int64_t(record.y) + offset.y)});
     }
-    edit.runsWholeText |= isAppended;
-    edit.Add(owner, definitions.GetDefinitionText(path).value_or(""), SubjectOf(path));
+    edit.AddPart(path, {}, SubjectOf(path));
     return true;
 }

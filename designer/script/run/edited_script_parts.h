@@ -14,17 +14,51 @@ struct EditedScript::Engine {
     OzrDocManager definitions{classes};
     DesignContext context{shell, classes};
     size_t objectWarning = 0;
+    bool hasArchives = false; // of the project
 };
 
-// A change that the definitions have already, on its way to the objects and the editor.
-struct EditedScript::Edit {
-    QString subject;          // for messages
-    std::string statements{}; // that do the same to the living objects
-    bool runsWholeText = false;
-    std::vector<std::pair<NamePath, std::string>> renamed{};
-    std::optional<NamePath> selects{};
-    std::map<size_t, QString> subjects{}; // of the statements, by where each ends for the engine
+// A change of the definitions, on its way to the objects and the editor. It takes itself back unless it is
+// committed.
+class EditedScript::Edit {
+public:
+    // It starts from the editor's present text. False: there is none that runs, or the host refuses.
+    explicit Edit(EditedScript& script)
+        : script_(script), isOpen_(script.FollowEditor() && script.host_.AllowsEdit()) {}
+    ~Edit() { TakeBack(); }
+    Edit(const Edit&) = delete;
+    Edit& operator=(const Edit&) = delete;
+    explicit operator bool() const { return isOpen_; }
 
-    void Add(const NamePath& object, const std::string& members, const QString& itsSubject);
+    OzrDocManager& Definitions() { return script_.engine_->definitions; }
+
+    enum class Result { Done, DoesNotRun, Refused };
+    Result Try(Errors telling); // afterwards it is committed or taken back
+    bool Commit() { return Try(Errors::OfEdit) == Result::Done; }
+    bool Refuse(); // what the definition can never have, such as the members of a function
+
+    void AddPart(NamePath object, std::string member, const QString& itsSubject) {
+        parts_.push_back({std::move(object), std::move(member), itsSubject});
+    }
     QString SubjectOf(const SourcePosition& error) const;
+
+    QString subject;            // for messages
+    bool changesObjects = true; // comments do not
+    std::string statements;     // do the same to the living objects; empty: the whole text runs
+    std::vector<std::pair<NamePath, std::string>> renamed;
+    std::optional<NamePath> selects;
+
+private:
+    struct Part {
+        NamePath object;
+        std::string member;
+        QString subject;
+    };
+
+    void TakeBack();
+    bool RunsStatements();
+    CObjectHolder KeptObjects() const;
+
+    EditedScript& script_;
+    bool isOpen_;
+    std::vector<Part> parts_; // of a gesture that changes several things
 };

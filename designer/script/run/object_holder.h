@@ -9,6 +9,7 @@ public:
     explicit CObjectHolder(OzrObject* root); // with all that is selected or expanded below it
 
     void AddSelectedObject(NamePath path) { selected_.push_back(std::move(path)); }
+    void SelectInstead(NamePath path) { selected_ = {std::move(path)}; }
     void AddExpandedObject(NamePath path) { expanded_.push_back(std::move(path)); }
     void RenamePath(const NamePath& old, const std::string& newName); // also of what lies below it
 

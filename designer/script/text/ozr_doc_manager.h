@@ -73,13 +73,15 @@ public:
     std::optional<std::string> AddChildObject(const NamePath& container, const NewObject& added);
     std::optional<std::string> GenerateEventFunction(const NamePath& object, std::string_view handlerName);
     bool GenerateClassSource(const NamePath& package, std::string_view baseClass, std::string_view name);
-    bool AddObjectDefinition(const NamePath& container, std::string_view definitions);
+    bool AddObjectDefinition(const NamePath& container, std::string_view definitions, bool atEnd = false);
     bool SetDefinitionName(std::string_view name); // of the first one
 
     // All changes since the last call.
     TextEdits TakeEdits() { return std::exchange(edits_, {}); }
 
     bool IsPlainLiteral(std::string_view expression) const;
+    // The text has the name only where an object's body gives it a value: nothing reads it, or sets it later.
+    bool IsOnlyDeclared(std::string_view property) const;
 
 private:
     // The order of members in a body.
@@ -92,7 +94,8 @@ private:
         EventHandler,
         Package,
         Class,
-        Block
+        Block,
+        End
     };
     // Writes a member whose further lines begin with the line end and indentation that it is given.
     using MemberWriter = std::function<std::string(const std::string& line)>;
@@ -101,6 +104,16 @@ private:
     void Commit(TextEdits edits); // of the present text, in its order; all definitions are new afterwards
 
     // ozr_doc_manager_properties.cpp
+    struct ChainLink {
+        const Definition* statement;
+        std::string property;
+        TextRange target; // the name, with all up to its value
+        bool isBound = false;
+    };
+    std::vector<ChainLink> LinksOf(const Definition& assignment) const;
+    std::optional<ChainLink> FindLink(const Definition& object, std::string_view property) const;
+    std::optional<TextEdits> TakeOutOfChain(const Definition& object, std::string_view name,
+                                            const PropertyValue& value) const;
     const Definition* HolderOf(const Definition& object, std::string_view property) const;
     std::string_view ValuePropertyOf(const Definition& object) const;
     std::optional<TextEdits> ChangeInPlace(const Definition& object, std::string_view name,

@@ -206,9 +206,10 @@ std::optional<std::string> OzrDocManager::AddChildObject(const NamePath& contain
                         [&](const std::string& line) { return CreateObjectDefinition(added, line); });
 }
 
-bool OzrDocManager::AddObjectDefinition(const NamePath& container, std::string_view definitions) {
+bool OzrDocManager::AddObjectDefinition(const NamePath& container, std::string_view definitions, bool atEnd) {
     const std::string text = WithLineEnds(definitions, Layout().LineEnd(), Classes());
-    return InsertMember(container, Rank::Object, [&](const std::string&) { return text; }).has_value();
+    const Rank rank = atEnd ? Rank::End : Rank::Object;
+    return InsertMember(container, rank, [&](const std::string&) { return text; }).has_value();
 }
 
 std::optional<std::string> OzrDocManager::GenerateEventFunction(const NamePath& object,

@@ -45,7 +45,7 @@ constexpr OzrMethodEntry methods[] = {
     Changes("Rename", 41, "boolean", {2, 3}, "from, to, flags"),
     Changes("Copy", 42, "boolean", {2, 3}, "from, to, flags"),
     Changes("Open", 43, "File", 2, "path, mode"),
-    Changes("OpenDialog", 44, "File", 4, "title, filter, defaultExtension, fileName"),
+    Acts("OpenDialog", 44, "File", 4, "title, filter, defaultExtension, fileName"),
     Changes("SaveDialog", 45, "File", 4, "title, filter, defaultExtension, fileName"),
     Reads("SplitPath", 46, "String[]", 1, "path"),
     Reads("Suffix", 47, "String", 1, "path"),

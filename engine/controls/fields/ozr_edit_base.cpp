@@ -179,6 +179,12 @@ bool OzrEditBase::CommitInput() {
     return true;
 }
 
+void OzrEditBase::TakeInput() {
+    isStillTyping_ = true;
+    CommitInput();
+    isStillTyping_ = false;
+}
+
 // A value that a script has set, and the window does not show yet, is newer than the text.
 void OzrEditBase::Commit() {
     if (IsDeleted() || !IsEditable() || GetPropertyEntry(PropertyId::Value)->isPending) return;

@@ -66,8 +66,10 @@ void OzrNumberEdit::ShowValue(const OzrData& value) {
 // The field can show fewer decimals than its value has: only what was typed becomes the value.
 std::optional<OzrData> OzrNumberEdit::ReadInputValue() {
     if (!entry_.IsEdited()) return ValueOf(PropertyId::Value);
-    entry_.Load(entry_.Value(), entry_.IsNull());
-    ShowEntry();
+    if (!IsStillTyping()) {
+        entry_.Load(entry_.Value(), entry_.IsNull());
+        ShowEntry();
+    }
     return OzrData().AssignDouble(entry_.Value());
 }
 

@@ -1,4 +1,4 @@
-// Finding objects, and selecting them.
+// Finding objects.
 #include "designer/script/run/edited_script_parts.h"
 #include "engine/core/object/object_walkers.h"
 
@@ -51,67 +51,4 @@ bool EditedScript::CanContain(OzrObject& container, std::string_view className, 
         context.Objects().CheckChildAllowed(DeclaredObject(container), *child, nullptr, arraySize);
     context.Errors().Clear();
     return isAllowed;
-}
-
-std::vector<OzrObject*> EditedScript::GetSelectedObjects() {
-    std::vector<OzrObject*> selected;
-    if (OzrObject* root = GetRootObject())
-        for (OzrObjectWalker walker(root); OzrObject* object = walker.MoveNext();)
-            if (const IOzrObject* part = object->DesignPart(); part && part->IsSelected())
-                selected.push_back(object);
-    return selected;
-}
-
-OzrObject* EditedScript::GetFirstSelectedObject() {
-    const std::vector<OzrObject*> selected = GetSelectedObjects();
-    return selected.empty() ? nullptr : selected.front();
-}
-
-// Two elements of one array have one.
-std::vector<NamePath> EditedScript::GetSelectedPaths() {
-    std::vector<NamePath> paths;
-    std::set<const OzrObject*> listed;
-    for (OzrObject* object : GetSelectedObjects())
-        if (listed.insert(&DeclaredObject(*object)).second) paths.push_back(GetNamePath(*object));
-    return paths;
-}
-
-void EditedScript::ClearSelection() {
-    for (OzrObject* object : GetSelectedObjects()) object->DesignPart()->Deselect();
-}
-
-void EditedScript::KeepSomethingSelected() {
-    OzrObject* main = GetFirstSelectedObject() ? nullptr : GetMainObject();
-    if (IOzrObject* part = main ? IOzrObject::Of(host_.ChooseFirstSelection(*main)) : nullptr) part->Select();
-}
-
-void EditedScript::SelectionChanged() {
-    if (!GetRootObject()) return;
-    engine_->context.SyncViews(); // a selected page comes to the front
-    Notify(&IScriptListener::OnSelectionChanged);
-}
-
-bool EditedScript::SelectObject(OzrObject& object) {
-    IOzrObject* part = object.DesignPart();
-    if (!part || !part->IsEditable()) return false;
-    part->Select();
-    SelectionChanged();
-    return true;
-}
-
-void EditedScript::DeselectObject(OzrObject& object) {
-    if (IOzrObject* part = object.DesignPart()) part->Deselect();
-    KeepSomethingSelected();
-    SelectionChanged();
-}
-
-void EditedScript::DeselectAll() {
-    SetSelection({});
-}
-
-void EditedScript::SetSelection(std::span<OzrObject* const> objects) {
-    ClearSelection();
-    for (OzrObject* object : objects)
-        if (IOzrObject* part = IOzrObject::Of(object)) part->Select();
-    SelectionChanged();
 }

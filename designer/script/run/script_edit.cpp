@@ -1,0 +1,84 @@
+// An edit as a transaction.
+#include "designer/base/texts/texts.h"
+#include "designer/script/run/edited_script_parts.h"
+#include "designer/script/text/script_source.h"
+#include "engine/text/text_offsets.h"
+#include "platform/base/text/codepage.h"
+
+#include <QScopedValueRollback>
+
+void EditedScript::Edit::TakeBack() {
+    if (!isOpen_ || !script_.appliedText_) return;
+    Definitions().TakeEdits();
+    if (Definitions().Text() != *script_.appliedText_) Definitions().Parse(*script_.appliedText_);
+}
+
+bool EditedScript::Edit::Refuse() {
+    script_.Complain(subject, Tr("script.cannotEdit"));
+    return false;
+}
+
+QString EditedScript::Edit::SubjectOf(const SourcePosition& error) const {
+    const OzrDocManager& definitions = script_.engine_->definitions;
+    if (error.url != plat::NarrowFromUtf8(script_.host_.GetScriptUrl())) return subject;
+    const auto narrow = static_cast<size_t>(std::max(error.offset - 1, 0));
+    const size_t place = TextOffsets::OfUtf8(definitions.Text()).AtNarrow(narrow).utf8;
+    const auto holds = [place](const Definition* each) {
+        return each && place >= each->whole.begin && place < each->whole.end;
+    };
+    const Part* found = nullptr;
+    for (const Part& part : parts_) {
+        const Definition* object = definitions.FindDefinition(part.object);
+        if (!holds(object)) continue;
+        if (holds(OzrScriptDocument::FindAssignment(*object, part.member))) return part.subject;
+        if (!found) found = &part;
+    }
+    return found ? found->subject : subject;
+}
+
+CObjectHolder EditedScript::Edit::KeptObjects() const {
+    CObjectHolder kept(script_.GetRootObject());
+    for (const auto& [object, name] : renamed) kept.RenamePath(object, name);
+    if (selects) kept.SelectInstead(*selects);
+    return kept;
+}
+
+// A failure is told by the whole run that follows.
+bool EditedScript::Edit::RunsStatements() {
+    constexpr char ending[] = ".edit"; // an error of theirs lies in no file
+    if (statements.empty() || !script_.CanRunStatements()) return false;
+    const QScopedValueRollback quiet(script_.errors_, Errors::Untold);
+    return script_.ExecuteSource(statements, script_.host_.GetScriptUrl() + ending);
+}
+
+EditedScript::Edit::Result EditedScript::Edit::Try(Errors telling) {
+    const std::string old = *script_.appliedText_, text = Definitions().Text();
+    if (text == old) return Result::Done;
+    if (script_.Complain(subject, CheckScript(text, script_.engine_->classes)))
+        return TakeBack(), Result::Refused;
+    const TextEdits edits = Definitions().TakeEdits();
+    const CObjectHolder before(script_.GetRootObject());
+    const bool isWhole = changesObjects && !RunsStatements();
+    bool hasRun = true;
+    if (isWhole) {
+        const QScopedValueRollback errors(script_.errors_, telling);
+        const QScopedValueRollback running(script_.runningEdit_, this);
+        CObjectHolder kept = KeptObjects();
+        script_.Notify(&IScriptListener::OnObjectsGoing);
+        hasRun = script_.Replace(text, std::move(kept));
+    }
+    if (hasRun && script_.editor_ && script_.editor_->ApplyEdits(edits)) {
+        script_.appliedText_ = text;
+        isOpen_ = false;
+        script_.Notify(isWhole ? &IScriptListener::OnObjectsReplaced : &IScriptListener::OnObjectsChanged);
+        return Result::Done;
+    }
+    if (changesObjects) {
+        if (!isWhole) script_.Notify(&IScriptListener::OnObjectsGoing);
+        const QScopedValueRollback quiet(script_.errors_, Errors::Untold);
+        if (!script_.Replace(old, before)) script_.keptWhileBroken_ = before;
+        script_.Notify(&IScriptListener::OnObjectsReplaced);
+    }
+    TakeBack();
+    return hasRun ? Result::Refused : Result::DoesNotRun;
+}
