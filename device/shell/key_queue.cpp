@@ -180,8 +180,11 @@ void KeyQueue::OnButtonPressed() {
     lastToRefuse_ = newestInput_;
 }
 
+// On a busy machine this thread hears late of the next letter.
 bool KeyQueue::IsCodeUnderWay() const {
-    return plat::AreKeysWaiting() || Moment::Now(0).MillisecondsAfter(lastKey_) <= longestGapInCode;
+    constexpr int lateness = 100;
+    return plat::AreKeysWaiting() ||
+           Moment::Now(0).MillisecondsAfter(lastKey_) <= longestGapInCode + lateness;
 }
 
 void KeyQueue::OnPlaceTaken() {

@@ -76,28 +76,6 @@ void OzrFlexView::Collapse(const FlexCellTarget& header, bool collapses) {
     changes_.picture = true;
 }
 
-// Pressed buttons
-
-void OzrFlexView::BeginTracking(const FlexCellTarget& target) {
-    EndTracking();
-    plat::SetCapture(GetWindowHandle());
-    tracked_ = target;
-    ShowPressed(true);
-}
-
-void OzrFlexView::ShowPressed(bool isPressed) {
-    changes_.picture |= std::exchange(showsPressed_, isPressed) != isPressed;
-}
-
-void OzrFlexView::EndTracking() {
-    if (!tracked_) return;
-    showsPressed_ = false;
-    std::exchange(tracked_, std::nullopt)->item->CancelTracking();
-    if (plat::GetCapture() == GetWindowHandle()) plat::ReleaseCapture();
-    for (FlexShownRow& row : page_.rows) row.pressedColumn = -1;
-    Repaint();
-}
-
 // Editors
 
 plat::HWND OzrFlexView::EditorWindow() const {

@@ -84,13 +84,13 @@ void OzrFlexView::RevealCursor(Changes::Reveal reveal) {
     const bool isAbove = cursor_.line.row < scrolling_.TopRow();
     scrolling_.RevealLines(
         reveal == Changes::Reveal::Row && isAbove ? lines_.FirstOfRow(cursor_.line.row) : line, line);
-    if (cursor_.column >= 0 && !dragged_) scrolling_.RevealColumn(layout_.data[cursor_.column]->DataRect());
+    if (cursor_.column >= 0 && !pointer_.IsDragging())
+        scrolling_.RevealColumn(layout_.data[cursor_.column]->DataRect());
 }
 
 // Whatever holds on to a cell or a column lets go when that is gone.
 void OzrFlexView::FollowInput(bool hasCursorMoved) {
-    if (tracked_ && (!tracked_->IsAlive() || !tracked_->Cell().prop.isActive)) EndTracking();
-    if (dragged_ && ColumnOf(*dragged_)->slot < 0) EndDragging();
+    pointer_.Follow();
     FollowEntry(hasCursorMoved);
     const std::optional<FlexCellTarget> cursorCell = CursorCell();
     const bool takesText = cursorCell && cursorCell->item->TakesInputMethod(cursorCell->Cell().prop);
@@ -133,8 +133,7 @@ FlexShownRow OzrFlexView::CopyRow(int firstLine) const {
     const FlexRowRef& row = table_.Rows()[shown.index];
     for (const auto& item : layout_.headers) shown.headers.push_back(row->CellOf(item->Column()));
     for (const auto& item : layout_.data) {
-        if (showsPressed_ && tracked_->row == row && tracked_->item.get() == item.get())
-            shown.pressedColumn = static_cast<int>(shown.data.size());
+        if (pointer_.ShowsPressed(row, *item)) shown.pressedColumn = static_cast<int>(shown.data.size());
         shown.data.push_back(row->CellOf(item->Column()));
     }
     return shown;

@@ -7,6 +7,7 @@
 #include "engine/flexview/view/flex_layout.h"
 #include "engine/flexview/view/flex_look.h"
 #include "engine/flexview/view/flex_page.h"
+#include "engine/flexview/view/flex_pointer.h"
 #include "engine/flexview/view/flex_scrolling.h"
 
 class FlexEditor;
@@ -71,10 +72,7 @@ public:
     void EnterValue(const FlexCellTarget& target, const OzrData& value, int event); // raises it for a new one
     void RaiseRowEvent(const FlexCellTarget& target, int code);
     void Collapse(const FlexCellTarget& header, bool collapses);
-    void BeginTracking(const FlexCellTarget& target); // it gets all input, and shows pressed
-    void EndTracking();
-    void ShowPressed(bool isPressed);
-    bool ShowsPressed() const { return showsPressed_; }
+    FlexPointer& Pointer() { return pointer_; }
     plat::HWND OpenEditor(std::shared_ptr<FlexEditor> editor);
     plat::HWND EditorWindow() const;
     void CloseEditor(FlexEnding ending);
@@ -93,17 +91,14 @@ protected:
                              plat::LPARAM lParam) override;
 
 private:
+    friend class FlexPointer;
+
     // What the view has not followed yet.
     struct Changes {
         bool picture = true; // any change at all
         bool items = true, layout = true;
         bool cursor = false;                                               // has gone to another cell
         enum class Reveal { Nothing, Line, Row } reveal = Reveal::Nothing; // of the cursor
-    };
-    struct Hit {
-        FlexCellTarget target;
-        FlexLine line;
-        int index; // among the header columns, or else the data columns
     };
 
     // ozr_flex_view.cpp
@@ -144,23 +139,6 @@ private:
     void OnScrolled(bool hasMoved);
     void CloseList();
 
-    // flex_view_mouse.cpp
-    void HandleMouse(plat::UINT message, plat::POINT pixels);
-    std::optional<Hit> HitTest(plat::POINT point);
-    std::optional<FlexCellTarget> TakeFocusForMouse(); // answers the cell whose editor it has closed
-    void TakeFocusForScrolling();
-    void MoveCursorTo(const Hit& hit);
-    void RaiseClick(const FlexCellTarget& target, int code);
-    bool RaiseTitleClick(plat::POINT point, int code);
-    void OnLButtonDown(plat::POINT point, plat::POINT pixels);
-    void OnRButtonDown(plat::POINT point);
-    void OnLButtonDblClk(plat::POINT point, plat::POINT pixels);
-    void DragBorder(int x);
-    void EndDragging();
-    bool ShowsSizeCursor();
-    void OnScrollMessage(bool vertical, plat::WPARAM word);
-    void OnWheel(plat::WPARAM word);
-
     // flex_view_keys.cpp
     FlexCursorMoves Moves() { return {lines_, layout_, IntegerOf(FlexId::CursorMove)}; }
     bool TakeKey(const KeyEventArgs& key);
@@ -188,9 +166,6 @@ private:
 
     bool hasFocus_ = false; // itself, or its editor
     std::shared_ptr<FlexEditor> editor_, paused_;
-    std::optional<FlexCellTarget> tracked_, closedByPress_;
-    FlexRowRef pressedRow_; // by the last press of the left button
-    bool showsPressed_ = false;
-    NodeRef<OzrFlexItem> dragged_;         // by its right border
+    FlexPointer pointer_{*this};
     std::optional<bool> takesInputMethod_; // as the window was told
 };
