@@ -15,40 +15,17 @@ ArrayKey::ArrayKey(std::string_view text) : name(text) {
     if (isWritten && (text[0] != '0' || text.size() == 1) && number < INT32_MAX) index = number;
 }
 
-// Undefined itself stands for a hole, so that value needs a box.
-void ArrayElements::Element::Store(OzrData value) {
-    if (IsBoxed())
-        data_.HandleTarget() = std::move(value);
-    else if (value.IsUndefined())
-        data_.SetHandle(&value);
-    else
-        data_ = std::move(value);
-}
-
-const OzrData& ArrayElements::Element::Reference() {
-    if (!IsBoxed()) {
-        OzrData box;
-        box.SetHandle(&data_);
-        data_ = std::move(box);
-    }
-    return data_;
-}
-
 ArrayElements::ArrayElements(const ArrayElements& source)
-    : length_(source.length_), row_(source.row_), far_(source.far_), named_(source.named_) {
-    const auto unbox = [](Element& element) {
-        if (element.IsBoxed()) element.data_.SetHandle(&OzrData(element.data_).HandleTarget());
-    };
-    for (Element& element : row_) unbox(element);
-    for (auto& [index, element] : far_) unbox(element);
-    for (auto& [name, element] : named_) unbox(element);
+    : length_(source.length_), row_(source.row_), far_(source.far_) {
+    for (Element& element : row_) element.Unshare();
+    for (auto& [index, element] : far_) element.Unshare();
+    if (!source.named_) return;
+    named_ = std::make_unique<NamedElements>(*source.named_);
+    named_->ForEach([](Element& element) { element.Unshare(); });
 }
 
 ArrayElements::Element* ArrayElements::Find(const ArrayKey& key) {
-    if (!key.IsIndex()) {
-        const auto found = named_.find(key.name);
-        return found == named_.end() ? nullptr : &found->second;
-    }
+    if (!key.IsIndex()) return named_ ? named_->Find(key.name) : nullptr;
     if (static_cast<size_t>(key.index) < row_.size())
         return row_[key.index].IsHole() ? nullptr : &row_[key.index];
     const auto found = far_.find(key.index);
@@ -57,13 +34,12 @@ ArrayElements::Element* ArrayElements::Find(const ArrayKey& key) {
 
 ArrayElements::Element& ArrayElements::MakeAnywhere(const ArrayKey& key) {
     const auto fill = [](Element& element) -> Element& {
-        if (element.IsHole()) element.data_.SetNull();
+        element.Fill();
         return element;
     };
     if (!key.IsIndex()) {
-        const auto found = named_.lower_bound(key.name);
-        if (found != named_.end() && found->first == key.name) return found->second;
-        return fill(named_.emplace_hint(found, key.name, Element())->second);
+        if (!named_) named_ = std::make_unique<NamedElements>();
+        return fill(named_->Make(key.name));
     }
     length_ = std::max(length_, key.index + 1);
     const auto position = static_cast<size_t>(key.index);
@@ -84,7 +60,7 @@ void ArrayElements::Resize(int32_t length) {
     constexpr int32_t most = 1 << 26; // beyond it memory ends, and nothing would tell
     if (length > most) throw std::bad_alloc();
     row_.resize(static_cast<size_t>(length));
-    for (Element& element : row_) element.data_.SetNull();
+    for (Element& element : row_) element.Fill();
     length_ = length;
 }
 
@@ -96,7 +72,7 @@ size_t ArrayElements::CountIndexes() const {
 void ArrayElements::Erase(const ArrayKey& key) {
     if (!Find(key)) return;
     if (!key.IsIndex()) {
-        named_.erase(named_.find(key.name));
+        named_->Erase(key.name);
         return;
     }
     const auto dropNull = [](Element& element) {
@@ -127,7 +103,6 @@ void ArrayElements::DropElements() {
     const auto named = std::move(named_);
     row_.clear();
     far_.clear();
-    named_.clear();
 }
 
 int32_t NextByText(int32_t number, int32_t limit) {
@@ -141,24 +116,27 @@ int32_t NextByText(int32_t number, int32_t limit) {
 
 bool ArrayElements::HasOnlyRow() const {
     const auto isHole = [](const Element& element) { return element.IsHole(); };
-    return static_cast<size_t>(length_) == row_.size() && named_.empty() &&
+    return static_cast<size_t>(length_) == row_.size() && CountNames() == 0 &&
            std::none_of(row_.begin(), row_.end(), isHole);
 }
 
-std::vector<std::string> ArrayElements::Keys() const {
-    std::vector<std::string> keys;
-    keys.reserve(row_.size() + far_.size() + named_.size());
+std::vector<OzrData> ArrayElements::Keys() const {
+    std::vector<OzrData> keys;
+    if (row_.empty() && far_.empty()) return named_ ? named_->Names() : keys;
+    keys.reserve(row_.size() + far_.size() + CountNames());
     const auto limit = static_cast<int32_t>(row_.size());
     for (int32_t left = limit, index = 0; left > 0; left--, index = NextByText(index, limit))
-        if (!row_[index].IsHole()) keys.push_back(std::to_string(index));
-    const auto add = [&](const auto& others, auto textOf) {
+        if (!row_[index].IsHole()) keys.push_back(OzrData::OfText(std::to_string(index)));
+    const auto add = [&](std::vector<OzrData> others) {
         const auto middle = static_cast<std::ptrdiff_t>(keys.size());
-        for (const auto& [key, element] : others) keys.push_back(textOf(key));
-        std::sort(keys.begin() + middle, keys.end());
-        std::inplace_merge(keys.begin(), keys.begin() + middle, keys.end());
+        std::ranges::move(others, std::back_inserter(keys));
+        std::ranges::inplace_merge(keys, keys.begin() + middle, {}, &OzrData::Text);
     };
-    add(far_, [](int32_t far) { return std::to_string(far); });
-    add(named_, [](const std::string& name) { return name; });
+    std::vector<OzrData> far;
+    for (const auto& [index, element] : far_) far.push_back(OzrData::OfText(std::to_string(index)));
+    std::ranges::sort(far, {}, &OzrData::Text);
+    add(std::move(far));
+    if (named_) add(named_->Names());
     return keys;
 }
 
@@ -191,7 +169,7 @@ bool ArrayElements::Sort(const std::function<bool(OzrData& value)>& resolve) {
     ForEachIndex([&](int32_t, const Element& element) {
         const OzrData& value = element.Value();
         if (!isDone || value.IsNull()) return;
-        types |= 1U << static_cast<int>(element.data_.Type());
+        types |= 1U << static_cast<int>(element.KeptType());
         if (value.IsPlain()) return texts.Add(value);
         OzrData resolved = value;
         isDone = resolve(resolved);
