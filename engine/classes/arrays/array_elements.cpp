@@ -26,8 +26,10 @@ ArrayElements::ArrayElements(const ArrayElements& source)
 
 ArrayElements::Element* ArrayElements::Find(const ArrayKey& key) {
     if (!key.IsIndex()) return named_ ? named_->Find(key.name) : nullptr;
-    if (static_cast<size_t>(key.index) < row_.size())
+    if (static_cast<size_t>(key.index) < row_.size()) {
+        if (reached_) NoteReached(key.index);
         return row_[key.index].IsHole() ? nullptr : &row_[key.index];
+    }
     const auto found = far_.find(key.index);
     return found == far_.end() ? nullptr : &found->second;
 }
@@ -48,6 +50,7 @@ ArrayElements::Element& ArrayElements::MakeAnywhere(const ArrayKey& key) {
         if (position > row_.size() + row_.size() / 2 + allowedGap) return fill(far_[key.index]);
         if (row_.empty()) row_.reserve(firstRoom); // most lists are short, and grow one by one
         row_.resize(position + 1);
+        if (!far_.empty()) reached_.reset();
         while (!far_.empty() && static_cast<size_t>(far_.begin()->first) <= position) {
             row_[far_.begin()->first] = std::move(far_.begin()->second);
             far_.erase(far_.begin());
@@ -61,6 +64,7 @@ void ArrayElements::Resize(int32_t length) {
     if (length > most) throw std::bad_alloc();
     row_.resize(static_cast<size_t>(length));
     for (Element& element : row_) element.Fill();
+    reached_.reset();
     length_ = length;
 }
 
@@ -69,18 +73,47 @@ size_t ArrayElements::CountIndexes() const {
     return static_cast<size_t>(std::count_if(row_.begin(), row_.end(), isThere)) + far_.size();
 }
 
+void ArrayElements::NoteReached(int32_t index) {
+    constexpr size_t few = 16;
+    if (!reached_->empty() && reached_->back() == index) return;
+    if (reached_->size() < few + row_.size() / 8)
+        reached_->push_back(index);
+    else
+        reached_.reset();
+}
+
+// Others can write into a box, so its place stays among those to look at.
+void ArrayElements::DropNullsInRow(int32_t from) {
+    reached_ = std::make_unique<std::vector<int32_t>>();
+    for (int32_t i = 0; i < static_cast<int32_t>(row_.size()); i++) {
+        if (i >= from && row_[i].Value().IsNull()) row_[i] = {};
+        if (reached_ && (row_[i].IsBoxed() || row_[i].Value().IsNull())) NoteReached(i);
+    }
+}
+
+void ArrayElements::DropNullsBehind(int32_t erased) {
+    std::erase_if(*reached_, [&](int32_t& index) {
+        if (index < erased) return false;
+        if (index == erased) return true;
+        Element& element = row_[--index];
+        if (element.Value().IsNull()) element = {};
+        return !element.IsBoxed();
+    });
+}
+
 void ArrayElements::Erase(const ArrayKey& key) {
     if (!Find(key)) return;
     if (!key.IsIndex()) {
         named_->Erase(key.name);
         return;
     }
-    const auto dropNull = [](Element& element) {
-        if (element.Value().IsNull()) element = {};
-    };
+    Element erased; // it goes last, since its value may lead back here
     if (static_cast<size_t>(key.index) < row_.size()) {
-        row_.erase(row_.begin() + key.index);
-        std::for_each(row_.begin() + key.index, row_.end(), dropNull);
+        erased = row_.Take(key.index);
+        if (reached_)
+            DropNullsBehind(key.index);
+        else
+            DropNullsInRow(key.index);
     }
     std::map<int32_t, Element> moved;
     for (auto& [index, element] : far_) {
@@ -98,6 +131,7 @@ void ArrayElements::Clear() {
 
 // What the elements hold may lead back here while it goes.
 void ArrayElements::DropElements() {
+    reached_.reset();
     const auto row = std::move(row_);
     const auto far = std::move(far_);
     const auto named = std::move(named_);
@@ -142,6 +176,7 @@ std::vector<OzrData> ArrayElements::Keys() const {
 
 // All elements with an index that hold something, in their order; the array has none afterwards.
 std::vector<ArrayElements::Element> ArrayElements::TakeLiving(std::vector<int32_t>* indexes) {
+    reached_.reset();
     std::vector<Element> living;
     living.reserve(row_.size() + far_.size());
     const auto take = [&](int32_t index, Element& element) {

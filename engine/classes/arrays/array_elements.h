@@ -2,6 +2,7 @@
 // also indexes.
 #pragma once
 
+#include "engine/classes/arrays/element_row.h"
 #include "engine/classes/arrays/named_elements.h"
 
 #include <functional>
@@ -38,16 +39,19 @@ public:
     Element& Make(const ArrayKey& key) {
         const auto position = static_cast<size_t>(key.index); // of a name: behind all
         const bool isThere = position < row_.size() && !row_[position].IsHole();
+        if (reached_ && key.IsIndex()) NoteReached(key.index);
         return isThere ? row_[position] : MakeAnywhere(key);
     }
     // Where the value of an element in the row lies; null when there is none.
     OzrData* PlaceOf(int32_t index) {
         if (static_cast<size_t>(index) >= row_.size() || row_[index].IsHole()) return nullptr;
+        if (reached_) NoteReached(index);
         return &row_[index].Place();
     }
     void Resize(int32_t length); // of an empty array
 
-    void Erase(const ArrayKey& key); // later indexes move up
+    void
+    Erase(const ArrayKey& key); // later indexes move up, and what holds null there is no element any more
     void Clear();
     void DropElements(); // the length stays
 
@@ -65,10 +69,15 @@ public:
 
 private:
     Element& MakeAnywhere(const ArrayKey& key);
+    void NoteReached(int32_t index);
+    void DropNullsInRow(int32_t from);
+    void DropNullsBehind(int32_t erased);
     std::vector<Element> TakeLiving(std::vector<int32_t>* indexes = nullptr);
 
     int32_t length_ = 0;
-    std::vector<Element> row_;       // from 0 on, with few holes
+    ElementRow row_;                 // from 0 on, with few holes
     std::map<int32_t, Element> far_; // behind the row
     std::unique_ptr<NamedElements> named_;
+    // The places in the row that can hold null, once Erase has looked at all of them; else it looks anew.
+    std::unique_ptr<std::vector<int32_t>> reached_;
 };
