@@ -109,10 +109,11 @@ void TestServerRoom::BindCommands() {
 
 void TestServerRoom::OfferResolvers() {
     ScriptSupport::Of(root_).makeResolver =
-        [this](CProject& project, ScriptSupport::Purpose purpose) -> std::shared_ptr<IOzrRequestResolver> {
+        [this](CProject& project, ScriptSupport::Purpose purpose,
+               ScriptSupport::Sources sources) -> std::shared_ptr<IOzrRequestResolver> {
         RenewRoutes(&project);
         if (purpose == ScriptSupport::Purpose::Scripts)
-            return std::make_shared<CRequestResolver>(workspace_, &project);
+            return std::make_shared<CRequestResolver>(workspace_, &project, std::move(sources));
         return std::make_shared<CRequestResolverP>(workspace_, &project, ProxyOfSystem(),
                                                    DefaultSignIn(services_.settings));
     };

@@ -114,8 +114,8 @@ void VcsRoom::CreateRepository() {
 }
 
 void VcsRoom::Upload() {
-    const CProject& project = *SelectedProject();
-    CCVSFilterDlg filter(CCVSFilterDlg::Upload, project.GetName(), project.Folder(), &services_.window);
+    CProject& project = *SelectedProject();
+    CCVSFilterDlg filter(CCVSFilterDlg::Upload, project, &services_.window);
     if (!RunDialog(filter)) return;
     CCVSImportDlg dialog(CCVSImportDlg::Upload, client_);
     if (!RunDialog(dialog)) return;
@@ -148,8 +148,8 @@ std::optional<QString> VcsRoom::CreateProjectFromCvs(const QString& baseFolder) 
 }
 
 void VcsRoom::ExportProject() {
-    const CProject& project = *SelectedProject();
-    CCVSFilterDlg filter(CCVSFilterDlg::Export, project.GetName(), project.Folder(), &services_.window);
+    CProject& project = *SelectedProject();
+    CCVSFilterDlg filter(CCVSFilterDlg::Export, project, &services_.window);
     if (!RunDialog(filter)) return;
     services_.output.Line('\n' + QString(31, '-'));
     const ProgramCall call{services_.places.programFolder + "/oza", filter.ArchiverArguments(), {}, {}};

@@ -1,7 +1,15 @@
-// The files that the designer keeps for one person beside those of a project.
+// What lies in a project's folder and is no part of the project.
 #pragma once
 
 #include "engine/archive/folder_list.h"
+
+#include <span>
+#include <string_view>
+
+// What version controls keep beside the files. It can hold passwords and all that was ever deleted, so only
+// somebody who names it himself gets it. In a further working copy, that of git is a file.
+std::span<const std::string_view> VersionControlNames();
+bool IsVersionControl(const FolderEntry& entry);
 
 // "menu_ozr.lck" for "menu.ozr": it tells who has the file open, and holds the unsaved text.
 std::string LockNameOf(const std::string& fileName);

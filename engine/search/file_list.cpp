@@ -34,6 +34,7 @@ void AddFiles(const std::string& prefix, const FileTypes& types, bool includeSub
     const FolderTrail trail(prefix, above);
     if (!entries || trail.IsLoop()) return;
     for (const FolderEntry& entry : *entries) {
+        if (IsVersionControl(entry)) continue;
         if (entry.kind == FolderEntry::Kind::File && types.Match(entry.name) &&
             (types.MatchEnding(entry.name) || !IsPrivateFile(entry.name, *entries)))
             files.push_back(prefix + entry.name);

@@ -19,5 +19,6 @@ private:
 };
 
 // Every matching file, sorted by its path, which begins with the folder as it is given. The designer's
-// private files count only where the types name their ending.
+// private files count only where the types name their ending, a version control's only below its own
+// folder.
 std::vector<std::string> ListFiles(const std::string& folder, const FileTypes& types, bool includeSubfolders);

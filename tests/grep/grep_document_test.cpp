@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 namespace {
 
 // The numbers of the lines with a match, one for each match.
@@ -118,6 +120,21 @@ TEST(GrepDocument, CutsLinesByTheBytesOfTheFile) {
     EXPECT_EQ(line("xああ\n"), "xあ");
     EXPECT_EQ(line(plat::NarrowFromUtf8("xあｱああ\n")), "xあｱあ");
     EXPECT_EQ(line(std::string("x2\0003", 4)), "x2");
+}
+
+TEST(FileTypes, LeaveVersionControlToWhoeverNamesIt) {
+    const plat::TempFolder folder;
+    std::filesystem::create_directories(folder.Name() + "/sub/.git/refs");
+    for (const char* name : {"/a.txt", "/sub/b.txt", "/sub/.git/refs/c.txt", "/.git"})
+        plat::WriteFile(folder.Name() + name, "x");
+    const auto found = [&](const std::string& below) {
+        std::string names;
+        for (const std::string& path : ListFiles(folder.Name() + below, FileTypes("*.*"), true))
+            names += path.substr(folder.Name().size()) + ' ';
+        return names;
+    };
+    EXPECT_EQ(found(""), "/a.txt /sub/b.txt ");
+    EXPECT_EQ(found("/sub/.git"), "/sub/.git/refs/c.txt ");
 }
 
 TEST(FileTypes, MatchNamesInAnyCase) {

@@ -53,6 +53,32 @@ TEST(Oza, TellsOfFilesThatLieElsewhere) {
     EXPECT_EQ(told.find("(b ->"), std::string::npos) << told;
 }
 
+TEST(Oza, LeavesVersionControlToWhoeverNamesIt) {
+    const plat::TempFolder folder;
+    const std::string shop = folder.Name() + "/shop";
+    for (const char* place : {"", "/sub", "/sub/.Git", "/.git", "/.hg", "/.svn", "/.bzr", "/cvs"}) {
+        ASSERT_EQ(mkdir((shop + place).c_str(), 0777), 0);
+        plat::WriteFile(shop + place + "/config", "token");
+    }
+    ASSERT_EQ(mkdir((shop + "/other").c_str(), 0777), 0);
+    plat::WriteFile(shop + "/other/.git", "gitdir: elsewhere");
+    plat::WriteFile(shop + "/other/CVS", "a shop's own file");
+    const auto pack = [&](const std::string& arguments) {
+        const std::string archive = folder.Name() + "/packed.oza";
+        EXPECT_EQ(
+            std::system((BuildPath("bin/oza") + " -o " + archive + ' ' + arguments + " >/dev/null").c_str()),
+            0);
+        CArcExtractor reader;
+        EXPECT_TRUE(reader.Open(plat::ReadFile(archive).value_or("")) && reader.ReadDirectory());
+        std::string names;
+        for (const CArcCentralDir& entry : reader.Entries()) names += entry.name + ' ';
+        return names;
+    };
+    EXPECT_EQ(pack(shop), "config other/CVS sub/config ");
+    EXPECT_EQ(pack(shop + "/.git"), "config ");
+    EXPECT_NE(pack("-n " + shop).find(".git/config"), std::string::npos);
+}
+
 TEST(Oza, TakesItsKeysFromTheSettings) {
     const plat::TempFolder folder;
     ASSERT_EQ(mkdir((folder.Name() + "/shop").c_str(), 0777), 0);

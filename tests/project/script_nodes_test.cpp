@@ -126,6 +126,29 @@ TEST_F(ScriptNodes, ABrokenScriptStaysBehindANewFile) {
     EXPECT_EQ(Documents().Active(), made->GetDocument());
 }
 
+// What a script is made of is its own text and all that it imports.
+TEST_F(ScriptNodes, FollowTheLibraryThatTheyImport) {
+    CProject& project = NewProject("Shop", lateTarget);
+    CPjOzrFile& library = Add(project, "deep.ozr", "package deep { class C extends Record { } }");
+    Add(project, "lib.ozr", "import \"deep.ozr\"; package lib { class D extends C { } }");
+    CPjOzrFile& user = Add(project, "user.ozr", "import \"lib.ozr\"; D made;");
+    ASSERT_TRUE(Select(user)) << OutputText().toStdString();
+    const auto rewrite = [&](const char* text) {
+        Tree().SelectNode(&project);
+        Put(library.Path(), text);
+    };
+    rewrite("package deep { clas C { } }");
+    EXPECT_TRUE(user.HaveSourcesChanged());
+    EXPECT_FALSE(Select(user));
+    EXPECT_TRUE(user.ItemText().startsWith("[X]"));
+
+    rewrite("package deep { class C extends Record { } } ");
+    Root().OnWatchTimer();
+    EXPECT_EQ(user.ItemText(), "user.ozr");
+    EXPECT_TRUE(Select(user));
+    EXPECT_FALSE(user.HaveSourcesChanged());
+}
+
 TEST_F(ScriptNodes, TipsTellOfArchivesAndPluginsInBothLanguages) {
     InstallBankPlugin(Path("bank").toStdString());
     const std::string text = "Money m; Account a; a.";

@@ -198,7 +198,7 @@ TEST_F(Serving, ShowsSendsAgainAndExportsAnExchange) {
 TEST_F(Serving, ScriptsInTheDesignerGetOnlyWhatTheClassModelHasFetched) {
     using enum ScriptSupport::Purpose;
     const auto fetch = [&](ScriptSupport::Purpose purpose, const QString& url) {
-        const auto resolver = ScriptSupport::Of(Root()).makeResolver(Project(), purpose);
+        const auto resolver = ScriptSupport::Of(Root()).makeResolver(Project(), purpose, {});
         return resolver->Resolve("GET", OzrUrl(url.toStdString()), {}, {}, nullptr)->Send(0, nullptr)->body;
     };
     Settings().defaultUserID = Settings().defaultPassword = "me";
@@ -226,7 +226,7 @@ TEST_F(Serving, TwoProjectsAtOneUrlHaveItEachForTheirOwnScripts) {
     for (CProject* each : {&Project(), copy}) each->Settings().targetServerUrl = url;
     const auto read = [&](CProject& project) {
         const auto resolver =
-            ScriptSupport::Of(Root()).makeResolver(project, ScriptSupport::Purpose::Scripts);
+            ScriptSupport::Of(Root()).makeResolver(project, ScriptSupport::Purpose::Scripts, {});
         const OzrUrl menu((url + "menu.ozr").toStdString());
         return resolver->Resolve("GET", menu, {}, {}, nullptr)->Send(0, nullptr)->body;
     };
@@ -243,7 +243,7 @@ TEST_F(Serving, ScriptsInTheDesignerReadFilesOfOpenProjectsOnly) {
     Project().Settings().references.push_back({.url = "file://" + Path("kit.oza")});
     ProjectConsent(Project().Folder()).Give(ArchivesOf(Project()));
     const auto resolver =
-        ScriptSupport::Of(Root()).makeResolver(Project(), ScriptSupport::Purpose::ClassModel);
+        ScriptSupport::Of(Root()).makeResolver(Project(), ScriptSupport::Purpose::ClassModel, {});
     const std::pair<QString, const char*> cases[] = {{Path("shop/page.txt"), "page"},
                                                      {Path("kit.oza"), "shared"},
                                                      {Path("private.txt"), ""},

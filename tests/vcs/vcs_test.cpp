@@ -129,9 +129,12 @@ protected:
 TEST_F(Versions, GoFromNothingToAWorkingCopy) {
     Write("shop/写真.PNG", picture);
     Write("shop/-x.ozr", shiftJis);
-    for (const char* name : {"O.BAK", "_image_cache/a.png", "side.ylm"}) Write(QString("shop/") + name, "x");
+    for (const char* name : {"O.BAK", "_image_cache/a.png", "side.ylm", ".git/config", ".svn/x.txt"})
+        Write(QString("shop/") + name, "x");
     for (const char* folder : {"repo", "copy", "plain", "packed"}) QDir().mkpath(Path(folder));
     StartWithShop();
+    Write("shop/stock.dat", "x");
+    Project().AddFile(Path("shop/stock.dat")); // of a type that only the project knows
     Select(Project());
     EXPECT_FALSE(IsEnabled("vcs.commit"));
     RunWith("vcs.init", {{"initFolder", Path("repo")}});
@@ -141,6 +144,7 @@ TEST_F(Versions, GoFromNothingToAWorkingCopy) {
     EXPECT_TRUE(Exists("plain/Shop/menu.ozr") && !Exists("plain/Shop/CVS"));
     RunWith("tools.exportProject", {{"outFolder", Path("packed")}});
     EXPECT_TRUE(Exists("packed/Shop/menu.ozr") && !Exists("packed/Shop/O.BAK"));
+    EXPECT_TRUE(Exists("packed/Shop/stock.dat") && !Exists("packed/Shop/.git"));
     EXPECT_FALSE(OutputText().contains("code 1")) << OutputText().toStdString();
 
     OnNextDialog([](QWidget& dialog) {
@@ -152,7 +156,8 @@ TEST_F(Versions, GoFromNothingToAWorkingCopy) {
     EXPECT_EQ(Project().FilePath(), Path("copy/Shop/Shop.ypm"));
     EXPECT_EQ(Read("copy/Shop/写真.PNG"), picture);
     EXPECT_EQ(Read("copy/Shop/-x.ozr"), shiftJis);
-    for (const char* name : {"O.BAK,v", "_image_cache", "side.ylm,v"})
+    EXPECT_EQ(Read("copy/Shop/stock.dat"), "x");
+    for (const char* name : {"O.BAK,v", "_image_cache", "side.ylm,v", ".git", ".svn"})
         EXPECT_FALSE(Exists(QString("repo/Shop/") + name)) << name;
     EXPECT_EQ(Select("menu.ozr").Version().state, Unchanged);
     EXPECT_TRUE(IsEnabled("vcs.commit") && !IsEnabled("vcs.add") && !IsEnabled("vcs.logOut"));

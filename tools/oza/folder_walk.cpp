@@ -28,8 +28,9 @@ bool IsScript(const std::string& name) {
 }
 
 // What version control and the designer keep for themselves.
-bool IsWorkFolder(const std::string& name) {
-    return strcasecmp(name.c_str(), "CVS") == 0 || strcasecmp(name.c_str(), "_image_cache") == 0;
+bool IsWorkEntry(const FolderEntry& entry) {
+    const bool isFolder = entry.kind == FolderEntry::Kind::Folder;
+    return IsVersionControl(entry) || (isFolder && strcasecmp(entry.name.c_str(), "_image_cache") == 0);
 }
 
 } // namespace
@@ -55,7 +56,7 @@ bool FolderWalk::WalkFolder(const std::string& folder, const std::string& destin
 bool FolderWalk::TakeEntry(const FolderEntry& entry, const std::string& source, const std::string& path,
                            const FolderTrail& trail) {
     const bool isFolder = entry.kind == FolderEntry::Kind::Folder;
-    if (isFolder && !options_.takesAllFolders && IsWorkFolder(entry.name)) return true;
+    if (!options_.takesAllFolders && IsWorkEntry(entry)) return true;
     const bool isSkipped = isFolder ? FolderTrail(source, &trail).IsLoop()
                                     : entry.kind == FolderEntry::Kind::Other || IsIgnored(entry.name);
     if (isSkipped) return Skip(path);

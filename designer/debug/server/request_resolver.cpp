@@ -3,6 +3,7 @@
 #include "designer/base/files/encodings.h"
 #include "designer/base/texts/texts.h"
 #include "designer/project/model/project_paths.h"
+#include "designer/project/scripts/source_files.h"
 #include "engine/net/http/ozr_http_session.h"
 #include "engine/net/loader/context_request_host.h"
 #include "engine/text/ignore_case.h"
@@ -38,8 +39,12 @@ void Fill(IOzrResponse& response, std::optional<std::string> body) {
 
 } // namespace
 
-CRequestResolver::CRequestResolver(std::shared_ptr<ServedWorkspace> workspace, const CProject* project)
-    : workspace_(std::move(workspace)), project_(project), warning_(Tr("server.ignored")) {}
+CRequestResolver::CRequestResolver(std::shared_ptr<ServedWorkspace> workspace, const CProject* project,
+                                   std::shared_ptr<SourceFiles> sources)
+    : workspace_(std::move(workspace)),
+      project_(project),
+      sources_(std::move(sources)),
+      warning_(Tr("server.ignored")) {}
 
 std::unique_ptr<IOzrRequestTarget> CRequestResolver::Resolve(const std::string& method, const OzrUrl& url,
                                                              const std::string&, const std::string&,
@@ -69,6 +74,7 @@ void CRequestResolver::Answer(const std::string& method, IOzrResponse& response,
 }
 
 void CRequestResolver::ReadFile(const QString& path, IOzrResponse& response) {
+    if (sources_) sources_->Note(path);
     std::optional<std::string> bytes = plat::ReadPlainFile(path.toStdString()); // it may have been replaced
     Fill(response, bytes ? std::move(bytes) : workspace_->RestoreResponseBody(response.GetUrl()));
 }

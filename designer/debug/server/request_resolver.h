@@ -4,11 +4,14 @@
 #include "designer/debug/server/route_table.h"
 #include "engine/net/loader/request_resolver.h"
 
+class SourceFiles;
+
 // Files of the disk and of the projects, and what has been fetched before. All else is empty, with a warning.
 class CRequestResolver : public IOzrRequestResolver {
 public:
     // For the scripts of that project, which may be gone before they are.
-    CRequestResolver(std::shared_ptr<ServedWorkspace> workspace, const CProject* project);
+    CRequestResolver(std::shared_ptr<ServedWorkspace> workspace, const CProject* project,
+                     std::shared_ptr<SourceFiles> sources = {});
 
     std::unique_ptr<IOzrRequestTarget> Resolve(const std::string& method, const OzrUrl& url,
                                                const std::string&, const std::string&,
@@ -24,6 +27,7 @@ private:
     void Answer(const std::string& method, IOzrResponse& response, OzrContext* context);
 
     const CProject* const project_;
+    const std::shared_ptr<SourceFiles> sources_; // that it has read; null: nobody asks
     const QString warning_;
 };
 

@@ -170,6 +170,7 @@ void CAppRootNode::OnAutoBackupTimer() {
 
 void CAppRootNode::OnWatchTimer() {
     for (CProject* project : Projects()) project->HasChangedOnDisk();
+    for (CPjFile* file : Files()) file->FollowDisk();
 }
 
 void MarkPosition(CGenericFileDoc& document, TextPosition position) {

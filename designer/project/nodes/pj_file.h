@@ -70,6 +70,8 @@ public:
     virtual void OnSettingsChanged() {}
     virtual void OnUpdatedFromRepository() {}
 
+    virtual void FollowDisk() {} // every few seconds
+
     // Only designs have a move lock.
     virtual std::optional<bool> MoveLock() const { return std::nullopt; }
     virtual void SetMoveLock(bool) {}

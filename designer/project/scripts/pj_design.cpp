@@ -177,8 +177,7 @@ QString CPjDesign::MakePreviewImage(bool force, bool inBackground) {
         return {};
     if (IsBroken() && IsObjectViewLoaded()) return QFile::remove(path), QString();
     const QFileInfo picture(path);
-    const bool isOfThisFile = picture.exists() && picture.lastModified() >= QFileInfo(Path()).lastModified();
-    if (!force && isOfThisFile) return path;
+    if (!force && picture.exists() && picture.lastModified() >= LastWritten()) return path;
     if (!CreateFolderTree(GetFolderOfPath(path))) return {};
     views_.WritePreview(*this, path, inBackground);
     return path;

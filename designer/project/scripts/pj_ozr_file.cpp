@@ -11,6 +11,7 @@
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
 #include "designer/project/scripts/script_support.h"
+#include "designer/project/scripts/source_files.h"
 #include "designer/script/run/ozr_executor.h"
 #include "designer/script/run/read_script.h"
 #include "platform/base/files/plain_files.h"
@@ -49,7 +50,7 @@ COzrDoc* CPjOzrFile::ScriptDocument() const {
 }
 
 ScriptSettings CPjOzrFile::GetScriptSettings() const {
-    return Support().SettingsOf(Project());
+    return Support().SettingsOf(Project(), ScriptSupport::Purpose::Scripts, sources_);
 }
 
 ::ClassModel CPjOzrFile::GetClassModel() const {
@@ -81,13 +82,26 @@ QString CPjOzrFile::ItemText() const {
     return (HasPath() && isBroken_ ? "[X]" : "") + CPjEtcFile::ItemText();
 }
 
+void CPjOzrFile::OnObjectsGoing() {
+    sources_ = std::make_shared<SourceFiles>();
+}
+
 void CPjOzrFile::OnObjectsReplaced() {
     const bool isBroken = script_->HasTriedToRun() && !script_->GetRootObject();
     if (std::exchange(isBroken_, isBroken) != isBroken) UpdateTreeItem();
 }
 
 bool CPjOzrFile::IsObjectViewLoaded() const {
-    return script_ && script_->HasTriedToRun() && (IsOpen() || stamp_ == StampOf(Path()));
+    return script_ && script_->HasTriedToRun() && !HaveSourcesChanged();
+}
+
+bool CPjOzrFile::HaveSourcesChanged() const {
+    return (!IsOpen() && stamp_ != StampOf(Path())) || (sources_ && sources_->HaveChanged());
+}
+
+QDateTime CPjOzrFile::LastWritten() const {
+    const QDateTime own = QFileInfo(Path()).lastModified();
+    return sources_ ? std::max(own, sources_->LastWritten()) : own;
 }
 
 bool CPjOzrFile::LoadObjectView() {
@@ -109,9 +123,16 @@ void CPjOzrFile::Forget() {
     script_->Unload();
     QTimer::singleShot(0, &calls_, [this] {
         CallWhenNotWaiting(calls_, [this] {
-            if (!IsObjectViewLoaded() && (IsOpen() || Support().ShownFile() == this)) LoadObjectView();
+            if (IsObjectViewLoaded() || (!IsOpen() && Support().ShownFile() != this)) return;
+            LoadObjectView();
+            Q_EMIT Root().Events().PreviewChanged(this);
         });
     });
+}
+
+// Others are looked at when somebody selects them. In an open one, the caret would go to the error.
+void CPjOzrFile::FollowDisk() {
+    if (isBroken_ && !IsOpen() && HaveSourcesChanged()) Forget();
 }
 
 void CPjOzrFile::OnCompatibilityChanged() {

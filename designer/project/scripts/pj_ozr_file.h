@@ -10,6 +10,7 @@
 
 class COzrDoc;
 class ScriptSupport;
+class SourceFiles;
 struct DocumentRequest;
 
 class CPjOzrFile : public CPjEtcFile,
@@ -26,6 +27,10 @@ public:
     void ReadAgainIfBroken() {
         if (isBroken_) Forget();
     }
+    // Whether anything that the objects are made of is another on the disk: the script, or what it imports.
+    // An open document's own text is the editor's.
+    bool HaveSourcesChanged() const override;
+    QDateTime LastWritten() const;              // of all that
     std::optional<std::string> GetSourceText(); // UTF-8: of the open document, else of the file; quietly
 
     bool GenerateDocument(const DocumentRequest& request); // for one generator; tells the output
@@ -35,6 +40,7 @@ public:
     void OnCompatibilityChanged() override;
     void OnSettingsChanged() override { OnCompatibilityChanged(); }
     void OnUpdatedFromRepository() override;
+    void FollowDisk() override;
     void OnDocumentSaved(const SavedFile& file) override;
     void OnDocumentClosed() override;
 
@@ -77,6 +83,7 @@ protected:
     std::string GetScriptUrl() const override { return Url().toStdString(); }
     IOutput& GetOutput() const override;
     bool AllowsEdit() override { return ConfirmEdit(); }
+    void OnObjectsGoing() override;
     void OnObjectsReplaced() override;
 
 private:
@@ -86,5 +93,6 @@ private:
     std::unique_ptr<EditedScript> script_; // made when first asked for
     QObject calls_;                        // that wait for this node
     QString stamp_;                        // of the file whose text the objects are made of
+    std::shared_ptr<SourceFiles> sources_; // that they are made of besides
     bool isBroken_ = false;
 };

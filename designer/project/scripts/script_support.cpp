@@ -125,7 +125,7 @@ ClassModel ScriptSupport::ClassesOf(CProject& project) {
     return static_cast<ProjectClasses&>(*project.Classes()).Model();
 }
 
-ScriptSettings ScriptSupport::SettingsOf(CProject& project, Purpose purpose) const {
+ScriptSettings ScriptSupport::SettingsOf(CProject& project, Purpose purpose, Sources sources) const {
     const ProjectSettings& own = project.Settings();
     ScriptSettings settings;
     settings.target = TargetOf(project);
@@ -134,7 +134,7 @@ ScriptSettings ScriptSupport::SettingsOf(CProject& project, Purpose purpose) con
     for (const ARCREFERENCE& reference : own.references)
         if (reference.use && (isForModel ? mayLoad : reference.loaded))
             settings.imports.push_back(reference.url.toStdString());
-    if (makeResolver) settings.resolver = makeResolver(project, purpose);
+    if (makeResolver) settings.resolver = makeResolver(project, purpose, std::move(sources));
     settings.maxCallDepth = project.Root().Settings().maxCallStack;
     settings.objectWarning = own.objectWarningThreshold;
     if (own.useProfile) {

@@ -9,6 +9,7 @@
 
 class CAppRootNode;
 class CPjOzrFile;
+class SourceFiles;
 
 class ScriptSupport : public QObject, public IScriptSupport {
     Q_OBJECT
@@ -20,10 +21,12 @@ public:
     static ClassModel ClassesOf(CProject& project);
 
     // Scripts are served from the projects' files; only loading a project's archives may ask the network.
-    // Without a maker every request fails.
+    // Without a maker every request fails. The files that a run reads are noted in its sources, if any.
     enum class Purpose { Scripts, ClassModel };
-    std::function<std::shared_ptr<IOzrRequestResolver>(CProject&, Purpose)> makeResolver;
-    ScriptSettings SettingsOf(CProject& project, Purpose purpose = Purpose::Scripts) const;
+    using Sources = std::shared_ptr<SourceFiles>;
+    std::function<std::shared_ptr<IOzrRequestResolver>(CProject&, Purpose, Sources)> makeResolver;
+    ScriptSettings SettingsOf(CProject& project, Purpose purpose = Purpose::Scripts,
+                              Sources sources = {}) const;
 
     // The script whose objects the object pane is to show; null for none.
     CPjOzrFile* ShownFile() const { return shownFile_; }

@@ -1,5 +1,7 @@
 #include "designer/vcs/client/cvs_line.h"
 
+#include "engine/archive/private_files.h"
+
 #include <QDateTime>
 #include <QRegularExpression>
 
@@ -107,7 +109,9 @@ CvsLine InitLine(const QString& root) {
 }
 
 CvsLine UploadLine(const QString& root, const QString& module, const UploadFilter& filter) {
-    CvsLine line = AtRoot(root).Add({"import", "-I", "!", "-I", "CVS"});
+    CvsLine line = AtRoot(root).Add({"import", "-I", "!"});
+    for (const std::string_view name : VersionControlNames())
+        line.Add({"-I", QString::fromUtf8(name.data(), static_cast<qsizetype>(name.size()))});
     Ignore(line, "*.ylm");
     line.Add({"-I", "_image_cache"});
     for (const CVSUPLOADFILTER& row : filter) {

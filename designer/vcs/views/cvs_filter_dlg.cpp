@@ -4,12 +4,15 @@
 #include "designer/base/files/paths.h"
 #include "designer/base/settings/profile.h"
 #include "designer/base/texts/texts.h"
+#include "designer/project/model/project.h"
+#include "engine/archive/private_files.h"
 
 #include <QComboBox>
 #include <QDir>
 #include <QDirIterator>
 #include <QHeaderView>
 #include <QTreeWidget>
+#include <algorithm>
 
 namespace {
 
@@ -18,18 +21,20 @@ enum Column { CheckColumn, TypeColumn, ModeColumn };
 
 // Neither an upload nor an export takes these along.
 bool IsLeftOut(const QString& pathInProject) {
-    return pathInProject.contains("/_image_cache/") || pathInProject.contains("/CVS/") ||
-           pathInProject.endsWith(".ylm");
+    const QStringList folders = GetFolderOfPath(pathInProject).split('/', Qt::SkipEmptyParts);
+    return pathInProject.endsWith(".ylm") || std::ranges::any_of(folders, [](const QString& name) {
+               return name == "_image_cache" ||
+                      IsVersionControl({name.toStdString(), FolderEntry::Kind::Folder});
+           });
 }
 
 } // namespace
 
-CCVSFilterDlg::CCVSFilterDlg(Mode mode, const QString& projectName, const QString& projectFolder,
-                             QWidget* parent)
+CCVSFilterDlg::CCVSFilterDlg(Mode mode, CProject& project, QWidget* parent)
     : CvsDialog(mode == Upload ? "cvs.filterTitle" : "cvs.exportTitle", parent, {}),
       mode_(mode),
-      projectName_(projectName),
-      projectFolder_(QDir::cleanPath(projectFolder)),
+      projectName_(project.GetName()),
+      projectFolder_(QDir::cleanPath(project.Folder())),
       types_(new QTreeWidget) {
     AddFact("cvs.filterProject", projectName_);
     AddFact("cvs.filterFolder", projectFolder_);
@@ -43,6 +48,7 @@ CCVSFilterDlg::CCVSFilterDlg(Mode mode, const QString& projectName, const QStrin
                                 : QStringList{Tr("cvs.exportColumn"), Tr("cvs.fileType")});
     types_->header()->setSectionResizeMode(QHeaderView::Stretch);
     Form().addRow(types_);
+    for (const CPjFile* file : project.Files()) ownTypes_.insert(GetFileExtension(file->Path()).toLower());
     FillFileTypes();
     if (mode == Upload) return;
     outFolder_ = AddPath("cvs.outFolder", PathEdit::Folder, GetProfileString(section, "OutFolder"), 255);
@@ -59,7 +65,8 @@ void CCVSFilterDlg::FillFileTypes() {
 }
 
 void CCVSFilterDlg::AddFileType(const QString& extension) {
-    const std::optional<bool> isText = IsTextExtension(extension);
+    std::optional<bool> isText = IsTextExtension(extension);
+    if (ownTypes_.contains(extension)) isText = isText.value_or(false); // or colleagues would miss the file
     auto* row = new QTreeWidgetItem(types_, {QString(), "*." + extension});
     row->setCheckState(CheckColumn, isText.has_value() ? Qt::Checked : Qt::Unchecked);
     if (mode_ == Export) return;

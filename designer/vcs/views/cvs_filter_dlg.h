@@ -6,12 +6,13 @@
 #include <map>
 #include <set>
 
+class CProject;
 class QTreeWidget;
 
 class CCVSFilterDlg : public CvsDialog {
 public:
     enum Mode { Upload, Export };
-    CCVSFilterDlg(Mode mode, const QString& projectName, const QString& projectFolder, QWidget* parent);
+    CCVSFilterDlg(Mode mode, CProject& project, QWidget* parent);
 
     UploadFilter Rows() const;
     QStringList ArchiverArguments() const; // of an export
@@ -24,6 +25,7 @@ private:
     Mode mode_;
     QString projectName_, projectFolder_;
     std::map<QString, std::set<QString>> spellings_; // of each lower-case extension
+    std::set<QString> ownTypes_;                     // the project has files of them
     QTreeWidget* types_;
     PathEdit* outFolder_ = nullptr;
     QCheckBox* cutsComments_ = nullptr;
