@@ -36,6 +36,27 @@ add_header_set(standard_headers HEADERS ${STANDARD_HEADERS})
 # Widgets spend their time in Qt; more optimising would only slow the build.
 add_header_set(qt_headers HEADERS ${STANDARD_HEADERS} ${QT_HEADERS} OPTIONS -O1 ${QT_WARNINGS} LINKS Qt6::Widgets)
 
+# The sources of a shelf compile six times as quickly when they are joined in one unit; but then a change compiles them
+# all. Apart stay the rows of script classes, which have the same names in every source, and what opens all of `plat` or
+# includes the macros of Xlib.
+option(JOINED "Compile each shelf as one unit" OFF)
+function(join_shelves name)
+  if(JOINED)
+    set_target_properties(${name} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
+    # Names and types of one source meet those of others that never see each other.
+    target_compile_options(${name} PRIVATE -Wno-shadow -Wno-subobject-linkage)
+    foreach(source ${ARGN})
+      file(STRINGS ${source} apart LIMIT_COUNT 1
+           REGEX "^#include <X11|^using namespace plat;|^constexpr .*([pP]roperties|[mM]ethods|classes|factories)(\\[\\])? ?=")
+      if(NOT apart)
+        get_filename_component(shelf ${source} DIRECTORY)
+        get_filename_component(shelf ${shelf} NAME)
+        set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${shelf})
+      endif()
+    endforeach()
+  endif()
+endfunction()
+
 # A library made of all sources in a folder and on its shelves, but for programs. QT: most of them use widgets.
 function(add_room folder)
   cmake_parse_arguments(ROOM "QT" "" "USES;LINKS" ${ARGN})
@@ -55,6 +76,7 @@ function(add_room folder)
   else()
     use_header_set(${name} standard_headers)
   endif()
+  join_shelves(${name} ${sources})
 endfunction()
 
 # A header of tables that a small program in the room's subfolder writes while the project is built.

@@ -22,6 +22,17 @@ std::string MixedShapes(int count) {
     return text + "</svg>";
 }
 
+std::string ClippedShapes(int count) {
+    std::string text = "<clipPath id='c'><path d='M500 0";
+    for (int i = 0; i < 500; ++i)
+        text += 'L' + std::to_string(500 + 400 * std::sin(i)) + ' ' + std::to_string(500 + 400 * std::cos(i));
+    text += "z'/></clipPath>";
+    for (int i = 0; i < count; ++i)
+        text += "<rect width='90' height='80' fill='green' clip-path='url(#c)' x='" +
+                std::to_string(i % 90 * 10) + "' y='" + std::to_string(i / 90 * 20) + "'/>";
+    return TestDrawing::Wrapped(text);
+}
+
 // The peer's time includes its start and the writing of a PNG file.
 void TimePeer(const std::string& drawing) {
     const plat::TempFile in(".svg"), out(".png");
@@ -67,6 +78,8 @@ int main(int argc, char** argv) {
     TimePeer(many);
     const TestDrawing shapes(many);
     Measure("a look-up among them", 5, [&] { shapes.svg->ElementFromPoint({500, 500}); });
+    const TestDrawing clipped(ClippedShapes(2000));
+    Measure("2,000 shapes in one clip path of 500 points", 5, [&] { clipped.Picture(1000, 1000); });
     const TestDrawing gradient(
         TestDrawing::Wrapped("<linearGradient id='g' y2='1'><stop stop-color='red'/><stop offset='1'/>"
                              "</linearGradient><rect width='1000' height='1000' fill='url(#g)'/>"));

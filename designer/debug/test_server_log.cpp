@@ -16,7 +16,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-enum Message { NoAnswer = 405, NoSuchFile = 407 };
+enum LogMessage { NoAnswer = 405, NoSuchFile = 407 };
 
 } // namespace
 

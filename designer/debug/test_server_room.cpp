@@ -30,7 +30,7 @@ namespace {
 
 enum Message { BadRedirect = 111, UrlTaken = 112, SameUrl = 406, DropRedirect = 409 };
 
-constexpr CommandRow rows[] = {
+constexpr CommandRow serverRows[] = {
     {"run.network", "network", "", "run:410"},
     {"traffic.export"},
 };
@@ -93,7 +93,7 @@ TestServerRoom::~TestServerRoom() {
 
 void TestServerRoom::BindCommands() {
     Commands& commands = services_.commands;
-    commands.Add(rows);
+    commands.Add(serverRows);
     commands.Bind(
         "traffic.export", [this] { grid_->OnExport(); }, [this] { return !Logs().empty(); });
     commands.Bind(

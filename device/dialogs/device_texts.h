@@ -63,6 +63,10 @@ enum class Say {
     CannotWriteSettings,
     SignInRefused,
     FailedLine,
+    CertificateAsked,
+    CertificateRefused,
+    Certificate,
+    Passphrase,
 };
 
 class DeviceTexts {

@@ -9,6 +9,7 @@ struct ShellMountConfirm;
 struct ShellPasswd;
 
 void RunSignInDialog(const DialogPlace& place, ShellPasswd& question);
+void RunCertificateDialog(const DialogPlace& place, ShellPasswd& question);
 void RunConfirmDialog(const DialogPlace& place, ShellExecConfirm& question);
 void RunMountConfirm(const DialogPlace& place, ShellMountConfirm& question);
 void ShowFileDialog(const DialogPlace& place, ShellFileSelectionBox& question);

@@ -23,7 +23,7 @@ bool CloseQuestion::Ask(DeviceShell& shell, OzrContext& context) {
     if (IsOpen()) return true;
     oldest_ = std::make_shared<Question>();
     oldest_->age.start();
-    context.Events().PushChange([question = oldest_] { question->isAnswered = true; });
+    context.Events().PushMark([question = oldest_] { question->isAnswered = true; });
     context.Vm()->Wake();
     return true;
 }

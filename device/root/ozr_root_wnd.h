@@ -38,6 +38,7 @@ private:
     bool Login(Arguments arguments);
     bool Leave(std::string url);
     bool SetWareki(Arguments arguments);
+    bool DecideValue();
     bool DeleteCache(Arguments arguments);
     bool SetBookMark(Arguments arguments);
     bool GetBookMark(OzrData& result);

@@ -42,7 +42,7 @@ bool OzrRootWnd::CallMethod(int id, Arguments arguments, OzrData& result) {
     case RootMethod::DeleteCache: return DeleteCache(arguments);
     case RootMethod::CacheSetup:
         return context.PostShellMessage(std::make_unique<ShellMessage>(ShellMessageKind::CacheSetup));
-    case RootMethod::DecideValue: return context.CallInterface([this] { Shell().CommitFocusedInput(); });
+    case RootMethod::DecideValue: return DecideValue();
     case RootMethod::SetBookMark: return SetBookMark(arguments);
     case RootMethod::RemBookMark:
         return ToTexts(arguments) && Saved(Shell().Settings().RemoveBookmark(arguments[0].GetText()));
@@ -56,6 +56,15 @@ bool OzrRootWnd::CallMethod(int id, Arguments arguments, OzrData& result) {
     case RootMethod::SetUserSip: return SetUserSip(arguments);
     default: return OzrRootBase::CallMethod(id, arguments, result);
     }
+}
+
+// The script goes on with what follows from the value, and not only when its handler has ended.
+bool OzrRootWnd::DecideValue() {
+    OzrContext& context = ContextOf(*this);
+    NodeRef<OzrObject> field;
+    if (!context.CallInterface([&] { field = Shell().CommitFocusedInput(); })) return false;
+    if (field) context.Bindings().NotifyChange(*field, PropertyId::Value);
+    return true;
 }
 
 bool OzrRootWnd::ToTexts(Arguments arguments) const {

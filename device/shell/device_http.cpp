@@ -40,7 +40,7 @@ HttpProxy ProxyOfEnvironment(const char* variable) {
 OzrHttpSettings DeviceHttpSettings(const ProxySwitch& proxy, const std::atomic<int>& usesSystemProxy) {
     OzrHttpSettings settings(productTitle);
     settings.accept = "application/ozr, image/jpeg, image/png, */*";
-    settings.followsRedirects = true;
+    settings.followsRedirects = settings.canAskForCertificate = true;
     settings.sendTime = 300s;
     settings.lineTime = settings.bodyTime = 3600s;
     if (!proxy.value.empty() && proxy.value != "*") {

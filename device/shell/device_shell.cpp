@@ -7,6 +7,7 @@
 #include "device/root/ozr_root_wnd.h"
 #include "device/root/system_values.h"
 #include "device/shell/script_timers.h"
+#include "engine/controls/fields/ozr_edit_base.h"
 #include "engine/display/input/input_events.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/host.h"
@@ -178,10 +179,16 @@ void DeviceShell::OnObjectHiding(OzrObject& object) {
 }
 
 // The script that asks for it waits, and has let go of the lock.
-void DeviceShell::CommitFocusedInput() {
+NodeRef<OzrObject> DeviceShell::CommitFocusedInput() {
     const OzrContext::Locked locked(*context_);
     auto* control = static_cast<OzrDisplayObjectBase*>(records_.FocusedControl());
-    if (control && control->IsCreated() && control->IsTextInput()) control->CommitInput();
+    if (!control || !control->IsCreated() || !control->IsTextInput()) return {};
+    const OzrData former = control->ValueOf(PropertyId::Value);
+    if (auto* field = dynamic_cast<OzrEditBase*>(control))
+        field->TakeInput();
+    else
+        control->CommitInput();
+    return NodeRef<OzrObject>(control->ValueOf(PropertyId::Value).IsEqual(former) ? nullptr : control);
 }
 
 int DeviceShell::FocusedSipMode() {

@@ -102,7 +102,7 @@ public:
     DialogPlace PlaceForDialogs() const;
     void ShowBars(int bars);
     void FollowIndicator();
-    void CommitFocusedInput();
+    NodeRef<OzrObject> CommitFocusedInput(); // the field, when it has another value now
     // False: there is no application to hear it.
     bool RaiseRootEvent(int code, std::initializer_list<std::pair<const char*, int>> values = {});
     bool HearsClose();

@@ -46,7 +46,11 @@ void DeviceShell::Execute(std::unique_ptr<ShellMessage> message) {
     case Error: listener_.OnFatalError(As<ShellError>(message)); break;
     case OpenUrl: listener_.OpenUrl(As<ShellOpenUrl>(message)); break;
     case CacheSetup: listener_.SetUpCache(); break;
-    case Password: RunSignInDialog(PlaceForDialogs(), As<ShellPasswd>(message)); break;
+    case Password: {
+        auto& question = As<ShellPasswd>(message);
+        (question.certificates.empty() ? RunSignInDialog : RunCertificateDialog)(PlaceForDialogs(), question);
+        break;
+    }
     case FileSelection: ShowFileDialog(PlaceForDialogs(), As<ShellFileSelectionBox>(message)); break;
     case ExecConfirm: RunConfirmDialog(PlaceForDialogs(), As<ShellExecConfirm>(message)); break;
     case MountConfirm: RunMountConfirm(PlaceForDialogs(), As<ShellMountConfirm>(message)); break;

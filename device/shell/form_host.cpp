@@ -35,6 +35,7 @@ void FormHost::Detach() {
 
 void FormHost::Show(ShellMessageBox& box) {
     ShowMessageBox(box, Owner());
+    answeredScript_ = activity_.CountScripts();
 }
 
 void FormHost::Show(ShellPopup& menu) {
@@ -69,6 +70,18 @@ void FormHost::OnButtonPressed() {
 
 void FormHost::OnRowButtonPushed() {
     keys_->OnRowButtonPushed();
+}
+
+void FormHost::OnPlaceTaken() {
+    keys_->OnPlaceTaken();
+}
+
+bool FormHost::IsUsersWork() const {
+    return keys_->IsUsersWork() || answeredScript_ == activity_.CountScripts();
+}
+
+bool FormHost::IsCodeUnderWay() const {
+    return keys_->IsCodeUnderWay();
 }
 
 void FormHost::SetSipMode(int mode) {

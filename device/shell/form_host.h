@@ -36,6 +36,9 @@ public:
 
     void OnButtonPressed() override;
     void OnRowButtonPushed() override;
+    void OnPlaceTaken() override;
+    bool IsUsersWork() const override;
+    bool IsCodeUnderWay() const override;
     void SetSipMode(int mode) override;
     std::function<void(int mode)> onSipMode;
 
@@ -46,4 +49,5 @@ private:
     ScriptActivity activity_;
     std::unique_ptr<KeyQueue> keys_;
     std::unique_ptr<ScriptTimers> timers_;
+    uint64_t answeredScript_ = 0; // the last one whose question the user has answered
 };

@@ -180,6 +180,19 @@ void KeyQueue::OnButtonPressed() {
     lastToRefuse_ = newestInput_;
 }
 
+// On a busy machine this thread hears late of the next letter.
+bool KeyQueue::IsCodeUnderWay() const {
+    constexpr int lateness = 100;
+    return plat::AreKeysWaiting() ||
+           Moment::Now(0).MillisecondsAfter(lastKey_) <= longestGapInCode + lateness;
+}
+
+void KeyQueue::OnPlaceTaken() {
+    if (restWatch_.isActive()) return;
+    longestGap_ = longestGapInTyping;
+    dropsCode_ = true;
+}
+
 // Neither the rest of a code that is just being read nor a key that is held must answer what opens. Nor must
 // the words and taps of somebody who goes on working when a timer or a server's answer has opened it.
 void KeyQueue::OnInterrupted() {

@@ -17,6 +17,9 @@ public:
     void Attach(OzrContext* context); // null: none any more
     void OnButtonPressed();           // while some input is being delivered
     void OnRowButtonPushed() { pressAwaitsRest_ = true; }
+    void OnPlaceTaken(); // of what is being typed
+    bool IsUsersWork() const { return restWatch_.isActive(); }
+    bool IsCodeUnderWay() const;
     void OnViewsFollowing();
     std::function<void()> onCursorFree; // the wait cursor of dropped input is no longer due
 

@@ -31,6 +31,13 @@ constexpr OzrMethodEntry Changes(const char* name, int id, const char* returnTyp
     row.keepsObject = false;
     return row;
 }
+// No binding may call it, and it changes nothing that one reads, or does so by setting properties.
+constexpr OzrMethodEntry Acts(const char* name, int id, const char* returnType, ArgumentCount count = 0,
+                              const char* arguments = "", OzrValueMethod valueMethod = nullptr) {
+    OzrMethodEntry row = Changes(name, id, returnType, count, arguments, valueMethod);
+    row.changesAll = false;
+    return row;
+}
 
 constexpr OzrPropertyEntry ReadOnly(const char* name, int id, OzrDataType type) {
     return {.name = name, .id = static_cast<int16_t>(id), .type = type, .flags = PropertyFlag::Readable};

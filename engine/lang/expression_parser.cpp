@@ -10,7 +10,7 @@ namespace {
 // Operators that the text writes like others, and kinds of the item read last.
 enum Item : int {
     Nothing = 0,
-    Value = 6,
+    ValueRead = 6,
     BinaryOperator = 300,
     PostfixPlus = 306,
     PostfixMinus,
@@ -126,7 +126,7 @@ bool IsUnaryPosition(int last) {
 
 // The item asks for an operand behind it.
 bool NeedsOperand(int last) {
-    return last != Nothing && last != Value && !IsPostfixStep(last);
+    return last != Nothing && last != ValueRead && !IsPostfixStep(last);
 }
 
 // What a chain of "?:" may grow to: each level doubles the code.
@@ -307,13 +307,13 @@ ExpressionParser::Step ExpressionParser::TakeAppendLiteral() {
 }
 
 ExpressionParser::Step ExpressionParser::Push(Operand operand) {
-    if (last_ == Value) return Failed(OzrErrors::OperatorMissing);
+    if (last_ == ValueRead) return Failed(OzrErrors::OperatorMissing);
     if (IsPostfixStep(last_)) return Failed(OzrErrors::WrongExpression);
     const OzrDataType type = operand.literal.Type();
     if (last_ == Negation && (type == OzrDataType::String || type == OzrDataType::Object))
         return Failed(OzrErrors::NegatedText);
     operands_.push_back(std::move(operand));
-    last_ = Value;
+    last_ = ValueRead;
     return Step::Next;
 }
 
@@ -340,7 +340,7 @@ ExpressionParser::Step ExpressionParser::PushStep(int token) {
     const bool isPlus = token == Tok::PlusPlus;
     if (IsPostfixStep(last_)) return Failed(OzrErrors::LeftOperandMissing, TextOf(last_));
     if (IsPrefixStep(last_)) return Failed(OzrErrors::RightOperandMissing, TextOf(last_));
-    if (last_ != Value) {
+    if (last_ != ValueRead) {
         operators_.push_back(last_ = isPlus ? PrefixPlus : PrefixMinus);
         return Step::Next;
     }
@@ -350,12 +350,12 @@ ExpressionParser::Step ExpressionParser::PushStep(int token) {
 
 ExpressionParser::Step ExpressionParser::PushOpening(int token) {
     if (token == IndexBracket) {
-        if (last_ != Value) return Failed(OzrErrors::LeftOperandMissing, "[");
+        if (last_ != ValueRead) return Failed(OzrErrors::LeftOperandMissing, "[");
     } else if (IsPrefixStep(last_)) {
         return Failed(OzrErrors::RightOperandMissing, TextOf(last_));
     } else if (IsPostfixStep(last_)) {
         return Failed(OzrErrors::WrongExpression);
-    } else if (last_ == Value) {
+    } else if (last_ == ValueRead) {
         token = CallParen;
     }
     if (!ReduceTighter(token)) return Step::Failed;
@@ -374,7 +374,7 @@ ExpressionParser::Step ExpressionParser::PushClosing(int token) {
         return Failed(token == Tok::CloseParen ? OzrErrors::WrongExpression
                                                : OzrErrors::WrongParentheses); // "()", "(]"
     if (!ReduceClose(token)) return Step::Failed;
-    last_ = Value;
+    last_ = ValueRead;
     return Step::Next;
 }
 

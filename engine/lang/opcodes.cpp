@@ -90,17 +90,17 @@ constexpr Row rows[] = {
     {163, {"SRC_EOS", Number, 1, false}},
 };
 
-constexpr auto MakeTable() {
-    std::array<OpInfo, 164> table{};
-    for (const Row& row : rows) table[row.opcode] = row.info;
-    return table;
+constexpr auto MakeOpcodeTable() {
+    std::array<OpInfo, 164> opcodeTable{};
+    for (const Row& row : rows) opcodeTable[row.opcode] = row.info;
+    return opcodeTable;
 }
 
-constexpr auto table = MakeTable();
+constexpr auto opcodeTable = MakeOpcodeTable();
 
 } // namespace
 
 const OpInfo& GetOpInfo(int opcode) {
     static constexpr OpInfo unknown{nullptr, None, 0, false};
-    return opcode >= 0 && opcode < static_cast<int>(table.size()) ? table[opcode] : unknown;
+    return opcode >= 0 && opcode < static_cast<int>(opcodeTable.size()) ? opcodeTable[opcode] : unknown;
 }

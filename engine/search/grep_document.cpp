@@ -2,9 +2,11 @@
 
 #include "engine/text/text_conversion.h"
 #include "platform/base/files/descriptor.h"
+#include "platform/base/system/memory_load.h"
 #include "platform/base/text/codepage.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -12,20 +14,63 @@
 
 namespace {
 
+constexpr size_t largeFile = 10'000'000;
 constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
 
+// A few damaged bytes leave a text in UTF-8 what it is. Much Japanese in code page 932 passes for characters
+// of two bytes, so only longer ones count.
+bool IsMostlyUtf8(std::string_view bytes) {
+    size_t whole = 0, wrong = 0;
+    for (size_t at = 0; at < bytes.size();) {
+        const plat::Utf8Character character = plat::Utf8At(bytes, at);
+        whole += character.isValid && character.length >= 3;
+        wrong += !character.isValid;
+        at += character.length;
+    }
+    return whole > wrong;
+}
+
 // Zero bytes and escapes are sound UTF-8, too, but rather signs of UTF-16 and JIS.
-TextEncoding EncodingOf(std::string_view bytes) {
-    const bool isUtf8 = plat::IsValidUtf8(bytes);
+TextEncoding EncodingOf(std::string_view bytes, bool isUtf8) {
     if (isUtf8 && bytes.find('\0') == bytes.npos && bytes.find('\x1B') == bytes.npos) return encodingUtf8;
     const TextEncoding found = DetectFileEncoding(bytes);
     if (found != encodingPlain && found != encodingBinary) return found;
-    return isUtf8 ? encodingUtf8 : encodingSjis;
+    return isUtf8 || IsMostlyUtf8(bytes) ? encodingUtf8 : encodingSjis;
+}
+
+// Whether the text ends with the first half of a character, after other whole ones.
+bool EndsInCharacter(std::string_view narrow) {
+    size_t leads = 0;
+    while (leads < narrow.size() &&
+           plat::IsLeadByte(static_cast<unsigned char>(narrow[narrow.size() - leads - 1])))
+        ++leads;
+    return leads % 2 == 1;
+}
+
+// What cuts lines at a fixed width also cuts characters, but a line end is never half of one.
+std::string DecodeNarrowLines(std::string_view bytes) {
+    const auto isLineEnd = [](char c) { return c == '\n' || c == '\r'; };
+    std::string text;
+    auto begin = bytes.begin();
+    for (auto end = begin; (end = std::find_if(end, bytes.end(), isLineEnd)) != bytes.end(); ++end) {
+        if (!EndsInCharacter({begin, end})) continue;
+        text += plat::Utf8FromNarrow({begin, end});
+        begin = end;
+    }
+    return text + plat::Utf8FromNarrow({begin, bytes.end()});
 }
 
 // The encodings before UTF-8 have one byte for ASCII and half-width katakana, two for all others.
 size_t NarrowLength(char32_t code) {
     return code < 0x80 || (code >= 0xFF61 && code <= 0xFF9F) ? 1 : 2;
+}
+
+// A system whose memory runs out ends some program, perhaps another one.
+bool FitsMemory(int file) {
+    constexpr uint64_t copies = 3; // while the buffer grows
+    struct stat status {};
+    return fstat(file, &status) == 0 &&
+           static_cast<uint64_t>(status.st_size) < plat::AvailableMemoryBytes() / copies;
 }
 
 } // namespace
@@ -37,7 +82,10 @@ bool CGrepDocument::LoadFile(const std::string& path) {
     if (!file) return false;
     for (size_t length = 0;;) {
         // Room that is there already costs nothing, and one byte to spare shows the end of most files.
-        if (length + 1 >= buffer_.size()) buffer_.resize(std::max<size_t>(65536, buffer_.size() * 2));
+        if (length + 1 >= buffer_.size()) {
+            if (length > largeFile && !FitsMemory(file.Get())) return false;
+            buffer_.resize(std::max<size_t>(65536, buffer_.size() * 2));
+        }
         const ssize_t got = read(file.Get(), buffer_.data() + length, buffer_.size() - length);
         if (got < 0 && errno != EINTR) return false;
         length += static_cast<size_t>(std::max<ssize_t>(got, 0));
@@ -49,12 +97,16 @@ bool CGrepDocument::LoadFile(const std::string& path) {
 
 void CGrepDocument::Decode() {
     isDecoded_ = true;
-    const TextEncoding encoding = EncodingOf(text_);
+    const bool isUtf8 = plat::IsValidUtf8(text_);
+    const TextEncoding encoding = EncodingOf(text_, isUtf8);
     isNarrow_ = encoding != encodingUtf8;
-    if (isNarrow_)
+    if (encoding == encodingSjis)
+        text_ = decoded_ = DecodeNarrowLines(text_);
+    else if (isNarrow_)
         text_ = decoded_ = DecodeText(text_, encoding).text;
-    else if (text_.starts_with(byteOrderMark))
-        text_.remove_prefix(byteOrderMark.size());
+    else if (!isUtf8)
+        text_ = decoded_ = plat::Utf8FromWide(plat::WideFromUtf8(text_));
+    if (!isNarrow_ && text_.starts_with(byteOrderMark)) text_.remove_prefix(byteOrderMark.size());
 }
 
 std::optional<Match> CGrepDocument::FindText(const TextSearch& search, size_t start) {

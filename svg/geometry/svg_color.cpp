@@ -21,6 +21,15 @@ std::string_view From(std::string_view text, size_t place) {
     return text.substr(std::min(place, text.size()));
 }
 
+// What stands in "rgb(...)" or "rgba(...)", without the opacity.
+std::string_view ChannelsOf(std::string_view text) {
+    const size_t open = text.find('(');
+    text.remove_prefix(open == text.npos ? 3 : open + 1);
+    size_t comma = text.find(',');
+    for (int more = 2; more > 0 && comma != text.npos; --more) comma = text.find(',', comma + 1);
+    return text.substr(0, comma);
+}
+
 SvgColor FromPercentages(std::string_view text) {
     uint32_t rgb = 0;
     for (int channel = 0; channel < 3; ++channel) {
@@ -54,7 +63,8 @@ SvgColor FromKeyword(std::string_view text) {
 SvgColor SvgColor::Parse(std::string_view text) {
     const std::string_view digits = text.substr(text.starts_with('#'));
     if (digits.find_first_not_of(hexDigits) == digits.npos) return FromDigits(std::string(digits));
-    if (text.starts_with("rgb") && text.find('%') != text.npos) return FromPercentages(text.substr(4));
-    if (text.size() >= 3 && qstrnicmp(text.data(), "rgb", 3) == 0) return FromIntegers(text.substr(3));
-    return FromKeyword(text);
+    if (text.size() < 3 || qstrnicmp(text.data(), "rgb", 3) != 0) return FromKeyword(text);
+    const std::string_view channels = ChannelsOf(text);
+    const bool hasShares = text.starts_with("rgb") && channels.find('%') != channels.npos;
+    return hasShares ? FromPercentages(channels) : FromIntegers(channels);
 }

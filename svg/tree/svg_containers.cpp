@@ -51,8 +51,15 @@ std::vector<SvgArea> SvgClipPath::Areas(SvgRenderer& renderer) {
 }
 
 void SvgClipPath::Narrow(SvgRenderer& renderer, plat::HDC dc, plat::POINT offset) {
-    if (std::vector<SvgArea> areas = Areas(renderer); !areas.empty())
-        NarrowClip(dc, std::move(areas), offset);
+    const plat::RECT visible = VisibleRect(dc).MovedBy(-offset.x, -offset.y);
+    const plat::POINT origin = plat::GetViewportOrg(dc), moved{origin.x + offset.x, origin.y + offset.y};
+    auto& kept = renderer.pass.clips[this];
+    if (kept.version != Version() || kept.visible != visible || kept.offset != moved) {
+        std::vector<SvgArea> areas = Areas(renderer);
+        kept = {Version(), visible, moved, {}};
+        if (!areas.empty()) kept.region = RegionOf(std::move(areas), visible, moved);
+    }
+    if (kept.region) NarrowClip(dc, kept.region);
 }
 
 bool SvgClipPath::Contains(SvgRenderer& renderer, SvgPoint p, plat::POINT offset) {

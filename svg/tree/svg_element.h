@@ -32,6 +32,7 @@ public:
     std::string_view GetStyleValue(Code code, bool inherit = true) const;
     std::string_view GetPaintReference(Code code, bool inherit = true) const;
     const SvgUnits& Units() const { return state_->units; }
+    uint64_t Version() const { return state_->version; } // another one when the attributes were read again
     const SvgMatrix& GetTotalTransform() const { return state_->transform; }
     double GetGroupOpacity() const { return state_->opacity; }
     double GetOpacity(Code code, bool inherit = true) const; // from 0 to 1

@@ -1,7 +1,5 @@
 #include "svg/tree/svg_gdi_path_sink.h"
 
-#include "platform/ui/drawing/handles.h"
-
 namespace {
 
 // Each point goes to its nearest pixel, or part of one.
@@ -67,19 +65,23 @@ plat::RECT VisibleRect(plat::HDC dc) {
     return visible;
 }
 
-void NarrowClip(plat::HDC dc, std::vector<SvgArea> areas, plat::POINT offset) {
-    const plat::RECT visible = VisibleRect(dc).MovedBy(-offset.x, -offset.y);
-    const plat::POINT origin = plat::GetViewportOrg(dc);
+plat::OwnedRegion RegionOf(std::vector<SvgArea> areas, const plat::RECT& visible, plat::POINT offset) {
     const plat::OwnedDc scratch(plat::CreateCompatibleDC(nullptr));
     plat::IntersectClipRect(scratch, 0, 0, 0, 0);
-    plat::SetViewportOrg(scratch, {origin.x + offset.x, origin.y + offset.y});
+    plat::SetViewportOrg(scratch, offset);
     for (SvgArea& area : areas) {
         area.CutTo(visible);
         TraceArea(scratch, area);
         plat::SelectClipPath(scratch, plat::RegionMix::Union);
     }
-    const plat::OwnedRegion clip(plat::CreateRectRgn(0, 0, 0, 0)), before(plat::CreateRectRgn(0, 0, 0, 0));
-    plat::GetClipRgn(scratch, clip);
-    if (plat::GetClipRgn(dc, before)) plat::CombineRgn(clip, clip, before, plat::RegionMix::And);
+    plat::OwnedRegion region(plat::CreateRectRgn(0, 0, 0, 0));
+    plat::GetClipRgn(scratch, region);
+    return region;
+}
+
+void NarrowClip(plat::HDC dc, plat::HRGN region) {
+    const plat::OwnedRegion clip(plat::CreateRectRgn(0, 0, 0, 0));
+    if (!plat::GetClipRgn(dc, clip)) return plat::SelectClipRgn(dc, region);
+    plat::CombineRgn(clip, clip, region, plat::RegionMix::And);
     plat::SelectClipRgn(dc, clip);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/ui/drawing/handles.h"
 #include "svg/geometry/svg_point.h"
 #include "svg/resources/svg_resources.h"
 #include "xml/dom/xml_forward.h"
@@ -33,6 +34,15 @@ public:
         std::vector<const SvgElement*> open; // being drawn, the outermost first
         int openCopies = 0;                  // of those: uses and patterns
         int copiesLeft = 200'000;
+
+        // Many elements share a clip path, and are seen through the same opening.
+        struct Clip {
+            uint64_t version = 0; // of the clip path's attributes
+            plat::RECT visible;
+            plat::POINT offset;
+            plat::OwnedRegion region; // none: it clips nothing
+        };
+        std::unordered_map<const SvgElement*, Clip> clips;
     } pass;
 
     // Keeps references from drawing without end. False: the element must be left out.

@@ -15,11 +15,11 @@ double ShareBefore(int alignment) {
     return alignment == SvgTextParams::Center ? 0.5 : alignment == SvgTextParams::Far ? 1 : 0;
 }
 
-struct Line {
+struct PlacedLine {
     std::string position, text;
 };
 
-std::vector<Line> PlaceLines(SvgTextParams& params, std::string_view text) {
+std::vector<PlacedLine> PlaceLines(SvgTextParams& params, std::string_view text) {
     const double inset = params.margin * params.lineHeight * 0.01;
     const double width = params.box.Width() - 2 * inset, height = params.box.Height() - 2 * inset;
     const auto texts = params.splitsLines ? SplitSvgTextLines(params.font, width, text) : std::vector{text};
@@ -33,7 +33,7 @@ std::vector<Line> PlaceLines(SvgTextParams& params, std::string_view text) {
     const double x = params.box.left + inset + width * ShareBefore(params.horizontalAlignment);
     double y = params.box.top - params.font.GetTextMetrics().descent + inset +
                (height - blockHeight) * ShareBefore(params.verticalAlignment);
-    std::vector<Line> lines;
+    std::vector<PlacedLine> lines;
     for (const std::string_view each : texts)
         lines.push_back({FormatSvgPosition(x, y += params.lineHeight), EscapeSvgText(each)});
     return lines;
@@ -73,7 +73,7 @@ std::string WriteSvgText(const SvgWriter& writer, SvgTextParams& params, std::st
     if (!params.objectName.empty()) element += " ozrname=\"" + EscapeSvgText(params.objectName) + "\"";
     element +=
         " style=\"" + params.fontStyle + AnchorStyle(params.horizontalAlignment) + baselineStyle + "\">\n";
-    for (const Line& line : PlaceLines(params, caption))
+    for (const PlacedLine& line : PlaceLines(params, caption))
         element += indent + "\t<tspan " + line.position + svgKeepsBlanks + ">" + line.text + "</tspan>\n";
     return element + indent + "</text>\n";
 }
@@ -89,7 +89,7 @@ std::string WriteSvgListItems(const SvgWriter& writer, SvgTextParams& params, st
         params.fontStyle + (params.anchorsItems ? AnchorStyle(params.horizontalAlignment) : "");
     if (!style.empty()) style = " style=\"" + style + "\"";
     std::string spans;
-    for (const Line& line : PlaceLines(params, item))
+    for (const PlacedLine& line : PlaceLines(params, item))
         if (!line.text.empty())
             spans += writer.GetIndent() + "<tspan " + line.position + style + svgKeepsBlanks + ">" +
                      line.text + "</tspan>\n";

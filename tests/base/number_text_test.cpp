@@ -127,6 +127,27 @@ TEST(NumberText, RoundsLikeTheExactDecimalValue) {
     }
 }
 
+TEST(NumberText, RoundsWhatPeopleSee) {
+    const struct {
+        double value;
+        int decimals;
+        const char* text;
+    } cases[] = {
+        {1.005, 2, "1.01"},
+        {1.15 * 0.5, 2, "0.58"}, // 0.57499999999999996
+        {-1.15 * 0.5, 2, "-0.58"},
+        {0.1 + 0.2 - 0.05, 1, "0.3"},
+        {1.0049, 2, "1.00"},
+        {9.995, 2, "10.00"},
+        {99.5, 0, "100"},
+        {-0.5, 0, "-1"},
+        {0.285, 20, "0.28499999999999997558"}, // more than people see
+        {1e20, 2, "100000000000000000000.00"},
+        {HUGE_VAL, 2, "inf"},
+    };
+    for (const auto& row : cases) EXPECT_EQ(plat::FormatRounded(row.value, row.decimals), row.text);
+}
+
 TEST(NumberText, WritesExponentsOfThreeDigits) {
     const struct {
         double value;
@@ -138,6 +159,7 @@ TEST(NumberText, WritesExponentsOfThreeDigits) {
         {9.96, 1, "1.0e+001"},    {-9.5, 0, "-1e+001"},
         {1e-7, 0, "1e-007"},      {1e300, 1, "1.0e+300"},
         {0.00125, 1, "1.3e-003"}, {1234.5678, 15, "1.234567800000000e+003"},
+        {1.005, 2, "1.01e+000"},  {9.9999999999999996, 3, "1.000e+001"},
     };
     for (const auto& row : cases) EXPECT_EQ(plat::FormatExponent(row.value, row.decimals), row.text);
 }
@@ -150,7 +172,7 @@ TEST(NumberText, WritesSignificantDigits) {
     } cases[] = {
         {1234.5, 5, "1234.5"},  {1234.5, 4, "1235"},  {1234.5, 3, "1.23e+003"}, {0.0001, 3, "0.0001"},
         {0.00001, 3, "1e-005"}, {999.5, 3, "1e+003"}, {100, 3, "100"},          {0, 5, "0"},
-        {-2.5, 1, "-3"},        {1e15, 15, "1e+015"},
+        {-2.5, 1, "-3"},        {1e15, 15, "1e+015"}, {1.005, 3, "1.01"},
     };
     for (const auto& row : cases) EXPECT_EQ(plat::FormatGeneral(row.value, row.digits), row.text);
 }

@@ -5,6 +5,7 @@
 #include "engine/controls/entry/input_mask.h"
 #include "engine/controls/entry/input_text.h"
 #include "engine/controls/entry/number_entry.h"
+#include "engine/controls/entry/typed_value.h"
 #include "engine/lang/ozr_lang_context.h"
 #include "platform/base/text/codepage.h"
 
@@ -48,7 +49,7 @@ TEST(InputText, AdmitsByClassAndBudget) {
         const char* result;
     } cases[] = {
         {"a\r\nb", 0, 0, InputFlag::LineBreaks, "a b"},
-        {"a\r\n\tb", 0, 0, InputFlag::SingleLine, "ab"},
+        {"a\r\n\tb", 0, 0, InputFlag::SingleLine, "a  b"},
         {"a b\n", 0, 0, InputFlag::DropBlanks, "ab\n"},
         {"a1b2", 0, CharClass::Digit, 0, "12"},
         {"あ　ア亜ｱ・ー", 0, CharClass::Hiragana, 0, "あ　"},
@@ -60,6 +61,21 @@ TEST(InputText, AdmitsByClassAndBudget) {
     };
     for (const auto& [text, budget, classes, flags, result] : cases)
         EXPECT_EQ(plat::Utf8FromWide(NormalizeInputText(Wide(text), budget, classes, flags)), result) << text;
+}
+
+TEST(TypedValue, IsOneCellOfASpreadsheetOrAllOfThemAsText) {
+    const struct {
+        const char16_t *pasted, *number, *text;
+    } cases[] = {
+        {u"12.5\t3\r\n", u"12.5", u"12.5 3"},
+        {u"12.5\n3", u"12.5", u"12.5 3"},
+        {u"a\r\nb", u"a", u"a b"},
+        {u"\t3", u"", u" 3"},
+    };
+    for (const auto& [pasted, number, text] : cases) {
+        EXPECT_EQ(PastedLine(pasted, OzrDataType::Number), number);
+        EXPECT_EQ(PastedLine(pasted, OzrDataType::String), text);
+    }
 }
 
 TEST(InputMask, TakesKeys) {
@@ -140,8 +156,9 @@ TEST(NumberEntry, PastesOnlyWhatFits) {
     const struct {
         const char *picture, *text;
         double value;
-    } cases[] = {{"990", "12.5", 12},         {"990", "-5", 7}, {"990", "12345", 7},
-                 {"S990.0", "-12.78", -12.7}, {"", "none", 7},  {"9,990", "\\1,200", 1200}};
+    } cases[] = {{"990", "12.5", 12},         {"990", "-5", 7},  {"990", "12345", 7},
+                 {"S990.0", "-12.78", -12.7}, {"", "none", 7},   {"9,990", "\\1,200", 1200},
+                 {"", "1.5E+06", 7},          {"", "100-", -100}};
     for (const auto& [picture, text, value] : cases) {
         NumberEntry entry(Locale(), {picture, 0});
         entry.Load(7, false);

@@ -45,7 +45,7 @@ TEST_F(Fields, CommitOnceAndInOrder) {
                     TextBox other { Y = 30; Height = 20; }
                     Label echo { Y = 60; Value &= ^.price.Value * 2; })");
     EXPECT_EQ(Shown("price"), "1200");
-    Type(u"3400");
+    Type(u"3,400");
     Key(plat::VK_TAB);
     EXPECT_EQ(Events(), "Change:price Touch:price LostFocus:price GetFocus:other");
     EXPECT_EQ(Shown("price"), "3,400");
@@ -186,6 +186,53 @@ TEST_F(Fields, JudgeAMaskWhenItIsLeft) {
     EXPECT_FALSE(isMarked());
     Do("zip.Value = \"ab\"; zip.Mask = \"(LL)\";");
     EXPECT_EQ(Shown("zip"), "(ab)");
+}
+
+TEST_F(Fields, TakeAValueFromAScriptAsRight) {
+    OpenControls(R"(MaskEdit zip { Height = 20; Width = 200; Mask = "000-0000"; } Button other { Y = 30; })");
+    Type(u"98");
+    Key(plat::VK_TAB);
+    Do("zip.Value = \"1234567\";");
+    EXPECT_EQ(Read("zip.Value, zip.EditText, zip.InvalidText"), "1234567 123-4567 0");
+    ClickIn("zip", 190, 10); // behind the pattern: the last digit
+    Type(u"0");
+    EXPECT_EQ(Shown("zip"), "123-4560");
+    Do("zip.Clear();");
+    EXPECT_EQ(Read("zip.Value, zip.EditText, zip.InvalidText"), " ___-____ 0");
+    ClickIn("zip", 190, 10);
+    Type(u"98");
+    EXPECT_EQ(Shown("zip"), "98_-____");
+}
+
+TEST_F(Fields, RememberAWrongDateUntilTheyAreEnteredAgain) {
+    OpenControls(R"(DateEdit d { Height = 20; UndecidedStyle = 4; } Button other { Y = 30; })");
+    for (const bool staysFirst : {false, true}) {
+        Type(u"20230230");
+        if (staysFirst) Key(plat::VK_RETURN);
+        Key(plat::VK_TAB);
+        EXPECT_EQ(Shown("d") + Read("d.InvalidDate"), "1");
+        Key(plat::VK_TAB);
+        Key(plat::VK_TAB);
+        EXPECT_EQ(Read("d.InvalidDate"), "0");
+        Key(plat::VK_TAB);
+    }
+}
+
+TEST_F(Fields, GoOnWithWhatAScriptHasTaken) {
+    OpenControls(R"(NumberEdit n { Height = 20; Format = "990.00"; Value &= //.main.start; }
+                    DateEdit d { Y = 30; Height = 20; UndecidedStyle = 4; }
+                    Label twice { Y = 60; Value &= ^.n.Value * 2; } Number start = 7;)");
+    Type(u"12.");
+    Do("//.DecideValue(); print(n.Value, twice.Value);");
+    EXPECT_EQ(std::exchange(printed, {}), "12 24");
+    Type(u"5");
+    Key(plat::VK_TAB);
+    EXPECT_EQ(Read("n.Value, twice.Value"), "12.5 25");
+    Type(u"2024");
+    Do("//.DecideValue();");
+    Type(u"0517");
+    Key(plat::VK_RETURN);
+    EXPECT_EQ(Read("d.Value"), "2024/05/17");
 }
 
 TEST_F(Fields, ShowTheUnderscoresThatAreSelected) {

@@ -133,6 +133,15 @@ TEST_F(DeviceTest, AsksOnlyAnApplicationThatListensWhetherToClose) {
     EXPECT_EQ(exitCode, 0);
 }
 
+TEST_F(DeviceTest, SavesWhatWasTypedLastWhenItCloses) {
+    StartSource(R"(Form f { TextBox t { Width = 80; Height = 20; } }
+        function OnClose() { if (//.MessageBox("Save?", "", $YESNO) == YesSelected) print(//.f.t.Value); })");
+    plat::TypeText(device->Shell().View(), u"abc");
+    answers = {Press(Qt::Key_Return)};
+    device->Frame().close();
+    EXPECT_EQ(Settle(), "abc");
+}
+
 TEST_F(DeviceTest, LeadsFromTheStartFormToAServerAndBack) {
     Site site({{"/app/menu.ozr", "print(\"in\"); Form f {}"}});
     Start("");

@@ -6,6 +6,7 @@
 #include "tests/flexview/grid_fixture.h"
 
 #include <QInputMethodEvent>
+#include <thread>
 
 namespace {
 
@@ -15,6 +16,11 @@ using GridEditor = GridTest;
 constexpr char focusLog[] =
     R"(function OnGetFocus() { print("got;"); } function OnLostFocus() { print("lost;"); })";
 constexpr int f2 = VK_F1 + 1;
+
+// Typing goes on without one, and is dropped when its row has gone.
+void AwaitPause() {
+    std::this_thread::sleep_for(std::chrono::milliseconds(450));
+}
 
 TEST_F(GridEditor, EachRoadCommitsOnceOrNotAtAll) {
     OpenGrid("FlexTextBox a; FlexTextBox:Number n;", focusLog);
@@ -109,7 +115,7 @@ TEST_F(GridEditor, ColumnsFilterLimitAndMoveOn) {
     Compose(device->Shell().View(), u"にほん", u"日本");
     Press(VK_RETURN);
     Log();
-    EXPECT_EQ(Column("a") + Column("b"), "123 987 4 \x93\xFA\x96\x7B ");
+    EXPECT_EQ(Column("a") + Column("b"), "123 9 8 4 \x93\xFA\x96\x7B ");
 }
 
 TEST_F(GridEditor, KeepsWhatIsStillBeingComposedAndAnUntouchedValue) {
@@ -129,6 +135,54 @@ TEST_F(GridEditor, KeepsWhatIsStillBeingComposedAndAnUntouchedValue) {
     EXPECT_EQ(Column("a") + Column("n"), "\x82\xA9\x82\xC8 x 12 4 ");
 }
 
+// What scripts do here comes unasked, as from a timer.
+TEST_F(GridEditor, AnEntryBelongsToItsCellUntilTheUserEndsIt) {
+    OpenGrid("FlexTextBox a { TitleResize = $TRUE; } FlexTextBox b;");
+    Do("g.InsertRow(30);");
+    onModal = [](QWidget* box) { box->close(); };
+    const std::pair<const char*, std::function<void()>> meanwhile[] = {
+        {"a new value", [&] { Do(R"(g.GetRow(0).a = "40";)"); }},
+        {"a message",
+         [&] {
+             EXPECT_EQ(Do(R"(//.MessageBox("sold"); print(g.GetRow(0).a);)"), "12TextChanged:a0;");
+             AwaitPause(); // nobody has asked for it
+         }},
+        {"the wheel", [&] { WheelAt(window, 50, RowY(2), -2); }},
+        {"the border",
+         [&] {
+             PressMouseAt(window, 100, 10);
+             MoveMouseTo(window, 120, 10, true);
+             ReleaseMouseAt(window, 120, 10);
+         }},
+    };
+    for (const auto& [what, happens] : meanwhile) {
+        Do(R"(g.GetRow(0).a = "41";)");
+        Type(u"12");
+        happens();
+        Log();
+        Type(u"50");
+        EXPECT_EQ(InTurn({Press(VK_RETURN), Value("g.GetRow(0).a")}), "TextChanged:a0;1250") << what;
+    }
+    Type(u"12");
+    Do(R"(//.DecideValue(); g.GetRow(0).a = "next";)");
+    Type(u"50");
+    EXPECT_EQ(InTurn({Press(VK_RETURN), Value("g.GetRow(0).a")}), "TextChanged:a0;50");
+}
+
+TEST_F(GridEditor, WhatIsTypedOnDoesNotReachAnotherRow) {
+    OpenGrid("FlexTextBox a;");
+    uint64_t time = 0; // as the desktop stamps the keys
+    for (const char* change : {"g.DeleteRow(0);", "g.ClearRows(); g.InsertRow(3); g.RowPosition = 1;"}) {
+        Load("one\ntwo\nthree");
+        ScanText(View(), u"12", time += 1000);
+        EXPECT_EQ(InTurn({Log(), Do(change)}), "");
+        ScanText(View(), u"50\n", time += 300);
+        EXPECT_EQ(Log(), "") << change;
+        ScanText(View(), u"7\n", time += 700);
+        EXPECT_NE(Log(), "") << change;
+    }
+}
+
 TEST_F(GridEditor, FollowsItsCellAndGoesWithIt) {
     OpenGrid("FlexTextBox a; FlexLabel key;");
     Load("x,2\ny,1");
@@ -140,10 +194,11 @@ TEST_F(GridEditor, FollowsItsCellAndGoesWithIt) {
     Do(R"(g.GetRow(1).a = "new";)");
     EXPECT_EQ(GetWindowText(Editor()), u"new");
     Type(u"kept");
+    EXPECT_EQ(Do("g.InsertRow(20); g.SetScrollPos(9); print(g.GetScrollPos());"), "9");
+    AwaitPause();
     EXPECT_EQ(Do("g.RowPosition = 0;"), "TextChanged:a1;");
-    Type(u"kept");
-    EXPECT_EQ(Do("g.InsertRow(20); g.SetScrollPos(9);"), "TextChanged:a0;");
     for (const char* ending : {"g.GetRow(0).a.Editable = 0;", "g.DeleteRow(1);", "g.rec.a.Delete();"}) {
+        AwaitPause();
         Type(u"lost");
         ASSERT_TRUE(Editor()) << ending;
         EXPECT_EQ(Do(ending), "");

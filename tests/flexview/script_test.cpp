@@ -72,6 +72,8 @@ TEST_F(GridScript, RecordsAndSetsRefuseChildren) {
         {"g.rec.lines { FlexGroupHeader a; }", "EXT-9"},
         {"g.rec.lines.inner { FlexTreeHeader a; }", "EXT-9"},
         {"g.rec { FlexIndentLabel a; FlexIndentLabel b; }", "EXT-18"},
+        {R"(g.rec.Append(new FlexIndentLabel(), "c");)", "EXT-18"},
+        {R"(g.rec.Append(new FlexHeader(), "late");)", "EXT-10"},
         {"g.rec.lines { FlexHeader a; }", "EXT-10"},
         {"var r = g.InsertRow(); print(r.GetHeaderColumn(1).Name, r.GetHeaderColumn(2) == null);", "a 1"},
     });
@@ -146,9 +148,9 @@ TEST_F(GridScript, IndentSortPutsChildrenBehindTheirParentsAndCyclesLast) {
 }
 
 TEST_F(GridScript, NamedCsvColumnsGoToCellsAndProperties) {
-    OpenGrid("FlexLabel a; FlexCheckButton b;");
-    Load("0,x,y,z", "B.Selected, stranger, a.Nothing, A");
-    EXPECT_EQ(Value("g.GetRow().a, g.GetRow().b.Selected, g.GetRow().b"), "z 0 ");
+    OpenGrid("FlexLabel a; FlexCheckButton b; FlexLabel:Number n;");
+    Load("0,x,y,z,\"1,234.50\"", "B.Selected, stranger, a.Nothing, A, N");
+    EXPECT_EQ(Value("g.GetRow().a, g.GetRow().b.Selected, g.GetRow().n, g.GetRow().b"), "z 0 1234.5 ");
 }
 
 // Two nameless fields, and the third record cannot be read.

@@ -89,6 +89,23 @@ TEST(GrepDocument, ReadsWhatTheEditorReads) {
     EXPECT_EQ(Plain(binary, "abc"), "1 ");
 }
 
+TEST(GrepDocument, CountsLinesAfterHalfACharacter) {
+    for (const char* end : {"\n", "\r", "\r\n"}) {
+        const std::string bytes = std::string("\x82\xA0\x82") + end + "\x82\xA0\x82\xA0" + end + "abc";
+        EXPECT_EQ(Plain(bytes, "abc"), "3 ");
+        EXPECT_EQ(Plain(bytes, "ああ"), "2 ");
+        EXPECT_EQ(Pattern(bytes, "^"), "1 2 3 ");
+    }
+}
+
+TEST(GrepDocument, ReadsDamagedTexts) {
+    const std::string utf8 = "売上\n\xE5\n売上\n", sjis = plat::NarrowFromUtf8("売上\n") + "\xFF\xFF\n";
+    EXPECT_EQ(Plain(utf8, "売上"), "1 3 ");
+    EXPECT_EQ(Plain("\xEF\xBB\xBF" + utf8, "売上"), "1 3 ");
+    EXPECT_EQ(Pattern(utf8, "^売.$"), "1 3 ");
+    EXPECT_EQ(Plain(sjis, "売上"), "1 ");
+}
+
 TEST(GrepDocument, FindsCharactersWithTwoCodes) {
     for (const char* bytes : {"a\x81\xE0", "a\x87\x90"}) {
         EXPECT_EQ(Plain(bytes, "≒"), "1 ");

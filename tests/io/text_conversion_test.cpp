@@ -36,7 +36,8 @@ TEST(TextConversion, FollowsTheNamesOfBothSides) {
         {"quoted-printable", "unknown", "a=E3=81=82", utf8},
         {"unknown", "quoted-printable", "a=b", "a=3Db"},
         {"quoted-printable", "quoted-printable", "=41", "=3D41"},
-        {"unknown", "other", sjis, sjis},
+        {"unknown", "unknown", sjis, sjis},
+        {"unknown", "other", sjis, refused},
         {"SJIS", "Utf-8", sjis, refused},
         {"unknown", "UTF-8", sjis, refused},
         {"GB2312", "UTF-8", sjis, refused},
@@ -46,9 +47,8 @@ TEST(TextConversion, FollowsTheNamesOfBothSides) {
         EXPECT_EQ(conversion.Convert(c.text), c.result) << c.source << " to " << c.target;
         EXPECT_EQ(conversion.IsSupported(), c.result.has_value());
     }
-    EXPECT_EQ(TextConversion("shift_jis", "Utf-8", true).Convert(sjis), utf8);
-    EXPECT_FALSE(TextConversion("Shift_JIS", "EUC-JP", true).IsSupported());
-    EXPECT_FALSE(TextConversion("Shift_JIS", "quoted-printable", true).IsSupported());
+    EXPECT_EQ(TextConversion("Sjis", "Utf-8", true).Convert(sjis), utf8);
+    EXPECT_EQ(TextConversion("Euc-jp", "Shift_JIS", true).Convert(euc), sjis);
 }
 
 TEST(QuotedPrintable, EncodesWithinShortLines) {

@@ -239,6 +239,7 @@ TEST_F(Tls, ReachesServersWithTrustedCertificatesOnly) {
     const auto stranger = TestSettings().CreateSession(OzrUrl(server.Url("/", "https")));
     EXPECT_FALSE(Get(*stranger, server.Url("/", "https")));
     EXPECT_EQ(stranger->GetLastError(), 12045);
+    EXPECT_EQ(stranger->GetErrorReason(), "self-signed certificate");
 
     Trust(certificate_);
     const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/", "https")));

@@ -125,6 +125,37 @@ TEST(Loading, AsksTheUserToSignIn) {
                               "\"); print(3);");
     EXPECT_EQ(host.RunUrl(site.Url("/menu.ozr")), "in\nin\n3\n"); // the server's session keeps the password
     EXPECT_TRUE(host.passwords.empty());
+    const auto known = host.sessions.Settings().SignIns().FindForServer(OzrUrl(guarded.Url("/")), "");
+    ASSERT_TRUE(known);
+    EXPECT_TRUE(known->typedFor.Server().IsSameServer(OzrUrl(site.Url("/")))); // whose application has asked
+}
+
+// A password never goes to a server that wants something else. The number of answers tells who has asked.
+TEST(Loading, AsksForNameAndPasswordOnlyWhereTheyHelp) {
+    const struct {
+        const char* demand;
+        bool asksForScript, asksForRequest;
+    } cases[] = {
+        {"Basic realm=\"r\"", true, true},
+        {"Digest realm=\"r\", nonce=\"1\", Basic realm=\"r\"", true, true},
+        {"Digest realm=\"r\", nonce=\"1\"", false, false},
+        {"Bearer", false, false},
+        {nullptr, true, false},
+    };
+    for (const auto& [demand, asksForScript, asksForRequest] : cases) {
+        const std::string header = demand ? "WWW-Authenticate: " + std::string(demand) + "\r\n" : "";
+        Site site({{"/x.ozr", "HTTP/1.1 401 no\r\n" + header + "Content-Length: 0\r\n\r\n"},
+                   {"/load.ozr", "//._get_nc(\"x.ozr\");"},
+                   {"/request.ozr", "print(getHttpSession().get(\"x.ozr\").status);"}});
+        for (const auto& [script, asks] :
+             {std::pair("/load.ozr", asksForScript), std::pair("/request.ozr", asksForRequest)}) {
+            ScriptHost host;
+            host.passwords = {"pw"};
+            EXPECT_NE(host.RunUrl(site.Url(script)).find("401"), std::string::npos);
+            EXPECT_EQ(host.passwords.empty(), asks) << header << script;
+            EXPECT_EQ(site.Requests().find("Authorization") != std::string::npos, asks) << header << script;
+        }
+    }
 }
 
 TEST(Loading, ReadsEveryEncoding) {

@@ -1,5 +1,6 @@
 // The client against a server that others wrote.
 #include "engine/net/http/ozr_http_session.h"
+#include "engine/net/sockets/client_certificates.h"
 #include "platform/base/files/files.h"
 #include "platform/base/files/settings.h"
 #include "platform/base/system/process.h"
@@ -35,11 +36,16 @@ Listen 127.0.0.1:%S
 DocumentRoot %F
 Alias /chunked %F
 Alias /private %F
+Alias /proven %F
 Redirect /moved /data
 <VirtualHost 127.0.0.1:%S>
     SSLEngine on
     SSLCertificateFile %F/certificate
     SSLCertificateKeyFile %F/key
+    SSLCACertificateFile %F/certificate
+    <Location /proven>
+        SSLVerifyClient require
+    </Location>
 </VirtualHost>
 <Location /chunked>
     Options +Includes
@@ -135,4 +141,45 @@ TEST_F(RealServer, ServesFilesChunksRedirectionsAndSignIns) {
         EXPECT_EQ(get("/private/data")->status, 200);
         EXPECT_EQ(get("/none")->status, 404);
     }
+}
+
+// It demands one for a folder only, so after the handshake.
+TEST_F(RealServer, GetsTheCertificateThatTheUserChooses) {
+    Write("locked", certificate_.Pem() + certificate_.KeyPem("secret"));
+    const std::string server = "https://localhost:" + std::to_string(tlsPort_);
+    OzrHttpSettings settings = TestSettings();
+    std::shared_ptr<OzrHttpSession> session;
+    const auto get = [&] {
+        const auto request = session->CreateRequest();
+        request->url.Parse(server + "/proven/data");
+        const auto response = session->Get(*request);
+        return response ? response->status : session->GetLastError();
+    };
+    const auto enter = [&](const char16_t* name, const std::string& file, const std::string& ownServer) {
+        const std::u16string place = u"Software\\Vyrn Software\\ClientCertificates";
+        plat::SettingsKey::Open(place, true)->Set(name, plat::WideFromUtf8(folder_.Name() + file));
+        plat::SettingsKey::Open(place + u'\\' + name, true)->Set(u"server", plat::WideFromUtf8(ownServer));
+        settings = TestSettings();
+        settings.canAskForCertificate = true;
+        session = settings.CreateSession(OzrUrl(server));
+    };
+    enter(u"other", "/locked", "https://elsewhere.example");
+    EXPECT_EQ(get(), 12044);
+    EXPECT_FALSE(session->GetChallenge());
+    enter(u"locked", "/locked", server);
+    EXPECT_EQ(get(), 12044);
+    ASSERT_TRUE(session->GetChallenge());
+    ASSERT_EQ(session->GetChallenge()->certificates.size(), 1u);
+    EXPECT_TRUE(session->GetChallenge()->certificates[0].isLocked);
+    EXPECT_FALSE(settings.Certificates()->Choose(OzrUrl(server), "locked", "wrong"));
+    EXPECT_TRUE(settings.Certificates()->Choose(OzrUrl(server), "locked", "secret"));
+    EXPECT_EQ(get(), 200);
+    Write("open", certificate_.Pem() + certificate_.KeyPem());
+    enter(u"open", "/open", "");
+    EXPECT_EQ(get(), 12044);
+    ASSERT_TRUE(session->GetChallenge());
+    EXPECT_EQ(session->GetChallenge()->certificates.size(), 2u);
+    settings.canAskForCertificate = false;
+    session = settings.CreateSession(OzrUrl(server));
+    EXPECT_EQ(get(), 200); // with the one that needs nobody
 }

@@ -23,9 +23,8 @@ public:
 
 class PlainResolver : public testing::Test {
 protected:
-    std::unique_ptr<IOzrResponse> Load(const std::string& url, int count = 0, const std::string& user = {}) {
-        return resolver_.Resolve(count ? "POST" : "GET", OzrUrl(url), user, user, nullptr)
-            ->Send(count, nullptr);
+    std::unique_ptr<IOzrResponse> Load(const std::string& url, int count = 0) {
+        return resolver_.Resolve(count ? "POST" : "GET", OzrUrl(url), nullptr)->Send(count, nullptr);
     }
 
     TestHost scripts_;
@@ -94,10 +93,14 @@ TEST_F(PlainResolver, RemembersASignInThatWorked) {
         const bool isKnown = peer.ReadHead().find("Basic bWU6bWU=") != std::string::npos;
         peer.Send(isKnown ? "HTTP/1.1 200 OK\r\n\r\n" : "HTTP/1.1 401 Who\r\n\r\n");
     });
-    EXPECT_EQ(Load(server.Url("/"))->GetStatusCode(), 401);
-    EXPECT_EQ(Load(server.Url("/"), 0, "you")->GetStatusCode(), 401);
-    EXPECT_EQ(sessions_.GetSession(OzrUrl(server.Url("/")))->GetUserName(), "");
-    EXPECT_EQ(Load(server.Url("/"), 0, "me")->GetStatusCode(), 200);
+    const auto type = [&](const std::string& name) {
+        const auto refusal = Load(server.Url("/"));
+        EXPECT_EQ(refusal->GetStatusCode(), 401);
+        sessions_.GetSession(refusal->GetUrl())->SignIn(refusal->challenge.value(), {{name, name}, {}});
+        return refusal->challenge->refusedUser;
+    };
+    EXPECT_EQ(type("you"), "");
+    EXPECT_EQ(type("me"), "you");
     EXPECT_EQ(Load(server.Url("/"))->GetStatusCode(), 200);
     const auto held = sessions_.GetSession(OzrUrl(server.Url("/"))); // as a script's object would
     resolver_.Reset(); // the next application of the same server

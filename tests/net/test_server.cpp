@@ -61,9 +61,10 @@ std::string TestCertificate::Pem() const {
     return TakeText(bio);
 }
 
-std::string TestCertificate::KeyPem() const {
+std::string TestCertificate::KeyPem(std::string passphrase) const {
     BIO* bio = BIO_new(BIO_s_mem());
-    PEM_write_bio_PrivateKey(bio, key.get(), nullptr, nullptr, 0, nullptr, nullptr);
+    PEM_write_bio_PrivateKey(bio, key.get(), passphrase.empty() ? nullptr : EVP_aes_256_cbc(), nullptr, 0,
+                             nullptr, passphrase.data());
     return TakeText(bio);
 }
 

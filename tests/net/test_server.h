@@ -23,7 +23,7 @@ public:
     std::unique_ptr<EVP_PKEY, void (*)(EVP_PKEY*)> key;
     std::unique_ptr<X509, void (*)(X509*)> certificate;
     std::string Pem() const;
-    std::string KeyPem() const;
+    std::string KeyPem(std::string passphrase = {}) const;
 };
 
 // Settings of a test's own, in which an administrator has entered a certificate.

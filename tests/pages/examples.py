@@ -2,20 +2,42 @@
 """Runs the examples of the pages: examples.py OZRFORM OZRSHELL PAGE...
 
 An example is a block that begins with ```ozr, or with ```ozr shell when it needs a machine that runs. Its comments of the form /* > text */ are the lines that it prints. A page in
-another language has the same examples.
+another language has the same examples. The server "http://orders.example" is one of our own, which answers with what it
+was sent.
 """
 import re
 import subprocess
 import sys
 import tempfile
+import threading
+from http.server import BaseHTTPRequestHandler, ThreadingHTTPServer
 from pathlib import Path
+
+
+class Orders(BaseHTTPRequestHandler):
+    orders = b""
+
+    def do_POST(self):
+        Orders.orders = self.rfile.read(int(self.headers["Content-Length"]))
+        self.do_GET()
+
+    def do_GET(self):
+        self.send_response(200)
+        self.send_header("Content-Type", "application/json")
+        self.send_header("Content-Length", str(len(Orders.orders)))
+        self.end_headers()
+        self.wfile.write(Orders.orders)
+
+    def log_message(self, *_):
+        pass
 
 
 def examples_of(page):
     return re.findall(r"^```ozr( shell)?\n(.*?)^```", page.read_text(encoding="utf-8"), re.DOTALL | re.MULTILINE)
 
 
-def run(program, example):
+def run(program, example, server):
+    example = example.replace("orders.example", f"localhost:{server.server_port}")
     with tempfile.NamedTemporaryFile(suffix=".ozr") as file:
         file.write(b"\xef\xbb\xbf" + example.encode())
         file.flush()
@@ -25,6 +47,8 @@ def run(program, example):
 
 def main():
     form, shell, *pages = sys.argv[1:]
+    server = ThreadingHTTPServer(("localhost", 0), Orders)
+    threading.Thread(target=server.serve_forever, daemon=True).start()
     failures = count = 0
     for page in map(Path, pages):
         examples = examples_of(page)
@@ -34,7 +58,7 @@ def main():
         for needs_shell, example in examples:
             count += 1
             promised = "".join(line + "\n" for line in re.findall(r"/\* > (.*?) \*/", example))
-            if (printed := run(shell if needs_shell else form, example)) != promised:
+            if (printed := run(shell if needs_shell else form, example, server)) != promised:
                 failures += 1
                 print(f"--- {page}\n{example}--- prints\n{printed}")
     print(f"{count} examples, {failures} of them wrong")

@@ -18,6 +18,7 @@ typedef struct Account {
 } Account;
 
 static int accounts;
+static int callsUnderWay; /* a lock that some function forgets would show here */
 
 static Account* AccountOf(OzrPluginApi* api, OzrObject* object) {
     return (Account*)api->PluginApiGetInstanceData(api, object);
@@ -39,7 +40,7 @@ static void DestroyAccount(OzrPluginApi* api, OzrObject* object) {
 
 /* When everything went well, the last thing that a run says. */
 __attribute__((destructor)) static void Unload(void) {
-    printf("bank closed, %d accounts left\n", accounts);
+    printf("bank closed, %d accounts left\n", accounts + callsUnderWay);
 }
 
 static OzrPluginBool Construct(OzrPluginApi* api, OzrObject* object, int32_t count,
@@ -216,6 +217,15 @@ static OzrPluginBool CheckValues(OzrPluginApi* api, OzrObject* object, OzrPlugin
     return api->PluginApiSetString(api, result, text);
 }
 
+static OzrPluginBool CallMember(OzrPluginApi* api, OzrObject* object, int32_t count,
+                                const OzrPluginValue* arguments, OzrPluginValue* result) {
+    int32_t id = api->PluginApiGetMethodId(api, object, arguments[1].text);
+    callsUnderWay++;
+    OzrPluginBool isDone = api->PluginApiCallMethod(api, object, id, count - 2, arguments + 2, result);
+    callsUnderWay--;
+    return isDone;
+}
+
 static OzrPluginBool CallProbe(OzrPluginApi* api, OzrObject* self, int32_t id, int32_t count,
                                OzrPluginValue* arguments, OzrPluginValue* result) {
     (void)self;
@@ -235,10 +245,7 @@ static OzrPluginBool CallProbe(OzrPluginApi* api, OzrObject* self, int32_t id, i
     case Write:
         return api->PluginApiSetProperty(
             api, object, api->PluginApiGetPropertyId(api, object, arguments[1].text), &arguments[2]);
-    case Call:
-        return api->PluginApiCallMethod(api, object,
-                                        api->PluginApiGetMethodId(api, object, arguments[1].text), count - 2,
-                                        arguments + 2, result);
+    case Call: return CallMember(api, object, count, arguments, result);
     case Make: return MakeObject(api, arguments, result);
     case Family: return ShowFamily(api, object, result);
     case Parts: return ShowParts(api, &arguments[0], result);

@@ -33,8 +33,7 @@ struct KeptFiles : IOzrRequestResolver {
         }
         const std::string* body;
     };
-    std::unique_ptr<IOzrRequestTarget> Resolve(const std::string&, const OzrUrl& url, const std::string&,
-                                               const std::string&, OzrContext*) override {
+    std::unique_ptr<IOzrRequestTarget> Resolve(const std::string&, const OzrUrl& url, OzrContext*) override {
         asked.insert(url.GetPath());
         const auto found = byPath.find(url.GetPath());
         return std::make_unique<Target>(url, found == byPath.end() ? nullptr : &found->second);

@@ -199,7 +199,7 @@ TEST_F(Serving, ScriptsInTheDesignerGetOnlyWhatTheClassModelHasFetched) {
     using enum ScriptSupport::Purpose;
     const auto fetch = [&](ScriptSupport::Purpose purpose, const QString& url) {
         const auto resolver = ScriptSupport::Of(Root()).makeResolver(Project(), purpose, {});
-        return resolver->Resolve("GET", OzrUrl(url.toStdString()), {}, {}, nullptr)->Send(0, nullptr)->body;
+        return resolver->Resolve("GET", OzrUrl(url.toStdString()), nullptr)->Send(0, nullptr)->body;
     };
     Settings().defaultUserID = Settings().defaultPassword = "me";
     EXPECT_EQ(fetch(Scripts, Project().GetPreviewUrl() + "menu.ozr"), Read("shop/menu.ozr"));
@@ -228,7 +228,7 @@ TEST_F(Serving, TwoProjectsAtOneUrlHaveItEachForTheirOwnScripts) {
         const auto resolver =
             ScriptSupport::Of(Root()).makeResolver(project, ScriptSupport::Purpose::Scripts, {});
         const OzrUrl menu((url + "menu.ozr").toStdString());
-        return resolver->Resolve("GET", menu, {}, {}, nullptr)->Send(0, nullptr)->body;
+        return resolver->Resolve("GET", menu, nullptr)->Send(0, nullptr)->body;
     };
     EXPECT_EQ(read(Project()), Read("shop/menu.ozr"));
     EXPECT_EQ(read(*copy), "copied");
@@ -253,7 +253,7 @@ TEST_F(Serving, ScriptsInTheDesignerReadFilesOfOpenProjectsOnly) {
                                                      {"/proc/self/root" + Path("shop/page.txt"), "page"}};
     for (const auto& [path, content] : cases) {
         const OzrUrl url(("file://" + path).toStdString());
-        EXPECT_EQ(resolver->Resolve("GET", url, {}, {}, nullptr)->Send(0, nullptr)->body, content)
+        EXPECT_EQ(resolver->Resolve("GET", url, nullptr)->Send(0, nullptr)->body, content)
             << path.toStdString();
     }
 }

@@ -8,12 +8,24 @@
 #include <gtest/gtest.h>
 
 TEST(SvgColor, ReadsAllForms) {
-    const std::pair<const char*, uint32_t> cases[] = {
-        {"#f00", 0xFF0000},           {"ff0000", 0xFF0000},          {"RED", 0xFF0000},
-        {"#1234", 0x001234},          {"#12345678", 0x123456},       {"fed", 0xFFEEDD},
-        {"RGB(1, 2,3", 0x010203},     {"rgb(7)", 0x070000},          {"rgb(100%, 50%, 0%)", 0xFF7F00},
-        {"rgb(100%, 50%)", 0xFFFFFF}, {"RGB(100%,0%,0%)", 0x640000}, {"darkslategrey", 0x2F4F4F},
-        {"transparent", 0xFFFFFF},    {"dark red", 0xFFFFFF},        {"#", 0xFFFFFF}};
+    const std::pair<const char*, uint32_t> cases[] = {{"#f00", 0xFF0000},
+                                                      {"ff0000", 0xFF0000},
+                                                      {"RED", 0xFF0000},
+                                                      {"#1234", 0x001234},
+                                                      {"#12345678", 0x123456},
+                                                      {"fed", 0xFFEEDD},
+                                                      {"RGB(1, 2,3", 0x010203},
+                                                      {"rgb(7)", 0x070000},
+                                                      {"rgb(100%, 50%, 0%)", 0xFF7F00},
+                                                      {"rgb(100%, 50%)", 0xFFFFFF},
+                                                      {"RGB(100%,0%,0%)", 0x640000},
+                                                      {"darkslategrey", 0x2F4F4F},
+                                                      {"transparent", 0xFFFFFF},
+                                                      {"dark red", 0xFFFFFF},
+                                                      {"#", 0xFFFFFF},
+                                                      {"rgba(255,0,0,1)", 0xFF0000},
+                                                      {"rgba(0, 99, 0, 50%)", 0x006300},
+                                                      {"rgba(100%,0%,0%,1)", 0xFF0000}};
     for (const auto& [text, rgb] : cases) EXPECT_EQ(SvgColor::Parse(text).rgb, rgb) << text;
 }
 

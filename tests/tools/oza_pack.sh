@@ -16,6 +16,8 @@ echo '-- all folders'
 oza -v -n shop | grep -c compress
 echo '-- a folder without a name'
 (cd shop/A && oza . && ls)
+echo '-- never itself'
+(cd shop/A && oza -v .)
 echo '-- no private files of the designer'
 mkdir own; touch own/menu.ozr own/menu_ozr.lck own/door.lck 'own/~menu.bk3' 'own/ann@desk_Shop.ylm' 'own/~Shop_old.ypm'
 oza -v -n own

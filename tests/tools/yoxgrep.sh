@@ -24,6 +24,8 @@ echo '-- a wrong expression'
 yoxgrep '\(a' src '' 0 0 1; echo "code $?"
 echo '-- no such folder'
 yoxgrep abc none; echo "code $?"
+echo '-- a file that no memory holds'
+truncate -s 4T src/huge; yoxgrep abc src; rm src/huge
 echo '-- a long line'
 printf '%300s' abc >src/long; yoxgrep ' abc' src long | wc -c
 echo '-- private files of the designer, unless their ending is named'

@@ -15,36 +15,19 @@
 #include "platform/base/files/files.h"
 #include "platform/base/text/codepage.h"
 #include "tools/console/console_shell.h"
+#include "tools/console/standard_output.h"
 
 #include <algorithm>
-#include <condition_variable>
-#include <thread>
+#include <cerrno>
+#include <cstring>
 
 namespace {
-
-void PrintLine(std::FILE* file, std::string_view text) {
-    const std::string line = plat::Utf8FromNarrow(text) + "\n";
-    std::fwrite(line.data(), 1, line.size(), file);
-}
 
 bool IsUrl(const std::string& script) {
     for (const std::string_view scheme : {"http:", "https:", "file:"})
         if (EqualsIgnoreCaseN(script, scheme, scheme.size())) return true;
     return false;
 }
-
-// Lines go out many at once, yet whoever reads along sees each of them soon, also while the script waits.
-class OutputFlusher {
-    using Stop = std::stop_token;
-    std::jthread thread_{[](const Stop& stop) {
-        std::mutex mutex;
-        std::condition_variable_any over;
-        std::unique_lock guard(mutex);
-        while (!over.wait_for(guard, stop, std::chrono::milliseconds(100),
-                              [&] { return stop.stop_requested(); }))
-            std::fflush(stdout);
-    }};
-};
 
 // The shell itself makes one request, for the script, before any machine could be stopped.
 class ScriptRequestHost : public ContextRequestHost {
@@ -65,6 +48,16 @@ public:
     }
 
     int Run() {
+        const int code = RunScript();
+        const int error = output_.Finish();
+        if (error == 0) return code;
+        if (error != EPIPE)
+            Complain("standard output", std::strerror(error)); // a reader may go when it has enough
+        return code == Done ? EndedByError : code;
+    }
+
+private:
+    int RunScript() {
         if (!options_.localeFile.empty() && !language_.ReadSystemXml(options_.localeFile))
             return Complain(options_.localeFile, "is no locale file"), EndedByError;
         if (options_.localeFile.empty()) language_.Load(); // without installed files it stays English
@@ -81,7 +74,6 @@ public:
         return Execute();
     }
 
-private:
     static void Complain(const std::string& name, const char* what) {
         std::fprintf(stderr, "%s: %s\n", name.c_str(), what);
     }
@@ -91,7 +83,7 @@ private:
         ClassManagerHost host(classes_);
         const CompiledScript script = CompileFile(host, *source_, {.url = options_.script, .resourceId = {}});
         if (script.error) return ShowCompileError(*script.error), DoesNotCompile;
-        std::fputs(plat::Utf8FromNarrow(BytecodeListing(script.code)).c_str(), stdout);
+        output_.Print(plat::Utf8FromNarrow(BytecodeListing(script.code)));
         return Done;
     }
 
@@ -102,12 +94,12 @@ private:
     }
 
     int Execute() {
-        std::optional<plat::TempFolder> ownFolder;
-        if (options_.workFolder.empty()) options_.workFolder = ownFolder.emplace().Name();
         OzrContext context(shell_, classes_, language_);
-        if (!context.SetWorkFolder(options_.workFolder))
+        if (!options_.workFolder.empty() && !context.SetWorkFolder(options_.workFolder))
             return Complain(options_.workFolder, "is no work folder"), EndedByError;
-        context.printOutput = [](std::string_view text) { PrintLine(stdout, text); };
+        context.printOutput = [this](std::string_view text) {
+            output_.Print(plat::Utf8FromNarrow(text) + '\n');
+        };
         ScriptRequestHost host(context);
         OzrPlainResolver resolver(*shell_.GetSessionRegistry(), host);
         context.resolver = &resolver;
@@ -120,7 +112,6 @@ private:
         shell_.onError = [this](const ShellError& error) { ShowError(error.position, error.message); };
         OzrRequestLoader::Of(context)->onScript = [this](const std::string& url, const std::string& bytes,
                                                          bool /*isSecret*/) { lines_.Add(url, bytes); };
-        OutputFlusher flusher;
         if (!Fetch(context, host.isLate)) return EndedByError;
         if (options_.dumps) return Dump();
         const auto run = Start(context);
@@ -183,12 +174,12 @@ private:
         }
         std::replace(text.begin(), text.end(), '\n', ' ');
         std::erase(text, '\r');
-        std::fflush(stdout);
+        output_.Flush();
         if (position.url.empty()) position.url = url_;
         const std::string name = position.url == url_ ? options_.script : LocalName(position.url);
         const auto line = lines_.Find(position);
-        std::fprintf(stderr, "%s(%d): ", name.c_str(), line ? line->number : 0);
-        PrintLine(stderr, text);
+        std::fprintf(stderr, "%s(%d): %s\n", name.c_str(), line ? line->number : 0,
+                     plat::Utf8FromNarrow(text).c_str());
     }
 
     static std::string LocalName(const std::string& text) {
@@ -201,6 +192,7 @@ private:
     std::optional<ConsoleShell::Clock::time_point> end_;
     OzrClassManager classes_;
     OzrLangContext language_;
+    StandardOutput output_;
     ConsoleShell shell_;
     std::optional<std::string> source_; // of a file
     std::string url_;

@@ -1,9 +1,12 @@
 #include "tools/console/console_shell.h"
 
+#include "engine/classes/errors/rtm_errors.h"
 #include "engine/classes/files/file_messages.h"
+#include "engine/core/value/ozr_exception.h"
 #include "engine/io/files/mount_memory.h"
 #include "engine/net/loader/package_loader.h"
 #include "engine/vm/context/start_url.h"
+#include "platform/base/text/codepage.h"
 
 bool ConsoleShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
     if (message && message->kind == ShellMessageKind::Status) { // nobody to show it to
@@ -41,6 +44,18 @@ std::vector<FailedEvaluation> ConsoleShell::EvaluationsAround(const SourcePositi
     return isMeant ? evaluations_ : std::vector<FailedEvaluation>();
 }
 
+void ConsoleShell::MakeWorkFolder() {
+    const auto fail = [](const std::string& name) {
+        throw OzrException("no work folder", {}, 0, "RTM", RtmErrors::NoRoot, plat::NarrowFromUtf8(name));
+    };
+    try {
+        workFolder_.emplace();
+    } catch (const std::system_error&) {
+        fail(plat::TempRoot() + "/yox");
+    }
+    if (!context->SetWorkFolder(workFolder_->Name())) fail(workFolder_->Name());
+}
+
 void ConsoleShell::WaitForRun(OzrRun& run) {
     ServeRun(run);
 }
@@ -71,7 +86,9 @@ bool ConsoleShell::ServeUntil(const std::function<bool()>& isOver, std::optional
 
 void ConsoleShell::Handle(std::unique_ptr<ShellMessage> message) {
     switch (message->kind) {
-    case ShellMessageKind::Error: onError(static_cast<const ShellError&>(*message)); break;
+    case ShellMessageKind::Error:
+        if (!PassingFolder::IsEnding()) onError(static_cast<const ShellError&>(*message));
+        break;
     case ShellMessageKind::Sync: hasSynced_ |= context->SyncViews(); break;
     case ShellMessageKind::Call:
         static_cast<const ShellCall&>(*message).function();

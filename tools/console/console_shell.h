@@ -5,10 +5,12 @@
 #include "engine/net/http/http_session_registry.h"
 #include "engine/vm/context/evaluation_watcher.h"
 #include "engine/vm/context/ozr_context.h"
+#include "engine/vm/context/work_folder_maker.h"
+#include "tools/console/passing_folder.h"
 
 #include <deque>
 
-class ConsoleShell : public OzrShell, public IEvaluationWatcher {
+class ConsoleShell : public OzrShell, public IEvaluationWatcher, public IWorkFolderMaker {
 public:
     void Attach(OzrContext& served); // before its first run
     bool PostShellMessage(std::unique_ptr<ShellMessage> message) override;
@@ -18,6 +20,8 @@ public:
     // The texts that the error has left, the innermost first.
     std::vector<FailedEvaluation> EvaluationsAround(const SourcePosition& error);
     void OnFailed(FailedEvaluation evaluation) override;
+
+    void MakeWorkFolder() override; // a private one
 
     // Lets views, events and background requests follow each other until nothing is left to do. False: time
     // is over, and something goes on.
@@ -35,6 +39,7 @@ private:
     void Handle(std::unique_ptr<ShellMessage> message);
 
     HttpSessionRegistry sessions_{OzrHttpSettings("ozrshell")};
+    std::optional<PassingFolder> workFolder_;
 
     std::mutex mutex_; // guards the next three
     std::condition_variable changed_;

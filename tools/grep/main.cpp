@@ -6,6 +6,8 @@
 #include "platform/base/text/codepage.h"
 #include "tools/user_language.h"
 
+#include <cerrno>
+#include <cstring>
 #include <iostream>
 #include <memory>
 
@@ -62,23 +64,42 @@ size_t PrintMatches(CGrepDocument& document, const TextSearch& search, const std
     return count;
 }
 
-} // namespace
-
-int main(int count, char** given) {
-    std::ios::sync_with_stdio(false);
-    const Arguments arguments = ReadArguments({given + 1, given + count});
-    if (arguments.text.empty() || arguments.folder.empty()) {
-        PrintUsage();
+// What cannot be loaded whole is passed over, as what cannot be read.
+size_t SearchFile(CGrepDocument& document, const TextSearch& search, const std::string& path) {
+    try {
+        return document.LoadFile(path) ? PrintMatches(document, search, path) : 0;
+    } catch (const std::bad_alloc&) {
+        document = CGrepDocument();
         return 0;
     }
+}
+
+void Run(const Arguments& arguments) {
+    if (arguments.text.empty() || arguments.folder.empty()) return PrintUsage();
     size_t total = 0;
     if (const std::unique_ptr<TextSearch> search = MakeSearch(arguments)) {
         CGrepDocument document;
         const std::string folder = plat::DiskName(plat::WideFromUtf8(arguments.folder));
         for (const std::string& path :
              ListFiles(folder, FileTypes(arguments.fileTypes), arguments.includeSubfolders))
-            if (document.LoadFile(path)) total += PrintMatches(document, *search, path);
+            total += SearchFile(document, *search, path);
     }
     PrintTotal(total);
-    return 0;
+}
+
+} // namespace
+
+int main(int count, char** given) {
+    std::ios::sync_with_stdio(false);
+    std::cout.exceptions(std::ios::badbit);
+    try {
+        Run(ReadArguments({given + 1, given + count}));
+        std::cout.flush();
+        return 0;
+    } catch (const std::ios::failure&) {
+        const int error = errno;
+        std::cout.exceptions(std::ios::goodbit); // the program's end tries once more
+        if (error != EPIPE) std::cerr << "yoxgrep: standard output: " << std::strerror(error) << '\n';
+        return 1;
+    }
 }

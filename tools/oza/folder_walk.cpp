@@ -5,6 +5,7 @@
 #include "engine/archive/private_files.h"
 #include "platform/base/files/plain_files.h"
 #include "platform/base/files/real_place.h"
+#include "platform/base/system/memory_load.h"
 #include "tools/oza/messages.h"
 
 #include <strings.h>
@@ -58,7 +59,8 @@ bool FolderWalk::TakeEntry(const FolderEntry& entry, const std::string& source, 
     const bool isFolder = entry.kind == FolderEntry::Kind::Folder;
     if (!options_.takesAllFolders && IsWorkEntry(entry)) return true;
     const bool isSkipped = isFolder ? FolderTrail(source, &trail).IsLoop()
-                                    : entry.kind == FolderEntry::Kind::Other || IsIgnored(entry.name);
+                                    : entry.kind == FolderEntry::Kind::Other || IsIgnored(entry.name) ||
+                                          receiver_.Refuses(source);
     if (isSkipped) return Skip(path);
     return isFolder ? WalkFolder(source, path, &trail) : TakeFile(source, path);
 }
@@ -80,6 +82,9 @@ bool FolderWalk::TakeFile(const std::string& source, const std::string& path) {
         Print(Message::FileTooLarge, path);
         return true;
     }
+    constexpr off_t large = 10'000'000;
+    if (status.st_size > large && static_cast<uint64_t>(status.st_size) > plat::AvailableMemoryBytes() / 2)
+        throw std::bad_alloc(); // before the system ends some program for want of memory
     std::optional<std::string> content = found ? plat::ReadPlainFile(source, largestFile) : std::nullopt;
     if (!content) {
         Print(Message::CannotOpenFile, path);

@@ -15,6 +15,9 @@ public:
     virtual bool EnterFolder(const std::string& path) = 0;
     virtual bool TakeFile(const std::string& source, const std::string& path, std::string content,
                           uint32_t dateTime) = 0;
+
+    // Such a file is left out.
+    virtual bool Refuses(const std::string& /*source*/) const { return false; }
 };
 
 class FolderWalk {

@@ -18,7 +18,14 @@ namespace {
 
 class Archive : public FileReceiver {
 public:
+    explicit Archive(std::string output) : output_(std::move(output)) {}
+
     bool EnterFolder(const std::string&) override { return true; }
+
+    bool Refuses(const std::string& source) const override {
+        std::error_code ignored;
+        return std::filesystem::equivalent(source, output_, ignored);
+    }
 
     bool TakeFile(const std::string&, const std::string& path, std::string content,
                   uint32_t dateTime) override {
@@ -32,6 +39,9 @@ public:
     }
 
     CArcPacker packer;
+
+private:
+    std::string output_; // may be there from the last time
 };
 
 // The folder is new, so no file needs protection from a half-written one.
@@ -136,7 +146,8 @@ bool IsWriteFault(const std::error_code& error) {
 }
 
 int Pack(const Options& options, const std::string& folder) {
-    Archive archive;
+    const std::string output = options.output.empty() ? DefaultOutput(folder) : OutputName(options.output);
+    Archive archive(output);
     if (!FolderWalk(options, archive).WalkFolder(folder, "")) return 1;
     const std::optional<std::string> keyword = plat::ToNarrowExact(plat::WideFromUtf8(options.keyword));
     archive.packer.SetPassword(keyword.value_or(""));
@@ -147,7 +158,6 @@ int Pack(const Options& options, const std::string& folder) {
         Print(Message::ArchivingFailed);
         return 1;
     }
-    const std::string output = options.output.empty() ? DefaultOutput(folder) : OutputName(options.output);
     if (const std::error_code error = plat::WriteFile(output, archive.packer.Image())) {
         Print(IsWriteFault(error) ? Message::ArchivingFailed : Message::CannotOpenOutput);
         return 1;
@@ -165,5 +175,10 @@ int main(int count, char** arguments) {
         return 0;
     }
     const std::string folder = FolderName(options->folder);
-    return options->exports ? Export(*options, folder) : Pack(*options, folder);
+    try {
+        return options->exports ? Export(*options, folder) : Pack(*options, folder);
+    } catch (const std::bad_alloc&) {
+        Print(Message::ArchivingFailed);
+        return 1;
+    }
 }

@@ -19,6 +19,7 @@ Text xmlBasicAttr<Text>::GetValue() const {
 template <class Text>
 void xmlBasicAttr<Text>::SetValue(const Text& value) {
     xmlBasicDocument<Text>& document = *this->ownerDocument();
+    document.queries_.OnAttribute(this->NodeName());
     if (hasTextNodes_) {
         xmlBasicNode<Text>* text = this->firstChild();
         if (text && !text->nextSibling() && text->IsUnreferenced()) {

@@ -102,6 +102,7 @@ void xmlBasicDocument<Text>::LetGo(xmlBasicNode<Text>* node) {
         if (!top->IsHeld() && heldInLastOrphan_ < 0) heldInLastOrphan_ = top->CountHeld();
         if (heldInLastOrphan_ == 0) {
             ReleaseOrphan(top);
+            queries_.OnFreed(*top);
             delete top;
         }
     }
@@ -292,13 +293,7 @@ xmlBasicNodeList<Text> xmlBasicDocument<Text>::GetElementsByTagNameNS(const Text
 
 template <class Text>
 xmlBasicElement<Text>* xmlBasicDocument<Text>::GetElementById(const Text& id) {
-    xmlBasicTreeWalker<Text> walker(this);
-    while (xmlBasicNode<Text>* node = walker.NextNode()) {
-        if (!node->IsElement()) continue;
-        auto* element = static_cast<xmlBasicElement<Text>*>(node);
-        if (element->GetAttribute(indexAttributeName) == id) return element;
-    }
-    return nullptr;
+    return queries_.ElementWith(indexAttributeName, id, *this);
 }
 
 template <class Text>

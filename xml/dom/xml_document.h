@@ -2,6 +2,7 @@
 
 #include "xml/dom/xml_character_data.h"
 #include "xml/dom/xml_element.h"
+#include "xml/dom/xml_kept_queries.h"
 #include "xml/dom/xml_memory.h"
 #include "xml/dom/xml_named_node_map.h"
 #include "xml/dom/xml_registry.h"
@@ -96,6 +97,7 @@ private:
     friend xmlBasicNode<Text>;
     friend xmlBasicDataNode<Text>;
     friend xmlBasicElement<Text>;
+    friend xmlBasicAttr<Text>;
     friend xmlBasicNamedNodeMap<Text>;
     friend xmlBasicAttributeMap<Text>;
     friend xmlBasicParser<Text>;
@@ -124,10 +126,6 @@ private:
     // Trees changed: who is in which must be found out anew.
     void ForgetTrees();
 
-    void ForgetListed(const Node* changed) {
-        if (listedLast_.parent == changed) listedLast_.parent = nullptr;
-    }
-
     // What few nodes have.
     struct RareParts {
         std::unique_ptr<xmlBasicAttributeMap<Text>> attributes;
@@ -137,12 +135,7 @@ private:
     bool HasHeldMap(const Node& node) const;
     void ForgetListedAttributes(const Element& element);
 
-    // Loops ask for the same children again and again. Only their lists hold them.
-    struct {
-        const Node* parent = nullptr;
-        std::weak_ptr<void> children;
-    } listedLast_;
-
+    xmlBasicKeptQueries<Text> queries_;
     xmlBasicNameTable<Text> names_;
     std::unordered_map<const Node*, RareParts> rareParts_;
     // Nodes and texts that are loaded lie here, close together, and go with the document. What comes later is

@@ -123,6 +123,7 @@ template <class Text>
 void xmlBasicElement<Text>::LinkAttribute(xmlBasicNode<Text>* attribute) {
     attribute->container_ = this;
     attributes_.Append(attribute);
+    this->ownerDocument()->queries_.OnAttribute(attribute->NodeName());
     this->ownerDocument()->ForgetListedAttributes(*this);
 }
 
@@ -130,6 +131,7 @@ template <class Text>
 void xmlBasicElement<Text>::UnlinkAttribute(xmlBasicNode<Text>* attribute) {
     attribute->container_ = nullptr;
     attributes_.Remove(attribute);
+    this->ownerDocument()->queries_.OnAttribute(attribute->NodeName());
     this->ownerDocument()->ForgetListedAttributes(*this);
 }
 

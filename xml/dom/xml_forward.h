@@ -37,6 +37,8 @@ class xmlBasicAttributeMap;
 template <class Text>
 class xmlBasicNodeList;
 template <class Text>
+class xmlBasicKeptQueries;
+template <class Text>
 class xmlBasicTreeWalker;
 template <class Text>
 class xmlBasicDOMImplementation;

@@ -121,14 +121,14 @@ void xmlBasicNode<Text>::CheckNewChild(const xmlBasicNode* newChild) const {
 template <class Text>
 void xmlBasicNode<Text>::Link(xmlBasicNode* child, xmlBasicNode* before) {
     if (nodeType_ == ATTRIBUTE_NODE) MakeTextOfAttribute();
-    ownerDocument_->ForgetListed(this);
+    ownerDocument_->queries_.OnLinked(*this, *child, !before);
     child->container_ = this;
     static_cast<xmlBasicParentNode<Text>*>(this)->children_.Insert(child, before);
 }
 
 template <class Text>
 void xmlBasicNode<Text>::Unlink(xmlBasicNode* child) {
-    ownerDocument_->ForgetListed(this);
+    ownerDocument_->queries_.OnUnlinked(*this, *child);
     child->container_ = nullptr;
     static_cast<xmlBasicParentNode<Text>*>(this)->children_.Remove(child);
 }
@@ -183,6 +183,7 @@ template <class Text>
 xmlBasicNode<Text>* xmlBasicNode<Text>::RemoveChild(xmlBasicNode* oldChild) {
     using Error = xmlBasicDOMException<Text>;
     if (!oldChild || oldChild->parentNode() != this) throw Error(Error::NOT_FOUND_ERR);
+    ownerDocument_->queries_.OnUnlinked(*this, *oldChild); // lists that need it hold it from now on
     const bool wasHeld = oldChild->IsHeld();
     Unlink(oldChild);
     ownerDocument_->AddOrphan(oldChild);
@@ -251,11 +252,20 @@ void xmlBasicNode<Text>::SetNodeValue(const Text& value) {
 
 template <class Text>
 void xmlBasicDataNode<Text>::SetNodeValue(const Text& value) {
+    TellAttribute();
     this->ownerDocument()->Keep(value_, value);
 }
 
 template <class Text>
+void xmlBasicDataNode<Text>::TellAttribute() const {
+    const xmlBasicNode<Text>* above = this->GetParentNode();
+    if (above && above->nodeType() == xmlNodeKinds::ATTRIBUTE_NODE)
+        this->ownerDocument()->queries_.OnAttribute(above->NodeName());
+}
+
+template <class Text>
 Text& xmlBasicDataNode<Text>::ChangeValue() {
+    TellAttribute();
     this->ownerDocument()->isAllInMemory_ = false;
     return value_.Change();
 }
@@ -303,34 +313,23 @@ xmlBasicNode<Text>* xmlBasicNode<Text>::Normalize() {
 
 template <class Text>
 xmlBasicNodeList<Text> xmlBasicNode<Text>::GetChildNodes() const {
-    xmlBasicNodeList<Text> children;
-    auto& [parent, listed] = ownerDocument_->listedLast_;
-    if (parent == this)
-        children.nodes_ = std::static_pointer_cast<typename xmlBasicNodeList<Text>::Nodes>(listed.lock());
-    if (children.nodes_) return children;
-    for (xmlBasicNode* child : Children()) children.Append(child);
-    parent = this;
-    listed = children.nodes_;
-    return children;
+    return ownerDocument_->queries_.ChildrenOf(*this);
 }
 
 template <class Text>
-template <class Matches>
-xmlBasicNodeList<Text> xmlBasicNode<Text>::ElementsBelow(Matches matches) {
-    xmlBasicNodeList<Text> found;
-    for (xmlBasicNode* node = firstChild(); node; node = xmlNextNode(node, this))
-        if (node->nodeType_ == ELEMENT_NODE && matches(*node)) found.Append(node);
-    return found;
+xmlBasicNode<Text>* xmlBasicNode<Text>::ChildAt(const Text* name, size_t place) const {
+    return ownerDocument_->queries_.ChildAt(*this, name, place);
 }
 
 template <class Text>
 xmlBasicNodeList<Text> xmlBasicNode<Text>::ElementsNamed(const Text& name) {
-    return ElementsBelow([&](const xmlBasicNode& node) { return node.NodeName() == name; });
+    return ownerDocument_->queries_.ElementsBelow({.top = this, .name = name, .namespaceURI = {}});
 }
 
 template <class Text>
 xmlBasicNodeList<Text> xmlBasicNode<Text>::ElementsNamedNS(const Text& namespaceURI, const Text& localName) {
-    return ElementsBelow([&](const xmlBasicNode& node) { return node.IsNamed(namespaceURI, localName); });
+    return ownerDocument_->queries_.ElementsBelow(
+        {.top = this, .isByNamespace = true, .name = localName, .namespaceURI = namespaceURI});
 }
 
 // Attributes
@@ -420,6 +419,7 @@ void xmlBasicNode<Text>::SetPrefix(const Text& prefix) {
     qualified += ':';
     qualified += Prefix().empty() ? NodeName() : LocalName();
     name_ = &ownerDocument_->names_.Get(namespaceURI, qualified);
+    ownerDocument_->queries_.OnNameChanged();
 }
 
 template <class Text>

@@ -102,6 +102,9 @@ public:
     void SetPrefix(const Text& prefix);
     bool IsSupported(const Text& feature, const Text& version) const;
 
+    // The child at a place among those with this name, or among all when there is none; null behind the last.
+    xmlBasicNode* ChildAt(const Text* name, size_t place) const;
+
     // Node paths, see xml_path_selector.h.
     xmlBasicNode* SelectSingleNode(const Text& path);
     xmlBasicNodeList<Text> SelectNodes(const Text& path);
@@ -138,8 +141,6 @@ private:
     bool IsNamed(const Text& namespaceURI, const Text& localName) const {
         return LocalName() == localName && NamespaceURI() == namespaceURI;
     }
-    template <class Matches>
-    xmlBasicNodeList<Text> ElementsBelow(Matches matches);
     bool CanHaveChild(const xmlBasicNode* child) const;
     void CheckNewChild(const xmlBasicNode* newChild) const;
     void Insert(xmlBasicNode* newChild, xmlBasicNode* before);
@@ -202,6 +203,8 @@ protected:
     Text& ChangeValue();
 
 private:
+    void TellAttribute() const; // which this is the text of
+
     friend xmlBasicNode<Text>;
     friend xmlBasicDocument<Text>;
     friend xmlBasicAttr<Text>;

@@ -59,25 +59,25 @@ struct Operator {
     int32_t token, code;
 };
 
-constexpr Operator OPERATORS[] = {{OR, OP_OR},
-                                  {AND, OP_AND},
-                                  {EQUAL, OP_EQUAL},
-                                  {NOT_EQUAL, OP_NOT_EQUAL},
-                                  {LESS, OP_LESS},
-                                  {GREATER, OP_GREATER},
-                                  {LESS_EQUAL, OP_LESS_EQUAL},
-                                  {GREATER_EQUAL, OP_GREATER_EQUAL},
-                                  {PLUS, OP_PLUS},
-                                  {MINUS, OP_MINUS},
-                                  {MODULO, OP_MODULO},
-                                  {DIVIDE, OP_DIVIDE},
-                                  {MULTIPLY, OP_MULTIPLY},
-                                  {NEGATE, OP_NEGATE}};
+constexpr Operator OPERATOR_CODES[] = {{OR, OP_OR},
+                                       {AND, OP_AND},
+                                       {EQUAL, OP_EQUAL},
+                                       {NOT_EQUAL, OP_NOT_EQUAL},
+                                       {LESS, OP_LESS},
+                                       {GREATER, OP_GREATER},
+                                       {LESS_EQUAL, OP_LESS_EQUAL},
+                                       {GREATER_EQUAL, OP_GREATER_EQUAL},
+                                       {PLUS, OP_PLUS},
+                                       {MINUS, OP_MINUS},
+                                       {MODULO, OP_MODULO},
+                                       {DIVIDE, OP_DIVIDE},
+                                       {MULTIPLY, OP_MULTIPLY},
+                                       {NEGATE, OP_NEGATE}};
 
 int32_t OperatorCode(int32_t token) {
     auto isIt = [&](const Operator& op) { return op.token == token; };
-    const Operator* found = std::find_if(std::begin(OPERATORS), std::end(OPERATORS), isIt);
-    return found == std::end(OPERATORS) ? 0 : found->code;
+    const Operator* found = std::find_if(std::begin(OPERATOR_CODES), std::end(OPERATOR_CODES), isIt);
+    return found == std::end(OPERATOR_CODES) ? 0 : found->code;
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "xml/expression/xpath_scanner.h"
 
+#include "platform/base/text/ascii.h"
 #include "platform/base/text/codepage.h"
 #include "xml/expression/xpath_exception.h"
 
@@ -99,12 +100,8 @@ int32_t Find(const Word (&words)[N], std::string_view text) {
 
 constexpr int32_t OPERATORS = ARITHMETIC | LOGICAL | COMPARISON;
 
-bool IsDigit(char c) {
-    return c >= '0' && c <= '9';
-}
-bool IsLetter(char c) {
-    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
-}
+using plat::IsDigit;
+using plat::IsLetter;
 bool IsLead(char c) {
     return plat::IsLeadByte(static_cast<unsigned char>(c));
 }

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <optional>
 
 namespace {
 
@@ -51,6 +52,20 @@ std::vector<Text> Tokenize(const Text& path) {
     return tokens;
 }
 
+template <class Text>
+bool IsPosition(const Text& token) {
+    return !token.empty() &&
+           std::all_of(token.begin(), token.end(), [](auto unit) { return unit >= '0' && unit <= '9'; });
+}
+
+template <class Text>
+size_t PositionOf(const Text& digits) {
+    constexpr size_t beyondAll = 1u << 31;
+    size_t position = 0;
+    for (const auto digit : digits) position = std::min<size_t>(position * 10 + (digit - '0'), beyondAll);
+    return position;
+}
+
 // Maps the set of nodes from token to token.
 template <class Text>
 class Evaluation {
@@ -95,7 +110,8 @@ private:
     bool Attributes();
     bool Descendants();
     bool Filter();
-    bool KeepPosition(const Text& digits);
+    std::optional<size_t> TakePlace();
+    bool KeepPosition(size_t position);
     bool Comparison(std::function<bool(const Text&)>& compare);
 
     std::vector<Text> tokens_;
@@ -115,6 +131,12 @@ bool Evaluation<Text>::Step() {
         });
     const bool all = Is(at_, "*");
     const Text& name = *Take();
+    if (const auto place = TakePlace()) {
+        Node* child = nodes_[0]->ChildAt(all ? nullptr : &name, *place);
+        nodes_.clear();
+        if (child) nodes_.push_back(child);
+        return true;
+    }
     return Map([&](Node* node, Nodes& found) {
         for (Node* child = node->firstChild(); child; child = child->nextSibling()) {
             const bool isNamed =
@@ -122,6 +144,15 @@ bool Evaluation<Text>::Step() {
             if (all || isNamed) found.push_back(child);
         }
     });
+}
+
+// Of one node's children, so that loops over them need not collect them all each time.
+template <class Text>
+std::optional<size_t> Evaluation<Text>::TakePlace() {
+    if (nodes_.size() != 1 || !Is(at_, "[") || !Is(at_ + 2, "]") || !IsPosition(tokens_[at_ + 1])) return {};
+    const size_t place = PositionOf(tokens_[at_ + 1]);
+    at_ += 3;
+    return place;
 }
 
 template <class Text>
@@ -174,13 +205,7 @@ bool Evaluation<Text>::Filter() {
     const bool byAttribute = !byText && Accept("@");
     const Text* name = byText ? nullptr : Take();
     if (!byText && !name) return false;
-    const auto isDigit = [](auto unit) { return unit >= '0' && unit <= '9'; };
-    const bool isPosition =
-        !byText && !byAttribute && !name->empty() && std::all_of(name->begin(), name->end(), isDigit);
-    if (isPosition && Is(at_, "]")) {
-        ++at_;
-        return KeepPosition(*name);
-    }
+    if (!byText && !byAttribute && IsPosition(*name) && Accept("]")) return KeepPosition(PositionOf(*name));
     std::function<bool(const Text&)> compare;
     if (!Comparison(compare)) return false;
     std::erase_if(nodes_, [&](Node* node) {
@@ -198,9 +223,7 @@ bool Evaluation<Text>::Filter() {
 
 // From each run of nodes with one parent, the node at the position.
 template <class Text>
-bool Evaluation<Text>::KeepPosition(const Text& digits) {
-    size_t position = 0;
-    for (const auto digit : digits) position = std::min<size_t>(position * 10 + (digit - '0'), nodes_.size());
+bool Evaluation<Text>::KeepPosition(size_t position) {
     const Node* parent = nullptr;
     size_t inRun = 0;
     Nodes kept;

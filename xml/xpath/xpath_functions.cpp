@@ -14,8 +14,6 @@ namespace {
 using Arguments = std::vector<xmlXPathValue>;
 using Result = std::optional<xmlXPathValue>;
 
-constexpr std::string_view BLANKS = " \t\r\n";
-
 Result Text(std::string_view text) {
     return xmlXPathValue(std::string(text));
 }

@@ -10,8 +10,6 @@ using namespace xpath;
 
 namespace {
 
-constexpr std::string_view BLANKS = " \t\r\n";
-
 template <class Operand>
 bool Relate(int32_t operatorCode, const Operand& left, const Operand& right) {
     switch (operatorCode) {

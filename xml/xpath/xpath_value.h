@@ -11,6 +11,8 @@
 
 using xmlXPathNodes = std::vector<xmlNode*>;
 
+constexpr std::string_view BLANKS = " \t\r\n"; // what expressions take for white space
+
 class xmlXPathValue {
 public:
     // The smallest number stands for "not a number".

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int errorColor = 15;
-constexpr int internalError = 14, connected = 412, disconnected = 413, wrongTarget = 414;
+constexpr int unreadableReply = 14, connected = 412, disconnected = 413, wrongTarget = 414;
 
 } // namespace
 
@@ -115,5 +115,5 @@ void TestRun::ShowText(const DebugNotification& notification) {
 void TestRun::Refuse(const DebugNotification& notification) {
     GetActiveDebugLink().Terminate();
     if (!std::exchange(hasRefused_, true))
-        CErrorMessage::ShowMessage(internalError, Tr("run.unreadableReply", notification.code));
+        CErrorMessage::ShowMessage(unreadableReply, Tr("run.unreadableReply", notification.code));
 }

@@ -47,7 +47,6 @@ CRequestResolver::CRequestResolver(std::shared_ptr<ServedWorkspace> workspace, c
       warning_(Tr("server.ignored")) {}
 
 std::unique_ptr<IOzrRequestTarget> CRequestResolver::Resolve(const std::string& method, const OzrUrl& url,
-                                                             const std::string&, const std::string&,
                                                              OzrContext* context) {
     return std::make_unique<Target>(method, url,
                                     [=, this](IOzrResponse& response) { Answer(method, response, context); });

@@ -14,7 +14,6 @@ public:
                      std::shared_ptr<SourceFiles> sources = {});
 
     std::unique_ptr<IOzrRequestTarget> Resolve(const std::string& method, const OzrUrl& url,
-                                               const std::string&, const std::string&,
                                                OzrContext* context) override;
 
 protected:

@@ -1,5 +1,7 @@
 #include "designer/editor/aids/expression.h"
 
+#include "platform/base/text/ascii.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -7,9 +9,7 @@ namespace {
 
 constexpr std::string_view operators = "+*-&%!";
 
-bool IsDigit(char c) {
-    return c >= '0' && c <= '9';
-}
+using plat::IsDigit;
 
 bool IsAmong(char c, std::string_view characters) {
     return characters.find(c) != characters.npos;

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int styleCount = 20;
+constexpr int savedStyles = 20;
 
 } // namespace
 
@@ -82,7 +82,7 @@ void CSciEdit::ApplyStyles() {
     const QPalette& colors = palette();
     const bool isDark = IsDark(colors);
     ResetStyles(font_, colors.text().color(), colors.base().color());
-    for (int style = 1; style < styleCount; ++style) {
+    for (int style = 1; style < savedStyles; ++style) {
         const QColor color(PaletteTable::firstColors[static_cast<size_t>(style)]);
         SetColor(SCI_STYLESETFORE, style, isDark ? ForDarkGround(color) : color);
     }

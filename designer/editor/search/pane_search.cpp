@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int notFound = 9, textMissing = 10, selectionMissing = 11;
+constexpr int textNotFound = 9, textMissing = 10, selectionMissing = 11;
 
 SciRange RangeOf(const Match& match) {
     return {static_cast<int>(match.begin), static_cast<int>(match.End())};
@@ -107,7 +107,7 @@ void PaneSearch::FindWord(bool turnsRound) {
 }
 
 void PaneSearch::TellNotFound() const {
-    CErrorMessage::ShowMessage(notFound, State().findText);
+    CErrorMessage::ShowMessage(textNotFound, State().findText);
 }
 
 // Null when there is nothing to seek; the user has been told.

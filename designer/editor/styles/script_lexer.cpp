@@ -1,6 +1,7 @@
 #include "designer/editor/styles/script_lexer.h"
 
 #include "engine/core/value/ozr_keywords.h"
+#include "platform/base/text/ascii.h"
 
 #include <utility>
 
@@ -8,9 +9,7 @@ namespace {
 
 constexpr size_t longestWord = 99;
 
-constexpr bool IsDigit(char c) {
-    return c >= '0' && c <= '9';
-}
+using plat::IsDigit;
 
 constexpr bool IsNamePart(char c) {
     const int lower = c | 32;

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int notFound = 9;
+constexpr int bytesNotFound = 9;
 
 QFont FixedFont(const DesignerSettings& settings) {
     QFont font = SystemFixedFont();
@@ -165,7 +165,7 @@ void CBinaryEdit::Find(bool upwards) {
     const int64_t start =
         !HasSelection() ? GetCaret() : SelectionBegin() + (upwards ? SelectionLength() - 1 : 1);
     const std::optional<int64_t> found = bytes_.Find(pattern, start, upwards, findOptions_.wraps);
-    if (!found) return void(CErrorMessage::ShowMessage(notFound, findText_));
+    if (!found) return void(CErrorMessage::ShowMessage(bytesNotFound, findText_));
     SetCaret(*found);
     SetCaret(*found + std::ssize(pattern), true);
 }

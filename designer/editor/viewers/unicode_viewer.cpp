@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int notFound = 9;
+constexpr int unitsNotFound = 9;
 
 constexpr std::string_view ownCommands[] = {"edit.copy",         "edit.selectAll",    "edit.find",
                                             "edit.findNext",     "edit.findPrevious", "edit.findWord",
@@ -88,7 +88,7 @@ void CUnicodeWnd::Find(bool upwards) {
     if (found.isNull() && state.options.wraps)
         found = document()->find(state.findText, upwards ? document()->characterCount() - 1 : 0, flags);
     if (found.isNull())
-        CErrorMessage::ShowMessage(notFound, state.findText);
+        CErrorMessage::ShowMessage(unitsNotFound, state.findText);
     else
         setTextCursor(found);
 }

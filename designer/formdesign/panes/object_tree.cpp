@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr int rowRole = Qt::UserRole;
+constexpr int treeRowRole = Qt::UserRole;
 constexpr std::string_view surfaceCommands[] = {"edit.cut",          "edit.copy",      "edit.paste",
                                                 "edit.delete",       "edit.selectAll", "design.insertChild",
                                                 "design.editInPlace"};
@@ -104,7 +104,7 @@ void CObjectTree::MakeItems() {
         if (const OzrObject* object = isNew ? script_->FindObject(row.path) : nullptr)
             icon->second = Icon(script_->Classes()->InfoOf(object->Class()).iconName);
         auto* item = new QStandardItem(icon->second, FromNarrow(row.path.back()));
-        item->setData(qulonglong(index), rowRole);
+        item->setData(qulonglong(index), treeRowRole);
         item->setToolTip(FromNarrow(row.className));
         item->setDragEnabled(row.isEditable);
         if (!row.isEditable) item->setForeground(palette().placeholderText());
@@ -161,7 +161,7 @@ void CObjectTree::NoteExpansion(const QModelIndex& index, bool isExpanded) {
 }
 
 const CObjectTree::Row* CObjectTree::RowAt(const QModelIndex& index) const {
-    return index.isValid() ? &rows_[index.data(rowRole).toUInt()] : nullptr;
+    return index.isValid() ? &rows_[index.data(treeRowRole).toUInt()] : nullptr;
 }
 
 OzrObject* CObjectTree::ObjectAt(const QModelIndex& index) const {

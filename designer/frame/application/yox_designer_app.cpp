@@ -26,7 +26,7 @@
 namespace {
 
 constexpr int done = 0, failed = 1;
-constexpr int lookAgainMs = 200;
+constexpr int handingMs = 200;
 
 QString UserDataFolder() {
     return QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
@@ -127,7 +127,7 @@ void CYoxDesignerApp::EndAtOnce() {
 void CYoxDesignerApp::OpenHandedFiles() {
     if (!frame_ || !frame_->isVisible() || IsWaiting() || QApplication::activeModalWidget() ||
         QApplication::activePopupWidget())
-        return handing_.start(lookAgainMs);
+        return handing_.start(handingMs);
     handing_.stop();
     frame_->OpenNamed(std::exchange(handedFiles_, {}));
 }

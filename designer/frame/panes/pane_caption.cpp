@@ -11,13 +11,13 @@
 
 namespace {
 
-constexpr int iconSide = 16, gap = 6;
+constexpr int captionIconSide = 16, captionGap = 6;
 
 } // namespace
 
 PaneCaption::PaneCaption(const QIcon& icon) : icon_(icon) {
     auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(iconSide + 2 * gap, 2, 2, 3);
+    row->setContentsMargins(captionIconSide + 2 * captionGap, 2, 2, 3);
     row->setSpacing(0);
     row->addItem(new QSpacerItem(0, fontMetrics().height() + 4, QSizePolicy::Expanding, QSizePolicy::Fixed));
     pin_ = AddButton("pane.pin", "pin", &PaneCaption::PinClicked);
@@ -33,7 +33,7 @@ QToolButton* PaneCaption::AddButton(const char* name, const char* icon, void (Pa
     button->setToolTip(Tr(name));
     button->setAccessibleName(Tr(name));
     button->setAutoRaise(true);
-    button->setFixedSize(iconSide + 4, iconSide + 4);
+    button->setFixedSize(captionIconSide + 4, captionIconSide + 4);
     layout()->addWidget(button);
     connect(button, &QToolButton::clicked, this, clicked);
     return button;
@@ -60,7 +60,7 @@ bool PaneCaption::HasFocusInside() const {
 void PaneCaption::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     if (HasFocusInside()) painter.fillRect(0, height() - 2, width(), 2, palette().highlight());
-    icon_.paint(&painter, gap, (height() - 1 - iconSide) / 2, iconSide, iconSide);
+    icon_.paint(&painter, captionGap, (height() - 1 - captionIconSide) / 2, captionIconSide, captionIconSide);
     const QRect room = layout()->itemAt(0)->geometry();
     const QRect text(room.left(), 0, room.width(), height() - 1);
     painter.drawText(text, Qt::AlignVCenter, fontMetrics().elidedText(title_, Qt::ElideRight, text.width()));

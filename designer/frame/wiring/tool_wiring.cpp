@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr CommandRow rows[] = {{"tools.generate", "documents", "", "tools:210"}};
+constexpr CommandRow toolRows[] = {{"tools.generate", "documents", "", "tools:210"}};
 
 const DocumentGenerator* ChosenGenerator(const Services& services) {
     return services.extensions.Generator(services.settings.documentExtension);
@@ -55,7 +55,7 @@ void WireTools(Rooms& rooms) {
             if (!tools.RunUserTool(tool, path)) break;
         }
     };
-    services.commands.Add(rows);
+    services.commands.Add(toolRows);
     services.commands.Bind(
         "tools.generate", [&] { GenerateDocuments(services, projects); },
         [&] { return projects.SelectedNode() && ChosenGenerator(services); });

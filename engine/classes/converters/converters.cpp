@@ -59,9 +59,10 @@ bool OzrConvertObject::ConvertText(std::span<OzrData> arguments, OzrData& result
 
 bool OzrTextConverter::TakeNames(std::span<OzrData> arguments) {
     if (!Context().ToString(arguments[1]) || !Context().ToString(arguments[2])) return false;
-    static const NameKey fullSet("NullConverter"); // missing where only the three sets of devices are known
-    const bool isDevice = !Context().Classes().FindClass(fullSet);
-    conversion_.emplace(arguments[1].Text(), arguments[2].Text(), isDevice);
+    static const NameKey strictClass(
+        "NullConverter"); // missing on devices, which take names in any letter case
+    const bool anyCase = !Context().Classes().FindClass(strictClass);
+    conversion_.emplace(arguments[1].Text(), arguments[2].Text(), anyCase);
     return conversion_->IsSupported() || Fail(UnknownConversion);
 }
 

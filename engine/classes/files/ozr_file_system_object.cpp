@@ -12,6 +12,7 @@
 #include "engine/net/loader/ozr_request_loader.h"
 #include "engine/text/ignore_case.h"
 #include "engine/text/path_text.h"
+#include "engine/vm/context/work_folder_maker.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/text/codepage.h"
 
@@ -44,7 +45,7 @@ constexpr OzrMethodEntry methods[] = {
     Changes("Rename", 41, "boolean", {2, 3}, "from, to, flags"),
     Changes("Copy", 42, "boolean", {2, 3}, "from, to, flags"),
     Changes("Open", 43, "File", 2, "path, mode"),
-    Changes("OpenDialog", 44, "File", 4, "title, filter, defaultExtension, fileName"),
+    Acts("OpenDialog", 44, "File", 4, "title, filter, defaultExtension, fileName"),
     Changes("SaveDialog", 45, "File", 4, "title, filter, defaultExtension, fileName"),
     Reads("SplitPath", 46, "String[]", 1, "path"),
     Reads("Suffix", 47, "String", 1, "path"),
@@ -89,6 +90,7 @@ bool OzrFileSystemObject::Initialize(Arguments arguments) {
     if (!Context().ToInteger(arguments[0])) return false;
     if (arguments[0].Integer() != PrivateRoot) return arguments[0].Integer() == PublicRoot;
     OzrContext& context = ContextOf(*this);
+    RequireWorkFolder(context);
     if (context.GetWorkFolder().empty()) return false;
     origin_ = OriginOfScript();
     const auto root = OpenPrivateRoot(context.GetWorkFolder(), *origin_);
@@ -127,7 +129,9 @@ ScriptOrigin OzrFileSystemObject::OriginOfScript() const {
 }
 
 VirtualTree& OzrFileSystemObject::Tree() {
-    if (tree_.Root().empty()) tree_.SetRoot(ContextOf(*this).GetRootFolder());
+    if (!tree_.Root().empty()) return tree_;
+    RequireWorkFolder(ContextOf(*this));
+    tree_.SetRoot(ContextOf(*this).GetRootFolder());
     return tree_;
 }
 

@@ -170,6 +170,7 @@ constexpr auto methods = [] {
                               .minArguments = row.least,
                               .maxArguments = row.most,
                               .keepsObject = !row.changes,
+                              .changesAll = false,
                               .atDesign = row.needsHost ? AtDesign::Refused : AtDesign::Runs,
                               .arguments = row.arguments};
     });

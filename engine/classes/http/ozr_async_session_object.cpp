@@ -177,7 +177,8 @@ void OzrAsyncSessionObject::Finish(const std::shared_ptr<Entry>& entry) {
     std::string message;
     if (!entry->response)
         message = entry->isAborted ? context.Messages().Format("HTTP", static_cast<int>(HttpError::Aborted))
-                                   : OzrRequestLoader::Of(context)->ErrorText(entry->session->GetLastError());
+                                   : OzrRequestLoader::Of(context)->ErrorText(
+                                         entry->session->GetLastError(), entry->session->GetErrorReason());
     const int status = entry->response ? entry->response->status : 0;
     auto event = NodeRef<OzrObject>::Adopt(context.NewEvent(*this, SessionEnd));
     const NodeRef<OzrObject> response =

@@ -235,19 +235,18 @@ bool OzrWebConnectionObject::TakeBody(std::span<OzrData> arguments, OzrHttpReque
     return true;
 }
 
-// Asks the user as often as he is willing to try. Null with an error pending.
+// Null with an error pending.
 std::unique_ptr<OzrHttpResponse>
 OzrWebConnectionObject::SendSignedIn(const char* method, OzrHttpRequest& request, int timeLimit) {
-    constexpr int unknownToProxy = 407; // a tunnel that is refused has only this number
-    for (;;) {
-        std::unique_ptr<OzrHttpResponse> response = Exchange(method, request, timeLimit);
-        const int outcome = response ? response->status : session_->GetLastError();
-        const bool isAtProxy = outcome == unknownToProxy;
-        const bool asks = response ? DemandsBasicSignIn(*response) : isAtProxy;
-        if (asks && SignInAt(*this, OzrUrl(session_->GetAnsweringUrl()), isAtProxy)) continue;
-        if (!response) FailWith(*this, HttpError::RequestFailed, {Loader()->ErrorText(outcome)});
-        return response;
-    }
+    std::unique_ptr<OzrHttpResponse> response;
+    ::SendSignedIn(this, UnnamedScheme::IsFinal, [&] {
+        response = Exchange(method, request, timeLimit);
+        return session_->GetChallenge();
+    });
+    if (!response)
+        FailWith(*this, HttpError::RequestFailed,
+                 {Loader()->ErrorText(session_->GetLastError(), session_->GetErrorReason())});
+    return response;
 }
 
 // Members of mounted archives need no network.
@@ -284,7 +283,8 @@ std::unique_ptr<OzrHttpResponse> OzrWebConnectionObject::Exchange(const char* me
     if (response)
         log.Response(*response);
     else
-        log.Failure(session_->GetLastError(), Loader()->ErrorText(session_->GetLastError()));
+        log.Failure(session_->GetLastError(),
+                    Loader()->ErrorText(session_->GetLastError(), session_->GetErrorReason()));
     return response;
 }
 

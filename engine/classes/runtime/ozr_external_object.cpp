@@ -26,25 +26,25 @@ constexpr OzrPropertyEntry objectProperties[] = {
 };
 
 constexpr OzrMethodEntry objectMethods[] = {
-    Changes("GetProperty", GetMember, "object", {1, anyNumber}, "name"),
+    Acts("GetProperty", GetMember, "object", {1, anyNumber}, "name"),
     Changes("SetProperty", SetMember, "void", {2, anyNumber}, "name, value"),
     Changes("Invoke", Invoke, "object", {1, anyNumber}, "name"),
-    Changes("Cast", 1038, "ExternalObject", {0, anyNumber}),
-    Changes("IsInstanceOf", 1039, "boolean", {0, anyNumber}),
-    Changes("GetAt", 1042, "object", {0, anyNumber}),
+    Acts("Cast", 1038, "ExternalObject", {0, anyNumber}),
+    Acts("IsInstanceOf", 1039, "boolean", {0, anyNumber}),
+    Acts("GetAt", 1042, "object", {0, anyNumber}),
     Changes("SetAt", 1043, "void", {0, anyNumber}),
-    Changes("Unboxing", 1045, "ExtVal", {0, anyNumber}),
+    Acts("Unboxing", 1045, "ExtVal", {0, anyNumber}),
 };
 
 constexpr OzrMethodEntry objectStaticMethods[] = {
     Changes("InvokeStatic", InvokeStatic, "object", {3, anyNumber}, "class, library, name"),
-    Changes("GetPropStatic", GetStatic, "object", {3, anyNumber}, "class, library, name"),
+    Acts("GetPropStatic", GetStatic, "object", {3, anyNumber}, "class, library, name"),
     Changes("SetPropStatic", SetStatic, "void", {4, anyNumber}, "class, library, name, value"),
     Changes("LoadJar", 1040, "void", {0, anyNumber}),
     Changes("NullRef", 1041, "ExternalObject", {0, anyNumber}),
-    Changes("IsLibraryIdUsed", 1046, "boolean", {0, anyNumber}),
-    Changes("GetCurrentContext", 1047, "ExternalObject", {0, anyNumber}),
-    Changes("GetMessageHandler", 1048, "ExternalObject", {0, anyNumber}),
+    Acts("IsLibraryIdUsed", 1046, "boolean", {0, anyNumber}),
+    Acts("GetCurrentContext", 1047, "ExternalObject", {0, anyNumber}),
+    Acts("GetMessageHandler", 1048, "ExternalObject", {0, anyNumber}),
 };
 
 constexpr OzrPropertyEntry valueProperties[] = {

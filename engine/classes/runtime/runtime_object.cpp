@@ -4,6 +4,7 @@
 #include "engine/classes/runtime/runtime_messages.h"
 #include "engine/core/classes/targets_with.h"
 #include "engine/core/value/ozr_errors.h"
+#include "engine/vm/context/work_folder_maker.h"
 #include "platform/base/files/file_associations.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/settings.h"
@@ -150,7 +151,10 @@ bool OzrRuntimeObject::Execute(std::span<OzrData> arguments) {
 // To a name on disk.
 std::optional<std::string> OzrRuntimeObject::MapPath(std::string_view path) {
     OzrContext& context = ContextOf(*this);
-    if (!fileSystem_.IsReference()) return context.MapVirtualPath(path);
+    if (!fileSystem_.IsReference()) {
+        RequireWorkFolder(context);
+        return context.MapVirtualPath(path);
+    }
     OzrObject& fileSystem = *AsObject(fileSystem_.Node());
     const OzrMethodEntry* method = fileSystem.Class().FindMethod("MapPath");
     OzrData argument = OzrData::OfText(path), mapped;

@@ -34,13 +34,13 @@ constexpr OzrMethodEntry methods[] = {
     Reads("StopLocationMeasure", 74, "void"),
     Reads("ShowImagePicker", 81, "Image", 1),
     Reads("ShowCodeScanner", 83, "Record[]", {1, 3}),
-    Changes("LoadSound", 90, "integer", 1),
-    Changes("UnloadSound", 91, "void", 1),
+    Acts("LoadSound", 90, "integer", 1),
+    Acts("UnloadSound", 91, "void", 1),
     Reads("PlaySound", 92, "void", 1),
-    Changes("StartCameraCapture", 95, "void"),
-    Changes("SetCameraOption", 96, "void", {1, anyNumber}),
-    Changes("GetCameraCaptureImage", 97, "Image"),
-    Changes("StopCameraCapture", 98, "void"),
+    Acts("StartCameraCapture", 95, "void"),
+    Acts("SetCameraOption", 96, "void", {1, anyNumber}),
+    Acts("GetCameraCaptureImage", 97, "Image"),
+    Acts("StopCameraCapture", 98, "void"),
 };
 
 constexpr OzrMethodEntry staticMethods[] = {
@@ -52,13 +52,13 @@ constexpr OzrMethodEntry staticMethods[] = {
     Reads("HasNfcFeature", 31, "boolean"),
     Reads("IsNfcReaderEnabled", 32, "boolean"),
     Reads("ShowNfcSettings", 33, "void"),
-    Changes("DiscoverNfcTag", 38, "NfcTagConnection", {0, 2}),
+    Acts("DiscoverNfcTag", 38, "NfcTagConnection", {0, 2}),
     Reads("IsBluetoothEnabled", 40, "boolean"),
     Reads("ShowBluetoothSettings", 41, "void"),
     Changes("SetBluetoothEnabled", 42, "void", 1),
     Reads("GetBondedDeviceList", 43, "Record[]"),
-    Changes("StartBluetoothScanning", 44, "void", {1, 2}),
-    Changes("CancelBluetoothScanning", 45, "void"),
+    Acts("StartBluetoothScanning", 44, "void", {1, 2}),
+    Acts("CancelBluetoothScanning", 45, "void"),
     Changes("RequestBonding", 46, "void", 1),
 };
 

@@ -188,24 +188,24 @@ constexpr OzrMethodEntry methods[] = {
     Reads("valueOf", ValueOf, "String", 0, "", CopyValue),
     Reads("charAt", CharAt, "String", 1, "position", ReadCharacterOfValue<false>),
     Reads("charCodeAt", CharCodeAt, "integer", 1, "position", ReadCharacterOfValue<true>),
-    Changes("concat", Concat, "String", {0, anyNumber}, "text", AppendToValue),
+    Acts("concat", Concat, "String", {0, anyNumber}, "text", AppendToValue),
     Reads("indexOf", IndexOf, "integer", {1, 2}, "text, from", FindInValue<false>),
     Reads("lastIndexOf", LastIndexOf, "integer", {1, 2}, "text, from", FindInValue<true>),
     Reads("localeCompare", LocaleCompare, "integer", 1, "text", CompareValue<CompareTexts>),
-    Changes("replace", Replace, "String", 2, "text, replacement", ReplaceInValue),
+    Acts("replace", Replace, "String", 2, "text, replacement", ReplaceInValue),
     Reads("slice", Slice, "String", {1, 2}, "start, end", TakePartOfValue<true>),
     Reads("split", Split, "String[]", {0, 2}, "separator, limit"),
     Reads("substring", Substring, "String", 2, "start, end", TakePartOfValue<false>),
-    Changes("toLowerCase", ToLowerCase, "String", 0, "", ChangeCaseOfValue<LowerLetter>),
-    Changes("toLocaleLowerCase", ToLocaleLowerCase, "String", 0, "", ChangeCaseOfValue<LowerLetter>),
-    Changes("toUpperCase", ToUpperCase, "String", 0, "", ChangeCaseOfValue<UpperLetter>),
-    Changes("toLocaleUpperCase", ToLocaleUpperCase, "String", 0, "", ChangeCaseOfValue<UpperLetter>),
+    Acts("toLowerCase", ToLowerCase, "String", 0, "", ChangeCaseOfValue<LowerLetter>),
+    Acts("toLocaleLowerCase", ToLocaleLowerCase, "String", 0, "", ChangeCaseOfValue<LowerLetter>),
+    Acts("toUpperCase", ToUpperCase, "String", 0, "", ChangeCaseOfValue<UpperLetter>),
+    Acts("toLocaleUpperCase", ToLocaleUpperCase, "String", 0, "", ChangeCaseOfValue<UpperLetter>),
     Reads("equalsIgnoreCase", EqualsIgnoringCase, "integer", 1, "text", CompareValue<CompareIgnoringCase>),
-    Changes("trim", Trim, "String", {0, 2}, "from, to"),
+    Acts("trim", Trim, "String", {0, 2}, "from, to"),
 };
 
 constexpr OzrMethodEntry staticMethods[] = {
-    Changes("fromCharCode", FromCharCode, "String", {0, anyNumber}, "code"),
+    Acts("fromCharCode", FromCharCode, "String", {0, anyNumber}, "code"),
 };
 
 } // namespace

@@ -28,9 +28,9 @@ constexpr OzrPropertyEntry recordProperties[] = {
 };
 
 constexpr OzrMethodEntry netMethods[] = {
-    Changes("Get", MethodId::Get, "void", {1, anyNumber}, "url, object"),
+    Acts("Get", MethodId::Get, "void", {1, anyNumber}, "url, object"),
     Reads("Cache", MethodId::Cache, "void", {1, anyNumber}, "url"),
-    Changes("Eval", MethodId::Eval, "Reference", 1, "script"),
+    Acts("Eval", MethodId::Eval, "Reference", 1, "script"),
 };
 
 } // namespace

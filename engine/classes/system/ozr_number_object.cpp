@@ -39,7 +39,7 @@ bool WriteDecimalsOfValue(IOzrContext&, const OzrData& value, std::span<const Oz
     const OzrData count = decimals.empty() ? OzrData::OfInteger(0) : decimals[0];
     if (count.Type() != OzrDataType::Integer || count.Integer() < 0 || count.Integer() > mostDecimals)
         return false;
-    result.SetString(plat::FormatDecimal(value.ToDouble(), count.Integer()));
+    result.SetString(plat::FormatRounded(value.ToDouble(), count.Integer()));
     return true;
 }
 
@@ -140,7 +140,7 @@ bool OzrNumberObject::CallMethod(int id, std::span<OzrData> arguments, OzrData& 
     case ValueOf: result = value; return true;
     case ToDecimals:
         if (!TakeInteger(Context(), arguments, 0, 0, mostDecimals, digits = 0)) return false;
-        result.SetString(plat::FormatDecimal(value.ToDouble(), digits));
+        result.SetString(plat::FormatRounded(value.ToDouble(), digits));
         return true;
     case ToExponential:
         if (!TakeInteger(Context(), arguments, 0, 0, 15, digits = 15)) return false;

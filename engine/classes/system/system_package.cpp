@@ -35,8 +35,8 @@ constexpr OzrConstantEntry constants[] = {
 constexpr OzrPropertyEntry rootProperties[] = {{.name = "Value", .id = PropertyId::Value}};
 // The start of an application calls them.
 constexpr OzrMethodEntry rootMethods[] = {
-    Changes("_get_nc", MethodId::Post, "void", {1, anyNumber}, "url, object"),
-    Changes("_get_ncs", MethodId::PostAll, "void", {1, anyNumber}, "url, object"),
+    Acts("_get_nc", MethodId::Post, "void", {1, anyNumber}, "url, object"),
+    Acts("_get_ncs", MethodId::PostAll, "void", {1, anyNumber}, "url, object"),
 };
 constexpr OzrClassEntry plainRoot{
     .name = "root",

@@ -73,7 +73,7 @@ constexpr XmlMethod<xmlNode> methods[] = {
     {Reads("createAttribute", 52, "xmlAttr", 1, "name"), Creates<&xmlDocument::CreateAttribute>},
     {Reads("createEntityReference", 53, "xmlEntityReference", 1, "name"), Calls<RefuseEntityReference>},
     {Reads("getElementsByTagName", 54, "xmlNodeList", 1, "name"), Calls<&xmlDocument::GetElementsByTagName>},
-    {Changes("importNode", 55, "xmlNode", 2, "node, deep"), Calls<ImportNode>},
+    {Acts("importNode", 55, "xmlNode", 2, "node, deep"), Calls<ImportNode>},
     {Reads("createElementNS", 56, "xmlElement", 2, "namespaceURI, qualifiedName"),
      CreatesFromTwo<&xmlDocument::CreateElementNS>},
     {Reads("createAttributeNS", 57, "xmlAttr", 2, "namespaceURI, qualifiedName"),
@@ -81,7 +81,7 @@ constexpr XmlMethod<xmlNode> methods[] = {
     {Reads("getElementsByTagNameNS", 58, "xmlNodeList", 2, "namespaceURI, localName"),
      Calls<&xmlDocument::GetElementsByTagNameNS>},
     {Reads("getElementById", 59, "xmlElement", 1, "id"), Calls<&xmlDocument::GetElementById>},
-    {Changes("save", 36, "void", {1, 2}, "target, encoding"), Save},
+    {Acts("save", 36, "void", {1, 2}, "target, encoding"), Save},
 };
 
 constexpr XmlMembers<xmlNode> members(properties, methods, &xmlNodeMembers);

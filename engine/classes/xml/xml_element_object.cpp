@@ -62,9 +62,8 @@ constexpr XmlMethod<xmlNode> methods[] = {
     {Changes("setAttributeNodeNS", 84, "xmlAttr", 1, "attribute"), Calls<SetAttributeNodeNS>},
     {Reads("getElementsByTagNameNS", 58, "xmlNodeList", 2, "namespaceURI, localName"),
      Calls<&xmlElement::GetElementsByTagNameNS>},
-    {Changes("hasAttribute", 85, "boolean", 1, "name"), Calls<&xmlElement::HasAttribute>},
-    {Changes("hasAttributeNS", 86, "boolean", 2, "namespaceURI, localName"),
-     Calls<&xmlElement::HasAttributeNS>},
+    {Acts("hasAttribute", 85, "boolean", 1, "name"), Calls<&xmlElement::HasAttribute>},
+    {Acts("hasAttributeNS", 86, "boolean", 2, "namespaceURI, localName"), Calls<&xmlElement::HasAttributeNS>},
 };
 
 constexpr XmlMembers<xmlNode> members(properties, methods, &xmlNodeMembers);

@@ -46,8 +46,8 @@ constexpr XmlMethod<xmlNamedNodeMap> methods[] = {
      Calls<&xmlNamedNodeMap::GetNamedItemNS>},
     {Changes("setNamedItemNS", 67, "xmlNode", 1, "node"), Calls<SetNamedItemNS>},
     {Changes("removeNamedItemNS", 68, "xmlNode", 2, "namespaceURI, localName"), Calls<RemoveNamedItemNS>},
-    {Changes("nextNode", 61, "xmlNode"), Calls<NextNode>},
-    {Changes("reset", 62, "void"), Calls<[](xmlNamedNodeMap& map) { map.cursor = 0; }>},
+    {Acts("nextNode", 61, "xmlNode"), Calls<NextNode>},
+    {Acts("reset", 62, "void"), Calls<[](xmlNamedNodeMap& map) { map.cursor = 0; }>},
 };
 
 constexpr XmlMembers<xmlNamedNodeMap> members(properties, methods);

@@ -24,8 +24,8 @@ constexpr XmlProperty<OzrxmlNodeListObject> properties[] = {
 
 constexpr XmlMethod<OzrxmlNodeListObject> methods[] = {
     {Reads("item", 60, "xmlNode", 1, "index"), Calls<Item>},
-    {Changes("nextNode", 61, "xmlNode"), Calls<NextNode>},
-    {Changes("reset", 62, "void"), Calls<[](OzrxmlNodeListObject& list) { list.cursor = 0; }>},
+    {Acts("nextNode", 61, "xmlNode"), Calls<NextNode>},
+    {Acts("reset", 62, "void"), Calls<[](OzrxmlNodeListObject& list) { list.cursor = 0; }>},
 };
 
 constexpr XmlMembers<OzrxmlNodeListObject> members(properties, methods);

@@ -66,7 +66,7 @@ constexpr XmlProperty<xmlXPathResult> resultProperties[] = {
     {ReadOnly("snapshotLength", 77, OzrDataType::Integer), ReadsResult<&xmlXPathResult::GetSnapshotLength>},
 };
 constexpr XmlMethod<xmlXPathResult> resultMethods[] = {
-    {Changes("iterateNext", 34, "xmlNode"), ReadsResult<&xmlXPathResult::IterateNext>},
+    {Acts("iterateNext", 34, "xmlNode"), ReadsResult<&xmlXPathResult::IterateNext>},
     {Reads("snapshotItem", 35, "xmlNode", 1, "index"), ReadsResult<&xmlXPathResult::SnapshotItem>},
 };
 constexpr XmlMembers<xmlXPathResult> resultMembers(resultProperties, resultMethods);

@@ -28,8 +28,8 @@ constexpr auto properties = JoinRows(
                IntegerProperty("ButtonMode", ControlId::ButtonMode, nullptr, modes),
                IntegerProperty("ButtonStyle", ControlId::ButtonStyle, nullptr, styles), noPrefixProperty});
 constexpr auto methods = JoinRows(
-    pictureMethods, std::array{Changes("SetPushedImage", ControlMethod::SetPushedImage, "void", 1, "picture"),
-                               Changes("ResetPushedImage", ControlMethod::ResetPushedImage, "void")});
+    pictureMethods, std::array{Acts("SetPushedImage", ControlMethod::SetPushedImage, "void", 1, "picture"),
+                               Acts("ResetPushedImage", ControlMethod::ResetPushedImage, "void")});
 
 } // namespace
 

@@ -10,7 +10,7 @@ namespace {
 
 constexpr char16_t emptyPlace = u'_';
 
-plat::Text Digits(int number, int count) {
+plat::Text PaddedDigits(int number, int count) {
     const std::string digits = std::to_string(10000 + number % 10000);
     return plat::Text(digits.end() - count, digits.end());
 }
@@ -90,7 +90,7 @@ void DateFieldEditor::ParseRun(char letter, plat::TextView text) {
     else if (letter == 'S')
         buffer = SymbolOf(EraOfSymbol(locale_, text));
     else
-        buffer = month ? Digits(month, 2) : plat::Text(text);
+        buffer = month ? PaddedDigits(month, 2) : plat::Text(text);
 }
 
 plat::Text DateFieldEditor::TextOf(const DateMask::Run& run, std::optional<int> weekday) const {
@@ -134,7 +134,7 @@ void DateFieldEditor::Store(const OzrDateParts& parts, Field first, Field last) 
                            parts.day, parts.hour,    parts.minute, parts.second};
     for (int field = first; field <= last; field++) {
         const int digits = field == Year ? mask_.YearDigits() : 2;
-        if (numbers[field] >= (field < Hour ? 1 : 0)) buffers_[field] = Digits(numbers[field], digits);
+        if (numbers[field] >= (field < Hour ? 1 : 0)) buffers_[field] = PaddedDigits(numbers[field], digits);
     }
     if (first == Era && parts.eraSymbol) buffers_[Era] = static_cast<char16_t>(parts.eraSymbol);
 }
@@ -224,7 +224,7 @@ bool DateFieldEditor::TypeIntoMonthName(plat::Text typed, int& last) {
     const bool isNumber = IsDigit(typed.back());
     if (typed.size() > (isNumber ? 2U : 3U)) return false;
     const int month = isNumber ? MonthOfDigits(typed) : MonthBeginningWith('1', typed);
-    buffers_[Month] = month ? Digits(month, 2) : Padded(std::move(typed), 3);
+    buffers_[Month] = month ? PaddedDigits(month, 2) : Padded(std::move(typed), 3);
     if (month) last = mask_.RunAt(last).end - 1;
     return true;
 }

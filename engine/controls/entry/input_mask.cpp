@@ -179,6 +179,13 @@ void InputMask::ClearSelection(EditState& state) const {
     SelectFrom(state, state.start);
 }
 
+void InputMask::LeaveEnd(EditState& state) const {
+    if (state.start < Count()) return;
+    int at = FindInputAtOrAfter(0);
+    while (at < Count() && state.text[at] != placeholder_) at = FindInputAtOrAfter(at + 1);
+    SelectFrom(state, at < Count() ? at : FindInputBefore(Count()));
+}
+
 void InputMask::Right(EditState& state) const {
     SelectFrom(state, std::max(state.start + 1, state.end));
 }

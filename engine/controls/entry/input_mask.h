@@ -26,6 +26,7 @@ public:
     void ClearSelection(EditState& state) const;
     void Home(EditState& state) const { SelectFrom(state, 0); }
     void End(EditState& state) const { state.start = state.end = Count(); }
+    void LeaveEnd(EditState& state) const; // for the first position that is empty, or the last one
     void Left(EditState& state) const { SelectFrom(state, FindInputBefore(state.start)); }
     void Right(EditState& state) const;
 

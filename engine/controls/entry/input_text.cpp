@@ -42,7 +42,7 @@ plat::TextView Admitted(plat::TextView character, int classes, int flags) {
     const char16_t first = character[0];
     const bool isReplaced = ((first == u'\r' || first == u'\n') && flags & InputFlag::LineBreaks) ||
                             (first == u'\t' && flags & InputFlag::Tabs);
-    if (isReplaced) return flags & InputFlag::ReplaceByNothing ? u"" : u" ";
+    if (isReplaced) return u" ";
     if (first == u' ' && flags & InputFlag::DropBlanks) return {};
     return IsCharAllowed(first, classes) ? character : plat::TextView();
 }

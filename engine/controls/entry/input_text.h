@@ -1,6 +1,7 @@
 // Which characters a field admits, and what is left of a text that is put into one.
 #pragma once
 
+#include "platform/base/text/ascii.h"
 #include "platform/base/types.h"
 
 namespace CharClass { // InputMode is a union of these
@@ -28,8 +29,7 @@ enum : int {
     LineBreaks = 1, // each becomes a blank
     Tabs = 2,       // the same
     DropBlanks = 4,
-    ReplaceByNothing = 128, // in place of that blank
-    SingleLine = LineBreaks | Tabs | ReplaceByNothing,
+    SingleLine = LineBreaks | Tabs,
 };
 }
 
@@ -40,12 +40,8 @@ plat::Text NormalizeInputText(plat::TextView text, int budget, int classes, int 
 plat::Text WithLineEnds(plat::TextView text, plat::TextView forLoneCr);
 std::string WithLineEnds(std::string_view narrow, std::string_view forLoneCr);
 
-constexpr bool IsDigit(char16_t character) {
-    return character >= u'0' && character <= u'9';
-}
-constexpr bool IsLetter(char16_t character) {
-    return (character >= u'A' && character <= u'Z') || (character >= u'a' && character <= u'z');
-}
+using plat::IsDigit;
+using plat::IsLetter;
 constexpr char16_t ToUpper(char16_t character) {
     return IsLetter(character) ? static_cast<char16_t>(character & ~0x20) : character;
 }

@@ -61,8 +61,11 @@ bool NumberEntry::Paste(plat::TextView text, bool replaces) {
     if (std::ranges::none_of(text, IsDigit)) return false;
     NumberEntry pasted = *this;
     if (replaces) pasted.Clear();
-    bool cutsDecimals = false;
+    bool cutsDecimals = false, hasDigits = false, hasEnded = false;
     for (const char16_t character : text) {
+        if (hasEnded && IsDigit(character)) return false; // "1.5E+06", or a telephone number
+        hasDigits |= IsDigit(character);
+        hasEnded |= hasDigits && (IsLetter(character) || character == u'-' || character == u'+');
         if (cutsDecimals && IsDigit(character)) continue;
         if (pasted.Type(character, false) != Typed::Refused) continue;
         if (character == u'-' || (IsDigit(character) && !pasted.number_.hasPoint)) return false;

@@ -2,6 +2,7 @@
 #include "engine/controls/control_members.h"
 #include "engine/controls/entry/composed_text.h"
 #include "engine/controls/entry/input_text.h"
+#include "engine/controls/entry/typed_value.h"
 #include "engine/controls/fields/edit_menu.h"
 #include "engine/controls/fields/ozr_edit_base.h"
 #include "engine/display/input/input_events.h"
@@ -204,5 +205,6 @@ void OzrEditBase::Paste() {
 }
 
 void OzrEditBase::PasteText(plat::TextView text) {
-    InsertText(text, InputFlag::SingleLine);
+    const plat::Text line = PastedLine(text, GetPropertyType(PropertyId::Value));
+    if (!line.empty()) InsertText(line, 0);
 }

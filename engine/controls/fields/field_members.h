@@ -91,9 +91,9 @@ inline constexpr auto fieldEvents = JoinRows(touchEvents, rightClickedEvent, foc
 inline constexpr auto lineFieldEvents = JoinRows(clickedEvent, fieldEvents);
 
 inline constexpr OzrMethodEntry setMarginsMethod =
-    Changes("SetMargins", ControlMethod::SetMargins, "void", 2, "left, right");
-inline constexpr OzrMethodEntry showHelperMethod = Changes("ShowHelper", ControlMethod::ShowHelper, "void");
+    Acts("SetMargins", ControlMethod::SetMargins, "void", 2, "left, right");
+inline constexpr OzrMethodEntry showHelperMethod = Acts("ShowHelper", ControlMethod::ShowHelper, "void");
 // Other devices have these two.
 inline constexpr std::array selectionMethods = {
     Reads("GetSelection", ControlMethod::GetSelection, "integer", {0, 1}, "which"),
-    Changes("SetSelection", ControlMethod::SetSelection, "void", {0, 2}, "start, end")};
+    Acts("SetSelection", ControlMethod::SetSelection, "void", {0, 2}, "start, end")};

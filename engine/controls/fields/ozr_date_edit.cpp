@@ -98,6 +98,7 @@ DateFieldEditor OzrDateEdit::ShownEditor() {
 
 void OzrDateEdit::Show(const DateFieldEditor& editor) {
     undoText_.reset();
+    isRefused_ = false;
     ShowState(editor.State());
 }
 
@@ -108,15 +109,25 @@ void OzrDateEdit::ShowValue(const OzrData& value) {
     SetInputState(0);
 }
 
+void OzrDateEdit::BeginEditText() {
+    editedLetter_ = 0;
+    isRefused_ = false;
+}
+
+// A key commits, and so does leaving the field after it: the text may have been emptied in between.
 std::optional<OzrData> OzrDateEdit::ReadInputValue() {
+    if (isRefused_) return {};
     DateFieldEditor editor = ShownEditor();
     const std::optional<double> serial = editor.Read(editedLetter_);
     const int style = serial ? 0 : IntegerOf(ControlId::UndecidedStyle);
     SetInputState(style);
     SetPropertyFromView(ControlId::InvalidDate, OzrData::OfInteger(!serial));
-    if (serial) editor.Load(*serial);
-    if (style == emptiesField) editor.ClearAll();
-    Show(editor);
+    if (!IsStillTyping()) {
+        if (serial) editor.Load(*serial);
+        if (style == emptiesField) editor.ClearAll();
+        Show(editor);
+        isRefused_ = !serial;
+    }
     return serial ? std::optional(DateOf(*serial)) : std::nullopt;
 }
 
@@ -224,6 +235,7 @@ void OzrDateEdit::PasteText(plat::TextView text) {
 
 // Back and forth between what was typed and the value.
 bool OzrDateEdit::UndoEdit() {
+    isRefused_ = false;
     if (undoText_) return ShowState({*std::exchange(undoText_, {})}), true;
     const plat::Text typed = ReadState().text;
     DateFieldEditor editor = EmptyEditor();

@@ -20,7 +20,7 @@ protected:
     plat::HWND CreateOwnWindow(plat::HWND parent) override;
     void ShowValue(const OzrData& value) override;
     std::optional<OzrData> ReadInputValue() override;
-    void BeginEditText() override { editedLetter_ = 0; }
+    void BeginEditText() override;
 
     bool HandleEditKey(const KeyEventArgs& key) override;
     bool ConsumeChar(char16_t character) override;
@@ -42,5 +42,6 @@ private:
     DateMask mask_;
     double reference_ = 0;               // the last value that a script has set
     char editedLetter_ = 0;              // of the field that the user changed last
+    bool isRefused_ = false;             // no date, and nothing was entered since it was read
     std::optional<plat::Text> undoText_; // what the last undo has taken away
 };

@@ -3,6 +3,7 @@
 #include "engine/classes/errors/func_errors.h"
 #include "engine/controls/control_members.h"
 #include "engine/controls/entry/input_text.h"
+#include "engine/controls/entry/typed_value.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/text/codepage.h"
 #include "platform/ui/drawing/handles.h"
@@ -160,15 +161,9 @@ void OzrEditBase::InsertText(plat::TextView text, int flags) {
 // From the text to the value
 
 std::optional<OzrData> OzrEditBase::ReadInputValue() {
-    OzrData value = OzrData::OfText(plat::ToNarrow(plat::GetWindowText(GetWindowHandle())));
-    switch (GetPropertyType(PropertyId::Value)) {
-    case OzrDataType::Integer:
-    case OzrDataType::Number: value.SetNumber(value.ToDouble()); break;
-    case OzrDataType::Fixed: value.SetFixed(value.ToFixed()); break;
-    case OzrDataType::Date: value.SetDateFromText(&Context().Locale(), std::string(value.Text())); break;
-    default: break;
-    }
-    return value;
+    return ReadTypedValue(plat::ToNarrow(plat::GetWindowText(GetWindowHandle())),
+                          GetPropertyType(PropertyId::Value), ValueOf(DisplayId::Format).GetText(),
+                          Context().Locale());
 }
 
 // Values of kinds that do not compare, such as an empty one and a text, differ when they look so.
@@ -182,6 +177,12 @@ bool OzrEditBase::CommitInput() {
     plat::FinishComposition(GetWindowHandle());
     Commit();
     return true;
+}
+
+void OzrEditBase::TakeInput() {
+    isStillTyping_ = true;
+    CommitInput();
+    isStillTyping_ = false;
 }
 
 // A value that a script has set, and the window does not show yet, is newer than the text.

@@ -20,6 +20,7 @@ public:
 
     bool IsTextInput() const override { return true; }
     bool CommitInput() override; // tells the script when the value is a new one
+    void TakeInput();            // the same, but the user goes on typing: the text stays as it is
     bool WantsKey(const KeyEventArgs& key) override { return EditWantsKey(key); }
     bool OnKeyDown(const KeyEventArgs& key) override;
 
@@ -58,6 +59,7 @@ protected:
 
     bool IsEditable() { return ValueOf(DisplayId::Editable).ToBoolean(); }
     bool HasFocus() const { return hasFocus_; }
+    bool IsStillTyping() const { return isStillTyping_; }
     void Commit();                 // also without the focus
     void MarkValuePending();       // the window is to show the value, changed or not
     void AutoTabToNext();          // the field is full: moves on, if AutoTab asks for it
@@ -101,7 +103,7 @@ private:
     bool hasNewMargins_ = true;
     InputState inputState_ = InputState::Normal;
     int suppressedKey_ = 0; // the form has had it, so its character does not count
-    bool hasFocus_ = false, isPopupOpen_ = false;
+    bool hasFocus_ = false, isPopupOpen_ = false, isStillTyping_ = false;
     std::optional<EditState> left_; // as the focus found it when it went
     bool isTakingComposition_ = false, isFullByComposition_ = false;
 };

@@ -19,7 +19,7 @@ constexpr auto properties = JoinRows(
                Declared(IntegerProperty("ScrollBarPosition", DisplayId::ScrollBarPosition, &scrollBarRange))},
     fieldProperties);
 constexpr auto methods = JoinRows(
-    std::array{Changes("AppendCR", DisplayMethod::AppendCr, "String"), setMarginsMethod}, selectionMethods);
+    std::array{Acts("AppendCR", DisplayMethod::AppendCr, "String"), setMarginsMethod}, selectionMethods);
 
 } // namespace
 

@@ -29,10 +29,17 @@ const OzrClassEntry maskEditClass{
     .events = lineFieldEvents,
 };
 
+// Only what the user has entered can be incomplete.
 bool OzrMaskEdit::SetProperty(int id, const OzrData& value, bool notify) {
-    if (id == PropertyId::Value && !notify) isUnjudged_ = false;
-    if ((id == PropertyId::Value && !notify) || id == ControlId::Mask) MarkValuePending();
-    return OzrEditBase::SetProperty(id, value, notify);
+    const bool isFromScript = id == PropertyId::Value && !notify;
+    if (isFromScript) isUnjudged_ = false;
+    if (!isFromScript && id != ControlId::Mask) return OzrEditBase::SetProperty(id, value, notify);
+    MarkValuePending();
+    if (!OzrEditBase::SetProperty(id, value, notify)) return false;
+    const InputMask mask(plat::FromNarrow(ValueOf(ControlId::Mask).GetText()));
+    const plat::Text shown = mask.ApplyMask(plat::FromNarrow(ValueOf(PropertyId::Value).GetText()));
+    return OzrEditBase::SetProperty(ControlId::InvalidText, OzrData::OfInteger(0), false) &&
+           OzrEditBase::SetProperty(ControlId::EditText, OzrData::OfText(plat::ToNarrow(shown)), false);
 }
 
 bool OzrMaskEdit::ClearValue() {
@@ -62,6 +69,14 @@ std::optional<OzrData> OzrMaskEdit::ReadInputValue() {
     SetPropertyFromView(ControlId::InvalidText, OzrData::OfInteger(!isComplete));
     if (!isComplete) return {};
     return OzrData::OfText(plat::ToNarrow(mask_.StripMask(text)));
+}
+
+// Where a click has put the caret behind the pattern, nothing could be typed.
+plat::LRESULT OzrMaskEdit::WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
+                                      plat::LPARAM lParam) {
+    const plat::LRESULT result = OzrEditBase::WindowProc(window, message, wParam, lParam);
+    if (message == plat::WM_LBUTTONUP && plat::IsWindow(window) && IsEditable()) Edit(&InputMask::LeaveEnd);
+    return result;
 }
 
 bool OzrMaskEdit::Edit(void (InputMask::*operation)(EditState&) const) {

@@ -20,6 +20,8 @@ public:
 protected:
     OzrMaskEdit(const OzrMaskEdit& source) : OzrEditBase(source) {}
 
+    plat::LRESULT WindowProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam,
+                             plat::LPARAM lParam) override;
     void ShowValue(const OzrData& value) override;
     std::optional<OzrData> ReadInputValue() override;
     bool HandleEditKey(const KeyEventArgs& key) override;

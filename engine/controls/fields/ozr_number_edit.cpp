@@ -1,5 +1,6 @@
 #include "engine/controls/fields/ozr_number_edit.h"
 
+#include "engine/controls/entry/typed_value.h"
 #include "engine/controls/fields/field_members.h"
 #include "engine/controls/popups/picker_message.h"
 #include "engine/controls/popups/popups.h"
@@ -65,8 +66,10 @@ void OzrNumberEdit::ShowValue(const OzrData& value) {
 // The field can show fewer decimals than its value has: only what was typed becomes the value.
 std::optional<OzrData> OzrNumberEdit::ReadInputValue() {
     if (!entry_.IsEdited()) return ValueOf(PropertyId::Value);
-    entry_.Load(entry_.Value(), entry_.IsNull());
-    ShowEntry();
+    if (!IsStillTyping()) {
+        entry_.Load(entry_.Value(), entry_.IsNull());
+        ShowEntry();
+    }
     return OzrData().AssignDouble(entry_.Value());
 }
 
@@ -134,7 +137,7 @@ bool OzrNumberEdit::ClearSelection() {
 }
 
 void OzrNumberEdit::PasteText(plat::TextView text) {
-    if (entry_.Paste(text, IsNumberSelected())) ShowEntry();
+    if (entry_.Paste(PastedLine(text, OzrDataType::Number), IsNumberSelected())) ShowEntry();
 }
 
 // Without the focus no leaving would ever commit it.

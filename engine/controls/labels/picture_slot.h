@@ -53,6 +53,5 @@ inline constexpr std::array pictureProperties = {
     IntegerProperty("ImageWidth", ControlId::ImageWidth, &sizeRange, iconSize),
     IntegerProperty("ImageHeight", ControlId::ImageHeight, &sizeRange, iconSize),
 };
-inline constexpr std::array pictureMethods = {
-    Changes("SetImage", ControlMethod::SetImage, "void", 1, "picture"),
-    Changes("ResetImage", ControlMethod::ResetImage, "void")};
+inline constexpr std::array pictureMethods = {Acts("SetImage", ControlMethod::SetImage, "void", 1, "picture"),
+                                              Acts("ResetImage", ControlMethod::ResetImage, "void")};

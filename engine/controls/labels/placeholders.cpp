@@ -17,9 +17,9 @@ constexpr OzrMethodEntry canvasMethods[] = {
     Changes("Undo", 501, "boolean"),
     Changes("Redo", 502, "boolean"),
     Reads("Snapshot", 503, "Image", 2, "width, height"),
-    Changes("SetStroke", setStroke, "void", 2, "color, width"),
-    Changes("SetImage", ControlMethod::SetImage, "void", 1, "picture"),
-    Changes("ResetImage", ControlMethod::ResetImage, "void"),
+    Acts("SetStroke", setStroke, "void", 2, "color, width"),
+    Acts("SetImage", ControlMethod::SetImage, "void", 1, "picture"),
+    Acts("ResetImage", ControlMethod::ResetImage, "void"),
 };
 constexpr auto canvasEvents = JoinRows(focusEvents, displayEvents);
 
@@ -37,11 +37,11 @@ constexpr OzrMethodEntry htmlMethods[] = {
     Changes("GoBack", 481, "void"),
     Changes("GoForward", 482, "void"),
     Changes("Refresh", 483, "void"),
-    Changes("Stop", 484, "void"),
-    Changes("ScrollBy", 485, "void", 2, "x, y"),
-    Changes("Zoom", 486, "void", 1, "factor"),
-    Changes("ExecJavascript", 487, "Reference", 1, "script"),
-    Changes("ClearCache", 488, "void"),
+    Acts("Stop", 484, "void"),
+    Acts("ScrollBy", 485, "void", 2, "x, y"),
+    Acts("Zoom", 486, "void", 1, "factor"),
+    Acts("ExecJavascript", 487, "Reference", 1, "script"),
+    Acts("ClearCache", 488, "void"),
     Changes("ParseHtml", 489, "void", 1, "html"),
 };
 constexpr auto htmlEvents =
@@ -54,10 +54,10 @@ constexpr auto htmlEvents =
 constexpr auto scannerProperties = JoinRows(
     std::array{ValueProperty(), FlagProperty("Border", DisplayId::Border, falseTrue)}, displayProperties);
 constexpr OzrMethodEntry scannerMethods[] = {
-    Changes("ShowCamera", 510, "void", {0, anyNumber}),
-    Changes("HideCamera", 511, "void"),
-    Changes("StartCodeScanner", 512, "void", {0, anyNumber}),
-    Changes("StopCodeScanner", 513, "void"),
+    Acts("ShowCamera", 510, "void", {0, anyNumber}),
+    Acts("HideCamera", 511, "void"),
+    Acts("StartCodeScanner", 512, "void", {0, anyNumber}),
+    Acts("StopCodeScanner", 513, "void"),
 };
 constexpr auto scannerEvents =
     JoinRows(std::array{OzrEventEntry{"CodeScanned", 140, "OnCodeScanned"}}, displayEvents);

@@ -60,7 +60,8 @@ struct OzrMethodEntry {
     bool hasResult = false; // else the machine clears the result
     int16_t minArguments = 0;
     int16_t maxArguments = 0; // -1: no limit
-    bool keepsObject = false; // does not change its object: no bindings run, no view is synchronised
+    bool keepsObject = false; // does not change its object: bindings may call it, no view is synchronised
+    bool changesAll = true;   // what reads anything in its object runs again; else only what the changes tell
     AtDesign atDesign = AtDesign::Runs;
     const char* arguments = ""; // their names, for call tips
     bool isOverload = false;

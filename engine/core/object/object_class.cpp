@@ -10,14 +10,14 @@ OzrObject* CreatePlainObject(IOzrContext& context, const OzrClassDescriptor& its
 namespace {
 
 constexpr OzrMethodEntry methods[] = {
-    {.name = "Delete", .id = MethodId::Delete},
+    {.name = "Delete", .id = MethodId::Delete, .changesAll = false},
     {.name = "PostEvent",
      .id = MethodId::PostEvent,
      .hasResult = true,
      .maxArguments = 2,
      .keepsObject = true,
      .arguments = "event, name"},
-    {.name = "DeleteChild", .id = MethodId::DeleteChild},
+    {.name = "DeleteChild", .id = MethodId::DeleteChild, .changesAll = false},
     {.name = "Clear", .id = MethodId::Clear},
     {.name = "ClearChild", .id = MethodId::ClearChild},
     {.name = "FindChild",
@@ -45,6 +45,7 @@ constexpr OzrMethodEntry methods[] = {
      .id = MethodId::Append,
      .minArguments = 1,
      .maxArguments = 2,
+     .changesAll = false,
      .arguments = "object, name"},
 };
 

@@ -103,6 +103,7 @@ bool OzrObjectManager::AppendChild(OzrObject& parent, std::span<OzrData> argumen
     if (child.Kind() == NodeKind::Element || child.Kind() == NodeKind::Template)
         return refuse(OzrErrors::IsPartOfArray);
     if (HasNamesake(parent, name)) return refuse(OzrErrors::NameIsTaken);
+    if (!parent.CanAddChild(child, child.ArrayIndex())) return false;
 
     if (name != child.Name()) child.SetName(name);
     return AttachChild(parent, child, child.ArrayIndex());

@@ -12,12 +12,12 @@ namespace {
 
 // The next piece of a picture: its own character stands for it, Minus for "MI".
 constexpr char Quoted = '"', Minus = 'm', Unknown = '?';
-struct Token {
+struct NumberToken {
     char kind;
     std::string_view text; // of quoted texts what is between the quotes
 };
 
-Token TakeToken(std::string_view& picture) {
+NumberToken TakeToken(std::string_view& picture) {
     const auto take = [&](size_t count) {
         const std::string_view taken = picture.substr(0, count);
         picture.remove_prefix(taken.size());
@@ -29,7 +29,7 @@ Token TakeToken(std::string_view& picture) {
         take(1);
         return {Quoted, text};
     }
-    if (first == "M" && picture.substr(0, 1) == "I") return take(1), Token{Minus, "MI"};
+    if (first == "M" && picture.substr(0, 1) == "I") return take(1), NumberToken{Minus, "MI"};
     if (first == "M") return {Unknown, {}};
     const bool isToken = std::string_view("90 D.,$LS*@!N").find(first) != std::string_view::npos;
     return {isToken ? first[0] : Unknown, first};
@@ -117,9 +117,8 @@ void Split(const std::string& text, Digits& digits) {
 
 // Fifteen digits, of which trailing zeros fall away.
 std::string PlainNumber(double value) {
-    int wholeDigits = 1;
-    for (double limit = 10; std::abs(value) >= limit && wholeDigits < 15; limit *= 10) ++wholeDigits;
-    std::string text = plat::FormatDecimal(value == 0 ? 0 : value, 15 - wholeDigits); // 0 has no sign
+    std::string text =
+        plat::FormatDecimal(value == 0 ? 0 : value, plat::VisibleDecimals(value)); // 0 has no sign
     if (text.find('.') == std::string::npos) return text;
     CutZeros(text);
     if (text.back() == '.') text.pop_back();
@@ -180,7 +179,7 @@ std::string Arrange(std::string_view picture, const std::string& number, Picture
     std::string result;
     enum { NotYet, ByPlaces, ByAt } given = NotYet;
     while (!picture.empty()) {
-        const Token token = TakeToken(picture);
+        const NumberToken token = TakeToken(picture);
         switch (token.kind) {
         case '!':
         case '*':
@@ -276,7 +275,7 @@ std::string FormatWith(double value, OzrData::Picture picture, int decimals, int
     Split(PlainNumber(std::abs(value)), digits);
     return Apply(*picture, digits, decimals, show, use, currency, [&](size_t fewer) {
         Digits rounded;
-        Split(plat::FormatDecimal(std::abs(value), static_cast<int>(fewer)), rounded);
+        Split(plat::FormatRounded(std::abs(value), static_cast<int>(fewer)), rounded);
         return rounded;
     });
 }

@@ -36,14 +36,14 @@ enum class Field : uint8_t {
 
 // A token, and what date edits show for it: the letters of its positions, and the positions while they are
 // empty. Without one of them the token cannot be edited.
-struct Token {
+struct PictureToken {
     std::string_view name;
     Field field;
     std::string_view mask, blank;
 };
 
 // Longer ones come before those that they begin with.
-constexpr Token Tokens[] = {
+constexpr PictureToken PictureTokens[] = {
     {"YYYY", Field::Year, "YYYY", "____"},
     {"YYY", Field::Year, "YYY", "___"},
     {"YY", Field::Year, "YY", "__"},
@@ -90,13 +90,13 @@ const OzrLocale& LocaleOrDefault(const OzrLocale* locale) {
 
 // Cuts the next token off the picture. Separators, quoted texts (without their quotes) and unknown characters
 // come as tokens made up from the picture itself.
-Token TakeToken(std::string_view& picture, bool hasEras) {
+PictureToken TakeDateToken(std::string_view& picture, bool hasEras) {
     const auto take = [&](size_t count) {
         const std::string_view taken = picture.substr(0, count);
         picture.remove_prefix(taken.size());
         return taken;
     };
-    for (const Token& token : Tokens)
+    for (const PictureToken& token : PictureTokens)
         if (picture[0] == token.name[0] && picture.substr(0, token.name.size()) == token.name &&
             (hasEras || !IsEra(token.field)))
             return take(token.name.size()), token;
@@ -116,14 +116,14 @@ std::string Digits(int number, size_t count) {
                                : text.substr(text.size() - count);
 }
 
-constexpr std::array<std::string_view, 13> Months{
+constexpr std::array<std::string_view, 13> PictureMonths{
     "         ", "JANUARY  ", "FEBRUARY ", "MARCH    ", "APRIL    ", "MAY      ", "JUNE     ",
     "JULY     ", "AUGUST   ", "SEPTEMBER", "OCTOBER  ", "NOVEMBER ", "DECEMBER "};
-constexpr std::array<std::string_view, 7> Weekdays{"MONDAY   ", "TUESDAY  ", "WEDNESDAY", "THURSDAY ",
-                                                   "FRIDAY   ", "SATURDAY ", "SUNDAY   "};
+constexpr std::array<std::string_view, 7> PictureWeekdays{"MONDAY   ", "TUESDAY  ", "WEDNESDAY", "THURSDAY ",
+                                                          "FRIDAY   ", "SATURDAY ", "SUNDAY   "};
 
 // In the letters of the token: "MON" asks for "JAN", "mon" for "Jan".
-std::string Name(std::string_view name, size_t length, const Token& token) {
+std::string Name(std::string_view name, size_t length, const PictureToken& token) {
     std::string result(name.substr(0, length));
     if (token.name[0] >= 'a')
         for (size_t i = 1; i < result.size(); ++i)
@@ -151,17 +151,18 @@ std::string ZoneText(double serial) {
     return (west < 0 ? "+" : "-") + Digits(minutes / 60, 2) + Digits(minutes % 60, 2);
 }
 
-std::string FieldText(const OzrLocale& locale, double serial, const OzrDateParts& parts, const Token& token) {
+std::string FieldText(const OzrLocale& locale, double serial, const OzrDateParts& parts,
+                      const PictureToken& token) {
     const auto weekday = static_cast<size_t>(parts.weekday);
     const auto month = static_cast<size_t>(parts.month);
     switch (token.field) {
     case Field::Year: return Digits(parts.year, token.name.size());
     case Field::Month: return Digits(parts.month, 2);
-    case Field::LongMonth: return Name(Months[month], 9, token);
-    case Field::ShortMonth: return Name(Months[month], 3, token);
+    case Field::LongMonth: return Name(PictureMonths[month], 9, token);
+    case Field::ShortMonth: return Name(PictureMonths[month], 3, token);
     case Field::Day: return Digits(parts.day, 2);
-    case Field::Weekday: return Name(Weekdays[weekday], 9, token);
-    case Field::ShortWeekday: return Name(Weekdays[weekday], 3, token);
+    case Field::Weekday: return Name(PictureWeekdays[weekday], 9, token);
+    case Field::ShortWeekday: return Name(PictureWeekdays[weekday], 3, token);
     case Field::LocalWeekday: return locale.dayNames[weekday];
     case Field::Hour: return Digits(parts.hour, 2);
     case Field::HalfDayHour: return Digits(parts.hour < 13 ? parts.hour : parts.hour - 12, 2);
@@ -190,7 +191,7 @@ std::optional<std::string> BuildTemplate(const OzrLocale* locale, std::string_vi
     std::string result;
     Field previous = Field::None;
     while (!picture.empty()) {
-        const Token token = TakeToken(picture, hasEras);
+        const PictureToken token = TakeDateToken(picture, hasEras);
         const bool isText = token.field == Field::Separator || token.field == Field::Quoted;
         const bool repeats = token.field == previous || (IsWeekday(token.field) && IsWeekday(previous));
         if (token.field == Field::None || (repeats && !isText)) return {};
@@ -215,7 +216,7 @@ std::string FormatDateSerial(const OzrLocale* locale, double serial, std::string
     const bool hasEras = GetFirstDatedEra(known) != nullptr;
     std::string result;
     while (!picture.empty()) {
-        const Token token = TakeToken(picture, hasEras);
+        const PictureToken token = TakeDateToken(picture, hasEras);
         if (token.field == Field::Universal)
             parts = SplitDateSerial(UniversalFromLocal(serial));
         else
@@ -227,7 +228,7 @@ std::string FormatDateSerial(const OzrLocale* locale, double serial, std::string
 std::optional<std::string> BuildDateMaskTemplate(const OzrLocale* locale, std::string_view picture) {
     if (picture.empty()) return "YYYY_MM_DD";
     bool hasField = false;
-    auto mask = BuildTemplate(locale, picture, [&](const Token& token) {
+    auto mask = BuildTemplate(locale, picture, [&](const PictureToken& token) {
         if (token.field == Field::Separator || token.field == Field::Quoted)
             return std::string(token.name.size(), '_');
         hasField = hasField || !IsWeekday(token.field);
@@ -238,7 +239,7 @@ std::optional<std::string> BuildDateMaskTemplate(const OzrLocale* locale, std::s
 
 std::optional<std::string> BuildDateDisplayTemplate(const OzrLocale* locale, std::string_view picture) {
     if (picture.empty()) return "____/__/__";
-    return BuildTemplate(locale, picture, [](const Token& token) {
+    return BuildTemplate(locale, picture, [](const PictureToken& token) {
         const bool isText = token.field == Field::Separator || token.field == Field::Quoted;
         return std::string(isText ? token.name : token.blank);
     });

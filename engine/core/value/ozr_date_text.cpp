@@ -1,6 +1,7 @@
 // Texts that people, mails and servers write for dates, read into serials.
 #include "engine/core/value/ozr_date.h"
 #include "engine/text/ignore_case.h"
+#include "platform/base/text/ascii.h"
 #include "platform/base/text/codepage.h"
 
 #include <algorithm>
@@ -9,12 +10,8 @@
 
 namespace {
 
-constexpr bool IsDigit(char c) {
-    return c >= '0' && c <= '9';
-}
-constexpr bool IsLetter(char c) {
-    return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
-}
+using plat::IsDigit;
+using plat::IsLetter;
 bool BeginsWith(std::string_view text, std::string_view name) {
     return !name.empty() && EqualsIgnoreCaseN(text, name, name.size());
 }

@@ -1,6 +1,7 @@
 #include "engine/core/value/ozr_fixed.h"
 
 #include "engine/core/value/ozr_exception.h"
+#include "platform/base/text/ascii.h"
 #include "platform/base/text/number_text.h"
 
 #include <cmath>
@@ -13,9 +14,7 @@ int64_t Wrapped(Wide value) {
     return static_cast<int64_t>(static_cast<uint64_t>(value));
 }
 
-constexpr bool IsDigit(char c) {
-    return c >= '0' && c <= '9';
-}
+using plat::IsDigit;
 
 } // namespace
 

@@ -1,6 +1,7 @@
 #include "engine/core/value/ozr_lexer.h"
 
 #include "engine/core/value/ozr_keywords.h"
+#include "platform/base/text/ascii.h"
 #include "platform/base/text/codepage.h"
 
 #include <algorithm>
@@ -12,9 +13,7 @@ namespace {
 constexpr bool IsBlank(unsigned char c) {
     return c == ' ' || c == '\t' || c == '\n' || c == '\r';
 }
-constexpr bool IsDigit(unsigned char c) {
-    return c >= '0' && c <= '9';
-}
+using plat::IsDigit;
 constexpr unsigned char Lower(unsigned char c) {
     return c >= 'A' && c <= 'Z' ? c + ('a' - 'A') : c;
 }

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr char windowClass[] = "OzrDialog";
+constexpr char dialogClass[] = "OzrDialog";
 
 struct FrameState {
     std::function<void()> onClose;
@@ -78,14 +78,14 @@ plat::FrameEdges DialogFrameEdges(DialogFrameScale scale) {
 
 plat::HWND CreateDialogFrame(plat::HWND owner, const plat::RECT& place, DialogFrameScale scale,
                              std::function<void()> onClose) {
-    if (!plat::GetClassProc(windowClass))
+    if (!plat::GetClassProc(dialogClass))
         plat::RegisterClassEx({.lpfnWndProc = FrameProc,
                                .hCursor = plat::LoadCursor(plat::CursorKind::Arrow),
                                .hbrBackground = plat::GetSysColorBrush(plat::COLOR_BTNFACE),
-                               .lpszClassName = windowClass});
+                               .lpszClassName = dialogClass});
     const plat::DWORD style = scale ? 0 : plat::WS_POPUP | plat::WS_CAPTION | plat::WS_SYSMENU;
     const plat::HWND frame =
-        plat::CreateWindowEx(0, windowClass, u"Dialog", style | plat::WS_CLIPCHILDREN, place.left, place.top,
+        plat::CreateWindowEx(0, dialogClass, u"Dialog", style | plat::WS_CLIPCHILDREN, place.left, place.top,
                              place.Width(), place.Height(), owner);
     if (frame) *plat::StateOf<FrameState>(frame) = {std::move(onClose), scale};
     return frame;

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr char windowClass[] = "OzrForm";
+constexpr char formClass[] = "OzrForm";
 
 constexpr std::pair<plat::UINT, int> pointerEvents[] = {
     {plat::WM_LBUTTONDOWN, DisplayEvent::Clicked},         {plat::WM_LBUTTONUP, DisplayEvent::LButtonUp},
@@ -20,18 +20,18 @@ constexpr std::pair<plat::UINT, int> pointerEvents[] = {
 } // namespace
 
 bool OzrContainer::RegisterFormClass() {
-    return plat::GetClassProc(windowClass) ||
+    return plat::GetClassProc(formClass) ||
            plat::RegisterClassEx({.style = plat::CS_DBLCLKS,
                                   .hCursor = plat::LoadCursor(plat::CursorKind::Arrow),
                                   .hbrBackground = plat::GetSysColorBrush(plat::COLOR_BTNFACE),
-                                  .lpszClassName = windowClass});
+                                  .lpszClassName = formClass});
 }
 
 plat::HWND OzrContainer::CreateOwnWindow(plat::HWND parent) {
     RegisterFormClass();
     childrenChanged_ = true;
     const plat::DWORD bars = GetScrollMode() == ScrollMode::Static ? plat::WS_HSCROLL | plat::WS_VSCROLL : 0;
-    return CreateChildWindow(parent, windowClass, plat::WS_CLIPCHILDREN | bars, EdgeStyle(), u"Form");
+    return CreateChildWindow(parent, formClass, plat::WS_CLIPCHILDREN | bars, EdgeStyle(), u"Form");
 }
 
 bool OzrContainer::Update() {

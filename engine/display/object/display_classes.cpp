@@ -11,6 +11,7 @@ constexpr OzrMethodEntry Method(const char* name, int id, int16_t least = 0, int
             .hasResult = std::string_view(returnType) != "void",
             .minArguments = least,
             .maxArguments = most,
+            .changesAll = false,
             .atDesign = AtDesign::Ignored,
             .arguments = arguments};
 }

@@ -13,6 +13,14 @@ public:
     virtual void OnButtonPressed() {}
     // A click has pushed a button in a row of a grid. What it does can put another row below the pointer.
     virtual void OnRowButtonPushed() {}
+    // While the views are brought up to date: what is being typed into goes, or now shows something else,
+    // such as another row. Unless the user's own key or tap has done it, what is typed on without a pause is
+    // dropped.
+    virtual void OnPlaceTaken() {}
+    // What scripts do now answers the user's last key or tap; else it comes unasked, from a timer or a
+    // server.
+    virtual bool IsUsersWork() const { return false; }
+    virtual bool IsCodeUnderWay() const { return false; } // of a bar-code reader
     // What a field asks of the soft input panel: the upper half of its IMEMode, left where it stands.
     virtual void SetSipMode(int /*mode*/) {}
 

@@ -31,16 +31,16 @@ constexpr OzrMethodEntry Service(OzrMethodEntry row) {
 }
 
 constexpr OzrMethodEntry methods[] = {
-    Service(Changes("Login", RootMethod::Login, "void", {0, 4}, "server, path, user, password")),
-    Service(Changes("Logout", RootMethod::Logout, "void")),
+    Service(Acts("Login", RootMethod::Login, "void", {0, 4}, "server, path, user, password")),
+    Service(Acts("Logout", RootMethod::Logout, "void")),
     Service(Changes("SetWareki", RootMethod::SetWareki, "void", 3, "name, symbol, start")),
     Service(Reads("DeleteCache", RootMethod::DeleteCache, "void", {0, 1}, "url")),
     Service(Reads("CacheSetup", RootMethod::CacheSetup, "void")),
-    Service(Changes("DecideValue", RootMethod::DecideValue, "void")),
+    Service(Acts("DecideValue", RootMethod::DecideValue, "void")),
     Service(Reads("SetBookMark", RootMethod::SetBookMark, "void", {1, 2}, "url, title")),
     Service(Reads("RemBookMark", RootMethod::RemBookMark, "void", 1, "url")),
     Service(Reads("GetBookMark", RootMethod::GetBookMark, "Record[]")),
-    Service(Changes("ShowMenu", RootMethod::ShowMenu, "void", 1, "bars")),
+    Service(Acts("ShowMenu", RootMethod::ShowMenu, "void", 1, "bars")),
     Service(Reads("CopyString", RootMethod::CopyString, "void", 1, "text")),
     Service(Reads("PasteString", RootMethod::PasteString, "String")),
     Service(Reads("ShowSIP", RootMethod::ShowSip, "void", 1, "mode")),
@@ -48,8 +48,8 @@ constexpr OzrMethodEntry methods[] = {
     Service(Reads("GetPowerState", RootMethod::GetPowerState, "Record")),
     Service(Reads("SetUserSIP", RootMethod::SetUserSip, "void", 2, "mode, library")),
     // The start of an application calls these.
-    Changes("_get_nc", MethodId::Post, "void", {1, anyNumber}, "url, object"),
-    Changes("_get_ncs", MethodId::PostAll, "void", {1, anyNumber}, "url, object"),
+    Acts("_get_nc", MethodId::Post, "void", {1, anyNumber}, "url, object"),
+    Acts("_get_ncs", MethodId::PostAll, "void", {1, anyNumber}, "url, object"),
 };
 
 constexpr std::array ownEvents = {

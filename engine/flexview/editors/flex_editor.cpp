@@ -1,6 +1,8 @@
 #include "engine/flexview/editors/flex_editor.h"
 
+#include "engine/controls/entry/typed_value.h"
 #include "engine/display/input/form_keys.h"
+#include "engine/display/object/display_host.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "platform/base/text/codepage.h"
 #include "platform/ui/window/message_words.h"
@@ -8,6 +10,8 @@
 bool FlexEditor::Open() {
     window_ = CreateOwnWindow(View().GetWindowHandle());
     if (!window_) return false;
+    isOpen_ = true;
+    place_ = {};
     // Held during each message, since many of them close the editor.
     classProcedure_ =
         plat::SetWindowProc(window_, [weak = weak_from_this()](plat::HWND window, plat::UINT message,
@@ -17,7 +21,7 @@ bool FlexEditor::Open() {
                           : plat::DefWindowProc(window, message, wParam, lParam);
         });
     plat::SetWindowFont(window_, View().GetOwnFont());
-    known_ = target_.Cell().prop.value;
+    entry_.FollowValue();
     Start();
     Place();
     plat::ShowWindow(window_, true);
@@ -27,16 +31,20 @@ bool FlexEditor::Open() {
 // A cell that does not show takes its editor out of sight, with the focus and what was typed.
 void FlexEditor::Place() {
     constexpr plat::RECT nowhere{-10000, -10000, -9900, -9980};
-    const plat::RECT cell = View().GetCellRect(target_);
+    const plat::RECT cell = View().GetCellRect(Target());
     const plat::RECT place = cell.IsEmpty() ? nowhere : PlaceAt(cell);
     if (std::exchange(place_, place) != place)
         plat::MoveWindow(window_, place.left, place.top, place.Width(), place.Height(), true);
 }
 
+bool FlexEditor::CanGoOn() {
+    return Target().IsAlive() && IsAllowed(Target().Cell().prop) &&
+           !entry_.TakesNewValue(View().Host().IsUsersWork());
+}
+
 bool FlexEditor::Follow() {
-    if (!plat::IsWindow(window_) || !target_.IsAlive() || !IsAllowed(target_.Cell().prop)) return false;
-    const OzrData& value = target_.Cell().prop.value;
-    if (std::exchange(known_, value).IsNotEqual(value)) ShowValue(ValueText());
+    if (!plat::IsWindow(window_) || !Target().IsAlive() || !IsAllowed(Target().Cell().prop)) return false;
+    if (entry_.TakesNewValue(View().Host().IsUsersWork())) ShowValue(ValueText());
     if (const plat::HFONT font = View().GetOwnFont(); font != plat::GetWindowFont(window_))
         plat::SetWindowFont(window_, font);
     Place();
@@ -45,11 +53,18 @@ bool FlexEditor::Follow() {
 
 void FlexEditor::Commit() {
     StoreValue();
-    known_ = target_.Cell().prop.value;
+    entry_.FollowValue();
 }
 
 plat::Text FlexEditor::ValueText() const {
-    return plat::FromNarrow(target_.Cell().prop.value.GetText());
+    return plat::FromNarrow(Target().Cell().prop.value.GetText());
+}
+
+void FlexEditor::EnterText(std::string_view text, int event) const {
+    View().EnterValue(Target(),
+                      ReadTypedValue(text, Target().Cell().prop.value.Type(), Target().item->Format(),
+                                     View().Context().Locale()),
+                      event);
 }
 
 bool FlexEditor::HandOnKey(int key) const {
@@ -69,7 +84,8 @@ plat::LRESULT FlexEditor::CallClassProc(plat::UINT message, plat::WPARAM wParam,
 
 plat::LRESULT FlexEditor::Receive(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
     // A key must not land in a text that a script has already replaced.
-    if (IsOpen() && message == plat::WM_KEYDOWN) View().CatchUp();
-    if (IsOpen() && message == plat::WM_KILLFOCUS && !showsMenu_) View().CloseEditor(FlexEnding::Commit);
+    if (IsOpen() && message == plat::WM_KEYDOWN) View().RevealEntry();
+    if (IsOpen() && message == plat::WM_KILLFOCUS && !showsMenu_)
+        View().OnEditorLeft(plat::HWND::FromParam(wParam));
     return IsOpen() ? WindowProc(message, wParam, lParam) : CallClassProc(message, wParam, lParam);
 }

@@ -1,22 +1,25 @@
 // A window that lies over one cell while a person changes its value. The view has at most one.
 #pragma once
 
-#include "engine/flexview/items/ozr_flex_data.h"
+#include "engine/flexview/editors/flex_entry.h"
 #include "platform/ui/window/window.h"
 
 class FlexEditor : public std::enable_shared_from_this<FlexEditor> {
 public:
-    explicit FlexEditor(FlexCellTarget target) : target_(std::move(target)) {}
+    explicit FlexEditor(FlexCellTarget target) : entry_(std::move(target)) {}
     virtual ~FlexEditor() = default;
 
-    const FlexCellTarget& Target() const { return target_; }
+    const FlexCellTarget& Target() const { return entry_.Target(); }
+    FlexEntry& Entry() { return entry_; }
     plat::HWND Window() const { return window_; }
 
     bool Open();
     bool Follow(); // what scripts did to its cell; false: it cannot stay open
     void Commit();
-    virtual bool CommitsWhileOpen() const = 0;
-    void Abandon() { target_.view = nullptr; } // from now on it neither writes nor tells anything
+    virtual bool IsForTyping() const = 0;
+    virtual bool Pause() { return false; } // true: the user goes on when the keyboard is back
+    void Abandon() { isOpen_ = false; }    // it neither writes nor tells anything, unless it is opened again
+    bool CanGoOn();                        // with the entry, when the keyboard comes back
 
 protected:
     virtual plat::HWND CreateOwnWindow(plat::HWND grid) = 0; // hidden
@@ -27,9 +30,10 @@ protected:
     virtual void StoreValue() = 0;
     virtual plat::LRESULT WindowProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) = 0;
 
-    OzrFlexView& View() const { return *target_.view; }
-    bool IsOpen() const { return target_.view != nullptr; }
+    OzrFlexView& View() const { return *Target().view; }
+    bool IsOpen() const { return isOpen_; }
     plat::Text ValueText() const;
+    void EnterText(std::string_view text, int event) const; // as a value of the cell's type
     // Keys that lead to another control or press a button do so from an open cell, too. False: it is none.
     bool HandOnKey(int key) const;
     plat::LRESULT CallClassProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) const;
@@ -40,9 +44,9 @@ private:
     plat::LRESULT Receive(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
     void Place();
 
-    FlexCellTarget target_;
+    FlexEntry entry_;
+    bool isOpen_ = false;
     plat::HWND window_;
     plat::ProcRef classProcedure_;
-    OzrData known_; // the cell's value when the editor last saw it
     plat::RECT place_;
 };

@@ -108,9 +108,7 @@ bool FlexListEditor::ShowsAll() const {
 
 void FlexListEditor::StoreValue() {
     const int chosen = plat::ListBox_GetCurSel(Window()) - showsOwnValue_;
-    if (chosen >= 0)
-        View().EnterValue(Target(), OzrData::OfText(plat::ToNarrow(items_[chosen])),
-                          FlexEvent::SelectChanged);
+    if (chosen >= 0) EnterText(plat::ToNarrow(items_[chosen]), FlexEvent::SelectChanged);
 }
 
 bool FlexListEditor::OnKeyDown(int key) {

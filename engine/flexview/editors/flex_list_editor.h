@@ -11,7 +11,7 @@ std::vector<std::string> SplitListData(std::string_view text);
 class FlexListEditor : public FlexEditor {
 public:
     using FlexEditor::FlexEditor;
-    bool CommitsWhileOpen() const override { return false; }
+    bool IsForTyping() const override { return false; }
 
 private:
     plat::HWND CreateOwnWindow(plat::HWND grid) override;

@@ -2,8 +2,8 @@
 
 #include "engine/controls/entry/composed_text.h"
 #include "engine/controls/entry/input_text.h"
+#include "engine/controls/entry/typed_value.h"
 #include "engine/controls/fields/edit_menu.h"
-#include "engine/flexview/editors/typed_number.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "platform/base/text/codepage.h"
 #include "platform/ui/services/clipboard.h"
@@ -23,9 +23,26 @@ plat::HWND FlexTextEditor::CreateOwnWindow(plat::HWND grid) {
 void FlexTextEditor::Start() {
     if (rules_.maxLength > 0) plat::Edit_LimitText(Window(), rules_.maxLength);
     ApplyImeMode();
-    if (!isEditMode_) return;
-    ShowValue(ValueText());
-    plat::Edit_SetSel(Window(), 0, -1);
+    if (const std::optional<EditState> left = std::exchange(Entry().left, std::nullopt)) {
+        plat::SetWindowText(Window(), left->text);
+        plat::Edit_SetSel(Window(), left->start, left->end);
+    } else if (isEditMode_) {
+        ShowValue(ValueText());
+    }
+}
+
+bool FlexTextEditor::Pause() {
+    EditState& left = Entry().left.emplace(EditState{plat::GetWindowText(Window())});
+    plat::Edit_GetSel(Window(), left.start, left.end);
+    return true;
+}
+
+// Whatever key or command it is, only another text counts as typed.
+plat::LRESULT FlexTextEditor::LetFieldTake(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
+    const plat::Text before = plat::GetWindowText(Window());
+    const plat::LRESULT result = CallClassProc(message, wParam, lParam);
+    if (plat::GetWindowText(Window()) != before) Entry().OnTyped();
+    return result;
 }
 
 void FlexTextEditor::ApplyImeMode() {
@@ -35,25 +52,22 @@ void FlexTextEditor::ApplyImeMode() {
 
 void FlexTextEditor::ShowValue(const plat::Text& value) {
     plat::SetWindowText(Window(), value);
+    plat::Edit_SetSel(Window(), 0, -1);
 }
 
 void FlexTextEditor::StoreValue() {
     plat::FinishComposition(Window());
-    if (!isTouched_) return;
+    if (!Entry().IsTyped()) return;
     const std::string text = plat::ToNarrow(plat::GetWindowText(Window()));
     const OzrData& old = Target().Cell().prop.value;
     if (text == old.GetText()) return; // the text of a value may be less exact than the value
-    const bool isNumber = old.IsNumber() || old.Type() == OzrDataType::Fixed;
-    OzrData typed = OzrData::OfText(
-        isNumber ? PlainNumberText(text, Target().item->Format(), View().Context().Locale()) : text);
-    if (old.Type() == OzrDataType::Date) typed.SetDateFromText(&View().Context().Locale(), text);
-    View().EnterValue(Target(), typed, FlexEvent::TextChanged);
+    EnterText(text, FlexEvent::TextChanged);
 }
 
 void FlexTextEditor::Finish() {
     OzrFlexView& view = View();
     view.CloseEditor(FlexEnding::Commit);
-    if (rules_.movesOn) view.AdvanceCursor();
+    if (rules_.movesOn && !Entry().HasLostCursor()) view.AdvanceCursor();
 }
 
 bool FlexTextEditor::OnKeyDown(int key) {
@@ -69,7 +83,7 @@ bool FlexTextEditor::OnKeyDown(int key) {
     case plat::VK_UP:
     case plat::VK_DOWN:
         view.CloseEditor(FlexEnding::Commit);
-        view.OnKeyOfEditor(key);
+        if (!Entry().HasLostCursor()) view.OnKeyOfEditor(key);
         return true;
     case plat::VK_HOME:
     case plat::VK_END: return false;
@@ -82,8 +96,7 @@ void FlexTextEditor::OnChar(char16_t character, plat::LPARAM keyData) {
     if (swallowed.find(character) != plat::TextView::npos || !IsCharAllowed(character, rules_.inputMode))
         return;
     const int before = LengthToKeep();
-    CallClassProc(plat::WM_CHAR, character, keyData);
-    isTouched_ |= Length() > 0;
+    LetFieldTake(plat::WM_CHAR, character, keyData);
     if (!isTakingComposition_ && character >= u' ') FinishIfFilled(before);
 }
 
@@ -115,20 +128,21 @@ void FlexTextEditor::TakeComposition(plat::LPARAM flags) {
 }
 
 void FlexTextEditor::Paste() {
-    const std::optional<plat::Text> pasted = plat::GetClipboardText();
+    const plat::Text pasted =
+        PastedLine(plat::GetClipboardText().value_or(u""), Target().Cell().prop.value.Type());
     plat::Text text = plat::GetWindowText(Window());
     int start = 0, end = 0;
     plat::Edit_GetSel(Window(), start, end);
     const int room =
         rules_.maxLength > 0 ? rules_.maxLength - static_cast<int>(text.size()) + end - start : 0;
-    if (!pasted || (rules_.maxLength > 0 && room < 1)) return;
-    const plat::Text admitted = NormalizeInputText(*pasted, room, rules_.inputMode, InputFlag::SingleLine);
+    if (pasted.empty() || (rules_.maxLength > 0 && room < 1)) return;
+    const plat::Text admitted = NormalizeInputText(pasted, room, rules_.inputMode, 0);
     plat::SetWindowText(Window(),
                         text.replace(static_cast<size_t>(start), static_cast<size_t>(end - start), admitted));
     const int caret = start + static_cast<int>(admitted.size());
     plat::Edit_SetSel(Window(), caret, caret);
     plat::Edit_ScrollCaret(Window());
-    isTouched_ = true;
+    Entry().OnTyped();
 }
 
 bool FlexTextEditor::OffersMenu(plat::POINT point) {
@@ -147,7 +161,10 @@ plat::LRESULT FlexTextEditor::WindowProc(plat::UINT message, plat::WPARAM wParam
     switch (message) {
     case plat::WM_KEYDOWN:
         if (OnKeyDown(static_cast<int>(wParam))) return 1;
-        break;
+        [[fallthrough]];
+    case plat::WM_CUT:
+    case plat::WM_CLEAR:
+    case plat::WM_UNDO: return LetFieldTake(message, wParam, lParam);
     case plat::WM_CHAR:
     case plat::WM_IME_CHAR: OnChar(static_cast<char16_t>(wParam), lParam); return 0;
     case plat::WM_IME_COMPOSITION:

@@ -8,8 +8,8 @@ class FlexTextEditor : public FlexEditor {
 public:
     // Begins with the cell's text, all of it selected, or else empty.
     FlexTextEditor(FlexCellTarget target, FlexTextRules rules, bool editsValue)
-        : FlexEditor(std::move(target)), rules_(rules), isEditMode_(editsValue), isTouched_(editsValue) {}
-    bool CommitsWhileOpen() const override { return true; }
+        : FlexEditor(std::move(target)), rules_(rules), isEditMode_(editsValue) {}
+    bool IsForTyping() const override { return true; }
 
 private:
     plat::HWND CreateOwnWindow(plat::HWND grid) override;
@@ -18,8 +18,10 @@ private:
     void ShowValue(const plat::Text& value) override;
     plat::RECT PlaceAt(const plat::RECT& cell) const override { return Inset(cell, 1, 1, 0, 0); }
     void StoreValue() override;
+    bool Pause() override;
     plat::LRESULT WindowProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) override;
 
+    plat::LRESULT LetFieldTake(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
     bool OnKeyDown(int key);
     void OnChar(char16_t character, plat::LPARAM keyData);
     void TakeComposition(plat::LPARAM flags);
@@ -33,6 +35,5 @@ private:
 
     FlexTextRules rules_;
     bool isEditMode_; // Left and Right move the caret instead of leaving the cell
-    bool isTouched_;  // one that was opened empty, and in which nothing was typed, leaves the value alone
     bool isTakingComposition_ = false;
 };

@@ -19,16 +19,16 @@ void OzrFlexButton::DrawCell(const FlexDrawInfo& info) const {
 
 void OzrFlexButton::Press(const FlexCellTarget& target, Holder holder) {
     if (heldBy_ != Holder::Nobody || !target.Cell().prop.isActive) return;
-    target.view->BeginTracking(target);
+    target.view->Pointer().Hold(target);
     heldBy_ = holder;
 }
 
 void OzrFlexButton::LetGo(const FlexCellTarget& target) {
-    if (target.view->ShowsPressed()) {
+    if (target.view->Pointer().ShowsPressed()) {
         target.view->RaiseRowEvent(target, FlexEvent::Pushed);
         target.view->Host().OnRowButtonPushed();
     }
-    target.view->EndTracking();
+    target.view->Pointer().LetGoOfCell();
 }
 
 bool OzrFlexButton::OnLButtonDown(const FlexCellTarget& target, int) {
@@ -43,7 +43,8 @@ bool OzrFlexButton::OnKeyDown(const FlexCellTarget& target, const KeyEventArgs& 
 }
 
 void OzrFlexButton::OnMouseMove(const FlexCellTarget& target, plat::POINT point) {
-    if (heldBy_ == Holder::Mouse) target.view->ShowPressed(target.view->GetCellRect(target).Contains(point));
+    if (heldBy_ == Holder::Mouse)
+        target.view->Pointer().ShowPressed(target.view->GetCellRect(target).Contains(point));
 }
 
 void OzrFlexButton::OnLButtonUp(const FlexCellTarget& target) {

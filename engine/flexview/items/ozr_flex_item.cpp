@@ -47,9 +47,9 @@ bool RaiseFlexError(const OzrObject& object, ExtErrors::Code error, MessageArgum
     return false;
 }
 
-std::string OzrFlexItem::TextOf(int id) {
+std::string TextProperty(OzrObject& object, int id) {
     OzrData value;
-    return GetProperty(id, value) ? value.GetText() : std::string();
+    return object.GetProperty(id, value) ? value.GetText() : std::string();
 }
 
 bool OzrFlexItem::SetProperty(int id, const OzrData& value, bool notify) {

@@ -18,6 +18,7 @@ std::vector<OzrFlexItem*> FlexItemsBelow(const OzrObject& parent); // at any dep
 
 OzrFlexView* FindFlexView(const OzrObject& part); // the nearest one above it
 int IntegerProperty(OzrObject& object, int id);   // 0 when it has none
+std::string TextProperty(OzrObject& object, int id);
 bool RaiseFlexError(const OzrObject& object, ExtErrors::Code error,
                     MessageArguments arguments = {}); // gives false
 
@@ -56,7 +57,7 @@ public:
 protected:
     OzrFlexItem(const OzrFlexItem&) = default;
     int IntegerOf(int id) { return IntegerProperty(*this, id); }
-    std::string TextOf(int id);
+    std::string TextOf(int id) { return TextProperty(*this, id); }
 
 private:
     void ApplyTitleAlignment();

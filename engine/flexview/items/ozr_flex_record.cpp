@@ -17,15 +17,22 @@ bool OzrFlexRecord::HasDataColumn() const {
     });
 }
 
+// What a script appends can hold items already.
 bool OzrFlexRecord::CanAddChild(OzrObject& child, int32_t) {
-    if (IsFlexHeader(child) && HasDataColumn()) return RaiseFlexError(*this, ExtErrors::HeaderAmongData);
-    const auto isIndentLabel = [](const OzrObject* object) {
-        return ColumnOf(*object) && ColumnOf(*object)->kind == FlexKind::IndentLabel;
+    const std::vector<OzrFlexItem*> inside = FlexItemsBelow(child);
+    const auto isHeader = [](const OzrObject* item) { return IsFlexHeader(*item); };
+    if (HasDataColumn() && (isHeader(&child) || std::ranges::any_of(inside, isHeader)))
+        return RaiseFlexError(*this, ExtErrors::HeaderAmongData);
+    const auto isIndentLabel = [](const OzrObject* item) {
+        return ColumnOf(*item) && ColumnOf(*item)->kind == FlexKind::IndentLabel;
     };
-    if (!isIndentLabel(&child)) return true;
+    const auto brought = std::ranges::count_if(inside, isIndentLabel);
+    if (!isIndentLabel(&child) && brought == 0) return true;
     // The elements of an array are asked about when they are in the record already.
-    const auto isAnother = [&](const OzrObject* item) { return item != &child && isIndentLabel(item); };
-    return std::ranges::none_of(FlexItemsBelow(*this), isAnother) ||
+    const auto isAnother = [&](const OzrObject* item) {
+        return !item->IsBelow(child) && isIndentLabel(item);
+    };
+    return (brought < 2 && std::ranges::none_of(FlexItemsBelow(*this), isAnother)) ||
            RaiseFlexError(*this, ExtErrors::SecondIndentLabel);
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/classes/documents/ozrcsv_object.h"
 #include "engine/classes/errors/ext_errors.h"
+#include "engine/controls/entry/typed_value.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "engine/text/ignore_case.h"
 
@@ -14,6 +15,18 @@ struct Destination {
     int field;
     NodeRef<OzrFlexData> column;
     int property;
+    std::string picture = TextProperty(*column, DisplayId::Format);
+
+    // A text that it may write as the column shows its numbers.
+    void Store(OzrFlexView& view, FlexRowEntry& row, std::string_view text) const {
+        const FlexColumn& cells = column->Column();
+        if (cells.slot < 0) return;
+        const bool isValue = property == FlexId::Value;
+        view.SetCellValue(row, cells, property,
+                          isValue ? ReadTypedValue(text, row.CellOf(cells).prop.value.Type(), picture,
+                                                   view.Context().Locale())
+                                  : OzrData::OfText(text));
+    }
 };
 using Mapping = std::vector<Destination>;
 
@@ -89,9 +102,7 @@ bool AppendRecord(OzrFlexView& view, StreamReader& reader, const Mapping& mappin
         if (!reader.GetField(mapping[i].field, texts[i])) return false;
     if (!view.InsertRows(view.RowCount(), 1)) return false;
     FlexRowEntry& row = *view.Table().Rows()[view.RowCount() - 1];
-    for (size_t i = 0; i < mapping.size(); i++)
-        if (const FlexColumn& column = mapping[i].column->Column(); column.slot >= 0)
-            view.SetCellValue(row, column, mapping[i].property, texts[i]);
+    for (size_t i = 0; i < mapping.size(); i++) mapping[i].Store(view, row, texts[i].Text());
     return true;
 }
 
@@ -110,9 +121,9 @@ bool LoadFromCsv(IOzrContext&, const OzrOperatorEntry&, OzrObject& left, const O
     if (!view.InsertRows(0, source.CountRows())) return false;
     const FlexRowList& rows = view.Table().Rows();
     for (int index = 0; index < rows.Count(); index++)
-        for (const auto& [field, column, property] : mapping)
-            if (const std::optional<std::string_view> text = source.GetCellText(index, field))
-                view.SetCellValue(*rows[index], column->Column(), property, OzrData::OfText(*text));
+        for (const Destination& destination : mapping)
+            if (const std::optional<std::string_view> text = source.GetCellText(index, destination.field))
+                destination.Store(view, *rows[index], *text);
     view.FinishLoading();
     return true;
 }

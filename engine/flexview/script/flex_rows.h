@@ -90,7 +90,7 @@ inline constexpr OzrMethodEntry viewMethods[] = {
     Reads("GetRow", FlexMethod::GetRow, "FlexRow", {0, 1}, "index"),
     Changes("Sort", FlexMethod::Sort, "void", {1, 3}, "column, order, property"),
     Changes("IndentSort", FlexMethod::IndentSort, "void", {0, 3}, "column, order, property"),
-    Changes("SetScrollPos", FlexMethod::SetScrollPos, "void", 1, "row"),
+    Acts("SetScrollPos", FlexMethod::SetScrollPos, "void", 1, "row"),
     Reads("GetScrollPos", FlexMethod::GetScrollPos, "integer"),
 };
 inline constexpr auto viewEvents = JoinRows(
@@ -189,8 +189,8 @@ inline constexpr auto listBoxProperties =
              });
 
 inline constexpr OzrMethodEntry imageMethods[] = {
-    Changes("SetImage", FlexMethod::SetImage, "void", 1, "imageList"),
-    Changes("ResetImage", FlexMethod::ResetImage, "void")};
+    Acts("SetImage", FlexMethod::SetImage, "void", 1, "imageList"),
+    Acts("ResetImage", FlexMethod::ResetImage, "void")};
 
 inline constexpr std::array titleEvents = {Event("OnTitleLClicked", FlexEvent::TitleLClicked),
                                            Event("OnTitleRClicked", FlexEvent::TitleRClicked),

@@ -37,7 +37,7 @@ void OzrFlexView::MoveCursor(FlexCursor cursor) {
 void OzrFlexView::OnScrolled(bool hasMoved) {
     if (!hasMoved) return;
     changes_.picture = true;
-    LeaveEditor();
+    CloseList();
 }
 
 // Events
@@ -76,28 +76,6 @@ void OzrFlexView::Collapse(const FlexCellTarget& header, bool collapses) {
     changes_.picture = true;
 }
 
-// Pressed buttons
-
-void OzrFlexView::BeginTracking(const FlexCellTarget& target) {
-    EndTracking();
-    plat::SetCapture(GetWindowHandle());
-    tracked_ = target;
-    ShowPressed(true);
-}
-
-void OzrFlexView::ShowPressed(bool isPressed) {
-    changes_.picture |= std::exchange(showsPressed_, isPressed) != isPressed;
-}
-
-void OzrFlexView::EndTracking() {
-    if (!tracked_) return;
-    showsPressed_ = false;
-    std::exchange(tracked_, std::nullopt)->item->CancelTracking();
-    if (plat::GetCapture() == GetWindowHandle()) plat::ReleaseCapture();
-    for (FlexShownRow& row : page_.rows) row.pressedColumn = -1;
-    Repaint();
-}
-
 // Editors
 
 plat::HWND OzrFlexView::EditorWindow() const {
@@ -118,26 +96,43 @@ plat::HWND OzrFlexView::OpenEditor(std::shared_ptr<FlexEditor> editor) {
 
 // The editor is abandoned before the focus moves, so that it does not commit a second time.
 void OzrFlexView::CloseEditor(FlexEnding ending) {
-    if (ending == FlexEnding::Commit && editor_) CatchUp();
+    const bool commits = ending != FlexEnding::Discard;
+    if (commits && editor_) CatchUp();
     const std::shared_ptr<FlexEditor> editor = std::exchange(editor_, nullptr);
     if (!editor) return;
-    if (ending == FlexEnding::Commit) editor->Commit();
+    if (commits) editor->Commit();
+    paused_ = ending == FlexEnding::Pause && editor->Pause() ? editor : nullptr;
     editor->Abandon();
     if (plat::GetFocus() == editor->Window()) plat::SetFocus(GetWindowHandle());
     plat::DestroyWindow(editor->Window());
     if (plat::GetFocus() != GetWindowHandle()) LoseFocus();
-    if (ending == FlexEnding::Commit) CatchUp();
+    if (commits) CatchUp();
 }
 
-// The cell goes, and not by the user's will: what was typed stays, but nobody has chosen in an open list yet.
-void OzrFlexView::LeaveEditor() {
-    if (editor_) CloseEditor(editor_->CommitsWhileOpen() ? FlexEnding::Commit : FlexEnding::Discard);
+// A box, a dialog or another program gives the keyboard back.
+void OzrFlexView::OnEditorLeft(plat::HWND forWhom) {
+    const bool comesBack = plat::GetTopLevel(forWhom) != plat::GetTopLevel(GetWindowHandle());
+    CloseEditor(comesBack ? FlexEnding::Pause : FlexEnding::Commit);
+}
+
+void OzrFlexView::RevealEntry() {
+    if (editor_ && !editor_->Entry().HasLostCursor() && GetCellRect(editor_->Target()).IsEmpty()) {
+        changes_.reveal = Changes::Reveal::Line;
+        changes_.picture = true;
+    }
+    CatchUp();
+}
+
+// What was typed stays while the grid scrolls, but nobody has chosen in an open list yet.
+void OzrFlexView::CloseList() {
+    if (editor_ && !editor_->IsForTyping()) CloseEditor(FlexEnding::Discard);
 }
 
 bool OzrFlexView::CommitInput() {
     if (editor_) CatchUp();
-    if (!editor_ || !editor_->CommitsWhileOpen()) return true;
+    if (!editor_ || !editor_->IsForTyping()) return true;
     editor_->Commit();
+    editor_->Entry().OnDecided();
     CatchUp();
     return true;
 }

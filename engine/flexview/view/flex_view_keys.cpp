@@ -14,7 +14,7 @@ bool OzrFlexView::OnKeyDown(const KeyEventArgs& key) {
 }
 
 bool OzrFlexView::TakeKey(const KeyEventArgs& key) {
-    if (const auto held = tracked_; held && held->item->OnKeyDown(*held, key)) return true;
+    if (const auto held = pointer_.Held(); held && held->item->OnKeyDown(*held, key)) return true;
     if (key.direction) return false;
     const std::optional<FlexCellTarget> cell = CursorCell();
     if (cell && cell->item->OnKeyDown(*cell, key)) return true;

@@ -1,11 +1,19 @@
 // How the view follows: items, lines, cursor, scroll bars, and at last the picture.
+#include "engine/display/object/display_host.h"
 #include "engine/flexview/editors/flex_editor.h"
 #include "engine/flexview/items/ozr_flex_record.h"
 #include "engine/flexview/model/flex_groups.h"
 #include "engine/flexview/view/ozr_flex_view.h"
+#include "engine/vm/context/ozr_context.h"
 #include "platform/ui/services/ime.h"
 
 #include <algorithm>
+
+namespace {
+
+constexpr uintptr_t codeTimer = 1;
+
+} // namespace
 
 bool OzrFlexView::Update() {
     if (TakePending(Scale)) FollowScale();
@@ -76,19 +84,43 @@ void OzrFlexView::RevealCursor(Changes::Reveal reveal) {
     const bool isAbove = cursor_.line.row < scrolling_.TopRow();
     scrolling_.RevealLines(
         reveal == Changes::Reveal::Row && isAbove ? lines_.FirstOfRow(cursor_.line.row) : line, line);
-    if (cursor_.column >= 0 && !dragged_) scrolling_.RevealColumn(layout_.data[cursor_.column]->DataRect());
+    if (cursor_.column >= 0 && !pointer_.IsDragging())
+        scrolling_.RevealColumn(layout_.data[cursor_.column]->DataRect());
 }
 
 // Whatever holds on to a cell or a column lets go when that is gone.
 void OzrFlexView::FollowInput(bool hasCursorMoved) {
-    if (tracked_ && (!tracked_->IsAlive() || !tracked_->Cell().prop.isActive)) EndTracking();
-    if (dragged_ && ColumnOf(*dragged_)->slot < 0) EndDragging();
+    pointer_.Follow();
+    FollowEntry(hasCursorMoved);
     const std::optional<FlexCellTarget> cursorCell = CursorCell();
-    if (editor_ && !editor_->Follow()) CloseEditor(FlexEnding::Discard);
-    if (editor_ && hasCursorMoved && cursorCell != editor_->Target()) LeaveEditor();
     const bool takesText = cursorCell && cursorCell->item->TakesInputMethod(cursorCell->Cell().prop);
     if (std::exchange(takesInputMethod_, takesText) != takesText)
         plat::SetImeMode(GetWindowHandle(), takesText ? plat::IME_OPEN : plat::IME_CLOSE);
+}
+
+// What is typed on must not land in another row.
+void OzrFlexView::FollowEntry(bool hasCursorMoved) {
+    constexpr int lookAgainMs = 20;
+    const std::optional<FlexCellTarget> cursorCell = CursorCell();
+    if (paused_ && (!paused_->CanGoOn() || (hasCursorMoved && cursorCell != paused_->Target())))
+        paused_ = nullptr;
+    if (!editor_) return;
+    const bool isForTyping = editor_->IsForTyping(), isThere = editor_->Follow();
+    FlexEntry& entry = editor_->Entry();
+    entry.FollowCursor(hasCursorMoved, cursorCell == entry.Target());
+    if (isThere && !entry.HasLostCursor()) return;
+    if (isThere && entry.IsTyped() && !Host().IsUsersWork() && Host().IsCodeUnderWay())
+        return plat::SetTimer(GetWindowHandle(), codeTimer, lookAgainMs); // it arrives whole first
+    if (isForTyping) Host().OnPlaceTaken();
+    CloseEditor(isThere && isForTyping ? FlexEnding::Commit : FlexEnding::Discard);
+}
+
+void OzrFlexView::OnCodeTimer() {
+    if (Host().IsCodeUnderWay() || !ContextOf(*this).Lock(std::chrono::milliseconds(1))) return;
+    plat::KillTimer(GetWindowHandle(), codeTimer);
+    changes_.picture = true;
+    CatchUp();
+    ContextOf(*this).Unlock();
 }
 
 FlexShownRow OzrFlexView::CopyRow(int firstLine) const {
@@ -101,8 +133,7 @@ FlexShownRow OzrFlexView::CopyRow(int firstLine) const {
     const FlexRowRef& row = table_.Rows()[shown.index];
     for (const auto& item : layout_.headers) shown.headers.push_back(row->CellOf(item->Column()));
     for (const auto& item : layout_.data) {
-        if (showsPressed_ && tracked_->row == row && tracked_->item.get() == item.get())
-            shown.pressedColumn = static_cast<int>(shown.data.size());
+        if (pointer_.ShowsPressed(row, *item)) shown.pressedColumn = static_cast<int>(shown.data.size());
         shown.data.push_back(row->CellOf(item->Column()));
     }
     return shown;
@@ -122,5 +153,7 @@ plat::RECT OzrFlexView::GetCellRect(const FlexCellTarget& target) const {
     const FlexLine line{table_.Rows().IndexOf(*target.row)};
     const int index = lines_.FirstFrom(line), top = scrolling_.ClientTopOf(index);
     if (!lines_.Shows(line) || index < scrolling_.TopLine() || top > scrolling_.ClientSize().cy) return {};
-    return look_.scaler.ScaleRect(target.item->DataRect().MovedBy(-scrolling_.Offset(), top));
+    plat::RECT cell = target.item->DataRect().MovedBy(-scrolling_.Offset(), top);
+    cell.left = std::max(cell.left, layout_.fixedWidth); // headers lie above the rest
+    return cell.IsEmpty() ? plat::RECT() : look_.scaler.ScaleRect(cell);
 }

@@ -5,6 +5,7 @@
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/message_words.h"
+#include "platform/ui/window/returning_focus.h"
 
 OzrFlexView::OzrFlexView(const OzrFlexView& source) : OzrDisplayObjectMethod(source) {
     for (const int id : {FlexId::RowPosition, FlexId::ColumnPosition, FlexId::RowCount})
@@ -18,9 +19,8 @@ OzrFlexView::~OzrFlexView() {
 
 void OzrFlexView::ReleaseReferences() {
     if (editor_) std::exchange(editor_, nullptr)->Abandon();
-    tracked_ = closedByPress_ = std::nullopt;
-    pressedRow_ = nullptr;
-    dragged_ = {};
+    paused_ = nullptr;
+    pointer_.Forget();
     page_ = {};
     layout_ = {};
     cursor_ = {};
@@ -55,8 +55,7 @@ plat::RECT OzrFlexView::PlaceInParent() const {
 
 bool OzrFlexView::Destroy() {
     CloseEditor(FlexEnding::Discard);
-    EndTracking();
-    EndDragging();
+    pointer_.LetGo();
     NextGeneration();
     return OzrDisplayObjectMethod::Destroy();
 }
@@ -70,11 +69,12 @@ void OzrFlexView::Paint(plat::HDC given) {
 void OzrFlexView::OnSetFocus() {
     Repaint();
     if (!std::exchange(hasFocus_, true)) RaiseGetFocus();
+    const std::shared_ptr<FlexEditor> paused = std::exchange(paused_, nullptr);
+    if (paused && plat::IsFocusReturning() && paused->CanGoOn()) OpenEditor(paused);
 }
 
 void OzrFlexView::LoseFocus() {
-    EndTracking();
-    EndDragging();
+    pointer_.LetGo();
     Repaint();
     if (std::exchange(hasFocus_, false)) RaiseEvent(DisplayEvent::LostFocus);
 }
@@ -82,16 +82,16 @@ void OzrFlexView::LoseFocus() {
 void OzrFlexView::HandleInput(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
     switch (message) {
     case plat::WM_KEYUP:
-        if (const auto target = tracked_) target->item->OnKeyUp(*target, static_cast<int>(wParam));
+        if (const auto target = pointer_.Held()) target->item->OnKeyUp(*target, static_cast<int>(wParam));
         return;
     case plat::WM_CHAR:
-        if (const auto target = CursorCell(); target && !tracked_)
+        if (const auto target = CursorCell(); target && !pointer_.Held())
             target->item->OnChar(*target, static_cast<char16_t>(wParam), lParam);
         return;
     case plat::WM_HSCROLL:
-    case plat::WM_VSCROLL: return OnScrollMessage(message == plat::WM_VSCROLL, wParam);
-    case plat::WM_MOUSEWHEEL: return OnWheel(wParam);
-    default: return HandleMouse(message, plat::PointOf(lParam));
+    case plat::WM_VSCROLL: return pointer_.OnScrollMessage(message == plat::WM_VSCROLL, wParam);
+    case plat::WM_MOUSEWHEEL: return pointer_.OnWheel(wParam);
+    default: return pointer_.Take(message, plat::PointOf(lParam));
     }
 }
 
@@ -105,15 +105,14 @@ plat::LRESULT OzrFlexView::WindowProc(plat::HWND window, plat::UINT message, pla
     case plat::WM_KILLFOCUS:
         if (!editor_) LoseFocus();
         return 1;
-    case plat::WM_CAPTURECHANGED:
-        EndTracking();
-        EndDragging();
-        return 0;
+    case plat::WM_TIMER: OnCodeTimer(); return 0;
+    case plat::WM_CAPTURECHANGED: pointer_.LetGo(); return 0;
     case plat::WM_SETCURSOR:
-        if (plat::LOWORD(static_cast<uintptr_t>(lParam)) == plat::HTCLIENT && ShowsSizeCursor()) return 1;
+        if (plat::LOWORD(static_cast<uintptr_t>(lParam)) == plat::HTCLIENT && pointer_.ShowsSizeCursor())
+            return 1;
         break;
     case plat::WM_MOUSEMOVE:
-        if (!tracked_ && !dragged_) return 0;
+        if (!pointer_.Held() && !pointer_.IsDragging()) return 0;
         [[fallthrough]];
     case plat::WM_LBUTTONDOWN:
     case plat::WM_LBUTTONUP:

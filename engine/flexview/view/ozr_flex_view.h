@@ -7,13 +7,14 @@
 #include "engine/flexview/view/flex_layout.h"
 #include "engine/flexview/view/flex_look.h"
 #include "engine/flexview/view/flex_page.h"
+#include "engine/flexview/view/flex_pointer.h"
 #include "engine/flexview/view/flex_scrolling.h"
 
 class FlexEditor;
 class OzrFlexRecord;
 class OzrFlexRow;
 
-enum class FlexEnding { Commit, Discard };
+enum class FlexEnding { Commit, Discard, Pause }; // Pause: until the keyboard is back
 
 class OzrFlexView : public OzrDisplayObjectMethod {
 public:
@@ -71,13 +72,12 @@ public:
     void EnterValue(const FlexCellTarget& target, const OzrData& value, int event); // raises it for a new one
     void RaiseRowEvent(const FlexCellTarget& target, int code);
     void Collapse(const FlexCellTarget& header, bool collapses);
-    void BeginTracking(const FlexCellTarget& target); // it gets all input, and shows pressed
-    void EndTracking();
-    void ShowPressed(bool isPressed);
-    bool ShowsPressed() const { return showsPressed_; }
+    FlexPointer& Pointer() { return pointer_; }
     plat::HWND OpenEditor(std::shared_ptr<FlexEditor> editor);
     plat::HWND EditorWindow() const;
     void CloseEditor(FlexEnding ending);
+    void OnEditorLeft(plat::HWND forWhom);
+    void RevealEntry(); // somebody types on
 
     // What editors hand on (flex_view_keys.cpp).
     void OnKeyOfEditor(int arrow);
@@ -91,17 +91,14 @@ protected:
                              plat::LPARAM lParam) override;
 
 private:
+    friend class FlexPointer;
+
     // What the view has not followed yet.
     struct Changes {
         bool picture = true; // any change at all
         bool items = true, layout = true;
         bool cursor = false;                                               // has gone to another cell
         enum class Reveal { Nothing, Line, Row } reveal = Reveal::Nothing; // of the cursor
-    };
-    struct Hit {
-        FlexCellTarget target;
-        FlexLine line;
-        int index; // among the header columns, or else the data columns
     };
 
     // ozr_flex_view.cpp
@@ -126,6 +123,8 @@ private:
     void FollowCursor();
     void RevealCursor(Changes::Reveal reveal);
     void FollowInput(bool hasCursorMoved);
+    void FollowEntry(bool hasCursorMoved);
+    void OnCodeTimer();
     FlexShownRow CopyRow(int firstLine) const;
     void TakePage();
 
@@ -138,23 +137,7 @@ private:
     void PostWithRow(NodeRef<OzrEventObject> event, FlexRowRef row, std::optional<int> column = {});
     void RaiseCursorMoved();
     void OnScrolled(bool hasMoved);
-    void LeaveEditor();
-
-    // flex_view_mouse.cpp
-    void HandleMouse(plat::UINT message, plat::POINT pixels);
-    std::optional<Hit> HitTest(plat::POINT point);
-    std::optional<FlexCellTarget> TakeFocusForMouse(); // answers the cell whose editor it has closed
-    void MoveCursorTo(const Hit& hit);
-    void RaiseClick(const FlexCellTarget& target, int code);
-    bool RaiseTitleClick(plat::POINT point, int code);
-    void OnLButtonDown(plat::POINT point, plat::POINT pixels);
-    void OnRButtonDown(plat::POINT point);
-    void OnLButtonDblClk(plat::POINT point, plat::POINT pixels);
-    void DragBorder(int x);
-    void EndDragging();
-    bool ShowsSizeCursor();
-    void OnScrollMessage(bool vertical, plat::WPARAM word);
-    void OnWheel(plat::WPARAM word);
+    void CloseList();
 
     // flex_view_keys.cpp
     FlexCursorMoves Moves() { return {lines_, layout_, IntegerOf(FlexId::CursorMove)}; }
@@ -182,10 +165,7 @@ private:
     plat::SIZE windowSize_;
 
     bool hasFocus_ = false; // itself, or its editor
-    std::shared_ptr<FlexEditor> editor_;
-    std::optional<FlexCellTarget> tracked_, closedByPress_;
-    FlexRowRef pressedRow_; // by the last press of the left button
-    bool showsPressed_ = false;
-    NodeRef<OzrFlexItem> dragged_;         // by its right border
+    std::shared_ptr<FlexEditor> editor_, paused_;
+    FlexPointer pointer_{*this};
     std::optional<bool> takesInputMethod_; // as the window was told
 };

@@ -1,15 +1,10 @@
 #include "engine/io/files/folder_list.h"
 
+#include "engine/archive/folder_list.h"
 #include "engine/io/files/virtual_path.h"
-#include "engine/text/ignore_case.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/text/codepage.h"
 #include "platform/base/text/letter_case.h"
-
-#include <algorithm>
-#include <filesystem>
-
-namespace fs = std::filesystem;
 
 namespace {
 
@@ -49,13 +44,6 @@ bool IsPath(const std::string& name) {
     return NormalPath(name, "/") == "/" + name;
 }
 
-bool StandsBefore(const VisibleEntry& left, const VisibleEntry& right) {
-    const auto compare = [](char a, char b) { return ToLowerAscii(a) <=> ToLowerAscii(b); };
-    const auto order = std::lexicographical_compare_three_way(left.name.begin(), left.name.end(),
-                                                              right.name.begin(), right.name.end(), compare);
-    return order < 0 || (order == 0 && left.name < right.name);
-}
-
 } // namespace
 
 bool MatchesFilePattern(std::string_view name, std::string_view pattern) {
@@ -65,12 +53,10 @@ bool MatchesFilePattern(std::string_view name, std::string_view pattern) {
 std::vector<VisibleEntry> ListFolder(const std::string& folder, std::string_view pattern) {
     const std::u16string widePattern = plat::FromNarrow(pattern);
     std::vector<VisibleEntry> entries;
-    std::error_code error, ignored;
-    for (fs::directory_iterator each(folder, error), end; !error && each != end; each.increment(error)) {
-        const auto name = plat::NarrowName(each->path().filename().string());
+    for (const FolderEntry& each : ListFolder(folder).value_or(std::vector<FolderEntry>())) {
+        auto name = plat::NarrowName(each.name);
         if (name && IsPath(*name) && Matches(plat::FromNarrow(*name), widePattern))
-            entries.push_back({*name, each->is_directory(ignored)});
+            entries.push_back({std::move(*name), each.kind == FolderEntry::Kind::Folder});
     }
-    std::sort(entries.begin(), entries.end(), StandsBefore);
     return entries;
 }

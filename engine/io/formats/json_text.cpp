@@ -1,6 +1,7 @@
 #include "engine/io/formats/json_text.h"
 
 #include "platform/base/system/memory_load.h"
+#include "platform/base/text/ascii.h"
 #include "platform/base/text/codepage.h"
 #include "platform/base/text/number_text.h"
 
@@ -17,9 +18,7 @@ int HexDigit(char16_t c) {
     return letter >= 'a' && letter <= 'f' ? letter - 'a' + 10 : -1;
 }
 
-bool IsDigit(char16_t c) {
-    return c >= '0' && c <= '9';
-}
+using plat::IsDigit;
 
 class Lexer {
 public:

@@ -33,17 +33,13 @@ constexpr CharsetName charsetNames[] = {
     {"utf8", Charset::Utf8},         {"quoted-printable", Charset::QuotedPrintable},
 };
 
-constexpr CharsetName deviceNames[] = {
-    {"Shift_JIS", Charset::Native}, {"UNICODE", Charset::Utf16}, {"UTF-8", Charset::Utf8}};
+bool AreSameName(std::string_view a, std::string_view b, bool anyCase) {
+    return anyCase ? EqualsIgnoreCase(a, b) : a == b;
+}
 
-Charset FindCharset(std::string_view name, bool isDevice) {
-    if (isDevice) {
-        for (const CharsetName& row : deviceNames)
-            if (EqualsIgnoreCase(name, row.name)) return row.charset;
-        return Charset::Unknown;
-    }
+Charset FindCharset(std::string_view name, bool anyCase) {
     for (const CharsetName& row : charsetNames)
-        if (name == row.name) return row.charset;
+        if (AreSameName(name, row.name, anyCase)) return row.charset;
     return Charset::Unknown;
 }
 
@@ -95,21 +91,24 @@ std::string_view UpToZero(std::string_view text) {
     return text.substr(0, text.find('\0'));
 }
 
-TextConversion::TextConversion(std::string_view source, std::string_view target, bool isDevice)
-    : source_(FindCharset(source, isDevice)), target_(FindCharset(target, isDevice)) {}
+TextConversion::TextConversion(std::string_view source, std::string_view target, bool anyCase)
+    : source_(FindCharset(source, anyCase)),
+      target_(FindCharset(target, anyCase)),
+      changesNothing_(source_ == target_ &&
+                      (source_ != Charset::Unknown || AreSameName(source, target, anyCase))) {}
 
 // From these sources the way does not depend on the target: JIS and EUC texts always become native ones.
 bool TextConversion::IsSupported() const {
     const bool anyTarget =
         source_ == Charset::Jis || source_ == Charset::EucJp || source_ == Charset::QuotedPrintable;
-    return target_ == Charset::QuotedPrintable || source_ == target_ || anyTarget ||
+    return target_ == Charset::QuotedPrintable || changesNothing_ || anyTarget ||
            (source_ != Charset::Unknown && target_ != Charset::Unknown);
 }
 
 std::optional<std::string> TextConversion::Convert(std::string_view text) const {
     if (!IsSupported()) return {};
     if (target_ == Charset::QuotedPrintable) return EncodeQuotedPrintable(text);
-    if (source_ == target_) return std::string(text);
+    if (changesNothing_) return std::string(text);
     const std::string_view ended = UpToZero(text);
     switch (source_) {
     case Charset::Jis: return FromJis(ended);

@@ -11,8 +11,8 @@ enum class Charset : uint8_t { Unknown, Native, Jis, Utf16, EucJp, Utf8, QuotedP
 
 class TextConversion {
 public:
-    // Devices know three character sets, by names in any letter case.
-    TextConversion(std::string_view source, std::string_view target, bool isDevice = false);
+    // Two names that nobody knows go together only when they are the same.
+    TextConversion(std::string_view source, std::string_view target, bool anyCase = false);
 
     // Whether there is a way from the source to the target.
     bool IsSupported() const;
@@ -23,6 +23,7 @@ public:
 
 private:
     Charset source_, target_;
+    bool changesNothing_;
 };
 
 // As far as C reads a text.

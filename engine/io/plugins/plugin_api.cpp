@@ -2,6 +2,7 @@
 
 #include "engine/core/value/ozr_date.h"
 #include "engine/core/value/ozr_errors.h"
+#include "engine/core/value/ozr_exception.h"
 #include "engine/io/plugins/ozr_plugin_object.h"
 #include "engine/io/plugins/plugin_values.h"
 #include "engine/vm/context/property_writing.h"
@@ -282,50 +283,84 @@ OzrPluginBool PluginApiPostEvent(OzrPluginApi* api, OzrObject* event) {
     return dynamic_cast<OzrEventObject*>(event) && api->context->PostEvent(*event);
 }
 
+// The error of a script, as if its own code had thrown. When not even that can be told, the call still fails.
+void RaiseError(OzrContext& context, const std::exception& error) {
+    try {
+        if (const auto* known = dynamic_cast<const OzrException*>(&error))
+            known->RaiseInContext(context);
+        else if (dynamic_cast<const std::bad_alloc*>(&error))
+            context.Errors().SetError("OZR", OzrErrors::OutOfMemory);
+        else
+            context.Errors().SetError("OZR", OzrErrors::ExecutionFailed, {error.what()});
+    } catch (const std::exception&) {
+        return;
+    }
+}
+
+// A library in C frees and unlocks at the end of its functions, which an exception would skip.
+template <auto function>
+struct Guard;
+template <class Result, class... Arguments, Result (*function)(OzrPluginApi*, Arguments...)>
+struct Guard<function> {
+    static Result Call(OzrPluginApi* api, Arguments... arguments) {
+        try {
+            return function(api, arguments...);
+        } catch (const std::exception& error) {
+            RaiseError(*api->context, error);
+        }
+        if constexpr (std::is_same_v<Result, int32_t>)
+            return -1; // the number of no member
+        else
+            return Result();
+    }
+};
+template <auto function>
+constexpr auto guarded = Guard<function>::Call;
+
 constexpr OzrPluginApi functions{
     .version = {1, 0, 0, 0},
     .context = nullptr,
-    .PluginApiPing = PluginApiPing,
-    .PluginApiRaiseError = PluginApiRaiseError,
-    .PluginApiIsKindOf = PluginApiIsKindOf,
-    .PluginApiGetRootWindow = PluginApiGetRootWindow,
-    .PluginApiSetUndefined = PluginApiSetUndefined,
-    .PluginApiFreeValue = PluginApiFreeValue,
-    .PluginApiCopyValue = PluginApiCopyValue,
-    .PluginApiToBoolean = PluginApiToBoolean,
-    .PluginApiToInteger = PluginApiToInteger,
-    .PluginApiToNumber = PluginApiToNumber,
-    .PluginApiToDate = PluginApiToDate,
-    .PluginApiToString = PluginApiToString,
-    .PluginApiSetNull = PluginApiSetNull,
-    .PluginApiSetInteger = PluginApiSetInteger,
-    .PluginApiSetNumber = PluginApiSetNumber,
-    .PluginApiSetBoolean = PluginApiSetBoolean,
-    .PluginApiSetString = PluginApiSetString,
-    .PluginApiSetObject = PluginApiSetObject,
-    .PluginApiSetDateText = PluginApiSetDateText,
-    .PluginApiSetDate = PluginApiSetDate,
-    .PluginApiSetNow = PluginApiSetNow,
-    .PluginApiGetDateParts = PluginApiGetDateParts,
-    .PluginApiAddRef = PluginApiAddRef,
-    .PluginApiRelease = PluginApiRelease,
-    .PluginApiCreateObject = PluginApiCreateObject,
-    .PluginApiCreateEvent = PluginApiCreateEvent,
-    .PluginApiAppendChild = PluginApiAppendChild,
-    .PluginApiDeleteObject = PluginApiDeleteObject,
-    .PluginApiGetParent = PluginApiGetParent,
-    .PluginApiGetFirstChild = PluginApiGetFirstChild,
-    .PluginApiGetNextSibling = PluginApiGetNextSibling,
-    .PluginApiGetPreviousSibling = PluginApiGetPreviousSibling,
-    .PluginApiFindObject = PluginApiFindObject,
-    .PluginApiGetInstanceData = PluginApiGetInstanceData,
-    .PluginApiSetInstanceData = PluginApiSetInstanceData,
-    .PluginApiGetPropertyId = PluginApiGetPropertyId,
-    .PluginApiGetMethodId = PluginApiGetMethodId,
-    .PluginApiGetProperty = PluginApiGetProperty,
-    .PluginApiSetProperty = PluginApiSetProperty,
-    .PluginApiCallMethod = PluginApiCallMethod,
-    .PluginApiPostEvent = PluginApiPostEvent,
+    .PluginApiPing = guarded<PluginApiPing>,
+    .PluginApiRaiseError = guarded<PluginApiRaiseError>,
+    .PluginApiIsKindOf = guarded<PluginApiIsKindOf>,
+    .PluginApiGetRootWindow = guarded<PluginApiGetRootWindow>,
+    .PluginApiSetUndefined = guarded<PluginApiSetUndefined>,
+    .PluginApiFreeValue = guarded<PluginApiFreeValue>,
+    .PluginApiCopyValue = guarded<PluginApiCopyValue>,
+    .PluginApiToBoolean = guarded<PluginApiToBoolean>,
+    .PluginApiToInteger = guarded<PluginApiToInteger>,
+    .PluginApiToNumber = guarded<PluginApiToNumber>,
+    .PluginApiToDate = guarded<PluginApiToDate>,
+    .PluginApiToString = guarded<PluginApiToString>,
+    .PluginApiSetNull = guarded<PluginApiSetNull>,
+    .PluginApiSetInteger = guarded<PluginApiSetInteger>,
+    .PluginApiSetNumber = guarded<PluginApiSetNumber>,
+    .PluginApiSetBoolean = guarded<PluginApiSetBoolean>,
+    .PluginApiSetString = guarded<PluginApiSetString>,
+    .PluginApiSetObject = guarded<PluginApiSetObject>,
+    .PluginApiSetDateText = guarded<PluginApiSetDateText>,
+    .PluginApiSetDate = guarded<PluginApiSetDate>,
+    .PluginApiSetNow = guarded<PluginApiSetNow>,
+    .PluginApiGetDateParts = guarded<PluginApiGetDateParts>,
+    .PluginApiAddRef = guarded<PluginApiAddRef>,
+    .PluginApiRelease = guarded<PluginApiRelease>,
+    .PluginApiCreateObject = guarded<PluginApiCreateObject>,
+    .PluginApiCreateEvent = guarded<PluginApiCreateEvent>,
+    .PluginApiAppendChild = guarded<PluginApiAppendChild>,
+    .PluginApiDeleteObject = guarded<PluginApiDeleteObject>,
+    .PluginApiGetParent = guarded<PluginApiGetParent>,
+    .PluginApiGetFirstChild = guarded<PluginApiGetFirstChild>,
+    .PluginApiGetNextSibling = guarded<PluginApiGetNextSibling>,
+    .PluginApiGetPreviousSibling = guarded<PluginApiGetPreviousSibling>,
+    .PluginApiFindObject = guarded<PluginApiFindObject>,
+    .PluginApiGetInstanceData = guarded<PluginApiGetInstanceData>,
+    .PluginApiSetInstanceData = guarded<PluginApiSetInstanceData>,
+    .PluginApiGetPropertyId = guarded<PluginApiGetPropertyId>,
+    .PluginApiGetMethodId = guarded<PluginApiGetMethodId>,
+    .PluginApiGetProperty = guarded<PluginApiGetProperty>,
+    .PluginApiSetProperty = guarded<PluginApiSetProperty>,
+    .PluginApiCallMethod = guarded<PluginApiCallMethod>,
+    .PluginApiPostEvent = guarded<PluginApiPostEvent>,
     .engineLink = nullptr,
 };
 

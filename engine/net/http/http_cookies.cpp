@@ -3,6 +3,7 @@
 #include "engine/net/http/http_texts.h"
 #include "engine/net/url/host_and_port.h"
 #include "engine/text/ignore_case.h"
+#include "platform/base/text/ascii.h"
 #include "platform/base/text/number_text.h"
 
 #include <algorithm>
@@ -15,9 +16,7 @@ constexpr std::string_view attributeNames[] = {"expires", "domain",   "path",   
                                                "max-age", "samesite", "httponly",   "priority",
                                                "version", "comment",  "partitioned"};
 
-bool IsDigit(char c) {
-    return c >= '0' && c <= '9';
-}
+using plat::IsDigit;
 
 struct Part {
     std::string name, value;

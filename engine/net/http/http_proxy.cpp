@@ -3,6 +3,7 @@
 #include "engine/net/sockets/local_address.h"
 #include "engine/net/sockets/name_lookup.h"
 #include "engine/text/ignore_case.h"
+#include "platform/base/text/ascii.h"
 
 #include <algorithm>
 
@@ -10,9 +11,7 @@ namespace {
 
 constexpr std::string_view local = "<local>";
 
-bool IsDigit(char c) {
-    return c >= '0' && c <= '9';
-}
+using plat::IsDigit;
 
 bool Take(std::string_view& text, std::string_view start) {
     if (!EqualsIgnoreCase(text.substr(0, start.size()), start)) return false;

@@ -29,6 +29,7 @@ void HttpSessionRegistry::CloseConnections() {
 
 void HttpSessionRegistry::ForgetSignIns() {
     settings_.SignIns().ForgetServers();
+    settings_.Certificates()->ForgetChoices();
     DeleteSessions();
 }
 

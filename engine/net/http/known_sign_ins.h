@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/net/http/http_proxy.h"
+#include "engine/net/url/script_origin.h"
 
 #include <map>
 #include <mutex>
@@ -9,12 +10,19 @@
 
 class OzrHttpResponse;
 
+// At a server.
+struct KnownSignIn {
+    HttpSignIn signIn;
+    ScriptOrigin typedFor; // whose application has asked for it
+};
+
 class KnownSignIns {
 public:
     // A server can ask for several, each for a realm of its own.
-    void SetForServer(const OzrUrl& server, const std::string& realm, HttpSignIn signIn);
-    void ForgetForServer(const OzrUrl& server, const std::string& realm);
-    std::optional<HttpSignIn> FindForServer(const OzrUrl& server, const std::string& realm) const;
+    void SetForServer(const OzrUrl& server, const std::string& realm, KnownSignIn known);
+    // Unless the user has named another one meanwhile.
+    void ForgetForServer(const OzrUrl& server, const std::string& realm, const HttpSignIn& refused);
+    std::optional<KnownSignIn> FindForServer(const OzrUrl& server, const std::string& realm) const;
     void ForgetServers();
 
     void SetForProxy(const HostAndPort& proxy, HttpSignIn signIn);
@@ -32,9 +40,6 @@ private:
     };
 
     mutable std::mutex lock_;
-    std::map<std::pair<std::string, std::string>, HttpSignIn> atServers_; // by origin and realm
+    std::map<std::pair<std::string, std::string>, KnownSignIn> atServers_; // by origin and realm
     std::map<std::string, AtProxy> atProxies_;
 };
-
-// Of the name and password that a 401 or a 407 asks for; none when it takes no such thing.
-std::optional<std::string> BasicRealm(const OzrHttpResponse& response);

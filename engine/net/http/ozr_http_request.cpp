@@ -86,8 +86,8 @@ HttpHeaders OzrHttpRequest::CompleteHeaders(const OzrHttpSettings& settings, con
     sent.Set("Cache-Control", "no-cache");
     if (method == "POST" || method == "PUT" || bodyLength > 0)
         sent.Set("Content-Length", std::to_string(bodyLength));
-    if (!options.userName.empty() && !options.password.empty())
-        sent.Set("Authorization", BasicAuthorization({options.userName, options.password}));
+    if (!options.signIn.userName.empty() && !options.signIn.password.empty())
+        sent.Set("Authorization", BasicAuthorization(options.signIn));
     if (options.isForProxy && !options.proxySignIn.userName.empty())
         sent.Set("Proxy-Authorization", BasicAuthorization(options.proxySignIn));
     return sent;

@@ -5,9 +5,9 @@
 
 // What the session adds to a request when it is sent.
 struct HttpSendOptions {
-    std::string cookies;
-    std::string userName, password; // both empty for servers that are not to see them
-    bool isForProxy = false;        // the request line then holds the whole URL
+    std::string cookies = {};
+    HttpSignIn signIn = {};  // empty for servers that are not to see it
+    bool isForProxy = false; // the request line then holds the whole URL
     HttpSignIn proxySignIn = {};
 };
 

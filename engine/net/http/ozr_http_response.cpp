@@ -5,26 +5,28 @@
 
 #include <algorithm>
 
-using namespace std::chrono_literals;
-
 bool OzrHttpResponse::Read(HttpChannel& channel) {
+    return ReadHead(channel) && ReadRest(channel);
+}
+
+bool OzrHttpResponse::ReadRest(HttpChannel& channel) {
     body.clear();
-    if (!ReadHead(channel)) return false;
     return !HasBody() || ReadBody(channel, OpenEnd::Connection);
 }
 
-std::chrono::milliseconds OzrHttpResponse::RestTime() const {
-    constexpr std::chrono::seconds longest(15); // routers forget quiet connections, and tell nobody
-    constexpr std::string_view limit = "timeout=";
+bool OzrHttpResponse::KeepsConnection() const {
     const bool hasEnd =
         !HasBody() || !GetHeader("Content-Length").empty() || !GetHeader("Transfer-Encoding").empty();
-    if (!hasEnd || status == 101 ||
-        LowerCase(GetHeader("Connection")).find("keep-alive") == std::string::npos)
-        return {};
+    return hasEnd && status != 101 &&
+           LowerCase(GetHeader("Connection")).find("keep-alive") != std::string::npos;
+}
+
+std::optional<std::chrono::seconds> OzrHttpResponse::Patience() const {
+    constexpr std::string_view limit = "timeout=";
     const std::string named = LowerCase(GetHeader("Keep-Alive"));
     const size_t place = named.find(limit);
-    if (place == std::string::npos) return longest;
-    return std::clamp(std::chrono::seconds(plat::ParseInt(named.substr(place + limit.size()))), 0s, longest);
+    if (place == std::string::npos) return std::nullopt;
+    return std::chrono::seconds(plat::ParseInt(named.substr(place + limit.size())));
 }
 
 bool OzrHttpResponse::ReadHead(HttpChannel& channel) {

@@ -7,10 +7,11 @@ class OzrHttpResponse : public OzrHttpMessage {
 public:
     bool Read(HttpChannel& channel);
     bool ReadHead(HttpChannel& channel); // status line and headers of the final answer
+    bool ReadRest(HttpChannel& channel); // the body, if it has one
     void ParseStatusLine(const std::string& line);
-    // How long the connection may rest and then be used again; 0 unless the server says so and has told where
-    // its answer ends.
-    std::chrono::milliseconds RestTime() const;
+    // Whether the server waits for another request: it says so, and has told where its answer ends.
+    bool KeepsConnection() const;
+    std::optional<std::chrono::seconds> Patience() const; // for how long, when it names a time
 
     std::string statusLine; // as received
     int status = 0;

@@ -4,7 +4,6 @@
 #include "engine/net/http/known_sign_ins.h"
 #include "engine/net/http/path_forms.h"
 #include "engine/net/loader/file_answer.h"
-#include "engine/net/sockets/tls.h"
 #include "engine/text/ignore_case.h"
 #include "platform/base/system/clock.h"
 
@@ -17,10 +16,6 @@ namespace {
 uint64_t NextNumber() {
     static std::atomic<uint64_t> last = 0;
     return ++last;
-}
-
-std::string HostWithPort(const OzrUrl& url) {
-    return url.GetHost() + ':' + std::to_string(url.GetPortOrDefault());
 }
 
 } // namespace
@@ -36,35 +31,23 @@ std::unique_ptr<OzrHttpRequest> OzrHttpSession::CreateRequest() const {
     return request;
 }
 
-void OzrHttpSession::SetCredentials(std::string userName, std::string password) {
-    signIn_ = {std::move(userName), std::move(password)};
-    isSignInOfUser_ = false;
-}
-
-void OzrHttpSession::SignIn(const HttpSignIn& typed) {
-    signIn_ = typed;
-    isSignInOfUser_ = true;
-    if (!typed.userName.empty()) settings_.SignIns().SetForServer(baseUrl_, realm_, typed);
+void OzrHttpSession::SignIn(const HttpChallenge& challenge, const KnownSignIn& typed) {
+    signIn_.SetTyped(typed.signIn, challenge.realm);
+    settings_.SignIns().SetForServer(challenge.server, challenge.realm, typed);
 }
 
 void OzrHttpSession::CopyFrom(const OzrHttpSession& other) {
     cookies_ = other.cookies_;
     lastUrl_ = other.lastUrl_;
     settings_.proxy = other.settings_.proxy;
-    TakeSignIn(other);
+    signIn_ = other.signIn_;
     if (!other.findNeighbour) return;
     for (const OzrUrl& server : other.redirectedTo_) {
         const std::shared_ptr<OzrHttpSession> original = other.findNeighbour(server),
                                               copy = Neighbour(server);
         copy->cookies_ = original->cookies_;
-        copy->TakeSignIn(*original);
+        copy->signIn_ = original->signIn_;
     }
-}
-
-void OzrHttpSession::TakeSignIn(const OzrHttpSession& other) {
-    signIn_ = other.signIn_;
-    realm_ = other.realm_;
-    isSignInOfUser_ = other.isSignInOfUser_;
 }
 
 std::optional<HttpProxy> OzrHttpSession::ProxyFor(const OzrUrl& url) const {
@@ -78,55 +61,31 @@ bool OzrHttpSession::Fail(int code) {
 }
 
 bool OzrHttpSession::Begin() {
-    const std::lock_guard guard(lock_);
-    if (isCancelled_) return Fail(socket_error::interrupted);
-    if (startsAnew_) {
-        startsAnew_ = false;
+    switch (switch_.Begin()) {
+    case ExchangeSwitch::Begun::Cancelled: return Fail(socket_error::interrupted);
+    case ExchangeSwitch::Begun::Anew:
+        kept_.Close(); // an exchange that was just over may have left its own
         ClearCookies();
         SetCredentials({}, {});
+        break;
+    case ExchangeSwitch::Begun::Normally: break;
     }
-    abort_.Reset();
-    isBusy_ = true;
-    isLate_ = false;
     return true;
 }
 
-void OzrHttpSession::End() {
-    const std::lock_guard guard(lock_);
-    isBusy_ = false;
-    isConnected_ = false;
-    if (isLate_ && lastError_ == socket_error::interrupted) Fail(http_error::noAnswer);
-}
-
 void OzrHttpSession::Disconnect() {
-    const std::lock_guard guard(lock_);
-    kept_.reset();
-    if (isBusy_) abort_.Set();
+    kept_.Close();
+    switch_.Disconnect();
 }
 
 void OzrHttpSession::GiveUp() {
-    {
-        const std::lock_guard guard(lock_);
-        isLate_ = true;
-    }
-    Disconnect();
-}
-
-void OzrHttpSession::Cancel() {
-    const std::lock_guard guard(lock_);
-    isCancelled_ = true;
-    abort_.Set();
+    kept_.Close();
+    switch_.GiveUp();
 }
 
 void OzrHttpSession::StartAnew() {
-    const std::lock_guard guard(lock_);
-    startsAnew_ = true;
-    kept_.reset();
-    if (isBusy_) abort_.Set();
-}
-
-bool OzrHttpSession::IsConnected() const {
-    return isConnected_;
+    kept_.Close();
+    switch_.StartAnew();
 }
 
 void OzrHttpSession::Reset() {
@@ -138,6 +97,8 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Send(const std::string& method,
                                                       const plat::StopSignal* stop) {
     request.method = method;
     lastUrl_ = answeringUrl_ = request.url;
+    challenge_.reset();
+    errorReason_.clear();
     if (lastUrl_.GetScheme() == UrlScheme::File)
         return AnswerFileUrl(method, lastUrl_, settings_.limits.longestBody, lastError_);
     if (!lastUrl_.IsHttp() || !Begin()) return nullptr;
@@ -149,7 +110,7 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Send(const std::string& method,
     } catch (const std::bad_alloc&) {
         Fail(http_error::tooLarge);
     }
-    End();
+    if (switch_.End() && lastError_ == socket_error::interrupted) Fail(http_error::noAnswer);
     return response;
 }
 
@@ -160,24 +121,26 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Follow(OzrHttpRequest& request,
     OzrHttpSettings settings = settings_;
     if (request.patience.count() > 0)
         settings.sendTime = settings.connectTime = settings.lineTime = settings.bodyTime = request.patience;
-    std::unique_ptr<OzrHttpResponse> response = Exchange({request, settings, &abort_, stop});
+    const HttpMeans means{settings, switch_.Signal(), stop, switch_.isConnected, request.url};
+    std::unique_ptr<OzrHttpResponse> response = Exchange(request, means);
     std::optional<OzrHttpRequest> next;
     for (int count = 0; response && settings.followsRedirects && count < mostRedirects; count++) {
         next = RequestAfterRedirect(next ? *next : request, *response);
         if (!next) break;
         answeringUrl_ = next->url;
-        response = Visit({*next, settings, &abort_, stop});
+        response = Visit(*next, means);
     }
     if (response) response->url = request.url;
     return response;
 }
 
-std::unique_ptr<OzrHttpResponse> OzrHttpSession::Visit(Trip trip) {
-    if (trip.request.url.IsSameServer(baseUrl_)) return Exchange(trip);
-    const std::shared_ptr<OzrHttpSession> neighbour = Neighbour(trip.request.url);
-    neighbour->lastUrl_ = trip.request.url;
-    std::unique_ptr<OzrHttpResponse> response = neighbour->Exchange(trip);
-    neighbour->isConnected_ = false;
+std::unique_ptr<OzrHttpResponse> OzrHttpSession::Visit(OzrHttpRequest& request, const HttpMeans& means) {
+    if (request.url.IsSameServer(baseUrl_)) return Exchange(request, means);
+    const std::shared_ptr<OzrHttpSession> neighbour = Neighbour(request.url);
+    neighbour->lastUrl_ = request.url;
+    std::unique_ptr<OzrHttpResponse> response = neighbour->Exchange(request, means);
+    challenge_ = neighbour->challenge_;
+    errorReason_ = neighbour->errorReason_;
     if (!response) Fail(neighbour->lastError_);
     return response;
 }
@@ -193,126 +156,32 @@ std::shared_ptr<OzrHttpSession> OzrHttpSession::Neighbour(const OzrUrl& url) {
     return ownNeighbours_.emplace_back(settings_.CreateSession(url));
 }
 
-std::string OzrHttpSession::Trip::Route() const {
-    return std::string(UrlSchemeName(request.url.GetScheme())) + ' ' + HostWithPort(request.url) + ' ' +
-           (proxy ? proxy->address.ToString() : "");
-}
-
-std::unique_ptr<OzrSocket> OzrHttpSession::TakeKeptConnection(const std::string& route) {
-    const std::lock_guard guard(lock_);
-    std::unique_ptr<OzrSocket> socket = std::move(kept_);
-    const bool isFresh = std::chrono::milliseconds(plat::TickCount() - keptSince_) < restTime_;
-    return socket && isFresh && keptRoute_ == route && socket->IsQuiet() ? std::move(socket) : nullptr;
-}
-
 // The user is not asked twice for the same: another application may have asked before.
-std::unique_ptr<OzrHttpResponse> OzrHttpSession::Exchange(Trip trip) {
-    trip.proxy = ProxyFor(trip.request.url);
-    const auto send = [&] { return SendInEitherForm(trip.request, [&] { return SendOnce(trip); }); };
+std::unique_ptr<OzrHttpResponse> OzrHttpSession::Exchange(OzrHttpRequest& request, const HttpMeans& means) {
+    constexpr int mostTries = 3; // each refusal can be for another realm
+    const auto send = [&] { return SendInEitherForm(request, [&] { return SendOnce(request, means); }); };
     std::unique_ptr<OzrHttpResponse> response = send();
-    if (!response || response->status != http_status::unauthorized) return response;
-    TakeRefusal(*response);
-    const auto known = settings_.SignIns().FindForServer(baseUrl_, realm_);
-    if (!known || !trip.request.url.IsSameServer(baseUrl_)) return response;
-    signIn_ = *known;
-    isSignInOfUser_ = true;
-    response = send();
-    if (response && response->status == http_status::unauthorized) TakeRefusal(*response);
-    return response;
-}
-
-// What the user has typed wrong is not sent again.
-void OzrHttpSession::TakeRefusal(const OzrHttpResponse& refusal) {
-    const std::string realm = BasicRealm(refusal).value_or("");
-    refusedUser_ = isSignInOfUser_ && realm == realm_ ? signIn_.userName : "";
-    if (!refusedUser_.empty()) {
-        if (settings_.SignIns().FindForServer(baseUrl_, realm) == signIn_)
-            settings_.SignIns().ForgetForServer(baseUrl_, realm);
-        SetCredentials({}, {});
-    }
-    realm_ = realm;
-}
-
-// A server may close a kept connection just as a request is on its way. Only a GET can do no harm twice.
-std::unique_ptr<OzrHttpResponse> OzrHttpSession::SendOnce(const Trip& trip) {
-    const std::string route = trip.Route();
-    std::unique_ptr<OzrSocket> socket = TakeKeptConnection(route);
-    std::unique_ptr<OzrHttpResponse> response;
-    bool isUnheard = false;
-    if (socket) response = Converse(*socket, trip, isUnheard);
-    if (!socket || (isUnheard && trip.request.method == "GET")) {
-        socket = std::make_unique<OzrSocket>();
-        if (Connect(*socket, trip)) response = Converse(*socket, trip, isUnheard);
-    }
-    if (response && response->RestTime().count() > 0 && socket->GetError() == 0) {
-        const std::lock_guard guard(lock_);
-        kept_ = std::move(socket);
-        keptRoute_ = route;
-        keptSince_ = plat::TickCount();
-        restTime_ = response->RestTime();
+    for (int tries = 1; challenge_ && !challenge_->isAtProxy && request.url.IsSameServer(baseUrl_); tries++) {
+        if (!signIn_.Answer(*challenge_, settings_.SignIns()) || tries == mostTries) break;
+        response = send();
     }
     return response;
 }
 
-// Unheard: the connection ended before the first line of an answer.
-std::unique_ptr<OzrHttpResponse> OzrHttpSession::Converse(OzrSocket& socket, const Trip& trip,
-                                                          bool& isUnheard) {
-    OzrHttpRequest& request = trip.request;
-    socket.StopOn(trip.abort, trip.stop);
-    isConnected_ = true;
-    HttpChannel channel{socket, trip.settings};
-    HttpSendOptions options;
-    options.cookies = cookies_.HeaderFor(request.url);
-    options.isForProxy = trip.proxy && request.url.GetScheme() == UrlScheme::Http;
-    if (options.isForProxy) options.proxySignIn = settings_.GetProxySignIn(*trip.proxy);
-    if (request.url.IsSameServer(baseUrl_)) {
-        options.userName = signIn_.userName;
-        options.password = signIn_.password;
-    }
-    if (!request.Write(channel, options)) return Fail(request.error), nullptr;
-    auto response = std::make_unique<OzrHttpResponse>();
-    response->url = request.url;
-    if (!response->Read(channel)) {
-        const int cause = socket.GetError();
-        isUnheard = response->statusLine.empty() && cause != socket_error::timedOut &&
-                    cause != socket_error::interrupted;
-        return Fail(response->error), nullptr;
-    }
-    TakeCookies(*response);
-    if (options.isForProxy && settings_.SignIns().IsRefusalOfProxy(trip.proxy->address, *response))
-        response->status = http_status::unknownToProxy;
+std::unique_ptr<OzrHttpResponse> OzrHttpSession::SendOnce(OzrHttpRequest& request, const HttpMeans& means) {
+    HttpSendOptions options{.cookies = cookies_.HeaderFor(request.url)};
+    if (request.url.IsSameServer(baseUrl_)) options.signIn = signIn_.Get();
+    const std::optional<HttpProxy> proxy = ProxyFor(request.url);
+    isViaProxy_ = proxy.has_value();
+    HttpExchange exchange(means, kept_, request, std::move(options), proxy);
+    std::unique_ptr<OzrHttpResponse> response = exchange.Send();
+    challenge_ = exchange.GetChallenge();
+    errorReason_ = exchange.GetReason();
+    if (response)
+        TakeCookies(*response);
+    else
+        Fail(exchange.GetError());
     return response;
-}
-
-bool OzrHttpSession::Connect(OzrSocket& socket, const Trip& trip) {
-    const OzrUrl& url = trip.request.url;
-    const std::chrono::milliseconds time = trip.settings.connectTime;
-    if (!url.HasCleanHost()) return Fail(socket_error::hostNotFound);
-    socket.StopOn(trip.abort, trip.stop);
-    const HostAndPort peer =
-        trip.proxy ? trip.proxy->address : HostAndPort{url.GetHost(), url.GetPortOrDefault()};
-    const bool isConnected = socket.Connect(peer.host, peer.port, time);
-    isViaProxy_ = isConnected && trip.proxy;
-    if (!isConnected) return Fail(socket.GetError());
-    if (url.GetScheme() != UrlScheme::Https) return true;
-    if (trip.proxy && !OpenTunnel(socket, trip)) return false;
-    return socket.StartTls(url.GetHost(), settings_.GetTrust(), time) || Fail(socket.GetError());
-}
-
-// What the proxy answers instead of a tunnel is not from the server, so only its status counts. Some say 401
-// after a wrong password.
-bool OzrHttpSession::OpenTunnel(OzrSocket& socket, const Trip& trip) {
-    const std::string server = HostWithPort(trip.request.url);
-    std::string head = "CONNECT " + server + ' ' + settings_.httpVersion + "\r\nHost: " + server +
-                       "\r\nUser-Agent: " + settings_.userAgent + "\r\n";
-    if (const HttpSignIn signIn = settings_.GetProxySignIn(*trip.proxy); !signIn.userName.empty())
-        head += "Proxy-Authorization: " + BasicAuthorization(signIn) + "\r\n";
-    socket.SendAll(head + "\r\n", trip.settings.lineTime);
-    HttpChannel channel{socket, trip.settings};
-    OzrHttpResponse answer;
-    if (!answer.ReadHead(channel)) return Fail(answer.error);
-    const bool isUnknown = answer.status == http_status::unauthorized;
-    return answer.status / 100 == 2 || Fail(isUnknown ? http_status::unknownToProxy : answer.status);
 }
 
 void OzrHttpSession::TakeCookies(const OzrHttpResponse& response) {

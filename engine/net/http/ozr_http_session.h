@@ -1,15 +1,11 @@
-// The client's side of one server: makes requests, sends them, and keeps cookies, sign-in and the
-// connection.
+// The client's side of one server. It combines what is kept from one request to the next, cookies, sign-in
+// and the connection, and follows redirects.
 #pragma once
 
+#include "engine/net/http/exchange_switch.h"
 #include "engine/net/http/http_cookies.h"
-#include "engine/net/http/ozr_http_request.h"
-#include "engine/net/http/ozr_http_response.h"
-#include "platform/base/system/stop_signal.h"
-
-#include <atomic>
-#include <memory>
-#include <mutex>
+#include "engine/net/http/http_exchange.h"
+#include "engine/net/http/server_sign_in.h"
 
 // One thread at a time; Disconnect, GiveUp, Cancel, StartAnew and IsConnected may come from any.
 class OzrHttpSession {
@@ -28,12 +24,12 @@ public:
     std::unique_ptr<OzrHttpResponse> Get(OzrHttpRequest& request) { return Send("GET", request); }
     std::unique_ptr<OzrHttpResponse> Post(OzrHttpRequest& request) { return Send("POST", request); }
 
-    void Disconnect();        // ends the exchange that is running, if any
-    void GiveUp();            // the same, as it takes too long
-    void Cancel();            // and every later one
-    bool IsConnected() const; // an exchange has its connection
-    void Reset();             // disconnects and forgets the cookies
-    void StartAnew();         // disconnects; the next exchange begins without cookies and sign-in
+    void Disconnect();                                       // ends the exchange that is running, if any
+    void GiveUp();                                           // the same, as it takes too long
+    void Cancel() { switch_.Cancel(); }                      // and every later one
+    bool IsConnected() const { return switch_.isConnected; } // an exchange has its connection
+    void Reset();                                            // disconnects and forgets the cookies
+    void StartAnew(); // disconnects; the next exchange begins without cookies and sign-in
 
     const HttpCookies& GetCookies() const { return cookies_; }
     void ClearCookies() { cookies_.Clear(); }
@@ -44,15 +40,16 @@ public:
     void SetLastUrl(const OzrUrl& url) { lastUrl_ = url; } // also for what a cache or an archive answered
 
     // Sent to the session's own server only.
-    void SetCredentials(std::string userName, std::string password);
-    const std::string& GetUserName() const { return signIn_.userName; }
-    const std::string& GetPassword() const { return signIn_.password; }
+    void SetCredentials(std::string userName, std::string password) {
+        signIn_.Set({std::move(userName), std::move(password)});
+    }
+    const std::string& GetUserName() const { return signIn_.Get().userName; }
+    const std::string& GetPassword() const { return signIn_.Get().password; }
 
-    // The user's answer to the last refusal. Other sessions know it too, until the server refuses it.
-    void SignIn(const HttpSignIn& typed);
-    const std::string& RefusedUser() const {
-        return refusedUser_;
-    } // empty: the server has only asked for one
+    // What the last answer, or the proxy in its place, has asked the user for.
+    const std::optional<HttpChallenge>& GetChallenge() const { return challenge_; }
+    // His answer to a server. Other sessions know it too, until that refuses it.
+    void SignIn(const HttpChallenge& challenge, const KnownSignIn& typed);
 
     const HttpProxy& GetProxy() const { return settings_.proxy; }
     void SetProxy(HttpProxy proxy) { settings_.proxy = std::move(proxy); }
@@ -64,33 +61,17 @@ public:
     const OzrUrl& GetAnsweringUrl() const { return answeringUrl_; } // where the last request has led
 
     int GetLastError() const { return lastError_; }
-    void CopyFrom(const OzrHttpSession& other); // cookies, sign-in, proxy and last URL
+    const std::string& GetErrorReason() const { return errorReason_; } // empty unless TLS has failed
+    void CopyFrom(const OzrHttpSession& other);                        // cookies, sign-in, proxy and last URL
 
 private:
     bool Begin();
-    void End();
     bool Fail(int code);
     std::unique_ptr<OzrHttpResponse> Follow(OzrHttpRequest& request, const plat::StopSignal* stop);
+    std::unique_ptr<OzrHttpResponse> Visit(OzrHttpRequest& request, const HttpMeans& means);
+    std::unique_ptr<OzrHttpResponse> Exchange(OzrHttpRequest& request, const HttpMeans& means);
+    std::unique_ptr<OzrHttpResponse> SendOnce(OzrHttpRequest& request, const HttpMeans& means);
     std::shared_ptr<OzrHttpSession> Neighbour(const OzrUrl& url);
-
-    // One request on its way to one server.
-    struct Trip {
-        OzrHttpRequest& request;
-        const OzrHttpSettings& settings;
-        const plat::StopSignal *abort, *stop;
-        std::optional<HttpProxy> proxy = {};
-
-        std::string Route() const; // connections with the same one can stand in for each other
-    };
-    std::unique_ptr<OzrHttpResponse> Visit(Trip trip);
-    std::unique_ptr<OzrHttpResponse> Exchange(Trip trip);
-    void TakeSignIn(const OzrHttpSession& other);
-    std::unique_ptr<OzrHttpResponse> SendOnce(const Trip& trip);
-    void TakeRefusal(const OzrHttpResponse& refusal);
-    std::unique_ptr<OzrHttpResponse> Converse(OzrSocket& socket, const Trip& trip, bool& isUnheard);
-    bool Connect(OzrSocket& socket, const Trip& trip);
-    bool OpenTunnel(OzrSocket& socket, const Trip& trip);
-    std::unique_ptr<OzrSocket> TakeKeptConnection(const std::string& route);
     void TakeCookies(const OzrHttpResponse& response);
 
     OzrHttpSettings settings_;
@@ -99,19 +80,11 @@ private:
     std::vector<OzrUrl> redirectedTo_; // other servers
     std::vector<std::shared_ptr<OzrHttpSession>> ownNeighbours_;
     HttpCookies cookies_;
-    HttpSignIn signIn_;
-    std::string realm_;           // which the server has named last
-    bool isSignInOfUser_ = false; // for that realm
-    std::string refusedUser_;
-    bool isViaProxy_ = false; // the last connection was
+    ServerSignIn signIn_;
+    KeptConnection kept_;
+    ExchangeSwitch switch_;
+    bool isViaProxy_ = false; // the last request was
     int lastError_ = 0;
-
-    mutable std::mutex lock_; // for what follows
-    plat::StopSignal abort_;
-    std::unique_ptr<OzrSocket> kept_; // between two requests
-    std::string keptRoute_;
-    uint32_t keptSince_ = 0; // as plat::TickCount, which goes on while the machine sleeps
-    std::chrono::milliseconds restTime_{};
-    bool isBusy_ = false, isLate_ = false, isCancelled_ = false, startsAnew_ = false;
-    std::atomic<bool> isConnected_ = false;
+    std::string errorReason_;
+    std::optional<HttpChallenge> challenge_;
 };

@@ -15,7 +15,8 @@ OzrHttpSettings::OzrHttpSettings(std::string agent, std::string version)
     : userAgent(std::move(agent)),
       httpVersion(std::move(version)),
       trust_(std::make_shared<SharedTrust>()),
-      signIns_(std::make_shared<KnownSignIns>()) {}
+      signIns_(std::make_shared<KnownSignIns>()),
+      certificates_(std::make_shared<ClientCertificates>()) {}
 
 std::shared_ptr<OzrHttpSession> OzrHttpSettings::CreateSession(const OzrUrl& url) const {
     return std::make_shared<OzrHttpSession>(*this, url);

@@ -10,6 +10,7 @@
 #include <optional>
 #include <string>
 
+class ClientCertificates;
 class KnownSignIns;
 class OzrHttpSession;
 class TlsTrust;
@@ -35,12 +36,14 @@ public:
     const TlsTrust& GetTrust() const;
 
     KnownSignIns& SignIns() const { return *signIns_; } // shared by all copies of these settings
+    const std::shared_ptr<ClientCertificates>& Certificates() const { return certificates_; } // shared, too
     HttpSignIn GetProxySignIn(const HttpProxy& used) const;
 
     std::string userAgent;
     std::string httpVersion;
     std::string accept; // of requests that name no types themselves; empty: no such header
     bool followsRedirects = false;
+    bool canAskForCertificate = false; // else the first one that fits and needs no passphrase is shown
     HttpProxy proxy;
     std::function<HttpProxy(const OzrUrl&)> chooseProxy; // for each request, in place of that one; any thread
     HttpLimits limits;
@@ -53,4 +56,5 @@ private:
     struct SharedTrust;
     std::shared_ptr<SharedTrust> trust_;
     std::shared_ptr<KnownSignIns> signIns_;
+    std::shared_ptr<ClientCertificates> certificates_;
 };

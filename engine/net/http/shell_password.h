@@ -1,7 +1,8 @@
 // Asks the user to sign in at a server. Answer 1: with the name and password that the host has filled in.
+// When there are certificates, the server wants one of them: its name, and its passphrase.
 #pragma once
 
-#include "engine/net/url/ozr_url.h"
+#include "engine/net/sockets/client_certificates.h"
 #include "engine/vm/context/shell_messages.h"
 
 struct ShellPasswd : ShellMessage {
@@ -13,4 +14,5 @@ struct ShellPasswd : ShellMessage {
     bool isAtProxy = false;  // the URL is the proxy's
     bool wasRefused = false; // what the user has said last
     std::string userName, password;
+    std::vector<ClientCertificates::Offer> certificates;
 };

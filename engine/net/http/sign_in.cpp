@@ -1,19 +1,19 @@
 #include "engine/net/http/sign_in.h"
 
 #include "engine/net/http/http_session_registry.h"
-#include "engine/net/http/known_sign_ins.h"
 #include "engine/net/http/shell_password.h"
-#include "engine/vm/context/ozr_context.h"
+#include "engine/net/loader/ozr_request_loader.h"
 
 namespace {
 
-// Empty when the user cancels, or cannot be asked now. There is a name already when it was refused.
-HttpSignIn Ask(OzrObject& caller, const OzrUrl& where, bool isAtProxy, const std::string& refusedUser) {
+// Empty when the user cancels, or cannot be asked now.
+HttpSignIn Ask(OzrObject& caller, const OzrUrl& where, const HttpChallenge& challenge) {
     OzrContext& context = ContextOf(caller);
     auto question = std::make_unique<ShellPasswd>(where);
-    question->isAtProxy = isAtProxy;
-    question->userName = refusedUser;
-    question->wasRefused = !refusedUser.empty();
+    question->isAtProxy = challenge.isAtProxy;
+    question->userName = challenge.refusedUser;
+    question->wasRefused = !challenge.refusedUser.empty();
+    question->certificates = challenge.certificates;
     HttpSignIn given;
     const ReplyHandler take = [&given](OzrObject&, ShellMessage& answer, OzrData&) {
         const auto& typed = static_cast<ShellPasswd&>(answer);
@@ -24,26 +24,51 @@ HttpSignIn Ask(OzrObject& caller, const OzrUrl& where, bool isAtProxy, const std
     return given;
 }
 
-} // namespace
+// Whoever cancels goes on without one, which is enough for some servers.
+void ChooseCertificate(OzrObject& caller, HttpChallenge challenge, ClientCertificates& certificates) {
+    HttpSignIn given;
+    do {
+        given = Ask(caller, challenge.server, challenge);
+        challenge.refusedUser = given.userName;
+    } while (!certificates.Choose(challenge.server, given.userName, given.password));
+}
 
-bool SignInAt(OzrObject& caller, const OzrUrl& server, bool isAtProxy) {
-    HttpSessionRegistry* sessions = ContextOf(caller).Shell().GetSessionRegistry();
-    const std::shared_ptr<OzrHttpSession> session = sessions ? sessions->GetSession(server) : nullptr;
+// True: the host's sessions have the user's answer.
+bool Answer(OzrObject& caller, const HttpChallenge& challenge) {
+    OzrContext& context = ContextOf(caller);
+    HttpSessionRegistry* sessions = context.Shell().GetSessionRegistry();
+    const std::shared_ptr<OzrHttpSession> session =
+        sessions ? sessions->GetSession(challenge.server) : nullptr;
     if (!session) return false;
-    if (!isAtProxy) {
-        const HttpSignIn given = Ask(caller, server, false, session->RefusedUser());
-        session->SignIn(given);
-        return !given.userName.empty();
+    if (challenge.scheme == HttpChallenge::Scheme::Certificate) {
+        ChooseCertificate(caller, challenge, *sessions->Settings().Certificates());
+        return true;
     }
-    const std::optional<HttpProxy> proxy = session->ProxyFor(server);
+    if (!challenge.isAtProxy) {
+        const HttpSignIn given = Ask(caller, challenge.server, challenge);
+        if (given.userName.empty()) return false;
+        session->SignIn(challenge, {given, OzrRequestLoader::Of(context)->sandbox.CurrentOrigin()});
+        return true;
+    }
+    const std::optional<HttpProxy> proxy = session->ProxyFor(challenge.server);
     if (!proxy) return false; // a server has no business to ask in a proxy's name
-    const OzrHttpSettings& settings = sessions->Settings();
-    const HttpSignIn given = Ask(caller, OzrUrl("http://" + proxy->address.ToString()), true,
-                                 settings.GetProxySignIn(*proxy).userName);
-    settings.SignIns().SetForProxy(proxy->address, given);
+    const HttpSignIn given = Ask(caller, OzrUrl("http://" + proxy->address.ToString()), challenge);
+    sessions->Settings().SignIns().SetForProxy(proxy->address, given);
     return !given.userName.empty();
 }
 
-bool DemandsBasicSignIn(const OzrHttpResponse& response) {
-    return BasicRealm(response).has_value();
+} // namespace
+
+void SendSignedIn(OzrObject* caller, UnnamedScheme unnamed,
+                  const std::function<std::optional<HttpChallenge>()>& send) {
+    using Scheme = HttpChallenge::Scheme;
+    const bool canAsk = caller && ContextOf(*caller).Classes().GetEdition() == Edition::Run;
+    for (;;) {
+        const std::optional<HttpChallenge> challenge = send();
+        if (!canAsk || !challenge) return;
+        const bool isAnswerable =
+            challenge->scheme == Scheme::Basic || challenge->scheme == Scheme::Certificate ||
+            (challenge->scheme == Scheme::Unnamed && unnamed == UnnamedScheme::TakesPassword);
+        if (!isAnswerable || !Answer(*caller, *challenge)) return;
+    }
 }

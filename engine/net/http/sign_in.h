@@ -1,13 +1,16 @@
-// Asks the user for the name and password that a server or a proxy demands.
+// The one place where the user is asked for the name and password that a server or a proxy demands.
 #pragma once
 
-#include "engine/net/http/ozr_http_response.h"
+#include "engine/net/http/http_challenge.h"
+
+#include <functional>
 
 class OzrObject;
 
-// The script waits in its call. True: the host's sessions have the answer, and the request is worth another
-// try.
-bool SignInAt(OzrObject& caller, const OzrUrl& server, bool isAtProxy);
+// Whether a refusal that names no scheme is one that a name and password would mend.
+enum class UnnamedScheme { IsFinal, TakesPassword };
 
-// Whether the answer is a 401 or a 407 that takes name and password.
-bool DemandsBasicSignIn(const OzrHttpResponse& response);
+// Sends until nobody refuses any more, or the user gives up. `send` tells what its answer has asked for. The
+// caller's script waits in its call; without a caller nobody is asked.
+void SendSignedIn(OzrObject* caller, UnnamedScheme unnamed,
+                  const std::function<std::optional<HttpChallenge>()>& send);

@@ -19,17 +19,14 @@ bool IsCacheable(const OzrHttpResponse& response) {
 
 class PlainTarget : public IOzrRequestTarget {
 public:
-    PlainTarget(std::string method, const OzrUrl& url, HttpSignIn signIn, HttpSessionRegistry& sessions,
+    PlainTarget(std::string method, const OzrUrl& url, HttpSessionRegistry& sessions,
                 ContextRequestHost& host)
         : IOzrRequestTarget(std::move(method), url),
-          signIn_(std::move(signIn)),
           sessions_(sessions),
           session_(sessions.GetSession(url)),
           host_(host) {}
 
     std::unique_ptr<IOzrResponse> Send(int count, const OzrData* values) override;
-    std::string GetUserName() const override { return signIn_.userName; }
-    std::string GetPassword() const override { return signIn_.password; }
     void AfterSend() override { sessions_.DeleteSessions(); }
     void OnServedLocally(const OzrUrl& url) override {
         if (session_) session_->SetLastUrl(url);
@@ -38,7 +35,6 @@ public:
 private:
     std::unique_ptr<IOzrResponse> ToResponse(std::unique_ptr<OzrHttpResponse> answer) const;
 
-    HttpSignIn signIn_; // what the user has just typed, if anything
     HttpSessionRegistry& sessions_;
     std::shared_ptr<OzrHttpSession> session_; // null for URLs that cannot be served
     ContextRequestHost& host_;
@@ -50,7 +46,6 @@ std::unique_ptr<IOzrResponse> PlainTarget::Send(int count, const OzrData* values
     request->url = GetUrl();
     if (count > 0 && !host_.ToFormFields(count, values, request->formFields)) return nullptr;
     request->AddHeader("Accept-Language", "ja");
-    if (!signIn_.userName.empty()) session_->SignIn(signIn_);
     host_.OnTransfer(true);
     std::unique_ptr<OzrHttpResponse> answer = session_->Send(GetMethod(), *request, host_.GetStopSignal());
     host_.OnTransfer(false);
@@ -60,6 +55,8 @@ std::unique_ptr<IOzrResponse> PlainTarget::Send(int count, const OzrData* values
 std::unique_ptr<IOzrResponse> PlainTarget::ToResponse(std::unique_ptr<OzrHttpResponse> answer) const {
     auto response = std::make_unique<IOzrResponse>(GetUrl());
     response->answeringUrl = session_->GetAnsweringUrl();
+    response->challenge = session_->GetChallenge();
+    response->reason = session_->GetErrorReason();
     if (!answer) {
         response->status = session_->GetLastError(); // the loader finds its text as it does for a status
         return response;
@@ -79,8 +76,6 @@ std::unique_ptr<IOzrResponse> PlainTarget::ToResponse(std::unique_ptr<OzrHttpRes
 } // namespace
 
 std::unique_ptr<IOzrRequestTarget> OzrPlainResolver::Resolve(const std::string& method, const OzrUrl& url,
-                                                             const std::string& userName,
-                                                             const std::string& password,
                                                              OzrContext* /*context*/) {
-    return std::make_unique<PlainTarget>(method, url, HttpSignIn{userName, password}, sessions_, host_);
+    return std::make_unique<PlainTarget>(method, url, sessions_, host_);
 }

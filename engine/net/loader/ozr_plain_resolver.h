@@ -12,7 +12,6 @@ public:
         : sessions_(sessions), host_(host) {}
 
     std::unique_ptr<IOzrRequestTarget> Resolve(const std::string& method, const OzrUrl& url,
-                                               const std::string& userName, const std::string& password,
                                                OzrContext* context) override;
     void Reset() override { sessions_.DeleteSessions(); }
 

@@ -19,8 +19,7 @@ struct OzrRequest {
     OzrUrl base; // for a relative URL: the running script's
     OzrUrl url;
     std::string method = "GET";
-    std::span<const OzrData> values; // that the script passed after the URL; they are sent
-    std::string userName, password;
+    std::span<const OzrData> values;      // that the script passed after the URL; they are sent
     bool compiles = false;                // the body is a script
     ContentKind kind = ContentKind::Text; // other kinds may come from the host's cache
     OzrObject* caller = nullptr; // whose call waits while the user is asked to sign in; null: nobody is asked

@@ -3,18 +3,11 @@
 #include "engine/core/value/ozr_errors.h"
 #include "engine/core/value/ozr_exception.h"
 #include "engine/lang/ozr_lang_context.h"
-#include "engine/net/http/shell_password.h"
 #include "engine/net/http/sign_in.h"
 #include "engine/net/loader/package_loader.h"
 #include "engine/net/loader/request_failure.h"
 #include "engine/net/url/path_parts.h"
 #include "engine/text/path_text.h"
-
-namespace {
-
-constexpr int unauthorized = 401, unknownToProxy = 407;
-
-} // namespace
 
 OzrRequestLoader* OzrRequestLoader::Of(OzrContext& context) {
     OzrPackageLoader* packages = OzrPackageLoader::Of(context);
@@ -28,10 +21,11 @@ void OzrRequestLoader::Reset() {
     tempFiles_.clear();
 }
 
-std::string OzrRequestLoader::ErrorText(int statusOrError) const {
+std::string OzrRequestLoader::ErrorText(int statusOrError, const std::string& reason) const {
     const bool isJapanese = context_.Language().Id() == LanguageId::Japanese;
-    return GetHttpErrorMessage(statusOrError,
-                               isJapanese ? MessageLanguage::Japanese : MessageLanguage::English);
+    const std::string text =
+        GetHttpErrorMessage(statusOrError, isJapanese ? MessageLanguage::Japanese : MessageLanguage::English);
+    return reason.empty() ? text : text + ": " + reason;
 }
 
 // Where URLs come from and lead to.
@@ -86,39 +80,27 @@ bool OzrRequestLoader::Execute(OzrRequest& request) {
         return context_.Errors().SetError("OZR", OzrErrors::CommunicationFailed,
                                           {request.resolvedUrl.ToString()}),
                false;
-    Outcome outcome = Serve(request);
-    while (outcome == Outcome::SignedIn || (outcome == Outcome::NeedsSignIn && AskForSignIn(request)))
-        outcome = Serve(request);
-    return outcome == Outcome::Done;
+    std::unique_ptr<IOzrResponse> response;
+    SendSignedIn(request.caller, UnnamedScheme::TakesPassword, [&] {
+        response = Serve(request);
+        return response ? response->challenge : std::nullopt;
+    });
+    return request.source == OzrRequest::Source::Cache || (response && Take(request, *response));
 }
 
-OzrRequestLoader::Outcome OzrRequestLoader::Serve(OzrRequest& request) {
+// Null when the cache has answered, or nobody.
+std::unique_ptr<IOzrResponse> OzrRequestLoader::Serve(OzrRequest& request) {
     const OzrUrl& url = request.resolvedUrl;
-    const auto target =
-        context_.resolver->Resolve(request.method, url, request.userName, request.password, &context_);
+    const auto target = context_.resolver->Resolve(request.method, url, &context_);
     if (cache.Answer(request)) {
         target->OnServedLocally(url);
-        return Outcome::Done;
+        return nullptr;
     }
     std::unique_ptr<IOzrResponse> response = request.method == "GET" ? FindInArchives(url) : nullptr;
     request.source = response ? OzrRequest::Source::Archive : OzrRequest::Source::Target;
-    if (response)
-        target->OnServedLocally(url);
-    else
-        response = Send(request, *target);
-    if (!response) return Outcome::Failed;
-    const bool isOwnServer = response->answeringUrl.value_or(url).IsSameServer(url);
-    if (response->GetStatusCode() == unauthorized && isOwnServer) return Outcome::NeedsSignIn;
-    if (SignsInElsewhere(request, *response)) return Outcome::SignedIn;
-    return Take(request, *response) ? Outcome::Done : Outcome::Failed;
-}
-
-// At a proxy, or at the server to which a redirect has led.
-bool OzrRequestLoader::SignsInElsewhere(const OzrRequest& request, const IOzrResponse& response) {
-    const int status = response.GetStatusCode();
-    if ((status != unauthorized && status != unknownToProxy) || !response.answeringUrl) return false;
-    return request.caller && context_.Classes().GetEdition() == Edition::Run &&
-           SignInAt(*request.caller, *response.answeringUrl, status == unknownToProxy);
+    if (!response) return Send(request, *target);
+    target->OnServedLocally(url);
+    return response;
 }
 
 std::unique_ptr<IOzrResponse> OzrRequestLoader::Send(OzrRequest& request, IOzrRequestTarget& target) {
@@ -135,7 +117,7 @@ std::unique_ptr<IOzrResponse> OzrRequestLoader::Send(OzrRequest& request, IOzrRe
 bool OzrRequestLoader::Take(OzrRequest& request, IOzrResponse& response) {
     const int status = response.GetStatusCode();
     if (status != 200) {
-        RaiseRequestFailure(context_, request.resolvedUrl, response, ErrorText(status));
+        RaiseRequestFailure(context_, request.resolvedUrl, response, ErrorText(status, response.reason));
         return false;
     }
     if (!response.GetExceptionText().empty()) {
@@ -172,26 +154,6 @@ bool OzrRequestLoader::Compile(OzrRequest& request, IOzrResponse& response) {
     const std::string bytes = response.DetachBody();
     if (onScript) onScript(position.url, bytes, response.isSecret);
     return context_.CompileFile(bytes, position, request.code);
-}
-
-// The script waits in its call, so everything that it has asked for goes on afterwards.
-bool OzrRequestLoader::AskForSignIn(OzrRequest& request) {
-    const bool canAsk = request.caller && context_.Classes().GetEdition() == Edition::Run;
-    if (canAsk) {
-        auto question = std::make_unique<ShellPasswd>(request.resolvedUrl);
-        question->userName = request.userName;
-        question->wasRefused = !request.userName.empty();
-        const ReplyHandler takeAnswer = [&request](OzrObject&, ShellMessage& answer, OzrData&) {
-            auto& given = static_cast<ShellPasswd&>(answer);
-            request.userName = given.userName;
-            request.password = given.password;
-            return given.answer == ShellPasswd::SignedIn;
-        };
-        if (context_.AskShell(*request.caller, std::move(question), takeAnswer)) return true;
-    }
-    if (context_.Errors().IsClear())
-        context_.Errors().SetError("OZR", OzrErrors::CommunicationFailed, {ErrorText(unauthorized)});
-    return false;
 }
 
 // Archives and texts.

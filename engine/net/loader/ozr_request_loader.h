@@ -46,7 +46,8 @@ public:
     // The file goes with the context's objects; empty when the request fails.
     std::string FetchUrlToTempFile(const OzrUrl& url, const std::string& folder = plat::TempRoot());
 
-    std::string ErrorText(int statusOrError) const; // in the context's language
+    // In the context's language, followed by what else is known.
+    std::string ErrorText(int statusOrError, const std::string& reason = {}) const;
 
     // Hears of every script before it is compiled, on the machine's thread.
     std::function<void(const std::string& url, const std::string& bytes, bool isSecret)> onScript;
@@ -55,16 +56,12 @@ public:
     RequestCache cache;
 
 private:
-    enum class Outcome { Done, Failed, NeedsSignIn, SignedIn };
-
     std::string ApplicationFolder(const OzrUrl& wanted) const;
-    Outcome Serve(OzrRequest& request);
-    bool SignsInElsewhere(const OzrRequest& request, const IOzrResponse& response);
+    std::unique_ptr<IOzrResponse> Serve(OzrRequest& request);
     std::unique_ptr<IOzrResponse> Send(OzrRequest& request, IOzrRequestTarget& target);
     bool Take(OzrRequest& request, IOzrResponse& response);
     bool FollowTo(const OzrUrl& answering, OzrRequest& request);
     bool Compile(OzrRequest& request, IOzrResponse& response);
-    bool AskForSignIn(OzrRequest& request);
 
     OzrContext& context_;
     OzrArchiveSet archives_;

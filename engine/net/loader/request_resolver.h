@@ -2,6 +2,7 @@
 // lets the target send the request, and reads the response.
 #pragma once
 
+#include "engine/net/http/http_challenge.h"
 #include "engine/net/http/ozr_http_message.h"
 
 #include <memory>
@@ -38,7 +39,9 @@ public:
     bool isSecret = false;     // out of an encrypted archive: nobody may show it
     std::string exceptionText; // of a script on the server that failed, although the status is 200
     HttpHeaders headers;
-    std::optional<OzrUrl> answeringUrl; // where redirects have led
+    std::string reason;                     // what else is known of a failure
+    std::optional<OzrUrl> answeringUrl;     // where redirects have led
+    std::optional<HttpChallenge> challenge; // what the user could answer to make it another response
 
 private:
     OzrUrl url_;
@@ -53,8 +56,6 @@ public:
     // With the values that the script passed after the URL. Null when nothing could be fetched.
     virtual std::unique_ptr<IOzrResponse> Send(int count, const OzrData* values) = 0;
 
-    virtual std::string GetUserName() const { return {}; }
-    virtual std::string GetPassword() const { return {}; }
     virtual void Notify(uint32_t) {}
     virtual void AfterSend() {}
     virtual void OnServedLocally(const OzrUrl&) {} // by a cache or an archive, in place of Send
@@ -76,8 +77,7 @@ public:
 
     // A target for every URL, also for those that the host cannot serve.
     virtual std::unique_ptr<IOzrRequestTarget> Resolve(const std::string& method, const OzrUrl& url,
-                                                       const std::string& userName,
-                                                       const std::string& password, OzrContext* context) = 0;
+                                                       OzrContext* context) = 0;
 
     // The context is cleaned up.
     virtual void Reset() {}

@@ -112,13 +112,22 @@ bool OzrSocket::ConnectTo(const HostAddress& address, std::chrono::milliseconds 
     return code == 0 || Fail(socket_error::FromErrno(code));
 }
 
-bool OzrSocket::StartTls(const std::string& host, const TlsTrust& trust, std::chrono::milliseconds time) {
+bool OzrSocket::StartTls(const std::string& host, const TlsTrust& trust, std::chrono::milliseconds time,
+                         CertificateDemand demand) {
     // Bytes that came before the handshake were not sent by the server that is about to prove its name.
     if (bufferStart_ < bufferEnd_) return Fail(socket_error::aborted);
-    tls_ = std::make_unique<TlsStream>(trust, descriptor_.Get(), host);
+    tls_ = std::make_unique<TlsStream>(trust, descriptor_.Get(), host, std::move(demand));
     IoStep step;
     if (!Try([this] { return tls_->Handshake(); }, time, step)) return false;
     return step.state == IoStep::Done || Fail(socket_error::reset);
+}
+
+const CertificateDemand* OzrSocket::GetDemand() const {
+    return tls_ && tls_->GetDemand().answer ? &tls_->GetDemand() : nullptr;
+}
+
+std::string OzrSocket::GetReason() const {
+    return tls_ ? tls_->GetReason() : "";
 }
 
 bool OzrSocket::Listen(int port, const std::string& address) {

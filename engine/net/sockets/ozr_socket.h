@@ -12,6 +12,7 @@
 #include <string_view>
 
 class TlsStream;
+struct CertificateDemand;
 class TlsTrust;
 
 class OzrSocket {
@@ -33,7 +34,9 @@ public:
     void StopOn(const plat::StopSignal* first, const plat::StopSignal* second = nullptr);
 
     bool Connect(const std::string& host, int port, std::chrono::milliseconds time); // port 0 means 80
-    bool StartTls(const std::string& host, const TlsTrust& trust, std::chrono::milliseconds time);
+    bool StartTls(const std::string& host, const TlsTrust& trust, std::chrono::milliseconds time,
+                  CertificateDemand demand);
+    const CertificateDemand* GetDemand() const; // null: the server has demanded no certificate
     bool Listen(int port, const std::string& address = everyAddress); // port 0 takes a free one
     std::unique_ptr<OzrSocket> Accept();
     void Close();
@@ -53,6 +56,7 @@ public:
     bool SendAll(std::string_view bytes, Time time = std::nullopt);
 
     int GetError() const { return error_; }
+    std::string GetReason() const; // of an error in TLS, in English
     const std::string& GetPeer() const { return peer_; }
     int GetPort() const { return port_; }
     std::string GetOwnAddress() const; // the one that an accepted peer has called

@@ -61,6 +61,7 @@ constexpr MessageRow texts[] = {
     {10092, "OS内部エラー：WINSOCK.DLLのバージョンが不正です",
      "System error: this version of sockets is not supported."},
     {10101, "システムは停止処理が続行中です。", "The system is shutting down."},
+    {12044, "サーバがクライアント証明書を要求しています。", "The server wants a client certificate."},
     {12045, "サーバの証明書を信頼できません。", "The server's certificate cannot be trusted."},
 };
 

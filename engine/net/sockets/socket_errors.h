@@ -15,6 +15,7 @@ constexpr int aborted = 10053;
 constexpr int reset = 10054;
 constexpr int notConnected = 10057;
 constexpr int hostNotFound = 11001;
+constexpr int certificateWanted = 12044; // of this side
 constexpr int certificate = 12045;
 
 int FromErrno(int code);

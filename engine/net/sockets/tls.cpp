@@ -49,24 +49,32 @@ BIO_METHOD* SocketMethod() {
     return method;
 }
 
-void TrustPem(X509_STORE* store, const std::string& pem) {
+// False when there is no certificate.
+bool TrustPem(X509_STORE* store, const std::string& pem) {
+    bool isFound = false;
     const std::unique_ptr<BIO, int (*)(BIO*)> text(BIO_new_mem_buf(pem.data(), static_cast<int>(pem.size())),
                                                    BIO_free);
     while (X509* certificate = PEM_read_bio_X509(text.get(), nullptr, nullptr, nullptr)) {
         X509_STORE_add_cert(store, certificate);
         X509_free(certificate);
+        isFound = true;
     }
     ERR_clear_error();
+    return isFound;
 }
 
-void TrustEnteredCertificates(X509_STORE* store) {
+// The names of the entries that hold none, for people.
+std::string TrustEnteredCertificates(X509_STORE* store) {
+    std::string empty;
     const auto key = plat::SettingsKey::Open(u"Software\\Vyrn Software\\TrustedCertificates", false,
                                              plat::SettingsOwner::Machine);
-    if (!key) return;
+    if (!key) return empty;
     for (const std::u16string& name : key->Names()) {
         const std::string text = plat::Utf8FromWide(key->GetText(name).value_or(u""));
-        TrustPem(store, text.starts_with('/') ? plat::ReadFile(text, 1 << 20).value_or("") : text);
+        if (!TrustPem(store, text.starts_with('/') ? plat::ReadFile(text, 1 << 20).value_or("") : text))
+            empty += (empty.empty() ? "\"" : ", \"") + plat::Utf8FromWide(name) + '"';
     }
+    return empty;
 }
 
 } // namespace
@@ -79,15 +87,25 @@ TlsTrust::TlsTrust() : context_(SSL_CTX_new(TLS_client_method())) {
     SSL_CTX_set_mode(context_, SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
     X509_STORE* store = SSL_CTX_get_cert_store(context_);
     X509_STORE_set_flags(store, X509_V_FLAG_PARTIAL_CHAIN); // a server's own certificate can be entered too
-    TrustEnteredCertificates(store);
+    emptyEntries_ = TrustEnteredCertificates(store);
+    SSL_CTX_set_post_handshake_auth(context_, 1); // some servers demand a certificate for some folders only
 }
 
 TlsTrust::~TlsTrust() {
     SSL_CTX_free(context_);
 }
 
-TlsStream::TlsStream(const TlsTrust& trust, int descriptor, const std::string& host)
-    : descriptor_(descriptor), ssl_(SSL_new(trust.Get()), SSL_free) {
+std::string TlsTrust::Explain(long verifyResult) const {
+    const std::string reason = X509_verify_cert_error_string(verifyResult);
+    return emptyEntries_.empty() ? reason
+                                 : reason + "; no certificate in TrustedCertificates: " + emptyEntries_;
+}
+
+TlsStream::TlsStream(const TlsTrust& trust, int descriptor, const std::string& host, CertificateDemand demand)
+    : trust_(trust),
+      demand_(std::move(demand)),
+      descriptor_(descriptor),
+      ssl_(SSL_new(trust.Get()), SSL_free) {
     BIO* bio = BIO_new(SocketMethod());
     if (!ssl_ || !bio) throw std::bad_alloc();
     BIO_set_data(bio, &descriptor_);
@@ -102,13 +120,25 @@ TlsStream::TlsStream(const TlsTrust& trust, int descriptor, const std::string& h
         checksName_ = SSL_set1_host(ssl_.get(), checked.c_str());
         SSL_set_tlsext_host_name(ssl_.get(), checked.c_str());
     }
+    SSL_set_cert_cb(ssl_.get(), OnDemand, this);
     SSL_set_connect_state(ssl_.get());
+}
+
+// Without an answer of the user's the connection stops here, and fails.
+int TlsStream::OnDemand(SSL* ssl, void* stream) {
+    constexpr int goesOn = 1, stops = -1;
+    CertificateDemand& demand = static_cast<TlsStream*>(stream)->demand_;
+    demand.answer.emplace();
+    if (demand.known) demand.answer = demand.known->ShowOn(ssl, demand.peer, demand.canAsk);
+    return demand.answer->mustAsk ? stops : goesOn;
 }
 
 IoStep TlsStream::Judge(int result, size_t count) {
     if (result > 0) return {IoStep::Done, count, 0};
     const int systemError = errno;
     const int reason = SSL_get_error(ssl_.get(), result);
+    if (const char* text = reason == SSL_ERROR_SSL ? ERR_reason_error_string(ERR_peek_last_error()) : nullptr)
+        reason_ = text;
     ERR_clear_error();
     switch (reason) {
     case SSL_ERROR_WANT_READ: return {IoStep::NeedsRead};
@@ -126,8 +156,11 @@ IoStep TlsStream::Handshake() {
     ERR_clear_error();
     errno = 0;
     IoStep step = Judge(SSL_do_handshake(ssl_.get()), 0);
-    if (step.state == IoStep::Failed && SSL_get_verify_result(ssl_.get()) != X509_V_OK)
+    const long verified = SSL_get_verify_result(ssl_.get());
+    if (step.state == IoStep::Failed && verified != X509_V_OK) {
         step.error = socket_error::certificate;
+        reason_ = trust_.Explain(verified);
+    }
     return step;
 }
 

@@ -1,8 +1,10 @@
 #include "engine/net/url/ozr_url.h"
 
 #include "engine/net/url/narrow_find.h"
+#include "engine/net/url/path_parts.h"
 #include "engine/text/ignore_case.h"
 #include "engine/text/path_text.h"
+#include "platform/base/text/ascii.h"
 
 #include <algorithm>
 #include <charconv>
@@ -39,10 +41,6 @@ const SchemeRow& TakeScheme(std::string_view& text) {
     return noScheme;
 }
 
-bool IsSeparator(std::string_view text, size_t i) {
-    return i < text.size() && (text[i] == '/' || text[i] == '\\');
-}
-
 bool IsDriveMark(std::string_view text, size_t i) {
     return i < text.size() && (text[i] == ':' || text[i] == '|');
 }
@@ -53,13 +51,9 @@ void TakeFileRoot(std::string_view& text) {
     if (IsSeparator(text, 0) && !IsSeparator(text, 1) && IsDriveMark(text, 2)) text.remove_prefix(1);
 }
 
-bool IsDigit(char c) {
-    return c >= '0' && c <= '9';
-}
+using plat::IsDigit;
 
-bool IsLetter(char c) {
-    return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
-}
+using plat::IsLetter;
 
 // A bare "%" begins no escape, whatever letter follows it.
 bool HasEscapedText(std::string_view text) {

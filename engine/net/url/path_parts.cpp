@@ -6,10 +6,6 @@
 
 namespace {
 
-bool IsSeparator(std::string_view path, size_t i) {
-    return i < path.size() && (path[i] == '/' || path[i] == '\\');
-}
-
 bool IsParentSegment(std::string_view path, size_t separator) {
     return path.substr(separator + 1, 2) == ".." && IsSeparator(path, separator + 3);
 }
@@ -19,6 +15,10 @@ bool IsSameSegment(std::string_view path, size_t separator) {
 }
 
 } // namespace
+
+bool IsSeparator(std::string_view path, size_t i) {
+    return i < path.size() && (path[i] == '/' || path[i] == '\\');
+}
 
 void SplitPath(std::string_view path, std::string& folder, std::string& name) {
     constexpr size_t none = std::string_view::npos;

@@ -12,3 +12,6 @@ std::string CombinePath(std::string_view folder, std::string_view relative);
 
 // Takes out "." and ".." segments that a separator follows.
 std::string NormalizePath(std::string_view path);
+
+// Either kind of slash stands there.
+bool IsSeparator(std::string_view path, size_t i);

@@ -48,6 +48,11 @@ void OzrEventQueue::PushChange(Change change) {
     entries_.push_back({{}, std::move(change)});
 }
 
+void OzrEventQueue::PushMark(Change reached) {
+    const std::lock_guard guard(mutex_);
+    entries_.push_back({{}, std::move(reached), true});
+}
+
 bool OzrEventQueue::HasChanges() const {
     const std::lock_guard guard(mutex_);
     return changes_ > 0;
@@ -71,7 +76,7 @@ OzrEventQueue::Entry OzrEventQueue::Pop() {
     Entry oldest = std::move(entries_.front());
     entries_.pop_front();
     if (oldest.event) oldest.event->isQueued = false;
-    if (oldest.change) changes_--;
+    if (oldest.change && !oldest.isMark) changes_--;
     return oldest;
 }
 

@@ -20,13 +20,15 @@ public:
     bool Push(Event event);
     void PushAll(std::vector<Event> events);
     void PushChange(Change change);
-    bool HasChanges() const; // a later change must not overtake them
+    void PushMark(Change reached); // runs in its turn too, but later changes need not wait for it
+    bool HasChanges() const;       // a later change must not overtake them
     void Clear();
     bool IsEmpty() const;
 
     struct Entry {
         Event event;
         Change change; // in place of an event
+        bool isMark = false;
     };
     Entry Pop(); // the oldest one; empty when there is none
     Event TakeAnswer(const ShellMessage& message);

@@ -72,7 +72,14 @@ TriggerSet OzrTriggerQueue::ReadersOf(const OzrObject& object, int property) con
     return readers;
 }
 
+TriggerSet OzrTriggerQueue::SeekersOf(const OzrObject& object) const {
+    TriggerSet seekers;
+    places_.ForEachSeeker(object, [&](OzrTrigger& reader) { seekers.insert(reader.shared_from_this()); });
+    return seekers;
+}
+
 void OzrTriggerQueue::NotifyChange(OzrObject& object, int property) {
+    hasChanged_ = true;
     if (!scopes_.empty() && !IsEmpty()) Wake(ReadersOf(object, property));
 }
 
@@ -90,20 +97,19 @@ void OzrTriggerQueue::Inherit(OzrObject& element, TriggerSet& made) {
 
 namespace {
 
-// Its methods may answer with its children.
 void TellParent(OzrTriggerQueue& bindings, const OzrObject& child) {
-    if (OzrObject* parent = child.ParentObject()) bindings.NotifyChange(*parent, PropertyId::Value);
+    if (OzrObject* parent = child.ParentObject()) bindings.NotifyChange(*parent, Aspect::Children);
 }
 
 } // namespace
 
 void OzrTriggerQueue::NotifyAdded(OzrObject& object) {
     if (IsEmpty() || !IsLive(object)) return;
-    TriggerSet hits = ReadersOf(object, AllProperties);
+    TriggerSet hits = SeekersOf(object);
     if (object.Kind() == NodeKind::Element) Inherit(object, hits);
     if (object.Kind() == NodeKind::Template) // every element has got one
         ForEachElement(object, [&](OzrObject& each) {
-            hits.merge(ReadersOf(each, AllProperties));
+            hits.merge(SeekersOf(each));
             return true;
         });
     Wake(std::move(hits));
@@ -119,7 +125,7 @@ void OzrTriggerQueue::NotifyDeleted(OzrObject& object) {
         for (const Trigger& trigger : found->second) trigger->End();
         triggers_.erase(found);
     }
-    Wake(ReadersOf(object, AllProperties));
+    Wake(SeekersOf(object));
     TellParent(*this, object);
 }
 
@@ -223,15 +229,12 @@ bool OzrTriggerQueue::FeedsItself(const OzrTrigger& trigger) const {
     return TriggerSchedule(places_, ReadersOf(trigger.Target(), trigger.Property())).Contains(trigger);
 }
 
-// Whether the target may have another value now. One that it refuses is no error of the change that led here.
+// Whether anything has changed; objects tell so on the machine's thread alone. A value that the target
+// refuses is no error of the change that led here.
 bool OzrTriggerQueue::Assign(OzrTrigger& trigger, const OzrData& value) {
-    OzrObject& target = trigger.Target();
-    const auto number = [&] {
-        return trigger.Property() == PropertyId::Value ? target.PlainNumber() : nullptr;
-    };
-    const OzrData former = number() ? *number() : OzrData();
     OzrData property;
-    property.SetReference(&target, ReferenceKind::Property, trigger.Property());
+    property.SetReference(&trigger.Target(), ReferenceKind::Property, trigger.Property());
+    hasChanged_ = !context_.IsOnVmThread();
     if (!context_.Machine().Assign(property, value, false)) context_.Errors().Dismiss();
-    return !former.IsNumber() || !number() || !former.HasSameNumber(*number());
+    return hasChanged_;
 }

@@ -37,6 +37,7 @@ private:
     void Keep(const Trigger& trigger);
     void Inherit(OzrObject& element, TriggerSet& made);
     TriggerSet ReadersOf(const OzrObject& object, int property) const;
+    TriggerSet SeekersOf(const OzrObject& object) const;
     void Wake(TriggerSet hits);
     void Run(const TriggerSet& hits);
     void RunNext(TriggerSchedule& schedule, OzrTrigger& trigger);
@@ -49,4 +50,5 @@ private:
     std::unordered_map<const OzrObject*, std::vector<Trigger>> triggers_; // by target
     std::vector<TriggerSet> scopes_; // what changes have hit in each, the innermost last
     uint64_t lastNumber_ = 0;
+    bool hasChanged_ = false; // something, since it was reset
 };

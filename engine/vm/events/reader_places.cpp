@@ -58,14 +58,14 @@ void ReaderPlace::ForEachReader(int first, int behind, const Visit& visit) const
 }
 
 // What all elements share is read there by those who read all of them.
-void ReaderPlace::ForEachReaderBelow(bool isShared, const Visit& visit) const {
+void ReaderPlace::ForEachReaderBelow(bool isShared, int first, const Visit& visit) const {
     if (isShared)
         ForEachReader(Aspect::WithElements, Aspect::Position, visit);
     else
-        for (const Reader& each : readers) visit(*each.trigger);
-    for (const auto& [hash, child] : children_) child->ForEachReaderBelow(isShared, visit);
+        ForEachReader(first, INT_MAX, visit);
+    for (const auto& [hash, child] : children_) child->ForEachReaderBelow(isShared, first, visit);
     if (!isShared)
-        for (const auto& [identity, element] : elements_) element->ForEachReaderBelow(false, visit);
+        for (const auto& [identity, element] : elements_) element->ForEachReaderBelow(false, first, visit);
 }
 
 ReaderPlaces::ReaderPlaces(OzrContext& context)
@@ -115,13 +115,18 @@ void ReaderPlaces::ForEachReader(const OzrObject& object, int property,
                                  const ReaderPlace::Visit& visit) const {
     for (const auto& [place, isShared] : Find(object)) {
         if (property == IOzrBindings::AllProperties) {
-            place->ForEachReaderBelow(isShared, visit);
+            place->ForEachReaderBelow(isShared, 0, visit);
             continue;
         }
         if (!isShared) place->ForEachReader(property, property + 1, visit);
         const int ofAll = Aspect::WithElements + property;
         place->ForEachReader(ofAll, ofAll + 1, visit);
     }
+}
+
+void ReaderPlaces::ForEachSeeker(const OzrObject& object, const ReaderPlace::Visit& visit) const {
+    for (const auto& [place, isShared] : Find(object))
+        place->ForEachReaderBelow(isShared, Aspect::Presence, visit);
 }
 
 void ReaderPlaces::ForEachReaderOfOrder(const OzrObject& element, const ReaderPlace::Visit& visit) const {

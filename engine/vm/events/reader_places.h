@@ -14,6 +14,7 @@ class OzrTrigger;
 // What is read of an object: a property, by its number, or one of these.
 namespace Aspect {
 constexpr int Presence = -1;          // whether there is anything at all
+constexpr int Children = 0xFFFF;      // which objects it has, as its methods may answer
 constexpr int WithElements = 1 << 16; // and a property's number: that of all elements too
 constexpr int Position = 1 << 17;     // and a number: which element of the array stands there
 } // namespace Aspect
@@ -48,7 +49,7 @@ public:
 
     using Visit = std::function<void(OzrTrigger&)>;
     void ForEachReader(int first, int behind, const Visit& visit) const;
-    void ForEachReaderBelow(bool isShared, const Visit& visit) const; // and here
+    void ForEachReaderBelow(bool isShared, int first, const Visit& visit) const; // and here
 
 private:
     NameCounts& names_;
@@ -67,8 +68,10 @@ public:
     // False: surely nobody reads or writes the object. It takes its name only, not its path.
     bool MayKnow(const OzrObject& object) const { return names_.contains(object.Key().hash); }
 
-    // Those whom the change of a property concerns, or of everything in the object.
+    // Those whom the change of a property concerns, or of all properties in the object and below it.
     void ForEachReader(const OzrObject& object, int property, const ReaderPlace::Visit& visit) const;
+    // Those who have looked for it or something in it, or read that: it comes or goes.
+    void ForEachSeeker(const OzrObject& object, const ReaderPlace::Visit& visit) const;
     // Those who ask for the number of elements, or for what stands where this one does or behind it.
     void ForEachReaderOfOrder(const OzrObject& element, const ReaderPlace::Visit& visit) const;
 

@@ -59,13 +59,6 @@ private:
     std::vector<OzrObject*>& all_;
 };
 
-// Objects that come and go are noticed one by one, and so is what other scripts do.
-bool TellsWhatChanges(int id) {
-    constexpr int known[] = {MethodId::Append, MethodId::Delete, MethodId::DeleteChild, MethodId::PostEvent,
-                             MethodId::Eval};
-    return std::ranges::find(known, id) != std::end(known);
-}
-
 // With the answer of the user interface, when the method asked for one.
 bool RunMethod(Interpreter& in, OzrObject& object, int id, const char* name, std::span<OzrData> arguments,
                OzrData& output) {
@@ -166,7 +159,7 @@ bool Interpreter::CallMethod(OzrObject& object, int id, std::span<OzrData> argum
     std::optional<IOzrBindings::ChangeScope> scope;
     if (changes) {
         scope.emplace(context.Bindings());
-        if (method && !TellsWhatChanges(id))
+        if (method && method->changesAll)
             context.Bindings().NotifyChange(object, IOzrBindings::AllProperties);
         object.MarkChanged();
     }
@@ -235,7 +228,8 @@ int BindingError(Interpreter& in, const OzrData& callee) {
     const OzrMethodEntry* method = object.Class().FindMethodByIndex(callee.Index());
     if (!method || !method->keepsObject) return 161;
     if (NameKey("void").Names(method->returnType)) return 164;
-    in.frame->binding->AddDependency(object, PropertyId::Value);
+    for (const int answered : {int(PropertyId::Value), Aspect::Children})
+        in.frame->binding->AddDependency(object, answered);
     return 0;
 }
 

@@ -59,7 +59,7 @@ Next Change(Interpreter& in, const Instruction& i, Op op, const OzrData& target,
 }
 
 // Texts grow in place when nobody else holds them.
-bool AppendToVariable(Interpreter& in, const Instruction& i) {
+bool AppendOperand(Interpreter& in, const Instruction& i) {
     if (i.needsResult || i.leftFrom == From::Name) return false;
     OzrData& variable = in.locals[i.number];
     const OzrData& more = in.Look(i.leftFrom, i.left);
@@ -71,7 +71,7 @@ bool AppendToVariable(Interpreter& in, const Instruction& i) {
 
 template <Op op>
 [[gnu::noinline]] Next ChangeAnyVariable(Interpreter& in, const Instruction& i) {
-    if (op == Op::IncR && AppendToVariable(in, i)) return &i + 1;
+    if (op == Op::IncR && AppendOperand(in, i)) return &i + 1;
     OzrData target;
     target.SetVariable(i.number);
     return Change(in, i, op, target, in.Take(i.leftFrom, i.left));

@@ -1,5 +1,7 @@
 #include "platform/base/text/number_text.h"
 
+#include "platform/base/text/ascii.h"
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -8,9 +10,8 @@
 namespace plat {
 namespace {
 
-constexpr bool IsDigit(char c) {
-    return c >= '0' && c <= '9';
-}
+constexpr int visibleDigits = 15;
+
 constexpr bool IsBlank(char c) {
     return c == ' ' || (c >= '\t' && c <= '\r');
 }
@@ -75,13 +76,28 @@ std::string ToChars(double value, std::chars_format format, int decimals) {
     return longer;
 }
 
-// Cuts the last of the decimals, which is exact, and rounds by it.
-void DropLastDecimal(std::string& text) {
-    const char last = text.back();
-    text.pop_back();
-    if (text.back() == '.') text.pop_back();
-    if (last >= '5') RoundUp(text);
+// Cuts a text with more decimals, and rounds by the first that goes.
+void CutDecimals(std::string& text, int decimals) {
+    const size_t end = text.find('.') + 1 + static_cast<size_t>(decimals);
+    const bool isHalf = text[end] >= '5';
+    text.resize(decimals > 0 ? end : end - 1);
+    if (isHalf) RoundUp(text);
 }
+
+// "-1.25" and the power of ten that goes with it.
+struct Scientific {
+    std::string digits;
+    int exponent;
+
+    void Cut(int decimals) {
+        CutDecimals(digits, decimals);
+        const size_t second = digits[0] == '-' ? 2 : 1;
+        if (digits.size() == second || digits[second] == '.') return;
+        digits =
+            digits.substr(0, second) + (decimals ? "." + std::string(decimals, '0') : ""); // 9.99 became 10.0
+        ++exponent;
+    }
+};
 
 } // namespace
 
@@ -121,29 +137,38 @@ std::string FormatDecimal(double value, int decimals) {
     if (!std::isfinite(value) || std::trunc(scaled) != scaled || std::trunc(value) == value)
         return ToChars(value, std::chars_format::fixed, decimals);
     std::string text = ToChars(value, std::chars_format::fixed, decimals + 1);
-    DropLastDecimal(text);
+    CutDecimals(text, decimals);
+    return text;
+}
+
+int VisibleDecimals(double value) {
+    int wholeDigits = 1;
+    for (double limit = 10; std::abs(value) >= limit && wholeDigits < visibleDigits; limit *= 10)
+        ++wholeDigits;
+    return visibleDigits - wholeDigits;
+}
+
+std::string FormatRounded(double value, int decimals) {
+    const int visible = VisibleDecimals(value);
+    if (decimals >= visible || !std::isfinite(value)) return FormatDecimal(value, decimals);
+    std::string text = FormatDecimal(value, visible);
+    CutDecimals(text, std::max(decimals, 0));
     return text;
 }
 
 std::string FormatExponent(double value, int decimals) {
     constexpr int AllDecimals = 766; // no double has more
     decimals = std::clamp(decimals, 0, AllDecimals);
-    std::string text = ToChars(value, std::chars_format::scientific, AllDecimals);
+    const std::string text = ToChars(value, std::chars_format::scientific, AllDecimals);
     const size_t mark = text.find('e');
     if (mark == std::string::npos) return text;
-    int exponent = ParseInt(std::string_view(text).substr(mark + 1));
+    Scientific number{text.substr(0, mark), ParseInt(std::string_view(text).substr(mark + 1))};
+    if (decimals < visibleDigits - 1) number.Cut(visibleDigits - 1);
+    if (decimals < AllDecimals) number.Cut(decimals);
 
-    const size_t point = text.find('.');
-    text.resize(std::min(mark, point + static_cast<size_t>(decimals) + 2));
-    if (decimals < AllDecimals) DropLastDecimal(text);
-    if (const size_t first = text[0] == '-' ? 1 : 0; text.find('.') != first + 1 && text.size() > first + 1) {
-        text = text.substr(0, first) + "1" +
-               (decimals ? "." + std::string(decimals, '0') : ""); // 9.99 became 10.0
-        ++exponent;
-    }
-    std::string places = std::to_string(std::abs(exponent));
+    std::string places = std::to_string(std::abs(number.exponent));
     places.insert(0, places.size() < 3 ? 3 - places.size() : 0, '0');
-    return text + (exponent < 0 ? "e-" : "e+") + places;
+    return number.digits + (number.exponent < 0 ? "e-" : "e+") + places;
 }
 
 std::string FormatGeneral(double value, int digits) {
@@ -154,7 +179,7 @@ std::string FormatGeneral(double value, int digits) {
     std::string exponent = text.substr(mark);
     const int power = ParseInt(std::string_view(exponent).substr(1));
     if (power >= -4 && power < digits) {
-        text = FormatDecimal(value, digits - 1 - power);
+        text = FormatRounded(value, digits - 1 - power);
         exponent.clear();
     } else {
         text.resize(mark);

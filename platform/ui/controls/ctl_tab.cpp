@@ -10,9 +10,9 @@ namespace plat {
 
 namespace {
 
-constexpr int none = -1;
-constexpr int fixedLength = 96;         // of tabs of one width, when nobody has set it
-constexpr int textGap = 6, lineGap = 3; // around the text
+constexpr int noTab = -1;
+constexpr int fixedLength = 96;            // of tabs of one width, when nobody has set it
+constexpr int tabTextGap = 6, lineGap = 3; // around the text
 constexpr int buttonGap = 3;
 constexpr int currentLift = 2; // the chosen tab is that much higher
 constexpr int arrow = 17;      // of a strip that is longer than its room
@@ -70,7 +70,7 @@ private:
 
     HWND window_;
     std::vector<Tab> tabs_;
-    int current_ = none;
+    int current_ = noTab;
     int rows_ = 0;
     SIZE size_; // that was set: along the strip, and its thickness
     int ownThickness_ = 0;
@@ -92,7 +92,7 @@ Side TabControl::SideOf() const {
 int TabControl::Insert(int place, const Text& text) {
     place = std::clamp(place, 0, Count());
     tabs_.insert(tabs_.begin() + place, Tab{text});
-    if (current_ == none) {
+    if (current_ == noTab) {
         current_ = 0;
     } else if (current_ >= place) {
         ++current_;
@@ -105,7 +105,7 @@ bool TabControl::Delete(int place) {
     if (!IsTab(place)) return false;
     tabs_.erase(tabs_.begin() + place);
     if (current_ == place) {
-        current_ = none;
+        current_ = noTab;
     } else if (current_ > place) {
         --current_;
     }
@@ -115,7 +115,7 @@ bool TabControl::Delete(int place) {
 
 int TabControl::Select(int place) {
     const int old = current_;
-    current_ = IsTab(place) ? place : none;
+    current_ = IsTab(place) ? place : noTab;
     ShowTab(current_);
     InvalidateRect(window_, nullptr, true);
     return old;
@@ -130,7 +130,7 @@ void TabControl::Arrange() {
     const ControlFont font(window_);
     ownThickness_ = font.Height() + 2 * lineGap;
     for (Tab& tab : tabs_) {
-        tab.length = !Has(TCS_FIXEDWIDTH) ? font.SizeOf(tab.text).cx + 2 * Scaled(window_, textGap)
+        tab.length = !Has(TCS_FIXEDWIDTH) ? font.SizeOf(tab.text).cx + 2 * Scaled(window_, tabTextGap)
                      : size_.cx > 0       ? size_.cx
                                           : fixedLength;
     }
@@ -202,7 +202,7 @@ int TabControl::PlaceAt(POINT point) const {
     for (int i = 0; i < Count(); ++i) {
         if (AreaOf(i).Contains(point)) return i;
     }
-    return none;
+    return noTab;
 }
 
 RECT TabControl::ArrowArea(bool forward) const {
@@ -233,7 +233,7 @@ void TabControl::Press(POINT point) {
         return;
     }
     const int place = PlaceAt(point);
-    if (place == none || place == current_) return;
+    if (place == noTab || place == current_) return;
     Select(place);
     const NMHDR header{window_, TCN_SELCHANGE};
     SendMessage(GetParent(window_), WM_NOTIFY, 0, reinterpret_cast<LPARAM>(&header));

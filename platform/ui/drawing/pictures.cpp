@@ -16,12 +16,12 @@ namespace {
 using Bytes = std::span<const std::byte>;
 
 // A small file can claim to be a huge picture.
-constexpr uint64_t mostPixels = 32u << 20;
-constexpr uint32_t longestSide = 0x7FFF;
+constexpr uint64_t mostReadPixels = 32u << 20;
+constexpr uint32_t longestReadSide = 0x7FFF;
 
 QImage MakePicture(uint32_t width, uint32_t height) {
-    const bool fits = width && height && width <= longestSide && height <= longestSide &&
-                      uint64_t(width) * height <= mostPixels;
+    const bool fits = width && height && width <= longestReadSide && height <= longestReadSide &&
+                      uint64_t(width) * height <= mostReadPixels;
     return fits ? QImage(static_cast<int>(width), static_cast<int>(height), QImage::Format_ARGB32) : QImage();
 }
 
@@ -68,7 +68,7 @@ void AskForColors(PngReading& reading) {
 bool ReadPng(PngReading& reading) {
     if (!reading.reader || !reading.info || setjmp(png_jmpbuf(reading.reader))) return false;
     png_set_read_fn(reading.reader, &reading, ReadPngBytes);
-    png_set_user_limits(reading.reader, longestSide, longestSide);
+    png_set_user_limits(reading.reader, longestReadSide, longestReadSide);
     png_read_info(reading.reader, reading.info);
     reading.picture = MakePicture(png_get_image_width(reading.reader, reading.info),
                                   png_get_image_height(reading.reader, reading.info));

@@ -20,7 +20,7 @@ namespace plat {
 
 namespace {
 
-constexpr int gateRetryMs = 50, longestHandOverMs = 500;
+constexpr int handOverRetryMs = 50, longestHandOverMs = 500;
 const QEvent::Type paintPass = static_cast<QEvent::Type>(QEvent::registerEventType());
 
 WindowUnit windowUnit = WindowUnit::Pixel;
@@ -194,7 +194,7 @@ void WindowWidget::Paint() {
         PaintNow();
     } else {
         isPaintPending_ = true;
-        QTimer::singleShot(gateRetryMs, this, [this] {
+        QTimer::singleShot(handOverRetryMs, this, [this] {
             isPaintPending_ = false;
             SchedulePaint();
         });

@@ -64,7 +64,8 @@ bool Receive(Message& message, std::string_view bytes) {
 bool IsReadSafely(const std::string& bytes) {
     OzrHttpResponse answer;
     if (!Receive(answer, bytes)) return answer.error != 0;
-    answer.RestTime();
+    answer.KeepsConnection();
+    answer.Patience();
     for (const char* charset : {"", "utf-8", "utf-16", "euc-jp"}) TextOfBody(answer.body, charset);
     OzrHttpRequest request;
     request.method = "POST";

@@ -1,16 +1,12 @@
-#include "engine/flexview/editors/typed_number.h"
+#include "engine/controls/entry/typed_value.h"
 
-#include "engine/core/value/ozr_data.h"
+#include "engine/controls/entry/input_text.h"
 
 #include <algorithm>
 
 namespace {
 
 constexpr std::string_view digits = "0123456789", signsAndBlanks = " +-";
-
-bool IsDigit(char character) {
-    return digits.find(character) != digits.npos;
-}
 
 // The currency and the picture's own text. Signs and blanks come and go with the number.
 std::string FrontOf(std::string_view picture, const OzrLocale& locale) {
@@ -35,10 +31,10 @@ std::string_view WithoutFront(std::string_view typed, std::string_view front) {
     return rest;
 }
 
-} // namespace
-
+// Without the commas between digits, and without what the picture puts in front.
 std::string PlainNumberText(std::string_view typed, std::string_view picture, const OzrLocale& locale) {
     constexpr ptrdiff_t shortestGroup = 3; // else it may have been meant as a decimal point
+    if (typed.find_first_not_of("0123456789.-") == typed.npos) return std::string(typed); // most are plain
     const std::string_view number = WithoutFront(typed, FrontOf(picture, locale));
     const auto end = std::min(number.find('.'), number.size());
     std::string plain;
@@ -49,4 +45,30 @@ std::string PlainNumberText(std::string_view typed, std::string_view picture, co
         if (!groups) plain += number[at];
     }
     return plain;
+}
+
+bool IsNumeric(OzrDataType type) {
+    return type == OzrDataType::Integer || type == OzrDataType::Number || type == OzrDataType::Fixed;
+}
+
+} // namespace
+
+OzrData ReadTypedValue(std::string_view text, OzrDataType type, std::string_view picture,
+                       const OzrLocale& locale) {
+    OzrData value = OzrData::OfText(IsNumeric(type) ? PlainNumberText(text, picture, locale) : text);
+    switch (type) {
+    case OzrDataType::Integer:
+    case OzrDataType::Number: value.SetNumber(value.ToDouble()); break;
+    case OzrDataType::Fixed: value.SetFixed(value.ToFixed()); break;
+    case OzrDataType::Date: value.SetDateFromText(&locale, text); break;
+    default: break;
+    }
+    return value;
+}
+
+plat::Text PastedLine(plat::TextView text, OzrDataType type) {
+    constexpr plat::TextView lineEnds = u"\r\n", cellEnds = u"\t\r\n";
+    text = text.substr(0, text.find_last_not_of(lineEnds) + 1); // a spreadsheet ends its last line, too
+    if (IsNumeric(type) || type == OzrDataType::Date) text = text.substr(0, text.find_first_of(cellEnds));
+    return NormalizeInputText(text, 0, 0, InputFlag::SingleLine);
 }

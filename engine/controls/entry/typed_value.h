@@ -1,0 +1,14 @@
+// What a text stands for: typed into a field or a cell, pasted there, or loaded into a column.
+#pragma once
+
+#include "engine/core/value/ozr_data.h"
+#include "platform/base/types.h"
+
+// A value of that type. A number may be written as the picture shows it: "$1,234.50" is 1234.5. Anything else
+// that is no number is 0.
+OzrData ReadTypedValue(std::string_view text, OzrDataType type, std::string_view picture,
+                       const OzrLocale& locale);
+
+// Several cells of a spreadsheet are one text, with a blank for each tab and line break, but never one
+// number.
+plat::Text PastedLine(plat::TextView text, OzrDataType type);

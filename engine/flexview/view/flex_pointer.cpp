@@ -1,0 +1,205 @@
+// Points count in the units of scripts.
+#include "engine/flexview/view/flex_pointer.h"
+
+#include "engine/display/input/input_events.h"
+#include "engine/display/object/display_host.h"
+#include "engine/flexview/editors/flex_editor.h"
+#include "engine/flexview/view/ozr_flex_view.h"
+#include "platform/ui/window/input.h"
+
+#include <algorithm>
+
+void FlexPointer::Take(plat::UINT message, plat::POINT pixels) {
+    const plat::POINT point = view_.look_.scaler.UnscalePoint(pixels);
+    if (const auto target = held_) {
+        if (message == plat::WM_MOUSEMOVE) target->item->OnMouseMove(*target, pixels);
+        if (message == plat::WM_LBUTTONUP) {
+            target->item->OnMouseMove(*target, pixels); // moves are dropped while a script runs
+            target->item->OnLButtonUp(*target);
+        }
+        return;
+    }
+    switch (message) {
+    case plat::WM_LBUTTONDOWN: return OnLButtonDown(point, pixels);
+    case plat::WM_LBUTTONDBLCLK: return OnLButtonDblClk(point, pixels);
+    case plat::WM_RBUTTONDOWN: return OnRButtonDown(point);
+    case plat::WM_MOUSEMOVE: return DragBorder(point.x);
+    case plat::WM_LBUTTONUP: return EndDragging();
+    }
+}
+
+std::optional<FlexPointer::Hit> FlexPointer::HitTest(plat::POINT point) const {
+    const int index = view_.lines_.Covering(view_.scrolling_.ContentY(point.y));
+    if (point.y < view_.look_.titleHeight || index == view_.lines_.Count()) return {};
+    const FlexLine line = view_.lines_.At(index);
+    if (!line.IsData())
+        return Hit{view_.TargetOf(view_.layout_.headers[line.header], line.row), line, line.header};
+    const bool isFixed = point.x < view_.layout_.fixedWidth;
+    const plat::POINT inLine{point.x + (isFixed ? 0 : view_.scrolling_.Offset()),
+                             point.y - view_.scrolling_.ClientTopOf(index)};
+    const auto& items = isFixed ? view_.layout_.headers : view_.layout_.data;
+    for (int each = 0; each < std::ssize(items); each++)
+        if (items[each]->DataRect().Contains(inLine))
+            return Hit{view_.TargetOf(items[each], line.row), line, each};
+    return {};
+}
+
+std::optional<FlexCellTarget> FlexPointer::TakeFocus() {
+    std::optional<FlexCellTarget> edited;
+    if (view_.editor_) edited = view_.editor_->Target();
+    view_.CloseEditor(FlexEnding::Commit);
+    plat::SetFocus(view_.GetWindowHandle());
+    return edited;
+}
+
+// Scrolling and dragging a border leave alone what is being typed.
+void FlexPointer::TakeFocusForScrolling() {
+    if (!view_.editor_ || !view_.editor_->IsForTyping()) TakeFocus();
+}
+
+// A header keeps the cursor's column, and takes the cursor into its own line where it has one.
+void FlexPointer::MoveCursorTo(const Hit& hit) {
+    if (!hit.target.item->IsFixed()) return view_.MoveCursor({hit.line, hit.index});
+    const FlexLine ownLine{hit.line.row, hit.index};
+    view_.MoveCursor({view_.lines_.Shows(ownLine) ? ownLine : hit.line, view_.cursor_.column});
+}
+
+void FlexPointer::RaiseClick(const FlexCellTarget& target, int code) {
+    view_.PostWithRow(view_.CreateEventObject(code, {}, target.item.get()), target.row);
+}
+
+// False: the point lies below the titles.
+bool FlexPointer::RaiseTitleClick(plat::POINT point, int code) {
+    if (point.y >= view_.look_.titleHeight) return false;
+    if (OzrFlexItem* item = view_.layout_.TitleAt(point, view_.scrolling_.Offset()))
+        PostEventObject(view_.CreateEventObject(code, {}, item));
+    return true;
+}
+
+void FlexPointer::OnLButtonDown(plat::POINT point, plat::POINT pixels) {
+    if (OzrFlexItem* item = view_.layout_.BorderAt(point, view_.scrolling_.Offset())) {
+        TakeFocusForScrolling();
+        closedByPress_.reset();
+        plat::SetCapture(view_.GetWindowHandle());
+        dragged_ = NodeRef<OzrFlexItem>(item);
+        return;
+    }
+    closedByPress_ = TakeFocus();
+    if (RaiseTitleClick(point, FlexEvent::TitleLClicked)) return;
+    const std::optional<Hit> hit = HitTest(point);
+    pressedRow_ = hit ? hit->target.row : nullptr;
+    if (!hit) return;
+    const FlexCellTarget& target = hit->target;
+    const int x = point.x + (target.item->IsFixed() ? 0 : view_.scrolling_.Offset());
+    MoveCursorTo(*hit);
+    if (closedByPress_ != target && target.item->OnLButtonDown(target, x)) return;
+    view_.CatchUp(); // the cursor shows while the finger is held
+    RaiseClick(target, view_.IsTapAndHold(pixels, target.item.get()) ? DisplayEvent::RClicked
+                                                                     : DisplayEvent::Clicked);
+}
+
+void FlexPointer::OnRButtonDown(plat::POINT point) {
+    if (dragged_) return;
+    if (view_.IsRunEdition() && !view_.Host().usesMouse) return;
+    TakeFocus();
+    if (RaiseTitleClick(point, FlexEvent::TitleRClicked)) return;
+    const std::optional<Hit> hit = HitTest(point);
+    if (!hit) return;
+    MoveCursorTo(*hit);
+    RaiseClick(hit->target, DisplayEvent::RClicked);
+}
+
+void FlexPointer::OnLButtonDblClk(plat::POINT point, plat::POINT pixels) {
+    const std::optional<FlexCellTarget> closedNow = TakeFocus();
+    const std::optional<FlexCellTarget> closedBefore = std::exchange(closedByPress_, std::nullopt);
+    if (RaiseTitleClick(point, FlexEvent::TitleDClicked)) return;
+    const std::optional<Hit> hit = HitTest(point);
+    if (!hit) return;
+    const FlexCellTarget& target = hit->target;
+    if (target.item->TakesQuickPresses()) { // another row can have moved below the pointer, and was not meant
+        if (target.row == pressedRow_) OnLButtonDown(point, pixels);
+        return;
+    }
+    if (closedNow == target || closedBefore == target) return RaiseClick(target, DisplayEvent::Clicked);
+    const bool isAsked = target.item->IsFixed() || view_.CursorCell() == target;
+    if (!isAsked || !target.item->OnLButtonDblClk(target)) RaiseClick(target, DisplayEvent::DoubleClicked);
+}
+
+// Borders of columns
+
+bool FlexPointer::ShowsSizeCursor() const {
+    const plat::POINT point =
+        view_.look_.scaler.UnscalePoint(plat::MapPoint({}, view_.GetWindowHandle(), plat::GetCursorPos()));
+    if (!view_.layout_.BorderAt(point, view_.scrolling_.Offset())) return false;
+    plat::SetCursor(plat::LoadCursor(plat::CursorKind::SizeWestEast));
+    return true;
+}
+
+void FlexPointer::DragBorder(int x) {
+    constexpr int widest = 3200;
+    if (!dragged_) return;
+    const int width = x + (dragged_->IsFixed() ? 0 : view_.scrolling_.Offset()) - dragged_->TitleRect().left;
+    if (width >= 0)
+        dragged_->SetProperty(PropertyId::Width, OzrData::OfInteger(std::clamp(width, 1, widest)), true);
+}
+
+void FlexPointer::EndDragging() {
+    if (!std::exchange(dragged_, {})) return;
+    view_.changes_.picture = true;
+    if (plat::GetCapture() == view_.GetWindowHandle()) plat::ReleaseCapture();
+}
+
+// Scrolling
+
+void FlexPointer::OnScrollMessage(bool vertical, plat::WPARAM word) {
+    const int code = plat::LOWORD(word), position = plat::HIWORD(word);
+    TakeFocusForScrolling();
+    view_.OnScrolled(vertical ? view_.scrolling_.OnVerticalScroll(code, position)
+                              : !dragged_ && view_.scrolling_.OnHorizontalScroll(code, position));
+}
+
+void FlexPointer::OnWheel(plat::WPARAM word) {
+    constexpr int oneLine = 120 / 3;
+    if (!view_.scrolling_.HasVerticalRange()) return;
+    TakeFocusForScrolling();
+    const int lines = static_cast<int16_t>(plat::HIWORD(word)) / oneLine;
+    view_.OnScrolled(view_.scrolling_.ScrollToLine(view_.scrolling_.TopLine() - lines));
+}
+
+// Pressed buttons
+
+void FlexPointer::Hold(const FlexCellTarget& target) {
+    LetGoOfCell();
+    plat::SetCapture(view_.GetWindowHandle());
+    held_ = target;
+    ShowPressed(true);
+}
+
+void FlexPointer::ShowPressed(bool isPressed) {
+    view_.changes_.picture |= std::exchange(showsPressed_, isPressed) != isPressed;
+}
+
+void FlexPointer::LetGoOfCell() {
+    if (!held_) return;
+    showsPressed_ = false;
+    std::exchange(held_, std::nullopt)->item->CancelTracking();
+    if (plat::GetCapture() == view_.GetWindowHandle()) plat::ReleaseCapture();
+    for (FlexShownRow& row : view_.page_.rows) row.pressedColumn = -1;
+    view_.Repaint();
+}
+
+void FlexPointer::LetGo() {
+    LetGoOfCell();
+    EndDragging();
+}
+
+void FlexPointer::Follow() {
+    if (held_ && (!held_->IsAlive() || !held_->Cell().prop.isActive)) LetGoOfCell();
+    if (dragged_ && ColumnOf(*dragged_)->slot < 0) EndDragging();
+}
+
+void FlexPointer::Forget() {
+    held_ = closedByPress_ = std::nullopt;
+    pressedRow_ = nullptr;
+    dragged_ = {};
+}

@@ -1,0 +1,145 @@
+#include "engine/net/http/http_exchange.h"
+
+#include "engine/net/http/known_sign_ins.h"
+#include "engine/text/ignore_case.h"
+#include "platform/base/system/clock.h"
+
+namespace {
+
+std::string HostWithPort(const OzrUrl& url) {
+    return url.GetHost() + ':' + std::to_string(url.GetPortOrDefault());
+}
+
+} // namespace
+
+HttpExchange::HttpExchange(const HttpMeans& means, KeptConnection& kept, OzrHttpRequest& request,
+                           HttpSendOptions options, std::optional<HttpProxy> proxy)
+    : means_(means), kept_(kept), request_(request), options_(std::move(options)), proxy_(std::move(proxy)) {
+    if (!proxy_) return;
+    options_.isForProxy = request.url.GetScheme() == UrlScheme::Http;
+    options_.proxySignIn = means.settings.GetProxySignIn(*proxy_);
+}
+
+bool HttpExchange::Fail(int code) {
+    error_ = code;
+    return false;
+}
+
+std::string HttpExchange::Route() const {
+    return std::string(UrlSchemeName(request_.url.GetScheme())) + ' ' + HostWithPort(request_.url) + ' ' +
+           (proxy_ ? proxy_->address.ToString() : "") + (IsRedirected() ? " redirected" : "");
+}
+
+// Other certificates are shown there, so other connections serve.
+bool HttpExchange::IsRedirected() const {
+    return request_.url.GetScheme() == UrlScheme::Https &&
+           !EqualsIgnoreCase(request_.url.GetHost(), means_.asked.GetHost());
+}
+
+// A server may close a kept connection just as a request is on its way. Only a GET can do no harm twice.
+std::unique_ptr<OzrHttpResponse> HttpExchange::Send() {
+    const bool canBeRepeated = request_.method == "GET";
+    std::unique_ptr<OzrHttpResponse> response;
+    socket_ = kept_.Take(Route(), canBeRepeated, plat::TickCount());
+    if (socket_) response = Converse();
+    isNew_ = !socket_ || (isUnheard_ && canBeRepeated);
+    if (isNew_) response = Connect() ? Converse() : nullptr;
+    if (socket_) TakeCertificateRefusal(response.get());
+    if (response && response->KeepsConnection() && socket_->GetError() == 0)
+        kept_.Keep(std::move(socket_), Route(), {response->Patience(), roundTrip_}, plat::TickCount());
+    return response;
+}
+
+std::unique_ptr<OzrHttpResponse> HttpExchange::Converse() {
+    socket_->StopOn(means_.abort, means_.stop);
+    means_.isConnected = true;
+    HttpChannel channel{*socket_, means_.settings};
+    if (!request_.Write(channel, options_)) return Fail(request_.error), nullptr;
+    auto response = std::make_unique<OzrHttpResponse>();
+    response->url = request_.url;
+    const uint32_t sent = plat::TickCount();
+    const bool hasHead = response->ReadHead(channel);
+    roundTrip_ = std::chrono::milliseconds(plat::TickCount() - sent);
+    if (!hasHead || !response->ReadRest(channel)) {
+        const int cause = socket_->GetError();
+        isUnheard_ = response->statusLine.empty() && cause != socket_error::timedOut &&
+                     cause != socket_error::interrupted;
+        return Fail(response->error), nullptr;
+    }
+    if (options_.isForProxy && means_.settings.SignIns().IsRefusalOfProxy(proxy_->address, *response))
+        response->status = http_status::unknownToProxy;
+    TakeRefusal(*response);
+    return response;
+}
+
+void HttpExchange::TakeRefusal(const OzrHttpResponse& response) {
+    challenge_ = ChallengeIn(response);
+    if (challenge_ && challenge_->isAtProxy) challenge_->refusedUser = options_.proxySignIn.userName;
+}
+
+// A server that misses a certificate, or gets a wrong one, ends the connection; with TLS 1.3 that shows only
+// in place of the answer. Others answer 400, and end it then.
+void HttpExchange::TakeCertificateRefusal(const OzrHttpResponse* response) {
+    constexpr int badRequest = 400;
+    if (!response) reason_ = socket_->GetReason();
+    const CertificateDemand* demand = socket_->GetDemand();
+    if (!demand) return;
+    const ClientCertificates::Answer& given = *demand->answer;
+    const bool isCut = !response && error_ != http_error::noAnswer && error_ != socket_error::interrupted;
+    const bool isTurnedAway = response && response->status == badRequest && !response->KeepsConnection();
+    if (!given.mustAsk && (!isNew_ || !(isCut || isTurnedAway))) return;
+    if (response)
+        reason_ = given.shown.empty() ? "it wants a client certificate"
+                                      : "it may not accept the client certificate \"" + given.shown + '"';
+    else
+        Fail(socket_error::certificateWanted);
+    const std::string unusable = demand->known->UnusableEntries();
+    if (!unusable.empty()) reason_ += "; no certificate with its key in ClientCertificates: " + unusable;
+    if (given.mustAsk)
+        reason_.clear();
+    else
+        demand->known->Forget(request_.url);
+    const bool canChooseAnother = !given.shown.empty() && given.candidates.size() > 1;
+    if (!given.mustAsk && !canChooseAnother) return;
+    challenge_ = {.scheme = HttpChallenge::Scheme::Certificate,
+                  .realm = {},
+                  .server = request_.url,
+                  .refusedUser = given.shown,
+                  .certificates = given.candidates};
+}
+
+bool HttpExchange::Connect() {
+    const OzrUrl& url = request_.url;
+    const std::chrono::milliseconds time = means_.settings.connectTime;
+    if (!url.HasCleanHost()) return Fail(socket_error::hostNotFound);
+    socket_ = std::make_unique<OzrSocket>();
+    socket_->StopOn(means_.abort, means_.stop);
+    const HostAndPort peer = proxy_ ? proxy_->address : HostAndPort{url.GetHost(), url.GetPortOrDefault()};
+    if (!socket_->Connect(peer.host, peer.port, time)) return Fail(socket_->GetError());
+    if (url.GetScheme() != UrlScheme::Https) return true;
+    if (proxy_ && !OpenTunnel()) return false;
+    const OzrHttpSettings& settings = means_.settings;
+    return socket_->StartTls(
+               url.GetHost(), settings.GetTrust(), time,
+               {settings.Certificates(), {url, IsRedirected()}, settings.canAskForCertificate}) ||
+           Fail(socket_->GetError());
+}
+
+// What the proxy answers instead of a tunnel is not from the server, so only its status and its question
+// count. Some say 401 after a wrong password.
+bool HttpExchange::OpenTunnel() {
+    const std::string server = HostWithPort(request_.url);
+    std::string head = "CONNECT " + server + ' ' + means_.settings.httpVersion + "\r\nHost: " + server +
+                       "\r\nUser-Agent: " + means_.settings.userAgent + "\r\n";
+    if (!options_.proxySignIn.userName.empty())
+        head += "Proxy-Authorization: " + BasicAuthorization(options_.proxySignIn) + "\r\n";
+    socket_->SendAll(head + "\r\n", means_.settings.lineTime);
+    HttpChannel channel{*socket_, means_.settings};
+    OzrHttpResponse answer;
+    answer.url = request_.url;
+    if (!answer.ReadHead(channel)) return Fail(answer.error);
+    if (answer.status / 100 == 2) return true;
+    if (answer.status == http_status::unauthorized) answer.status = http_status::unknownToProxy;
+    TakeRefusal(answer);
+    return Fail(answer.status);
+}

@@ -1,0 +1,103 @@
+#include "engine/net/sockets/client_certificates.h"
+
+#include "engine/text/ignore_case.h"
+#include "platform/base/files/settings.h"
+#include "platform/base/text/codepage.h"
+
+#include <algorithm>
+
+using State = TlsIdentity::State;
+
+namespace {
+
+std::string ChoicePlace(const OzrUrl& server) {
+    return LowerCase(server.GetOrigin());
+}
+
+} // namespace
+
+bool ClientCertificates::Entry::Serves(const Peer& peer) const {
+    return state != State::Unusable && (server ? server->IsSameServer(peer.server) : !peer.isRedirected);
+}
+
+// What the user has entered comes first.
+void ClientCertificates::Read() {
+    if (std::exchange(isRead_, true)) return;
+    const std::u16string place = u"Software\\Vyrn Software\\ClientCertificates";
+    for (const auto owner : {plat::SettingsOwner::User, plat::SettingsOwner::Machine}) {
+        const auto key = plat::SettingsKey::Open(place, false, owner);
+        if (!key) continue;
+        for (const std::u16string& name : key->Names()) {
+            const auto details = plat::SettingsKey::Open(place + u'\\' + name, false, owner);
+            const auto detail = [&](const char16_t* what) {
+                return plat::Utf8FromWide(details ? details->GetText(what).value_or(u"") : u"");
+            };
+            Entry entry{.name = plat::Utf8FromWide(name),
+                        .file = plat::Utf8FromWide(key->GetText(name).value_or(u"")),
+                        .keyFile = detail(u"key"),
+                        .server = {}};
+            if (Find(entry.name)) continue;
+            if (const std::string server = detail(u"server"); !server.empty()) entry.server = OzrUrl(server);
+            entry.state = entry.identity.Load(entry.file, entry.keyFile, {});
+            entries_.push_back(std::move(entry));
+        }
+    }
+}
+
+ClientCertificates::Entry* ClientCertificates::Find(const std::string& name) {
+    const auto found = std::ranges::find(entries_, name, &Entry::name);
+    return found == entries_.end() ? nullptr : &*found;
+}
+
+ClientCertificates::Answer ClientCertificates::ShowOn(SSL* connection, const Peer& peer, bool canAsk) {
+    const std::lock_guard guard(lock_);
+    Read();
+    const auto show = [&](const Entry& entry) {
+        return entry.identity.ShowOn(connection) ? entry.name : std::string();
+    };
+    Answer answer;
+    std::vector<const Entry*> ready;
+    for (const Entry& each : entries_) {
+        if (!each.Serves(peer) || !each.identity.IsSignedByOneOf(SSL_get0_peer_CA_list(connection))) continue;
+        answer.candidates.push_back({each.name, each.state == State::Locked});
+        if (each.state == State::Ready) ready.push_back(&each);
+    }
+    if (const auto chosen = chosen_.find(ChoicePlace(peer.server)); chosen != chosen_.end()) {
+        const Entry* entry = Find(chosen->second);
+        if (entry && entry->Serves(peer)) answer.shown = show(*entry);
+    } else if (!ready.empty() && (answer.candidates.size() == 1 || !canAsk)) {
+        answer.shown = show(*ready.front());
+    } else {
+        answer.mustAsk = canAsk && !answer.candidates.empty();
+    }
+    return answer;
+}
+
+bool ClientCertificates::Choose(const OzrUrl& server, const std::string& name,
+                                const std::string& passphrase) {
+    const std::lock_guard guard(lock_);
+    Entry* entry = Find(name);
+    if (entry && entry->state == State::Locked)
+        entry->state = entry->identity.Load(entry->file, entry->keyFile, passphrase);
+    if (entry && entry->state == State::Locked) return false;
+    chosen_[ChoicePlace(server)] = name;
+    return true;
+}
+
+void ClientCertificates::Forget(const OzrUrl& server) {
+    const std::lock_guard guard(lock_);
+    chosen_.erase(ChoicePlace(server));
+}
+
+void ClientCertificates::ForgetChoices() {
+    const std::lock_guard guard(lock_);
+    chosen_.clear();
+}
+
+std::string ClientCertificates::UnusableEntries() {
+    const std::lock_guard guard(lock_);
+    std::string names;
+    for (const Entry& each : entries_)
+        if (each.state == State::Unusable) names += (names.empty() ? "\"" : ", \"") + each.name + '"';
+    return names;
+}

@@ -1,0 +1,52 @@
+#include "platform/ui/window/rhythm.h"
+
+#include "platform/ui/window/input.h"
+
+#include <chrono>
+#include <utility>
+
+namespace plat {
+
+InputTime InputTime::Now(uint64_t stamp) {
+    using namespace std::chrono;
+    return {stamp, duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count()};
+}
+
+// Negative for a key that was on its way already at a moment without a stamp.
+int64_t InputTime::MillisecondsAfter(const InputTime& earlier) const {
+    if (stamp && earlier.stamp) return static_cast<int32_t>(stamp - earlier.stamp);
+    return heard - earlier.heard;
+}
+
+// A held key goes up and down again in the same moment, but so does the "00" of a reader, and Qt's word for
+// it is not to be relied on. What tells them apart is how long the key was down before. An input method takes
+// the stamps away, and lets some time pass.
+Stroke Rhythm::OnPress(int virtualKey, InputTime now, bool isRepeat) {
+    constexpr int shortestHold = 180;
+    const int sameMoment = now.stamp ? 1 : 50;
+    const bool isSameKey = std::exchange(key_, virtualKey) == virtualKey;
+    const bool isAtOnce = isRepeat || now.MillisecondsAfter(release_) <= sameMoment;
+    isHeld_ = isSameKey && isAtOnce && (isHeld_ || now.MillisecondsAfter(press_) >= shortestHold);
+    press_ = now;
+    const bool isClose = SinceLast(now) <= gapInCode;
+    last_ = now;
+    if (isHeld_) return isOpen_ = false, Stroke::Held;
+    if (!isClose || !isOpen_) code_++;
+    isOpen_ = virtualKey != VK_RETURN && virtualKey != VK_TAB;
+    return isClose ? Stroke::Letter : Stroke::Key;
+}
+
+Stroke Rhythm::OnWord(InputTime now) {
+    last_ = now;
+    key_ = 0;
+    isOpen_ = false;
+    code_++;
+    return Stroke::Word;
+}
+
+bool AwaitedPause::Drops(InputTime now) {
+    if (gap_ && now.MillisecondsAfter(std::exchange(last_, now)) > gap_) gap_ = 0;
+    return gap_ != 0;
+}
+
+} // namespace plat

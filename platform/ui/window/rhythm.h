@@ -1,0 +1,63 @@
+// What the times of keys say about who types: a person, a bar-code reader, an input method, or a key that is
+// held. It knows no windows, and asks no clock.
+#pragma once
+
+#include <cstdint>
+
+namespace plat {
+
+// The desktop's stamp says when it was, where there is one: a program may hear of a key late.
+struct InputTime {
+    uint64_t stamp = 0; // the desktop's milliseconds; 0: none
+    int64_t heard = 0;  // the program's
+
+    static InputTime Now(uint64_t stamp = 0);
+    int64_t MillisecondsAfter(const InputTime& earlier) const;
+};
+
+constexpr int gapInCode = 50, gapInTyping = 400; // milliseconds between keys, at most
+
+enum class Stroke {
+    Key,    // a new one: a person's, or the first letter of a code
+    Letter, // the next one of a code, its Enter included
+    Held,   // a key that is still down repeats itself
+    Word,   // of an input method
+};
+
+class Rhythm {
+public:
+    Stroke OnPress(int virtualKey, InputTime now, bool isRepeat = false); // as the desktop believes
+    Stroke OnWord(InputTime now);
+    void OnRelease(InputTime now) { release_ = now; }
+    // Windows change, and keys get lost meanwhile: what follows closely is the rest of the code before.
+    void OnBlindMoment(InputTime now) { last_ = now; }
+
+    int64_t SinceLast(InputTime now) const { return now.MillisecondsAfter(last_); }
+    // Codes end with Enter, Tab or a pause; a single key is one, too.
+    uint64_t Code() const { return code_; }
+    bool IsCodeOpen(InputTime now) const { return isOpen_ && SinceLast(now) <= gapInCode; }
+
+private:
+    InputTime last_, press_, release_;
+    int key_ = 0;
+    uint64_t code_ = 0;
+    bool isHeld_ = false, isOpen_ = false;
+};
+
+// Drops what comes until there was a pause. So a question is not answered by what was meant for something
+// else:
+//     if (pause.Drops(InputTime::Now(event.timestamp()))) return true; // for each key and tap
+class AwaitedPause {
+public:
+    AwaitedPause() = default; // none is awaited
+    explicit AwaitedPause(InputTime last, int gap = gapInTyping) : last_(last), gap_(gap) {}
+
+    bool Drops(InputTime now);
+    bool IsOver() const { return gap_ == 0; }
+
+private:
+    InputTime last_;
+    int gap_ = 0;
+};
+
+} // namespace plat
