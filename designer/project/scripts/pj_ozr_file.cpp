@@ -105,7 +105,6 @@ QDateTime CPjOzrFile::LastWritten() const {
 }
 
 bool CPjOzrFile::LoadObjectView() {
-    if (IsOpen() && HaveSourcesChanged()) Script().Unload(); // or the same text would not run again
     if (IsOpen()) return Script().FollowEditor(false);
     return HasPath() && LoadDocument(Path());
 }
