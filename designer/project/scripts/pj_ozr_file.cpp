@@ -210,9 +210,9 @@ void CPjOzrFile::ReportMissingMark() {
     ::ReportMissingMark(*this, GetContent().value_or(""));
 }
 
-void CPjOzrFile::OnDocumentSaved(const SavedFile& file) {
-    stamp_ = StampOf(file.path);
-    CPjEtcFile::OnDocumentSaved(file);
+void CPjOzrFile::OnDocumentSaved(const QString& path) {
+    stamp_ = StampOf(path);
+    CPjEtcFile::OnDocumentSaved(path);
 }
 
 void CPjOzrFile::OnDocumentClosed() {

@@ -41,7 +41,7 @@ public:
     void OnSettingsChanged() override { OnCompatibilityChanged(); }
     void OnUpdatedFromRepository() override;
     void FollowDisk() override;
-    void OnDocumentSaved(const SavedFile& file) override;
+    void OnDocumentSaved(const QString& path) override;
     void OnDocumentClosed() override;
 
     bool IsObjectViewLoaded() const override;
