@@ -33,11 +33,17 @@ void FormHost::Detach() {
     timers_->Attach(nullptr);
 }
 
+bool FormHost::IsFinishingCode() {
+    return keys_->IsFinishingCode();
+}
+
 void FormHost::Show(ShellMessageBox& box) {
+    const BoxKeys::Question question(keys_->Boxes());
     ShowMessageBox(box, Owner());
 }
 
 void FormHost::Show(ShellPopup& menu) {
+    const BoxKeys::Question question(keys_->Boxes());
     RunPopupMenu(menu, Owner());
 }
 
@@ -73,6 +79,10 @@ void FormHost::OnRowButtonPushed() {
 
 void FormHost::OnPlaceTaken() {
     keys_->OnPlaceTaken();
+}
+
+void FormHost::OnFocusGiven() {
+    keys_->OnFocusGiven();
 }
 
 void FormHost::SetSipMode(int mode) {
