@@ -55,7 +55,7 @@ void ShellDialog::accept() {
 
 // Also from widgets that would pass it on to nobody. A button that has the focus takes Enter itself.
 void ShellDialog::keyPressEvent(QKeyEvent* event) {
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) return accept();
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) return OnEnter();
     QDialog::keyPressEvent(event);
 }
 

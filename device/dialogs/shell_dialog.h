@@ -29,6 +29,7 @@ protected:
 
     // False keeps the dialog open.
     virtual bool TakeInput() { return true; }
+    virtual void OnEnter() { accept(); }
 
     void Add(QWidget* widget, int stretch = 0);
     QLabel* AddText(const QString& text); // never rich text
