@@ -92,10 +92,14 @@ protected:
     static Answer Press(Qt::Key key) {
         return [key](QWidget& dialog) { QTest::keyClick(&dialog, key); };
     }
-    // Into its first fields, then Enter.
+    // Into its first fields, then Enter in the last of them.
     static Answer Fill(QStringList texts) {
         return [texts](QWidget& dialog) {
-            for (int i = 0; i < texts.size(); i++) dialog.findChildren<QLineEdit*>().at(i)->setText(texts[i]);
+            for (int i = 0; i < texts.size(); i++) {
+                QLineEdit* field = dialog.findChildren<QLineEdit*>().at(i);
+                field->setFocus();
+                field->setText(texts[i]);
+            }
             QTest::keyClick(&dialog, Qt::Key_Return);
         };
     }
