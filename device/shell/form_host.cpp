@@ -90,8 +90,8 @@ bool FormHost::IsCodeUnderWay() const {
     return keys_->IsCodeUnderWay();
 }
 
-void FormHost::OnFocusGiven() {
-    keys_->OnFocusGiven();
+void FormHost::OnFocusGiven(plat::HWND field) {
+    keys_->OnFocusGiven(field);
 }
 
 void FormHost::SetSipMode(int mode) {

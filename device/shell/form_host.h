@@ -40,7 +40,7 @@ public:
     void OnPlaceTaken() override;
     bool IsUsersWork() const override;
     bool IsCodeUnderWay() const override;
-    void OnFocusGiven(); // to a field, because a control has gone
+    void OnFocusGiven(plat::HWND field); // because a control has gone
     OzrObject* StartOfTab(bool isForward) override { return startOfTab(isForward); }
     std::function<OzrObject*(bool isForward)> startOfTab;
     void SetSipMode(int mode) override;

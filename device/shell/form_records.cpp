@@ -116,7 +116,7 @@ void FormRecords::FillGap(FormRecord& record) {
     const bool isField = first && first->IsTextInput() && !first->RefusesFocus();
     OzrDisplayObjectBase* next = isField ? first : record.gap.Returned();
     if (!next) return;
-    if (isField) host_.OnFocusGiven();
+    if (isField) host_.OnFocusGiven(next->GetWindowHandle());
     OnControlFocused(*next);
     plat::SetFocus(next->GetWindowHandle());
 }

@@ -104,7 +104,8 @@ KeyQueue::Verdict KeyQueue::JudgeKey(const Input& input) {
     if (!isFinishing && !IsAtRest()) return Verdict::Wait;
     const bool isLost = input.IsTyping() && !places_.MayEnter(KeyOf(input), WindowOfKeys());
     if (isLost) return Verdict::Drop;
-    return givenAt_ && input.kind == Input::KeyDown ? JudgeSpace(input) : Verdict::Deliver;
+    const bool isGiven = given_ && plat::GetFocus() == given_;
+    return isGiven && input.kind == Input::KeyDown ? JudgeSpace(input) : Verdict::Deliver;
 }
 
 // One that comes first and alone was meant for the button.
@@ -134,7 +135,7 @@ void KeyQueue::OnDelivering(const Input& input) {
     if (!input.IsTyping() && !IsPress(input)) return;
     last_ = {input.IsTyping() ? input.virtualKey : 0, input.IsTyping()};
     press_.key = 0;
-    givenAt_ = 0;
+    given_ = {};
     if (input.IsTyping()) places_.Enter(KeyOf(input), WindowOfKeys(), plat::GetParent(plat::GetFocus()).id);
 }
 

@@ -18,9 +18,7 @@ public:
     void OnPlaceTaken(); // of what is being typed
     bool IsUsersWork() const { return rest_.IsUsersWork(); }
     bool IsCodeUnderWay() const;
-    void OnFocusGiven() {
-        givenAt_ = newest_.number + 1;
-    } // to a field, in place of the button that was pressed
+    void OnFocusGiven(plat::HWND field) { given_ = field; } // in place of the button that was pressed
     void OnViewsFollowing();
     // What a timer or an answer does to the place of a code has to wait until that has arrived whole.
     bool IsFinishingCode();
@@ -65,8 +63,8 @@ private:
     } press_;
     struct {
         uint64_t number = 0, code = 0;
-    } newest_;             // that has come
-    uint64_t givenAt_ = 0; // the next one then; 0: the field has got it
+    } newest_;         // that has come
+    plat::HWND given_; // null: the user has gone on
 
     struct {
         uint64_t code = 0; // 0: none
