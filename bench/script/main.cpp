@@ -41,7 +41,8 @@ int main(int count, char** words) {
     std::puts("a form of 500 controls");
     Measure("  run", 5, [&] { open.script.Unload(), open.script.FollowEditor(); });
     int x = 0;
-    Measure("  one property set", 19, [&] { open.Set({"F", "b250"}, "X", std::to_string(++x)); });
+    Measure("  one property set", 19, [&] { open.Set({"F", "b250"}, "Y", std::to_string(++x)); });
+    Measure("  one that the script reads", 19, [&] { open.Set({"F", "b250"}, "X", std::to_string(++x)); });
     open.script.Selection().Set(open.script.GetTreeChildren(open.Object({"F"})));
     Measure("  one property of all set", 5,
             [&] { open.script.SetSelectionProperty("X", {std::to_string(++x)}); });

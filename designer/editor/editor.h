@@ -86,6 +86,7 @@ public:
     virtual void ApplyEdits(const TextEdits&) {} // as one undo step
     virtual void MarkLine(const LineMark&) {}
     virtual std::vector<MarkedRange> GetMarkerRanges(Marker) { return {}; }
+    virtual void ClearMarks(Marker) {}
     virtual void SetBreakpointHost(IBreakpoint*) {}
     virtual void SetSourceFile(IScriptFile*) {}
     virtual void SaveViewState() {}

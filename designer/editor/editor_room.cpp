@@ -55,7 +55,7 @@ constexpr CommandRow rows[] = {
 
     {"image.zoomOut", "zoom-out", "Ctrl+-"},
     {"image.zoomIn", "zoom-in", "Ctrl++; Ctrl+="},
-    {"image.actualSize", "zoom-actual", "Ctrl+0"},
+    {"image.actualSize", "zoom-actual"},
 };
 
 } // namespace

@@ -149,11 +149,13 @@ void FormDesignRoom::OnDocumentActivated() {
         projects_.Scripts().SetShownFile(file);
 }
 
+// A form is made of its text and of all that this imports.
 void FormDesignRoom::FollowActivePage() {
     CDesignView* view = ViewOf(services_.documents.Active());
     if (view && !view->IsInFront()) view = nullptr;
     if (view == active_) return;
     FinishEdits();
+    if (view) view->BringUpToDate();
     SetActiveView(view);
 }
 

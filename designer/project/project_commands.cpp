@@ -241,7 +241,7 @@ void ProjectCommands::ReleaseProject() {
 void ProjectCommands::ReloadProject() {
     const QString path = Project().FilePath();
     CProject& project = Project();
-    if (!project.SaveModifiedTree()) return;
+    if (!project.CanReload() || !project.SaveModifiedTree()) return;
     project.Remove();
     OpenProjects({path});
     if (!root_.GetActiveProject()) root_.SetActiveProject(nullptr);
@@ -363,7 +363,7 @@ void ProjectCommands::ReleaseNode() {
 // False, after a message, when a colleague has the selected file open, or one in the selected folder.
 bool ProjectCommands::IsFree() const {
     for (const CPjFile* file : Node()->Files()) {
-        if (!file->IsLockedByOther()) continue;
+        if (!file->File().IsLockedByOther()) continue;
         CErrorMessage::ShowMessage(ProjectMessage::Locked, {}, file->RelativeUrlPath());
         return false;
     }

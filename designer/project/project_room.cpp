@@ -64,7 +64,7 @@ bool ProjectRoom::PrepareToQuit() {
 }
 
 void ProjectRoom::PrepareToEndAtOnce() {
-    for (CPjFile* file : root_.Files()) file->ReleaseForRestart();
+    for (Document* document : root_.GetServices().documents.Documents()) document->PrepareToEndAtOnce();
     for (const CProject* project : root_.Projects()) {
         project->NoteOpenDocuments();
         root_.Settings().SetProjectOpen(project->FilePath(), true); // it may have been out while it opened
@@ -91,6 +91,7 @@ void ProjectRoom::ReopenDocumentsSoon() {
                     OfferUnsavedFiles(*project);
                     NameKeptTexts(*project);
                 });
+        if (!std::exchange(hasOfferedLoose_, true)) OfferLooseFiles(root_);
     };
     QTimer::singleShot(0, this, [this, reopen] { CallWhenNotWaiting(*this, reopen); });
 }

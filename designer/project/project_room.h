@@ -44,4 +44,5 @@ private:
     ProjectView view_;
     ProjectCommands commands_;
     QStringList justOpened_; // project files whose documents are still to come back
+    bool hasOfferedLoose_ = false;
 };

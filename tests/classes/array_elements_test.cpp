@@ -73,7 +73,9 @@ void ExpectSame(const ArrayElements& elements, const Model& model) {
         ASSERT_TRUE(element) << key;
         ASSERT_EQ(TextOf(element->Value()), value) << key;
     }
-    ASSERT_EQ(elements.Keys(), keys);
+    std::vector<std::string> found;
+    for (const OzrData& key : elements.Keys()) found.emplace_back(key.Text());
+    ASSERT_EQ(found, keys);
 }
 
 } // namespace
@@ -86,8 +88,10 @@ TEST(ArrayElements, BehaveLikeAMapOfTexts) {
         Model model;
         const int spread = round % 3 == 0 ? 1000 : 12;
         for (int step = 0; step < 60; step++) {
-            const std::string key = draw(8) == 0 ? std::string(1, static_cast<char>('a' + draw(3)))
-                                                 : std::to_string(draw(spread));
+            const int names = round % 2 ? 26 : 3; // many are found in another way than few
+            const std::string key = draw(names) < names / 3 + 1
+                                        ? std::string(1, static_cast<char>('a' + draw(names)))
+                                        : std::to_string(draw(spread));
             switch (draw(12)) {
             case 0:
                 elements.Reverse();

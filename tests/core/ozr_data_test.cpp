@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <thread>
 
 namespace {
 
@@ -159,14 +160,58 @@ TEST(Data, AppendsWithoutTouchingCopies) {
     EXPECT_EQ(copy.Text(), "ab");
     text.SetString(text.Text().substr(1, 3)); // a part of itself
     EXPECT_EQ(text.Text(), "bcd");
-    EXPECT_TRUE(text.SharedText()->IsAscii());
+    EXPECT_TRUE(text.IsAsciiText());
     text.AppendText("\x83\x41");
-    EXPECT_FALSE(text.SharedText()->IsAscii());
+    EXPECT_FALSE(text.IsAsciiText());
     OzrData empty = Text("");
     empty.AppendText("a");
     EXPECT_EQ(Show(empty), "6:a");
     EXPECT_EQ(Show(Text(std::string_view("a\0b", 3), Type::ByteString)), "21:N/A");
     EXPECT_EQ(Show(Pointer(nullptr)), "10:N/A");
+}
+
+TEST(Data, TextsGrowApartFromOneBeginning) {
+    const std::string beginning(100, 'a');
+    OzrData text = Text(beginning);
+    text.AppendText("b"); // now there is room behind the end
+    const OzrData kept = text;
+    {
+        OzrData first = text.Add(Text("\x83\x41"));
+        const OzrData second = text.Add(Text("cd"));
+        first.AppendText("!");
+        EXPECT_EQ(first.Text(), beginning + "b\x83\x41!");
+        EXPECT_EQ(second.Text(), beginning + "bcd");
+        EXPECT_FALSE(first.IsAsciiText());
+        EXPECT_TRUE(second.IsAsciiText());
+        EXPECT_TRUE(first.IsNotEqual(second));
+    }
+    EXPECT_TRUE(text.IsEqual(kept));
+    text = text.Add(Text("e"));
+    EXPECT_EQ(text.Text(), beginning + "be");
+    EXPECT_TRUE(text.IsNotEqual(kept));
+    EXPECT_EQ(kept.Text(), beginning + "b");
+    EXPECT_FALSE(text.Add(Text("\x83\x41")).IsAsciiText());
+    text.AppendText("f"); // over the bytes of the one that has gone
+    EXPECT_EQ(text.Text(), beginning + "bef");
+    EXPECT_TRUE(text.IsAsciiText());
+}
+
+// With the thread sanitizer this also tells whether two ever write to the same place.
+TEST(Data, ThreadsAppendToOneTextAtOnce) {
+    OzrData shared = Text(std::string(1000, 'a'));
+    shared.AppendText("b");
+    std::vector<std::jthread> threads;
+    std::vector<OzrData> texts(4);
+    for (size_t i = 0; i < texts.size(); i++)
+        threads.emplace_back(
+            [&shared, &text = texts[i], letter = std::string(1, static_cast<char>('0' + i))] {
+                text = shared;
+                for (int round = 0; round < 100; round++) text = text.Add(Text(letter));
+                EXPECT_TRUE(text.IsAsciiText());
+            });
+    threads.clear();
+    for (size_t i = 0; i < texts.size(); i++)
+        EXPECT_EQ(texts[i].Text().substr(1000), "b" + std::string(100, static_cast<char>('0' + i)));
 }
 
 TEST(Data, ResetsToTheFirstValueOfItsType) {

@@ -4,10 +4,13 @@
 
 #include "device/program/device_application.h"
 #include "platform/base/files/files.h"
+#include "platform/ui/window/rhythm.h"
 #include "platform/ui/window/testinput.h"
 #include "tests/places.h"
 
+#include <QAbstractButton>
 #include <QApplication>
+#include <QDialogButtonBox>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QTest>
@@ -89,14 +92,31 @@ protected:
         return "try { " + statement + "; } catch (e) { print(e.method, e.code); }\n";
     }
 
+    // A person reads before he answers.
     static Answer Press(Qt::Key key) {
-        return [key](QWidget& dialog) { QTest::keyClick(&dialog, key); };
+        return [key](QWidget& dialog) {
+            dialog.setProperty("ignored", true);
+            QTest::qWait(plat::gapInTyping + 50);
+            dialog.setProperty("ignored", false);
+            QTest::keyClick(&dialog, key);
+        };
     }
-    // Into its first fields, then Enter.
+    static Answer Agree() {
+        return [](QWidget& dialog) {
+            auto& buttons = *dialog.findChild<QDialogButtonBox*>();
+            for (QAbstractButton* each : buttons.buttons())
+                if (buttons.buttonRole(each) == QDialogButtonBox::AcceptRole) return each->click();
+        };
+    }
+    // Into its first fields, then Enter in the last of them.
     static Answer Fill(QStringList texts) {
         return [texts](QWidget& dialog) {
-            for (int i = 0; i < texts.size(); i++) dialog.findChildren<QLineEdit*>().at(i)->setText(texts[i]);
-            QTest::keyClick(&dialog, Qt::Key_Return);
+            for (int i = 0; i < texts.size(); i++) {
+                QLineEdit* field = dialog.findChildren<QLineEdit*>().at(i);
+                field->setFocus();
+                field->setText(texts[i]);
+            }
+            Press(Qt::Key_Return)(dialog);
         };
     }
 

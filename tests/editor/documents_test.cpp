@@ -6,6 +6,7 @@
 #include "tests/editor/editor_test.h"
 
 #include <QBuffer>
+#include <QDir>
 #include <QLabel>
 #include <QPrinter>
 #include <QPushButton>
@@ -60,8 +61,8 @@ TEST_F(DocumentTest, ASavedFileDiffersByTheEditAlone) {
 }
 
 TEST_F(DocumentTest, TitlesTellWhatIsModifiedOrProtected) {
-    node_.isWriteProtected = true;
     OpenScript("a");
+    node_.stored->OpenReadOnly();
     Type("b");
     EXPECT_EQ(doc_->Title(), "P:Main(file.ozr) [modified][read-only]");
     OpenLoose("txt", "a");
@@ -116,12 +117,13 @@ TEST_F(DocumentTest, WhatCannotBeWrittenStaysAsItIs) {
     OpenInProject("txt", "a");
     const QString first = doc_->Path();
     Type("b");
-    node_.isDiskFull = true;
+    QDir().rename(Path("work"), Path("away"));
+    ExpectBox("file.txt");
     EXPECT_FALSE(doc_->Save());
     EXPECT_TRUE(doc_->IsModified());
 
-    node_.isDiskFull = false;
-    node_.isWriteProtected = true;
+    QDir().rename(Path("away"), Path("work"));
+    node_.stored->OpenReadOnly();
     ChooseFile(Path("work/file.xml"));
     ExpectBox("file.xml");
     EXPECT_FALSE(doc_->Save());

@@ -5,6 +5,7 @@
 void EditorTest::SetUp() {
     Start();
     node_.folder = Path("work");
+    node_.stored = std::make_shared<StoredFile>(Context().services.places);
 }
 
 void EditorTest::Close() {

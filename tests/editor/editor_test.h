@@ -14,18 +14,19 @@ struct TestNode final : IFileNode, IScriptFile, IBreakpoint {
     ProjectInfo GetProjectInfo() const override { return {.name = "P", .folder = folder}; }
     std::vector<uint32_t> ProjectPalette() const override { return palette; }
     bool IsFileOfProject(const QString& path) const override { return path.contains("/file."); }
+    QString ProjectTitle() const override { return "P"; }
     QString NodeName() const override { return "Main"; }
-    bool IsWriteProtected() const override { return isWriteProtected; }
+    QString KindElement() const override { return "file"; }
+    std::shared_ptr<StoredFile> Stored() const override { return stored; }
     bool IsEditGuarded() const override { return isGuarded; }
     bool ConfirmEdit() override {
         questions += isGuarded;
         isGuarded = isGuarded && !stopsRun;
         return !isGuarded;
     }
-    bool WriteFileData(const QString& path, std::string_view bytes) override {
-        return !isDiskFull && WriteSafeFile(path, bytes).isEmpty();
-    }
-    void OnDocumentSaved(const SavedFile&) override { isWriteProtected = false; }
+    std::string TextOf(const std::string& bytes) const override { return bytes; }
+    bool CanHoldPath(const QString&) const override { return true; }
+    void OnDocumentSaved(const QString& path) override { stored->SetPath(path); }
     void OnDocumentReloaded() override {}
     TextEncoding EncodingOf(std::string_view) const override { return encodingPlain; }
     void OnDocumentClosed() override {}
@@ -40,7 +41,8 @@ struct TestNode final : IFileNode, IScriptFile, IBreakpoint {
     QString folder;
     std::vector<uint32_t> palette;
     ::ClassModel classes = OzrClassManagerP::BuiltIn({});
-    bool isWriteProtected = false, isDiskFull = false, isGuarded = false, stopsRun = false;
+    std::shared_ptr<StoredFile> stored;
+    bool isGuarded = false, stopsRun = false;
     int questions = 0;
     std::string applied;
 };

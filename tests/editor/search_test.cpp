@@ -1,4 +1,5 @@
 #include "designer/editor/pane/markers.h"
+#include "designer/editor/search/search_hit.h"
 #include "tests/editor/editor_test.h"
 
 #include <QAbstractButton>
@@ -27,6 +28,23 @@ protected:
         return stops;
     }
 };
+
+TEST(SearchHit, IsWhereItsLineHasGone) {
+    const QStringList hits = {"/a.txt(1): x = 0;", "/a.txt(3): x = 0;", "/a.txt(3): x = 0;",
+                              "/b.txt(9): x = 0;", "/a.txt(4): last x"};
+    const struct {
+        const char* text;
+        int chosen, line;
+    } cases[] = {
+        {"x = 0;\n\nx = 0;\nlast x", 1, 3},         // as it was
+        {"\r\n\r\nx = 0;\r\n\r\nx = 0;\r\n", 1, 5}, // two lines came above
+        {"\n\nx = 0;\n\nx = 0;\n", 0, 3},           // the first of two
+        {"\n\nx = 0;\n", 1, 3},                     // one has gone
+        {"\nlast x\nx = 0; // other\n", 4, 2},
+        {"", 4, 4},
+    };
+    for (const auto& each : cases) EXPECT_EQ(LineOfHit(each.text, hits, each.chosen), each.line) << each.text;
+}
 
 TEST_F(SearchTest, GoesBothWaysAndWraps) {
     OpenLoose("txt", "aaa");

@@ -1,4 +1,5 @@
 // The small files around a project, without any window.
+#include "designer/editor/documents/lock_file.h"
 #include "designer/project/dialogs/add_url_dlg.h"
 #include "designer/project/files/backups.h"
 #include "designer/project/files/device_profile.h"
@@ -8,7 +9,6 @@
 #include "designer/project/files/packaging.h"
 #include "designer/project/model/cvs_entries.h"
 #include "designer/project/model/runtime_targets.h"
-#include "designer/project/nodes/lock_file.h"
 #include "tests/project/test_files.h"
 
 #include <gtest/gtest.h>

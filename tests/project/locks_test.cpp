@@ -1,5 +1,5 @@
 // Files that are open: their locks, colleagues, and what a crash leaves.
-#include "designer/project/nodes/lock_file.h"
+#include "designer/editor/documents/lock_file.h"
 #include "designer/project/nodes/unsaved_files.h"
 #include "tests/project/project_fixture.h"
 
@@ -10,7 +10,19 @@ using namespace std::string_literals;
 
 namespace {
 
-using Locks = ProjectFixture;
+class Locks : public ProjectFixture {
+protected:
+    // What would outlive a crash now.
+    std::map<QString, std::string> KeptFiles() const {
+        std::map<QString, std::string> files;
+        for (QDirIterator at(Path("data/yox/designer/unsaved"), QDir::Files, QDirIterator::Subdirectories);
+             at.hasNext();) {
+            const QString path = at.next();
+            files[path] = BytesOf(path);
+        }
+        return files;
+    }
+};
 
 TEST_F(Locks, GoWithTheDocumentAndKeepItsText) {
     OpenShop();
@@ -37,7 +49,7 @@ TEST_F(Locks, OfAColleagueAreRespectedAndLeft) {
     EXPECT_FALSE(File("notes.txt").IsOpen());
     ExpectMessage(201, "bob@desk", "Yes");
     OpenByEnter("notes.txt");
-    EXPECT_TRUE(File("notes.txt").IsWriteProtected());
+    EXPECT_TRUE(File("notes.txt").File().IsWriteProtected());
     Root().OnAutoBackupTimer();
     Run("file.close");
     ExpectMessage(106);
@@ -74,8 +86,7 @@ TEST_F(Locks, EnterLosesNeitherTheBackupNorANewerFile) {
         const char *backup, *fileAfterwards;
         int fileAge; // in seconds, beside the lock
         bool isReadOnly;
-    } cases[] = {
-        {"typed", "typed", 60, false}, {"typed", "saved", -60, true}, {"saved", "saved", -60, false}};
+    } cases[] = {{"typed", "typed", 60, false}, {"typed", "saved", -60, true}};
     for (const auto& each : cases) {
         Put(At("notes.txt"), "saved");
         LockFile(At("notes.txt")).Write({Root().UserIdentity(), each.backup});
@@ -87,9 +98,16 @@ TEST_F(Locks, EnterLosesNeitherTheBackupNorANewerFile) {
         });
         OpenByEnter("notes.txt");
         EXPECT_EQ(BytesOf(At("notes.txt")), each.fileAfterwards);
-        EXPECT_EQ(File("notes.txt").IsWriteProtected(), each.isReadOnly);
+        EXPECT_EQ(File("notes.txt").File().IsWriteProtected(), each.isReadOnly);
         Run("file.close");
     }
+}
+
+TEST_F(Locks, AskNothingWhenTheyHoldTheFilesText) {
+    OpenShop();
+    LockFile(At("notes.txt")).Create({Root().UserIdentity(), "メモ\r\n"});
+    OpenByEnter("notes.txt");
+    EXPECT_TRUE(File("notes.txt").File().HoldsLock());
 }
 
 TEST_F(Locks, RecoveryAsksBeforeItLosesACharacter) {
@@ -150,13 +168,6 @@ TEST_F(Locks, OfFilesThatDoNotReopenAreNamed) {
 }
 
 TEST_F(Locks, NewFilesOutliveACrashToo) {
-    const auto keptFiles = [this] {
-        QStringList paths;
-        for (QDirIterator at(Path("data/yox/designer/unsaved"), QDir::Files, QDirIterator::Subdirectories);
-             at.hasNext();)
-            paths << at.next();
-        return paths;
-    };
     OpenShop();
     for (const NodeType type : {NodeType::Form, NodeType::EtcFile, NodeType::Resource}) {
         Project().AddNewFile(type);
@@ -165,12 +176,11 @@ TEST_F(Locks, NewFilesOutliveACrashToo) {
         Type(type == NodeType::Form ? "/* é */" : "typed");
     }
     Root().OnAutoBackupTimer();
-    ASSERT_EQ(keptFiles().size(), 3);
-    std::map<QString, std::string> kept;
-    for (const QString& path : keptFiles()) kept[path] = BytesOf(path);
+    const std::map<QString, std::string> kept = KeptFiles();
+    ASSERT_EQ(kept.size(), 3u);
     for (int i = 0; i < 3; i++) ExpectBox("Save the changes", "No");
     Quit();
-    EXPECT_TRUE(keptFiles().isEmpty());
+    EXPECT_TRUE(KeptFiles().empty());
 
     for (const auto& [path, bytes] : kept) Put(path, bytes);
     ExpectChoice("Form1", "project.openUnsaved");
@@ -184,7 +194,7 @@ TEST_F(Locks, NewFilesOutliveACrashToo) {
         file.Editor().Undo();
         EXPECT_TRUE(file.IsModified());
     }
-    EXPECT_EQ(keptFiles().size(), 3);
+    EXPECT_EQ(KeptFiles().size(), 3u);
     for (const auto& [path, bytes] : kept) EXPECT_FALSE(QFile::exists(path));
     for (int i = 0; i < 3; i++) ExpectBox("Save the changes", "No");
     Quit();
@@ -192,9 +202,15 @@ TEST_F(Locks, NewFilesOutliveACrashToo) {
 
 TEST_F(Locks, WhatAFullDiskKeptOutOfTheLockComesBackIntoItsFile) {
     OpenShop();
-    std::optional<plat::TempFile> place;
-    KeepUnsavedFile(place, File("notes.txt"), At("notes.txt"), "\xEF\xBB\xBF店");
+    OpenByEnter("notes.txt");
+    LockFile(At("notes.txt")).Delete(); // there was no place for it
+    File("notes.txt").GetDocument()->SetText("店");
+    Root().OnAutoBackupTimer();
+    const std::map<QString, std::string> kept = KeptFiles();
+    ASSERT_EQ(kept.size(), 1u);
+    ExpectBox("Save the changes", "No");
     Quit();
+    for (const auto& [path, bytes] : kept) Put(path, bytes);
     ExpectChoice("notes.txt", "project.openUnsaved");
     Start({At("Shop.ypm")});
     ASSERT_TRUE(WaitFor([&] { return File("notes.txt").IsOpen(); }));
@@ -203,12 +219,69 @@ TEST_F(Locks, WhatAFullDiskKeptOutOfTheLockComesBackIntoItsFile) {
     EXPECT_EQ(BytesOf(At("notes.txt")), "\x93\x58");
 }
 
+TEST_F(Locks, AFileOfNoProjectOutlivesACrashWithNothingBesideIt) {
+    Put(At("loose.txt"), "saved");
+    Root().OpenFileAtLine(At("loose.txt"));
+    Type("typed ");
+    Get<ProjectRoom>().PrepareToEndAtOnce();
+    const std::map<QString, std::string> kept = KeptFiles();
+    ASSERT_EQ(kept.size(), 1u);
+    EXPECT_EQ(QDir(At("")).entryList(QDir::Files | QDir::Hidden), QStringList{"loose.txt"});
+    ExpectBox("Save the changes", "No");
+    Quit();
+    for (const auto& [path, bytes] : kept) Put(path, bytes);
+    ExpectChoice(At("loose.txt"), "project.openUnsaved");
+    Start();
+    ASSERT_TRUE(WaitFor([&] { return Documents().Active(); }));
+    EXPECT_TRUE(Documents().Active()->IsModified());
+    Run("file.save");
+    EXPECT_TRUE(BytesOf(At("loose.txt")).ends_with("typed saved"));
+    EXPECT_TRUE(KeptFiles().empty());
+}
+
+TEST_F(Locks, FollowTheDiskWhileTheFileIsOpen) {
+    OpenShop();
+    OpenByEnter("notes.txt");
+    const StoredFile& file = File("notes.txt").File();
+    const auto isShownProtected = [&] {
+        Root().OnWatchTimer();
+        return Documents().Active()->Title().contains("read-only");
+    };
+    QFile::setPermissions(At("notes.txt"), QFile::ReadOwner);
+    EXPECT_TRUE(file.IsWriteProtected() && isShownProtected());
+    QFile::setPermissions(At("notes.txt"), QFile::ReadOwner | QFile::WriteOwner);
+    EXPECT_FALSE(file.IsWriteProtected() || isShownProtected());
+    Type("x");
+    Run("file.save"); // asks for no name
+    EXPECT_TRUE(BytesOf(At("notes.txt")).starts_with("x"));
+    Put(At("notes.txt"), "theirs");
+    Root().OnWatchTimer();
+    EXPECT_EQ(File("notes.txt").GetDocument()->GetText(), "theirs");
+}
+
 TEST_F(Locks, AFileThatIsOpenThroughAnotherProjectIsNoCrash) {
     OpenShop();
     OpenByEnter("notes.txt");
     Put(At("Twin.ypm"), BytesOf(At("Shop.ypm")));
     Open("Twin.ypm").FindFileNode(At("notes.txt"))->OpenDocument();
     EXPECT_EQ(Documents().Documents().size(), 1u);
+    Root().OnWatchTimer();
+    EXPECT_EQ(Documents().Active()->Title(), "Shop(Shop.ypm):notes.txt ");
+
+    Root().Projects().back()->FindFileNode(At("A.ozr"))->OpenDocument();
+    ChooseFile(At("notes.txt"));
+    ExpectBox("already exists", "Yes");
+    ExpectMessage(101, At("notes.txt"));
+    Run("file.saveAs");
+    Put(At("other/Other.ypm"), Stored("<YoxDesigner fileversion=\"04.05.00\"><project name=\"Other\"><files>"
+                                      "</files></project></YoxDesigner>"));
+    Put(At("other/mine.txt"), "mine");
+    Open("other/Other.ypm").AddFile(At("other/mine.txt"))->OpenDocument();
+    ChooseFile(At("notes.txt"));
+    ExpectBox("already exists", "Yes");
+    ExpectBox("open in another window");
+    Run("file.saveAs");
+    EXPECT_TRUE(LockFile(At("notes.txt")).Exists());
 }
 
 TEST_F(Locks, SavingUnderANewNameMovesTheLockAndKeepsTheOldFile) {

@@ -1,5 +1,5 @@
 // The project tree, its commands, and the two lists beside it.
-#include "designer/project/nodes/lock_file.h"
+#include "designer/editor/documents/lock_file.h"
 #include "designer/project/view/project_tree_model.h"
 #include "engine/archive/arc_extractor.h"
 #include "tests/project/project_fixture.h"

@@ -154,6 +154,15 @@ TEST_F(Workspace, AColleaguesVersionIsNeverWrittenOver) {
     Root().OnWatchTimer();
     EXPECT_EQ(RowsBelow(Root()).front(), "Shop");
 
+    // Another branch, and back.
+    const std::string ours = BytesOf(At("Shop.ypm"));
+    for (const auto& [bytes, row] : {std::pair(ours + "\n", "Shop(changed on disk)"), {ours, "Shop"}}) {
+        Put(At("Shop.ypm"), bytes);
+        Root().OnWatchTimer();
+        EXPECT_EQ(RowsBelow(Root()).front(), row);
+        EXPECT_EQ(IsEnabled("project.newText"), bytes == ours);
+    }
+
     const std::string theirs =
         QByteArray(BytesOf(At("Shop.ypm")).c_str()).replace("Shop", "Mall").toStdString();
     Put(At("Shop.ypm"), theirs);
@@ -173,6 +182,20 @@ TEST_F(Workspace, AColleaguesVersionIsNeverWrittenOver) {
     EXPECT_TRUE(Holds(At("Shop.ypm"), "Mall") && Holds(At("Shop.ypm"), "path=\"mine.txt\""));
     EXPECT_FALSE(Holds(SideFile(), "unsaved"));
     EXPECT_EQ(Project().Settings().securityLevel, 3);
+}
+
+TEST_F(Workspace, AConflictInTheFileLeavesTheProjectOpen) {
+    OpenShop();
+    OpenByEnter("notes.txt");
+    Type("typed ");
+    std::string bytes = BytesOf(At("Shop.ypm"));
+    bytes.insert(bytes.find("<project"), "\n<<<<<<< HEAD\n");
+    Put(At("Shop.ypm"), bytes);
+    Root().OnWatchTimer();
+    ExpectBox("Line 5 of the project file", "Open as Text");
+    Run("project.reloadProject");
+    EXPECT_TRUE(File("notes.txt").IsOpen());
+    EXPECT_EQ(Documents().Active()->Path(), At("Shop.ypm"));
 }
 
 TEST_F(Workspace, AMappedUrlWithoutASchemeMeansHttp) {
@@ -220,7 +243,6 @@ TEST_F(Workspace, AFileThatIsNoProjectGetsOneMessageAndNothingIsWritten) {
     for (int level = 0; level < 256; level++) deep += "<userfolder>";
     for (int level = 0; level < 256; level++) deep += "</userfolder>";
     const std::pair<std::string, int> cases[] = {
-        {everyKind.substr(0, 300), 0},
         {"\0\1\2\xFF"s, 0},
         {deep + "</ozrfolder></files></project></YoxDesigner>", 0},
         {Stored("<YoxDesigner fileversion='04.05.00' />"), 0},

@@ -20,22 +20,27 @@ public:
     explicit ScriptWriter(unsigned seed) : random_(seed) {}
 
     std::string Write() {
-        std::string script = "Record na; na = 3; Record nb; nb = 4; Record rec { Record fa; fa = 5;"
-                             "function meth(a, b) { fa = fa + 1; return fa + a; } }"
-                             "function nothing() { return null; }"
-                             "function f1(a, b) { na = na + 1; a + 1; }"
-                             "function f2(a, b) { b = b + 1; if (a) return b; return na; }"
-                             "function f3(a) { var va = a; var vb = 2; var vc; try { " +
-                             Statement(1) + " } catch (e) { print(e.code, e.sourceOffset); } return va; }" +
-                             "package Pk { class Kind extends Object { Record ka = 2; Record kb;"
-                             "function Kind(a) { ka = a; } function put(a) { kb = a; }"
-                             "function get(a) { return a ? ka : kb; } } }"
-                             "var va = 1; var vb = 2; var vc = \"z\"; var ob = new Kind(3);"
-                             "Number zero = 0; var list = new Array(); list[0] = 2; list[1] = null;";
+        std::string script =
+            "Record na; na = 3; Record nb; nb = 4; Record rec { Record fa; fa = 5;"
+            "function meth(a, b) { fa = fa + 1; return fa + a; } }"
+            "function nothing() { return null; }"
+            "function f1(a, b) { na = na + 1; a + 1; }"
+            "function f2(a, b) { b = b + 1; if (a) return b; return na; }"
+            "function f3(a) { var va = a; var vb = 2; var vc; try { " +
+            Statement(1) + " } catch (e) { print(e.code, e.sourceOffset); } return va; }" +
+            "Record rows[2] { Number pr = 3; String st = \"r\"; function up() { pr += 1; st += \"u\"; } }"
+            "package Pk { class Kind extends Object { Record ka = 2; Record kb; String ks = \"k\";"
+            "function Kind(a) { ka = a; } function put(a) { kb = a; }"
+            "function get(a) { return a ? ka : kb; }"
+            "function both(a) { ks += a; kb = ka; ks = ks + kb; if (ka > kb) kb += ka; } } }"
+            "var va = 1; var vb = 2; var vc = \"z\"; var ob = new Kind(3);"
+            "var other = new Kind(4);"
+            "Number zero = 0; var list = new Array(); list[0] = 2; list[1] = null;";
         for (int i = 0; i < 5; i++)
             script +=
                 "try { " + Statements(3) + " } catch (e) { print(e.message, e.code, e.sourceOffset); }\n";
-        return script + "print(va, vb, vc, na, nb, rec.fa, ob.ka, ob.kb);";
+        return script + "print(va, vb, vc, na, nb, rec.fa, ob.ka, ob.kb, ob.ks,"
+                        "other.ka, other.kb, other.ks, rows[0].pr, rows[0].st, rows[1].pr, rows[1].st);";
     }
 
 private:
@@ -45,8 +50,16 @@ private:
     }
 
     std::string Place() {
-        return Pick({"va", "vb", "vc", "va", "vb", "na", "nb", "rec.fa", "this.na", "//.nb", "missing", "rec",
-                     "ob.kb", "//.gone", "rec.gone.deeper", "list[0]", "list[1]", "list[\"gone\"]", "zero"});
+        return Pick({"va",         "vb",         "vc",
+                     "va",         "vb",         "na",
+                     "nb",         "rec.fa",     "this.na",
+                     "//.nb",      "missing",    "rec",
+                     "ob.kb",      "ob.ka",      "ob.ks",
+                     "other.ka",   "other.kb",   "other.ks",
+                     "rows[0].pr", "rows[1].pr", "rows[va].st",
+                     "rows.pr",    "//.gone",    "rec.gone.deeper",
+                     "list[0]",    "list[1]",    "list[\"gone\"]",
+                     "zero"});
     }
 
     std::string Expression(int depth) {
@@ -70,8 +83,9 @@ private:
         case 6: return "(" + Place() + Pick({" = ", " += ", " -= ", " *= ", " %= "}) + inner() + ")";
         case 7: return "(" + inner() + " ? " + inner() + " : " + inner() + ")";
         default:
-            return Pick({"f1", "f2", "rec.meth", "ob.put", "ob.get", "new Kind(vb).get"}) + "(" + inner() +
-                   (Below(2) ? ", " + inner() : "") + ")";
+            return Pick({"f1", "f2", "rec.meth", "ob.put", "ob.both", "rows[0].up", "ob.get",
+                         "new Kind(vb).get"}) +
+                   "(" + inner() + (Below(2) ? ", " + inner() : "") + ")";
         }
     }
 
@@ -83,7 +97,7 @@ private:
 
     std::string Statement(int depth) {
         const std::string counter = "q" + std::to_string(++counters_);
-        switch (depth > 0 ? Below(10) : Below(3)) {
+        switch (depth > 0 ? Below(12) : Below(3)) {
         case 3:
             return "if (" + Expression(2) + ") { " + Statements(depth - 1) + " } else " +
                    Statement(depth - 1);
@@ -101,6 +115,8 @@ private:
         case 9:
             return "switch (" + Expression(1) + ") { case " + Expression(0) + ": " + Statement(depth - 1) +
                    " case 2: " + Statement(depth - 1) + " break; default: " + Statement(depth - 1) + " }";
+        case 10:
+        case 11: return Place() + Pick({" = ", " = ", " += ", " -= ", " *= "}) + Expression(Below(2)) + ";";
         case 0: return "print(" + Expression(2) + ", " + Expression(2) + ");";
         default: return Expression(3) + ";";
         }

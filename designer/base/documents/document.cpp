@@ -11,12 +11,6 @@ void Document::SetTitle(const QString& name, const QString& marks) {
     Q_EMIT Changed();
 }
 
-void Document::SetPath(const QString& path) {
-    if (path_ == path) return;
-    path_ = path;
-    Q_EMIT Changed();
-}
-
 void Document::SetTabIcon(const QIcon& icon) {
     icon_ = icon;
     Q_EMIT Changed();
@@ -27,12 +21,12 @@ void Document::SetModified(bool isModified) {
 }
 
 TabName Document::NameOnTab() const {
-    return {.file = path_.isEmpty() ? name_ : GetFileNameOfPath(path_)};
+    return {.file = Path().isEmpty() ? name_ : GetFileNameOfPath(Path())};
 }
 
 QString Document::SaveQuestion() const {
     if (!isModified_) return {};
-    return Tr("document.saveChanges", path_.isEmpty() ? name_ : GetFileNameOfPath(path_));
+    return Tr("document.saveChanges", Path().isEmpty() ? name_ : GetFileNameOfPath(Path()));
 }
 
 bool Document::SaveModified() {

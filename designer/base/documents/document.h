@@ -17,8 +17,7 @@ class Document : public QObject, public ICommandTarget {
 public:
     const QString& Title() const { return title_; }
     void SetTitle(const QString& name, const QString& marks = {}); // " [modified]"
-    const QString& Path() const { return path_; }                  // empty for a new one
-    void SetPath(const QString& path);
+    virtual QString Path() const { return {}; }                    // empty for a new one
     const QIcon& TabIcon() const { return icon_; }
     void SetTabIcon(const QIcon& icon);
     bool IsModified() const { return isModified_; }
@@ -32,6 +31,10 @@ public:
     virtual bool Save() { return true; }
     // An unmodified document takes over what somebody else has written into its file.
     virtual void FollowFile() {}
+    // For after a crash, every few minutes.
+    virtual void KeepText() {}
+    // The program ends at once, and nothing can be asked.
+    virtual void PrepareToEndAtOnce() {}
     // Asks whether changes shall be saved. False when the user cancels or saving fails.
     bool SaveModified();
     virtual QString SaveQuestion() const; // empty when closing loses nothing
@@ -50,7 +53,6 @@ private:
     friend class CChildFrameBase;
 
     QString title_, name_; // with its marks, and without
-    QString path_;
     QIcon icon_;
     bool isModified_ = false;
     CChildFrameBase* frame_ = nullptr;

@@ -6,6 +6,8 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <sys/stat.h>
+#include <unistd.h>
 
 namespace {
 
@@ -53,6 +55,23 @@ bool CreateFolderTree(const QString& folder) {
     return QDir().mkpath(folder);
 }
 
+bool IsReadOnly(const QString& path) {
+    const std::string name = path.toStdString();
+    struct stat status;
+    if (stat(name.c_str(), &status) != 0) return false;
+    return (status.st_mode & 0222) == 0 || access(name.c_str(), W_OK) != 0;
+}
+
+QString StampOf(const QString& path) {
+    struct stat status;
+    if (stat(path.toUtf8().constData(), &status) != 0) return {};
+    return QString("%1 %2 %3.%4")
+        .arg(status.st_ino)
+        .arg(status.st_size)
+        .arg(status.st_mtim.tv_sec)
+        .arg(status.st_mtim.tv_nsec);
+}
+
 std::optional<std::string> ReadFileToString(const QString& path, bool quiet, QString* reason) {
     std::error_code error;
     std::optional<std::string> bytes =
@@ -67,4 +86,10 @@ std::optional<std::string> ReadFileToString(const QString& path, bool quiet, QSt
 QString WriteSafeFile(const QString& path, std::string_view bytes, unsigned rights) {
     const std::error_code error = plat::WriteFile(plat::SpellAsOnDisk(path.toStdString()), bytes, rights);
     return error ? QString::fromStdString(error.message()) : QString();
+}
+
+bool WriteOrReport(const QString& path, std::string_view bytes) {
+    const std::error_code error = plat::WriteFile(path.toStdString(), bytes);
+    if (error) CErrorMessage::ShowMessage(13, path, QString::fromStdString(error.message()));
+    return !error;
 }

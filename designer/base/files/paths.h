@@ -15,9 +15,16 @@ QString GetFullPathResolvingShortcut(QString path); // without quotes, absolute,
 QString GetLongPathOnDisk(const QString& path);     // in the disk's letter case; empty when it is missing
 bool CreateFolderTree(const QString& folder);       // true when it is there afterwards
 
+// Not writable for this user, or for nobody at all, which stops an administrator too.
+bool IsReadOnly(const QString& path);
+
+// Changes whenever the file is written; empty when it is missing.
+QString StampOf(const QString& path);
+
 // No value when the file cannot be read; message 13 then says why, unless quiet.
 std::optional<std::string> ReadFileToString(const QString& path, bool quiet = false,
                                             QString* reason = nullptr);
 
 // Whole or not at all. The reason of a failure, or an empty text.
 [[nodiscard]] QString WriteSafeFile(const QString& path, std::string_view bytes, unsigned rights = 0666);
+bool WriteOrReport(const QString& path, std::string_view bytes); // false after message 13

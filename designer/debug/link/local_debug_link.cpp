@@ -21,7 +21,7 @@ bool LocalDebugLink::Open(const QString& folder) {
     TerminateAndWait();
     Close();
     hasConnected_ = false;
-    failedStart_.reset();
+    badEnd_.reset();
     const QString path = QString::fromStdString(DebugSocketPath(folder.toStdString(), linkId));
     QLocalServer::removeServer(path);
     return server_.listen(path);
@@ -59,7 +59,8 @@ void LocalDebugLink::Attend() {
     if (!hasEnded) return;
     while (isSound && process_ == process && (AwaitBytes(0ms), HasUnreadBytes())) isSound = Receive();
     if (process_ != process) return; // told meanwhile, behind a box
-    if (!hasConnected_) failedStart_ = {*process->ExitCode(), output_->TakeBeginning()};
+    if (const int code = *process->ExitCode(); !hasConnected_ || code > firstSignal)
+        badEnd_ = {code, output_->TakeBeginning(), hasConnected_};
     output_.reset();
     process_.reset();
     watch_.stop();

@@ -8,6 +8,7 @@
 
 class LocalDebugLink : public DebugLink {
 public:
+    static constexpr int firstSignal = 128; // an exit code beyond it names the signal that ended the program
     static constexpr const char* linkId = "yoxdesigner";
 
     LocalDebugLink();
@@ -17,12 +18,13 @@ public:
     void Close();                     // when nothing came of it
     bool AttachRuntime(std::shared_ptr<plat::Process> process);
 
-    // Of the last runtime, if it has never connected.
-    struct FailedStart {
+    // Of the last runtime, if it has never connected, or if a signal has ended it.
+    struct BadEnd {
         int exitCode;
         std::string printed;
+        bool hadConnected;
     };
-    const std::optional<FailedStart>& GetFailedStart() const { return failedStart_; }
+    const std::optional<BadEnd>& GetBadEnd() const { return badEnd_; }
 
     bool IsRemote() const override { return false; }
     bool IsReady() const override { return Supports(DebugCommand::Pause); }
@@ -36,7 +38,7 @@ private:
     QLocalServer server_;
     std::shared_ptr<plat::Process> process_;
     std::unique_ptr<RuntimeOutput> output_;
-    std::optional<FailedStart> failedStart_;
+    std::optional<BadEnd> badEnd_;
     bool hasConnected_ = false;
     QTimer watch_; // for its end
 };

@@ -232,8 +232,12 @@ QString TestRun::ProfilePath() const {
 
 void TestRun::OnRuntimeEnded() {
     OnTestRunEnded();
-    const auto& failed = local_.GetFailedStart();
+    const auto& failed = local_.GetBadEnd();
     if (!failed || isStopping_) return;
+    if (failed->hadConnected) {
+        const QString signal = strsignal(failed->exitCode - LocalDebugLink::firstSignal);
+        return services_.output.Line(Tr("run.crashed", runtime_.Path(), signal), OutputStyle::Failure);
+    }
     services_.output.Line(Tr("run.endedEarly", runtime_.Path()), OutputStyle::Failure);
     services_.output.Line(FromUtf8OrNarrow(failed->printed).trimmed());
     ReportExitCode(services_.output, failed->exitCode);

@@ -10,19 +10,20 @@
 #include <QDir>
 #include <QFileInfo>
 
-CDocBase::CDocBase(EditorContext& context, IFileNode& node) : CGenericFileDoc(context), node_(node) {}
+CDocBase::CDocBase(EditorContext& context, IFileNode& node)
+    : CGenericFileDoc(context, node.Stored()), node_(node) {}
 
 QString CDocBase::FileTitle() const {
     return Path().isEmpty() ? Tr("editor.untitled") : GetFileNameOfPath(Path());
 }
 
 void CDocBase::RefreshTitle() {
-    SetTitle(node_.GetProjectInfo().name + ':' + NameInTitle(), ' ' + TitleMarks(IsWriteProtected()));
+    SetTitle(node_.ProjectTitle() + ':' + NameInTitle(), ' ' + TitleMarks());
     if (TabIcon().isNull()) SetTabIcon(FileIcon(Path().isEmpty() ? node_.NodeName() : Path()));
 }
 
 TabName CDocBase::NameOnTab() const {
-    return {FileTitle(), node_.GetProjectInfo().name, IsWriteProtected()};
+    return {FileTitle(), node_.ProjectTitle(), IsWriteProtected()};
 }
 
 QString CDocBase::SearchFolder() const {
@@ -45,18 +46,22 @@ std::optional<QString> CDocBase::AskSavePath() {
         ShowBox(Tr("editor.cannotOverwrite"));
     else if (node_.IsFileOfProject(*path))
         CErrorMessage::ShowMessage(101, *path);
-    else
+    else if (node_.CanHoldPath(*path))
         return path;
     return {};
 }
 
 // Without its mark, the runtime would read a script in a new encoding as Shift_JIS.
 bool CDocBase::WantsMark(TextEncoding encoding, bool) const {
-    return StoredText().HasMark() || encoding != StoredText().EncodingAsRead();
+    const FileText& stored = File().Content();
+    return stored.HasMark() || encoding != stored.EncodingAsRead();
 }
 
-bool CDocBase::WriteBytes(const QString& path, std::string_view bytes) {
-    return node_.WriteFileData(path, bytes);
+RescuedText CDocBase::RescueLabel() const {
+    return {.project = node_.GetProjectInfo().path,
+            .kind = node_.KindElement(),
+            .name = Path().isEmpty() ? node_.NodeName() : Path(),
+            .bytes = {}};
 }
 
 void CDocBase::OnActivated(bool isActive) {

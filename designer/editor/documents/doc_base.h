@@ -32,11 +32,11 @@ protected:
     TextEncoding EncodingOf(std::string_view bytes) const override { return node_.EncodingOf(bytes); }
     void OnReloaded() override { node_.OnDocumentReloaded(); }
     bool IsNew() const override { return Path().isEmpty(); }
-    bool IsWriteProtected() const override { return node_.IsWriteProtected(); }
     std::optional<QString> AskSavePath() override;
     bool WantsMark(TextEncoding encoding, bool isEmpty) const override;
-    bool WriteBytes(const QString& path, std::string_view bytes) override;
-    void OnSaved(const SavedFile& file) override { node_.OnDocumentSaved(file); }
+    void OnSaved(const QString& path) override { node_.OnDocumentSaved(path); }
+    RescuedText RescueLabel() const override;
+    std::string TextOf(const std::string& bytes) const override { return node_.TextOf(bytes); }
 
 private:
     std::optional<ProjectInfo> ProjectOfDocument() const override { return node_.GetProjectInfo(); }

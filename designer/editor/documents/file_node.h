@@ -5,16 +5,13 @@
 
 #include <QString>
 #include <cstdint>
+#include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
+class StoredFile;
 struct ProjectInfo;
-
-struct SavedFile {
-    QString path;
-    TextEncoding encoding;
-    bool hasMark; // of byte order
-};
 
 class IFileNode {
 public:
@@ -22,8 +19,10 @@ public:
     virtual std::vector<uint32_t> ProjectPalette() const = 0; // red in the lowest byte
     virtual bool IsFileOfProject(const QString& path) const = 0;
 
+    virtual QString ProjectTitle() const = 0; // tells two projects of one name apart
     virtual QString NodeName() const = 0;
-    virtual bool IsWriteProtected() const = 0; // read-only, or locked by somebody else
+    virtual QString KindElement() const = 0; // in the project file
+    virtual std::shared_ptr<StoredFile> Stored() const = 0;
 
     // True while ConfirmEdit would ask: a test run has fetched the file.
     virtual bool IsEditGuarded() const = 0;
@@ -32,11 +31,14 @@ public:
     // encodingPlain: the editor finds out.
     virtual TextEncoding EncodingOf(std::string_view bytes) const = 0;
 
-    virtual bool WriteFileData(const QString& path, std::string_view bytes) = 0; // reports its failure
+    // Of a file's bytes, which can be no text at all.
+    virtual std::string TextOf(const std::string& bytes) const = 0;
+
+    virtual bool CanHoldPath(const QString& path) const = 0; // reports that it cannot
 
     // The file is written. The node moves its lock, takes the path, keeps the old file in the project, and
     // renews its tree item and its preview.
-    virtual void OnDocumentSaved(const SavedFile& file) = 0;
+    virtual void OnDocumentSaved(const QString& path) = 0;
     virtual void OnDocumentReloaded() = 0; // somebody else has written the file
     virtual void OnDocumentClosed() = 0;
     virtual void SetActive(bool isActive) = 0;

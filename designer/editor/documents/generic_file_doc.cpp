@@ -44,8 +44,11 @@ struct NoEditor : IEditor {
 
 } // namespace
 
-CGenericFileDoc::CGenericFileDoc(EditorContext& context)
-    : context_(context), unplacedView_(std::make_unique<CGenericFileView>()), view_(unplacedView_.get()) {
+CGenericFileDoc::CGenericFileDoc(EditorContext& context, std::shared_ptr<StoredFile> file)
+    : context_(context),
+      file_(file ? std::move(file) : std::make_shared<StoredFile>(context.services.places)),
+      unplacedView_(std::make_unique<CGenericFileView>()),
+      view_(unplacedView_.get()) {
     connect(&context.services.settings, &DesignerSettings::Changed, this,
             [this] { Editor().ApplySettings(); });
 }
@@ -78,9 +81,15 @@ void CGenericFileDoc::ActivateFrame() {
     context_.services.documents.Activate(*this);
 }
 
+void CGenericFileDoc::SetPath(const QString& path) {
+    if (path == Path()) return;
+    file_->SetPath(path);
+    Q_EMIT Changed();
+}
+
 void CGenericFileDoc::SetFileInfo(const QString& sourcePath, bool isReadOnly, TextEncoding encoding) {
     sourcePath_ = sourcePath;
-    isReadOnly_ = isReadOnly;
+    if (isReadOnly) file_->OpenReadOnly();
     givenEncoding_ = encoding;
 }
 
@@ -93,7 +102,7 @@ bool CGenericFileDoc::CreateExtensionEditor(const QString& typeName) {
 void CGenericFileDoc::CreateEditor(const QString& typeName) {
     if (CreateExtensionEditor(typeName)) return;
     view_->SetEditor(std::make_unique<CTextEditor>(context_, *this, typeName));
-    fileText_.Read({}, givenEncoding_);
+    file_->Read({}, givenEncoding_);
 }
 
 void CGenericFileDoc::ChooseEditor(std::string_view bytes, const QString& contentType) {
@@ -118,8 +127,8 @@ void CGenericFileDoc::SetContent(std::string bytes, const QString& contentType) 
 }
 
 std::string CGenericFileDoc::ContentOf(std::string bytes) {
-    if (Editor().EditsText()) return fileText_.Read(std::move(bytes), givenEncoding_);
-    fileText_.Keep(bytes);
+    if (Editor().EditsText()) return file_->Read(std::move(bytes), givenEncoding_);
+    file_->Keep(bytes);
     return bytes;
 }
 
@@ -142,7 +151,7 @@ std::string CGenericFileDoc::GetContent() {
 }
 
 EncodedText CGenericFileDoc::Encode(std::string_view text, TextEncoding encoding) {
-    return fileText_.Encode(text, encoding, addsMark_ || WantsMark(encoding, text.empty()));
+    return file_->Content().Encode(text, encoding, addsMark_ || WantsMark(encoding, text.empty()));
 }
 
 bool CGenericFileDoc::SetText(std::string_view utf8) {
@@ -153,13 +162,13 @@ bool CGenericFileDoc::SetText(std::string_view utf8) {
 }
 
 TextEncoding CGenericFileDoc::GetEncoding() const {
-    return Editor().EditsText() ? fileText_.Encoding() : viewerEncoding_;
+    return Editor().EditsText() ? file_->Content().Encoding() : viewerEncoding_;
 }
 
 void CGenericFileDoc::ChangeEncoding(TextEncoding encoding) {
     if (!Editor().EditsText()) return;
     givenEncoding_ = encoding;
-    Load(fileText_.Reinterpret(encoding));
+    Load(file_->Reinterpret(encoding));
 }
 
 QString CGenericFileDoc::GetSelectionText(int maxLength) {
@@ -172,14 +181,14 @@ bool CGenericFileDoc::CountsUtf16() const {
     return context_.CountsUtf16();
 }
 
-QString CGenericFileDoc::TitleMarks(bool isReadOnly) const {
+QString CGenericFileDoc::TitleMarks() const {
     return (IsModified() ? '[' + Tr("editor.modified") + ']' : QString()) +
-           (isReadOnly ? '[' + Tr("editor.readOnly") + ']' : QString());
+           (IsWriteProtected() ? '[' + Tr("editor.readOnly") + ']' : QString());
 }
 
 void CGenericFileDoc::RefreshTitle() {
     const QString name = NameOnTab().file;
-    SetTitle(name, ' ' + TitleMarks(isReadOnly_));
+    SetTitle(name, ' ' + TitleMarks());
     if (TabIcon().isNull()) SetTabIcon(FileIcon(name));
 }
 
@@ -188,7 +197,7 @@ TabName CGenericFileDoc::NameOnTab() const {
     const QString name = Path().isEmpty() ? sourcePath_ : GetFileNameOfPath(Path());
     return {.file = name.isEmpty() ? Tr("editor.untitled") : name.left(longestName),
             .project = {},
-            .isWriteProtected = isReadOnly_};
+            .isWriteProtected = IsWriteProtected()};
 }
 
 QString CGenericFileDoc::SearchFolder() const {
@@ -203,31 +212,76 @@ bool CGenericFileDoc::Save() {
 bool CGenericFileDoc::SaveAs() {
     if (!Editor().IsSavable()) return true;
     const std::optional<QString> path = AskSavePath();
-    return path && DoSave(*path);
+    return path && !IsOpenElsewhere(*path) && DoSave(*path);
 }
 
-// What somebody else has written into the file since it was read or saved here.
-std::optional<std::string> CGenericFileDoc::OtherVersion() const {
-    if (Path().isEmpty()) return {};
-    std::optional<std::string> bytes = ReadFileToString(Path(), true);
-    if (bytes == fileText_.Bytes()) bytes.reset();
-    return bytes;
+// Two documents would write over each other.
+bool CGenericFileDoc::IsOpenElsewhere(const QString& path) const {
+    const QString file = GetFullPathResolvingShortcut(path);
+    for (const Document* each : context_.services.documents.Documents()) {
+        if (each == this || each->Path().isEmpty() || GetFullPathResolvingShortcut(each->Path()) != file)
+            continue;
+        ShowBox(Tr("editor.isOpen", path));
+        return true;
+    }
+    return false;
 }
 
 void CGenericFileDoc::FollowFile() {
-    if (IsModified() || IsGuarded()) return;
-    if (std::optional<std::string> bytes = OtherVersion()) TakeOver(std::move(*bytes));
+    if (!IsModified() && !IsGuarded() && file_->HasChanged())
+        if (std::optional<std::string> bytes = file_->OtherVersion()) TakeOver(std::move(*bytes));
+    RefreshTitle(); // it can have become read-only, or writable
+}
+
+RescuedText CGenericFileDoc::RescueLabel() const {
+    return {.project = {}, .kind = "file", .name = Path().isEmpty() ? sourcePath_ : Path(), .bytes = {}};
+}
+
+std::string CGenericFileDoc::TextOf(const std::string& bytes) const {
+    return DetectFileEncoding(bytes) == encodingBinary ? bytes : FileText().Read(bytes, EncodingOf(bytes));
+}
+
+// In the lock; without one, and on a full disk, in the user's data folder.
+std::error_code CGenericFileDoc::TryToKeepText() {
+    if (!Editor().IsSavable()) return {}; // a viewer has no text to give
+    const bool isText = Editor().EditsText();
+    const std::string text = GetText();
+    const bool isLocked = file_->HoldsLock() && !file_->Lock(isText ? text : TextOf(text));
+    if (isLocked || !IsModified()) return file_->DropRescued(), std::error_code();
+    RescuedText rescued = RescueLabel();
+    // As saving would write it, unless it would be read as another text.
+    rescued.bytes = GetContent();
+    if (isText && (!Path().isEmpty() || TextOf(rescued.bytes) != text))
+        rescued.bytes = std::string(ByteOrderMark(encodingUtf8)) + text;
+    return file_->Rescue(rescued);
+}
+
+void CGenericFileDoc::KeepText() {
+    constexpr int cannotOpen = 13;
+    if (const std::error_code error = TryToKeepText())
+        CErrorMessage::ShowMessage(cannotOpen, RescueLabel().name, QString::fromStdString(error.message()));
+}
+
+void CGenericFileDoc::PrepareToEndAtOnce() {
+    if (IsModified()) return void(TryToKeepText());
+    file_->Unlock();
+    file_->DropRescued();
+}
+
+bool CGenericFileDoc::TakeRescued(std::string bytes) {
+    if (Frame()) Frame()->SelectPage(KindOfPage());
+    return SetText(Editor().EditsText() ? TextOf(bytes) : bytes);
 }
 
 // When the file has been deleted elsewhere, its text is left only here.
 QString CGenericFileDoc::SaveQuestion() const {
-    const bool isGone = !Path().isEmpty() && Editor().IsSavable() && !QFileInfo::exists(Path());
-    return isGone ? Tr("editor.saveGone", Path()) : Document::SaveQuestion();
+    return file_->HasGone() && Editor().IsSavable() ? Tr("editor.saveGone", Path())
+                                                    : Document::SaveQuestion();
 }
 
 void CGenericFileDoc::TakeOver(std::string bytes) {
     const TextEncoding encoding = EncodingOf(bytes);
-    if (encoding != EncodingOf(fileText_.Bytes())) givenEncoding_ = encoding;
+    if (encoding != EncodingOf(file_->Content().Bytes())) givenEncoding_ = encoding;
     addsMark_ = false;
     Editor().FollowContent(ContentOf(std::move(bytes)));
     Editor().SetSavePoint();
@@ -243,11 +297,6 @@ bool CGenericFileDoc::Reload() {
     return bytes.has_value();
 }
 
-bool CGenericFileDoc::IsWriteProtected() const {
-    const QFileInfo file(Path());
-    return isReadOnly_ || (file.exists() && !file.permission(QFile::WriteOwner));
-}
-
 std::optional<QString> CGenericFileDoc::AskSavePath() {
     return AskFileToSave({.title = WithoutMnemonic(Tr("file.saveAs")),
                           .name = Path().isEmpty() ? ProposedName(GetFileNameOfPath(sourcePath_)) : Path()});
@@ -260,12 +309,6 @@ QString CGenericFileDoc::ProposedName(const QString& name) {
 
 bool CGenericFileDoc::WantsMark(TextEncoding, bool isEmpty) const {
     return !isEmpty;
-}
-
-bool CGenericFileDoc::WriteBytes(const QString& path, std::string_view bytes) {
-    const QString failure = WriteSafeFile(path, bytes);
-    if (!failure.isEmpty()) CErrorMessage::ShowMessage(13, path, failure);
-    return failure.isEmpty();
 }
 
 // No value: the user cancels.
@@ -302,7 +345,7 @@ std::optional<CGenericFileDoc::Encoded> CGenericFileDoc::ContentToSave() {
 
 bool CGenericFileDoc::DoSave(const QString& path) {
     Editor().FinishInput();
-    if (path == Path() && OtherVersion()) {
+    if (path == Path() && file_->OtherVersion()) {
         enum { writeOver, reload, cancel };
         const int answer =
             AskChoice(Tr("editor.changedOutside", path),
@@ -311,18 +354,19 @@ bool CGenericFileDoc::DoSave(const QString& path) {
         if (answer == cancel) return false;
     }
     std::optional<Encoded> content = ContentToSave();
-    if (!content || !WriteBytes(path, content->bytes)) return false;
+    if (!content || !WriteOrReport(path, content->bytes)) return false;
     const TextEncoding encoding = content->encoding;
     if (Editor().EditsText())
-        fileText_.Read(std::move(content->bytes), encoding);
+        file_->Read(std::move(content->bytes), encoding);
     else
-        fileText_.Keep(std::move(content->bytes));
+        file_->Keep(std::move(content->bytes));
     if (givenEncoding_ != encodingPlain) givenEncoding_ = encoding;
     addsMark_ = false;
     Editor().SetSavePoint();
     SetModified(false);
-    SetPath(path);
-    OnSaved({path, encoding, fileText_.HasMark()});
+    file_->DropRescued();
+    OnSaved(path);
+    Q_EMIT Changed();
     RefreshTitle();
     ShowLastStatus();
     return true;
@@ -371,6 +415,7 @@ void CGenericFileDoc::OnActivated(bool isActive) {
 
 void CGenericFileDoc::OnCloseDocument() {
     context_.services.status.SetOverwrite(false);
+    file_->Close();
 }
 
 bool CGenericFileDoc::OpenFile(const QString& path) {
@@ -383,14 +428,15 @@ void CGenericFileDoc::RenewPreviewOfUrl(const QString& url) {
 
 std::optional<CommandState> CGenericFileDoc::StateOfEncoding(TextEncoding encoding) {
     const bool isOffered =
-        encoding != encodingUtf8 || fileText_.EncodingAsRead() == encoding || MayBecomeUtf8();
+        encoding != encodingUtf8 || file_->Content().EncodingAsRead() == encoding || MayBecomeUtf8();
     const bool isAsStored = !IsModified() || (addsMark_ && !Editor().CanUndo());
     return CommandState{Editor().EditsText() && isAsStored && isOffered, GetEncoding() == encoding};
 }
 
 // UTF-8 means a mark too: without one, the runtime reads Shift_JIS.
 void CGenericFileDoc::ChooseEncoding(TextEncoding encoding) {
-    const bool lacksMark = encoding == encodingUtf8 && !fileText_.HasMark() && !addsMark_ && MayBecomeUtf8();
+    const bool lacksMark =
+        encoding == encodingUtf8 && !file_->Content().HasMark() && !addsMark_ && MayBecomeUtf8();
     if ((encoding == GetEncoding() && !lacksMark) || (IsGuarded() && !CanModify())) return;
     if (encoding != GetEncoding()) ChangeEncoding(encoding);
     addsMark_ = lacksMark;

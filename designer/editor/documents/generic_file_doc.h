@@ -5,7 +5,7 @@
 #include "designer/base/documents/document.h"
 #include "designer/base/extensions/extension_wnd.h"
 #include "designer/editor/documents/file_node.h"
-#include "designer/editor/documents/file_text.h"
+#include "designer/editor/documents/stored_file.h"
 #include "designer/editor/editor.h"
 
 #include <QPointer>
@@ -20,8 +20,13 @@ class CGenericFileDoc : public Document, public IEditorHost, public IExtensionHo
     Q_OBJECT
 
 public:
-    explicit CGenericFileDoc(EditorContext& context);
+    // Without a file of somebody else it has one of its own.
+    explicit CGenericFileDoc(EditorContext& context, std::shared_ptr<StoredFile> file = {});
     ~CGenericFileDoc() override;
+
+    QString Path() const override { return file_->Path(); }
+    void SetPath(const QString& path);
+    bool IsWriteProtected() const { return file_->IsWriteProtected(); }
 
     // The source names a document without a path. encodingPlain asks for detection.
     void SetFileInfo(const QString& sourcePath, bool isReadOnly, TextEncoding encoding);
@@ -64,6 +69,9 @@ public:
     bool Save() override;
     bool SaveAs();
     void FollowFile() override;
+    void KeepText() override;
+    void PrepareToEndAtOnce() override;
+    bool TakeRescued(std::string bytes); // as a change that was not saved
     QString SaveQuestion() const override;
 
     void OnActivated(bool isActive) override;
@@ -78,7 +86,7 @@ public:
 protected:
     EditorContext& Context() const { return context_; }
     bool MayChangeText() { return !Editor().IsReadOnly() && (!IsGuarded() || CanModify()); }
-    QString TitleMarks(bool isReadOnly) const;
+    QString TitleMarks() const;
     static QString ProposedName(const QString& name); // up to the first character that addresses dislike
 
     // As which encoding SetContent shall read a file; encodingPlain asks for detection.
@@ -88,14 +96,16 @@ protected:
     virtual bool IsNew() const { return false; } // a file to be, so undoing all leaves it unsaved
 
     // The steps of saving.
-    virtual bool IsWriteProtected() const;
     virtual std::optional<QString> AskSavePath();
     virtual bool WantsMark(TextEncoding encoding, bool isEmpty) const;
     virtual bool MayBecomeUtf8() { return true; }
-    virtual bool WriteBytes(const QString& path, std::string_view bytes);
-    virtual void OnSaved(const SavedFile&) { isReadOnly_ = false; }
+    virtual void OnSaved(const QString& path) { SetPath(path); }
 
-    const FileText& StoredText() const { return fileText_; }
+    StoredFile& File() const { return *file_; }
+
+    // What a copy for after a crash says of the document, and the text that such a copy holds.
+    virtual RescuedText RescueLabel() const;
+    virtual std::string TextOf(const std::string& bytes) const;
 
 private:
     void SetModifiedByEditor(bool isModified) override;
@@ -110,12 +120,13 @@ private:
     void ChooseEditor(std::string_view bytes, const QString& contentType);
     std::string ContentOf(std::string bytes);
     void Load(std::string content);
-    std::optional<std::string> OtherVersion() const;
     void TakeOver(std::string bytes);
     bool Reload();
     std::optional<CommandState> StateOfEncoding(TextEncoding encoding);
     void ChooseEncoding(TextEncoding encoding);
     EncodedText Encode(std::string_view text, TextEncoding encoding);
+    std::error_code TryToKeepText();
+    bool IsOpenElsewhere(const QString& path) const;
     bool DoSave(const QString& path);
     struct Encoded {
         std::string bytes;
@@ -127,15 +138,14 @@ private:
     void ShowLastStatus();
 
     EditorContext& context_;
+    const std::shared_ptr<StoredFile> file_;
     std::unique_ptr<CGenericFileView> unplacedView_;
     QPointer<CGenericFileView> view_;
     QString sourcePath_;
-    bool isReadOnly_ = false;
     bool prefersUnicodeViewer_ = false;
     TextEncoding givenEncoding_ = encodingPlain;
     TextEncoding viewerEncoding_ = encodingBinary; // for editors that do not edit text
-    FileText fileText_;
-    bool addsMark_ = false; // the user wants it; the next save writes it
+    bool addsMark_ = false;                        // the user wants it; the next save writes it
     std::variant<std::monostate, CaretStatus, PictureStatus> status_;
 };
 

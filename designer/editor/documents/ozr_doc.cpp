@@ -94,9 +94,9 @@ void COzrDoc::OnReloaded() {
     CDocBase::OnReloaded();
 }
 
-void COzrDoc::OnSaved(const SavedFile& file) {
+void COzrDoc::OnSaved(const QString& path) {
     RunText();
-    CDocBase::OnSaved(file);
+    CDocBase::OnSaved(path);
 }
 
 std::optional<CommandState> COzrDoc::StateOf(std::string_view command) {

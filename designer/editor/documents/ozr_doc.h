@@ -27,7 +27,7 @@ private:
     FileRequest SaveRequest() const override;
     bool MayBecomeUtf8() override;
     void OnReloaded() override;
-    void OnSaved(const SavedFile& file) override;
+    void OnSaved(const QString& path) override;
 
     bool Shows(PageKind page) const;
     void RunText();

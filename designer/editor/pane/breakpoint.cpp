@@ -3,6 +3,7 @@
 #include "designer/editor/documents/generic_file_doc.h"
 
 #include <algorithm>
+#include <utility>
 
 void IBreakpoint::SetServed(std::string key, IBreakpointLink& link, std::vector<RANGE> sent) {
     key_ = std::move(key);
@@ -13,6 +14,12 @@ void IBreakpoint::SetServed(std::string key, IBreakpointLink& link, std::vector<
 void IBreakpoint::Unserve() {
     key_.clear();
     link_ = nullptr;
+}
+
+void IBreakpoint::HandOver(IBreakpoint& other) {
+    other.key_ = std::exchange(key_, {});
+    other.link_ = std::exchange(link_, nullptr);
+    other.ranges_ = std::exchange(ranges_, {});
 }
 
 void IBreakpoint::AddBreakpoint(int start, int end) {

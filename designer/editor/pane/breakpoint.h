@@ -33,6 +33,7 @@ public:
     // link must last until Unserve.
     void SetServed(std::string key, IBreakpointLink& link, std::vector<RANGE> sent = {});
     void Unserve();
+    void HandOver(IBreakpoint& other); // what the application knows by that key is shown there from now on
     bool IsServed() const { return link_ != nullptr; }
     const std::string& ServedKey() const { return key_; }
 

@@ -2,9 +2,12 @@
 
 #include "designer/base/commands/commands.h"
 #include "designer/base/files/encodings.h"
+#include "designer/base/files/paths.h"
 #include "designer/base/help.h"
+#include "designer/base/texts/half_width.h"
 #include "designer/editor/aids/words.h"
 #include "designer/editor/pane/braces.h"
+#include "designer/editor/pane/dragged_file.h"
 #include "designer/editor/pane/line_ends.h"
 #include "designer/editor/pane/markers.h"
 #include "designer/editor/pane/pane_commands.h"
@@ -20,10 +23,17 @@
 #include <QMimeData>
 #include <QScopedValueRollback>
 #include <QScrollBar>
+#include <algorithm>
 
 namespace {
 
 constexpr size_t longestSelection = 999;
+
+// Letters that an input method has widened, but not yet made a syllable of.
+QString AsTyped(const QString& unfinished) {
+    const QString plain = AsHalfWidth(unfinished);
+    return std::ranges::all_of(plain, [](QChar c) { return c.unicode() < 0x80; }) ? plain : unfinished;
+}
 
 } // namespace
 
@@ -166,13 +176,22 @@ void CScintilla::dropEvent(QDropEvent* event) {
     if (MayChange()) SciView::dropEvent(event);
 }
 
+// In the script of another project, the file's own path would mean a file of that one.
+QByteArray CScintilla::fromMimeData(const QMimeData* source, bool& rectangular) const {
+    const QString file = source->data(DraggedFile::path), script = shared_.host.DocumentPath();
+    if (file.isEmpty() || script.isEmpty() || script.startsWith(source->data(DraggedFile::projectFolder)))
+        return SciView::fromMimeData(source, rectangular);
+    return GetRelativePath(GetFolderOfPath(script), file).toUtf8();
+}
+
 void CScintilla::inputMethodEvent(QInputMethodEvent* event) {
     if (isAskingForInput_) return;
     const bool bringsText = !event->commitString().isEmpty() || !event->preeditString().isEmpty();
     QInputMethodEvent finished;
     if (bringsText && !IsComposing() && shared_.host.IsGuarded()) {
-        // The question takes the focus, and with it the input method's unfinished text.
-        finished.setCommitString(event->commitString());
+        // The question takes the focus, and with it the input method's unfinished text. What follows it comes
+        // as plain letters, and so does this.
+        finished.setCommitString(event->commitString() + AsTyped(event->preeditString()));
         const QScopedValueRollback asking(isAskingForInput_, true);
         QGuiApplication::inputMethod()->reset();
         if (!MayChange()) return;

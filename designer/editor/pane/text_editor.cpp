@@ -110,6 +110,10 @@ std::vector<MarkedRange> CTextEditor::GetMarkerRanges(Marker marker) {
     return ::GetMarkerRanges(*main_, marker, shared_->context.CountsUtf16());
 }
 
+void CTextEditor::ClearMarks(Marker marker) {
+    main_->MarkerDeleteAll(marker);
+}
+
 void CTextEditor::SetBreakpointHost(IBreakpoint* host) {
     shared_->breakpointHost = host;
 }

@@ -40,6 +40,7 @@ public:
     void ApplyEdits(const TextEdits& edits) override;
     void MarkLine(const LineMark& mark) override;
     std::vector<MarkedRange> GetMarkerRanges(Marker marker) override;
+    void ClearMarks(Marker marker) override;
     void SetBreakpointHost(IBreakpoint* host) override;
     void SetSourceFile(IScriptFile* file) override;
     void SaveViewState() override;

@@ -137,6 +137,10 @@ void CDesignView::OnSelectionChanged() {
         ScrollIntoView(selected[0].rect);
 }
 
+bool CDesignView::BringUpToDate() {
+    return isAttached_ && Script().GetRootObject() && Script().FollowEditor();
+}
+
 void CDesignView::Refresh() {
     glass_->DropGesture();
     FitWindows();
@@ -205,6 +209,8 @@ void CDesignView::scrollContentsBy(int dx, int dy) {
 // Keys
 
 bool CDesignView::event(QEvent* event) {
+    // Somebody may have worked on a library meanwhile.
+    if (event->type() == QEvent::WindowActivate && !IsWaiting() && IsInFront()) BringUpToDate();
     if (event->type() == QEvent::KeyPress && hasFocus()) { // Qt would take Tab for itself
         keyPressEvent(static_cast<QKeyEvent*>(event));
         return true;
@@ -273,7 +279,7 @@ void CDesignView::SelectNeighbour(bool forward) {
 }
 
 void CDesignView::Nudge(QPoint direction, bool resizes) {
-    if (design_.IsLocked()) return;
+    if (design_.IsLocked() || !BringUpToDate()) return;
     const QSize step = Grid().step.expandedTo({1, 1});
     const QPoint distance(direction.x() * step.width(), direction.y() * step.height());
     Script().SetProperties(ChangesForNudge(map_.Selected(), distance, resizes));

@@ -33,6 +33,8 @@ public:
     QPoint ScrollPlace() const;
 
     bool IsInFront() const; // the page that the active document shows
+    // Runs the script again when it, or what it imports, has changed. False: there is no form to work on.
+    bool BringUpToDate();
     void UpdateSelectionStatus();
     void ShowMenu(const QPoint& screenPoint);
     void TurnToTabAt(const NamePath& object, QPoint point); // when that is a frame, and has a tab there

@@ -53,6 +53,7 @@ std::optional<CommandState> CDesignView::StateOf(std::string_view command) {
 
 void CDesignView::Execute(std::string_view command) {
     if (const Command* own = FindCommand(command)) return own->run(*this);
+    if (!BringUpToDate()) return; // it writes sizes that others may have changed
     const LayoutCommand& layout = *FindLayoutCommand(command);
     const LayoutRequest request{map_.Selected(), Grid(),
                                 QGuiApplication::queryKeyboardModifiers().testFlag(Qt::ShiftModifier)};

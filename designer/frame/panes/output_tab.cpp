@@ -148,5 +148,6 @@ void COutputTab::TagJump(int step) {
     text->MarkerAdd(line, Marker::Position);
     text->GotoLine(line);
     Q_EMIT JumpWanted(text->GetLine(line));
+    if (text == TextPane(OutputPage::Search)) Q_EMIT JumpedToHit(text->GetText().split('\n'), line);
     setCurrentWidget(text); // a script that opens with an error has shown the results
 }

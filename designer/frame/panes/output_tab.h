@@ -31,6 +31,7 @@ public:
 Q_SIGNALS:
     void PaneWanted();
     void JumpWanted(const QString& line);
+    void JumpedToHit(const QStringList& hits, int chosen); // follows JumpWanted on the page of the search
 
 private:
     // Lines of one page and colour that wait for the next paint.

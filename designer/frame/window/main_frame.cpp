@@ -60,6 +60,9 @@ CMainFrame::CMainFrame(DesignerSettings& settings, const Extensions& extensions,
     connect(output_, &COutputTab::JumpWanted, this, [this](const QString& line) {
         if (hooks_.jumpToMessageSource) hooks_.jumpToMessageSource(line);
     });
+    connect(output_, &COutputTab::JumpedToHit, this, [this](const QStringList& hits, int chosen) {
+        if (hooks_.followHit) hooks_.followHit(hits, chosen);
+    });
 }
 
 // The widgets go before the members that they use.

@@ -20,6 +20,7 @@ struct FrameHooks {
     std::function<bool()> isIdle;             // no test run is on
     std::function<void()> stopTestRun;
     std::function<void(const QString& line)> jumpToMessageSource;
+    std::function<void(const QStringList& hits, int chosen)> followHit; // to where its line is now
 };
 
 // The designer's one window.

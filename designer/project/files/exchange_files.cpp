@@ -88,12 +88,6 @@ std::optional<ClassNamings> ImportNamings(const QString& path) {
     return root ? std::optional(ReadNamings(root)) : std::nullopt;
 }
 
-bool WriteOrReport(const QString& path, std::string_view bytes) {
-    const std::error_code error = plat::WriteFile(path.toStdString(), bytes);
-    if (error) CErrorMessage::ShowMessage(ProjectMessage::CannotOpenFile, path, ReasonOf(error));
-    return !error;
-}
-
 bool IsGoodObjectName(const QString& name) {
     const std::optional<std::string> narrow = plat::ToNarrowExact(name.toStdU16String());
     if (!narrow || narrow->size() > longestObjectName) return false;

@@ -21,7 +21,4 @@ std::string NamingText(const ClassNamings& namings);
 ClassNamings ReadNamings(const StoredElement& root);
 std::optional<ClassNamings> ImportNamings(const QString& path);
 
-// Whole or not at all; false after a message.
-bool WriteOrReport(const QString& path, std::string_view bytes);
-
 bool IsGoodObjectName(const QString& name);

@@ -50,17 +50,17 @@ bool CProject::OpenProjectFile(const QString& path) {
     const QString given = PlaceFinder().Find(path).path;
     const bool isEarlier = GetFileExtension(given) == "ydp";
     folder_ = GetFolderOfPath(given);
-    filePath_ = isEarlier ? PlaceFinder().Find(folder_ + StemOf(given) + ".ypm").path : given;
+    file_.SetPath(isEarlier ? PlaceFinder().Find(folder_ + StemOf(given) + ".ypm").path : given);
     if (!MayWrite(*this)) return false;
 
-    bool isOpen = !isEarlier || CopyEarlierFile(given, filePath_);
+    bool isOpen = !isEarlier || CopyEarlierFile(given, FilePath());
     if (isOpen) {
         if (isEarlier) Root().Output().Line(Tr("project.converting"));
         opening_.emplace();
         const Opened opened = ReadFiles();
         opening_.reset();
         isOpen = opened != Opened::No && ((opened == Opened::AsItIs && !isEarlier) || SaveProjectFile());
-        if (!isOpen && isEarlier) QFile::remove(filePath_);
+        if (!isOpen && isEarlier) QFile::remove(FilePath());
     }
     if (isOpen) {
         workingCopy_.FindKind();
@@ -71,16 +71,24 @@ bool CProject::OpenProjectFile(const QString& path) {
     return isOpen;
 }
 
-CProject::Opened CProject::ReadFiles() {
-    lastStamp_ = StampOf(filePath_);
+bool CProject::CanReload() {
     std::error_code error;
-    lastSavedText_ = plat::ReadPlainFile(filePath_.toStdString(), plat::noLimit, &error).value_or("");
+    const auto text = plat::ReadPlainFile(FilePath().toStdString(), plat::noLimit, &error);
+    if (error) ReportProjectFileError(FilePath(), error);
+    return text &&
+           (!BeginsAsXml(*text) || WorkspaceReader(*this, WorkspaceFile::Project).CanRead(*text, FilePath()));
+}
+
+CProject::Opened CProject::ReadFiles() {
+    std::error_code error;
+    file_.Keep(plat::ReadPlainFile(FilePath().toStdString(), plat::noLimit, &error).value_or(""));
+    const std::string& text = file_.Content().Bytes();
     if (error) {
-        ReportProjectFileError(filePath_, error);
+        ReportProjectFileError(FilePath(), error);
         return Opened::No;
     }
-    if (!BeginsAsXml(lastSavedText_)) return ConvertIniProject();
-    const auto result = WorkspaceReader(*this, WorkspaceFile::Project).Read(lastSavedText_, filePath_);
+    if (!BeginsAsXml(text)) return ConvertIniProject();
+    const auto result = WorkspaceReader(*this, WorkspaceFile::Project).Read(text, FilePath());
     if (result == WorkspaceReader::Result::Failed) return Opened::No;
     if (!ReadSideFile()) return Opened::No;
     if (result == WorkspaceReader::Result::Read) return Opened::AsItIs;
@@ -101,9 +109,9 @@ bool CProject::ReadSideFile() {
 }
 
 CProject::Opened CProject::ConvertIniProject() {
-    const std::optional<IniProject> old = ReadIniProject(lastSavedText_);
+    const std::optional<IniProject> old = ReadIniProject(file_.Content().Bytes());
     if (!old) CErrorMessage::ShowMessage(ProjectMessage::BadFormat);
-    if (!old || !CErrorMessage::Ask(ProjectMessage::ConvertOlder, filePath_) || !MakeOldCopy())
+    if (!old || !CErrorMessage::Ask(ProjectMessage::ConvertOlder, FilePath()) || !MakeOldCopy())
         return Opened::No;
     const QScopedValueRollback agreed(asksBeforeConverting_, false);
     EnsureRootFolders();
@@ -126,7 +134,7 @@ CProject::Opened CProject::ConvertIniProject() {
 }
 
 void CProject::ReadLinks() {
-    const QString path = PlaceOf(StemOf(filePath_) + ".nlk").path;
+    const QString path = PlaceOf(StemOf(FilePath()) + ".nlk").path;
     const std::optional<std::string> bytes = plat::ReadPlainFile(path.toStdString());
     if (!bytes) return;
     const LinkFile links = ReadLinkFile(*bytes);
@@ -135,8 +143,8 @@ void CProject::ReadLinks() {
 }
 
 bool CProject::MakeOldCopy() {
-    const QString copy = folder_ + '~' + StemOf(filePath_) + "_old.ypm";
-    const std::error_code error = CopyWhole(filePath_, copy);
+    const QString copy = folder_ + '~' + StemOf(FilePath()) + "_old.ypm";
+    const std::error_code error = CopyWhole(FilePath(), copy);
     if (error) CErrorMessage::ShowMessage(ProjectMessage::NoBackup, copy, ReasonOf(error));
     return !error;
 }

@@ -16,6 +16,11 @@ std::error_code WriteSideFile(const CProject& project) {
                              0600);
 }
 
+// Before writing, the file itself counts, not the time that it bears.
+bool HasOtherVersion(const StoredFile& file) {
+    return file.HasChanged() || file.OtherVersion();
+}
+
 bool IsWritten(const QString& path, std::error_code error) {
     if (error) ReportProjectFileError(path, error);
     return !error;
@@ -40,11 +45,11 @@ std::string CProject::WorkspaceText(WorkspaceFile file) const {
 }
 
 bool CProject::SaveProjectFile() {
-    if (filePath_.isEmpty() || opening_) return false;
+    if (FilePath().isEmpty() || opening_) return false;
     const bool isSharedSaved = SaveSharedFile();
     if (isSharedSaved)
         for (CPjFile* file : Files()) file->SetInProjectFile();
-    if (isChangedOutside_) Root().Output().Line(Tr("project.notSaved", filePath_), OutputStyle::Failure);
+    if (IsChangedOutside()) Root().Output().Line(Tr("project.notSaved", FilePath()), OutputStyle::Failure);
     RotateBackups(SideFilePath());
     const bool isSideSaved = IsWritten(SideFilePath(), WriteSideFile(*this));
     Q_EMIT Root().Events().ProjectSaved(this);
@@ -56,16 +61,16 @@ void CProject::NoteOpenDocuments() const {
 }
 
 bool CProject::SaveSharedFile() {
-    if (CompareWithDisk()) return false;
-    const std::string text = WorkspaceText(WorkspaceFile::Project);
-    if (text == lastSavedText_) return true;
+    if (HasOtherVersion(file_)) return false;
+    std::string text = WorkspaceText(WorkspaceFile::Project);
+    if (text == file_.Content().Bytes()) return true;
     const bool usesRepository = IsVersioned() && ProjectConsent(folder_).Covers(RepositoriesOf(*this));
     IVersionControl* const repository = usesRepository ? Root().Hooks().versionControl : nullptr;
     const bool canCommit = repository && repository->UpdateProjectFile(*this);
-    if (repository && CompareWithDisk()) return false;
-    RotateBackups(filePath_);
-    if (!IsWritten(filePath_, plat::WriteFile(filePath_.toStdString(), text))) return false;
-    lastSavedText_ = text;
+    if (repository && HasOtherVersion(file_)) return false;
+    RotateBackups(FilePath());
+    if (!IsWritten(FilePath(), plat::WriteFile(FilePath().toStdString(), text))) return false;
+    file_.Keep(std::move(text));
     if (canCommit) repository->CommitProjectFile(*this);
     return true;
 }
@@ -73,23 +78,5 @@ bool CProject::SaveSharedFile() {
 bool CProject::CanDelete() {
     if (SaveProjectFile()) return true;
     // Somebody else's version is no reason to stay: reloading, which closes, is the way to get it.
-    return isChangedOutside_ || AskYesNo(Tr("project.closeUnsaved", GetName()));
-}
-
-bool CProject::HasChangedOnDisk() {
-    return StampOf(filePath_) == lastStamp_ ? isChangedOutside_ : CompareWithDisk();
-}
-
-bool CProject::CompareWithDisk() {
-    if (isChangedOutside_) return true;
-    lastStamp_ = StampOf(filePath_);
-    if (lastStamp_.isEmpty()) return false;
-    std::error_code error;
-    const std::optional<std::string> bytes =
-        plat::ReadPlainFile(filePath_.toStdString(), plat::noLimit, &error);
-    if (bytes == lastSavedText_) return false;
-    isChangedOutside_ = true;
-    UpdateTreeItem();
-    if (error) CErrorMessage::ShowMessage(ProjectMessage::CannotOpenFile, filePath_, ReasonOf(error));
-    return true;
+    return IsChangedOutside() || AskYesNo(Tr("project.closeUnsaved", GetName()));
 }

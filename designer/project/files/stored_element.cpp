@@ -13,11 +13,14 @@ QString Unicode(const std::u16string& text) {
 
 } // namespace
 
-StoredElement StoredElement::Parse(std::string_view bytes) {
+StoredElement StoredElement::Parse(std::string_view bytes, int* badLine) {
     saxBytesReader source(bytes);
     xmlParserW parser;
     try {
-        if (!parser.Parse(source)) return {};
+        if (!parser.Parse(source)) {
+            if (badLine) *badLine = parser.errorLine();
+            return {};
+        }
     } catch (const xmlDOMExceptionW&) {
         return {};
     }

@@ -14,8 +14,8 @@ using StoredAttributes = std::vector<std::pair<QString, QString>>;
 // An element of one of the designer's XML files, or none: asking that for anything finds nothing.
 class StoredElement {
 public:
-    // The document itself; none when the bytes are no XML.
-    static StoredElement Parse(std::string_view bytes);
+    // The document itself; none when the bytes are no XML, which then fails in that line.
+    static StoredElement Parse(std::string_view bytes, int* badLine = nullptr);
 
     explicit operator bool() const { return node_ != nullptr; }
 

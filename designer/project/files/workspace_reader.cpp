@@ -21,13 +21,30 @@ bool IsTooDeep(const StoredElement& element, int level = 0) {
 
 } // namespace
 
-WorkspaceReader::Result WorkspaceReader::Read(std::string_view bytes, const QString& path) {
-    const StoredElement root = StoredElement::Parse(bytes).First("YoxDesigner");
-    const StoredElement top = root.First("project"), files = top.First("files");
+StoredElement WorkspaceReader::RootOf(std::string_view bytes, const QString& path) const {
+    int badLine = 0;
+    const StoredElement root = StoredElement::Parse(bytes, &badLine).First("YoxDesigner");
+    const StoredElement top = root.First("project");
     std::optional<int> fault = FaultOfRoot(root);
-    if (!fault && (!top || IsTooDeep(files))) fault = ProjectMessage::BadFormat;
-    if (fault && file_ == WorkspaceFile::Project) CErrorMessage::ShowMessage(*fault, {}, path);
-    if (fault) return Result::Failed;
+    if (!fault && (!top || IsTooDeep(top.First("files")))) fault = ProjectMessage::BadFormat;
+    if (!fault) return root;
+    if (file_ == WorkspaceFile::Project && badLine == 0) CErrorMessage::ShowMessage(*fault, {}, path);
+    // Mostly a conflict, which version control leaves to the user.
+    if (file_ == WorkspaceFile::Project && badLine > 0 &&
+        AskChoice(Tr("project.badLine", path, badLine), {Tr("project.openAsText"), Tr("project.cancel")},
+                  1) == 0)
+        project_.Root().OpenFileAtLine(path, {.number = badLine});
+    return {};
+}
+
+bool WorkspaceReader::CanRead(std::string_view bytes, const QString& path) const {
+    return static_cast<bool>(RootOf(bytes, path));
+}
+
+WorkspaceReader::Result WorkspaceReader::Read(std::string_view bytes, const QString& path) {
+    const StoredElement root = RootOf(bytes, path);
+    if (!root) return Result::Failed;
+    const StoredElement top = root.First("project"), files = top.First("files");
     const bool isOlder = root.Value("fileversion") < currentFileVersion;
     if (isOlder && !CErrorMessage::Ask(ProjectMessage::ConvertOlder, path)) return Result::Failed;
 

@@ -12,8 +12,10 @@ public:
 
     // The path is for messages. Those about an unusable side file are the caller's.
     Result Read(std::string_view bytes, const QString& path);
+    bool CanRead(std::string_view bytes, const QString& path) const; // a project file; or it says why not
 
 private:
+    StoredElement RootOf(std::string_view bytes, const QString& path) const;
     void BuildTree(const StoredElement& parentElement, CPjNodeBase& parent);
     void ApplySideEntries(const StoredElement& parentElement, CPjNodeBase& parent);
     CPjNodeBase& AddUserFolder(const StoredElement& element, CPjNodeBase& parent, const PjKind& kind);

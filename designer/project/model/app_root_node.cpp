@@ -35,7 +35,7 @@ CAppRootNode::~CAppRootNode() {
 }
 
 QString CAppRootNode::UserIdentity() const {
-    return services_.places.userName + '@' + services_.places.computerName;
+    return StoredFile(services_.places).UserIdentity();
 }
 
 bool CAppRootNode::IsIdle() const {
@@ -67,6 +67,7 @@ CProject* CAppRootNode::OpenProject(const QString& path) {
     Settings().recentProjects.Push(project.FilePath());
     Settings().findFolders.Push(QDir::cleanPath(project.Folder()));
     Settings().SetProjectOpen(project.FilePath(), true);
+    for (CProject* each : Projects()) each->UpdateTreeItem(); // another one can have its name
     Q_EMIT events_.ProjectOpened(&project);
     return &project;
 }
@@ -124,7 +125,7 @@ bool CAppRootNode::OpenFileAtLine(const QString& path, TextPosition position) {
     }
     const QString spelled = PlaceFinder().Find(path).path;
     std::optional<std::string> content = ReadFileToString(spelled, true);
-    if (content) ShowTextDocument(spelled, spelled, std::move(*content), IsReadOnly(spelled), position);
+    if (content) ShowTextDocument(spelled, spelled, std::move(*content), false, position);
     return content.has_value();
 }
 
@@ -164,13 +165,14 @@ void CAppRootNode::StartAutoBackupTimer() {
 }
 
 void CAppRootNode::OnAutoBackupTimer() {
-    for (CPjFile* file : Files()) file->RenewLock();
+    for (Document* document : services_.documents.Documents()) document->KeepText();
     StartAutoBackupTimer();
 }
 
 void CAppRootNode::OnWatchTimer() {
-    for (CProject* project : Projects()) project->HasChangedOnDisk();
+    for (CProject* project : Projects()) project->UpdateTreeItem();
     for (CPjFile* file : Files()) file->FollowDisk();
+    services_.documents.FollowFiles();
 }
 
 void MarkPosition(CGenericFileDoc& document, TextPosition position) {

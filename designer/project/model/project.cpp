@@ -8,7 +8,8 @@
 #include <algorithm>
 #include <filesystem>
 
-CProject::CProject(CAppRootNode& root) : CPjNodeBase(NodeType::Project, root) {}
+CProject::CProject(CAppRootNode& root)
+    : CPjNodeBase(NodeType::Project, root), file_(root.GetServices().places) {}
 
 CProject::~CProject() {
     // The nodes use the project to their end.
@@ -16,17 +17,32 @@ CProject::~CProject() {
 }
 
 QString CProject::SideFilePath() const {
-    return SideFileOf(filePath_, Root().UserIdentity());
+    return SideFileOf(FilePath(), Root().UserIdentity());
+}
+
+// As much of the folder's end as tells the two apart. Working copies mostly differ in one name.
+QString CProject::Title() const {
+    QStringList others;
+    for (const CProject* project : Root().Projects())
+        if (project != this && project->GetName() == GetName()) others << project->Folder();
+    if (others.isEmpty()) return GetName();
+    if (others.contains(folder_)) return GetName() + '(' + GetFileNameOfPath(FilePath()) + ')';
+    qsizetype begin = folder_.size() - 1;
+    do begin = folder_.lastIndexOf('/', begin - 1);
+    while (begin > 0 && std::ranges::any_of(others, [&](const QString& other) {
+               return other.endsWith(QStringView(folder_).mid(begin));
+           }));
+    return GetName() + '(' + folder_.mid(begin + 1).chopped(1) + ')';
 }
 
 ProjectInfo CProject::GetProjectInfo() const {
     const ArchiveInformation& about = settings_.information;
     return {.name = GetName(),
             .folder = folder_,
-            .path = filePath_,
+            .path = FilePath(),
             .serverUrl = settings_.targetServerUrl,
             .previewUrl = GetPreviewUrl(),
-            .isChangedOutside = isChangedOutside_,
+            .isChangedOutside = IsChangedOutside(),
             .isStartupProject = isActive_,
             .startupScript = settings_.startupScript,
             .company = about.company,
@@ -105,7 +121,7 @@ bool CProject::CloseDocuments() {
 }
 
 QString CProject::ItemText() const {
-    return isChangedOutside_ ? GetName() + '(' + Tr("project.changedOutside") + ')' : GetName();
+    return IsChangedOutside() ? Title() + '(' + Tr("project.changedOutside") + ')' : Title();
 }
 
 FilePlace CProject::PlaceOf(const QString& storedPath) {

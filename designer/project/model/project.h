@@ -18,9 +18,10 @@ public:
     ~CProject() override;
 
     const QString& Folder() const { return folder_; } // with "/" at its end
-    const QString& FilePath() const { return filePath_; }
+    const QString& FilePath() const { return file_.Path(); }
     QString SideFilePath() const;
     ProjectInfo GetProjectInfo() const; // for extensions
+    QString Title() const;              // the name, and the folder if another one has the same name
     QString GetImageCacheFolder() const { return folder_ + "_image_cache/"; }
     void ClearImageCache() const;
     QString GetPreviewUrl() const; // with "/" at its end
@@ -54,11 +55,11 @@ public:
 
     // The two files, in files/project_opening.cpp and files/project_saving.cpp.
     bool OpenProjectFile(const QString& path);
+    bool CanReload(); // or it says why not
     bool SaveProjectFile();
     void NoteOpenDocuments() const; // in the side file, for the next start; quietly
     std::string WorkspaceText(WorkspaceFile file) const;
-    bool HasChangedOnDisk(); // looks again when the file was written since the last look
-    bool IsChangedOutside() const { return isChangedOutside_; }
+    bool IsChangedOutside() const { return file_.HasChanged(); } // by a colleague, or by version control
 
     // Version control.
     const WorkingCopy& GetWorkingCopy() const { return workingCopy_; }
@@ -95,9 +96,9 @@ private:
     void ReadLinks();
     bool MakeOldCopy();
     bool SaveSharedFile();
-    bool CompareWithDisk();
 
-    QString folder_, filePath_;
+    StoredFile file_; // colleagues have it open too, so it has no lock
+    QString folder_;
     ProjectSettings settings_;
     bool isActive_ = false;
     bool asksBeforeConverting_ = true;
@@ -106,10 +107,6 @@ private:
     std::map<NodeType, CPjFolder*> folders_;
     QMultiHash<QString, CPjFile*> files_; // by their keys
     std::optional<PlaceFinder> opening_;  // while the files are read; nothing is saved then
-
-    std::string lastSavedText_;
-    QString lastStamp_;
-    bool isChangedOutside_ = false;
 
     WorkingCopy workingCopy_{*this};
 };

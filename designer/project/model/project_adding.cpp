@@ -1,6 +1,7 @@
 // How files and bookmarks come into a project.
 #include "designer/base/files/file_kinds.h"
 #include "designer/base/texts/texts.h"
+#include "designer/editor/documents/doc_base.h"
 #include "designer/project/files/legacy_design.h"
 #include "designer/project/files/older_format.h"
 #include "designer/project/files/stored_text.h"
@@ -128,7 +129,7 @@ CPjFile* CProject::AddUnsavedFile(NodeType type, const QString& name, std::strin
     CPjFile& file = known ? *known : AppendNew(type, FolderOfKind(type), GetFileNameOfPath(name));
     auto* editable = dynamic_cast<CPjEtcFile*>(&file);
     if (editable && editable->OpenWith(std::move(bytes))) {
-        file.RenewLock();
+        editable->GetDocument()->KeepText();
         return &file;
     }
     if (!known) file.Remove();

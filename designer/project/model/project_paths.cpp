@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <sys/stat.h>
-#include <unistd.h>
 
 #include <QDir>
 #include <filesystem>
@@ -30,13 +29,6 @@ QString StemOf(const QString& path) {
 
 QString WithEndSlash(const QString& path) {
     return path.endsWith('/') ? path : path + '/';
-}
-
-bool IsReadOnly(const QString& path) {
-    const std::string name = path.toStdString();
-    struct stat status;
-    if (stat(name.c_str(), &status) != 0) return false;
-    return (status.st_mode & 0222) == 0 || access(name.c_str(), W_OK) != 0;
 }
 
 bool IsGoodFileName(const QString& name) {
@@ -74,16 +66,6 @@ QString RelativePath(const QString& folder, const QString& path) {
         QDir(FileKey(folder))
             .relativeFilePath(FileKey(GetFolderOfPath(path)) + '/' + GetFileNameOfPath(path));
     return LeadsUp(real) ? plain : real;
-}
-
-QString StampOf(const QString& path) {
-    struct stat status;
-    if (stat(path.toUtf8().constData(), &status) != 0) return {};
-    return QString("%1 %2 %3.%4")
-        .arg(status.st_ino)
-        .arg(status.st_size)
-        .arg(status.st_mtim.tv_sec)
-        .arg(status.st_mtim.tv_nsec);
 }
 
 QString SideFileOf(const QString& projectFile, const QString& user) {

@@ -12,9 +12,6 @@ inline constexpr char virtualHost[] = "yoxdesigner.invalid";
 QString StemOf(const QString& path); // the name without its extension
 QString WithEndSlash(const QString& path);
 
-// Not writable for this user, or for nobody at all, which stops an administrator too.
-bool IsReadOnly(const QString& path);
-
 // Whether a project's or profile's name can be offered as the name of a file.
 bool IsGoodFileName(const QString& name);
 
@@ -41,6 +38,3 @@ QString FileKey(const QString& path);
 QString RelativePath(const QString& folder, const QString& path);
 
 QString SideFileOf(const QString& projectFile, const QString& user);
-
-// Changes whenever the file is written; empty when it is missing.
-QString StampOf(const QString& path);

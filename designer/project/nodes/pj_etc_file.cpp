@@ -6,7 +6,6 @@
 #include "designer/base/texts/icons.h"
 #include "designer/base/widgets/typed_ahead.h"
 #include "designer/editor/documents/doc_base.h"
-#include "designer/project/files/exchange_files.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
@@ -67,13 +66,15 @@ bool CPjEtcFile::LoadDocument(const QString& path) {
 }
 
 bool CPjEtcFile::OpenWith(std::string bytes) {
-    if (!HasPath()) restored_ = std::move(bytes);
-    if (!OpenDocument() || !HasPath()) return document_ != nullptr;
-    document_->Frame()->SelectPage(document_->KindOfPage());
-    return document_->SetText(LockTextOf(bytes));
+    if (!HasPath()) return Open(std::move(bytes));
+    return OpenDocument() && document_->TakeRescued(std::move(bytes));
 }
 
 bool CPjEtcFile::OpenDocument() {
+    return Open({});
+}
+
+bool CPjEtcFile::Open(std::optional<std::string> newContent) {
     if (document_) {
         document_->ActivateFrame();
         return true;
@@ -81,8 +82,7 @@ bool CPjEtcFile::OpenDocument() {
     if (isOpening_ || ShowOtherDocument()) return false;
     const QScopedValueRollback opening(isOpening_, true);
     if (!PrepareToOpen()) return false;
-    std::optional<std::string> bytes = BytesToOpen();
-    isWriteProtected_ = HasPath() && IsReadOnly(Path());
+    std::optional<std::string> bytes = newContent ? std::move(newContent) : BytesToOpen();
     if (!bytes || (HasPath() && !LockAndRead(*bytes))) return false;
     ShowDocument(std::move(*bytes));
     return true;
@@ -90,7 +90,7 @@ bool CPjEtcFile::OpenDocument() {
 
 // A file that has gone can come back from the text in its lock.
 std::optional<std::string> CPjEtcFile::BytesToOpen() {
-    if (!HasPath()) return restored_ ? std::exchange(restored_, {}) : NewContent();
+    if (!HasPath()) return NewContent();
     const bool isGone = !QFileInfo::exists(Path());
     return isGone && HasKeptText() ? "" : ReadFileToString(Path());
 }
@@ -110,7 +110,6 @@ void CPjEtcFile::ShowDocument(std::string bytes) {
     const WaitCursor waiting;
     std::unique_ptr<CDocBase> document = MakeDocument();
     document_ = document.get();
-    document_->SetPath(Path());
     document_->SetTabIcon(Icon(Kind().icon));
     document_->SetFileInfo(GetName(), false, EncodingOf(bytes));
     if (!IsScript() && (!HasPath() || GetNodeType() == NodeType::Resource)) {
@@ -167,6 +166,10 @@ ProjectInfo CPjEtcFile::GetProjectInfo() const {
     return Project().GetProjectInfo();
 }
 
+QString CPjEtcFile::ProjectTitle() const {
+    return Project().Title();
+}
+
 std::vector<uint32_t> CPjEtcFile::ProjectPalette() const {
     std::vector<uint32_t> colors;
     for (const QRgb color : Project().Settings().palette)
@@ -191,30 +194,34 @@ bool CPjEtcFile::ConfirmEdit() {
     return true;
 }
 
-bool CPjEtcFile::WriteFileData(const QString& path, std::string_view bytes) {
-    return Project().CanHoldPath(path) && WriteOrReport(path, bytes);
+bool CPjEtcFile::CanHoldPath(const QString& path) const {
+    return Project().CanHoldPath(path);
 }
 
-void CPjEtcFile::OnDocumentSaved(const SavedFile& file) {
+void CPjEtcFile::OnDocumentSaved(const QString& path) {
     const QString oldPath = Path();
-    const bool hasMoved = !HasPath() || FileKey(file.path) != Key();
+    const bool hasMoved = !HasPath() || FileKey(path) != Key();
     if (hasMoved) {
-        DeleteLockFile();
-        SetFilePath(file.path);
+        File().Unlock();
+        SetFilePath(path);
     }
-    unsaved_.reset();
-    isWriteProtected_ = false;
-    holdsLock_ = false;
-    if (!IsLockedByOther()) WriteLockFile(LockTextOf(GetContent().value_or("")));
+    if (!File().IsLockedByOther()) Lock(GetContent().value_or(""));
     if (hasMoved) {
-        if (QFileInfo::exists(oldPath)) Project().AddFile(oldPath, ParentNode(), this);
+        CPjFile* old = QFileInfo::exists(oldPath) ? Project().AddFile(oldPath, ParentNode(), this) : nullptr;
+        if (old && IsServed()) LeaveRunTo(*old);
         Project().SaveProjectFile();
     }
     ShowNewLooks();
 }
 
+// The application has fetched the old file, and stops there.
+void CPjEtcFile::LeaveRunTo(CPjFile& old) {
+    HandOver(old);
+    for (const Marker marker : {Marker::Breakpoint, Marker::Position}) document_->Editor().ClearMarks(marker);
+}
+
 void CPjEtcFile::OnDocumentReloaded() {
-    RenewLock();
+    document_->KeepText();
     ShowNewLooks();
 }
 
@@ -225,10 +232,8 @@ void CPjEtcFile::ShowNewLooks() {
 }
 
 void CPjEtcFile::OnDocumentClosed() {
-    if (holdsLock_) DeleteLockFile();
-    holdsLock_ = isWriteProtected_ = isActive_ = false;
+    isActive_ = false;
     document_ = nullptr;
-    unsaved_.reset();
     ForgetWindow();
 }
 

@@ -2,7 +2,6 @@
 
 #include "designer/editor/documents/file_node.h"
 #include "designer/project/nodes/pj_file.h"
-#include "platform/base/files/files.h"
 
 class CChildFrameBase;
 class CDocBase;
@@ -23,8 +22,6 @@ public:
     bool SaveDocument() override;
     void CloseDocument() override;
     bool CanDelete() override;
-    void RenewLock() override;
-    void ReleaseForRestart() override;
     bool HasKeptText() const override;
     bool OpenWith(std::string bytes); // what outlived a crash; a file with a path takes it as a change
     QString PreviewFile() override { return GetNodeType() == NodeType::Image ? Path() : QString(); }
@@ -32,13 +29,16 @@ public:
     ProjectInfo GetProjectInfo() const override;
     std::vector<uint32_t> ProjectPalette() const override;
     bool IsFileOfProject(const QString& path) const override;
+    QString ProjectTitle() const override;
     QString NodeName() const override { return GetName(); }
-    bool IsWriteProtected() const override { return isWriteProtected_; }
+    QString KindElement() const override { return Kind().element; }
+    std::shared_ptr<StoredFile> Stored() const override { return SharedFile(); }
     bool IsEditGuarded() const override;
     bool ConfirmEdit() override;
-    bool WriteFileData(const QString& path, std::string_view bytes) override;
     TextEncoding EncodingOf(std::string_view bytes) const override;
-    void OnDocumentSaved(const SavedFile& file) override;
+    std::string TextOf(const std::string& bytes) const override;
+    bool CanHoldPath(const QString& path) const override;
+    void OnDocumentSaved(const QString& path) override;
     void OnDocumentReloaded() override;
     void OnDocumentClosed() override;
     void SetActive(bool isActive) override { isActive_ = isActive; }
@@ -57,28 +57,23 @@ protected:
 
 private:
     bool ShowOtherDocument() const;
+    bool Open(std::optional<std::string> newContent);
     void ShowDocument(std::string bytes);
 
     std::optional<std::string> BytesToOpen();
     void ShowNewLooks();
+    void LeaveRunTo(CPjFile& old);
 
     bool LockAndRead(std::string& bytes);
     bool CheckLockOnOpen(std::string& bytes);
     bool AskAboutOwnLock(const std::string& keptText, std::string& bytes);
     bool Recover(std::string_view keptText, std::string& bytes);
     bool HoldsText(std::string_view bytes) const;
-    std::string LockTextOf(const std::string& bytes) const;
-    void WriteLockFile(std::string text);
-    void DeleteLockFile() const;
-    std::error_code KeepText();
+    void Lock(const std::string& bytes) const;
 
     CDocBase* document_ = nullptr;
     bool isOpening_ = false;
     bool isActive_ = false;
-    bool isWriteProtected_ = false;
-    bool holdsLock_ = false;
-    std::optional<std::string> restored_;   // for the next opening of a new file
-    std::optional<plat::TempFile> unsaved_; // of a text without a lock to keep it
 };
 
 // For the kinds that the table of kinds lacks.

@@ -3,7 +3,6 @@
 #include "designer/project/files/stored_text.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
-#include "designer/project/nodes/lock_file.h"
 
 #include <QFileInfo>
 #include <algorithm>
@@ -15,8 +14,11 @@ constexpr QRect firstWindowRect(0, 0, 640, 480);
 
 } // namespace
 
+CPjFile::CPjFile(NodeType type, CProject& project)
+    : CPjChild(type, project), stored_(std::make_shared<StoredFile>(Root().GetServices().places)) {}
+
 CPjFile::~CPjFile() {
-    Project().files_.remove(place_.key, this);
+    Project().files_.remove(key_, this);
 }
 
 bool CPjFile::IsScript() const {
@@ -41,11 +43,13 @@ void CPjFile::SetFilePath(const QString& path) {
 
 void CPjFile::SetStoredPath(const QString& storedPath) {
     CProject& project = Project();
-    project.files_.remove(place_.key, this);
+    project.files_.remove(key_, this);
     storedPath_ = storedPath;
     isInProjectFile_ = false;
-    place_ = project.PlaceOf(storedPath);
-    project.files_.insert(place_.key, this);
+    const FilePlace place = project.PlaceOf(storedPath);
+    stored_->SetPath(place.path);
+    key_ = place.key;
+    project.files_.insert(key_, this);
     if (!IsDesign()) SetName(GetFileNameOfPath(RelativeUrlPath()));
     if (project.IsVersioned()) UpdateVersionState(project.GetWorkingCopy().Entries());
     UpdateTreeItem();
@@ -54,11 +58,6 @@ void CPjFile::SetStoredPath(const QString& storedPath) {
 void CPjFile::UpdateVersionState(const CvsEntries& entries) {
     const FileVersion now = entries.VersionOf(Path());
     if (std::exchange(version_, now) != now) UpdateTreeItem();
-}
-
-bool CPjFile::IsLockedByOther() const {
-    const LockFile lock(Path());
-    return HasPath() && lock.Exists() && !lock.IsOwnedBy(Root().UserIdentity());
 }
 
 void CPjFile::ReopenDocument() {

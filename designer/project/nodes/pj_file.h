@@ -1,5 +1,6 @@
 #pragma once
 
+#include "designer/editor/documents/stored_file.h"
 #include "designer/editor/pane/breakpoint.h"
 #include "designer/project/files/stored_element.h"
 #include "designer/project/model/cvs_entries.h"
@@ -28,9 +29,10 @@ public:
     bool IsDesign() const; // named after its main object, not after its file
     bool IsScript() const; // a design or a package too
 
-    bool HasPath() const { return !place_.path.isEmpty(); }
-    const QString& Path() const { return place_.path; }
-    const QString& Key() const { return place_.key; }
+    StoredFile& File() const { return *stored_; }
+    bool HasPath() const { return !Path().isEmpty(); }
+    const QString& Path() const { return stored_->Path(); }
+    const QString& Key() const { return key_; }
     QString RelativeUrlPath() const;
     QString Url() const; // where the test server offers it
     void SetFilePath(const QString& path);
@@ -42,7 +44,6 @@ public:
 
     const FileVersion& Version() const { return version_; }
     void UpdateVersionState(const CvsEntries& entries);
-    bool IsLockedByOther() const;
 
     // Without a path: makes the content of a new file, and opens it.
     virtual bool LoadDocument(const QString& path) = 0;
@@ -53,11 +54,8 @@ public:
     // closes.
     virtual bool SaveDocument() { return true; }
     bool CanDelete() override { return true; }
-    virtual void CloseDocument() {} // without asking
-    void ReopenDocument();          // if the side file says so
-    virtual void RenewLock() {}
-    virtual void ReleaseForRestart() {
-    } // the program ends at once; only a text that was not saved stays locked
+    virtual void CloseDocument() {}                    // without asking
+    void ReopenDocument();                             // if the side file says so
     virtual bool HasKeptText() const { return false; } // from before a crash
 
     virtual QString PreviewFile() { return {}; } // the picture that the project view shows
@@ -82,7 +80,9 @@ public:
     void WriteXml(StoredText& text, WorkspaceFile file) const override;
 
 protected:
-    CPjFile(NodeType type, CProject& project) : CPjChild(type, project) {}
+    CPjFile(NodeType type, CProject& project);
+
+    const std::shared_ptr<StoredFile>& SharedFile() const { return stored_; } // with the document
 
     // What a kind writes between a design's or package's name and the path.
     virtual StoredAttributes OwnAttributes(WorkspaceFile) const { return {}; }
@@ -95,7 +95,8 @@ protected:
 private:
     QRect StoredRect() const;
 
-    FilePlace place_;
+    const std::shared_ptr<StoredFile> stored_;
+    QString key_; // the same for all paths that lead to the file
     QString storedPath_;
     bool isInProjectFile_ = false;
     FileVersion version_;

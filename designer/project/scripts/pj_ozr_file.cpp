@@ -105,7 +105,6 @@ QDateTime CPjOzrFile::LastWritten() const {
 }
 
 bool CPjOzrFile::LoadObjectView() {
-    if (IsOpen() && HaveSourcesChanged()) Script().Unload(); // or the same text would not run again
     if (IsOpen()) return Script().FollowEditor(false);
     return HasPath() && LoadDocument(Path());
 }
@@ -211,9 +210,9 @@ void CPjOzrFile::ReportMissingMark() {
     ::ReportMissingMark(*this, GetContent().value_or(""));
 }
 
-void CPjOzrFile::OnDocumentSaved(const SavedFile& file) {
-    stamp_ = StampOf(file.path);
-    CPjEtcFile::OnDocumentSaved(file);
+void CPjOzrFile::OnDocumentSaved(const QString& path) {
+    stamp_ = StampOf(path);
+    CPjEtcFile::OnDocumentSaved(path);
 }
 
 void CPjOzrFile::OnDocumentClosed() {

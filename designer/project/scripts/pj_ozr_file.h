@@ -29,7 +29,7 @@ public:
     }
     // Whether anything that the objects are made of is another on the disk: the script, or what it imports.
     // An open document's own text is the editor's.
-    bool HaveSourcesChanged() const;
+    bool HaveSourcesChanged() const override;
     QDateTime LastWritten() const;              // of all that
     std::optional<std::string> GetSourceText(); // UTF-8: of the open document, else of the file; quietly
 
@@ -41,7 +41,7 @@ public:
     void OnSettingsChanged() override { OnCompatibilityChanged(); }
     void OnUpdatedFromRepository() override;
     void FollowDisk() override;
-    void OnDocumentSaved(const SavedFile& file) override;
+    void OnDocumentSaved(const QString& path) override;
     void OnDocumentClosed() override;
 
     bool IsObjectViewLoaded() const override;

@@ -1,5 +1,6 @@
 #include "designer/project/view/project_tree_model.h"
 
+#include "designer/editor/pane/dragged_file.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 #include "designer/project/view/node_looks.h"
@@ -96,6 +97,8 @@ QMimeData* ProjectTreeModel::mimeData(const QModelIndexList& indexes) const {
     }
     if (const CPjFile* file = node->AsFile()) {
         mime->setText(file->RelativeUrlPath());
+        mime->setData(DraggedFile::path, file->Path().toUtf8());
+        mime->setData(DraggedFile::projectFolder, file->Project().Folder().toUtf8());
         mime->setData(DragFormat::url, file->Url().toUtf8() + '\0');
         mime->setData(DragFormat::fileType, QByteArray(file->Kind().typeName) + '\0');
     }

@@ -58,7 +58,7 @@ bool EditedScript::FollowEditor(bool reparse) {
 
 bool EditedScript::ApplySource(std::string text, bool reparse) {
     if (isRunning_) return false;
-    if (editor_ && text == appliedText_) return true;
+    if (editor_ && text == appliedText_ && !host_.HaveSourcesChanged()) return true;
     const std::optional<std::string> good = appliedText_;
     const CObjectHolder kept = good || GetRootObject() ? CObjectHolder(GetRootObject()) : keptWhileBroken_;
     Notify(&IScriptListener::OnObjectsGoing);

@@ -33,7 +33,8 @@ public:
     void SetDesignWindow(plat::HWND window);
 
     // Running the whole text; the selection and the open items stay. The text that ran last does not run
-    // again. With reparse, a failure brings the last good objects back; without, it leaves none.
+    // again unless what it imports has changed. With reparse, a failure brings the last good objects back;
+    // without, it leaves none.
     bool ApplySource(std::string text, bool reparse = false);
     bool FollowEditor(bool reparse = true); // with the editor's present text
     void Unload();                          // as if it had never run

@@ -67,13 +67,15 @@ EditedScript::Edit::Result EditedScript::Edit::Try(Errors telling) {
         script_.Notify(&IScriptListener::OnObjectsGoing);
         hasRun = script_.Replace(text, std::move(kept));
     }
+    if (hasRun) script_.appliedText_ = text; // the editor's new text is no news
     if (hasRun && script_.editor_ && script_.editor_->ApplyEdits(edits)) {
-        script_.appliedText_ = text;
         isOpen_ = false;
         script_.Notify(isWhole ? &IScriptListener::OnObjectsReplaced : &IScriptListener::OnObjectsChanged);
         return Result::Done;
     }
-    if (changesObjects) {
+    if (!changesObjects) {
+        script_.appliedText_ = old;
+    } else {
         if (!isWhole) script_.Notify(&IScriptListener::OnObjectsGoing);
         const QScopedValueRollback quiet(script_.errors_, Errors::Untold);
         if (!script_.Replace(old, before)) script_.keptWhileBroken_ = before;

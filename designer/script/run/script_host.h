@@ -15,6 +15,8 @@ public:
     virtual std::string GetScriptUrl() const = 0; // UTF-8
     virtual IOutput& GetOutput() const = 0;
     virtual bool AllowsEdit() = 0; // asked once for each gesture
+    // Whether files that the text imports, or an archive, are others than in the last run.
+    virtual bool HaveSourcesChanged() const { return false; }
 
     // What a kind of file says of its objects. The candidates are the root's, in the order of the text.
     virtual OzrObject* ChooseMainObject(std::span<OzrObject* const> objects) const {

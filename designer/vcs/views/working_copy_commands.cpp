@@ -136,7 +136,7 @@ void WorkingCopyCommands::Update(CPjNodeBase& node) const {
     const CapturedRun run = RunAndFollow(dialog.Line(*files), node);
     if (!run.hasStarted || run.text.isEmpty()) return;
     for (CPjFile* file : node.Files()) file->OnUpdatedFromRepository();
-    node.OwningProject()->HasChangedOnDisk();
+    node.OwningProject()->UpdateTreeItem(); // its file can have changed
 }
 
 void WorkingCopyCommands::Add(CPjNodeBase& node, bool isBinary) const {

@@ -15,55 +15,33 @@ ArrayKey::ArrayKey(std::string_view text) : name(text) {
     if (isWritten && (text[0] != '0' || text.size() == 1) && number < INT32_MAX) index = number;
 }
 
-// Undefined itself stands for a hole, so that value needs a box.
-void ArrayElements::Element::Store(OzrData value) {
-    if (IsBoxed())
-        data_.HandleTarget() = std::move(value);
-    else if (value.IsUndefined())
-        data_.SetHandle(&value);
-    else
-        data_ = std::move(value);
-}
-
-const OzrData& ArrayElements::Element::Reference() {
-    if (!IsBoxed()) {
-        OzrData box;
-        box.SetHandle(&data_);
-        data_ = std::move(box);
-    }
-    return data_;
-}
-
 ArrayElements::ArrayElements(const ArrayElements& source)
-    : length_(source.length_), row_(source.row_), far_(source.far_), named_(source.named_) {
-    const auto unbox = [](Element& element) {
-        if (element.IsBoxed()) element.data_.SetHandle(&OzrData(element.data_).HandleTarget());
-    };
-    for (Element& element : row_) unbox(element);
-    for (auto& [index, element] : far_) unbox(element);
-    for (auto& [name, element] : named_) unbox(element);
+    : length_(source.length_), row_(source.row_), far_(source.far_) {
+    for (Element& element : row_) element.Unshare();
+    for (auto& [index, element] : far_) element.Unshare();
+    if (!source.named_) return;
+    named_ = std::make_unique<NamedElements>(*source.named_);
+    named_->ForEach([](Element& element) { element.Unshare(); });
 }
 
 ArrayElements::Element* ArrayElements::Find(const ArrayKey& key) {
-    if (!key.IsIndex()) {
-        const auto found = named_.find(key.name);
-        return found == named_.end() ? nullptr : &found->second;
-    }
-    if (static_cast<size_t>(key.index) < row_.size())
+    if (!key.IsIndex()) return named_ ? named_->Find(key.name) : nullptr;
+    if (static_cast<size_t>(key.index) < row_.size()) {
+        if (reached_) NoteReached(key.index);
         return row_[key.index].IsHole() ? nullptr : &row_[key.index];
+    }
     const auto found = far_.find(key.index);
     return found == far_.end() ? nullptr : &found->second;
 }
 
 ArrayElements::Element& ArrayElements::MakeAnywhere(const ArrayKey& key) {
     const auto fill = [](Element& element) -> Element& {
-        if (element.IsHole()) element.data_.SetNull();
+        element.Fill();
         return element;
     };
     if (!key.IsIndex()) {
-        const auto found = named_.lower_bound(key.name);
-        if (found != named_.end() && found->first == key.name) return found->second;
-        return fill(named_.emplace_hint(found, key.name, Element())->second);
+        if (!named_) named_ = std::make_unique<NamedElements>();
+        return fill(named_->Make(key.name));
     }
     length_ = std::max(length_, key.index + 1);
     const auto position = static_cast<size_t>(key.index);
@@ -72,6 +50,7 @@ ArrayElements::Element& ArrayElements::MakeAnywhere(const ArrayKey& key) {
         if (position > row_.size() + row_.size() / 2 + allowedGap) return fill(far_[key.index]);
         if (row_.empty()) row_.reserve(firstRoom); // most lists are short, and grow one by one
         row_.resize(position + 1);
+        if (!far_.empty()) reached_.reset();
         while (!far_.empty() && static_cast<size_t>(far_.begin()->first) <= position) {
             row_[far_.begin()->first] = std::move(far_.begin()->second);
             far_.erase(far_.begin());
@@ -84,7 +63,8 @@ void ArrayElements::Resize(int32_t length) {
     constexpr int32_t most = 1 << 26; // beyond it memory ends, and nothing would tell
     if (length > most) throw std::bad_alloc();
     row_.resize(static_cast<size_t>(length));
-    for (Element& element : row_) element.data_.SetNull();
+    for (Element& element : row_) element.Fill();
+    reached_.reset();
     length_ = length;
 }
 
@@ -93,18 +73,47 @@ size_t ArrayElements::CountIndexes() const {
     return static_cast<size_t>(std::count_if(row_.begin(), row_.end(), isThere)) + far_.size();
 }
 
+void ArrayElements::NoteReached(int32_t index) {
+    constexpr size_t few = 16;
+    if (!reached_->empty() && reached_->back() == index) return;
+    if (reached_->size() < few + row_.size() / 8)
+        reached_->push_back(index);
+    else
+        reached_.reset();
+}
+
+// Others can write into a box, so its place stays among those to look at.
+void ArrayElements::DropNullsInRow(int32_t from) {
+    reached_ = std::make_unique<std::vector<int32_t>>();
+    for (int32_t i = 0; i < static_cast<int32_t>(row_.size()); i++) {
+        if (i >= from && row_[i].Value().IsNull()) row_[i] = {};
+        if (reached_ && (row_[i].IsBoxed() || row_[i].Value().IsNull())) NoteReached(i);
+    }
+}
+
+void ArrayElements::DropNullsBehind(int32_t erased) {
+    std::erase_if(*reached_, [&](int32_t& index) {
+        if (index < erased) return false;
+        if (index == erased) return true;
+        Element& element = row_[--index];
+        if (element.Value().IsNull()) element = {};
+        return !element.IsBoxed();
+    });
+}
+
 void ArrayElements::Erase(const ArrayKey& key) {
     if (!Find(key)) return;
     if (!key.IsIndex()) {
-        named_.erase(named_.find(key.name));
+        named_->Erase(key.name);
         return;
     }
-    const auto dropNull = [](Element& element) {
-        if (element.Value().IsNull()) element = {};
-    };
+    Element erased; // it goes last, since its value may lead back here
     if (static_cast<size_t>(key.index) < row_.size()) {
-        row_.erase(row_.begin() + key.index);
-        std::for_each(row_.begin() + key.index, row_.end(), dropNull);
+        erased = row_.Take(key.index);
+        if (reached_)
+            DropNullsBehind(key.index);
+        else
+            DropNullsInRow(key.index);
     }
     std::map<int32_t, Element> moved;
     for (auto& [index, element] : far_) {
@@ -122,12 +131,12 @@ void ArrayElements::Clear() {
 
 // What the elements hold may lead back here while it goes.
 void ArrayElements::DropElements() {
+    reached_.reset();
     const auto row = std::move(row_);
     const auto far = std::move(far_);
     const auto named = std::move(named_);
     row_.clear();
     far_.clear();
-    named_.clear();
 }
 
 int32_t NextByText(int32_t number, int32_t limit) {
@@ -141,29 +150,33 @@ int32_t NextByText(int32_t number, int32_t limit) {
 
 bool ArrayElements::HasOnlyRow() const {
     const auto isHole = [](const Element& element) { return element.IsHole(); };
-    return static_cast<size_t>(length_) == row_.size() && named_.empty() &&
+    return static_cast<size_t>(length_) == row_.size() && CountNames() == 0 &&
            std::none_of(row_.begin(), row_.end(), isHole);
 }
 
-std::vector<std::string> ArrayElements::Keys() const {
-    std::vector<std::string> keys;
-    keys.reserve(row_.size() + far_.size() + named_.size());
+std::vector<OzrData> ArrayElements::Keys() const {
+    std::vector<OzrData> keys;
+    if (row_.empty() && far_.empty()) return named_ ? named_->Names() : keys;
+    keys.reserve(row_.size() + far_.size() + CountNames());
     const auto limit = static_cast<int32_t>(row_.size());
     for (int32_t left = limit, index = 0; left > 0; left--, index = NextByText(index, limit))
-        if (!row_[index].IsHole()) keys.push_back(std::to_string(index));
-    const auto add = [&](const auto& others, auto textOf) {
+        if (!row_[index].IsHole()) keys.push_back(OzrData::OfText(std::to_string(index)));
+    const auto add = [&](std::vector<OzrData> others) {
         const auto middle = static_cast<std::ptrdiff_t>(keys.size());
-        for (const auto& [key, element] : others) keys.push_back(textOf(key));
-        std::sort(keys.begin() + middle, keys.end());
-        std::inplace_merge(keys.begin(), keys.begin() + middle, keys.end());
+        std::ranges::move(others, std::back_inserter(keys));
+        std::ranges::inplace_merge(keys, keys.begin() + middle, {}, &OzrData::Text);
     };
-    add(far_, [](int32_t far) { return std::to_string(far); });
-    add(named_, [](const std::string& name) { return name; });
+    std::vector<OzrData> far;
+    for (const auto& [index, element] : far_) far.push_back(OzrData::OfText(std::to_string(index)));
+    std::ranges::sort(far, {}, &OzrData::Text);
+    add(std::move(far));
+    if (named_) add(named_->Names());
     return keys;
 }
 
 // All elements with an index that hold something, in their order; the array has none afterwards.
 std::vector<ArrayElements::Element> ArrayElements::TakeLiving(std::vector<int32_t>* indexes) {
+    reached_.reset();
     std::vector<Element> living;
     living.reserve(row_.size() + far_.size());
     const auto take = [&](int32_t index, Element& element) {
@@ -191,7 +204,7 @@ bool ArrayElements::Sort(const std::function<bool(OzrData& value)>& resolve) {
     ForEachIndex([&](int32_t, const Element& element) {
         const OzrData& value = element.Value();
         if (!isDone || value.IsNull()) return;
-        types |= 1U << static_cast<int>(element.data_.Type());
+        types |= 1U << static_cast<int>(element.KeptType());
         if (value.IsPlain()) return texts.Add(value);
         OzrData resolved = value;
         isDone = resolve(resolved);

@@ -2,10 +2,12 @@
 // also indexes.
 #pragma once
 
-#include "engine/core/value/ozr_data.h"
+#include "engine/classes/arrays/element_row.h"
+#include "engine/classes/arrays/named_elements.h"
 
 #include <functional>
 #include <map>
+#include <memory>
 #include <vector>
 
 struct ArrayKey {
@@ -22,20 +24,7 @@ int32_t NextByText(int32_t number, int32_t limit);
 
 class ArrayElements {
 public:
-    // The place of one element. It keeps its value by itself until somebody refers to the element.
-    class Element {
-    public:
-        const OzrData& Value() const { return IsBoxed() ? data_.HandleTarget() : data_; }
-        void Store(OzrData value);
-        const OzrData& Reference(); // stays valid wherever the element goes
-
-    private:
-        friend class ArrayElements;
-        bool IsBoxed() const { return data_.Type() == OzrDataType::Handle; }
-        bool IsHole() const { return data_.IsUndefined(); }
-
-        OzrData data_; // undefined: there is no element
-    };
+    using Element = ArrayElement;
 
     ArrayElements() = default;
     ArrayElements(const ArrayElements& source); // with values of its own
@@ -43,18 +32,26 @@ public:
     int32_t Length() const { return length_; }
     size_t CountIndexes() const;
     bool HasOnlyRow() const; // all indexes below the length, and no names
-    size_t CountNames() const { return named_.size(); }
+    size_t CountNames() const { return named_ ? named_->Count() : 0; }
     Element* Find(const ArrayKey& key);
     const Element* Find(const ArrayKey& key) const { return const_cast<ArrayElements*>(this)->Find(key); }
     // One that is not there yet holds null.
     Element& Make(const ArrayKey& key) {
         const auto position = static_cast<size_t>(key.index); // of a name: behind all
         const bool isThere = position < row_.size() && !row_[position].IsHole();
+        if (reached_ && key.IsIndex()) NoteReached(key.index);
         return isThere ? row_[position] : MakeAnywhere(key);
+    }
+    // Where the value of an element in the row lies; null when there is none.
+    OzrData* PlaceOf(int32_t index) {
+        if (static_cast<size_t>(index) >= row_.size() || row_[index].IsHole()) return nullptr;
+        if (reached_) NoteReached(index);
+        return &row_[index].Place();
     }
     void Resize(int32_t length); // of an empty array
 
-    void Erase(const ArrayKey& key); // later indexes move up
+    void
+    Erase(const ArrayKey& key); // later indexes move up, and what holds null there is no element any more
     void Clear();
     void DropElements(); // the length stays
 
@@ -64,7 +61,7 @@ public:
             if (!row_[i].IsHole()) visit(static_cast<int32_t>(i), row_[i]);
         for (const auto& [index, element] : far_) visit(index, element);
     }
-    std::vector<std::string> Keys() const; // in the order of their bytes
+    std::vector<OzrData> Keys() const; // in the order of their bytes
     void Reverse();
     // The elements with an index, sorted by their texts; null ones go. `resolve` makes plain values of
     // references; when it fails, everything stays as it was.
@@ -72,10 +69,15 @@ public:
 
 private:
     Element& MakeAnywhere(const ArrayKey& key);
+    void NoteReached(int32_t index);
+    void DropNullsInRow(int32_t from);
+    void DropNullsBehind(int32_t erased);
     std::vector<Element> TakeLiving(std::vector<int32_t>* indexes = nullptr);
 
     int32_t length_ = 0;
-    std::vector<Element> row_;       // from 0 on, with few holes
+    ElementRow row_;                 // from 0 on, with few holes
     std::map<int32_t, Element> far_; // behind the row
-    std::map<std::string, Element, std::less<>> named_;
+    std::unique_ptr<NamedElements> named_;
+    // The places in the row that can hold null, once Erase has looked at all of them; else it looks anew.
+    std::unique_ptr<std::vector<int32_t>> reached_;
 };

@@ -40,6 +40,7 @@ template <class Visit>
 bool WithKey(IOzrContext& context, const OzrData& key, const Visit& visit) {
     if (key.Type() == OzrDataType::Integer && key.Integer() >= 0 && key.Integer() < INT32_MAX)
         return visit(ArrayKey(key.Integer())), true;
+    if (key.Type() == OzrDataType::String) return visit(ArrayKey(key.Text())), true;
     OzrData text = key;
     if (!context.ToString(text)) return false;
     return visit(ArrayKey(text.Text())), true;
@@ -169,7 +170,7 @@ OzrObject* OzrArrayObject::CreateIterator() {
     if (elements.HasOnlyRow())
         keys.SetIndexTexts(elements.Length());
     else
-        for (const std::string& key : elements.Keys()) keys.UseValueList().emplace_back().SetString(key);
+        keys.UseValueList() = elements.Keys();
     return iterator;
 }
 
@@ -204,4 +205,5 @@ const OzrOperatorEntry arrayIndexOperator{
     .pathFunction = OzrArrayObject::ReadElement,
     .readFunction = OzrArrayObject::TakeValue,
     .storeFunction = OzrArrayObject::StoreValue,
+    .placeFunction = OzrArrayObject::PlaceOf,
 };

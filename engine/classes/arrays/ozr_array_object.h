@@ -23,6 +23,9 @@ public:
                           const OzrData& key, OzrData& result);
     static bool StoreValue(IOzrContext& context, const OzrOperatorEntry& entry, OzrObject& array,
                            const OzrData& key, OzrData& value);
+    static OzrData* PlaceOf(OzrObject& array, int32_t index) {
+        return static_cast<OzrArrayObject&>(array).elements.PlaceOf(index);
+    }
     static bool ReadElement(IOzrContext& context, const OzrOperatorEntry& entry, OzrObject& array,
                             const OzrData& key, OzrData& result);
 

@@ -69,9 +69,9 @@ private:
     }
 
     bool WriteMembers(OzrArrayObject& array) {
-        for (const std::string& key : array.elements.Keys()) {
-            json.Name(key);
-            if (!WriteValue(array, array.elements.Find(std::string_view(key))->Value())) return false;
+        for (const OzrData& key : array.elements.Keys()) {
+            json.Name(key.Text());
+            if (!WriteValue(array, array.elements.Find(key.Text())->Value())) return false;
         }
         return true;
     }

@@ -58,8 +58,7 @@ CountedText CountedTexts::Of(const OzrData& text) {
     CountedText counted(text.Text());
     counted.isAscii_ = text.IsAsciiText();
     if (counted.isAscii_ || counted.text_.size() <= charactersPerMark) return counted;
-    auto known = std::ranges::find(known_, text.SharedText(),
-                                   [](const Known& each) { return each.text.SharedText(); });
+    auto known = std::ranges::find_if(known_, [&](const Known& each) { return each.text.SharesText(text); });
     if (known == known_.end()) {
         known = known_.begin() + static_cast<ptrdiff_t>(oldest_);
         oldest_ = (oldest_ + 1) % known_.size();

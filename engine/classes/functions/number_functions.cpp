@@ -14,9 +14,12 @@ double AbsoluteValue(double x) {
 }
 
 // 1.1 times 100 is a little more than 110, which must not count as more, and 19.99 times 100 not as less.
+// Only close to a whole number or a half do the digits behind the 15th decide what a number is rounded to.
 static double To15Digits(double x) {
     const bool hasDecimals = std::trunc(x) != x && std::abs(x) < 1e15;
-    return hasDecimals ? plat::ParseDouble(plat::FormatGeneral(x, 15)) : x;
+    const double closest = std::nearbyint(2 * x) / 2;
+    const bool isClose = std::abs(x - closest) <= std::abs(x) * 1e-14;
+    return hasDecimals && isClose ? plat::ParseDouble(plat::FormatGeneral(x, 15)) : x;
 }
 
 double IntegerPart(double x) {

@@ -363,7 +363,7 @@ std::vector<std::string_view> OzrStringObject::SplitText(std::string_view text, 
 const OzrClassEntry stringClass{
     .name = "String",
     .valueType = OzrDataType::String,
-    .flags = valueFlags,
+    .flags = {.attachable = true, .arrayedChildren = true, .plainValue = true},
     .baseClass = "NetObject",
     .factory = MakeObject<OzrStringObject>,
     .number = 0,

@@ -5,7 +5,7 @@
 #include <algorithm>
 
 std::u16string_view WideText::Of(const OzrData& text) {
-    if (!source_.SharedText() || source_.SharedText() != text.SharedText()) {
+    if (source_.IsUndefined() || !source_.SharesText(text)) {
         source_ = text;
         const std::string_view narrow = text.Text();
         wide_ = plat::FromNarrow(narrow.substr(0, narrow.find('\0')));
@@ -14,7 +14,7 @@ std::u16string_view WideText::Of(const OzrData& text) {
 }
 
 TextUnits::TextUnits(const OzrData& text, bool countsCharacters, WideText& wide) : narrow_(text.Text()) {
-    if (!text.SharedText() || text.SharedText()->IsAscii()) return;
+    if (text.IsAsciiText()) return;
     if (countsCharacters) {
         isWide_ = true;
         wide_ = wide.Of(text);

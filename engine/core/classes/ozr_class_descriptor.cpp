@@ -106,15 +106,17 @@ OzrClassMembers::OzrClassMembers(ClassLine line, Edition edition, uint16_t apiWo
 
 namespace {
 
-bool StartsWithPlainNumber(const std::vector<OzrPropertyDefault>& defaults) {
-    if (defaults.empty()) return false;
+OzrDataType PlainTypeOf(const OzrClassEntry& row, const std::vector<OzrPropertyDefault>& defaults) {
+    if (!row.flags.plainValue || defaults.empty()) return OzrDataType::Undefined;
     const OzrPropertyEntry& first = *defaults.front().entry;
     const bool wantsEvents =
         std::any_of(defaults.begin(), defaults.end(), [](const OzrPropertyDefault& each) {
             return each.entry->id == PropertyId::UseChange && each.initial.ToBoolean();
         });
-    return first.id == PropertyId::Value && first.type == OzrDataType::Number && !first.range &&
-           first.flags == OzrPropertyEntry().flags && !wantsEvents;
+    const bool isPlain = first.id == PropertyId::Value && !first.range &&
+                         first.flags == OzrPropertyEntry().flags && !wantsEvents;
+    const bool isKnown = first.type == OzrDataType::Number || first.type == OzrDataType::String;
+    return isPlain && isKnown ? first.type : OzrDataType::Undefined;
 }
 
 } // namespace
@@ -125,7 +127,7 @@ OzrClassDescriptor::OzrClassDescriptor(ClassLine line, Edition edition, uint16_t
       nameHash_(HashName(name_)),
       row_(*line.front()),
       members_(std::make_shared<OzrClassMembers>(line, edition, apiWord)),
-      hasPlainNumber_(row_.flags.plainValue && StartsWithPlainNumber(members_->defaults)) {}
+      plainType_(PlainTypeOf(row_, members_->defaults)) {}
 
 OzrClassDescriptor::OzrClassDescriptor(std::string_view name, const OzrClassDescriptor& baseClass)
     : base(&baseClass),
@@ -138,7 +140,7 @@ OzrClassDescriptor::OzrClassDescriptor(std::string_view name, const OzrClassDesc
       nameHash_(HashName(name)),
       row_(baseClass.row_),
       members_(baseClass.members_),
-      hasPlainNumber_(baseClass.hasPlainNumber_) {
+      plainType_(baseClass.plainType_) {
     row_.name = name_.c_str();
     row_.baseClass = baseClass.name_.c_str();
 }

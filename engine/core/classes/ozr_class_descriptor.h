@@ -80,8 +80,9 @@ public:
 
     std::span<const OzrPropertyDefault> Defaults() const { return members_->defaults; }
     int SlotOf(int propertyId) const { return members_->properties.PositionOf(propertyId); } // -1: none
-    // The value is a number that scripts read and write without any condition.
-    bool HasPlainNumber() const { return hasPlainNumber_; }
+    // The value is a number, or a text, that scripts read and write without any condition.
+    bool HasPlainNumber() const { return plainType_ == OzrDataType::Number; }
+    bool HasPlainText() const { return plainType_ == OzrDataType::String; }
     Shape ShapeWithoutChildren() const { return shape_; } // of its objects
 
     bool IsDerivedFrom(const OzrClassDescriptor& wanted) const; // true for the class itself
@@ -107,7 +108,7 @@ private:
     uint32_t nameHash_;
     OzrClassEntry row_;
     std::shared_ptr<const OzrClassMembers> members_;
-    bool hasPlainNumber_;
+    OzrDataType plainType_; // undefined for all others
     const Shape shape_ = NewShape();
 };
 

@@ -28,8 +28,8 @@ std::unique_ptr<ObjectLayout> ObjectLayout::Of(const OzrObject& first) {
         } else {
             member.fieldClass = &child.Class();
             member.initial = child.OwnValue();
-            member.field = static_cast<int32_t>(layout->firstNumbers_.size());
-            layout->firstNumbers_.push_back(child.PlainNumber() ? member.initial : OzrData());
+            member.field = static_cast<int32_t>(layout->firstValues_.size());
+            layout->firstValues_.push_back(child.PlainValue() ? member.initial : OzrData());
         }
     }
     for (const auto* each = &first.Class(); each && !layout->constructor_; each = each->base)

@@ -111,17 +111,27 @@ public:
         }
         return true;
     }
+    // The same for classes of texts, too.
+    const OzrData* PlainValue() const {
+        const bool isText = class_->HasPlainText() && first_.value.Type() == OzrDataType::String;
+        return isText ? &first_.value : PlainNumber();
+    }
+    bool SetPlainValue(const OzrData& value);
 
     // A new object gets the children of the layout when somebody looks at them, in place of those that it
     // has. Until then it has a layout, and its fields are numbers here or, from when they are asked for as
-    // such, objects.
+    // such, objects. So are texts.
     void Fold(const ObjectLayout& layout);
     const ObjectLayout* Layout() const { return layout_; }
-    const OzrData* FieldNumber(int32_t member) const; // null when it is none, or an object
-    bool SetFieldNumber(int32_t member, const OzrData& value);
-    OzrData* NumberInField(int32_t field) { // the same by its place among the fields, which the layout knows
-        return fields_[field].IsNumber() ? &fields_[field] : nullptr;
+    const OzrData* FieldValue(int32_t member) const; // null when it is an object, or no plain value
+    bool SetFieldValue(int32_t member, const OzrData& value);
+    // The same by its place among the fields, which the layout knows.
+    OzrData* NumberInField(int32_t field) { return fields_[field].IsNumber() ? &fields_[field] : nullptr; }
+    const OzrData* ValueInField(int32_t field) const {
+        const OzrData& value = fields_[field];
+        return value.IsNumber() || value.Type() == OzrDataType::String ? &value : nullptr;
     }
+    bool SetValueInField(int32_t field, const OzrData& value);
     OzrObject& MakeMember(int32_t member);                             // for a function the object unfolds
     size_t CountFoldedMembers(const OzrClassDescriptor* wanted) const; // that are no objects yet
 

@@ -7,20 +7,41 @@
 void OzrObject::Fold(const ObjectLayout& layout) {
     while (OzrNode* child = FirstChild()) RemoveChild(*child);
     layout_ = &layout;
-    fields_ = layout.FirstNumbers();
+    fields_ = layout.FirstValues();
     SetFolded(true);
     SetShape(layout.GetShape());
 }
 
-const OzrData* OzrObject::FieldNumber(int32_t member) const {
+const OzrData* OzrObject::FieldValue(int32_t member) const {
     const ObjectLayout::Member& field = layout_->Members()[member];
-    if (!field.fieldClass || !fields_[field.field].IsNumber()) return nullptr;
-    return &fields_[field.field];
+    return field.fieldClass ? ValueInField(field.field) : nullptr;
 }
 
-bool OzrObject::SetFieldNumber(int32_t member, const OzrData& value) {
-    if (!value.IsNumber() || !FieldNumber(member)) return false;
-    fields_[layout_->Members()[member].field].PutNumberOf(value);
+bool OzrObject::SetFieldValue(int32_t member, const OzrData& value) {
+    const ObjectLayout::Member& field = layout_->Members()[member];
+    return field.fieldClass && SetValueInField(field.field, value);
+}
+
+// A number stays a number, and a text a text; what becomes of all else is the matter of an object.
+bool OzrObject::SetValueInField(int32_t field, const OzrData& value) {
+    OzrData& held = fields_[field];
+    if (held.IsNumber() && value.IsNumber())
+        held.PutNumberOf(value);
+    else if (held.Type() == OzrDataType::String && value.Type() == OzrDataType::String)
+        held = value;
+    else
+        return false;
+    return true;
+}
+
+bool OzrObject::SetPlainValue(const OzrData& value) {
+    if (value.IsNumber()) return SetPlainNumber(value);
+    if (value.Type() != OzrDataType::String || !PlainValue() || PlainNumber() || others_) return false;
+    if (first_.value.IsNotEqual(value)) {
+        first_.value = value;
+        first_.isPending = true;
+        MarkChanged();
+    }
     return true;
 }
 
@@ -32,7 +53,7 @@ NodeRef<OzrObject> OzrObject::TakeMember(int32_t number) {
     auto made =
         NodeRef<OzrObject>::Adopt(value ? context_.Objects().CreateObject(*member.fieldClass, member.name)
                                         : AsObject(member.function->Clone()));
-    if (value) made->first_.value = value->IsNumber() ? *value : member.initial;
+    if (value) made->first_.value = value->IsUndefined() ? member.initial : *value;
     if (context_.HasDebugger()) context_.OnUnfolded(*made, member.declaredAt);
     return made;
 }

@@ -39,7 +39,7 @@ void OzrData::SetTextTyped(std::string_view text, OzrDataType type) {
     OzrText* shared = text.empty()       ? nullptr
                       : text.size() == 1 ? OzrText::OfByte(text[0])
                                          : OzrText::Create(text);
-    SetPayload(type, text.size() > 1).text = shared;
+    SetPayload(HeadOfText(type, text.size())).text = shared;
 }
 
 void OzrData::SetBytecode(std::string code) {
@@ -98,9 +98,10 @@ void OzrData::AppendText(std::string_view more) {
     } else if (!payload_.text) {
         SetString(more);
     } else if (!more.empty()) {
-        OzrText* longer = IsCounted() ? OzrText::Append(payload_.text, more) : OzrText::Join(Text(), more);
-        head_ |= CountedBit;
-        payload_.text = longer;
+        const size_t length = TextSize(), added = more.size(); // which may be a part of the text
+        payload_.text =
+            IsCounted() ? OzrText::Append(payload_.text, length, more) : OzrText::Join(Text(), more);
+        head_ = HeadOfText(OzrDataType::String, length + added);
     }
 }
 

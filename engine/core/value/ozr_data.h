@@ -131,10 +131,15 @@ public:
     double Number() const { return payload_.number; }    // number, date
     int64_t Fixed() const { return payload_.fixed; }
     void* Pointer() const { return payload_.pointer; }
-    std::string_view Text() const { return payload_.text ? payload_.text->View() : std::string_view(); }
-    OzrText* SharedText() const { return payload_.text; } // null: the empty text
-    bool IsAsciiText() const {                            // as long in bytes as in characters
-        return Type() == OzrDataType::String && (!payload_.text || payload_.text->IsAscii());
+    std::string_view Text() const {
+        return payload_.text ? payload_.text->View(TextSize()) : std::string_view();
+    }
+    // The same bytes at the same place, as copies have them. Equal texts may lie apart.
+    bool SharesText(const OzrData& other) const {
+        return payload_.text == other.payload_.text && TextSize() == other.TextSize();
+    }
+    bool IsAsciiText() const { // as long in bytes as in characters
+        return Type() == OzrDataType::String && (!payload_.text || payload_.text->IsAscii(TextSize()));
     }
     OzrBytecode* Code() const { return payload_.code; }
     ReferenceKind Kind() const { return static_cast<ReferenceKind>(head_ >> 8 & 0xFF); }
@@ -189,7 +194,7 @@ public:
 
     void ResetToTypeDefault();
 
-    // Appends to a string in place when nobody else holds its text.
+    // Appends to a string, mostly in place.
     void AppendText(std::string_view more);
 
     OzrData& AssignBool(bool value) { return SetInteger(value), *this; }
@@ -285,8 +290,8 @@ private:
 
     // The head of a value holds its type, the kind of a reference, whether the payload is counted (code, a
     // box, a node or a text of more than one byte; shorter texts lie ready, so that copies cost nothing), and
-    // the index of a reference. It is one word, since a processor that reads across several writes waits
-    // until they have all arrived.
+    // the index of a reference or the length of a text. It is one word, since a processor that reads across
+    // several writes waits until they have all arrived.
     static constexpr uint64_t CountedBit = 1 << 16;
     static constexpr uint64_t HeadOf(OzrDataType type, bool isCounted,
                                      ReferenceKind kind = ReferenceKind::Unresolved, int32_t index = 0) {
@@ -322,6 +327,10 @@ private:
     Payload& SetPayload(OzrDataType type, bool isCounted = false) {
         return SetPayload(HeadOf(type, isCounted));
     }
+    size_t TextSize() const { return head_ >> 32; }
+    static constexpr uint64_t HeadOfText(OzrDataType type, size_t size) {
+        return HeadOf(type, size > 1, ReferenceKind::Unresolved, static_cast<int32_t>(size));
+    }
     void SetPlain(OzrDataType type, int32_t value) {
         SetPayload(type).fixed = static_cast<uint32_t>(value); // the integer lies in the low half
     }
@@ -337,8 +346,7 @@ private:
     }
     // Of the short texts, which are not counted, each is there but once.
     bool HasSameText(const OzrData& right) const {
-        if (payload_.text == right.payload_.text) return true;
-        return IsCounted() && right.IsCounted() && Text() == right.Text();
+        return SharesText(right) || (IsCounted() && right.IsCounted() && Text() == right.Text());
     }
     static OzrData OfWhole(int64_t value) {
         OzrData result;

@@ -79,6 +79,12 @@ struct Decimal {
 double Remainder(double left, double right) {
     const bool areWhole = std::trunc(left) == left && std::trunc(right) == right;
     if (areWhole || !std::isfinite(left) || !std::isfinite(right)) return std::fmod(left, right);
+    // Few decimals, as most numbers have, can be told without their text.
+    for (const double scale : {10.0, 100.0, 1000.0, 10000.0}) {
+        const double a = std::round(left * scale), b = std::round(right * scale);
+        if (std::abs(a) > 1e15 || std::abs(b) > 1e15) break;
+        if (a / scale == left && b / scale == right) return std::fmod(a, b) / scale;
+    }
     const Decimal a(std::abs(left)), b(std::abs(right));
     int64_t rest = a.digits;
     int exponent = a.exponent;
@@ -192,8 +198,16 @@ double DecimalScaleFor(double left, double right) {
 OzrData OzrData::Joined(const OzrData& left, const OzrData& right) {
     if (right.Text().empty()) return left;
     if (left.Text().empty()) return right;
+    // What has grown long will grow on, so that it is worth while to write behind it.
+    constexpr size_t longText = 64;
     OzrData result;
-    result.SetPayload(Type::String, true).text = OzrText::Join(left.Text(), right.Text());
+    if (left.TextSize() > longText) {
+        result = left;
+        result.AppendText(right.Text());
+        return result;
+    }
+    OzrText* const joined = OzrText::Join(left.Text(), right.Text());
+    result.SetPayload(HeadOfText(Type::String, left.TextSize() + right.TextSize())).text = joined;
     return result;
 }
 

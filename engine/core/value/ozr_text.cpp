@@ -8,10 +8,15 @@
 
 namespace {
 
-bool HasOnlyAscii(std::string_view bytes) {
+constexpr bool IsAsciiByte(char c) {
+    return static_cast<signed char>(c) > 0;
+}
+
+size_t CountAscii(std::string_view bytes) {
     bool hasOther = false; // one pass without branches is faster than an early end
-    for (const char c : bytes) hasOther |= static_cast<signed char>(c) <= 0;
-    return !hasOther;
+    for (const char c : bytes) hasOther |= !IsAsciiByte(c);
+    if (!hasOther) return bytes.size();
+    return static_cast<size_t>(std::ranges::find_if_not(bytes, IsAsciiByte) - bytes.begin());
 }
 
 // Lengths and positions are whole numbers of 32 bits.
@@ -31,13 +36,9 @@ OzrText* OzrText::Join(std::string_view first, std::string_view second, size_t r
     const size_t left = mostBytes - first.size();
     if (second.size() > left) throw std::bad_alloc();
     OzrText* text = Create(first, std::min(left, second.size() + room));
-    text->Add(second);
+    text->size_.store(static_cast<uint32_t>(first.size() + second.size()), std::memory_order_relaxed);
+    std::copy(second.begin(), second.end(), text->Bytes() + first.size());
     return text;
-}
-
-void OzrText::Add(std::string_view more) {
-    std::copy(more.begin(), more.end(), Bytes() + size_);
-    size_ += more.size();
 }
 
 struct OzrText::OneByte {
@@ -64,23 +65,36 @@ void OzrText::Free() {
     ::operator delete(this);
 }
 
-bool OzrText::FindOutAscii() const {
-    const bool isAscii = HasOnlyAscii(View());
-    ascii_.store(isAscii ? AsciiYes : AsciiNo, std::memory_order_relaxed);
+bool OzrText::FindOutAscii(size_t length) const {
+    const size_t known = ascii_.load(std::memory_order_relaxed) >> 1;
+    if (length <= known) return true; // another thread has just found out
+    const size_t count = known + CountAscii(View(length).substr(known));
+    const bool isAscii = count == length;
+    ascii_.store(static_cast<uint32_t>(count << 1) | (isAscii ? 0 : EndsThere), std::memory_order_relaxed);
     return isAscii;
 }
 
-OzrText* OzrText::Append(OzrText* text, std::string_view more) {
-    OzrText* result = text;
-    if (text->IsShared() || text->size_ + more.size() > text->capacity_)
-        result = Join(text->View(), more, text->size_ + 16);
-    else
-        text->Add(more);
+bool OzrText::Claim(size_t from, size_t count) {
+    if (count > capacity_ - from) return false;
+    const auto end = static_cast<uint32_t>(from + count);
+    const bool isAlone = count_.load(std::memory_order_acquire) == 1;
+    if (isAlone) { // longer values are gone, and what was known of them
+        ascii_.store(AsciiWithin(from), std::memory_order_relaxed);
+        size_.store(end, std::memory_order_relaxed);
+        return true;
+    }
+    auto size = static_cast<uint32_t>(from);
+    return size_.compare_exchange_strong(size, end, std::memory_order_relaxed);
+}
 
-    // What is known stays known: scripts ask for the length of texts that grow.
-    uint8_t known = text->ascii_.load(std::memory_order_relaxed);
-    if (known == AsciiYes && !HasOnlyAscii(more)) known = AsciiNo;
-    result->ascii_.store(known, std::memory_order_relaxed);
-    if (result != text) text->Release(); // last: `more` may be a part of it
-    return result;
+// Every value fills at least half of the room of its text, so that no short one keeps much memory.
+OzrText* OzrText::Append(OzrText* text, size_t length, std::string_view more) {
+    if (text->Claim(length, more.size())) {
+        std::copy(more.begin(), more.end(), text->Bytes() + length);
+        return text;
+    }
+    OzrText* const longer = Join(text->View(length), more, length / 2 + 16);
+    longer->ascii_.store(text->AsciiWithin(length), std::memory_order_relaxed);
+    text->Release(); // last: `more` may be a part of it
+    return longer;
 }

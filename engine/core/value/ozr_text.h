@@ -1,4 +1,5 @@
-// Bytes that values share by count: copied on change, with room to append.
+// Bytes that values share by count. Each value knows how many of them are its own; who ends where the bytes
+// end may write more behind them, and the others see nothing of it.
 #pragma once
 
 #include <atomic>
@@ -17,38 +18,43 @@ public:
     void Release() {
         if (count_.fetch_sub(1, std::memory_order_acq_rel) == 1) Free();
     }
-    bool IsShared() const { return count_.load(std::memory_order_acquire) != 1; }
 
-    std::string_view View() const { return {Bytes(), size_}; }
+    std::string_view View(size_t length) const { return {Bytes(), length}; }
 
-    // Every byte is from 1 to 0x7F, so byte and character positions are the same; found out once.
-    bool IsAscii() const {
-        const uint8_t known = ascii_.load(std::memory_order_relaxed);
-        return known == AsciiUnknown ? FindOutAscii() : known == AsciiYes;
+    // Every one of the first bytes is from 1 to 0x7F, so byte and character positions are the same. Each byte
+    // is looked at once, also while the text grows.
+    bool IsAscii(size_t length) const {
+        const uint32_t known = ascii_.load(std::memory_order_relaxed);
+        return length <= known >> 1 || (!(known & EndsThere) && FindOutAscii(length));
     }
 
-    // Appends in place when nobody else holds the text and the room suffices, else to a copy; the count that
-    // the caller held on the text moves to the result.
-    static OzrText* Append(OzrText* text, std::string_view more);
+    // Appends to the first bytes: in place when the text ends there and has room, else to a copy with room
+    // for more. The count that the caller held on the text moves to the result.
+    static OzrText* Append(OzrText* text, size_t length, std::string_view more);
 
 private:
-    enum : uint8_t { AsciiUnknown, AsciiYes, AsciiNo };
+    static constexpr uint32_t EndsThere = 1;
 
     struct OneByte;
     struct AllBytes;
 
-    OzrText(size_t size, size_t capacity) : size_(size), capacity_(capacity) {}
-    // Shared by many from the start, so that nobody appends to it.
-    constexpr explicit OzrText(bool isAscii)
-        : count_(UINT32_MAX), ascii_(isAscii ? AsciiYes : AsciiNo), size_(1), capacity_(1) {}
-    bool FindOutAscii() const;
-    void Add(std::string_view more); // there is room for it
+    OzrText(size_t size, size_t capacity)
+        : size_(static_cast<uint32_t>(size)), capacity_(static_cast<uint32_t>(capacity)) {}
+    // Its value does not count it, so nobody appends to it.
+    constexpr explicit OzrText(bool isAscii) : ascii_(isAscii ? 1 << 1 : EndsThere), size_(1), capacity_(1) {}
+    bool FindOutAscii(size_t length) const;
+    uint32_t AsciiWithin(size_t length) const { // what is known of the first bytes
+        const uint32_t known = ascii_.load(std::memory_order_relaxed);
+        return known >> 1 < length ? known : static_cast<uint32_t>(length << 1);
+    }
+    bool Claim(size_t from, size_t count); // the room behind the first bytes, for the caller alone
     void Free();
     char* Bytes() { return reinterpret_cast<char*>(this + 1); }
     const char* Bytes() const { return reinterpret_cast<const char*>(this + 1); }
 
     std::atomic<uint32_t> count_{1};
-    mutable std::atomic<uint8_t> ascii_{AsciiUnknown};
-    size_t size_;
-    size_t capacity_;
+    mutable std::atomic<uint32_t> ascii_{
+        0};                      // so many from the start, times 2, and whether another byte follows
+    std::atomic<uint32_t> size_; // of the longest value
+    const uint32_t capacity_;
 };

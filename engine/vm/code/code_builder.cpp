@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 using namespace Instructions;
 
@@ -367,6 +368,7 @@ void CodeBuilder::AddVariable(const CodeItem& item) {
 void CodeBuilder::AddArithmetic(const CodeItem& item) {
     Source left, right;
     PopBoth(item, left, right);
+    ReadEarly(left.found);
     ReadAtOnce(left, right);
     if (left.from != From::Result && right.from != From::Result) ComputeOntoStack();
     Instruction& compute = EmitResult(Arithmetic(item.op, left.from, right.from, Into::Result), item);
@@ -383,6 +385,8 @@ void CodeBuilder::AddComparison(const CodeItem& item) {
                (source.from == From::Constant && source.operand.constant->IsNull());
     };
     if (!mayBeNull(left) && !mayBeNull(right)) ReadAtOnce(left, right);
+    ReadEarly(left.found);
+    ReadEarly(FoundLast(left.from == From::Result ? left : right));
     if (left.from != From::Result && right.from != From::Result) ComputeOntoStack();
     Instruction& compare = EmitResult(Comparison(item.op, left.from, right.from, Gives::Value), item);
     SetOperands(compare, left, right);
@@ -398,10 +402,7 @@ void CodeBuilder::AddAssignment(const CodeItem& item) {
         Instruction& set = EmitResult(SetValue, item);
         SetOperands(set, value, target);
         SetNeeds(set, item);
-        const size_t count = out_.instructions.size();
-        if (target.from == From::Result && !set.needsResult && count > 1)
-            out_.instructions[count - 2].storesElement = out_.instructions[count - 2].run == GetIndex;
-        return;
+        return StoreAtOnce(value, target);
     }
     ReadElementAtOnce(value);
     if (value.from == From::Result && computed && IsArithmetic(computed->op)) {
@@ -427,10 +428,12 @@ void CodeBuilder::AddChange(const CodeItem& item) {
     SetOperands(change, amount, target);
     change.number = isVariable ? target.operand.slot : static_cast<int32_t>(item.op);
     SetNeeds(change, item);
+    StoreAtOnce(amount, target);
 }
 
 // The callee lies on top, then the number of arguments, then these.
 void CodeBuilder::AddCall(const CodeItem& item) {
+    const std::vector<size_t> stacked = std::exchange(stacked_, {}); // the call may change what was found
     const CodeItem* named = last_;
     const bool isMarked = !out_.marks.empty() && out_.marks.back().instruction == out_.instructions.size();
     const bool hasCount = pushes_.size() >= 2 && pushes_[pushes_.size() - 2].from == From::Constant &&
@@ -458,7 +461,13 @@ void CodeBuilder::AddCall(const CodeItem& item) {
         }
     }
     if (callee.from != From::Result) ComputeOntoStack();
+    // Nothing happens between finding an element and reading it as an argument.
+    const size_t given = static_cast<size_t>(count) - std::min(pushes_.size(), static_cast<size_t>(count));
+    for (size_t i = 0; i < given && i < stacked.size(); i++)
+        ReadElementEarly(stacked[stacked.size() - 1 - i]);
+    if (!pushes_.empty()) ReadElementEarly(FoundLast(pushes_.back()));
     PushArguments(item, static_cast<size_t>(count));
+    stacked_.clear();
     Instruction& call = EmitResult(run, item);
     SetOperands(call, callee);
     call.number = count;
@@ -476,6 +485,7 @@ void CodeBuilder::ComputeOntoStack() {
     Instruction& compute = out_.instructions.back();
     compute.run = Arithmetic(last_->op, compute.leftFrom, compute.rightFrom, Into::Stack);
     pushes_.erase(pushes_.begin());
+    stacked_.push_back(nothing);
     last_ = nullptr;
 }
 

@@ -16,7 +16,9 @@ private:
     struct Source {
         From from = From::Stack;
         Instruction::Operand operand{};
+        size_t found = nothing; // of the stack: the instruction that found it, if that may read it, too
     };
+    static constexpr size_t nothing = SIZE_MAX;
 
     size_t ReadHead();
     void Add(const CodeItem& item);
@@ -53,6 +55,10 @@ private:
     void SetResult(Source source, const CodeItem& item);
     void ReadElementAtOnce(const Source& source);
     void ReadAtOnce(const Source& left, const Source& right);
+    size_t FoundLast(const Source& source) const;
+    void ReadEarly(size_t found);
+    void ReadElementEarly(size_t found);
+    void StoreAtOnce(const Source& value, const Source& target);
     void PopBoth(const CodeItem& item, Source& left, Source& right);
     void Push(Source source, const CodeItem& item);
     void FlushPushes(const CodeItem& item, size_t count);
@@ -76,6 +82,7 @@ private:
     bool hasTries_ = false;
 
     std::vector<Source> pushes_;  // held back
+    std::vector<size_t> stacked_; // where what lies on the stack now was found
     Source result_{From::Result}; // what R0 holds, as far as the code can tell
     bool isResultTaken_ = false;
     std::vector<size_t> starts_; // the first instruction of each item

@@ -88,7 +88,13 @@ CodeBuilder::Source CodeBuilder::ConstantOf(OzrData value) {
 }
 
 CodeBuilder::Source CodeBuilder::Pop() {
-    if (pushes_.empty()) return {From::Stack};
+    if (pushes_.empty()) {
+        Source stacked{From::Stack};
+        if (stacked_.empty()) return stacked;
+        stacked.found = stacked_.back();
+        stacked_.pop_back();
+        return stacked;
+    }
     const Source top = pushes_.back();
     pushes_.pop_back();
     return top;
@@ -114,9 +120,11 @@ void CodeBuilder::Push(Source source, const CodeItem& item) {
 void CodeBuilder::FlushPushes(const CodeItem& item, size_t count) {
     const CodeItem* last = last_;
     const bool readsVariables = form_ == CodeForm::Joined && item.keepsVariables;
+    const size_t found = readsVariables ? FoundLast({From::Result}) : nothing;
     for (size_t i = 0; i < count; i++) {
         const bool isValue = readsVariables && pushes_[i].from == From::Variable;
         EmitPush(pushes_[i], isValue ? PushArgument : Instructions::Push, item);
+        stacked_.push_back(pushes_[i].from == From::Result ? found : nothing);
     }
     pushes_.erase(pushes_.begin(), pushes_.begin() + static_cast<ptrdiff_t>(count));
     if (count == 0) last_ = last;
@@ -155,8 +163,44 @@ void CodeBuilder::ReadAtOnce(const Source& left, const Source& right) {
         out_.instructions.back().readsValue = true;
 }
 
+// The instruction that has just found the member or element in R0.
+size_t CodeBuilder::FoundLast(const Source& source) const {
+    const bool isFound = last_ && (last_->op == Op::GetPrp || last_->op == Op::GetIdx);
+    const bool isHere = isFound && source.from == From::Result && form_ == CodeForm::Joined;
+    return isHere ? out_.instructions.size() - 1 : nothing;
+}
+
+// What an operator takes from the stack was found before its other operand, which writes nothing. So a number
+// or text may have been read there already.
+void CodeBuilder::ReadEarly(size_t found) {
+    if (found != nothing) out_.instructions[found].readsEarly = true;
+}
+
+// Where a member has to stay an object.
+void CodeBuilder::ReadElementEarly(size_t found) {
+    if (found != nothing && out_.instructions[found].run == GetIndex) ReadEarly(found);
+}
+
+// The assignment or change that was written last, and the member or element that it writes into.
+void CodeBuilder::StoreAtOnce(const Source& value, const Source& target) {
+    const size_t count = out_.instructions.size();
+    if (form_ != CodeForm::Joined || count < 2) return;
+    ReadElementEarly(value.found);
+    Instruction& get = out_.instructions[count - 2];
+    const bool isMember = get.run == GetMember, isAssigned = out_.instructions.back().run == SetValue;
+    if (target.from == From::Result) get.storesElement = isMember || get.run == GetIndex;
+    if (!isMember || !isAssigned) return;
+    if (target.from == From::Name && value.from == From::Result) get.copiesMember = true;
+    const bool isSimple =
+        target.from == From::Result && get.leftFrom != From::Stack && get.leftFrom != From::Result;
+    const bool isPushed = value.found != nothing && value.found + 4 == count;
+    if (isSimple && isPushed && out_.instructions[value.found].run == GetMember)
+        out_.instructions[value.found].copiesMember = true;
+}
+
 void CodeBuilder::Settle(const CodeItem& item, bool needsResult) {
     Flush(item);
+    stacked_.clear();
     const Source result = result_;
     const bool isSought = result.from == From::Name && !isResultTaken_;
     result_ = {From::Result};

@@ -49,9 +49,12 @@ struct Instruction {
     bool needsResultHere : 1 = true; // not only the frame's caller
     bool condition : 1 = false;      // on which a jump is taken
     bool readsValue : 1 = false;     // leaves the value of what it finds, not a reference to it
-    // For elements: the next instruction reads this one, or stores into it.
+    // For elements and members: the next instruction reads this one, or stores into it.
     bool readsElement : 1 = false;
     bool storesElement : 1 = false;
+    // What an operator will take from the stack is read at once, when it is a number or a text.
+    bool readsEarly : 1 = false;
+    bool copiesMember : 1 = false; // what follows only assigns this one to another member
 };
 static_assert(sizeof(Instruction) == 32);
 

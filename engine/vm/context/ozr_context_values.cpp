@@ -50,7 +50,7 @@ bool OzrContext::ResolveReference(OzrData& value) {
 bool OzrContext::ResolveValue(OzrData& value) {
     if (value.IsPlain() && !value.IsUndefined()) return true;
     if (value.IsReference(ReferenceKind::Object) && value.Node())
-        if (const OzrData* number = AsObject(value.Node())->PlainNumber()) return value = *number, true;
+        if (const OzrData* plain = AsObject(value.Node())->PlainValue()) return value = OzrData(*plain), true;
     return ResolveReference(value) && ReadReference(*this, value);
 }
 

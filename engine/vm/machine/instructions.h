@@ -55,6 +55,9 @@ Next SetValue(Interpreter&, const Instruction&);    // left: the value, right: t
 // instructions_changes.cpp
 InstructionHandler ChangeVariable(Op op, From amount); // left: the amount
 Next ChangeValue(Interpreter&, const Instruction&);    // left: the amount, right: the target
+// What an assignment or change leaves where a number or text is held. False: that is neither, or it takes
+// more to find out.
+bool NewValue(Interpreter& in, const Instruction& set, const OzrData* held, OzrData& value);
 // For a change of the variable that a loop's condition compares; right: how far away that stands. Null: there
 // is none for the two.
 InstructionHandler JoinLoopEnd(const Instruction& change, const Instruction& condition);

@@ -163,6 +163,18 @@ bool Interpreter::Bind(const OzrData& target, const OzrData& value) {
                                     SharedSymbols(), std::string(frame->SourceUrl())});
 }
 
+// Only bindings ask what changes in an object, and only arrays pass a value on. A folded object is not in the
+// tree: nobody asks at all.
+bool Interpreter::Store(const MemberPlace& place, const OzrData& value) {
+    if (!place.object) return false;
+    OzrObject& object = *place.object;
+    if (place.field >= 0) return object.SetValueInField(place.field, value);
+    const bool isAlone = object.Kind() == NodeKind::Plain && !object.isTemporary;
+    if (!isAlone || context.Bindings().MayConcern(object) || !object.SetPlainValue(value)) return false;
+    context.RequestSync();
+    return true;
+}
+
 namespace Instructions {
 
 namespace {
@@ -185,21 +197,14 @@ Next SetReference(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
-// Only bindings ask what changes in an object, and only arrays pass a value on.
-[[gnu::noinline]] bool StoreInObject(Interpreter& in, OzrObject& object, const OzrData& number) {
-    const bool isAlone = object.Kind() == NodeKind::Plain && !object.isTemporary;
-    if (!isAlone || in.context.Bindings().MayConcern(object) || !object.SetPlainNumber(number)) return false;
-    in.context.RequestSync();
-    return true;
-}
-
-// A folded object is not in the tree: nobody asks at all.
-bool StoreNumber(Interpreter& in, const Instruction& i, const OzrLookupAnswer& target) {
-    const OzrData* value = in.NumberAt(i.leftFrom, i.left);
+bool StorePlain(Interpreter& in, const Instruction& i, const OzrLookupAnswer& target) {
+    const OzrData* const value = in.LookAtPlain(i.leftFrom, i.left);
     if (!value) return false;
     OzrObject& object = *AsObject(target.Node());
-    return target.kind == ReferenceKind::Member ? object.SetFieldNumber(target.index, *value)
-                                                : StoreInObject(in, object, *value);
+    const bool isStored = target.kind == ReferenceKind::Member ? object.SetFieldValue(target.index, *value)
+                                                               : in.Store({&object}, *value);
+    if (isStored) in.Drop(i.leftFrom == From::Stack);
+    return isStored;
 }
 
 // Where the name meant a number last time. False: that has to be looked for.
@@ -207,7 +212,7 @@ bool StoreKnown(Interpreter& in, const OzrvmSymbol& symbol, const OzrData& numbe
     OzrObject* const self = Interpreter::ObjectIn(in.frame->Self());
     const auto& [shape, child, field] = symbol.member;
     if (!self || !in.Remembers(*self, shape)) return false;
-    if (child) return StoreInObject(in, *child, number);
+    if (child) return in.Store({child}, number);
     OzrData* const place = self->NumberInField(field);
     if (place) place->PutNumberOf(number);
     return place;
@@ -218,7 +223,7 @@ bool SetNamed(Interpreter& in, const Instruction& i, bool& isDone) {
     const OzrLookupAnswer target = in.LookupFromThis(in.Symbol(i.right.name.symbol));
     if (target.kind != ReferenceKind::Object && target.kind != ReferenceKind::Member) return false;
     isDone = true;
-    if (StoreNumber(in, i, target)) {
+    if (StorePlain(in, i, target)) {
         if (in.WantsResult(i)) target.Store(in.result);
         return true;
     }

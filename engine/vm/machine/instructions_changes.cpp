@@ -24,31 +24,9 @@ constexpr bool GivesOldValue(Op op) {
     return op == Op::IncL || op == Op::DecL;
 }
 
-// The text of a String or Record that nothing but the plain assignment watches; null for all else.
-OzrData* GrowingText(const OzrData& target) {
-    static const NameKey string("String"), record("Record");
-    if (!target.IsReference(ReferenceKind::Object) || !target.Node()) return nullptr;
-    OzrObject& object = *AsObject(target.Node());
-    if (object.OwnValue().Type() != OzrDataType::String || object.isTemporary) return nullptr;
-    const std::string& name = object.Class().NativeClass().Name();
-    return string.Names(name) || record.Names(name) ? &object.GetPropertyEntry(PropertyId::Value)->value
-                                                    : nullptr;
-}
-
-// It grows where it is, and is then assigned as a new text would be.
-bool AppendToObject(Interpreter& in, const OzrData& target, OzrData& text, const OzrData& more) {
-    in.AppendText(text, more);
-    const OzrData longer = std::move(text);
-    text.SetString({});
-    return in.Assign(target, longer, true);
-}
-
 Next Change(Interpreter& in, const Instruction& i, Op op, const OzrData& target, OzrData amount) {
     if (!amount.IsPlain() && !in.ReadValue(amount)) return nullptr;
     if (!Interpreter::IsWritable(target)) return in.Fail(122);
-    if (op == Op::IncR && !i.needsResult && amount.Type() == OzrDataType::String && !amount.Text().empty())
-        if (OzrData* text = GrowingText(target))
-            return AppendToObject(in, target, *text, amount) ? &i + 1 : nullptr;
     OzrData former = target;
     if (!in.ReadValue(former)) return nullptr;
     OzrData changed = Changed(op, former, amount);
@@ -58,9 +36,8 @@ Next Change(Interpreter& in, const Instruction& i, Op op, const OzrData& target,
     return &i + 1;
 }
 
-// Texts grow in place when nobody else holds them.
 bool AppendOperand(Interpreter& in, const Instruction& i) {
-    if (i.needsResult || i.leftFrom == From::Name) return false;
+    if (in.WantsResult(i) || i.leftFrom == From::Name) return false;
     OzrData& variable = in.locals[i.number];
     const OzrData& more = in.Look(i.leftFrom, i.left);
     if (variable.Type() != OzrDataType::String || more.Type() != OzrDataType::String) return false;
@@ -192,7 +169,33 @@ InstructionHandler ChangeVariable(Op op, From amount) {
     }
 }
 
+bool NewValue(Interpreter& in, const Instruction& set, const OzrData* held, OzrData& value) {
+    const auto isPlain = [](const OzrData& each) {
+        return each.IsNumber() || each.Type() == OzrDataType::String;
+    };
+    const OzrData* const given = in.LookAtPlain(set.leftFrom, set.left);
+    if (!given || !held || !isPlain(*given) || !isPlain(*held) || in.WantsResult(set)) return false;
+    value = set.run == SetValue ? *given : Changed(static_cast<Op>(set.number), *held, *given);
+    return isPlain(value);
+}
+
+namespace {
+
+// A member of the object itself, which stays the number or text that it is.
+bool ChangeNamed(Interpreter& in, const Instruction& i) {
+    OzrObject* const self = Interpreter::ObjectIn(in.frame->Self());
+    if (!self) return false;
+    const MemberPlace place = in.PlaceOf(*self, in.Symbol(i.right.name.symbol));
+    OzrData changed;
+    if (!NewValue(in, i, place.Value(), changed) || !in.Store(place, changed)) return false;
+    in.Drop(i.leftFrom == From::Stack);
+    return true;
+}
+
+} // namespace
+
 Next ChangeValue(Interpreter& in, const Instruction& i) {
+    if (i.rightFrom == From::Name && ChangeNamed(in, i)) return &i + 1;
     const OzrData target = in.Take(i.rightFrom, i.right);
     return Change(in, i, static_cast<Op>(i.number), target, in.Take(i.leftFrom, i.left));
 }

@@ -190,11 +190,11 @@ bool Interpreter::FindName(OzrData base, Instruction::Name name, NameIs what, Oz
 
 bool Interpreter::ReadAnswer(const OzrLookupAnswer& answer, OzrData& value) {
     if (answer.kind == ReferenceKind::Member)
-        if (const OzrData* number = AsObject(answer.Node())->FieldNumber(answer.index))
-            return value = *number, true;
+        if (const OzrData* plain = AsObject(answer.Node())->FieldValue(answer.index))
+            return value = *plain, true;
     if (answer.kind == ReferenceKind::Object) {
         OzrObject& object = *AsObject(answer.Node());
-        if (const OzrData* number = object.PlainNumber()) return value = *number, true;
+        if (const OzrData* plain = object.PlainValue()) return value = *plain, true;
         if (!object.GetPropertyFromScript(PropertyId::Value, value)) return false;
         if (value.IsUndefined()) value.SetString({});
         return true;
@@ -220,6 +220,17 @@ OzrObject* Interpreter::SeekObject(OzrObject* self, const OzrvmSymbol& symbol) {
     const OzrLookupAnswer answer = SeekToRemember(self, symbol);
     const bool isObject = answer.kind == ReferenceKind::Object || answer.kind == ReferenceKind::Member;
     return isObject ? &ObjectOf(answer) : nullptr;
+}
+
+// The elements of an array have shapes of their own, so nothing is remembered of them.
+MemberPlace Interpreter::PlaceOf(OzrObject& object, const OzrvmSymbol& symbol) {
+    if (object.Kind() == NodeKind::Element) return {context.Objects().FindChildObject(object, symbol.Key())};
+    if (!Remembers(object, symbol.member.shape)) {
+        RememberMember(object, symbol, LookupMember(object, symbol));
+        if (!Remembers(object, symbol.member.shape)) return {};
+    }
+    const auto& [shape, child, field] = symbol.member;
+    return child ? MemberPlace{child} : MemberPlace{&object, field};
 }
 
 const OzrData* Interpreter::SeekNumber(OzrObject* self, const OzrvmSymbol& symbol) {
@@ -254,7 +265,7 @@ std::string IndexText(const OzrData& index) {
 }
 
 Next IndexArray(Interpreter& in, const Instruction& i, OzrObject& array, OzrData index) {
-    if (!in.context.ToInteger(index)) return nullptr;
+    if (index.Type() != OzrDataType::Integer && !in.context.ToInteger(index)) return nullptr;
     const int32_t position = index.Integer();
     if (in.frame->binding) in.frame->binding->ReadPosition(array, position);
     OzrNode* element = position < 0 ? nullptr : array.LivingElement(static_cast<size_t>(position));
@@ -271,12 +282,22 @@ bool ReadUnlessNull(Interpreter& in, OzrData& found) {
     return true;
 }
 
+bool IsPlainOrObject(const OzrData& value) {
+    return value.IsNumber() || value.Type() == OzrDataType::String ||
+           value.IsReference(ReferenceKind::Object);
+}
+
 // An object that is no array answers by the operator of its class.
 Next IndexObject(Interpreter& in, const Instruction& i, OzrObject& object, const OzrData& index) {
     if (object.IsArray()) return IndexArray(in, i, object, index);
     const OzrOperatorEntry* access = object.Class().indexOperator;
     if (!access) return in.Fail(181, {object.Class().Name(), object.Name()});
     OzrData element;
+    if (i.readsEarly && access->readFunction) {
+        if (!access->readFunction(in.context, *access, object, index, element)) return nullptr;
+        if (IsPlainOrObject(element)) return in.result = std::move(element), &i + 1;
+        element.SetUndefined();
+    }
     if ((i.readsValue || i.readsElement) && access->readFunction) {
         if (!access->readFunction(in.context, *access, object, index, element)) return nullptr;
         if (i.readsValue && !in.ReadValue(element)) return nullptr;
@@ -288,15 +309,48 @@ Next IndexObject(Interpreter& in, const Instruction& i, OzrObject& object, const
     return &i + 1;
 }
 
-// array[key] = value, all in one; the next instruction is the assignment. False: it is done the long way.
+// array[key] = value or array[key] += value, all in one; the next instruction is the assignment or change.
+// False: it is done the long way.
 bool StoreElement(Interpreter& in, const Instruction& set, OzrObject& object, const OzrData& key) {
     const OzrOperatorEntry* access = object.Class().indexOperator;
-    if (!access || !access->storeFunction || object.IsArray() || set.leftFrom == From::Name) return false;
-    OzrData value = in.Look(set.leftFrom, set.left);
-    if (!Interpreter::IsValue(value)) return false;
+    if (!access || !access->storeFunction || object.IsArray() || in.WantsResult(set)) return false;
+    OzrData value;
+    if (set.run == SetValue) {
+        if (set.leftFrom == From::Name) return false;
+        value = in.Look(set.leftFrom, set.left);
+        if (!Interpreter::IsValue(value)) return false;
+    } else {
+        OzrData held;
+        if (!access->readFunction(in.context, *access, object, key, held)) return false;
+        if (!NewValue(in, set, &held, value)) return false;
+    }
     if (!access->storeFunction(in.context, *access, object, key, value)) return false;
     if (set.leftFrom == From::Stack) in.Drop(1);
     return true;
+}
+
+// The same for object.name.
+[[gnu::noinline]] bool StoreMember(Interpreter& in, const Instruction& i, OzrObject& object) {
+    const Instruction& set = (&i)[1];
+    const MemberPlace place = in.PlaceOf(object, in.Symbol(i.number));
+    OzrData value;
+    if (!NewValue(in, set, place.Value(), value) || !in.Store(place, value)) return false;
+    if (set.leftFrom == From::Stack) in.Drop(1);
+    return true;
+}
+
+// name = object.name or other.name = object.name: a reference to the member would make an object of it. Null:
+// it is done the long way.
+Next CopyMember(Interpreter& in, const Instruction& i, OzrObject& object) {
+    const Instruction& get = (&i)[2]; // behind the push
+    const bool isNamed = (&i)[1].run == SetValue;
+    const Instruction& set = (&i)[isNamed ? 1 : 3];
+    OzrObject* const holder =
+        isNamed ? Interpreter::ObjectIn(in.frame->Self()) : in.LookAtObject(get.leftFrom, get.left);
+    if (!holder || in.WantsResult(set)) return nullptr;
+    const MemberPlace target = in.PlaceOf(*holder, in.Symbol(isNamed ? set.right.name.symbol : get.number));
+    const OzrData* const value = in.PlaceOf(object, in.Symbol(i.number)).Value();
+    return value && in.Store(target, *value) ? &set + 1 : nullptr;
 }
 
 // instanceof
@@ -343,9 +397,13 @@ bool ReadOfValue(Interpreter& in, const Instruction& i, const OzrData& value) {
             object = box.get();
         }
     if (object) {
+        if (i.copiesMember)
+            if (const Next next = CopyMember(in, i, *object)) return next;
+        if (i.readsValue || i.readsEarly)
+            if (const OzrData* value = in.PlaceOf(*object, in.Symbol(i.number)).Value())
+                return in.result = OzrData(*value), &i + 1;
         const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(i.number));
         if (answer.IsFound()) {
-            if (i.readsValue) in.RememberMember(*object, in.Symbol(i.number), answer);
             OzrData found;
             if (i.readsValue && !in.ReadAnswer(answer, found)) return nullptr;
             if (i.readsValue && !found.IsNull()) return in.result = std::move(found), &i + 1;
@@ -369,14 +427,17 @@ bool ReadOfValue(Interpreter& in, const Instruction& i, const OzrData& value) {
 
 Next GetMember(Interpreter& in, const Instruction& i) {
     OzrObject* const object = in.LookAtObject(i.leftFrom, i.left);
-    const bool isNumberWanted = object && i.readsValue && !in.result.IsCounted();
+    if (i.storesElement && object && StoreMember(in, i, *object)) return GoOn(in, (&i)[1]);
+    const bool isNumberWanted = object && (i.readsValue || i.readsEarly) && !in.result.IsCounted();
     const OzrData* const known = isNumberWanted ? in.KnownNumber(*object, in.Symbol(i.number)) : nullptr;
     if (!known) return SeekMemberOf(in, i, object);
     in.result.Put(*known);
     return GoTo(in, &i + 1);
 }
 
-Next GetIndex(Interpreter& in, const Instruction& i) {
+namespace {
+
+[[gnu::noinline]] Next SeekIndex(Interpreter& in, const Instruction& i) {
     if (i.rightFrom != From::Stack && i.rightFrom != From::Name)
         if (const OzrData& key = in.Look(i.rightFrom, i.right); key.IsPlain())
             if (OzrObject* object = in.LookAtObject(i.leftFrom, i.left)) {
@@ -397,6 +458,55 @@ Next GetIndex(Interpreter& in, const Instruction& i) {
     }
     in.result.SetReference(nullptr);
     return &i + 1;
+}
+
+// Where the element lies, when the object keeps plain values by whole numbers.
+OzrData* PlaceOfElement(Interpreter& in, const Instruction& i) {
+    const OzrData* const key = in.NumberAt(i.rightFrom, i.right);
+    if (!key || key->Type() != OzrDataType::Integer) return nullptr;
+    OzrObject* const object = in.LookAtObject(i.leftFrom, i.left);
+    if (!object || object->IsArray()) return nullptr;
+    const OzrOperatorEntry* const access = object->Class().indexOperator;
+    return access && access->placeFunction ? access->placeFunction(*object, key->Integer()) : nullptr;
+}
+
+[[gnu::noinline]] void TakeElement(Interpreter& in, const OzrData& element) {
+    in.result = element;
+}
+
+[[gnu::noinline]] bool ChangeElement(Interpreter& in, const Instruction& set, OzrData& element) {
+    if (set.run == SetValue && set.leftFrom == From::Name) return false; // an element may hold an object
+    OzrData value;
+    if (!NewValue(in, set, &element, value)) return false;
+    element = std::move(value);
+    in.Drop(set.leftFrom == From::Stack);
+    return true;
+}
+
+} // namespace
+
+Next GetIndex(Interpreter& in, const Instruction& i) {
+    OzrData* const element = PlaceOfElement(in, i);
+    if (!element) return SeekIndex(in, i);
+    if (i.storesElement) {
+        const Instruction& set = (&i)[1];
+        const OzrData& value = in.Look(set.leftFrom, set.left);
+        const bool isNumber = set.leftFrom != From::Name && value.IsNumber() && !element->IsCounted();
+        if (set.run == SetValue && isNumber && !in.WantsResult(set)) {
+            element->Put(value);
+            in.top -= set.leftFrom == From::Stack;
+            return GoOn(in, set);
+        }
+        return ChangeElement(in, set, *element) ? GoOn(in, set) : SeekIndex(in, i);
+    }
+    if (element->IsNumber() && !in.result.IsCounted() && (i.readsValue || i.readsElement || i.readsEarly)) {
+        in.result.Put(*element);
+        return GoTo(in, &i + 1);
+    }
+    const bool isRead = i.readsValue ? element->IsNumber() : i.readsElement || i.readsEarly;
+    if (!isRead || !IsPlainOrObject(*element)) return SeekIndex(in, i);
+    TakeElement(in, *element);
+    return GoTo(in, &i + 1);
 }
 
 Next GetParent(Interpreter& in, const Instruction& i) {

@@ -47,11 +47,10 @@ bool IsOwnOperand(const Interpreter& in, const Instruction& i) {
     if (i.leftFrom != From::Stack) return i.leftFrom == From::Variable && i.left.slot == i.number;
     const OzrData &pushed = in.top[-1], &variable = in.locals[i.number];
     if (pushed.IsReference(ReferenceKind::Variable)) return pushed.Index() == i.number;
-    return pushed.Type() == OzrDataType::String && pushed.SharedText() &&
-           pushed.SharedText() == variable.SharedText();
+    return pushed.Type() == OzrDataType::String && pushed.SharesText(variable);
 }
 
-// s = s + more, and nobody else holds the text.
+// s = s + more
 bool AppendToVariable(Interpreter& in, const Instruction& i) {
     OzrData& text = in.locals[i.number];
     if (text.Type() != OzrDataType::String || i.rightFrom == From::Stack || !IsOwnOperand(in, i))
@@ -85,7 +84,7 @@ const OzrData* ReadyValue(const Interpreter& in, const OzrData& operand, From fr
     const OzrData& value = isVariable ? in.Variable(operand.Index()) : operand;
     if (isVariable && IsReady(value, From::Variable)) return &value;
     const bool isObject = value.IsReference(ReferenceKind::Object) && value.Node();
-    return isObject ? AsObject(value.Node())->PlainNumber() : nullptr;
+    return isObject ? AsObject(value.Node())->PlainValue() : nullptr;
 }
 
 int CountStacked(const Instruction& i) {

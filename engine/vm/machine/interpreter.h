@@ -10,6 +10,18 @@
 
 enum class NameIs : uint8_t { Free, Member };
 
+// Where a member lies that may hold a number or text: in an object of its own, or in a field of the folded
+// object that it belongs to.
+struct MemberPlace {
+    OzrObject* object = nullptr; // null: something else
+    int32_t field = -1;
+
+    const OzrData* Value() const { // null: reading it takes more
+        if (!object) return nullptr;
+        return field < 0 ? object->PlainValue() : object->ValueInField(field);
+    }
+};
+
 // What one `new` of a code makes: nothing of it changes while the same classes are there.
 struct NewOrder {
     const Instruction* place = nullptr;
@@ -186,8 +198,9 @@ public:
     // The number in an object or field, where it lies; null when there is none, or reading it takes more.
     static const OzrData* NumberOf(const OzrLookupAnswer& answer) {
         if (answer.kind == ReferenceKind::Object) return AsObject(answer.Node())->PlainNumber();
-        if (answer.kind == ReferenceKind::Member) return AsObject(answer.Node())->FieldNumber(answer.index);
-        return nullptr;
+        if (answer.kind != ReferenceKind::Member) return nullptr;
+        const OzrData* const value = AsObject(answer.Node())->FieldValue(answer.index);
+        return value && value->IsNumber() ? value : nullptr;
     }
     [[gnu::always_inline]] const OzrData* LookAtNumber(From from, Instruction::Operand operand) {
         return from == From::Name ? NumberNamed(Symbol(operand.name.symbol)) : NumberAt(from, operand);
@@ -222,6 +235,13 @@ public:
         const bool isKnown = self && Remembers(*self, symbol.member.shape) && symbol.member.child;
         return isKnown ? symbol.member.child : SeekObject(self, symbol);
     }
+    MemberPlace PlaceOf(OzrObject& object, const OzrvmSymbol& symbol);
+    // The operand where it lies, also as a member of the object itself; null: elsewhere.
+    const OzrData* LookAtPlain(From from, Instruction::Operand operand) {
+        if (from != From::Name) return &Look(from, operand);
+        OzrObject* const self = ObjectIn(frame->Self());
+        return self ? PlaceOf(*self, Symbol(operand.name.symbol)).Value() : nullptr;
+    }
     const OzrData* SeekNumber(OzrObject* self, const OzrvmSymbol& symbol);
     OzrObject* SeekObject(OzrObject* self, const OzrvmSymbol& symbol);
     OzrLookupAnswer SeekToRemember(OzrObject* self, const OzrvmSymbol& symbol);
@@ -244,6 +264,7 @@ public:
         return value.IsPlain() && value.Type() != OzrDataType::Object;
     }
     bool Assign(const OzrData& target, const OzrData& value, bool notify);
+    bool Store(const MemberPlace& place, const OzrData& value); // false: it is done the long way
     bool ReadForAssignment(OzrData& value);
     bool AssignProperty(OzrObject& object, int id, const OzrData& value, bool notify);
     void TellOfLostChange(const OzrObject& temporary);

@@ -73,14 +73,9 @@ void Interpreter::ForgetBox(const OzrObject& changed) {
             if (box.get() == &changed) box = {};
 }
 
-// A text that only the machine itself still holds, in places that are out of use, can grow where it is.
+// R0 may still hold a longer text, behind whose end the bytes would have to go elsewhere.
 void Interpreter::AppendText(OzrData& text, const OzrData& more) {
-    if (&more == &result) return AppendText(text, OzrData(more));
-    if (text.SharedText() && text.SharedText()->IsShared()) {
-        result.SetUndefined();
-        for (const NodeRef<OzrObject>& box : boxes_[BoxOf(OzrDataType::String)])
-            if (box && IsIdle(*box)) box->GetPropertyEntry(PropertyId::Value)->value.SetUndefined();
-    }
+    if (&more != &result) result.SetUndefined();
     text.AppendText(more.Text());
 }
 
@@ -107,7 +102,7 @@ bool Interpreter::ResolveReference(OzrData& value) {
 
 bool Interpreter::ReadValue(OzrData& value) {
     if (value.IsReference(ReferenceKind::Object) && value.Node())
-        if (const OzrData* number = AsObject(value.Node())->PlainNumber()) return value = *number, true;
+        if (const OzrData* plain = AsObject(value.Node())->PlainValue()) return value = OzrData(*plain), true;
     return ResolveReference(value) && ReadReference(context, value);
 }
 

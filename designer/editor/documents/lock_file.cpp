@@ -1,4 +1,4 @@
-#include "designer/project/nodes/lock_file.h"
+#include "designer/editor/documents/lock_file.h"
 
 #include "designer/base/files/paths.h"
 #include "engine/archive/private_files.h"
