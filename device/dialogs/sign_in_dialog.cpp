@@ -23,6 +23,7 @@ public:
     }
 
 private:
+    void OnEnter() override { name_->hasFocus() ? password_->setFocus() : ShellDialog::OnEnter(); }
     bool TakeInput() override {
         question_.userName = NarrowFromText(name_->text());
         question_.password = NarrowFromText(password_->text());

@@ -32,9 +32,11 @@ DeviceShell::DeviceShell(MainFrame& frame, const DeviceTexts& texts, DeviceSetti
       dialogFrameSize_(DeviceSettings::MachineSwitch(u"DLGFRAMESIZE")
                            .value_or(plat::GetSystemMetrics(plat::SM_CXDLGFRAME))),
       sessions_(DeviceHttpSettings(proxy, state.usesSystemProxy)),
+      records_(forms_),
       panel_(std::make_unique<InputPanel>(frame, [this] { return FocusedSipMode(); })) {
     state.usesSystemProxy = proxy.value != "*";
     frame_.onPlaced = [this] { ExecuteNext(); };
+    forms_.startOfTab = [this](bool isForward) { return records_.StartOfTab(isForward); };
     forms_.onSipMode = [this](int mode) { panel_->SetSipMode(mode); };
     requestClock_.setSingleShot(true);
     requestClock_.setTimerType(Qt::PreciseTimer);
@@ -120,6 +122,16 @@ bool DeviceShell::IsIdle() const {
     return messages_.empty();
 }
 
+// It may open a window, or take away the field that is being typed into.
+bool DeviceShell::HasToWait(const ShellMessage& message) {
+    using enum ShellMessageKind;
+    const bool changesPlaces = message.kind != Status && message.kind != Timer && message.kind != Watch;
+    if (!changesPlaces || !forms_.IsFinishingCode()) return false;
+    constexpr auto lookAgain = 3ms;
+    QTimer::singleShot(lookAgain, &frame_, [this] { ExecuteNext(); });
+    return true;
+}
+
 // One message for each wake, so that dialogs find the others still waiting; those without a wake go along.
 // Dialogs stand where the frame does, so all of it waits for that.
 void DeviceShell::ExecuteNext() {
@@ -128,7 +140,7 @@ void DeviceShell::ExecuteNext() {
         std::unique_ptr<ShellMessage> message;
         {
             const std::lock_guard guard(mutex_);
-            if (messages_.empty()) return;
+            if (messages_.empty() || HasToWait(*messages_.front())) return;
             message = std::move(messages_.front());
             messages_.pop_front();
         }

@@ -119,6 +119,7 @@ private:
     std::shared_ptr<void> OpenGate(std::chrono::milliseconds patience);
     std::deque<std::unique_ptr<ShellMessage>> TakeMessages();
     void ExecuteNext();
+    bool HasToWait(const ShellMessage& message);
     void RefuseAll();
     int FocusedSipMode();
 

@@ -33,12 +33,18 @@ void FormHost::Detach() {
     timers_->Attach(nullptr);
 }
 
+bool FormHost::IsFinishingCode() {
+    return keys_->IsFinishingCode();
+}
+
 void FormHost::Show(ShellMessageBox& box) {
+    const BoxKeys::Question question(keys_->Boxes());
     ShowMessageBox(box, Owner());
     answeredScript_ = activity_.CountScripts();
 }
 
 void FormHost::Show(ShellPopup& menu) {
+    const BoxKeys::Question question(keys_->Boxes());
     RunPopupMenu(menu, Owner());
 }
 
@@ -82,6 +88,10 @@ bool FormHost::IsUsersWork() const {
 
 bool FormHost::IsCodeUnderWay() const {
     return keys_->IsCodeUnderWay();
+}
+
+void FormHost::OnFocusGiven(plat::HWND field) {
+    keys_->OnFocusGiven(field);
 }
 
 void FormHost::SetSipMode(int mode) {

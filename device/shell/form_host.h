@@ -24,6 +24,7 @@ public:
     void Notice(const ShellMessage& message) { activity_.Notice(message); }
     void OnAnswering(const ShellMessage& message);
     void OnViewsFollowing();
+    bool IsFinishingCode(); // for which what nobody has asked for has to wait
     void OnMachineEnded();
 
     // What scripts ask.
@@ -39,6 +40,9 @@ public:
     void OnPlaceTaken() override;
     bool IsUsersWork() const override;
     bool IsCodeUnderWay() const override;
+    void OnFocusGiven(plat::HWND field); // because a control has gone
+    OzrObject* StartOfTab(bool isForward) override { return startOfTab(isForward); }
+    std::function<OzrObject*(bool isForward)> startOfTab;
     void SetSipMode(int mode) override;
     std::function<void(int mode)> onSipMode;
 

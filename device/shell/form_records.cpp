@@ -1,5 +1,6 @@
 #include "device/shell/form_records.h"
 
+#include "device/shell/form_host.h"
 #include "engine/display/input/input_events.h"
 #include "engine/display/object/ozr_display_object_base.h"
 #include "platform/ui/window/host.h"
@@ -18,7 +19,7 @@ plat::HWND WindowOf(const NodeRef<OzrObject>& object) {
 
 } // namespace
 
-FormRecords::FormRecords() {
+FormRecords::FormRecords(FormHost& host) : host_(host) {
     connect(
         qApp, &QGuiApplication::focusWindowChanged, this, [this] { KeepKeysOnTop(); }, Qt::QueuedConnection);
 }
@@ -44,6 +45,11 @@ OzrObject* FormRecords::FocusedControl() const {
     return focused && !focused->IsDeleted() ? focused : nullptr;
 }
 
+OzrObject* FormRecords::StartOfTab(bool isForward) const {
+    return records_.empty() || FocusedControl() || !records_.back().gap ? nullptr
+                                                                        : records_.back().gap.From(isForward);
+}
+
 // One that does not show yet is the lowest.
 std::vector<FormRecords::FormRecord>::iterator FormRecords::RecordOf(OzrObject& form) {
     const auto found =
@@ -54,7 +60,10 @@ std::vector<FormRecords::FormRecord>::iterator FormRecords::RecordOf(OzrObject& 
 void FormRecords::OnControlFocused(OzrObject& control) {
     OzrObject* form = control.ParentObject();
     while (form && !form->Class().Flags().topLevel) form = form->ParentObject();
-    if (form) RecordOf(*form)->focused = NodeRef<OzrObject>(&control);
+    if (!form) return;
+    FormRecord& record = *RecordOf(*form);
+    record.focused = NodeRef<OzrObject>(&control);
+    record.gap = {};
 }
 
 void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {
@@ -62,9 +71,11 @@ void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {
         if (!record.focused || !record.focused->IsBelow(object) ||
             record.form->IsBelow(object) != (record.form.get() == &object))
             continue;
-        record.focused = {};
-        if (&record == &records_.back() && plat::GetFocus() && object.GetWindowHandle())
-            plat::SetFocus(WindowOf(record.form));
+        const NodeRef<OzrObject> left = std::exchange(record.focused, {});
+        record.gap = FocusGap(*left);
+        if (&record != &records_.back() || !plat::GetFocus() || !object.GetWindowHandle()) continue;
+        host_.OnPlaceTaken();
+        plat::SetFocus(WindowOf(record.form));
     }
 }
 
@@ -89,10 +100,25 @@ void FormRecords::EnableTopmost() {
 void FormRecords::RestoreFocus() {
     std::erase_if(records_, [](const FormRecord& each) { return !each.form->IsCreated(); });
     if (records_.empty()) return;
-    const FormRecord& top = records_.back();
+    for (FormRecord& each : records_) each.gap.LetGoOfDeleted();
+    FormRecord& top = records_.back();
     const bool hasFocused = FocusedControl() && top.focused->IsCreated();
     if (std::exchange(hasNewTop_, false)) plat::ReturnFocus(WindowOf(hasFocused ? top.focused : top.form));
-    if (!FocusedControl()) PostEventObject(NewEventFor(*top.form, OzrEventObject::FocusForward));
+    const bool isNewPage = std::exchange(seenPages_, host_.shownPages) != host_.shownPages;
+    if (FocusedControl()) return;
+    if (top.gap && !isNewPage) return FillGap(top);
+    PostEventObject(NewEventFor(*top.form, OzrEventObject::FocusForward));
+}
+
+// Pages for scanning begin with a field, which gets the codes again after any button.
+void FormRecords::FillGap(FormRecord& record) {
+    OzrDisplayObjectBase* first = FocusGap::FirstStop(*record.form);
+    const bool isField = first && first->IsTextInput() && !first->RefusesFocus();
+    OzrDisplayObjectBase* next = isField ? first : record.gap.Returned();
+    if (!next) return;
+    if (isField) host_.OnFocusGiven(next->GetWindowHandle());
+    OnControlFocused(*next);
+    plat::SetFocus(next->GetWindowHandle());
 }
 
 void FormRecords::Clear() {

@@ -1,20 +1,21 @@
 // The root and the dialogs above it, each with the control that has its focus. Under the context's lock.
 #pragma once
 
-#include "engine/core/object/ozr_object.h"
+#include "device/shell/focus_gap.h"
 #include "platform/base/types.h"
 
 #include <QObject>
 
-class OzrDisplayObjectBase;
+class FormHost;
 
 class FormRecords : private QObject {
 public:
-    FormRecords();
+    explicit FormRecords(FormHost& host);
 
     // On either thread.
     OzrObject* CurrentForm() const { return records_.empty() ? nullptr : records_.back().form.get(); }
     OzrObject* FocusedControl() const;
+    OzrObject* StartOfTab(bool isForward) const; // null: what has the focus
     void OnControlFocused(OzrObject& control);
 
     // On the user-interface thread.
@@ -28,10 +29,15 @@ public:
 private:
     struct FormRecord {
         NodeRef<OzrObject> form, focused = {};
+        FocusGap gap = {}; // when nothing has the focus any more
     };
     std::vector<FormRecord>::iterator RecordOf(OzrObject& form);
     void EnableTopmost();
     void KeepKeysOnTop() const;
+    void FillGap(FormRecord& record);
+
+    FormHost& host_;
+    unsigned seenPages_ = 0; // as the host counts them
 
     std::vector<FormRecord> records_;
     std::vector<plat::HWND> windows_;

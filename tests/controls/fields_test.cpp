@@ -1,5 +1,6 @@
 #include "platform/ui/services/clipboard.h"
 #include "platform/ui/services/ime.h"
+#include "platform/ui/window/rhythm.h"
 #include "tests/controls/control_fixture.h"
 
 #include <QAction>
@@ -291,8 +292,8 @@ TEST_F(Fields, TakeTheCalculatorsResult) {
 }
 
 TEST_F(Fields, MayGoWhileTheirPopupIsOpen) {
-    OpenControls("NumberEdit n { Height = 20; } DateEdit d { Y = 30; Height = 20; } TextBox t { Y = 60; "
-                 "Height = 20; }");
+    OpenControls("TextBox first { Height = 20; } NumberEdit n { Y = 90; Height = 20; } "
+                 "DateEdit d { Y = 30; Height = 20; } TextBox t { Y = 60; Height = 20; }");
     for (const auto& [name, key] :
          {std::pair{"n", plat::VK_SPACE}, {"d", plat::VK_SPACE}, {"t", plat::VK_APPS}}) {
         Focus(name);
@@ -303,7 +304,9 @@ TEST_F(Fields, MayGoWhileTheirPopupIsOpen) {
             qobject_cast<QDialog*>(popup) ? static_cast<QDialog*>(popup)->accept() : void(popup->close());
         };
         OpenPopup(key);
-        EXPECT_FALSE(plat::IsWindow(window));
+        EXPECT_FALSE(plat::IsWindow(window)) << name;
+        // What follows at once was meant for the field that has gone.
+        std::this_thread::sleep_for(std::chrono::milliseconds(plat::gapInTyping + 50));
     }
 }
 

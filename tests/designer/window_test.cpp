@@ -326,6 +326,7 @@ TEST_F(Window, AQuestionOfTheStartMayOutlastTheSplash) {
     const std::string lock = Read("shop/readme_txt.lck");
     Quit();
     Write("shop/readme_txt.lck", lock); // as a crash leaves it
+    Write("shop/readme.txt", "another text");
     OnNextDialog([](QWidget& box) {
         EXPECT_TRUE(WaitFor([] { return !FindWindow("splash"); }));
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);

@@ -108,10 +108,14 @@ protected:
                 if (buttons.buttonRole(each) == QDialogButtonBox::AcceptRole) return each->click();
         };
     }
-    // Into its first fields, then Enter.
+    // Into its first fields, then Enter in the last of them.
     static Answer Fill(QStringList texts) {
         return [texts](QWidget& dialog) {
-            for (int i = 0; i < texts.size(); i++) dialog.findChildren<QLineEdit*>().at(i)->setText(texts[i]);
+            for (int i = 0; i < texts.size(); i++) {
+                QLineEdit* field = dialog.findChildren<QLineEdit*>().at(i);
+                field->setFocus();
+                field->setText(texts[i]);
+            }
             Press(Qt::Key_Return)(dialog);
         };
     }

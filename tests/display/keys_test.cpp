@@ -117,13 +117,26 @@ TEST_F(KeysTest, LeadThroughAForm) {
     const std::pair<const char*, const char*> steps[] = {
         {"skipped.SetFocus()", "skipped"}, {"hidden.unseen.SetFocus()", "skipped"},
         {"skipped.MoveFocus()", "b"},      {"inner.b.MoveFocus(3)", "b"},
-        {"a.MoveFocus(2)", "c"},           {"c.Visible = false", "a"},
-        {"a.Active = false", "skipped"},   {"skipped.Delete()", "b"},
+        {"a.MoveFocus(2)", "c"},           {"c.Visible = false", "root"}, // no button gets it unasked
+        {"c.Visible = true", "c"},         {"skipped.SetFocus()", "skipped"},
+        {"skipped.Delete()", "root"},
     };
     for (const auto& [statement, focused] : steps) {
         Run("//.main." + std::string(statement) + ";");
         EXPECT_EQ(Focused(), focused) << statement;
     }
+}
+
+TEST_F(KeysTest, WaitWhereAControlHasGone) {
+    OpenSource(R"(Form main {
+        Button a { Height = 20; }
+        Button b { Y = 20; Height = 20; AltKey = $F03; function OnTouch() { Delete(); } }
+        Button c { Y = 40; Height = 20; }
+    })");
+    Run("//.main.b.SetFocus();");
+    Press(plat::VK_F1 + 2);
+    EXPECT_EQ(Focused(), "root");
+    EXPECT_EQ(Walk(plat::VK_TAB, 2), "ca");
 }
 
 TEST_F(KeysTest, ReachTheirHandlers) {

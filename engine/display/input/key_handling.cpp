@@ -115,6 +115,10 @@ bool OzrDisplayObjectBase::PostKeyDown(const KeyEventArgs& key) {
 // SetFocus while it answers the same key has asked last.
 bool OzrDisplayObjectBase::ProcessTabNavigation(const KeyEventArgs& key) {
     if (!IsRunEdition()) return true;
+    const bool isForward = key.direction == KeyEventArgs::Next;
+    if (auto* start = static_cast<OzrDisplayObjectBase*>(Host().StartOfTab(isForward));
+        start && start != this)
+        return start->ProcessTabNavigation(key);
     const OzrData movesByItself = ValueOf(DisplayId::AutoTabFocus);
     if (movesByItself.IsUndefined() || movesByItself.ToBoolean()) {
         NodeRef<OzrEventObject> move = NewEventFor(*this, key.direction);

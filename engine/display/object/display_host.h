@@ -5,6 +5,8 @@
 
 #include <atomic>
 
+class OzrObject;
+
 class DisplayHost {
 public:
     virtual ~DisplayHost() = default;
@@ -21,6 +23,8 @@ public:
     // server.
     virtual bool IsUsersWork() const { return false; }
     virtual bool IsCodeUnderWay() const { return false; } // of a bar-code reader
+    // Where Tab goes on when the control that had the focus has gone. Null: at whatever has it.
+    virtual OzrObject* StartOfTab(bool /*isForward*/) { return nullptr; }
     // What a field asks of the soft input panel: the upper half of its IMEMode, left where it stands.
     virtual void SetSipMode(int /*mode*/) {}
 
@@ -28,4 +32,5 @@ public:
     bool usesMouse = true;                    // else the pointer is hidden and the right button says nothing
     std::atomic<bool> showsWaitCursor{false}; // from SetCursor to ResetCursor
     std::atomic<unsigned> focusCalls{0};      // SetFocus of scripts
+    unsigned shownPages = 0;                  // containers that have come into view
 };

@@ -259,6 +259,7 @@ bool OzrDisplayObjectBase::Update() {
 
 bool OzrDisplayObjectBase::OnCreate() {
     if (!window_) return true;
+    if (IsVisible() && Class().Kind() == ClassKind::Container && Context().Root()) Host().shownPages++;
     plat::ShowWindow(window_, IsVisible());
     plat::EnableWindow(window_, IsActive());
     return true;
@@ -269,6 +270,7 @@ bool OzrDisplayObjectBase::OnUpdate() {
         if (TakePending(Visibility | Activity)) Repaint();
         return true;
     }
+    if (IsPending(Visibility) && IsVisible() && Class().Kind() == ClassKind::Container) Host().shownPages++;
     const bool mayLoseFocus = IsPending(Visibility | Activity) && !(IsVisible() && IsActive());
     if (mayLoseFocus) ContextOf(*this).Shell().OnObjectHiding(*this);
     if (TakePending(Visibility)) plat::ShowWindow(window_, IsVisible());

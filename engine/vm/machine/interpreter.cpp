@@ -371,6 +371,23 @@ void Interpreter::RaiseFromNative(const std::exception& error) {
     }
 }
 
+namespace {
+
+// A dialog whose body ends before its first form is whole would take all input, and have no way out. What
+// else has been made so far stays.
+void DropHalfDialogs(OzrObjectManager& objects, OzrObject* innermost, const OzrNode* whole) {
+    const auto isShown = [](const OzrNode& child) { return AsObject(&child)->Class().IsDisplay(); };
+    const OzrObject* ending = nullptr;
+    for (OzrObject* each = innermost; each && each != whole; ending = each, each = each->ParentObject()) {
+        if (!each->Class().Flags().topLevel || !each->Parent() || each->IsCreated()) continue;
+        const OzrNode* form = each->FirstChild();
+        while (form && (form == ending || !isShown(*form))) form = form->NextSibling();
+        if (!form) objects.DeleteObject(*each);
+    }
+}
+
+} // namespace
+
 // Looks for a handler in the frames down to the one that native code waits for. Without one that frame is
 // gone afterwards, and the error still pending.
 Interpreter::Next Interpreter::HandleFailure() {
@@ -380,11 +397,18 @@ Interpreter::Next Interpreter::HandleFailure() {
     for (;;) {
         if (canBeCaught && tries.size() > frame->firstTry) {
             for (size_t i = tries.size(); i-- > frame->firstTry;)
-                if (Catches(tries[i])) return EnterCatch(tries[i]);
+                if (Catches(tries[i])) {
+                    const OzrData& self = tries[i].self;
+                    DropHalfDialogs(context.Objects(), This(),
+                                    self.IsReference(ReferenceKind::Object) ? self.Node() : nullptr);
+                    return EnterCatch(tries[i]);
+                }
         }
         const bool isEntry = frame->isEntry;
         if (frame->isProfiled) frame->function->AddCall(context, frame->Look().profiledSince);
         canBeCaught = !isStopping_; // to callers it is an error like others
+        const OzrNode* whole = frame->function ? frame->function->Parent() : nullptr;
+        if (!isStopping_ && !frame->binding) DropHalfDialogs(context.Objects(), This(), whole);
         PopFrame();
         result.SetNull();
         if (isEntry) return nullptr;

@@ -5,12 +5,14 @@
 #include "platform/ui/window/input_queue.h"
 #include "platform/ui/window/message.h"
 #include "platform/ui/window/window.h"
+#include "platform/ui/window/window_widget.h"
 
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QTextFormat>
 #include <QVariant>
+#include <utility>
 
 namespace plat {
 
@@ -27,6 +29,15 @@ struct ImeState {
     bool isOpening = false; // a window may open an editor for the text that comes
 };
 ImeState state;
+
+// Another program takes the input method a moment before it gets the keyboard. Text that goes in that moment
+// was not taken back by the user.
+struct Vanished {
+    HWND window;
+    Text text;
+    InputTime time;
+};
+Vanished vanished;
 
 bool TakesText(HWND window) {
     QVariant answer;
@@ -95,6 +106,16 @@ void End() {
     Deliver(state.window, std::move(last));
 }
 
+void PutBackVanished(HWND window) {
+    constexpr int longest = 200; // milliseconds
+    Vanished last = std::exchange(vanished, {});
+    if (!window || last.window != window || InputTime::Now().MillisecondsAfter(last.time) > longest) return;
+    Composition composition;
+    composition.result = std::move(last.text);
+    composition.isCutShort = true;
+    Deliver(window, std::move(composition));
+}
+
 } // namespace
 
 void SetImeMode(HWND window, int mode) {
@@ -132,7 +153,13 @@ void HandleImeEvent(HWND topLevel, const QInputMethodEvent& event) {
             if (!TakesText(window)) return;
         }
     }
+    const bool vanishes = composition.text.empty() && composition.result.empty();
+    vanished = vanishes ? Vanished{window, state.composition.text, InputTime::Now()} : Vanished();
     Deliver(window, std::move(composition));
+}
+
+void OnOtherInput() {
+    vanished = {};
 }
 
 QVariant AnswerImeQuery(HWND topLevel, Qt::InputMethodQuery query) {
@@ -150,7 +177,14 @@ QVariant AnswerImeQuery(HWND topLevel, Qt::InputMethodQuery query) {
 // Qt itself tells the input method when another widget gets the focus.
 void LeaveInputMethod(bool staysInHost) {
     if (staysInHost || state.window) End();
+    staysInHost ? OnOtherInput() : PutBackVanished(GetFocus());
 }
+
+void LeaveInputMethodBelow() {
+    if (!state.window) return;
+    if (const GatePass pass(GetTopLevel(state.window)); pass) End();
+}
+
 bool IsResettingInputMethod() {
     return state.isResetting;
 }

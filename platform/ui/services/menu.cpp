@@ -6,6 +6,7 @@
 
 #include <QAction>
 #include <QMenu>
+#include <QTimer>
 #include <QWindow>
 
 namespace plat {
@@ -39,7 +40,13 @@ int TrackPopupMenu(const std::vector<MenuItem>& items, POINT screen, HWND owner)
     int chosen = 0;
     RunOnUiThread([&] {
         // Without a parent widget: the owner may go while the menu is open.
-        QMenu menu;
+        // It stays a moment longer, for keys that the desktop has already sent to it.
+        constexpr int lateKeysMs = 200;
+        const auto leave = [](QMenu* closed) {
+            QTimer::singleShot(lateKeysMs, closed, &QObject::deleteLater);
+        };
+        const std::unique_ptr<QMenu, decltype(leave)> made(new QMenu, leave);
+        QMenu& menu = *made;
         Fill(menu, items);
         const WindowWidget* host = HostOf(owner);
         if (host && host->window()->windowHandle()) {

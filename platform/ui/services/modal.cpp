@@ -7,6 +7,7 @@
 
 #include <QApplication>
 #include <QDialog>
+#include <QMenu>
 #include <QPointer>
 #include <QTimer>
 #include <QWindow>
@@ -115,6 +116,7 @@ ModalScope::ModalScope(QWidget* modal) : held_(std::make_unique<Held>()) {
 }
 
 ModalScope::~ModalScope() {
+    ResumeInput(true);
     modals.pop_back();
     if (modals.empty()) isEnding = false;
 }
@@ -151,6 +153,8 @@ bool LeaveNestedLoops() {
 
 bool IsBlockedByModal(const QWidget& widget) {
     if (modals.empty() || !modals.back()) return false;
+    const bool isClosedMenu = qobject_cast<QMenu*>(modals.back()) && !modals.back()->isVisible();
+    if (isClosedMenu) return false; // which is on its way back to who has opened it
     for (const QWidget* w = &widget; w; w = w->parentWidget()) {
         if (w == modals.back()) return false;
     }

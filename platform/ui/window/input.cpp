@@ -179,6 +179,7 @@ void DispatchInput(WindowWidget& host, const Input& input) {
     const WindowPtr top = FindWindow(host.Top());
     const WindowPtr target = FindWindow(KeyTarget(host));
     if (!top || !target) return;
+    if (input.kind == Input::KeyDown || input.kind == Input::Press) OnOtherInput();
     switch (input.kind) {
     case Input::KeyDown:
     case Input::KeyUp:

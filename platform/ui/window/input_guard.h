@@ -19,18 +19,23 @@ public:
     enum class Verdict { Deliver, Wait, Drop };
     virtual Verdict Judge(const Input& input) = 0;
     virtual void OnDelivering(const Input& input) = 0;
+    virtual void OnDelivered(const Input& /*input*/) {} // and its window has dealt with it
 
     // A box, a menu or another top-level window opens, and the keys that waited have been dropped.
     virtual void OnInterrupted() = 0;
+    virtual void OnResumed(bool /*wasBox*/) {} // it has closed: a box or a menu, or such a window
 };
 
 void SetInputGuard(HWND topLevel, InputGuard* guard); // null: none
 bool HasInputQueue(const QWidget& widget);            // else it is one of Qt's own, which no guard hears of
 
 // Both for all windows that have a guard.
-bool AreKeysWaiting(); // presses, or texts of an input method
+bool AreKeysWaiting();       // presses, or texts of an input method
+uint64_t FirstWaitingCode(); // 0: none
 void DropWaitingKeys();
 
-void InterruptInput(); // for the window layer, when such a window opens
+// For the window layer, when such a window opens and closes.
+void InterruptInput();
+void ResumeInput(bool wasBox);
 
 } // namespace plat

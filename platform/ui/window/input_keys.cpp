@@ -162,6 +162,19 @@ Input ReadKey(const QKeyEvent& event) {
     return input;
 }
 
+Input HearKey(const QKeyEvent& event) {
+    Input input = ReadKey(event);
+    const InputTime now = InputTime::Now(input.stamp);
+    Rhythm& rhythm = KeyboardRhythm();
+    if (input.kind == Input::KeyUp) {
+        rhythm.OnRelease(now);
+    } else {
+        input.stroke = rhythm.OnPress(input.virtualKey, now, input.isRepeat);
+    }
+    input.code = rhythm.Code();
+    return input;
+}
+
 int QtKeyOf(int virtualKey) {
     if (virtualKey >= VK_F1 && virtualKey <= VK_F24) return Qt::Key_F1 + virtualKey - VK_F1;
     if (virtualKey >= VK_NUMPAD0 && virtualKey <= VK_NUMPAD0 + 9) return '0' + virtualKey - VK_NUMPAD0;

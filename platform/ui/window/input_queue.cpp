@@ -1,5 +1,6 @@
 #include "platform/ui/window/input_queue.h"
 
+#include "platform/ui/services/ime.h"
 #include "platform/ui/window/input_guard.h"
 #include "platform/ui/window/window_tree.h"
 #include "platform/ui/window/window_widget.h"
@@ -16,9 +17,8 @@ namespace {
 
 constexpr int gateRetryMs = 10;
 
-// A held key goes up and down again for each repetition, which windows are not told. Qt knows of it only when
-// it has both. An input method takes the stamps away, and lets some time pass.
-constexpr int sameMomentMs = 1, releaseMs = 50;
+// A held key goes up and down again for each repetition, which windows are not told.
+constexpr int releaseMs = 50;
 
 // A guard is mostly ready after a few turns of the event loop.
 constexpr int quickRetries = 20, guardRetryMs = 4;
@@ -46,11 +46,9 @@ InputGuard* InputQueue::Guard() const {
 // What the newer one takes back: that the key was let go, or who had the keyboard.
 void InputQueue::DropOverruled(const Input& input) {
     if (input.IsFocus()) std::erase_if(waiting_, &Input::IsFocus);
-    if (input.kind != Input::KeyDown || waiting_.empty()) return;
+    if (input.stroke != Stroke::Held || waiting_.empty()) return;
     const Input& last = waiting_.back();
-    const bool isSameMoment =
-        input.stamp ? input.stamp - last.stamp <= sameMomentMs : !last.release.hasExpired();
-    if (last.kind == Input::KeyUp && last.virtualKey == input.virtualKey && isSameMoment) waiting_.pop_back();
+    if (last.kind == Input::KeyUp && last.virtualKey == input.virtualKey) waiting_.pop_back();
 }
 
 void InputQueue::Take(Input input) {
@@ -116,6 +114,7 @@ void InputQueue::Deliver() {
         waiting_.pop_front();
         if (InputGuard* guard = Guard()) guard->OnDelivering(next);
         DispatchInput(host_, next);
+        if (InputGuard* guard = alive ? Guard() : nullptr) guard->OnDelivered(next);
     }
 }
 
@@ -140,8 +139,9 @@ void InputQueue::GoOn() {
         ComeBackLater(0); // unless the handler that held it back is itself one of Deliver's
 }
 
-bool InputQueue::HasKeys() const {
-    return std::ranges::any_of(waiting_, &Input::IsTyping);
+const Input* InputQueue::FirstKey() const {
+    const auto found = std::ranges::find_if(waiting_, &Input::IsTyping);
+    return found == waiting_.end() ? nullptr : &*found;
 }
 
 std::vector<std::shared_ptr<const QInputMethodEvent>> InputQueue::TakeRestOfComposition() {
@@ -197,9 +197,15 @@ bool HasInputQueue(const QWidget& widget) {
     return dynamic_cast<const WindowWidget*>(&widget) != nullptr;
 }
 
+uint64_t FirstWaitingCode() {
+    for (const InputQueue* queue : queues)
+        if (const Input* key = queue->Guard() ? queue->FirstKey() : nullptr) return key->code;
+    return 0;
+}
+
 bool AreKeysWaiting() {
     return std::ranges::any_of(queues,
-                               [](const InputQueue* each) { return each->HasKeys() && each->Guard(); });
+                               [](const InputQueue* each) { return each->FirstKey() && each->Guard(); });
 }
 
 void DropWaitingKeys() {
@@ -208,9 +214,15 @@ void DropWaitingKeys() {
 }
 
 void InterruptInput() {
+    LeaveInputMethodBelow();
     DropWaitingKeys();
     for (InputQueue* queue : queues)
         if (InputGuard* guard = queue->Guard()) guard->OnInterrupted();
+}
+
+void ResumeInput(bool wasBox) {
+    for (InputQueue* queue : queues)
+        if (InputGuard* guard = queue->Guard()) guard->OnResumed(wasBox);
 }
 
 } // namespace plat

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/ui/window/message.h"
+#include "platform/ui/window/rhythm.h"
 
 #include <QDeadlineTimer>
 #include <QPoint>
@@ -58,7 +59,9 @@ struct Input {
     Text characters;
     uint64_t stamp = 0; // the desktop's milliseconds; 0: a program or an input method has made the key
     bool isFromKeyboard = false;
-    bool isRepeat = false;  // as Qt believes
+    bool isRepeat = false; // as Qt believes
+    Stroke stroke = Stroke::Key;
+    uint64_t code = 0;      // that it belongs to
     QDeadlineTimer release; // when a key that went up is sure to be let go
 
     std::shared_ptr<const QInputMethodEvent> composition;
@@ -89,8 +92,8 @@ public:
     void HoldBack(std::function<void(const Input&)> watcher);
     void GoOn();
 
-    InputGuard* Guard() const; // its window's, or an owner's
-    bool HasKeys() const;
+    InputGuard* Guard() const;     // its window's, or an owner's
+    const Input* FirstKey() const; // null: none waits
     // Up to the event that finishes what is being composed.
     std::vector<std::shared_ptr<const QInputMethodEvent>> TakeRestOfComposition();
     void DropKeys();
@@ -122,6 +125,7 @@ void SetTestPointer(QPoint screen);
 
 // Keys of Qt as virtual keys, scan codes and characters.
 Input ReadKey(const QKeyEvent& event);
-int QtKeyOf(int virtualKey); // 0: none
+Input HearKey(const QKeyEvent& event); // once for each: it counts for the rhythm of the keyboard
+int QtKeyOf(int virtualKey);           // 0: none
 
 } // namespace plat

@@ -24,11 +24,12 @@ int64_t InputTime::MillisecondsAfter(const InputTime& earlier) const {
 Stroke Rhythm::OnPress(int virtualKey, InputTime now, bool isRepeat) {
     constexpr int shortestHold = 180;
     const int sameMoment = now.stamp ? 1 : 50;
+    const bool isClose = SinceLast(now) <= gapInCode;
+    if (virtualKey >= VK_SHIFT && virtualKey <= VK_MENU) return isClose ? Stroke::Letter : Stroke::Key;
     const bool isSameKey = std::exchange(key_, virtualKey) == virtualKey;
     const bool isAtOnce = isRepeat || now.MillisecondsAfter(release_) <= sameMoment;
     isHeld_ = isSameKey && isAtOnce && (isHeld_ || now.MillisecondsAfter(press_) >= shortestHold);
     press_ = now;
-    const bool isClose = SinceLast(now) <= gapInCode;
     last_ = now;
     if (isHeld_) return isOpen_ = false, Stroke::Held;
     if (!isClose || !isOpen_) code_++;
@@ -42,6 +43,16 @@ Stroke Rhythm::OnWord(InputTime now) {
     isOpen_ = false;
     code_++;
     return Stroke::Word;
+}
+
+Rhythm& KeyboardRhythm() {
+    static Rhythm rhythm;
+    return rhythm;
+}
+
+void AwaitedPause::GoOn(InputTime now) {
+    if (last_.stamp) last_.stamp += static_cast<uint64_t>(now.heard - last_.heard);
+    last_.heard = now.heard;
 }
 
 bool AwaitedPause::Drops(InputTime now) {

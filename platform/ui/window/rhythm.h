@@ -26,16 +26,15 @@ enum class Stroke {
 
 class Rhythm {
 public:
-    Stroke OnPress(int virtualKey, InputTime now, bool isRepeat = false); // as the desktop believes
+    // Whether the key repeats itself is what the desktop believes. Shift and its like only lead to a letter.
+    Stroke OnPress(int virtualKey, InputTime now, bool isRepeat = false);
     Stroke OnWord(InputTime now);
     void OnRelease(InputTime now) { release_ = now; }
-    // Windows change, and keys get lost meanwhile: what follows closely is the rest of the code before.
-    void OnBlindMoment(InputTime now) { last_ = now; }
 
     int64_t SinceLast(InputTime now) const { return now.MillisecondsAfter(last_); }
     // Codes end with Enter, Tab or a pause; a single key is one, too.
     uint64_t Code() const { return code_; }
-    bool IsCodeOpen(InputTime now) const { return isOpen_ && SinceLast(now) <= gapInCode; }
+    bool IsCodeOpen(InputTime now, int gap = gapInCode) const { return isOpen_ && SinceLast(now) <= gap; }
 
 private:
     InputTime last_, press_, release_;
@@ -43,6 +42,8 @@ private:
     uint64_t code_ = 0;
     bool isHeld_ = false, isOpen_ = false;
 };
+
+Rhythm& KeyboardRhythm(); // of the keys that come to this program
 
 // Drops what comes until there was a pause. So a question is not answered by what was meant for something
 // else:
@@ -53,6 +54,7 @@ public:
     explicit AwaitedPause(InputTime last, int gap = gapInTyping) : last_(last), gap_(gap) {}
 
     bool Drops(InputTime now);
+    void GoOn(InputTime now); // something may have come that nobody told of
     bool IsOver() const { return gap_ == 0; }
 
 private:

@@ -86,6 +86,7 @@ void WindowWidget::CreateFor(Window& top) {
 }
 
 void WindowWidget::LetGo() {
+    if (windowType() != Qt::Popup && !isEmbedded_ && isVisible()) ResumeInput(false);
     heir_ = isEmbedded_ ? nullptr : queue_.HandOverKeys();
     top_ = {};
     surface_->onChanged = nullptr;
@@ -114,7 +115,9 @@ void WindowWidget::Leave() {
 
 void WindowWidget::Show(bool on) {
     const InUse use(*this);
-    if (on && windowType() != Qt::Popup && !isEmbedded_) InterruptInput();
+    const bool isWindow = windowType() != Qt::Popup && !isEmbedded_;
+    if (on && isWindow) InterruptInput();
+    if (!on && isWindow && isVisible()) ResumeInput(false);
     setVisible(on);
 }
 
@@ -282,11 +285,12 @@ bool WindowWidget::HandleWindowEvent(QEvent& event) {
     const WindowPtr window = FindWindow(top_);
     if (!window) return false;
     switch (event.type()) {
+    // Qt tells the input method where the widget lies, for the window with its proposals.
     case QEvent::Resize:
-    case QEvent::Move: FollowWidget(); return true;
+    case QEvent::Move: FollowWidget(); return false;
     case QEvent::WindowActivate: queue_.Take(Input::Of(Input::Activated)); return false;
     case QEvent::WindowDeactivate: queue_.Take(Input::Of(Input::Deactivated)); return false;
-    case QEvent::FocusIn: queue_.Take(Input::Of(Input::GotFocus)); return true;
+    case QEvent::FocusIn: queue_.Take(Input::Of(Input::GotFocus)); return false;
     case QEvent::FocusOut: {
         const Qt::FocusReason reason = static_cast<QFocusEvent&>(event).reason();
         if (reason != Qt::PopupFocusReason && reason != Qt::MenuBarFocusReason) {
@@ -325,7 +329,7 @@ bool WindowWidget::event(QEvent* event) {
     case QEvent::KeyPress:
     case QEvent::KeyRelease: // Tab and Alt included, which QWidget would keep for itself
         event->accept();
-        TakeTyping(ReadKey(static_cast<QKeyEvent&>(*event)));
+        TakeTyping(HearKey(static_cast<QKeyEvent&>(*event)));
         return true;
     case QEvent::InputMethod:
         event->accept();
@@ -333,6 +337,8 @@ bool WindowWidget::event(QEvent* event) {
             Input input;
             input.kind = Input::InputMethod;
             input.composition.reset(static_cast<QInputMethodEvent*>(event)->clone());
+            input.stroke = KeyboardRhythm().OnWord(InputTime::Now());
+            input.code = KeyboardRhythm().Code();
             TakeTyping(std::move(input));
         }
         return true;

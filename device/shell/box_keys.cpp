@@ -1,0 +1,115 @@
+#include "device/shell/box_keys.h"
+
+#include "platform/ui/services/guarded_question.h"
+#include "platform/ui/window/host.h"
+#include "platform/ui/window/input.h"
+#include "platform/ui/window/input_guard.h"
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QCalendarWidget>
+#include <QKeyEvent>
+#include <QMenu>
+#include <QMessageBox>
+#include <utility>
+
+using plat::Input, plat::InputTime, plat::Stroke;
+
+namespace {
+
+KeyPlaces::Place PlaceOf(const QWidget* box) {
+    return reinterpret_cast<KeyPlaces::Place>(box);
+}
+
+// Arrows and Tab only lead to it.
+bool IsAnswer(const Input& input, const QWidget& widget) {
+    const bool isText = !input.characters.empty() && input.virtualKey != plat::VK_TAB;
+    return isText && (qobject_cast<const QAbstractButton*>(&widget) || qobject_cast<const QMenu*>(&widget) ||
+                      qobject_cast<const QMessageBox*>(widget.window()) ||
+                      qobject_cast<const QCalendarWidget*>(widget.parentWidget()));
+}
+
+bool IsPlainLetter(const Input& input) {
+    return !input.characters.empty() && input.characters[0] > u' ' && !input.held.control && !input.held.alt;
+}
+
+} // namespace
+
+BoxKeys::BoxKeys(KeyPlaces& places) : places_(places) {
+    letterWatch_.setSingleShot(true);
+    letterWatch_.callOnTimeout([this] { Answer(); });
+    QCoreApplication::instance()->installEventFilter(this);
+}
+
+bool BoxKeys::eventFilter(QObject* watched, QEvent* event) {
+    if (!watched->isWidgetType()) return false;
+    auto* widget = static_cast<QWidget*>(watched);
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick: return MissesItsBox(*widget, *event);
+    // Qt keeps to itself the keys that come before the desktop has given the new window the keyboard.
+    case QEvent::WindowActivate: return places_.OnKeyboardGiven(InputTime::Now()), false;
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease: break;
+    default: return false;
+    }
+    const auto& key = static_cast<const QKeyEvent&>(*event);
+    const bool isPassedOn = std::exchange(next_, widget->parentWidget()) == widget;
+    if (!key.nativeScanCode() || plat::HasInputQueue(*widget) || answer_ == event) return false;
+    return !isPassedOn && TakesKey(*widget, key);
+}
+
+bool BoxKeys::MissesItsBox(const QWidget& widget, const QEvent& event) {
+    const QWidget* box = plat::HasInputQueue(widget) ? nullptr : widget.window();
+    const bool isSecond = event.type() == QEvent::MouseButtonDblClick;
+    return !places_.AdmitsTap(PlaceOf(box), isSecond, InputTime::Now()) && !plat::IsGuarded(widget);
+}
+
+// True: the box must not have it. Nobody presses buttons as quickly as a code comes.
+bool BoxKeys::TakesKey(QWidget& widget, const QKeyEvent& event) {
+    const Input input = plat::HearKey(event);
+    if (input.kind == Input::KeyUp) return false;
+    const KeyPlaces::Key key{input.stroke, InputTime::Now(input.stamp), input.code};
+    const bool isCode = input.stroke == Stroke::Letter && IsAnswer(input, widget);
+    const bool isAdmitted = places_.Admits(key);
+    if (plat::IsGuarded(widget) && input.stroke != Stroke::Held)
+        return places_.EnterBox(key, PlaceOf(widget.window())), false; // it has judged already
+    if (!isAdmitted) return true;
+    if ((isCode || !widget.isVisible()) && PassesOn(widget, event)) return true;
+    if (isCode) return letter_ = {}, places_.Refuse(key), true;
+    places_.EnterBox(key, PlaceOf(widget.window()));
+    return Keeps(widget, event, input);
+}
+
+// A letter that comes alone presses the button, or chooses the line, which it names.
+bool BoxKeys::Keeps(QWidget& widget, const QKeyEvent& event, const Input& input) {
+    Answer();
+    if (input.stroke != Stroke::Key || !IsPlainLetter(input) || !IsAnswer(input, widget)) return false;
+    letter_ = {&widget, std::unique_ptr<QKeyEvent>(event.clone())};
+    letterWatch_.start(plat::gapInCode);
+    return true;
+}
+
+void BoxKeys::Answer() {
+    letterWatch_.stop();
+    const Letter letter = std::exchange(letter_, {});
+    if (!letter.receiver) return;
+    const QEvent* before = std::exchange(answer_, letter.event.get());
+    QCoreApplication::sendEvent(letter.receiver, letter.event.get());
+    answer_ = before;
+}
+
+// To the form, from a menu that no script has opened. It goes on hearing of keys for a moment.
+bool BoxKeys::PassesOn(const QWidget& widget, const QKeyEvent& event) {
+    QWidget* form = plat::HostWidget(plat::GetFocus());
+    if (questions_ > 0 || !form || !qobject_cast<const QMenu*>(&widget)) return false;
+    while (QWidget* menu = QApplication::activePopupWidget())
+        if (!menu->close()) break;
+    places_.LeaveBox();
+    const Letter first = std::exchange(letter_, {});
+    letterWatch_.stop();
+    if (first.event) QCoreApplication::sendEvent(form, first.event.get());
+    const std::unique_ptr<QKeyEvent> next(event.clone());
+    QCoreApplication::sendEvent(form, next.get());
+    return true;
+}

@@ -1,0 +1,49 @@
+// The keys and taps of boxes and menus. These are Qt's own, and get them past the queue.
+#pragma once
+
+#include "device/shell/key_places.h"
+#include "platform/ui/window/input_queue.h"
+
+#include <QObject>
+#include <QPointer>
+#include <QTimer>
+#include <QWidget>
+
+class QKeyEvent;
+
+class BoxKeys : public QObject {
+public:
+    explicit BoxKeys(KeyPlaces& places);
+
+    // While it lives, what opens is a question of a script. A code closes other menus, and goes to the form.
+    class Question {
+    public:
+        explicit Question(BoxKeys& keys) : keys_(keys) { keys_.questions_++; }
+        ~Question() { keys_.questions_--; }
+        Question(const Question&) = delete;
+        Question& operator=(const Question&) = delete;
+
+    private:
+        BoxKeys& keys_;
+    };
+
+private:
+    struct Letter {
+        QPointer<QWidget> receiver;
+        std::unique_ptr<QKeyEvent> event; // null: none waits
+    };
+
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    bool MissesItsBox(const QWidget& widget, const QEvent& event);
+    bool TakesKey(QWidget& widget, const QKeyEvent& event);
+    bool Keeps(QWidget& widget, const QKeyEvent& event, const plat::Input& input);
+    void Answer();
+    bool PassesOn(const QWidget& widget, const QKeyEvent& event);
+
+    KeyPlaces& places_;
+    int questions_ = 0;
+    const QWidget* next_ = nullptr;  // to which Qt passes on the key that it has just told of
+    Letter letter_;                  // that answers, unless it begins a code
+    const QEvent* answer_ = nullptr; // the letter on its way
+    QTimer letterWatch_;
+};

@@ -1,0 +1,25 @@
+// The place of a control that had the focus and has gone, been hidden or disabled. Keys wait there: no button
+// gets the focus without being asked, and nothing scrolls.
+#pragma once
+
+#include "engine/core/object/ozr_object.h"
+
+class OzrDisplayObjectBase;
+
+class FocusGap {
+public:
+    FocusGap() = default;
+    explicit FocusGap(OzrObject& left); // while it is still in its form
+
+    explicit operator bool() const { return isOpen_; }
+    void LetGoOfDeleted();                  // when the views are up to date
+    OzrObject* From(bool isForward) const;  // where Tab goes on; null: at the form's beginning
+    OzrDisplayObjectBase* Returned() const; // null: it cannot have the keys back
+
+    // That Tab leads to from the beginning.
+    static OzrDisplayObjectBase* FirstStop(OzrObject& form);
+
+private:
+    bool isOpen_ = false;
+    NodeRef<OzrObject> left_, before_, after_; // as long as they live
+};

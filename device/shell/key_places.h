@@ -1,0 +1,49 @@
+// To which place a key belongs: the one where its stroke began, a page, a box or a menu. All letters of a
+// code go there or nowhere. It knows places only by their numbers.
+#pragma once
+
+#include "platform/ui/window/rhythm.h"
+
+class KeyPlaces {
+public:
+    using Place = uint64_t; // 0: none
+
+    struct Key {
+        plat::Stroke stroke;
+        plat::InputTime time;
+        uint64_t code = 0;
+    };
+
+    // As it comes. False: it is dropped, and so is what follows closely.
+    bool Admits(const Key& key);
+    void Refuse(const Key& key) { pause_ = plat::AwaitedPause(key.time, plat::gapInCode); }
+    bool IsDropping() const { return !pause_.IsOver(); }
+
+    // When its turn has come. False: the code began in a window that has closed.
+    bool MayEnter(const Key& key, Place window) const { return key.code != code_ || window == codeWindow_; }
+    void Enter(const Key& key, Place window, Place page);
+    void EnterBox(const Key& key, Place box);
+    void LeaveBox() { box_ = 0; }                   // the code goes elsewhere after all
+    Place HeldKeyPage() const { return heldPage_; } // where the key went down that may still be held
+
+    // A box, a menu or a dialog opens or closes, and what the last place knew ends. Neither the rest of a
+    // code nor a held key is for the new one; nor are the words and taps of somebody who goes on working when
+    // it has opened unasked.
+    void OnOpened(bool isUnasked, plat::InputTime now);
+    void OnClosed(bool wasBox, plat::InputTime now);
+    void OnReplaced(plat::InputTime now); // all of them, by another application's
+    void OnTakenAway();                   // the same for a field that an unasked change has taken
+    // The desktop has given another window the keyboard. Keys that came meanwhile are lost.
+    void OnKeyboardGiven(plat::InputTime now) { pause_.GoOn(now); }
+
+    // The second of two quick taps must not answer what the first has opened, or press what it has laid bare.
+    bool AdmitsTap(Place box, bool isSecond, plat::InputTime now);
+
+private:
+    plat::AwaitedPause pause_;
+    plat::InputTime lastKey_, tapsFrom_;
+    uint64_t code_ = 0;
+    Place codeWindow_ = 0, heldPage_ = 0;
+    Place box_ = 0; // that has got the last key; 0: it went to a form
+    Place tapped_ = 0;
+};

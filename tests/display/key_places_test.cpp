@@ -1,0 +1,95 @@
+#include "device/shell/input_rest.h"
+#include "device/shell/key_places.h"
+
+#include <gtest/gtest.h>
+#include <string>
+#include <vector>
+
+using plat::InputTime, plat::Rhythm;
+
+namespace {
+
+InputTime At(int time) {
+    return {static_cast<uint64_t>(time), time};
+}
+
+// A key that comes to a window and is delivered at once, or what happens to places.
+enum What { Key, BoxKey, OpensAsked, OpensUnasked, BoxCloses, DialogCloses, TakenAway };
+struct Event {
+    int time;
+    What what;
+    int key = 0;
+    KeyPlaces::Place window = 1;
+};
+struct Case {
+    const char* name;
+    std::vector<Event> events;
+    const char* taken; // of the keys: those that have arrived
+};
+
+const Case cases[] = {
+    {"a code that opens a dialog",
+     {{1000, Key, 'A'}, {1005, OpensAsked}, {1010, Key, 'B', 2}, {1100, Key, 'C', 2}},
+     "AC"},
+    {"a word, and a box that comes unasked",
+     {{1000, Key, 'A'},
+      {1100, OpensUnasked},
+      {1300, BoxKey, 'B', 9},
+      {1650, BoxKey, 'C', 9},
+      {2100, BoxKey, 'D', 9}},
+     "AD"},
+    {"the word goes on when that box has closed",
+     {{1000, Key, 'A'},
+      {1100, OpensUnasked},
+      {1300, BoxKey, 'B', 9},
+      {1600, BoxCloses},
+      {1720, Key, 'C'},
+      {1840, Key, 'D'}},
+     "ACD"},
+    {"the answer to a box begins a code",
+     {{1000, OpensAsked}, {2000, BoxKey, 'Y', 9}, {2001, BoxCloses}, {2005, Key, 'B'}, {2100, Key, 'C'}},
+     "YC"},
+    {"a dialog closes in the middle of a code",
+     {{1000, Key, '4', 2}, {1005, DialogCloses}, {1010, Key, '9'}, {1015, Key, 13}, {1020, Key, '5'}},
+     "45"},
+    {"a field goes while somebody types",
+     {{1000, Key, 'A'}, {1050, TakenAway}, {1200, Key, 'B'}, {1700, Key, 'C'}},
+     "AC"},
+};
+
+} // namespace
+
+TEST(KeyPlaces, TakeCodesWholeOrNotAtAll) {
+    for (const Case& each : cases) {
+        Rhythm rhythm;
+        KeyPlaces places;
+        std::string taken;
+        for (const auto& [time, what, key, window] : each.events) {
+            if (what == OpensAsked || what == OpensUnasked) places.OnOpened(what == OpensUnasked, At(time));
+            if (what == BoxCloses || what == DialogCloses) places.OnClosed(what == BoxCloses, At(time));
+            if (what == TakenAway) places.OnTakenAway();
+            if (what > BoxKey) continue;
+            const plat::Stroke stroke = rhythm.OnPress(key, At(time));
+            const KeyPlaces::Key now{stroke, At(time), rhythm.Code()};
+            if (!places.Admits(now) || !places.MayEnter(now, window)) continue;
+            what == Key ? places.Enter(now, window, window) : places.EnterBox(now, window);
+            taken += static_cast<char>(key);
+        }
+        EXPECT_EQ(taken, each.taken) << each.name;
+    }
+}
+
+TEST(InputRest, LetsTheNextKeyGoWhenAllIsDone) {
+    InputRest rest;
+    rest.OnDelivering({true, 5, 1000});
+    rest.OnDelivered({false, 5, 1000});
+    EXPECT_TRUE(rest.IsUsersWork());
+    EXPECT_FALSE(rest.LetsNextGo({false, 6, 1010}));
+    EXPECT_FALSE(rest.LetsNextGo({false, 7, 9000}));  // one long script
+    EXPECT_TRUE(rest.LetsNextGo({false, 200, 9001})); // or one that never rests
+    EXPECT_TRUE(rest.LetsNextGo({true, 201, 9002}));
+    EXPECT_FALSE(rest.IsUsersWork());
+    rest.OnDelivering({false, 201, 9100}); // a letter, while a timer's script runs
+    rest.OnDelivered({false, 201, 9100});
+    EXPECT_FALSE(rest.IsUsersWork());
+}
