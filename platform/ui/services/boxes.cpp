@@ -1,6 +1,7 @@
 #include "platform/ui/services/boxes.h"
 
 #include "platform/base/files/file_names.h"
+#include "platform/ui/services/guarded_question.h"
 #include "platform/ui/services/line_spacing.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/host.h"
@@ -19,6 +20,7 @@
 #include <QTextEdit>
 #include <QtMath>
 #include <algorithm>
+#include <optional>
 #include <span>
 
 namespace plat {
@@ -130,6 +132,8 @@ int RunBox(HWND owner, TextView text, TextView caption, UINT style) {
     }
     SpaceLines(box);
     FitIntoScreen(box);
+    std::optional<GuardedQuestion> guard;
+    if (style & MB_GUARDED) guard.emplace(box);
     RunModal(box, owner);
     for (const auto& [button, answer] : buttons) {
         if (button == box.clickedButton()) return answer;
@@ -143,6 +147,16 @@ QStringList FiltersOf(const FileQuestion& question) {
         filters.append(ToQString(name) + " (" + ToQString(patterns).replace(';', ' ') + ")");
     }
     return filters;
+}
+
+// The desktop's own dialog would have neither a place for it nor a guard.
+void ShowAsker(QFileDialog& dialog, TextView asker) {
+    dialog.setOption(QFileDialog::DontUseNativeDialog);
+    auto* label = new QLabel(ToQString(WithSigns(asker)));
+    label->setTextFormat(Qt::PlainText);
+    label->setWordWrap(true);
+    auto* rows = qobject_cast<QGridLayout*>(dialog.layout());
+    if (rows) rows->addWidget(label, rows->rowCount(), 0, 1, -1);
 }
 
 } // namespace
@@ -164,6 +178,11 @@ bool AskFile(HWND owner, FileQuestion& question) {
         dialog.setDefaultSuffix(ToQString(question.defaultExtension));
         const std::string first = DiskName(question.fileName);
         if (!first.empty()) dialog.selectFile(QString::fromStdString(first));
+        std::optional<GuardedQuestion> guard;
+        if (!question.asker.empty()) {
+            ShowAsker(dialog, question.asker);
+            guard.emplace(dialog);
+        }
         isChosen = RunModal(dialog, owner) == QDialog::Accepted && !dialog.selectedFiles().isEmpty();
         if (isChosen) question.fileName = dialog.selectedFiles().first().toStdU16String();
     });
