@@ -15,6 +15,7 @@
 #include "designer/project/files/missing_marks.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 #include "designer/project/model/runtime_targets.h"
 #include "engine/vm/context/start_url.h"
 
@@ -111,6 +112,14 @@ bool TestRun::CheckStartFile(CProject& project, const QString& startFile) {
     return false;
 }
 
+// Without the files from outside it can run, but from nowhere else than its address.
+bool TestRun::MayStart(CProject& project) {
+    ProjectConsent consent(project.Folder());
+    if (!consent.Ask(project.GetName(), LocalAddressOf(project))) return false;
+    consent.AskOnce(project.GetName(), FilesOutside(project));
+    return true;
+}
+
 void TestRun::StartTestRun(CProject& project, const QString& startFile) {
     if (state_ == RunState::Paused) {
         SetState(RunState::Running);
@@ -120,7 +129,7 @@ void TestRun::StartTestRun(CProject& project, const QString& startFile) {
     runtime_.AwaitVersion();
     if (!FitsRuntime(project)) return void(CErrorMessage::ShowMessage(unsupportedRuntime));
     BringFilesUpToDate();
-    if (!server_.CheckPreviewUrlConflicts()) return;
+    if (!server_.CheckPreviewUrlConflicts() || !MayStart(project)) return;
     RunToolsOf(project);
     if (!CheckStartFile(project, startFile)) return;
     Prepare(project);
