@@ -275,12 +275,24 @@ void TestServerRoom::OnTestServerResponse(const std::string& id, LoggedAnswer an
             const std::shared_ptr<CAccessLog> log = logs_.Find(id);
             if (!log) return;
             log->answer = std::move(answer);
+            TellWhatIsMissing(*log);
             logs_.ShowChangesSoon();
             for (CLogDoc* document : LogDocuments())
                 if (document->Log() == log) document->FillFromAccessLog();
             EnableLogButtons();
         },
         Qt::QueuedConnection);
+}
+
+// A file of the folder that the project has not, or no longer.
+void TestServerRoom::TellWhatIsMissing(const CAccessLog& log) {
+    constexpr int badRequest = 400;
+    if (log.answer.status != badRequest || log.answer.origin != ContentOrigin::None) return;
+    const LocalPlace place = FindLocalPlace(log.Url());
+    if (!place.project || place.path.isEmpty() || place.project->FindFileNode(place.path)) return;
+    services_.output.Line(Tr("run.notOfProject", GetRelativePath(place.project->Folder(), place.path),
+                             place.project->GetName()),
+                          OutputStyle::Message);
 }
 
 // The window thread may be the one that waits for the server to stop.

@@ -37,6 +37,7 @@ private:
     const CProject* RenewRoutes(CProject* opening = nullptr); // one whose URL is taken, if any
     std::optional<redirectMapper> MakeRedirects() const;
     void FollowSettings();
+    void TellWhatIsMissing(const CAccessLog& log);
 
     void OnTestServerRequest(std::shared_ptr<CAccessLog> log) override;
     void OnTestServerResponse(const std::string& id, LoggedAnswer answer) override;

@@ -106,7 +106,9 @@ bool TestRun::CheckStartFile(CProject& project, const QString& startFile) {
     const auto url =
         QString::fromStdString(NormalStartUrl((base + startFile.section('?', 0, 0)).toStdString()));
     if (project.FindFileNode(server_.FindLocalPlace(url).path)) return true;
-    ShowBox(Tr("run.noStartFile", url.mid(base.size())));
+    QString text = Tr("run.noStartFile", url.mid(base.size()), project.GetName());
+    if (root_.Projects().size() > 1) text += '\n' + Tr("run.otherStartup");
+    ShowBox(text);
     return false;
 }
 
