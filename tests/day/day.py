@@ -72,7 +72,7 @@ class Day:
         designer.rename("stock")
         designer.set(Width=480, Height=400)
         designer.draw("Button", "load", 16, 16, 280, 32, Title='"Load the stock"')
-        designer.draw("TextBox", "code", 312, 16, 152, 32)
+        designer.draw("TextBox", "code", 312, 16, 152, 32, InputMode="$ALPHA + $NUMERIC")
         designer.draw("FlexView", "articles", 16, 64, 280, 272, BgColor="$WHITE", CursorColor="$CCFFCC")
         designer.draw("ListBox", "scanned", 312, 64, 152, 272)
         designer.draw("NumberEdit", "stored", 16, 352, 136, 24)
