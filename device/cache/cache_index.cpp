@@ -7,7 +7,15 @@
 namespace {
 
 constexpr size_t headSize = 4, recordSize = 32;
-enum Offset : size_t { Number = 0, Length = 4, Kind = 8, Dialect = 12, Time = 16, KeyLength = 24 };
+enum Offset : size_t {
+    Number = 0,
+    Length = 4,
+    Kind = 8,
+    Dialect = 12,
+    Time = 16,
+    KeyLength = 24,
+    Checksum = 28
+};
 
 } // namespace
 
@@ -23,7 +31,8 @@ CacheIndex CacheIndex::Parse(std::string_view bytes) {
                       .kind = static_cast<ContentKind>(ReadLittle<uint32_t>(bytes, Kind)),
                       .lastModified = static_cast<int64_t>(ReadLittle<uint64_t>(bytes, Time)),
                       .key = std::string(bytes.substr(recordSize, keyLength)),
-                      .dialect = ReadLittle<uint32_t>(bytes, Dialect)});
+                      .dialect = ReadLittle<uint32_t>(bytes, Dialect),
+                      .checksum = ReadLittle<uint32_t>(bytes, Checksum)});
         bytes.remove_prefix(recordSize + keyLength);
     }
     return index;
@@ -41,6 +50,7 @@ std::string CacheIndex::Bytes() const {
         WriteLittle(bytes, at + Dialect, entry.dialect);
         WriteLittle(bytes, at + Time, entry.lastModified);
         WriteLittle(bytes, at + KeyLength, static_cast<uint32_t>(entry.key.size()));
+        WriteLittle(bytes, at + Checksum, entry.checksum);
         bytes += entry.key;
     }
     return bytes;

@@ -15,6 +15,7 @@ struct DeviceCacheEntry {
     int64_t lastModified = 0;
     std::string key;
     uint32_t dialect = 0; // of the runtime that has stored it
+    uint32_t checksum = 0;
 };
 
 class CacheIndex {

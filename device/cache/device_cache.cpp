@@ -10,6 +10,7 @@
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <zlib.h>
 
 #include <bit>
 #include <fstream>
@@ -35,6 +36,10 @@ std::string Capitals(std::string text) {
 
 std::string ServerPrefix(const std::string& host, int32_t port) {
     return Capitals(host) + ':' + (port == -1 ? "" : std::to_string(port) + ':');
+}
+
+uint32_t ChecksumOf(const std::string& body) {
+    return static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(body.data()), body.size()));
 }
 
 } // namespace
@@ -98,7 +103,7 @@ bool DeviceCache::ReadIndex() {
 }
 
 // Readers see the old file or the whole new one. Nothing is forced to the disk: a body that a power cut has
-// shortened is a miss.
+// damaged is a miss.
 bool DeviceCache::Replace(const std::string& name, std::string_view bytes) const {
     const std::string draft = PathOf("new");
     std::ofstream file(draft, std::ios::binary);
@@ -137,8 +142,10 @@ std::optional<CacheEntry> DeviceCache::Lookup(const CachePlace& place) {
     const DeviceCacheEntry* entry = turn ? index_.Find(MakeKey(place)) : nullptr;
     if (!entry || (entry->kind == ContentKind::Script && entry->dialect != dialect)) return {};
     std::optional<std::string> body = plat::ReadFile(PathOf(std::to_string(entry->number)), entry->length);
-    if (!body || body->size() != entry->length) return {};
-    return CacheEntry{entry->kind, std::move(*body)};
+    if (body && body->size() == entry->length && ChecksumOf(*body) == entry->checksum)
+        return CacheEntry{entry->kind, std::move(*body)};
+    Drop([damaged = entry->number](const DeviceCacheEntry& each) { return each.number == damaged; });
+    return {};
 }
 
 bool DeviceCache::Store(const CachePlace& place, const std::string& lastModified, const CacheEntry& entry) {
@@ -151,7 +158,8 @@ bool DeviceCache::Store(const CachePlace& place, const std::string& lastModified
     if (!Replace(std::to_string(number), entry.bytes)) return false;
     std::vector<uint32_t> gone =
         index_.RemoveIf([&](const DeviceCacheEntry& each) { return each.key == key; });
-    index_.Append({number, static_cast<uint32_t>(entry.bytes.size()), entry.kind, *time, key, dialect});
+    index_.Append({number, static_cast<uint32_t>(entry.bytes.size()), entry.kind, *time, key, dialect,
+                   ChecksumOf(entry.bytes)});
     std::ranges::copy(index_.Evict(limit_), std::back_inserter(gone));
     if (Commit(gone)) return true;
     unlink(PathOf(std::to_string(number)).c_str());
@@ -165,8 +173,11 @@ void DeviceCache::Delete(const CachePlace& place, bool isPrefix) {
     if (!isOne && place.host.empty()) return void(Wipe());
     const std::string prefix = ServerPrefix(place.host, place.port) + Capitals(place.path);
     const auto isAt = [&](const std::string& key) { return key == prefix + ':' || key == prefix + ":HTTPS"; };
-    const std::vector<uint32_t> gone = index_.RemoveIf(
-        [&](const DeviceCacheEntry& each) { return isOne ? isAt(each.key) : each.key.starts_with(prefix); });
+    Drop([&](const DeviceCacheEntry& each) { return isOne ? isAt(each.key) : each.key.starts_with(prefix); });
+}
+
+void DeviceCache::Drop(const std::function<bool(const DeviceCacheEntry&)>& goes) {
+    const std::vector<uint32_t> gone = index_.RemoveIf(goes);
     if (gone.empty() || Commit(gone)) return;
     // On a full disk the entries stay listed, but no longer hit.
     for (const uint32_t number : gone) unlink(PathOf(std::to_string(number)).c_str());

@@ -31,6 +31,7 @@ private:
     bool IsCurrent(uint32_t serial) const;
     bool Commit(const std::vector<uint32_t>& gone);
     bool Wipe();
+    void Drop(const std::function<bool(const DeviceCacheEntry&)>& goes);
     bool Replace(const std::string& name, std::string_view bytes) const;
     std::string PathOf(const std::string& name) const { return folder_ + '/' + name; }
 

@@ -14,6 +14,7 @@
 #include "engine/flexview/script/flex_package.h"
 #include "engine/io/plugins/ozr_plugin_loader.h"
 #include "engine/net/loader/package_loader.h"
+#include "engine/vm/context/unforgiven_error.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/files.h"
 #include "platform/base/text/codepage.h"
@@ -172,8 +173,14 @@ void DeviceApplication::OpenUrl(const ShellOpenUrl& request) {
     if (start.url.empty()) {
         if (const auto form = FindStartForm(shell_.baseFolder, dataFolder_, texts_))
             return OpenFile(*form, true);
+        asksForServer_ = true;
         start.url = RunServerDialog(shell_.PlaceForDialogs(), settings_).value_or("");
-        if (shell_.IsLeaving() || (start.url.empty() && !request.endsApplication)) return;
+        asksForServer_ = false;
+        if (shell_.IsLeaving()) return;
+        if (start.url.empty() && !request.endsApplication) {
+            if (exitCode_ != 0) End();
+            return;
+        }
     }
     if (!debugger_ && !start.url.empty() && (request.remembers || request.url.empty())) {
         const OzrUrl url = OzrRequestLoader::ParseUrl(
@@ -274,9 +281,11 @@ void DeviceApplication::OnFatalError(const ShellError& error) {
     const std::string text = WithLine(error);
     exitCode_ = 1;
     errors_.Write(plat::Utf8FromNarrow(text));
-    plat::MessageBox(shell_.PlaceForDialogs().owner, plat::FromNarrow(text), u"yoxbrowser",
-                     plat::MB_OK | plat::MB_ICONSTOP);
-    if (!shell_.IsLeaving()) End();
+    // The script's own handler has told the user what it wants to tell.
+    if (!dynamic_cast<const UnforgivenError*>(&error))
+        plat::MessageBox(shell_.PlaceForDialogs().owner, plat::FromNarrow(text), u"yoxbrowser",
+                         plat::MB_OK | plat::MB_ICONSTOP);
+    if (!shell_.IsLeaving() && !asksForServer_) End();
 }
 
 // An application that does not listen could never be closed; on a device of its own that is as it should be.

@@ -87,5 +87,6 @@ private:
     QElapsedTimer sinceEnd_;
     CloseQuestion closing_;
     bool isEnding_ = false, showsStartForm_ = false;
+    bool asksForServer_ = false;
     int exitCode_ = 0;
 };

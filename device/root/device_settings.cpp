@@ -15,6 +15,17 @@ std::optional<plat::SettingsKey> OpenKey(std::u16string_view subkey, bool create
     return plat::SettingsKey::Open(DeviceSettings::KeyPath(subkey), creates);
 }
 
+std::optional<plat::SettingsKey> OpenMachineKey(std::u16string_view subkey) {
+    return plat::SettingsKey::Open(DeviceSettings::KeyPath(subkey), false, plat::SettingsOwner::Machine);
+}
+
+std::string ServerIn(const std::optional<plat::SettingsKey>& login) {
+    return login ? plat::ToNarrow(login->GetText(u"server").value_or(u"")) : std::string();
+}
+
+// Tells the user's choice from the defaults of a first start, which the machine's settings replace.
+const std::u16string chosen = u"chosen";
+
 std::u16string Decimal(int number) {
     return plat::WideFromUtf8(std::to_string(number));
 }
@@ -35,27 +46,43 @@ std::optional<int> DeviceSettings::MachineSwitch(std::u16string_view name) {
 }
 
 void DeviceSettings::Load(const std::string& dataFolder) {
-    if (const auto login = OpenKey(u"Login"))
-        server_ = plat::ToNarrow(login->GetText(u"server").value_or(u""));
-    if (const auto marks = OpenKey(u"Bookmark"))
-        for (const std::u16string& url : marks->Names())
-            bookmarks_.push_back({plat::ToNarrow(url), plat::ToNarrow(marks->GetText(url).value_or(u""))});
-    if (const auto cache = OpenKey(u"Cache")) {
-        usesCache = cache->GetNumber(u"cache").value_or(0) != 0;
-        if (cache->GetNumber(u"limit").value_or(0) != 0)
-            cacheSize = std::max(cache->GetNumber(u"size").value_or(0), 0);
-    } else if (SaveCache(dataFolder)) {
+    server_ = ServerIn(OpenKey(u"Login"));
+    if (server_.empty()) server_ = ServerIn(OpenMachineKey(u"Login"));
+    for (const auto& marks : {OpenMachineKey(u"Bookmark"), OpenKey(u"Bookmark")})
+        for (const std::u16string& url : marks ? marks->Names() : std::vector<std::u16string>())
+            LoadBookmark({plat::ToNarrow(url), plat::ToNarrow(marks->GetText(url).value_or(u""))});
+    const auto cache = OpenKey(u"Cache");
+    if (cache)
+        ReadCache(*cache);
+    else if (WriteCache(dataFolder, false)) {
         OpenKey(u"Login", true);
         OpenKey(u"Bookmark", true);
     }
+    const bool isChosen =
+        !usesCache || cacheSize != 0 || (cache && cache->GetNumber(chosen).value_or(0) != 0);
+    if (const auto everybodys = isChosen ? std::nullopt : OpenMachineKey(u"Cache")) ReadCache(*everybodys);
 }
 
-bool DeviceSettings::SaveCache(const std::string& folder) const {
+void DeviceSettings::LoadBookmark(Bookmark mark) {
+    const auto known = Find(mark.url);
+    if (known == bookmarks_.end())
+        bookmarks_.push_back(std::move(mark));
+    else if (!mark.title.empty())
+        known->title = std::move(mark.title);
+}
+
+void DeviceSettings::ReadCache(const plat::SettingsKey& key) {
+    usesCache = key.GetNumber(u"cache").value_or(0) != 0;
+    if (key.GetNumber(u"limit").value_or(0) != 0) cacheSize = std::max(key.GetNumber(u"size").value_or(0), 0);
+}
+
+bool DeviceSettings::WriteCache(const std::string& folder, bool isChosen) const {
     auto key = OpenKey(u"Cache", true);
     return key && key->SetAll({{u"cache", Decimal(1)},
                                {u"size", Decimal(cacheSize)},
                                {u"limit", Decimal(cacheSize > 0)},
-                               {u"path", plat::WideFromUtf8(folder)}});
+                               {u"path", plat::WideFromUtf8(folder)},
+                               {chosen, Decimal(isChosen)}});
 }
 
 std::vector<Bookmark> DeviceSettings::GetBookmarks() const {

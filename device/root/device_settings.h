@@ -1,5 +1,8 @@
-// What the runtime keeps in the user's settings: the cache's size, the login server and the bookmarks.
+// What the runtime keeps in the user's settings: the cache's size, the login server and the bookmarks. What
+// the user has not set comes from the machine's settings.
 #pragma once
+
+#include "platform/base/files/settings.h"
 
 #include <mutex>
 #include <optional>
@@ -22,7 +25,7 @@ public:
 
     bool usesCache = true;
     int cacheSize = 0; // in megabytes; 0: no limit
-    bool SaveCache(const std::string& folder) const;
+    bool SaveCache(const std::string& folder) const { return WriteCache(folder, true); }
 
     const std::string& GetServer() const { return server_; }
 
@@ -33,6 +36,9 @@ public:
     bool RemoveBookmark(const std::string& url);
 
 private:
+    void LoadBookmark(Bookmark mark);
+    void ReadCache(const plat::SettingsKey& key);
+    bool WriteCache(const std::string& folder, bool isChosen) const;
     std::vector<Bookmark>::iterator Find(const std::string& url);
 
     std::string server_;

@@ -44,7 +44,7 @@ TEST_F(CacheTest, KeepsItsLayout) {
     EXPECT_EQ(plat::ReadFile(File("CACHE.INF.ver"))->substr(0, 5), "YOX3C");
     const std::string index = *plat::ReadFile(File("CACHE.INF"));
     EXPECT_EQ(index.substr(0, 16), "\2\0\0\0\1\0\0\0\4\0\0\0\2\0\0\0"s);
-    EXPECT_EQ(index.substr(28), "\13\0\0\0\0\0\0\0HOST:80:/A:"s);
+    EXPECT_EQ(index.substr(28), "\13\0\0\0\262\13\250\333HOST:80:/A:"s); // with the body's checksum
 }
 
 TEST_F(CacheTest, ExceedsItsLimitByOneEntryAtMost) {
@@ -106,6 +106,7 @@ TEST_F(CacheTest, GoesOnAfterDamage) {
         {"CACHE.INF.ver", cut(12), "missmiss"},
         {"CACHE.INF.ser", cut(1), "abb"},
         {"1", cut(1), "amiss"},
+        {"1", [](const std::string& bytes) { return std::string(bytes.size(), '\0'); }, "amiss"},
     };
     for (const auto& [name, damage, left] : cases) {
         cache.Delete({}, false);

@@ -57,7 +57,6 @@ void OzrArchiveTarget::Fill(OzrArchiveResponse& response, std::string_view membe
     response.body = std::move(*content);
     response.lastModified = entry->TimeText();
     response.isSecret = entry->IsEncrypted();
-    response.isCacheable = url_.GetScheme() != UrlScheme::File;
 }
 
 const OzaInfo* OzrArchiveTarget::GetInfo() {

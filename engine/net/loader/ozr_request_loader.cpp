@@ -89,17 +89,18 @@ bool OzrRequestLoader::Execute(OzrRequest& request) {
     return request.source == OzrRequest::Source::Cache || (response && Take(request, *response));
 }
 
-// Null when the cache has answered, or nobody.
+// Null when the cache has answered, or nobody. What a mounted archive holds, only it answers: the cache may
+// still have that of an earlier release.
 std::unique_ptr<IOzrResponse> OzrRequestLoader::Serve(OzrRequest& request) {
     const OzrUrl& url = request.resolvedUrl;
     const auto target = context_.resolver->Resolve(request.method, url, &context_);
-    if (cache.Answer(request)) {
-        target->OnServedLocally(url);
-        return nullptr;
-    }
     std::unique_ptr<IOzrResponse> response = request.method == "GET" ? FindInArchives(url) : nullptr;
-    request.source = response ? OzrRequest::Source::Archive : OzrRequest::Source::Target;
-    if (!response) return Send(request, *target);
+    const bool isLocal = response || cache.Answer(request);
+    if (!isLocal) {
+        request.source = OzrRequest::Source::Target;
+        return Send(request, *target);
+    }
+    if (response) request.source = OzrRequest::Source::Archive;
     target->OnServedLocally(url);
     return response;
 }
@@ -168,6 +169,7 @@ bool OzrRequestLoader::AddArchive(const OzrUrl& url, std::string data,
     if (!isManifest && !archive->OpenImage(std::move(data))) return false;
     const OzaInfo* info = requiredVersion ? archive->GetInfo() : nullptr;
     if (info && info->version != *requiredVersion) return false;
+    if (!isManifest && url.IsHttp()) cache.Delete(url.GetHost(), url.GetPort(), url.GetPath() + "/*");
     archives_.Add(std::move(archive));
     return true;
 }

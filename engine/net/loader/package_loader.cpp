@@ -7,6 +7,8 @@
 #include "engine/net/loader/project_manifest.h"
 #include "engine/net/url/path_parts.h"
 #include "engine/text/ignore_case.h"
+#include "engine/vm/context/start_url.h"
+#include "engine/vm/machine/ozr_function_object.h"
 #include "engine/vm/machine/ozr_symbol_table.h"
 
 namespace {
@@ -19,6 +21,18 @@ OzrUrl Below(OzrUrl url, std::string_view name) {
     url.SetPath(url.GetPath() + "/" + std::string(name));
     url.SetParams({});
     return url;
+}
+
+// The context starts the host's "rootHandler.ozr" as it starts an application.
+bool IsRootHandler(const OzrContext& context, std::span<OzrData> arguments) {
+    return !arguments.empty() && arguments[0].GetText() == RootHandlerUrl(context.Shell().baseFolder);
+}
+
+// Without a module, it makes way for the application's own.
+void LendErrorHandler(OzrContext& context, const OzrObject& root) {
+    static const NameKey name("OnException");
+    auto* handler = dynamic_cast<OzrFunctionObject*>(context.Objects().FindChildObject(root, name));
+    if (handler) handler->origin.module = 0;
 }
 
 } // namespace
@@ -50,7 +64,11 @@ bool OzrPackageLoader::CallMethod(OzrObject& object, int method, std::span<OzrDa
     case MethodId::GetCsv: return LoadCsv(object, arguments);
     case MethodId::Cache: return !requests.cache.host || PreloadUrl(object, arguments);
     case MethodId::Get: return ExecuteGet(object, arguments, ContentKind::Script);
-    default: return ExecuteGet(object, arguments, ContentKind::Text); // a start always asks the server
+    default: { // a start always asks the server
+        const bool isDone = ExecuteGet(object, arguments, ContentKind::Text);
+        if (IsRootHandler(context_, arguments)) LendErrorHandler(context_, object);
+        return isDone;
+    }
     }
 }
 

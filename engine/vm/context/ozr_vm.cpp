@@ -4,6 +4,7 @@
 #include "engine/vm/code/breakpoint_map.h"
 #include "engine/vm/context/ozr_context.h"
 #include "engine/vm/context/run_clock.h"
+#include "engine/vm/context/unforgiven_error.h"
 #include "engine/vm/events/event_dispatch.h"
 
 #include <cassert>
@@ -233,6 +234,16 @@ OzrObject* OzrVm::ExceptionHandler() const {
     return found && found->Class().IsFunction() ? found : nullptr;
 }
 
+static std::unique_ptr<ShellError> MessageOf(const OzrError& error) {
+    auto message = std::make_unique<UnforgivenError>();
+    message->code = error.code;
+    message->package = error.package;
+    message->text = error.Line();
+    message->message = error.text;
+    message->position = error.position;
+    return message;
+}
+
 // Whether the machine goes on after an error that left an event's handlers: the script's "OnException"
 // decides.
 bool OzrVm::Dismissed() {
@@ -248,6 +259,7 @@ bool OzrVm::Dismissed() {
     }
     // An error of "OnException" itself, or the first one when there is no such function.
     const std::optional<OzrError> reported = context_.Errors().Report();
+    if (!reported) context_.PostShellMessage(MessageOf(error.value_or(OzrError())));
     FailRun(reported ? reported : error);
     return false;
 }

@@ -349,6 +349,15 @@ bool CallsBaseConstructor(const Interpreter& in, OzrFunctionObject& constructor)
     });
 }
 
+// The one that the host lends, which has no module, serves applications without an own.
+void DropLentErrorHandler(Interpreter& in, const OzrObject& parent, std::string_view name) {
+    static const NameKey handlerName("OnException");
+    if (&parent != in.context.Root() || !handlerName.Names(name)) return;
+    OzrObject* known = in.context.Objects().FindChildObject(parent, handlerName);
+    const FunctionOrigin* origin = known ? known->Origin() : nullptr;
+    if (origin && origin->module == 0) in.context.Objects().DeleteObject(*known);
+}
+
 Next CreateFunction(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
     const OzrData &name = operands.NextName(), &parameterCount = operands.Next(), &code = operands.Next();
@@ -356,6 +365,7 @@ Next CreateFunction(Interpreter& in, const Instruction& i) {
     if (!parent) return nullptr;
     const bool isInBody = parent == in.frame->underConstruction;
     const OzrClassDescriptor* owner = isInBody ? in.frame->bodyClass : nullptr;
+    DropLentErrorHandler(in, *parent, name.Text());
     if (in.HasNamesake(*parent, name.Text(), owner)) return in.Fail(350, {name.Text()});
     static const NameKey functionClass("Function");
     const auto made =

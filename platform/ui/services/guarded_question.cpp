@@ -1,5 +1,6 @@
 #include "platform/ui/services/guarded_question.h"
 
+#include "platform/ui/window/input_queue.h"
 #include "platform/ui/window/qt_text.h"
 
 #include <QAbstractButton>
@@ -13,6 +14,7 @@
 #include <QMouseEvent>
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 namespace plat {
 
@@ -25,6 +27,14 @@ InputTime TimeOf(const QInputEvent& event) {
     const auto late = static_cast<int32_t>(time.heard - static_cast<int64_t>(event.timestamp()));
     if (event.timestamp() && late > 0 && late < longestDelay) time.heard -= late;
     return time;
+}
+
+std::vector<const QWidget*> guardedBoxes;
+
+// Whether the next letters are the rest of a word, which is not meant for the question.
+AnswerPause PauseFromNow() {
+    const InputTime now = InputTime::Now();
+    return {now, KeyboardRhythm().IsCodeOpen(now, gapInTyping)};
 }
 
 bool IsInside(const QWidget* widget, const QWidget& box) {
@@ -82,8 +92,17 @@ void AnswerPause::OnKeyboardGiven(InputTime now) {
         if (!pauses_[kind].IsOver()) pauses_[kind] = AwaitedPause(now);
 }
 
-GuardedQuestion::GuardedQuestion(QWidget& box) : box_(box), pause_(InputTime::Now(), false) {
+GuardedQuestion::GuardedQuestion(QWidget& box) : box_(box), pause_(PauseFromNow()) {
+    guardedBoxes.push_back(&box);
     QCoreApplication::instance()->installEventFilter(this);
+}
+
+GuardedQuestion::~GuardedQuestion() {
+    std::erase(guardedBoxes, &box_);
+}
+
+bool IsGuarded(const QWidget& widget) {
+    return std::ranges::any_of(guardedBoxes, [&](const QWidget* box) { return IsInside(&widget, *box); });
 }
 
 bool GuardedQuestion::eventFilter(QObject* watched, QEvent* event) {
@@ -105,6 +124,7 @@ bool GuardedQuestion::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::KeyPress:
         if (!IsInside(&widget, box_) || !DropsKey(widget, static_cast<const QKeyEvent&>(*event)))
             return false;
+        if (event->type() == QEvent::KeyPress) HearKey(static_cast<const QKeyEvent&>(*event));
         event->accept();
         return true;
     default: return false;
@@ -116,7 +136,7 @@ void GuardedQuestion::FollowWindow(const QWidget& widget, const QEvent& event) {
     if (event.type() == QEvent::WindowActivate) return pause_.OnKeyboardGiven(InputTime::Now());
     if (!qobject_cast<const QDialog*>(&widget)) return;
     if (event.type() == QEvent::Show) {
-        pause_ = AnswerPause(InputTime::Now(), false);
+        pause_ = PauseFromNow();
         isPainted_ = false;
     } else if (!std::exchange(isPainted_, true)) {
         pause_.OnStray(InputTime::Now());

@@ -33,6 +33,7 @@ private:
 class GuardedQuestion : private QObject {
 public:
     explicit GuardedQuestion(QWidget& box);
+    ~GuardedQuestion() override;
 
 private:
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -43,6 +44,8 @@ private:
     AnswerPause pause_;
     bool isPainted_ = false;
 };
+
+bool IsGuarded(const QWidget& widget); // what has come to it needs no other judge
 
 // What a stranger has written, with a sign for each letter that shows nothing or moves others: line breaks,
 // rows of blanks, marks for the direction.
