@@ -3,8 +3,8 @@
 #pragma once
 
 #include <QSet>
-#include <string>
 #include <QString>
+#include <string>
 
 // For any thread.
 class ProjectReach {
