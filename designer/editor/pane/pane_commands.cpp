@@ -11,6 +11,7 @@
 #include "designer/editor/pane/scintilla.h"
 #include "designer/editor/script_file.h"
 #include "designer/editor/search/go_line_dlg.h"
+#include "designer/script/run/missing_texts.h"
 
 namespace {
 
@@ -45,6 +46,7 @@ void CheckSyntax(CScintilla& pane) {
     SharedText& shared = pane.Shared();
     shared.sourceFile->ReportMissingMark();
     if (!shared.sourceFile->ApplySourceText(std::string(pane.Text()), false)) return;
+    if (LacksTexts(shared.sourceFile->GetRootObject())) return;
     pane.MarkerDeleteAll(Marker::Position); // of the error that is mended
     shared.context.services.output.Line(Tr("editor.noErrors"), darkBlue);
 }

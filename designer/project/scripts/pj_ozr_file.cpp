@@ -12,6 +12,7 @@
 #include "designer/project/model/project.h"
 #include "designer/project/scripts/script_support.h"
 #include "designer/project/scripts/source_files.h"
+#include "designer/script/run/missing_texts.h"
 #include "designer/script/run/ozr_executor.h"
 #include "designer/script/run/read_script.h"
 #include "platform/base/files/plain_files.h"
@@ -200,6 +201,7 @@ void CPjOzrFile::AttachDocument() {
 }
 
 bool CPjOzrFile::ApplySourceText(std::string_view text, bool reparse) {
+    if (!reparse && LacksTexts(GetRootObject())) Script().Unload(); // they may be there now
     const bool wasBroken = IsBroken(), hasRun = Script().ApplySource(std::string(text), reparse);
     if (hasRun && wasBroken && IsOpen()) ScriptDocument()->MarkLine({.position = 0}); // the error is mended
     if (!hasRun && !reparse && IsOpen()) ScriptDocument()->ShowSourceView();

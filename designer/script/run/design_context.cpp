@@ -14,6 +14,13 @@ DesignContext::DesignContext(ShellBase& shell, OzrClassManagerD& classes)
     packages->loadPlugin = [plugins = std::make_shared<OzrPluginLoader>(*this)](const OzrUrl& url) {
         return plugins->LoadPlugin(url.GetPath());
     };
+    packages->requests.notices.output = [this](const std::string& line) {
+        constexpr int noticeCode = 0xFFFF;
+        auto notice = std::make_unique<ShellError>();
+        notice->code = noticeCode;
+        notice->text = notice->message = line;
+        PostShellMessage(std::move(notice));
+    };
     loader = std::move(packages);
 }
 

@@ -29,6 +29,7 @@ void EditedScript::HandleShellError(const ShellError& error) {
         return output.Line(runningEdit_->SubjectOf(error.position) + ": " + FromNarrow(error.message),
                            noticeStyle);
     if (errors_ == Errors::OfEdit) return Complain(runningEdit_->SubjectOf(error.position), ErrorText(error));
+    if (isNotice && error.position.url.empty()) return output.Line(FromNarrow(error.text), noticeStyle);
     const std::string url = host_.GetScriptUrl();
     if (errors_ == Errors::OfText && error.position.url == plat::NarrowFromUtf8(url)) {
         // The engine counts to the end of a token, which may be the end of its line as well.
