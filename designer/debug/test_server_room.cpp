@@ -21,6 +21,7 @@
 
 #include <QCoreApplication>
 #include <QEvent>
+#include <QScopedValueRollback>
 #include <future>
 #include <ranges>
 
@@ -70,6 +71,7 @@ HttpServerRoute RouteOf(CProject& project) {
     HttpServerRoute route{
         .prefix = UrlOf(project.GetPreviewUrl()), .folder = project.Folder(), .project = &project};
     for (const CPjFile* file : project.Files()) route.fileKeys.insert(file->Key());
+    route.reach = ProjectConsent(project.Folder()).Reach();
     route.manifest = "\xEF\xBB\xBF" + BuildOzaManifest(project.Settings()) + '\0';
     return route;
 }
@@ -88,6 +90,7 @@ TestServerRoom::TestServerRoom(CAppRootNode& root)
 
 TestServerRoom::~TestServerRoom() {
     server_.reset();
+    workspace_->ReportRefused({}); // scripts may still run
     ScriptSupport::Of(root_).makeResolver = nullptr;
 }
 
@@ -117,6 +120,7 @@ void TestServerRoom::OfferResolvers() {
         return std::make_shared<CRequestResolverP>(workspace_, &project, ProxyOfSystem(),
                                                    DefaultSignIn(services_.settings));
     };
+    workspace_->ReportRefused([this](CProject* project) { AskAboutFilesLater(project); });
     routesTimer_.setSingleShot(true);
     routesTimer_.callOnTimeout(this, [this] { CallWhenNotWaiting(*this, [this] { RenewRoutes(); }); });
     WorkspaceEvents* events = &root_.Events();
@@ -124,6 +128,26 @@ void TestServerRoom::OfferResolvers() {
         connect(events, change, this, [this] { routesTimer_.start(); });
     connect(events, &WorkspaceEvents::ProjectSaved, this, [this] { routesTimer_.start(); });
     connect(events, &WorkspaceEvents::ReloadingClasses, this, [this] { workspace_->ClearStoredResponses(); });
+}
+
+void TestServerRoom::AskAboutFilesLater(CProject* project) {
+    QMetaObject::invokeMethod(
+        this, [=, this] { CallWhenNotWaiting(*this, [=, this] { AskAboutFiles(project); }); },
+        Qt::QueuedConnection);
+}
+
+// A script has asked in vain. It is read again once it can have them.
+void TestServerRoom::AskAboutFiles(CProject* project) {
+    if (isAsking_ || !std::ranges::count(root_.Projects(), project)) return;
+    const QScopedValueRollback asking(isAsking_, true);
+    ProjectConsent consent(project->Folder());
+    const Wishes files = FilesOutside(*project);
+    const bool isNew = !consent.Covers(files);
+    if (!consent.AskOnce(project->GetName(), files)) return;
+    RenewRoutes();
+    if (!isNew || !root_.IsIdle() || !std::ranges::count(root_.Projects(), project)) return;
+    root_.ReloadProjectClasses();
+    for (CPjFile* file : project->Files()) file->OnSettingsChanged();
 }
 
 const CProject* TestServerRoom::RenewRoutes(CProject* opening) {
@@ -251,12 +275,24 @@ void TestServerRoom::OnTestServerResponse(const std::string& id, LoggedAnswer an
             const std::shared_ptr<CAccessLog> log = logs_.Find(id);
             if (!log) return;
             log->answer = std::move(answer);
+            TellWhatIsMissing(*log);
             logs_.ShowChangesSoon();
             for (CLogDoc* document : LogDocuments())
                 if (document->Log() == log) document->FillFromAccessLog();
             EnableLogButtons();
         },
         Qt::QueuedConnection);
+}
+
+// A file of the folder that the project has not, or no longer.
+void TestServerRoom::TellWhatIsMissing(const CAccessLog& log) {
+    constexpr int badRequest = 400;
+    if (log.answer.status != badRequest || log.answer.origin != ContentOrigin::None) return;
+    const LocalPlace place = FindLocalPlace(log.Url());
+    if (!place.project || place.path.isEmpty() || place.project->FindFileNode(place.path)) return;
+    services_.output.Line(Tr("run.notOfProject", GetRelativePath(place.project->Folder(), place.path),
+                             place.project->GetName()),
+                          OutputStyle::Message);
 }
 
 // The window thread may be the one that waits for the server to stop.

@@ -31,10 +31,13 @@ public:
 
 private:
     void OfferResolvers();
+    void AskAboutFilesLater(CProject* project); // from any thread
+    void AskAboutFiles(CProject* project);
     void BindCommands();
     const CProject* RenewRoutes(CProject* opening = nullptr); // one whose URL is taken, if any
     std::optional<redirectMapper> MakeRedirects() const;
     void FollowSettings();
+    void TellWhatIsMissing(const CAccessLog& log);
 
     void OnTestServerRequest(std::shared_ptr<CAccessLog> log) override;
     void OnTestServerResponse(const std::string& id, LoggedAnswer answer) override;
@@ -53,6 +56,7 @@ private:
     const Services& services_;
     const std::shared_ptr<ServedWorkspace> workspace_ = std::make_shared<ServedWorkspace>();
     QTimer routesTimer_;
+    bool isAsking_ = false;
     AccessLogModel logs_;
     std::unique_ptr<CLogGrid> grid_;
     IBreakpointLink* link_ = nullptr;         // during a run

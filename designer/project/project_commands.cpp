@@ -250,11 +250,15 @@ void ProjectCommands::ReloadProject() {
 void ProjectCommands::EditSettings() {
     CProject& project = Project();
     const bool knowsAll = ProjectConsent(project.Folder()).Covers(ArchivesOf(project, false));
+    const QString address = project.GetPreviewUrl();
     CProjectDlg dialog(project, &services_.window);
     if (!RunDialog(dialog)) return;
     ProjectConsent consent(project.Folder());
     if (knowsAll) consent.Give(ArchivesOf(project, false)); // what is new was entered in the dialog
-    consent.Ask(project.GetName(), WishesOf(project));
+    if (project.GetPreviewUrl() != address) consent.Give(LocalAddressOf(project));
+    Wishes wishes = WishesOf(project);
+    std::ranges::copy(FilesOutside(project), std::back_inserter(wishes));
+    consent.Ask(project.GetName(), wishes);
     project.IsVersioned() ? project.StartFolderWatch() : project.StopFolderWatch();
     project.SaveProjectFile();
     ReloadClasses(project);
@@ -321,6 +325,7 @@ void ProjectCommands::AddFiles(const QStringList& paths) {
         if (project.FindFileNode(path) && std::exchange(hasTold, true)) continue;
         if (CPjFile* file = project.AddFile(path, target)) added.push_back(file);
     }
+    for (const CPjFile* file : added) AllowChosenFile(project, file->Path());
     project.SaveProjectFile();
     services_.status.SetStatusText({});
     const auto hasArrived = [&](const ARCREFERENCE& archive) {

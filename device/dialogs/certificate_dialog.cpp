@@ -11,6 +11,7 @@ public:
     CertificateDialog(const DialogPlace& itsPlace, ShellPasswd& question)
         : ShellDialog(itsPlace, Say::SignInTitle), question_(question) {
         AddText(place.texts(Say::CertificateAsked, {question.url.GetOrigin()}));
+        if (!question.asker.Server().IsSameServer(question.url)) AddAsker(question.asker.ToString());
         if (question.wasRefused) AddText(place.texts(Say::CertificateRefused));
         for (const auto& each : question.certificates)
             certificates_->addItem(QString::fromStdString(each.name));
@@ -42,5 +43,5 @@ private:
 } // namespace
 
 void RunCertificateDialog(const DialogPlace& place, ShellPasswd& question) {
-    question.answer = CertificateDialog(place, question).Run() ? ShellPasswd::SignedIn : 0;
+    question.answer = CertificateDialog(place, question).RunGuarded() ? ShellPasswd::SignedIn : 0;
 }

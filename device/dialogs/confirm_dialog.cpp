@@ -3,11 +3,11 @@
 
 namespace {
 
-class ConfirmDialog : public ShellDialog {
+class ConfirmDialog : public WarningDialog {
 public:
     ConfirmDialog(const DialogPlace& itsPlace, const ShellExecConfirm& question)
-        : ShellDialog(itsPlace, Say::SecurityWarning) {
-        AddWarning(Say::StartsProgram);
+        : WarningDialog(itsPlace, itsPlace.texts(Say::StartsProgram)) {
+        AddAsker(question.origin);
         AddValue(Say::Program, TextFromNarrow(question.program));
         if (!question.parameters.empty()) AddValue(Say::Parameters, TextFromNarrow(question.parameters));
     }
@@ -17,5 +17,5 @@ public:
 
 void RunConfirmDialog(const DialogPlace& place, ShellExecConfirm& question) {
     constexpr int agreed = 0, stoppedByUser = 22;
-    question.answer = ConfirmDialog(place, question).Run() ? agreed : stoppedByUser;
+    question.answer = ConfirmDialog(place, question).RunGuarded() ? agreed : stoppedByUser;
 }

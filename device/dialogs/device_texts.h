@@ -67,6 +67,8 @@ enum class Say {
     CertificateRefused,
     Certificate,
     Passphrase,
+    UsesSignIn,
+    ThisDevice,
 };
 
 class DeviceTexts {

@@ -6,8 +6,11 @@
 #include <QStringList>
 
 void ShowFileDialog(const DialogPlace& place, ShellFileSelectionBox& question) {
-    constexpr int chosen = 0, stoppedByUser = 21;
+    constexpr int chosen = 0, stoppedByUser = 21, localApplication = 9005;
+    const QString asker =
+        question.origin.empty() ? place.texts.OfEngine(localApplication) : TextFromNarrow(question.origin);
     plat::FileQuestion asked{.save = question.saves,
+                             .asker = (place.texts(Say::Application) + ' ' + asker).toStdU16String(),
                              .title = plat::FromNarrow(question.title),
                              .defaultExtension = plat::FromNarrow(question.defaultExtension),
                              .fileName = plat::WideFromUtf8(question.fileName)};

@@ -9,15 +9,13 @@
 
 namespace {
 
-enum EngineText { SystemFolder = 9004, LocalApplication = 9005, PleaseSelect = 9006, CannotAccess = 9009 };
+enum EngineText { SystemFolder = 9004, PleaseSelect = 9006, CannotAccess = 9009 };
 
-class MountDialog : public ShellDialog {
+class MountDialog : public WarningDialog {
 public:
     MountDialog(const DialogPlace& itsPlace, ShellMountConfirm& question)
-        : ShellDialog(itsPlace, Say::SecurityWarning), question_(question) {
-        AddWarning(Say::MountsFolder);
-        AddValue(Say::Application, question.origin.empty() ? place.texts.OfEngine(LocalApplication)
-                                                           : TextFromNarrow(question.origin));
+        : WarningDialog(itsPlace, itsPlace.texts(Say::MountsFolder)), question_(question) {
+        AddAsker(question.origin);
         AddValue(Say::Purpose, TextFromNarrow(question.label));
         folder_->setText(QString::fromStdString(question.folder));
         AddField(Say::Folder, folder_);
@@ -59,5 +57,5 @@ private:
 
 void RunMountConfirm(const DialogPlace& place, ShellMountConfirm& question) {
     constexpr int agreed = 0, refused = 17;
-    question.answer = MountDialog(place, question).Run() ? agreed : refused;
+    question.answer = MountDialog(place, question).RunGuarded() ? agreed : refused;
 }

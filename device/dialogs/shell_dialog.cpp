@@ -1,6 +1,7 @@
 #include "device/dialogs/shell_dialog.h"
 
 #include "platform/ui/services/boxes.h"
+#include "platform/ui/services/guarded_question.h"
 #include "platform/ui/window/host.h"
 
 #include <QBoxLayout>
@@ -10,8 +11,11 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QStyle>
+#include <algorithm>
 
 namespace {
+
+constexpr int narrowest = 400;
 
 QLabel* PlainLabel(const QString& text) {
     auto* label = new QLabel;
@@ -25,7 +29,6 @@ QLabel* PlainLabel(const QString& text) {
 
 ShellDialog::ShellDialog(const DialogPlace& itsPlace, Say title, bool hasCancel)
     : place(itsPlace), column_(new QVBoxLayout(this)), buttons_(new QDialogButtonBox(this)) {
-    constexpr int narrowest = 400;
     setWindowTitle(place.texts(title));
     buttons_->addButton(place.texts(Say::Ok), QDialogButtonBox::AcceptRole)->setDefault(true);
     if (hasCancel) buttons_->addButton(place.texts(Say::Cancel), QDialogButtonBox::RejectRole);
@@ -47,6 +50,11 @@ bool ShellDialog::Run() {
     if (!stretches_) column_->addStretch();
     column_->addWidget(buttons_);
     return plat::RunModal(*this, place.owner) == Accepted;
+}
+
+bool ShellDialog::RunGuarded() {
+    const plat::GuardedQuestion guard(*this);
+    return Run();
 }
 
 void ShellDialog::accept() {
@@ -76,21 +84,32 @@ void ShellDialog::AddField(Say name, QWidget* field) {
 }
 
 void ShellDialog::AddValue(Say name, const QString& value) {
-    constexpr int margins = 12;
-    auto* view = new QPlainTextEdit(value);
+    constexpr int margins = 12, mostLines = 8;
+    const QString shown = QString::fromStdU16String(plat::WithSigns(value.toStdU16String()));
+    auto* view = new QPlainTextEdit(shown);
     view->setReadOnly(true);
     view->setFocusPolicy(Qt::NoFocus);
-    view->setFixedHeight(2 * view->fontMetrics().lineSpacing() + margins);
+    view->setWordWrapMode(QTextOption::WrapAnywhere);
+    view->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
+    const QFontMetrics metrics = view->fontMetrics();
+    const int lines = 1 + metrics.horizontalAdvance(shown) / (narrowest - 4 * margins);
+    view->setFixedHeight(std::min(lines, mostLines) * metrics.lineSpacing() + margins);
     AddField(name, view);
 }
 
-void ShellDialog::AddWarning(Say text) {
+void ShellDialog::AddAsker(const std::string& origin) {
+    constexpr int localApplication = 9005;
+    AddValue(Say::Application,
+             origin.empty() ? place.texts.OfEngine(localApplication) : TextFromNarrow(origin));
+}
+
+void ShellDialog::AddWarning(const QString& text) {
     constexpr int iconSize = 32;
     auto* icon = new QLabel;
     icon->setPixmap(style()->standardIcon(QStyle::SP_MessageBoxWarning).pixmap(iconSize));
     auto* row = new QHBoxLayout;
     row->addWidget(icon);
-    row->addWidget(PlainLabel(place.texts(text)), 1);
+    row->addWidget(PlainLabel(text), 1);
     column_->addLayout(row);
 }
 
@@ -103,4 +122,14 @@ QPushButton* ShellDialog::AddButton(Say title, std::function<void()> action) {
 
 void ShellDialog::Complain(const QString& text, const QString& title, plat::UINT icon) const {
     plat::MessageBox(place.owner, text.toStdU16String(), title.toStdU16String(), plat::MB_OK | icon);
+}
+
+WarningDialog::WarningDialog(const DialogPlace& itsPlace, const QString& warning)
+    : ShellDialog(itsPlace, Say::SecurityWarning) {
+    AddWarning(warning);
+    for (QAbstractButton* button : Buttons()->buttons()) {
+        if (Buttons()->buttonRole(button) != QDialogButtonBox::RejectRole) continue;
+        static_cast<QPushButton*>(button)->setDefault(true);
+        button->setFocus();
+    }
 }

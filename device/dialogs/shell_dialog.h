@@ -22,7 +22,8 @@ struct DialogPlace {
 
 class ShellDialog : public QDialog {
 public:
-    bool Run(); // true: it ended with OK
+    bool Run();        // true: it ended with OK
+    bool RunGuarded(); // the same for what a stranger may have asked
 
 protected:
     ShellDialog(const DialogPlace& itsPlace, Say title, bool hasCancel = true);
@@ -35,11 +36,15 @@ protected:
     QLabel* AddText(const QString& text); // never rich text
     void AddField(Say name, QWidget* field);
     void AddValue(Say name, const QString& value); // that a script has given: it can be of any length
-    void AddWarning(Say text);
+    void AddAsker(const std::string& origin);      // empty: this machine
+    void AddWarning(const QString& text);
     QPushButton* AddButton(Say title, std::function<void()> action);
     void Complain(const QString& text, const QString& title, plat::UINT icon = 0) const;
 
     const DialogPlace place;
+
+protected:
+    QDialogButtonBox* Buttons() const { return buttons_; }
 
 private:
     void accept() override;
@@ -48,4 +53,13 @@ private:
     QVBoxLayout* column_;
     QDialogButtonBox* buttons_;
     bool stretches_ = false;
+};
+
+// Warns of what a script is about to do. Enter refuses it.
+class WarningDialog : public ShellDialog {
+protected:
+    WarningDialog(const DialogPlace& itsPlace, const QString& warning);
+
+private:
+    void OnEnter() override { reject(); }
 };

@@ -12,6 +12,8 @@ public:
         const std::string scheme = std::string(UrlSchemeName(question.url.GetScheme())) + "://";
         const std::string server = (question.isAtProxy ? "" : scheme) + question.url.GetHostPort();
         AddText(place.texts(question.isAtProxy ? Say::ProxyAsks : Say::ServerAsks, {server}));
+        if (!question.isAtProxy && !question.asker.Server().IsSameServer(question.url))
+            AddAsker(question.asker.ToString());
         if (question.wasRefused) AddText(place.texts(Say::SignInRefused));
         name_->setText(TextFromNarrow(question.userName));
         password_->setEchoMode(QLineEdit::Password);
@@ -32,8 +34,21 @@ private:
     QLineEdit *name_ = new QLineEdit, *password_ = new QLineEdit;
 };
 
+// Of what the user has told the server for other applications.
+class UseDialog : public WarningDialog {
+public:
+    UseDialog(const DialogPlace& itsPlace, const ShellPasswd& question)
+        : WarningDialog(itsPlace,
+                        itsPlace.texts(Say::UsesSignIn,
+                                       {question.asker.IsServer() ? question.asker.ToString()
+                                                                  : itsPlace.texts.Narrow(Say::ThisDevice),
+                                        question.url.GetOrigin()})) {}
+};
+
 } // namespace
 
 void RunSignInDialog(const DialogPlace& place, ShellPasswd& question) {
-    question.answer = SignInDialog(place, question).Run() ? ShellPasswd::SignedIn : 0;
+    const bool hasAgreed = question.asksForLeave ? UseDialog(place, question).RunGuarded()
+                                                 : SignInDialog(place, question).RunGuarded();
+    question.answer = hasAgreed ? ShellPasswd::SignedIn : 0;
 }

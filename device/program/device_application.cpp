@@ -137,6 +137,9 @@ void DeviceApplication::SetUpLoading() {
     // A cache that cannot be opened is off for this run.
     settings_.usesCache = settings_.usesCache && cache_.Open(dataFolder_, settings_.cacheSize);
     if (settings_.usesCache) loader->requests.cache.host = &cache_;
+    loader->requests.notices.output = [this](const std::string& line) {
+        errors_.Write(plat::Utf8FromNarrow(line));
+    };
     loader->requests.onScript = [this](const std::string& url, const std::string& bytes, bool isSecret) {
         if (!isSecret) lines_.Add(url, bytes);
     };

@@ -31,6 +31,12 @@ std::string CutTo(size_t bytes, std::string_view text) {
     return std::string(text.substr(0, end));
 }
 
+// An address as somebody has written it, with the blanks around it.
+std::string ReadAddress(std::string_view written) {
+    const std::string text = NarrowFromText(TextFromNarrow(written).trimmed());
+    return text.empty() || OzrUrl(text).GetScheme() != UrlScheme::None ? text : "http://" + text;
+}
+
 } // namespace
 
 bool OzrRootWnd::CallMethod(int id, Arguments arguments, OzrData& result) {
@@ -45,7 +51,9 @@ bool OzrRootWnd::CallMethod(int id, Arguments arguments, OzrData& result) {
     case RootMethod::DecideValue: return DecideValue();
     case RootMethod::SetBookMark: return SetBookMark(arguments);
     case RootMethod::RemBookMark:
-        return ToTexts(arguments) && Saved(Shell().Settings().RemoveBookmark(arguments[0].GetText()));
+        return ToTexts(arguments) &&
+               Saved(Shell().Settings().RemoveBookmark(arguments[0].GetText()) &&
+                     Shell().Settings().RemoveBookmark(ReadAddress(arguments[0].Text())));
     case RootMethod::GetBookMark: return GetBookMark(result);
     case RootMethod::ShowMenu: return ShowMenu(arguments[0]);
     case RootMethod::CopyString: return CopyString(arguments[0]);
@@ -74,10 +82,8 @@ bool OzrRootWnd::ToTexts(Arguments arguments) const {
 // Server and path; a name and a password may follow, and are not used.
 bool OzrRootWnd::Login(Arguments arguments) {
     if (!ToTexts(arguments)) return false;
-    std::string text =
-        arguments.empty() ? std::string() : NarrowFromText(TextFromNarrow(arguments[0].Text()).trimmed());
+    std::string text = arguments.empty() ? std::string() : ReadAddress(arguments[0].Text());
     if (text.empty()) return Leave({});
-    if (OzrUrl(text).GetScheme() == UrlScheme::None) text.insert(0, "http://");
     OzrUrl url = OzrRequestLoader::ParseUrl(text);
     if (arguments.size() > 1 && !arguments[1].Text().empty()) {
         url.SetPath(arguments[1].GetText());
@@ -138,14 +144,16 @@ bool OzrRootWnd::Saved(bool isSaved) const {
     return false;
 }
 
-// The start form would open a file as a local script, so a server's script can mark none.
+// The start form would open a file as a local script, so a server's script can mark none. What it marks is
+// the whole address, from which no form leaves out anything that makes it another one.
 bool OzrRootWnd::SetBookMark(Arguments arguments) {
     if (!ToTexts(arguments)) return false;
     const std::string written = arguments[0].GetText();
-    const OzrUrl url = OzrRequestLoader::ParseUrl(written);
+    if (written.empty() || written == "- nothing -") return true;
+    const bool isOfServer = LoaderOf(*this).sandbox.CurrentOrigin().IsServer();
+    const OzrUrl url = OzrRequestLoader::ParseUrl(isOfServer ? ReadAddress(written) : written);
+    if (isOfServer && !(url.IsHttp() && url.HasCleanHost())) return true;
     const std::string text = url.IsHttp() ? url.ToString() : written;
-    if (text.empty() || text == "- nothing -") return true;
-    if (url.GetScheme() == UrlScheme::File && LoaderOf(*this).sandbox.CurrentOrigin().IsServer()) return true;
     return Saved(Shell().Settings().AddBookmark(text, arguments.size() > 1 ? arguments[1].GetText() : ""));
 }
 

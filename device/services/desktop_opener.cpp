@@ -17,6 +17,8 @@ constexpr const char* programEndings[] = {
     "lnk", "exe", "cpl", "js", "jse", "vbe", "vbs", "vbx", "wsf", "wsh", "bat", "cmd", "msi",
     // scripts
     "sh", "bash", "csh", "ksh", "zsh", "fish", "py", "pyc", "pyw", "pl", "rb", "lua", "tcl", "php",
+    // of this system: scripts, archives and projects
+    "ozr", "ozx", "oza", "ypm", "ydp", "ylm",
     // programs and packages
     "jar", "jnlp", "appimage", "run", "deb", "rpm", "apk", "snap", "flatpak", "flatpakref", "flatpakrepo"};
 

@@ -1,5 +1,6 @@
 #include "device/shell/box_keys.h"
 
+#include "platform/ui/services/guarded_question.h"
 #include "platform/ui/window/host.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/input_guard.h"
@@ -60,7 +61,8 @@ bool BoxKeys::eventFilter(QObject* watched, QEvent* event) {
 
 bool BoxKeys::MissesItsBox(const QWidget& widget, const QEvent& event) {
     const QWidget* box = plat::HasInputQueue(widget) ? nullptr : widget.window();
-    return !places_.AdmitsTap(PlaceOf(box), event.type() == QEvent::MouseButtonDblClick, InputTime::Now());
+    const bool isSecond = event.type() == QEvent::MouseButtonDblClick;
+    return !places_.AdmitsTap(PlaceOf(box), isSecond, InputTime::Now()) && !plat::IsGuarded(widget);
 }
 
 // True: the box must not have it. Nobody presses buttons as quickly as a code comes.
@@ -69,7 +71,10 @@ bool BoxKeys::TakesKey(QWidget& widget, const QKeyEvent& event) {
     if (input.kind == Input::KeyUp) return false;
     const KeyPlaces::Key key{input.stroke, InputTime::Now(input.stamp), input.code};
     const bool isCode = input.stroke == Stroke::Letter && IsAnswer(input, widget);
-    if (!places_.Admits(key)) return true;
+    const bool isAdmitted = places_.Admits(key);
+    if (plat::IsGuarded(widget) && input.stroke != Stroke::Held)
+        return places_.EnterBox(key, PlaceOf(widget.window())), false; // it has judged already
+    if (!isAdmitted) return true;
     if ((isCode || !widget.isVisible()) && PassesOn(widget, event)) return true;
     if (isCode) return letter_ = {}, places_.Refuse(key), true;
     places_.EnterBox(key, PlaceOf(widget.window()));

@@ -100,6 +100,9 @@ TEST(RunArguments, NameAllThatTheProjectAsksFor) {
         "&fontScale=1.5&seclevel=2");
     EXPECT_TRUE(warnings.isEmpty());
 
+    project.profile.standardFont = "-debugHost";
+    EXPECT_FALSE(LocalArguments(plan, warnings).join('|').contains("-debugHost"));
+
     plan.startFile = QString(60, 'x');
     EXPECT_TRUE(RemoteStartUrl(plan, warnings).endsWith("&vertScale=1.0"));
     EXPECT_EQ(warnings, QStringList{Tr("run.leftOut", QString("fontScale, seclevel"))});

@@ -4,10 +4,13 @@
 
 #include "device/program/device_application.h"
 #include "platform/base/files/files.h"
+#include "platform/ui/window/rhythm.h"
 #include "platform/ui/window/testinput.h"
 #include "tests/places.h"
 
+#include <QAbstractButton>
 #include <QApplication>
+#include <QDialogButtonBox>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QTest>
@@ -89,8 +92,21 @@ protected:
         return "try { " + statement + "; } catch (e) { print(e.method, e.code); }\n";
     }
 
+    // A person reads before he answers.
     static Answer Press(Qt::Key key) {
-        return [key](QWidget& dialog) { QTest::keyClick(&dialog, key); };
+        return [key](QWidget& dialog) {
+            dialog.setProperty("ignored", true);
+            QTest::qWait(plat::gapInTyping + 50);
+            dialog.setProperty("ignored", false);
+            QTest::keyClick(&dialog, key);
+        };
+    }
+    static Answer Agree() {
+        return [](QWidget& dialog) {
+            auto& buttons = *dialog.findChild<QDialogButtonBox*>();
+            for (QAbstractButton* each : buttons.buttons())
+                if (buttons.buttonRole(each) == QDialogButtonBox::AcceptRole) return each->click();
+        };
     }
     // Into its first fields, then Enter in the last of them.
     static Answer Fill(QStringList texts) {
@@ -100,7 +116,7 @@ protected:
                 field->setFocus();
                 field->setText(texts[i]);
             }
-            QTest::keyClick(&dialog, Qt::Key_Return);
+            Press(Qt::Key_Return)(dialog);
         };
     }
 

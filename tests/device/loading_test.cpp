@@ -125,6 +125,28 @@ TEST_F(DeviceTest, AsksForTheRequestsOfScriptsButNotInTheBackground) {
     EXPECT_EQ(Run(get + get + get), "401|200|200");
 }
 
+TEST_F(DeviceTest, LendsASignInToNoOtherServerWithoutLeave) {
+    const TestServer bank(Guarded(false, "x"));
+    const std::string address = "\"" + bank.Url("/") + "\"",
+                      get = "print(findHttpSession(" + address + ").get(\"/\").status);",
+                      background =
+                          "httpAsyncSession b { function OnSessionEnd(e) { print(e.response.status); } }"
+                          "b.get(\"a\", " +
+                          address + ");";
+    Site refused({{"/menu.ozr", get + get}}), allowed({{"/menu.ozr", get + get}}),
+        hidden({{"/menu.ozr", background}});
+    answers = {Fill({"ann", "pw"})};
+    EXPECT_EQ(StartSource(get + get), "200|200");
+    const auto awaited = [&](const std::string& printed) { return printed.empty() ? AwaitPrint() : printed; };
+    EXPECT_EQ(awaited(Run(background)), "200");
+    const auto login = [&](const Site& site) { return Run("//.Login(\"" + site.Url("/") + "\");"); };
+    answers = {Press(Qt::Key_Return)};
+    EXPECT_EQ(login(refused), "401|401");
+    answers = {Agree()};
+    EXPECT_EQ(login(allowed), "200|200");
+    EXPECT_EQ(awaited(login(hidden)), "401");
+}
+
 TEST_F(DeviceTest, UsesTheProxyOfItsSwitchOrOfTheEnvironment) {
     const TestServer proxy(Guarded(true, "print(\"proxy\", SYS.PROXY);"));
     Site site({{"/menu.ozr", "print(\"direct\", SYS.PROXY);"}});

@@ -229,8 +229,11 @@ TEST_F(DeviceTest, KeepsAServersScriptFromBecomingLocal) {
     const std::string secret = *plat::FileUrl(Write("secret.ozr", "print(\"read\");"));
     const std::string own = *plat::FileUrl(
         Write("data/root/own.ozr", Try("//.Get(\"" + secret + "\")") + "print(getBookmark().length);"));
-    Site site({{"/menu.ozr", Try("//.Login(\"" + secret + "\")") + Try("Link(\"" + secret + "\")") +
-                                 "setBookmark(\"" + own + "\"); //.Login(\"" + own + "\");"}});
+    std::string marks; // the form would leave out what stands before the address
+    for (const char* before : {"", " ", "\\t", "\x81\x40", "f\\ni"})
+        marks += "setBookmark(\"" + std::string(before) + own + "\");";
+    Site site({{"/menu.ozr", Try("//.Login(\"" + secret + "\")") + Try("Link(\"" + secret + "\")") + marks +
+                                 "//.Login(\"" + own + "\");"}});
     EXPECT_EQ(Start(site.Url("/")), "OZR 396|OZR 396|OZR 396|0");
 }
 

@@ -99,8 +99,8 @@ TEST_F(DesktopTest, OpensDocumentsAndLinksButNoPrograms) {
     }
     fs::permissions(Write("data/root/runs.txt", "x"), fs::perms::owner_all);
     fs::create_symlink(Write("data/root/x.Desktop", ""), Path("data/root/link.txt"));
-    Write("data/root/b.CMD", "");
-    for (const std::string name : {"runs.txt", "link.txt", "b.CMD"})
+    for (const char* name : {"data/root/b.CMD", "data/root/Gift.YPM", "data/root/c.ozr"}) Write(name, "");
+    for (const std::string name : {"runs.txt", "link.txt", "b.CMD", "Gift.YPM", "c.ozr"})
         EXPECT_EQ(StartSource(Try("(new Runtime()).ShellEdit(\"" + name + "\")") +
                               Try("Link(\"data/root/" + name + "\")")),
                   "RTM 11|Func 12")
@@ -113,7 +113,9 @@ TEST_F(DesktopTest, OpensDocumentsAndLinksButNoPrograms) {
 TEST_F(DesktopTest, StartsAProgramWhenTheUserAgrees) {
     answers = {Press(Qt::Key_Escape)};
     EXPECT_EQ(StartSource("var r = new Runtime();" + Try("r.Exec(\".txt\", \"no\")")), "PKG 22");
-    answers = {Press(Qt::Key_Return)};
+    answers = {Press(Qt::Key_Return)}; // refuses, too
+    EXPECT_EQ(Run(Try("(new Runtime()).Exec(\".txt\", \"no\")")), "PKG 22");
+    answers = {Agree()};
     device->Context().RunSource(
         "var r = new Runtime { function OnEndProcess(e) { print(e.processId, e.exitCode); } };"
         "r.Exec(\".txt\", \"yes\", \"job\");",
@@ -137,12 +139,15 @@ TEST_F(DeviceTest, MountsTheFolderThatTheUserChooses) {
         QTest::keyClick(tree, Qt::Key_Return);
     };
     answers = {Press(Qt::Key_Escape),
-               Fill({"/etc"}),
+               [](QWidget& dialog) {
+                   dialog.findChild<QLineEdit*>()->setText("/etc");
+                   Agree()(dialog);
+               },
                Press(Qt::Key_Return),
                [&](QWidget& dialog) { dialog.findChild<QLineEdit*>()->setText(Path("docs").c_str()); },
                browse,
                choose,
-               Press(Qt::Key_Return)};
+               Agree()};
     const std::string mount = "fs.Mount(\"why\", \"/m\")";
     EXPECT_EQ(StartSource("var fs = new FileSystem(FileSystem.PRIVATE_ROOT);" + Try(mount) + mount +
                           "; print(fs.GetLength(\"/m/a.txt\"));"),

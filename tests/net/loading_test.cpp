@@ -106,6 +106,56 @@ TEST(Loading, TellsWhatWentWrong) {
     }
 }
 
+// None of this is an error, and each cause is told once.
+TEST(Loading, SaysWhatItLeavesOut) {
+    Site site({{"/ward/Kit.ozr", "package Kit { function Name() { return \"ward\"; } }"},
+               {"/shop/Kit.ozr", "package Kit { function Name() { return \"shop\"; } }"},
+               {"/ward/page.ozr", "import Kit; print(Kit.Name());"},
+               {"/shop/page.ozr", "import kit; print(Kit.Name());"},
+               {"/Order.ozr", "package Order { function One() { } } import \"lib/Stock.ozr\";"},
+               {"/lib/Stock.ozr", "package Stock { function Two() { } } import Away;"},
+               {"/lib.oza", Archive({{"project.xml", Project("<import src=\"Away.ozr\"/>")}})},
+               {"/texts/page.ozr", "print(\"[\" + $$a.b + \"]\", \"[\" + $$c + \"]\");"},
+               {"/texts/resource.en.xml", "<resource>\n<a><b>A &amp; B</b></a>\n</resource>"},
+               {"/broken/page.ozr", "print(\"[\" + $$a + \"]\", \"[\" + $$b + \"]\");"},
+               {"/broken/resource.en.xml", "<resource>\n<b>b</b>\n<a>A & B</a>\n</resource>"},
+               {"/none/page.ozr", "print(\"[\" + $$a + \"]\");"}});
+    const auto tryThrice = [](const std::string& what) {
+        const std::string tried =
+            "try { import " + what + "; print(\"done\"); } catch (e) { print(e.code); } ";
+        return tried + tried + tried;
+    };
+    const struct {
+        std::string script, printed, said;
+    } cases[] = {
+        {"//._get_nc(\"ward/page.ozr\"); //._get_nc(\"ward/page.ozr\");", "ward\nward\n", ""},
+        {"//._get_nc(\"ward/page.ozr\"); //._get_nc(\"shop/page.ozr\"); //._get_nc(\"shop/page.ozr\");",
+         "ward\nward\nward\n", "kit is already loaded from ward/Kit.ozr; shop/kit.ozr is not loaded\n"},
+        {tryThrice("Order"), "331\ndone\ndone\n",
+         "Order is loaded only in part: the import of lib/Away.ozr has failed\n"},
+        {tryThrice("\"lib.oza\""), "331\ndone\ndone\n",
+         "SITE/lib.oza is loaded only in part: the import of lib.oza/Away.ozr has failed\n"},
+        {tryThrice("Nowhere"), "331\n331\n331\n", ""},
+        {"//._get_nc(\"texts/page.ozr\"); //._get_nc(\"texts/page.ozr\");", "[A & B] []\n[A & B] []\n",
+         "SITE/texts/resource.en.xml has no text 'c'\n"},
+        {"//._get_nc(\"broken/page.ozr\");", "[] []\n",
+         "SITE/broken/resource.en.xml(3): not well-formed (invalid token). All texts of this file are "
+         "empty\n"},
+        {"//._get_nc(\"none/page.ozr\");", "[]\n", ""},
+    };
+    for (const auto& [script, printed, said] : cases) {
+        ScriptHost host;
+        std::string notices;
+        host.Requests().notices.output = [&](const std::string& line) { notices += line + "\n"; };
+        site.Put("/menu.ozr", script);
+        EXPECT_EQ(host.RunUrl(site.Url("/menu.ozr")), printed) << script;
+        const std::string address = site.Url("");
+        for (size_t at; (at = notices.find(address)) != std::string::npos;)
+            notices.replace(at, address.size(), "SITE");
+        EXPECT_EQ(notices, said) << script;
+    }
+}
+
 TEST(Loading, AsksTheUserToSignIn) {
     Site site(
         {{"/menu.ozr", "print(1); //._get_nc(\"secret.ozr\", 5); print(2); //._get_nc(\"secret.ozr\");"},

@@ -149,9 +149,11 @@ TEST_F(RealServer, GetsTheCertificateThatTheUserChooses) {
     const std::string server = "https://localhost:" + std::to_string(tlsPort_);
     OzrHttpSettings settings = TestSettings();
     std::shared_ptr<OzrHttpSession> session;
+    std::optional<ScriptOrigin> asker;
     const auto get = [&] {
         const auto request = session->CreateRequest();
         request->url.Parse(server + "/proven/data");
+        request->asker = asker;
         const auto response = session->Get(*request);
         return response ? response->status : session->GetLastError();
     };
@@ -182,4 +184,24 @@ TEST_F(RealServer, GetsTheCertificateThatTheUserChooses) {
     settings.canAskForCertificate = false;
     session = settings.CreateSession(OzrUrl(server));
     EXPECT_EQ(get(), 200); // with the one that needs nobody
+
+    // Other servers' applications need leave, unless the entry names them.
+    const std::u16string entry = u"Software\\Vyrn Software\\ClientCertificates\\open";
+    plat::SettingsKey::Open(entry, true)->Set(u"applications", u"http://a.example https://friend.example");
+    settings = TestSettings();
+    settings.canAskForCertificate = true;
+    settings.Certificates()->Choose(OzrUrl(server), "open", "");
+    session = settings.CreateSession(OzrUrl(server));
+    const std::pair<std::string, int> askers[] = {{server, 200},
+                                                  {"https://stranger.example", 12044},
+                                                  {"https://friend.example:443", 200},
+                                                  {"http://friend.example", 12044}};
+    for (const auto& [origin, status] : askers) {
+        asker = ScriptOrigin(OzrUrl(origin));
+        EXPECT_EQ(get(), status) << origin;
+    }
+    ASSERT_TRUE(session->GetChallenge());
+    EXPECT_EQ(session->GetChallenge()->use, SignInUse::Unasked);
+    settings.SignIns().SetUse(OzrUrl(server), *asker, true);
+    EXPECT_EQ(get(), 200);
 }

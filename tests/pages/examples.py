@@ -1,8 +1,9 @@
 #!/usr/bin/python3
 """Runs the examples of the pages: examples.py OZRFORM OZRSHELL PAGE...
 
-An example is a block that begins with ```ozr, or with ```ozr shell when it needs a machine that runs. Its comments of the form /* > text */ are the lines that it prints. A page in
-another language has the same examples. The server "http://orders.example" is one of our own, which answers with what it
+An example is a block that begins with ```ozr, or with ```ozr shell when it needs a machine that runs. Its comments of
+the form /* > text */ are the lines that it prints. A block that begins with ```ozr NAME.ozr or ```xml NAME.xml is a
+file beside the examples that follow. A page in another language has the same examples. The server "http://orders.example" is one of our own, which answers with what it
 was sent.
 """
 import re
@@ -33,12 +34,13 @@ class Orders(BaseHTTPRequestHandler):
 
 
 def examples_of(page):
-    return re.findall(r"^```ozr( shell)?\n(.*?)^```", page.read_text(encoding="utf-8"), re.DOTALL | re.MULTILINE)
+    return re.findall(r"^```(?:ozr|xml(?= )) ?(shell|[\w.]+\.\w+|)\n(.*?)^```", page.read_text(encoding="utf-8"),
+                      re.DOTALL | re.MULTILINE)
 
 
-def run(program, example, server):
+def run(program, example, folder, server):
     example = example.replace("orders.example", f"localhost:{server.server_port}")
-    with tempfile.NamedTemporaryFile(suffix=".ozr") as file:
+    with tempfile.NamedTemporaryFile(suffix=".ozr", dir=folder) as file:
         file.write(b"\xef\xbb\xbf" + example.encode())
         file.flush()
         done = subprocess.run([program, file.name], stdout=subprocess.PIPE, stderr=subprocess.STDOUT, timeout=100)
@@ -55,12 +57,16 @@ def main():
         if page.parent.name == "ja" and examples != examples_of(page.parent.parent / page.name):
             failures += 1
             print(f"--- {page} has other examples than its English twin")
-        for needs_shell, example in examples:
-            count += 1
-            promised = "".join(line + "\n" for line in re.findall(r"/\* > (.*?) \*/", example))
-            if (printed := run(shell if needs_shell else form, example, server)) != promised:
-                failures += 1
-                print(f"--- {page}\n{example}--- prints\n{printed}")
+        with tempfile.TemporaryDirectory() as folder:
+            for kind, example in examples:
+                if "." in kind:
+                    Path(folder, kind).write_text(example, encoding="utf-8-sig")
+                    continue
+                count += 1
+                promised = "".join(line + "\n" for line in re.findall(r"/\* > (.*?) \*/", example))
+                if (printed := run(shell if kind else form, example, folder, server)) != promised:
+                    failures += 1
+                    print(f"--- {page}\n{example}--- prints\n{printed}")
     print(f"{count} examples, {failures} of them wrong")
     sys.exit(failures > 0 or count == 0)
 

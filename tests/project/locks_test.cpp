@@ -94,6 +94,7 @@ TEST_F(Locks, EnterLosesNeitherTheBackupNorANewerFile) {
                                          std::chrono::file_clock::now() - std::chrono::seconds(each.fileAge));
         OnNextDialog([](QWidget& box) {
             EXPECT_TRUE(box.property("text").toString().startsWith("notes.txt"));
+            QTest::qWait(500); // keys count after a pause only
             QTest::keyClick(&box, Qt::Key_Return);
         });
         OpenByEnter("notes.txt");

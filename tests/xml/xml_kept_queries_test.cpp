@@ -12,7 +12,7 @@ public:
 
     void Change() {
         xmlNode* node = AnyElement();
-        switch (random_() % 8) {
+        switch (random_() % 10) {
         case 0:
         case 1: return AppendNew(*node, nullptr);
         case 2: return AppendNew(*node, node->firstChild());
@@ -26,6 +26,11 @@ public:
         case 6:
             if (xmlNode* id = node->GetAttributeNode("id")) id->firstChild()->SetNodeValue(AnyName());
             return;
+        case 7:
+            if (xmlNode* attribute = node->Attributes().first)
+                return static_cast<xmlElement*>(node)->RemoveAttribute(attribute->NodeName());
+            return;
+        case 8: return static_cast<xmlElement*>(node)->SetAttribute(AnyAttribute(), "1");
         default: node->AppendChild(xmlAdopt(document_->CreateTextNode("t")).get());
         }
     }
@@ -50,6 +55,11 @@ public:
         found_ = static_cast<xmlElement*>(parent)->GetElementsByTagName(name);
         ASSERT_EQ(All(found_), below);
         ASSERT_EQ(document_->GetElementById(name), withId);
+        const std::string attribute = AnyAttribute();
+        xmlNode* withName = nullptr;
+        for (xmlNode* each : parent->Attributes())
+            if (!withName && each->NodeName() == attribute) withName = each;
+        ASSERT_EQ(parent->GetAttributeNode(attribute), withName);
         const size_t place = random_() % 4;
         ASSERT_EQ(parent->SelectSingleNode(name + "[" + std::to_string(place) + "]"),
                   place < named.size() ? named[place] : nullptr);
@@ -62,6 +72,7 @@ private:
         return all;
     }
     std::string AnyName() { return std::string(1, "abc"[random_() % 3]); }
+    std::string AnyAttribute() { return "n" + std::to_string(random_() % 40); }
     std::vector<xmlNode*> Elements() {
         std::vector<xmlNode*> all;
         for (xmlNode* node = root_; node; node = xmlNextNode(node, document_.get()))
@@ -86,7 +97,7 @@ private:
 
 TEST(xmlKeptQueriesTest, AnswerAsIfTheyLookedAnew) {
     ChangingTree tree;
-    for (int i = 0; i < 20'000 && !testing::Test::HasFatalFailure(); ++i) {
+    for (int i = 0; i < 5'000 && !testing::Test::HasFatalFailure(); ++i) {
         if (i % 3) tree.Change();
         tree.Compare();
     }

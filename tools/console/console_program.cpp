@@ -112,6 +112,10 @@ private:
         shell_.onError = [this](const ShellError& error) { ShowError(error.position, error.message); };
         OzrRequestLoader::Of(context)->onScript = [this](const std::string& url, const std::string& bytes,
                                                          bool /*isSecret*/) { lines_.Add(url, bytes); };
+        OzrRequestLoader::Of(context)->notices.output = [this](const std::string& line) {
+            output_.Flush();
+            std::fprintf(stderr, "%s\n", plat::Utf8FromNarrow(line).c_str());
+        };
         if (!Fetch(context, host.isLate)) return EndedByError;
         if (options_.dumps) return Dump();
         const auto run = Start(context);

@@ -123,7 +123,7 @@ template <class Text>
 void xmlBasicElement<Text>::LinkAttribute(xmlBasicNode<Text>* attribute) {
     attribute->container_ = this;
     attributes_.Append(attribute);
-    this->ownerDocument()->queries_.OnAttribute(attribute->NodeName());
+    this->ownerDocument()->queries_.OnAttributeLinked(*this, *attribute);
     this->ownerDocument()->ForgetListedAttributes(*this);
 }
 
@@ -131,7 +131,7 @@ template <class Text>
 void xmlBasicElement<Text>::UnlinkAttribute(xmlBasicNode<Text>* attribute) {
     attribute->container_ = nullptr;
     attributes_.Remove(attribute);
-    this->ownerDocument()->queries_.OnAttribute(attribute->NodeName());
+    this->ownerDocument()->queries_.OnAttributeUnlinked(*this, *attribute);
     this->ownerDocument()->ForgetListedAttributes(*this);
 }
 

@@ -7,6 +7,7 @@ template <class Text>
 void xmlBasicKeptQueries<Text>::OnNameChanged() {
     found_.Forget();
     counted_.parent = nullptr;
+    attributes_ = {};
     ids_.reset();
 }
 
@@ -18,6 +19,7 @@ void xmlBasicKeptQueries<Text>::OnFreed(const Node& top) {
     if (isGone(listedParent_)) children_.Forget();
     if (isGone(search_.top)) found_.Forget();
     if (isGone(counted_.parent)) counted_.parent = nullptr;
+    if (isGone(attributes_.element)) attributes_ = {};
 }
 
 template <class Text>
@@ -49,6 +51,17 @@ xmlBasicNode<Text>* xmlBasicKeptQueries<Text>::ChildAt(const Node& parent, const
         if (isNamed) children.push_back(next);
     }
     return children[place];
+}
+
+template <class Text>
+xmlBasicNode<Text>* xmlBasicKeptQueries<Text>::AttributeOf(const Node& element, const Text& name) {
+    auto& [known, byName] = attributes_;
+    if (known != &element) {
+        attributes_ = {.element = &element, .byName = {}};
+        for (Node* attribute : element.Attributes()) byName.emplace(attribute->NodeName(), attribute);
+    }
+    const auto found = byName.find(name);
+    return found == byName.end() ? nullptr : found->second;
 }
 
 template <class Text>

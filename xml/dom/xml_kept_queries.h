@@ -26,6 +26,9 @@ public:
     };
     NodeList ElementsBelow(const Search& search);
 
+    // The first of that name, for elements with many.
+    Node* AttributeOf(const Node& element, const Text& name);
+
     // The first one whose attribute has this value.
     Element* ElementWith(const Text& attribute, const Text& value, Node& document);
 
@@ -40,6 +43,14 @@ public:
     }
     void OnAttribute(const Text& name) {
         if (ids_ && ids_->attribute == name) ids_.reset();
+    }
+    void OnAttributeLinked(const Node& element, Node& attribute) {
+        OnAttribute(attribute.NodeName());
+        if (attributes_.element == &element) attributes_.byName.emplace(attribute.NodeName(), &attribute);
+    }
+    void OnAttributeUnlinked(const Node& element, const Node& attribute) {
+        OnAttribute(attribute.NodeName());
+        if (attributes_.element == &element) attributes_ = {};
     }
     void OnNameChanged();
     void OnFreed(const Node& top);
@@ -89,6 +100,11 @@ private:
         std::vector<Node*> children;
         Node* last = nullptr; // that was looked at
     } counted_;
+
+    struct {
+        const Node* element = nullptr;
+        std::unordered_map<Text, Node*> byName;
+    } attributes_;
 
     struct Ids {
         Text attribute;

@@ -342,8 +342,14 @@ const xmlBasicNodeChain<Text>& xmlBasicNode<Text>::Attributes() const {
 
 template <class Text>
 xmlBasicAttr<Text>* xmlBasicNode<Text>::GetAttributeNode(const Text& name) const {
-    for (xmlBasicNode* attribute : Attributes())
+    int few = 16;
+    for (xmlBasicNode* attribute : Attributes()) {
+        if (few-- == 0) {
+            attribute = ownerDocument_->queries_.AttributeOf(*this, name);
+            return static_cast<xmlBasicAttr<Text>*>(attribute);
+        }
         if (attribute->NodeName() == name) return static_cast<xmlBasicAttr<Text>*>(attribute);
+    }
     return nullptr;
 }
 

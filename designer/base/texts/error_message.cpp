@@ -3,6 +3,7 @@
 #include "designer/base/services.h"
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/digit_keys.h"
+#include "platform/ui/services/guarded_question.h"
 #include "platform/ui/services/line_spacing.h"
 #include "platform/ui/window/host.h"
 
@@ -18,6 +19,7 @@
 #include <QTabWidget>
 #include <QWindow>
 #include <algorithm>
+#include <optional>
 
 using namespace plat;
 
@@ -33,7 +35,8 @@ unsigned StyleOf(int code) {
     } styles[] = {
         {MB_ICONINFORMATION, {9, 10, 11, 412, 413}},
         {MB_ICONEXCLAMATION, {17, 18, 101, 103, 303, 305, 306, 405, 407, 408, 410}},
-        {MB_ICONQUESTION | MB_YESNO, {109, 110, 201, 409, 502}},
+        {MB_ICONQUESTION | MB_YESNO, {110, 201, 409, 502}},
+        {MB_ICONQUESTION | MB_YESNO | MB_GUARDED, {109}}, // it writes into a project that may be a stranger's
         {MB_ICONEXCLAMATION | MB_YESNO, {404}},
         {MB_ICONEXCLAMATION | MB_YESNO | MB_DEFBUTTON2, {205}}, // it comes up while somebody types
     };
@@ -76,11 +79,14 @@ std::vector<BoxButton> ButtonsOf(unsigned style) {
     }
 }
 
-size_t RunBox(QMessageBox& box, const std::vector<QPushButton*>& buttons, size_t standard) {
+size_t RunBox(QMessageBox& box, const std::vector<QPushButton*>& buttons, size_t standard, bool isGuarded) {
     box.setTextFormat(Qt::PlainText);
     plat::SpaceLines(box);
+    plat::FitIntoScreen(box);
     box.setDefaultButton(buttons[std::min(standard, buttons.size() - 1)]);
     box.setEscapeButton(buttons.back());
+    std::optional<GuardedQuestion> guard;
+    if (isGuarded) guard.emplace(box);
     RunDialog(box);
     const auto clicked = std::ranges::find(buttons, box.clickedButton());
     return clicked == buttons.end() ? buttons.size() - 1 : static_cast<size_t>(clicked - buttons.begin());
@@ -142,18 +148,19 @@ int ShowBox(const QString& text, unsigned style) {
     const std::vector<BoxButton> rows = ButtonsOf(style);
     std::vector<QPushButton*> buttons;
     for (const BoxButton& row : rows) buttons.push_back(box.addButton(row.button));
-    return rows[RunBox(box, buttons, (style & defaultBits) / MB_DEFBUTTON2)].answer;
+    return rows[RunBox(box, buttons, (style & defaultBits) / MB_DEFBUTTON2, style & MB_GUARDED)].answer;
 }
 
 bool AskYesNo(const QString& question) {
     return ShowBox(question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
+// Such a choice decides on files, and can come up while somebody types.
 int AskChoice(const QString& text, const QStringList& choices, int defaultChoice) {
     QMessageBox box(QMessageBox::Warning, designerName, text, QMessageBox::NoButton, FrontWindow());
     std::vector<QPushButton*> buttons;
     for (const QString& choice : choices) buttons.push_back(box.addButton(choice, QMessageBox::AcceptRole));
-    return static_cast<int>(RunBox(box, buttons, static_cast<size_t>(defaultChoice)));
+    return static_cast<int>(RunBox(box, buttons, static_cast<size_t>(defaultChoice), true));
 }
 
 bool RunDialog(QDialog& dialog) {

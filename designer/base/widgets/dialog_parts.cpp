@@ -23,10 +23,16 @@ public:
 protected:
     void paintEvent(QPaintEvent* event) override {
         QListWidget::paintEvent(event);
-        if (count() == 0) PaintHint(*viewport(), hint_);
+        if (IsBlank()) PaintHint(*viewport(), hint_);
     }
 
 private:
+    bool IsBlank() const { // a filter may hide all rows
+        int row = 0;
+        while (row < count() && isRowHidden(row)) row++;
+        return row == count();
+    }
+
     QString hint_;
 };
 

@@ -62,7 +62,11 @@ QStringList DeviceArguments(const PROFILESET& device) {
         "-ostype",    Number(static_cast<int>(device.osType))};
     if (device.changeable) words << "-dirchange";
     if (device.initialHorizontal) words << "-horizontal";
-    return words << "-stdfont" << device.standardFont << "-fixedfont" << device.fixedFont;
+    // The runtime would take such a name for a switch.
+    for (const auto& [name, font] :
+         {std::pair("-stdfont", device.standardFont), {"-fixedfont", device.fixedFont}})
+        if (!font.startsWith('-')) words << name << font;
+    return words;
 }
 
 QStringList RemoteSettings(const RunPlan& plan, QStringList& warnings) {

@@ -15,6 +15,7 @@
 #include "designer/project/files/missing_marks.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 #include "designer/project/model/runtime_targets.h"
 #include "engine/vm/context/start_url.h"
 
@@ -105,8 +106,18 @@ bool TestRun::CheckStartFile(CProject& project, const QString& startFile) {
     const auto url =
         QString::fromStdString(NormalStartUrl((base + startFile.section('?', 0, 0)).toStdString()));
     if (project.FindFileNode(server_.FindLocalPlace(url).path)) return true;
-    ShowBox(Tr("run.noStartFile", url.mid(base.size())));
+    QString text = Tr("run.noStartFile", url.mid(base.size()), project.GetName());
+    if (root_.Projects().size() > 1) text += '\n' + Tr("run.otherStartup");
+    ShowBox(text);
     return false;
+}
+
+// Without the files from outside it can run, but from nowhere else than its address.
+bool TestRun::MayStart(CProject& project) {
+    ProjectConsent consent(project.Folder());
+    if (!consent.Ask(project.GetName(), LocalAddressOf(project))) return false;
+    consent.AskOnce(project.GetName(), FilesOutside(project));
+    return true;
 }
 
 void TestRun::StartTestRun(CProject& project, const QString& startFile) {
@@ -118,7 +129,7 @@ void TestRun::StartTestRun(CProject& project, const QString& startFile) {
     runtime_.AwaitVersion();
     if (!FitsRuntime(project)) return void(CErrorMessage::ShowMessage(unsupportedRuntime));
     BringFilesUpToDate();
-    if (!server_.CheckPreviewUrlConflicts()) return;
+    if (!server_.CheckPreviewUrlConflicts() || !MayStart(project)) return;
     RunToolsOf(project);
     if (!CheckStartFile(project, startFile)) return;
     Prepare(project);

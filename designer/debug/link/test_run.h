@@ -60,6 +60,7 @@ private:
     void OpenPort(int port);
     void OnRuntimeAnswered();
     bool FitsRuntime(const CProject& project) const;
+    static bool MayStart(CProject& project);
     bool CheckStartFile(CProject& project, const QString& startFile); // false after its message
     void BringFilesUpToDate();
     void RunToolsOf(const CProject& project);

@@ -143,7 +143,7 @@ std::optional<LoggedAnswer> HttpProxyServer::ServeProjectRequest(const OzrUrl& u
     if (!route) return {};
     if (path.isEmpty())
         return LoggedAnswer{.status = 200, .body = route->manifest, .origin = ContentOrigin::Manifest};
-    const bool isFile = route->HasFile(path);
+    const bool isFile = workspace_->HasFile(*route, path);
     std::optional<ServedFile> file =
         isFile ? host_.GetContentForServing(path, id, stop_) : std::optional<ServedFile>();
     if (std::optional<std::string> stored = file ? std::nullopt : workspace_->RestoreResponseBody(url))

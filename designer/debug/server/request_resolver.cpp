@@ -57,7 +57,7 @@ void CRequestResolver::Answer(const std::string& method, IOzrResponse& response,
     const auto routes = workspace_->Routes();
     const auto [route, path] = routes->Map(url, project_);
     const bool isFile = url.GetScheme() == UrlScheme::File;
-    const bool isOfProject = route && (path.isEmpty() || route->HasFile(path));
+    const bool isOfProject = route && (path.isEmpty() || workspace_->HasFile(*route, path));
     if (!isFile && !isOfProject)
         AnswerOutside(method, response, context);
     else if (method == "POST")

@@ -25,7 +25,7 @@ bool LiesBelow(const OzrUrl& url, const OzrUrl& prefix, bool mindsCase) {
     return begins && (start.ends_with('/') || uri[start.size()] == '/');
 }
 
-bool HttpServerRoute::HasFile(const QString& path) const {
+bool HttpServerRoute::Lists(const QString& path) const {
     return !path.isEmpty() && fileKeys.contains(FileKey(path));
 }
 
@@ -85,6 +85,19 @@ std::shared_ptr<const HttpServerRouteTable> ServedWorkspace::Routes() const {
 void ServedWorkspace::SetRoutes(HttpServerRouteTable routes) {
     const std::lock_guard guard(mutex_);
     routes_ = std::make_shared<HttpServerRouteTable>(std::move(routes));
+}
+
+bool ServedWorkspace::HasFile(const HttpServerRoute& route, const QString& path) const {
+    if (!route.Lists(path)) return false;
+    if (route.reach.MayHave(path)) return true;
+    const std::lock_guard guard(mutex_);
+    if (reportRefused_) reportRefused_(route.project);
+    return false;
+}
+
+void ServedWorkspace::ReportRefused(std::function<void(CProject*)> report) {
+    const std::lock_guard guard(mutex_);
+    reportRefused_ = std::move(report);
 }
 
 void ServedWorkspace::StoreResponseBody(const OzrUrl& url, std::string body) {

@@ -1,10 +1,10 @@
 // The open projects as other threads may know them: where each is offered, and which files it has.
 #pragma once
 
+#include "designer/project/model/project_reach.h"
 #include "engine/net/url/ozr_url.h"
 
-#include <QSet>
-#include <QString>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -16,9 +16,10 @@ struct HttpServerRoute {
     QString folder;              // with "/" at its end
     CProject* project = nullptr; // for the window thread, and only while it is open
     QSet<QString> fileKeys;
-    std::string manifest; // what stands for the archive when the prefix is one
+    ProjectReach reach{};
+    std::string manifest{}; // what stands for the archive when the prefix is one
 
-    bool HasFile(const QString& path) const;
+    bool Lists(const QString& path) const;
 };
 
 // Where a URL lies. A route without a path: the URL is the project's archive.
@@ -55,12 +56,18 @@ public:
     std::shared_ptr<const HttpServerRouteTable> Routes() const;
     void SetRoutes(HttpServerRouteTable routes);
 
+    // Whether the project has it and may have it. One that only the user can allow is reported, on any
+    // thread.
+    bool HasFile(const HttpServerRoute& route, const QString& path) const;
+    void ReportRefused(std::function<void(CProject*)> report);
+
     void StoreResponseBody(const OzrUrl& url, std::string body);
     std::optional<std::string> RestoreResponseBody(const OzrUrl& url) const;
     void ClearStoredResponses();
 
 private:
     mutable std::mutex mutex_;
+    std::function<void(CProject*)> reportRefused_;
     std::shared_ptr<const HttpServerRouteTable> routes_ = std::make_shared<HttpServerRouteTable>();
     std::vector<std::pair<OzrUrl, std::string>> responses_;
 };

@@ -5,6 +5,7 @@
 #include "designer/base/documents/document_area.h"
 #include "designer/base/programs/wait.h"
 #include "designer/base/status_bar.h"
+#include "designer/base/texts/texts.h"
 #include "designer/formdesign/design_objects.h"
 #include "designer/formdesign/panes/obj_palette_tab.h"
 #include "designer/formdesign/pictures/capture_wnd.h"
@@ -243,8 +244,12 @@ void CDesignView::keyPressEvent(QKeyEvent* event) {
         if (const OzrObject* first = Script().Selection().First())
             ShowHelpOfClass(design_.Root(), Script().Classes(), first->Class());
         return;
-    default: return event->ignore();
+    default: break;
     }
+    // The command's own key arrives only here when the command is not offered.
+    if (event->matches(QKeySequence::Paste) && !CanPaste() && !clipboard_->empty())
+        return glass_->Advise(Tr("design.choosePasteTarget"));
+    event->ignore();
 }
 
 void CDesignView::focusInEvent(QFocusEvent* event) {

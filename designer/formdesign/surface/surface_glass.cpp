@@ -43,6 +43,8 @@ void SurfaceGlass::mousePressEvent(QMouseEvent* event) {
     if (gesture_) return event->button() == Qt::RightButton ? CancelGesture() : void();
     view_.setFocus(Qt::MouseFocusReason);
     const SurfaceItem* hit = view_.Map().GetObjectAtPoint(InRoot(*event));
+    const OzrClassDescriptor* armed = view_.Palette().GetArmedClass();
+    if (!hit && armed) Advise(Tr("design.beginInside", FromNarrow(armed->Name())));
     if (!hit) return;
     const SurfaceItem item = *hit; // selecting makes a new map
     if (event->button() == Qt::LeftButton) PressLeft(item, *event);
@@ -144,10 +146,22 @@ void SurfaceGlass::BeginDrawing(const OzrClassDescriptor& armed, QPoint point) {
         const bool withItem = info.createsChildren && !(releaseModifiers_ & Qt::ShiftModifier);
         if (!view_.Script().InsertNewObject(*drawn, container.path, place, 1, withItem)) return;
         view_.Palette().ResetToSelectionMode();
-        const OzrClassDescriptor* unseen = withItem && IsListLike(*drawn) ? drawn->item : drawn;
-        if (unseen && IsDeclaredAsArray(*unseen)) Advise(Tr("design.setLength", FromNarrow(unseen->Name())));
+        AdviseOnNew(*drawn);
     };
     gesture_ = {CHandleTracker::Band(point, view_.Grid(), false), found->clientOrigin, finish};
+}
+
+// What still shows nothing, or only a rectangle. The new object is the selected one.
+void SurfaceGlass::AdviseOnNew(const OzrClassDescriptor& drawn) {
+    if (IsDeclaredAsArray(drawn)) return Advise(Tr("design.setLength", FromNarrow(drawn.Name())));
+    OzrObject* added = view_.Script().Selection().First();
+    if (!added || !drawn.item) return;
+    const std::vector<OzrObject*> items = view_.Script().GetTreeChildren(*added);
+    const QString name = FromNarrow(added->Name());
+    if (items.empty()) return Advise(Tr("design.isEmpty", name, FromNarrow(drawn.item->Name())));
+    const QString item = FromNarrow(items[0]->Name());
+    if (IsDeclaredAsArray(items[0]->Class())) return Advise(Tr("design.setItemLength", name, item));
+    if (items[0]->Class().item) Advise(Tr("design.fillItem", name, item));
 }
 
 void SurfaceGlass::BeginPaste(const std::vector<COzrClipInfo>& records) {
@@ -175,7 +189,6 @@ void SurfaceGlass::BeginPaste(const std::vector<COzrClipInfo>& records) {
     Advise(Tr("design.placePaste"));
 }
 
-// Until the user does something else, wherever that is.
 void SurfaceGlass::Advise(const QString& text) {
     if (std::exchange(advice_, text) != text || !text.isEmpty())
         view_.GetServices().status.SetStatusText(text);

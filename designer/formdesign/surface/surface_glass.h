@@ -23,6 +23,9 @@ public:
     // The outlines follow the mouse until a click puts them into the selected container.
     void BeginPaste(const std::vector<COzrClipInfo>& records);
 
+    // In the status bar, until the user does something else, wherever that is.
+    void Advise(const QString& text);
+
 protected:
     void paintEvent(QPaintEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
@@ -46,7 +49,7 @@ private:
     void BeginDrawing(const OzrClassDescriptor& armed, QPoint point);
     void BeginDrag(const SurfaceItems& items, Handle handle, QPoint point);
     void BeginBand(const SurfaceItem& container, QPoint point);
-    void Advise(const QString& text);
+    void AdviseOnNew(const OzrClassDescriptor& drawn);
     void Follow(QPoint point);
     void RepaintOutlines();
     Qt::CursorShape CursorAt(QPoint point) const;

@@ -6,6 +6,7 @@
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/frame/help/class_pages.h"
+#include "engine/display/drawing/palette_table.h"
 #include "engine/lang/ozr_lang_context.h"
 #include "platform/ui/services/line_spacing.h"
 
@@ -17,6 +18,7 @@
 #include <QListWidget>
 #include <QRegularExpression>
 #include <QScreen>
+#include <QScrollBar>
 #include <QSplitter>
 #include <QTextBlock>
 #include <QTextBrowser>
@@ -70,6 +72,27 @@ void MendBars(QTextDocument& document) {
         bar.insertText("|", bar.charFormat());
 }
 
+// A cell that names a colour has it, in place of the page's picture.
+void ShowColors(QTextTable& table) {
+    for (int row = 0; row < table.rows(); row++)
+        for (int column = 0; column < table.columns(); column++) {
+            QTextTableCell cell = table.cellAt(row, column);
+            QTextCursor text = cell.firstCursorPosition();
+            const QByteArray name = text.block().text().toLatin1();
+            const auto* named = std::ranges::find_if(
+                PaletteTable::names, [&](const OzrConstantEntry& each) { return name == each.name; });
+            if (named == PaletteTable::names.end() || named->integer == 0) continue;
+            const QColor color(PaletteTable::firstColors[size_t(named->integer) - 1]);
+            QTextCharFormat format = cell.format();
+            format.setBackground(color);
+            cell.setFormat(format);
+            format = {};
+            format.setForeground(qGray(color.rgb()) < 128 ? Qt::white : Qt::black);
+            text.movePosition(QTextCursor::EndOfBlock, QTextCursor::KeepAnchor);
+            text.mergeCharFormat(format);
+        }
+}
+
 // Qt sets Markdown tightly.
 void GiveAir(QTextDocument& document) {
     for (QTextBlock block = document.begin().next(); block.isValid(); block = block.next()) {
@@ -88,6 +111,7 @@ void GiveAir(QTextDocument& document) {
         format.setBorderStyle(QTextFrameFormat::BorderStyle_Solid);
         format.setCellPadding(4);
         table->setFormat(format);
+        ShowColors(*table);
     }
 }
 
@@ -110,7 +134,7 @@ public:
     explicit Browser(const Places& places)
         : classes_(ReadClassPages(LanguageFolder(places))),
           filter_(new QLineEdit),
-          index_(new QListWidget),
+          index_(NewHintedList(Tr("help.nothing"))),
           text_(new PageView) {
         setObjectName("help");
         setWindowTitle(Tr("help.title"));
@@ -123,7 +147,9 @@ public:
         text_->document()->setDocumentMargin(16);
         const int line = fontMetrics().height();
         resize(QSize(line * 66, line * 44).boundedTo(screen()->availableSize() * 0.9));
-        setSizes({line * 14, line * 52});
+        const int frame = 2 * index_->frameWidth() + index_->verticalScrollBar()->sizeHint().width();
+        const int side = std::max(line * 14, index_->sizeHintForColumn(0) + frame);
+        setSizes({side, line * 66 - side});
         connect(text_, &QTextBrowser::anchorClicked, this,
                 [this](const QUrl& link) { Follow(link.path(), link.fragment()); });
         connect(addAction(QString(), QKeySequence::Cancel), &QAction::triggered, this, &QWidget::close);
@@ -174,6 +200,14 @@ private:
         return side;
     }
 
+    // The member of that name, else the first with that part; empty for none.
+    QString MemberLike(const QString& page, const QString& part) const {
+        const auto found = classes_.find(page);
+        if (part.isEmpty() || found == classes_.end()) return {};
+        if (found->second.HasMember(part)) return part;
+        return found->second.members.filter(part, Qt::CaseInsensitive).value(0);
+    }
+
     QStringList OwnersOf(const QString& member) const {
         QStringList owners;
         for (const auto& [name, page] : classes_) {
@@ -182,13 +216,12 @@ private:
         return owners;
     }
 
-    // By a part of a page's title, or by the whole name of a member.
+    // By a part of a page's title, or of a member's name.
     void Filter(const QString& text) {
-        const QStringList owners = OwnersOf(text);
         for (int row = 0; row < index_->count(); ++row) {
             const QListWidgetItem& item = *index_->item(row);
             index_->setRowHidden(row, !item.text().contains(text, Qt::CaseInsensitive) &&
-                                          !owners.contains(item.data(pageRole).toString()));
+                                          MemberLike(item.data(pageRole).toString(), text).isEmpty());
         }
     }
 
@@ -219,7 +252,7 @@ private:
         if (classes_.contains(page)) {
             text_->setHtml(classes_.at(page).html);
             plat::SpaceLines(*text_->document());
-            return text_->scrollToAnchor(AnchorOfMember(filter_->text()));
+            return text_->scrollToAnchor(AnchorOfMember(MemberLike(page, filter_->text())));
         }
         text_->setMarkdown(BuiltInPage(page));
         MendBars(*text_->document());

@@ -16,9 +16,9 @@
 #include "engine/lang/runtime_versions.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/plain_files.h"
-#include "platform/base/files/real_place.h"
 #include "platform/base/text/codepage.h"
 
+#include <QFileInfo>
 #include <sys/stat.h>
 
 namespace {
@@ -29,46 +29,34 @@ class Packaging {
 public:
     Packaging(CProject& project, const PackingSettings& packing) : project_(project), packing_(packing) {}
 
-    bool Run() { return AskForFilesOutside() && AddFiles() && Pack() && Write(); }
+    bool Run() { return AddFiles() && Pack() && Write(); }
     bool LacksStartup() const { return !hasManifest_ && project_.Settings().startupScript.isEmpty(); }
 
 private:
     // Shared files are fine, but a link to a private one must not go along unseen.
-    bool AskForFilesOutside() {
-        ProjectConsent consent(project_.Folder());
-        Wishes wishes;
-        QStringList names;
-        for (const CPjFile* file : project_.Files()) {
-            if (!file->HasPath() || LiesInside(*file)) continue;
-            const Wish wish{Wish::File, OnOneLine(file->RelativeUrlPath() + " -> " + FileKey(file->Path()))};
-            if (consent.Covers({wish})) continue;
-            leftOut_ << file;
-            wishes.push_back(wish);
-            names << wish.name;
-        }
-        if (wishes.empty()) return true;
-        const int answer = ShowBox(Tr("project.packOutside", names.join('\n')),
-                                   plat::MB_YESNOCANCEL | plat::MB_ICONQUESTION | plat::MB_DEFBUTTON2);
-        if (answer != plat::IDYES) return answer == plat::IDNO;
-        consent.Give(wishes);
-        leftOut_.clear();
-        return true;
-    }
-
-    bool LiesInside(const CPjFile& file) const {
-        return plat::LeadsIntoFolder(file.Path().toStdString(), project_.Folder().toStdString());
-    }
-
     bool AddFiles() {
+        ProjectConsent consent(project_.Folder());
+        consent.Ask(project_.GetName(), FilesOutside(project_));
+        const ProjectReach reach = consent.Reach();
         for (const CPjFile* file : project_.Files()) {
-            if (!file->HasPath() || leftOut_.contains(file)) continue;
-            if (!AddFile(*file)) return CannotOpen(file->RelativeUrlPath());
+            if (!file->HasPath()) continue;
+            const bool mayHave = reach.MayHave(file->Path());
+            if (!mayHave && QFileInfo(file->Path()).isFile()) {
+                LeaveOut(*file);
+                continue;
+            }
+            if (!mayHave || !AddFile(*file)) return CannotOpen(file->RelativeUrlPath());
             hasManifest_ |= file->RelativeUrlPath().compare(manifestName, Qt::CaseInsensitive) == 0;
         }
         if (!hasManifest_)
             packer_.AddFile(manifestName, BuildOzaManifest(project_.Settings()),
                             DosDateTime(std::time(nullptr)));
         return true;
+    }
+
+    void LeaveOut(const CPjFile& file) const {
+        project_.Root().Output().Line(Tr("project.notPackedOutside", OnOneLine(file.RelativeUrlPath())),
+                                      OutputStyle::Failure);
     }
 
     bool AddFile(const CPjFile& file) {
@@ -119,7 +107,6 @@ private:
     CProject& project_;
     const PackingSettings& packing_;
     CArcPacker packer_;
-    QSet<const CPjFile*> leftOut_;
     bool hasManifest_ = false; // of the project's own
 };
 

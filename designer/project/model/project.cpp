@@ -1,9 +1,12 @@
 #include "designer/project/model/project.h"
 
+#include "designer/base/files/encodings.h"
 #include "designer/base/texts/texts.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/nodes/pj_etc_file.h"
 #include "designer/project/nodes/pj_oza_file.h"
+#include "engine/net/url/ozr_url.h"
+#include "engine/text/ignore_case.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -67,7 +70,10 @@ void CProject::ClearImageCache() const {
 QString CProject::GetPreviewUrl() const {
     const QString& server = settings_.targetServerUrl;
     const bool isWhole = server.contains("://") || server.startsWith('/'); // or an archive on the disk
-    if (!server.isEmpty()) return WithEndSlash(isWhole ? server : "http://" + server);
+    const QString address = WithEndSlash(isWhole ? server : "http://" + server);
+    // Below the virtual host one project could stand in for the files of another.
+    const bool isVirtual = EqualsIgnoreCase(OzrUrl(ToNarrow(address)).GetHost(), virtualHost);
+    if (!server.isEmpty() && !isVirtual) return address;
     return QString("http://%1/%2_%3/")
         .arg(virtualHost, GetName(), QString::number(Root().GetProjectIndex(*this)));
 }

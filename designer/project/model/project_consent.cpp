@@ -5,18 +5,24 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 #include "designer/project/model/project.h"
+#include "engine/archive/folder_list.h"
 #include "engine/net/url/ozr_url.h"
 #include "platform/base/files/plain_files.h"
+#include "platform/ui/services/guarded_question.h"
 
 #include <QCryptographicHash>
-#include <QDir>
+#include <QFileInfo>
 #include <QRegularExpression>
-#include <QSet>
 #include <algorithm>
+#include <filesystem>
+#include <set>
+
+namespace fs = std::filesystem;
 
 namespace {
 
-constexpr char kindLetters[] = {'a', 'r', 'f'}; // in the order of the kinds
+constexpr char kindLetters[] = {'a', 'r', 'F', 'l'}; // in the order of the kinds
+constexpr char today[] = "2";
 
 QString SectionOf(const QString& folder) {
     return "AllowedProjects\\" + QCryptographicHash::hash(folder.toUtf8(), QCryptographicHash::Sha1).toHex();
@@ -25,7 +31,7 @@ QString SectionOf(const QString& folder) {
 Wishes FromStored(const QString& lines) {
     Wishes wishes;
     for (const QString& line : lines.split('\n', Qt::SkipEmptyParts))
-        for (const Wish::Kind kind : {Wish::Archive, Wish::Repository, Wish::File})
+        for (const Wish::Kind kind : {Wish::Archive, Wish::Repository, Wish::File, Wish::LocalAddress})
             if (line[0] == kindLetters[kind]) wishes.push_back({kind, line.mid(1)});
     return wishes;
 }
@@ -55,10 +61,15 @@ QStringList ProgramsIn(const QString& root) {
 }
 
 QString Question(const QString& projectName, const Wishes& wishes) {
-    QStringList archives, actions;
-    for (const Wish& wish : wishes)
-        if (wish.kind == Wish::Archive) archives << OnOneLine(wish.name);
-    if (!archives.isEmpty()) actions << Tr("consent.archives", archives.join(", "));
+    QStringList actions;
+    for (const auto& [kind, text] : {std::pair(Wish::Archive, "consent.archives"),
+                                     {Wish::File, "consent.files"},
+                                     {Wish::LocalAddress, "consent.localAddress"}}) {
+        QStringList names;
+        for (const Wish& wish : wishes)
+            if (wish.kind == kind) names << OnOneLine(wish.name);
+        if (!names.isEmpty()) actions << Tr(text, names.join(", "));
+    }
     for (const Wish& wish : wishes) {
         if (wish.kind != Wish::Repository) continue;
         actions << Tr("consent.repository", OnOneLine(wish.name));
@@ -68,14 +79,21 @@ QString Question(const QString& projectName, const Wishes& wishes) {
     return Tr("consent.question", OnOneLine(projectName), actions.join(Tr("consent.and")));
 }
 
-// The client goes where a folder "CVS" is, through links too.
-void CollectRoots(const QDir& folder, QSet<QString>& seen, Wishes& roots) {
-    const QString place = folder.canonicalPath();
-    if (place.isEmpty() || seen.contains(place)) return;
-    seen << place;
-    Add(roots, RepositoryAt(folder.path()));
-    for (const QString& name : folder.entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot))
-        if (const QDir below(folder.filePath(name)); below.exists("CVS")) CollectRoots(below, seen, roots);
+Wishes RootAt(const std::string& folder) {
+    const auto root = plat::ReadPlainFile(folder + "/CVS/Root");
+    if (!root) return {};
+    return {{Wish::Repository, FromUtf8OrNarrow(root->substr(0, root->find('\n')))}};
+}
+
+// The client goes where a folder "CVS" is, through links too, and whatever bytes the name has.
+void CollectRoots(const fs::path& folder, std::set<fs::path>& seen, Wishes& roots) {
+    std::error_code error;
+    const fs::path place = fs::canonical(folder, error);
+    if (error || !seen.insert(place).second) return;
+    Add(roots, RootAt(folder));
+    for (const FolderEntry& entry : ListFolder(folder).value_or(std::vector<FolderEntry>()))
+        if (entry.kind == FolderEntry::Kind::Folder && fs::exists(folder / entry.name / "CVS", error))
+            CollectRoots(folder / entry.name, seen, roots);
 }
 
 } // namespace
@@ -83,6 +101,7 @@ void CollectRoots(const QDir& folder, QSet<QString>& seen, Wishes& roots) {
 ProjectConsent::ProjectConsent(const QString& folder) : folder_(FileKey(folder)) {
     const QString section = SectionOf(folder_);
     isKnown_ = !GetProfileString(section, "Folder").isEmpty();
+    isOfToday_ = GetProfileString(section, "Version") == today;
     allowed_ = FromStored(GetProfileString(section, "Allowed"));
     refused_ = FromStored(GetProfileString(section, "Refused"));
 }
@@ -97,7 +116,7 @@ bool ProjectConsent::HasAnswered(const Wishes& wishes) const {
 }
 
 void ProjectConsent::Give(const Wishes& wishes) {
-    if (isKnown_ && Covers(wishes)) return;
+    if (isKnown_ && isOfToday_ && Covers(wishes)) return;
     Add(allowed_, wishes);
     std::erase_if(refused_, [&](const Wish& wish) { return Holds(allowed_, wish); });
     Store();
@@ -116,16 +135,32 @@ bool ProjectConsent::Ask(const QString& projectName, const Wishes& wishes) {
     return false;
 }
 
-void ProjectConsent::AskAtOpening(const CProject& project, bool isRecent) {
+void ProjectConsent::AskAtOpening(CProject& project, bool isRecent) {
+    // From now on it is known, and what is new is asked.
+    if (!isKnown_ || !isOfToday_) Give(isRecent ? Known(project) : Wishes());
     const Wishes wishes = WishesOf(project);
-    if (!isKnown_) Give(isRecent ? wishes : Wishes()); // from now on it is known, and what is new is asked
     if (!HasAnswered(wishes)) Ask(project.GetName(), wishes);
+}
+
+Wishes ProjectConsent::Known(CProject& project) const {
+    if (!refused_.empty()) return {}; // it was a stranger's even then
+    Wishes wishes = isKnown_ ? LocalAddressOf(project) : WishesOf(project);
+    Add(wishes, FilesOutside(project));
+    return wishes;
+}
+
+ProjectReach ProjectConsent::Reach() const {
+    QSet<QString> files;
+    for (const Wish& wish : allowed_)
+        if (wish.kind == Wish::File) files << wish.name;
+    return {folder_, std::move(files)};
 }
 
 void ProjectConsent::Store() const {
     ProfileWriter writer;
     const QString section = SectionOf(folder_);
     writer.SetString(section, "Folder", folder_);
+    writer.SetString(section, "Version", today);
     writer.SetString(section, "Allowed", ToStored(allowed_));
     writer.SetString(section, "Refused", ToStored(refused_));
 }
@@ -148,22 +183,39 @@ Wishes RepositoriesOf(const CProject& project) {
     return project.IsVersioned() ? RepositoriesBelow(project.Folder()) : Wishes();
 }
 
+// Whatever the runtime would not ask a server for.
+Wishes LocalAddressOf(const CProject& project) {
+    const QString address = project.GetPreviewUrl();
+    const UrlScheme scheme = OzrUrl(address.toStdString()).GetScheme();
+    if (scheme == UrlScheme::Http || scheme == UrlScheme::Https) return {};
+    return {{Wish::LocalAddress, QString(address).replace('\n', "%0A")}};
+}
+
 Wishes WishesOf(const CProject& project) {
     Wishes wishes = ArchivesOf(project);
     Add(wishes, RepositoriesOf(project));
+    Add(wishes, LocalAddressOf(project));
     return wishes;
 }
 
+Wishes FilesOutside(CProject& project) {
+    const ProjectReach own(project.Folder(), {});
+    Wishes files;
+    for (const CPjFile* file : project.Files()) {
+        if (!QFileInfo(file->Path()).isFile() || own.MayHave(file->Path())) continue;
+        if (const QString place = RealFile(file->Path()); !place.isEmpty()) Add(files, {{Wish::File, place}});
+    }
+    return files;
+}
+
 Wishes RepositoryAt(const QString& folder) {
-    const auto root = plat::ReadPlainFile(QDir(folder).filePath("CVS/Root").toStdString());
-    if (!root) return {};
-    return {{Wish::Repository, FromUtf8OrNarrow(root->substr(0, root->find('\n')))}};
+    return RootAt(folder.toStdString());
 }
 
 Wishes RepositoriesBelow(const QString& folder) {
-    QSet<QString> seen;
+    std::set<fs::path> seen;
     Wishes roots;
-    CollectRoots(QDir(folder), seen, roots);
+    CollectRoots(folder.toStdString(), seen, roots);
     return roots;
 }
 
@@ -171,8 +223,17 @@ bool MayLoadArchives(const CProject& project) {
     return ProjectConsent(project.Folder()).Covers(ArchivesOf(project));
 }
 
-QString OnOneLine(QString name) {
-    for (QChar& letter : name)
-        if (!letter.isPrint() && !letter.isSurrogate()) letter = '?';
-    return name;
+bool MayHaveFile(const CProject& project, const QString& path) {
+    return ProjectConsent(project.Folder()).Reach().MayHave(path);
+}
+
+// Not through a link in the project's folder: whoever chose that may not know where it leads.
+void AllowChosenFile(const CProject& project, const QString& path) {
+    const QString place = RealFile(path);
+    if (place.isEmpty() || !RelativePath(project.Folder(), path).startsWith("../")) return;
+    ProjectConsent(project.Folder()).Give({{Wish::File, place}});
+}
+
+QString OnOneLine(const QString& name) {
+    return QString::fromStdU16String(plat::WithSigns(name.toStdU16String()));
 }

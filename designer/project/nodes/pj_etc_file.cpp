@@ -9,6 +9,7 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 
 #include <QFileInfo>
 #include <QMdiSubWindow>
@@ -204,6 +205,7 @@ void CPjEtcFile::OnDocumentSaved(const QString& path) {
     if (hasMoved) {
         File().Unlock();
         SetFilePath(path);
+        AllowChosenFile(Project(), path);
     }
     if (!File().IsLockedByOther()) Lock(GetContent().value_or(""));
     if (hasMoved) {

@@ -6,6 +6,8 @@
 #include "designer/editor/documents/lock_file.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
+#include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 #include "designer/project/nodes/pj_etc_file.h"
 
 #include <QFileInfo>
@@ -16,6 +18,12 @@ enum LockChoice { unlock, recover, openReadOnly };
 
 QString TimeOf(const QFileInfo& file) {
     return file.exists() ? file.lastModified().toString("yyyy-MM-dd HH:mm:ss") : Tr("project.fileGone");
+}
+
+bool MayWriteOutside(const CPjEtcFile& file) {
+    const QString place = RealFile(file.Path());
+    const CProject& project = file.Project();
+    return !place.isEmpty() && ProjectConsent(project.Folder()).Ask(project.GetName(), {{Wish::File, place}});
 }
 
 } // namespace
@@ -51,16 +59,21 @@ bool CPjEtcFile::AskAboutOwnLock(const std::string& keptText, std::string& bytes
     // Enter must lose nothing: neither the unsaved text, nor what was written into the file after the crash.
     const QFileInfo file(Path()), lock(LockFile(Path()).Path());
     const bool isFileNewer = file.exists() && file.lastModified() > lock.lastModified();
-    const LockChoice safest = isFileNewer ? openReadOnly : recover;
+    // The folder may have come with a lock, and with a link to a file that the text would destroy.
+    const bool isOutside = !MayHaveFile(Project(), Path());
+    const LockChoice safest = isFileNewer || isOutside ? openReadOnly : recover;
+    const QString name =
+        isOutside ? Tr("project.leadsTo", OnOneLine(RelativeUrlPath()), OnOneLine(RealFile(Path())))
+                  : RelativeUrlPath();
     const QString times = Tr("project.lockTimes", TimeOf(lock), TimeOf(file));
     const QStringList choices = {Tr("project.unlock"), Tr("project.recover"), Tr("project.openReadOnly"),
                                  Tr("project.cancel")};
-    const int choice =
-        AskChoice(RelativeUrlPath() + "\n\n" + Tr("project.locked") + "\n\n" + times, choices, safest);
+    const int choice = AskChoice(name + "\n\n" + Tr("project.locked") + "\n\n" + times, choices, safest);
     if (choice == recover && ReadFileToString(Path(), true).value_or("") != bytes) {
         bytes = ReadFileToString(Path(), true).value_or(""); // written while the question stood
         return AskAboutOwnLock(keptText, bytes);
     }
+    if (choice == recover && isOutside && !MayWriteOutside(*this)) return false;
     if (choice == openReadOnly) return File().OpenReadOnly(), true;
     if (choice != unlock && !(choice == recover && Recover(keptText, bytes))) return false;
     Lock(bytes);

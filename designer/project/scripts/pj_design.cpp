@@ -10,6 +10,7 @@
 #include "designer/project/files/stored_text.h"
 #include "designer/project/model/message_codes.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 #include "platform/base/files/real_place.h"
 
 #include <QFileInfo>
@@ -171,6 +172,7 @@ void CPjDesign::OnDocumentClosed() {
 
 QString CPjDesign::MakePreviewImage(bool force, bool inBackground) {
     if (!HasPath() || (!force && !Project().Settings().filePreview)) return {};
+    if (!MayHaveFile(Project(), Path())) return {}; // the picture would show its text in the project's folder
     const QString path = PathInside(Project().GetImageCacheFolder()) + ".png";
     // The folder may have come with the project, as a link to another one.
     if (!plat::LeadsIntoFolder(GetFolderOfPath(path).toStdString(), Project().Folder().toStdString()))

@@ -5,6 +5,7 @@
 #include "designer/base/texts/error_message.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 #include "designer/project/nodes/pj_oza_file.h"
 #include "designer/project/view/bm_list.h"
 #include "designer/project/view/oza_tree.h"
@@ -82,7 +83,9 @@ void ProjectView::ShowObjects(CPjNodeBase* node) {
 
 void ProjectView::ShowPreview() {
     CPjFile* file = tree_->GetSelectedNode() ? tree_->GetSelectedNode()->AsFile() : nullptr;
-    preview_->SetFile(file && file->Project().Settings().filePreview ? file->PreviewFile() : QString());
+    const bool isShown =
+        file && file->Project().Settings().filePreview && MayHaveFile(file->Project(), file->Path());
+    preview_->SetFile(isShown ? file->PreviewFile() : QString());
 }
 
 void ProjectView::ShowSubjects() {

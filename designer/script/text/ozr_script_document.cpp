@@ -29,17 +29,32 @@ OzrScriptDocument::OzrScriptDocument(const OzrClassManager& classes, std::string
 
 void OzrScriptDocument::Parse(std::string text) {
     text_ = std::move(text);
+    byHash_.clear();
     definitions_ = ParseDefinitions(text_, classes_);
 }
 
 const Definition* OzrScriptDocument::FindDefinition(const NamePath& path) const {
     const Definition* reached = path.empty() ? nullptr : &Root();
     for (auto step = path.begin(); reached && step != path.end(); ++step) {
-        const NameKey name(*step);
-        const auto isWanted = [&](const Definition& each) { return each.IsNamed() && HasName(each, name); };
-        reached = *step == "^" ? reached->parent : FindChild(*reached, isWanted);
+        reached = *step == "^" ? reached->parent : FindNamed(*reached, *step);
     }
     return reached;
+}
+
+// The first one in the text.
+const Definition* OzrScriptDocument::FindNamed(const Definition& parent, const NameKey& name) const {
+    constexpr size_t few = 32;
+    const auto isWanted = [&](const Definition& each) { return each.IsNamed() && HasName(each, name); };
+    if (parent.children.size() <= few) return FindChild(parent, isWanted);
+    const auto [place, isNew] = byHash_.try_emplace(&parent);
+    std::vector<const Definition*>& sorted = place->second;
+    if (isNew) {
+        std::ranges::copy_if(parent.children, std::back_inserter(sorted), &Definition::IsNamed);
+        std::ranges::stable_sort(sorted, {}, &Definition::keyHash);
+    }
+    const auto alike = std::ranges::equal_range(sorted, name.hash, {}, &Definition::keyHash);
+    const auto found = std::ranges::find_if(alike, [&](const Definition* each) { return isWanted(*each); });
+    return found == alike.end() ? nullptr : *found;
 }
 
 const Definition* OzrScriptDocument::FindFirstDefinition() const {

@@ -6,6 +6,7 @@
 
 #include <deque>
 #include <span>
+#include <unordered_map>
 
 class OzrClassDescriptor;
 class OzrClassManager;
@@ -55,6 +56,7 @@ public:
     bool ResolveObjectPath(std::span<const std::string> tokens, PathTarget& target) const;
 
 private:
+    const Definition* FindNamed(const Definition& parent, const NameKey& name) const;
     bool ResolveParent(PathTarget& target) const;
     bool ResolveCall(std::string_view token, PathTarget& target) const;
     const OzrClassDescriptor* ClassOfMembers(const Definition& definition) const;
@@ -62,4 +64,6 @@ private:
     const OzrClassManager& classes_;
     std::string text_;
     std::deque<Definition> definitions_;
+    // The named children of those that have many, by the hashes of their names; made when first asked for.
+    mutable std::unordered_map<const Definition*, std::vector<const Definition*>> byHash_;
 };

@@ -7,6 +7,7 @@
 struct ShellFileSelectionBox : ShellMessage {
     ShellFileSelectionBox() : ShellMessage(ShellMessageKind::FileSelection) {}
     bool saves = false;
+    std::string origin; // of the script that asks, as ScriptOrigin::ToString gives it
     std::string title;
     std::string filter; // "Text=*.txt/All=*.*"
     std::string defaultExtension;

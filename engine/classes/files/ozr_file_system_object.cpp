@@ -306,6 +306,7 @@ bool OzrFileSystemObject::ChooseFile(Arguments arguments, bool saves) {
         if (!Context().ToString(argument)) return false;
     auto question = std::make_unique<ShellFileSelectionBox>();
     question->saves = saves;
+    question->origin = OriginOfScript().ToString();
     question->title = arguments[0].Text();
     question->filter = arguments[1].Text();
     question->defaultExtension = arguments[2].Text();

@@ -4,6 +4,7 @@
 #include "engine/classes/runtime/runtime_messages.h"
 #include "engine/core/classes/targets_with.h"
 #include "engine/core/value/ozr_errors.h"
+#include "engine/net/loader/ozr_request_loader.h"
 #include "engine/vm/context/work_folder_maker.h"
 #include "platform/base/files/file_associations.h"
 #include "platform/base/files/file_names.h"
@@ -136,6 +137,8 @@ bool OzrRuntimeObject::Execute(std::span<OzrData> arguments) {
     if (!opener) return Fail(RtmErrors::NoProgram, {kind});
 
     auto question = std::make_unique<ShellExecConfirm>();
+    if (const OzrRequestLoader* loader = OzrRequestLoader::Of(ContextOf(*this)))
+        question->origin = loader->sandbox.CurrentOrigin().ToString();
     question->documentKind = kind;
     question->program = plat::NarrowFromUtf8(opener->program);
     question->parameters = arguments[1].Text();

@@ -4,6 +4,7 @@
 #include "engine/core/value/ozr_errors.h"
 
 #include <algorithm>
+#include <utility>
 
 void OzrObjectManager::MarkDeleted(OzrObject& object) {
     object.OnDelete();
@@ -158,11 +159,13 @@ void OzrObjectManager::DetachAllNodes() {
 void OzrObjectManager::ReportLeftovers() const {
     constexpr int banner = 15;
     IOzrMessages& messages = context_.Messages();
-    context_.DebugOutput(banner, messages.Format("DEBUG", 9001) + "\n");
+    bool isFirst = true;
     ForEachNode([&](const OzrNode& node) {
         const OzrObject& object = *AsObject(&node);
         const std::string& className = object.Class().Name();
         if (object.Class().IsFunction() || object.Kind() == NodeKind::Element) return;
+        if (std::exchange(isFirst, false))
+            context_.DebugOutput(banner, messages.Format("DEBUG", 9001) + "\n");
         const std::string line =
             object.Name().empty()
                 ? messages.Format("DEBUG", 9002, {static_cast<int64_t>(object.Identity()), "", className})

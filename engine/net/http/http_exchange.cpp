@@ -25,9 +25,21 @@ bool HttpExchange::Fail(int code) {
     return false;
 }
 
+// A connection that has shown a certificate serves only those who may use that.
 std::string HttpExchange::Route() const {
+    const ClientCertificates::Peer peer = Peer();
     return std::string(UrlSchemeName(request_.url.GetScheme())) + ' ' + HostWithPort(request_.url) + ' ' +
-           (proxy_ ? proxy_->address.ToString() : "") + (IsRedirected() ? " redirected" : "");
+           (proxy_ ? proxy_->address.ToString() : "") + (peer.isRedirected ? " redirected" : "") +
+           (peer.use == SignInUse::Allowed ? "" : " for " + peer.asker.ToString());
+}
+
+// The applications of this machine are those of whoever has set up its certificates.
+ClientCertificates::Peer HttpExchange::Peer() const {
+    const std::optional<ScriptOrigin>& asker = request_.asker;
+    const bool isForServer = asker && asker->IsServer() && request_.url.GetScheme() == UrlScheme::Https;
+    SignInUse use = isForServer ? means_.settings.SignIns().UseOf(request_.url, asker) : SignInUse::Allowed;
+    if (use == SignInUse::Unasked && request_.isInBackground) use = SignInUse::Refused;
+    return {request_.url, IsRedirected(), asker.value_or(ScriptOrigin()), use};
 }
 
 // Other certificates are shown there, so other connections serve.
@@ -39,14 +51,15 @@ bool HttpExchange::IsRedirected() const {
 // A server may close a kept connection just as a request is on its way. Only a GET can do no harm twice.
 std::unique_ptr<OzrHttpResponse> HttpExchange::Send() {
     const bool canBeRepeated = request_.method == "GET";
+    const std::string route = Route();
     std::unique_ptr<OzrHttpResponse> response;
-    socket_ = kept_.Take(Route(), canBeRepeated, plat::TickCount());
+    socket_ = kept_.Take(route, canBeRepeated, plat::TickCount());
     if (socket_) response = Converse();
     isNew_ = !socket_ || (isUnheard_ && canBeRepeated);
     if (isNew_) response = Connect() ? Converse() : nullptr;
     if (socket_) TakeCertificateRefusal(response.get());
     if (response && response->KeepsConnection() && socket_->GetError() == 0)
-        kept_.Keep(std::move(socket_), Route(), {response->Patience(), roundTrip_}, plat::TickCount());
+        kept_.Keep(std::move(socket_), route, {response->Patience(), roundTrip_}, plat::TickCount());
     return response;
 }
 
@@ -85,6 +98,7 @@ void HttpExchange::TakeCertificateRefusal(const OzrHttpResponse* response) {
     const CertificateDemand* demand = socket_->GetDemand();
     if (!demand) return;
     const ClientCertificates::Answer& given = *demand->answer;
+    hasShownCertificate_ = !given.shown.empty();
     const bool isCut = !response && error_ != http_error::noAnswer && error_ != socket_error::interrupted;
     const bool isTurnedAway = response && response->status == badRequest && !response->KeepsConnection();
     if (!given.mustAsk && (!isNew_ || !(isCut || isTurnedAway))) return;
@@ -105,7 +119,8 @@ void HttpExchange::TakeCertificateRefusal(const OzrHttpResponse* response) {
                   .realm = {},
                   .server = request_.url,
                   .refusedUser = given.shown,
-                  .certificates = given.candidates};
+                  .certificates = given.candidates,
+                  .use = given.needsLeave ? SignInUse::Unasked : SignInUse::Allowed};
 }
 
 bool HttpExchange::Connect() {
@@ -119,9 +134,8 @@ bool HttpExchange::Connect() {
     if (url.GetScheme() != UrlScheme::Https) return true;
     if (proxy_ && !OpenTunnel()) return false;
     const OzrHttpSettings& settings = means_.settings;
-    return socket_->StartTls(
-               url.GetHost(), settings.GetTrust(), time,
-               {settings.Certificates(), {url, IsRedirected()}, settings.canAskForCertificate}) ||
+    return socket_->StartTls(url.GetHost(), settings.GetTrust(), time,
+                             {settings.Certificates(), Peer(), settings.canAskForCertificate}) ||
            Fail(socket_->GetError());
 }
 

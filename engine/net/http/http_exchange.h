@@ -27,6 +27,7 @@ public:
 
     int GetError() const { return error_; }
     const std::string& GetReason() const { return reason_; } // what else is known of a failure, in English
+    bool HasShownCertificate() const { return hasShownCertificate_; }
     const std::optional<HttpChallenge>& GetChallenge() const { return challenge_; }
 
 private:
@@ -37,6 +38,7 @@ private:
     bool Connect();
     bool OpenTunnel();
     std::string Route() const;
+    ClientCertificates::Peer Peer() const;
     bool Fail(int code);
 
     const HttpMeans means_;
@@ -47,7 +49,8 @@ private:
 
     std::unique_ptr<OzrSocket> socket_;
     std::chrono::milliseconds roundTrip_{0};
-    bool isNew_ = false;     // the connection
+    bool isNew_ = false; // the connection
+    bool hasShownCertificate_ = false;
     bool isUnheard_ = false; // the connection has ended before the first line of an answer
     int error_ = 0;
     std::string reason_;

@@ -12,6 +12,14 @@ std::pair<std::string, std::string> PlaceOf(const OzrUrl& server, const std::str
     return {LowerCase(server.GetOrigin()), realm};
 }
 
+bool IsSame(const ScriptOrigin& a, const ScriptOrigin& b) {
+    return a.IsServer() ? a.Server().IsSameServer(b.Server()) : !b.IsServer();
+}
+
+std::pair<std::string, std::string> UsePlace(const OzrUrl& server, const ScriptOrigin& asker) {
+    return {LowerCase(server.GetOrigin()), LowerCase(asker.ToString())};
+}
+
 } // namespace
 
 void KnownSignIns::SetForServer(const OzrUrl& server, const std::string& realm, KnownSignIn known) {
@@ -35,6 +43,27 @@ std::optional<KnownSignIn> KnownSignIns::FindForServer(const OzrUrl& server, con
 void KnownSignIns::ForgetServers() {
     const std::lock_guard guard(lock_);
     atServers_.clear();
+    uses_.clear();
+}
+
+SignInUse KnownSignIns::UseOf(const OzrUrl& server, const std::optional<ScriptOrigin>& asker) const {
+    if (!asker || asker->Server().IsSameServer(server)) return SignInUse::Allowed;
+    const std::lock_guard guard(lock_);
+    const auto answer = uses_.find(UsePlace(server, *asker));
+    if (answer == uses_.end()) return SignInUse::Unasked;
+    return answer->second ? SignInUse::Allowed : SignInUse::Refused;
+}
+
+void KnownSignIns::SetUse(const OzrUrl& server, const ScriptOrigin& asker, bool isAllowed) {
+    const std::lock_guard guard(lock_);
+    uses_[UsePlace(server, asker)] = isAllowed;
+}
+
+SignInUse KnownSignIns::UseOf(const OzrUrl& server, const std::string& realm,
+                              const std::optional<ScriptOrigin>& asker) const {
+    const std::optional<KnownSignIn> known = FindForServer(server, realm);
+    const bool isItsOwn = known && asker && IsSame(known->typedFor, *asker);
+    return isItsOwn ? SignInUse::Allowed : UseOf(server, asker);
 }
 
 void KnownSignIns::SetForProxy(const HostAndPort& proxy, HttpSignIn signIn) {

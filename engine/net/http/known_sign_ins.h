@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/net/http/http_proxy.h"
-#include "engine/net/url/script_origin.h"
+#include "engine/net/sockets/client_certificates.h"
 
 #include <map>
 #include <mutex>
@@ -25,6 +25,13 @@ public:
     std::optional<KnownSignIn> FindForServer(const OzrUrl& server, const std::string& realm) const;
     void ForgetServers();
 
+    // A server's own applications need no leave, nor does who asks for no script.
+    SignInUse UseOf(const OzrUrl& server, const std::optional<ScriptOrigin>& asker) const;
+    void SetUse(const OzrUrl& server, const ScriptOrigin& asker, bool isAllowed); // as the user has said
+    // The same for one realm. Who has made the user sign in there may use that.
+    SignInUse UseOf(const OzrUrl& server, const std::string& realm,
+                    const std::optional<ScriptOrigin>& asker) const;
+
     void SetForProxy(const HostAndPort& proxy, HttpSignIn signIn);
     std::optional<HttpSignIn> FindForProxy(const HostAndPort& proxy) const;
 
@@ -41,5 +48,6 @@ private:
 
     mutable std::mutex lock_;
     std::map<std::pair<std::string, std::string>, KnownSignIn> atServers_; // by origin and realm
+    std::map<std::pair<std::string, std::string>, bool> uses_;             // by origin and asker
     std::map<std::string, AtProxy> atProxies_;
 };

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/net/http/ozr_http_message.h"
+#include "engine/net/url/script_origin.h"
 
 // What the session adds to a request when it is sent.
 struct HttpSendOptions {
@@ -40,6 +41,8 @@ public:
     uint64_t sessionNumber = 0;            // of the session that made it
     std::chrono::milliseconds patience{0}; // in place of the settings' times; 0: these
     size_t cookiePlace = 0;                // among the headers
+    std::optional<ScriptOrigin> asker;     // whose script sends it; none: the program itself
+    bool isInBackground = false;           // nobody can be asked for leave
 
 private:
     HttpHeaders CompleteHeaders(const OzrHttpSettings& settings, const HttpSendOptions& options,

@@ -38,6 +38,8 @@ void OzrHttpSession::SignIn(const HttpChallenge& challenge, const KnownSignIn& t
 
 void OzrHttpSession::CopyFrom(const OzrHttpSession& other) {
     cookies_ = other.cookies_;
+    cookiesOfStrangers_ = other.cookiesOfStrangers_;
+    hasShownCertificate_ = other.hasShownCertificate_;
     lastUrl_ = other.lastUrl_;
     settings_.proxy = other.settings_.proxy;
     signIn_ = other.signIn_;
@@ -46,8 +48,23 @@ void OzrHttpSession::CopyFrom(const OzrHttpSession& other) {
         const std::shared_ptr<OzrHttpSession> original = other.findNeighbour(server),
                                               copy = Neighbour(server);
         copy->cookies_ = original->cookies_;
+        copy->cookiesOfStrangers_ = original->cookiesOfStrangers_;
+        copy->hasShownCertificate_ = original->hasShownCertificate_;
         copy->signIn_ = original->signIn_;
     }
+}
+
+HttpCookies& OzrHttpSession::CookiesFor(const std::optional<ScriptOrigin>& asker) {
+    const bool isSignedIn = hasShownCertificate_ || signIn_.IsTyped();
+    if (!asker || !isSignedIn || !signIn_.For(baseUrl_, asker, settings_.SignIns()).userName.empty() ||
+        settings_.SignIns().UseOf(baseUrl_, asker) == SignInUse::Allowed)
+        return cookies_;
+    return cookiesOfStrangers_[asker->ToString()];
+}
+
+void OzrHttpSession::ClearCookies() {
+    cookies_.Clear();
+    cookiesOfStrangers_.clear();
 }
 
 std::optional<HttpProxy> OzrHttpSession::ProxyFor(const OzrUrl& url) const {
@@ -162,30 +179,33 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::Exchange(OzrHttpRequest& reques
     const auto send = [&] { return SendInEitherForm(request, [&] { return SendOnce(request, means); }); };
     std::unique_ptr<OzrHttpResponse> response = send();
     for (int tries = 1; challenge_ && !challenge_->isAtProxy && request.url.IsSameServer(baseUrl_); tries++) {
-        if (!signIn_.Answer(*challenge_, settings_.SignIns()) || tries == mostTries) break;
+        if (!signIn_.Answer(*challenge_, request.asker, settings_.SignIns()) || tries == mostTries) break;
         response = send();
     }
     return response;
 }
 
 std::unique_ptr<OzrHttpResponse> OzrHttpSession::SendOnce(OzrHttpRequest& request, const HttpMeans& means) {
-    HttpSendOptions options{.cookies = cookies_.HeaderFor(request.url)};
-    if (request.url.IsSameServer(baseUrl_)) options.signIn = signIn_.Get();
+    HttpCookies& cookies = CookiesFor(request.asker);
+    HttpSendOptions options{.cookies = cookies.HeaderFor(request.url)};
+    if (request.url.IsSameServer(baseUrl_))
+        options.signIn = signIn_.For(baseUrl_, request.asker, settings_.SignIns());
     const std::optional<HttpProxy> proxy = ProxyFor(request.url);
     isViaProxy_ = proxy.has_value();
     HttpExchange exchange(means, kept_, request, std::move(options), proxy);
     std::unique_ptr<OzrHttpResponse> response = exchange.Send();
     challenge_ = exchange.GetChallenge();
     errorReason_ = exchange.GetReason();
+    hasShownCertificate_ |= exchange.HasShownCertificate();
     if (response)
-        TakeCookies(*response);
+        TakeCookies(*response, cookies);
     else
         Fail(exchange.GetError());
     return response;
 }
 
-void OzrHttpSession::TakeCookies(const OzrHttpResponse& response) {
+void OzrHttpSession::TakeCookies(const OzrHttpResponse& response, HttpCookies& cookies) {
     for (const OzrUrlParam& header : response.headers.All())
         if (DualStringEqualsIgnoreCase(header.name, "Set-Cookie"))
-            cookies_.Take(header.value.GetMultiByte(), response.url, plat::UnixTime());
+            cookies.Take(header.value.GetMultiByte(), response.url, plat::UnixTime());
 }

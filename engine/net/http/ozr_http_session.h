@@ -32,7 +32,9 @@ public:
     void StartAnew(); // disconnects; the next exchange begins without cookies and sign-in
 
     const HttpCookies& GetCookies() const { return cookies_; }
-    void ClearCookies() { cookies_.Clear(); }
+    // Once the user has signed in, they are part of that: who may not use it has some of its own.
+    HttpCookies& CookiesFor(const std::optional<ScriptOrigin>& asker);
+    void ClearCookies();
 
     const OzrUrl& GetBaseUrl() const { return baseUrl_; } // its server is the session's
     void SetBaseUrl(const OzrUrl& url) { baseUrl_ = url; }
@@ -72,7 +74,7 @@ private:
     std::unique_ptr<OzrHttpResponse> Exchange(OzrHttpRequest& request, const HttpMeans& means);
     std::unique_ptr<OzrHttpResponse> SendOnce(OzrHttpRequest& request, const HttpMeans& means);
     std::shared_ptr<OzrHttpSession> Neighbour(const OzrUrl& url);
-    void TakeCookies(const OzrHttpResponse& response);
+    void TakeCookies(const OzrHttpResponse& response, HttpCookies& cookies);
 
     OzrHttpSettings settings_;
     const uint64_t number_;
@@ -80,10 +82,12 @@ private:
     std::vector<OzrUrl> redirectedTo_; // other servers
     std::vector<std::shared_ptr<OzrHttpSession>> ownNeighbours_;
     HttpCookies cookies_;
+    std::map<std::string, HttpCookies> cookiesOfStrangers_;
     ServerSignIn signIn_;
     KeptConnection kept_;
     ExchangeSwitch switch_;
     bool isViaProxy_ = false; // the last request was
+    bool hasShownCertificate_ = false;
     int lastError_ = 0;
     std::string errorReason_;
     std::optional<HttpChallenge> challenge_;

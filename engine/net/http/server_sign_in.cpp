@@ -10,10 +10,21 @@ void ServerSignIn::SetTyped(HttpSignIn ofUser, std::string realm) {
     typedFor_ = std::move(realm);
 }
 
+HttpSignIn ServerSignIn::For(const OzrUrl& server, const std::optional<ScriptOrigin>& asker,
+                             const KnownSignIns& known) const {
+    const bool mayUse = !typedFor_ || known.UseOf(server, *typedFor_, asker) == SignInUse::Allowed;
+    return mayUse ? signIn_ : HttpSignIn();
+}
+
 // What the user has typed wrong is not sent again.
-bool ServerSignIn::Answer(HttpChallenge& challenge, KnownSignIns& known) {
+bool ServerSignIn::Answer(HttpChallenge& challenge, const std::optional<ScriptOrigin>& asker,
+                          KnownSignIns& known) {
     using Scheme = HttpChallenge::Scheme;
     if (challenge.scheme != Scheme::Basic && challenge.scheme != Scheme::Unnamed) return false;
+    if (known.FindForServer(challenge.server, challenge.realm)) {
+        challenge.use = known.UseOf(challenge.server, challenge.realm, asker);
+        if (challenge.use != SignInUse::Allowed) return false;
+    }
     if (typedFor_ == challenge.realm) {
         challenge.refusedUser = signIn_.userName;
         known.ForgetForServer(challenge.server, challenge.realm, signIn_);

@@ -9,10 +9,14 @@ public:
     void Set(HttpSignIn ofScript); // whatever the user has said
     void SetTyped(HttpSignIn ofUser, std::string realm);
     const HttpSignIn& Get() const { return signIn_; }
+    bool IsTyped() const { return typedFor_.has_value(); }
+    // What a request tells. Not every asker may use what the user has typed.
+    HttpSignIn For(const OzrUrl& server, const std::optional<ScriptOrigin>& asker,
+                   const KnownSignIns& known) const;
 
     // The server has refused, and the challenge learns whom. True: the user has told this server already,
     // when another session asked, so the request is worth another try.
-    bool Answer(HttpChallenge& challenge, KnownSignIns& known);
+    bool Answer(HttpChallenge& challenge, const std::optional<ScriptOrigin>& asker, KnownSignIns& known);
 
 private:
     HttpSignIn signIn_;

@@ -15,4 +15,7 @@ struct ShellPasswd : ShellMessage {
     bool wasRefused = false; // what the user has said last
     std::string userName, password;
     std::vector<ClientCertificates::Offer> certificates;
+
+    ScriptOrigin asker;        // whose application needs it
+    bool asksForLeave = false; // to use what the user has told the server for others: he types nothing
 };

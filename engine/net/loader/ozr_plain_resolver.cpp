@@ -1,5 +1,6 @@
 #include "engine/net/loader/ozr_plain_resolver.h"
 
+#include "engine/net/loader/ozr_request_loader.h"
 #include "engine/text/ignore_case.h"
 
 namespace {
@@ -19,9 +20,10 @@ bool IsCacheable(const OzrHttpResponse& response) {
 
 class PlainTarget : public IOzrRequestTarget {
 public:
-    PlainTarget(std::string method, const OzrUrl& url, HttpSessionRegistry& sessions,
-                ContextRequestHost& host)
+    PlainTarget(std::string method, const OzrUrl& url, std::optional<ScriptOrigin> asker,
+                HttpSessionRegistry& sessions, ContextRequestHost& host)
         : IOzrRequestTarget(std::move(method), url),
+          asker_(std::move(asker)),
           sessions_(sessions),
           session_(sessions.GetSession(url)),
           host_(host) {}
@@ -35,6 +37,7 @@ public:
 private:
     std::unique_ptr<IOzrResponse> ToResponse(std::unique_ptr<OzrHttpResponse> answer) const;
 
+    const std::optional<ScriptOrigin> asker_;
     HttpSessionRegistry& sessions_;
     std::shared_ptr<OzrHttpSession> session_; // null for URLs that cannot be served
     ContextRequestHost& host_;
@@ -44,6 +47,7 @@ std::unique_ptr<IOzrResponse> PlainTarget::Send(int count, const OzrData* values
     if (!session_) return nullptr;
     const std::unique_ptr<OzrHttpRequest> request = session_->CreateRequest();
     request->url = GetUrl();
+    request->asker = asker_;
     if (count > 0 && !host_.ToFormFields(count, values, request->formFields)) return nullptr;
     request->AddHeader("Accept-Language", "ja");
     host_.OnTransfer(true);
@@ -76,6 +80,9 @@ std::unique_ptr<IOzrResponse> PlainTarget::ToResponse(std::unique_ptr<OzrHttpRes
 } // namespace
 
 std::unique_ptr<IOzrRequestTarget> OzrPlainResolver::Resolve(const std::string& method, const OzrUrl& url,
-                                                             OzrContext* /*context*/) {
-    return std::make_unique<PlainTarget>(method, url, sessions_, host_);
+                                                             OzrContext* context) {
+    OzrRequestLoader* loader = context ? OzrRequestLoader::Of(*context) : nullptr;
+    return std::make_unique<PlainTarget>(
+        method, url, loader ? std::optional(loader->sandbox.CurrentOrigin()) : std::nullopt, sessions_,
+        host_);
 }

@@ -17,6 +17,7 @@ OzrRequestLoader* OzrRequestLoader::Of(OzrContext& context) {
 void OzrRequestLoader::Reset() {
     archives_.Clear();
     resources_.Clear();
+    notices.Clear();
     sandbox.Reset();
     tempFiles_.clear();
 }

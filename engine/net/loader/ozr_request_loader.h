@@ -2,6 +2,7 @@
 // from the host's cache, from a mounted archive, or from where the host's resolver sends the request.
 #pragma once
 
+#include "engine/net/loader/load_notices.h"
 #include "engine/net/loader/ozr_archive_set.h"
 #include "engine/net/loader/ozr_request.h"
 #include "engine/net/loader/request_cache.h"
@@ -13,7 +14,8 @@
 
 class OzrRequestLoader {
 public:
-    explicit OzrRequestLoader(OzrContext& context) : sandbox(context), cache(context), context_(context) {}
+    explicit OzrRequestLoader(OzrContext& context)
+        : sandbox(context), cache(context), notices(context), context_(context) {}
 
     // The context's own; null when its host gave it none.
     static OzrRequestLoader* Of(OzrContext& context);
@@ -54,6 +56,7 @@ public:
 
     Sandbox sandbox;
     RequestCache cache;
+    LoadNotices notices;
 
 private:
     std::string ApplicationFolder(const OzrUrl& wanted) const;

@@ -49,6 +49,7 @@ bool OzrPackageLoader::Fail(int error, MessageArguments arguments) const {
 void OzrPackageLoader::Reset() {
     background.CancelAll();
     requests.Reset();
+    imports_.Clear();
     if (context_.resolver) context_.resolver->Reset();
 }
 
@@ -177,19 +178,38 @@ bool OzrPackageLoader::ImportUrl(const OzrUrl& url, std::optional<std::string_vi
 
 // A package is imported once; whatever it has made goes by its name.
 bool OzrPackageLoader::ImportPackage(const OzrUrl& url, const std::string& name) {
-    OzrClassManager& classes = context_.Classes();
-    if (const OzrPackageDescriptor* known = classes.FindPackage(name))
-        return !known->IsBuiltIn() || Fail(OzrErrors::BuiltInPackage, {name});
-    if (const OzrClassDescriptor* known = classes.FindClass(name))
-        return known->origin != ClassOrigin::BuiltIn || Fail(OzrErrors::BuiltInClass, {name});
+    const OzrClassManager& classes = context_.Classes();
+    const OzrPackageDescriptor* package = classes.FindPackage(name);
+    if (package && package->IsBuiltIn()) return Fail(OzrErrors::BuiltInPackage, {name});
+    const OzrClassDescriptor* known = package ? nullptr : classes.FindClass(name);
+    if (known && known->origin == ClassOrigin::BuiltIn) return Fail(OzrErrors::BuiltInClass, {name});
     OzrObject* global = context_.Global();
-    if (!global) return false;
-    if (context_.Objects().FindChildObject(*global, name)) return true;
+    const bool isThere = package || known || (global && context_.Objects().FindChildObject(*global, name));
+    if (!isThere) return global && LoadPackage(url, name);
+    if (const auto asked = AddressOf(url)) imports_.OnKnown(name, *asked);
+    return true;
+}
+
+// None where relative URLs have nothing to count from.
+std::optional<OzrUrl> OzrPackageLoader::AddressOf(const OzrUrl& url) {
+    const bool hadError = !context_.Errors().IsClear();
+    OzrUrl address;
+    if (requests.ResolveUrl(requests.CurrentUrl(), url, address)) return address;
+    if (!hadError) context_.Errors().Clear();
+    return {};
+}
+
+bool OzrPackageLoader::LoadPackage(const OzrUrl& url, const std::string& name) {
     OzrRequest request(requests.CurrentUrl(), url);
     request.compiles = true;
     request.kind = ContentKind::Script;
-    request.caller = global;
-    return requests.Execute(request) && RunImportedCode(request, name);
+    request.caller = context_.Global();
+    imports_.OnBegin(name, AddressOf(url).value_or(url));
+    const bool isFetched = requests.Execute(request);
+    if (isFetched) imports_.OnAnswered(name, request.resolvedUrl);
+    if (isFetched && RunImportedCode(request, name)) return true;
+    imports_.OnFailed(name);
+    return false;
 }
 
 bool OzrPackageLoader::RunImportedCode(const OzrRequest& request, const std::string& name) {
@@ -216,7 +236,11 @@ bool OzrPackageLoader::IsMountedAs(const OzrUrl& archive, std::optional<std::str
 }
 
 bool OzrPackageLoader::ImportArchive(const OzrUrl& url, std::optional<std::string_view> version) {
-    if (requests.IsArchiveMounted(url)) return IsMountedAs(url, version);
+    const std::string name = ShownAddress(url);
+    if (requests.IsArchiveMounted(url)) {
+        imports_.OnKnown(name, url);
+        return IsMountedAs(url, version);
+    }
     if (!context_.Global()) return false;
     // A cached one may be of an older version than the server's.
     for (bool isSecond : {false, true}) {
@@ -225,8 +249,12 @@ bool OzrPackageLoader::ImportArchive(const OzrUrl& url, std::optional<std::strin
         request.caller = context_.Global();
         if (!requests.Execute(request)) return false;
         if (requests.IsArchiveMounted(request.resolvedUrl)) return IsMountedAs(request.resolvedUrl, version);
-        if (requests.AddArchive(request.resolvedUrl, std::move(request.body), version))
-            return ReadProject(request.resolvedUrl, false);
+        if (requests.AddArchive(request.resolvedUrl, std::move(request.body), version)) {
+            imports_.OnBegin(name, url);
+            if (ReadProject(request.resolvedUrl, false)) return true;
+            imports_.OnFailed(name);
+            return false;
+        }
         if (isSecond || !version || request.source != OzrRequest::Source::Cache) break;
         requests.cache.Delete(url.GetHost(), url.GetPort(), url.GetPath());
     }

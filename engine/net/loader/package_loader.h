@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/net/http/background_requests.h"
+#include "engine/net/loader/import_record.h"
 #include "engine/net/loader/ozr_request_loader.h"
 
 class OzrPackageLoader : public IScriptLoader {
@@ -47,11 +48,14 @@ private:
     bool Mount(OzrRequest& request);
     bool IsMountedAs(const OzrUrl& archive, std::optional<std::string_view> version);
     bool ImportArchive(const OzrUrl& url, std::optional<std::string_view> version);
+    std::optional<OzrUrl> AddressOf(const OzrUrl& url);
+    bool LoadPackage(const OzrUrl& url, const std::string& name);
     bool RunImportedCode(const OzrRequest& request, const std::string& name);
     bool ReadProject(const OzrUrl& archive, bool startsUp);
     bool Fail(int error, MessageArguments arguments = {}) const;
 
     OzrContext& context_;
+    ImportRecord imports_{context_, requests.notices};
 };
 
 bool IsArchiveExtension(std::string_view extension);

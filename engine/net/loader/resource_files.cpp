@@ -2,34 +2,54 @@
 
 #include "engine/net/loader/ozr_request_loader.h"
 
-#include "xml/dom/xml_node.h"
+#include "xml/dom/xml_dom.h"
 
 #include <algorithm>
 
-ResourceFiles::Document ResourceFiles::FileFor(const OzrUrl& script, std::string_view language) {
+std::optional<ResourceFiles::File> ResourceFiles::FileFor(const OzrUrl& script, std::string_view language) {
     const std::string name = "resource." + (language.empty() ? "" : std::string(language) + ".") + "xml";
-    OzrUrl file;
-    if (!loader_.ResolveUrl(script, OzrUrl(name), file)) return {};
-    const std::string key = file.ToString();
+    OzrUrl url;
+    if (!loader_.ResolveUrl(script, OzrUrl(name), url)) return {};
+    const std::string key = url.ToString();
     {
         const std::lock_guard guard(lock_);
         if (const auto known = files_.find(key); known != files_.end()) return known->second;
     }
-    OzrRequest request(script, file);
-    const Document document = loader_.Execute(request) ? ParseXml(request.body) : Document();
+    const File file{.address = ShownAddress(url), .document = Read(script, url)};
     const std::lock_guard guard(lock_);
-    return files_.try_emplace(key, document).first->second;
+    return files_.try_emplace(key, file).first->second;
+}
+
+// A file that is not there is no fault: its scripts may mean names of their own.
+ResourceFiles::Document ResourceFiles::Read(const OzrUrl& script, const OzrUrl& file) {
+    OzrRequest request(script, file);
+    if (!loader_.Execute(request) || request.body.size() <= 1) return {};
+    xmlTextReader reader(request.body.c_str());
+    xmlParser parser;
+    std::string reason;
+    try {
+        if (parser.Parse(reader)) return xmlAdopt(parser.DetachDocument());
+        reason = parser.GetErrorText();
+        reason.resize(std::min(reason.find(" : line="), reason.size())); // that goes with the file's name
+    } catch (const xmlDOMException& error) {                             // the text breaks a rule of the tree
+        reason = "DOM " + std::to_string(error.code);
+    }
+    loader_.notices.Tell(LoadNotices::BrokenTexts, {ShownAddress(file), parser.errorLine(), reason});
+    return {};
 }
 
 std::optional<std::string> ResourceFiles::Find(const OzrUrl& script, std::string_view language,
                                                std::string_view name) {
-    const Document document = FileFor(script, language);
-    if (!document) return {};
+    const std::optional<File> file = FileFor(script, language);
+    if (!file || !file->document) return {};
     std::string path = "/resource/" + std::string(name);
     std::replace(path.begin(), path.end(), '.', '/');
-    const std::lock_guard guard(lock_);
-    const xmlNode* node = document->SelectSingleNode(path);
-    return node ? std::optional(node->GetText()) : std::nullopt;
+    {
+        const std::lock_guard guard(lock_);
+        if (const xmlNode* node = file->document->SelectSingleNode(path)) return node->GetText();
+    }
+    loader_.notices.Tell(LoadNotices::NoSuchText, {file->address, name});
+    return {};
 }
 
 void ResourceFiles::Clear() {

@@ -19,9 +19,14 @@ public:
 
 private:
     using Document = xmlRef<xmlDocument>;
-    Document FileFor(const OzrUrl& script, std::string_view language);
+    struct File {
+        std::string address; // as people name it
+        Document document;   // null: it could not be read
+    };
+    std::optional<File> FileFor(const OzrUrl& script, std::string_view language);
+    Document Read(const OzrUrl& script, const OzrUrl& file);
 
     OzrRequestLoader& loader_;
-    std::mutex lock_;                       // several threads compile; never held during a request
-    std::map<std::string, Document> files_; // by URL; null for those that could not be read
+    std::mutex lock_;                   // several threads compile; never held during a request
+    std::map<std::string, File> files_; // by URL
 };

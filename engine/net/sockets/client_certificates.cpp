@@ -5,6 +5,8 @@
 #include "platform/base/text/codepage.h"
 
 #include <algorithm>
+#include <iterator>
+#include <sstream>
 
 using State = TlsIdentity::State;
 
@@ -14,10 +16,21 @@ std::string ChoicePlace(const OzrUrl& server) {
     return LowerCase(server.GetOrigin());
 }
 
+std::vector<OzrUrl> ServersIn(const std::string& list) {
+    std::istringstream words(list);
+    return {std::istream_iterator<std::string>(words), {}};
+}
+
 } // namespace
 
 bool ClientCertificates::Entry::Serves(const Peer& peer) const {
     return state != State::Unusable && (server ? server->IsSameServer(peer.server) : !peer.isRedirected);
+}
+
+bool ClientCertificates::Entry::MayBeUsedFor(const Peer& peer) const {
+    return peer.use == SignInUse::Allowed || std::ranges::any_of(friends, [&](const OzrUrl& each) {
+               return each.IsSameServer(peer.asker.Server());
+           });
 }
 
 // What the user has entered comes first.
@@ -35,7 +48,8 @@ void ClientCertificates::Read() {
             Entry entry{.name = plat::Utf8FromWide(name),
                         .file = plat::Utf8FromWide(key->GetText(name).value_or(u"")),
                         .keyFile = detail(u"key"),
-                        .server = {}};
+                        .server = {},
+                        .friends = ServersIn(detail(u"applications"))};
             if (Find(entry.name)) continue;
             if (const std::string server = detail(u"server"); !server.empty()) entry.server = OzrUrl(server);
             entry.state = entry.identity.Load(entry.file, entry.keyFile, {});
@@ -52,24 +66,29 @@ ClientCertificates::Entry* ClientCertificates::Find(const std::string& name) {
 ClientCertificates::Answer ClientCertificates::ShowOn(SSL* connection, const Peer& peer, bool canAsk) {
     const std::lock_guard guard(lock_);
     Read();
-    const auto show = [&](const Entry& entry) {
-        return entry.identity.ShowOn(connection) ? entry.name : std::string();
+    const bool canAskForLeave = canAsk && peer.use == SignInUse::Unasked;
+    const auto fits = [&](const Entry& entry) {
+        return entry.Serves(peer) && (canAskForLeave || entry.MayBeUsedFor(peer));
     };
     Answer answer;
     std::vector<const Entry*> ready;
     for (const Entry& each : entries_) {
-        if (!each.Serves(peer) || !each.identity.IsSignedByOneOf(SSL_get0_peer_CA_list(connection))) continue;
+        if (!fits(each) || !each.identity.IsSignedByOneOf(SSL_get0_peer_CA_list(connection))) continue;
         answer.candidates.push_back({each.name, each.state == State::Locked});
         if (each.state == State::Ready) ready.push_back(&each);
     }
+    const Entry* entry = nullptr;
     if (const auto chosen = chosen_.find(ChoicePlace(peer.server)); chosen != chosen_.end()) {
-        const Entry* entry = Find(chosen->second);
-        if (entry && entry->Serves(peer)) answer.shown = show(*entry);
+        entry = Find(chosen->second);
+        if (entry && !fits(*entry)) entry = nullptr;
     } else if (!ready.empty() && (answer.candidates.size() == 1 || !canAsk)) {
-        answer.shown = show(*ready.front());
+        entry = ready.front();
     } else {
         answer.mustAsk = canAsk && !answer.candidates.empty();
     }
+    answer.needsLeave = entry && !entry->MayBeUsedFor(peer);
+    answer.mustAsk |= answer.needsLeave;
+    if (entry && !answer.mustAsk && entry->identity.ShowOn(connection)) answer.shown = entry->name;
     return answer;
 }
 

@@ -3,12 +3,16 @@
 #pragma once
 
 #include "engine/net/sockets/tls_identity.h"
-#include "engine/net/url/ozr_url.h"
+#include "engine/net/url/script_origin.h"
 
 #include <map>
 #include <mutex>
 #include <optional>
 #include <vector>
+
+// Whether an application of another server may use what the user is to a server: a name and password that he
+// has typed, or a certificate.
+enum class SignInUse { Allowed, Refused, Unasked };
 
 class ClientCertificates {
 public:
@@ -16,6 +20,8 @@ public:
     struct Peer {
         OzrUrl server;
         bool isRedirected = false;
+        ScriptOrigin asker = {}; // whose application it serves
+        SignInUse use = SignInUse::Allowed;
     };
     struct Offer {
         std::string name; // in the settings
@@ -25,6 +31,7 @@ public:
         std::string shown;             // the name; empty: none
         std::vector<Offer> candidates; // more than one, or a locked one
         bool mustAsk = false;          // the user, before the connection can go on
+        bool needsLeave = false;       // and that for the application
     };
 
     // While the connection waits.
@@ -41,10 +48,12 @@ private:
     struct Entry {
         std::string name, file, keyFile;
         std::optional<OzrUrl> server; // none: for all
+        std::vector<OzrUrl> friends;  // other servers whose applications need no leave
         TlsIdentity identity = {};
         TlsIdentity::State state = TlsIdentity::State::Locked;
 
         bool Serves(const Peer& peer) const;
+        bool MayBeUsedFor(const Peer& peer) const;
     };
     void Read();
     Entry* Find(const std::string& name);

@@ -1,6 +1,7 @@
 #include "platform/ui/services/boxes.h"
 
 #include "platform/base/files/file_names.h"
+#include "platform/ui/services/guarded_question.h"
 #include "platform/ui/services/line_spacing.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/host.h"
@@ -13,12 +14,8 @@
 #include <QLayout>
 #include <QMessageBox>
 #include <QPushButton>
-#include <QRegularExpression>
-#include <QScreen>
-#include <QStyle>
-#include <QTextEdit>
-#include <QtMath>
 #include <algorithm>
+#include <optional>
 #include <span>
 
 namespace plat {
@@ -74,46 +71,6 @@ QPushButton* AddButton(QMessageBox& box, int answer) {
     return box.addButton(QString::fromUtf16(isJapanese ? row->japanese : row->english), row->role);
 }
 
-// In a label, which may be as narrow as a third of the room.
-bool Fits(const QString& text, const QFontMetrics& metrics, QSize room) {
-    static const QRegularExpression space(QStringLiteral("\\s+"));
-    const QStringList words = text.split(space);
-    const QRect narrow(0, 0, room.width() / 3, 0);
-    return metrics.boundingRect(narrow, Qt::TextWordWrap, text).height() <= room.height() &&
-           std::ranges::all_of(
-               words, [&](const QString& word) { return metrics.horizontalAdvance(word) <= room.width(); });
-}
-
-// What the screen leaves for the text, when there is also a title above the box.
-QSize RoomForText(const QMessageBox& box, QLabel& label) {
-    const int lineHeight = box.fontMetrics().lineSpacing(), widest = 30 * lineHeight;
-    const QSize screen = box.screen()->availableSize();
-    label.setMinimumSize(screen);
-    const QSize around = box.layout()->totalMinimumSize() - screen;
-    label.setMinimumSize(0, 0);
-    return (screen - around - QSize(lineHeight, 3 * lineHeight)).boundedTo({widest, screen.height()});
-}
-
-// The box's own label can neither scroll nor break a word. So a long text gets a view in its place.
-void FitIntoScreen(QMessageBox& box) {
-    auto* label = box.findChild<QLabel*>(QStringLiteral("qt_msgbox_label"));
-    const QSize room = RoomForText(box, *label);
-    if (Fits(box.text(), box.fontMetrics(), room)) return;
-    auto* view = new QTextEdit;
-    view->setFrameShape(QFrame::NoFrame);
-    view->viewport()->setAutoFillBackground(false);
-    view->setReadOnly(true);
-    view->setPlainText(box.text());
-    SpaceLines(*view->document());
-    const int barWidth = view->style()->pixelMetric(QStyle::PM_ScrollBarExtent);
-    const std::unique_ptr<QTextDocument> text(view->document()->clone()); // the view lays out its own
-    text->setTextWidth(room.width() - barWidth);
-    view->setMinimumWidth(qCeil(text->idealWidth()) + barWidth);
-    view->setFixedHeight(std::min(qCeil(text->size().height()), room.height()));
-    delete box.layout()->replaceWidget(label, view);
-    label->hide();
-}
-
 int RunBox(HWND owner, TextView text, TextView caption, UINT style) {
     const UINT number = style & buttonBits;
     const ButtonSet& set = sets[number < std::size(sets) ? number : 0];
@@ -130,6 +87,8 @@ int RunBox(HWND owner, TextView text, TextView caption, UINT style) {
     }
     SpaceLines(box);
     FitIntoScreen(box);
+    std::optional<GuardedQuestion> guard;
+    if (style & MB_GUARDED) guard.emplace(box);
     RunModal(box, owner);
     for (const auto& [button, answer] : buttons) {
         if (button == box.clickedButton()) return answer;
@@ -143,6 +102,16 @@ QStringList FiltersOf(const FileQuestion& question) {
         filters.append(ToQString(name) + " (" + ToQString(patterns).replace(';', ' ') + ")");
     }
     return filters;
+}
+
+// The desktop's own dialog would have neither a place for it nor a guard.
+void ShowAsker(QFileDialog& dialog, TextView asker) {
+    dialog.setOption(QFileDialog::DontUseNativeDialog);
+    auto* label = new QLabel(ToQString(WithSigns(asker)));
+    label->setTextFormat(Qt::PlainText);
+    label->setWordWrap(true);
+    auto* rows = qobject_cast<QGridLayout*>(dialog.layout());
+    if (rows) rows->addWidget(label, rows->rowCount(), 0, 1, -1);
 }
 
 } // namespace
@@ -164,6 +133,11 @@ bool AskFile(HWND owner, FileQuestion& question) {
         dialog.setDefaultSuffix(ToQString(question.defaultExtension));
         const std::string first = DiskName(question.fileName);
         if (!first.empty()) dialog.selectFile(QString::fromStdString(first));
+        std::optional<GuardedQuestion> guard;
+        if (!question.asker.empty()) {
+            ShowAsker(dialog, question.asker);
+            guard.emplace(dialog);
+        }
         isChosen = RunModal(dialog, owner) == QDialog::Accepted && !dialog.selectedFiles().isEmpty();
         if (isChosen) question.fileName = dialog.selectedFiles().first().toStdU16String();
     });

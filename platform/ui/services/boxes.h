@@ -25,12 +25,15 @@ enum : UINT { // style: one of each line
     MB_DEFBUTTON2 = 0x100,
     MB_DEFBUTTON3 = 0x200,
     MB_DEFBUTTON4 = 0x300,
+
+    MB_GUARDED = 0x1000, // a GuardedQuestion
 };
 enum : int { IDOK = 1, IDCANCEL = 2, IDABORT = 3, IDRETRY = 4, IDIGNORE = 5, IDYES = 6, IDNO = 7 };
 int MessageBox(HWND owner, TextView text, TextView caption, UINT style); // any thread
 
 struct FileQuestion {
     bool save = false; // asks before it overwrites; opening wants a file that exists
+    Text asker;        // a stranger, whom the dialog names: it is a GuardedQuestion then
     Text title, defaultExtension, fileName;
     std::vector<std::pair<Text, Text>> filters; // name, patterns with ";" between them
 };

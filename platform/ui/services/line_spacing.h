@@ -7,6 +7,7 @@ class QTextDocument;
 namespace plat {
 
 void SpaceLines(QTextDocument& text);
-void SpaceLines(QMessageBox& box); // which has its text already
+void SpaceLines(QMessageBox& box);    // which has its text already
+void FitIntoScreen(QMessageBox& box); // a text that is too long for it scrolls
 
 } // namespace plat

@@ -1,0 +1,26 @@
+// Which files a project may have. Its folder may come from a stranger, who can list any path and lay any
+// link.
+#pragma once
+
+#include <QSet>
+#include <QString>
+#include <string>
+
+// For any thread.
+class ProjectReach {
+public:
+    ProjectReach() = default; // nothing
+    ProjectReach(const QString& folder, QSet<QString> allowed)
+        : folder_(folder.toStdString()), allowed_(std::move(allowed)) {}
+
+    // Whether it is a plain file that lies below the project's folder, behind all links, or that the user has
+    // allowed. One that is not there can still be open in an editor, or come back.
+    bool MayHave(const QString& path) const;
+
+private:
+    std::string folder_;
+    QSet<QString> allowed_; // by their real places
+};
+
+// Where the path leads. Empty: to no plain file, or to one whose name nobody can be asked about.
+QString RealFile(const QString& path);
