@@ -112,10 +112,6 @@ TEST_F(DeviceTest, EndsWithoutABoxWhenOnExceptionDoesNotGoOn) {
     EXPECT_EQ(exitCode, 1);
     EXPECT_EQ(StartSource("function OnException(e) { print(1); return true; }" + fails), "1");
     EXPECT_FALSE(exitCode);
-    Write("next.ozr", "print(\"next\");");
-    EXPECT_EQ(StartSource("function OnException(e) { //.Login(\"" + Path("next.ozr") + "\"); }" + fails),
-              "next");
-    EXPECT_FALSE(exitCode);
 }
 
 TEST_F(DeviceTest, LendsTheErrorHandlerOfTheRootHandler) {

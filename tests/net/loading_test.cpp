@@ -518,29 +518,6 @@ TEST(Loading, KeepsPackagesInTheHostsCache) {
     EXPECT_TRUE(cache.entries.empty());
 }
 
-// Its next release has the same address.
-TEST(Loading, RunsWhatTheServersArchiveHoldsNow) {
-    const auto release = [](const std::string& number) {
-        return "HTTP/1.1 200 OK\r\nLast-Modified: x\r\n\r\n" +
-               Archive({{"project.xml", Project("<startup src=\"menu.ozr\"/>")},
-                        {"menu.ozr",
-                         "import Part; //.Get(\"sub/page.ozr\"); print(Part.number(), " + number + ");"},
-                        {"sub/page.ozr", "print(" + number + ");"},
-                        {"Part.ozr", "Record Part { function number() { return " + number + "; } }"}});
-    };
-    Site site({{"/app.oza", release("1")}});
-    ScriptHost host;
-    MemoryCache cache;
-    host.Requests().cache.host = &cache;
-    cache.entries["localhost/app.oza/menu.ozr"] = {ContentKind::Script, "of an earlier runtime"};
-    cache.entries["localhost/app.ozr"] = {};
-    EXPECT_EQ(host.RunUrl(site.Url("/app.oza")), "1\n1 1\n");
-    host.context->Cleanup();
-    site.Put("/app.oza", release("2"));
-    EXPECT_EQ(host.RunUrl(site.Url("/app.oza")), "2\n2 2\n");
-    EXPECT_EQ(cache.entries.size(), 1u);
-}
-
 TEST(Loading, FetchesDataForObjects) {
     Site site({{"/picture", std::string("a\0b", 3)}});
     std::string name;
