@@ -2,6 +2,7 @@
 
 #include "designer/base/commands/commands.h"
 #include "designer/base/documents/document_area.h"
+#include "designer/base/output.h"
 #include "designer/base/programs/launcher.h"
 #include "designer/base/programs/wait.h"
 #include "designer/base/settings/designer_settings.h"
@@ -362,7 +363,13 @@ void ProjectCommands::DeleteFolder() {
 }
 
 void ProjectCommands::ReleaseNode() {
-    if (IsFree()) RemoveSelected();
+    if (!IsFree()) return;
+    const QString path = File() && File()->HasPath() ? File()->RelativeUrlPath() : QString();
+    const CPjNodeBase* node = Node();
+    RemoveSelected();
+    // Not to the status bar, which may say how a run has stopped.
+    if (!path.isEmpty() && Node() != node)
+        services_.output.Line(Tr("project.released", path), OutputStyle::Message);
 }
 
 // False, after a message, when a colleague has the selected file open, or one in the selected folder.

@@ -23,7 +23,7 @@ public:
     bool MayEnter(const Key& key, Place window) const { return key.code != code_ || window == codeWindow_; }
     void Enter(const Key& key, Place window, Place page);
     void EnterBox(const Key& key, Place box);
-    void LeaveBox() { box_ = 0; }                   // the code goes elsewhere after all
+    void LeaveBox() { box_ = code_ = 0; }           // the code goes elsewhere after all
     Place HeldKeyPage() const { return heldPage_; } // where the key went down that may still be held
 
     // A box, a menu or a dialog opens or closes, and what the last place knew ends. Neither the rest of a

@@ -1,8 +1,11 @@
 #include "device/shell/key_queue.h"
 
 #include "engine/vm/context/ozr_context.h"
+#include "platform/ui/controls/controls.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/window.h"
+
+#include <utility>
 
 using plat::Input, plat::InputTime, plat::Stroke;
 
@@ -104,17 +107,36 @@ KeyQueue::Verdict KeyQueue::JudgeKey(const Input& input) {
     if (!isFinishing && !IsAtRest()) return Verdict::Wait;
     const bool isLost = input.IsTyping() && !places_.MayEnter(KeyOf(input), WindowOfKeys());
     if (isLost) return Verdict::Drop;
-    const bool isGiven = given_ && plat::GetFocus() == given_;
-    return isGiven && input.kind == Input::KeyDown ? JudgeSpace(input) : Verdict::Deliver;
+    if (input.kind != Input::KeyDown) return Verdict::Deliver;
+    if (plat::ComboBox_GetList(plat::GetFocus())) return JudgeInList(input);
+    const bool isMeantForButton = given_ && plat::GetFocus() == given_ && input.virtualKey == plat::VK_SPACE;
+    return isMeantForButton ? JudgeSpace(input) : Verdict::Deliver;
+}
+
+KeyQueue::Company KeyQueue::CompanyOf(const Input& input) const {
+    if (newest_.number > input.number && newest_.code == input.code) return Company::Code;
+    const plat::Rhythm& rhythm = plat::KeyboardRhythm();
+    const bool mayBeFollowed = rhythm.Code() == input.code && rhythm.IsCodeOpen(InputTime::Now());
+    return mayBeFollowed ? Company::Unknown : Company::None;
 }
 
 // One that comes first and alone was meant for the button.
 KeyQueue::Verdict KeyQueue::JudgeSpace(const Input& input) const {
-    const bool isFollowed = newest_.number > input.number && newest_.code == input.code;
-    if (input.virtualKey != plat::VK_SPACE || isFollowed) return Verdict::Deliver;
-    const plat::Rhythm& rhythm = plat::KeyboardRhythm();
-    const bool mayBeFollowed = rhythm.Code() == input.code && rhythm.IsCodeOpen(InputTime::Now());
-    return mayBeFollowed ? Verdict::Wait : Verdict::Drop;
+    const Company company = CompanyOf(input);
+    if (company == Company::Code) return Verdict::Deliver;
+    return company == Company::Unknown ? Verdict::Wait : Verdict::Drop;
+}
+
+// Single letters choose in a field's open list. A code closes it, unless a choice has begun there.
+KeyQueue::Verdict KeyQueue::JudgeInList(const Input& input) {
+    const bool isLetter = !input.characters.empty() && input.characters[0] > u' ';
+    const bool isNext = input.stroke == Stroke::Letter && !input.characters.empty();
+    const Company company = isNext ? Company::Code : isLetter ? CompanyOf(input) : Company::None;
+    if (company == Company::Unknown) return Verdict::Wait;
+    if (company == Company::None) return Verdict::Deliver;
+    if (plat::ComboBox_HasNewChoice(plat::GetFocus())) return Verdict::Drop;
+    closesList_ = true;
+    return Verdict::Deliver;
 }
 
 // A click after a click need not wait for the views, so that a double click on a button is one Touch. In a
@@ -132,6 +154,7 @@ InputRest::Work KeyQueue::Work(bool waits) const {
 
 void KeyQueue::OnDelivering(const Input& input) {
     if (input.kind != Input::Move) rest_.OnDelivering(Work(false));
+    if (std::exchange(closesList_, false)) plat::ComboBox_ShowDropdown(plat::GetFocus(), false);
     if (!input.IsTyping() && !IsPress(input)) return;
     last_ = {input.IsTyping() ? input.virtualKey : 0, input.IsTyping()};
     press_.key = 0;

@@ -40,6 +40,9 @@ private:
     Verdict JudgePress();
     Verdict JudgeKey(const plat::Input& input);
     Verdict JudgeSpace(const plat::Input& input) const;
+    Verdict JudgeInList(const plat::Input& input);
+    enum class Company { None, Unknown, Code }; // whether a key has come alone
+    Company CompanyOf(const plat::Input& input) const;
     InputRest::Work Work(bool waits) const;
     bool IsAtRest() { return rest_.LetsNextGo(Work(true)); }
     void ShowWaitCursor();
@@ -63,8 +66,9 @@ private:
     } press_;
     struct {
         uint64_t number = 0, code = 0;
-    } newest_;         // that has come
-    plat::HWND given_; // null: the user has gone on
+    } newest_;                // that has come
+    plat::HWND given_;        // null: the user has gone on
+    bool closesList_ = false; // the key that goes next
 
     struct {
         uint64_t code = 0; // 0: none

@@ -72,7 +72,7 @@ class Day:
         designer.rename("stock")
         designer.set(Width=480, Height=400)
         designer.draw("Button", "load", 16, 16, 280, 32, Title='"Load the stock"')
-        designer.draw("TextBox", "code", 312, 16, 152, 32)
+        designer.draw("TextBox", "code", 312, 16, 152, 32, InputMode="$ALPHA + $NUMERIC")
         designer.draw("FlexView", "articles", 16, 64, 280, 272, BgColor="$WHITE", CursorColor="$CCFFCC")
         designer.draw("ListBox", "scanned", 312, 64, 152, 272)
         designer.draw("NumberEdit", "stored", 16, 352, 136, 24)
@@ -102,12 +102,15 @@ class Day:
 
         designer.begin_handler("code", "Touch")
         designer.write('if (Value != "") {',
-                       f'findHttpSession("{self.desk.server}/").get("/arrived?code=" + Value);',
+                       f'^.server.get(^.arrived.Value, "{self.desk.server}/arrived?code=" + Value);',
                        "^.scanned.item.insert();",
                        "^.scanned.item[^.arrived.Value].Title = Value;",
                        "^.arrived.Value += 1;",
                        'Value = "";',
                        "}")
+        designer.go_to("Form stock {", below=1)
+        screen.press("Home")
+        designer.write("httpAsyncSession server { }", "")
 
         designer.begin_handler("load", "Touch")
         designer.write("var list = new CSVDocument();", f'list.get("{self.desk.server}/stock.csv");')
@@ -263,8 +266,9 @@ class Day:
         for count, code in enumerate(CODES, 1):
             screen.type(code + "\n")
             self.wait_for_fields(runtime, "", "50", str(count), str(50 + count))
-        until_equal("the codes at the server", lambda: [line for line in self.desk.requests() if "/arrived" in line],
-                    [f"200 GET /arrived?code={code}" for code in CODES])
+        until_equal("the codes at the server",
+                    lambda: sorted(line for line in self.desk.requests() if "/arrived" in line),
+                    sorted(f"200 GET /arrived?code={code}" for code in CODES))
         self.picture("scanning", runtime)
         process.ends_well(lambda: screen.press("alt+F4"))
         self.designer.has_the_keys()

@@ -76,10 +76,11 @@ void CDocBase::OnCloseDocument() {
 
 std::optional<CommandState> CDocBase::StateOf(std::string_view command) {
     if (command != "run.fromFile") return CGenericFileDoc::StateOf(command);
-    return CommandState{!Path().isEmpty() && Context().runs && Context().runs->CanRunFromFile()};
+    return CommandState{Context().runs && Context().runs->CanRunFromFile()};
 }
 
 void CDocBase::Execute(std::string_view command) {
     if (command != "run.fromFile") return CGenericFileDoc::Execute(command);
+    if (Path().isEmpty() && !Save()) return; // a new one gets its name first
     Context().runs->RunFromFile(node_, GetRelativePath(SearchFolder(), Path()));
 }

@@ -318,11 +318,15 @@ std::optional<TextEncoding> CGenericFileDoc::AskAboutLoss(std::string_view text,
     const auto column = FromUtf8(before.substr(before.rfind('\n') + 1)).size() + 1;
     const plat::Utf8Character lost = plat::Utf8At(text, place);
     const bool wasDamaged = lost.code == QChar::ReplacementCharacter;
-    const QString question = Tr(wasDamaged ? "editor.lossOfBytes" : "editor.lossOfCharacter", line, column,
-                                EncodingName(GetEncoding()), FromUtf8(text.substr(place, lost.length)));
+    QString question = Tr(wasDamaged ? "editor.lossOfBytes" : "editor.lossOfCharacter", line, column,
+                          EncodingName(GetEncoding()), FromUtf8(text.substr(place, lost.length)));
     const bool offersUtf8 = ByteOrderMark(GetEncoding()).empty() && MayBecomeUtf8();
     QStringList buttons = {Tr("editor.saveAnyway"), Tr("editor.cancel")};
     if (offersUtf8) buttons.prepend(Tr("editor.saveAsUtf8"));
+    // Scripts run in that code page, whatever the encoding of their file.
+    const std::string_view letter = text.substr(place, lost.length);
+    if (offersUtf8 && !wasDamaged && ConvertUtf8ToEncoding(letter, encodingSjis).firstLoss)
+        question += "\n\n" + Tr("editor.runLosesIt", FromUtf8(letter));
     const int answer = AskChoice(question, buttons);
     if (answer == buttons.size() - 1) return {};
     return offersUtf8 && answer == 0 ? encodingUtf8 : GetEncoding();

@@ -3,6 +3,7 @@
 #include "designer/base/commands/commands.h"
 #include "designer/base/files/encodings.h"
 #include "designer/base/help.h"
+#include "designer/base/status_bar.h"
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
 #include "designer/formdesign/design_objects.h"
@@ -105,6 +106,7 @@ void CObjPaletteTab::AddList(QToolBar& bar, QActionGroup& buttons, std::string_v
     stack_->addWidget(list);
     connect(list->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this, list] {
         if (list->Chosen()) selects_->setChecked(false);
+        TellWhatToDraw();
     });
     connect(buttons.addAction(AddButton(bar, name, icon)), &QAction::triggered, this, [this, list] {
         stack_->setCurrentWidget(list);
@@ -137,6 +139,13 @@ const OzrClassDescriptor* CObjPaletteTab::GetArmedClass() const {
 void CObjPaletteTab::ResetToSelectionMode() {
     for (ClassList* list : lists_) list->clearSelection();
     selects_->setChecked(true);
+}
+
+// Dragging the class itself, or a double click, draws nothing.
+void CObjPaletteTab::TellWhatToDraw() {
+    const OzrClassDescriptor* armed = GetArmedClass();
+    const QString text = armed ? Tr("design.dragToDraw", FromNarrow(armed->Name())) : QString();
+    if (std::exchange(told_, text) != text) root_.GetServices().status.SetStatusText(text);
 }
 
 std::optional<CommandState> CObjPaletteTab::StateOf(std::string_view command) {

@@ -36,10 +36,12 @@ private:
     void FillShown(); // the others wait until somebody looks at them
     void ShowHelp() const;
     void ShowMenu(const QPoint& screenPoint);
+    void TellWhatToDraw();
 
     CAppRootNode& root_;
     ClassModel model_;
     QAction* selects_;
     QStackedWidget* stack_;
     std::vector<ClassList*> lists_;
+    QString told_; // in the status bar
 };

@@ -82,6 +82,15 @@ std::vector<GridRow> EventRowsOf(EditedScript& script, OzrObject& object) {
     return rows;
 }
 
+// A text with something else in it than a number.
+bool IsOtherText(const QString& value) {
+    static const QRegularExpression quoted(R"x(^"([^"]*)"$)x");
+    const QRegularExpressionMatch match = quoted.match(value);
+    bool isNumber = false;
+    if (match.hasMatch()) match.captured(1).trimmed().toDouble(&isNumber);
+    return match.hasMatch() && !match.captured(1).isEmpty() && !isNumber;
+}
+
 bool IsObjectName(const QString& text) {
     const auto isLetter = [](QChar c) { return c.isLetter() || c.unicode() > 0xFF; };
     const auto mayFollow = [&](QChar c) { return isLetter(c) || c.isDigit() || c == '_'; };
@@ -265,18 +274,37 @@ void CPropSplit::EndPropertyEdit(const QWidget* unlessIn) {
 void CPropSplit::OnEdited(const GridRow& row, const QString& text, bool isConfirmed) {
     if (!design_) return;
     const QString value = WithPlainQuotes(IsText(row.name) ? text : WithHalfWidthNumber(text));
-    const bool isTaken =
-        CheckDeclared(row.name, value) && SetProperty(editedObjects_, row, value, row.isBound == true);
+    const bool isTaken = CheckDeclared(row.name, value) && CheckKind(row, value) &&
+                         SetProperty(editedObjects_, row, value, row.isBound == true);
+    // The errors speak of what the words would be in a script.
+    const bool takesText = TypeOf(row.name) == OzrDataType::String || row.name == "Value";
+    if (!isTaken && takesText && !value.contains('"'))
+        services_.output.Line(Tr("design.textNeedsQuotes", row.name, value), OutputStyle::Failure);
     if (!isTaken && isConfirmed) properties_->Reopen(text);
 }
 
-bool CPropSplit::IsText(const QString& name) const {
-    if (name == FromUtf8(DeclaredProperty::Name)) return true;
+OzrDataType CPropSplit::TypeOf(const QString& name) const {
     const std::string narrow = ToNarrow(name);
     const OzrObject* object =
         editedObjects_.empty() ? nullptr : design_->Script().FindObject(editedObjects_[0]);
     const OzrPropertyEntry* property = object ? object->Class().FindProperty(narrow) : nullptr;
-    return property && property->type == OzrDataType::String;
+    return property ? property->type : OzrDataType::Undefined;
+}
+
+bool CPropSplit::IsText(const QString& name) const {
+    return name == FromUtf8(DeclaredProperty::Name) || TypeOf(name) == OzrDataType::String;
+}
+
+// A script may say so, and gets 0.
+bool CPropSplit::CheckKind(const GridRow& row, const QString& value) const {
+    const OzrDataType type = TypeOf(row.name);
+    const bool isColor = row.editor == GridRow::Editor::Color;
+    const bool isNumber =
+        type == OzrDataType::Integer || type == OzrDataType::Number || type == OzrDataType::Fixed;
+    if (!(isColor || isNumber) || !IsOtherText(value)) return true;
+    services_.output.Line(Tr(isColor ? "design.noColor" : "design.noNumber", row.name, value),
+                          OutputStyle::Failure);
+    return false;
 }
 
 bool CPropSplit::CheckDeclared(const QString& name, const QString& text) const {

@@ -5,6 +5,7 @@
 #include "designer/formdesign/properties/color_swatches.h"
 #include "designer/formdesign/properties/ozr_prop_holder.h"
 #include "designer/script/text/definition.h"
+#include "engine/core/value/ozr_data.h"
 
 #include <QKeyEvent>
 #include <QSplitter>
@@ -51,7 +52,9 @@ private:
     void UpdateComment();
 
     void OnEdited(const GridRow& row, const QString& text, bool isConfirmed);
+    OzrDataType TypeOf(const QString& name) const; // of a property of the edited objects
     bool IsText(const QString& name) const;
+    bool CheckKind(const GridRow& row, const QString& value) const;
     bool CheckDeclared(const QString& name, const QString& text) const;
     bool SetProperty(const std::vector<NamePath>& objects, const GridRow& row, const QString& text,
                      bool isBound);

@@ -119,6 +119,7 @@ private:
     bool IsDefined(const NamePath& object);
     bool CheckChange(const PropertyChange& change);
     bool IsUnknownName(const PropertyChange& change);
+    QString AdviceOn(const PropertyChange& unknown);
     bool IsChangedInPlace(const PropertyChange& change) const;
     std::string StatementsFor(std::span<const PropertyChange> changes) const;
     void TellWhatIsSetAgain(std::span<const PropertyChange> changes, std::span<const std::string> before);

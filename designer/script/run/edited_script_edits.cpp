@@ -108,6 +108,19 @@ bool EditedScript::IsUnknownName(const PropertyChange& change) {
            !DeclaresVariable(engine_->definitions.Text(), change.value.text);
 }
 
+QString EditedScript::AdviceOn(const PropertyChange& unknown) {
+    const QString subject = SubjectOf(unknown), name = FromUtf8(unknown.value.text);
+    if (name.startsWith('$')) return Tr("script.unknownConstant", subject, name);
+    const OzrPropertyEntry* row =
+        FindObject(unknown.object)->Class().FindProperty(plat::NarrowFromUtf8(unknown.name));
+    const bool mayBeText = !row || row->type == OzrDataType::String || row->type == OzrDataType::Undefined;
+    if (mayBeText) return Tr("script.unknownName", subject, name);
+    const QString constant = '$' + name.toUpper();
+    const bool isConstant = !engine_->classes.GetConstant(ToNarrow(constant)).IsUndefined();
+    return isConstant ? Tr("script.meantConstant", subject, name, constant)
+                      : Tr("script.unknownValue", subject, name);
+}
+
 // A number takes the place of a number, and nobody looks at it: all that a fresh run would have otherwise.
 bool EditedScript::IsChangedInPlace(const PropertyChange& change) const {
     constexpr const char* places[] = {"X", "Y", "Width", "Height"};
@@ -160,11 +173,7 @@ bool EditedScript::SetProperties(std::span<const PropertyChange> wanted) {
     if (!edit.Commit()) return false;
     const auto unknown =
         std::ranges::find_if(changes, [this](const auto& each) { return IsUnknownName(each); });
-    if (unknown != changes.end())
-        host_.GetOutput().Line(
-            Tr(unknown->value.text.starts_with('$') ? "script.unknownConstant" : "script.unknownName",
-               SubjectOf(*unknown), FromUtf8(unknown->value.text)),
-            OutputStyle::Failure);
+    if (unknown != changes.end()) host_.GetOutput().Line(AdviceOn(*unknown), OutputStyle::Failure);
     TellWhatIsSetAgain(changes, before);
     return true;
 }

@@ -274,8 +274,11 @@ std::vector<HWND> WindowWidget::OwnedWindows() const {
     return owned;
 }
 
+// An open list leaves the keys to its owner's field, so that they stay in order when it closes.
 void WindowWidget::TakeTyping(Input input) {
-    heir_ ? heir_->TakeTyping(std::move(input)) : queue_.Take(std::move(input));
+    auto* owner = windowType() == Qt::Popup ? dynamic_cast<WindowWidget*>(parentWidget()) : nullptr;
+    WindowWidget* receiver = owner ? owner : heir_.data();
+    receiver ? receiver->TakeTyping(std::move(input)) : queue_.Take(std::move(input));
 }
 
 bool WindowWidget::HandleWindowEvent(QEvent& event) {
