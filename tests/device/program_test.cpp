@@ -1,5 +1,6 @@
 // The command line, the one instance, and how applications begin and end.
 #include "device/program/single_instance.h"
+#include "device/root/device_settings.h"
 #include "engine/archive/arc_packer.h"
 #include "platform/base/files/file_names.h"
 #include "tests/device/device_fixture.h"
@@ -103,6 +104,45 @@ TEST_F(DeviceTest, EndsAtAnErrorWithADump) {
     Start(Path("missing.ozr"));
     EXPECT_EQ(exitCode, 1);
     EXPECT_TRUE(std::exchange(complaints, {}).ends_with("404: Not Found"));
+}
+
+TEST_F(DeviceTest, EndsWithoutABoxWhenOnExceptionDoesNotGoOn) {
+    const std::string fails = "function OnGo(e) { missing.x = 1; } //.PostEvent(5001, \"go\");";
+    EXPECT_EQ(StartSource("function OnException(e) { print(e.code); }" + fails), "108");
+    EXPECT_EQ(exitCode, 1);
+    EXPECT_EQ(StartSource("function OnException(e) { print(1); return true; }" + fails), "1");
+    EXPECT_FALSE(exitCode);
+}
+
+TEST_F(DeviceTest, LendsTheErrorHandlerOfTheRootHandler) {
+    options.programFolder = Path("program");
+    Write("program/settings.v4/default/rootHandler.ozr",
+          "function OnException(e) { print(\"lent\"); return true; } function Other() {}");
+    const std::string fails = "function OnGo(e) { missing.x = 1; } //.PostEvent(5001, \"go\");";
+    EXPECT_EQ(StartSource(fails), "lent");
+    EXPECT_EQ(StartSource("function OnException(e) { print(\"own\"); return true; }" + fails), "own");
+    for (const char* twice : {"function Other() {}", "function OnException(e) {} function OnException(e) {}"})
+        EXPECT_EQ(StartSource(Try(twice)), "OZR 350") << twice;
+}
+
+TEST_F(DeviceTest, TakesFromTheMachinesSettingsWhatTheUserHasNotSet) {
+    const std::string key = "[Software\\RURUDIZE\\yoxbrowser\\4.0\\Settings\\";
+    Start(Write("start.ozr", "")); // writes the defaults
+    Write("machine.settings", key + "Cache]\n\"cache\" = 1\n\"limit\" = 1\n\"size\" = 7\n" + key +
+                                  "Login]\n\"server\" = \"shop\"\n" + key +
+                                  "Bookmark]\n\"http://shop/\" = \"Shop\"\n\"http://b/\" = \"\"\n");
+    const auto settings = [this] {
+        Start(Path("start.ozr"));
+        const DeviceSettings& all = device->Shell().Settings();
+        std::string text = std::to_string(all.cacheSize) + ' ' + all.GetServer();
+        for (const Bookmark& each : all.GetBookmarks()) text += ' ' + each.title;
+        return text;
+    };
+    EXPECT_EQ(settings(), "7 shop Shop ");
+    device->Shell().Settings().AddBookmark("http://shop/", "Mine");
+    device->Shell().Settings().cacheSize = 0;
+    device->Shell().Settings().SaveCache("");
+    EXPECT_EQ(settings(), "0 shop Mine ");
 }
 
 TEST_F(DeviceTest, SaysWhyAnArchiveStartsNothing) {
