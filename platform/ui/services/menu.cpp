@@ -6,8 +6,10 @@
 
 #include <QAction>
 #include <QMenu>
+#include <QPointer>
 #include <QTimer>
 #include <QWindow>
+#include <mutex>
 
 namespace plat {
 
@@ -34,18 +36,25 @@ void Fill(QMenu& menu, const std::vector<MenuItem>& items) {
     }
 }
 
+// It stays a moment longer, for keys that the desktop has already sent to it; but not longer than the
+// program.
+void Leave(QMenu* closed) {
+    constexpr int lateKeysMs = 200;
+    static QPointer<QMenu> last;
+    static std::once_flag watched;
+    std::call_once(watched, [] { qAddPostRoutine([] { delete last.data(); }); });
+    delete last.data();
+    last = closed;
+    QTimer::singleShot(lateKeysMs, closed, &QObject::deleteLater);
+}
+
 } // namespace
 
 int TrackPopupMenu(const std::vector<MenuItem>& items, POINT screen, HWND owner) {
     int chosen = 0;
     RunOnUiThread([&] {
         // Without a parent widget: the owner may go while the menu is open.
-        // It stays a moment longer, for keys that the desktop has already sent to it.
-        constexpr int lateKeysMs = 200;
-        const auto leave = [](QMenu* closed) {
-            QTimer::singleShot(lateKeysMs, closed, &QObject::deleteLater);
-        };
-        const std::unique_ptr<QMenu, decltype(leave)> made(new QMenu, leave);
+        const std::unique_ptr<QMenu, decltype(&Leave)> made(new QMenu, Leave);
         QMenu& menu = *made;
         Fill(menu, items);
         const WindowWidget* host = HostOf(owner);
