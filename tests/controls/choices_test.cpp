@@ -1,4 +1,5 @@
 #include "engine/controls/choices/item_owner.h"
+#include "platform/ui/window/rhythm.h"
 #include "tests/controls/control_fixture.h"
 
 #include <random>
@@ -163,7 +164,10 @@ TEST_F(Choices, KeepTheKeysOfAnOpenList) {
         R"(NextTabKey = $ENTER; PulldownList c { DropDownKey = $F02; PulldownItem items[3]; Value = 0; }
                     Button after { Y = 140; })");
     const auto keys = [this](std::initializer_list<int> all) {
-        for (const int key : all) Key(key);
+        for (const int key : all) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(plat::gapInCode + 10)); // else it is a code
+            Key(key);
+        }
         return Read("c.Value") + Focused() + (plat::ComboBox_GetDroppedState(Window("c")) ? " open" : "");
     };
     EXPECT_EQ(keys({plat::VK_F1 + 1, plat::VK_END}), "0c open");

@@ -297,7 +297,7 @@ class Day:
         question = designer.dialog()
         question.find("push button", self.texts("project.recover"))
         self.picture("recovery", question)
-        designer.confirm(question, "alt+" + self.texts.mnemonic("project.recover"))
+        designer.answer(question, "alt+" + self.texts.mnemonic("project.recover"))
         designer.wait_for_selection("stock")
         screen.press("alt+2")
         designer.wait_for_lines(TITLE, thought)

@@ -1,5 +1,6 @@
 """The moves that one makes in the designer. Its texts go by their names in lang/designer, so any language will do."""
 import re
+import time
 from pathlib import Path
 
 from screen import ATSPI, DIALOGS, FOCUSED, SHOWING
@@ -52,6 +53,11 @@ class Designer:
         self.screen.press("alt+" + self.texts.mnemonic(label))
         field = dialog.find("", self.texts(label), that=lambda it: it.role() != "label" and it.has(FOCUSED))
         self.screen.fill(next(field.all("text"), field), text)
+
+    def answer(self, question, key):
+        """Such a question protects the user: it takes no key before a pause, in which somebody reads it."""
+        time.sleep(0.6)
+        return self.confirm(question, key)
 
     def confirm(self, dialog, key="Return", then=None):
         self.screen.press(key)
