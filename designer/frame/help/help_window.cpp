@@ -61,7 +61,7 @@ QString BuiltInPage(const QString& link) {
 }
 
 QString TitleOf(const QString& page) {
-    return page.section('\n', 0, 0).remove("# ");
+    return page.section('\n', 0, 0).remove("# ").section(':', 0, 0);
 }
 
 // As the links of the pages spell it.
