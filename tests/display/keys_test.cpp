@@ -37,6 +37,12 @@ protected:
         event.setTimestamp(stamp);
         QApplication::sendEvent(plat::HostWidget(View()), &event);
     }
+    void Compose(const QString& finished, const QString& unfinished) {
+        QInputMethodEvent event(unfinished, {});
+        event.setCommitString(finished);
+        QApplication::sendEvent(plat::HostWidget(View()), &event);
+        ASSERT_TRUE(plat::Settle());
+    }
     static void PressInBox(QWidget& widget, int key, uint64_t stamp) {
         constexpr int scanCode = 36;
         QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, scanCode, 0, 0,
@@ -308,11 +314,25 @@ TEST_F(KeysTest, AreNotOvertakenByTheTextOfAnInputMethod) {
         "NextTabKey = $ENTER; AutoTabFocus = false; function OnTouch() { ^.b.SetFocus(); }";
     OpenSource("Form main { " + Field("a", 0, moves) + Field("b", 30, "") + " }");
     Scan("x\n");
-    QInputMethodEvent text;
-    text.setCommitString("漢字");
-    QApplication::sendEvent(plat::HostWidget(View()), &text);
-    ASSERT_TRUE(plat::Settle());
+    Compose("漢字", {});
     EXPECT_EQ(plat::GetWindowText(Find("//.main.b").GetWindowHandle()), u"漢字");
+}
+
+TEST_F(KeysTest, OfAWordStandBehindTheBoxThatInterruptsIt) {
+    OpenSource("Form main { " + Field("a", 0, "") + " }");
+    plat::HostWidget(View())->activateWindow();
+    onModal = [](QWidget* box) {
+        plat::PumpMessages(100);
+        box->close();
+    };
+    Compose({}, "kan");
+    QKeyEvent release(QEvent::KeyRelease, Qt::Key_N, Qt::NoModifier, 57, 0, 0); // waits when the box opens
+    QApplication::sendEvent(plat::HostWidget(View()), &release);
+    Run("//.main.MessageBox(\"Look\"); print(//.main.a.Value);");
+    EXPECT_EQ(printed, "kan");
+    plat::PumpMessages(2 * plat::gapInCode);
+    Compose("ji", {});
+    EXPECT_EQ(plat::GetWindowText(Find("//.main.a").GetWindowHandle()), u"kanji");
 }
 
 // A desktop goes on telling keys to a dialog that has closed, until it hears of that.

@@ -164,8 +164,9 @@ std::vector<std::shared_ptr<const QInputMethodEvent>> TakeRestOfComposition(HWND
                 : std::vector<std::shared_ptr<const QInputMethodEvent>>();
 }
 
+// One that was let go would hold up what follows it, such as the loss of the focus to a box.
 void InputQueue::DropKeys() {
-    std::erase_if(waiting_, [](const Input& input) { return input.IsTyping(); });
+    std::erase_if(waiting_, [](const Input& input) { return input.IsKey() || input.IsTyping(); });
 }
 
 // Of the windows of one guard, only the topmost is enabled.
