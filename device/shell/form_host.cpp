@@ -8,6 +8,7 @@
 
 FormHost::FormHost()
     : keys_(std::make_unique<KeyQueue>(activity_)), timers_(std::make_unique<ScriptTimers>(activity_)) {
+    timers_->isServingUser = [this] { return keys_->IsServingUser(); };
     keys_->onCursorFree = [this] {
         if (!showsWaitCursor)
             plat::SetCursor(usesMouse ? plat::LoadCursor(plat::CursorKind::Arrow) : nullptr);

@@ -103,7 +103,8 @@ KeyQueue::Verdict KeyQueue::JudgeKey(const Input& input) {
     const bool pressesAgain = input.kind == Input::KeyDown && press_.key && input.virtualKey == press_.key &&
                               input.number <= press_.lastToRefuse;
     if (pressesAgain) return Verdict::Drop;
-    const bool isFinishing = finishing_.code && input.code == finishing_.code;
+    // A key that went up before the code must not hold it up.
+    const bool isFinishing = finishing_.code && (input.code == finishing_.code || input.kind == Input::KeyUp);
     if (!isFinishing && !IsAtRest()) return Verdict::Wait;
     const bool isLost = input.IsTyping() && !places_.MayEnter(KeyOf(input), WindowOfKeys());
     if (isLost) return Verdict::Drop;
@@ -172,6 +173,10 @@ void KeyQueue::OnButtonPressed() {
     press_ = {last_.key, newest_.number};
 }
 
+bool KeyQueue::IsServingUser() {
+    return rest_.IsUsersWork() && !IsAtRest();
+}
+
 // On a busy machine this thread hears late of the next letter.
 bool KeyQueue::IsCodeUnderWay() const {
     constexpr int64_t lateness = 100;
@@ -179,8 +184,11 @@ bool KeyQueue::IsCodeUnderWay() const {
            plat::KeyboardRhythm().IsCodeOpen(InputTime::Now(), plat::gapInCode + lateness);
 }
 
+// Keys that wait were typed before anybody could see it.
 void KeyQueue::OnPlaceTaken() {
-    if (!rest_.IsUsersWork()) places_.OnTakenAway();
+    if (rest_.IsUsersWork()) return;
+    places_.OnTakenAway();
+    plat::DropWaitingKeys();
 }
 
 void KeyQueue::OnInterrupted() {
@@ -200,7 +208,7 @@ bool KeyQueue::IsFinishingCode() {
     const bool isAffected =
         hasPlace && !rest_.IsUsersWork() && !places_.IsDropping() && rhythm.SinceLast(now) < longestBusy;
     if (!isAffected) return finishing_ = {}, false;
-    const uint64_t waiting = plat::FirstWaitingCode(),
+    const uint64_t waiting = plat::NextWaitingCode(),
                    open = rhythm.IsCodeOpen(now, longestStall) ? rhythm.Code() : 0;
     if (!finishing_.code) finishing_.code = waiting ? waiting : open;
     const bool isUnderWay = finishing_.code && (waiting == finishing_.code || open == finishing_.code);

@@ -17,6 +17,7 @@ public:
     void OnRowButtonPushed() { last_.awaitsRest = true; }
     void OnPlaceTaken(); // of what is being typed
     bool IsUsersWork() const { return rest_.IsUsersWork(); }
+    bool IsServingUser(); // what nobody has asked for waits until that is done
     bool IsCodeUnderWay() const;
     void OnFocusGiven(plat::HWND field) { given_ = field; } // in place of the button that was pressed
     void OnViewsFollowing();

@@ -18,7 +18,8 @@ public:
     void Clear();
     size_t Count() const { return timers_.size(); }
 
-    void Tick(); // comes by itself while there are timers
+    void Tick();                         // comes by itself while there are timers
+    std::function<bool()> isServingUser; // null: there is none
 
 private:
     struct Timer {

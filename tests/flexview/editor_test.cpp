@@ -3,9 +3,13 @@
 #include "platform/base/text/codepage.h"
 #include "platform/ui/services/clipboard.h"
 #include "platform/ui/services/ime.h"
+#include "platform/ui/window/host.h"
+#include "platform/ui/window/message.h"
 #include "tests/flexview/grid_fixture.h"
 
+#include <QCoreApplication>
 #include <QInputMethodEvent>
+#include <QKeyEvent>
 #include <thread>
 
 namespace {
@@ -181,6 +185,34 @@ TEST_F(GridEditor, WhatIsTypedOnDoesNotReachAnotherRow) {
         ScanText(View(), u"7\n", time += 700);
         EXPECT_NE(Log(), "") << change;
     }
+}
+
+// While a script is busy, the user lets go of a key and types on. All that was meant for the old list, which
+// is loaded anew without waiting for a pause in the typing.
+TEST_F(GridEditor, KeysThatWaitGoWithTheirRow) {
+    OpenGrid("FlexTextBox a;");
+    Load("one\ntwo\nthree");
+    uint64_t time = 1000;
+    const auto typeNext = [&] { ScanText(View(), u"x", time += 120); };
+    typeNext();
+    Log();
+    OzrContext& context = device->Context();
+    {
+        const OzrContext::Locked busy(context);
+        context.RunSource("//.main.grid { ClearRows(); InsertRow(3); RowPosition = 1; }", {});
+        QKeyEvent release(QEvent::KeyRelease, Qt::Key_X, Qt::NoModifier);
+        release.setTimestamp(time + 60);
+        QCoreApplication::sendEvent(HostWidget(View()), &release);
+        for (int i = 0; i < 3; i++) typeNext();
+    }
+    int typedOn = 0;
+    for (; !device->Shell().IsIdle() && typedOn < 100; typedOn++) {
+        typeNext();
+        PumpMessages(50);
+    }
+    EXPECT_LT(typedOn, 100);
+    ScanText(View(), u"\n", time += 1000);
+    EXPECT_EQ(InTurn({Log(), Column("a")}), "   ");
 }
 
 TEST_F(GridEditor, FollowsItsCellAndGoesWithIt) {

@@ -216,9 +216,3 @@ OzrObject* ItemOwner::FirstItemArray() const {
         if (child->IsArray() && HoldsItems(*child)) return AsObject(child);
     return nullptr;
 }
-
-// A binding to Value follows the items' Selected too.
-bool ItemOwner::DependOnItems(OzrTrigger& binding, int property) const {
-    OzrObject* array = property == PropertyId::Value ? FirstItemArray() : nullptr;
-    return !array || binding.AddDependency(*array, ControlId::Selected);
-}

@@ -45,7 +45,6 @@ protected:
     bool SetValue(const OzrData& value, bool notify);
     void AdoptSelected(OzrObject& item);
     void FollowOrder(); // before their first view the children have been sorted
-    bool DependOnItems(OzrTrigger& binding, int property) const;
     void ForgetLastItem() { last_ = {}; }
 
     // The plain stores; the first says whether something changes.
@@ -96,9 +95,6 @@ public:
     bool OnChildRemoved(OzrNode& child) override {
         if (IsItem(child)) FollowRemoved(*AsObject(&child));
         return Base::OnChildRemoved(child);
-    }
-    bool OnBindingDependency(OzrTrigger& binding, int property) override {
-        return DependOnItems(binding, property);
     }
     bool Update() override { return ForgetLastItem(), Base::Update(); }
 
