@@ -268,12 +268,13 @@ void DeviceApplication::WaitForMachine() {
     retry_.start(pause);
 }
 
-// Behind the error's first line, before the notice of a dump. A designer shows the place itself.
+// Behind the error's whole message, before the notice of a dump. A designer shows the place itself.
 std::string DeviceApplication::WithLine(const ShellError& error) {
     const auto line = debugger_ ? std::nullopt : lines_.Find(error.position);
     if (!line) return error.text;
     std::string text = error.text;
-    return text.insert(std::min(text.find("\r\n"), text.size()),
+    const size_t end = text.find("\r\n", text.find(error.message) + error.message.size());
+    return text.insert(std::min(end, text.size()),
                        "\r\n" + texts_.Narrow(Say::FailedLine, {line->number, line->text}));
 }
 

@@ -99,11 +99,12 @@ TEST_F(DeviceTest, EndsAtAnErrorWithADump) {
         EXPECT_NE(text.find(part), std::string::npos) << part;
 
     options.coreDump = 0;
-    StartSource("Form f {}\n  throw \"bad\";");
-    EXPECT_TRUE(std::exchange(complaints, {}).ends_with("line 2: throw \"bad\";"));
+    StartSource("Form f {}\n  throw \"bad\\r\\nnews\";");
+    EXPECT_TRUE(std::exchange(complaints, {}).ends_with("bad\r\nnews\r\nline 2: throw \"bad\\r\\nnews\";"));
     Start(Path("missing.ozr"));
     EXPECT_EQ(exitCode, 1);
-    EXPECT_TRUE(std::exchange(complaints, {}).ends_with("404: Not Found"));
+    EXPECT_TRUE(std::exchange(complaints, {})
+                    .ends_with("missing.ozr: OZR 331 Communication error: HTTP 404: Not Found"));
 }
 
 TEST_F(DeviceTest, EndsWithoutABoxWhenOnExceptionDoesNotGoOn) {

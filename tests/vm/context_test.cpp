@@ -209,6 +209,16 @@ TEST(CoreDump, IsWholeWhileAScriptWaitsForSomething) {
     EXPECT_TRUE(dump.ends_with("dump end\n")) << dump;
 }
 
+TEST(CoreDump, IsNotToldOfWhenTheDiskWasFull) {
+    const plat::TempFolder folder;
+    TestHost host;
+    host.context->SetWorkFolder(folder.Name());
+    host.context->coreDump.sink = [](std::FILE*) { return std::fopen("/dev/full", "w"); };
+    host.Run("throw \"bad\";");
+    EXPECT_TRUE(host.Errors()[0].text.ends_with("bad")) << host.Errors()[0].text;
+    EXPECT_FALSE(std::filesystem::exists(folder.Name() + "/yoxbrowser.core"));
+}
+
 TEST(CoreDump, KeepsNoPassword) {
     for (const auto& [words, shown] : {std::pair("program -user bob/secret url ", "program -user url"),
                                        {"program /UserName -force bob/secret", "program /UserName -force"}}) {

@@ -16,6 +16,12 @@ void Append(OzrContext& context, OzrObject& parent, const char* className, const
     parent.InsertBefore(*child, nullptr);
 }
 
+// Such a request comes from no line that anybody has written.
+bool IsForStartScript(const OzrContext& context, const OzrUrl& url) {
+    const std::string& started = context.StartedUrl();
+    return context.CurrentPosition().url == started && url.ToString() == OzrUrl(started).ToString();
+}
+
 void Raise(OzrContext& context, const OzrUrl& url, const IOzrResponse& response, std::string_view method,
            int code, std::string_view message) {
     const auto exception =
@@ -28,6 +34,9 @@ void Raise(OzrContext& context, const OzrUrl& url, const IOzrResponse& response,
     Append(context, *exception, "Number", "StatusCode", OzrData::OfInteger(response.GetStatusCode()));
     if (!response.GetContentType().empty()) appendText("ContentType", response.GetContentType());
     if (response.GetBodyLength() > 0) appendText("Body", response.GetBody()); // up to its first zero byte
+    constexpr int nowhere = -1;
+    if (IsForStartScript(context, url))
+        exception->SetProperty(PropertyId::ExceptionSourceOffset, OzrData::OfInteger(nowhere), false);
     context.Errors().SetException(*exception);
 }
 

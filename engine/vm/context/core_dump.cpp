@@ -34,6 +34,12 @@ File CreatePrivately(const std::string& name) {
     return {descriptor < 0 ? nullptr : fdopen(descriptor, "w"), std::fclose};
 }
 
+// What is still in a buffer may not fit on the disk.
+bool CloseWhole(File file) {
+    const bool isWhole = !std::ferror(file.get());
+    return std::fclose(file.release()) == 0 && isWhole;
+}
+
 std::string HostText(const OzrContext& context, int number) {
     OzrData value;
     context.GetHostValue(number, value);
@@ -130,18 +136,25 @@ void CoreDump::Write() {
     const OzrErrorReporter::Guard keepsError(context_.Errors());
     const std::string folder = DumpFolder(context_.GetWorkFolder());
     const std::string name = folder + "/yoxbrowser.core";
-    const File file = folder.empty() ? File(nullptr, std::fclose) : CreatePrivately(name);
+    File file = folder.empty() ? File(nullptr, std::fclose) : CreatePrivately(name);
     if (!file) return;
     {
         const std::lock_guard guard(mutex_);
         path_ = name;
         isNew_ = true;
     }
-    const File stream(sink ? sink(file.get()) : nullptr, std::fclose);
+    File stream(sink ? sink(file.get()) : nullptr, std::fclose);
     std::FILE* text = stream ? stream.get() : file.get();
     WriteHead(text, context_, name);
     const bool isWhole = WhileScriptStands(context_, [&] { WriteState(text, context_); });
     std::fputs(isWhole ? "dump end\n" : "dump error\n", text);
+    const bool isTextKept = !stream || CloseWhole(std::move(stream));
+    if (CloseWhole(std::move(file)) && isTextKept) return;
+    // On a full disk half a dump tells nothing, and takes what room is left.
+    const std::lock_guard guard(mutex_);
+    unlink(name.c_str());
+    path_.clear();
+    isNew_ = false;
 }
 
 void CoreDump::OfEndingError() {

@@ -42,7 +42,9 @@ OzrData IntegerValue(int number) {
 } // namespace
 
 std::string OzrError::Line() const {
-    std::string line = position.url + "[" + std::to_string(position.offset) + "]: ";
+    std::string line = position.url;
+    if (position.offset >= 0) line += "[" + std::to_string(position.offset) + "]";
+    line += ": ";
     if (!package.empty()) line += package + " ";
     return line + std::to_string(code) + " " + text;
 }
