@@ -54,6 +54,7 @@ private:
     const OzrData* const* TakeConstants(size_t count);
     void SetResult(Source source, const CodeItem& item);
     void ReadElementAtOnce(const Source& source);
+    void FollowElement(const Source& source);
     void ReadAtOnce(const Source& left, const Source& right);
     size_t FoundLast(const Source& source) const;
     void ReadEarly(size_t found);

@@ -152,6 +152,12 @@ void CodeBuilder::ReadElementAtOnce(const Source& source) {
         out_.instructions.back().readsElement = true;
 }
 
+// The element that was just found only leads to what is sought in it.
+void CodeBuilder::FollowElement(const Source& source) {
+    const bool isElement = source.from == From::Result && last_ && last_->op == Op::GetIdx;
+    if (isElement && form_ == CodeForm::Joined) out_.instructions.back().run = FollowIndex;
+}
+
 // Nothing happens between finding a member or element, or the end of a call, and reading what was found. What
 // may fail then must fail at the same position.
 void CodeBuilder::ReadAtOnce(const Source& left, const Source& right) {

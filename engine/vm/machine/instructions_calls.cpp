@@ -329,10 +329,9 @@ Next Call(Interpreter& in, const Instruction& i) {
 
 namespace {
 
-// A member of the object that was asked: what lies around it may change while its shape stays.
 void RememberFunction(const Interpreter& in, OzrObject& object, const OzrvmSymbol& symbol,
                       const OzrLookupAnswer& answer) {
-    if (!answer.IsMemberOf(object) || !in.frame->symbols->IsOwnedBy(&in.machine)) return;
+    if (!in.IsWorthRemembering(object, answer)) return;
     OzrObject* self = nullptr;
     if (OzrFunctionObject* function = FunctionOf(answer, self))
         symbol.function = {object.GetShape(), function};
