@@ -66,13 +66,21 @@ bool StoreElement(Interpreter& in, const Instruction& set, OzrObject& object, co
     return true;
 }
 
+// A key as it lies there, also in the object that for-in gives for it. Null: it has to be taken.
+const OzrData* KeyAt(const Interpreter& in, const Instruction& i) {
+    if (i.rightFrom == From::Stack || i.rightFrom == From::Name) return nullptr;
+    const OzrData& key = in.Look(i.rightFrom, i.right);
+    if (key.IsPlain()) return &key;
+    const OzrObject* const object = in.frame->binding ? nullptr : Interpreter::ObjectIn(key);
+    return object ? Interpreter::ValueIn(*object) : nullptr;
+}
+
 [[gnu::noinline]] Next SeekIndex(Interpreter& in, const Instruction& i) {
-    if (i.rightFrom != From::Stack && i.rightFrom != From::Name)
-        if (const OzrData& key = in.Look(i.rightFrom, i.right); key.IsPlain())
-            if (OzrObject* object = in.LookAtObject(i.leftFrom, i.left)) {
-                if (i.storesElement && StoreElement(in, (&i)[1], *object, key)) return &i + 2;
-                return IndexObject(in, i, *object, key);
-            }
+    const OzrData* const key = KeyAt(in, i);
+    if (OzrObject* const object = key ? in.LookAtObject(i.leftFrom, i.left) : nullptr) {
+        if (i.storesElement && StoreElement(in, (&i)[1], *object, *key)) return &i + 2;
+        return IndexObject(in, i, *object, *key);
+    }
     OzrData index = in.Take(i.rightFrom, i.right);
     OzrData object = in.Take(i.leftFrom, i.left);
     if (!in.ResolveReference(object)) return nullptr;

@@ -216,6 +216,13 @@ public:
         return value.IsReference(ReferenceKind::Object) ? AsObject(value.Node()) : nullptr;
     }
 
+    // The number or text that reading the object gives, where it lies; null: reading it takes more.
+    static const OzrData* ValueIn(const OzrObject& object) {
+        const OzrData& own = object.OwnValue();
+        const bool isPlain = own.IsNumber() || own.Type() == OzrDataType::String;
+        return isPlain && object.Class().Flags().plainValue ? &own : nullptr;
+    }
+
     // Whether what a name remembers holds for the object. Other threads may write into names that are not the
     // machine's own, so the shape is read last.
     bool Remembers(const OzrObject& object, const Shape& known) const {
