@@ -511,6 +511,7 @@ void CodeBuilder::AddConditionalJump(const CodeItem& item) {
         const Gives gives = needsResult ? Gives::ValueAndJump : Gives::Jump;
         compare.run = Comparison(last_->op, compare.leftFrom, compare.rightFrom, gives);
         compare.condition = item.op == Op::Jeq;
+        if (gives == Gives::Jump) CompareInPlace(last_->op);
         last_ = nullptr;
         return EmitJump(compare, item);
     }

@@ -37,6 +37,7 @@ private:
     void ComputeOntoStack();
     void PushArguments(const CodeItem& item, size_t count);
     void AddConditionalJump(const CodeItem& item);
+    void CompareInPlace(Op comparison);
     void AddChoice(const CodeItem& item);
     void AddStatementEnd(const CodeItem& item);
 

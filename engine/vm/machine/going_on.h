@@ -36,6 +36,9 @@ inline Next GoOn(Interpreter& in, const Instruction& i) {
 }
 
 // Where the instruction jumps to.
+inline Next There(const Interpreter& in, const Instruction& i) {
+    return in.NeedsAttention() ? &i + i.number : &i + i.number + i.endsThere;
+}
 inline Next GoThere(Interpreter& in, const Instruction& i) {
     const Next target = &i + i.number;
     if (in.NeedsAttention()) [[unlikely]]

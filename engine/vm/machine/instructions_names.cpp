@@ -278,6 +278,20 @@ namespace {
     return true;
 }
 
+// Mostly a number takes the place of another one in a folded object.
+[[gnu::noinline]] bool StoreNumber(Interpreter& in, const Instruction& i, OzrObject& object) {
+    const Instruction& set = (&i)[1];
+    const auto& [shape, child, field] = in.Symbol(i.number).member;
+    if (set.run != SetValue || set.leftFrom == From::Name || child || !in.Remembers(object, shape))
+        return false;
+    const OzrData& value = in.Look(set.leftFrom, set.left);
+    OzrData* const held = value.IsNumber() && !in.WantsResult(set) ? object.NumberInField(field) : nullptr;
+    if (!held) return false;
+    held->PutNumberOf(value);
+    in.top -= set.leftFrom == From::Stack;
+    return true;
+}
+
 // name = object.name or other.name = object.name: a reference to the member would make an object of it. Null:
 // it is done the long way.
 Next CopyMember(Interpreter& in, const Instruction& i, OzrObject& object) {
@@ -364,7 +378,28 @@ bool ReadOfValue(Interpreter& in, const Instruction& i, const OzrData& value) {
 
 } // namespace
 
+namespace {
+
+// Null: the member holds no text.
+Next JumpByMember(Interpreter& in, const Instruction& i, OzrObject& object) {
+    const Instruction& compare = (&i)[1];
+    const OzrData* const held = in.PlaceOf(object, in.Symbol(i.number)).Value();
+    if (!held || held->Type() != OzrDataType::String) return nullptr;
+    const bool truth = held->IsEqual(*compare.right.constant) == i.condition;
+    return truth == compare.condition ? There(in, compare) : Behind(in, compare);
+}
+
+} // namespace
+
+Next CompareMember(Interpreter& in, const Instruction& i) {
+    OzrObject* const object = in.LookAtObject(i.leftFrom, i.left);
+    const Next next = object ? JumpByMember(in, i, *object) : nullptr;
+    return next ? GoTo(in, next) : GetMember(in, i);
+}
+
 Next UseMember(Interpreter& in, const Instruction& i, OzrObject& object) {
+    if (i.run == CompareMember)
+        if (const Next next = JumpByMember(in, i, object)) return next;
     const OzrvmSymbol& symbol = in.Symbol(i.number);
     if (i.storesElement) return StoreMember(in, i, object) ? Behind(in, (&i)[1]) : nullptr;
     if (!i.readsValue && !i.readsEarly) return nullptr;
@@ -375,7 +410,8 @@ Next UseMember(Interpreter& in, const Instruction& i, OzrObject& object) {
 
 Next GetMember(Interpreter& in, const Instruction& i) {
     OzrObject* const object = in.LookAtObject(i.leftFrom, i.left);
-    if (i.storesElement && object && StoreMember(in, i, *object)) return GoOn(in, (&i)[1]);
+    if (i.storesElement && object && (StoreNumber(in, i, *object) || StoreMember(in, i, *object)))
+        return GoOn(in, (&i)[1]);
     const bool isNumberWanted = object && (i.readsValue || i.readsEarly) && !in.result.IsCounted();
     const OzrData* const known = isNumberWanted ? in.KnownNumber(*object, in.Symbol(i.number)) : nullptr;
     if (!known) return SeekMemberOf(in, i, object);
