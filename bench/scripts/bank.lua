@@ -14,7 +14,7 @@ end
 local function new() return setmetatable({balance = 0, highest = 0, moves = 0}, Account) end
 local function run()
   local a, b = new(), new()
-  for i = 0, 299999 do
+  for i = 0, 1999999 do
     a:put(i % 100)
     b:put(a:take(i % 30))
   end

@@ -11,7 +11,7 @@ local function run()
   local list = {}
   for i = 1, 1000 do list[i] = i - 1 end
   local sum = 0
-  for k = 1, 200 do sum = sum + each(list, double, isOdd) end
+  for k = 1, 2500 do sum = sum + each(list, double, isOdd) end
   return sum
 end
 print(run())

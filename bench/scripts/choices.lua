@@ -8,7 +8,7 @@ local function weight(kind)
 end
 local function run()
   local sum = 0
-  for i = 0, 399999 do sum = sum + weight(i % 6) end
+  for i = 0, 3999999 do sum = sum + weight(i % 6) end
   return sum
 end
 print(run())

@@ -4,7 +4,7 @@ local function half(x)
 end
 local function run()
   local sum = 0
-  for i = 0, 99999 do
+  for i = 0, 999999 do
     local ok, result = pcall(half, i)
     if ok then sum = sum + result else sum = sum - 1 end
   end

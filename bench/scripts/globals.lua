@@ -9,5 +9,5 @@ function throwDart()
   local y = nextNumber()
   if x * x + y * y < 4294967296 then hits = hits + 1 end
 end
-for i = 1, 200000 do throwDart() end
+for i = 1, 1000000 do throwDart() end
 print(hits)

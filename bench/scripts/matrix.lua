@@ -19,4 +19,4 @@ local function run(n)
   end
   return sum
 end
-print(run(90))
+print(run(180))

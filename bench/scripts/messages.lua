@@ -6,7 +6,7 @@ function hub.near:arrive(n) self.sum = self.sum + n; self.parent:count() end
 function hub.far:arrive(n) self.sum = self.sum + n * 2; self.parent:count() end
 function hub:send(n) if n % 2 == 1 then self.near:arrive(n) else self.far:arrive(n) end end
 local function run()
-  for i = 0, 199999 do hub:send(i % 10) end
+  for i = 0, 1499999 do hub:send(i % 10) end
   return hub.seen + hub.near.sum + hub.far.sum
 end
 print(run())

@@ -3,7 +3,7 @@ local function run()
   for i = 0, 999 do
     all[i] = {x = i, y = i * 2 % 1000, dx = i % 7 - 3, dy = i % 5 - 2}
   end
-  for step = 1, 200 do
+  for step = 1, 2500 do
     for i = 0, 999 do
       local p = all[i]
       p.x = p.x + p.dx

@@ -6,7 +6,7 @@ local function run()
     people[i] = {first = "first" .. i, last = "last" .. i % 100, town = towns[i % 3], label = label}
   end
   local found, length = 0, 0
-  for round = 1, 50 do
+  for round = 1, 1000 do
     for i = 0, 1999 do
       local p = people[i]
       if p.town == "Nara" then found = found + 1; length = length + #p:label(); p.town = "Nagoya"

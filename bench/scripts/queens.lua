@@ -15,4 +15,4 @@ local function zeros(n)
   for i = 0, n - 1 do a[i] = 0 end
   return a
 end
-print(place(0, 8, zeros(8), zeros(20), zeros(20)) + place(0, 7, zeros(8), zeros(20), zeros(20)))
+print(place(0, 11, zeros(11), zeros(22), zeros(22)))

@@ -4,4 +4,4 @@ local function ack(m, n)
   if n == 0 then return ack(m - 1, 1) end
   return ack(m - 1, ack(m, n - 1))
 end
-print(fib(25) + ack(2, 200))
+print(fib(30) + ack(2, 900))

@@ -17,8 +17,8 @@ local function order(a, from, to)
 end
 local function run(n)
   local a = {}
-  for i = 0, n - 1 do a[i] = i * 7919 % 100003 end
+  for i = 0, n - 1 do a[i] = i * 7919 % 1000003 end
   order(a, 0, n - 1)
   return a[0] + a[n // 2] * 3 + a[n - 1]
 end
-print(run(40000))
+print(run(250000))

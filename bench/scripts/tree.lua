@@ -12,7 +12,7 @@ local function depth(node)
 end
 local function run()
   local root = {key = 50000}
-  for i = 0, 9999 do add(root, i * 7919 % 100003) end
+  for i = 0, 59999 do add(root, i * 7919 % 100003) end
   return depth(root)
 end
 print(run())

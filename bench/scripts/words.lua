@@ -1,7 +1,7 @@
 local function run()
   local text = "it was the best of times it was the worst of times it was the age of wisdom "
   local counts = {}
-  for round = 1, 1000 do
+  for round = 1, 20000 do
     local from = 1
     while from < #text do
       local to = text:find(" ", from, true)

@@ -35,7 +35,8 @@ public:
             "function both(a) { ks += a; kb = ka; ks = ks + kb; if (ka > kb) kb += ka; } } }"
             "var va = 1; var vb = 2; var vc = \"z\"; var ob = new Kind(3);"
             "var other = new Kind(4);"
-            "Number zero = 0; var list = new Array(); list[0] = 2; list[1] = null;";
+            "Number zero = 0; var list = new Array(); list[0] = 2; list[1] = null;"
+            "var deep = new Array(ob, new Array(5, \"d\", ob), rows, rec); deep[1][3] = null;";
         for (int i = 0; i < 5; i++)
             script +=
                 "try { " + Statements(3) + " } catch (e) { print(e.message, e.code, e.sourceOffset); }\n";
@@ -50,16 +51,44 @@ private:
     }
 
     std::string Place() {
-        return Pick({"va",         "vb",         "vc",
-                     "va",         "vb",         "na",
-                     "nb",         "rec.fa",     "this.na",
-                     "//.nb",      "missing",    "rec",
-                     "ob.kb",      "ob.ka",      "ob.ks",
-                     "other.ka",   "other.kb",   "other.ks",
-                     "rows[0].pr", "rows[1].pr", "rows[va].st",
-                     "rows.pr",    "//.gone",    "rec.gone.deeper",
-                     "list[0]",    "list[1]",    "list[\"gone\"]",
-                     "zero"});
+        return Pick({"va",
+                     "vb",
+                     "vc",
+                     "va",
+                     "vb",
+                     "na",
+                     "nb",
+                     "rec.fa",
+                     "this.na",
+                     "//.nb",
+                     "missing",
+                     "rec",
+                     "ob.kb",
+                     "ob.ka",
+                     "ob.ks",
+                     "other.ka",
+                     "other.kb",
+                     "other.ks",
+                     "rows[0].pr",
+                     "rows[1].pr",
+                     "rows[va].st",
+                     "rows.pr",
+                     "//.gone",
+                     "rec.gone.deeper",
+                     "list[0]",
+                     "list[1]",
+                     "list[\"gone\"]",
+                     "zero",
+                     "deep[1][0]",
+                     "deep[1][va]",
+                     "deep[0].ka",
+                     "deep[0].ks",
+                     "deep[1][2].ka",
+                     "deep[1][3]",
+                     "deep[2][1].pr",
+                     "deep[3].fa",
+                     "deep[va]",
+                     "deep[1][vb].kb"});
     }
 
     std::string Expression(int depth) {
@@ -83,8 +112,8 @@ private:
         case 6: return "(" + Place() + Pick({" = ", " += ", " -= ", " *= ", " %= "}) + inner() + ")";
         case 7: return "(" + inner() + " ? " + inner() + " : " + inner() + ")";
         default:
-            return Pick({"f1", "f2", "rec.meth", "ob.put", "ob.both", "rows[0].up", "ob.get",
-                         "new Kind(vb).get"}) +
+            return Pick({"f1", "f2", "rec.meth", "ob.put", "ob.both", "rows[0].up", "ob.get", "deep[0].put",
+                         "deep[2][va].up", "new Kind(vb).get"}) +
                    "(" + inner() + (Below(2) ? ", " + inner() : "") + ")";
         }
     }

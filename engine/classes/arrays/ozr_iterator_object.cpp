@@ -44,23 +44,12 @@ OzrData OzrIteratorObject::Current() const {
     return value;
 }
 
-bool OzrIteratorObject::GetProperty(int id, OzrData& result) {
-    if (id != PropertyId::Value || position_ < 0) return OzrObject::GetProperty(id, result);
-    result = Current();
-    return true;
-}
-
-OzrPropertySlot* OzrIteratorObject::GetPropertyEntry(int id) {
-    OzrPropertySlot* slot = OzrObject::GetPropertyEntry(id);
-    if (slot && id == PropertyId::Value && position_ >= 0) slot->value = Current();
-    return slot;
-}
-
 bool OzrIteratorObject::Next() {
     const int32_t count = mode_ == Mode::Values ? static_cast<int32_t>(values_.size()) : count_;
     if (mode_ == Mode::None || position_ + 1 >= count) return false;
     if (position_ >= 0) index_ = NextByText(index_, count);
     position_++;
+    OzrObject::GetPropertyEntry(PropertyId::Value)->value = Current();
     return true;
 }
 
@@ -79,6 +68,7 @@ void OzrIteratorObject::ReleaseReferences() {
 const OzrClassEntry iteratorClass{
     .name = "_iterator",
     .valueType = OzrDataType::Reference,
+    .flags = {.plainValue = true},
     .baseClass = "Object",
     .factory = MakeObject<OzrIteratorObject>,
     .number = 0x8000,

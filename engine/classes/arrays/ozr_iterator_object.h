@@ -8,8 +8,6 @@ class OzrIteratorObject : public OzrObject, public IArrayIterator {
 public:
     using OzrObject::OzrObject;
     OzrNode* Clone() const override { return new OzrIteratorObject(*this); }
-    OzrPropertySlot* GetPropertyEntry(int id) override;
-    bool GetProperty(int id, OzrData& result) override;
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
     void ReleaseReferences() override;
 
@@ -28,6 +26,7 @@ private:
     int32_t count_ = 0;     // of positions
     int32_t index_ = 0;     // whose text it is
     std::vector<OzrData> values_;
+    // The current one is the object's own value, where the machine finds it.
 };
 
 extern const OzrClassEntry iteratorClass;

@@ -1,5 +1,7 @@
 #include "engine/core/object/ozr_node_manager.h"
 
+#include "engine/core/object/copied_shape.h"
+
 #include <array>
 #include <chrono>
 #include <mutex>
@@ -193,13 +195,22 @@ bool OzrNodeManager::LinkChild(OzrNode& parent, OzrNode& child) {
     return child.firstElement_ || child.arrayIndex_ <= 0 || CreateElements(child, child.arrayIndex_);
 }
 
-// A new member of an array goes into every element that exists.
+// A new member of an array goes into every element that exists. Those that were alike still are.
 bool OzrNodeManager::LinkInstances(OzrNode& parent, OzrNode& member) {
+    Shape former = 0, current = 0;
+    const auto link = [&](OzrNode& element) {
+        const Shape before = element.shape_;
+        if (!LinkInstance(member, element)) return false;
+        if (!IsOfCopies(before)) return true;
+        if (before != former) former = before, current = ShapeOfCopies(element.shape_);
+        element.shape_ = current;
+        return true;
+    };
     for (OzrNode* element = parent.firstElement_; element; element = element->nextElement_) {
         if (element->kind_ == NodeKind::Array) {
             for (OzrNode* inner = element->firstElement_; inner; inner = inner->nextElement_)
-                if (!LinkInstance(member, *inner)) return false;
-        } else if (element->kind_ != NodeKind::Template && !LinkInstance(member, *element)) {
+                if (!link(*inner)) return false;
+        } else if (element->kind_ != NodeKind::Template && !link(*element)) {
             return false;
         }
     }
@@ -228,8 +239,11 @@ NodeRef<> OzrNodeManager::CloneFor(OzrNode& owner, NodeKind kind, const OzrNode*
     if (!copy) return {};
     copy->arrayOwner_ = &owner;
     copy->SetKind(kind);
-    for (OzrNode* member = members ? members->FirstChild() : nullptr; member; member = member->next_)
+    if (!members) return copy;
+    const bool isBare = !copy->FirstChild();
+    for (OzrNode* member = members->FirstChild(); member; member = member->next_)
         if (!LinkInstance(*member, *copy)) return {};
+    if (isBare) copy->shape_ = ShapeOfCopies(members->shape_);
     return copy;
 }
 

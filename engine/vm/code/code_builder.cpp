@@ -283,6 +283,7 @@ bool CodeBuilder::AddName(const CodeItem& item) {
         return true;
     }
     ReadElementAtOnce(left);
+    FollowElement(left);
     Instruction& get = EmitResult(run, item);
     SetOperands(get, left, right);
     if (item.op == Op::GetRef || item.op == Op::GetPrp) get.number = item.operand.ToInteger();
@@ -380,13 +381,18 @@ void CodeBuilder::AddComparison(const CodeItem& item) {
     Source left, right;
     PopBoth(item, left, right);
     // Beside null an object stays an object, and what lies on the stack may turn out to be null.
-    const auto mayBeNull = [](const Source& source) {
-        return source.from == From::Stack ||
-               (source.from == From::Constant && source.operand.constant->IsNull());
+    const auto isNull = [](const Source& source) {
+        return source.from == From::Constant && source.operand.constant->IsNull();
     };
-    if (!mayBeNull(left) && !mayBeNull(right)) ReadAtOnce(left, right);
-    ReadEarly(left.found);
-    ReadEarly(FoundLast(left.from == From::Result ? left : right));
+    const bool isBesideNull = isNull(left) || isNull(right);
+    if (!isBesideNull && left.from != From::Stack && right.from != From::Stack) ReadAtOnce(left, right);
+    const size_t found = FoundLast(left.from == From::Result ? left : right);
+    if (isBesideNull && (item.op == Op::And || item.op == Op::Or)) { // an object is true, whatever it holds
+        ReadElementEarly(found);
+    } else {
+        ReadEarly(left.found);
+        ReadEarly(found);
+    }
     if (left.from != From::Result && right.from != From::Result) ComputeOntoStack();
     Instruction& compare = EmitResult(Comparison(item.op, left.from, right.from, Gives::Value), item);
     SetOperands(compare, left, right);
@@ -505,6 +511,7 @@ void CodeBuilder::AddConditionalJump(const CodeItem& item) {
         const Gives gives = needsResult ? Gives::ValueAndJump : Gives::Jump;
         compare.run = Comparison(last_->op, compare.leftFrom, compare.rightFrom, gives);
         compare.condition = item.op == Op::Jeq;
+        if (gives == Gives::Jump) CompareInPlace(last_->op);
         last_ = nullptr;
         return EmitJump(compare, item);
     }

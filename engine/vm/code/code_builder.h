@@ -37,6 +37,7 @@ private:
     void ComputeOntoStack();
     void PushArguments(const CodeItem& item, size_t count);
     void AddConditionalJump(const CodeItem& item);
+    void CompareInPlace(Op comparison);
     void AddChoice(const CodeItem& item);
     void AddStatementEnd(const CodeItem& item);
 
@@ -54,6 +55,7 @@ private:
     const OzrData* const* TakeConstants(size_t count);
     void SetResult(Source source, const CodeItem& item);
     void ReadElementAtOnce(const Source& source);
+    void FollowElement(const Source& source);
     void ReadAtOnce(const Source& left, const Source& right);
     size_t FoundLast(const Source& source) const;
     void ReadEarly(size_t found);

@@ -130,6 +130,19 @@ void CodeBuilder::FlushPushes(const CodeItem& item, size_t count) {
     if (count == 0) last_ = last;
 }
 
+// A member that is only compared with a text need not leave its object.
+void CodeBuilder::CompareInPlace(Op comparison) {
+    const size_t count = out_.instructions.size();
+    const Instruction& compare = out_.instructions.back();
+    const bool isWithText = compare.leftFrom == From::Result && compare.rightFrom == From::Constant &&
+                            compare.right.constant->Type() == OzrDataType::String;
+    if (!isWithText || (comparison != Op::Cmp && comparison != Op::Ne) || count < 2) return;
+    Instruction& get = out_.instructions[count - 2];
+    if (get.run != GetMember || !get.readsValue || form_ != CodeForm::Joined) return;
+    get.run = CompareMember;
+    get.condition = comparison == Op::Cmp;
+}
+
 // What the source stands for is about to change: R0, or what names designate.
 void CodeBuilder::Spill(From from, const CodeItem& item) {
     for (size_t i = pushes_.size(); i-- > 0;)
@@ -150,6 +163,12 @@ void CodeBuilder::SetResult(Source source, const CodeItem& item) {
 void CodeBuilder::ReadElementAtOnce(const Source& source) {
     if (source.from == From::Result && last_ && last_->op == Op::GetIdx)
         out_.instructions.back().readsElement = true;
+}
+
+// The element that was just found only leads to what is sought in it.
+void CodeBuilder::FollowElement(const Source& source) {
+    const bool isElement = source.from == From::Result && last_ && last_->op == Op::GetIdx;
+    if (isElement && form_ == CodeForm::Joined) out_.instructions.back().run = FollowIndex;
 }
 
 // Nothing happens between finding a member or element, or the end of a call, and reading what was found. What

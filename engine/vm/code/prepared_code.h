@@ -8,6 +8,7 @@
 #include <vector>
 
 class Interpreter;
+class OzrObject;
 struct Instruction;
 
 // Does the instruction's work and returns the one to go on with. Null: an error is pending, or the frame

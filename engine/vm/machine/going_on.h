@@ -25,6 +25,9 @@ inline Next GoTo(Interpreter& in, Next next) {
 }
 
 // Past the ends of statements that follow, while nobody asks for attention there.
+inline Next Behind(const Interpreter& in, const Instruction& i) {
+    return in.NeedsAttention() ? &i + 1 : &i + 1 + i.ends;
+}
 inline Next GoOn(Interpreter& in, const Instruction& i) {
     const Next next = &i + 1;
     if (in.NeedsAttention()) [[unlikely]]
@@ -33,6 +36,9 @@ inline Next GoOn(Interpreter& in, const Instruction& i) {
 }
 
 // Where the instruction jumps to.
+inline Next There(const Interpreter& in, const Instruction& i) {
+    return in.NeedsAttention() ? &i + i.number : &i + i.number + i.endsThere;
+}
 inline Next GoThere(Interpreter& in, const Instruction& i) {
     const Next target = &i + i.number;
     if (in.NeedsAttention()) [[unlikely]]

@@ -43,10 +43,16 @@ enum class Gives : uint8_t { Value, Jump, ValueAndJump }; // the value: in R0
 InstructionHandler Comparison(Op op, From left, From right, Gives gives);
 
 // instructions_names.cpp
-Next GetNameOf(Interpreter&, const Instruction&); // left
-Next GetMember(Interpreter&, const Instruction&); // left
-Next GetIndex(Interpreter&, const Instruction&);  // left, right
-Next GetParent(Interpreter&, const Instruction&); // left
+Next GetNameOf(Interpreter&, const Instruction&);     // left
+Next GetMember(Interpreter&, const Instruction&);     // left
+Next GetParent(Interpreter&, const Instruction&);     // left
+Next CompareMember(Interpreter&, const Instruction&); // the same, and the comparison with a text that follows
+// As GetMember, of an object that nothing holds meanwhile. Null: that takes more.
+Next UseMember(Interpreter&, const Instruction&, OzrObject&);
+
+// instructions_elements.cpp
+Next GetIndex(Interpreter&, const Instruction&);    // left, right
+Next FollowIndex(Interpreter&, const Instruction&); // the same, where only the next instruction uses it
 
 // instructions_assignment.cpp
 Next SetVariable(Interpreter&, const Instruction&); // left

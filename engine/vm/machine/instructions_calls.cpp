@@ -323,16 +323,39 @@ bool CallOnValue(Interpreter& in, const Instruction& i, const OzrData& value) {
 
 } // namespace
 
-Next Call(Interpreter& in, const Instruction& i) {
+namespace {
+
+// A function with that many parameters can be called as everything lies there.
+bool HasReadyArguments(const Interpreter& in, const Instruction& call, const OzrFunctionObject& function) {
+    const OzrData* const arguments = in.top - call.number;
+    if (function.parameterCount != call.number || arguments < in.frame->floor) return false;
+    for (const OzrData* each = arguments; each < in.top; each++)
+        if (!each->IsPlain() || each->IsUndefined()) return false;
+    return true;
+}
+
+[[gnu::noinline]] Next CallTaken(Interpreter& in, const Instruction& i) {
     return CheckAndCall(in, i, in.Take(i.leftFrom, i.left), i.number);
+}
+
+} // namespace
+
+// Mostly a variable that holds a function.
+Next Call(Interpreter& in, const Instruction& i) {
+    OzrObject* const called =
+        i.leftFrom == From::Variable ? Interpreter::ObjectIn(in.locals[i.left.slot]) : nullptr;
+    if (!called || !called->Class().IsFunction()) return CallTaken(in, i);
+    auto& function = static_cast<OzrFunctionObject&>(*called);
+    const OzrObject* const self = function.origin.isConstructor ? nullptr : function.ParentObject();
+    const OzrData* const holder = self && HasReadyArguments(in, i, function) ? in.HolderOf(*self) : nullptr;
+    return holder ? in.EnterReady(function, *holder, in.top - i.number) : CallTaken(in, i);
 }
 
 namespace {
 
-// A member of the object that was asked: what lies around it may change while its shape stays.
 void RememberFunction(const Interpreter& in, OzrObject& object, const OzrvmSymbol& symbol,
                       const OzrLookupAnswer& answer) {
-    if (!answer.IsMemberOf(object) || !in.frame->symbols->IsOwnedBy(&in.machine)) return;
+    if (!in.IsWorthRemembering(object, answer)) return;
     OzrObject* self = nullptr;
     if (OzrFunctionObject* function = FunctionOf(answer, self))
         symbol.function = {object.GetShape(), function};
@@ -342,12 +365,7 @@ void RememberFunction(const Interpreter& in, OzrObject& object, const OzrvmSymbo
 OzrFunctionObject* KnownFunction(const Interpreter& in, const Instruction& i, const OzrObject& object,
                                  const OzrvmSymbol& symbol) {
     const auto& [shape, function] = symbol.function;
-    if (!in.Remembers(object, shape) || function->parameterCount != i.number) return nullptr;
-    const OzrData* const arguments = in.top - i.number;
-    if (arguments < in.frame->floor) return nullptr;
-    for (const OzrData* each = arguments; each < in.top; each++)
-        if (!each->IsPlain() || each->IsUndefined()) return nullptr;
-    return function;
+    return in.Remembers(object, shape) && HasReadyArguments(in, i, *function) ? function : nullptr;
 }
 
 [[gnu::noinline]] Next CallSoughtName(Interpreter& in, const Instruction& i) {
@@ -360,6 +378,8 @@ OzrFunctionObject* KnownFunction(const Interpreter& in, const Instruction& i, co
 
 [[gnu::noinline]] Next CallSoughtMember(Interpreter& in, const Instruction& i, OzrObject* object) {
     const Instruction::Name name{i.right.slot, CodeStream::InFrame};
+    if (i.leftFrom == From::Result && in.result.IsReference(ReferenceKind::Variable) && !in.frame->binding)
+        object = Interpreter::ObjectIn(in.Variable(in.result.Index()));
     NodeRef<OzrObject> box;
     if (!object && i.leftFrom != From::Name)
         if (const OzrData& base = in.Look(i.leftFrom, i.left); IsBoxed(base.Type())) {

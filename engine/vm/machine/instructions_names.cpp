@@ -222,8 +222,11 @@ OzrObject* Interpreter::SeekObject(OzrObject* self, const OzrvmSymbol& symbol) {
     return isObject ? &ObjectOf(answer) : nullptr;
 }
 
-// The elements of an array have shapes of their own, so nothing is remembered of them.
 MemberPlace Interpreter::PlaceOf(OzrObject& object, const OzrvmSymbol& symbol) {
+    if (IsOfCopies(object.GetShape())) {
+        const OzrLookupAnswer answer = LookupMember(object, symbol);
+        return {answer.kind == ReferenceKind::Object ? AsObject(answer.Node()) : nullptr};
+    }
     if (object.Kind() == NodeKind::Element) return {context.Objects().FindChildObject(object, symbol.Key())};
     if (!Remembers(object, symbol.member.shape)) {
         RememberMember(object, symbol, LookupMember(object, symbol));
@@ -244,10 +247,14 @@ OzrLookupAnswer Interpreter::SeekToRemember(OzrObject* self, const OzrvmSymbol& 
     return answer;
 }
 
-// What lies around the object may change while its shape stays.
+// What lies around the object may change while its shape stays, and copies have children of their own.
+bool Interpreter::IsWorthRemembering(const OzrObject& object, const OzrLookupAnswer& answer) const {
+    return answer.IsMemberOf(object) && !IsOfCopies(object.GetShape()) && frame->symbols->IsOwnedBy(&machine);
+}
+
 void Interpreter::RememberMember(const OzrObject& object, const OzrvmSymbol& symbol,
                                  const OzrLookupAnswer& answer) {
-    if (!answer.IsMemberOf(object) || !frame->symbols->IsOwnedBy(&machine)) return;
+    if (!IsWorthRemembering(object, answer)) return;
     if (answer.kind == ReferenceKind::Object) {
         symbol.member = {object.GetShape(), AsObject(answer.Node()), 0};
     } else if (const ObjectLayout::Member& member = object.Layout()->Members()[size_t(answer.index)];
@@ -260,82 +267,28 @@ namespace Instructions {
 
 namespace {
 
-std::string IndexText(const OzrData& index) {
-    return "[" + index.GetText() + "] is not found";
-}
-
-Next IndexArray(Interpreter& in, const Instruction& i, OzrObject& array, OzrData index) {
-    if (index.Type() != OzrDataType::Integer && !in.context.ToInteger(index)) return nullptr;
-    const int32_t position = index.Integer();
-    if (in.frame->binding) in.frame->binding->ReadPosition(array, position);
-    OzrNode* element = position < 0 ? nullptr : array.LivingElement(static_cast<size_t>(position));
-    if (!element && in.context.HasDebugger()) in.TellDebugger(array.GetPath() + IndexText(index));
-    in.result = OzrData::OfReference(element);
-    return &i + 1;
-}
-
-// What holds null stays a reference: to a comparison, the operand null itself means something else.
-bool ReadUnlessNull(Interpreter& in, OzrData& found) {
-    OzrData value = found;
-    if (!in.ReadOperand(value)) return false;
-    if (!value.IsNull()) found = std::move(value);
-    return true;
-}
-
-bool IsPlainOrObject(const OzrData& value) {
-    return value.IsNumber() || value.Type() == OzrDataType::String ||
-           value.IsReference(ReferenceKind::Object);
-}
-
-// An object that is no array answers by the operator of its class.
-Next IndexObject(Interpreter& in, const Instruction& i, OzrObject& object, const OzrData& index) {
-    if (object.IsArray()) return IndexArray(in, i, object, index);
-    const OzrOperatorEntry* access = object.Class().indexOperator;
-    if (!access) return in.Fail(181, {object.Class().Name(), object.Name()});
-    OzrData element;
-    if (i.readsEarly && access->readFunction) {
-        if (!access->readFunction(in.context, *access, object, index, element)) return nullptr;
-        if (IsPlainOrObject(element)) return in.result = std::move(element), &i + 1;
-        element.SetUndefined();
-    }
-    if ((i.readsValue || i.readsElement) && access->readFunction) {
-        if (!access->readFunction(in.context, *access, object, index, element)) return nullptr;
-        if (i.readsValue && !in.ReadValue(element)) return nullptr;
-        if (!i.readsValue || !element.IsNull()) return in.result = std::move(element), &i + 1;
-    }
-    if (!access->function(in.context, *access, object, index, element)) return nullptr;
-    if (i.readsValue && !ReadUnlessNull(in, element)) return nullptr;
-    in.result = std::move(element);
-    return &i + 1;
-}
-
-// array[key] = value or array[key] += value, all in one; the next instruction is the assignment or change.
+// object.name = value or object.name += value, all in one; the next instruction is the assignment or change.
 // False: it is done the long way.
-bool StoreElement(Interpreter& in, const Instruction& set, OzrObject& object, const OzrData& key) {
-    const OzrOperatorEntry* access = object.Class().indexOperator;
-    if (!access || !access->storeFunction || object.IsArray() || in.WantsResult(set)) return false;
-    OzrData value;
-    if (set.run == SetValue) {
-        if (set.leftFrom == From::Name) return false;
-        value = in.Look(set.leftFrom, set.left);
-        if (!Interpreter::IsValue(value)) return false;
-    } else {
-        OzrData held;
-        if (!access->readFunction(in.context, *access, object, key, held)) return false;
-        if (!NewValue(in, set, &held, value)) return false;
-    }
-    if (!access->storeFunction(in.context, *access, object, key, value)) return false;
-    if (set.leftFrom == From::Stack) in.Drop(1);
-    return true;
-}
-
-// The same for object.name.
 [[gnu::noinline]] bool StoreMember(Interpreter& in, const Instruction& i, OzrObject& object) {
     const Instruction& set = (&i)[1];
     const MemberPlace place = in.PlaceOf(object, in.Symbol(i.number));
     OzrData value;
     if (!NewValue(in, set, place.Value(), value) || !in.Store(place, value)) return false;
     if (set.leftFrom == From::Stack) in.Drop(1);
+    return true;
+}
+
+// Mostly a number takes the place of another one in a folded object.
+[[gnu::noinline]] bool StoreNumber(Interpreter& in, const Instruction& i, OzrObject& object) {
+    const Instruction& set = (&i)[1];
+    const auto& [shape, child, field] = in.Symbol(i.number).member;
+    if (set.run != SetValue || set.leftFrom == From::Name || child || !in.Remembers(object, shape))
+        return false;
+    const OzrData& value = in.Look(set.leftFrom, set.left);
+    OzrData* const held = value.IsNumber() && !in.WantsResult(set) ? object.NumberInField(field) : nullptr;
+    if (!held) return false;
+    held->PutNumberOf(value);
+    in.top -= set.leftFrom == From::Stack;
     return true;
 }
 
@@ -417,7 +370,7 @@ bool ReadOfValue(Interpreter& in, const Instruction& i, const OzrData& value) {
     const Instruction::Name name{i.number, CodeStream::InFrame};
     OzrData base = in.Take(i.leftFrom, i.left), found;
     if (!in.FindName(base, name, NameIs::Member, found)) return nullptr;
-    if (i.readsValue && !ReadUnlessNull(in, found)) return nullptr;
+    if (i.readsValue && !in.ReadUnlessNull(found)) return nullptr;
     if (found.IsReference(ReferenceKind::Object)) in.calledObject = std::move(base);
     in.result = std::move(found);
     return &i + 1;
@@ -425,87 +378,44 @@ bool ReadOfValue(Interpreter& in, const Instruction& i, const OzrData& value) {
 
 } // namespace
 
-Next GetMember(Interpreter& in, const Instruction& i) {
-    OzrObject* const object = in.LookAtObject(i.leftFrom, i.left);
-    if (i.storesElement && object && StoreMember(in, i, *object)) return GoOn(in, (&i)[1]);
-    const bool isNumberWanted = object && (i.readsValue || i.readsEarly) && !in.result.IsCounted();
-    const OzrData* const known = isNumberWanted ? in.KnownNumber(*object, in.Symbol(i.number)) : nullptr;
-    if (!known) return SeekMemberOf(in, i, object);
-    in.result.Put(*known);
-    return GoTo(in, &i + 1);
-}
-
 namespace {
 
-[[gnu::noinline]] Next SeekIndex(Interpreter& in, const Instruction& i) {
-    if (i.rightFrom != From::Stack && i.rightFrom != From::Name)
-        if (const OzrData& key = in.Look(i.rightFrom, i.right); key.IsPlain())
-            if (OzrObject* object = in.LookAtObject(i.leftFrom, i.left)) {
-                if (i.storesElement && StoreElement(in, (&i)[1], *object, key)) return &i + 2;
-                return IndexObject(in, i, *object, key);
-            }
-    OzrData index = in.Take(i.rightFrom, i.right);
-    OzrData object = in.Take(i.leftFrom, i.left);
-    if (!in.ResolveReference(object)) return nullptr;
-    if (object.IsReference(ReferenceKind::Descriptor)) return in.Fail(324, {"class"});
-    if (object.IsReference(ReferenceKind::Object)) {
-        in.TellBinding(index);
-        if (object.Node()) return IndexObject(in, i, *AsObject(object.Node()), index);
-    }
-    if (in.context.HasDebugger()) {
-        if (!in.context.ToString(index)) return nullptr;
-        in.TellDebugger(" index" + IndexText(index));
-    }
-    in.result.SetReference(nullptr);
-    return &i + 1;
-}
-
-// Where the element lies, when the object keeps plain values by whole numbers.
-OzrData* PlaceOfElement(Interpreter& in, const Instruction& i) {
-    const OzrData* const key = in.NumberAt(i.rightFrom, i.right);
-    if (!key || key->Type() != OzrDataType::Integer) return nullptr;
-    OzrObject* const object = in.LookAtObject(i.leftFrom, i.left);
-    if (!object || object->IsArray()) return nullptr;
-    const OzrOperatorEntry* const access = object->Class().indexOperator;
-    return access && access->placeFunction ? access->placeFunction(*object, key->Integer()) : nullptr;
-}
-
-[[gnu::noinline]] void TakeElement(Interpreter& in, const OzrData& element) {
-    in.result = element;
-}
-
-[[gnu::noinline]] bool ChangeElement(Interpreter& in, const Instruction& set, OzrData& element) {
-    if (set.run == SetValue && set.leftFrom == From::Name) return false; // an element may hold an object
-    OzrData value;
-    if (!NewValue(in, set, &element, value)) return false;
-    element = std::move(value);
-    in.Drop(set.leftFrom == From::Stack);
-    return true;
+// Null: the member holds no text.
+Next JumpByMember(Interpreter& in, const Instruction& i, OzrObject& object) {
+    const Instruction& compare = (&i)[1];
+    const OzrData* const held = in.PlaceOf(object, in.Symbol(i.number)).Value();
+    if (!held || held->Type() != OzrDataType::String) return nullptr;
+    const bool truth = held->IsEqual(*compare.right.constant) == i.condition;
+    return truth == compare.condition ? There(in, compare) : Behind(in, compare);
 }
 
 } // namespace
 
-Next GetIndex(Interpreter& in, const Instruction& i) {
-    OzrData* const element = PlaceOfElement(in, i);
-    if (!element) return SeekIndex(in, i);
-    if (i.storesElement) {
-        const Instruction& set = (&i)[1];
-        const OzrData& value = in.Look(set.leftFrom, set.left);
-        const bool isNumber = set.leftFrom != From::Name && value.IsNumber() && !element->IsCounted();
-        if (set.run == SetValue && isNumber && !in.WantsResult(set)) {
-            element->Put(value);
-            in.top -= set.leftFrom == From::Stack;
-            return GoOn(in, set);
-        }
-        return ChangeElement(in, set, *element) ? GoOn(in, set) : SeekIndex(in, i);
-    }
-    if (element->IsNumber() && !in.result.IsCounted() && (i.readsValue || i.readsElement || i.readsEarly)) {
-        in.result.Put(*element);
-        return GoTo(in, &i + 1);
-    }
-    const bool isRead = i.readsValue ? element->IsNumber() : i.readsElement || i.readsEarly;
-    if (!isRead || !IsPlainOrObject(*element)) return SeekIndex(in, i);
-    TakeElement(in, *element);
+Next CompareMember(Interpreter& in, const Instruction& i) {
+    OzrObject* const object = in.LookAtObject(i.leftFrom, i.left);
+    const Next next = object ? JumpByMember(in, i, *object) : nullptr;
+    return next ? GoTo(in, next) : GetMember(in, i);
+}
+
+Next UseMember(Interpreter& in, const Instruction& i, OzrObject& object) {
+    if (i.run == CompareMember)
+        if (const Next next = JumpByMember(in, i, object)) return next;
+    const OzrvmSymbol& symbol = in.Symbol(i.number);
+    if (i.storesElement) return StoreMember(in, i, object) ? Behind(in, (&i)[1]) : nullptr;
+    if (!i.readsValue && !i.readsEarly) return nullptr;
+    const OzrData* const value = in.PlaceOf(object, symbol).Value();
+    if (value) in.result = OzrData(*value);
+    return value ? &i + 1 : nullptr;
+}
+
+Next GetMember(Interpreter& in, const Instruction& i) {
+    OzrObject* const object = in.LookAtObject(i.leftFrom, i.left);
+    if (i.storesElement && object && (StoreNumber(in, i, *object) || StoreMember(in, i, *object)))
+        return GoOn(in, (&i)[1]);
+    const bool isNumberWanted = object && (i.readsValue || i.readsEarly) && !in.result.IsCounted();
+    const OzrData* const known = isNumberWanted ? in.KnownNumber(*object, in.Symbol(i.number)) : nullptr;
+    if (!known) return SeekMemberOf(in, i, object);
+    in.result.Put(*known);
     return GoTo(in, &i + 1);
 }
 

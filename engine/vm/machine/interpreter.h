@@ -117,6 +117,8 @@ public:
     OzrData& Variable(int32_t slot) const;
     // For an operator: a binding also hears of what it reads.
     bool ReadOperand(OzrData& value);
+    // What holds null stays a reference: to a comparison, the operand null itself means something else.
+    bool ReadUnlessNull(OzrData& found);
     bool TakeOperand(From from, Instruction::Operand operand, OzrData& value);
     void TellBinding(const OzrData& read) {
         if (frame->binding) frame->binding->Read(read);
@@ -214,6 +216,13 @@ public:
         return value.IsReference(ReferenceKind::Object) ? AsObject(value.Node()) : nullptr;
     }
 
+    // The number or text that reading the object gives, where it lies; null: reading it takes more.
+    static const OzrData* ValueIn(const OzrObject& object) {
+        const OzrData& own = object.OwnValue();
+        const bool isPlain = own.IsNumber() || own.Type() == OzrDataType::String;
+        return isPlain && object.Class().Flags().plainValue ? &own : nullptr;
+    }
+
     // Whether what a name remembers holds for the object. Other threads may write into names that are not the
     // machine's own, so the shape is read last.
     bool Remembers(const OzrObject& object, const Shape& known) const {
@@ -245,6 +254,7 @@ public:
     const OzrData* SeekNumber(OzrObject* self, const OzrvmSymbol& symbol);
     OzrObject* SeekObject(OzrObject* self, const OzrvmSymbol& symbol);
     OzrLookupAnswer SeekToRemember(OzrObject* self, const OzrvmSymbol& symbol);
+    bool IsWorthRemembering(const OzrObject& object, const OzrLookupAnswer& answer) const;
     void RememberMember(const OzrObject& object, const OzrvmSymbol& symbol, const OzrLookupAnswer& answer);
     void TellDebugger(std::string_view text,
                       int32_t position = CodeStream::InFrame); // with the position in front

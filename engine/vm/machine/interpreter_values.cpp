@@ -131,3 +131,10 @@ bool Interpreter::ReadOperand(OzrData& value) {
     TellBinding(value);
     return ReadValue(value);
 }
+
+bool Interpreter::ReadUnlessNull(OzrData& found) {
+    OzrData value = found;
+    if (!ReadOperand(value)) return false;
+    if (!value.IsNull()) found = std::move(value);
+    return true;
+}

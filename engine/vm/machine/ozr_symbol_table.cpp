@@ -19,10 +19,17 @@ void OzrLookupAnswer::Store(OzrData& value) const {
     }
 }
 
-void OzrLookupCache::Store(const OzrObject& scope, const OzrLookupAnswer& answer) {
+void OzrLookupCache::Store(const OzrObject& scope, OzrLookupAnswer answer) {
+    if (answer.target == static_cast<const OzrNode*>(&scope)) {
+        answer.target = nullptr;
+    } else if (answer.kind == ReferenceKind::Object && IsOfCopies(scope.GetShape())) {
+        constexpr int32_t farthest = 16; // the others are found by their hash
+        answer.index = PositionOfChild(*answer.Node());
+        if (answer.index > farthest) return;
+        answer.target = nullptr;
+    }
     std::move_backward(entries_.begin(), entries_.end() - 1, entries_.end());
     entries_[0] = {scope.GetShape(), answer};
-    if (answer.target == static_cast<const OzrNode*>(&scope)) entries_[0].answer.target = nullptr;
 }
 
 OzrvmSymbolTable::OzrvmSymbolTable(const void* owner, std::vector<OzrvmSymbol> symbols, std::string origin)

@@ -1,6 +1,7 @@
 // The names that compiled code refers to by number, each with what it last meant where.
 #pragma once
 
+#include "engine/core/object/copied_shape.h"
 #include "engine/core/object/identity.h"
 #include "engine/core/object/object_layout.h"
 #include "engine/core/object/ozr_object.h"
@@ -41,17 +42,20 @@ public:
         for (const Entry& entry : entries_) {
             if (entry.shape != scope.GetShape()) continue;
             answer = entry.answer;
-            if (!answer.target) answer.target = static_cast<const OzrNode*>(&scope);
+            if (!answer.target && answer.kind == ReferenceKind::Object)
+                answer = {answer.kind, 0, ChildAt(scope, answer.index)};
+            else if (!answer.target)
+                answer.target = static_cast<const OzrNode*>(&scope);
             return true;
         }
         return false;
     }
-    void Store(const OzrObject& scope, const OzrLookupAnswer& answer);
+    void Store(const OzrObject& scope, OzrLookupAnswer answer);
 
 private:
     struct Entry {
         Shape shape = 0;
-        OzrLookupAnswer answer; // without a target: a member of the object itself
+        OzrLookupAnswer answer; // without a target: a member of the object itself, or its child at the index
     };
 
     std::array<Entry, 3> entries_;
