@@ -19,7 +19,7 @@ public:
     };
     static constexpr int none = 0, first = 1, last = 3, own = 4;
 
-    explicit Model(unsigned seed) : random_(seed) {}
+    Model(unsigned seed, size_t rows) : random_(seed), rows_(rows) {}
 
     // One statement, which is also done here.
     std::string Step() {
@@ -120,8 +120,10 @@ TEST(Bindings, FollowWhatTheyReadAfterEveryStep) {
     constexpr int rounds = 100, steps = 40;
     for (int round = 0; round < rounds; round++) {
         TestHost host;
-        Model model(static_cast<unsigned>(round));
-        std::string script = "Number f0, f1, f2, f3, f4, f5; Record rows[] { Number p, m; }\n"
+        const size_t rows = round % 2 ? 20 : 0; // the numbers of many rows are kept for the next sum
+        Model model(static_cast<unsigned>(round), rows);
+        std::string script = "Number f0, f1, f2, f3, f4, f5; Record rows[" + std::to_string(rows) +
+                             "] { Number p, m; }\n"
                              "function Show() { print(f0, f1, f2, f3, f4, f5);"
                              " for (var i = 0; i < rows.length; i++) print(rows[i].p, rows[i].m); }\n",
                     expected;

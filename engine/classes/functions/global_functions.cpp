@@ -9,12 +9,17 @@
 #include "engine/classes/functions/text_functions.h"
 #include "engine/core/object/object_walkers.h"
 #include "engine/lang/ozr_lang_context.h"
+#include "engine/vm/events/kept_numbers.h"
 
 #include <algorithm>
 #include <array>
 
 void ArgumentReader::Take(std::vector<double>& values) {
     for (; !hasFailed_ && next_ < call_.arguments.size(); next_++) {
+        if (const KeptNumbers* known = call_.context.Bindings().NumbersOf(call_.arguments[next_])) {
+            values.insert(values.end(), known->Values().begin(), known->Values().end());
+            continue;
+        }
         OzrPropertyIterator walked(call_.arguments[next_]);
         for (OzrData value; walked.Next(value);) values.push_back(value.ToDouble());
         hasFailed_ = !call_.context.Errors().IsClear();
@@ -22,6 +27,16 @@ void ArgumentReader::Take(std::vector<double>& values) {
 }
 
 namespace {
+
+// A binding asks for it after each change: while all numbers are whole, the sum is there already.
+template <bool isAverage>
+bool SumUp(GlobalCall& call) {
+    const bool isOne = call.arguments.size() == 1;
+    const KeptNumbers* known = isOne ? call.context.Bindings().NumbersOf(call.arguments[0]) : nullptr;
+    const std::optional<double> sum = known ? known->WholeSum() : std::nullopt;
+    if (!sum) return isAverage ? Calls<Average>(call) : Calls<Sum>(call);
+    return StoreResult(call, isAverage ? *sum / static_cast<double>(known->Values().size()) : *sum);
+}
 
 // Null has no length; other values have that of their text.
 bool Length(GlobalCall& call) {
@@ -127,7 +142,7 @@ constexpr GlobalFunctionRow rows[] = {
     {"ROUNDDOWN", 64, "Number", 1, 2, "number, decimals", Calls<RoundDown>},
     {"ROUNDM", 65, "Number", 2, 3, "number, multiple, mode", Calls<RoundToMultiple>},
     {"SIGN", 66, "Number", 1, 1, "number", Calls<SignOf>},
-    {"AVG", 67, "Number", 1, any, "array1, array2", Calls<Average>},
+    {"AVG", 67, "Number", 1, any, "array1, array2", SumUp<true>},
     {"MAX", 68, "Number", 1, any, "array1, array2", Calls<Largest>},
     {"MIN", 69, "Number", 1, any, "array1, array2", Calls<Smallest>},
     {"STD", 70, "Number", 1, any, "array1, array2", Calls<Deviation>},
@@ -135,7 +150,7 @@ constexpr GlobalFunctionRow rows[] = {
     {"VAR", 72, "Number", 1, any, "array1, array2", Calls<Variance>},
     {"VARS", 73, "Number", 1, any, "array1, array2", Calls<SampleVariance>},
     {"RANK", 74, "Number", 3, any, "number, order, array1, array2", Calls<RankOf>},
-    {"SUM", 75, "Number", 1, any, "array1, array2", Calls<Sum>},
+    {"SUM", 75, "Number", 1, any, "array1, array2", SumUp<false>},
     {"toNumberArray", 97, "Number[]", 1, 1, "member", ToNumberArray},
     {"toStringArray", 98, "String[]", 1, 1, "member", ToStringArray},
     {"toDateArray", 99, "Date[]", 1, 1, "member", ToDateArray},

@@ -3,9 +3,14 @@
 #include "engine/core/object/object_walkers.h"
 #include "engine/core/value/ozr_errors.h"
 #include "engine/vm/context/ozr_context.h"
+#include "engine/vm/events/kept_numbers.h"
 #include "engine/vm/events/trigger_schedule.h"
 
 #include <algorithm>
+
+OzrTriggerQueue::OzrTriggerQueue(OzrContext& context) : context_(context), places_(context) {}
+
+OzrTriggerQueue::~OzrTriggerQueue() = default;
 
 // Whether the object hangs in the tree of the root or of the global object, and nothing around it is deleted.
 bool OzrTriggerQueue::IsLive(const OzrObject& object) const {
@@ -63,6 +68,7 @@ void OzrTriggerQueue::End(OzrObject& object, int property) {
     };
     end(object);
     ForEachElement(object, end);
+    if (IsEmpty()) numbers_.clear(); // nobody is told of changes any more
 }
 
 TriggerSet OzrTriggerQueue::ReadersOf(const OzrObject& object, int property) const {
@@ -80,7 +86,39 @@ TriggerSet OzrTriggerQueue::SeekersOf(const OzrObject& object) const {
 
 void OzrTriggerQueue::NotifyChange(OzrObject& object, int property) {
     hasChanged_ = true;
+    if (property == AllProperties)
+        numbers_.clear();
+    else
+        FollowNumber(object);
     if (!scopes_.empty() && !IsEmpty()) Wake(ReadersOf(object, property));
+}
+
+const KeptNumbers* OzrTriggerQueue::NumbersOf(const OzrData& argument) {
+    const OzrObject* const array = IsEmpty() ? nullptr : KeptNumbers::ArrayOf(argument);
+    if (!array) return nullptr;
+    auto known = numbers_.find(array);
+    if (known == numbers_.end()) {
+        ReaderPlace::Ref place = places_.At(*array);
+        if (!place || place->readers.empty()) return nullptr;
+        known = numbers_.emplace(array, std::make_unique<KeptNumbers>(*array, std::move(place))).first;
+    }
+    if (!known->second->IsWorthwhile()) return nullptr;
+    if (known->second->ReadOn()) return known->second.get();
+    numbers_.erase(known);
+    return nullptr;
+}
+
+void OzrTriggerQueue::FollowNumber(const OzrObject& object) {
+    const auto kept = numbers_.empty() ? numbers_.end() : numbers_.find(object.ArrayOwner());
+    if (kept == numbers_.end()) return;
+    if (kept->second->HasReaders())
+        kept->second->Follow(object);
+    else
+        numbers_.erase(kept);
+}
+
+void OzrTriggerQueue::ForgetNumbersOf(const OzrObject& deleted) {
+    std::erase_if(numbers_, [&](const auto& each) { return IsEmpty() || each.second->MayLose(deleted); });
 }
 
 // A new element takes over what is bound on its array and that array's members.
@@ -105,6 +143,8 @@ void TellParent(OzrTriggerQueue& bindings, const OzrObject& child) {
 
 void OzrTriggerQueue::NotifyAdded(OzrObject& object) {
     if (IsEmpty() || !IsLive(object)) return;
+    const bool isLast = object.Kind() == NodeKind::Element && !object.NextElement();
+    if (!isLast) numbers_.erase(object.ArrayOwner()); // only what comes behind all others is read on
     TriggerSet hits = SeekersOf(object);
     if (object.Kind() == NodeKind::Element) Inherit(object, hits);
     if (object.Kind() == NodeKind::Template) // every element has got one
@@ -125,6 +165,7 @@ void OzrTriggerQueue::NotifyDeleted(OzrObject& object) {
         for (const Trigger& trigger : found->second) trigger->End();
         triggers_.erase(found);
     }
+    ForgetNumbersOf(object);
     Wake(SeekersOf(object));
     TellParent(*this, object);
 }
@@ -153,6 +194,7 @@ void OzrTriggerQueue::DeleteAll() {
     for (const auto& [target, triggers] : triggers_)
         for (const Trigger& trigger : triggers) trigger->End();
     triggers_.clear();
+    numbers_.clear();
 }
 
 void OzrTriggerQueue::Wake(TriggerSet hits) {
@@ -163,6 +205,7 @@ void OzrTriggerQueue::Wake(TriggerSet hits) {
 }
 
 void OzrTriggerQueue::RunChangesNow(const OzrObject& object, int property) {
+    FollowNumber(object);
     if (!IsEmpty()) Run(ReadersOf(object, property));
 }
 

@@ -3,11 +3,13 @@
 
 #include "engine/vm/events/ozr_trigger.h"
 
+class KeptNumbers;
 class TriggerSchedule;
 
 class OzrTriggerQueue : public IOzrBindings {
 public:
-    explicit OzrTriggerQueue(OzrContext& context) : context_(context), places_(context) {}
+    explicit OzrTriggerQueue(OzrContext& context);
+    ~OzrTriggerQueue();
 
     bool IsEmpty() const { return triggers_.empty(); }
     // False: no binding writes or reads the object.
@@ -21,6 +23,8 @@ public:
     // What depends on the change runs at once, outside of any scope.
     void RunChangesNow(const OzrObject& object, int property);
     void DeleteAll();
+    // Those to which an argument of a function leads, when bindings read them; null: nobody has kept them.
+    const KeptNumbers* NumbersOf(const OzrData& argument);
 
     void NotifyChange(OzrObject& object, int property) override;
     void NotifyAdded(OzrObject& object) override;
@@ -35,6 +39,8 @@ private:
     bool IsLive(const OzrObject& object) const;
     Trigger Make(std::shared_ptr<const BoundExpression> expression, OzrObject& target);
     void Keep(const Trigger& trigger);
+    void FollowNumber(const OzrObject& object);
+    void ForgetNumbersOf(const OzrObject& deleted);
     void Inherit(OzrObject& element, TriggerSet& made);
     TriggerSet ReadersOf(const OzrObject& object, int property) const;
     TriggerSet SeekersOf(const OzrObject& object) const;
@@ -49,6 +55,7 @@ private:
     ReaderPlaces places_;
     std::unordered_map<const OzrObject*, std::vector<Trigger>> triggers_; // by target
     std::vector<TriggerSet> scopes_; // what changes have hit in each, the innermost last
+    std::unordered_map<const OzrNode*, std::unique_ptr<KeptNumbers>> numbers_; // by array or member
     uint64_t lastNumber_ = 0;
     bool hasChanged_ = false; // something, since it was reset
 };
