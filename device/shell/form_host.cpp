@@ -94,6 +94,10 @@ void FormHost::OnFocusGiven(plat::HWND field) {
     keys_->OnFocusGiven(field);
 }
 
+plat::HWND FormHost::PlaceOfKeys() const {
+    return keys_->Place();
+}
+
 void FormHost::SetSipMode(int mode) {
     if (onSipMode) onSipMode(mode);
 }

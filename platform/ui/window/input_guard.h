@@ -30,8 +30,8 @@ void SetInputGuard(HWND topLevel, InputGuard* guard); // null: none
 bool HasInputQueue(const QWidget& widget);            // else it is one of Qt's own, which no guard hears of
 
 // Both for all windows that have a guard.
-bool AreKeysWaiting();       // presses, or texts of an input method
-uint64_t FirstWaitingCode(); // 0: none
+bool AreKeysWaiting();      // presses, or texts of an input method
+uint64_t NextWaitingCode(); // 0: none, or something else is next
 void DropWaitingKeys();
 
 // For the window layer, when such a window opens and closes.

@@ -139,6 +139,13 @@ void InputQueue::GoOn() {
         ComeBackLater(0); // unless the handler that held it back is itself one of Deliver's
 }
 
+const Input* InputQueue::NextKey() const {
+    const auto found = std::ranges::find_if(waiting_, [](const Input& input) {
+        return input.IsTyping() || (input.IsMouse() && input.kind != Input::Move);
+    });
+    return found == waiting_.end() || !found->IsTyping() ? nullptr : &*found;
+}
+
 const Input* InputQueue::FirstKey() const {
     const auto found = std::ranges::find_if(waiting_, &Input::IsTyping);
     return found == waiting_.end() ? nullptr : &*found;
@@ -197,9 +204,9 @@ bool HasInputQueue(const QWidget& widget) {
     return dynamic_cast<const WindowWidget*>(&widget) != nullptr;
 }
 
-uint64_t FirstWaitingCode() {
+uint64_t NextWaitingCode() {
     for (const InputQueue* queue : queues)
-        if (const Input* key = queue->Guard() ? queue->FirstKey() : nullptr) return key->code;
+        if (const Input* key = queue->Guard() ? queue->NextKey() : nullptr) return key->code;
     return 0;
 }
 

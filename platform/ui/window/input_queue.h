@@ -94,6 +94,7 @@ public:
 
     InputGuard* Guard() const;     // its window's, or an owner's
     const Input* FirstKey() const; // null: none waits
+    const Input* NextKey() const;  // null: none, or a click comes before it
     // Up to the event that finishes what is being composed.
     std::vector<std::shared_ptr<const QInputMethodEvent>> TakeRestOfComposition();
     void DropKeys();
