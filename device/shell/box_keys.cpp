@@ -11,6 +11,7 @@
 #include <QKeyEvent>
 #include <QMenu>
 #include <QMessageBox>
+#include <QMouseEvent>
 #include <utility>
 
 using plat::Input, plat::InputTime, plat::Stroke;
@@ -46,7 +47,9 @@ bool BoxKeys::eventFilter(QObject* watched, QEvent* event) {
     auto* widget = static_cast<QWidget*>(watched);
     switch (event->type()) {
     case QEvent::MouseButtonPress:
-    case QEvent::MouseButtonDblClick: return MissesItsBox(*widget, *event);
+    case QEvent::MouseButtonDblClick: return MissesItsBox(*widget, static_cast<const QMouseEvent&>(*event));
+    case QEvent::Show:
+    case QEvent::Paint: return FollowBox(*widget, event->type()), false;
     // Qt keeps to itself the keys that come before the desktop has given the new window the keyboard.
     case QEvent::WindowActivate: return places_.OnKeyboardGiven(InputTime::Now()), false;
     case QEvent::KeyPress:
@@ -59,17 +62,27 @@ bool BoxKeys::eventFilter(QObject* watched, QEvent* event) {
     return !isPassedOn && TakesKey(*widget, key);
 }
 
-bool BoxKeys::MissesItsBox(const QWidget& widget, const QEvent& event) {
+// It can be seen when it is painted for the first time.
+void BoxKeys::FollowBox(const QWidget& widget, QEvent::Type what) {
+    const bool isBox =
+        &widget == QApplication::activeModalWidget() || &widget == QApplication::activePopupWidget();
+    if (!isBox || plat::HasInputQueue(widget) || (what == QEvent::Paint && unseen_ != &widget)) return;
+    unseen_ = what == QEvent::Show ? &widget : nullptr;
+    places_.OnSeen(InputTime::Now());
+}
+
+bool BoxKeys::MissesItsBox(const QWidget& widget, const QMouseEvent& event) {
     const QWidget* box = plat::HasInputQueue(widget) ? nullptr : widget.window();
     const bool isSecond = event.type() == QEvent::MouseButtonDblClick;
-    return !places_.AdmitsTap(PlaceOf(box), isSecond, InputTime::Now()) && !plat::IsGuarded(widget);
+    return !places_.AdmitsTap(PlaceOf(box), isSecond, InputTime::Made(event.timestamp())) &&
+           !plat::IsGuarded(widget);
 }
 
 // True: the box must not have it. Nobody presses buttons as quickly as a code comes.
 bool BoxKeys::TakesKey(QWidget& widget, const QKeyEvent& event) {
     const Input input = plat::HearKey(event);
     if (input.kind == Input::KeyUp) return false;
-    const KeyPlaces::Key key{input.stroke, InputTime::Now(input.stamp), input.code};
+    const KeyPlaces::Key key{input.stroke, InputTime::Made(input.stamp), input.code};
     const bool isCode = input.stroke == Stroke::Letter && IsAnswer(input, widget);
     const bool isAdmitted = places_.Admits(key);
     if (plat::IsGuarded(widget) && input.stroke != Stroke::Held)

@@ -4,12 +4,14 @@
 #include "device/shell/key_places.h"
 #include "platform/ui/window/input_queue.h"
 
+#include <QEvent>
 #include <QObject>
 #include <QPointer>
 #include <QTimer>
 #include <QWidget>
 
 class QKeyEvent;
+class QMouseEvent;
 
 class BoxKeys : public QObject {
 public:
@@ -34,7 +36,8 @@ private:
     };
 
     bool eventFilter(QObject* watched, QEvent* event) override;
-    bool MissesItsBox(const QWidget& widget, const QEvent& event);
+    void FollowBox(const QWidget& widget, QEvent::Type what);
+    bool MissesItsBox(const QWidget& widget, const QMouseEvent& event);
     bool TakesKey(QWidget& widget, const QKeyEvent& event);
     bool Keeps(QWidget& widget, const QKeyEvent& event, const plat::Input& input);
     void Answer();
@@ -42,8 +45,9 @@ private:
 
     KeyPlaces& places_;
     int questions_ = 0;
-    const QWidget* next_ = nullptr;  // to which Qt passes on the key that it has just told of
-    Letter letter_;                  // that answers, unless it begins a code
-    const QEvent* answer_ = nullptr; // the letter on its way
+    const QWidget* unseen_ = nullptr; // has been shown, but not painted
+    const QWidget* next_ = nullptr;   // to which Qt passes on the key that it has just told of
+    Letter letter_;                   // that answers, unless it begins a code
+    const QEvent* answer_ = nullptr;  // the letter on its way
     QTimer letterWatch_;
 };

@@ -8,7 +8,6 @@
 
 FormHost::FormHost()
     : keys_(std::make_unique<KeyQueue>(activity_)), timers_(std::make_unique<ScriptTimers>(activity_)) {
-    timers_->isServingUser = [this] { return keys_->IsServingUser(); };
     keys_->onCursorFree = [this] {
         if (!showsWaitCursor)
             plat::SetCursor(usesMouse ? plat::LoadCursor(plat::CursorKind::Arrow) : nullptr);
@@ -93,6 +92,10 @@ bool FormHost::IsCodeUnderWay() const {
 
 void FormHost::OnFocusGiven(plat::HWND field) {
     keys_->OnFocusGiven(field);
+}
+
+plat::HWND FormHost::PlaceOfKeys() const {
+    return keys_->Place();
 }
 
 void FormHost::SetSipMode(int mode) {

@@ -41,6 +41,7 @@ public:
     bool IsUsersWork() const override;
     bool IsCodeUnderWay() const override;
     void OnFocusGiven(plat::HWND field); // because a control has gone
+    plat::HWND PlaceOfKeys() const;
     OzrObject* StartOfTab(bool isForward) override { return startOfTab(isForward); }
     std::function<OzrObject*(bool isForward)> startOfTab;
     void SetSipMode(int mode) override;

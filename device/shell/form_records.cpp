@@ -67,6 +67,8 @@ void FormRecords::OnControlFocused(OzrObject& control) {
 }
 
 void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {
+    const OzrDisplayObjectBase* holder = OzrDisplayObjectBase::OfWindow(host_.PlaceOfKeys());
+    if (holder && holder->IsBelow(object)) host_.OnPlaceTaken(); // also when a script has chosen the next one
     for (FormRecord& record : records_) {
         if (!record.focused || !record.focused->IsBelow(object) ||
             record.form->IsBelow(object) != (record.form.get() == &object))
@@ -74,7 +76,6 @@ void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {
         const NodeRef<OzrObject> left = std::exchange(record.focused, {});
         record.gap = FocusGap(*left);
         if (&record != &records_.back() || !plat::GetFocus() || !object.GetWindowHandle()) continue;
-        host_.OnPlaceTaken();
         plat::SetFocus(WindowOf(record.form));
     }
 }

@@ -1,12 +1,12 @@
 #include "device/shell/input_rest.h"
 
-void InputRest::OnDelivering(const Work& before) {
+void InputRest::OnDelivering(const Work& before, bool isUsersWork) {
     waitsSince_ = {};
-    wasSettled_ = before.isSettled;
+    isCause_ = before.isSettled || isUsersWork;
 }
 
 void InputRest::OnDelivered(const Work& after) {
-    isUsersWork_ = !after.isSettled && (isUsersWork_ || wasSettled_);
+    isUsersWork_ = !after.isSettled && isCause_;
 }
 
 // A script that sends itself events without end never rests, and the key that is to stop it must get through.

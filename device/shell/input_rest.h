@@ -13,7 +13,7 @@ public:
         int64_t now;      // milliseconds
     };
 
-    void OnDelivering(const Work& before);
+    void OnDelivering(const Work& before, bool isUsersWork);
     void OnDelivered(const Work& after);
     bool LetsNextGo(const Work& work); // asked again and again while it waits
 
@@ -22,5 +22,5 @@ public:
 
 private:
     std::optional<Work> waitsSince_;
-    bool wasSettled_ = true, isUsersWork_ = false;
+    bool isCause_ = true, isUsersWork_ = false; // whether what is left to do is due to that input
 };

@@ -27,6 +27,14 @@ void KeyPlaces::OnOpened(bool isUnasked, plat::InputTime now) {
     tapsFrom_ = now;
     tapsFrom_.heard += isUnasked ? plat::gapInTyping : 0;
     heldPage_ = tapped_ = 0;
+    isUnasked_ = isUnasked;
+}
+
+void KeyPlaces::OnSeen(plat::InputTime now) {
+    if (!isUnasked_) return;
+    pause_ = plat::AwaitedPause(now);
+    tapsFrom_ = now;
+    tapsFrom_.heard += plat::gapInTyping;
 }
 
 // The key that has answered a box may be the first letter of a code. A dialog's code ends by itself.

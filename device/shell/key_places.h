@@ -30,6 +30,7 @@ public:
     // code nor a held key is for the new one; nor are the words and taps of somebody who goes on working when
     // it has opened unasked.
     void OnOpened(bool isUnasked, plat::InputTime now);
+    void OnSeen(plat::InputTime now); // a box or menu: a busy machine shows it late
     void OnClosed(bool wasBox, plat::InputTime now);
     void OnReplaced(plat::InputTime now); // all of them, by another application's
     void OnTakenAway();                   // the same for a field that an unasked change has taken
@@ -46,4 +47,5 @@ private:
     Place codeWindow_ = 0, heldPage_ = 0;
     Place box_ = 0; // that has got the last key; 0: it went to a form
     Place tapped_ = 0;
+    bool isUnasked_ = false; // what has opened last
 };

@@ -18,7 +18,21 @@ bool IsPress(const Input& input) {
 }
 
 KeyPlaces::Key KeyOf(const Input& input) {
-    return {input.stroke, InputTime::Now(input.stamp), input.code};
+    return {input.stroke, InputTime::Made(input.stamp), input.code};
+}
+
+// As soon as all events are handled that an input has posted, and those that they have posted.
+void CountCaused(const ScriptActivity& activity, OzrContext& context,
+                 const std::weak_ptr<std::atomic<uint64_t>>& lastCaused) {
+    const auto last = lastCaused.lock();
+    if (!last) return; // the next input has come
+    if (context.Events().IsEmpty()) {
+        *last = activity.CountScripts();
+        return;
+    }
+    context.Events().PushMark(
+        [&activity, &context, lastCaused] { CountCaused(activity, context, lastCaused); });
+    context.Vm()->Wake();
 }
 
 KeyPlaces::Place WindowOfKeys() {
@@ -96,7 +110,7 @@ KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
     if (IsPress(input)) return JudgePress();
     if (input.IsKey() || input.IsTyping()) return JudgeKey(input);
     // What a script asks for comes before the focus that a closing box gives back.
-    return input.kind != Input::GotFocus || IsAtRest() ? Verdict::Deliver : Verdict::Wait;
+    return input.kind != Input::GotFocus || finishing_.code || IsAtRest() ? Verdict::Deliver : Verdict::Wait;
 }
 
 KeyQueue::Verdict KeyQueue::JudgeKey(const Input& input) {
@@ -129,15 +143,17 @@ KeyQueue::Verdict KeyQueue::JudgeSpace(const Input& input) const {
 }
 
 // Single letters choose in a field's open list. A code closes it, unless a choice has begun there.
-KeyQueue::Verdict KeyQueue::JudgeInList(const Input& input) {
-    const bool isLetter = !input.characters.empty() && input.characters[0] > u' ';
-    const bool isNext = input.stroke == Stroke::Letter && !input.characters.empty();
-    const Company company = isNext ? Company::Code : isLetter ? CompanyOf(input) : Company::None;
+KeyQueue::Company KeyQueue::CompanyInList(const Input& input) const {
+    const bool isText = !input.characters.empty();
+    if (isText && input.stroke == Stroke::Letter) return Company::Code;
+    return isText && input.characters[0] > u' ' ? CompanyOf(input) : Company::None;
+}
+
+KeyQueue::Verdict KeyQueue::JudgeInList(const Input& input) const {
+    const Company company = CompanyInList(input);
     if (company == Company::Unknown) return Verdict::Wait;
-    if (company == Company::None) return Verdict::Deliver;
-    if (plat::ComboBox_HasNewChoice(plat::GetFocus())) return Verdict::Drop;
-    closesList_ = true;
-    return Verdict::Deliver;
+    const bool isDropped = company == Company::Code && plat::ComboBox_HasNewChoice(plat::GetFocus());
+    return isDropped ? Verdict::Drop : Verdict::Deliver;
 }
 
 // A click after a click need not wait for the views, so that a double click on a button is one Touch. In a
@@ -148,14 +164,30 @@ KeyQueue::Verdict KeyQueue::JudgePress() {
     return isReady ? Verdict::Deliver : Verdict::Wait;
 }
 
+bool KeyQueue::IsAtRest() {
+    const bool isAtRest = rest_.LetsNextGo(Work(true));
+    if (isAtRest) place_ = plat::GetFocus();
+    return isAtRest;
+}
+
+void KeyQueue::LosePlace() {
+    place_ = {};
+    restWatch_.start(0);
+}
+
 InputRest::Work KeyQueue::Work(bool waits) const {
     return {waits ? activity_.AwaitSettled() : activity_.IsSettled(), activity_.CountScripts(),
             InputTime::Now().heard};
 }
 
 void KeyQueue::OnDelivering(const Input& input) {
-    if (input.kind != Input::Move) rest_.OnDelivering(Work(false));
-    if (std::exchange(closesList_, false)) plat::ComboBox_ShowDropdown(plat::GetFocus(), false);
+    if (input.kind != Input::Move) {
+        rest_.OnDelivering(Work(false), IsUsersWork());
+        delivering_ = input.number;
+    }
+    const bool closesList = input.kind == Input::KeyDown && plat::ComboBox_GetList(plat::GetFocus()) &&
+                            CompanyInList(input) == Company::Code;
+    if (closesList) plat::ComboBox_ShowDropdown(plat::GetFocus(), false);
     if (!input.IsTyping() && !IsPress(input)) return;
     last_ = {input.IsTyping() ? input.virtualKey : 0, input.IsTyping()};
     press_.key = 0;
@@ -163,18 +195,22 @@ void KeyQueue::OnDelivering(const Input& input) {
     if (input.IsTyping()) places_.Enter(KeyOf(input), WindowOfKeys(), plat::GetParent(plat::GetFocus()).id);
 }
 
+// While its menu was open, others may have been.
 void KeyQueue::OnDelivered(const Input& input) {
-    if (input.kind == Input::Move) return;
+    if (input.number != delivering_) return;
     rest_.OnDelivered(Work(false));
-    if (rest_.IsUsersWork()) restWatch_.start(0);
+    if (!rest_.IsUsersWork()) return;
+    restWatch_.start(0);
+    lastCaused_ = std::make_shared<std::atomic<uint64_t>>(UINT64_MAX);
+    CountCaused(activity_, *context_, lastCaused_);
+}
+
+bool KeyQueue::IsUsersWork() const {
+    return rest_.IsUsersWork() && activity_.CountScripts() <= *lastCaused_;
 }
 
 void KeyQueue::OnButtonPressed() {
     press_ = {last_.key, newest_.number};
-}
-
-bool KeyQueue::IsServingUser() {
-    return rest_.IsUsersWork() && !IsAtRest();
 }
 
 // On a busy machine this thread hears late of the next letter.
@@ -186,13 +222,15 @@ bool KeyQueue::IsCodeUnderWay() const {
 
 // Keys that wait were typed before anybody could see it.
 void KeyQueue::OnPlaceTaken() {
-    if (rest_.IsUsersWork()) return;
+    LosePlace();
+    if (IsUsersWork()) return;
     places_.OnTakenAway();
     plat::DropWaitingKeys();
 }
 
 void KeyQueue::OnInterrupted() {
-    places_.OnOpened(activity_.IsInScript() && !rest_.IsUsersWork(), InputTime::Now());
+    LosePlace();
+    places_.OnOpened(activity_.IsInScript() && !IsUsersWork(), InputTime::Now());
 }
 
 void KeyQueue::OnResumed(bool wasBox) {
@@ -204,9 +242,8 @@ bool KeyQueue::IsFinishingCode() {
     constexpr int64_t longestBusy = 1000, longestStall = 2 * plat::gapInCode;
     const plat::Rhythm& rhythm = plat::KeyboardRhythm();
     const InputTime now = InputTime::Now();
-    const bool hasPlace = static_cast<bool>(plat::GetParent(plat::GetFocus())); // else it waits for one
     const bool isAffected =
-        hasPlace && !rest_.IsUsersWork() && !places_.IsDropping() && rhythm.SinceLast(now) < longestBusy;
+        place_ && !IsUsersWork() && !places_.IsDropping() && rhythm.SinceLast(now) < longestBusy;
     if (!isAffected) return finishing_ = {}, false;
     const uint64_t waiting = plat::NextWaitingCode(),
                    open = rhythm.IsCodeOpen(now, longestStall) ? rhythm.Code() : 0;

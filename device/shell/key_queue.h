@@ -16,10 +16,11 @@ public:
     void OnButtonPressed();           // while some input is being delivered
     void OnRowButtonPushed() { last_.awaitsRest = true; }
     void OnPlaceTaken(); // of what is being typed
-    bool IsUsersWork() const { return rest_.IsUsersWork(); }
-    bool IsServingUser(); // what nobody has asked for waits until that is done
+    // Else what scripts do now comes unasked: from a timer, or with a server's answer.
+    bool IsUsersWork() const;
     bool IsCodeUnderWay() const;
     void OnFocusGiven(plat::HWND field) { given_ = field; } // in place of the button that was pressed
+    plat::HWND Place() const { return place_; }             // where the user types
     void OnViewsFollowing();
     // What a timer or an answer does to the place of a code has to wait until that has arrived whole.
     bool IsFinishingCode();
@@ -41,11 +42,13 @@ private:
     Verdict JudgePress();
     Verdict JudgeKey(const plat::Input& input);
     Verdict JudgeSpace(const plat::Input& input) const;
-    Verdict JudgeInList(const plat::Input& input);
+    Verdict JudgeInList(const plat::Input& input) const;
     enum class Company { None, Unknown, Code }; // whether a key has come alone
     Company CompanyOf(const plat::Input& input) const;
+    Company CompanyInList(const plat::Input& input) const;
     InputRest::Work Work(bool waits) const;
-    bool IsAtRest() { return rest_.LetsNextGo(Work(true)); }
+    bool IsAtRest();
+    void LosePlace();
     void ShowWaitCursor();
 
     const ScriptActivity& activity_;
@@ -54,12 +57,15 @@ private:
 
     KeyPlaces places_;
     InputRest rest_;
+    // Of the scripts, counted as they begin: the newest that the last input may have caused.
+    std::shared_ptr<std::atomic<uint64_t>> lastCaused_;
     BoxKeys boxes_;
 
     struct {
         int key = 0;
         bool awaitsRest = false; // taps after it do
     } last_;                     // that was delivered
+    uint64_t delivering_ = 0;    // the number of the newest that has gone to its window
     // A key does not press its button again while that Touch is handled.
     struct {
         int key = 0;
@@ -67,9 +73,9 @@ private:
     } press_;
     struct {
         uint64_t number = 0, code = 0;
-    } newest_;                // that has come
-    plat::HWND given_;        // null: the user has gone on
-    bool closesList_ = false; // the key that goes next
+    } newest_;         // that has come
+    plat::HWND place_; // had the focus when all was done; null: something has opened or gone since
+    plat::HWND given_; // null: the user has gone on
 
     struct {
         uint64_t code = 0; // 0: none

@@ -38,13 +38,12 @@ void ScriptTimers::Set(NodeRef<OzrObject> object, int ticks) {
     if (!clock_.isActive()) clock_.start();
 }
 
-// A timer that is due stays so while a script runs, keys wait, what the user's last input has caused is not
-// done, or its last event has not been handled: its events neither pile up nor come between the keys of a
-// code, and what they do is never taken for the user's work.
+// A timer that is due stays so while a script runs, keys wait, or its last event has not been handled: its
+// events neither pile up nor come between the keys of a code.
 void ScriptTimers::Tick() {
     if (timers_.empty() || generation_ != context_->Generation() || !context_->IsVmRunning()) return Clear();
     for (auto& [object, timer] : timers_) timer.ticks += timer.ticks < timer.interval;
-    if (activity_.IsBusy() || (isServingUser && isServingUser()) || !context_->Lock(5ms)) return;
+    if (activity_.IsBusy() || !context_->Lock(5ms)) return;
     if (!context_->Machine().HasFrame()) RaiseDue();
     context_->Unlock();
 }

@@ -18,8 +18,7 @@ public:
     void Clear();
     size_t Count() const { return timers_.size(); }
 
-    void Tick();                         // comes by itself while there are timers
-    std::function<bool()> isServingUser; // null: there is none
+    void Tick(); // comes by itself while there are timers
 
 private:
     struct Timer {

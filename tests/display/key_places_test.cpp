@@ -14,7 +14,7 @@ InputTime At(int time) {
 }
 
 // A key that comes to a window and is delivered at once, or what happens to places.
-enum What { Key, BoxKey, OpensAsked, OpensUnasked, BoxCloses, DialogCloses, TakenAway };
+enum What { Key, BoxKey, OpensAsked, OpensUnasked, Seen, BoxCloses, DialogCloses, TakenAway };
 struct Event {
     int time;
     What what;
@@ -38,6 +38,9 @@ const Case cases[] = {
       {1650, BoxKey, 'C', 9},
       {2100, BoxKey, 'D', 9}},
      "AD"},
+    {"a box that comes unasked, and is shown late",
+     {{1000, OpensUnasked}, {1300, Seen}, {1500, BoxKey, 'A', 9}, {2000, BoxKey, 'B', 9}},
+     "B"},
     {"the word goes on when that box has closed",
      {{1000, Key, 'A'},
       {1100, OpensUnasked},
@@ -67,6 +70,7 @@ TEST(KeyPlaces, TakeCodesWholeOrNotAtAll) {
         for (const auto& [time, what, key, window] : each.events) {
             if (what == OpensAsked || what == OpensUnasked) places.OnOpened(what == OpensUnasked, At(time));
             if (what == BoxCloses || what == DialogCloses) places.OnClosed(what == BoxCloses, At(time));
+            if (what == Seen) places.OnSeen(At(time));
             if (what == TakenAway) places.OnTakenAway();
             if (what > BoxKey) continue;
             const plat::Stroke stroke = rhythm.OnPress(key, At(time));
@@ -81,7 +85,7 @@ TEST(KeyPlaces, TakeCodesWholeOrNotAtAll) {
 
 TEST(InputRest, LetsTheNextKeyGoWhenAllIsDone) {
     InputRest rest;
-    rest.OnDelivering({true, 5, 1000});
+    rest.OnDelivering({true, 5, 1000}, false);
     rest.OnDelivered({false, 5, 1000});
     EXPECT_TRUE(rest.IsUsersWork());
     EXPECT_FALSE(rest.LetsNextGo({false, 6, 1010}));
@@ -89,7 +93,7 @@ TEST(InputRest, LetsTheNextKeyGoWhenAllIsDone) {
     EXPECT_TRUE(rest.LetsNextGo({false, 200, 9001})); // or one that never rests
     EXPECT_TRUE(rest.LetsNextGo({true, 201, 9002}));
     EXPECT_FALSE(rest.IsUsersWork());
-    rest.OnDelivering({false, 201, 9100}); // a letter, while a timer's script runs
+    rest.OnDelivering({false, 201, 9100}, false); // a letter, while a timer's script runs
     rest.OnDelivered({false, 201, 9100});
     EXPECT_FALSE(rest.IsUsersWork());
 }

@@ -39,6 +39,7 @@ const Case cases[] = {
     {"a password at a normal pace", {{600, 'L'}, {700, 'L'}, {800, 'K'}}, "yyy"},
     {"the rest of a word", {{100, 'L'}, {250, 'L'}, {700, 'L'}, {800, 'L'}}, "nnyy", true},
     {"a window that comes late", {{600, 'g'}, {650, 'K'}, {1100, 'K'}}, "ny"},
+    {"a key that was on its way then", {{600, 'g'}, {590, 'K'}, {995, 'K'}, {1400, 'K'}}, "nny"},
     {"a tap that brings the window forward", {{600, 'g'}, {610, 'T'}, {700, 'K'}}, "yy"},
 };
 

@@ -20,15 +20,6 @@ namespace plat {
 
 namespace {
 
-// A busy program hears late of a key. The desktop's clock is this program's, unless they run on two machines.
-InputTime TimeOf(const QInputEvent& event) {
-    constexpr int longestDelay = 60'000;
-    InputTime time = InputTime::Now();
-    const auto late = static_cast<int32_t>(time.heard - static_cast<int64_t>(event.timestamp()));
-    if (event.timestamp() && late > 0 && late < longestDelay) time.heard -= late;
-    return time;
-}
-
 std::vector<const QWidget*> guardedBoxes;
 
 // Whether the next letters are the rest of a word, which is not meant for the question.
@@ -117,7 +108,8 @@ bool GuardedQuestion::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
         return IsInside(&widget, box_) &&
-               !pause_.Counts(AnswerPause::Tap, TimeOf(static_cast<const QMouseEvent&>(*event)));
+               !pause_.Counts(AnswerPause::Tap,
+                              InputTime::Made(static_cast<const QMouseEvent&>(*event).timestamp()));
     case QEvent::InputMethod:
         return IsInside(&widget, box_) && !pause_.Counts(AnswerPause::Letter, InputTime::Now());
     case QEvent::ShortcutOverride: // accepted, it presses no button, and comes again as a key
@@ -145,7 +137,7 @@ void GuardedQuestion::FollowWindow(const QWidget& widget, const QEvent& event) {
 
 bool GuardedQuestion::DropsKey(const QWidget& receiver, const QKeyEvent& event) {
     if (OnlyHoldsOthers(event.key())) return false;
-    const InputTime now = TimeOf(event);
+    const InputTime now = InputTime::Made(event.timestamp());
     if (IsField(receiver) && !LeavesField(event)) return !pause_.Counts(AnswerPause::Letter, now);
     const bool isSwitch = event.key() == Qt::Key_Space && qobject_cast<const QCheckBox*>(&receiver);
     const bool isStray = event.isAutoRepeat() || (IsPlainLetter(event) && !isSwitch);

@@ -44,7 +44,7 @@ void AnswerWhenShown(const QPointer<QWidget>& modal, const std::function<void(QW
                      int turns = 3) {
     constexpr int lookAgainMs = 2;
     QTimer::singleShot(lookAgainMs, qApp, [=] {
-        if (!modal) return;
+        if (!modal) return answers.push_front(answer); // it has closed by itself: the next one
         if (modal->isVisible() && turns == 0) {
             answer(modal);
         } else {

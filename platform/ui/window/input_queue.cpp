@@ -140,8 +140,9 @@ void InputQueue::GoOn() {
 }
 
 const Input* InputQueue::NextKey() const {
-    const auto found = std::ranges::find_if(
-        waiting_, [](const Input& input) { return input.kind != Input::KeyUp && input.kind != Input::Move; });
+    const auto found = std::ranges::find_if(waiting_, [](const Input& input) {
+        return input.IsTyping() || (input.IsMouse() && input.kind != Input::Move);
+    });
     return found == waiting_.end() || !found->IsTyping() ? nullptr : &*found;
 }
 

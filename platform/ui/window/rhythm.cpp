@@ -7,9 +7,29 @@
 
 namespace plat {
 
+namespace {
+
+int64_t testTime = 0;
+
+}
+
+void SetTestTime(int64_t milliseconds) {
+    testTime = milliseconds;
+}
+
 InputTime InputTime::Now(uint64_t stamp) {
     using namespace std::chrono;
-    return {stamp, duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count()};
+    const auto time = duration_cast<milliseconds>(steady_clock::now().time_since_epoch());
+    return {stamp, testTime ? testTime : time.count()};
+}
+
+// The desktop's clock is this program's, unless they run on two machines.
+InputTime InputTime::Made(uint64_t stamp) {
+    constexpr int64_t longestDelay = 60'000;
+    InputTime time = Now(stamp);
+    const auto late = static_cast<int32_t>(time.heard - static_cast<int64_t>(stamp));
+    if (stamp && late > 0 && late < longestDelay) time.heard -= late;
+    return time;
 }
 
 // Negative for a key that was on its way already at a moment without a stamp.
@@ -56,7 +76,9 @@ void AwaitedPause::GoOn(InputTime now) {
 }
 
 bool AwaitedPause::Drops(InputTime now) {
-    if (gap_ && now.MillisecondsAfter(std::exchange(last_, now)) > gap_) gap_ = 0;
+    const int64_t pause = now.MillisecondsAfter(last_);
+    if (pause > gap_) gap_ = 0;
+    if (pause > 0) last_ = now; // else it was on its way already
     return gap_ != 0;
 }
 

@@ -12,8 +12,11 @@ struct InputTime {
     int64_t heard = 0;  // the program's
 
     static InputTime Now(uint64_t stamp = 0);
+    static InputTime Made(uint64_t stamp); // and not heard now, as a busy program hears late
     int64_t MillisecondsAfter(const InputTime& earlier) const;
 };
+
+void SetTestTime(int64_t milliseconds); // what InputTime::Now says; 0: the clock's
 
 constexpr int gapInCode = 50, gapInTyping = 400; // milliseconds between keys, at most
 

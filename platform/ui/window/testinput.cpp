@@ -20,6 +20,7 @@ namespace plat {
 namespace {
 
 constexpr int longestWaitMs = 2000;
+constexpr Qt::MouseButton buttons[] = {Qt::NoButton, Qt::LeftButton, Qt::RightButton, Qt::MiddleButton};
 std::function<bool()> settleCheck;
 
 // Where real input at that client point would go: an open list has the mouse.
@@ -108,7 +109,6 @@ QString TextOfKey(int virtualKey, bool shift) {
 } // namespace
 
 void ClickAt(HWND window, int x, int y, int button) {
-    constexpr Qt::MouseButton buttons[] = {Qt::NoButton, Qt::LeftButton, Qt::RightButton, Qt::MiddleButton};
     const Spot spot = SpotAt(window, x, y);
     if (!spot.host) return;
     PostMouse(spot, QEvent::MouseButtonPress, buttons[button]);
@@ -116,11 +116,11 @@ void ClickAt(HWND window, int x, int y, int button) {
     WaitForInput(spot.host);
 }
 
-void QueueClickAt(HWND window, int x, int y) {
+void QueueClickAt(HWND window, int x, int y, int button) {
     const Spot spot = SpotAt(window, x, y);
     if (!spot.host) return;
-    PostMouse(spot, QEvent::MouseButtonPress, Qt::LeftButton);
-    PostMouse(spot, QEvent::MouseButtonRelease, Qt::LeftButton);
+    PostMouse(spot, QEvent::MouseButtonPress, buttons[button]);
+    PostMouse(spot, QEvent::MouseButtonRelease, buttons[button]);
     QCoreApplication::sendPostedEvents(spot.host);
 }
 

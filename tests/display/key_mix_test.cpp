@@ -1,0 +1,247 @@
+// A day at the counter in some seconds: codes, words, taps and held keys, with boxes, menus, dialogs and
+// pages that open at any moment, also in the middle of a code. Another day:
+//     test_display --gtest_filter=KeyMix* --gtest_random_seed=7
+#include "tests/display/form_fixture.h"
+
+#include "platform/base/text/codepage.h"
+#include "platform/ui/window/host.h"
+#include "platform/ui/window/input_guard.h"
+
+#include <QApplication>
+#include <QDialog>
+#include <QKeyEvent>
+#include <QTimer>
+#include <QWindow>
+#include <deque>
+#include <map>
+#include <random>
+#include <sstream>
+
+namespace {
+
+// The last digit of a code says what it leads to.
+constexpr char forms[] = R"(Form main { Width = 400; Height = 300;
+    Form one { Width = 400; Height = 140;
+        TextBox a { Width = 380; Height = 24; NextTabKey = $ENTER; AutoTabFocus = $FALSE; function OnTouch() { //.main.Take(this); } }
+        Button b { Y = 30; Width = 60; Height = 24; }
+        PulldownList d { X = 100; Y = 30; Width = 100; Height = 80; PulldownItem x { Title = "x"; } PulldownItem y { Title = "y"; } }
+    }
+    Form two { Width = 400; Height = 140; Visible = $FALSE;
+        TextBox c { Width = 380; Height = 24; NextTabKey = $ENTER; AutoTabFocus = $FALSE; function OnTouch() { //.main.Take(this); } }
+    }
+    function Take(field) {
+        var value = field.Value;
+        field.Value = "";
+        print(field.Name + " " + value + "\n");
+        switch (Right(value, 1)) {
+        case "6": Turn(); break;
+        case "7": MessageBox("Sure?", "", $YESNO); break;
+        case "8": popupMenu("one", "two"); break;
+        case "9": Ask(); break;
+        }
+    }
+    function Turn() {
+        var first = one.Visible;
+        one.Visible = !first;
+        two.Visible = first;
+        if (first) two.c.SetFocus(); else one.a.SetFocus();
+    }
+    function Ask() {
+        try { //.ask.Delete(); return; } catch (e) { }
+        ^ { Dialog ask { Form f { Width = 390; Height = 50;
+            TextBox e { Width = 380; Height = 24; NextTabKey = $ENTER; AutoTabFocus = $FALSE; function OnTouch() { //.main.Take(this); } }
+        } } }
+    }
+})";
+
+// What timers and the answers of servers do.
+constexpr const char* disturbances[] = {"//.main.MessageBox(\"Time for a break\");",
+                                        "//.main.popupMenu(\"one\", \"two\");", "//.main.Turn();",
+                                        "//.main.Ask();"};
+
+// A real screen gives menus and lists no keyboard. This one does, and lets nobody have it when they close.
+class Desktop : public QObject {
+public:
+    Desktop() { qApp->installEventFilter(this); }
+
+private:
+    bool eventFilter(QObject*, QEvent* event) override {
+        const QWindow* window = QGuiApplication::focusWindow();
+        const bool isMenu = !window || window->type() == Qt::Popup;
+        return isMenu && (event->type() == QEvent::FocusOut || event->type() == QEvent::WindowDeactivate);
+    }
+};
+
+class KeyMixTest : public FormTest {
+protected:
+    void Play(unsigned seed, int strokes);
+    void Check();
+
+private:
+    struct Key {
+        int key;
+        char16_t character;
+        int before; // milliseconds
+        bool isRepeat = false;
+    };
+
+    int Pick(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
+    void Step();
+    void Begin();
+    void Answer(QWidget& question);
+    void Press(const Key& key);
+    void Tap();
+    void Pass(int milliseconds) { plat::SetTestTime(now_ += milliseconds); }
+    void Disturb();
+    bool IsAtRest() const { return device->Shell().IsIdle() && !plat::AreKeysWaiting(); }
+
+    std::mt19937 random_;
+    int stroke_ = 0, strokes_ = 0, words_ = 0;
+    bool isOver_ = false;
+    int64_t now_ = 1'000'000;
+    std::deque<Key> keys_; // of the stroke
+    std::shared_ptr<OzrRun> disturbance_;
+    std::vector<plat::HWND> targets_;
+    std::map<std::string, std::string>
+        places_; // of the strokes that began at rest: the field that had the focus
+};
+
+// Words and held keys are one letter again and again, which no other one has.
+std::string KanjiNumber(int number) {
+    constexpr int inRow = 0xFC - 0x80;
+    return {static_cast<char>(0x89 + number / inRow), static_cast<char>(0x80 + number % inRow)};
+}
+
+QWidget* Question() {
+    QWidget* popup = QApplication::activePopupWidget();
+    return popup ? popup : QApplication::activeModalWidget();
+}
+
+std::string FocusedField() {
+    const OzrDisplayObjectBase* object = OzrDisplayObjectBase::OfWindow(plat::GetFocus());
+    return object && object->IsTextInput() ? object->Name() : "";
+}
+
+void KeyMixTest::Play(unsigned seed, int strokes) {
+    random_.seed(seed);
+    strokes_ = strokes;
+    onModal = [](QWidget*) {};
+    for (const char* name : {"one.a", "one.b", "one.d", "two.c"})
+        targets_.push_back(Find(std::string("//.main.") + name).GetWindowHandle());
+    const Desktop desktop;
+    Pass(0);
+    Step();
+    while (!isOver_) plat::PumpMessages(5);
+    plat::SetTestTime(0);
+}
+
+// Goes on in the loops of boxes and menus.
+void KeyMixTest::Step() {
+    if (isOver_) return;
+    const bool waits = keys_.empty() && !Question() && !IsAtRest() && (stroke_ == strokes_ || Pick(4));
+    QTimer::singleShot(waits, qApp, [this] { Step(); });
+    if (!QGuiApplication::focusWindow())
+        plat::HostWidget(device->Shell().PlaceForDialogs().owner)->activateWindow();
+    if (waits) return Pass(2);
+    if (keys_.empty()) return Begin();
+    do {
+        const Key key = keys_.front();
+        keys_.pop_front();
+        Press(key);
+    } while (!keys_.empty() && Pick(3));
+}
+
+void KeyMixTest::Begin() {
+    QWidget* question = Question();
+    if (question && (stroke_ == strokes_ || Pick(2))) return Answer(*question);
+    if (stroke_ == strokes_) {
+        isOver_ = IsAtRest();
+        return;
+    }
+    const bool isAtRest = !question && IsAtRest();
+    Pass(isAtRest ? 1000 : 100);
+    const int kind = Pick(10), number = ++stroke_;
+    if (kind == 0) return Tap();
+    std::string text = KanjiNumber(words_++);
+    const char16_t letter = plat::FromNarrow(text)[0];
+    if (kind == 1) {
+        for (int i = 0; i < 3; i++) keys_.push_back({0, letter, 120});
+    } else if (kind == 2) {
+        keys_.push_back({0, letter, 0});
+        for (int i = 0; i < 5; i++) keys_.push_back({0, letter, i ? 30 : 500, true});
+    } else {
+        text = std::to_string((1000 + number) * 10 + Pick(10));
+        for (const char digit : text) keys_.push_back({digit, static_cast<char16_t>(digit), 3});
+        keys_.push_back({Qt::Key_Return, u'\r', 3});
+    }
+    const bool isKnown = isAtRest && device->Shell().Forms().PlaceOfKeys() == plat::GetFocus();
+    places_[text] = isKnown ? FocusedField() : "";
+}
+
+void KeyMixTest::Answer(QWidget& question) {
+    const bool isBox = qobject_cast<QDialog*>(&question);
+    Pass(1000);
+    Press(isBox ? Key{Qt::Key_Return, u'\r', 0} : Key{Qt::Key_Escape, 0x1B, 0});
+}
+
+void KeyMixTest::Press(const Key& key) {
+    Pass(key.before);
+    if (Pick(30) == 0) Disturb();
+    QWidget* receiver = Question();
+    if (!receiver) receiver = plat::HostWidget(plat::GetFocus() ? plat::GetFocus() : View());
+    if (receiver->focusWidget()) receiver = receiver->focusWidget();
+    for (const QEvent::Type type : {QEvent::KeyRelease, QEvent::KeyPress}) {
+        if (type == QEvent::KeyRelease && !key.isRepeat) continue; // a held key goes up only to go down again
+        constexpr int scanCode = 36;
+        QKeyEvent event(type, key.key, Qt::NoModifier, scanCode, 0, 0, QString(QChar(key.character)),
+                        key.isRepeat);
+        event.setTimestamp(static_cast<uint64_t>(now_));
+        QApplication::sendEvent(receiver, &event);
+    }
+}
+
+void KeyMixTest::Tap() {
+    plat::QueueClickAt(targets_[static_cast<size_t>(Pick(static_cast<int>(targets_.size())))], 5, 5,
+                       Pick(5) ? 1 : 2);
+}
+
+void KeyMixTest::Disturb() {
+    if (disturbance_ && !disturbance_->IsOver()) return;
+    disturbance_ = device->Context().RunSource(disturbances[Pick(std::size(disturbances))], {});
+}
+
+void KeyMixTest::Check() {
+    std::istringstream lines(printed);
+    std::map<std::string, std::string> fields;
+    int codes = 0;
+    for (std::string field, text; lines >> field && std::getline(lines, text);) {
+        for (size_t at = 1, length = 0; at < text.size(); at += length) {
+            length = plat::IsLeadByte(static_cast<unsigned char>(text[at])) ? 2 : 5; // a letter, or a code
+            const std::string stroke = text.substr(at, length);
+            const auto place = places_.find(stroke);
+            if (place == places_.end()) {
+                ADD_FAILURE() << plat::Utf8FromNarrow(text) << " is not whole in " << field;
+                break;
+            }
+            if (!place->second.empty()) {
+                EXPECT_EQ(place->second, field) << plat::Utf8FromNarrow(stroke);
+            }
+            const bool isNew = fields.emplace(stroke, field).second;
+            EXPECT_TRUE(length == 5 ? isNew : fields[stroke] == field)
+                << plat::Utf8FromNarrow(stroke) << " in " << field;
+            codes += length == 5;
+        }
+    }
+    EXPECT_GT(codes, strokes_ / 10);
+}
+
+} // namespace
+
+TEST_F(KeyMixTest, LeavesEveryStrokeWholeOrDropsItWhole) {
+    const auto seed = static_cast<unsigned>(GTEST_FLAG_GET(random_seed));
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    OpenSource(forms);
+    Play(seed, 2000);
+    ASSERT_TRUE(plat::Settle(10000));
+    Check();
+}
