@@ -3,6 +3,7 @@
 #include "designer/editor/styles/script_lexer.h"
 #include "tests/editor/editor_test.h"
 
+#include <QApplication>
 #include <QClipboard>
 #include <QTest>
 
@@ -198,6 +199,21 @@ TEST_F(PaneTest, AClickLeavesUnfinishedJapaneseWhereItStands) {
     EXPECT_EQ(Pane().GetCurrentLine(), 0);
     Type("x");
     EXPECT_EQ(Text(), "abx\n\ncdや");
+}
+
+// Another program takes the input method a moment before the keyboard.
+TEST_F(PaneTest, GoingToAnotherProgramLeavesUnfinishedJapaneseWhereItStands) {
+    OpenScript("ab");
+    QFocusEvent leave(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
+    Compose({}, "に");
+    Compose({}, {});
+    QApplication::sendEvent(&Pane(), &leave);
+    EXPECT_EQ(Text(), "にab");
+    Compose({}, "ほん");
+    Compose({}, {}); // by Escape
+    Press("Right");
+    QApplication::sendEvent(&Pane(), &leave);
+    EXPECT_EQ(Text(), "にab");
 }
 
 TEST_F(PaneTest, APointOffersMembersAndAParenthesisTheCall) {

@@ -7,6 +7,7 @@
 #include <QKeyEvent>
 #include <QWheelEvent>
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -153,6 +154,7 @@ bool SciView::event(QEvent* event) {
 
 // The component would type the letter of a shortcut that nobody has taken.
 void SciView::keyPressEvent(QKeyEvent* event) {
+    vanished_ = {};
     if (!(event->modifiers() & (Qt::AltModifier | Qt::ControlModifier)))
         return QsciScintillaBase::keyPressEvent(event);
     QKeyEvent withoutText(event->type(), event->key(), event->modifiers());
@@ -170,6 +172,7 @@ void SciView::FinishComposing() {
 
 // What was being composed stays where it stands: the component would take it along to the pointer.
 void SciView::mousePressEvent(QMouseEvent* event) {
+    vanished_ = {};
     FinishComposing();
     QsciScintillaBase::mousePressEvent(event);
 }
@@ -189,8 +192,9 @@ void SciView::inputMethodEvent(QInputMethodEvent* event) {
     if (IsComposing() && !goesOn) {
         QInputMethodEvent end;
         QsciScintillaBase::inputMethodEvent(&end);
-        unfinished_.clear();
+        vanished_ = {std::exchange(unfinished_, {}), plat::InputTime::Now()};
     }
+    if (goesOn || !event->commitString().isEmpty()) vanished_ = {};
     if (!event->commitString().isEmpty()) {
         QInputMethodEvent finished;
         finished.setCommitString(event->commitString());
@@ -201,6 +205,19 @@ void SciView::inputMethodEvent(QInputMethodEvent* event) {
         QInputMethodEvent unfinished(event->preeditString(), event->attributes());
         QsciScintillaBase::inputMethodEvent(&unfinished);
     }
+}
+
+// Another program takes the input method a moment before it gets the keyboard. Text that has gone in that
+// moment was not given up by the user.
+void SciView::focusOutEvent(QFocusEvent* event) {
+    constexpr int longest = 200; // milliseconds
+    const Vanished last = std::exchange(vanished_, {});
+    if (!last.text.isEmpty() && plat::InputTime::Now().MillisecondsAfter(last.time) <= longest) {
+        QInputMethodEvent finished;
+        finished.setCommitString(last.text);
+        inputMethodEvent(&finished);
+    }
+    QsciScintillaBase::focusOutEvent(event);
 }
 
 QVariant SciView::inputMethodQuery(Qt::InputMethodQuery query) const {

@@ -4,6 +4,7 @@
 #include "designer/base/commands/command_target.h"
 #include "designer/editor/pane/line_mark.h"
 #include "platform/ui/controls/qscintilla.h"
+#include "platform/ui/window/rhythm.h"
 
 #include <QKeyEvent>
 #include <algorithm>
@@ -78,13 +79,20 @@ protected:
     void mousePressEvent(QMouseEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
     // Unfinished Japanese text stands in the document meanwhile.
     bool IsComposing() const { return !unfinished_.isEmpty(); }
 
 private:
+    struct Vanished {
+        QString text;
+        plat::InputTime time;
+    };
+
     QString unfinished_;
+    Vanished vanished_; // the last unfinished text, when it has just gone
     int wheelRest_ = 0;
 };
 
