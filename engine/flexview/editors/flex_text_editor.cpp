@@ -67,7 +67,7 @@ void FlexTextEditor::StoreValue() {
 void FlexTextEditor::Finish() {
     OzrFlexView& view = View();
     view.CloseEditor(FlexEnding::Commit);
-    if (rules_.movesOn && !Entry().HasLostCursor()) view.AdvanceCursor();
+    if (rules_.movesOn && !Entry().HasLostCursor()) view.Cursor().Advance();
 }
 
 bool FlexTextEditor::OnKeyDown(int key) {

@@ -124,7 +124,7 @@ bool LoadFromCsv(IOzrContext&, const OzrOperatorEntry&, OzrObject& left, const O
         for (const Destination& destination : mapping)
             if (const std::optional<std::string_view> text = source.GetCellText(index, destination.field))
                 destination.Store(view, *rows[index], *text);
-    view.FinishLoading();
+    view.Cursor().OnLoaded();
     return true;
 }
 
@@ -140,7 +140,7 @@ bool LoadFromStream(IOzrContext&, const OzrOperatorEntry&, OzrObject& left, cons
     bool isRead = true;
     for (bool isThere = true; isThere && isRead;)
         isRead = AppendRecord(view, reader, mapping) && reader.Advance(isThere);
-    view.FinishLoading();
+    view.Cursor().OnLoaded();
     return isRead;
 }
 

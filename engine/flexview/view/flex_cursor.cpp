@@ -1,34 +1,165 @@
 #include "engine/flexview/view/flex_cursor.h"
 
-#include "engine/flexview/view/flex_layout.h"
+#include "engine/classes/errors/ext_errors.h"
+#include "engine/display/input/input_events.h"
+#include "engine/flexview/model/flex_groups.h"
+#include "engine/flexview/script/flex_view_methods.h"
+#include "engine/flexview/view/ozr_flex_view.h"
+#include "engine/vm/context/ozr_context.h"
+#include "platform/ui/window/input.h"
 
 #include <algorithm>
 
-FlexCursorMoves::FlexCursorMoves(const FlexLines& lines, const FlexLayout& layout, int cursorMove)
-    : lines_(lines),
-      layout_(layout),
-      skipsLabels_(cursorMove & CursorMove::InputItem &&
-                   std::ranges::any_of(layout.data, &OzrFlexData::IsInputCell)),
-      feedsLines_(cursorMove & CursorMove::LineFeed) {}
-
-FlexCursor FlexCursorMoves::AcrossLines(FlexCursor from, Direction direction) const {
-    if (!from.Exists()) return from;
-    int index = lines_.FirstFrom(from.line);
-    if (direction == Back || lines_.Shows(from.line)) index += direction;
-    if (index >= 0 && index < lines_.Count()) from.line = lines_.At(index);
-    return from;
+std::optional<FlexCellTarget> FlexCursor::Cell() const {
+    if (!spot_.Exists()) return {};
+    if (!spot_.line.IsData()) return view_.TargetOf(view_.layout_.headers[spot_.line.header], spot_.line.row);
+    if (spot_.column < 0) return {};
+    return view_.TargetOf(view_.layout_.data[spot_.column], spot_.line.row);
 }
 
-int FlexCursorMoves::NextColumn(int from, Direction direction) const {
-    for (int column = from + direction; column >= 0 && column < std::ssize(layout_.data); column += direction)
-        if (!skipsLabels_ || layout_.data[column]->IsInputCell()) return column;
-    return -1;
+// The field comes first: bindings that hear of the change may move it again.
+void FlexCursor::Store(FlexSpot spot, bool fromView) {
+    if (std::exchange(spot_, spot) == spot) return;
+    view_.changes_.picture = true;
+    view_.changes_.reveal = fromView ? Reveal::Line : Reveal::Row;
+    for (const auto& [id, position] :
+         {std::pair{FlexId::RowPosition, spot_.line.row}, {FlexId::ColumnPosition, spot_.column}})
+        view_.OzrDisplayObjectMethod::SetProperty(id, OzrData::OfInteger(position), fromView);
 }
 
-FlexCursor FlexCursorMoves::AcrossColumns(FlexCursor from, Direction direction) const {
-    if (!from.IsOnData()) return from;
-    if (const int column = NextColumn(from.column, direction); column >= 0) return {from.line, column};
-    const FlexCursor fed = feedsLines_ ? AcrossLines(from, direction) : from;
-    if (fed == from) return from;
-    return {fed.line, NextColumn(direction == On ? -1 : static_cast<int>(layout_.data.size()), direction)};
+// What scripts do
+
+void FlexCursor::PutAt(int row, int column) {
+    Store({{row}, column}, false);
+    owesMoved_ = view_.changes_.cursor = true;
+    view_.MarkStale();
+}
+
+bool FlexCursor::AcceptsPosition(int id, int position) const {
+    const int rows = view_.RowCount(), columns = view_.CountDataColumns();
+    const bool isRow = id == FlexId::RowPosition, hasCells = rows > 0 && columns > 0;
+    const bool isValid = hasCells ? position >= 0 && position < (isRow ? rows : columns) : position == -1;
+    return isValid || RaiseFlexError(view_, isRow ? ExtErrors::NoSuchRow : ExtErrors::NoSuchColumn);
+}
+
+bool FlexCursor::SetPosition(int id, int position) {
+    if (!AcceptsPosition(id, position)) return false;
+    const int row = id == FlexId::RowPosition ? position : spot_.line.row;
+    const int column = id == FlexId::ColumnPosition ? position : spot_.column;
+    if (row != spot_.line.row || column != spot_.column) PutAt(row, column);
+    return true;
+}
+
+void FlexCursor::OnLoaded() {
+    if (view_.RowCount() > 0) PutAt(0, view_.CountDataColumns() > 0 ? 0 : -1);
+}
+
+int FlexCursor::FirstColumn() const {
+    int index = 0;
+    if (view_.IntegerOf(FlexId::CursorMove) & CursorMove::InputItem)
+        for (const auto& column : view_.Columns()) {
+            if (column->IsInputCell()) return index;
+            index += !column->IsFixed();
+        }
+    return view_.CountDataColumns() > 0 ? 0 : -1;
+}
+
+void FlexCursor::OnRowsInserted(int position, int count) {
+    if (!spot_.Exists()) {
+        PutAt(0, FirstColumn());
+    } else if (spot_.line.row >= position) {
+        Store({{spot_.line.row + count}, spot_.column}, false);
+    }
+}
+
+void FlexCursor::OnRowDeleted(int index) {
+    if (view_.RowCount() == 0) {
+        PutAt(-1, -1);
+    } else if (index == spot_.line.row) {
+        PutAt(std::min(index, view_.RowCount() - 1), spot_.column);
+    } else if (index < spot_.line.row) {
+        Store({{spot_.line.row - 1}, spot_.column}, false);
+    }
+}
+
+void FlexCursor::OnRemoving(const OzrFlexItem& item) {
+    int index = 0, stayingBefore = 0, staying = 0;
+    bool takesCursor = false;
+    for (const auto& column : view_.Columns()) {
+        if (column->IsFixed()) continue;
+        const bool goes = column->IsBelow(item);
+        takesCursor |= goes && index == spot_.column;
+        stayingBefore += !goes && index < spot_.column;
+        staying += !goes;
+        index++;
+    }
+    if (spot_.column >= 0) Store({spot_.line, std::min(stayingBefore, staying - 1)}, false);
+    owesMoved_ |= takesCursor;
+}
+
+// What the user does
+
+void FlexCursor::MoveTo(FlexSpot spot) {
+    const bool isOtherCell = spot.line.row != spot_.line.row || spot.column != spot_.column;
+    Store(spot, true);
+    if (!isOtherCell) return;
+    owesMoved_ = true;
+    ContextOf(view_).RequestSync(&view_);
+}
+
+bool FlexCursor::OnArrow(int key) {
+    using enum FlexCursorMoves::Direction;
+    const FlexCursorMoves moves(view_.lines_, view_.layout_, view_.IntegerOf(FlexId::CursorMove));
+    switch (key) {
+    case plat::VK_LEFT: MoveTo(moves.AcrossColumns(spot_, Back)); return true;
+    case plat::VK_RIGHT: MoveTo(moves.AcrossColumns(spot_, On)); return true;
+    case plat::VK_UP: MoveTo(moves.AcrossLines(spot_, Back)); return true;
+    case plat::VK_DOWN: MoveTo(moves.AcrossLines(spot_, On)); return true;
+    default: return false;
+    }
+}
+
+bool FlexCursor::MovesDownwards() const {
+    return view_.IsRunEdition() && view_.IntegerOf(FlexId::CursorMove) & CursorMove::LineUp;
+}
+
+bool FlexCursor::OnEnter(bool shift) {
+    if (!(view_.IntegerOf(FlexId::CursorMove) & CursorMove::Enter)) return false;
+    if (MovesDownwards()) return !shift && OnArrow(plat::VK_DOWN);
+    return OnArrow(shift ? plat::VK_LEFT : plat::VK_RIGHT);
+}
+
+void FlexCursor::Advance() {
+    OnArrow(MovesDownwards() ? plat::VK_DOWN : plat::VK_RIGHT);
+    view_.CatchUp();
+}
+
+// While the view follows
+
+// A cursor whose header line is gone goes to the data, and groups open for a cursor that stands in them.
+void FlexCursor::FollowLines() {
+    if (!spot_.Exists() || view_.lines_.Shows(spot_.line)) return;
+    spot_.line.header = FlexLine::dataLine;
+    if (ExpandToRow(view_.table_, spot_.line.row))
+        view_.lines_.Rebuild(view_.table_, view_.tree_, view_.look_.heights);
+}
+
+void FlexCursor::Show(Reveal reveal) {
+    if (reveal == Reveal::Nothing) return;
+    FlexScrolling& scrolling = view_.scrolling_;
+    if (spot_.column < 0) scrolling.HScrollTo(0);
+    if (!spot_.Exists()) return;
+    const FlexLines& lines = view_.lines_;
+    const int line = std::min(lines.FirstFrom(spot_.line), lines.Count() - 1);
+    const bool isAbove = spot_.line.row < scrolling.TopRow();
+    scrolling.RevealLines(reveal == Reveal::Row && isAbove ? lines.FirstOfRow(spot_.line.row) : line, line);
+    if (spot_.column >= 0 && !view_.pointer_.IsDragging())
+        scrolling.RevealColumn(view_.layout_.data[spot_.column]->DataRect());
+}
+
+void FlexCursor::RaiseMoved() {
+    if (!std::exchange(owesMoved_, false)) return;
+    view_.PostWithRow(NewEventFor(view_, FlexEvent::CursorMoved),
+                      spot_.Exists() ? view_.table_.Rows()[spot_.line.row] : nullptr,
+                      spot_.column >= 0 ? spot_.column : FlexPosition::Invalid);
 }

@@ -1,33 +1,47 @@
-// Where the cursor stands, and where the keys lead it.
+// The cursor of a grid. Scripts, keys and taps move it; rows and columns that come or go take it along. The
+// view follows it in CatchUp.
 #pragma once
 
-#include "engine/flexview/model/flex_lines.h"
+#include "engine/flexview/items/ozr_flex_data.h"
+#include "engine/flexview/view/flex_cursor_moves.h"
 
-struct FlexLayout;
-
-struct FlexCursor {
-    bool Exists() const { return line.row >= 0; }
-    bool IsOnData() const { return Exists() && line.IsData(); }
-    bool operator==(const FlexCursor&) const = default;
-
-    FlexLine line;
-    int column = -1; // among the data columns
-};
-
-// Each answers the same cursor when it cannot move.
-class FlexCursorMoves {
+class FlexCursor {
 public:
-    enum Direction { Back = -1, On = 1 };
+    enum class Reveal { Nothing, Line, Row };
 
-    FlexCursorMoves(const FlexLines& lines, const FlexLayout& layout, int cursorMove);
+    explicit FlexCursor(OzrFlexView& view) : view_(view) {}
 
-    FlexCursor AcrossLines(FlexCursor from, Direction direction) const;
-    FlexCursor AcrossColumns(FlexCursor from, Direction direction) const;
+    const FlexSpot& Spot() const { return spot_; }
+    std::optional<FlexCellTarget> Cell() const;
+
+    // What scripts do; nothing here touches a window.
+    bool SetPosition(int id, int position); // RowPosition or ColumnPosition; false: with an error pending
+    void OnLoaded();                        // goes into the first cell
+    void OnRowsInserted(int position, int count);
+    void OnRowDeleted(int index);
+    void OnRowsCleared() { PutAt(-1, -1); }
+    void OnRemoving(const OzrFlexItem& item); // a column, or a set of them
+
+    // What the user does. False: it is no key of the cursor's.
+    void MoveTo(FlexSpot spot);
+    bool OnArrow(int key);
+    bool OnEnter(bool shift);
+    void Advance(); // after an entry
+
+    // While the view follows.
+    void FollowLines();
+    void Show(Reveal reveal);
+    void RaiseMoved(); // if it has
+    void Forget() { spot_ = {}; }
 
 private:
-    int NextColumn(int from, Direction direction) const; // -1: none
+    void Store(FlexSpot spot, bool fromView);
+    void PutAt(int row, int column); // and raises CursorMoved
+    bool AcceptsPosition(int id, int position) const;
+    int FirstColumn() const;
+    bool MovesDownwards() const;
 
-    const FlexLines& lines_;
-    const FlexLayout& layout_;
-    bool skipsLabels_, feedsLines_;
+    OzrFlexView& view_;
+    FlexSpot spot_;
+    bool owesMoved_ = false;
 };

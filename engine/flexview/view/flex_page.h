@@ -2,7 +2,7 @@
 // to it shows when the view follows, and not half of it before.
 #pragma once
 
-#include "engine/flexview/view/flex_cursor.h"
+#include "engine/flexview/view/flex_cursor_moves.h"
 #include "platform/base/types.h"
 
 class OzrFlexView;
@@ -18,7 +18,7 @@ struct FlexShownRow {
 
 struct FlexPage {
     std::vector<FlexShownRow> rows;
-    FlexCursor cursor;
+    FlexSpot cursor;
     int offset = 0;
 };
 

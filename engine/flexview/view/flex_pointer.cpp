@@ -59,9 +59,9 @@ void FlexPointer::TakeFocusForScrolling() {
 
 // A header keeps the cursor's column, and takes the cursor into its own line where it has one.
 void FlexPointer::MoveCursorTo(const Hit& hit) {
-    if (!hit.target.item->IsFixed()) return view_.MoveCursor({hit.line, hit.index});
+    if (!hit.target.item->IsFixed()) return view_.cursor_.MoveTo({hit.line, hit.index});
     const FlexLine ownLine{hit.line.row, hit.index};
-    view_.MoveCursor({view_.lines_.Shows(ownLine) ? ownLine : hit.line, view_.cursor_.column});
+    view_.cursor_.MoveTo({view_.lines_.Shows(ownLine) ? ownLine : hit.line, view_.cursor_.Spot().column});
 }
 
 void FlexPointer::RaiseClick(const FlexCellTarget& target, int code) {
@@ -121,7 +121,7 @@ void FlexPointer::OnLButtonDblClk(plat::POINT point, plat::POINT pixels) {
         return;
     }
     if (closedNow == target || closedBefore == target) return RaiseClick(target, DisplayEvent::Clicked);
-    const bool isAsked = target.item->IsFixed() || view_.CursorCell() == target;
+    const bool isAsked = target.item->IsFixed() || view_.cursor_.Cell() == target;
     if (!isAsked || !target.item->OnLButtonDblClk(target)) RaiseClick(target, DisplayEvent::DoubleClicked);
 }
 

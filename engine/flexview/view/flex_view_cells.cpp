@@ -17,23 +17,6 @@ void OnEventHandled(OzrObject&, OzrEventObject& event, OzrEventObject::Phase pha
 
 } // namespace
 
-// The cursor
-
-std::optional<FlexCellTarget> OzrFlexView::CursorCell() {
-    if (!cursor_.Exists()) return {};
-    if (!cursor_.line.IsData()) return TargetOf(layout_.headers[cursor_.line.header], cursor_.line.row);
-    if (cursor_.column < 0) return {};
-    return TargetOf(layout_.data[cursor_.column], cursor_.line.row);
-}
-
-void OzrFlexView::MoveCursor(FlexCursor cursor) {
-    const bool isOtherCell = cursor.line.row != cursor_.line.row || cursor.column != cursor_.column;
-    StoreCursor(cursor, true);
-    if (!isOtherCell) return;
-    owesCursorMoved_ = true;
-    ContextOf(*this).RequestSync(this);
-}
-
 void OzrFlexView::OnScrolled(bool hasMoved) {
     if (!hasMoved) return;
     changes_.picture = true;
@@ -53,12 +36,6 @@ void OzrFlexView::PostWithRow(NodeRef<OzrEventObject> event, FlexRowRef row, std
 
 void OzrFlexView::RaiseRowEvent(const FlexCellTarget& target, int code) {
     PostWithRow(NewEventFor(*target.item, code), target.row);
-}
-
-void OzrFlexView::RaiseCursorMoved() {
-    PostWithRow(NewEventFor(*this, FlexEvent::CursorMoved),
-                cursor_.Exists() ? table_.Rows()[cursor_.line.row] : nullptr,
-                cursor_.column >= 0 ? cursor_.column : FlexPosition::Invalid);
 }
 
 // Values
@@ -84,7 +61,7 @@ plat::HWND OzrFlexView::EditorWindow() const {
 
 plat::HWND OzrFlexView::OpenEditor(std::shared_ptr<FlexEditor> editor) {
     CloseEditor(FlexEnding::Commit);
-    changes_.reveal = Changes::Reveal::Line; // the cursor may have been scrolled out of sight
+    changes_.reveal = FlexCursor::Reveal::Line; // the cursor may have been scrolled out of sight
     changes_.picture = true;
     CatchUp();
     if (!editor->Open()) return {};
@@ -117,7 +94,7 @@ void OzrFlexView::OnEditorLeft(plat::HWND forWhom) {
 
 void OzrFlexView::RevealEntry() {
     if (editor_ && !editor_->Entry().HasLostCursor() && GetCellRect(editor_->Target()).IsEmpty()) {
-        changes_.reveal = Changes::Reveal::Line;
+        changes_.reveal = FlexCursor::Reveal::Line;
         changes_.picture = true;
     }
     CatchUp();

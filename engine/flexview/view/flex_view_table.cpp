@@ -1,5 +1,4 @@
 // What scripts do to rows, columns and the cursor. Nothing here touches a window.
-#include "engine/classes/errors/ext_errors.h"
 #include "engine/core/value/ozr_errors.h"
 #include "engine/flexview/items/ozr_flex_record.h"
 #include "engine/flexview/model/flex_sort.h"
@@ -95,18 +94,7 @@ void OzrFlexView::AddColumn() {
 void OzrFlexView::RemoveColumn(const OzrFlexItem& item) {
     const OzrFlexRecord* record = FindRecord();
     if (!record || !item.IsBelow(*record)) return;
-    int index = 0, stayingBefore = 0, staying = 0;
-    bool takesCursor = false;
-    for (const auto& column : Columns()) {
-        if (column->IsFixed()) continue;
-        const bool goes = column->IsBelow(item);
-        takesCursor |= goes && index == cursor_.column;
-        stayingBefore += !goes && index < cursor_.column;
-        staying += !goes;
-        index++;
-    }
-    if (cursor_.column >= 0) StoreCursor({cursor_.line, std::min(stayingBefore, staying - 1)}, false);
-    owesCursorMoved_ |= takesCursor;
+    cursor_.OnRemoving(item);
     AddColumn();
 }
 
@@ -116,51 +104,12 @@ void OzrFlexView::OnRecordRemoved(const OzrFlexRecord& record) {
     AddColumn();
 }
 
-// The cursor
-
-// The field comes first: bindings that hear of the change may move it again.
-void OzrFlexView::StoreCursor(FlexCursor cursor, bool fromView) {
-    if (std::exchange(cursor_, cursor) == cursor) return;
-    changes_.picture = true;
-    changes_.reveal = fromView ? Changes::Reveal::Line : Changes::Reveal::Row;
-    OzrDisplayObjectMethod::SetProperty(FlexId::RowPosition, OzrData::OfInteger(cursor_.line.row), fromView);
-    OzrDisplayObjectMethod::SetProperty(FlexId::ColumnPosition, OzrData::OfInteger(cursor_.column), fromView);
-}
-
-void OzrFlexView::SetCursorPosition(int row, int column) {
-    StoreCursor({{row}, column}, false);
-    owesCursorMoved_ = changes_.cursor = true;
-    MarkStale();
-}
-
-bool OzrFlexView::AcceptsPosition(int id, int position) {
-    const bool isRow = id == FlexId::RowPosition, hasCells = RowCount() > 0 && CountDataColumns() > 0;
-    const bool isValid =
-        hasCells ? position >= 0 && position < (isRow ? RowCount() : CountDataColumns()) : position == -1;
-    return isValid || RaiseFlexError(*this, isRow ? ExtErrors::NoSuchRow : ExtErrors::NoSuchColumn);
-}
-
 bool OzrFlexView::SetProperty(int id, const OzrData& value, bool notify) {
     changes_.picture = true;
     if (id == FlexId::RowCount) return true; // only the rows say it
     if (id != FlexId::RowPosition && id != FlexId::ColumnPosition)
         return OzrDisplayObjectMethod::SetProperty(id, value, notify);
-    const int position = value.ToInteger();
-    if (!AcceptsPosition(id, position)) return false;
-    const int row = id == FlexId::RowPosition ? position : cursor_.line.row;
-    const int column = id == FlexId::ColumnPosition ? position : cursor_.column;
-    if (row != cursor_.line.row || column != cursor_.column) SetCursorPosition(row, column);
-    return true;
-}
-
-int OzrFlexView::FirstCursorColumn() {
-    int index = 0;
-    if (IntegerOf(FlexId::CursorMove) & CursorMove::InputItem)
-        for (const auto& column : Columns()) {
-            if (column->IsInputCell()) return index;
-            index += !column->IsFixed();
-        }
-    return CountDataColumns() > 0 ? 0 : -1;
+    return cursor_.SetPosition(id, value.ToInteger());
 }
 
 void OzrFlexView::SetScrollPos(int row) {
@@ -171,7 +120,7 @@ void OzrFlexView::SetScrollPos(int row) {
 // Rows
 
 void OzrFlexView::StoreRowCount() {
-    changes_.reveal = Changes::Reveal::Row;
+    changes_.reveal = FlexCursor::Reveal::Row;
     MarkStale();
     OzrDisplayObjectMethod::SetProperty(FlexId::RowCount, OzrData::OfInteger(RowCount()), false);
 }
@@ -180,24 +129,14 @@ bool OzrFlexView::InsertRows(int position, int count) {
     if (!Table().Rows().Has(position)) position = RowCount();
     if (!table_.InsertRows(position, count))
         return Context().Errors().SetError("OZR", OzrErrors::OutOfMemory), false;
-    if (!cursor_.Exists()) {
-        SetCursorPosition(0, FirstCursorColumn());
-    } else if (cursor_.line.row >= position) {
-        StoreCursor({{cursor_.line.row + count}, cursor_.column}, false);
-    }
+    cursor_.OnRowsInserted(position, count);
     StoreRowCount();
     return true;
 }
 
 void OzrFlexView::DeleteRow(int index) {
     table_.DeleteRow(index);
-    if (RowCount() == 0) {
-        SetCursorPosition(-1, -1);
-    } else if (index == cursor_.line.row) {
-        SetCursorPosition(std::min(index, RowCount() - 1), cursor_.column);
-    } else if (index < cursor_.line.row) {
-        StoreCursor({{cursor_.line.row - 1}, cursor_.column}, false);
-    }
+    cursor_.OnRowDeleted(index);
     StoreRowCount();
 }
 
@@ -205,12 +144,8 @@ void OzrFlexView::ClearRows() {
     if (RowCount() == 0) return;
     table_.DeleteAllRows();
     wantedTopRow_.reset();
-    SetCursorPosition(-1, -1);
+    cursor_.OnRowsCleared();
     StoreRowCount();
-}
-
-void OzrFlexView::FinishLoading() {
-    if (RowCount() > 0) SetCursorPosition(0, CountDataColumns() > 0 ? 0 : -1);
 }
 
 void OzrFlexView::SortRows(const FlexSortKey& key, bool asTree) {

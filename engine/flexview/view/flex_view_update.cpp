@@ -27,7 +27,7 @@ bool OzrFlexView::Update() {
         OnScrolled(scrolling_.ScrollToLine(lines_.FirstOfRow(*row)));
         CatchUp();
     }
-    if (std::exchange(owesCursorMoved_, false)) RaiseCursorMoved();
+    cursor_.RaiseMoved();
     return OzrDisplayObjectMethod::Update();
 }
 
@@ -37,13 +37,13 @@ void OzrFlexView::CatchUp() {
     Changes changes = std::exchange(changes_, {.picture = false, .items = false, .layout = false});
     const plat::RECT frame = plat::GetWindowRect(window);
     const plat::SIZE size{frame.Width(), frame.Height()};
-    if (std::exchange(windowSize_, size) != size) changes.reveal = Changes::Reveal::Row;
+    if (std::exchange(windowSize_, size) != size) changes.reveal = FlexCursor::Reveal::Row;
 
     FollowItems(changes);
     FollowRows();
-    FollowCursor();
+    cursor_.FollowLines();
     scrolling_.Fit(window, {IntegerOf(FlexId::HScroll), IntegerOf(FlexId::VScroll)});
-    RevealCursor(changes.reveal);
+    cursor_.Show(changes.reveal);
     scrolling_.MoveThumbs(window);
     TakePage();
     FollowInput(changes.cursor);
@@ -69,30 +69,11 @@ void OzrFlexView::FollowRows() {
         lines_.Rebuild(table_, tree_, look_.heights);
 }
 
-// A cursor whose header line is gone goes to the data, and groups open for a cursor that stands in them.
-void OzrFlexView::FollowCursor() {
-    if (!cursor_.Exists() || lines_.Shows(cursor_.line)) return;
-    cursor_.line.header = FlexLine::dataLine;
-    if (ExpandToRow(table_, cursor_.line.row)) lines_.Rebuild(table_, tree_, look_.heights);
-}
-
-void OzrFlexView::RevealCursor(Changes::Reveal reveal) {
-    if (reveal == Changes::Reveal::Nothing) return;
-    if (cursor_.column < 0) scrolling_.HScrollTo(0);
-    if (!cursor_.Exists()) return;
-    const int line = std::min(lines_.FirstFrom(cursor_.line), lines_.Count() - 1);
-    const bool isAbove = cursor_.line.row < scrolling_.TopRow();
-    scrolling_.RevealLines(
-        reveal == Changes::Reveal::Row && isAbove ? lines_.FirstOfRow(cursor_.line.row) : line, line);
-    if (cursor_.column >= 0 && !pointer_.IsDragging())
-        scrolling_.RevealColumn(layout_.data[cursor_.column]->DataRect());
-}
-
 // Whatever holds on to a cell or a column lets go when that is gone.
 void OzrFlexView::FollowInput(bool hasCursorMoved) {
     pointer_.Follow();
     FollowEntry(hasCursorMoved);
-    const std::optional<FlexCellTarget> cursorCell = CursorCell();
+    const std::optional<FlexCellTarget> cursorCell = cursor_.Cell();
     const bool takesText = cursorCell && cursorCell->item->TakesInputMethod(cursorCell->Cell().prop);
     if (std::exchange(takesInputMethod_, takesText) != takesText)
         plat::SetImeMode(GetWindowHandle(), takesText ? plat::IME_OPEN : plat::IME_CLOSE);
@@ -101,7 +82,7 @@ void OzrFlexView::FollowInput(bool hasCursorMoved) {
 // What is typed on must not land in another row.
 void OzrFlexView::FollowEntry(bool hasCursorMoved) {
     constexpr int lookAgainMs = 20;
-    const std::optional<FlexCellTarget> cursorCell = CursorCell();
+    const std::optional<FlexCellTarget> cursorCell = cursor_.Cell();
     if (paused_ && (!paused_->CanGoOn() || (hasCursorMoved && cursorCell != paused_->Target())))
         paused_ = nullptr;
     if (!editor_) return;
@@ -140,7 +121,7 @@ FlexShownRow OzrFlexView::CopyRow(int firstLine) const {
 }
 
 void OzrFlexView::TakePage() {
-    page_ = {.rows = {}, .cursor = cursor_, .offset = scrolling_.Offset()};
+    page_ = {.rows = {}, .cursor = cursor_.Spot(), .offset = scrolling_.Offset()};
     for (int y = look_.titleHeight; y <= scrolling_.ClientSize().cy; y = page_.rows.back().bottom) {
         const int line = lines_.Covering(scrolling_.ContentY(y));
         if (line == lines_.Count()) break;

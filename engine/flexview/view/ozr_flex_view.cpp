@@ -23,7 +23,7 @@ void OzrFlexView::ReleaseReferences() {
     pointer_.Forget();
     page_ = {};
     layout_ = {};
-    cursor_ = {};
+    cursor_.Forget();
     table_.DeleteAllRows();
     table_.SetColumns({});
     columns_.clear();
@@ -85,7 +85,7 @@ void OzrFlexView::HandleInput(plat::UINT message, plat::WPARAM wParam, plat::LPA
         if (const auto target = pointer_.Held()) target->item->OnKeyUp(*target, static_cast<int>(wParam));
         return;
     case plat::WM_CHAR:
-        if (const auto target = CursorCell(); target && !pointer_.Held())
+        if (const auto target = cursor_.Cell(); target && !pointer_.Held())
             target->item->OnChar(*target, static_cast<char16_t>(wParam), lParam);
         return;
     case plat::WM_HSCROLL:

@@ -4,6 +4,7 @@
 
 #include "engine/display/object/ozr_display_object_method.h"
 #include "engine/flexview/items/ozr_flex_data.h"
+#include "engine/flexview/view/flex_cursor.h"
 #include "engine/flexview/view/flex_layout.h"
 #include "engine/flexview/view/flex_look.h"
 #include "engine/flexview/view/flex_page.h"
@@ -48,7 +49,6 @@ public:
     bool InsertRows(int position, int count); // false: with an error pending
     void DeleteRow(int index);
     void ClearRows();
-    void FinishLoading();                                      // puts the cursor into the first cell
     void SortRows(const struct FlexSortKey& key, bool asTree); // a tree needs an indent label
     void SetCellValue(FlexRowEntry& row, const FlexColumn& column, int id, const OzrData& value);
     void SetScrollPos(int row);
@@ -72,6 +72,7 @@ public:
     void EnterValue(const FlexCellTarget& target, const OzrData& value, int event); // raises it for a new one
     void RaiseRowEvent(const FlexCellTarget& target, int code);
     void Collapse(const FlexCellTarget& header, bool collapses);
+    FlexCursor& Cursor() { return cursor_; }
     FlexPointer& Pointer() { return pointer_; }
     plat::HWND OpenEditor(std::shared_ptr<FlexEditor> editor);
     plat::HWND EditorWindow() const;
@@ -81,7 +82,6 @@ public:
 
     // What editors hand on (flex_view_keys.cpp).
     void OnKeyOfEditor(int arrow);
-    void AdvanceCursor();
 
 protected:
     OzrFlexView(const OzrFlexView& source); // without rows and cursor
@@ -91,14 +91,15 @@ protected:
                              plat::LPARAM lParam) override;
 
 private:
+    friend class FlexCursor;
     friend class FlexPointer;
 
     // What the view has not followed yet.
     struct Changes {
         bool picture = true; // any change at all
         bool items = true, layout = true;
-        bool cursor = false;                                               // has gone to another cell
-        enum class Reveal { Nothing, Line, Row } reveal = Reveal::Nothing; // of the cursor
+        bool cursor = false; // has gone to another cell
+        FlexCursor::Reveal reveal = FlexCursor::Reveal::Nothing;
     };
 
     // ozr_flex_view.cpp
@@ -112,16 +113,10 @@ private:
     void MarkStale();
     void FollowColumns();
     void StoreRowCount();
-    void StoreCursor(FlexCursor cursor, bool fromView);
-    void SetCursorPosition(int row, int column); // and raises CursorMoved
-    bool AcceptsPosition(int id, int position);
-    int FirstCursorColumn();
 
     // flex_view_update.cpp
     void FollowItems(const Changes& changes);
     void FollowRows();
-    void FollowCursor();
-    void RevealCursor(Changes::Reveal reveal);
     void FollowInput(bool hasCursorMoved);
     void FollowEntry(bool hasCursorMoved);
     void OnCodeTimer();
@@ -132,27 +127,19 @@ private:
     FlexCellTarget TargetOf(const NodeRef<OzrFlexData>& item, int row) {
         return {this, item, table_.Rows()[row]};
     }
-    std::optional<FlexCellTarget> CursorCell();
-    void MoveCursor(FlexCursor cursor);
     void PostWithRow(NodeRef<OzrEventObject> event, FlexRowRef row, std::optional<int> column = {});
-    void RaiseCursorMoved();
     void OnScrolled(bool hasMoved);
     void CloseList();
 
     // flex_view_keys.cpp
-    FlexCursorMoves Moves() { return {lines_, layout_, IntegerOf(FlexId::CursorMove)}; }
     bool TakeKey(const KeyEventArgs& key);
     bool MoveByKey(int key);
-    bool MovesDownwards();
-    bool MoveByEnter(bool shift);
 
     FlexTable table_;
     std::vector<NodeRef<OzrFlexData>> columns_;
     std::shared_ptr<const ObjectLayout> cellLayout_;
     bool areColumnsStale_ = true;
     uint32_t generation_ = 0;
-    FlexCursor cursor_;
-    bool owesCursorMoved_ = false;
     std::optional<int> wantedTopRow_;
     Changes changes_;
 
@@ -166,6 +153,7 @@ private:
 
     bool hasFocus_ = false; // itself, or its editor
     std::shared_ptr<FlexEditor> editor_, paused_;
+    FlexCursor cursor_{*this};
     FlexPointer pointer_{*this};
     std::optional<bool> takesInputMethod_; // as the window was told
 };

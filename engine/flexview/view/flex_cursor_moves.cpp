@@ -1,0 +1,34 @@
+#include "engine/flexview/view/flex_cursor_moves.h"
+
+#include "engine/flexview/view/flex_layout.h"
+
+#include <algorithm>
+
+FlexCursorMoves::FlexCursorMoves(const FlexLines& lines, const FlexLayout& layout, int cursorMove)
+    : lines_(lines),
+      layout_(layout),
+      skipsLabels_(cursorMove & CursorMove::InputItem &&
+                   std::ranges::any_of(layout.data, &OzrFlexData::IsInputCell)),
+      feedsLines_(cursorMove & CursorMove::LineFeed) {}
+
+FlexSpot FlexCursorMoves::AcrossLines(FlexSpot from, Direction direction) const {
+    if (!from.Exists()) return from;
+    int index = lines_.FirstFrom(from.line);
+    if (direction == Back || lines_.Shows(from.line)) index += direction;
+    if (index >= 0 && index < lines_.Count()) from.line = lines_.At(index);
+    return from;
+}
+
+int FlexCursorMoves::NextColumn(int from, Direction direction) const {
+    for (int column = from + direction; column >= 0 && column < std::ssize(layout_.data); column += direction)
+        if (!skipsLabels_ || layout_.data[column]->IsInputCell()) return column;
+    return -1;
+}
+
+FlexSpot FlexCursorMoves::AcrossColumns(FlexSpot from, Direction direction) const {
+    if (!from.IsOnData()) return from;
+    if (const int column = NextColumn(from.column, direction); column >= 0) return {from.line, column};
+    const FlexSpot fed = feedsLines_ ? AcrossLines(from, direction) : from;
+    if (fed == from) return from;
+    return {fed.line, NextColumn(direction == On ? -1 : static_cast<int>(layout_.data.size()), direction)};
+}
