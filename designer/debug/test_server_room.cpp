@@ -92,6 +92,7 @@ TestServerRoom::~TestServerRoom() {
     server_.reset();
     workspace_->ReportRefused({}); // scripts may still run
     ScriptSupport::Of(root_).makeResolver = nullptr;
+    ScriptSupport::Of(root_).followArchives = nullptr;
 }
 
 void TestServerRoom::BindCommands() {
@@ -117,9 +118,9 @@ void TestServerRoom::OfferResolvers() {
         RenewRoutes(&project);
         if (purpose == ScriptSupport::Purpose::Scripts)
             return std::make_shared<CRequestResolver>(workspace_, &project, std::move(sources));
-        return std::make_shared<CRequestResolverP>(workspace_, &project, ProxyOfSystem(),
-                                                   DefaultSignIn(services_.settings));
+        return std::make_shared<CRequestResolverP>(Archives(), &project);
     };
+    ScriptSupport::Of(root_).followArchives = [this](auto patience) { FollowArchives(patience); };
     workspace_->ReportRefused([this](CProject* project) { AskAboutFilesLater(project); });
     routesTimer_.setSingleShot(true);
     routesTimer_.callOnTimeout(this, [this] { CallWhenNotWaiting(*this, [this] { RenewRoutes(); }); });
@@ -127,7 +128,35 @@ void TestServerRoom::OfferResolvers() {
     for (const auto change : {&WorkspaceEvents::NodeAdded, &WorkspaceEvents::NodeRemoving})
         connect(events, change, this, [this] { routesTimer_.start(); });
     connect(events, &WorkspaceEvents::ProjectSaved, this, [this] { routesTimer_.start(); });
-    connect(events, &WorkspaceEvents::ReloadingClasses, this, [this] { workspace_->ClearStoredResponses(); });
+    connect(events, &WorkspaceEvents::ReloadingClasses, this, [this] {
+        if (!hasNewArchives_) workspace_->ClearStoredResponses();
+    });
+}
+
+ArchiveSource TestServerRoom::Archives() const {
+    return {workspace_, ProxyOfSystem(), DefaultSignIn(services_.settings), hasNewArchives_};
+}
+
+// A late answer counts, too, and nobody waits for it twice.
+void TestServerRoom::FollowArchives(std::chrono::milliseconds patience) {
+    if (!root_.IsIdle() || IsWaiting() || archiveWatch_.IsAsking() || workspace_->FetchedVersions().empty())
+        return;
+    archiveWatch_.Ask(Archives(), [this] {
+        QMetaObject::invokeMethod(
+            this, [this] { CallWhenNotWaiting(*this, [this] { TakeReplacedArchives(); }); },
+            Qt::QueuedConnection);
+    });
+    const auto end = std::chrono::steady_clock::now() + patience;
+    WaitUntil([&] { return !archiveWatch_.IsAsking() || std::chrono::steady_clock::now() >= end; },
+              {.subject = {}, .keepsInput = true});
+    TakeReplacedArchives();
+}
+
+void TestServerRoom::TakeReplacedArchives() {
+    if (!root_.IsIdle() || !archiveWatch_.TakeNews()) return;
+    const QScopedValueRollback fetched(hasNewArchives_, true);
+    root_.ReloadProjectClasses();
+    for (CPjFile* file : root_.Files()) file->OnSettingsChanged();
 }
 
 void TestServerRoom::AskAboutFilesLater(CProject* project) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "designer/debug/link/run_server.h"
+#include "designer/debug/server/archive_source.h"
 #include "designer/debug/server/http_proxy_server.h"
 #include "designer/debug/traffic/log_grid.h"
 
@@ -31,6 +32,9 @@ public:
 
 private:
     void OfferResolvers();
+    ArchiveSource Archives() const;
+    void FollowArchives(std::chrono::milliseconds patience);
+    void TakeReplacedArchives();
     void AskAboutFilesLater(CProject* project); // from any thread
     void AskAboutFiles(CProject* project);
     void BindCommands();
@@ -55,6 +59,8 @@ private:
     CAppRootNode& root_;
     const Services& services_;
     const std::shared_ptr<ServedWorkspace> workspace_ = std::make_shared<ServedWorkspace>();
+    ArchiveWatch archiveWatch_;
+    bool hasNewArchives_ = false; // already, while the classes are loaded again
     QTimer routesTimer_;
     bool isAsking_ = false;
     AccessLogModel logs_;

@@ -131,6 +131,7 @@ FramePage FormDesignRoom::MakeDesignPage(CPjDesign& design) {
     });
     const auto prepare = [&design] {
         const WaitCursor waiting;
+        design.FollowArchives();
         return design.Script().FollowEditor();
     };
     return {PageKind::Design, view, prepare, {}};

@@ -173,6 +173,11 @@ TEST_F(RealServer, GetsTheCertificateThatTheUserChooses) {
     ASSERT_TRUE(session->GetChallenge());
     ASSERT_EQ(session->GetChallenge()->certificates.size(), 1u);
     EXPECT_TRUE(session->GetChallenge()->certificates[0].isLocked);
+    settings.canAskForCertificate = false;
+    const auto unattended = std::exchange(session, settings.CreateSession(OzrUrl(server)));
+    EXPECT_EQ(get(), 12044);
+    EXPECT_NE(session->GetErrorReason().find("passphrase of \"locked\""), std::string::npos);
+    session = unattended;
     EXPECT_FALSE(settings.Certificates()->Choose(OzrUrl(server), "locked", "wrong"));
     EXPECT_TRUE(settings.Certificates()->Choose(OzrUrl(server), "locked", "secret"));
     EXPECT_EQ(get(), 200);

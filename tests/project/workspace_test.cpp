@@ -350,6 +350,14 @@ TEST_F(Workspace, AProjectWhoseFolderHasGoneCanBeClosed) {
     }
 }
 
+TEST_F(Workspace, AnOpenTextOfAServerBecomesWhatIsShownNext) {
+    for (const char* text : {"first", "second"}) {
+        Root().ShowTextDocument({}, "http://host/lib.oza/a.ozr", text, true);
+        ASSERT_EQ(Documents().Documents().size(), 1u);
+        EXPECT_EQ(dynamic_cast<CGenericFileDoc&>(*Documents().Active()).GetText(), text);
+    }
+}
+
 TEST_F(Workspace, StatesFollowTheWorkingCopyAlsoInNewFolders) {
     Put(At("CVS/Root"), ":pserver:ann@host:/cvs\n");
     Put(At("CVS/Entries"), "/Shop.ypm/0/dummy//\n");

@@ -214,6 +214,31 @@ TEST_F(Serving, ScriptsInTheDesignerGetOnlyWhatTheClassModelHasFetched) {
     EXPECT_NE(fetch(ClassModel, far + "b.oza").find("Authorization"), std::string::npos);
 }
 
+TEST_F(Serving, AnArchiveThatItsServerHasReplacedIsLoadedAgain) {
+    std::atomic<int> version = 1, sent = 0;
+    const TestServer server([&](TestPeer& peer) {
+        const std::string body = std::to_string(version), tag = "\"v" + body + '"';
+        const bool isKnown = peer.ReadHead().find("If-None-Match: " + tag) != std::string::npos;
+        sent += !isKnown;
+        peer.Send(isKnown ? "HTTP/1.1 304 Not Modified\r\n\r\n"
+                          : "HTTP/1.1 200 OK\r\nETag: " + tag + "\r\nContent-Length: 1\r\n\r\n" + body);
+    });
+    const QString url = QString::fromStdString(server.Url("/lib.oza"));
+    Project().Settings().references.push_back({.url = url});
+    ProjectConsent(Project().Folder()).Give(ArchivesOf(Project()));
+    Root().ReloadProjectClasses();
+    const ScriptSupport& scripts = ScriptSupport::Of(Root());
+    const auto loaded = [&] {
+        scripts.followArchives(std::chrono::seconds(10));
+        const auto resolver = scripts.makeResolver(Project(), ScriptSupport::Purpose::Scripts, {});
+        return resolver->Resolve("GET", OzrUrl(url.toStdString()), nullptr)->Send(0, nullptr)->body;
+    };
+    EXPECT_EQ(loaded(), "1");
+    EXPECT_EQ(sent, 1);
+    version = 2;
+    EXPECT_TRUE(WaitFor([&] { return loaded() == "2"; })); // an answer counts for a moment
+}
+
 TEST_F(Serving, TwoProjectsAtOneUrlHaveItEachForTheirOwnScripts) {
     Write("copy/shop.ypm", Read("shop/shop.ypm"));
     Write("copy/menu.ozr", "copied");

@@ -103,19 +103,11 @@ void CRequestResolverP::AnswerOutside(const std::string& method, IOzrResponse& r
     if (method == "POST") return void(response.status = notAllowed);
     const OzrUrl& url = response.GetUrl();
     if (url.GetHost() == virtualHost) return Fill(response, {}); // no name server knows it
-    OzrHttpSettings settings("yoxdesigner");
-    settings.proxy = proxy_;
-    settings.followsRedirects = true; // as the runtime does
-    const std::shared_ptr<OzrHttpSession> session = settings.CreateSession(url);
-    const auto routes = workspace_->Routes();
-    if (std::ranges::any_of(routes->allowedUrls, [&](const OzrUrl& each) { return each.IsSameServer(url); }))
-        session->SetCredentials(signIn_.userName, signIn_.password);
-    const std::unique_ptr<OzrHttpRequest> request = session->CreateRequest();
-    request->url = url;
-    const auto answer =
-        session->Send(method, *request, context ? ContextRequestHost(*context).GetStopSignal() : nullptr);
-    response.status = answer ? answer->status : session->GetLastError();
-    if (!answer || answer->status != 200) return;
-    response.body = std::move(answer->body);
-    workspace_->StoreResponseBody(url, response.body);
+    if (auto kept = source_.takesWhatIsKept ? workspace_->RestoreResponseBody(url) : std::nullopt)
+        return Fill(response, std::move(kept));
+    const auto [answer, error, reason] =
+        source_.Ask(method, url, context ? ContextRequestHost(*context).GetStopSignal() : nullptr);
+    response.status = answer ? answer->status : error;
+    response.reason = reason;
+    if (answer && answer->status == 200) response.body = std::move(answer->body);
 }

@@ -1,7 +1,7 @@
 // What scripts get when they run inside the designer and ask for a URL.
 #pragma once
 
-#include "designer/debug/server/route_table.h"
+#include "designer/debug/server/archive_source.h"
 #include "engine/net/loader/request_resolver.h"
 
 class SourceFiles;
@@ -33,16 +33,12 @@ private:
 // For the archives whose classes a project uses: it asks the network, and keeps what it gets for the others.
 class CRequestResolverP : public CRequestResolver {
 public:
-    CRequestResolverP(std::shared_ptr<ServedWorkspace> workspace, const CProject* project, HttpProxy proxy,
-                      HttpSignIn signIn)
-        : CRequestResolver(std::move(workspace), project),
-          proxy_(std::move(proxy)),
-          signIn_(std::move(signIn)) {}
+    CRequestResolverP(ArchiveSource source, const CProject* project)
+        : CRequestResolver(source.workspace, project), source_(std::move(source)) {}
 
 private:
     void ReadFile(const QString& path, IOzrResponse& response) override;
     void AnswerOutside(const std::string& method, IOzrResponse& response, OzrContext* context) override;
 
-    const HttpProxy proxy_;
-    const HttpSignIn signIn_;
+    const ArchiveSource source_;
 };

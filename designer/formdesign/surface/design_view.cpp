@@ -139,6 +139,7 @@ void CDesignView::OnSelectionChanged() {
 }
 
 bool CDesignView::BringUpToDate() {
+    if (isAttached_) design_.FollowArchives(false);
     return isAttached_ && Script().GetRootObject() && Script().FollowEditor();
 }
 

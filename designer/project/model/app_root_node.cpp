@@ -134,6 +134,9 @@ void CAppRootNode::ShowTextDocument(const QString& path, const QString& title, s
     for (Document* open : services_.documents.Documents()) {
         auto* shown = qobject_cast<CGenericFileDoc*>(open);
         if (!shown || qobject_cast<CDocBase*>(open) || shown->SourcePath() != title) continue;
+        // What a server or an archive has renewed; a file's document follows by itself.
+        if (isReadOnly && path.isEmpty() && shown->GetContent() != content)
+            shown->SetContent(std::move(content));
         shown->ActivateFrame();
         return MarkPosition(*shown, position);
     }

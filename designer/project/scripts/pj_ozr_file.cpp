@@ -20,6 +20,8 @@
 #include <QDir>
 #include <QFileInfo>
 
+using namespace std::chrono_literals;
+
 namespace {
 
 constexpr std::string_view legacySignature("YDF\0", 4);
@@ -100,6 +102,10 @@ bool CPjOzrFile::HaveSourcesChanged() const {
     return (!IsOpen() && stamp_ != StampOf(Path())) || (sources_ && sources_->HaveChanged());
 }
 
+void CPjOzrFile::FollowArchives(bool canWait) {
+    if (const auto& follow = Support().followArchives) follow(canWait ? 500ms : 0ms);
+}
+
 QDateTime CPjOzrFile::LastWritten() const {
     const QDateTime own = QFileInfo(Path()).lastModified();
     return sources_ ? std::max(own, sources_->LastWritten()) : own;
@@ -156,6 +162,7 @@ bool CPjOzrFile::LoadDocument(const QString& path) {
 }
 
 bool CPjOzrFile::PrepareToOpen() {
+    FollowArchives();
     return !HasPath() || ConvertIfLegacy(true);
 }
 

@@ -6,6 +6,7 @@
 #include "designer/script/run/script_settings.h"
 
 #include <QObject>
+#include <chrono>
 
 class CAppRootNode;
 class CPjOzrFile;
@@ -25,6 +26,8 @@ public:
     enum class Purpose { Scripts, ClassModel };
     using Sources = std::shared_ptr<SourceFiles>;
     std::function<std::shared_ptr<IOzrRequestResolver>(CProject&, Purpose, Sources)> makeResolver;
+    // Loads archives anew that a server has replaced. One that is slow or away is waited for so long.
+    std::function<void(std::chrono::milliseconds)> followArchives;
     ScriptSettings SettingsOf(CProject& project, Purpose purpose = Purpose::Scripts,
                               Sources sources = {}) const;
 

@@ -90,6 +90,10 @@ void HttpExchange::TakeRefusal(const OzrHttpResponse& response) {
     if (challenge_ && challenge_->isAtProxy) challenge_->refusedUser = options_.proxySignIn.userName;
 }
 
+void HttpExchange::AddReason(const std::string& reason) {
+    reason_ += (reason_.empty() ? "" : "; ") + reason;
+}
+
 // A server that misses a certificate, or gets a wrong one, ends the connection; with TLS 1.3 that shows only
 // in place of the answer. Others answer 400, and end it then.
 void HttpExchange::TakeCertificateRefusal(const OzrHttpResponse* response) {
@@ -107,8 +111,11 @@ void HttpExchange::TakeCertificateRefusal(const OzrHttpResponse* response) {
                                       : "it may not accept the client certificate \"" + given.shown + '"';
     else
         Fail(socket_error::certificateWanted);
+    for (const ClientCertificates::Offer& each : given.candidates)
+        if (given.shown.empty() && each.isLocked)
+            AddReason("nobody can be asked here for the passphrase of \"" + each.name + '"');
     const std::string unusable = demand->known->UnusableEntries();
-    if (!unusable.empty()) reason_ += "; no certificate with its key in ClientCertificates: " + unusable;
+    if (!unusable.empty()) AddReason("no certificate with its key in ClientCertificates: " + unusable);
     if (given.mustAsk)
         reason_.clear();
     else

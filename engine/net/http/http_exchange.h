@@ -34,6 +34,7 @@ private:
     std::unique_ptr<OzrHttpResponse> Converse();
     void TakeRefusal(const OzrHttpResponse& response);
     bool IsRedirected() const;
+    void AddReason(const std::string& reason);
     void TakeCertificateRefusal(const OzrHttpResponse* response);
     bool Connect();
     bool OpenTunnel();
