@@ -22,15 +22,17 @@ public:
     static std::unique_ptr<ObjectLayout> Of(const OzrObject& first);
 
     const std::vector<Member>& Members() const { return members_; }
-    const FoldedFields& FirstValues() const { return firstValues_; } // of the fields that hold plain ones
-    int32_t Find(const NameKey& name) const;                         // the place of a member, or -1
+    const std::vector<OzrData>& FirstValues() const {
+        return firstValues_;
+    }                                        // of the fields that hold plain ones
+    int32_t Find(const NameKey& name) const; // the place of a member, or -1
     OzrObject* FindConstructor(const OzrClassDescriptor& owningClass) const;
     OzrObject* Constructor() const { return constructor_; } // of the class or its nearest base with one
     Shape GetShape() const { return shape_; }
 
 private:
     std::vector<Member> members_; // in their order as children
-    FoldedFields firstValues_;
+    std::vector<OzrData> firstValues_;
     OzrObject* constructor_ = nullptr;
     const Shape shape_ = NewShape();
 };

@@ -37,12 +37,16 @@ constexpr bool keepsBlocks = false; // the sanitizers watch over memory that was
 constexpr bool keepsBlocks = true;
 #endif
 
-constexpr size_t step = 16, largest = 384;
-thread_local std::array<SpareBlocks, largest / step> spare; // by size
+// The heap gives out blocks whose sizes are 8 above a multiple of 16.
+constexpr size_t step = 16, extra = 8, largest = 376;
+constexpr size_t StepsFor(size_t size) {
+    return size <= extra ? 0 : (size - extra + step - 1) / step;
+}
+thread_local std::array<SpareBlocks, StepsFor(largest) + 1> spare; // by size
 
 // Null for what is large, and rare.
 SpareBlocks* SpareOf(size_t size) {
-    return keepsBlocks && size - 1 < largest ? &spare[(size - 1) / step] : nullptr;
+    return keepsBlocks && size <= largest ? &spare[StepsFor(size)] : nullptr;
 }
 
 } // namespace
@@ -50,7 +54,7 @@ SpareBlocks* SpareOf(size_t size) {
 void* ObjectMemory::Take(size_t size) {
     SpareBlocks* blocks = SpareOf(size);
     if (blocks && !blocks->IsEmpty()) return blocks->Pop();
-    return ::operator new(blocks ? (1 + (size - 1) / step) * step : size);
+    return ::operator new(blocks ? StepsFor(size) * step + extra : size);
 }
 
 void ObjectMemory::Give(void* memory, size_t size) {

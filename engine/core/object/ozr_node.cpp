@@ -16,6 +16,9 @@ uint32_t IdentityOf(const OzrNode* node) {
 
 } // namespace
 
+OzrNode::ChildList::ChildList() = default;
+OzrNode::ChildList::~ChildList() = default;
+
 OzrNode::OzrNode(std::string_view name) : name_(name), nameHash_(HashName(name)) {}
 
 OzrNode::OzrNode(const OzrNode& source)
@@ -48,11 +51,11 @@ void OzrNode::ReleaseOrphan() {
 // stay in their elements, and only the member forgets them.
 bool OzrNode::LetGoOfOne() {
     if (isFolded_) return ForgetFolded(), true;
-    if (OzrNode* element = firstElement_) {
+    if (OzrNode* element = FirstElement()) {
         if (kind_ != NodeKind::Template) return RemoveArrayElement(*element);
         UnlinkElement(*element);
         element->Release();
-    } else if (OzrNode* child = firstChild_) {
+    } else if (OzrNode* child = FirstChild()) {
         if (child->isInElementList_) return child->arrayOwner_->RemoveArrayElement(*child);
         child->LeaveParent();
     } else {
@@ -63,7 +66,7 @@ bool OzrNode::LetGoOfOne() {
 
 void OzrNode::SetName(std::string_view name) {
     UnfoldParent();
-    name_ = name;
+    name_ = NodeName(name);
     nameHash_ = HashName(name);
     if (isInChildList_) parent_->ForgetChildNames();
 }
@@ -74,19 +77,21 @@ void OzrNode::SetKind(NodeKind kind) {
 }
 
 void OzrNode::ForgetChildNames() {
-    childIndex_.reset();
+    if (children_) children_->index.reset();
     ChildrenChanged();
 }
 
 OzrNode* OzrNode::FindChild(const NameKey& name) const {
     Unfold();
-    if (childIndex_) return childIndex_->Find(name);
+    if (!children_) return nullptr;
+    ChildList& children = *children_;
+    if (children.index) return children.index->Find(name);
     int passed = 0;
-    OzrNode* child = firstChild_;
+    OzrNode* child = children.first;
     for (; child && !child->IsNamed(name); child = child->next_) passed++;
     if (passed > ManyChildren) {
-        childIndex_ = std::make_unique<ChildIndex>();
-        for (OzrNode* each = firstChild_; each; each = each->next_) childIndex_->Append(*each);
+        children.index = std::make_unique<ChildIndex>();
+        for (OzrNode* each = children.first; each; each = each->next_) children.index->Append(*each);
     }
     return child;
 }
@@ -94,30 +99,32 @@ OzrNode* OzrNode::FindChild(const NameKey& name) const {
 OzrNode* OzrNode::FindNextNamesake(const OzrNode& child) const {
     Unfold();
     const NameKey name = child.Key();
-    OzrNode* next = childIndex_ ? child.nextNamesake_ : child.next_;
-    while (next && !next->IsNamed(name)) next = childIndex_ ? next->nextNamesake_ : next->next_;
+    const bool isIndexed = children_ && children_->index;
+    OzrNode* next = isIndexed ? child.nextNamesake_ : child.next_;
+    while (next && !next->IsNamed(name)) next = isIndexed ? next->nextNamesake_ : next->next_;
     return next;
 }
 
 void OzrNode::LinkChild(OzrNode& child, OzrNode* before) {
-    OzrNode* previous = before ? before->previous_ : lastChild_;
+    ChildList& children = Children();
+    OzrNode* previous = before ? before->previous_ : children.last;
     child.previous_ = previous;
     child.next_ = before;
-    (previous ? previous->next_ : firstChild_) = &child;
-    (before ? before->previous_ : lastChild_) = &child;
+    (previous ? previous->next_ : children.first) = &child;
+    (before ? before->previous_ : children.last) = &child;
     child.parent_ = this;
     child.isInChildList_ = true;
     if (before)
-        childIndex_.reset();
-    else if (childIndex_)
-        childIndex_->Append(child);
+        children.index.reset();
+    else if (children.index)
+        children.index->Append(child);
     ChildrenChanged();
 }
 
 void OzrNode::UnlinkChild(OzrNode& child) {
-    if (childIndex_) childIndex_->Remove(child);
-    (child.previous_ ? child.previous_->next_ : firstChild_) = child.next_;
-    (child.next_ ? child.next_->previous_ : lastChild_) = child.previous_;
+    if (children_->index) children_->index->Remove(child);
+    (child.previous_ ? child.previous_->next_ : children_->first) = child.next_;
+    (child.next_ ? child.next_->previous_ : children_->last) = child.previous_;
     child.previous_ = child.next_ = nullptr;
     child.isInChildList_ = false;
     ChildrenChanged();
@@ -126,7 +133,7 @@ void OzrNode::UnlinkChild(OzrNode& child) {
 void OzrNode::LeaveParent() {
     // The elements of an array have its parent as theirs.
     if (IsArray())
-        for (OzrNode* element = firstElement_; element; element = element->nextElement_)
+        for (OzrNode* element = FirstElement(); element; element = element->nextElement_)
             element->parent_ = nullptr;
     OzrNode* parent = std::exchange(parent_, nullptr);
     if (!isInChildList_) return;
@@ -135,38 +142,41 @@ void OzrNode::LeaveParent() {
 }
 
 void OzrNode::LinkElement(OzrNode& element, OzrNode* before) {
-    if (livingElements_ && !element.isDeleted_ && (!before || KeepsLivingElements())) {
-        const size_t position = before ? before->PositionAmong(*livingElements_) : livingElements_->size();
-        livingElements_->insert(livingElements_->begin() + static_cast<ptrdiff_t>(position), &element);
+    ElementList& all = Elements();
+    if (all.living && !element.isDeleted_ && (!before || KeepsLivingElements())) {
+        const size_t position = before ? before->PositionAmong(*all.living) : all.living->size();
+        all.living->insert(all.living->begin() + static_cast<ptrdiff_t>(position), &element);
         element.lastPosition_ = static_cast<uint32_t>(position);
     }
-    OzrNode* previous = before ? before->previousElement_ : lastElement_;
+    OzrNode* previous = before ? before->previousElement_ : all.last;
     element.previousElement_ = previous;
     element.nextElement_ = before;
-    (previous ? previous->nextElement_ : firstElement_) = &element;
-    (before ? before->previousElement_ : lastElement_) = &element;
+    (previous ? previous->nextElement_ : all.first) = &element;
+    (before ? before->previousElement_ : all.last) = &element;
     element.arrayOwner_ = this;
     element.isInElementList_ = true;
     element.AddRef();
 }
 
 const std::vector<OzrNode*>& OzrNode::LivingElements() const {
-    wereElementsAsked_ = true;
-    if (!livingElements_) {
+    ElementList& all = Elements();
+    all.wereAsked = true;
+    if (!all.living) {
         auto living = std::make_unique<std::vector<OzrNode*>>();
-        for (OzrNode* element = firstElement_; element; element = element->nextElement_) {
+        for (OzrNode* element = all.first; element; element = element->nextElement_) {
             element->lastPosition_ = static_cast<uint32_t>(living->size());
             if (!element->isDeleted_) living->push_back(element);
         }
-        livingElements_ = std::move(living);
+        all.living = std::move(living);
     }
-    return *livingElements_;
+    return *all.living;
 }
 
 // For a change in the middle. The list follows while somebody looks at it in between; else it is made anew.
 bool OzrNode::KeepsLivingElements() {
-    if (!std::exchange(wereElementsAsked_, false)) livingElements_.reset();
-    return livingElements_ != nullptr;
+    ElementList& all = Elements();
+    if (!std::exchange(all.wereAsked, false)) all.living.reset();
+    return all.living != nullptr;
 }
 
 size_t OzrNode::PositionInArray() const {
@@ -189,7 +199,7 @@ size_t OzrNode::PositionAmong(const std::vector<OzrNode*>& living) const {
 void OzrNode::SetDeleted(bool deleted) {
     UnfoldParent();
     if (isInElementList_ && deleted != isDeleted_) {
-        auto& living = arrayOwner_->livingElements_;
+        auto& living = arrayOwner_->Elements().living;
         if (deleted && arrayOwner_->KeepsLivingElements())
             living->erase(living->begin() + static_cast<ptrdiff_t>(PositionAmong(*living)));
         else
@@ -200,10 +210,10 @@ void OzrNode::SetDeleted(bool deleted) {
 }
 
 void OzrNode::UnlinkElement(OzrNode& element) {
-    if (!element.isDeleted_) livingElements_.reset();
-    (element.previousElement_ ? element.previousElement_->nextElement_ : firstElement_) =
-        element.nextElement_;
-    (element.nextElement_ ? element.nextElement_->previousElement_ : lastElement_) = element.previousElement_;
+    ElementList& all = Elements();
+    if (!element.isDeleted_) all.living.reset();
+    (element.previousElement_ ? element.previousElement_->nextElement_ : all.first) = element.nextElement_;
+    (element.nextElement_ ? element.nextElement_->previousElement_ : all.last) = element.previousElement_;
     element.previousElement_ = element.nextElement_ = element.arrayOwner_ = nullptr;
     element.isInElementList_ = false;
 }
@@ -221,7 +231,7 @@ bool OzrNode::InsertBefore(OzrNode& child, OzrNode* reference) {
 
 bool OzrNode::AppendArrayElement(OzrNode& element, OzrNode* after) {
     if (after && after->arrayOwner_ != this) throw OzrException("node: appendArray faild");
-    LinkElement(element, after ? after->nextElement_ : firstElement_);
+    LinkElement(element, after ? after->nextElement_ : FirstElement());
     element.parent_ = parent_;
     return !parent_ || parent_->OnChildAdded(element);
 }
@@ -239,7 +249,7 @@ bool OzrNode::RemoveChild(OzrNode& child) {
     Unfold();
     if (child.parent_ != this || !child.isInChildList_) return false;
     if (child.kind_ == NodeKind::Template)
-        for (OzrNode* instance = child.firstElement_; instance; instance = instance->nextElement_)
+        for (OzrNode* instance = child.FirstElement(); instance; instance = instance->nextElement_)
             instance->LeaveParent();
     child.LeaveParent();
     return true;
@@ -271,16 +281,16 @@ std::string OzrNode::GetPathOrDefault(std::string_view unnamed) const {
     std::string path;
     for (auto node = line.rbegin(); node != line.rend(); ++node) {
         if (node != line.rbegin()) path += '.';
-        path += (*node)->name_.empty() ? unnamed : std::string_view((*node)->name_);
+        path += (*node)->Name().empty() ? unnamed : std::string_view((*node)->Name());
     }
     return path;
 }
 
 void OzrNode::Dump(std::FILE* file) const {
-    std::fprintf(file, "node:\tname:%s addr:%8.8x rc:%d tp:%d s:%d sc:%d\n", name_.c_str(), Identity(),
-                 RefCount(), static_cast<int>(kind_), sequence_, childCounter_);
+    std::fprintf(file, "node:\tname:%s addr:%8.8x rc:%d tp:%d s:%d sc:%d\n", Name().c_str(), Identity(),
+                 RefCount(), static_cast<int>(kind_), sequence_, children_ ? children_->counter : 0);
     std::fprintf(file, "link:\tpa:%8.8x nx:%8.8x pr:%8.8x ch:%8.8x\n", IdentityOf(parent_), IdentityOf(next_),
-                 IdentityOf(previous_), IdentityOf(firstChild_));
+                 IdentityOf(previous_), IdentityOf(children_ ? children_->first : nullptr));
     std::fprintf(file, "type:\ttp:%8.8x bg:%8.8x nx:%8.8x\n", IdentityOf(arrayOwner_),
-                 IdentityOf(firstElement_), IdentityOf(nextElement_));
+                 IdentityOf(FirstElement()), IdentityOf(nextElement_));
 }

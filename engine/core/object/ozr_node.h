@@ -3,6 +3,7 @@
 
 #include "engine/core/classes/name_key.h"
 #include "engine/core/object/identity.h"
+#include "engine/core/object/node_name.h"
 #include "engine/core/object/shape.h"
 
 #include <cstdio>
@@ -48,10 +49,12 @@ public:
     }
     int32_t RefCount() const { return count_.load(std::memory_order_relaxed); }
 
-    const std::string& Name() const { return name_; }
-    NameKey Key() const { return {name_, nameHash_}; }
+    const std::string& Name() const { return name_.Text(); }
+    NameKey Key() const { return {Name(), nameHash_}; }
     void SetName(std::string_view name);
-    bool IsNamed(const NameKey& name) const { return name.Names(name_, nameHash_); }
+    bool IsNamed(const NameKey& name) const {
+        return name.hash == nameHash_ && name.Names(Name(), nameHash_);
+    }
 
     // The number that stands for this node in dumps, paths and the debugger.
     uint32_t Identity() const { return identity_.Get(); }
@@ -59,10 +62,10 @@ public:
     OzrNode* Parent() const { return parent_; }
     OzrNode* NextSibling() const { return UnfoldParent(), next_; }
     OzrNode* PreviousSibling() const { return UnfoldParent(), previous_; }
-    OzrNode* FirstChild() const { return Unfold(), firstChild_; }
-    OzrNode* LastChild() const { return Unfold(), lastChild_; }
-    OzrNode* FirstElement() const { return firstElement_; }
-    OzrNode* LastElement() const { return lastElement_; }
+    OzrNode* FirstChild() const { return Unfold(), children_ ? children_->first : nullptr; }
+    OzrNode* LastChild() const { return Unfold(), children_ ? children_->last : nullptr; }
+    OzrNode* FirstElement() const { return elements_ ? elements_->first : nullptr; }
+    OzrNode* LastElement() const { return elements_ ? elements_->last : nullptr; }
     OzrNode* NextElement() const { return nextElement_; }
     OzrNode* PreviousElement() const { return previousElement_; }
     OzrNode* ArrayOwner() const { return arrayOwner_; }
@@ -138,11 +141,48 @@ private:
     bool KeepsLivingElements();
     size_t PositionAmong(const std::vector<OzrNode*>& living) const;
 
-    std::string name_;
+    // Most nodes have no children, and are no arrays.
+    struct ChildList {
+        OzrNode* first = nullptr;
+        OzrNode* last = nullptr;
+        int32_t counter = 0;
+        std::unique_ptr<ChildIndex> index; // made by a look-up among many children
+        ChildList();
+        ~ChildList();
+    };
+    struct ElementList {
+        OzrNode* first = nullptr;
+        OzrNode* last = nullptr;
+        std::unique_ptr<std::vector<OzrNode*>> living;
+        bool wereAsked = false; // the living ones, since they last changed
+    };
+    ChildList& Children() const {
+        if (!children_) children_ = std::make_unique<ChildList>();
+        return *children_;
+    }
+    ElementList& Elements() const {
+        if (!elements_) elements_ = std::make_unique<ElementList>();
+        return *elements_;
+    }
+
+    NodeName name_;
+    Shape shape_ = 0;
+    OzrNodeManager* manager_ = nullptr;
+    OzrNode* nextInManager_ = nullptr;
+    OzrNode* previousInManager_ = nullptr;
+    OzrNode* parent_ = nullptr;
+    OzrNode* next_ = nullptr;
+    OzrNode* previous_ = nullptr;
+    OzrNode* nextElement_ = nullptr;
+    OzrNode* previousElement_ = nullptr;
+    OzrNode* arrayOwner_ = nullptr;
+    OzrNode* nextNamesake_ = nullptr;
+    mutable std::unique_ptr<ChildList> children_;
+    mutable std::unique_ptr<ElementList> elements_;
+
     uint32_t nameHash_;
     int32_t arrayIndex_ = -1; // of an array, its instances and elements: the declared count
     int32_t sequence_ = 0;
-    int32_t childCounter_ = 0;
     std::atomic<int32_t> count_{0};
     IdentityNumber identity_;
     mutable uint32_t lastPosition_ = 0; // among the living elements, when it was last asked for
@@ -152,26 +192,7 @@ private:
     bool isDeleted_ = false;
     bool isFolded_ = false;
     bool awaitsSweep_ = false;
-    bool isOrphan_ = false;                  // outlived its manager: deletes itself
-    mutable bool wereElementsAsked_ = false; // since they last changed
-
-    Shape shape_ = 0;
-    OzrNodeManager* manager_ = nullptr;
-    OzrNode* nextInManager_ = nullptr;
-    OzrNode* previousInManager_ = nullptr;
-    OzrNode* parent_ = nullptr;
-    OzrNode* next_ = nullptr;
-    OzrNode* previous_ = nullptr;
-    OzrNode* firstChild_ = nullptr;
-    OzrNode* lastChild_ = nullptr;
-    OzrNode* firstElement_ = nullptr;
-    OzrNode* lastElement_ = nullptr;
-    OzrNode* nextElement_ = nullptr;
-    OzrNode* previousElement_ = nullptr;
-    OzrNode* arrayOwner_ = nullptr;
-    OzrNode* nextNamesake_ = nullptr;
-    mutable std::unique_ptr<ChildIndex> childIndex_; // made by a look-up among many children
-    mutable std::unique_ptr<std::vector<OzrNode*>> livingElements_;
+    bool isOrphan_ = false; // outlived its manager: deletes itself
 };
 
 // A counted handle on a node.

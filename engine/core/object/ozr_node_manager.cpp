@@ -184,15 +184,15 @@ bool OzrNodeManager::AttachChild(OzrNode& parent, OzrNode& child, int32_t arrayI
 }
 
 bool OzrNodeManager::LinkChild(OzrNode& parent, OzrNode& child) {
-    child.sequence_ = parent.childCounter_++;
+    child.sequence_ = parent.Children().counter++;
     parent.InsertBefore(child, nullptr);
     if (child.arrayOwner_ && !child.isInElementList_) child.arrayOwner_->LinkElement(child, nullptr);
     if (child.kind_ == NodeKind::Template) return LinkInstances(parent, child);
     if (child.kind_ != NodeKind::Array) return true;
-    for (OzrNode* element = child.firstElement_; element; element = element->nextElement_)
+    for (OzrNode* element = child.FirstElement(); element; element = element->nextElement_)
         element->parent_ = &parent;
     // One made by "new" comes with its elements.
-    return child.firstElement_ || child.arrayIndex_ <= 0 || CreateElements(child, child.arrayIndex_);
+    return child.FirstElement() || child.arrayIndex_ <= 0 || CreateElements(child, child.arrayIndex_);
 }
 
 // A new member of an array goes into every element that exists. Those that were alike still are.
@@ -206,9 +206,9 @@ bool OzrNodeManager::LinkInstances(OzrNode& parent, OzrNode& member) {
         element.shape_ = current;
         return true;
     };
-    for (OzrNode* element = parent.firstElement_; element; element = element->nextElement_) {
+    for (OzrNode* element = parent.FirstElement(); element; element = element->nextElement_) {
         if (element->kind_ == NodeKind::Array) {
-            for (OzrNode* inner = element->firstElement_; inner; inner = inner->nextElement_)
+            for (OzrNode* inner = element->FirstElement(); inner; inner = inner->nextElement_)
                 if (!link(*inner)) return false;
         } else if (element->kind_ != NodeKind::Template && !link(*element)) {
             return false;
@@ -279,11 +279,11 @@ void OzrNodeManager::ReorderChildren(OzrNode& parent, std::span<OzrNode* const> 
     for (OzrNode* child : order) {
         child->previous_ = previous;
         child->next_ = nullptr;
-        (previous ? previous->next_ : parent.firstChild_) = child;
+        (previous ? previous->next_ : parent.Children().first) = child;
         child->sequence_ = sequence++;
         previous = child;
     }
-    parent.lastChild_ = previous;
-    parent.childCounter_ = sequence + 1;
+    parent.Children().last = previous;
+    parent.Children().counter = sequence + 1;
     parent.ForgetChildNames();
 }

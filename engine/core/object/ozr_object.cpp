@@ -29,7 +29,7 @@ OzrObject::OzrObject(const OzrObject& source)
 }
 
 OzrObject::~OzrObject() {
-    if (layout_) OzrObject::ForgetFolded();
+    if (Layout()) OzrObject::ForgetFolded();
 }
 
 OzrNode* OzrObject::Clone() const {
@@ -233,11 +233,11 @@ void OzrObject::ReleaseReferences() {
 }
 
 void OzrObject::ForgetNodes() {
-    if (layout_) ForgetFolded();
+    if (Layout()) ForgetFolded();
     ReleaseReferences();
     first_.value.SetUndefined();
     others_.reset();
-    handlers_.clear();
+    handlers_.reset();
 }
 
 bool OzrObject::IsClassOrNativeOf(const OzrClassDescriptor& wanted) const {

@@ -9,7 +9,34 @@
 class IOzrObject; // the designer's side of an object
 class ObjectLayout;
 
-using FoldedFields = std::vector<OzrData, ObjectMemory::Allocator<OzrData>>;
+// The values of a folded object's fields, and the layout that they belong to.
+class FoldedFields {
+public:
+    FoldedFields() = default;
+    explicit FoldedFields(const ObjectLayout& layout); // as in a new object
+    FoldedFields(FoldedFields&& other) noexcept : block_(std::exchange(other.block_, nullptr)) {}
+    FoldedFields& operator=(FoldedFields&& other) noexcept {
+        std::swap(block_, other.block_);
+        return *this;
+    }
+    ~FoldedFields() {
+        if (block_) Free();
+    }
+
+    const ObjectLayout* Layout() const { return block_ ? block_->layout : nullptr; }
+    OzrData& operator[](int32_t field) { return All()[field]; }
+    const OzrData& operator[](int32_t field) const { return All()[field]; }
+    std::span<const OzrData> Values() const;
+
+private:
+    struct Block { // in front of the values
+        const ObjectLayout* layout;
+    };
+    OzrData* All() const { return reinterpret_cast<OzrData*>(block_ + 1); }
+    void Free();
+
+    Block* block_ = nullptr;
+};
 
 struct OzrPropertySlot {
     const OzrPropertyEntry* entry = nullptr;
@@ -92,8 +119,13 @@ public:
     bool isModel = false;                         // others are copied from it; scripts never see it
 
     void MarkChanged(); // up to the top
-    void AddEventHandler(OzrEventHandler handler) { handlers_.push_back(std::move(handler)); }
-    std::span<const OzrEventHandler> EventHandlers() const { return handlers_; }
+    void AddEventHandler(OzrEventHandler handler) {
+        if (!handlers_) handlers_ = std::make_unique<std::vector<OzrEventHandler>>();
+        handlers_->push_back(std::move(handler));
+    }
+    std::span<const OzrEventHandler> EventHandlers() const {
+        return handlers_ ? std::span<const OzrEventHandler>(*handlers_) : std::span<const OzrEventHandler>();
+    }
     bool SetPropertyFromScript(int id, const OzrData& value);
     bool GetPropertyFromScript(int id, OzrData& result);
     // Numbers, the most frequent values, without the questions that others need. The number where it lies, or
@@ -122,7 +154,7 @@ public:
     // has. Until then it has a layout, and its fields are numbers here or, from when they are asked for as
     // such, objects. So are texts.
     void Fold(const ObjectLayout& layout);
-    const ObjectLayout* Layout() const { return layout_; }
+    const ObjectLayout* Layout() const { return fields_.Layout(); } // while folded
     const OzrData* FieldValue(int32_t member) const; // null when it is an object, or no plain value
     bool SetFieldValue(int32_t member, const OzrData& value);
     // The same by its place among the fields, which the layout knows.
@@ -173,15 +205,14 @@ private:
     void ReportMissingProperty(int id) const;
     std::string_view MethodName(int id) const;
 
+    bool isCreated_ = false, isChanged_ = true;
     IOzrContext& context_;
     const OzrClassDescriptor* class_;
-    bool isCreated_ = false, isChanged_ = true;
     // The first property, the value of most classes, always has its own slot; the others have their class's
     // first values until one is written.
     OzrPropertySlot first_;
     std::unique_ptr<OzrPropertySlot[]> others_;
-    std::vector<OzrEventHandler> handlers_;
-    const ObjectLayout* layout_ = nullptr; // while folded
+    std::unique_ptr<std::vector<OzrEventHandler>> handlers_;
     FoldedFields fields_;
 };
 

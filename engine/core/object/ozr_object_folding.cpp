@@ -4,21 +4,36 @@
 
 #include <algorithm>
 
+FoldedFields::FoldedFields(const ObjectLayout& layout) {
+    const std::vector<OzrData>& first = layout.FirstValues();
+    block_ = new (ObjectMemory::Take(sizeof(Block) + first.size() * sizeof(OzrData))) Block{&layout};
+    std::uninitialized_copy(first.begin(), first.end(), All());
+}
+
+std::span<const OzrData> FoldedFields::Values() const {
+    return {All(), Layout()->FirstValues().size()};
+}
+
+void FoldedFields::Free() {
+    const size_t count = Layout()->FirstValues().size();
+    std::destroy_n(All(), count);
+    ObjectMemory::Give(std::exchange(block_, nullptr), sizeof(Block) + count * sizeof(OzrData));
+}
+
 void OzrObject::Fold(const ObjectLayout& layout) {
     while (OzrNode* child = FirstChild()) RemoveChild(*child);
-    layout_ = &layout;
-    fields_ = layout.FirstValues();
+    fields_ = FoldedFields(layout);
     SetFolded(true);
     SetShape(layout.GetShape());
 }
 
 const OzrData* OzrObject::FieldValue(int32_t member) const {
-    const ObjectLayout::Member& field = layout_->Members()[member];
+    const ObjectLayout::Member& field = Layout()->Members()[member];
     return field.fieldClass ? ValueInField(field.field) : nullptr;
 }
 
 bool OzrObject::SetFieldValue(int32_t member, const OzrData& value) {
-    const ObjectLayout::Member& field = layout_->Members()[member];
+    const ObjectLayout::Member& field = Layout()->Members()[member];
     return field.fieldClass && SetValueInField(field.field, value);
 }
 
@@ -47,7 +62,7 @@ bool OzrObject::SetPlainValue(const OzrData& value) {
 
 // With one count. A field that is an object already is that object.
 NodeRef<OzrObject> OzrObject::TakeMember(int32_t number) {
-    const ObjectLayout::Member& member = layout_->Members()[number];
+    const ObjectLayout::Member& member = Layout()->Members()[number];
     const OzrData* value = member.function ? nullptr : &fields_[member.field];
     if (value && value->IsReference()) return NodeRef<OzrObject>(AsObject(value->Node()));
     auto made =
@@ -59,7 +74,7 @@ NodeRef<OzrObject> OzrObject::TakeMember(int32_t number) {
 }
 
 OzrObject& OzrObject::MakeMember(int32_t number) {
-    const ObjectLayout::Member& member = layout_->Members()[number];
+    const ObjectLayout::Member& member = Layout()->Members()[number];
     if (member.function) {
         OzrNode* child = FirstChild();
         for (; number > 0; number--) child = child->NextSibling();
@@ -75,7 +90,7 @@ OzrObject& OzrObject::MakeMember(int32_t number) {
 
 void OzrObject::MakeChildren() {
     std::vector<NodeRef<OzrObject>> children;
-    for (size_t i = 0; i < layout_->Members().size(); i++)
+    for (size_t i = 0; i < Layout()->Members().size(); i++)
         children.push_back(TakeMember(static_cast<int32_t>(i)));
     ForgetFolded();
     for (const NodeRef<OzrObject>& child : children) context_.Objects().AttachChild(*this, *child, -1);
@@ -83,16 +98,15 @@ void OzrObject::MakeChildren() {
 
 void OzrObject::ForgetFolded() {
     const FoldedFields fields = std::move(fields_);
-    layout_ = nullptr;
     SetFolded(false);
     SetShape(class_->ShapeWithoutChildren());
-    for (const OzrData& field : fields)
+    for (const OzrData& field : fields.Values())
         if (field.IsReference()) SetParentOfUnlisted(*field.Node(), nullptr);
 }
 
 size_t OzrObject::CountFoldedMembers(const OzrClassDescriptor* wanted) const {
-    if (!layout_) return 0;
-    return std::ranges::count_if(layout_->Members(), [&](const ObjectLayout::Member& member) {
+    if (!Layout()) return 0;
+    return std::ranges::count_if(Layout()->Members(), [&](const ObjectLayout::Member& member) {
         if (!member.function && fields_[member.field].IsReference()) return false;
         const OzrClassDescriptor& its = member.function ? member.function->Class() : *member.fieldClass;
         return !wanted || its.IsDerivedFrom(*wanted);

@@ -100,7 +100,7 @@ void OzrObject::Dump(std::FILE* file) const {
         else
             std::fprintf(file, "prop:\t%d %s -- can't access --\n", static_cast<int>(entry.type), entry.name);
     }
-    for (const OzrEventHandler& handler : handlers_) {
+    for (const OzrEventHandler& handler : EventHandlers()) {
         std::fprintf(file, "event(code):\t%s\n\texpr\n", handler.peeks ? "peek" : "chatch");
         context_.DumpCode(file, handler.selector);
         std::fputs("\texec code\n", file);

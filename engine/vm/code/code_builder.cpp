@@ -464,6 +464,7 @@ void CodeBuilder::AddCall(const CodeItem& item) {
             callee = {get.leftFrom, get.left};
             out_.instructions.pop_back();
             out_.byteOffsets.pop_back();
+            if (callee.from == From::Result && form_ == CodeForm::Joined) CallInPlace();
         }
     }
     if (callee.from != From::Result) ComputeOntoStack();

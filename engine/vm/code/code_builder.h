@@ -38,6 +38,7 @@ private:
     void PushArguments(const CodeItem& item, size_t count);
     void AddConditionalJump(const CodeItem& item);
     void CompareInPlace(Op comparison);
+    void CallInPlace();
     void AddChoice(const CodeItem& item);
     void AddStatementEnd(const CodeItem& item);
 

@@ -143,6 +143,11 @@ void CodeBuilder::CompareInPlace(Op comparison) {
     get.condition = comparison == Op::Cmp;
 }
 
+void CodeBuilder::CallInPlace() {
+    Instruction& last = out_.instructions.back();
+    if (last.run == GetParent) last.run = CallOfParent;
+}
+
 // What the source stands for is about to change: R0, or what names designate.
 void CodeBuilder::Spill(From from, const CodeItem& item) {
     for (size_t i = pushes_.size(); i-- > 0;)

@@ -72,6 +72,8 @@ InstructionHandler JoinLoopEnd(const Instruction& change, const Instruction& con
 Next Call(Interpreter&, const Instruction&);       // left: the callee
 Next CallName(Interpreter&, const Instruction&);   // left: the callee's name
 Next CallMember(Interpreter&, const Instruction&); // left: the object
+Next CallOfParent(Interpreter&,
+                  const Instruction&); // left: whose parent has the function that is called next
 // The arguments lie on the stack; they go with the call.
 Next CallValue(Interpreter&, const Instruction&, const OzrData& callee, int32_t count);
 

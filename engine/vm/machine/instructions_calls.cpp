@@ -420,6 +420,19 @@ Next CallMember(Interpreter& in, const Instruction& i) {
     return holder ? in.EnterReady(*function, *holder, in.top - i.number) : CallSoughtMember(in, i, object);
 }
 
+// ^.name(): the parent need not be counted while its function is sought.
+Next CallOfParent(Interpreter& in, const Instruction& i) {
+    const Instruction& call = (&i)[1];
+    const OzrObject* const child = call.run == CallMember ? in.LookAtObject(i.leftFrom, i.left) : nullptr;
+    const OzrObject* const parent = child ? child->ParentObject() : nullptr;
+    OzrFunctionObject* const function =
+        parent ? KnownFunction(in, call, *parent, in.Symbol(call.right.slot)) : nullptr;
+    const OzrData* const holder = function ? in.HolderOf(*parent) : nullptr;
+    if (!holder) return GetParent(in, i);
+    in.current = &call;
+    return in.EnterReady(*function, *holder, in.top - call.number);
+}
+
 InstructionHandler PlainCall(Op op) {
     switch (op) {
     case Op::Call: return CallFromStack;

@@ -272,9 +272,13 @@ Next GetRoot(Interpreter& in, const Instruction& i) {
     return &i + 1;
 }
 
-void SetWhereThrown(OzrObject& exception, const SourcePosition& position) {
+void SetWhereThrown(OzrObject& exception, bool isNew, const SourcePosition& position) {
     const auto set = [&](int id, const OzrData& value) {
-        if (exception.GetPropertyEntry(id)) exception.SetProperty(id, value, false);
+        OzrPropertySlot* const slot = exception.GetPropertyEntry(id);
+        if (slot && isNew)
+            slot->value = value; // nobody depends on it yet
+        else if (slot)
+            exception.SetProperty(id, value, false);
     };
     OzrData value;
     set(PropertyId::ExceptionResourceId, value.AssignText(position.resourceId));
@@ -294,15 +298,16 @@ Next Throw(Interpreter& in, const Instruction& i) {
     }
     if (!in.ResolveReference(thrown)) return in.Fail(177);
     NodeRef<OzrObject> exception;
-    if (thrown.IsReference(ReferenceKind::Object) && thrown.Node()) {
+    const bool isNew = !thrown.IsReference(ReferenceKind::Object) || !thrown.Node();
+    if (!isNew) {
         exception = NodeRef<OzrObject>(AsObject(thrown.Node()));
     } else {
         if (!in.context.ToString(thrown)) return nullptr;
         exception = NodeRef<OzrObject>::Adopt(in.context.Objects().CreateObjectByClassName("Exception", {}));
         if (!exception) return nullptr;
-        exception->SetProperty(PropertyId::Value, thrown, false);
+        exception->GetPropertyEntry(PropertyId::Value)->value = std::move(thrown);
     }
-    SetWhereThrown(*exception, in.Position());
+    SetWhereThrown(*exception, isNew, in.Position());
     in.context.Errors().SetException(*exception);
     return nullptr;
 }
