@@ -60,7 +60,7 @@ protected:
         return std::accumulate(logs.begin(), logs.end(), std::string());
     }
     static int RowY(int row) { return 30 + 20 * row; }
-    plat::HWND Editor() const { return grid->EditorWindow(); }
+    plat::HWND Editor() const { return grid->Editing().Window(); }
     plat::RECT EditorPlace() const { return plat::MapRect({}, window, plat::GetWindowRect(Editor())); }
     QRgb ColorAt(int x, int y) const { return plat::Grab(window).pixel(x, y) & 0xFFFFFF; }
 

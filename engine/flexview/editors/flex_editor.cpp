@@ -72,7 +72,7 @@ bool FlexEditor::HandOnKey(int key) const {
     const KeyEventArgs pressed(view.GetWindowHandle(), plat::WM_KEYDOWN, static_cast<plat::WPARAM>(key), 0,
                                &view);
     if (!pressed.direction && !IsKeyOfButton(view, pressed)) return false;
-    view.CloseEditor(FlexEnding::Commit);
+    view.Editing().Close(FlexEnding::Commit);
     view.OnKeyDown(pressed);
     return true;
 }
@@ -84,8 +84,8 @@ plat::LRESULT FlexEditor::CallClassProc(plat::UINT message, plat::WPARAM wParam,
 
 plat::LRESULT FlexEditor::Receive(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
     // A key must not land in a text that a script has already replaced.
-    if (IsOpen() && message == plat::WM_KEYDOWN) View().RevealEntry();
+    if (IsOpen() && message == plat::WM_KEYDOWN) View().Editing().OnTypedOn();
     if (IsOpen() && message == plat::WM_KILLFOCUS && !showsMenu_)
-        View().OnEditorLeft(plat::HWND::FromParam(wParam));
+        View().Editing().OnLeft(plat::HWND::FromParam(wParam));
     return IsOpen() ? WindowProc(message, wParam, lParam) : CallClassProc(message, wParam, lParam);
 }

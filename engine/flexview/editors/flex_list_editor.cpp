@@ -115,7 +115,7 @@ bool FlexListEditor::OnKeyDown(int key) {
     if (key >= plat::VK_PRIOR && key <= plat::VK_DOWN) return false; // they choose in the list
     if (key != plat::VK_RETURN && key != plat::VK_ESCAPE) return HandOnKey(key);
     OzrFlexView& view = View();
-    view.CloseEditor(key == plat::VK_RETURN ? FlexEnding::Commit : FlexEnding::Discard);
+    view.Editing().Close(key == plat::VK_RETURN ? FlexEnding::Commit : FlexEnding::Discard);
     if (key == plat::VK_RETURN && Column().MovesOn()) view.OnKeyOfEditor(plat::VK_RIGHT);
     return true;
 }
@@ -128,6 +128,6 @@ plat::LRESULT FlexListEditor::WindowProc(plat::UINT message, plat::WPARAM wParam
         if (pointedAt >= 0) return plat::ListBox_SetCurSel(Window(), pointedAt), 0;
     }
     const plat::LRESULT result = CallClassProc(message, wParam, lParam);
-    if (message == plat::WM_LBUTTONDOWN && IsOpen()) View().CloseEditor(FlexEnding::Commit);
+    if (message == plat::WM_LBUTTONDOWN && IsOpen()) View().Editing().Close(FlexEnding::Commit);
     return result;
 }

@@ -66,7 +66,7 @@ void FlexTextEditor::StoreValue() {
 
 void FlexTextEditor::Finish() {
     OzrFlexView& view = View();
-    view.CloseEditor(FlexEnding::Commit);
+    view.Editing().Close(FlexEnding::Commit);
     if (rules_.movesOn && !Entry().HasLostCursor()) view.Cursor().Advance();
 }
 
@@ -74,7 +74,7 @@ bool FlexTextEditor::OnKeyDown(int key) {
     OzrFlexView& view = View();
     switch (key) {
     case plat::VK_RETURN: Finish(); return true;
-    case plat::VK_ESCAPE: view.CloseEditor(FlexEnding::Discard); return true;
+    case plat::VK_ESCAPE: view.Editing().Close(FlexEnding::Discard); return true;
     case plat::VK_F1 + 1: isEditMode_ = true; return true;
     case plat::VK_LEFT:
     case plat::VK_RIGHT:
@@ -82,7 +82,7 @@ bool FlexTextEditor::OnKeyDown(int key) {
         [[fallthrough]];
     case plat::VK_UP:
     case plat::VK_DOWN:
-        view.CloseEditor(FlexEnding::Commit);
+        view.Editing().Close(FlexEnding::Commit);
         if (!Entry().HasLostCursor()) view.OnKeyOfEditor(key);
         return true;
     case plat::VK_HOME:

@@ -23,7 +23,8 @@ void OzrFlexListBox::DrawCell(const FlexDrawInfo& info) const {
 }
 
 bool OzrFlexListBox::OpenList(const FlexCellTarget& target) {
-    return target.Cell().prop.isActive && target.view->OpenEditor(std::make_shared<FlexListEditor>(target));
+    return target.Cell().prop.isActive &&
+           target.view->Editing().Open(std::make_shared<FlexListEditor>(target));
 }
 
 bool OzrFlexListBox::OnLButtonDown(const FlexCellTarget& target, int x) {

@@ -38,7 +38,7 @@ void OzrFlexTextBox::DrawCell(const FlexDrawInfo& info) const {
 
 plat::HWND OzrFlexTextBox::OpenEditor(const FlexCellTarget& target, Start start) {
     if (!target.Cell().prop.isEditable) return {};
-    return target.view->OpenEditor(
+    return target.view->Editing().Open(
         std::make_shared<FlexTextEditor>(target, rules_, start == Start::WithValue));
 }
 
@@ -74,7 +74,7 @@ bool OzrFlexTextBox::OnCtrlKey(const FlexCellTarget& target, const KeyEventArgs&
 bool OzrFlexTextBox::OnChar(const FlexCellTarget& target, char16_t character, plat::LPARAM keyData) {
     constexpr char16_t rubOut = 127;
     if (character < u' ' || character == rubOut) return false;
-    plat::HWND editor = target.view->EditorWindow(); // one key can give several characters
+    plat::HWND editor = target.view->Editing().Window(); // one key can give several characters
     if (!editor) editor = OpenEditor(target, Start::Empty);
     if (editor) plat::SendMessage(editor, plat::WM_CHAR, character, keyData);
     return static_cast<bool>(editor);

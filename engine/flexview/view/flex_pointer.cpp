@@ -46,15 +46,16 @@ std::optional<FlexPointer::Hit> FlexPointer::HitTest(plat::POINT point) const {
 
 std::optional<FlexCellTarget> FlexPointer::TakeFocus() {
     std::optional<FlexCellTarget> edited;
-    if (view_.editor_) edited = view_.editor_->Target();
-    view_.CloseEditor(FlexEnding::Commit);
+    if (const FlexEditor* editor = view_.editing_.Editor()) edited = editor->Target();
+    view_.editing_.Close(FlexEnding::Commit);
     plat::SetFocus(view_.GetWindowHandle());
     return edited;
 }
 
 // Scrolling and dragging a border leave alone what is being typed.
 void FlexPointer::TakeFocusForScrolling() {
-    if (!view_.editor_ || !view_.editor_->IsForTyping()) TakeFocus();
+    const FlexEditor* editor = view_.editing_.Editor();
+    if (!editor || !editor->IsForTyping()) TakeFocus();
 }
 
 // A header keeps the cursor's column, and takes the cursor into its own line where it has one.

@@ -1,9 +1,7 @@
-// What cells do through their view: values, events, pressed buttons and editors.
+// What cells do through their view: values and events.
 #include "engine/display/input/input_events.h"
-#include "engine/flexview/editors/flex_editor.h"
 #include "engine/flexview/script/ozr_flex_row.h"
 #include "engine/flexview/view/ozr_flex_view.h"
-#include "engine/vm/context/ozr_context.h"
 
 namespace {
 
@@ -20,7 +18,7 @@ void OnEventHandled(OzrObject&, OzrEventObject& event, OzrEventObject::Phase pha
 void OzrFlexView::OnScrolled(bool hasMoved) {
     if (!hasMoved) return;
     changes_.picture = true;
-    CloseList();
+    editing_.CloseList();
 }
 
 // Events
@@ -55,61 +53,7 @@ void OzrFlexView::Collapse(const FlexCellTarget& header, bool collapses) {
 
 // Editors
 
-plat::HWND OzrFlexView::EditorWindow() const {
-    return editor_ ? editor_->Window() : plat::HWND();
-}
-
-plat::HWND OzrFlexView::OpenEditor(std::shared_ptr<FlexEditor> editor) {
-    CloseEditor(FlexEnding::Commit);
-    changes_.reveal = FlexCursor::Reveal::Line; // the cursor may have been scrolled out of sight
-    changes_.picture = true;
-    CatchUp();
-    if (!editor->Open()) return {};
-    editor_ = std::move(editor);
-    plat::SetFocus(editor_->Window());
-    Repaint();
-    return EditorWindow();
-}
-
-// The editor is abandoned before the focus moves, so that it does not commit a second time.
-void OzrFlexView::CloseEditor(FlexEnding ending) {
-    const bool commits = ending != FlexEnding::Discard;
-    if (commits && editor_) CatchUp();
-    const std::shared_ptr<FlexEditor> editor = std::exchange(editor_, nullptr);
-    if (!editor) return;
-    if (commits) editor->Commit();
-    paused_ = ending == FlexEnding::Pause && editor->Pause() ? editor : nullptr;
-    editor->Abandon();
-    if (plat::GetFocus() == editor->Window()) plat::SetFocus(GetWindowHandle());
-    plat::DestroyWindow(editor->Window());
-    if (plat::GetFocus() != GetWindowHandle()) LoseFocus();
-    if (commits) CatchUp();
-}
-
-// A box, a dialog or another program gives the keyboard back.
-void OzrFlexView::OnEditorLeft(plat::HWND forWhom) {
-    const bool comesBack = plat::GetTopLevel(forWhom) != plat::GetTopLevel(GetWindowHandle());
-    CloseEditor(comesBack ? FlexEnding::Pause : FlexEnding::Commit);
-}
-
-void OzrFlexView::RevealEntry() {
-    if (editor_ && !editor_->Entry().HasLostCursor() && GetCellRect(editor_->Target()).IsEmpty()) {
-        changes_.reveal = FlexCursor::Reveal::Line;
-        changes_.picture = true;
-    }
-    CatchUp();
-}
-
-// What was typed stays while the grid scrolls, but nobody has chosen in an open list yet.
-void OzrFlexView::CloseList() {
-    if (editor_ && !editor_->IsForTyping()) CloseEditor(FlexEnding::Discard);
-}
-
 bool OzrFlexView::CommitInput() {
-    if (editor_) CatchUp();
-    if (!editor_ || !editor_->IsForTyping()) return true;
-    editor_->Commit();
-    editor_->Entry().OnDecided();
-    CatchUp();
+    editing_.Commit();
     return true;
 }

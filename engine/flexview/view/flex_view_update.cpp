@@ -1,19 +1,10 @@
 // How the view follows: items, lines, cursor, scroll bars, and at last the picture.
-#include "engine/display/object/display_host.h"
-#include "engine/flexview/editors/flex_editor.h"
 #include "engine/flexview/items/ozr_flex_record.h"
 #include "engine/flexview/model/flex_groups.h"
 #include "engine/flexview/view/ozr_flex_view.h"
-#include "engine/vm/context/ozr_context.h"
 #include "platform/ui/services/ime.h"
 
 #include <algorithm>
-
-namespace {
-
-constexpr uintptr_t codeTimer = 1;
-
-} // namespace
 
 bool OzrFlexView::Update() {
     if (TakePending(Scale)) FollowScale();
@@ -72,36 +63,11 @@ void OzrFlexView::FollowRows() {
 // Whatever holds on to a cell or a column lets go when that is gone.
 void OzrFlexView::FollowInput(bool hasCursorMoved) {
     pointer_.Follow();
-    FollowEntry(hasCursorMoved);
+    editing_.Follow(hasCursorMoved);
     const std::optional<FlexCellTarget> cursorCell = cursor_.Cell();
     const bool takesText = cursorCell && cursorCell->item->TakesInputMethod(cursorCell->Cell().prop);
     if (std::exchange(takesInputMethod_, takesText) != takesText)
         plat::SetImeMode(GetWindowHandle(), takesText ? plat::IME_OPEN : plat::IME_CLOSE);
-}
-
-// What is typed on must not land in another row.
-void OzrFlexView::FollowEntry(bool hasCursorMoved) {
-    constexpr int lookAgainMs = 20;
-    const std::optional<FlexCellTarget> cursorCell = cursor_.Cell();
-    if (paused_ && (!paused_->CanGoOn() || (hasCursorMoved && cursorCell != paused_->Target())))
-        paused_ = nullptr;
-    if (!editor_) return;
-    const bool isForTyping = editor_->IsForTyping(), isThere = editor_->Follow();
-    FlexEntry& entry = editor_->Entry();
-    entry.FollowCursor(hasCursorMoved, cursorCell == entry.Target());
-    if (isThere && !entry.HasLostCursor()) return;
-    if (isThere && entry.IsTyped() && !Host().IsUsersWork() && Host().IsCodeUnderWay())
-        return plat::SetTimer(GetWindowHandle(), codeTimer, lookAgainMs); // it arrives whole first
-    if (isForTyping) Host().OnPlaceTaken();
-    CloseEditor(isThere && isForTyping ? FlexEnding::Commit : FlexEnding::Discard);
-}
-
-void OzrFlexView::OnCodeTimer() {
-    if (Host().IsCodeUnderWay() || !ContextOf(*this).Lock(std::chrono::milliseconds(1))) return;
-    plat::KillTimer(GetWindowHandle(), codeTimer);
-    changes_.picture = true;
-    CatchUp();
-    ContextOf(*this).Unlock();
 }
 
 FlexShownRow OzrFlexView::CopyRow(int firstLine) const {

@@ -1,11 +1,9 @@
 // The grid's window: its life, its messages and the focus.
 #include "engine/flexview/view/ozr_flex_view.h"
 
-#include "engine/flexview/editors/flex_editor.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/message_words.h"
-#include "platform/ui/window/returning_focus.h"
 
 OzrFlexView::OzrFlexView(const OzrFlexView& source) : OzrDisplayObjectMethod(source) {
     for (const int id : {FlexId::RowPosition, FlexId::ColumnPosition, FlexId::RowCount})
@@ -13,13 +11,8 @@ OzrFlexView::OzrFlexView(const OzrFlexView& source) : OzrDisplayObjectMethod(sou
             slot->value.SetInteger(id == FlexId::RowCount ? 0 : -1);
 }
 
-OzrFlexView::~OzrFlexView() {
-    if (editor_) editor_->Abandon();
-}
-
 void OzrFlexView::ReleaseReferences() {
-    if (editor_) std::exchange(editor_, nullptr)->Abandon();
-    paused_ = nullptr;
+    editing_.Abandon();
     pointer_.Forget();
     page_ = {};
     layout_ = {};
@@ -54,7 +47,7 @@ plat::RECT OzrFlexView::PlaceInParent() const {
 }
 
 bool OzrFlexView::Destroy() {
-    CloseEditor(FlexEnding::Discard);
+    editing_.Close(FlexEnding::Discard);
     pointer_.LetGo();
     NextGeneration();
     return OzrDisplayObjectMethod::Destroy();
@@ -69,8 +62,7 @@ void OzrFlexView::Paint(plat::HDC given) {
 void OzrFlexView::OnSetFocus() {
     Repaint();
     if (!std::exchange(hasFocus_, true)) RaiseGetFocus();
-    const std::shared_ptr<FlexEditor> paused = std::exchange(paused_, nullptr);
-    if (paused && plat::IsFocusReturning() && paused->CanGoOn()) OpenEditor(paused);
+    editing_.OnKeyboardBack();
 }
 
 void OzrFlexView::LoseFocus() {
@@ -103,9 +95,9 @@ plat::LRESULT OzrFlexView::WindowProc(plat::HWND window, plat::UINT message, pla
     case plat::WM_ERASEBKGND: return 1;
     case plat::WM_SETFOCUS: OnSetFocus(); return 1;
     case plat::WM_KILLFOCUS:
-        if (!editor_) LoseFocus();
+        if (!editing_.Editor()) LoseFocus();
         return 1;
-    case plat::WM_TIMER: OnCodeTimer(); return 0;
+    case plat::WM_TIMER: editing_.OnTimer(); return 0;
     case plat::WM_CAPTURECHANGED: pointer_.LetGo(); return 0;
     case plat::WM_SETCURSOR:
         if (plat::LOWORD(static_cast<uintptr_t>(lParam)) == plat::HTCLIENT && pointer_.ShowsSizeCursor())

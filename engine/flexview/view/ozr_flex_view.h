@@ -5,22 +5,19 @@
 #include "engine/display/object/ozr_display_object_method.h"
 #include "engine/flexview/items/ozr_flex_data.h"
 #include "engine/flexview/view/flex_cursor.h"
+#include "engine/flexview/view/flex_editing.h"
 #include "engine/flexview/view/flex_layout.h"
 #include "engine/flexview/view/flex_look.h"
 #include "engine/flexview/view/flex_page.h"
 #include "engine/flexview/view/flex_pointer.h"
 #include "engine/flexview/view/flex_scrolling.h"
 
-class FlexEditor;
 class OzrFlexRecord;
 class OzrFlexRow;
-
-enum class FlexEnding { Commit, Discard, Pause }; // Pause: until the keyboard is back
 
 class OzrFlexView : public OzrDisplayObjectMethod {
 public:
     using OzrDisplayObjectMethod::OzrDisplayObjectMethod;
-    ~OzrFlexView() override;
 
     OzrNode* Clone() const override { return new OzrFlexView(*this); }
     bool CallMethod(int id, std::span<OzrData> arguments, OzrData& result) override;
@@ -74,11 +71,7 @@ public:
     void Collapse(const FlexCellTarget& header, bool collapses);
     FlexCursor& Cursor() { return cursor_; }
     FlexPointer& Pointer() { return pointer_; }
-    plat::HWND OpenEditor(std::shared_ptr<FlexEditor> editor);
-    plat::HWND EditorWindow() const;
-    void CloseEditor(FlexEnding ending);
-    void OnEditorLeft(plat::HWND forWhom);
-    void RevealEntry(); // somebody types on
+    FlexEditing& Editing() { return editing_; }
 
     // What editors hand on (flex_view_keys.cpp).
     void OnKeyOfEditor(int arrow);
@@ -92,6 +85,7 @@ protected:
 
 private:
     friend class FlexCursor;
+    friend class FlexEditing;
     friend class FlexPointer;
 
     // What the view has not followed yet.
@@ -118,8 +112,6 @@ private:
     void FollowItems(const Changes& changes);
     void FollowRows();
     void FollowInput(bool hasCursorMoved);
-    void FollowEntry(bool hasCursorMoved);
-    void OnCodeTimer();
     FlexShownRow CopyRow(int firstLine) const;
     void TakePage();
 
@@ -129,7 +121,6 @@ private:
     }
     void PostWithRow(NodeRef<OzrEventObject> event, FlexRowRef row, std::optional<int> column = {});
     void OnScrolled(bool hasMoved);
-    void CloseList();
 
     // flex_view_keys.cpp
     bool TakeKey(const KeyEventArgs& key);
@@ -152,8 +143,8 @@ private:
     plat::SIZE windowSize_;
 
     bool hasFocus_ = false; // itself, or its editor
-    std::shared_ptr<FlexEditor> editor_, paused_;
     FlexCursor cursor_{*this};
+    FlexEditing editing_{*this};
     FlexPointer pointer_{*this};
     std::optional<bool> takesInputMethod_; // as the window was told
 };

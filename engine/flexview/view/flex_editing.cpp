@@ -1,0 +1,106 @@
+#include "engine/flexview/view/flex_editing.h"
+
+#include "engine/display/object/display_host.h"
+#include "engine/flexview/editors/flex_editor.h"
+#include "engine/flexview/view/ozr_flex_view.h"
+#include "engine/vm/context/ozr_context.h"
+#include "platform/ui/window/returning_focus.h"
+
+namespace {
+
+constexpr uintptr_t codeTimer = 1;
+
+} // namespace
+
+plat::HWND FlexEditing::Window() const {
+    return editor_ ? editor_->Window() : plat::HWND();
+}
+
+void FlexEditing::Abandon() {
+    if (editor_) std::exchange(editor_, nullptr)->Abandon();
+    paused_ = nullptr;
+}
+
+plat::HWND FlexEditing::Open(std::shared_ptr<FlexEditor> editor) {
+    Close(FlexEnding::Commit);
+    view_.changes_.reveal = FlexCursor::Reveal::Line; // the cursor may have been scrolled out of sight
+    view_.changes_.picture = true;
+    view_.CatchUp();
+    if (!editor->Open()) return {};
+    editor_ = std::move(editor);
+    plat::SetFocus(editor_->Window());
+    view_.Repaint();
+    return Window();
+}
+
+// The editor is abandoned before the focus moves, so that it does not commit a second time.
+void FlexEditing::Close(FlexEnding ending) {
+    const bool commits = ending != FlexEnding::Discard;
+    if (commits && editor_) view_.CatchUp();
+    const std::shared_ptr<FlexEditor> editor = std::exchange(editor_, nullptr);
+    if (!editor) return;
+    if (commits) editor->Commit();
+    paused_ = ending == FlexEnding::Pause && editor->Pause() ? editor : nullptr;
+    editor->Abandon();
+    if (plat::GetFocus() == editor->Window()) plat::SetFocus(view_.GetWindowHandle());
+    plat::DestroyWindow(editor->Window());
+    if (plat::GetFocus() != view_.GetWindowHandle()) view_.LoseFocus();
+    if (commits) view_.CatchUp();
+}
+
+// A box, a dialog or another program gives the keyboard back.
+void FlexEditing::OnLeft(plat::HWND forWhom) {
+    const bool comesBack = plat::GetTopLevel(forWhom) != plat::GetTopLevel(view_.GetWindowHandle());
+    Close(comesBack ? FlexEnding::Pause : FlexEnding::Commit);
+}
+
+void FlexEditing::OnKeyboardBack() {
+    const std::shared_ptr<FlexEditor> paused = std::exchange(paused_, nullptr);
+    if (paused && plat::IsFocusReturning() && paused->CanGoOn()) Open(paused);
+}
+
+void FlexEditing::OnTypedOn() {
+    if (editor_ && !editor_->Entry().HasLostCursor() && view_.GetCellRect(editor_->Target()).IsEmpty()) {
+        view_.changes_.reveal = FlexCursor::Reveal::Line;
+        view_.changes_.picture = true;
+    }
+    view_.CatchUp();
+}
+
+// What was typed stays while the grid scrolls, but nobody has chosen in an open list yet.
+void FlexEditing::CloseList() {
+    if (editor_ && !editor_->IsForTyping()) Close(FlexEnding::Discard);
+}
+
+void FlexEditing::Commit() {
+    if (editor_) view_.CatchUp();
+    if (!editor_ || !editor_->IsForTyping()) return;
+    editor_->Commit();
+    editor_->Entry().OnDecided();
+    view_.CatchUp();
+}
+
+// What is typed on must not land in another row.
+void FlexEditing::Follow(bool hasCursorMoved) {
+    constexpr int lookAgainMs = 20;
+    const std::optional<FlexCellTarget> cursorCell = view_.cursor_.Cell();
+    if (paused_ && (!paused_->CanGoOn() || (hasCursorMoved && cursorCell != paused_->Target())))
+        paused_ = nullptr;
+    if (!editor_) return;
+    const bool isForTyping = editor_->IsForTyping(), isThere = editor_->Follow();
+    FlexEntry& entry = editor_->Entry();
+    entry.FollowCursor(hasCursorMoved, cursorCell == entry.Target());
+    if (isThere && !entry.HasLostCursor()) return;
+    if (isThere && entry.IsTyped() && !view_.Host().IsUsersWork() && view_.Host().IsCodeUnderWay())
+        return plat::SetTimer(view_.GetWindowHandle(), codeTimer, lookAgainMs); // it arrives whole first
+    if (isForTyping) view_.Host().OnPlaceTaken();
+    Close(isThere && isForTyping ? FlexEnding::Commit : FlexEnding::Discard);
+}
+
+void FlexEditing::OnTimer() {
+    if (view_.Host().IsCodeUnderWay() || !ContextOf(view_).Lock(std::chrono::milliseconds(1))) return;
+    plat::KillTimer(view_.GetWindowHandle(), codeTimer);
+    view_.changes_.picture = true;
+    view_.CatchUp();
+    ContextOf(view_).Unlock();
+}
