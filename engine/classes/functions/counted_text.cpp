@@ -1,5 +1,6 @@
 #include "engine/classes/functions/counted_text.h"
 
+#include "engine/classes/functions/text_functions.h"
 #include "platform/base/text/codepage.h"
 
 #include <algorithm>
@@ -66,4 +67,16 @@ CountedText CountedTexts::Of(const OzrData& text) {
     }
     counted.marks_ = known->marks;
     return counted;
+}
+
+std::string_view CountedTexts::Field(const OzrData& text, std::string_view separator, int index) {
+    constexpr size_t shortText = 256;
+    const std::string_view whole = text.Text();
+    if (whole.size() <= shortText) return TextField(whole, separator, index);
+    const bool goesOn =
+        field_.text.SharesText(text) && field_.separator == separator && index >= field_.index;
+    if (!goesOn) field_ = {text, std::string(separator)};
+    const std::string_view found = TextField(whole.substr(field_.place), separator, index - field_.index);
+    if (found.data()) field_.index = index, field_.place = static_cast<size_t>(found.data() - whole.data());
+    return found;
 }

@@ -37,6 +37,8 @@ private:
 class CountedTexts {
 public:
     CountedText Of(const OzrData& text); // good until the next call
+    // As TextField: who asks for one field after the other goes on where the last one stands.
+    std::string_view Field(const OzrData& text, std::string_view separator, int index);
 
 private:
     struct Known {
@@ -45,4 +47,10 @@ private:
     };
     std::array<Known, 4> known_;
     size_t oldest_ = 0;
+    struct FoundField {
+        OzrData text;
+        std::string separator;
+        int index = 0;
+        size_t place = 0;
+    } field_;
 };

@@ -46,6 +46,17 @@ bool Length(GlobalCall& call) {
     return Calls<CountTextUnits>(call);
 }
 
+bool SplitText(GlobalCall& call) {
+    std::string_view text, separator;
+    int index = 0;
+    ArgumentReader arguments(call);
+    arguments.Take(text);
+    arguments.Take(separator);
+    arguments.Take(index);
+    return !arguments.HasFailed() &&
+           StoreResult(call, call.countedTexts.Field(call.arguments[0], separator, index));
+}
+
 // A value that cannot be converted is left out, and its error forgotten.
 bool FormatText(GlobalCall& call) {
     if (!call.context.ToString(call.arguments[0])) return false;
@@ -96,7 +107,7 @@ constexpr GlobalFunctionRow rows[] = {
     {"Suuji", 42, "String", 1, 2, "number, mode", Suuji},
     {"Trim", 43, "String", 1, 1, "text", Calls<TrimText>},
     {"Val", 44, "Number", 1, 1, "text", Calls<ReadNumber>},
-    {"Split", 45, "String", 3, 3, "text, separator, index", Calls<TextField>},
+    {"Split", 45, "String", 3, 3, "text, separator, index", SplitText},
     {"StrF", 109, "String", 1, any, "format, value1, value2", FormatText},
 
     {"YEAR", 46, "integer", 1, 1, "date", DatePart<&OzrDateParts::year>},
