@@ -80,6 +80,26 @@ TEST_F(Events, OfPanesAreHandledOnThePostingThread) {
     EXPECT_TRUE(host.context->Errors().IsClear());
 }
 
+// The thread sanitizer sees who looks at the tree without the lock.
+TEST_F(Events, ReachObjectsThatScriptsMoveMeanwhile) {
+    host.Run("Record a, b;");
+    OzrObject &a = Find("a"), &b = Find("b");
+    const NodeRef<OzrObject> moved(&b);
+    std::thread mover([&] {
+        for (int i = 0; i < 200; i++) {
+            const OzrContext::Locked locked(*host.context);
+            OzrObject& from = *b.ParentObject();
+            from.RemoveChild(b);
+            (&from == &a ? *host.context->Root() : a).InsertBefore(b, nullptr);
+        }
+    });
+    for (int i = 0; i < 200; i++) host.context->PostEvent(*host.context->NewEvent(b, 5001));
+    mover.join();
+    host.context->Vm()->WaitIdle(0ms);
+    EXPECT_EQ(b.ParentObject(), host.context->Root());
+    EXPECT_TRUE(host.context->Events().IsEmpty());
+}
+
 TEST_F(Events, TellTheirMakerHowFarTheyCame) {
     host.Run("Record r { function OnGo(e) { print(\"handler\"); } }");
     OzrEventObject* event = host.context->NewEvent(Find("r"), 5001);

@@ -7,18 +7,42 @@
 
 namespace {
 
-bool IsDispatchedAtOnce(const OzrObject* target) {
-    for (; target; target = target->ParentObject())
-        if (target->Class().Flags().topLevel && target->Class().Flags().innerDisplay) return true;
-    return false;
+bool IsPane(const OzrClassDescriptor& itsClass) {
+    return itsClass.Flags().topLevel && itsClass.Flags().innerDisplay;
+}
+
+bool HasPanes(const OzrClassManager& classes) {
+    bool hasAny = false;
+    classes.ForEachClass([&](const OzrClassDescriptor& each) { hasAny |= IsPane(each); });
+    return hasAny;
+}
+
+bool IsInPane(const OzrObject* target) {
+    while (target && !IsPane(target->Class())) target = target->ParentObject();
+    return target;
+}
+
+// Scripts may move or delete what stands above the target, so other threads look there with the lock only.
+// Most hosts have no panes, and nobody waits.
+bool IsDispatchedAtOnce(OzrContext& context, OzrEventObject& event) {
+    if (event.Code() == OzrEventObject::Answer) return false;
+    if (context.IsOnVmThread()) return IsInPane(event.Target());
+    if (!HasPanes(context.Classes())) return false;
+    const OzrContext::Locked locked(context);
+    return IsInPane(event.Target());
 }
 
 } // namespace
 
 bool OzrEventQueue::Push(Event event) {
     event->isQueued = true;
-    if (tracesEvents && context_.Hooks()) TraceEvent(*event);
-    if (event->Code() != OzrEventObject::Answer && IsDispatchedAtOnce(event->Target())) {
+    if (tracesEvents && context_.Hooks()) {
+        if (context_.IsOnVmThread())
+            TraceEvent(*event);
+        else
+            PushMark([this, event] { TraceEvent(*event); }); // it looks at the target's path, too
+    }
+    if (IsDispatchedAtOnce(context_, *event)) {
         const OzrContext::Locked locked(context_);
         event->isSynchronous = true;
         const bool isDone = DispatchEvent(context_, *event);
