@@ -74,7 +74,9 @@ void DeviceShell::SyncViews() {
     if (!root) return;
     root->FollowView();
     hearsClose_ = root->HearsClose();
+    const bool isUsersWork = forms_.IsUsersWork();
     if (context_->SyncViews()) records_.RestoreFocus();
+    if (isUsersWork) forms_.OnUsersWorkShown();
     PaintWindows();
     if (context_->Root()) return;
     pass.reset();

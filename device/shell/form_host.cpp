@@ -78,6 +78,10 @@ void FormHost::OnRowButtonPushed() {
     keys_->OnRowButtonPushed();
 }
 
+void FormHost::OnUsersWorkShown() {
+    keys_->FollowCaused();
+}
+
 void FormHost::OnPlaceTaken() {
     keys_->OnPlaceTaken();
 }

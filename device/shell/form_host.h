@@ -24,6 +24,7 @@ public:
     void Notice(const ShellMessage& message) { activity_.Notice(message); }
     void OnAnswering(const ShellMessage& message);
     void OnViewsFollowing();
+    void OnUsersWorkShown();
     bool IsFinishingCode(); // for which what nobody has asked for has to wait
     void OnMachineEnded();
 

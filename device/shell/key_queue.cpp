@@ -201,6 +201,10 @@ void KeyQueue::OnDelivered(const Input& input) {
     rest_.OnDelivered(Work(false));
     if (!rest_.IsUsersWork()) return;
     restWatch_.start(0);
+    FollowCaused();
+}
+
+void KeyQueue::FollowCaused() {
     lastCaused_ = std::make_shared<std::atomic<uint64_t>>(UINT64_MAX);
     CountCaused(activity_, *context_, lastCaused_);
 }

@@ -22,6 +22,7 @@ public:
     void OnFocusGiven(plat::HWND field) { given_ = field; } // in place of the button that was pressed
     plat::HWND Place() const { return place_; }             // where the user types
     void OnViewsFollowing();
+    void FollowCaused(); // views that follow the user's work give the focus on, of which scripts hear
     // What a timer or an answer does to the place of a code has to wait until that has arrived whole.
     bool IsFinishingCode();
     BoxKeys& Boxes() { return boxes_; }
