@@ -38,7 +38,7 @@ bool IsPlainLetter(const Input& input) {
 
 BoxKeys::BoxKeys(KeyPlaces& places) : places_(places) {
     letterWatch_.setSingleShot(true);
-    letterWatch_.callOnTimeout([this] { Answer(); });
+    letterWatch_.callOnTimeout([this] { AwaitNextLetter(); });
     QCoreApplication::instance()->installEventFilter(this);
 }
 
@@ -98,9 +98,16 @@ bool BoxKeys::TakesKey(QWidget& widget, const QKeyEvent& event) {
 bool BoxKeys::Keeps(QWidget& widget, const QKeyEvent& event, const Input& input) {
     Answer();
     if (input.stroke != Stroke::Key || !IsPlainLetter(input) || !IsAnswer(input, widget)) return false;
-    letter_ = {&widget, std::unique_ptr<QKeyEvent>(event.clone())};
+    letter_ = {&widget, std::unique_ptr<QKeyEvent>(event.clone()), 0};
     letterWatch_.start(plat::gapInCode);
     return true;
+}
+
+// A busy machine hears late of the next letter, so it looks twice.
+void BoxKeys::AwaitNextLetter() {
+    constexpr int lookAgain = 5; // milliseconds
+    const bool mayFollow = plat::KeyboardRhythm().IsCodeOpen(InputTime::Now()) || letter_.looks++ == 0;
+    mayFollow ? letterWatch_.start(lookAgain) : Answer();
 }
 
 void BoxKeys::Answer() {

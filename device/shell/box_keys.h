@@ -33,6 +33,7 @@ private:
     struct Letter {
         QPointer<QWidget> receiver;
         std::unique_ptr<QKeyEvent> event; // null: none waits
+        int looks = 0;                    // for the next one, when it was due
     };
 
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -40,6 +41,7 @@ private:
     bool MissesItsBox(const QWidget& widget, const QMouseEvent& event);
     bool TakesKey(QWidget& widget, const QKeyEvent& event);
     bool Keeps(QWidget& widget, const QKeyEvent& event, const plat::Input& input);
+    void AwaitNextLetter();
     void Answer();
     bool PassesOn(const QWidget& widget, const QKeyEvent& event);
 
