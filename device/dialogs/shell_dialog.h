@@ -41,10 +41,9 @@ protected:
     QPushButton* AddButton(Say title, std::function<void()> action);
     void Complain(const QString& text, const QString& title, plat::UINT icon = 0) const;
 
-    const DialogPlace place;
-
-protected:
     QDialogButtonBox* Buttons() const { return buttons_; }
+
+    const DialogPlace place;
 
 private:
     void accept() override;

@@ -66,7 +66,7 @@ TEST_F(ExtensionTest, AWizardMakesAProject) {
     Start();
     OnNextDialog([](QWidget& dialog) {
         Press("End");
-        EXPECT_EQ(Find<QLabel>(dialog, "description").text(), "Makes a project named Made.");
+        EXPECT_TRUE(Find<QLabel>(dialog, "description").text().contains("Makes a project named Made."));
         Press("Return");
     });
     Press("Ctrl+Shift+N");

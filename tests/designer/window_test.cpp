@@ -449,10 +449,16 @@ TEST_F(Window, SpeaksJapanese) {
 
 TEST_F(Window, HelpFindsClassesMembersAndWordsOrShowsItsIndex) {
     Start();
-    const std::pair<const char*, const char*> pages[] = {
-        {"", "The designer"},    {"object.FindChild", "FindChild("},      {"import", "import Tools;"},
-        {"fullp", "Fullp(text"}, {"Button.SetFocus", "SetFocus("},        {"Title", "Button.Title"},
-        {"YESNO", "Yes and No"}, {"Hash", "new Hash(stream, algorithm)"}, {"nonsense", "Index"}};
+    const std::pair<const char*, const char*> pages[] = {{"", "The designer"},
+                                                         {"object.FindChild", "FindChild("},
+                                                         {"import", "import Tools;"},
+                                                         {"fullp", "Fullp(text"},
+                                                         {"Button.SetFocus", "SetFocus("},
+                                                         {"Title", "Button.Title"},
+                                                         {"YESNO", "Yes and No"},
+                                                         {"FlexLabel", "Grids"},
+                                                         {"Hash", "new Hash(stream, algorithm)"},
+                                                         {"nonsense", "Index"}};
     for (const auto& [keyword, text] : pages) {
         GetServices().help.ShowHelp(keyword);
         EXPECT_TRUE(Find<QTextBrowser>(*FindWindow("help")).toPlainText().contains(text)) << keyword;

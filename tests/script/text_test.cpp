@@ -3,6 +3,7 @@
 #include "designer/script/classes/ozr_lang_context_d.h"
 #include "designer/script/run/ozr_clip_info.h"
 #include "designer/script/run/read_script.h"
+#include "designer/script/text/neighbour.h"
 #include "designer/script/text/structure_xml.h"
 #include "tests/script/awkward_scripts.h"
 #include "tests/script/random_edit.h"
@@ -273,6 +274,17 @@ TEST(OzrDocManager, OthersInAChainKeepTheirValues) {
     EXPECT_EQ(document.Text(), "Label a { X = 1; Y = 2; Width = ^.b.Y = 3; }");
     document.RemoveAllProperties({"a"});
     EXPECT_EQ(document.Text(), "Label a {   ^.b.Y = 3; }");
+}
+
+TEST(Neighbours, AreFoundFromWhereANameFails) {
+    const std::string script = "Record rec {}\n"
+                               "Form f { TextBox 品名 {} Button b { Label own {} function OnTouch() {\n"
+                               "    own.x = 1; 品名.Value = 2; ^.品名.y = 3; rec.z = 4; none.w = 5; } } }";
+    const std::pair<std::string, std::optional<std::string>> cases[] = {
+        {"own.x", {}}, {" 品名.Value", "^.品名"}, {"^.品名.y", {}}, {"rec.z", "//.rec"}, {"none.w", {}}};
+    const OzrDocManager document(Classes(), script);
+    for (const auto& [path, neighbour] : cases)
+        EXPECT_EQ(FindNeighbour(document, script.find(path) + path.size()), neighbour) << path;
 }
 
 TEST(ScriptSource, IsReadAsTheRuntimeReadsIt) {

@@ -7,6 +7,15 @@
 #include <QListWidget>
 #include <algorithm>
 
+namespace {
+
+// Japanese letters are as high as their line: without more room the lines touch.
+QString WithRoomBetweenLines(const QString& text) {
+    return "<p style=\"line-height:130%\">" + text.toHtmlEscaped().replace('\n', "<br>") + "</p>";
+}
+
+} // namespace
+
 CIconSelectDlg::CIconSelectDlg(const QString& title, QWidget* parent)
     : QDialog(parent), list_(new QListWidget), description_(new QLabel) {
     setWindowTitle(title);
@@ -19,16 +28,16 @@ CIconSelectDlg::CIconSelectDlg(const QString& title, QWidget* parent)
     list_->setWordWrap(true);
     list_->setMinimumSize(line * 42, line * 11);
     description_->setObjectName("description");
-    description_->setTextFormat(Qt::PlainText);
+    description_->setTextFormat(Qt::RichText);
     description_->setWordWrap(true);
     description_->setAlignment(Qt::AlignTop);
-    description_->setMinimumHeight(line * 5);
+    description_->setMinimumHeight(line * 6);
     auto* column = new QVBoxLayout(this);
     column->addWidget(list_, 1);
     column->addWidget(description_);
     column->addWidget(MakeDialogButtons(*this));
     connect(list_, &QListWidget::currentItemChanged, this, [this](const QListWidgetItem* item) {
-        if (item) description_->setText(item->data(Qt::UserRole).toString());
+        if (item) description_->setText(WithRoomBetweenLines(item->data(Qt::UserRole).toString()));
     });
     connect(list_, &QListWidget::itemDoubleClicked, this, &QDialog::accept);
 }

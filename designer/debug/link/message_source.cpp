@@ -4,13 +4,19 @@
 #include "designer/debug/link/run_server.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
+#include "designer/project/scripts/pj_ozr_file.h"
+#include "designer/script/text/neighbour.h"
+#include "designer/script/text/ozr_script_document.h"
 #include "engine/archive/arc_extractor.h"
+#include "engine/text/text_offsets.h"
 #include "platform/base/text/codepage.h"
 
 #include <QRegularExpression>
 #include <QUrl>
 
 namespace {
+
+const QString missing = " is not found"; // as the runtime has it in all languages
 
 struct ArchivePlace {
     QString archive, member;
@@ -53,6 +59,12 @@ bool JumpToServed(CAppRootNode& root, IRunServer& server, const MessageSource& s
     return image.has_value();
 }
 
+size_t OffsetIn(const std::string& text, TextPosition position) {
+    const TextOffsets offsets = TextOffsets::OfUtf8(text);
+    const auto number = static_cast<size_t>(std::max(position.number, 0));
+    return (position.countsUtf16 ? offsets.AtWide(number) : offsets.AtNarrow(number)).utf8;
+}
+
 } // namespace
 
 std::optional<MessageSource> SourceOfMessage(const QString& line) {
@@ -62,6 +74,23 @@ std::optional<MessageSource> SourceOfMessage(const QString& line) {
     const QString bracket = match.captured(1);
     return MessageSource{line.left(match.capturedStart()).trimmed(),
                          {match.captured(2).toInt(), bracket == "(", bracket == "{"}};
+}
+
+bool IsAboutMissingName(const QString& line) {
+    return line.contains(missing);
+}
+
+QString NeighbourMeantBy(const QString& line, IRunServer& server) {
+    const std::optional<MessageSource> source = SourceOfMessage(line);
+    if (!source || source->position.isLine) return {};
+    const IRunServer::LocalPlace place = server.FindLocalPlace(source->url);
+    auto* file = place.project ? dynamic_cast<CPjOzrFile*>(place.project->FindFileNode(place.path)) : nullptr;
+    const std::optional<std::string> text = file ? file->GetSourceText() : std::nullopt;
+    if (!text) return {};
+    const ClassModel classes = file->ClassModel();
+    const auto found = FindNeighbour(OzrScriptDocument(*classes, *text), OffsetIn(*text, source->position));
+    const QString path = QString::fromStdString(found.value_or(""));
+    return line.contains(path.section('.', -1) + missing) ? path : QString();
 }
 
 bool JumpToMessageSource(CAppRootNode& root, IRunServer& server, const QString& line) {

@@ -13,5 +13,10 @@ struct MessageSource {
 
 std::optional<MessageSource> SourceOfMessage(const QString& line);
 
+// "... is not found". The second gives the path of the neighbour that the function may have meant, if there
+// is one.
+bool IsAboutMissingName(const QString& line);
+QString NeighbourMeantBy(const QString& line, IRunServer& server);
+
 // Quietly false when there is nothing to show.
 bool JumpToMessageSource(CAppRootNode& root, IRunServer& server, const QString& line);

@@ -174,6 +174,7 @@ void TestRun::Prepare(CProject& project) {
     server_.ClearAccessLogs();
     Q_EMIT Starting(project);
     hasRefused_ = false;
+    neighbours_.clear();
     SetState(RunState::Running);
     services_.panes.SwitchLayout(BarLayout::TestRun);
 }

@@ -80,6 +80,7 @@ private:
     void OnStop(const ReplyNode& vm);
     void OnReply(const DebugNotification& notification);
     void ShowText(const DebugNotification& notification);
+    QString WithAdvice(const QString& line);
     void Refuse(const DebugNotification& notification);
 
     CAppRootNode& root_;
@@ -97,5 +98,6 @@ private:
     bool hasAskedUser_ = false; // about the device that is connecting
     bool hasRefused_ = false;   // a reply of this run
     int pendingReplies_ = 0;
-    QString lastError_; // without its place
+    QString lastError_;                  // without its place
+    QHash<QString, QString> neighbours_; // that lines about missing names may have meant
 };

@@ -5,6 +5,7 @@
 #include "designer/base/status_bar.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
+#include "designer/debug/link/message_source.h"
 #include "designer/debug/link/test_run.h"
 
 #include <QScopedValueRollback>
@@ -107,9 +108,20 @@ void TestRun::ShowText(const DebugNotification& notification) {
     const std::optional<ReplyNode> reply = ReadDebugReply(notification.payload);
     const ReplyNode* message = reply ? reply->Find("message") : nullptr;
     if (!message) return;
-    services_.output.Text(message->text, message->Number("color"));
+    services_.output.Text(WithAdvice(message->text), message->Number("color"));
     if (message->Number("color") == errorColor)
         lastError_ = message->text.mid(message->text.indexOf("]: ") + 2).simplified();
+}
+
+// A loop can miss the same name a thousand times.
+QString TestRun::WithAdvice(const QString& line) {
+    if (!IsAboutMissingName(line)) return line;
+    const auto known = neighbours_.constFind(line);
+    const QString neighbour =
+        known != neighbours_.cend() ? *known : *neighbours_.insert(line, NeighbourMeantBy(line, server_));
+    if (neighbour.isEmpty()) return line;
+    const qsizetype end = line.trimmed().size();
+    return line.left(end) + Tr("run.neighbour", neighbour) + line.mid(end);
 }
 
 void TestRun::Refuse(const DebugNotification& notification) {

@@ -78,6 +78,25 @@ std::map<QString, QString> ReadExamples() {
     return examples;
 }
 
+// By the beginning of a class's name, else by its definition file.
+constexpr std::pair<const char*, const char*> guidesOfClasses[] = {
+    {"Flex", "grids.md"}, {"Form", "forms.md"}, {"Dialog", "forms.md"},
+    {"root", "forms.md"}, {"File", "files.md"}, {"_sys_GLOBAL", "functions.md"}};
+constexpr std::pair<const char*, const char*> guidesOfFiles[] = {
+    {"standard", "controls.md"},   {"extension3", "controls.md"},
+    {"extension4", "controls.md"}, {"extension5", "controls.md"},
+    {"csv", "documents.md"},       {"json", "documents.md"},
+    {"http", "loading.md"},        {"xml", "xml.md"},
+    {"xpath", "xml.md"},           {"externalobject", "device-services.md"}};
+
+QString GuideOf(const QString& className, const QString& definitionFile) {
+    for (const auto& [beginning, page] : guidesOfClasses)
+        if (className.startsWith(beginning)) return page;
+    for (const auto& [file, page] : guidesOfFiles)
+        if (definitionFile == QString(file) + "_def.xml") return page;
+    return {};
+}
+
 ClassPage ReadClass(QXmlStreamReader& xml, const QString& name, const ClassFacts& facts) {
     ClassPage page{.html = Head(name, facts)};
     std::map<QString, QString> sections;
@@ -123,6 +142,7 @@ ClassPages ReadClassPages(const QString& languageFolder) {
             if (xml.readNext() != QXmlStreamReader::StartElement || xml.name() != u"class") continue;
             const QString name = xml.attributes().value("name").toString();
             ClassPage& page = pages.emplace(name, ReadClass(xml, name, facts[name])).first->second;
+            page.guide = GuideOf(name, entry.fileName());
             if (const auto example = examples.find(name); example != examples.end())
                 page.html += "<h2>" + Tr("help.example") + "</h2><pre style=\"white-space:pre-wrap\">" +
                              example->second.toHtmlEscaped() + "</pre>";

@@ -18,6 +18,7 @@ struct LessName {
 struct ClassPage {
     QString html; // each member has an anchor
     QStringList members;
+    QString guide; // the page that tells how the class is used; empty for some
 
     // A double click on "$YESNO" selects the name without its mark.
     bool HasMember(const QString& name) const {

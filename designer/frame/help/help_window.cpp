@@ -28,8 +28,22 @@ namespace {
 
 constexpr const char *guide = "designer.md", *language = "language.md";
 // Of the built-in pages these stand in the index; links lead to the others.
-constexpr const char* pages[] = {"tutorial.md", "forms.md",     "controls.md", "grids.md",
-                                 "projects.md", "debugging.md", "runtime.md",  "version-control.md"};
+constexpr const char* pages[] = {"tutorial.md",
+                                 "forms.md",
+                                 "controls.md",
+                                 "grids.md",
+                                 "documents.md",
+                                 "loading.md",
+                                 "files.md",
+                                 "xml.md",
+                                 "svg.md",
+                                 "device-services.md",
+                                 "projects.md",
+                                 "debugging.md",
+                                 "runtime.md",
+                                 "version-control.md",
+                                 "large-applications.md",
+                                 "devices.md"};
 constexpr const char* globals = "_sys_GLOBAL"; // the class whose methods are the global functions
 constexpr int pageRole = Qt::UserRole;
 
@@ -47,7 +61,7 @@ QString BuiltInPage(const QString& link) {
 }
 
 QString TitleOf(const QString& page) {
-    return page.section('\n', 0, 0).remove("# ");
+    return page.section('\n', 0, 0).remove("# ").section(':', 0, 0);
 }
 
 // As the links of the pages spell it.
@@ -63,6 +77,13 @@ bool IsWordOfLanguage(const QString& word) {
 
 QString Link(const QString& target, const QString& text) {
     return QString("<a href=\"%1\">%2</a>").arg(target.toHtmlEscaped(), text.toHtmlEscaped());
+}
+
+QString HtmlOf(const ClassPage& page) {
+    const QString guideLink = page.guide.isEmpty()
+                                  ? QString()
+                                  : "<p>" + Link(page.guide, TitleOf(BuiltInPage(page.guide))) + "</p>";
+    return QString(page.html).replace("</h1>", "</h1>" + guideLink);
 }
 
 // In a table a bar is written with a backslash, which Qt leaves in code.
@@ -250,7 +271,7 @@ private:
 
     void Load(const QString& page) {
         if (classes_.contains(page)) {
-            text_->setHtml(classes_.at(page).html);
+            text_->setHtml(HtmlOf(classes_.at(page)));
             plat::SpaceLines(*text_->document());
             return text_->scrollToAnchor(AnchorOfMember(MemberLike(page, filter_->text())));
         }

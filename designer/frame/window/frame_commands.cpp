@@ -65,7 +65,7 @@ constexpr CommandRow rows[] = {
     {"window.tileAcross", "window-across", "", "window:330"},
     {"window.tileDown", "window-down", "", "window:340"},
 
-    {"help.guide", "help", "", "help:110"},
+    {"help.guide", "help", "F1", "help:110"},
     {"help.tip", "tip", "", "help:120"},
     {"help.about", "about", "", "help:210"},
 };
@@ -196,6 +196,7 @@ void BindToolAndHelpCommands(CMainFrame& frame) {
         RunDialog(dialog);
     });
     commands.Bind("help.guide", [&] { services.help.ShowHelp(); });
+    commands.Action("help.guide")->setShortcutContext(Qt::WidgetShortcut); // F1 goes to the panes first
     commands.Bind("help.tip", [&] { ShowTipOfTheDay(frame, services.places); });
     commands.Bind("help.about", [&] { ShowAboutBox(frame); });
 }

@@ -16,6 +16,7 @@
 #include <QAction>
 #include <QApplication>
 #include <QCloseEvent>
+#include <QKeyEvent>
 #include <QMdiSubWindow>
 #include <QMenu>
 #include <QMenuBar>
@@ -235,6 +236,12 @@ QMenu* CMainFrame::createPopupMenu() {
     auto* menu = new QMenu(this);
     FillBarMenu(*menu, commands_);
     return menu;
+}
+
+// What the pane with the focus has not taken for help of its own.
+void CMainFrame::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_F1 && !event->modifiers()) return services_.help.ShowHelp();
+    QMainWindow::keyPressEvent(event);
 }
 
 void CMainFrame::closeEvent(QCloseEvent* event) {

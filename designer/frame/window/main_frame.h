@@ -6,6 +6,7 @@
 #include "designer/frame/panes/bar_layouts.h"
 #include "designer/frame/panes/pane_set.h"
 
+#include <QKeyEvent>
 #include <QMainWindow>
 
 class COutputTab;
@@ -59,6 +60,7 @@ public:
     QMenu* createPopupMenu() override;
 
 protected:
+    void keyPressEvent(QKeyEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     void changeEvent(QEvent* event) override;
     void dragEnterEvent(QDragEnterEvent* event) override;
