@@ -155,6 +155,24 @@ TEST_F(DocumentTest, AnotherVersionIsNeverWrittenOverUnasked) {
     EXPECT_EQ(Saved().size(), 8u);
 }
 
+TEST_F(DocumentTest, AYesHoldsForTheVersionThatWasAskedAbout) {
+    OpenInProject("txt", "a");
+    Type("mine: ");
+    Write("work/file.txt", "theirs");
+    OnNextDialog([&](QWidget& box) {
+        Write("work/file.txt", "theirs, and more");
+        PressButton(box, "Write Over It");
+    });
+    ExpectBox("changed elsewhere", "Cancel");
+    Press("Ctrl+S");
+    EXPECT_EQ(Saved(), "theirs, and more");
+
+    OpenInProject("txt", "a");
+    Write("work/file.txt", "theirs");
+    Press("Ctrl+S"); // with no change of one's own there is nothing to ask
+    EXPECT_EQ(Saved(), "theirs");
+}
+
 TEST_F(DocumentTest, AnUnmodifiedTextFollowsItsFileWithItsMarks) {
     OpenInProject("txt", "one\ntwo\nthree\nfour\n");
     Pane().MarkerAdd(2, Marker::Bookmark);

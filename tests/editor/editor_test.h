@@ -30,7 +30,6 @@ struct TestNode final : IFileNode, IScriptFile, IBreakpoint {
     void OnDocumentReloaded() override {}
     TextEncoding EncodingOf(std::string_view) const override { return encodingPlain; }
     void OnDocumentClosed() override {}
-    void SetActive(bool) override {}
 
     ::ClassModel ClassModel() const override { return classes; }
     OzrObject* GetRootObject() override { return nullptr; }

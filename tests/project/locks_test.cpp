@@ -4,7 +4,9 @@
 #include "tests/project/project_fixture.h"
 
 #include <QDirIterator>
+#include <QFileInfo>
 #include <filesystem>
+#include <set>
 
 using namespace std::string_literals;
 
@@ -29,7 +31,7 @@ TEST_F(Locks, GoWithTheDocumentAndKeepItsText) {
     const std::string shared = BytesOf(At("Shop.ypm"));
     const LockFile lock(At("notes.txt"));
     OpenByEnter("notes.txt");
-    ASSERT_TRUE(lock.IsOwnedBy(Root().UserIdentity()));
+    ASSERT_EQ(lock.Read()->owner, Root().UserIdentity());
     Type("ab");
     Root().OnAutoBackupTimer();
     EXPECT_EQ(lock.Read()->text, "abメモ\r\n");
@@ -38,6 +40,22 @@ TEST_F(Locks, GoWithTheDocumentAndKeepItsText) {
     EXPECT_EQ(BytesOf(At("notes.txt")), "ab\x83\x81\x83\x82\r\n");
     EXPECT_FALSE(lock.Exists());
     EXPECT_EQ(BytesOf(At("Shop.ypm")), shared);
+}
+
+// On another computer of the same name, for one.
+TEST_F(Locks, OfTheSameUserElsewhereKeepTheirText) {
+    OpenShop();
+    const LockFile lock(At("notes.txt"));
+    OpenByEnter("notes.txt");
+    Type("mine ");
+    lock.Write({Root().UserIdentity(), "typed elsewhere"});
+    Root().OnAutoBackupTimer();
+    ASSERT_EQ(KeptFiles().size(), 1u);
+    EXPECT_TRUE(KeptFiles().begin()->second.ends_with("mine メモ\r\n"));
+    Run("file.save");
+    Run("file.close");
+    EXPECT_EQ(lock.Read()->text, "typed elsewhere");
+    EXPECT_TRUE(KeptFiles().empty());
 }
 
 TEST_F(Locks, OfAColleagueAreRespectedAndLeft) {
@@ -104,6 +122,18 @@ TEST_F(Locks, EnterLosesNeitherTheBackupNorANewerFile) {
     }
 }
 
+TEST_F(Locks, AKeptTextIsNoNewerThanAVersionThatItLacks) {
+    OpenShop();
+    OpenByEnter("notes.txt");
+    Type("typed ");
+    Put(At("notes.txt"), "theirs");
+    Root().OnAutoBackupTimer();
+    const QFileInfo lock(LockFile(At("notes.txt")).Path());
+    EXPECT_EQ(lock.lastModified(), QFileInfo(At("notes.txt")).lastModified());
+    ExpectBox("Save the changes", "No");
+    Run("file.close");
+}
+
 TEST_F(Locks, AskNothingWhenTheyHoldTheFilesText) {
     OpenShop();
     LockFile(At("notes.txt")).Create({Root().UserIdentity(), "メモ\r\n"});
@@ -141,6 +171,11 @@ TEST_F(Locks, KeepTheTextOfAFileThatHasGone) {
 TEST_F(Locks, AnEndAtOnceKeepsWhatWasNotSaved) {
     OpenShop();
     OpenByEnter("A.ozr");
+    const std::string script = BytesOf(At("A.ozr"));
+    QFile::remove(At("A.ozr")); // its text is left in the window alone
+    Get<ProjectRoom>().PrepareToEndAtOnce();
+    EXPECT_TRUE(LockFile(At("A.ozr")).Exists());
+    Put(At("A.ozr"), script);
     OpenByEnter("notes.txt");
     Type("typed ");
     Get<ProjectRoom>().PrepareToEndAtOnce();
@@ -198,6 +233,29 @@ TEST_F(Locks, NewFilesOutliveACrashToo) {
     EXPECT_EQ(KeptFiles().size(), 3u);
     for (const auto& [path, bytes] : kept) EXPECT_FALSE(QFile::exists(path));
     for (int i = 0; i < 3; i++) ExpectBox("Save the changes", "No");
+    Quit();
+}
+
+TEST_F(Locks, AKeptTextNeverTakesThePlaceOfANewerOne) {
+    OpenShop();
+    OpenByEnter("notes.txt");
+    LockFile(At("notes.txt")).Delete();
+    Type("typed ");
+    Root().OnAutoBackupTimer();
+    const std::string kept = KeptFiles().begin()->second;
+    const QString path = KeptFiles().begin()->first;
+    ExpectBox("Save the changes", "No");
+    Quit();
+    Put(path, kept);
+    Put(path + "2", kept + "second");
+    ExpectChoice("notes.txt", "project.openUnsaved");
+    Start({At("Shop.ypm")});
+    ASSERT_TRUE(WaitFor([&] { return Documents().Documents().size() == 2; }));
+    std::set<std::string> texts;
+    for (Document* document : Documents().Documents())
+        texts.insert(static_cast<CDocBase*>(document)->GetText());
+    EXPECT_EQ(texts, (std::set<std::string>{"typed メモ\r\n", "typed メモ\r\nsecond"}));
+    for (int i = 0; i < 2; i++) ExpectBox("Save the changes", "No");
     Quit();
 }
 

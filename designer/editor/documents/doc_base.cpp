@@ -64,11 +64,6 @@ RescuedText CDocBase::RescueLabel() const {
             .bytes = {}};
 }
 
-void CDocBase::OnActivated(bool isActive) {
-    CGenericFileDoc::OnActivated(isActive);
-    node_.SetActive(isActive);
-}
-
 void CDocBase::OnCloseDocument() {
     CGenericFileDoc::OnCloseDocument();
     node_.OnDocumentClosed();

@@ -16,7 +16,6 @@ public:
     TabName NameOnTab() const override;
     QString SearchFolder() const override;
 
-    void OnActivated(bool isActive) override;
     void OnCloseDocument() override;
     std::optional<CommandState> StateOf(std::string_view command) override;
     void Execute(std::string_view command) override;

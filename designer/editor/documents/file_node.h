@@ -41,7 +41,6 @@ public:
     virtual void OnDocumentSaved(const QString& path) = 0;
     virtual void OnDocumentReloaded() = 0; // somebody else has written the file
     virtual void OnDocumentClosed() = 0;
-    virtual void SetActive(bool isActive) = 0;
 
 protected:
     ~IFileNode() = default;

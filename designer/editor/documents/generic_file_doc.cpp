@@ -206,6 +206,7 @@ QString CGenericFileDoc::SearchFolder() const {
 
 bool CGenericFileDoc::Save() {
     if (!Editor().IsSavable()) return true;
+    FollowFile(); // whoever has changed nothing writes over nobody
     return Path().isEmpty() || IsWriteProtected() ? SaveAs() : DoSave(Path());
 }
 
@@ -247,8 +248,10 @@ std::error_code CGenericFileDoc::TryToKeepText() {
     const bool isText = Editor().EditsText();
     const std::string text = GetText();
     const bool isLocked = file_->HoldsLock() && !file_->Lock(isText ? text : TextOf(text));
-    if (isLocked || !IsModified()) return file_->DropRescued(), std::error_code();
+    if (isLocked || !(IsModified() || IsLastCopy())) return file_->DropRescued(), std::error_code();
     RescuedText rescued = RescueLabel();
+    // Without what others have written since, it is no newer than their version.
+    if (file_->HasChanged()) rescued.time = QFileInfo(Path()).lastModified();
     // As saving would write it, unless it would be read as another text.
     rescued.bytes = GetContent();
     if (isText && (!Path().isEmpty() || TextOf(rescued.bytes) != text))
@@ -263,20 +266,26 @@ void CGenericFileDoc::KeepText() {
 }
 
 void CGenericFileDoc::PrepareToEndAtOnce() {
-    if (IsModified()) return void(TryToKeepText());
+    if (IsModified() || IsLastCopy()) return void(TryToKeepText());
     file_->Unlock();
     file_->DropRescued();
 }
 
-bool CGenericFileDoc::TakeRescued(std::string bytes) {
+// False where document or file hold something newer, whose place it would take.
+bool CGenericFileDoc::TakeRescued(const RescuedText& rescued) {
     if (Frame()) Frame()->SelectPage(KindOfPage());
-    return SetText(Editor().EditsText() ? TextOf(bytes) : bytes);
+    const std::string text = Editor().EditsText() ? TextOf(rescued.bytes) : rescued.bytes;
+    const bool isNewer = IsModified() || QFileInfo(Path()).lastModified() >= rescued.time;
+    return (!isNewer || text == GetText()) && SetText(text);
 }
 
-// When the file has been deleted elsewhere, its text is left only here.
+// Its file has been deleted elsewhere.
+bool CGenericFileDoc::IsLastCopy() const {
+    return file_->HasGone() && Editor().IsSavable();
+}
+
 QString CGenericFileDoc::SaveQuestion() const {
-    return file_->HasGone() && Editor().IsSavable() ? Tr("editor.saveGone", Path())
-                                                    : Document::SaveQuestion();
+    return IsLastCopy() ? Tr("editor.saveGone", Path()) : Document::SaveQuestion();
 }
 
 void CGenericFileDoc::TakeOver(std::string bytes) {
@@ -347,18 +356,27 @@ std::optional<CGenericFileDoc::Encoded> CGenericFileDoc::ContentToSave() {
     return Encoded{std::move(encoded.bytes), encoding};
 }
 
+// No value: the text may be written. Somebody can write again while the question stands.
+std::optional<bool> CGenericFileDoc::AskAboutOtherVersion() {
+    enum { writeOver, reload, cancel };
+    std::optional<std::string> asked;
+    for (;;) {
+        std::optional<std::string> other = file_->OtherVersion();
+        if (!other || other == asked) return {};
+        asked = std::move(other);
+        const int answer =
+            AskChoice(Tr("editor.changedOutside", Path()),
+                      {Tr("editor.writeOver"), Tr("editor.reload"), Tr("editor.cancel")}, cancel);
+        if (answer != writeOver) return answer == reload && Reload();
+    }
+}
+
 bool CGenericFileDoc::DoSave(const QString& path) {
     Editor().FinishInput();
-    if (path == Path() && file_->OtherVersion()) {
-        enum { writeOver, reload, cancel };
-        const int answer =
-            AskChoice(Tr("editor.changedOutside", path),
-                      {Tr("editor.writeOver"), Tr("editor.reload"), Tr("editor.cancel")}, cancel);
-        if (answer == reload) return Reload();
-        if (answer == cancel) return false;
-    }
     std::optional<Encoded> content = ContentToSave();
-    if (!content || !WriteOrReport(path, content->bytes)) return false;
+    if (!content) return false;
+    if (const auto answer = path == Path() ? AskAboutOtherVersion() : std::nullopt) return *answer;
+    if (!WriteOrReport(path, content->bytes)) return false;
     const TextEncoding encoding = content->encoding;
     if (Editor().EditsText())
         file_->Read(std::move(content->bytes), encoding);

@@ -71,7 +71,7 @@ public:
     void FollowFile() override;
     void KeepText() override;
     void PrepareToEndAtOnce() override;
-    bool TakeRescued(std::string bytes); // as a change that was not saved
+    bool TakeRescued(const RescuedText& rescued); // as a change that was not saved
     QString SaveQuestion() const override;
 
     void OnActivated(bool isActive) override;
@@ -125,6 +125,7 @@ private:
     std::optional<CommandState> StateOfEncoding(TextEncoding encoding);
     void ChooseEncoding(TextEncoding encoding);
     EncodedText Encode(std::string_view text, TextEncoding encoding);
+    bool IsLastCopy() const;
     std::error_code TryToKeepText();
     bool IsOpenElsewhere(const QString& path) const;
     bool DoSave(const QString& path);
@@ -134,6 +135,7 @@ private:
     };
     std::optional<Encoded> ContentToSave();
     std::optional<TextEncoding> AskAboutLoss(std::string_view text, size_t place);
+    std::optional<bool> AskAboutOtherVersion();
     bool IsActive() const;
     void ShowLastStatus();
 

@@ -58,11 +58,6 @@ std::optional<LockFile::Content> LockFile::Read() const {
                    bytes->substr(std::min(end + 2, bytes->size()))};
 }
 
-bool LockFile::IsOwnedBy(const QString& user) const {
-    const std::optional<Content> content = Read();
-    return content && content->owner == user;
-}
-
 std::error_code LockFile::Create(const Content& content) const {
     const std::string draft =
         (GetFolderOfPath(path_) + ".new-" + QUuid::createUuid().toString(QUuid::Id128)).toStdString();

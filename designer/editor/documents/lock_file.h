@@ -18,7 +18,6 @@ public:
     const QString& Path() const { return path_; }
     bool Exists() const;
     std::optional<Content> Read() const; // no value without a file, and for one that is no lock
-    bool IsOwnedBy(const QString& user) const;
 
     // Of two who create it at once, one gets std::errc::file_exists.
     std::error_code Create(const Content& content) const;

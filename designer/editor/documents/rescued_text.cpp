@@ -26,7 +26,12 @@ std::error_code RescueCopy::Write(const Places& places, const RescuedText& text)
     } catch (const std::system_error& failure) {
         return failure.code();
     }
-    return plat::WriteFile(place_->Name(), (text.kind + ' ' + text.name + '\n').toStdString() + text.bytes);
+    const std::error_code error =
+        plat::WriteFile(place_->Name(), (text.kind + ' ' + text.name + '\n').toStdString() + text.bytes);
+    if (QFile copy(QString::fromStdString(place_->Name()));
+        text.time.isValid() && copy.open(QFile::ReadWrite))
+        copy.setFileTime(text.time, QFileDevice::FileModificationTime);
+    return error;
 }
 
 std::vector<FoundRescue> FindRescued(const Places& places, const QString& project) {
@@ -40,7 +45,11 @@ std::vector<FoundRescue> FindRescued(const Places& places, const QString& projec
             return QString::fromStdString(content.substr(begin, end - begin));
         };
         found.push_back({entry.filePath(),
-                         {project, part(0, blank), part(blank + 1, lineEnd), content.substr(lineEnd + 1)}});
+                         {.project = project,
+                          .kind = part(0, blank),
+                          .name = part(blank + 1, lineEnd),
+                          .bytes = content.substr(lineEnd + 1),
+                          .time = entry.lastModified()}});
     }
     return found;
 }

@@ -3,6 +3,7 @@
 
 #include "platform/base/files/files.h"
 
+#include <QDateTime>
 #include <QString>
 #include <optional>
 #include <string>
@@ -15,6 +16,7 @@ struct RescuedText {
     QString kind;    // as the project file names it
     QString name;    // of a file that has been saved once, the path
     std::string bytes;
+    QDateTime time = {}; // when its copy was written
 };
 
 // Its copy goes with it, unless the program does not end properly.

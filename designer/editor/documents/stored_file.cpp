@@ -9,7 +9,8 @@
 void StoredFile::SetPath(const QString& path) {
     if (path == path_) return;
     path_ = path;
-    isOpenedReadOnly_ = hasLocked_ = false;
+    isOpenedReadOnly_ = false;
+    textInLock_.reset();
     stamp_.clear();
 }
 
@@ -56,23 +57,31 @@ bool StoredFile::IsLockedByOther() const {
 }
 
 bool StoredFile::HoldsLock() const {
-    return hasLocked_ && LockFile(path_).IsOwnedBy(UserIdentity());
+    if (!textInLock_) return false;
+    const std::optional<LockFile::Content> lock = LockFile(path_).Read();
+    return lock && lock->owner == UserIdentity() && lock->text == textInLock_;
 }
 
 std::error_code StoredFile::TryLock(std::string text) {
-    const std::error_code error = LockFile(path_).Create({UserIdentity(), std::move(text)});
-    hasLocked_ = !error;
+    const std::error_code error = LockFile(path_).Create({UserIdentity(), text});
+    if (!error) textInLock_ = std::move(text);
     return error;
 }
 
-std::error_code StoredFile::Lock(std::string text) {
-    hasLocked_ = true;
-    return LockFile(path_).Write({UserIdentity(), std::move(text)});
+std::error_code StoredFile::Lock(const std::string& text) {
+    const LockFile lock(path_);
+    const std::error_code error = lock.Write({UserIdentity(), text});
+    if (error) return error;
+    textInLock_ = text;
+    // A text that lacks what others have written since is no newer than their version.
+    if (QFile kept(lock.Path()); HasChanged() && kept.open(QIODevice::ReadWrite))
+        kept.setFileTime(QFileInfo(path_).lastModified(), QFileDevice::FileModificationTime);
+    return {};
 }
 
 void StoredFile::Unlock() {
     if (HoldsLock()) LockFile(path_).Delete();
-    hasLocked_ = false;
+    textInLock_.reset();
 }
 
 void StoredFile::Close() {

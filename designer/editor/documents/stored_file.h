@@ -33,9 +33,9 @@ public:
     // The lock, which also keeps the editor's text for after a crash.
     QString UserIdentity() const;
     bool IsLockedByOther() const;
-    bool HoldsLock() const;                    // taken here, and nobody has removed it
-    std::error_code TryLock(std::string text); // std::errc::file_exists: there is one, of whomever
-    std::error_code Lock(std::string text);    // in place of any
+    bool HoldsLock() const;                        // taken here, and as it was written here
+    std::error_code TryLock(std::string text);     // std::errc::file_exists: there is one, of whomever
+    std::error_code Lock(const std::string& text); // in place of any
     void Unlock();
 
     // For a text that has no lock, or does not fit into it.
@@ -48,7 +48,8 @@ private:
     const Places& places_;
     QString path_;
     FileText content_;
-    bool isOpenedReadOnly_ = false, hasLocked_ = false;
+    bool isOpenedReadOnly_ = false;
+    std::optional<std::string> textInLock_; // what the lock taken here holds
     RescueCopy rescued_;
 
     // What HasChanged has seen last.

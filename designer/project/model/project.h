@@ -49,7 +49,7 @@ public:
     // The caller saves. A file without kin is of the kind that its text declares.
     CPjFile* AddFile(const QString& path, CPjNodeBase* target = nullptr, const CPjFile* kin = nullptr);
     CPjFile* AddNewFile(NodeType type, CPjNodeBase* target = nullptr, const QString& extension = {});
-    CPjFile* AddUnsavedFile(NodeType type, const QString& name, std::string bytes); // again, after a crash
+    bool OpenUnsaved(NodeType type, const RescuedText& text); // again, after a crash
     CPjBookmark* AddBookmark(const QString& folder, const BookmarkFilter& filter,
                              CPjNodeBase* target = nullptr);
 

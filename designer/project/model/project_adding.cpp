@@ -124,16 +124,17 @@ CPjFile* CProject::AddNewFile(NodeType type, CPjNodeBase* target, const QString&
     return nullptr;
 }
 
-CPjFile* CProject::AddUnsavedFile(NodeType type, const QString& name, std::string bytes) {
-    CPjFile* known = name.startsWith('/') ? FindFileNode(name) : nullptr;
-    CPjFile& file = known ? *known : AppendNew(type, FolderOfKind(type), GetFileNameOfPath(name));
-    auto* editable = dynamic_cast<CPjEtcFile*>(&file);
-    if (editable && editable->OpenWith(std::move(bytes))) {
-        editable->GetDocument()->KeepText();
-        return &file;
+// In its file, or beside it as a new one.
+bool CProject::OpenUnsaved(NodeType type, const RescuedText& text) {
+    auto* file = dynamic_cast<CPjEtcFile*>(text.name.startsWith('/') ? FindFileNode(text.name) : nullptr);
+    if (file && !file->OpenDocument()) return false;
+    if (!file || !file->GetDocument()->TakeRescued(text)) {
+        CPjFile& added = AppendNew(type, FolderOfKind(type), GetFileNameOfPath(text.name));
+        file = dynamic_cast<CPjEtcFile*>(&added);
+        if (!file || !file->OpenNew(text.bytes)) return added.Remove(), false;
     }
-    if (!known) file.Remove();
-    return nullptr;
+    file->GetDocument()->KeepText();
+    return true;
 }
 
 CPjFile& CProject::AppendNew(NodeType type, CPjNodeBase& folder, const QString& name) {

@@ -66,11 +66,6 @@ bool CPjEtcFile::LoadDocument(const QString& path) {
     return true;
 }
 
-bool CPjEtcFile::OpenWith(std::string bytes) {
-    if (!HasPath()) return Open(std::move(bytes));
-    return OpenDocument() && document_->TakeRescued(std::move(bytes));
-}
-
 bool CPjEtcFile::OpenDocument() {
     return Open({});
 }
@@ -207,7 +202,7 @@ void CPjEtcFile::OnDocumentSaved(const QString& path) {
         SetFilePath(path);
         AllowChosenFile(Project(), path);
     }
-    if (!File().IsLockedByOther()) Lock(GetContent().value_or(""));
+    KeepLock(GetContent().value_or(""));
     if (hasMoved) {
         CPjFile* old = QFileInfo::exists(oldPath) ? Project().AddFile(oldPath, ParentNode(), this) : nullptr;
         if (old && IsServed()) LeaveRunTo(*old);
@@ -234,7 +229,6 @@ void CPjEtcFile::ShowNewLooks() {
 }
 
 void CPjEtcFile::OnDocumentClosed() {
-    isActive_ = false;
     document_ = nullptr;
     ForgetWindow();
 }

@@ -12,8 +12,7 @@ public:
     CPjEtcFile(NodeType type, CProject& project) : CPjFile(type, project) {}
 
     CDocBase* GetDocument() const { return document_; } // null while closed
-    bool IsActive() const { return isActive_; }
-    std::optional<std::string> GetContent() const; // of the open document, else of the file; quietly
+    std::optional<std::string> GetContent() const;      // of the open document, else of the file; quietly
 
     bool LoadDocument(const QString& path) override;
     bool OpenDocument() override;
@@ -23,7 +22,7 @@ public:
     void CloseDocument() override;
     bool CanDelete() override;
     bool HasKeptText() const override;
-    bool OpenWith(std::string bytes); // what outlived a crash; a file with a path takes it as a change
+    bool OpenNew(std::string content) { return Open(std::move(content)); } // a file without a path
     QString PreviewFile() override { return GetNodeType() == NodeType::Image ? Path() : QString(); }
 
     ProjectInfo GetProjectInfo() const override;
@@ -41,7 +40,6 @@ public:
     void OnDocumentSaved(const QString& path) override;
     void OnDocumentReloaded() override;
     void OnDocumentClosed() override;
-    void SetActive(bool isActive) override { isActive_ = isActive; }
 
 protected:
     // The steps of OpenDocument, in their order.
@@ -70,10 +68,11 @@ private:
     bool Recover(std::string_view keptText, std::string& bytes);
     bool HoldsText(std::string_view bytes) const;
     void Lock(const std::string& bytes) const;
+    void KeepLock(const std::string& bytes) const;
+    void ReportLock(std::error_code error) const; // if it is one
 
     CDocBase* document_ = nullptr;
     bool isOpening_ = false;
-    bool isActive_ = false;
 };
 
 // For the kinds that the table of kinds lacks.

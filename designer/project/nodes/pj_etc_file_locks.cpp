@@ -43,10 +43,7 @@ bool CPjEtcFile::LockAndRead(std::string& bytes) {
 bool CPjEtcFile::CheckLockOnOpen(std::string& bytes) {
     const LockFile lock(Path());
     const std::error_code error = File().TryLock(TextOf(bytes));
-    if (error != std::errc::file_exists) {
-        if (error) CErrorMessage::ShowMessage(ProjectMessage::CannotOpenFile, lock.Path(), ReasonOf(error));
-        return true;
-    }
+    if (error != std::errc::file_exists) return ReportLock(error), true;
     const std::optional<LockFile::Content> found = lock.Read();
     if (found && found->owner != File().UserIdentity())
         return CErrorMessage::Ask(ProjectMessage::OpenedByOther, found->owner);
@@ -58,7 +55,7 @@ bool CPjEtcFile::CheckLockOnOpen(std::string& bytes) {
 bool CPjEtcFile::AskAboutOwnLock(const std::string& keptText, std::string& bytes) {
     // Enter must lose nothing: neither the unsaved text, nor what was written into the file after the crash.
     const QFileInfo file(Path()), lock(LockFile(Path()).Path());
-    const bool isFileNewer = file.exists() && file.lastModified() > lock.lastModified();
+    const bool isFileNewer = file.exists() && file.lastModified() >= lock.lastModified();
     // The folder may have come with a lock, and with a link to a file that the text would destroy.
     const bool isOutside = !MayHaveFile(Project(), Path());
     const LockChoice safest = isFileNewer || isOutside ? openReadOnly : recover;
@@ -118,7 +115,17 @@ bool CPjEtcFile::HasKeptText() const {
 }
 
 void CPjEtcFile::Lock(const std::string& bytes) const {
-    const std::error_code error = File().Lock(TextOf(bytes));
+    ReportLock(File().Lock(TextOf(bytes)));
+}
+
+// One of a colleague stays, and so does one that keeps a text from before a crash.
+void CPjEtcFile::KeepLock(const std::string& bytes) const {
+    if (File().HoldsLock()) return Lock(bytes);
+    const std::error_code error = File().TryLock(TextOf(bytes));
+    if (error != std::errc::file_exists) ReportLock(error);
+}
+
+void CPjEtcFile::ReportLock(std::error_code error) const {
     if (error)
         CErrorMessage::ShowMessage(ProjectMessage::CannotOpenFile, LockFile(Path()).Path(), ReasonOf(error));
 }

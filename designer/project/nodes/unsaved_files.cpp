@@ -26,14 +26,20 @@ void Offer(const std::vector<FoundRescue>& found, const std::function<QString(co
         if (answer == drop || takeBack(each.text)) QFile::remove(each.place);
 }
 
-bool OpenLoose(CAppRootNode& root, const RescuedText& text) {
-    if (!QFileInfo(text.name).isAbsolute() || !root.OpenFileAtLine(text.name))
-        root.ShowTextDocument(QFileInfo(text.name).isAbsolute() ? text.name : QString(), text.name, {},
-                              false);
+bool TakeBack(const CAppRootNode& root, const RescuedText& text) {
     auto* document = qobject_cast<CGenericFileDoc*>(root.GetServices().documents.Active());
-    if (!document || !document->TakeRescued(text.bytes)) return false;
+    if (!document || !document->TakeRescued(text)) return false;
     document->KeepText();
     return true;
+}
+
+bool OpenLoose(CAppRootNode& root, const RescuedText& text) {
+    const bool hasPath = QFileInfo(text.name).isAbsolute();
+    if (!hasPath || !root.OpenFileAtLine(text.name))
+        root.ShowTextDocument(hasPath ? text.name : QString(), text.name, {}, false);
+    if (TakeBack(root, text)) return true;
+    root.ShowTextDocument({}, GetFileNameOfPath(text.name), {}, false); // beside what is newer
+    return TakeBack(root, text);
 }
 
 } // namespace
@@ -44,7 +50,7 @@ void OfferUnsavedFiles(CProject& project) {
         [&](const QString& names) { return Tr("project.unsavedFiles", project.GetName(), names); },
         [&](const RescuedText& text) {
             const PjKind* kind = KindOfElement(text.kind);
-            return kind && project.AddUnsavedFile(kind->type, text.name, text.bytes);
+            return kind && project.OpenUnsaved(kind->type, text);
         });
 }
 
