@@ -443,6 +443,21 @@ TEST_F(KeysTest, OfACodeCloseTheMenuOfAFieldAndReachItWhole) {
     EXPECT_EQ(printed, "777");
 }
 
+TEST_F(KeysTest, ThatComeLateToTheListThatTheirCodeHasClosedFollowIt) {
+    OpenSource(R"(Form main { function OnKeyDown(e) { print(e.Key); }
+        PulldownList p { Width = 100; Height = 100; PulldownItem one { Title = "one"; } }
+    })");
+    plat::ClickAt(Find("//.main.p").GetWindowHandle(), 5, 5);
+    const QPointer<QWidget> list = QApplication::activePopupWidget();
+    ASSERT_TRUE(list);
+    Scan("49", 1000);
+    ASSERT_TRUE(plat::Settle(10000));
+    ASSERT_TRUE(list && !list->isVisible() && list->windowHandle()->handle());
+    PressInBox(*list, Qt::Key_7, 1005);
+    ASSERT_TRUE(plat::Settle(10000));
+    EXPECT_EQ(printed, "497");
+}
+
 TEST_F(KeysTest, GoAfterABoxWhereTheScriptWantsThem) {
     OpenSource(R"(Form main { String log = "";
         function OnGetFocus(e) { log = log + "+" + e.From.Name; }

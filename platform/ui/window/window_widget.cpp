@@ -96,10 +96,12 @@ void WindowWidget::LetGo() {
         owned->EndHandOver(); // to a widget that goes itself
     }
     ++uses_;
-    if (!heir_ || windowType() == Qt::Popup || !isActiveWindow()) return Leave();
-    // A desktop loses the keys that come after a window has gone and before it has chosen the next one.
+    const bool isList = windowType() == Qt::Popup;
+    if (!heir_ || (!isList && !isActiveWindow())) return Leave();
+    // A desktop loses the keys that come after a window has gone and before it has chosen the next one, and
+    // those that it has already sent there.
     isHandingOver_ = true;
-    heir_->activateWindow();
+    isList ? hide() : heir_->activateWindow();
     QTimer::singleShot(longestHandOverMs, this, [this] { EndHandOver(); });
 }
 
