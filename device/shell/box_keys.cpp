@@ -129,7 +129,9 @@ bool BoxKeys::PassesOn(const QWidget& widget, const QKeyEvent& event) {
     places_.LeaveBox();
     const Letter first = std::exchange(letter_, {});
     letterWatch_.stop();
+    const uint64_t before = places_.Openings();
     if (first.event) QCoreApplication::sendEvent(form, first.event.get());
+    if (places_.Openings() != before) return true; // a tap that came earlier has opened the next one
     const std::unique_ptr<QKeyEvent> next(event.clone());
     if (form) QCoreApplication::sendEvent(form, next.get());
     return true;

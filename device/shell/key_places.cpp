@@ -5,7 +5,10 @@ using plat::Stroke;
 bool KeyPlaces::Admits(const Key& key) {
     if (key.stroke == Stroke::Held) return heldPage_ != 0;
     lastKey_ = key.time;
-    if (!pause_.Drops(key.time)) return true;
+    lastCode_ = key.code;
+    const bool isCut = key.code && key.code == cutCode_;
+    if (!pause_.Drops(key.time) && !isCut) return true;
+    cutCode_ = key.code;
     heldPage_ = 0;
     return false;
 }
@@ -23,6 +26,8 @@ void KeyPlaces::EnterBox(const Key& key, Place box) {
 }
 
 void KeyPlaces::OnOpened(bool isUnasked, plat::InputTime now) {
+    openings_++;
+    cutCode_ = lastCode_;
     pause_ = plat::AwaitedPause(lastKey_, isUnasked ? plat::gapInTyping : plat::gapInCode);
     tapsFrom_ = now;
     tapsFrom_.heard += isUnasked ? plat::gapInTyping : 0;
@@ -42,6 +47,7 @@ void KeyPlaces::OnClosed(bool wasBox, plat::InputTime now) {
     const bool isRecent = now.MillisecondsAfter(lastKey_) <= plat::gapInTyping;
     const bool isCut = isRecent && ((wasBox && box_) || IsDropping());
     pause_ = isCut ? plat::AwaitedPause(lastKey_, plat::gapInCode) : plat::AwaitedPause();
+    if (isCut) cutCode_ = lastCode_;
     tapsFrom_ = now;
     heldPage_ = box_ = 0;
 }
@@ -49,11 +55,13 @@ void KeyPlaces::OnClosed(bool wasBox, plat::InputTime now) {
 void KeyPlaces::OnReplaced(plat::InputTime now) {
     const bool isRecent = now.MillisecondsAfter(lastKey_) <= plat::gapInTyping;
     pause_ = isRecent ? plat::AwaitedPause(lastKey_, plat::gapInCode) : plat::AwaitedPause();
+    cutCode_ = lastCode_;
     heldPage_ = box_ = 0;
 }
 
 void KeyPlaces::OnTakenAway() {
     pause_ = plat::AwaitedPause(lastKey_);
+    cutCode_ = lastCode_;
     heldPage_ = 0;
 }
 

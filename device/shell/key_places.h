@@ -16,11 +16,15 @@ public:
 
     // As it comes. False: it is dropped, and so is what follows closely.
     bool Admits(const Key& key);
-    void Refuse(const Key& key) { pause_ = plat::AwaitedPause(key.time, plat::gapInCode); }
+    void Refuse(const Key& key) {
+        pause_ = plat::AwaitedPause(key.time, plat::gapInCode);
+        cutCode_ = key.code;
+    }
     bool IsDropping() const { return !pause_.IsOver(); }
 
     // When its turn has come. False: the code began in a window that has closed.
     bool MayEnter(const Key& key, Place window) const { return key.code != code_ || window == codeWindow_; }
+    bool HasBegun(uint64_t code) const { return code == code_; } // to enter
     void Enter(const Key& key, Place window, Place page);
     void EnterBox(const Key& key, Place box);
     void LeaveBox() { box_ = code_ = 0; }           // the code goes elsewhere after all
@@ -30,7 +34,8 @@ public:
     // code nor a held key is for the new one; nor are the words and taps of somebody who goes on working when
     // it has opened unasked.
     void OnOpened(bool isUnasked, plat::InputTime now);
-    void OnSeen(plat::InputTime now); // a box or menu: a busy machine shows it late
+    uint64_t Openings() const { return openings_; } // so far
+    void OnSeen(plat::InputTime now);               // a box or menu: a busy machine shows it late
     void OnClosed(bool wasBox, plat::InputTime now);
     void OnReplaced(plat::InputTime now); // all of them, by another application's
     void OnTakenAway();                   // the same for a field that an unasked change has taken
@@ -43,7 +48,9 @@ public:
 private:
     plat::AwaitedPause pause_;
     plat::InputTime lastKey_, tapsFrom_;
-    uint64_t code_ = 0;
+    uint64_t code_ = 0, openings_ = 0;
+    // The last that has come, and one that has lost letters: its rest may come long after the pause.
+    uint64_t lastCode_ = 0, cutCode_ = 0;
     Place codeWindow_ = 0, heldPage_ = 0;
     Place box_ = 0; // that has got the last key; 0: it went to a form
     Place tapped_ = 0;

@@ -241,17 +241,23 @@ void KeyQueue::OnResumed(bool wasBox) {
     places_.OnClosed(wasBox, InputTime::Now());
 }
 
-// This thread may have been busy, with letters still on their way to it. So it looks twice.
+// This thread may have been busy, with letters still on their way to it. So it looks twice, and gives the
+// Enter of a code more time.
 bool KeyQueue::IsFinishingCode() {
-    constexpr int64_t longestBusy = 1000, longestStall = 2 * plat::gapInCode;
+    constexpr int64_t longestBusy = 1000;
     const plat::Rhythm& rhythm = plat::KeyboardRhythm();
+    const int longestStall = rhythm.IsSingleKey() ? 2 * plat::gapInCode : plat::gapInTyping;
     const InputTime now = InputTime::Now();
     const bool isAffected =
         place_ && !IsUsersWork() && !places_.IsDropping() && rhythm.SinceLast(now) < longestBusy;
     if (!isAffected) return finishing_ = {}, false;
     const uint64_t waiting = plat::NextWaitingCode(),
                    open = rhythm.IsCodeOpen(now, longestStall) ? rhythm.Code() : 0;
-    if (!finishing_.code) finishing_.code = waiting ? waiting : open;
+    const uint64_t next = waiting ? waiting : open;
+    // Until all is done that the last code has caused, such as an emptied field, the next one has no place.
+    const bool hasNoPlace = next && rest_.IsUsersWork() && !places_.HasBegun(next);
+    if (!finishing_.code && hasNoPlace) return false;
+    if (!finishing_.code) finishing_.code = next;
     const bool isUnderWay = finishing_.code && (waiting == finishing_.code || open == finishing_.code);
     if (isUnderWay || finishing_.looks++ == 0) return true;
     finishing_ = {};

@@ -5,13 +5,14 @@
 
 #include "platform/base/text/codepage.h"
 #include "platform/ui/window/host.h"
-#include "platform/ui/window/input_guard.h"
+#include "platform/ui/window/window_widget.h"
 
 #include <QApplication>
 #include <QDialog>
 #include <QKeyEvent>
 #include <QTimer>
 #include <QWindow>
+#include <algorithm>
 #include <deque>
 #include <map>
 #include <random>
@@ -62,7 +63,13 @@ constexpr const char* disturbances[] = {"//.main.MessageBox(\"Time for a break\"
 // A real screen gives menus and lists no keyboard. This one does, and lets nobody have it when they close.
 class Desktop : public QObject {
 public:
-    Desktop() { qApp->installEventFilter(this); }
+    explicit Desktop(std::function<QWidget*()> form) {
+        qApp->installEventFilter(this);
+        connect(qApp, &QGuiApplication::focusWindowChanged, this, [form](const QWindow* window) {
+            const bool isMenu = !window || window->type() == Qt::Popup; // that may have closed already
+            if (isMenu && !QApplication::activeModalWidget()) QApplication::setActiveWindow(form());
+        });
+    }
 
 private:
     bool eventFilter(QObject*, QEvent* event) override {
@@ -71,6 +78,13 @@ private:
         return isMenu && (event->type() == QEvent::FocusOut || event->type() == QEvent::WindowDeactivate);
     }
 };
+
+bool IsInputWaiting() {
+    return std::ranges::any_of(QApplication::allWidgets(), [](QWidget* widget) {
+        auto* window = dynamic_cast<plat::WindowWidget*>(widget);
+        return window && !window->Queue().IsEmpty();
+    });
+}
 
 class KeyMixTest : public FormTest {
 protected:
@@ -93,7 +107,8 @@ private:
     void Tap();
     void Pass(int milliseconds) { plat::SetTestTime(now_ += milliseconds); }
     void Disturb();
-    bool IsAtRest() const { return device->Shell().IsIdle() && !plat::AreKeysWaiting(); }
+    QWidget* TopForm() const { return plat::HostWidget(device->Shell().PlaceForDialogs().owner); }
+    bool IsAtRest() const { return device->Shell().IsIdle() && !IsInputWaiting(); }
 
     std::mt19937 random_;
     int stroke_ = 0, strokes_ = 0, words_ = 0;
@@ -128,7 +143,7 @@ void KeyMixTest::Play(unsigned seed, int strokes) {
     onModal = [](QWidget*) {};
     for (const char* name : {"one.a", "one.b", "one.d", "two.c"})
         targets_.push_back(Find(std::string("//.main.") + name).GetWindowHandle());
-    const Desktop desktop;
+    const Desktop desktop([this] { return TopForm(); });
     Pass(0);
     Step();
     while (!isOver_) plat::PumpMessages(5);
@@ -140,8 +155,7 @@ void KeyMixTest::Step() {
     if (isOver_) return;
     const bool waits = keys_.empty() && !Question() && !IsAtRest() && (stroke_ == strokes_ || Pick(4));
     QTimer::singleShot(waits, qApp, [this] { Step(); });
-    if (!QGuiApplication::focusWindow())
-        plat::HostWidget(device->Shell().PlaceForDialogs().owner)->activateWindow();
+    if (!QGuiApplication::focusWindow()) TopForm()->activateWindow();
     if (waits) return Pass(2);
     if (keys_.empty()) return Begin();
     do {

@@ -52,7 +52,8 @@ Stroke Rhythm::OnPress(int virtualKey, InputTime now, bool isRepeat) {
     press_ = now;
     last_ = now;
     if (isHeld_) return isOpen_ = false, Stroke::Held;
-    if (!isClose || !isOpen_) code_++;
+    isSingle_ = !isClose || !isOpen_;
+    if (isSingle_) code_++;
     isOpen_ = virtualKey != VK_RETURN && virtualKey != VK_TAB;
     return isClose ? Stroke::Letter : Stroke::Key;
 }

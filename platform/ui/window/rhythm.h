@@ -37,13 +37,14 @@ public:
     int64_t SinceLast(InputTime now) const { return now.MillisecondsAfter(last_); }
     // Codes end with Enter, Tab or a pause; a single key is one, too.
     uint64_t Code() const { return code_; }
+    bool IsSingleKey() const { return isSingle_; } // so far
     bool IsCodeOpen(InputTime now, int gap = gapInCode) const { return isOpen_ && SinceLast(now) <= gap; }
 
 private:
     InputTime last_, press_, release_;
     int key_ = 0;
     uint64_t code_ = 0;
-    bool isHeld_ = false, isOpen_ = false;
+    bool isHeld_ = false, isOpen_ = false, isSingle_ = true;
 };
 
 Rhythm& KeyboardRhythm(); // of the keys that come to this program
