@@ -121,15 +121,16 @@ void BoxKeys::Answer() {
 
 // To the form, from a menu that no script has opened. It goes on hearing of keys for a moment.
 bool BoxKeys::PassesOn(const QWidget& widget, const QKeyEvent& event) {
-    QWidget* form = plat::HostWidget(plat::GetFocus());
+    const QPointer<QWidget> form = plat::HostWidget(plat::GetFocus());
     if (questions_ > 0 || !form || !qobject_cast<const QMenu*>(&widget)) return false;
-    while (QWidget* menu = QApplication::activePopupWidget())
-        if (!menu->close()) break;
+    // Closing would take their windows away, and with them the letters that the desktop has already sent
+    // there.
+    for (QWidget* menu; (menu = QApplication::activePopupWidget()) && menu->isVisible();) menu->hide();
     places_.LeaveBox();
     const Letter first = std::exchange(letter_, {});
     letterWatch_.stop();
     if (first.event) QCoreApplication::sendEvent(form, first.event.get());
     const std::unique_ptr<QKeyEvent> next(event.clone());
-    QCoreApplication::sendEvent(form, next.get());
+    if (form) QCoreApplication::sendEvent(form, next.get());
     return true;
 }

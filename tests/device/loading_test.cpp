@@ -1,4 +1,5 @@
 // What the runtime's requests do beyond the engine's: cache, redirects, sign-in, proxies and time limits.
+#include "engine/archive/arc_packer.h"
 #include "tests/device/device_fixture.h"
 #include "tests/net/script_host.h"
 
@@ -63,6 +64,30 @@ TEST_F(DeviceTest, ServesTheSecondStartFromItsCache) {
     Run("//.CacheSetup();");
     EXPECT_EQ(requested(), "11111");
     EXPECT_EQ(device->Shell().Settings().cacheSize, 15);
+}
+
+TEST_F(DeviceTest, TakesTheNextReleaseOfAnArchiveAtItsNextStart) {
+    const auto release = [](const std::string& number) {
+        CArcPacker packer;
+        packer.AddFile("project.xml", "<project><startup src=\"menu.ozr\"/></project>", 0);
+        packer.AddFile("menu.ozr", "import Lib; print(\"menu " + number + "\", Lib.release);", 0);
+        packer.AddFile("Lib.ozr", "Record Lib { Number release = " + number + "; }", 0);
+        packer.AddFile("page.ozr", "print(\"page " + number + "\");", 0);
+        EXPECT_TRUE(packer.Pack());
+        return Cacheable(packer.Image());
+    };
+    // What the device still has from somewhere else stays out of it.
+    Site site({{"/old.ozr", "//.Cache(\"shop.oza/Lib.ozr\"); //.Cache(\"shop.oza/page.ozr\");"},
+               {"/shop.oza/Lib.ozr", Cacheable("Record Lib { Number release = 0; }")},
+               {"/shop.oza/page.ozr", Cacheable("print(\"page 0\");")},
+               {"/shop.oza", release("1")}});
+    const std::string shop = site.Url("/shop.oza"), page = "//.Get(\"" + shop + "/page.ozr\");";
+    Start(site.Url("/old.ozr"));
+    EXPECT_EQ(Start(shop), "menu 1 1");
+    site.Put("/shop.oza", release("2"));
+    EXPECT_EQ(Run(page), "page 1"); // a session stays with the release that it began with
+    EXPECT_EQ(Start(shop), "menu 2 2");
+    EXPECT_EQ(Run(page), "page 2");
 }
 
 TEST_F(DeviceTest, TakesNoCachedCodeOfAnotherLanguage) {

@@ -427,6 +427,22 @@ TEST_F(KeysTest, OfACodeThatIsReadWhileABoxIsOpenDoNotAnswerIt) {
     Run("//.main.MessageBox(\"Another patient\");");
 }
 
+// Its last letters are on their way to the menu's window when the menu closes.
+TEST_F(KeysTest, OfACodeCloseTheMenuOfAFieldAndReachItWhole) {
+    OpenSource(R"(Form main {
+        TextBox a { Width = 100; Height = 24; NextTabKey = $ENTER; function OnTouch() { print(Value); } }
+    })");
+    onModal = [](QWidget* menu) {
+        for (const uint64_t stamp : {1000, 1005, 1010}) PressInBox(*menu, Qt::Key_7, stamp);
+        EXPECT_FALSE(menu->isVisible());
+        EXPECT_TRUE(menu->windowHandle()->handle()) << "the desktop's window has gone";
+        PressInBox(*menu, Qt::Key_Return, 1015);
+    };
+    plat::ClickAt(Find("//.main.a").GetWindowHandle(), 5, 5, 2);
+    ASSERT_TRUE(plat::Settle(10000));
+    EXPECT_EQ(printed, "777");
+}
+
 TEST_F(KeysTest, GoAfterABoxWhereTheScriptWantsThem) {
     OpenSource(R"(Form main { String log = "";
         function OnGetFocus(e) { log = log + "+" + e.From.Name; }

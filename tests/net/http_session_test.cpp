@@ -3,6 +3,7 @@
 #include "engine/net/sockets/local_address.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/files.h"
+#include "platform/base/files/settings.h"
 #include "platform/base/text/codepage.h"
 #include "tests/net/test_server.h"
 
@@ -251,6 +252,19 @@ TEST_F(Tls, ReachesServersWithTrustedCertificatesOnly) {
     }
     EXPECT_FALSE(Get(*session, "https://127.0.0.2:" + std::to_string(server.GetPort()) + "/"));
     EXPECT_FALSE(Get(*session, "https://localhost.localdomain:1/"));
+}
+
+TEST_F(Tls, TellsWhyAnEntryGivesNoCertificate) {
+    RecordingServer server(emptyAnswer, &certificate_);
+    ASSERT_FALSE(
+        plat::WriteFile(plat::SettingsFileName(plat::SettingsOwner::Machine),
+                        "[Software\\Vyrn Software\\TrustedCertificates]\n# \"old\" = /old.pem\n"
+                        "\"gone\" = \"/no/such.pem\"\n\"text\" = \"hello\"\n\"bare\" = /etc/office.pem\n"));
+    const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/", "https")));
+    EXPECT_FALSE(Get(*session, server.Url("/", "https")));
+    EXPECT_EQ(session->GetErrorReason(),
+              "self-signed certificate; no certificate in TrustedCertificates: \"gone\" (/no/such.pem: "
+              "No such file or directory), \"text\" (not PEM), \"bare\" (line not understood)");
 }
 
 TEST_F(Tls, TakesACutConnectionForNoEnd) {

@@ -207,6 +207,46 @@ TEST(Machine, JoinsInstructionsWithoutChangingWhatTheyDo) {
     EXPECT_GT(compiled, 370);
 }
 
+// What an operand is often shows only as it runs: `nothing() || rec.number` is true, since beside null an
+// object stays an object.
+TEST(Machine, JoinsOperatorsWithEveryPairOfOperands) {
+    const std::initializer_list<const char*> operands = {"null",
+                                                         "nothing()",
+                                                         "none",
+                                                         "(one ? null : 1)",
+                                                         "list[0]",
+                                                         "list[1]",
+                                                         "0",
+                                                         "!one",
+                                                         "gone",
+                                                         "ob",
+                                                         "ob.ka",
+                                                         "ob.text",
+                                                         "rec.number",
+                                                         "rows[0].number",
+                                                         "list[2].ka",
+                                                         "same(ob).ka",
+                                                         "d.childNodes[9]"};
+    for (const char* op : {"||", "&&", "==", "<", "+"}) {
+        std::string script =
+            "Record rec { Number number; } Record rows[1] { Number number; }"
+            "package Pk { class Kind extends Object { Record ka = 0; String text; } }"
+            "function nothing() { return null; } function same(a) { return a; }"
+            "function run() { var d = xml <<- <a/> ->>; var ob; var one = 1; var none = null;"
+            "var list = new Array(0, null, new Kind());";
+        for (const std::string left : operands)
+            for (const std::string right : operands) {
+                const std::string both = left + " " + op + " " + right;
+                script += "ob = new Kind(); try { print(\"" + both + "\", " + both + ", " + both +
+                          " ? 1 : 0); } catch (e) { print(\"" + both + "\", e.code); }\n";
+            }
+        script += "} run();";
+        const std::string plain = RunInForm(script, CodeForm::Plain);
+        EXPECT_EQ(RunInForm(script, CodeForm::Joined), plain);
+        EXPECT_GT(plain.size(), 2000U) << plain;
+    }
+}
+
 // Each instruction goes on with the next one by a jump. One that made a call of it would fill the thread's
 // stack.
 TEST(Machine, NeedsNothingOfTheThreadsStackForLongLoops) {

@@ -123,6 +123,14 @@ std::error_code CopyWhole(const std::string& source, const std::string& target,
     return error;
 }
 
+// Waits until the disk has a file's content and name. The name alone can be first: after a power cut the file
+// would be empty.
+std::error_code Settle(const std::string& name) {
+    if (!fs::is_regular_file(StatusOf(name))) return {};
+    const plat::Descriptor file(open(name.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    return !file || fsync(file.Get()) == 0 ? std::error_code() : LastError();
+}
+
 std::error_code CopyLink(const std::string& source, const std::string& target) {
     std::error_code error;
     if (fs::exists(StatusOf(target)) && !fs::is_directory(StatusOf(target))) fs::remove(target, error);
@@ -189,8 +197,9 @@ bool FileOperations::Move(const std::string& source, const std::string& wanted) 
     if (IsSame(source, target) || (IsFolder(source) && plat::LeadsIntoFolder(target, source))) return false;
     if (!EnsureFolderOf(target, FileQuestion::MakeFolderToMove)) return false;
     if (fs::exists(StatusOf(target))) return Finish(std::make_error_code(std::errc::file_exists));
-    std::error_code error;
-    fs::rename(source, target, error);
+    std::error_code error = Settle(source);
+    if (!error) fs::rename(source, target, error);
+    if (!error) error = Settle(target);
     if (error != std::errc::cross_device_link) return Finish(error);
     // To another disk: the source goes once the copy is whole.
     error.clear();
@@ -198,6 +207,7 @@ bool FileOperations::Move(const std::string& source, const std::string& wanted) 
         error = CopyWhole(source, target, stop_);
     else if (!CopyFolderTo(source, target, error))
         return Finish(error) && false;
+    if (!error) error = Settle(target);
     if (!error) fs::remove_all(source, error);
     return Finish(error);
 }

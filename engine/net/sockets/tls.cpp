@@ -3,7 +3,7 @@
 #include "engine/net/sockets/socket_errors.h"
 #include "engine/net/url/host_and_port.h"
 #include "platform/base/files/files.h"
-#include "platform/base/files/settings.h"
+#include "platform/base/files/settings_text.h"
 #include "platform/base/text/codepage.h"
 
 #include <openssl/err.h>
@@ -63,17 +63,40 @@ bool TrustPem(X509_STORE* store, const std::string& pem) {
     return isFound;
 }
 
-// The names of the entries that hold none, for people.
+// Empty when all went well, else why there is no certificate.
+std::string TrustEntry(X509_STORE* store, const std::string& text) {
+    std::error_code error;
+    const bool isFile = text.starts_with('/');
+    const std::string pem = isFile ? plat::ReadFile(text, 1 << 20, &error).value_or("") : text;
+    if (error) return text + ": " + error.message();
+    return TrustPem(store, pem) ? "" : (isFile ? text + ": " : "") + "not PEM";
+}
+
+// A line that the settings cannot read, as without its quotes, is no entry. What it was to be called.
+std::string NameInLine(std::string_view line) {
+    const size_t start = line.find_first_not_of(" \t\""), end = line.find_first_of("=\"", start);
+    const bool isEntry = end != std::string_view::npos && line[start] != '#' && line[start] != ';';
+    if (!isEntry) return {};
+    const std::string_view name = line.substr(start, end - start);
+    return std::string(name.substr(0, name.find_last_not_of(" \t") + 1));
+}
+
+// The entries that have given none, for people, each with the reason.
 std::string TrustEnteredCertificates(X509_STORE* store) {
     std::string empty;
-    const auto key = plat::SettingsKey::Open(u"Software\\Vyrn Software\\TrustedCertificates", false,
-                                             plat::SettingsOwner::Machine);
-    if (!key) return empty;
-    for (const std::u16string& name : key->Names()) {
-        const std::string text = plat::Utf8FromWide(key->GetText(name).value_or(u""));
-        if (!TrustPem(store, text.starts_with('/') ? plat::ReadFile(text, 1 << 20).value_or("") : text))
-            empty += (empty.empty() ? "\"" : ", \"") + plat::Utf8FromWide(name) + '"';
+    const auto tell = [&](const std::string& name, const std::string& reason) {
+        if (!reason.empty()) empty += (empty.empty() ? "\"" : ", \"") + name + "\" (" + reason + ')';
+    };
+    const auto records = plat::ParseSettings(
+        plat::ReadFile(plat::SettingsFileName(plat::SettingsOwner::Machine)).value_or(""));
+    const auto entered = records.find(u"Software\\Vyrn Software\\TrustedCertificates");
+    if (entered == records.end()) return empty;
+    for (const auto& [name, value] : entered->second.values) {
+        const auto* text = std::get_if<std::u16string>(&value);
+        tell(plat::Utf8FromWide(name), TrustEntry(store, text ? plat::Utf8FromWide(*text) : ""));
     }
+    for (const std::string& line : entered->second.otherLines)
+        if (const std::string name = NameInLine(line); !name.empty()) tell(name, "line not understood");
     return empty;
 }
 

@@ -13,9 +13,6 @@ namespace {
 bool IsArithmetic(Op op) {
     return op >= Op::Mul && op <= Op::Sub;
 }
-bool IsComparison(Op op) {
-    return op >= Op::Gt && op <= Op::Cmp;
-}
 
 // A part of code that makes objects and functions, the same ones whenever it runs.
 bool IsDeclaration(const CodeItem& item) {
@@ -389,6 +386,8 @@ void CodeBuilder::AddComparison(const CodeItem& item) {
     const size_t found = FoundLast(left.from == From::Result ? left : right);
     if (isBesideNull && (item.op == Op::And || item.op == Op::Or)) { // an object is true, whatever it holds
         ReadElementEarly(found);
+    } else if (item.op == Op::Or && left.from == From::Stack) {
+        ReadUnlessBesideNull(left.found, found);
     } else {
         ReadEarly(left.found);
         ReadEarly(found);

@@ -5,6 +5,10 @@
 #include "engine/vm/code/code_items.h"
 #include "engine/vm/code/prepared_code.h"
 
+inline bool IsComparison(Op op) {
+    return op >= Op::Gt && op <= Op::Cmp;
+}
+
 class CodeBuilder {
 public:
     CodeBuilder(CodeHead& head, CodeStream& stream, std::string_view bytes, CodeForm form)
@@ -16,7 +20,7 @@ private:
     struct Source {
         From from = From::Stack;
         Instruction::Operand operand{};
-        size_t found = nothing; // of the stack: the instruction that found it, if that may read it, too
+        size_t found = nothing; // of the stack: the instruction that found it, and may read it, or compared
     };
     static constexpr size_t nothing = SIZE_MAX;
 
@@ -60,6 +64,7 @@ private:
     void ReadAtOnce(const Source& left, const Source& right);
     size_t FoundLast(const Source& source) const;
     void ReadEarly(size_t found);
+    void ReadUnlessBesideNull(size_t left, size_t right);
     void ReadElementEarly(size_t found);
     void StoreAtOnce(const Source& value, const Source& target);
     void PopBoth(const CodeItem& item, Source& left, Source& right);

@@ -341,6 +341,16 @@ bool ReadOfValue(Interpreter& in, const Instruction& i, const OzrData& value) {
 }
 
 // A function is called for the object that it was taken from, which may have been held by the operand only.
+[[gnu::noinline]] Next FindMember(Interpreter& in, const Instruction& i) {
+    const Instruction::Name name{i.number, CodeStream::InFrame};
+    OzrData base = in.Take(i.leftFrom, i.left), found;
+    if (!in.FindName(base, name, NameIs::Member, found)) return nullptr;
+    if (i.readsValue && !in.ReadUnlessNull(found)) return nullptr;
+    if (found.IsReference(ReferenceKind::Object)) in.calledObject = std::move(base);
+    in.result = std::move(found);
+    return &i + 1;
+}
+
 [[gnu::noinline]] Next SeekMemberOf(Interpreter& in, const Instruction& i, OzrObject* object) {
     NodeRef<OzrObject> box;
     if (!object && i.readsValue && i.leftFrom != From::Name && i.leftFrom != From::Stack)
@@ -367,13 +377,7 @@ bool ReadOfValue(Interpreter& in, const Instruction& i, const OzrData& value) {
             return &i + 1;
         }
     }
-    const Instruction::Name name{i.number, CodeStream::InFrame};
-    OzrData base = in.Take(i.leftFrom, i.left), found;
-    if (!in.FindName(base, name, NameIs::Member, found)) return nullptr;
-    if (i.readsValue && !in.ReadUnlessNull(found)) return nullptr;
-    if (found.IsReference(ReferenceKind::Object)) in.calledObject = std::move(base);
-    in.result = std::move(found);
-    return &i + 1;
+    return FindMember(in, i);
 }
 
 } // namespace
@@ -417,6 +421,16 @@ Next GetMember(Interpreter& in, const Instruction& i) {
     if (!known) return SeekMemberOf(in, i, object);
     in.result.Put(*known);
     return GoTo(in, &i + 1);
+}
+
+bool IsBesideNull(const Interpreter& in, const Instruction& i) {
+    const int other = i.leftFrom == From::Stack ? 2 : 1;
+    in.Require(other);
+    return in.top[-other].IsNull();
+}
+
+Next GetMemberBeside(Interpreter& in, const Instruction& i) {
+    return IsBesideNull(in, i) ? FindMember(in, i) : GetMember(in, i);
 }
 
 Next GetParent(Interpreter& in, const Instruction& i) {
