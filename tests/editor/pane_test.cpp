@@ -150,15 +150,38 @@ TEST_F(PaneTest, AGuardedTextAsksOnceBeforeItChanges) {
     Press("Right, Ctrl+A, Ctrl+C");
     EXPECT_EQ(node_.questions, 0);
     Press("Return, Ctrl+V, F2, Del");
-    Compose({}, "あ");
-    EXPECT_EQ(node_.questions, 5);
+    EXPECT_EQ(node_.questions, 4);
     EXPECT_EQ(Text(), "ab");
     EXPECT_TRUE(doc_->SetText("ab"));
     node_.stopsRun = true;
     Press("Ctrl+A");
     Type("xy");
-    EXPECT_EQ(node_.questions, 6);
+    EXPECT_EQ(node_.questions, 5);
     EXPECT_EQ(Text(), "xy");
+}
+
+// The question would take the keyboard from the input method in the middle of a word.
+TEST_F(PaneTest, AGuardedTextAsksBetweenJapaneseWords) {
+    OpenScript("ab");
+    node_.isGuarded = true;
+    Compose({}, "にほん");
+    Compose("日本", {});
+    Compose({}, "ご");
+    QTest::qWait(plat::gapInTyping + 50);
+    EXPECT_EQ(node_.questions, 0);
+    Compose("語", {});
+    Compose({}, {}); // the input method ends
+    EXPECT_TRUE(QTest::qWaitFor([&] { return node_.questions == 1; }));
+    EXPECT_EQ(Text(), "ab");
+    EXPECT_FALSE(doc_->IsModified());
+
+    node_.stopsRun = true;
+    Compose("日本", {});
+    Compose({}, "ご");
+    Press("Ctrl+S");
+    EXPECT_EQ(node_.questions, 2);
+    EXPECT_EQ(Text(), "日本ごab");
+    EXPECT_FALSE(doc_->IsModified());
 }
 
 TEST_F(PaneTest, SavingFinishesJapanese) {

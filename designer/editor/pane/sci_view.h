@@ -68,7 +68,7 @@ public:
     void SetColor(unsigned message, int first, const QColor& color);
     void DefineMarker(int number, int symbol, const QColor& fore, const QColor& back);
 
-    void FinishComposing(); // unfinished Japanese text becomes part of the document
+    virtual void FinishComposing(); // unfinished Japanese text becomes part of the document
 
     std::optional<CommandState> StateOf(std::string_view command) override;
     void Execute(std::string_view command) override;
@@ -84,6 +84,7 @@ protected:
 
     // Unfinished Japanese text stands in the document meanwhile.
     bool IsComposing() const { return !unfinished_.isEmpty(); }
+    const QString& UnfinishedText() const { return unfinished_; }
 
 private:
     struct Vanished {

@@ -4,7 +4,6 @@
 #include "designer/base/files/encodings.h"
 #include "designer/base/files/paths.h"
 #include "designer/base/help.h"
-#include "designer/base/texts/half_width.h"
 #include "designer/editor/aids/words.h"
 #include "designer/editor/pane/braces.h"
 #include "designer/editor/pane/dragged_file.h"
@@ -19,6 +18,7 @@
 #include "platform/base/text/codepage.h"
 
 #include <QGuiApplication>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QMimeData>
 #include <QScopedValueRollback>
@@ -29,10 +29,9 @@ namespace {
 
 constexpr size_t longestSelection = 999;
 
-// Letters that an input method has widened, but not yet made a syllable of.
-QString AsTyped(const QString& unfinished) {
-    const QString plain = AsHalfWidth(unfinished);
-    return std::ranges::all_of(plain, [](QChar c) { return c.unicode() < 0x80; }) ? plain : unfinished;
+// They lead to another key, and change nothing.
+bool IsModifier(int key) {
+    return (key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock) || key == Qt::Key_AltGr;
 }
 
 } // namespace
@@ -58,6 +57,9 @@ CScintilla::CScintilla(SharedText& shared, const CScintilla* first, QWidget* par
     });
     for (const QScrollBar* bar : {verticalScrollBar(), horizontalScrollBar()})
         connect(bar, &QScrollBar::actionTriggered, this, [this] { aids_.CancelTip(); });
+    askingSoon_.setSingleShot(true);
+    askingSoon_.setInterval(plat::gapInTyping);
+    connect(&askingSoon_, &QTimer::timeout, this, &CScintilla::FinishComposing);
     if (first) return;
     connect(this, &Sci::SCN_SAVEPOINTLEFT, this, &CScintilla::ReportModified);
     connect(this, &Sci::SCN_SAVEPOINTREACHED, this, &CScintilla::ReportModified);
@@ -150,12 +152,17 @@ void CScintilla::keyPressEvent(QKeyEvent* event) {
     const bool asksForHelp = event->key() == Qt::Key_F1 && event->modifiers() == Qt::NoModifier;
     if (const QString word = asksForHelp ? GetSelectionOrWord() : QString(); !word.isEmpty())
         return shared_.context.services.help.ShowHelp(word);
+    if (askingSoon_.isActive() && !IsModifier(event->key())) {
+        FinishComposing();
+        if (shared_.host.IsGuarded()) return;
+    }
     Guarded([&] { SciView::keyPressEvent(event); });
     if (event->key() == Qt::Key_Insert) ReportCaret();
 }
 
 // The middle button pastes.
 void CScintilla::mousePressEvent(QMouseEvent* event) {
+    if (IsComposing() && shared_.host.IsGuarded()) return FinishComposing(); // the click went to the question
     if (event->button() != Qt::MiddleButton || MayChange()) SciView::mousePressEvent(event);
 }
 
@@ -184,27 +191,49 @@ QByteArray CScintilla::fromMimeData(const QMimeData* source, bool& rectangular) 
     return GetRelativePath(GetFolderOfPath(script), file).toUtf8();
 }
 
+// A question takes the keyboard from the input method, and with it what is on its way there. So it waits for
+// a pause between two words, and what is finished before stands in the text as if it were not.
 void CScintilla::inputMethodEvent(QInputMethodEvent* event) {
-    if (isAskingForInput_) return;
-    const bool bringsText = !event->commitString().isEmpty() || !event->preeditString().isEmpty();
-    QInputMethodEvent finished;
-    if (bringsText && !IsComposing() && shared_.host.IsGuarded()) {
-        // The question takes the focus, and with it the input method's unfinished text. What follows it comes
-        // as plain letters, and so does this.
-        finished.setCommitString(event->commitString() + AsTyped(event->preeditString()));
-        const QScopedValueRollback asking(isAskingForInput_, true);
-        QGuiApplication::inputMethod()->reset();
-        if (!MayChange()) return;
-        event = &finished;
+    if (unasked_.isEmpty() && !shared_.host.IsGuarded()) return Compose(*event);
+    const int before = static_cast<int>((unasked_ += event->commitString()).size());
+    QList<QInputMethodEvent::Attribute> attributes = event->attributes();
+    for (QInputMethodEvent::Attribute& each : attributes) each.start += before;
+    const bool isBetweenWords = event->preeditString().isEmpty();
+    if (isBetweenWords) attributes = {{QInputMethodEvent::Cursor, before, 1}};
+    QInputMethodEvent unfinished(unasked_ + event->preeditString(), attributes);
+    Compose(unfinished);
+    if (isBetweenWords && before > 0)
+        askingSoon_.start();
+    else
+        askingSoon_.stop();
+}
+
+void CScintilla::FinishComposing() {
+    if (!IsComposing() || guard_ != Guard::Off) return;
+    if (unasked_.isEmpty() && !shared_.host.IsGuarded()) return SciView::FinishComposing();
+    bool mayChange = false;
+    {
+        const QScopedValueRollback asking(guard_, Guard::Refused);
+        mayChange = MayChange();
     }
+    QGuiApplication::inputMethod()->reset();
+    QInputMethodEvent finished;
+    if (mayChange) finished.setCommitString(UnfinishedText());
+    askingSoon_.stop();
+    unasked_.clear();
+    Compose(finished);
+}
+
+void CScintilla::Compose(QInputMethodEvent& event) {
+    const bool bringsText = !event.commitString().isEmpty() || !event.preeditString().isEmpty();
     if (bringsText && !IsComposing()) aids_.BeginComposing();
     shared_.isComposing = true;
-    SciView::inputMethodEvent(event);
+    SciView::inputMethodEvent(&event);
     shared_.isComposing = IsComposing();
     if (!IsComposing()) aids_.EndComposing();
     shared_.host.SetModifiedByEditor(Send(SCI_GETMODIFY));
     // Some input methods hand plain letters over in this way too.
-    if (!event->commitString().isEmpty()) OnCharAdded(event->commitString().back().unicode());
+    if (!event.commitString().isEmpty()) OnCharAdded(event.commitString().back().unicode());
 }
 
 void CScintilla::focusInEvent(QFocusEvent* event) {

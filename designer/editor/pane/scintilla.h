@@ -7,6 +7,7 @@
 #include "designer/editor/search/pane_search.h"
 
 #include <QKeyEvent>
+#include <QTimer>
 
 class CScintilla : public SciView {
     Q_OBJECT
@@ -32,6 +33,8 @@ public:
     // Asks the user where a test run guards the text.
     bool MayChange() { return !IsReadOnly() && (!shared_.host.IsGuarded() || shared_.host.CanModify()); }
 
+    void FinishComposing() override;
+
     std::optional<CommandState> StateOf(std::string_view command) override;
     void Execute(std::string_view command) override;
 
@@ -56,6 +59,7 @@ private:
     };
     enum class Guard { Off, Unasked, Refused };
 
+    void Compose(QInputMethodEvent& event);
     void Guarded(const std::function<void()>& input);
     void OnModifyAttempt();
     void OnCharAdded(int typed);
@@ -69,6 +73,7 @@ private:
     PaneSearch search_;
     ViewState saved_;
     Guard guard_ = Guard::Off;
-    bool isAskingForInput_ = false;
+    QString unasked_;   // finished Japanese text that a guarded text shall have
+    QTimer askingSoon_; // for it
     int fittedLineCount_ = 0;
 };
