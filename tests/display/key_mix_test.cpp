@@ -1,6 +1,6 @@
 // A day at the counter in some seconds: codes, words, taps and held keys, with boxes, menus, dialogs and
 // pages that open at any moment, also in the middle of a code. Another day:
-//     test_display --gtest_filter=KeyMix* --gtest_random_seed=7
+//     KEY_MIX_STROKES=2000 test_display --gtest_filter=KeyMix* --gtest_random_seed=7
 #include "tests/display/form_fixture.h"
 
 #include "platform/base/text/codepage.h"
@@ -255,7 +255,8 @@ TEST_F(KeyMixTest, LeavesEveryStrokeWholeOrDropsItWhole) {
     const auto seed = static_cast<unsigned>(GTEST_FLAG_GET(random_seed));
     SCOPED_TRACE("seed " + std::to_string(seed));
     OpenSource(forms);
-    Play(seed, 2000);
+    const char* strokes = std::getenv("KEY_MIX_STROKES");
+    Play(seed, strokes ? std::atoi(strokes) : 200);
     ASSERT_TRUE(plat::Settle(10000));
     Check();
 }

@@ -199,7 +199,10 @@ TEST_F(GridEditor, KeysThatWaitGoWithTheirRow) {
     OzrContext& context = device->Context();
     {
         const OzrContext::Locked busy(context);
-        context.RunSource("//.main.grid { ClearRows(); InsertRow(3); RowPosition = 1; }", {});
+        // The thread that holds up the machine must not give it work itself.
+        std::thread([&] {
+            context.RunSource("//.main.grid { ClearRows(); InsertRow(3); RowPosition = 1; }", {});
+        }).join();
         QKeyEvent release(QEvent::KeyRelease, Qt::Key_X, Qt::NoModifier);
         release.setTimestamp(time + 60);
         QCoreApplication::sendEvent(HostWidget(View()), &release);
