@@ -80,14 +80,22 @@ std::map<QString, QString> ReadExamples() {
 
 // By the beginning of a class's name, else by its definition file.
 constexpr std::pair<const char*, const char*> guidesOfClasses[] = {
-    {"Flex", "grids.md"}, {"Form", "forms.md"}, {"Dialog", "forms.md"},
-    {"root", "forms.md"}, {"File", "files.md"}, {"_sys_GLOBAL", "functions.md"}};
-constexpr std::pair<const char*, const char*> guidesOfFiles[] = {
-    {"standard", "controls.md"},   {"extension3", "controls.md"},
-    {"extension4", "controls.md"}, {"extension5", "controls.md"},
-    {"csv", "documents.md"},       {"json", "documents.md"},
-    {"http", "loading.md"},        {"xml", "xml.md"},
-    {"xpath", "xml.md"},           {"externalobject", "device-services.md"}};
+    {"Flex", "grids.md"},   {"Form", "forms.md"},           {"Dialog", "forms.md"},
+    {"root", "runtime.md"}, {"File", "files.md"},           {"Runtime", "device-services.md"},
+    {"Regex", "xml.md"},    {"_sys_GLOBAL", "functions.md"}};
+constexpr std::pair<const char*, const char*> guidesOfFiles[] = {{"standard", "controls.md"},
+                                                                 {"extension3", "controls.md"},
+                                                                 {"extension4", "controls.md"},
+                                                                 {"extension5", "controls.md"},
+                                                                 {"system", "language.md"},
+                                                                 {"converter", "files.md"},
+                                                                 {"security", "files.md"},
+                                                                 {"csv", "documents.md"},
+                                                                 {"json", "documents.md"},
+                                                                 {"http", "loading.md"},
+                                                                 {"xml", "xml.md"},
+                                                                 {"xpath", "xml.md"},
+                                                                 {"externalobject", "device-services.md"}};
 
 QString GuideOf(const QString& className, const QString& definitionFile) {
     for (const auto& [beginning, page] : guidesOfClasses)
