@@ -457,6 +457,7 @@ TEST_F(Window, HelpFindsClassesMembersAndWordsOrShowsItsIndex) {
                                                          {"Title", "Button.Title"},
                                                          {"YESNO", "Yes and No"},
                                                          {"FlexLabel", "Grids"},
+                                                         {"Date", "The Ozr language"},
                                                          {"Hash", "new Hash(stream, algorithm)"},
                                                          {"nonsense", "Index"}};
     for (const auto& [keyword, text] : pages) {
@@ -469,10 +470,11 @@ TEST_F(Window, HelpFindsClassesMembersAndWordsOrShowsItsIndex) {
         EXPECT_TRUE(Find<QTextBrowser>(*FindWindow("help")).toPlainText().contains(text)) << keyword;
     }
     auto& page = Find<QTextBrowser>(*FindWindow("help"));
-    const QString english = "../projects.md#writing-a-project-file";
+    Q_EMIT page.anchorClicked(QString("debugging.md"));
+    const QString english = "../debugging.md#the-link";
     EXPECT_TRUE(page.toHtml().contains(english));
     Q_EMIT page.anchorClicked(english);
-    EXPECT_TRUE(page.toPlainText().contains("Writing a project file"));
+    EXPECT_TRUE(page.toPlainText().contains("The link"));
     Q_EMIT page.anchorClicked(QString("language.md"));
     EXPECT_TRUE(page.toPlainText().contains("&, |, &&, ||"));
 }
