@@ -38,6 +38,10 @@ std::string ServerPrefix(const std::string& host, int32_t port) {
     return Capitals(host) + ':' + (port == -1 ? "" : std::to_string(port) + ':');
 }
 
+std::string PersonalKey(const std::string& key, const CachePlace& place) {
+    return key + ' ' + place.reader;
+}
+
 uint32_t ChecksumOf(const std::string& body) {
     return static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(body.data()), body.size()));
 }
@@ -63,7 +67,7 @@ private:
     bool isReady_ = false;
 };
 
-// Only keys of https entries go on behind the last colon.
+// Only keys of https entries and of personal ones go on behind the last colon.
 std::string DeviceCache::MakeKey(const CachePlace& place) {
     return ServerPrefix(place.host, place.port) + Capitals(place.path) + ':' +
            (place.isSecure ? "HTTPS" : "");
@@ -139,7 +143,9 @@ bool DeviceCache::Wipe() {
 
 std::optional<CacheEntry> DeviceCache::Lookup(const CachePlace& place) {
     const Turn turn(*this);
-    const DeviceCacheEntry* entry = turn ? index_.Find(MakeKey(place)) : nullptr;
+    const std::string key = MakeKey(place);
+    const DeviceCacheEntry* entry = turn ? index_.Find(PersonalKey(key, place)) : nullptr;
+    if (turn && !entry) entry = index_.Find(key);
     if (!entry || (entry->kind == ContentKind::Script && entry->dialect != dialect)) return {};
     std::optional<std::string> body = plat::ReadFile(PathOf(std::to_string(entry->number)), entry->length);
     if (body && body->size() == entry->length && ChecksumOf(*body) == entry->checksum)
@@ -153,11 +159,12 @@ bool DeviceCache::Store(const CachePlace& place, const std::string& lastModified
     if (!time || entry.bytes.size() > UINT32_MAX) return false;
     const Turn turn(*this);
     if (!turn) return false;
-    const std::string key = MakeKey(place);
+    const std::string common = MakeKey(place), personal = PersonalKey(common, place);
+    const std::string& key = place.isPersonal ? personal : common;
     const uint32_t number = index_.TakeNumber();
     if (!Replace(std::to_string(number), entry.bytes)) return false;
-    std::vector<uint32_t> gone =
-        index_.RemoveIf([&](const DeviceCacheEntry& each) { return each.key == key; });
+    std::vector<uint32_t> gone = index_.RemoveIf(
+        [&](const DeviceCacheEntry& each) { return each.key == key || each.key == personal; });
     index_.Append({number, static_cast<uint32_t>(entry.bytes.size()), entry.kind, *time, key, dialect,
                    ChecksumOf(entry.bytes)});
     std::ranges::copy(index_.Evict(limit_), std::back_inserter(gone));
@@ -172,8 +179,8 @@ void DeviceCache::Delete(const CachePlace& place, bool isPrefix) {
     const bool isOne = !place.path.empty() && !isPrefix;
     if (!isOne && place.host.empty()) return void(Wipe());
     const std::string prefix = ServerPrefix(place.host, place.port) + Capitals(place.path);
-    const auto isAt = [&](const std::string& key) { return key == prefix + ':' || key == prefix + ":HTTPS"; };
-    Drop([&](const DeviceCacheEntry& each) { return isOne ? isAt(each.key) : each.key.starts_with(prefix); });
+    const std::string start = isOne ? prefix + ':' : prefix;
+    Drop([&](const DeviceCacheEntry& each) { return each.key.starts_with(start); });
 }
 
 void DeviceCache::Drop(const std::function<bool(const DeviceCacheEntry&)>& goes) {

@@ -18,7 +18,7 @@ public:
     void Delete(const CachePlace& place, bool isPrefix) override;
     int64_t NewestTime(const std::string& host, int32_t port) override;
 
-    static std::string MakeKey(const CachePlace& place);
+    static std::string MakeKey(const CachePlace& place); // of what is for every reader
 
     // Compiled code holds the texts of one language and the rules of one target. Code that a runtime of
     // another dialect has stored is a miss. To be set before the first use.

@@ -84,6 +84,29 @@ TEST_F(CacheTest, KeepsHttpAndHttpsApart) {
     EXPECT_FALSE(cache.Lookup(plain) || cache.Lookup(secure));
 }
 
+TEST_F(CacheTest, KeepsForItsReaderWhatNeedsASignIn) {
+    const auto at = [](const std::string& reader, bool isPersonal = false) {
+        return CachePlace{"host", 80, "/a", false, reader, isPersonal};
+    };
+    const auto read = [&](const std::string& reader) {
+        const auto entry = cache.Lookup(at(reader));
+        return entry ? entry->bytes : "miss";
+    };
+    const auto store = [&](const CachePlace& place, const std::string& body) {
+        EXPECT_TRUE(cache.Store(place, date, {ContentKind::Data, body}));
+    };
+    store(at("bank", true), "mine");
+    EXPECT_EQ(read("bank") + read("stranger") + read(""), "minemissmiss");
+    EXPECT_EQ(Body("/a: bank"), "miss");
+    store(at("stranger"), "open");
+    EXPECT_EQ(read("bank") + read("stranger"), "mineopen");
+    store(at("bank"), "open now");
+    EXPECT_EQ(read("bank") + read("stranger"), "open nowopen now");
+    store(at("bank", true), "mine");
+    cache.Delete(at("stranger"), false);
+    EXPECT_EQ(read("bank"), "miss");
+}
+
 TEST_F(CacheTest, ReadsDates) {
     ASSERT_TRUE(ParseLastModified(date));
     EXPECT_EQ(ParseLastModified("Sun Nov  6 08:49:37 1994"), ParseLastModified(date));

@@ -168,7 +168,8 @@ TEST(Loading, AsksTheUserToSignIn) {
         const std::string body = isIn ? "print(\"in\");" : "";
         if (head.find("POST ") == 0) peer.Read(6);
         peer.Send(std::string("HTTP/1.1 ") + (isIn ? "200 OK" : "401 no") +
-                  "\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body);
+                  "\r\nLast-Modified: x\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
+                  body);
     });
     host.passwords = {"wrong", "right"};
     site.Put("/menu.ozr", "//._get_nc(\"" + guarded.Url("/a") + "\", 5); //._get_nc(\"" + guarded.Url("/b") +
@@ -177,7 +178,14 @@ TEST(Loading, AsksTheUserToSignIn) {
     EXPECT_TRUE(host.passwords.empty());
     const auto known = host.sessions.Settings().SignIns().FindForServer(OzrUrl(guarded.Url("/")), "");
     ASSERT_TRUE(known);
-    EXPECT_TRUE(known->typedFor.Server().IsSameServer(OzrUrl(site.Url("/")))); // whose application has asked
+    const ScriptOrigin asker((OzrUrl(site.Url("/")))); // whose application has asked
+    EXPECT_TRUE(known->typedFor.Server().IsSameServer(asker.Server()));
+
+    MemoryCache cache;
+    host.Requests().cache.host = &cache;
+    site.Put("/menu.ozr", "(new Record()).Get(\"" + guarded.Url("/c") + "\");");
+    EXPECT_EQ(host.RunUrl(site.Url("/menu.ozr")), "in\n");
+    EXPECT_TRUE(cache.entries.contains("localhost/c for " + asker.StoreName()));
 }
 
 // A password never goes to a server that wants something else. The number of answers tells who has asked.

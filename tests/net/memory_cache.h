@@ -27,6 +27,7 @@ public:
 
 private:
     static std::string KeyOf(const CachePlace& place) {
-        return (place.isSecure ? "https:" : "") + place.host + place.path;
+        return (place.isSecure ? "https:" : "") + place.host + place.path +
+               (place.isPersonal ? " for " + place.reader : "");
     }
 };

@@ -50,6 +50,24 @@ TEST_F(Reach, IsTheProjectsFolderAndWhatTheUserAllows) {
     }
 }
 
+// A project file can be saved there by chance, or by a browser.
+TEST_F(Reach, InTheHomeFolderHoldsNoHiddenFiles) {
+    const CProject& project = OpenShop();
+    ASSERT_TRUE(QFile::link(At(".ssh"), At("keys")) && QDir().mkpath(At(".ssh")));
+    const QByteArray home = qgetenv("HOME");
+    const std::pair<QString, bool> homes[] = {
+        {At(""), false}, {At("ann"), false}, {At(".ssh"), true}, {Path(""), true}};
+    for (const auto& [folder, mayHaveKeys] : homes) {
+        const bool isAnn = folder.endsWith("ann");
+        qputenv("HOME", folder.toUtf8());
+        EXPECT_EQ(MayHaveFile(project, At(isAnn ? "ann/.ssh/id" : ".ssh/id")), mayHaveKeys)
+            << folder.toStdString();
+        EXPECT_EQ(MayHaveFile(project, At("keys/id")), mayHaveKeys || isAnn) << folder.toStdString();
+        EXPECT_TRUE(MayHaveFile(project, At("notes.txt"))) << folder.toStdString();
+    }
+    qputenv("HOME", home);
+}
+
 TEST_F(Reach, AnAddressIsAServersOrAskedAbout) {
     CProject& project = OpenShop();
     const QString own = project.GetPreviewUrl();
@@ -69,6 +87,9 @@ TEST_F(Reach, AnAddressIsAServersOrAskedAbout) {
         EXPECT_EQ(project.GetPreviewUrl(), address);
         EXPECT_EQ(LocalAddressOf(project).size(), isLocal ? 1U : 0U) << server.toStdString();
     }
+    project.Settings().targetServerUrl.clear();
+    project.SetName("Other_0/forms");
+    EXPECT_EQ(project.GetPreviewUrl(), "http://yoxdesigner.invalid/Other_0_forms_0/");
 }
 
 TEST_F(Reach, RepositoriesAreFoundUnderAnyName) {

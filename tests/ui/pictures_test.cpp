@@ -148,6 +148,9 @@ TEST(PicturesTest, OtherFormatsAreFoundByTheirContent) {
     EXPECT_TRUE(LoadPicture({}, &format).isNull());
     EXPECT_EQ(format, PictureFormat::Unknown);
     EXPECT_TRUE(LoadPicture(ToBytes({1, 2, 3, 4, 5, 6, 7, 8, 9})).isNull());
+    // A drawing could name a private picture, or a pipe that never answers.
+    const std::string_view drawing = "<svg xmlns='http://www.w3.org/2000/svg' width='2' height='2'/>";
+    EXPECT_TRUE(LoadPicture(std::as_bytes(std::span(drawing))).isNull());
 }
 
 TEST(PicturesTest, DamagedFilesAreRefusedOrReadInPart) {

@@ -13,6 +13,7 @@
 #include <QMenu>
 #include <QPainter>
 #include <QTabBar>
+#include <QTextDocument>
 #include <QTimer>
 #include <algorithm>
 #include <utility>
@@ -276,7 +277,8 @@ void DocumentArea::DressTabs() {
         const Document& document = *documents[static_cast<size_t>(index)];
         const QString name = tabs->fontMetrics().elidedText(names[index], Qt::ElideMiddle, longest);
         tabs->setTabText(index, QString(name).replace('&', "&&"));
-        tabs->setTabToolTip(index, (document.Title().trimmed() + '\n' + document.Path()).trimmed());
+        const QString tip = (document.Title().trimmed() + '\n' + document.Path()).trimmed();
+        tabs->setTabToolTip(index, Qt::convertFromPlainText(tip));
         SignOn(*tabs, index)
             .Show(document.IsModified(), files[static_cast<size_t>(index)].name.isWriteProtected);
     }

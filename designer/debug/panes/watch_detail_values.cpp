@@ -93,7 +93,7 @@ void CWatchDetailGrid::MergeChildren(WATCHITEM& row, const ReplyNode& evaluation
 }
 
 void CWatchDetailGrid::FillChild(WATCHITEM& child, const ReplyNode& element) {
-    child.setToolTip(0, GetRowPath(child));
+    child.setToolTip(0, GetRowPath(child).toHtmlEscaped().prepend("<nobr>"));
     if (child.kind == WATCHITEM::Property) {
         child.value = element["value"];
         return child.setText(1, QString(child.value).replace('\n', ' ').remove('\r'));

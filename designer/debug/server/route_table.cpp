@@ -4,7 +4,6 @@
 #include "designer/project/model/project_paths.h"
 #include "engine/text/ignore_case.h"
 #include "platform/base/files/file_names.h"
-#include "platform/base/files/real_place.h"
 
 #include <algorithm>
 
@@ -73,7 +72,7 @@ bool HttpServerRouteTable::MayReadFile(const OzrUrl& url) const {
     const std::string name = plat::DiskName(url.GetLocalPath());
     return std::ranges::any_of(allowedUrls, [&](const OzrUrl& each) { return each.IsSame(url); }) ||
            std::ranges::any_of(routes_, [&](const HttpServerRoute& route) {
-               return plat::LeadsIntoFolder(name, route.folder.toStdString());
+               return LiesInProject(name, route.folder.toStdString());
            });
 }
 

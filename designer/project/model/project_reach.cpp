@@ -1,5 +1,6 @@
 #include "designer/project/model/project_reach.h"
 
+#include "platform/base/files/files.h"
 #include "platform/base/files/real_place.h"
 
 #include <filesystem>
@@ -14,7 +15,19 @@ bool CanBePlainFile(const fs::path& name) {
     return !fs::exists(name, error) || fs::is_regular_file(name, error);
 }
 
+bool IsHiddenAtHome(const std::string& name) {
+    std::error_code error;
+    const fs::path home = fs::weakly_canonical(plat::HomeFolder(), error);
+    const std::string place = fs::weakly_canonical(name, error).lexically_relative(home).string();
+    return error || (place.starts_with('.') && place != "." && !place.starts_with("../"));
+}
+
 } // namespace
+
+bool LiesInProject(const std::string& name, const std::string& folder) {
+    if (!plat::LeadsIntoFolder(name, folder)) return false;
+    return !plat::LeadsIntoFolder(plat::HomeFolder(), folder) || !IsHiddenAtHome(name);
+}
 
 QString RealFile(const QString& path) {
     std::error_code error;
@@ -30,5 +43,5 @@ QString RealFile(const QString& path) {
 bool ProjectReach::MayHave(const QString& path) const {
     const std::string name = path.toStdString();
     if (folder_.empty() || !CanBePlainFile(name)) return false;
-    return plat::LeadsIntoFolder(name, folder_) || allowed_.contains(RealFile(path));
+    return LiesInProject(name, folder_) || allowed_.contains(RealFile(path));
 }

@@ -6,6 +6,10 @@
 #include <QString>
 #include <string>
 
+// Whether the name leads below the project's folder. Where that holds the user's home, as for a project file
+// that was saved there, the home's hidden files are none of the project's: they are settings and keys.
+bool LiesInProject(const std::string& name, const std::string& folder);
+
 // For any thread.
 class ProjectReach {
 public:
@@ -13,8 +17,8 @@ public:
     ProjectReach(const QString& folder, QSet<QString> allowed)
         : folder_(folder.toStdString()), allowed_(std::move(allowed)) {}
 
-    // Whether it is a plain file that lies below the project's folder, behind all links, or that the user has
-    // allowed. One that is not there can still be open in an editor, or come back.
+    // Whether it is a plain file that lies in the project, behind all links, or that the user has allowed.
+    // One that is not there can still be open in an editor, or come back.
     bool MayHave(const QString& path) const;
 
 private:

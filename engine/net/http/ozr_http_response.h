@@ -15,6 +15,7 @@ public:
 
     std::string statusLine; // as received
     int status = 0;
+    bool isPersonal = false; // for somebody who had signed in, or shown a certificate
 
     // Kept by a server for its log; a client leaves them alone.
     int servingKind = 0;

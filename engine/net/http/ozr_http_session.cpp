@@ -190,6 +190,7 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::SendOnce(OzrHttpRequest& reques
     HttpSendOptions options{.cookies = cookies.HeaderFor(request.url)};
     if (request.url.IsSameServer(baseUrl_))
         options.signIn = signIn_.For(baseUrl_, request.asker, settings_.SignIns());
+    const bool isSignedIn = !options.signIn.userName.empty();
     const std::optional<HttpProxy> proxy = ProxyFor(request.url);
     isViaProxy_ = proxy.has_value();
     HttpExchange exchange(means, kept_, request, std::move(options), proxy);
@@ -197,10 +198,9 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::SendOnce(OzrHttpRequest& reques
     challenge_ = exchange.GetChallenge();
     errorReason_ = exchange.GetReason();
     hasShownCertificate_ |= exchange.HasShownCertificate();
-    if (response)
-        TakeCookies(*response, cookies);
-    else
-        Fail(exchange.GetError());
+    if (!response) return Fail(exchange.GetError()), nullptr;
+    TakeCookies(*response, cookies);
+    response->isPersonal = isSignedIn || exchange.HasShownCertificate();
     return response;
 }
 

@@ -14,12 +14,15 @@ struct CacheEntry {
 };
 
 // Entries lie under host, port and path; files of this machine under the host "_localfile". What came over
-// http is never given out for https.
+// http is never given out for https, and what a server has told a user who had signed in, only to the
+// applications of the reader that has fetched it.
 struct CachePlace {
     std::string host;
     int32_t port = -1;
     std::string path;
     bool isSecure = false;
+    std::string reader{};
+    bool isPersonal = false; // for Store
 };
 
 class IHostCache {

@@ -71,6 +71,7 @@ std::unique_ptr<IOzrResponse> PlainTarget::ToResponse(std::unique_ptr<OzrHttpRes
     if (answer->status == 200) {
         response->lastModified = answer->GetHeader("Last-Modified");
         response->isCacheable = IsCacheable(*answer);
+        response->isPersonal = answer->isPersonal;
     }
     response->headers = std::move(answer->headers);
     response->body = std::move(answer->body);

@@ -30,6 +30,7 @@ struct OzrRequest {
     std::string resourceId;
     std::string contentType;
     std::string lastModified; // empty: nobody may keep the answer
+    bool isPersonal = false;  // only the applications that have asked may have it from the cache
     OzrData code;             // of a script
     std::string body;         // of everything else
 };

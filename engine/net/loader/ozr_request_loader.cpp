@@ -133,6 +133,7 @@ bool OzrRequestLoader::Take(OzrRequest& request, IOzrResponse& response) {
     else if (!Compile(request, response))
         return false;
     if (response.IsCacheable()) request.lastModified = response.GetLastModified();
+    request.isPersonal = response.isPersonal;
     if (request.kind != ContentKind::Text) cache.Store(request);
     return true;
 }

@@ -1,5 +1,6 @@
 #include "engine/net/loader/request_cache.h"
 
+#include "engine/net/loader/ozr_request_loader.h"
 #include "engine/net/loader/package_loader.h"
 
 namespace {
@@ -18,10 +19,18 @@ bool RequestCache::Serves(const OzrRequest& request) const {
     return host && request.method == "GET" && !context_.HasDebugger();
 }
 
+CachePlace RequestCache::PlaceFor(const OzrRequest& request) const {
+    CachePlace place = PlaceOf(request.resolvedUrl);
+    if (const OzrRequestLoader* loader = OzrRequestLoader::Of(context_))
+        place.reader = loader->sandbox.CurrentOrigin().StoreName();
+    place.isPersonal = request.isPersonal;
+    return place;
+}
+
 bool RequestCache::Answer(OzrRequest& request) {
     if (request.kind == ContentKind::Text || !Serves(request)) return false;
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::Begin, 0);
-    std::optional<CacheEntry> entry = host->Lookup(PlaceOf(request.resolvedUrl));
+    std::optional<CacheEntry> entry = host->Lookup(PlaceFor(request));
     const bool isFound = entry && entry->kind == request.kind;
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::End, isFound);
     if (!isFound) return false;
@@ -37,7 +46,7 @@ bool RequestCache::Store(const OzrRequest& request) {
     if (!Serves(request) || request.lastModified.empty()) return true;
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::Begin, 0);
     const OzrBytecode* code = request.compiles ? request.code.Code() : nullptr;
-    const bool isStored = host->Store(PlaceOf(request.resolvedUrl), request.lastModified,
+    const bool isStored = host->Store(PlaceFor(request), request.lastModified,
                                       {request.kind, code ? code->bytes : request.body});
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::End, 0);
     return isStored || context_.options != OzrContext::servesCache; // only there it matters

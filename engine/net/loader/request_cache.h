@@ -20,6 +20,7 @@ public:
 
 private:
     bool Serves(const OzrRequest& request) const;
+    CachePlace PlaceFor(const OzrRequest& request) const;
 
     OzrContext& context_;
 };

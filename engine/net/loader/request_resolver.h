@@ -36,6 +36,7 @@ public:
     std::string body;
     std::string lastModified;
     bool isCacheable = false;
+    bool isPersonal = false;   // for a user who had signed in
     bool isSecret = false;     // out of an encrypted archive: nobody may show it
     std::string exceptionText; // of a script on the server that failed, although the status is 200
     HttpHeaders headers;

@@ -187,6 +187,8 @@ QImage LoadOther(Bytes bytes) {
     QBuffer buffer(&view);
     QImageReader reader(&buffer);
     reader.setDecideFormatFromContent(true);
+    // Where Qt can draw these, it would load whatever files of this machine they name.
+    if (reader.format().startsWith("svg")) return {};
     const QSize size = reader.size();
     if (size.isValid() &&
         MakePicture(static_cast<uint32_t>(size.width()), static_cast<uint32_t>(size.height())).isNull()) {
