@@ -129,10 +129,10 @@ TEST_F(Running, StopsShowsAndGoesOn) {
         PressButton(box, "Yes");
     });
     Type("x");
-    EXPECT_TRUE(TheRun().IsIdle());
     Settle();
     EXPECT_NE(qobject_cast<CGenericFileDoc*>(Documents().Active())->GetText().find("xy 1"),
               std::string::npos);
+    AwaitEnd();
     EXPECT_EQ(Rows("stack"), QStringList());
     EXPECT_EQ(QDir(GetServices().places.workFolder).entryList({"*.sock"}, QDir::System), QStringList());
 }
@@ -446,6 +446,20 @@ TEST_F(Running, AServedFileThatChangedOnDiskIsReadAtTheEnd) {
     Press("Shift+F5");
     AwaitEnd();
     EXPECT_EQ(qobject_cast<CGenericFileDoc*>(Documents().Active())->GetText(), "var b = 2;\n");
+}
+
+TEST_F(Running, OneTypesOnAndRunsAnewWhileARunEnds) {
+    Begin("var a = 1;\n");
+    ToggleBreakpoint(1);
+    StopAfter("F5");
+    Press("Ctrl+Home");
+    ExpectBox("End the test run?", "Yes");
+    Type(" ");
+    EXPECT_EQ(TheRun().State(), RunState::Ending);
+    Frame().activateWindow(); // as the desktop does
+    Type(" ");
+    EXPECT_EQ(qobject_cast<CGenericFileDoc*>(Documents().Active())->GetText(), "  var a = 1;\n");
+    EXPECT_EQ(StopAfter("F5"), "var a = 1;");
 }
 
 TEST_F(Running, RunsFromAFileWithAJapaneseName) {
