@@ -342,11 +342,13 @@ TEST_F(InputTest, InputMethodHearsOfTheFieldThatADialogHasReturnedTo) {
                                           [&](const QObject* field) { told = field; });
     {
         QDialog dialog;
-        QLineEdit field(&dialog);
+        new QLineEdit(&dialog);
         OnNextModal([&](QWidget*) { dialog.accept(); });
         RunModal(dialog, top);
         Settle();
+        told = nullptr;
     }
+    Settle();
     EXPECT_TRUE(told);
     EXPECT_EQ(told, QGuiApplication::focusObject());
     QObject::disconnect(hearing);

@@ -141,7 +141,8 @@ int RunModal(QDialog& dialog, HWND owner) {
     const ModalScope scope(&dialog);
     dialog.setWindowModality(Qt::ApplicationModal);
     const QPointer<QWidget> active = QApplication::activeWindow();
-    QObject::connect(&dialog, &QObject::destroyed, qApp, TellInputMethod);
+    // Its children go after it.
+    QObject::connect(&dialog, &QObject::destroyed, qApp, TellInputMethod, Qt::QueuedConnection);
     const int answer = dialog.exec();
     if (active && active->isVisible()) active->activateWindow(); // without a window manager nobody else does
     return answer;
