@@ -125,12 +125,13 @@ TEST_F(Running, StopsShowsAndGoesOn) {
 
     OnNextDialog([](QWidget& box) { // the file has been served
         Type("y 1");                // meant for the text
+        Press("Return");
         EXPECT_TRUE(box.isVisible());
         PressButton(box, "Yes");
     });
     Type("x");
     Settle();
-    EXPECT_NE(qobject_cast<CGenericFileDoc*>(Documents().Active())->GetText().find("xy 1"),
+    EXPECT_NE(qobject_cast<CGenericFileDoc*>(Documents().Active())->GetText().find("xy 1\n"),
               std::string::npos);
     AwaitEnd();
     EXPECT_EQ(Rows("stack"), QStringList());
