@@ -32,7 +32,9 @@ private:
     void ShowMissingDevice(); // in the tips of the commands that are grey for want of it
 
     bool IsIdle() const override { return run_.IsIdle(); }
+    bool NeedsFilesAsSent() const override { return !IsIdle() && run_.State() != RunState::Ending; }
     void StopTestRun() override { run_.StopTestRun(); }
+    void EndTestRun() override { run_.EndTestRun(); }
     void OnReleasingProject(CProject& project) override;
 
     bool IsRunActive() const override { return !run_.IsIdle(); }

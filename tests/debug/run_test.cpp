@@ -125,14 +125,15 @@ TEST_F(Running, StopsShowsAndGoesOn) {
 
     OnNextDialog([](QWidget& box) { // the file has been served
         Type("y 1");                // meant for the text
+        Press("Return");
         EXPECT_TRUE(box.isVisible());
         PressButton(box, "Yes");
     });
     Type("x");
-    EXPECT_TRUE(TheRun().IsIdle());
     Settle();
-    EXPECT_NE(qobject_cast<CGenericFileDoc*>(Documents().Active())->GetText().find("xy 1"),
+    EXPECT_NE(qobject_cast<CGenericFileDoc*>(Documents().Active())->GetText().find("xy 1\n"),
               std::string::npos);
+    AwaitEnd();
     EXPECT_EQ(Rows("stack"), QStringList());
     EXPECT_EQ(QDir(GetServices().places.workFolder).entryList({"*.sock"}, QDir::System), QStringList());
 }
@@ -446,6 +447,20 @@ TEST_F(Running, AServedFileThatChangedOnDiskIsReadAtTheEnd) {
     Press("Shift+F5");
     AwaitEnd();
     EXPECT_EQ(qobject_cast<CGenericFileDoc*>(Documents().Active())->GetText(), "var b = 2;\n");
+}
+
+TEST_F(Running, OneTypesOnAndRunsAnewWhileARunEnds) {
+    Begin("var a = 1;\n");
+    ToggleBreakpoint(1);
+    StopAfter("F5");
+    Press("Ctrl+Home");
+    ExpectBox("End the test run?", "Yes");
+    Type(" ");
+    EXPECT_EQ(TheRun().State(), RunState::Ending);
+    Frame().activateWindow(); // as the desktop does
+    Type(" ");
+    EXPECT_EQ(qobject_cast<CGenericFileDoc*>(Documents().Active())->GetText(), "  var a = 1;\n");
+    EXPECT_EQ(StopAfter("F5"), "var a = 1;");
 }
 
 TEST_F(Running, RunsFromAFileWithAJapaneseName) {

@@ -5,7 +5,9 @@
 
 #include <QCoreApplication>
 #include <QDialog>
+#include <QGuiApplication>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QWidget>
 #include <utility>
 
@@ -332,6 +334,24 @@ TEST_F(InputTest, FocusThatIsAskedForGoesBeforeTheOneThatReturns) {
     };
     EXPECT_EQ(runDialog([] {}), (Log{"old 8", "old 7 returns"}));
     EXPECT_EQ(runDialog([&] { SetFocus(wanted); }), (Log{"old 8", "wanted 7"}));
+}
+
+TEST_F(InputTest, InputMethodHearsOfTheFieldThatADialogHasReturnedTo) {
+    const QObject* told = nullptr;
+    const auto hearing = QObject::connect(qGuiApp, &QGuiApplication::focusObjectChanged,
+                                          [&](const QObject* field) { told = field; });
+    {
+        QDialog dialog;
+        new QLineEdit(&dialog);
+        OnNextModal([&](QWidget*) { dialog.accept(); });
+        RunModal(dialog, top);
+        Settle();
+        told = nullptr;
+    }
+    Settle();
+    EXPECT_TRUE(told);
+    EXPECT_EQ(told, QGuiApplication::focusObject());
+    QObject::disconnect(hearing);
 }
 
 TEST_F(InputTest, OnlyAPressThatStaysIsHeld) {

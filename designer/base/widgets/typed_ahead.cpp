@@ -1,5 +1,7 @@
 #include "designer/base/widgets/typed_ahead.h"
 
+#include "platform/ui/window/rhythm.h"
+
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
 #include <QWidget>
@@ -62,7 +64,15 @@ void TypedAhead::HandOn() {
 bool TypedAhead::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::WindowActivate && watched == QApplication::activeModalWidget())
         early_->SendTo(*QApplication::activeModalWidget());
-    if (event->type() != QEvent::KeyPress || !BringsText(static_cast<QKeyEvent&>(*event))) return false;
-    keys_.emplace_back(static_cast<QKeyEvent*>(event->clone()));
+    if (event->type() != QEvent::KeyPress) return false;
+    const auto& key = static_cast<const QKeyEvent&>(*event);
+    if (!BringsText(key) && !EndsWord(key)) return false;
+    keys_.emplace_back(key.clone());
     return true;
+}
+
+// Enter behind a word is no answer.
+bool TypedAhead::EndsWord(const QKeyEvent& key) const {
+    const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    return isEnter && !keys_.empty() && key.timestamp() - keys_.back()->timestamp() <= plat::gapInTyping;
 }

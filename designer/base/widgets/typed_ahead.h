@@ -17,6 +17,7 @@ public:
 
 private:
     bool eventFilter(QObject* watched, QEvent* event) override;
+    bool EndsWord(const QKeyEvent& key) const;
 
     class EarlyKeys;
 

@@ -90,7 +90,8 @@ void TestRun::SetEventLog(bool isOn) {
 // The start
 
 bool TestRun::CanStart() {
-    return (IsIdle() || state_ == RunState::Paused) && GetActiveDebugLink().IsReady();
+    const bool isOn = state_ == RunState::Running || state_ == RunState::Stepping;
+    return !isOn && GetActiveDebugLink().IsReady();
 }
 
 bool TestRun::FitsRuntime(const CProject& project) const {
@@ -125,6 +126,7 @@ void TestRun::StartTestRun(CProject& project, const QString& startFile) {
         SetState(RunState::Running);
         GetActiveDebugLink().Resume();
     }
+    if (state_ == RunState::Ending) StopTestRun();
     if (!IsIdle()) return;
     runtime_.AwaitVersion();
     if (!FitsRuntime(project)) return void(CErrorMessage::ShowMessage(unsupportedRuntime));
@@ -238,14 +240,21 @@ void TestRun::StopTestRun() {
     OnTestRunEnded();
 }
 
+void TestRun::EndTestRun() {
+    if (IsIdle()) return;
+    if (!GetActiveDebugLink().Terminate()) return StopTestRun();
+    SetState(RunState::Ending);
+}
+
 QString TestRun::ProfilePath() const {
     return services_.places.workFolder + "/profile.xml";
 }
 
 void TestRun::OnRuntimeEnded() {
+    const bool isAwaited = AwaitsEnd();
     OnTestRunEnded();
     const auto& failed = local_.GetBadEnd();
-    if (!failed || isStopping_) return;
+    if (!failed || isAwaited) return;
     if (failed->hadConnected) {
         const QString signal = strsignal(failed->exitCode - LocalDebugLink::firstSignal);
         return services_.output.Line(Tr("run.crashed", runtime_.Path(), signal), OutputStyle::Failure);
@@ -257,13 +266,14 @@ void TestRun::OnRuntimeEnded() {
 
 void TestRun::OnTestRunEnded() {
     if (IsIdle()) return;
+    const bool isAwaited = AwaitsEnd();
     server_.StopTestServer();
     stepEnabled_ = false;
     SetState(RunState::Idle);
     services_.panes.SwitchLayout(BarLayout::Editing);
     Q_EMIT Ended();
-    if (!isStopping_) services_.documents.FollowFiles(); // served ones could not during the run
-    if (profiles && !usesRemote_) {                      // a device sends its own
+    if (!isAwaited) services_.documents.FollowFiles(); // served ones could not during the run
+    if (profiles && !usesRemote_) {                    // a device sends its own
         const std::string profile = ReadFileToString(ProfilePath(), true).value_or("");
         QFile::remove(ProfilePath());
         Q_EMIT ProfileArrived(profile);

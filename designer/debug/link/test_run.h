@@ -12,7 +12,7 @@ class IRunServer;
 struct RunPlan;
 struct Services;
 
-enum class RunState { Idle, Running, Paused, Stepping };
+enum class RunState { Idle, Running, Paused, Stepping, Ending };
 
 class TestRun : public QObject {
     Q_OBJECT
@@ -29,6 +29,7 @@ public:
     bool CanStart();
     void StartTestRun(CProject& project, const QString& startFile); // or lets a paused one go on
     void StopTestRun();                                             // it is over afterwards
+    void EndTestRun();                                              // soon, while the user works on
     bool CanStep(DebugCommand::Code step);
     void Step(DebugCommand::Code step);
 
@@ -69,6 +70,7 @@ private:
     RunPlan PlanOf(const CProject& project, const QString& startFile) const;
     void StartRuntime(const RunPlan& plan);
     void SetState(RunState state);
+    bool AwaitsEnd() const { return isStopping_ || state_ == RunState::Ending; } // and needs no other word
     void OnRuntimeEnded();
     void OnTestRunEnded();
     QString ProfilePath() const;

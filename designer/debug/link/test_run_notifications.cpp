@@ -44,10 +44,11 @@ void TestRun::OnNotification(const DebugNotification& notification) {
 
 // A device of the wrong kind disconnects at once, and that news would cover the reason.
 void TestRun::OnDeviceGone(int message) {
+    const bool isAwaited = AwaitsEnd();
     OnTestRunEnded();
     services_.commands.UpdateSoon();
     Q_EMIT LinkChanged();
-    if (isStopping_) return;
+    if (isAwaited) return;
     const QScopedValueRollback quietly(isStopping_, true);
     CErrorMessage::ShowMessage(message);
 }
@@ -59,7 +60,7 @@ bool TestRun::MayConnect(const QHostAddress& peer) {
 }
 
 void TestRun::OnVmStatus(const DebugNotification& notification) {
-    if (IsIdle() || isStopping_) return;
+    if (IsIdle() || AwaitsEnd()) return;
     const std::optional<ReplyNode> reply = ReadDebugReply(notification.payload);
     const ReplyNode* vm = reply ? reply->Find("vm") : nullptr;
     if (!vm) return Refuse(notification);
@@ -90,7 +91,7 @@ void TestRun::OnStop(const ReplyNode& vm) {
 }
 
 void TestRun::OnReply(const DebugNotification& notification) {
-    if (IsIdle() || isStopping_) return;
+    if (IsIdle() || AwaitsEnd()) return;
     if (AwaitsReplies()) pendingReplies_--;
     const std::optional<ReplyNode> reply = ReadDebugReply(notification.payload);
     if (!reply) return Refuse(notification);

@@ -48,7 +48,9 @@ public:
     virtual ~ITestRuns() = default;
 
     virtual bool IsIdle() const = 0;
-    virtual void StopTestRun() = 0;
+    virtual bool NeedsFilesAsSent() const = 0; // it is on, and not about to end
+    virtual void StopTestRun() = 0;            // it is over afterwards
+    virtual void EndTestRun() = 0;             // soon, while the user works on
     // The user closes the project for good: redirections that name it may go with it.
     virtual void OnReleasingProject(CProject& project) = 0;
 };

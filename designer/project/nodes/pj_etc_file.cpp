@@ -178,14 +178,15 @@ bool CPjEtcFile::IsFileOfProject(const QString& path) const {
 }
 
 bool CPjEtcFile::IsEditGuarded() const {
-    return !isOpening_ && IsServed() && !Root().IsIdle();
+    const ITestRuns* runs = Root().Hooks().testRuns;
+    return !isOpening_ && IsServed() && runs && runs->NeedsFilesAsSent();
 }
 
 bool CPjEtcFile::ConfirmEdit() {
     if (!IsEditGuarded()) return true;
     TypedAhead typed;
     if (!CErrorMessage::Ask(ProjectMessage::StopRunToEdit)) return false;
-    Root().Hooks().testRuns->StopTestRun();
+    Root().Hooks().testRuns->EndTestRun();
     typed.HandOn();
     return true;
 }

@@ -71,6 +71,13 @@ void CloseWidget(QWidget& widget) {
     }
 }
 
+// A dialog that goes after it has returned the keyboard tells the input method that no field has it, and what
+// is typed then would come as plain letters.
+void TellInputMethod() {
+    if (QWindow* window = QGuiApplication::focusWindow())
+        Q_EMIT window->focusObjectChanged(window->focusObject());
+}
+
 } // namespace
 
 GatePass::GatePass(HWND topLevel) : top_(topLevel), token_(AskGate(topLevel)) {
@@ -134,6 +141,8 @@ int RunModal(QDialog& dialog, HWND owner) {
     const ModalScope scope(&dialog);
     dialog.setWindowModality(Qt::ApplicationModal);
     const QPointer<QWidget> active = QApplication::activeWindow();
+    // Its children go after it.
+    QObject::connect(&dialog, &QObject::destroyed, qApp, TellInputMethod, Qt::QueuedConnection);
     const int answer = dialog.exec();
     if (active && active->isVisible()) active->activateWindow(); // without a window manager nobody else does
     return answer;
