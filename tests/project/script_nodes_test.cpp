@@ -126,6 +126,16 @@ TEST_F(ScriptNodes, ABrokenScriptStaysBehindANewFile) {
     EXPECT_EQ(Documents().Active(), made->GetDocument());
 }
 
+TEST_F(ScriptNodes, ABrokenScriptThatIsWrittenElsewhereLeavesTheKeysToTheTree) {
+    OpenShop();
+    OpenByEnter("A.ozr");
+    Tree().setFocus();
+    Put(At("A.ozr"), "Label {");
+    Documents().FollowFiles();
+    EXPECT_EQ(File("A.ozr").GetDocument()->GetText(), "Label {");
+    EXPECT_TRUE(Tree().hasFocus());
+}
+
 // What a script is made of is its own text and all that it imports.
 TEST_F(ScriptNodes, FollowTheLibraryThatTheyImport) {
     CProject& project = NewProject("Shop", lateTarget);
