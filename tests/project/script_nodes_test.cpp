@@ -87,6 +87,12 @@ TEST_F(ScriptNodes, TwoProjectsHaveTheirOwnClasses) {
     }
 }
 
+TEST_F(ScriptNodes, MayBeAddedBeforeWhatTheyImport) {
+    CProject& project = NewProject("Late", lateTarget);
+    EXPECT_EQ(Add(project, "page.ozr", "import \"kit.ozr\"; Form page { }").GetNodeType(), NodeType::Form);
+    EXPECT_FALSE(OutputText().contains("OZR"));
+}
+
 TEST_F(ScriptNodes, HundredsAreSelectedInTurnAndLeaveNothing) {
     constexpr size_t count = 200,
                      slack = 2048; // bytes for each file: the heap itself wavers by a quarter of that
