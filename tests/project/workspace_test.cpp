@@ -213,6 +213,14 @@ TEST_F(Workspace, AConflictThatComesBehindTheQuestionLeavesTheProjectOpen) {
     EXPECT_EQ(Root().Projects().size(), 1U);
 }
 
+TEST_F(Workspace, AConflictAtTheStartLeavesTheProjectToTheNext) {
+    Put(At("Shop.ypm"), "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<<<<<<< HEAD\n");
+    Root().Settings().SetProjectOpen(At("Shop.ypm"), true);
+    ExpectBox("Line 2 of the project file", "Cancel");
+    Frame().ReopenWorkspaces({At("Shop.ypm")});
+    EXPECT_TRUE(Root().Projects().empty() && Root().Settings().projects.contains(At("Shop.ypm")));
+}
+
 TEST_F(Workspace, AMappedUrlWithoutASchemeMeansHttp) {
     CProject& project = OpenShop();
     const std::pair<const char*, const char*> cases[] = {
