@@ -242,7 +242,8 @@ void ProjectCommands::ReleaseProject() {
 void ProjectCommands::ReloadProject() {
     const QString path = Project().FilePath();
     CProject& project = Project();
-    if (!project.CanReload() || !project.SaveModifiedTree()) return;
+    // The file can change behind the question.
+    if (!project.CanReload() || !project.SaveModifiedTree() || !project.CanReload()) return;
     project.Remove();
     OpenProjects({path});
     if (!root_.GetActiveProject()) root_.SetActiveProject(nullptr);

@@ -58,8 +58,9 @@ bool ProjectRoom::PrepareToQuit() {
         return false;
     }
     documents.CloseAllWithoutAsking();
-    root_.Settings().projects.clear();
-    for (const CProject* project : root_.Projects()) root_.Settings().projects << project->FilePath();
+    // In the tree's order. One that could not open for a merge conflict stays in the list.
+    for (const CProject* project : root_.Projects())
+        root_.Settings().SetProjectOpen(project->FilePath(), true);
     return true;
 }
 

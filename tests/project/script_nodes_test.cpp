@@ -87,6 +87,12 @@ TEST_F(ScriptNodes, TwoProjectsHaveTheirOwnClasses) {
     }
 }
 
+TEST_F(ScriptNodes, MayBeAddedBeforeWhatTheyImport) {
+    CProject& project = NewProject("Late", lateTarget);
+    EXPECT_EQ(Add(project, "page.ozr", "import \"kit.ozr\"; Form page { }").GetNodeType(), NodeType::Form);
+    EXPECT_FALSE(OutputText().contains("OZR"));
+}
+
 TEST_F(ScriptNodes, HundredsAreSelectedInTurnAndLeaveNothing) {
     constexpr size_t count = 200,
                      slack = 2048; // bytes for each file: the heap itself wavers by a quarter of that
@@ -124,6 +130,16 @@ TEST_F(ScriptNodes, ABrokenScriptStaysBehindANewFile) {
     const auto* made = dynamic_cast<CPjEtcFile*>(Project().AddNewFile(NodeType::EtcFile));
     Settle();
     EXPECT_EQ(Documents().Active(), made->GetDocument());
+}
+
+TEST_F(ScriptNodes, ABrokenScriptThatIsWrittenElsewhereLeavesTheKeysToTheTree) {
+    OpenShop();
+    OpenByEnter("A.ozr");
+    Tree().setFocus();
+    Put(At("A.ozr"), "Label {");
+    Documents().FollowFiles();
+    EXPECT_EQ(File("A.ozr").GetDocument()->GetText(), "Label {");
+    EXPECT_TRUE(Tree().hasFocus());
 }
 
 // What a script is made of is its own text and all that it imports.

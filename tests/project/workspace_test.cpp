@@ -169,6 +169,8 @@ TEST_F(Workspace, AColleaguesVersionIsNeverWrittenOver) {
     Root().OnWatchTimer();
     EXPECT_EQ(RowsBelow(Root()).front(), "Shop(changed on disk)");
     EXPECT_FALSE(IsEnabled("project.newText"));
+    EXPECT_FALSE(project.SaveProjectFile());
+    EXPECT_FALSE(OutputText().contains("was not saved")); // there was nothing to save
     Put(At("mine.txt"), "");
     project.AddFile(At("mine.txt"));
     project.Settings().naming.start = 9;
@@ -196,6 +198,27 @@ TEST_F(Workspace, AConflictInTheFileLeavesTheProjectOpen) {
     Run("project.reloadProject");
     EXPECT_TRUE(File("notes.txt").IsOpen());
     EXPECT_EQ(Documents().Active()->Path(), At("Shop.ypm"));
+}
+
+TEST_F(Workspace, AConflictThatComesBehindTheQuestionLeavesTheProjectOpen) {
+    OpenShop();
+    OpenByEnter("notes.txt");
+    Type("typed ");
+    OnNextDialog([&](QWidget& box) {
+        Put(At("Shop.ypm"), "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<<<<<<< HEAD\n");
+        PressButton(box, "Yes");
+    });
+    ExpectBox("Line 2 of the project file", "Cancel");
+    Run("project.reloadProject");
+    EXPECT_EQ(Root().Projects().size(), 1U);
+}
+
+TEST_F(Workspace, AConflictAtTheStartLeavesTheProjectToTheNext) {
+    Put(At("Shop.ypm"), "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<<<<<<< HEAD\n");
+    Root().Settings().SetProjectOpen(At("Shop.ypm"), true);
+    ExpectBox("Line 2 of the project file", "Cancel");
+    Frame().ReopenWorkspaces({At("Shop.ypm")});
+    EXPECT_TRUE(Root().Projects().empty() && Root().Settings().projects.contains(At("Shop.ypm")));
 }
 
 TEST_F(Workspace, AMappedUrlWithoutASchemeMeansHttp) {

@@ -37,6 +37,7 @@ unsigned StyleOf(int code) {
         {MB_ICONEXCLAMATION, {17, 18, 101, 103, 303, 305, 306, 405, 407, 408, 410}},
         {MB_ICONQUESTION | MB_YESNO, {110, 201, 409, 502}},
         {MB_ICONQUESTION | MB_YESNO | MB_GUARDED, {109}}, // it writes into a project that may be a stranger's
+        {MB_ICONSTOP | MB_GUARDED, {13}}, // the automatic backup shows it while somebody types
         {MB_ICONEXCLAMATION | MB_YESNO, {404}},
         {MB_ICONEXCLAMATION | MB_YESNO | MB_DEFBUTTON2, {205}}, // it comes up while somebody types
     };

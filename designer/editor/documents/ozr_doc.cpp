@@ -10,6 +10,7 @@
 #include "engine/display/drawing/palette_table.h"
 
 #include <QColorDialog>
+#include <QScopedValueRollback>
 #include <algorithm>
 
 namespace {
@@ -49,9 +50,12 @@ void COzrDoc::ShowDesignView() {
     if (Frame() && Frame()->Page(PageKind::Design)) Frame()->SelectPage(PageKind::Design);
 }
 
-// What runs again behind another document stays there, whatever its errors.
+// What runs again behind another document stays there, whatever its errors. What runs again by itself leaves
+// the keys to the pane in which somebody types.
 void COzrDoc::ShowSourceView() {
-    if (Frame()) Frame()->SelectPage(PageKind::Script, Context().services.documents.Active() == this);
+    const bool isUnasked = runsByItself_ && Shows(PageKind::Script);
+    if (Frame())
+        Frame()->SelectPage(PageKind::Script, !isUnasked && Context().services.documents.Active() == this);
 }
 
 bool COzrDoc::ApplyEdits(const TextEdits& edits) {
@@ -84,6 +88,7 @@ bool COzrDoc::MayBecomeUtf8() {
 
 // An error is marked, but does not take the caret away.
 void COzrDoc::RunText() {
+    const QScopedValueRollback running(runsByItself_, true);
     Editor().SaveViewState();
     script_.ApplySourceText(GetText(), false);
     Editor().RestoreViewState();

@@ -36,4 +36,5 @@ private:
     void InsertProjectPalette();
 
     IScriptFile& script_;
+    bool runsByItself_ = false; // as its file was written, here or elsewhere
 };

@@ -49,7 +49,9 @@ bool CProject::SaveProjectFile() {
     const bool isSharedSaved = SaveSharedFile();
     if (isSharedSaved)
         for (CPjFile* file : Files()) file->SetInProjectFile();
-    if (IsChangedOutside()) Root().Output().Line(Tr("project.notSaved", FilePath()), OutputStyle::Failure);
+    // Not when there is nothing of the user's to save, as before every reload.
+    if (IsChangedOutside() && WorkspaceText(WorkspaceFile::Project) != file_.Content().Bytes())
+        Root().Output().Line(Tr("project.notSaved", FilePath()), OutputStyle::Failure);
     RotateBackups(SideFilePath());
     const bool isSideSaved = IsWritten(SideFilePath(), WriteSideFile(*this));
     Q_EMIT Root().Events().ProjectSaved(this);

@@ -9,12 +9,21 @@
 #include "designer/editor/editor_context.h"
 #include "designer/project/model/project.h"
 #include "designer/project/model/project_consent.h"
+#include "platform/base/files/plain_files.h"
 
 #include <QDir>
 #include <QUrl>
 #include <algorithm>
 
 using namespace std::chrono_literals;
+
+namespace {
+
+bool HoldsMergeConflict(const QString& path) {
+    return plat::ReadPlainFile(path.toStdString()).value_or("").find("\n<<<<<<< ") != std::string::npos;
+}
+
+} // namespace
 
 CAppRootNode::CAppRootNode(EditorContext& editors)
     : CPjNodeBase(NodeType::Root, *this), editors_(editors), services_(editors.services) {
@@ -54,9 +63,14 @@ int CAppRootNode::GetProjectIndex(const CProject& project) const {
 
 CProject* CAppRootNode::OpenProject(const QString& path) {
     if (FindProject(path)) return nullptr;
+    const bool wasOpen = Settings().projects.contains(path);
     Settings().SetProjectOpen(path, false);
     auto made = std::make_unique<CProject>(*this);
-    if (!made->OpenProjectFile(path)) return nullptr;
+    if (!made->OpenProjectFile(path)) {
+        if (wasOpen && HoldsMergeConflict(path))
+            Settings().SetProjectOpen(path, true); // the next start tries again
+        return nullptr;
+    }
     const bool isRecent = std::ranges::any_of(Settings().recentProjects.Texts(), [&](const QString& recent) {
         return FileKey(recent) == FileKey(path);
     });

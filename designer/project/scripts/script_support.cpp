@@ -91,6 +91,14 @@ private:
     ClassModel model_;
 };
 
+// What a file imports may be added a moment after it. Its errors are told when somebody selects or opens it.
+class Silence final : public IOutput {
+    void Output(const OUTPUTMSG&) override {}
+    void Clear(OutputPage) override {}
+    void AddPage(OutputPage, QWidget*) override {}
+    void ShowPage(OutputPage) override {}
+};
+
 std::optional<ScriptKind> DesignKindOf(const OzrClassDescriptor* objectClass, const QString& name) {
     if (objectClass && objectClass->IsDerivedFrom("Form")) return ScriptKind{NodeType::Form, name};
     if (objectClass && objectClass->IsDerivedFrom("Dialog")) return ScriptKind{NodeType::Dialog, name};
@@ -159,7 +167,8 @@ std::optional<ScriptKind> ScriptSupport::DetectKind(CProject& project, const QSt
     if (!bytes) return {};
     const ScriptSettings settings = SettingsOf(project);
     const std::string text = ReadScript(*bytes, settings.target);
-    COzrExecutor executor(settings, project.Root().Output());
+    Silence silence;
+    COzrExecutor executor(settings, silence);
     if (executor.RunScript(text,
                            settings.previewUrl + QDir(project.Folder()).relativeFilePath(path).toStdString()))
         for (const OzrNode* each = executor.Context().Root()->FirstChild(); each; each = each->NextSibling())
