@@ -1,4 +1,5 @@
 #include "platform/base/text/number_text.h"
+#include "platform/base/text/visible_digits.h"
 
 #include <gtest/gtest.h>
 
@@ -175,6 +176,27 @@ TEST(NumberText, WritesSignificantDigits) {
         {-2.5, 1, "-3"},        {1e15, 15, "1e+015"}, {1.005, 3, "1.01"},
     };
     for (const auto& row : cases) EXPECT_EQ(plat::FormatGeneral(row.value, row.digits), row.text);
+}
+
+// Those that the text has, also beside powers of ten and at exact halves.
+TEST(NumberText, KnowsTheVisibleDigitsWithoutTheText) {
+    std::mt19937 random(1);
+    const auto expectSame = [](double number) {
+        const std::string text = plat::FormatExponent(number, 14);
+        EXPECT_EQ(plat::VisibleDigits::Of(number).Number(), plat::ParseDouble(text)) << text;
+        const std::string digits = std::to_string(plat::VisibleDigits::Of(number).digits);
+        EXPECT_EQ(digits.substr(0, 1) + "." + digits.substr(1), text.substr(0, 16));
+    };
+    for (int power = -12; power < 18; power++) {
+        const double ten = plat::ParseDouble("1e" + std::to_string(power));
+        for (const double end : {0.0, HUGE_VAL}) {
+            double near = ten;
+            for (int i = 0; i < 12; i++, near = std::nextafter(near, end)) expectSame(near);
+        }
+        for (int i = 0; i < 200; i++) expectSame(ten * random() / random.max() + ten);
+        for (int i = 0; i < 20; i++) expectSame(std::ldexp(1 + random() % 1000, power * 3));
+    }
+    EXPECT_EQ(plat::VisibleDigits::Of(0).Number(), 0);
 }
 
 TEST(NumberText, NarrowsNumbersWithoutSurprises) {

@@ -90,7 +90,7 @@ TEST(ArrayElements, BehaveLikeAMapOfTexts) {
         for (int step = 0; step < 60; step++) {
             const int names = round % 2 ? 26 : 3; // many are found in another way than few
             const std::string key = draw(names) < names / 3 + 1
-                                        ? std::string(1, static_cast<char>('a' + draw(names)))
+                                        ? std::string(2, static_cast<char>('a' + draw(names)))
                                         : std::to_string(draw(spread));
             switch (draw(12)) {
             case 0:
@@ -117,7 +117,8 @@ TEST(ArrayElements, BehaveLikeAMapOfTexts) {
                 const std::string value = std::to_string(step);
                 OzrData numbered;
                 numbered.SetVariable(step);
-                elements.Make(std::string_view(key)).Store(numbered);
+                const OzrData name = OzrData::OfText(key);
+                elements.Make(draw(2) ? ArrayKey(name) : ArrayKey(key)).Store(numbered);
                 model.Store(key, value);
             }
             }

@@ -41,7 +41,7 @@ ArrayElements::Element& ArrayElements::MakeAnywhere(const ArrayKey& key) {
     };
     if (!key.IsIndex()) {
         if (!named_) named_ = std::make_unique<NamedElements>();
-        return fill(named_->Make(key.name));
+        return fill(named_->Make(key.name, key.value));
     }
     length_ = std::max(length_, key.index + 1);
     const auto position = static_cast<size_t>(key.index);

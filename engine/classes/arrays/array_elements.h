@@ -13,10 +13,12 @@
 struct ArrayKey {
     ArrayKey(int32_t at) : index(at) {}
     ArrayKey(std::string_view text);
+    explicit ArrayKey(const OzrData& text) : ArrayKey(text.Text()) { value = &text; }
     bool IsIndex() const { return index >= 0; }
 
     int32_t index = -1;
-    std::string_view name; // of other keys
+    std::string_view name;          // of other keys
+    const OzrData* value = nullptr; // the name as one, if it lies in one
 };
 
 // The number whose text follows among those below the limit: 0, 1, 10, 100, 101, ... 11, 110; 0 at the end.

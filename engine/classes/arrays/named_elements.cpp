@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr size_t fewNames = 8;
+constexpr size_t fewNames = 8, firstRoom = 4;
 
 // Most keys are constants of the script, whose bytes the entry shares.
 bool IsSame(std::string_view name, std::string_view other) {
@@ -40,11 +40,12 @@ ArrayElement* NamedElements::Find(std::string_view name) {
     return position == nowhere ? nullptr : &entries_[position].element;
 }
 
-ArrayElement& NamedElements::Make(std::string_view name) {
+ArrayElement& NamedElements::Make(std::string_view name, const OzrData* value) {
     const size_t position = PositionOf(name);
     if (position != nowhere) return entries_[position].element;
     order_.clear();
-    entries_.push_back({OzrData::OfText(name), {}});
+    if (entries_.empty()) entries_.reserve(firstRoom); // most maps have some names, and get them one by one
+    entries_.push_back({value ? *value : OzrData::OfText(name), {}});
     const size_t count = entries_.size();
     if (count > fewNames && count * 2 > slots_.size())
         FillSlots(count * 4);

@@ -11,7 +11,8 @@ class NamedElements {
 public:
     size_t Count() const { return entries_.size(); }
     ArrayElement* Find(std::string_view name);
-    ArrayElement& Make(std::string_view name); // a hole when it was not there
+    // A hole when it was not there. It shares the bytes of the name's own value, where there is one.
+    ArrayElement& Make(std::string_view name, const OzrData* value);
     void Erase(std::string_view name);
     std::vector<OzrData> Names() const; // sorted
 

@@ -40,10 +40,10 @@ template <class Visit>
 bool WithKey(IOzrContext& context, const OzrData& key, const Visit& visit) {
     if (key.Type() == OzrDataType::Integer && key.Integer() >= 0 && key.Integer() < INT32_MAX)
         return visit(ArrayKey(key.Integer())), true;
-    if (key.Type() == OzrDataType::String) return visit(ArrayKey(key.Text())), true;
+    if (key.Type() == OzrDataType::String) return visit(ArrayKey(key)), true;
     OzrData text = key;
     if (!context.ToString(text)) return false;
-    return visit(ArrayKey(text.Text())), true;
+    return visit(ArrayKey(text)), true;
 }
 
 } // namespace

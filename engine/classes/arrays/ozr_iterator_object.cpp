@@ -33,13 +33,13 @@ void OzrIteratorObject::Iterate(OzrObject& array) {
     SetIndexRange(0, static_cast<int32_t>(array.CountLivingElements()));
 }
 
-OzrData OzrIteratorObject::Current() const {
+OzrData OzrIteratorObject::TakeCurrent() {
     OzrData value;
     switch (mode_) {
     case Mode::None: value.SetNull(); break;
     case Mode::Positions: value.SetInteger(position_); break;
     case Mode::IndexTexts: value.SetString(OzrData::OfInteger(index_).GetText()); break;
-    case Mode::Values: value = values_[position_]; break;
+    case Mode::Values: value = std::move(values_[position_]); break;
     }
     return value;
 }
@@ -49,7 +49,7 @@ bool OzrIteratorObject::Next() {
     if (mode_ == Mode::None || position_ + 1 >= count) return false;
     if (position_ >= 0) index_ = NextByText(index_, count);
     position_++;
-    OzrObject::GetPropertyEntry(PropertyId::Value)->value = Current();
+    OzrObject::GetPropertyEntry(PropertyId::Value)->value = TakeCurrent();
     return true;
 }
 

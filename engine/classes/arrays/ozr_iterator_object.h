@@ -18,7 +18,7 @@ public:
 
 private:
     bool Next();
-    OzrData Current() const;
+    OzrData TakeCurrent(); // it comes but once
 
     enum class Mode : uint8_t { None, Positions, IndexTexts, Values };
     Mode mode_ = Mode::None;

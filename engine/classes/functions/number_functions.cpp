@@ -3,6 +3,7 @@
 #include "engine/core/value/ozr_data.h"
 #include "platform/base/system/clock.h"
 #include "platform/base/text/number_text.h"
+#include "platform/base/text/visible_digits.h"
 
 #include <algorithm>
 #include <cmath>
@@ -19,7 +20,7 @@ static double To15Digits(double x) {
     const bool hasDecimals = std::trunc(x) != x && std::abs(x) < 1e15;
     const double closest = std::nearbyint(2 * x) / 2;
     const bool isClose = std::abs(x - closest) <= std::abs(x) * 1e-14;
-    return hasDecimals && isClose ? plat::ParseDouble(plat::FormatGeneral(x, 15)) : x;
+    return hasDecimals && isClose ? std::copysign(plat::VisibleDigits::Of(std::abs(x)).Number(), x) : x;
 }
 
 double IntegerPart(double x) {

@@ -1,7 +1,7 @@
 // What the operators of the script language make of two values.
 #include "engine/core/value/ozr_data.h"
 #include "engine/core/value/ozr_fixed.h"
-#include "platform/base/text/number_text.h"
+#include "platform/base/text/visible_digits.h"
 
 #include <algorithm>
 #include <cmath>
@@ -63,34 +63,20 @@ double ScaledDifference(double left, double right) {
     return (std::round(scale * left) - std::round(scale * right)) / scale;
 }
 
-// A number as its 15 digits show it: a whole number of so many digits, times a power of ten.
-struct Decimal {
-    explicit Decimal(double number) {
-        constexpr int places = 14;
-        const std::string text = plat::FormatExponent(number, places); // "1.23450000000000e+001"
-        digits = plat::ToInt64(plat::ParseDouble(text.substr(0, 1) + text.substr(2, places)));
-        exponent = plat::ParseInt(text.substr(places + 3)) - places;
-    }
-    int64_t digits;
-    int exponent;
-};
-
 // That of the decimal numbers, not of the binary ones, which lie beside them: 0.3 % 0.1 is 0.
 double Remainder(double left, double right) {
     const bool areWhole = std::trunc(left) == left && std::trunc(right) == right;
     if (areWhole || !std::isfinite(left) || !std::isfinite(right)) return std::fmod(left, right);
-    // Few decimals, as most numbers have, can be told without their text.
-    for (const double scale : {10.0, 100.0, 1000.0, 10000.0}) {
-        const double a = std::round(left * scale), b = std::round(right * scale);
-        if (std::abs(a) > 1e15 || std::abs(b) > 1e15) break;
-        if (a / scale == left && b / scale == right) return std::fmod(a, b) / scale;
+    constexpr int64_t powersOfTen[] = {1, 10, 100, 1000};
+    const auto b = plat::VisibleDigits::Of(std::abs(right));
+    auto rest = plat::VisibleDigits::Of(std::abs(left));
+    if (rest.exponent >= b.exponent) rest.digits %= b.digits;
+    while (rest.exponent > b.exponent) {
+        const int step = std::min(rest.exponent - b.exponent, 3); // 18 digits have room
+        rest.digits = rest.digits * powersOfTen[step] % b.digits;
+        rest.exponent -= step;
     }
-    const Decimal a(std::abs(left)), b(std::abs(right));
-    int64_t rest = a.digits;
-    int exponent = a.exponent;
-    if (exponent >= b.exponent) rest %= b.digits;
-    for (; exponent > b.exponent; exponent--) rest = rest * 10 % b.digits;
-    return std::copysign(plat::ParseDouble(std::to_string(rest) + "e" + std::to_string(exponent)), left);
+    return std::copysign(rest.Number(), left);
 }
 
 bool ReadNumber(const OzrData& value, double& number) {
@@ -180,9 +166,8 @@ bool IsSame(const OzrData& left, const OzrData& right) {
 } // namespace
 
 double DecimalScaleFor(double left, double right) {
-    double leftWhole = 0, rightWhole = 0;
-    const double leftPart = std::modf(left, &leftWhole), rightPart = std::modf(right, &rightWhole);
-    if (leftPart == 0 && rightPart == 0) return 0;
+    const double leftWhole = std::trunc(left), rightWhole = std::trunc(right);
+    if (leftWhole == left && rightWhole == right) return 0;
     if (!std::isfinite(left) || !std::isfinite(right)) return 0;
     const double larger = std::max(std::abs(leftWhole), std::abs(rightWhole));
     constexpr double Scales[] = {1e14, 1e13, 1e12, 1e11, 1e10, 1e9, 1e8, 1e7,

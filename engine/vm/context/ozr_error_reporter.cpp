@@ -20,11 +20,9 @@ int IntegerOf(OzrObject& exception, int property) {
     return value.ToInteger();
 }
 
-// Only what the exception does not know yet.
-void FillIn(OzrObject& exception, int property, const OzrData& value) {
+bool Lacks(OzrObject& exception, int property) {
     OzrData known;
-    if (exception.GetProperty(property, known) && !known.ToBoolean())
-        exception.SetProperty(property, value, false);
+    return exception.GetProperty(property, known) && !known.ToBoolean();
 }
 
 OzrData TextValue(std::string_view text) {
@@ -81,9 +79,12 @@ void OzrErrorReporter::SetException(OzrObject& exception) {
     const std::lock_guard guard(mutex_);
     if (locked_) return;
     const SourcePosition position = context_.CurrentPosition();
-    FillIn(exception, PropertyId::ExceptionResourceId, TextValue(position.resourceId));
-    FillIn(exception, PropertyId::ExceptionSourceUrl, TextValue(position.url));
-    FillIn(exception, PropertyId::ExceptionSourceOffset, IntegerValue(position.offset));
+    if (Lacks(exception, PropertyId::ExceptionResourceId))
+        exception.SetProperty(PropertyId::ExceptionResourceId, TextValue(position.resourceId), false);
+    if (Lacks(exception, PropertyId::ExceptionSourceUrl))
+        exception.SetProperty(PropertyId::ExceptionSourceUrl, TextValue(position.url), false);
+    if (Lacks(exception, PropertyId::ExceptionSourceOffset))
+        exception.SetProperty(PropertyId::ExceptionSourceOffset, IntegerValue(position.offset), false);
     pending_.SetReference(&exception);
     isPending_ = true;
 }

@@ -67,6 +67,8 @@ Next ChangeValue(Interpreter&, const Instruction&);    // left: the amount, righ
 // What an assignment or change leaves where a number or text is held. False: that is neither, or it takes
 // more to find out.
 bool NewValue(Interpreter& in, const Instruction& set, const OzrData* held, OzrData& value);
+// The right side of it, where it lies. Null as above.
+const OzrData* GivenValue(Interpreter& in, const Instruction& set, const OzrData* held);
 // For a change of the variable that a loop's condition compares; right: how far away that stands. Null: there
 // is none for the two.
 InstructionHandler JoinLoopEnd(const Instruction& change, const Instruction& condition);

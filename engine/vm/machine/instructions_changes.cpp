@@ -169,14 +169,25 @@ InstructionHandler ChangeVariable(Op op, From amount) {
     }
 }
 
-bool NewValue(Interpreter& in, const Instruction& set, const OzrData* held, OzrData& value) {
-    const auto isPlain = [](const OzrData& each) {
-        return each.IsNumber() || each.Type() == OzrDataType::String;
-    };
+namespace {
+
+bool IsNumberOrText(const OzrData& value) {
+    return value.IsNumber() || value.Type() == OzrDataType::String;
+}
+
+} // namespace
+
+const OzrData* GivenValue(Interpreter& in, const Instruction& set, const OzrData* held) {
     const OzrData* const given = in.LookAtPlain(set.leftFrom, set.left);
-    if (!given || !held || !isPlain(*given) || !isPlain(*held) || in.WantsResult(set)) return false;
+    const bool isUsual = given && held && IsNumberOrText(*given) && IsNumberOrText(*held);
+    return isUsual && !in.WantsResult(set) ? given : nullptr;
+}
+
+bool NewValue(Interpreter& in, const Instruction& set, const OzrData* held, OzrData& value) {
+    const OzrData* const given = GivenValue(in, set, held);
+    if (!given) return false;
     value = set.run == SetValue ? *given : Changed(static_cast<Op>(set.number), *held, *given);
-    return isPlain(value);
+    return IsNumberOrText(value);
 }
 
 namespace {

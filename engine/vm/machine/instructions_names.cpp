@@ -272,8 +272,13 @@ namespace {
 [[gnu::noinline]] bool StoreMember(Interpreter& in, const Instruction& i, OzrObject& object) {
     const Instruction& set = (&i)[1];
     const MemberPlace place = in.PlaceOf(object, in.Symbol(i.number));
-    OzrData value;
-    if (!NewValue(in, set, place.Value(), value) || !in.Store(place, value)) return false;
+    if (set.run == SetValue) {
+        const OzrData* const given = GivenValue(in, set, place.Value());
+        if (!given || !in.Store(place, *given)) return false;
+    } else {
+        OzrData changed;
+        if (!NewValue(in, set, place.Value(), changed) || !in.Store(place, changed)) return false;
+    }
     if (set.leftFrom == From::Stack) in.Drop(1);
     return true;
 }

@@ -427,7 +427,7 @@ bool Interpreter::Catches(const OzrTryEntry& entry) const {
 Interpreter::Next Interpreter::EnterCatch(const OzrTryEntry& entry) {
     frame->offset = Position().offset;
     CutStack(entry.top);
-    const OzrData error = context.Errors().Pending();
+    OzrData error = context.Errors().Pending();
     if (!entry.variable) {
         Push(FailureOf(error));
         context.Errors().Clear();
@@ -436,7 +436,7 @@ Interpreter::Next Interpreter::EnterCatch(const OzrTryEntry& entry) {
     *entry.variable = error;
     std::vector<HandledError>& handled = frame->Use().handled;
     std::erase_if(handled, [&](const HandledError& each) { return each.handler == entry.handler; });
-    handled.push_back({entry.handler, error});
+    handled.push_back({entry.handler, std::move(error)});
     locals = frame->locals = entry.locals;
     frame->SetSelf(entry.self);
     result.SetNull();
