@@ -157,6 +157,17 @@ void MakeAndDelete() {
     }
 }
 
+// Each of a thousand in a form that shows some thirty of them.
+void MeasureMemory() {
+    for (const std::string name : {"Label", "Button", "TextBox", "EditBox", "MaskEdit", "NumberEdit",
+                                   "DateEdit", "CheckBox", "PulldownList", "ListBox"}) {
+        OpenForm form(Script("Form main { Form first { " + name + " one; } }"));
+        const size_t before = mallinfo2().uordblks;
+        form.Run("//.main { Form f { " + name + " c[1000] { Height = 24; } } }");
+        Report("memory of a " + name, static_cast<double>(mallinfo2().uordblks - before) / 1000, "bytes");
+    }
+}
+
 } // namespace
 
 int main(int count, char** words) {
@@ -175,6 +186,7 @@ int main(int count, char** words) {
     MoveAmongControls();
     DeliverKeys();
     PaintPhotograph();
+    MeasureMemory();
     MakeAndDelete();
     return 0;
 }

@@ -78,6 +78,22 @@ TEST_F(EditTest, UneditedTextStaysAsItWasSet) {
     EXPECT_FALSE(Edit_CanUndo(edit));
 }
 
+TEST_F(EditTest, KeepsSelectionAndUndoWhileHundredsOfOthersAreLaidOut) {
+    const HWND typed = MakeEdit(ES_AUTOHSCROLL, u"one");
+    TypeText(top, u"x");
+    const HWND edit = MakeEdit(ES_MULTILINE, u"ab\r\ncd\r\nef");
+    Edit_SetSel(edit, 4, 6);
+    Edit_ScrollCaret(edit);
+    for (int i = 0; i < 300; ++i) Edit_ScrollCaret(MakeEdit(0, u"other"));
+    EXPECT_EQ(Selection(edit), Range(4, 6));
+    SetFocus(edit);
+    PressKey(top, VK_DELETE);
+    EXPECT_EQ(GetWindowText(edit), u"ab\r\n\r\nef");
+    SetFocus(typed);
+    PressKey(top, 'Z', false, true);
+    EXPECT_EQ(GetWindowText(typed), u"one");
+}
+
 TEST_F(EditTest, OneLineKeepsTheLineEndsThatItDoesNotShow) {
     const HWND edit = MakeEdit(0, u"one\r\ntwo\tthree");
     Edit_SetSel(edit, 4, 4); // between the two characters of the line end

@@ -17,7 +17,7 @@
 void ArgumentReader::Take(std::vector<double>& values) {
     for (; !hasFailed_ && next_ < call_.arguments.size(); next_++) {
         if (const KeptNumbers* known = call_.context.Bindings().NumbersOf(call_.arguments[next_])) {
-            values.insert(values.end(), known->Values().begin(), known->Values().end());
+            known->AppendTo(values);
             continue;
         }
         OzrPropertyIterator walked(call_.arguments[next_]);
@@ -35,7 +35,7 @@ bool SumUp(GlobalCall& call) {
     const KeptNumbers* known = isOne ? call.context.Bindings().NumbersOf(call.arguments[0]) : nullptr;
     const std::optional<double> sum = known ? known->WholeSum() : std::nullopt;
     if (!sum) return isAverage ? Calls<Average>(call) : Calls<Sum>(call);
-    return StoreResult(call, isAverage ? *sum / static_cast<double>(known->Values().size()) : *sum);
+    return StoreResult(call, isAverage ? *sum / static_cast<double>(known->Count()) : *sum);
 }
 
 // Null has no length; other values have that of their text.

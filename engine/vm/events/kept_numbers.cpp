@@ -33,50 +33,85 @@ bool KeptNumbers::IsItem(const OzrObject& object) const {
            element->ArrayOwner() == (array_.IsArray() ? &array_ : array_.Parent());
 }
 
-bool KeptNumbers::ReadOn() {
-    const OzrNode* next = last_ ? last_->NextElement() : array_.FirstElement();
-    for (; next && isPlain_; next = next->NextElement()) {
+const OzrObject* KeptNumbers::ItemOf(const OzrObject& element) const {
+    if (element.ArrayOwner() == &array_) return &element;
+    if (array_.IsArray() || !element.ArrayOwner() || element.ArrayOwner() != array_.Parent()) return nullptr;
+    const OzrNode* item = element.FirstChild();
+    while (item && item->ArrayOwner() != &array_) item = item->NextSibling();
+    return AsObject(item);
+}
+
+std::optional<double> KeptNumbers::NumberOf(const OzrObject& item) {
+    const OzrData* const number = IsItem(item) ? item.PlainNumber() : nullptr;
+    isPlain_ &= number != nullptr;
+    return number ? std::optional(number->ToDouble()) : std::nullopt;
+}
+
+void KeptNumbers::CountIn(double number, int sign) {
+    if (IsWhole(number))
+        wholeSum_ += sign * static_cast<int64_t>(number);
+    else
+        others_ += sign;
+}
+
+bool KeptNumbers::Read() {
+    for (const OzrNode* next = isRead_ ? nullptr : array_.FirstElement(); next && isPlain_;
+         next = next->NextElement()) {
         const OzrObject& item = *AsObject(next);
         if (!item.LivingTop()) continue;
-        const OzrData* const number = item.PlainNumber();
-        isPlain_ = number && IsItem(item);
-        if (!isPlain_) break;
-        positions_.emplace(&item, values_.size());
-        values_.push_back(0);
-        last_ = next;
-        Take(*number, values_.back());
+        const std::optional<double> number = NumberOf(item);
+        if (!number) break;
+        numbers_.Append(item, *number);
+        CountIn(*number, 1);
     }
-    return isPlain_ && values_.size() >= few;
+    isRead_ = true;
+    return isPlain_ && Count() >= few;
 }
 
 void KeptNumbers::Follow(const OzrObject& item) {
     changes_ += !IsWorthwhile();
-    const auto known = positions_.find(&item);
-    if (known == positions_.end()) return; // not read yet
-    const OzrData* const number = item.PlainNumber();
-    isPlain_ &= number != nullptr;
-    if (number) Take(*number, values_[known->second]);
+    double* const known = numbers_.Find(&item);
+    const std::optional<double> number = known ? NumberOf(item) : std::nullopt;
+    if (!number) return;
+    CountIn(*known, -1);
+    CountIn(*known = *number, 1);
 }
 
-void KeptNumbers::Take(const OzrData& number, double& value) {
-    const auto count = [this](double each, int sign) {
-        if (IsWhole(each))
-            wholeSum_ += sign * static_cast<int64_t>(each);
-        else
-            others_ += sign;
-    };
-    count(value, -1);
-    value = number.ToDouble();
-    count(value, 1);
+void KeptNumbers::Add(const OzrObject& element) {
+    const OzrObject* const item = ItemOf(element);
+    if (!item) return;
+    changes_ += !IsWorthwhile();
+    if (!isRead_ || numbers_.Has(item)) return;
+    const std::optional<double> number = NumberOf(*item);
+    if (!number) return;
+    const OzrNode *const before = item->PreviousElement(), *const behind = item->NextElement();
+    if (!behind) {
+        numbers_.Append(*item, *number);
+    } else if (numbers_.Has(before)) {
+        numbers_.InsertAfter(*before, *item, *number);
+    } else if (numbers_.Has(behind)) {
+        numbers_.InsertBefore(*behind, *item, *number);
+    } else { // between deleted ones, or before others that are new, too
+        numbers_ = {};
+        wholeSum_ = others_ = 0;
+        isRead_ = false;
+        return;
+    }
+    CountIn(*number, 1);
 }
 
-bool KeptNumbers::MayLose(const OzrObject& deleted) const {
-    const OzrNode* const array = deleted.ArrayOwner();
-    return array_.IsBelow(deleted) || (array && (array == &array_ || array == array_.Parent()));
+void KeptNumbers::Remove(const OzrObject& deleted) {
+    const OzrObject* const item = ItemOf(deleted);
+    if (!item) return;
+    changes_ += !IsWorthwhile();
+    const double* const known = numbers_.Find(item);
+    if (!known) return;
+    CountIn(*known, -1);
+    numbers_.Remove(*item);
 }
 
 std::optional<double> KeptNumbers::WholeSum() const {
     constexpr size_t most = 1 << 21; // so many of 32 bits have an exact sum
-    if (others_ > 0 || values_.size() > most) return {};
+    if (others_ > 0 || Count() > most) return {};
     return static_cast<double>(wholeSum_);
 }

@@ -2,10 +2,10 @@
 // read them once, and then they follow each change.
 #pragma once
 
+#include "engine/vm/events/numbers_in_order.h"
 #include "engine/vm/events/reader_places.h"
 
 #include <optional>
-#include <span>
 
 class KeptNumbers {
 public:
@@ -15,29 +15,31 @@ public:
 
     KeptNumbers(const OzrObject& array, ReaderPlace::Ref place) : array_(array), place_(std::move(place)) {}
 
-    // Lists that lose or insert an item each time are as quickly read anew.
+    // A few changes are as quickly followed by reading all anew.
     bool IsWorthwhile() const { return changes_ >= 4; }
-    // Takes in what stands behind the last known item. False: there are few, or other values than plain
-    // numbers.
-    bool ReadOn();
+    // Unless they are known. False: there are few, or other values than plain numbers.
+    bool Read();
     void Follow(const OzrObject& item); // it may have another value
+    void Add(const OzrObject& element);
+    void Remove(const OzrObject& deleted); // an element or item
     bool HasReaders() const { return !place_->readers.empty(); }
-    bool MayLose(const OzrObject& deleted) const;
+    bool EndsWith(const OzrObject& deleted) const { return array_.IsBelow(deleted); }
 
-    std::span<const double> Values() const { return values_; } // in the order of the items
-    std::optional<double> WholeSum() const;                    // while it is exact whatever comes first
+    size_t Count() const { return numbers_.Count(); }
+    void AppendTo(std::vector<double>& numbers) const { numbers_.AppendTo(numbers); } // in the items' order
+    std::optional<double> WholeSum() const; // while it is exact whatever comes first
 
 private:
     bool IsItem(const OzrObject& object) const;
-    void Take(const OzrData& number, double& value); // in place of the former value
+    const OzrObject* ItemOf(const OzrObject& element) const; // null: it is none of this array
+    std::optional<double> NumberOf(const OzrObject& item);
+    void CountIn(double number, int sign);
 
     const OzrObject& array_;       // or the member
     const ReaderPlace::Ref place_; // for as long as it is known, every write to the items is told of
-    std::vector<double> values_;
-    std::unordered_map<const OzrObject*, size_t> positions_;
-    const OzrNode* last_ = nullptr;
-    int changes_ = 0; // that it has heard of
-    int64_t wholeSum_ = 0;
-    int64_t others_ = 0; // that are not whole or too large
-    bool isPlain_ = true;
+    NumbersInOrder numbers_;
+    int changes_ = 0;      // that it has heard of
+    int64_t wholeSum_ = 0; // of those that are counted so
+    int64_t others_ = 0;   // that are not whole or too large
+    bool isPlain_ = true, isRead_ = false;
 };

@@ -103,7 +103,7 @@ const KeptNumbers* OzrTriggerQueue::NumbersOf(const OzrData& argument) {
         known = numbers_.emplace(array, std::make_unique<KeptNumbers>(*array, std::move(place))).first;
     }
     if (!known->second->IsWorthwhile()) return nullptr;
-    if (known->second->ReadOn()) return known->second.get();
+    if (known->second->Read()) return known->second.get();
     numbers_.erase(known);
     return nullptr;
 }
@@ -118,7 +118,8 @@ void OzrTriggerQueue::FollowNumber(const OzrObject& object) {
 }
 
 void OzrTriggerQueue::ForgetNumbersOf(const OzrObject& deleted) {
-    std::erase_if(numbers_, [&](const auto& each) { return IsEmpty() || each.second->MayLose(deleted); });
+    std::erase_if(numbers_, [&](const auto& each) { return IsEmpty() || each.second->EndsWith(deleted); });
+    for (const auto& [array, kept] : numbers_) kept->Remove(deleted);
 }
 
 // A new element takes over what is bound on its array and that array's members.
@@ -143,8 +144,7 @@ void TellParent(OzrTriggerQueue& bindings, const OzrObject& child) {
 
 void OzrTriggerQueue::NotifyAdded(OzrObject& object) {
     if (IsEmpty() || !IsLive(object)) return;
-    const bool isLast = object.Kind() == NodeKind::Element && !object.NextElement();
-    if (!isLast) numbers_.erase(object.ArrayOwner()); // only what comes behind all others is read on
+    for (const auto& [array, kept] : numbers_) kept->Add(object);
     TriggerSet hits = SeekersOf(object);
     if (object.Kind() == NodeKind::Element) Inherit(object, hits);
     if (object.Kind() == NodeKind::Template) // every element has got one

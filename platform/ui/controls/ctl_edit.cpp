@@ -72,14 +72,14 @@ private:
     void ScrollToCaret();
     void Scroll(QPoint to);
     void ScrollBy(bool vertical, WPARAM wParam);
-    QPoint LargestScroll() const;
+    QPoint LargestScroll();
     void UpdateBars();
 
     QPoint Origin() const { return QPoint(format_.left, format_.top) - scroll_; }
     RECT ShownArea() const;
-    void PaintBelowSelection(HDC dc) const;
+    void PaintBelowSelection(HDC dc);
     void Paint(WPARAM wParam);
-    bool AnswerIme(Qt::InputMethodQuery query, QVariant& answer) const;
+    bool AnswerIme(Qt::InputMethodQuery query, QVariant& answer);
 
     HWND window_;
     EditText text_;
@@ -265,7 +265,7 @@ void EditField::AfterChange() {
     if (hasFocus_) QGuiApplication::inputMethod()->update(Qt::ImQueryInput);
 }
 
-QPoint EditField::LargestScroll() const {
+QPoint EditField::LargestScroll() {
     const QSize size = text_.Size();
     const int line = text_.LineHeight(), visible = std::max(1, format_.Height() / line) * line;
     // Room for the caret behind the last character.
@@ -287,6 +287,7 @@ void EditField::ScrollToCaret() {
 }
 
 void EditField::Scroll(QPoint to) {
+    if (to.isNull() && scroll_.isNull()) return; // without laying out the text
     const QPoint largest = LargestScroll();
     const int line = text_.LineHeight();
     to = QPoint(std::clamp(to.x(), 0, largest.x()), std::clamp(to.y(), 0, largest.y()) / line * line);
@@ -337,7 +338,7 @@ RECT EditField::ShownArea() const {
 }
 
 // Underscores lie on the last row of a line: selected, they would be white beside white.
-void EditField::PaintBelowSelection(HDC dc) const {
+void EditField::PaintBelowSelection(HDC dc) {
     constexpr int depth = 2;
     const RECT box = FromQRect(text_.SelectionBox().translated(Origin()));
     const int middle = box.top + box.Height() / 2; // the text's own highlight can end short of the line
@@ -365,7 +366,7 @@ void EditField::Paint(WPARAM wParam) {
 }
 
 // Without the text around the caret: an input method that has it may change it behind the filters.
-bool EditField::AnswerIme(Qt::InputMethodQuery query, QVariant& answer) const {
+bool EditField::AnswerIme(Qt::InputMethodQuery query, QVariant& answer) {
     switch (query) {
     case Qt::ImEnabled: answer = !IsReadOnly() && !Has(ES_PASSWORD); return true;
     case Qt::ImCursorRectangle: answer = QRectF(text_.CaretBox().translated(Origin())); return true;

@@ -10,6 +10,7 @@
 #include <QTextBlock>
 #include <QTextLayout>
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
 
@@ -53,80 +54,133 @@ QList<QTextLayout::FormatRange> LooksOf(const Composition& composition, int shif
     return looks;
 }
 
+// The texts whose documents were made last. Whoever makes one more lets the oldest go.
+class OpenTexts {
+public:
+    void Add(EditText& text) {
+        Remove(text);
+        EditText*& place = texts_[next_++ % texts_.size()];
+        if (place) place->Rest();
+        place = &text;
+    }
+    void Remove(const EditText& text) { std::ranges::replace(texts_, &text, nullptr); }
+
+private:
+    std::array<EditText*, 200> texts_{}; // more than a screen shows
+    size_t next_ = 0;
+};
+
+constinit OpenTexts openTexts;
+
 } // namespace
 
-EditText::EditText() : cursor_(&document_) {
-    document_.setDocumentMargin(0);
+EditText::~EditText() {
+    openTexts.Remove(*this);
+}
+
+EditText::Sheet& EditText::Open() {
+    if (sheet_) return *sheet_;
+    openTexts.Add(*this);
+    sheet_ = std::make_unique<Sheet>();
+    QTextDocument& document = sheet_->document;
+    document.setDocumentMargin(0);
+    document.setUndoRedoEnabled(false);
+    Fill(document);
+    Dress(document);
+    document.setUndoRedoEnabled(true);
+    document.setModified(false);
+    sheet_->Mark(marks_);
+    AfterEdit(*sheet_);
+    return *sheet_;
+}
+
+void EditText::Rest() {
+    if (!sheet_ || CanUndo() || IsComposing()) return;
+    text_ = Get();
+    marks_ = Marked();
+    sheet_.reset();
+}
+
+void EditText::Sheet::Mark(Marks marks) {
+    cursor.setPosition(marks.anchor);
+    cursor.setPosition(marks.caret, QTextCursor::KeepAnchor);
+}
+
+EditText::Marks EditText::Marked() const {
+    return sheet_ ? Marks{sheet_->cursor.anchor(), sheet_->cursor.position()} : marks_;
+}
+
+void EditText::Mark(Marks marks) {
+    marks_ = marks;
+    if (sheet_) sheet_->Mark(marks);
 }
 
 void EditText::SetRules(const Rules& rules) {
     if (rules == rules_) return;
     Compose({});
     rules_ = rules;
-    dots_ = rules.isPassword ? std::make_unique<QTextDocument>() : nullptr;
-    if (dots_) dots_->setDocumentMargin(0);
-    Dress(document_);
-    AfterEdit();
+    DressAnew();
 }
 
 void EditText::SetFont(const LOGFONT& font) {
     Compose({});
-    font_ = font;
-    const auto face = FontFace::For(font);
-    metrics_ = face->Metrics();
-    isDoubled_ = face->IsDoubled();
-    Dress(document_);
-    AfterEdit();
+    face_ = FontFace::For(font);
+    DressAnew();
 }
 
 void EditText::SetRoom(int width) {
-    if (std::exchange(room_, width) != width) FitWidth();
+    if (std::exchange(room_, width) != width && sheet_) FitWidth(*sheet_);
 }
 
-// Font, line height, wrapping and tabs of a whole document; not an edit that could be undone.
-void EditText::Dress(QTextDocument& document) {
-    const bool wasModified = document.isModified();
-    QFont font = FontFace::For(font_)->QtFont();
-    font.setUnderline(font_.underline);
-    font.setStrikeOut(font_.strikeOut);
-    if (isDoubled_) font.setLetterSpacing(QFont::AbsoluteSpacing, 1);
+// Font, line height, wrapping and tabs of a whole document.
+void EditText::Dress(QTextDocument& document) const {
+    const LOGFONT& wanted = face_->Description();
+    QFont font = face_->QtFont();
+    font.setUnderline(wanted.underline);
+    font.setStrikeOut(wanted.strikeOut);
+    if (face_->IsDoubled()) font.setLetterSpacing(QFont::AbsoluteSpacing, 1);
     document.setDefaultFont(font);
 
     QTextOption option(rules_.alignment);
     option.setWrapMode(rules_.wraps ? QTextOption::WrapAtWordBoundaryOrAnywhere : QTextOption::NoWrap);
-    option.setTabStopDistance(std::max(1, tabCharacters * metrics_.aveCharWidth));
+    option.setTabStopDistance(std::max(1, tabCharacters * face_->Metrics().aveCharWidth));
     document.setDefaultTextOption(option);
 
-    document.setUndoRedoEnabled(false);
+    document.setUndoRedoEnabled(false); // not an edit that could be undone
     QTextBlockFormat lines;
-    lines.setLineHeight(metrics_.height, QTextBlockFormat::FixedHeight);
+    lines.setLineHeight(face_->Metrics().height, QTextBlockFormat::FixedHeight);
     QTextCursor all(&document);
     all.select(QTextCursor::Document);
     all.mergeBlockFormat(lines);
-    document.setUndoRedoEnabled(&document == &document_);
-    document.setModified(wasModified);
 }
 
-void EditText::Fill(QTextDocument& document, const QString& text) {
-    document.setPlainText(text);
+void EditText::DressAnew() {
+    if (!sheet_) return;
+    QTextDocument& document = sheet_->document;
+    const bool wasModified = document.isModified();
     Dress(document);
-    document.setModified(false);
+    document.setUndoRedoEnabled(true);
+    document.setModified(wasModified);
+    AfterEdit(*sheet_);
 }
 
-void EditText::AfterEdit() {
-    if (dots_) {
-        QString dots = document_.toRawText();
+void EditText::AfterEdit(Sheet& sheet) const {
+    sheet.dots = rules_.isPassword ? std::make_unique<QTextDocument>() : nullptr;
+    if (sheet.dots) {
+        QString dots = sheet.document.toRawText();
         for (QChar& c : dots) {
             if (c != QChar::ParagraphSeparator) c = dot;
         }
-        Fill(*dots_, dots);
+        sheet.dots->setDocumentMargin(0);
+        sheet.dots->setPlainText(dots);
+        Dress(*sheet.dots);
     }
-    FitWidth();
+    FitWidth(sheet);
 }
 
 // Text that is not left-aligned needs a width, but no less than its own.
-void EditText::FitWidth() {
-    QTextDocument& document = Shown();
+void EditText::FitWidth(Sheet& sheet) const {
+    QTextDocument& document = sheet.Shown();
     double width = room_;
     if (!rules_.wraps) {
         width = rules_.alignment == Qt::AlignLeft ? -1 : std::max(width, std::ceil(document.idealWidth()));
@@ -135,45 +189,42 @@ void EditText::FitWidth() {
 }
 
 Text EditText::Get() const {
-    return document_.isModified() ? WithLineEnds(RawText()) : original_;
+    return sheet_ && sheet_->document.isModified() ? WithLineEnds(RawText()) : text_;
 }
 
 void EditText::Set(TextView text) {
-    original_ = text;
-    composition_ = {};
-    covered_.reset();
-    const QString whole = ToQString(text);
-    const auto isHidden = [](QChar c) { return c < u' ' || c == QChar::ParagraphSeparator; };
-    if (rules_.isMultiLine || std::none_of(whole.begin(), whole.end(), isHidden)) {
-        Fill(document_, whole);
-    } else {
-        QString shown = whole;
-        std::replace_if(shown.begin(), shown.end(), isHidden, u' ');
-        Fill(document_, shown);
-        document_.setUndoRedoEnabled(false);
-        for (int i = 0; i < whole.size(); ++i) {
-            if (isHidden(whole[i])) Hide(i, whole[i]);
-        }
-        document_.setUndoRedoEnabled(true);
-        document_.setModified(false);
-    }
-    cursor_.setPosition(0);
-    AfterEdit();
+    text_ = text;
+    marks_ = {};
+    sheet_.reset();
 }
 
-void EditText::Hide(int position, QChar character) {
+void EditText::Fill(QTextDocument& document) const {
+    const QString whole = ToQString(text_);
+    const auto isHidden = [this](QChar c) {
+        return !rules_.isMultiLine && (c < u' ' || c == QChar::ParagraphSeparator);
+    };
+    QString shown = whole;
+    std::replace_if(shown.begin(), shown.end(), isHidden, u' ');
+    document.setPlainText(shown);
+    for (int i = 0; i < whole.size(); ++i) {
+        if (isHidden(whole[i])) Hide(document, i, whole[i]);
+    }
+}
+
+void EditText::Hide(QTextDocument& document, int position, QChar character) const {
     QTextCharFormat format;
     format.setProperty(hiddenCharacter, character.unicode());
-    QTextCursor blank(&document_);
+    QTextCursor blank(&document);
     blank.setPosition(position);
     blank.movePosition(QTextCursor::NextCharacter, QTextCursor::KeepAnchor);
     blank.setCharFormat(format);
 }
 
 QString EditText::RawText() const {
-    QString text = document_.toRawText();
+    const QTextDocument& document = sheet_->document;
+    QString text = document.toRawText();
     if (rules_.isMultiLine) return text;
-    const QTextBlock line = document_.firstBlock();
+    const QTextBlock line = document.firstBlock();
     for (auto part = line.begin(); !part.atEnd(); ++part) {
         const QTextFragment run = part.fragment();
         const int hidden = run.charFormat().intProperty(hiddenCharacter);
@@ -200,19 +251,18 @@ int EditText::FromDocument(int position) const {
 }
 
 void EditText::Select(int start, int end) {
-    const int last = document_.characterCount() - 1;
+    const int last =
+        sheet_ ? sheet_->document.characterCount() - 1 : ToDocument(static_cast<int>(text_.size()));
     const auto bounded = [&](int place) { return std::clamp(ToDocument(place), 0, last); };
-    if (start < 0) { // takes the selection away
-        cursor_.clearSelection();
-        return;
-    }
+    if (start < 0) // takes the selection away
+        return Mark({Marked().caret, Marked().caret});
     const int from = bounded(start), to = end < 0 ? last : bounded(end);
-    cursor_.setPosition(std::min(from, to));
-    cursor_.setPosition(std::max(from, to), QTextCursor::KeepAnchor);
+    Mark({std::min(from, to), std::max(from, to)});
 }
 
 std::pair<int, int> EditText::Selection() const {
-    return {FromDocument(cursor_.selectionStart()), FromDocument(cursor_.selectionEnd())};
+    const auto [anchor, caret] = Marked();
+    return {FromDocument(std::min(anchor, caret)), FromDocument(std::max(anchor, caret))};
 }
 
 Text EditText::SelectedText() const {
@@ -221,11 +271,7 @@ Text EditText::SelectedText() const {
 }
 
 void EditText::SelectWord() {
-    if (rules_.isPassword) {
-        cursor_.select(QTextCursor::Document);
-    } else {
-        cursor_.select(QTextCursor::WordUnderCursor);
-    }
+    Open().cursor.select(rules_.isPassword ? QTextCursor::Document : QTextCursor::WordUnderCursor);
 }
 
 QString EditText::Admitted(TextView text) const {
@@ -250,137 +296,156 @@ bool EditText::Insert(TextView text) {
     Compose({});
     const QString admitted = Admitted(text);
     if (admitted.isEmpty()) return false;
-    cursor_.insertText(admitted, QTextCharFormat()); // not as what is hidden beside it
-    AfterEdit();
+    Sheet& sheet = Open();
+    sheet.cursor.insertText(admitted, QTextCharFormat()); // not as what is hidden beside it
+    AfterEdit(sheet);
     return true;
 }
 
 void EditText::Delete(bool forward) {
     Compose({});
+    Sheet& sheet = Open();
     if (forward) {
-        cursor_.deleteChar();
+        sheet.cursor.deleteChar();
     } else {
-        cursor_.deletePreviousChar();
+        sheet.cursor.deletePreviousChar();
     }
-    AfterEdit();
+    AfterEdit(sheet);
+}
+
+bool EditText::CanUndo() const {
+    return sheet_ && (sheet_->document.isUndoAvailable() || sheet_->document.isRedoAvailable());
 }
 
 void EditText::Undo() {
     Compose({});
-    if (document_.isRedoAvailable()) {
-        document_.redo(&cursor_);
+    if (!CanUndo()) return;
+    QTextDocument& document = sheet_->document;
+    if (document.isRedoAvailable()) {
+        document.redo(&sheet_->cursor);
     } else {
-        document_.undo(&cursor_);
+        document.undo(&sheet_->cursor);
     }
-    AfterEdit();
+    AfterEdit(*sheet_);
 }
 
 void EditText::Move(QTextCursor::MoveOperation where, bool select, int count) {
+    Sheet& sheet = Open();
+    QTextCursor& cursor = sheet.cursor;
     const bool isSideways = where == QTextCursor::Left || where == QTextCursor::Right;
-    if (!select && isSideways && cursor_.hasSelection()) {
+    if (!select && isSideways && cursor.hasSelection()) {
         const bool toStart = where == QTextCursor::Left;
-        cursor_.setPosition(toStart ? cursor_.selectionStart() : cursor_.selectionEnd());
+        cursor.setPosition(toStart ? cursor.selectionStart() : cursor.selectionEnd());
         return;
     }
     const auto mode = select ? QTextCursor::KeepAnchor : QTextCursor::MoveAnchor;
-    if (!dots_) {
-        cursor_.movePosition(where, mode, count);
+    if (!sheet.dots) {
+        cursor.movePosition(where, mode, count);
         return;
     }
-    QTextCursor shown(dots_.get()); // words and lines are those that the user sees
-    shown.setPosition(cursor_.position());
+    QTextCursor shown(sheet.dots.get()); // words and lines are those that the user sees
+    shown.setPosition(cursor.position());
     shown.movePosition(where, QTextCursor::MoveAnchor, count);
-    cursor_.setPosition(shown.position(), mode);
+    cursor.setPosition(shown.position(), mode);
 }
 
 void EditText::MoveTo(QPoint point, bool select) {
-    const QAbstractTextDocumentLayout& layout = *Shown().documentLayout();
+    Sheet& sheet = Open();
+    const QAbstractTextDocumentLayout& layout = *sheet.Shown().documentLayout();
     layout.documentSize(); // lays out what is new
     const int position = layout.hitTest(point, Qt::FuzzyHit);
     if (position >= 0)
-        cursor_.setPosition(position, select ? QTextCursor::KeepAnchor : QTextCursor::MoveAnchor);
+        sheet.cursor.setPosition(position, select ? QTextCursor::KeepAnchor : QTextCursor::MoveAnchor);
 }
 
 // Out of the document, but not for good: what is being composed may be given up.
-void EditText::CoverSelection() {
-    if (!cursor_.hasSelection()) return;
-    covered_ = {cursor_.anchor(), cursor_.position()};
-    cursor_.removeSelectedText();
+void EditText::Sheet::CoverSelection() {
+    if (!cursor.hasSelection()) return;
+    covered = {cursor.anchor(), cursor.position()};
+    cursor.removeSelectedText();
 }
 
-void EditText::UncoverSelection() {
-    if (!covered_) return;
-    const auto [anchor, position] = *std::exchange(covered_, std::nullopt);
-    document_.undo();
-    document_.clearUndoRedoStacks(QTextDocument::RedoStack);
-    cursor_.setPosition(anchor);
-    cursor_.setPosition(position, QTextCursor::KeepAnchor);
+void EditText::Sheet::UncoverSelection() {
+    if (!covered) return;
+    const Marks marks = *std::exchange(covered, std::nullopt);
+    document.undo();
+    document.clearUndoRedoStacks(QTextDocument::RedoStack);
+    Mark(marks);
 }
 
 void EditText::Compose(const Composition& composition) {
-    if (composition.text.empty() && !composition_.length) return;
-    if (!composition_.length) CoverSelection();
-    const int position = composition_.length ? composition_.position : cursor_.position();
-    const QTextBlock block = document_.findBlock(position);
+    if (composition.text.empty() && !IsComposing()) return;
+    Sheet& sheet = Open();
+    auto& shown = sheet.composition;
+    if (!shown.length) sheet.CoverSelection();
+    const int position = shown.length ? shown.position : sheet.cursor.position();
+    const QTextBlock block = sheet.document.findBlock(position);
     const int inBlock = position - block.position();
     block.layout()->setPreeditArea(inBlock, ToQString(composition.text));
     block.layout()->setFormats(LooksOf(composition, inBlock));
-    composition_ = {position, static_cast<int>(composition.text.size()), composition.caret};
-    document_.markContentsDirty(block.position(), block.length());
-    if (!composition_.length) UncoverSelection();
-    FitWidth();
+    shown = {position, static_cast<int>(composition.text.size()), composition.caret};
+    sheet.document.markContentsDirty(block.position(), block.length());
+    if (!shown.length) sheet.UncoverSelection();
+    FitWidth(sheet);
 }
 
-QRect EditText::CaretBox() const {
-    const QAbstractTextDocumentLayout& layout = *Shown().documentLayout();
+QRect EditText::CaretBox() {
+    Sheet& sheet = Open();
+    const QAbstractTextDocumentLayout& layout = *sheet.Shown().documentLayout();
     layout.documentSize(); // lays out what is new; without it there are no lines
-    const QTextBlock block = Shown().findBlock(cursor_.position());
-    int inBlock = cursor_.position() - block.position();
-    if (composition_.length && cursor_.position() >= composition_.position) {
-        inBlock += cursor_.position() == composition_.position ? composition_.caret : composition_.length;
+    const int position = sheet.cursor.position();
+    const QTextBlock block = sheet.Shown().findBlock(position);
+    int inBlock = position - block.position();
+    if (const auto& shown = sheet.composition; shown.length && position >= shown.position) {
+        inBlock += position == shown.position ? shown.caret : shown.length;
     }
+    const TEXTMETRIC& metrics = face_->Metrics();
     const QTextLine line = block.layout()->lineForTextPosition(inBlock);
     const QPointF corner = layout.blockBoundingRect(block).topLeft();
-    if (!line.isValid()) return QRect(corner.toPoint(), QSize(1, metrics_.height));
+    if (!line.isValid()) return QRect(corner.toPoint(), QSize(1, metrics.height));
     const QPointF place =
-        corner + QPointF(line.cursorToX(inBlock), line.y() + line.ascent() - metrics_.ascent);
+        corner + QPointF(line.cursorToX(inBlock), line.y() + line.ascent() - metrics.ascent);
     return QRect(QPoint(static_cast<int>(std::floor(place.x())), static_cast<int>(std::lround(place.y()))),
-                 QSize(1, metrics_.height));
+                 QSize(1, metrics.height));
 }
 
-QRect EditText::SelectionBox() const {
+QRect EditText::SelectionBox() {
     const QRect caret = CaretBox();
-    const QTextLine line = Shown().firstBlock().layout()->lineAt(0);
-    if (!cursor_.hasSelection() || !line.isValid()) return {};
-    const int width = qRound(line.cursorToX(cursor_.anchor())) - qRound(line.cursorToX(cursor_.position()));
+    const QTextCursor& cursor = sheet_->cursor;
+    const QTextLine line = sheet_->Shown().firstBlock().layout()->lineAt(0);
+    if (!cursor.hasSelection() || !line.isValid()) return {};
+    const int width = qRound(line.cursorToX(cursor.anchor())) - qRound(line.cursorToX(cursor.position()));
     return QRect(caret.left() + std::min(width, 0), caret.top(), std::abs(width), caret.height());
 }
 
-QSize EditText::Size() const {
-    const QSizeF size = Shown().documentLayout()->documentSize();
-    return QSize(static_cast<int>(std::ceil(Shown().idealWidth())),
+QSize EditText::Size() {
+    const QTextDocument& document = Open().Shown();
+    const QSizeF size = document.documentLayout()->documentSize();
+    return QSize(static_cast<int>(std::ceil(document.idealWidth())),
                  static_cast<int>(std::lround(size.height())));
 }
 
 void EditText::Draw(QPainter& painter, const QRect& clip, const Colors& colors) {
+    Sheet& sheet = Open();
     QAbstractTextDocumentLayout::PaintContext context;
     context.clip = clip;
     context.palette.setColor(QPalette::Text, ToQColor(colors.text));
-    if (colors.showsSelection && cursor_.hasSelection()) {
+    if (colors.showsSelection && sheet.cursor.hasSelection()) {
         QAbstractTextDocumentLayout::Selection selection;
-        selection.cursor = QTextCursor(&Shown());
-        selection.cursor.setPosition(cursor_.selectionStart());
-        selection.cursor.setPosition(cursor_.selectionEnd(), QTextCursor::KeepAnchor);
+        selection.cursor = QTextCursor(&sheet.Shown());
+        selection.cursor.setPosition(sheet.cursor.selectionStart());
+        selection.cursor.setPosition(sheet.cursor.selectionEnd(), QTextCursor::KeepAnchor);
         selection.format.setBackground(ToQColor(GetSysColor(COLOR_HIGHLIGHT)));
         selection.format.setForeground(ToQColor(GetSysColor(COLOR_HIGHLIGHTTEXT)));
         context.selections.append(selection);
     }
-    Shown().documentLayout()->draw(&painter, context);
-    if (!isDoubled_) return;
+    QAbstractTextDocumentLayout& layout = *sheet.Shown().documentLayout();
+    layout.draw(&painter, context);
+    if (!face_->IsDoubled()) return;
     // Bold without a file of its own: once more, one pixel on, over the same backgrounds.
     for (auto& selection : context.selections) selection.format.clearBackground();
     painter.translate(1, 0);
-    Shown().documentLayout()->draw(&painter, context);
+    layout.draw(&painter, context);
     painter.translate(-1, 0);
 }
 

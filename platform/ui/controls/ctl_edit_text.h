@@ -1,8 +1,11 @@
 // The text of an edit field without its window: content, selection, undo, layout and unfinished input-method
 // text. Places count a line end as two characters, as window messages do.
+//
+// Qt's document takes many times the memory of its text. So there is one only while somebody edits the text
+// or looks at it, and for some time afterwards.
 #pragma once
 
-#include "platform/ui/drawing/text.h"
+#include "platform/ui/drawing/fonts.h"
 #include "platform/ui/services/ime.h"
 
 #include <QTextCursor>
@@ -22,7 +25,10 @@ public:
         bool operator==(const Rules&) const = default;
     };
 
-    EditText();
+    EditText() = default;
+    ~EditText();
+    EditText(const EditText&) = delete;
+    EditText& operator=(const EditText&) = delete;
 
     void SetRules(const Rules& rules);
     void SetFont(const LOGFONT& font);
@@ -41,7 +47,7 @@ public:
     // Replaces the selection with what the rules and the limit let through. False: nothing.
     bool Insert(TextView text);
     void Delete(bool forward); // the selection, else one character
-    bool CanUndo() const { return document_.isUndoAvailable() || document_.isRedoAvailable(); }
+    bool CanUndo() const;
     void Undo(); // and back again
 
     void Move(QTextCursor::MoveOperation where, bool select, int count = 1);
@@ -51,10 +57,10 @@ public:
     void Compose(const Composition& composition);
 
     // From the upper left corner of the text.
-    QRect CaretBox() const;
-    QRect SelectionBox() const; // of a text of one line
-    QSize Size() const;
-    int LineHeight() const { return metrics_.height; }
+    QRect CaretBox();
+    QRect SelectionBox(); // of a text of one line
+    QSize Size();
+    int LineHeight() const { return face_ ? face_->Metrics().height : 1; }
 
     struct Colors {
         COLORREF text = 0;
@@ -62,36 +68,52 @@ public:
     };
     void Draw(QPainter& painter, const QRect& clip, const Colors& colors);
 
+    // Lets the document go, unless something would be lost with it.
+    void Rest();
+
 private:
-    const QTextDocument& Shown() const { return dots_ ? *dots_ : document_; }
-    QTextDocument& Shown() { return dots_ ? *dots_ : document_; }
-    void Fill(QTextDocument& document, const QString& text);
-    void Hide(int position, QChar character); // a single line shows a blank for it
-    QString RawText() const;                  // with what is hidden
-    void Dress(QTextDocument& document);
-    void AfterEdit();
-    void FitWidth();
+    struct Marks { // the selection's ends, in the document
+        int anchor = 0, caret = 0;
+    };
+    struct Sheet {
+        QTextDocument document;
+        std::unique_ptr<QTextDocument> dots; // what a password field shows
+        QTextCursor cursor{&document};
+
+        struct {
+            int position = 0, length = 0, caret = 0;
+        } composition;
+        std::optional<Marks> covered; // the selection whose place the composition takes
+
+        QTextDocument& Shown() { return dots ? *dots : document; }
+        void Mark(Marks marks);
+        void CoverSelection();
+        void UncoverSelection();
+    };
+
+    Sheet& Open();
+    void Fill(QTextDocument& document) const;
+    void Hide(QTextDocument& document, int position,
+              QChar character) const; // a single line shows a blank for it
+    QString RawText() const;          // with what is hidden
+    void Dress(QTextDocument& document) const;
+    void DressAnew();
+    void AfterEdit(Sheet& sheet) const;
+    void FitWidth(Sheet& sheet) const;
+    bool IsComposing() const { return sheet_ && sheet_->composition.length; }
+    Marks Marked() const;
+    void Mark(Marks marks);
     int ToDocument(int place) const;
     int FromDocument(int position) const;
     QString Admitted(TextView text) const;
-    void CoverSelection();
-    void UncoverSelection();
 
-    QTextDocument document_;
-    std::unique_ptr<QTextDocument> dots_; // what a password field shows
-    QTextCursor cursor_;
-    Text original_;
+    std::unique_ptr<Sheet> sheet_;
+    Text text_;   // as it was set
+    Marks marks_; // while there is no sheet
     Rules rules_;
-    LOGFONT font_;
-    TEXTMETRIC metrics_{.height = 1}; // until the font comes
-    bool isDoubled_ = false;
+    std::shared_ptr<FontFace> face_;
     int room_ = 0;
     int limit_ = 0;
-
-    struct {
-        int position = 0, length = 0, caret = 0;
-    } composition_;
-    std::optional<std::pair<int, int>> covered_; // the selection whose place the composition takes
 };
 
 } // namespace plat

@@ -24,6 +24,7 @@ public:
     };
     const Glyph& GlyphOf(char32_t character);
     const std::vector<QRawFont>& Sources() const { return sources_; }
+    const LOGFONT& Description() const { return description_; }
     const QFont& QtFont() const { return font_; }
 
     int Advance(char32_t character) { return Stretched(GlyphOf(character).advance); }
