@@ -9,6 +9,7 @@
 #include "device/shell/script_timers.h"
 #include "engine/controls/fields/ozr_edit_base.h"
 #include "engine/display/input/input_events.h"
+#include "platform/ui/services/ime.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/host.h"
 #include "platform/ui/window/message.h"
@@ -190,9 +191,11 @@ void DeviceShell::OnObjectHiding(OzrObject& object) {
     records_.OnControlReleased(static_cast<OzrDisplayObjectBase&>(object));
 }
 
-// The script that asks for it waits, and has let go of the lock.
+// The script that asks for it waits, and has let go of the lock. A timer that saves does not end the word
+// that an input method is putting together: it would be cut into letters.
 NodeRef<OzrObject> DeviceShell::CommitFocusedInput() {
     const OzrContext::Locked locked(*context_);
+    if (!forms_.IsUsersWork() && !plat::GetComposition(plat::GetFocus()).text.empty()) return {};
     auto* control = static_cast<OzrDisplayObjectBase*>(records_.FocusedControl());
     if (!control || !control->IsCreated() || !control->IsTextInput()) return {};
     const OzrData former = control->ValueOf(PropertyId::Value);
@@ -216,6 +219,10 @@ bool DeviceShell::RaiseRootEvent(int code, std::initializer_list<std::pair<const
     NodeRef<OzrEventObject> event = NewEventFor(*root_, code);
     for (const auto& [name, value] : values) AddEventValue(event, name, value);
     return PostEventObject(std::move(event));
+}
+
+void DeviceShell::FinishWord() {
+    if (const std::shared_ptr<void> pass = OpenGate(100ms)) plat::FinishComposition(plat::GetFocus());
 }
 
 bool DeviceShell::HearsClose() {

@@ -103,6 +103,7 @@ public:
     void ShowBars(int bars);
     void FollowIndicator();
     NodeRef<OzrObject> CommitFocusedInput(); // the field, when it has another value now
+    void FinishWord();                       // that an input method is putting together
     // False: there is no application to hear it.
     bool RaiseRootEvent(int code, std::initializer_list<std::pair<const char*, int>> values = {});
     bool HearsClose();

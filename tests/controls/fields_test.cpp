@@ -236,6 +236,19 @@ TEST_F(Fields, GoOnWithWhatAScriptHasTaken) {
     EXPECT_EQ(Read("d.Value"), "2024/05/17");
 }
 
+// As a timer does that saves.
+TEST_F(Fields, KeepAWordWhoseValueAScriptAsksFor) {
+    OpenControls("TextBox word { Height = 20; }");
+    Focus("word");
+    plat::HandleImeEvent(View(), QInputMethodEvent(QStringLiteral("やm"), {}));
+    Do("//.DecideValue(); print(word.Value);");
+    EXPECT_EQ(std::exchange(printed, {}), "");
+    EXPECT_EQ(plat::GetComposition(Window("word")).text, u"やm");
+    plat::Compose(View(), u"やま", u"山");
+    Do("//.DecideValue();");
+    EXPECT_EQ(Read("word.Value"), "山");
+}
+
 TEST_F(Fields, ShowTheUnderscoresThatAreSelected) {
     OpenControls(R"(MaskEdit zip { Height = 24; Mask = "000"; })");
     const QImage picture = plat::Grab(Window("zip"));
