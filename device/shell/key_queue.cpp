@@ -246,7 +246,9 @@ void KeyQueue::OnInterrupted(bool isBox) {
     places_.OnOpened(isOfScript && !IsUsersWork(), InputTime::Now());
 }
 
+// What has begun while a menu was open is not due to the tap that has opened it.
 void KeyQueue::OnResumed(bool wasBox) {
+    if (wasBox) rest_.OnDelivering(Work(false), IsUsersWork());
     const bool isUnasked = !wasBox && !IsUsersWork();
     if (isUnasked) plat::DropWaitingKeys();
     places_.OnClosed(isUnasked, InputTime::Now());
