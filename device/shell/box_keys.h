@@ -47,9 +47,10 @@ private:
 
     KeyPlaces& places_;
     int questions_ = 0;
-    const QWidget* unseen_ = nullptr; // has been shown, but not painted
-    const QWidget* next_ = nullptr;   // to which Qt passes on the key that it has just told of
-    Letter letter_;                   // that answers, unless it begins a code
-    const QEvent* answer_ = nullptr;  // the letter on its way
+    QPointer<const QWidget> unseen_; // has been shown, but not painted
+    // To which Qt passes on the key that it has just told of. The next box may lie where that one did.
+    QPointer<const QWidget> next_;
+    Letter letter_;                  // that answers, unless it begins a code
+    const QEvent* answer_ = nullptr; // the letter on its way
     QTimer letterWatch_;
 };

@@ -40,12 +40,13 @@ bool FormHost::IsFinishingCode() {
 void FormHost::Show(ShellMessageBox& box) {
     const BoxKeys::Question question(keys_->Boxes());
     ShowMessageBox(box, Owner());
-    answeredScript_ = activity_.CountScripts();
+    keys_->OnAnswered();
 }
 
 void FormHost::Show(ShellPopup& menu) {
     const BoxKeys::Question question(keys_->Boxes());
     RunPopupMenu(menu, Owner());
+    keys_->OnAnswered();
 }
 
 void FormHost::SetTimer(ShellTimer& request) {
@@ -74,10 +75,6 @@ void FormHost::OnButtonPressed() {
     keys_->OnButtonPressed();
 }
 
-void FormHost::OnRowButtonPushed() {
-    keys_->OnRowButtonPushed();
-}
-
 void FormHost::OnUsersWorkShown() {
     keys_->FollowCaused();
 }
@@ -87,7 +84,7 @@ void FormHost::OnPlaceTaken() {
 }
 
 bool FormHost::IsUsersWork() const {
-    return keys_->IsUsersWork() || answeredScript_ == activity_.CountScripts();
+    return keys_->IsUsersWork();
 }
 
 bool FormHost::IsCodeUnderWay() const {

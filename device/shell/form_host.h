@@ -37,7 +37,6 @@ public:
     ScriptTimers& Timers() { return *timers_; }
 
     void OnButtonPressed() override;
-    void OnRowButtonPushed() override;
     void OnPlaceTaken() override;
     bool IsUsersWork() const override;
     bool IsCodeUnderWay() const override;
@@ -55,5 +54,4 @@ private:
     ScriptActivity activity_;
     std::unique_ptr<KeyQueue> keys_;
     std::unique_ptr<ScriptTimers> timers_;
-    uint64_t answeredScript_ = 0; // the last one whose question the user has answered
 };

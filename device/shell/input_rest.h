@@ -15,7 +15,8 @@ public:
 
     void OnDelivering(const Work& before, bool isUsersWork);
     void OnDelivered(const Work& after);
-    bool LetsNextGo(const Work& work); // asked again and again while it waits
+    void OnAnswered() { isUsersWork_ = true; } // a script's question: what it goes on to do
+    bool LetsNextGo(const Work& work);         // asked again and again while it waits
 
     // Else what scripts do now comes unasked: from a timer, or with a server's answer.
     bool IsUsersWork() const { return isUsersWork_; }

@@ -1,5 +1,7 @@
 #include "device/shell/key_places.h"
 
+#include <algorithm>
+
 using plat::Stroke;
 
 bool KeyPlaces::Admits(const Key& key) {
@@ -25,49 +27,49 @@ void KeyPlaces::EnterBox(const Key& key, Place box) {
     box_ = box;
 }
 
-void KeyPlaces::OnOpened(bool isUnasked, plat::InputTime now) {
-    openings_++;
-    cutCode_ = lastCode_;
-    pause_ = plat::AwaitedPause(lastKey_, isUnasked ? plat::gapInTyping : plat::gapInCode);
-    tapsFrom_ = now;
-    tapsFrom_.heard += isUnasked ? plat::gapInTyping : 0;
-    heldPage_ = tapped_ = 0;
-    isUnasked_ = isUnasked;
-}
-
-void KeyPlaces::OnSeen(plat::InputTime now) {
-    if (!isUnasked_) return;
-    pause_ = plat::AwaitedPause(now);
-    tapsFrom_ = now;
-    tapsFrom_.heard += plat::gapInTyping;
-}
-
-// The key that has answered a box may be the first letter of a code. A dialog's code ends by itself.
-void KeyPlaces::OnClosed(bool wasBox, plat::InputTime now) {
-    const bool isRecent = now.MillisecondsAfter(lastKey_) <= plat::gapInTyping;
-    const bool isCut = isRecent && ((wasBox && box_) || IsDropping());
-    pause_ = isCut ? plat::AwaitedPause(lastKey_, plat::gapInCode) : plat::AwaitedPause();
-    if (isCut) cutCode_ = lastCode_;
-    tapsFrom_ = now;
-    heldPage_ = box_ = 0;
-}
-
-void KeyPlaces::OnReplaced(plat::InputTime now) {
-    const bool isRecent = now.MillisecondsAfter(lastKey_) <= plat::gapInTyping;
-    pause_ = isRecent ? plat::AwaitedPause(lastKey_, plat::gapInCode) : plat::AwaitedPause();
-    cutCode_ = lastCode_;
-    heldPage_ = box_ = 0;
-}
-
-void KeyPlaces::OnTakenAway() {
-    pause_ = plat::AwaitedPause(lastKey_);
+// What is being typed goes nowhere, until there was such a pause.
+void KeyPlaces::CutStroke(int gap) {
+    pause_ = plat::AwaitedPause(lastKey_, gap);
     cutCode_ = lastCode_;
     heldPage_ = 0;
 }
 
+void KeyPlaces::OnOpened(bool isUnasked, plat::InputTime now) {
+    openings_++;
+    notice_ = isUnasked ? plat::gapInTyping : 0;
+    CutStroke(std::max(notice_, plat::gapInCode));
+    tapsFrom_ = now.heard + notice_;
+    tapped_ = 0;
+}
+
+void KeyPlaces::OnSeen(plat::InputTime now) {
+    if (!notice_) return;
+    pause_ = plat::AwaitedPause(now, notice_);
+    tapsFrom_ = now.heard + notice_;
+}
+
+// The key that has answered a box may be the first letter of a code. A dialog's code ends by itself.
+void KeyPlaces::OnClosed(bool isUnasked, plat::InputTime now) {
+    const bool isCut = IsTyping(now) && (isUnasked || box_ || IsDropping());
+    pause_ = {};
+    if (isCut) CutStroke(isUnasked ? plat::gapInTyping : plat::gapInCode);
+    tapsFrom_ = now.heard;
+    heldPage_ = box_ = 0;
+}
+
+void KeyPlaces::OnReplaced(plat::InputTime now) {
+    pause_ = {};
+    if (IsTyping(now)) CutStroke(plat::gapInCode);
+    box_ = 0;
+}
+
+void KeyPlaces::OnTakenAway() {
+    CutStroke(plat::gapInTyping);
+}
+
 bool KeyPlaces::AdmitsTap(Place box, bool isSecond, plat::InputTime now) {
     if (isSecond) return box == tapped_;
-    if (box && now.heard < tapsFrom_.heard) return false;
+    if (box && now.heard < tapsFrom_) return false;
     tapped_ = box;
     return true;
 }

@@ -32,13 +32,13 @@ public:
 
     // A box, a menu or a dialog opens or closes, and what the last place knew ends. Neither the rest of a
     // code nor a held key is for the new one; nor are the words and taps of somebody who goes on working when
-    // it has opened unasked.
+    // that has come unasked.
     void OnOpened(bool isUnasked, plat::InputTime now);
     uint64_t Openings() const { return openings_; } // so far
     void OnSeen(plat::InputTime now);               // a box or menu: a busy machine shows it late
-    void OnClosed(bool wasBox, plat::InputTime now);
+    void OnClosed(bool isUnasked, plat::InputTime now);
     void OnReplaced(plat::InputTime now); // all of them, by another application's
-    void OnTakenAway();                   // the same for a field that an unasked change has taken
+    void OnTakenAway();                   // a field goes unasked
     // The desktop has given another window the keyboard. Keys that came meanwhile are lost.
     void OnKeyboardGiven(plat::InputTime now) { pause_.GoOn(now); }
 
@@ -46,13 +46,17 @@ public:
     bool AdmitsTap(Place box, bool isSecond, plat::InputTime now);
 
 private:
+    bool IsTyping(plat::InputTime now) const { return now.MillisecondsAfter(lastKey_) <= plat::gapInTyping; }
+    void CutStroke(int gap);
+
     plat::AwaitedPause pause_;
-    plat::InputTime lastKey_, tapsFrom_;
+    plat::InputTime lastKey_;
+    int64_t tapsFrom_ = 0; // milliseconds
     uint64_t code_ = 0, openings_ = 0;
     // The last that has come, and one that has lost letters: its rest may come long after the pause.
     uint64_t lastCode_ = 0, cutCode_ = 0;
     Place codeWindow_ = 0, heldPage_ = 0;
     Place box_ = 0; // that has got the last key; 0: it went to a form
     Place tapped_ = 0;
-    bool isUnasked_ = false; // what has opened last
+    int notice_ = 0; // that people need of what has opened last, in milliseconds
 };

@@ -17,6 +17,13 @@ bool IsPress(const Input& input) {
     return input.kind == Input::Press || input.kind == Input::DoubleClick;
 }
 
+// With which it could press a button once more; 0: it does not.
+int RepeatedKey(const Input& input) {
+    return input.kind == Input::DoubleClick ? plat::VK_LBUTTON
+           : input.kind == Input::KeyDown   ? input.virtualKey
+                                            : 0;
+}
+
 KeyPlaces::Key KeyOf(const Input& input) {
     return {input.stroke, InputTime::Made(input.stamp), input.code};
 }
@@ -80,11 +87,14 @@ bool KeyQueue::IsOverdue() const {
 
 bool KeyQueue::Admits(const Input& input) {
     FollowApplication();
+    newest_ = input.number;
     if (IsPress(input) && activity_.IsBusy()) return ShowWaitCursor(), false;
-    if (!input.IsTyping()) return true;
-    if (press_.key && !activity_.IsSettled()) press_.lastToRefuse = input.number;
-    newest_ = {input.number, input.code};
-    return AdmitsKey(input);
+    if (PressesAgain(input) && !activity_.IsSettled()) press_.lastToRefuse = input.number;
+    return !input.IsTyping() || AdmitsKey(input);
+}
+
+bool KeyQueue::PressesAgain(const Input& input) const {
+    return press_.key && press_.key == RepeatedKey(input);
 }
 
 bool KeyQueue::AdmitsKey(const Input& input) {
@@ -102,21 +112,20 @@ bool KeyQueue::AdmitsHeldKey(const Input& input) const {
     const plat::HWND page{places_.HeldKeyPage()};
     const bool hasLeftPage =
         plat::IsWindow(page) && !plat::IsWindowVisible(page) && !input.characters.empty();
-    return !press_.key && !hasLeftPage && !plat::AreKeysWaiting() && !activity_.IsBusy();
+    return press_.key != input.virtualKey && !hasLeftPage && !plat::AreKeysWaiting() && !activity_.IsBusy();
 }
 
 KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
     if (FollowApplication()) return Verdict::Wait; // the queue is another one now
-    if (IsPress(input)) return JudgePress();
+    if (PressesAgain(input) && input.number <= press_.lastToRefuse) return Verdict::Drop;
+    if (IsPress(input) && activity_.IsBusy()) return ShowWaitCursor(), Verdict::Drop;
+    if (IsPress(input)) return IsAtRest() ? Verdict::Deliver : Verdict::Wait;
     if (input.IsKey() || input.IsTyping()) return JudgeKey(input);
     // What a script asks for comes before the focus that a closing box gives back.
     return input.kind != Input::GotFocus || finishing_.code || IsAtRest() ? Verdict::Deliver : Verdict::Wait;
 }
 
 KeyQueue::Verdict KeyQueue::JudgeKey(const Input& input) {
-    const bool pressesAgain = input.kind == Input::KeyDown && press_.key && input.virtualKey == press_.key &&
-                              input.number <= press_.lastToRefuse;
-    if (pressesAgain) return Verdict::Drop;
     // A key that went up before the code must not hold it up.
     const bool isFinishing = finishing_.code && (input.code == finishing_.code || input.kind == Input::KeyUp);
     if (!isFinishing && !IsAtRest()) return Verdict::Wait;
@@ -129,10 +138,10 @@ KeyQueue::Verdict KeyQueue::JudgeKey(const Input& input) {
 }
 
 KeyQueue::Company KeyQueue::CompanyOf(const Input& input) const {
-    if (newest_.number > input.number && newest_.code == input.code) return Company::Code;
     const plat::Rhythm& rhythm = plat::KeyboardRhythm();
-    const bool mayBeFollowed = rhythm.Code() == input.code && rhythm.IsCodeOpen(InputTime::Now());
-    return mayBeFollowed ? Company::Unknown : Company::None;
+    if (rhythm.Code() != input.code) return Company::None;
+    if (!rhythm.IsSingleKey()) return Company::Code;
+    return rhythm.IsCodeOpen(InputTime::Now()) ? Company::Unknown : Company::None;
 }
 
 // One that comes first and alone was meant for the button.
@@ -154,14 +163,6 @@ KeyQueue::Verdict KeyQueue::JudgeInList(const Input& input) const {
     if (company == Company::Unknown) return Verdict::Wait;
     const bool isDropped = company == Company::Code && plat::ComboBox_HasNewChoice(plat::GetFocus());
     return isDropped ? Verdict::Drop : Verdict::Deliver;
-}
-
-// A click after a click need not wait for the views, so that a double click on a button is one Touch. In a
-// grid the rows may have moved since.
-KeyQueue::Verdict KeyQueue::JudgePress() {
-    if (activity_.IsBusy()) return ShowWaitCursor(), Verdict::Drop;
-    const bool isReady = last_.awaitsRest ? IsAtRest() : !activity_.IsInScript();
-    return isReady ? Verdict::Deliver : Verdict::Wait;
 }
 
 bool KeyQueue::IsAtRest() {
@@ -189,7 +190,7 @@ void KeyQueue::OnDelivering(const Input& input) {
                             CompanyInList(input) == Company::Code;
     if (closesList) plat::ComboBox_ShowDropdown(plat::GetFocus(), false);
     if (!input.IsTyping() && !IsPress(input)) return;
-    last_ = {input.IsTyping() ? input.virtualKey : 0, input.IsTyping()};
+    lastKey_ = IsPress(input) ? plat::VK_LBUTTON : input.virtualKey;
     press_.key = 0;
     given_ = {};
     if (input.IsTyping()) places_.Enter(KeyOf(input), WindowOfKeys(), plat::GetParent(plat::GetFocus()).id);
@@ -214,7 +215,7 @@ bool KeyQueue::IsUsersWork() const {
 }
 
 void KeyQueue::OnButtonPressed() {
-    press_ = {last_.key, newest_.number};
+    press_ = {lastKey_, newest_};
 }
 
 // On a busy machine this thread hears late of the next letter.
@@ -232,13 +233,25 @@ void KeyQueue::OnPlaceTaken() {
     plat::DropWaitingKeys();
 }
 
-void KeyQueue::OnInterrupted() {
-    LosePlace();
-    places_.OnOpened(activity_.IsInScript() && !IsUsersWork(), InputTime::Now());
+void KeyQueue::OnAnswered() {
+    rest_.OnAnswered();
+    restWatch_.start(0);
+    FollowCaused();
 }
 
+// The user opens menus of the system's own, and closes whatever is a box.
+void KeyQueue::OnInterrupted(bool isBox) {
+    LosePlace();
+    const bool isOfScript = !isBox || activity_.IsInScript();
+    places_.OnOpened(isOfScript && !IsUsersWork(), InputTime::Now());
+}
+
+// What has begun while a menu was open is not due to the tap that has opened it.
 void KeyQueue::OnResumed(bool wasBox) {
-    places_.OnClosed(wasBox, InputTime::Now());
+    if (wasBox) rest_.OnDelivering(Work(false), IsUsersWork());
+    const bool isUnasked = !wasBox && !IsUsersWork();
+    if (isUnasked) plat::DropWaitingKeys();
+    places_.OnClosed(isUnasked, InputTime::Now());
 }
 
 // This thread may have been busy, with letters still on their way to it. So it looks twice, and gives the

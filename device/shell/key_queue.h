@@ -14,8 +14,8 @@ public:
 
     void Attach(OzrContext* context); // null: none any more
     void OnButtonPressed();           // while some input is being delivered
-    void OnRowButtonPushed() { last_.awaitsRest = true; }
-    void OnPlaceTaken(); // of what is being typed
+    void OnPlaceTaken();              // of what is being typed
+    void OnAnswered();                // a question: its script goes on for the user
     // Else what scripts do now comes unasked: from a timer, or with a server's answer.
     bool IsUsersWork() const;
     bool IsCodeUnderWay() const;
@@ -32,15 +32,15 @@ public:
     Verdict Judge(const plat::Input& input) override;
     void OnDelivering(const plat::Input& input) override;
     void OnDelivered(const plat::Input& input) override;
-    void OnInterrupted() override;
+    void OnInterrupted(bool isBox) override;
     void OnResumed(bool wasBox) override;
 
 private:
     bool FollowApplication();
     bool IsOverdue() const;
+    bool PressesAgain(const plat::Input& input) const;
     bool AdmitsKey(const plat::Input& input);
     bool AdmitsHeldKey(const plat::Input& input) const;
-    Verdict JudgePress();
     Verdict JudgeKey(const plat::Input& input);
     Verdict JudgeSpace(const plat::Input& input) const;
     Verdict JudgeInList(const plat::Input& input) const;
@@ -62,21 +62,16 @@ private:
     std::shared_ptr<std::atomic<uint64_t>> lastCaused_;
     BoxKeys boxes_;
 
-    struct {
-        int key = 0;
-        bool awaitsRest = false; // taps after it do
-    } last_;                     // that was delivered
-    uint64_t delivering_ = 0;    // the number of the newest that has gone to its window
-    // A key does not press its button again while that Touch is handled.
+    int lastKey_ = 0;         // that was delivered, or VK_LBUTTON for a tap
+    uint64_t delivering_ = 0; // the number of the newest that has gone to its window
+    // Neither a key nor a double click presses a button again while its Touch is handled.
     struct {
         int key = 0;
         uint64_t lastToRefuse = 0; // the newest input that came before
     } press_;
-    struct {
-        uint64_t number = 0, code = 0;
-    } newest_;         // that has come
-    plat::HWND place_; // had the focus when all was done; null: something has opened or gone since
-    plat::HWND given_; // null: the user has gone on
+    uint64_t newest_ = 0; // the number of the last input that has come
+    plat::HWND place_;    // had the focus when all was done; null: something has opened or gone since
+    plat::HWND given_;    // null: the user has gone on
 
     struct {
         uint64_t code = 0; // 0: none

@@ -14,7 +14,7 @@ InputTime At(int time) {
 }
 
 // A key that comes to a window and is delivered at once, or what happens to places.
-enum What { Key, BoxKey, OpensAsked, OpensUnasked, Seen, BoxCloses, DialogCloses, TakenAway };
+enum What { Key, BoxKey, OpensAsked, OpensUnasked, Seen, Closes, ClosesUnasked, TakenAway };
 struct Event {
     int time;
     What what;
@@ -45,25 +45,28 @@ const Case cases[] = {
      {{1000, Key, 'A'},
       {1100, OpensUnasked},
       {1300, BoxKey, 'B', 9},
-      {1600, BoxCloses},
+      {1600, Closes},
       {1720, Key, 'C'},
       {1840, Key, 'D'}},
      "ACD"},
     {"the answer to a box begins a code",
-     {{1000, OpensAsked}, {2000, BoxKey, 'Y', 9}, {2001, BoxCloses}, {2005, Key, 'B'}, {2100, Key, 'C'}},
+     {{1000, OpensAsked}, {2000, BoxKey, 'Y', 9}, {2001, Closes}, {2005, Key, 'B'}, {2100, Key, 'C'}},
      "YC"},
     {"a dialog closes in the middle of a code",
-     {{1000, Key, '4', 2}, {1005, DialogCloses}, {1010, Key, '9'}, {1015, Key, 13}, {1020, Key, '5'}},
+     {{1000, Key, '4', 2}, {1005, Closes}, {1010, Key, '9'}, {1015, Key, 13}, {1020, Key, '5'}},
      "45"},
     {"the rest of a code that has lost letters is heard late",
      {{900, Key, 'A'},
       {1000, OpensUnasked},
       {1010, Key, '4', 2},
-      {1450, DialogCloses},
+      {1450, Closes},
       {1015, Key, '9'},
       {1020, Key, 13},
       {1500, Key, '5'}},
      "A5"},
+    {"a word, and a dialog that closes unasked",
+     {{1000, Key, 'A', 2}, {1050, TakenAway}, {1051, ClosesUnasked}, {1200, Key, 'B'}, {1700, Key, 'C'}},
+     "AC"},
     {"a field goes while somebody types",
      {{1000, Key, 'A'}, {1050, TakenAway}, {1200, Key, 'B'}, {1700, Key, 'C'}},
      "AC"},
@@ -78,7 +81,7 @@ TEST(KeyPlaces, TakeCodesWholeOrNotAtAll) {
         std::string taken;
         for (const auto& [time, what, key, window] : each.events) {
             if (what == OpensAsked || what == OpensUnasked) places.OnOpened(what == OpensUnasked, At(time));
-            if (what == BoxCloses || what == DialogCloses) places.OnClosed(what == BoxCloses, At(time));
+            if (what == Closes || what == ClosesUnasked) places.OnClosed(what == ClosesUnasked, At(time));
             if (what == Seen) places.OnSeen(At(time));
             if (what == TakenAway) places.OnTakenAway();
             if (what > BoxKey) continue;

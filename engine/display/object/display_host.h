@@ -13,8 +13,6 @@ public:
 
     // A key or a click has made a button raise Touch.
     virtual void OnButtonPressed() {}
-    // A click has pushed a button in a row of a grid. What it does can put another row below the pointer.
-    virtual void OnRowButtonPushed() {}
     // While the views are brought up to date: what is being typed into goes, or now shows something else,
     // such as another row. Unless the user's own key or tap has done it, what is typed on without a pause is
     // dropped.

@@ -24,10 +24,7 @@ void OzrFlexButton::Press(const FlexCellTarget& target, Holder holder) {
 }
 
 void OzrFlexButton::LetGo(const FlexCellTarget& target) {
-    if (target.view->Pointer().ShowsPressed()) {
-        target.view->RaiseRowEvent(target, FlexEvent::Pushed);
-        target.view->Host().OnRowButtonPushed();
-    }
+    if (target.view->Pointer().ShowsPressed()) target.view->RaiseRowEvent(target, FlexEvent::Pushed);
     target.view->Pointer().LetGoOfCell();
 }
 

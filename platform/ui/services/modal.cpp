@@ -112,7 +112,7 @@ struct ModalScope::Held {
 
 ModalScope::ModalScope(QWidget* modal) : held_(std::make_unique<Held>()) {
     ReleaseCapture();
-    InterruptInput();
+    InterruptInput(true);
     held_->modal = modal;
     modals.emplace_back(modal);
     if (isEnding) QTimer::singleShot(0, modal, [modal] { CloseWidget(*modal); });

@@ -21,9 +21,9 @@ public:
     virtual void OnDelivering(const Input& input) = 0;
     virtual void OnDelivered(const Input& /*input*/) {} // and its window has dealt with it
 
-    // A box, a menu or another top-level window opens, and the keys that waited have been dropped.
-    virtual void OnInterrupted() = 0;
-    virtual void OnResumed(bool /*wasBox*/) {} // it has closed: a box or a menu, or such a window
+    // A box or a menu opens, or another top-level window, and the keys that waited have been dropped.
+    virtual void OnInterrupted(bool isBox) = 0;
+    virtual void OnResumed(bool /*wasBox*/) {} // it has closed
 };
 
 void SetInputGuard(HWND topLevel, InputGuard* guard); // null: none
@@ -35,7 +35,7 @@ uint64_t NextWaitingCode(); // 0: none, or something else is next
 void DropWaitingKeys();
 
 // For the window layer, when such a window opens and closes.
-void InterruptInput();
+void InterruptInput(bool isBox);
 void ResumeInput(bool wasBox);
 
 } // namespace plat

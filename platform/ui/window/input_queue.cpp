@@ -221,11 +221,11 @@ void DropWaitingKeys() {
         if (queue->Guard()) queue->DropKeys();
 }
 
-void InterruptInput() {
+void InterruptInput(bool isBox) {
     LeaveInputMethodBelow();
     DropWaitingKeys();
     for (InputQueue* queue : queues)
-        if (InputGuard* guard = queue->Guard()) guard->OnInterrupted();
+        if (InputGuard* guard = queue->Guard()) guard->OnInterrupted(isBox);
 }
 
 void ResumeInput(bool wasBox) {

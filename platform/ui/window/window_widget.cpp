@@ -118,7 +118,7 @@ void WindowWidget::Leave() {
 void WindowWidget::Show(bool on) {
     const InUse use(*this);
     const bool isWindow = windowType() != Qt::Popup && !isEmbedded_;
-    if (on && isWindow) InterruptInput();
+    if (on && isWindow) InterruptInput(false);
     if (!on && isWindow && isVisible()) ResumeInput(false);
     setVisible(on);
 }
