@@ -1,11 +1,13 @@
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/returning_focus.h"
+#include "platform/ui/window/rhythm.h"
 
 #include "tests/ui/recorder.h"
 
 #include <QCoreApplication>
 #include <QDialog>
 #include <QGuiApplication>
+#include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QWidget>
@@ -352,6 +354,37 @@ TEST_F(InputTest, InputMethodHearsOfTheFieldThatADialogHasReturnedTo) {
     EXPECT_TRUE(told);
     EXPECT_EQ(told, QGuiApplication::focusObject());
     QObject::disconnect(hearing);
+}
+
+// A program that stands at a breakpoint hears of all of it late, and then has the keyboard again.
+TEST_F(InputTest, WordStaysWhenAnotherProgramHadTheKeyboardForAWhile) {
+    const HWND edit = CreateWindowEx(0, "EDIT", u"", WS_CHILD | WS_VISIBLE, 0, 0, 100, 20, top);
+    QWidget* host = HostWidget(top);
+    host->activateWindow();
+    SetFocus(edit);
+    Settle();
+    const auto send = [&](QEvent&& event) { QCoreApplication::sendEvent(host, &event); };
+    const auto textAfter = [&](int untilLeft) {
+        SetWindowText(edit, u"");
+        send(QInputMethodEvent(QStringLiteral("かんじ"), {}));
+        bool isOpen = false;
+        SetPaintGate(top, [&] { return isOpen ? std::make_shared<int>() : nullptr; });
+        SetTestTime(10'000);
+        send(QInputMethodEvent());
+        SetTestTime(10'000 + untilLeft);
+        send(QEvent(QEvent::WindowDeactivate));
+        send(QFocusEvent(QEvent::FocusOut));
+        SetTestTime(20'000);
+        send(QEvent(QEvent::WindowActivate));
+        send(QFocusEvent(QEvent::FocusIn));
+        isOpen = true;
+        Settle();
+        SetTestTime(0);
+        SetPaintGate(top, {});
+        return GetWindowText(edit);
+    };
+    EXPECT_EQ(textAfter(90), u"かんじ");
+    EXPECT_EQ(textAfter(900), u""); // the user had taken it back
 }
 
 TEST_F(InputTest, OnlyAPressThatStaysIsHeld) {

@@ -106,16 +106,6 @@ void End() {
     Deliver(state.window, std::move(last));
 }
 
-void PutBackVanished(HWND window) {
-    constexpr int longest = 200; // milliseconds
-    Vanished last = std::exchange(vanished, {});
-    if (!window || last.window != window || InputTime::Now().MillisecondsAfter(last.time) > longest) return;
-    Composition composition;
-    composition.result = std::move(last.text);
-    composition.isCutShort = true;
-    Deliver(window, std::move(composition));
-}
-
 } // namespace
 
 void SetImeMode(HWND window, int mode) {
@@ -139,7 +129,7 @@ void SetCompositionResult(HWND window, Text result) {
     if (state.window == window) state.composition.result = std::move(result);
 }
 
-void HandleImeEvent(HWND topLevel, const QInputMethodEvent& event) {
+void HandleImeEvent(HWND topLevel, const QInputMethodEvent& event, InputTime heard) {
     HWND window = GetFocus() ? GetFocus() : topLevel;
     Composition composition = Read(event);
     if (state.window != window) {
@@ -154,12 +144,24 @@ void HandleImeEvent(HWND topLevel, const QInputMethodEvent& event) {
         }
     }
     const bool vanishes = composition.text.empty() && composition.result.empty();
-    vanished = vanishes ? Vanished{window, state.composition.text, InputTime::Now()} : Vanished();
+    vanished = vanishes ? Vanished{window, state.composition.text, heard} : Vanished();
     Deliver(window, std::move(composition));
 }
 
 void OnOtherInput() {
     vanished = {};
+}
+
+void PutBackVanished(HWND topLevel, InputTime left) {
+    constexpr int longest = 200; // milliseconds
+    const HWND window = GetFocus();
+    if (!window || vanished.window != window || GetTopLevel(window) != topLevel) return;
+    Vanished last = std::exchange(vanished, {});
+    if (left.MillisecondsAfter(last.time) > longest) return;
+    Composition composition;
+    composition.result = std::move(last.text);
+    composition.isCutShort = true;
+    Deliver(window, std::move(composition));
 }
 
 QVariant AnswerImeQuery(HWND topLevel, Qt::InputMethodQuery query) {
@@ -177,7 +179,7 @@ QVariant AnswerImeQuery(HWND topLevel, Qt::InputMethodQuery query) {
 // Qt itself tells the input method when another widget gets the focus.
 void LeaveInputMethod(bool staysInHost) {
     if (staysInHost || state.window) End();
-    staysInHost ? OnOtherInput() : PutBackVanished(GetFocus());
+    OnOtherInput();
 }
 
 void LeaveInputMethodBelow() {

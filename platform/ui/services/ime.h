@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/base/types.h"
+#include "platform/ui/window/rhythm.h"
 
 #include <qnamespace.h>
 #include <vector>
@@ -39,7 +40,7 @@ Composition GetComposition(HWND window);
 void SetCompositionResult(HWND window, Text result); // for a subclass that wants it otherwise
 
 // For the window layer: an input-method event becomes messages to the focus window.
-void HandleImeEvent(HWND topLevel, const QInputMethodEvent& event);
+void HandleImeEvent(HWND topLevel, const QInputMethodEvent& event, InputTime heard = InputTime::Now());
 // Rectangles count from the focus window's client area. An invalid value leaves the answer to Qt.
 QVariant AnswerImeQuery(HWND topLevel, Qt::InputMethodQuery query);
 
@@ -49,6 +50,9 @@ void LeaveInputMethod(bool staysInHost);
 // The same before a window opens above it.
 void LeaveInputMethodBelow();
 void OnOtherInput(); // than the input method's
+// The user has left the top-level window: a word that the input method dropped just before stays in its
+// field.
+void PutBackVanished(HWND topLevel, InputTime left);
 bool IsResettingInputMethod();
 
 } // namespace plat

@@ -186,10 +186,11 @@ void DispatchInput(WindowWidget& host, const Input& input) {
         if (TakesInput(*target)) SendKey(target->handle, input);
         break;
     case Input::InputMethod:
-        if (TakesInput(*target)) HandleImeEvent(top->handle, *input.composition);
+        if (TakesInput(*target)) HandleImeEvent(top->handle, *input.composition, input.heard);
         break;
     case Input::Activated: SetActive(top->handle); break;
     case Input::Deactivated:
+        PutBackVanished(top->handle, input.heard); // the loss of the focus is not told if it is back already
         if (GetActiveWindow() == top->handle) SetActive({});
         break;
     case Input::GotFocus:

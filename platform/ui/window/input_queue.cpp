@@ -59,6 +59,7 @@ void InputQueue::Take(Input input) {
     }
     if (!top || (!input.IsDesktop() && (!IsUsable(*top) || IsBlockedByModal(host_)))) return;
     input.number = ++lastNumber;
+    input.heard = InputTime::Now();
     DropOverruled(input);
     if (input.kind == Input::KeyUp && input.isFromKeyboard) input.release.setRemainingTime(releaseMs);
     if (InputGuard* guard = Guard(); guard && !guard->Admits(input)) return;

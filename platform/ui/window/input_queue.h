@@ -46,6 +46,7 @@ struct Input {
     Kind kind = Move;
     HeldKeys held;       // after it
     uint64_t number = 0; // grows with each one that comes
+    InputTime heard;     // it may wait long for its turn
 
     // Mouse
     QPoint place; // on the host's surface
