@@ -49,21 +49,24 @@ TEST(LineWriter, WaitsForNoReader) {
     ASSERT_EQ(pipe2(ends, O_CLOEXEC), 0);
     plat::Descriptor reader(ends[0]);
     const plat::Descriptor end(ends[1]);
-    std::string text;
+    constexpr size_t all = 2000;
+    size_t kept = 0, dropped = 0;
     {
         LineWriter writer(end.Get(), [](size_t lines) { return "without " + std::to_string(lines); });
         const std::string line(1023, 'x');
-        for (int i = 0; i < 2000; i++) writer.Write(line);
+        for (size_t i = 0; i < all; i++) writer.Write(line);
         std::jthread late([&] {
+            std::string text;
             char piece[4096];
-            while (text.find("without") == text.npos || !text.ends_with('\n'))
-                text.append(piece, static_cast<size_t>(read(reader.Get(), piece, sizeof piece)));
+            for (size_t start = 0, stop = 0; kept + dropped < all; start = stop + 1) {
+                while ((stop = text.find('\n', start)) == text.npos)
+                    text.append(piece, static_cast<size_t>(read(reader.Get(), piece, sizeof piece)));
+                text[start] == 'x' ? kept++ : dropped += std::stoul(text.substr(start + 8));
+            }
         });
     }
-    const size_t notice = text.find("without ");
-    const auto kept = std::count(text.begin(), text.begin() + static_cast<std::ptrdiff_t>(notice), '\n');
-    EXPECT_EQ(kept + std::stol(text.substr(notice + 8)), 2000);
-    EXPECT_GE(kept, 1024);
+    EXPECT_EQ(kept + dropped, all);
+    EXPECT_GE(kept, 1024U);
     const auto before = signal(SIGPIPE, SIG_IGN);
     reader.Close();
     LineWriter(end.Get(), {}).Write("to nobody");
