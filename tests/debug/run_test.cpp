@@ -449,6 +449,15 @@ TEST_F(Running, AServedFileThatChangedOnDiskIsReadAtTheEnd) {
     EXPECT_EQ(qobject_cast<CGenericFileDoc*>(Documents().Active())->GetText(), "var b = 2;\n");
 }
 
+TEST_F(Running, GetsWhatAToolHasWrittenIntoAnOpenFile) {
+    Begin("var version = 1;\n");
+    Write("stamped", "var version = 2;\n");
+    Settings().userTools = {{"Stamp", "/bin/cp", Path("stamped") + ' ' + Path("shop/menu.ozr"), "", true}};
+    Project().Settings().preTestTools = {0};
+    ToggleBreakpoint(1);
+    EXPECT_EQ(StopAfter("F5"), "var version = 2;");
+}
+
 TEST_F(Running, OneTypesOnAndRunsAnewWhileARunEnds) {
     Begin("var a = 1;\n");
     ToggleBreakpoint(1);

@@ -148,6 +148,7 @@ void TestRun::BringFilesUpToDate() {
 void TestRun::RunToolsOf(const CProject& project) {
     for (const int tool : project.Settings().preTestTools)
         if (runUserTool && tool >= 0 && tool < std::ssize(services_.settings.userTools)) runUserTool(tool);
+    services_.documents.FollowFiles(); // the run gets what the tools have written
 }
 
 bool TestRun::StartServer() {
