@@ -31,13 +31,25 @@ std::string_view WithoutFront(std::string_view typed, std::string_view front) {
     return rest;
 }
 
-// Without the commas between digits, and without what the picture puts in front.
+// As in "1,250-", or "5- kg" where the picture ends so.
+bool HasMinusBehind(std::string_view number, std::string_view picture, const OzrLocale& locale) {
+    const size_t end = number.find_first_not_of("0123456789.,");
+    if (end == 0 || end == number.npos || number[end] != '-') return false;
+    const std::string_view rest = number.substr(end);
+    if (rest.find_first_not_of(' ', 1) == rest.npos) return true;
+    const OzrData probe = OzrData::OfInteger(-7);
+    const size_t last = probe.FormatNumberForEdit(&locale, picture, -1, -1).find_last_of(digits);
+    return last != std::string::npos && probe.FormatNumber(&locale, picture, -1, -1).substr(last + 1) == rest;
+}
+
+// Without the commas between digits, and without what the picture puts in front. The minus leads.
 std::string PlainNumberText(std::string_view typed, std::string_view picture, const OzrLocale& locale) {
     constexpr ptrdiff_t shortestGroup = 3; // else it may have been meant as a decimal point
-    if (typed.find_first_not_of("0123456789.-") == typed.npos) return std::string(typed); // most are plain
+    if (typed.find_first_not_of("0123456789.", typed.starts_with('-')) == typed.npos)
+        return std::string(typed); // most are plain
     const std::string_view number = WithoutFront(typed, FrontOf(picture, locale));
     const auto end = std::min(number.find('.'), number.size());
-    std::string plain;
+    std::string plain(HasMinusBehind(number, picture, locale), '-');
     for (size_t at = 0; at < number.size(); at++) {
         const auto next = number.begin() + static_cast<ptrdiff_t>(at) + 1;
         const bool groups = number[at] == ',' && at > 0 && at < end && IsDigit(number[at - 1]) &&
