@@ -11,6 +11,7 @@
 #include <QApplication>
 
 #include <unistd.h>
+#include <zlib.h>
 
 #include <fstream>
 
@@ -107,9 +108,13 @@ void MeasureCache(const std::string& folder) {
     const auto place = [](int i) {
         return CachePlace{"server", 80, "/scripts/" + std::to_string(i) + ".ozr"};
     };
+    const std::string body(2000, 'x');
+    const auto checksum =
+        static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(body.data()), body.size()));
     for (int i = 0; i < entries; i++) {
-        std::ofstream(folder + "/cache.v4/" + std::to_string(i)) << std::string(2000, 'x');
-        index.Append({index.TakeNumber(), 2000, ContentKind::Script, 0, DeviceCache::MakeKey(place(i))});
+        std::ofstream(folder + "/cache.v4/" + std::to_string(i)) << body;
+        index.Append({index.TakeNumber(), static_cast<uint32_t>(body.size()), ContentKind::Script, 0,
+                      DeviceCache::MakeKey(place(i)), 0, checksum});
     }
     plat::WriteFile(folder + "/cache.v4/CACHE.INF", index.Bytes());
     const double hit = MeanTime(entries, [&](int i) { cache.Lookup(place(i)).value(); });
