@@ -144,6 +144,10 @@ void DebugRoom::ShowProfile(const std::string& xml) {
 
 // Who works in the watch pane keeps the focus while stepping.
 void DebugRoom::ShowStop(const QString& id, int position) {
+    constexpr int arrivalMs = 500;
+    if (sinceGoingOn_.hasExpired(arrivalMs))
+        coveredWindow_ = 0; // its user can have come back to the designer
+    NoteCoveredWindow();    // first, as the source brings the designer to the front
     const QPointer<QWidget> focus = services_.window.focusWidget();
     run_.ShowSource(id, position);
     if (focus && watch_->isAncestorOf(focus)) focus->setFocus();
@@ -151,13 +155,13 @@ void DebugRoom::ShowStop(const QString& id, int position) {
     TakeKeys();
 }
 
+void DebugRoom::NoteCoveredWindow() {
+    if (const unsigned long window = FrontWindow(); window && !QWidget::find(window)) coveredWindow_ = window;
+}
+
 // Also for a window that seems to be active: Qt learns late that the application's has taken the keys.
 void DebugRoom::TakeKeys() {
-    constexpr int arrivalMs = 500;
-    if (const unsigned long window = FrontWindow(); window && !QWidget::find(window))
-        coveredWindow_ = window;
-    else if (sinceGoingOn_.hasExpired(arrivalMs))
-        coveredWindow_ = 0; // its user has come back to the designer
+    NoteCoveredWindow();
     QWidget& front = QApplication::activeWindow() ? *QApplication::activeWindow() : services_.window;
     front.raise();
     front.activateWindow();

@@ -24,6 +24,7 @@ private:
     void AddProfileDropDown();
     void ShowProfile(const std::string& xml);
     void ShowStop(const QString& id, int position);
+    void NoteCoveredWindow();
     void TakeKeys(); // from the application's window
     void OnApplicationState(Qt::ApplicationState state);
     void OnGoingOn();

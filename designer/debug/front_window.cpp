@@ -1,6 +1,7 @@
 #include "designer/debug/front_window.h"
 
 #include <QGuiApplication>
+#include <QWidget>
 
 // Last, because its macros have common names.
 #include <X11/Xatom.h>
@@ -15,11 +16,7 @@ Display* TheDisplay() {
     return x11 ? x11->display() : nullptr;
 }
 
-} // namespace
-
-unsigned long FrontWindow() {
-    Display* display = TheDisplay();
-    if (!display) return 0;
+unsigned long WindowOfManager(Display* display) {
     Atom type = None;
     int format = 0;
     unsigned long count = 0, rest = 0, window = 0;
@@ -29,6 +26,23 @@ unsigned long FrontWindow() {
     if (value && count == 1 && type == XA_WINDOW) window = *reinterpret_cast<const unsigned long*>(value);
     if (value) XFree(value);
     return window;
+}
+
+unsigned long WindowWithKeys(Display* display) {
+    Window window = None;
+    int ignored = 0;
+    XGetInputFocus(display, &window, &ignored);
+    return window == PointerRoot ? None : window;
+}
+
+} // namespace
+
+// The window manager tells a moment late that another window has taken the keys from one of ours.
+unsigned long FrontWindow() {
+    Display* display = TheDisplay();
+    if (!display) return 0;
+    const unsigned long told = WindowOfManager(display);
+    return told && !QWidget::find(told) ? told : WindowWithKeys(display);
 }
 
 void BringToFront(unsigned long window) {
