@@ -12,7 +12,9 @@
 #include <QPushButton>
 #include <QScrollBar>
 #include <QTest>
+#include <csignal>
 #include <filesystem>
+#include <sys/resource.h>
 
 namespace {
 
@@ -292,6 +294,21 @@ TEST_F(DocumentTest, PrintsOnlyTheWantedPages) {
     const int pages = PrintedPages();
     EXPECT_GT(pages, 2);
     EXPECT_EQ(PrintedPages(2, 99), pages - 1);
+}
+
+TEST_F(DocumentTest, APdfThatTheDiskHasCutIsToldAndRemoved) {
+    OpenScript(std::string(200, '\n') + "end");
+    QPrinter printer;
+    printer.setOutputFileName(node_.folder + "/printed.pdf");
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full{1000, usual.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    ExpectBox("printed.pdf");
+    setrlimit(RLIMIT_FSIZE, &full);
+    PrintPages(doc_->Editor(), printer, "name", true);
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_FALSE(QFile::exists(printer.outputFileName()));
 }
 
 } // namespace

@@ -6,10 +6,13 @@
 
 #include <QApplication>
 #include <QDateTime>
+#include <QFileInfo>
+#include <QPaintEngine>
 #include <QPainter>
 #include <QPrintDialog>
 #include <QPrintPreviewDialog>
 #include <QPrinter>
+#include <algorithm>
 
 namespace {
 
@@ -29,6 +32,14 @@ QRect DrawHeaderAndFooter(QPainter& painter, const QRect& page, const QString& n
     for (const int y : {page.top() + 3 * height / 2, page.bottom() - 3 * height / 2})
         painter.drawLine(page.left(), y, page.right(), y);
     return page.adjusted(0, 2 * height, 0, -2 * height);
+}
+
+// Qt's engine tells nobody when a disk is full.
+bool IsWholePdf(const QString& path) {
+    constexpr qint64 endLength = 8;
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) && file.seek(std::max<qint64>(0, file.size() - endLength)) &&
+           file.readAll().contains("%%EOF");
 }
 
 bool Prepare(IEditor& editor, QPrinter& printer, const QString& name) {
@@ -59,6 +70,12 @@ void PrintPages(IEditor& editor, QPrinter& printer, const QString& name, bool ha
         if (next >= length || next <= start) break;
         start = next;
     }
+    const bool isPdf = painter.paintEngine()->type() == QPaintEngine::Pdf; // not so for a preview
+    painter.end();
+    const QString path = printer.outputFileName();
+    if (!isPdf || !QFileInfo(path).isFile() || IsWholePdf(path)) return;
+    QFile::remove(path);
+    ShowBox(Tr("editor.printCut", path));
 }
 
 void PrintWithDialog(IEditor& editor, const QString& name, QWidget& parent) {
