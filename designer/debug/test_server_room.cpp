@@ -139,8 +139,8 @@ ArchiveSource TestServerRoom::Archives() const {
 
 // A late answer counts, too, and nobody waits for it twice.
 void TestServerRoom::FollowArchives(std::chrono::milliseconds patience) {
-    if (!root_.IsIdle() || IsWaiting() || archiveWatch_.IsAsking() || workspace_->FetchedVersions().empty())
-        return;
+    if (!root_.IsIdle() || IsWaiting() || archiveWatch_.IsAsking()) return;
+    if (workspace_->FetchedVersions().empty()) return TakeReplacedArchives();
     archiveWatch_.Ask(Archives(), [this] {
         QMetaObject::invokeMethod(
             this, [this] { CallWhenNotWaiting(*this, [this] { TakeReplacedArchives(); }); },
@@ -153,7 +153,10 @@ void TestServerRoom::FollowArchives(std::chrono::milliseconds patience) {
 }
 
 void TestServerRoom::TakeReplacedArchives() {
-    if (!root_.IsIdle() || !archiveWatch_.TakeNews()) return;
+    if (!root_.IsIdle()) return;
+    const bool hasNewFile = std::ranges::any_of(
+        root_.Projects(), [](CProject* project) { return ScriptSupport::HaveArchivesChanged(*project); });
+    if (!archiveWatch_.TakeNews() && !hasNewFile) return;
     const QScopedValueRollback fetched(hasNewArchives_, true);
     root_.ReloadProjectClasses();
     for (CPjFile* file : root_.Files()) file->OnSettingsChanged();

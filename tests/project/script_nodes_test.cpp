@@ -165,6 +165,22 @@ TEST_F(ScriptNodes, FollowTheLibraryThatTheyImport) {
     EXPECT_FALSE(user.HaveSourcesChanged());
 }
 
+// As when the version control brings another one.
+TEST_F(ScriptNodes, FollowAnArchiveThatIsReplacedInTheProject) {
+    CProject& project = NewProject("Shop", lateTarget);
+    AddLibrary(project, "lib.oza");
+    const std::string whole = BytesOf(At("Shop/lib.oza"));
+    Put(At("Shop/lib.oza"), "broken");
+    Refer(project, {{"lib.oza"}});
+    project.RebuildClassModel();
+    CPjOzrFile& user = Add(project, "user.ozr", "Money made;");
+    EXPECT_FALSE(Select(user));
+    Put(At("Shop/lib.oza"), whole);
+    ASSERT_TRUE(user.OpenDocument());
+    EXPECT_TRUE(user.GetRootObject()) << OutputText().toStdString();
+    EXPECT_TRUE(user.ClassModel()->FindClass("Money"));
+}
+
 TEST_F(ScriptNodes, TipsTellOfArchivesAndPluginsInBothLanguages) {
     InstallBankPlugin(Path("bank").toStdString());
     const std::string text = "Money m; Account a; a.";

@@ -7,6 +7,7 @@
 #include "designer/project/model/project.h"
 #include "designer/project/model/project_consent.h"
 #include "designer/project/scripts/pj_package.h"
+#include "designer/project/scripts/source_files.h"
 #include "designer/script/run/class_model_builder.h"
 #include "designer/script/run/ozr_executor.h"
 #include "designer/script/run/read_script.h"
@@ -44,7 +45,12 @@ public:
         return model_;
     }
 
+    bool HaveArchivesChanged() const { return archives_ && archives_->HaveChanged(); }
+
     void Rebuild() override {
+        archives_.emplace();
+        for (const ARCREFERENCE& reference : project_.Settings().references)
+            if (reference.use) archives_->Note(project_.Folder() + reference.url);
         IOutput& output = project_.Root().Output();
         const bool mayLoad = MayLoadArchives(project_);
         if (!project_.Settings().references.empty()) {
@@ -89,6 +95,7 @@ private:
 
     CProject& project_;
     ClassModel model_;
+    std::optional<SourceFiles> archives_;
 };
 
 // What a file imports may be added a moment after it. Its errors are told when somebody selects or opens it.
@@ -131,6 +138,10 @@ std::unique_ptr<IProjectClasses> ScriptSupport::MakeClasses(CProject& project) {
 
 ClassModel ScriptSupport::ClassesOf(CProject& project) {
     return static_cast<ProjectClasses&>(*project.Classes()).Model();
+}
+
+bool ScriptSupport::HaveArchivesChanged(CProject& project) {
+    return static_cast<ProjectClasses&>(*project.Classes()).HaveArchivesChanged();
 }
 
 ScriptSettings ScriptSupport::SettingsOf(CProject& project, Purpose purpose, Sources sources) const {

@@ -20,6 +20,7 @@ public:
     static ScriptSupport& Of(CAppRootNode& root);
 
     static ClassModel ClassesOf(CProject& project);
+    static bool HaveArchivesChanged(CProject& project); // those in its folder, since they were loaded
 
     // Scripts are served from the projects' files; only loading a project's archives may ask the network.
     // Without a maker every request fails. The files that a run reads are noted in its sources, if any.
