@@ -127,7 +127,7 @@ TEST_F(ExtensionTest, AGeneratorGetsTheProjectOrTheActiveFile) {
           project.substr(0, project.find("<form ")) + project.substr(project.find("</formfolder>")));
     StartWithShop();
     Root().OpenFileAtLine(Path("shop/readme.txt"));
-    Generate("all", "the whole project");
+    Generate("all", "Shop (the whole project)");
     EXPECT_EQ(Read("all/calls"), "Shop txt\nozrfile scripts/prices.ozr\nozrfile menu.ozr\nend txt\n");
     EXPECT_TRUE(OutputText().endsWith("Generate documents : Done\n"));
 

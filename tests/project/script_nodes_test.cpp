@@ -352,6 +352,14 @@ TEST_F(ScriptNodes, AGeneratorGetsTheStructureOfWhatRuns) {
     EXPECT_TRUE(OutputText().contains("empty.ozr ... " + Tr("script.emptyFile")) &&
                 OutputText().endsWith(Tr("script.notAnalysed") + '\n'))
         << OutputText().toStdString();
+
+    const DocumentRequest request{.outputFolder = At("o/"), .format = "html"};
+    CPjFile& gone = Add(project, "gone.ozr", "Number n;");
+    QFile::remove(gone.Path());
+    EXPECT_TRUE(gone.GenerateDocument(request));
+    EXPECT_TRUE(OutputText().endsWith("gone.ozr ... " + Tr("script.unreadableFile") + '\n'));
+    EXPECT_TRUE(project.AddNewFile(NodeType::Form)->GenerateDocument(request));
+    EXPECT_NE(given.find("form Form1 " + At("o/Form1.html").toStdString()), given.npos) << given;
 }
 
 } // namespace

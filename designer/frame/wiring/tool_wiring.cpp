@@ -25,14 +25,15 @@ CPjFile* FileToDocument(const Services& services, ProjectRoom& projects) {
 void GenerateDocuments(const Services& services, ProjectRoom& projects) {
     const DocumentGenerator& generator = *ChosenGenerator(services);
     CPjFile* only = FileToDocument(services, projects);
-    CGenDocDlg dialog(generator, only ? only->RelativeUrlPath() : Tr("generate.wholeProject"),
-                      &services.window);
+    const QString name = only ? only->CPjFile::ItemText() : QString(); // a new file has no path
+    const QString all = Tr("generate.wholeProject", projects.SelectedNode()->OwningProject()->GetName());
+    CGenDocDlg dialog(generator, only ? name : all, &services.window);
     if (!RunDialog(dialog) || !projects.SelectedNode()) return;
     CProject& project = only ? only->Project() : *projects.SelectedNode()->OwningProject();
     DocumentRequest request = dialog.Request();
     request.project = project.GetProjectInfo();
     request.generator = services.settings.documentExtension;
-    request.onlyFile = only ? only->Path() : QString();
+    request.onlyFile = only && only->HasPath() ? only->Path() : name;
     const bool hasFolder = CreateFolderTree(request.outputFolder);
     if (!hasFolder)
         services.output.Line(request.outputFolder + ": " + Tr("project.folderNotMade"), OutputStyle::Failure);

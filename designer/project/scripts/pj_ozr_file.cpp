@@ -233,7 +233,7 @@ void CPjOzrFile::OnDocumentClosed() {
 
 // Also for a file outside the project's folder.
 QString CPjOzrFile::PathInside(const QString& folder) const {
-    return folder + RelativeUrlPath().replace("../", "__/");
+    return folder + CPjFile::ItemText().replace("../", "__/");
 }
 
 bool CPjOzrFile::GenerateDocument(const DocumentRequest& request) {
@@ -241,21 +241,23 @@ bool CPjOzrFile::GenerateDocument(const DocumentRequest& request) {
     if (!generator) return false;
     IOutput& output = GetOutput();
     const QString preview = PreviewForDocument(request);
-    output.Text(RelativeUrlPath() + " ... ");
-    const std::string text = GetSourceText().value_or("");
-    if (text.empty()) return output.Line(Tr("script.emptyFile"), OutputStyle::Failure), true;
+    const QString name = CPjFile::ItemText(); // a new file has no path
+    output.Text(name + " ... ");
+    const std::optional<std::string> text = GetSourceText();
+    if (!text) return output.Line(Tr("script.unreadableFile"), OutputStyle::Failure), true;
+    if (text->empty()) return output.Line(Tr("script.emptyFile"), OutputStyle::Failure), true;
     COzrExecutor executor(GetScriptSettings(), output);
-    if (!executor.RunScript(text, GetScriptUrl()))
+    if (!executor.RunScript(*text, GetScriptUrl()))
         return output.Line(Tr("script.notAnalysed"), OutputStyle::Failure), true;
     const QString outputPath = PathInside(request.outputFolder) + '.' + request.format;
     if (!CreateFolderTree(GetFolderOfPath(outputPath)))
         return output.Line(Tr("project.folderNotMade"), OutputStyle::Failure), false;
     const bool isDone =
         generator->Generate(request, {.kind = KindName(),
-                                      .relativePath = RelativeUrlPath(),
+                                      .relativePath = name,
                                       .previewImage = preview,
                                       .outputPath = outputPath,
-                                      .modelXml = FromUtf8(executor.DescribeScript(text, GetScriptUrl()))});
+                                      .modelXml = FromUtf8(executor.DescribeScript(*text, GetScriptUrl()))});
     output.Line(Tr(isDone ? "script.done" : "script.failed"),
                 isDone ? OutputStyle::Success : OutputStyle::Failure);
     return isDone;
