@@ -89,6 +89,18 @@ TEST_F(DesignFiles, APreviewIsTheFormsOwnRectangleUpToItsLimit) {
     }
 }
 
+// Documents show the form as it is in the editor.
+TEST_F(DesignFiles, ThePictureOfADiscardedTextGoesWithIt) {
+    const QString path = Design().PreviewFile();
+    ASSERT_TRUE(WaitFor([&] { return QFileInfo::exists(path); }));
+    const QImage saved(path);
+    Retype(With("Button b", "Label b"));
+    Design().UpdatePreviewImage();
+    ASSERT_TRUE(WaitFor([&] { return QImage(path) != saved; }));
+    Design().CloseDocument();
+    EXPECT_FALSE(QFileInfo::exists(path));
+}
+
 TEST_F(DesignFiles, TheGridAndTheLockAreRemembered) {
     Design().SetGrid({true, {0, 12}});
     Run("layout.lock");

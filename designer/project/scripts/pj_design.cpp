@@ -165,22 +165,31 @@ void CPjDesign::AttachDocument() {
 void CPjDesign::OnDocumentClosed() {
     views_.OnDesignClosing(*this);
     CPjOzrFile::OnDocumentClosed();
+    if (std::exchange(isPictureUnsaved_, false)) QFile::remove(PicturePath());
     Forget();
 }
 
 // Previews
 
-QString CPjDesign::MakePreviewImage(bool force, bool inBackground) {
-    if (!HasPath() || (!force && !Project().Settings().filePreview)) return {};
+QString CPjDesign::PicturePath() const {
+    if (!HasPath()) return {};
     if (!MayHaveFile(Project(), Path())) return {}; // the picture would show its text in the project's folder
     const QString path = PathInside(Project().GetImageCacheFolder()) + ".png";
     // The folder may have come with the project, as a link to another one.
-    if (!plat::LeadsIntoFolder(GetFolderOfPath(path).toStdString(), Project().Folder().toStdString()))
-        return {};
+    const bool isInside =
+        plat::LeadsIntoFolder(GetFolderOfPath(path).toStdString(), Project().Folder().toStdString());
+    return isInside ? path : QString();
+}
+
+QString CPjDesign::MakePreviewImage(bool force, bool inBackground) {
+    if (!force && !Project().Settings().filePreview) return {};
+    const QString path = PicturePath();
+    if (path.isEmpty()) return {};
     if (IsBroken() && IsObjectViewLoaded()) return QFile::remove(path), QString();
     const QFileInfo picture(path);
     if (!force && picture.exists() && picture.lastModified() >= LastWritten()) return path;
     if (!CreateFolderTree(GetFolderOfPath(path))) return {};
+    isPictureUnsaved_ = IsOpen() && GetDocument()->IsModified();
     views_.WritePreview(*this, path, inBackground);
     return path;
 }

@@ -56,6 +56,7 @@ private:
     void AttachDocument() override;
     std::optional<std::string> ConvertLegacyDesign(std::string_view bytes, bool isOpening) override;
     QString PreviewForDocument(const DocumentRequest& request) override;
+    QString PicturePath() const; // empty: it may have none
     QString MakePreviewImage(bool force, bool inBackground);
 
     OzrObject* ChooseMainObject(std::span<OzrObject* const> objects) const override;
@@ -66,6 +67,7 @@ private:
     IDesignViews& views_;
     DesignGrid grid_;
     bool isLocked_ = false;
+    bool isPictureUnsaved_ = false;
     std::optional<std::pair<DesignGrid, bool>> legacySettings_; // count once the converted text has run
 };
 
