@@ -118,7 +118,7 @@ void VcsRoom::Upload() {
     CCVSFilterDlg filter(CCVSFilterDlg::Upload, project, &services_.window);
     if (!RunDialog(filter)) return;
     CCVSImportDlg dialog(CCVSImportDlg::Upload, client_);
-    if (!RunDialog(dialog)) return;
+    if (!RunDialog(dialog) || !project.SaveDocuments()) return;
     const CvsLine line = UploadLine(dialog.Root(), project.GetName(), filter.Rows());
     if (client_.Run(line, project.Folder()).exitCode == 0)
         services_.output.Line(Tr("cvs.uploaded", project.GetName()));
@@ -150,7 +150,7 @@ std::optional<QString> VcsRoom::CreateProjectFromCvs(const QString& baseFolder) 
 void VcsRoom::ExportProject() {
     CProject& project = *SelectedProject();
     CCVSFilterDlg filter(CCVSFilterDlg::Export, project, &services_.window);
-    if (!RunDialog(filter)) return;
+    if (!RunDialog(filter) || !project.SaveDocuments()) return;
     services_.output.Line('\n' + QString(31, '-'));
     const ProgramCall call{services_.places.programFolder + "/oza", filter.ArchiverArguments(), {}, {}};
     const CapturedRun run = LaunchProcessWithPipe(call, services_.output, OutputSource::Tool);

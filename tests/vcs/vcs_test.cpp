@@ -142,8 +142,11 @@ TEST_F(Versions, GoFromNothingToAWorkingCopy) {
     RunWith("vcs.upload", {{"localRoot", Path("repo")}});
     RunWith("vcs.export", {{"module", "Shop"}, {"downloadFolder", Path("plain")}});
     EXPECT_TRUE(Exists("plain/Shop/menu.ozr") && !Exists("plain/Shop/CVS"));
+    Select("menu.ozr").OpenDocument();
+    static_cast<CGenericFileDoc&>(*Documents().Active()).SetText("unsaved();");
     RunWith("tools.exportProject", {{"outFolder", Path("packed")}});
-    EXPECT_TRUE(Exists("packed/Shop/menu.ozr") && !Exists("packed/Shop/O.BAK"));
+    EXPECT_EQ(Read("packed/Shop/menu.ozr"), "unsaved();");
+    EXPECT_FALSE(Exists("packed/Shop/O.BAK"));
     EXPECT_TRUE(Exists("packed/Shop/stock.dat") && !Exists("packed/Shop/.git"));
     EXPECT_FALSE(OutputText().contains("code 1")) << OutputText().toStdString();
 
