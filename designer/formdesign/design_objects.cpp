@@ -3,10 +3,12 @@
 #include "designer/base/commands/commands.h"
 #include "designer/base/files/encodings.h"
 #include "designer/project/model/app_root_node.h"
+#include "designer/project/model/project_paths.h"
 #include "engine/display/object/ozr_display_object_base.h"
 
 #include <QGuiApplication>
 #include <QKeyEvent>
+#include <QUrl>
 #include <QWidget>
 
 OzrDisplayObjectBase* AsDisplay(OzrObject* object) {
@@ -42,7 +44,9 @@ QString PathText(const NamePath& path) {
 }
 
 void ShowHelpOfClass(const CAppRootNode& root, const ClassModel& model, const OzrClassDescriptor& described) {
-    const std::string address = model->InfoOf(described).helpUrl;
+    std::string address = model->InfoOf(described).helpUrl;
+    // A page in an archive of the project itself, which no browser can reach.
+    if (QUrl(FromUtf8(address)).host() == virtualHost) address.clear();
     const OzrClassDescriptor& named = address.empty() ? described.NativeClass() : described;
     root.ShowClassHelp(FromNarrow(named.Name()), FromUtf8(address), described.origin != ClassOrigin::BuiltIn);
 }
