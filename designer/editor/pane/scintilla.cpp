@@ -90,7 +90,6 @@ void CScintilla::SetContent(std::string_view text) {
         {Marker::Bookmark, MarkedLines(*this, Marker::Bookmark)},
         {Marker::Position, {}}};
     const Writable writable(*this);
-    DropColumnOfCarets();
     Replace(changed, text.substr(head, text.size() - tail - head));
     for (const auto& [marker, lines] : kept) {
         MarkerDeleteAll(marker);
