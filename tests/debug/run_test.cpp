@@ -264,8 +264,9 @@ TEST_F(Running, ATypedLetterLetsNoStrangerIn) {
     });
     if (outer == addresses.end()) GTEST_SKIP() << "This machine is in no network.";
     Begin("");
+    const ReservedPort debugPort;
     Settings().useRemoteDebugging = true;
-    Settings().debugPort = FreePort();
+    Settings().debugPort = debugPort.Number();
     Q_EMIT Settings().Changed();
     OnNextDialog([](QWidget& box) {
         QTest::keyClick(&box, Qt::Key_Y);
