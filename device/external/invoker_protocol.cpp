@@ -5,7 +5,6 @@
 #include "platform/base/text/codepage.h"
 
 #include <bit>
-#include <cstring>
 
 using namespace ExternalTag;
 

@@ -3,7 +3,6 @@
 
 #include "platform/base/system/msg_queue.h"
 
-#include <optional>
 #include <vector>
 
 namespace ExternalTag {

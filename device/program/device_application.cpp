@@ -210,7 +210,7 @@ void DeviceApplication::OpenFile(const std::string& name, bool isStartForm) {
 }
 
 void DeviceApplication::Restart(std::function<void()> start, bool isStartForm) {
-    if (isEnding_) return;
+    if (sinceEnd_.isValid()) return;
     Leave([this, start = std::move(start), isStartForm] {
         context_->Cleanup();
         lines_.Clear();
@@ -226,7 +226,7 @@ void DeviceApplication::Restart(std::function<void()> start, bool isStartForm) {
 }
 
 void DeviceApplication::End() {
-    if (!std::exchange(isEnding_, true)) {
+    if (!sinceEnd_.isValid()) {
         sinceEnd_.start();
         if (onEnding) onEnding();
     }
@@ -258,7 +258,7 @@ void DeviceApplication::TryToLeave() {
 // Native code does not hear of a stop, and a library's function may never return. Our own is never cut off.
 void DeviceApplication::WaitForMachine() {
     constexpr std::chrono::milliseconds pause = 20ms, longest = 3s;
-    if (isEnding_) {
+    if (sinceEnd_.isValid()) {
         for (QWidget* each : QApplication::topLevelWidgets()) each->hide();
         if (sinceEnd_.hasExpired(longest.count()) && context_->IsInForeignCall()) {
             output_.Finish();

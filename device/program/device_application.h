@@ -86,7 +86,6 @@ private:
     QTimer retry_;
     QElapsedTimer sinceEnd_;
     CloseQuestion closing_;
-    bool isEnding_ = false, showsStartForm_ = false;
-    bool asksForServer_ = false;
+    bool showsStartForm_ = false, asksForServer_ = false;
     int exitCode_ = 0;
 };

@@ -1,37 +1,15 @@
 #include "device/program/line_writer.h"
 
-#include <poll.h>
-#include <unistd.h>
-#include <utility>
+#include "platform/base/files/descriptor.h"
 
-#include <cerrno>
 #include <condition_variable>
 #include <mutex>
-#include <string_view>
 #include <thread>
+#include <utility>
 
 using namespace std::chrono_literals;
 
-namespace {
-
-constexpr size_t mostBytes = 1 << 20;
-
-bool WriteAll(int descriptor, std::string_view bytes) {
-    while (!bytes.empty()) {
-        const ssize_t count = write(descriptor, bytes.data(), bytes.size());
-        if (count >= 0) {
-            bytes.remove_prefix(static_cast<size_t>(count));
-        } else if (errno == EAGAIN) { // another program has set the stream so
-            pollfd stream{descriptor, POLLOUT, 0};
-            poll(&stream, 1, -1);
-        } else if (errno != EINTR) {
-            return false;
-        }
-    }
-    return true;
-}
-
-} // namespace
+static constexpr size_t mostBytes = 1 << 20;
 
 struct LineWriter::Queue {
     void Append(std::string_view text) {
@@ -49,7 +27,7 @@ struct LineWriter::Queue {
     std::condition_variable changed = {};
     std::string waiting = {};
     size_t unwritten = 0, dropped = 0; // bytes, with those on their way; lines
-    bool hasThread = false, isEnding = false, hasReader = true;
+    bool hasThread = false, isEnding = false, isOver = false;
 };
 
 LineWriter::LineWriter(int descriptor, Notice notice) : queue_(new Queue{descriptor, std::move(notice)}) {}
@@ -57,7 +35,7 @@ LineWriter::LineWriter(int descriptor, Notice notice) : queue_(new Queue{descrip
 void LineWriter::Write(std::string line) {
     line += '\n';
     const std::lock_guard guard(queue_->mutex);
-    if (!queue_->hasReader || queue_->isEnding) return;
+    if (queue_->isEnding) return;
     if (queue_->unwritten > 0 && queue_->unwritten + line.size() > mostBytes) {
         queue_->dropped++;
         return;
@@ -72,14 +50,13 @@ void LineWriter::Run(Queue& queue) {
     std::unique_lock guard(queue.mutex);
     for (;;) {
         queue.changed.wait(guard, [&] { return !queue.waiting.empty() || queue.isEnding; });
-        if (queue.waiting.empty() || !queue.hasReader) break;
+        if (queue.waiting.empty() || queue.isOver) break;
         const std::string lines = std::exchange(queue.waiting, {});
         guard.unlock();
-        const bool isWritten = WriteAll(queue.descriptor, lines);
+        plat::WriteAll(queue.descriptor, lines); // what a full disk does not take is lost
         guard.lock();
         queue.unwritten -= lines.size();
-        if (!isWritten) queue.hasReader = false;
-        if (queue.hasReader && queue.waiting.empty()) queue.TellDropped();
+        if (!queue.isOver && queue.waiting.empty()) queue.TellDropped();
     }
     queue.hasThread = false;
     queue.changed.notify_all();
@@ -90,5 +67,5 @@ void LineWriter::Finish() {
     queue_->isEnding = true;
     queue_->changed.notify_all();
     queue_->changed.wait_for(guard, 1s, [this] { return !queue_->hasThread; });
-    queue_->hasReader = false; // what the notice needs may go now
+    queue_->isOver = true; // what the notice needs may go now
 }

@@ -5,8 +5,6 @@
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/window.h"
 
-#include <utility>
-
 using plat::Input, plat::InputTime, plat::Stroke;
 
 namespace {

@@ -162,4 +162,8 @@ TEST_F(RemoteLink, ARefusedPeerIsNotHeard) {
     EXPECT_EQ(heard, std::vector<int>{});
     EXPECT_EQ(questions, 1);
     EXPECT_FALSE(link.Pause());
+    allows = true;
+    EXPECT_TRUE(link.Open(0)); // the user has a way back
+    Visit(handshake + DebugNotification{4, "x"}.Encode(), 4);
+    EXPECT_EQ(questions, 2);
 }

@@ -14,6 +14,9 @@
 #include <QClipboard>
 #include <QDir>
 #include <QLocalSocket>
+#include <QNetworkInterface>
+#include <QTcpSocket>
+#include <QTest>
 
 namespace {
 
@@ -252,6 +255,30 @@ TEST_F(Running, ADeviceRunsTwiceAndSendsItsProfile) {
     Run("profiling.export");
     EXPECT_TRUE(Read("out.txt").starts_with("Function or method\tCalls\tTime (ms)\n"));
     EXPECT_EQ(QString::fromStdString(Read("out.txt")).count("add\t3\t"), 1) << Read("out.txt");
+}
+
+TEST_F(Running, ATypedLetterLetsNoStrangerIn) {
+    const QList<QHostAddress> addresses = QNetworkInterface::allAddresses();
+    const auto outer = std::ranges::find_if(addresses, [](const QHostAddress& each) {
+        return each.protocol() == QAbstractSocket::IPv4Protocol && !each.isLoopback();
+    });
+    if (outer == addresses.end()) GTEST_SKIP() << "This machine is in no network.";
+    Begin("");
+    const ReservedPort debugPort;
+    Settings().useRemoteDebugging = true;
+    Settings().debugPort = debugPort.Number();
+    Q_EMIT Settings().Changed();
+    OnNextDialog([](QWidget& box) {
+        QTest::keyClick(&box, Qt::Key_Y);
+        for (const auto* button : box.findChildren<QAbstractButton*>()) EXPECT_FALSE(button->isDown());
+        PressButton(box, "No");
+    });
+    QTcpSocket stranger;
+    stranger.connectToHost(*outer, static_cast<quint16>(Settings().debugPort));
+    stranger.write(QByteArray::fromStdString(EncodeWord(0x11) + EncodeWord(1)));
+    ASSERT_TRUE(stranger.waitForConnected());
+    EXPECT_TRUE(WaitFor([&] { return stranger.state() == QAbstractSocket::UnconnectedState; }));
+    EXPECT_FALSE(IsEnabled("run.start"));
 }
 
 TEST_F(Running, ADeviceOfTheWrongKindGivesOneMessage) {

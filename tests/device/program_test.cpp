@@ -73,6 +73,20 @@ TEST(LineWriter, WaitsForNoReader) {
     signal(SIGPIPE, before);
 }
 
+TEST(LineWriter, GoesOnWhenAFullDiskHasRoomAgain) {
+    const plat::TempFolder folder;
+    const std::string log = folder.Name() + "/log";
+    const plat::Descriptor stream(open("/dev/full", O_WRONLY | O_CLOEXEC));
+    const plat::Descriptor room(open(log.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600));
+    LineWriter writer(stream.Get(), [](size_t) { return std::string(); });
+    writer.Write("lost");
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    ASSERT_GE(dup2(room.Get(), stream.Get()), 0);
+    writer.Write("kept");
+    writer.Finish();
+    EXPECT_TRUE(plat::ReadFile(log).value().ends_with("kept\n"));
+}
+
 TEST_F(DeviceTest, EndsWhenItsStartScriptDeletesTheRoot) {
     EXPECT_EQ(StartSource("//.Delete(); print(1);"), "1");
     EXPECT_EQ(exitCode, 0);

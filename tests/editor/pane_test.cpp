@@ -316,6 +316,8 @@ TEST_F(PaneTest, AColumnOfCaretsEndsWhenTheTextIsReplaced) {
     Pane().Send(Sci::SCI_SETRECTANGULARSELECTIONCARET, 8);
     Pane().Execute("edit.delete");
     EXPECT_EQ(Text(), "ab\nc\ne");
+    static_cast<COzrDoc*>(doc_)->ApplyEdits({{{0, 3}, "longer\n"}});
+    EXPECT_EQ(Pane().Caret(), 10);
     doc_->SetText("x");
     Type("y");
     EXPECT_EQ(Text(), "yx");

@@ -221,6 +221,21 @@ TEST_F(Workspace, AConflictAtTheStartLeavesTheProjectToTheNext) {
     EXPECT_TRUE(Root().Projects().empty() && Root().Settings().projects.contains(At("Shop.ypm")));
 }
 
+// As when the line ends of all lines differ.
+TEST_F(Workspace, AConflictCanBeginInTheFirstLine) {
+    OpenShop();
+    Put(At("Shop.ypm"), "<<<<<<< HEAD\n" + BytesOf(At("Shop.ypm")));
+    Root().OnWatchTimer();
+    ExpectBox("Line 1 of the project file", "Cancel");
+    Run("project.reloadProject");
+    EXPECT_EQ(Root().Projects().size(), 1U);
+
+    Quit();
+    ExpectBox("Line 1 of the project file", "Cancel");
+    Start({});
+    EXPECT_TRUE(Root().Projects().empty() && Root().Settings().projects.contains(At("Shop.ypm")));
+}
+
 TEST_F(Workspace, AMappedUrlWithoutASchemeMeansHttp) {
     CProject& project = OpenShop();
     const std::pair<const char*, const char*> cases[] = {

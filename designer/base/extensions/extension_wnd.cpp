@@ -15,7 +15,6 @@
 #include <QPainter>
 #include <algorithm>
 #include <charconv>
-#include <cstring>
 
 namespace {
 

@@ -22,6 +22,7 @@ bool RemoteDebugLink::Open(int port) {
 
 void RemoteDebugLink::Close() {
     server_.close();
+    answers_.clear();
     if (Terminate() && socket_) socket_->flush();
     Disconnect();
 }

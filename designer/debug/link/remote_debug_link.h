@@ -17,7 +17,8 @@ public:
     void Close();
     int Port() const { return server_.serverPort(); } // 0 while closed
 
-    // Asked once for each address. Until it says yes, nothing but the handshake passes.
+    // Asked once for each address while the link is open. Until it says yes, nothing but the handshake
+    // passes.
     std::function<bool(const QHostAddress& peer)> mayConnect;
     QHostAddress Peer() const;
 

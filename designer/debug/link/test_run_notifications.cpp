@@ -55,7 +55,8 @@ void TestRun::OnDeviceGone(int message) {
 
 bool TestRun::MayConnect(const QHostAddress& peer) {
     if (peer.isLoopback()) return true;
-    constexpr unsigned style = plat::MB_YESNO | plat::MB_ICONQUESTION | plat::MB_DEFBUTTON2;
+    constexpr unsigned style =
+        plat::MB_YESNO | plat::MB_ICONQUESTION | plat::MB_DEFBUTTON2 | plat::MB_GUARDED;
     return hasAskedUser_ = ShowBox(Tr("run.mayConnect", peer.toString()), style) == plat::IDYES;
 }
 

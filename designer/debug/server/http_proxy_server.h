@@ -7,7 +7,6 @@
 #include "designer/debug/server/route_table.h"
 #include "engine/net/http/ozr_http_session.h"
 
-#include <map>
 #include <thread>
 
 struct ServedFile {

@@ -70,6 +70,7 @@ std::string_view SciView::Text(SciRange range) const {
 }
 
 void SciView::Replace(SciRange range, std::string_view text) {
+    DropColumnOfCarets(); // its places do not move with the text
     Send(SCI_SETTARGETRANGE, range.start, range.end);
     SendText(SCI_REPLACETARGET, std::ssize(text), text.empty() ? "" : text.data());
 }

@@ -90,7 +90,6 @@ void CScintilla::SetContent(std::string_view text) {
         {Marker::Bookmark, MarkedLines(*this, Marker::Bookmark)},
         {Marker::Position, {}}};
     const Writable writable(*this);
-    DropColumnOfCarets();
     Replace(changed, text.substr(head, text.size() - tail - head));
     for (const auto& [marker, lines] : kept) {
         MarkerDeleteAll(marker);
@@ -111,14 +110,14 @@ QString CScintilla::GetSelectionOrWord() const {
 }
 
 void CScintilla::SaveViewState() {
-    saved_ = {Send(SCI_GETFIRSTVISIBLELINE), Send(SCI_GETANCHOR), Caret(), GetCurrentLine(), true};
+    saved_ = {Send(SCI_GETFIRSTVISIBLELINE), Send(SCI_GETANCHOR), Caret(), GetCurrentLine()};
 }
 
 void CScintilla::RestoreViewState() {
-    const ViewState state = std::exchange(saved_, {});
-    if (!state.isSaved || state.caretLine == GetCurrentLine()) return;
-    Select(state.anchor, state.caret);
-    Send(SCI_SETFIRSTVISIBLELINE, state.firstVisibleLine);
+    const std::optional<ViewState> state = std::exchange(saved_, {});
+    if (!state || state->caretLine == GetCurrentLine()) return;
+    Select(state->anchor, state->caret);
+    Send(SCI_SETFIRSTVISIBLELINE, state->firstVisibleLine);
 }
 
 std::optional<CommandState> CScintilla::StateOf(std::string_view command) {

@@ -54,8 +54,7 @@ protected:
 
 private:
     struct ViewState {
-        int firstVisibleLine = 0, anchor = 0, caret = 0, caretLine = 0;
-        bool isSaved = false;
+        int firstVisibleLine, anchor, caret, caretLine;
     };
     enum class Guard { Off, Unasked, Refused };
 
@@ -71,7 +70,7 @@ private:
     SharedText& shared_;
     TypingAids aids_;
     PaneSearch search_;
-    ViewState saved_;
+    std::optional<ViewState> saved_;
     Guard guard_ = Guard::Off;
     QString unasked_;   // finished Japanese text that a guarded text shall have
     QTimer askingSoon_; // for it

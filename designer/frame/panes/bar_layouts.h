@@ -6,7 +6,6 @@
 #include <QByteArray>
 #include <QSize>
 #include <array>
-#include <optional>
 #include <vector>
 
 class PaneSet;

@@ -5,7 +5,6 @@
 
 #include <QTabWidget>
 #include <QTimer>
-#include <functional>
 #include <map>
 #include <vector>
 

@@ -4,7 +4,6 @@
 #include "designer/base/panes.h"
 
 #include <QObject>
-#include <array>
 #include <span>
 #include <vector>
 

@@ -15,8 +15,9 @@
 
 namespace {
 
-bool BeginsAsXml(std::string_view bytes) {
-    return bytes.substr(0, bytes.find('\n')).find("<?xml version=\"1.0\"") != std::string_view::npos;
+// The earliest projects are not. One that begins with a merge conflict is.
+bool IsXml(std::string_view bytes) {
+    return bytes.substr(0, bytes.find('\n')).find('<') != std::string_view::npos;
 }
 
 bool MayWrite(const CProject& project) {
@@ -76,7 +77,7 @@ bool CProject::CanReload() {
     const auto text = plat::ReadPlainFile(FilePath().toStdString(), plat::noLimit, &error);
     if (error) ReportProjectFileError(FilePath(), error);
     return text &&
-           (!BeginsAsXml(*text) || WorkspaceReader(*this, WorkspaceFile::Project).CanRead(*text, FilePath()));
+           (!IsXml(*text) || WorkspaceReader(*this, WorkspaceFile::Project).CanRead(*text, FilePath()));
 }
 
 CProject::Opened CProject::ReadFiles() {
@@ -87,7 +88,7 @@ CProject::Opened CProject::ReadFiles() {
         ReportProjectFileError(FilePath(), error);
         return Opened::No;
     }
-    if (!BeginsAsXml(text)) return ConvertIniProject();
+    if (!IsXml(text)) return ConvertIniProject();
     const auto result = WorkspaceReader(*this, WorkspaceFile::Project).Read(text, FilePath());
     if (result == WorkspaceReader::Result::Failed) return Opened::No;
     if (!ReadSideFile()) return Opened::No;

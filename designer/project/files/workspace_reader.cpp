@@ -28,10 +28,10 @@ StoredElement WorkspaceReader::RootOf(std::string_view bytes, const QString& pat
     std::optional<int> fault = FaultOfRoot(root);
     if (!fault && (!top || IsTooDeep(top.First("files")))) fault = ProjectMessage::BadFormat;
     if (!fault) return root;
-    if (file_ == WorkspaceFile::Project && badLine == 0) CErrorMessage::ShowMessage(*fault, {}, path);
+    if (file_ == WorkspaceFile::Side) return {};
+    if (badLine == 0) return CErrorMessage::ShowMessage(*fault, {}, path), StoredElement();
     // Mostly a conflict, which version control leaves to the user.
-    if (file_ == WorkspaceFile::Project && badLine > 0 &&
-        AskChoice(Tr("project.badLine", path, badLine), {Tr("project.openAsText"), Tr("project.cancel")},
+    if (AskChoice(Tr("project.badLine", path, badLine), {Tr("project.openAsText"), Tr("project.cancel")},
                   1) == 0)
         project_.Root().OpenFileAtLine(path, {.number = badLine});
     return {};

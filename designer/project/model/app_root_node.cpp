@@ -20,7 +20,8 @@ using namespace std::chrono_literals;
 namespace {
 
 bool HoldsMergeConflict(const QString& path) {
-    return plat::ReadPlainFile(path.toStdString()).value_or("").find("\n<<<<<<< ") != std::string::npos;
+    return ('\n' + plat::ReadPlainFile(path.toStdString()).value_or("")).find("\n<<<<<<< ") !=
+           std::string::npos;
 }
 
 } // namespace

@@ -66,8 +66,9 @@ bool CPjEtcFile::AskAboutOwnLock(const std::string& keptText, std::string& bytes
     const QStringList choices = {Tr("project.unlock"), Tr("project.recover"), Tr("project.openReadOnly"),
                                  Tr("project.cancel")};
     const int choice = AskChoice(name + "\n\n" + Tr("project.locked") + "\n\n" + times, choices, safest);
-    if (choice == recover && ReadFileToString(Path(), true).value_or("") != bytes) {
-        bytes = ReadFileToString(Path(), true).value_or(""); // written while the question stood
+    std::string now = choice == recover ? ReadFileToString(Path(), true).value_or("") : bytes;
+    if (now != bytes) { // written while the question stood
+        bytes = std::move(now);
         return AskAboutOwnLock(keptText, bytes);
     }
     if (choice == recover && isOutside && !MayWriteOutside(*this)) return false;

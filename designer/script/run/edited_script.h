@@ -81,7 +81,6 @@ public:
     // Into the one selected object, moved by so much.
     bool CanPaste(std::span<const COzrClipInfo> records);
     bool Paste(std::span<const COzrClipInfo> records, int dx = 0, int dy = 0);
-    bool PasteObjects(int dx = 0, int dy = 0) { return Paste(ObjectsOnClipboard(), dx, dy); }
 
 protected:
     // For scripts whose tree is not that of the context.

@@ -41,8 +41,13 @@ void Descriptor::Close() {
 bool WriteAll(int descriptor, std::string_view bytes) {
     while (!bytes.empty()) {
         const ssize_t written = write(descriptor, bytes.data(), bytes.size());
-        if (written < 0 && errno != EINTR) return false;
-        if (written > 0) bytes.remove_prefix(static_cast<size_t>(written));
+        if (written >= 0) {
+            bytes.remove_prefix(static_cast<size_t>(written));
+        } else if (errno == EAGAIN) { // another program has set the stream so
+            WaitFor(descriptor, POLLOUT, std::nullopt);
+        } else if (errno != EINTR) {
+            return false;
+        }
     }
     return true;
 }

@@ -159,12 +159,7 @@ bool SettingsKey::Set(std::u16string_view name, const Setting& value) {
 bool SettingsKey::SetAll(const std::vector<std::pair<std::u16string, Setting>>& values) {
     return Change(owner_, [&](SettingsRecords& records) {
         SettingsRecord& record = records[path_];
-        for (const auto& [name, value] : values) {
-            if (Setting* old = record.Find(name))
-                *old = value;
-            else
-                record.values.emplace_back(name, value);
-        }
+        for (const auto& [name, value] : values) record.Set(name, value);
         return true;
     });
 }
@@ -172,9 +167,7 @@ bool SettingsKey::SetAll(const std::vector<std::pair<std::u16string, Setting>>& 
 bool SettingsKey::Delete(std::u16string_view name) {
     return Change(owner_, [&](SettingsRecords& records) {
         const auto record = records.find(path_);
-        return record != records.end() && std::erase_if(record->second.values, [&](const auto& v) {
-                                              return EqualsInAnyCase(v.first, name);
-                                          }) > 0;
+        return record != records.end() && record->second.Erase(name);
     });
 }
 
@@ -184,13 +177,10 @@ bool SettingsBatch::Write(SettingsOwner owner) const {
                    const std::u16string path = CleanPath(item.path);
                    if (path.empty()) return false;
                    SettingsRecord& record = records[path];
-                   if (!item.value)
-                       std::erase_if(record.values,
-                                     [&](const auto& v) { return EqualsInAnyCase(v.first, item.name); });
-                   else if (Setting* old = record.Find(item.name))
-                       *old = *item.value;
+                   if (item.value)
+                       record.Set(item.name, *item.value);
                    else
-                       record.values.emplace_back(item.name, *item.value);
+                       record.Erase(item.name);
                }
                return true;
            });

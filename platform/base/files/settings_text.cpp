@@ -129,10 +129,7 @@ void ParseLine(std::string_view line, SettingsRecord& record) {
             rest.remove_prefix(1);
             SkipBlanks(rest);
             if (std::optional<Setting> value = ParseValue(rest)) {
-                if (Setting* old = record.Find(name))
-                    *old = std::move(*value);
-                else
-                    record.values.emplace_back(std::move(name), std::move(*value));
+                record.Set(name, std::move(*value));
                 return;
             }
         }
@@ -148,16 +145,27 @@ std::string FormatValue(const Setting& value) {
     return text;
 }
 
+auto IsNamed(std::u16string_view name) {
+    return [name](const auto& value) { return EqualsInAnyCase(value.first, name); };
+}
+
 } // namespace
 
 const Setting* SettingsRecord::Find(std::u16string_view name) const {
-    const auto found = std::find_if(values.begin(), values.end(),
-                                    [&](const auto& value) { return EqualsInAnyCase(value.first, name); });
+    const auto found = std::ranges::find_if(values, IsNamed(name));
     return found == values.end() ? nullptr : &found->second;
 }
 
-Setting* SettingsRecord::Find(std::u16string_view name) {
-    return const_cast<Setting*>(std::as_const(*this).Find(name));
+void SettingsRecord::Set(std::u16string_view name, Setting value) {
+    const auto found = std::ranges::find_if(values, IsNamed(name));
+    if (found == values.end())
+        values.emplace_back(name, std::move(value));
+    else
+        found->second = std::move(value);
+}
+
+bool SettingsRecord::Erase(std::u16string_view name) {
+    return std::erase_if(values, IsNamed(name)) > 0;
 }
 
 SettingsRecords ParseSettings(std::string_view text) {

@@ -17,8 +17,9 @@ struct SettingsRecord {
     std::vector<std::pair<std::u16string, Setting>> values;
     std::vector<std::string> otherLines; // comments, and what a person mistyped: kept as they are
 
-    Setting* Find(std::u16string_view name);
     const Setting* Find(std::u16string_view name) const;
+    void Set(std::u16string_view name, Setting value);
+    bool Erase(std::u16string_view name); // false: there was none
 };
 
 struct LessPath {

@@ -4,7 +4,6 @@
 
 #include <cerrno>
 #include <map>
-#include <memory>
 
 namespace plat {
 namespace {

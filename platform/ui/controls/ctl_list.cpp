@@ -184,9 +184,10 @@ void ListBox::Press(POINT point) {
 }
 
 void ListBox::Drag(POINT point) {
+    if (!Count()) return;
     const int row = point.y < 0 ? -1 : point.y / itemHeight_;
     const int place = std::clamp(top_ + std::min(row, VisibleCount()), 0, Count() - 1);
-    if (place != current_ && Count()) Choose(place, true, false);
+    if (place != current_) Choose(place, true, false);
 }
 
 void ListBox::EndPress(int code) {

@@ -2,8 +2,6 @@
 #include "platform/ui/drawing/dc.h"
 #include "platform/ui/drawing/pictures.h"
 
-#include <cstring>
-
 namespace plat {
 
 namespace {

@@ -1,5 +1,6 @@
 #include "platform/ui/drawing/imagelist.h"
-#include "platform/ui/drawing/dc.h"
+#include "platform/ui/drawing/drawing_objects.h"
+#include "platform/ui/drawing/pictures.h"
 #include "platform/ui/window/message.h"
 #include "platform/ui/window/qt_text.h"
 
@@ -89,11 +90,7 @@ void DestroyImageList(HIMAGELIST list) {
 }
 
 void DrawIcon(HDC dc, const RECT& area, HICON icon) {
-    QPainter* painter = icon && !area.IsEmpty() ? dc->Begin() : nullptr;
-    if (!painter) return;
-    painter->setRenderHint(QPainter::SmoothPixmapTransform);
-    painter->drawImage(ToBox(area), icon->picture);
-    painter->setRenderHint(QPainter::SmoothPixmapTransform, false);
+    if (icon) DrawPicture(dc, area, icon->picture);
 }
 
 void DestroyIcon(HICON icon) {

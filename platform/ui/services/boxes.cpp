@@ -16,7 +16,6 @@
 #include <QPushButton>
 #include <algorithm>
 #include <optional>
-#include <span>
 
 namespace plat {
 
