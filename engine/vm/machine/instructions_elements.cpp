@@ -1,4 +1,5 @@
 // What an index designates: elements of arrays, and what the classes' operators find.
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/machine/going_on.h"
 
 namespace Instructions {
@@ -28,7 +29,7 @@ bool IsPlainOrObject(const OzrData& value) {
 Next IndexObject(Interpreter& in, const Instruction& i, OzrObject& object, const OzrData& index) {
     if (object.IsArray()) return IndexArray(in, i, object, index);
     const OzrOperatorEntry* access = object.Class().indexOperator;
-    if (!access) return in.Fail(181, {object.Class().Name(), object.Name()});
+    if (!access) return in.Fail(OzrErrors::NotIndexable, {object.Class().Name(), object.Name()});
     OzrData element;
     if (i.readsEarly && access->readFunction) {
         if (!access->readFunction(in.context, *access, object, index, element)) return nullptr;
@@ -84,7 +85,7 @@ const OzrData* KeyAt(const Interpreter& in, const Instruction& i) {
     OzrData index = in.Take(i.rightFrom, i.right);
     OzrData object = in.Take(i.leftFrom, i.left);
     if (!in.ResolveReference(object)) return nullptr;
-    if (object.IsReference(ReferenceKind::Descriptor)) return in.Fail(324, {"class"});
+    if (object.IsReference(ReferenceKind::Descriptor)) return in.Fail(OzrErrors::NoArray, {"class"});
     if (object.IsReference(ReferenceKind::Object)) {
         in.TellBinding(index);
         if (object.Node()) return IndexObject(in, i, *AsObject(object.Node()), index);
