@@ -1,9 +1,9 @@
 // The storage of arrays does what a plain map from texts to values would do.
 #include "engine/classes/arrays/array_elements.h"
 
-#include <algorithm>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <random>
 
 namespace {
@@ -86,12 +86,12 @@ TEST(ArrayElements, BehaveLikeAMapOfTexts) {
     for (int round = 0; round < 100; round++) {
         ArrayElements elements;
         Model model;
-        const int spread = round % 3 == 0 ? 1000 : 12;
+        const int spread = round % 3 == 0 ? 1000 : 12; // some keys are far from the others
         for (int step = 0; step < 60; step++) {
             const int names = round % 2 ? 26 : 3; // many are found in another way than few
             const std::string key = draw(names) < names / 3 + 1
                                         ? std::string(2, static_cast<char>('a' + draw(names)))
-                                        : std::to_string(draw(spread));
+                                        : std::to_string(draw(step % 4 ? 12 : spread));
             switch (draw(12)) {
             case 0:
                 elements.Reverse();
@@ -122,9 +122,12 @@ TEST(ArrayElements, BehaveLikeAMapOfTexts) {
                 model.Store(key, value);
             }
             }
-            ExpectSame(elements, model);
+            // Whoever looks at an element makes the array look at it, too: changes also follow each other
+            // alone.
+            if (round % 4 < 2) ExpectSame(elements, model);
             if (HasFatalFailure()) return;
         }
+        ExpectSame(elements, model);
         ExpectSame(ArrayElements(elements), model);
     }
 }

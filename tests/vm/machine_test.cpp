@@ -247,6 +247,25 @@ TEST(Machine, JoinsOperatorsWithEveryPairOfOperands) {
     }
 }
 
+TEST(Machine, StoresElementsByEveryKindOfKey) {
+    std::string script =
+        "Record rec { Number number = 2; String text = \"t\"; Record none; } Number count = 3;"
+        "function run() { var nothing; var one = 1; var list; var key;";
+    for (const std::string key : {"list.length", "count", "one", "one + 1", "rec", "rec.number", "rec.text",
+                                  "rec.text.length", "rec.none", "rec.gone", "nothing", "null", "list[0]",
+                                  "list[1]", "list[9]", "list", "1.5", "-1", "run"})
+        for (const std::string change : {" = 7;", " = list.length;", " = rec;", " += 7;", " += count;"}) {
+            const std::string store = "list[" + key + "]" + change;
+            script += "list = new Array(5, \"five\"); try { " + store + store +
+                      " } catch (e) { print(e.code); }" + "print(\"" + key + change +
+                      "\"); for (key in list) print(key, list[key]); print(list.length);\n";
+        }
+    script += "} run();";
+    const std::string plain = RunInForm(script, CodeForm::Plain);
+    EXPECT_EQ(RunInForm(script, CodeForm::Joined), plain);
+    EXPECT_GT(plain.size(), 2000U) << plain;
+}
+
 // Each instruction goes on with the next one by a jump. One that made a call of it would fill the thread's
 // stack.
 TEST(Machine, NeedsNothingOfTheThreadsStackForLongLoops) {

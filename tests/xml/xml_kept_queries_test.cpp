@@ -102,3 +102,15 @@ TEST(xmlKeptQueriesTest, AnswerAsIfTheyLookedAnew) {
         tree.Compare();
     }
 }
+
+// The memory of a node that has gone serves the next one of its kind.
+TEST(xmlKeptQueriesTest, ForgetTheAttributesOfFreedElements) {
+    const xmlRef<xmlDocument> document = Load<std::string>("<a/>");
+    for (int i = 0; i < 100; ++i) {
+        const auto element = xmlAdopt(document->CreateElement("e"));
+        element->SetAttribute("n", std::to_string(i));
+        const xmlNodeList texts = element->GetAttributeNode("n")->GetChildNodes();
+        ASSERT_EQ(texts.GetLength(), 1);
+        ASSERT_EQ(texts.Item(0)->GetNodeValue(), std::to_string(i));
+    }
+}

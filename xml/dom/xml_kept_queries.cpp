@@ -13,13 +13,15 @@ void xmlBasicKeptQueries<Text>::OnNameChanged() {
 
 template <class Text>
 void xmlBasicKeptQueries<Text>::OnFreed(const Node& top) {
-    const auto isGone = [&](const Node* asked) {
-        return asked == &top || (asked && !top.Children().empty());
+    const bool hasChildren = !top.Children().empty();
+    const bool hasNodes = hasChildren || !top.Attributes().empty(); // attributes have children, too
+    const auto isGone = [&](const Node* asked, bool mayBeBelow) {
+        return asked == &top || (asked && mayBeBelow);
     };
-    if (isGone(listedParent_)) children_.Forget();
-    if (isGone(search_.top)) found_.Forget();
-    if (isGone(counted_.parent)) counted_.parent = nullptr;
-    if (isGone(attributes_.element)) attributes_ = {};
+    if (isGone(listedParent_, hasNodes)) children_.Forget();
+    if (isGone(counted_.parent, hasNodes)) counted_.parent = nullptr;
+    if (isGone(search_.top, hasChildren)) found_.Forget();
+    if (isGone(attributes_.element, hasChildren)) attributes_ = {};
 }
 
 template <class Text>

@@ -56,6 +56,7 @@ ArrayElements::Element& ArrayElements::MakeAnywhere(const ArrayKey& key) {
             far_.erase(far_.begin());
         }
     }
+    if (reached_) NoteReached(key.index);
     return fill(row_[position]);
 }
 
@@ -92,13 +93,17 @@ void ArrayElements::DropNullsInRow(int32_t from) {
 }
 
 void ArrayElements::DropNullsBehind(int32_t erased) {
-    std::erase_if(*reached_, [&](int32_t& index) {
-        if (index < erased) return false;
-        if (index == erased) return true;
-        Element& element = row_[--index];
-        if (element.Value().IsNull()) element = {};
-        return !element.IsBoxed();
-    });
+    size_t kept = 0;
+    for (int32_t index : *reached_) {
+        if (index == erased) continue;
+        if (index > erased) {
+            Element& element = row_[--index];
+            if (element.Value().IsNull()) element = {};
+            if (!element.IsBoxed()) continue;
+        }
+        (*reached_)[kept++] = index;
+    }
+    reached_->resize(kept);
 }
 
 void ArrayElements::Erase(const ArrayKey& key) {
@@ -120,7 +125,7 @@ void ArrayElements::Erase(const ArrayKey& key) {
         if (index == key.index || (index > key.index && element.Value().IsNull())) continue;
         moved.emplace_hint(moved.end(), index > key.index ? index - 1 : index, std::move(element));
     }
-    far_ = std::move(moved);
+    far_.swap(moved); // which goes last for the same reason
     length_--;
 }
 

@@ -40,9 +40,9 @@ public:
     // One that is not there yet holds null.
     Element& Make(const ArrayKey& key) {
         const auto position = static_cast<size_t>(key.index); // of a name: behind all
-        const bool isThere = position < row_.size() && !row_[position].IsHole();
-        if (reached_ && key.IsIndex()) NoteReached(key.index);
-        return isThere ? row_[position] : MakeAnywhere(key);
+        if (position >= row_.size() || row_[position].IsHole()) return MakeAnywhere(key);
+        if (reached_) NoteReached(key.index);
+        return row_[position];
     }
     // Where the value of an element in the row lies; null when there is none.
     OzrData* PlaceOf(int32_t index) {
@@ -52,8 +52,8 @@ public:
     }
     void Resize(int32_t length); // of an empty array
 
-    void
-    Erase(const ArrayKey& key); // later indexes move up, and what holds null there is no element any more
+    // Later indexes move up, and what holds null there is no element any more.
+    void Erase(const ArrayKey& key);
     void Clear();
     void DropElements(); // the length stays
 

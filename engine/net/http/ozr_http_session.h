@@ -31,7 +31,6 @@ public:
     void Reset();                                            // disconnects and forgets the cookies
     void StartAnew(); // disconnects; the next exchange begins without cookies and sign-in
 
-    const HttpCookies& GetCookies() const { return cookies_; }
     // Once the user has signed in, they are part of that: who may not use it has some of its own.
     HttpCookies& CookiesFor(const std::optional<ScriptOrigin>& asker);
     void ClearCookies();

@@ -1,4 +1,5 @@
 #include "engine/vm/code/code_builder.h"
+#include "engine/core/value/ozr_errors.h"
 
 #include "engine/vm/machine/instructions.h"
 
@@ -52,22 +53,22 @@ int RefusalInBinding(Op op) {
     case Op::DefCls:
     case Op::NewObj:
     case Op::CrtObj:
-    case Op::CrtFnc: return 152;
+    case Op::CrtFnc: return OzrErrors::CreationInBinding;
     case Op::CrtEhl:
-    case Op::CrtEpk: return 151;
+    case Op::CrtEpk: return OzrErrors::HandlerInBinding;
     case Op::SetVal:
     case Op::ClrVal:
-    case Op::ObjVal: return 153;
-    case Op::SetStm: return 154;
-    case Op::SetRef: return 155;
+    case Op::ObjVal: return OzrErrors::AssignmentInBinding;
+    case Op::SetStm: return OzrErrors::StreamInBinding;
+    case Op::SetRef: return OzrErrors::BindingInBinding;
     case Op::IncL:
     case Op::DecL:
     case Op::IncR:
     case Op::DecR:
     case Op::MulEq:
     case Op::DivEq:
-    case Op::ModEq: return 159;
-    case Op::GetVar: return 160;
+    case Op::ModEq: return OzrErrors::ChangeInBinding;
+    case Op::GetVar: return OzrErrors::VariableInBinding;
     default: return 0;
     }
 }
@@ -167,9 +168,6 @@ size_t CodeBuilder::ReadHead() {
     }
     head_.isPlain = form_ == CodeForm::Plain;
     head_.onlyDeclares = !head_.isPlain && std::ranges::all_of(items, IsDeclaration);
-    const auto first =
-        std::find_if(items.begin(), items.end(), [](const CodeItem& item) { return item.op == Op::SrcPos; });
-    if (first != items.end()) head_.firstPosition = first->operand.ToInteger();
     return count;
 }
 

@@ -1,4 +1,5 @@
 // What the builder writes: instructions with their positions, jumps, and the pushes that it holds back.
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/code/code_builder.h"
 #include "engine/vm/machine/instructions.h"
 
@@ -66,7 +67,7 @@ void CodeBuilder::EmitJump(Instruction& instruction, const CodeItem& item) {
     // Out of the code: an error of whoever jumps.
     jumps_.push_back({static_cast<size_t>(&instruction - out_.instructions.data()),
                       -1 - static_cast<int32_t>(out_.damages.size())});
-    out_.damages.push_back({106, 0, OperandName(item.op)});
+    out_.damages.push_back({OzrErrors::WrongJump, 0, OperandName(item.op)});
 }
 
 void CodeBuilder::ResolveJumps() {

@@ -1,4 +1,5 @@
 #include "engine/vm/code/code_items.h"
+#include "engine/core/value/ozr_errors.h"
 
 #include "engine/lang/code_reader.h"
 
@@ -117,13 +118,13 @@ void CodeItems::Read(std::string_view code) {
         const CodeReader::Result result = reader.Next(word);
         if (result == CodeReader::Result::End) return;
         if (result == CodeReader::Result::Damaged || word.Type() != OzrDataType::Operator) {
-            item.damage = 101;
+            item.damage = OzrErrors::WrongCode;
             item.operand.SetInteger(word.ToInteger());
         } else {
             const OpInfo& info = GetOpInfo(word.Integer());
             item.op = static_cast<Op>(word.Integer());
             if (!info.name || item.op == Op::GetVal) {
-                item.damage = 102;
+                item.damage = OzrErrors::UnknownInstruction;
                 item.operand = word;
             } else if (info.operands > 0) {
                 ReadOperands(reader, item);
@@ -138,7 +139,7 @@ void CodeItems::Read(std::string_view code) {
 void CodeItems::ReadOperands(CodeReader& reader, CodeItem& item) {
     const auto take = [&](OzrData& operand) {
         if (reader.Next(operand) == CodeReader::Result::Item) return true;
-        item.damage = 105;
+        item.damage = OzrErrors::ExecutionFailed;
         return false;
     };
     if (!take(item.operand)) return;
@@ -151,7 +152,7 @@ void CodeItems::ReadOperands(CodeReader& reader, CodeItem& item) {
     const OzrDataType wanted = IsJump(item.op)       ? OzrDataType::Integer
                                : NamesPlace(item.op) ? OzrDataType::String
                                                      : item.operand.Type();
-    if (item.operand.Type() != wanted) item.damage = 105;
+    if (item.operand.Type() != wanted) item.damage = OzrErrors::ExecutionFailed;
 }
 
 // A distance that leads out of the code, or between two instructions, is an error of whoever jumps.

@@ -92,9 +92,8 @@ public:
 
 // The head of a code, which every frame begins with, and what it needs.
 struct CodeHead {
-    int32_t localCount = -1; // of LINK; -1: the code does not begin with one
-    int32_t lowestSlot = 0;  // parameters lie at negative slots
-    int32_t firstPosition = -1;
+    int32_t localCount = -1;         // of LINK; -1: the code does not begin with one
+    int32_t lowestSlot = 0;          // parameters lie at negative slots
     bool movesLocals = false;        // opens or closes a variable area between its head and its end
     bool readsResult = true;         // R0, before it writes there: a function without statements
     bool onlyDeclares = true;        // objects with constant values, and functions

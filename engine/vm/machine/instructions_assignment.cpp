@@ -1,5 +1,6 @@
 // Everything that writes through a reference: assignment, the stream operator and bindings.
 #include "engine/core/object/object_walkers.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/context/property_writing.h"
 #include "engine/vm/machine/going_on.h"
 
@@ -51,17 +52,18 @@ bool Interpreter::Assign(const OzrData& target, const OzrData& value, bool notif
         return true;
     }
     const auto refuse = [&](int error) { return RaiseError(error), false; };
-    if (!target.IsReference()) return refuse(target.IsPlain() ? 345 : 346);
+    if (!target.IsReference())
+        return refuse(target.IsPlain() ? OzrErrors::ConstantAssigned : OzrErrors::AssignedToNothing);
     switch (target.Kind()) {
     case ReferenceKind::Object:
     case ReferenceKind::Property: break;
-    case ReferenceKind::Method: return refuse(343);
-    case ReferenceKind::Descriptor: return refuse(344);
-    default: return refuse(346);
+    case ReferenceKind::Method: return refuse(OzrErrors::FunctionAssigned);
+    case ReferenceKind::Descriptor: return refuse(OzrErrors::ClassAssigned);
+    default: return refuse(OzrErrors::AssignedToNothing);
     }
-    if (!target.Node()) return refuse(108);
+    if (!target.Node()) return refuse(OzrErrors::NoObject);
     OzrObject& object = *AsObject(target.Node());
-    if (object.Class().IsFunction()) return refuse(343);
+    if (object.Class().IsFunction()) return refuse(OzrErrors::FunctionAssigned);
     return AssignProperty(object, target.IsReference(ReferenceKind::Object) ? valueProperty : target.Index(),
                           value, notify);
 }
@@ -80,9 +82,9 @@ bool Interpreter::AssignProperty(OzrObject& object, int id, const OzrData& value
     std::optional<IOzrBindings::ChangeScope> changes;
     if (tells) changes.emplace(bindings);
     const auto set = [&](OzrObject& each) { return each.SetProperty(id, converted, false); };
-    if (!set(object)) return context.Errors().IsClear() && refuse(147);
+    if (!set(object)) return context.Errors().IsClear() && refuse(OzrErrors::NotWritten);
     if (object.isTemporary) TellOfLostChange(object);
-    if (notify && !ForEachElement(object, set)) return refuse(147);
+    if (notify && !ForEachElement(object, set)) return refuse(OzrErrors::NotWritten);
     if (changes) changes->Finish();
     context.RequestSync();
     return true;
@@ -110,26 +112,30 @@ bool Interpreter::ApplyStreamOperator(const OzrData& target, const OzrData& righ
     };
     OzrData left = target;
     if (!ResolveReference(left)) return false;
-    if (!left.IsReference(ReferenceKind::Object)) return refuse(122);
-    if (!left.Node() || AsObject(left.Node())->Class().IsFunction()) return refuse(108);
+    if (!left.IsReference(ReferenceKind::Object)) return refuse(OzrErrors::NotChangeable);
+    if (!left.Node() || AsObject(left.Node())->Class().IsFunction()) return refuse(OzrErrors::NoObject);
     OzrObject& object = *AsObject(left.Node());
 
     OzrData operand = right;
     if (operand.IsReference(ReferenceKind::Variable)) operand = OzrData(Variable(operand.Index()));
     const StreamSource source = SourceOf(operand);
-    if (source.object ? source.object->Class().IsFunction() : source.tag.empty()) return refuse(142);
+    if (source.object ? source.object->Class().IsFunction() : source.tag.empty())
+        return refuse(OzrErrors::StreamOfNoObject);
 
     const OzrOperatorEntry* entry = nullptr;
     context.Classes().ForEachOperator(OperatorCode::Stream, [&](const OzrOperatorEntry& each) {
         if (AcceptsStream(each, object, source)) entry = &each;
         return entry != nullptr;
     });
-    if (!entry) return refuse(356, {object.Class().Name() + (object.IsArray() ? "[]" : ""), source.Name()});
+    if (!entry)
+        return refuse(OzrErrors::NoStreamOperator,
+                      {object.Class().Name() + (object.IsArray() ? "[]" : ""), source.Name()});
 
     OzrTriggerQueue& bindings = context.Bindings();
     IOzrBindings::ChangeScope changes(bindings);
     const bool isDone = entry->function(context, *entry, object, operand, result);
-    if (!isDone && context.Errors().IsClear()) refuse(348, {entry->className, entry->operand});
+    if (!isDone && context.Errors().IsClear())
+        refuse(OzrErrors::StreamFailed, {entry->className, entry->operand});
     context.RequestSync(&object);
     if (!isDone) return false;
     bindings.NotifyChange(object, IOzrBindings::AllProperties);
@@ -141,12 +147,12 @@ namespace {
 
 // The error of binding something to that target, or 0.
 int BindingTargetError(const OzrData& target) {
-    if (target.IsReference(ReferenceKind::Method)) return 150;
-    if (target.IsReference(ReferenceKind::Variable)) return 148;
+    if (target.IsReference(ReferenceKind::Method)) return OzrErrors::FunctionBound;
+    if (target.IsReference(ReferenceKind::Variable)) return OzrErrors::VariableBound;
     if (!target.IsReference(ReferenceKind::Property) && !target.IsReference(ReferenceKind::Object))
-        return 149;
-    if (!target.Node()) return 108;
-    return AsObject(target.Node())->Class().IsFunction() ? 150 : 0;
+        return OzrErrors::NoObjectBound;
+    if (!target.Node()) return OzrErrors::NoObject;
+    return AsObject(target.Node())->Class().IsFunction() ? OzrErrors::FunctionBound : 0;
 }
 
 } // namespace
@@ -182,7 +188,7 @@ namespace {
 Next SetStream(Interpreter& in, const Instruction& i) {
     const OzrData target = in.Pop();
     OzrData right = in.Pop();
-    if (!Interpreter::IsWritable(target)) return in.Fail(122);
+    if (!Interpreter::IsWritable(target)) return in.Fail(OzrErrors::NotChangeable);
     if (!in.ResolveReference(right) || !in.ApplyStreamOperator(target, right)) return nullptr;
     in.result = target;
     return &i + 1;
@@ -191,7 +197,7 @@ Next SetStream(Interpreter& in, const Instruction& i) {
 Next SetReference(Interpreter& in, const Instruction& i) {
     const OzrData target = in.Pop();
     OzrData value = in.Pop();
-    if (!Interpreter::IsWritable(target)) return in.Fail(122);
+    if (!Interpreter::IsWritable(target)) return in.Fail(OzrErrors::NotChangeable);
     if (!in.Bind(target, value)) return nullptr;
     in.result = std::move(value);
     return &i + 1;
@@ -262,7 +268,7 @@ namespace {
     if (i.rightFrom == From::Name && SetNamed(in, i, isDone)) return isDone ? &i + 1 : nullptr;
     OzrData target = in.Take(i.rightFrom, i.right);
     OzrData value = in.Take(i.leftFrom, i.left);
-    if (!Interpreter::IsWritable(target)) return in.Fail(122);
+    if (!Interpreter::IsWritable(target)) return in.Fail(OzrErrors::NotChangeable);
     if (!in.ResolveReference(value) || !in.Assign(target, value, true)) return nullptr;
     in.result = std::move(target);
     return &i + 1;

@@ -1,5 +1,6 @@
 // Calls of functions, methods, static methods and classes; imports. A script's function runs in the same loop
 // as its caller; only native code that calls back nests.
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/context/property_writing.h"
 #include "engine/vm/machine/going_on.h"
 #include "engine/vm/machine/script_class.h"
@@ -27,17 +28,21 @@ std::optional<MethodLimits> ArrayMethod(const OzrObject& object, int id) {
     }
 }
 
+MethodLimits LimitsOf(const OzrMethodEntry& method) {
+    return {method.name, method.minArguments, method.maxArguments};
+}
+
 MethodLimits LimitsOf(const OzrObject& object, const OzrMethodEntry* method, int id) {
-    if (method) return {method->name, method->minArguments, method->maxArguments};
+    if (method) return LimitsOf(*method);
     return ArrayMethod(object, id).value_or(MethodLimits{"", 0, -1});
 }
 
 // The error of a call with so many arguments, or 0.
 int ArgumentError(const MethodLimits& limits, size_t count) {
     const int given = static_cast<int>(count);
-    if (!*limits.name) return 117;
-    if (given < limits.least) return 123;
-    return limits.most >= 0 && given > limits.most ? 124 : 0;
+    if (!*limits.name) return OzrErrors::NotCallable;
+    if (given < limits.least) return OzrErrors::TooFewArguments;
+    return limits.most >= 0 && given > limits.most ? OzrErrors::TooManyArguments : 0;
 }
 
 // The hidden method that loads the start script goes by the name of the one that scripts know.
@@ -82,12 +87,12 @@ bool IsScriptConstructor(const OzrObject& function) {
 int CallError(const OzrData& callee) {
     if (callee.IsReference(ReferenceKind::Descriptor) || callee.IsReference(ReferenceKind::StaticMethod))
         return 0;
-    if (!callee.IsReference()) return 117;
-    if (!callee.Node()) return 116;
+    if (!callee.IsReference()) return OzrErrors::NotCallable;
+    if (!callee.Node()) return OzrErrors::NoFunction;
     if (callee.Kind() == ReferenceKind::Method) return 0;
     const OzrObject& object = *AsObject(callee.Node());
-    if (callee.Kind() != ReferenceKind::Object || !object.Class().IsFunction()) return 117;
-    return IsScriptConstructor(object) ? 390 : 0;
+    if (callee.Kind() != ReferenceKind::Object || !object.Class().IsFunction()) return OzrErrors::NotCallable;
+    return IsScriptConstructor(object) ? OzrErrors::ConstructorCalled : 0;
 }
 
 // The last one is read first.
@@ -109,7 +114,7 @@ bool Interpreter::ReadArguments(std::span<OzrData> arguments) {
 }
 
 bool Interpreter::Call(const OzrData& callee, std::span<OzrData> arguments, OzrData& output) {
-    if (!callee.IsReference()) return RaiseError(117), false;
+    if (!callee.IsReference()) return RaiseError(OzrErrors::NotCallable), false;
     switch (callee.Kind()) {
     case ReferenceKind::Descriptor:
         if (const OzrClassDescriptor* called = callee.Class()) return CallClass(*called, arguments, output);
@@ -124,12 +129,12 @@ bool Interpreter::Call(const OzrData& callee, std::span<OzrData> arguments, OzrD
         break;
     default: break;
     }
-    return RaiseError(117), false;
+    return RaiseError(OzrErrors::NotCallable), false;
 }
 
 bool Interpreter::CallFunction(OzrFunctionObject& function, std::span<OzrData> arguments, OzrData& output) {
     OzrObject* self = function.ParentObject();
-    if (!self) return RaiseError(131), false;
+    if (!self) return RaiseError(OzrErrors::FunctionWithoutObject), false;
     RunRequest request = RequestFor(function, *self, arguments);
     return Run(request, output, nullptr);
 }
@@ -166,7 +171,7 @@ bool Interpreter::CallMethod(OzrObject& object, int id, std::span<OzrData> argum
     if (deletedObjects_.Watch(object, id)) OnManyDeadNodes();
     const Receiver held(receivers_, object);
     const bool isDone = RunMethod(*this, object, id, limits.name, arguments, output);
-    if (!isDone) return context.Errors().IsClear() && !isStopping_ && refuse(125);
+    if (!isDone) return context.Errors().IsClear() && !isStopping_ && refuse(OzrErrors::CallFailed);
     if (!changes) return true;
     scope->Finish();
     if (object.isTemporary) TellOfLostChange(object);
@@ -175,19 +180,15 @@ bool Interpreter::CallMethod(OzrObject& object, int id, std::span<OzrData> argum
 
 bool Interpreter::CallStaticMethod(const OzrClassDescriptor& owner, int id, std::span<OzrData> arguments,
                                    OzrData& output) {
-    const auto refuse = [&](int error, MessageArguments texts = {}) {
-        return RaiseError(error, texts), false;
-    };
     OzrObject* global = context.Global();
     OzrNode* receiver = global ? global->FindChild(owner.Key()) : nullptr;
     const OzrMethodEntry* method = owner.FindStaticMethodByIndex(id);
-    if (!receiver || !method) return refuse(117);
-    if (static_cast<int>(arguments.size()) < method->minArguments) return refuse(123, {method->name});
-    if (method->maxArguments >= 0 && static_cast<int>(arguments.size()) > method->maxArguments)
-        return refuse(124, {method->name});
+    if (!receiver || !method) return RaiseError(OzrErrors::NotCallable), false;
+    const auto refuse = [&](int error) { return RaiseError(error, {method->name}), false; };
+    if (const int error = ArgumentError(LimitsOf(*method), arguments.size())) return refuse(error);
     bool isDone = AsObject(receiver)->CallMethod(id, arguments, output);
     if (IsWaiting()) isDone = TakeAnswer(isDone, output);
-    if (!isDone) return context.Errors().IsClear() && !isStopping_ ? refuse(125, {method->name}) : false;
+    if (!isDone) return context.Errors().IsClear() && !isStopping_ && refuse(OzrErrors::CallFailed);
     if (!method->keepsObject) context.RequestSync();
     return true;
 }
@@ -203,7 +204,7 @@ bool Interpreter::CallClass(const OzrClassDescriptor& called, std::span<OzrData>
 namespace Instructions {
 
 Next CallValue(Interpreter& in, const Instruction& i, const OzrData& callee, int32_t count) {
-    if (count < 0 || in.top - in.frame->floor < count) return in.Fail(119);
+    if (count < 0 || in.top - in.frame->floor < count) return in.Fail(OzrErrors::ArgumentsMissing);
     OzrData* const arguments = in.top - count;
     const std::span<OzrData> values(arguments, static_cast<size_t>(count));
     if (!in.PrepareArguments(values)) return nullptr;
@@ -223,11 +224,11 @@ namespace {
 // What a binding may call: methods that have a result and change nothing.
 int BindingError(Interpreter& in, const OzrData& callee) {
     if (!callee.IsReference(ReferenceKind::Method))
-        return callee.IsReference(ReferenceKind::Object) ? 163 : 0;
+        return callee.IsReference(ReferenceKind::Object) ? OzrErrors::FunctionInBinding : 0;
     OzrObject& object = *AsObject(callee.Node());
     const OzrMethodEntry* method = object.Class().FindMethodByIndex(callee.Index());
-    if (!method || !method->keepsObject) return 161;
-    if (NameKey("void").Names(method->returnType)) return 164;
+    if (!method || !method->keepsObject) return OzrErrors::ChangingCallInBinding;
+    if (NameKey("void").Names(method->returnType)) return OzrErrors::VoidCallInBinding;
     for (const int answered : {int(PropertyId::Value), Aspect::Children})
         in.frame->binding->AddDependency(object, answered);
     return 0;
@@ -236,7 +237,7 @@ int BindingError(Interpreter& in, const OzrData& callee) {
 Next CheckAndCall(Interpreter& in, const Instruction& i, OzrData callee, int32_t count) {
     const bool isClass =
         callee.IsReference(ReferenceKind::Descriptor) || callee.IsReference(ReferenceKind::StaticMethod);
-    if (!isClass && !in.ResolveReference(callee)) return in.Fail(117);
+    if (!isClass && !in.ResolveReference(callee)) return in.Fail(OzrErrors::NotCallable);
     if (const int error = CallError(callee)) return in.Fail(error);
     if (in.frame->binding)
         if (const int error = BindingError(in, callee)) return in.Fail(error);
@@ -247,7 +248,7 @@ Next CheckAndCall(Interpreter& in, const Instruction& i, OzrData callee, int32_t
 Next CallFromStack(Interpreter& in, const Instruction& i) {
     OzrData callee = in.Pop();
     const OzrData count = in.Pop();
-    if (count.Type() != OzrDataType::Integer) return in.Fail(118);
+    if (count.Type() != OzrDataType::Integer) return in.Fail(OzrErrors::WrongArgumentCount);
     return CheckAndCall(in, i, std::move(callee), count.Integer());
 }
 
@@ -270,7 +271,7 @@ OzrFunctionObject* FunctionOf(const OzrLookupAnswer& answer, OzrObject*& self) {
 Next CallAnswer(Interpreter& in, const Instruction& i, const OzrLookupAnswer& answer,
                 const OzrData* holder = nullptr) {
     if (in.top - in.frame->floor < i.number) [[unlikely]]
-        return in.Fail(119);
+        return in.Fail(OzrErrors::ArgumentsMissing);
     OzrObject* self = nullptr;
     if (OzrFunctionObject* function = FunctionOf(answer, self)) {
         OzrData* const arguments = in.top - i.number;
@@ -314,16 +315,11 @@ bool CallOnValue(Interpreter& in, const Instruction& i, const OzrData& value) {
     const OzrMethodEntry* method = sample->Class().FindMethodByIndex(answer.index);
     if (!method || !method->valueMethod) return false;
     const std::span<const OzrData> arguments(in.top - i.number, static_cast<size_t>(i.number));
-    if (ArgumentError({method->name, method->minArguments, method->maxArguments}, arguments.size()))
-        return false;
+    if (ArgumentError(LimitsOf(*method), arguments.size())) return false;
     if (!method->valueMethod(in.context, value, arguments, in.result)) return false;
     in.Drop(arguments.size());
     return true;
 }
-
-} // namespace
-
-namespace {
 
 // A function with that many parameters can be called as everything lies there.
 bool HasReadyArguments(const Interpreter& in, const Instruction& call, const OzrFunctionObject& function) {

@@ -1,4 +1,5 @@
 // The operators that change a value, also where they end a loop.
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/machine/going_on.h"
 #include "engine/vm/machine/plain_numbers.h"
 
@@ -26,7 +27,7 @@ constexpr bool GivesOldValue(Op op) {
 
 Next Change(Interpreter& in, const Instruction& i, Op op, const OzrData& target, OzrData amount) {
     if (!amount.IsPlain() && !in.ReadValue(amount)) return nullptr;
-    if (!Interpreter::IsWritable(target)) return in.Fail(122);
+    if (!Interpreter::IsWritable(target)) return in.Fail(OzrErrors::NotChangeable);
     OzrData former = target;
     if (!in.ReadValue(former)) return nullptr;
     OzrData changed = Changed(op, former, amount);

@@ -1,4 +1,5 @@
 // Constructors of script classes, and `super`: what a derived class calls of its bases.
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/machine/instructions.h"
 #include "engine/vm/machine/interpreter.h"
 #include "engine/vm/machine/script_class.h"
@@ -17,7 +18,7 @@ OzrFunctionObject* Interpreter::FindConstructor(const OzrObject& self,
 bool Interpreter::RaiseIfNotConstructed(const OzrFunctionObject& constructor) {
     if (!std::exchange(isUnconstructed_, false)) return true;
     const OzrClassDescriptor& owner = *constructor.origin.owningClass;
-    RaiseError(388, {owner.Name(), owner.base ? owner.base->Name() : ""});
+    RaiseError(OzrErrors::BaseNotConstructed, {owner.Name(), owner.base ? owner.base->Name() : ""});
     return false;
 }
 
@@ -78,14 +79,14 @@ OzrFunctionObject* FindBaseMethod(const OzrObject& self, const NameKey& name,
 Next CallBaseMethod(Interpreter& in, const Instruction& i, OzrObject& self, const OzrClassDescriptor* owner,
                     std::string_view name, int32_t count) {
     if (OzrFunctionObject* function = FindBaseMethod(self, name, owner)) {
-        if (function->origin.isConstructor) return in.Fail(390);
+        if (function->origin.isConstructor) return in.Fail(OzrErrors::ConstructorCalled);
         OzrData* const arguments = in.top - count;
         if (!in.PrepareArguments({arguments, static_cast<size_t>(count)})) return nullptr;
         return in.EnterFunction(*function, &self, arguments);
     }
     const OzrMethodEntry* method = (owner ? *owner : self.Class()).FindMethod(name);
     if (!method) {
-        in.RaiseError(389, {name});
+        in.RaiseError(OzrErrors::NoBaseMethod, {name});
         if (in.context.HasDebugger())
             in.TellDebugger(self.GetPath() + "." + std::string(name) + " is not found");
         return nullptr;
@@ -98,7 +99,7 @@ Next CallBaseConstructor(Interpreter& in, const Instruction& i, OzrObject& self,
                          int32_t count, bool initialisesAlways) {
     const bool isAwaited = caller.constructor == ConstructorState::AwaitsBase ||
                            caller.constructor == ConstructorState::MayLackBase;
-    if (!isAwaited) return in.Fail(385);
+    if (!isAwaited) return in.Fail(OzrErrors::ConstructedAlready);
     caller.constructor = ConstructorState::HasBase;
     OzrData* const arguments = in.top - count;
     const std::span<OzrData> values(arguments, static_cast<size_t>(count));
@@ -115,14 +116,14 @@ Next CallBaseConstructor(Interpreter& in, const Instruction& i, OzrObject& self,
 bool TakeCount(Interpreter& in, int32_t& count) {
     count = std::max(in.Pop().ToInteger(), 0);
     if (in.top - in.frame->floor >= count) return true;
-    in.RaiseError(119);
+    in.RaiseError(OzrErrors::ArgumentsMissing);
     return false;
 }
 
 Next CallSuper(Interpreter& in, const Instruction& i) {
     OzrObject* self = in.This();
     OzrFunctionObject* function = in.frame->function;
-    if (!self || !function) return in.Fail(386);
+    if (!self || !function) return in.Fail(OzrErrors::SuperOutOfPlace);
     const OzrClassDescriptor* owner = function->origin.owningClass;
     const std::string_view name = i.number < 0 ? function->Name() : in.Symbol(i.number).name;
     const bool namesBase = owner && owner->base && owner->base->Key().Names(name);
@@ -131,7 +132,7 @@ Next CallSuper(Interpreter& in, const Instruction& i) {
         if (!TakeCount(in, count)) return nullptr;
         return CallBaseMethod(in, i, *self, owner, name, count);
     }
-    if (!owner) return in.Fail(386);
+    if (!owner) return in.Fail(OzrErrors::SuperOutOfPlace);
     if (!TakeCount(in, count)) return nullptr;
     return CallBaseConstructor(in, i, *self, *in.frame, count, false);
 }
@@ -140,8 +141,8 @@ Next CallSuperConstructor(Interpreter& in, const Instruction& i) {
     OzrObject* self = in.This();
     OzrFunctionObject* function = in.frame->function;
     const OzrClassDescriptor* owner = function ? function->origin.owningClass : nullptr;
-    if (!self || !owner) return in.Fail(386);
-    if (!in.context.Objects().FindConstructor(*self, *owner)) return in.Fail(386);
+    if (!self || !owner) return in.Fail(OzrErrors::SuperOutOfPlace);
+    if (!in.context.Objects().FindConstructor(*self, *owner)) return in.Fail(OzrErrors::SuperOutOfPlace);
     int32_t count = 0;
     if (!TakeCount(in, count)) return nullptr;
     return CallBaseConstructor(in, i, *self, *in.frame, count, true);

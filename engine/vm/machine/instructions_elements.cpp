@@ -1,4 +1,5 @@
 // What an index designates: elements of arrays, and what the classes' operators find.
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/machine/going_on.h"
 
 namespace Instructions {
@@ -28,7 +29,7 @@ bool IsPlainOrObject(const OzrData& value) {
 Next IndexObject(Interpreter& in, const Instruction& i, OzrObject& object, const OzrData& index) {
     if (object.IsArray()) return IndexArray(in, i, object, index);
     const OzrOperatorEntry* access = object.Class().indexOperator;
-    if (!access) return in.Fail(181, {object.Class().Name(), object.Name()});
+    if (!access) return in.Fail(OzrErrors::NotIndexable, {object.Class().Name(), object.Name()});
     OzrData element;
     if (i.readsEarly && access->readFunction) {
         if (!access->readFunction(in.context, *access, object, index, element)) return nullptr;
@@ -66,6 +67,11 @@ bool StoreElement(Interpreter& in, const Instruction& set, OzrObject& object, co
     return true;
 }
 
+Next StoreOrIndex(Interpreter& in, const Instruction& i, OzrObject& object, const OzrData& key) {
+    if (i.storesElement && StoreElement(in, (&i)[1], object, key)) return &i + 2;
+    return IndexObject(in, i, object, key);
+}
+
 // A key as it lies there, also in the object that for-in gives for it. Null: it has to be taken.
 const OzrData* KeyAt(const Interpreter& in, const Instruction& i) {
     if (i.rightFrom == From::Stack || i.rightFrom == From::Name) return nullptr;
@@ -77,17 +83,16 @@ const OzrData* KeyAt(const Interpreter& in, const Instruction& i) {
 
 [[gnu::noinline]] Next SeekIndex(Interpreter& in, const Instruction& i) {
     const OzrData* const key = KeyAt(in, i);
-    if (OzrObject* const object = key ? in.LookAtObject(i.leftFrom, i.left) : nullptr) {
-        if (i.storesElement && StoreElement(in, (&i)[1], *object, *key)) return &i + 2;
-        return IndexObject(in, i, *object, *key);
-    }
+    if (OzrObject* const object = key ? in.LookAtObject(i.leftFrom, i.left) : nullptr)
+        return StoreOrIndex(in, i, *object, *key);
     OzrData index = in.Take(i.rightFrom, i.right);
     OzrData object = in.Take(i.leftFrom, i.left);
     if (!in.ResolveReference(object)) return nullptr;
-    if (object.IsReference(ReferenceKind::Descriptor)) return in.Fail(324, {"class"});
+    if (object.IsReference(ReferenceKind::Descriptor)) return in.Fail(OzrErrors::NoArray, {"class"});
     if (object.IsReference(ReferenceKind::Object)) {
         in.TellBinding(index);
-        if (object.Node()) return IndexObject(in, i, *AsObject(object.Node()), index);
+        if (i.storesElement && !in.ResolveReference(index)) return nullptr; // its property is read once
+        if (object.Node()) return StoreOrIndex(in, i, *AsObject(object.Node()), index);
     }
     if (in.context.HasDebugger()) {
         if (!in.context.ToString(index)) return nullptr;

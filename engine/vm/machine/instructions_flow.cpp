@@ -1,4 +1,5 @@
 // Stack, registers, jumps, exceptions, the ends of statements and frames.
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/context/property_writing.h"
 #include "engine/vm/machine/going_on.h"
 
@@ -93,7 +94,7 @@ Next Unlink(Interpreter& in, const Instruction& i) {
     if (in.result.IsReference(ReferenceKind::Variable) && !in.ResolveReference(in.result)) return nullptr;
     in.CutStack(in.locals + 1);
     const int32_t former = in.Pop().ToInteger();
-    if (former < 0 || former > in.top - frame.bottom) return in.Fail(120, {"link"});
+    if (former < 0 || former > in.top - frame.bottom) return in.Fail(OzrErrors::StackFailed, {"link"});
     in.locals = frame.locals = frame.bottom + former;
     return &i + 1;
 }
@@ -237,7 +238,7 @@ Next SetResourceId(Interpreter& in, const Instruction& i) {
 
 Next ReportDamage(Interpreter& in, const Instruction& i) {
     const CodeStream::Damage& damage = in.frame->stream->damages[static_cast<size_t>(i.number)];
-    if (damage.error == 101 || damage.error == 102) {
+    if (damage.error == OzrErrors::WrongCode || damage.error == OzrErrors::UnknownInstruction) {
         in.MakeUncatchable();
         return in.Fail(damage.error, {damage.value});
     }
@@ -294,9 +295,9 @@ Next Throw(Interpreter& in, const Instruction& i) {
     } else {
         for (const HandledError& each : in.frame->Look().handled)
             if (each.handler == &i + i.number) thrown = each.exception;
-        if (!thrown.IsReference()) return in.Fail(339);
+        if (!thrown.IsReference()) return in.Fail(OzrErrors::NothingToThrow);
     }
-    if (!in.ResolveReference(thrown)) return in.Fail(177);
+    if (!in.ResolveReference(thrown)) return in.Fail(OzrErrors::InvalidObject);
     NodeRef<OzrObject> exception;
     const bool isNew = !thrown.IsReference(ReferenceKind::Object) || !thrown.Node();
     if (!isNew) {

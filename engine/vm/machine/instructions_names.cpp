@@ -1,6 +1,7 @@
-// What names, members and indexes designate. None of these instructions reads a value: each leaves a
-// reference.
+// What names and members designate: a reference, or at once the value, where that is all that the next
+// instructions want.
 #include "engine/core/classes/targets_with.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/machine/going_on.h"
 #include "engine/vm/machine/value_resolution.h"
 
@@ -95,7 +96,7 @@ private:
 } // namespace
 
 void Interpreter::ThrowNoSymbols() const {
-    throw OzrException("machine: no symbols", {}, 0, "OZR", 120, "symbol");
+    throw OzrException("machine: no symbols", {}, 0, "OZR", OzrErrors::StackFailed, "symbol");
 }
 
 std::shared_ptr<const OzrvmSymbolTable> Interpreter::SharedSymbols() const {
@@ -385,10 +386,6 @@ bool ReadOfValue(Interpreter& in, const Instruction& i, const OzrData& value) {
     return FindMember(in, i);
 }
 
-} // namespace
-
-namespace {
-
 // Null: the member holds no text.
 Next JumpByMember(Interpreter& in, const Instruction& i, OzrObject& object) {
     const Instruction& compare = (&i)[1];
@@ -441,7 +438,7 @@ Next GetMemberBeside(Interpreter& in, const Instruction& i) {
 Next GetParent(Interpreter& in, const Instruction& i) {
     OzrData value = in.Take(i.leftFrom, i.left);
     if (!in.ResolveReference(value)) return nullptr;
-    if (!value.IsReference(ReferenceKind::Object)) return in.Fail(182);
+    if (!value.IsReference(ReferenceKind::Object)) return in.Fail(OzrErrors::ParentOfNoObject);
     in.result.SetReference(value.Node() ? value.Node()->Parent() : nullptr);
     return &i + 1;
 }

@@ -1,5 +1,6 @@
 // What scripts define and make: packages, classes, named objects, functions, event handlers, new objects,
 // iterators.
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/machine/instructions.h"
 #include "engine/vm/machine/interpreter.h"
 #include "engine/vm/machine/script_class.h"
@@ -30,10 +31,10 @@ bool IsExtensible(const OzrClassDescriptor& descriptor) {
 NodeRef<OzrObject> Interpreter::CreateForNew(const OzrClassDescriptor& wanted, int32_t arrayCount) {
     const auto refuse = [&](int error) { return RaiseError(error, {wanted.Name()}), NodeRef<OzrObject>(); };
     const bool isArray = arrayCount >= 0;
-    if (wanted.IsDisplay() || !wanted.IsCreatableByNew()) return refuse(174);
-    if (!isArray && wanted.Flags().arrayOnly) return refuse(165);
-    if (isArray && wanted.Flags().notAsElement) return refuse(180);
-    if (wanted.Flags().structured || wanted.item) return refuse(175);
+    if (wanted.IsDisplay() || !wanted.IsCreatableByNew()) return refuse(OzrErrors::NotMadeByNew);
+    if (!isArray && wanted.Flags().arrayOnly) return refuse(OzrErrors::NotAsElement);
+    if (isArray && wanted.Flags().notAsElement) return refuse(OzrErrors::ArrayNotMadeByNew);
+    if (wanted.Flags().structured || wanted.item) return refuse(OzrErrors::StructureNotMadeByNew);
     OzrObjectManager& objects = context.Objects();
     return NodeRef<OzrObject>::Adopt(isArray ? objects.CreateArrayObject(wanted.Key(), {}, arrayCount)
                                              : objects.CreateObject(wanted, {}));
@@ -111,7 +112,8 @@ bool Interpreter::Construct(OzrObject& object, std::span<OzrData> arguments) {
 
 bool Interpreter::Initialize(OzrObject& object, std::span<OzrData> arguments) {
     if (object.Initialize(arguments)) return true;
-    if (context.Errors().IsClear() && !IsStopping()) RaiseError(361, {object.Class().Name()});
+    if (context.Errors().IsClear() && !IsStopping())
+        RaiseError(OzrErrors::ConstructorFailed, {object.Class().Name()});
     return false;
 }
 
@@ -178,7 +180,7 @@ Next DefinePackage(Interpreter& in, const Instruction& i) {
     const OzrData& name = operands.NextName();
     OzrClassManager& classes = in.context.Classes();
     const OzrPackageDescriptor* package = classes.FindPackage(name.Text());
-    if (package && package->IsBuiltIn()) return in.Fail(378, {name.Text()});
+    if (package && package->IsBuiltIn()) return in.Fail(OzrErrors::PackageExists, {name.Text()});
     if (!package) {
         auto added = std::make_unique<OzrPackageDescriptor>();
         added->name = name.Text();
@@ -196,11 +198,11 @@ const OzrClassDescriptor* FindBase(Interpreter& in, std::string_view name, std::
     };
     const OzrClassManager& classes = in.context.Classes();
     const OzrClassDescriptor* base = classes.FindClass(baseName);
-    if (!base) return refuse(368, {name, baseName});
-    if (base->IsFunction()) return refuse(369, {});
-    if (!IsExtensible(*base)) return refuse(370, {base->Name()});
-    if (classes.FindClass(name)) return refuse(365, {name});
-    if (classes.FindPackage(name)) return refuse(378, {name});
+    if (!base) return refuse(OzrErrors::BaseClassMissing, {name, baseName});
+    if (base->IsFunction()) return refuse(OzrErrors::FunctionDerived, {});
+    if (!IsExtensible(*base)) return refuse(OzrErrors::NotDerivable, {base->Name()});
+    if (classes.FindClass(name)) return refuse(OzrErrors::ClassExists, {name});
+    if (classes.FindPackage(name)) return refuse(OzrErrors::PackageExists, {name});
     return base;
 }
 
@@ -208,7 +210,7 @@ Next DefineClass(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
     const OzrData &name = operands.NextName(), &baseName = operands.NextName(), &body = operands.Next();
     const OzrPackageDescriptor* package = in.frame->Self().Package();
-    if (!package) return in.Fail(377, {name.Text()});
+    if (!package) return in.Fail(OzrErrors::ClassOutsidePackage, {name.Text()});
     const OzrClassDescriptor* base = FindBase(in, name.Text(), baseName.Text());
     if (!base) return nullptr;
 
@@ -238,7 +240,7 @@ const NewOrder* FindOrder(Interpreter& in, const Instruction& i) {
     if (!operands.NextInteger(order.arrayCount)) return nullptr;
     order.argumentCount = std::max(operands.Next().ToInteger(), 0);
     order.wanted = in.context.Classes().FindClass(className.Text());
-    if (!order.wanted) return in.RaiseError(139, {className.Text()}), nullptr;
+    if (!order.wanted) return in.RaiseError(OzrErrors::UnknownClass, {className.Text()}), nullptr;
     if (i.rightFrom == From::Constant && !in.frame->prepared->head.isPlain)
         order.place = &i, order.code = code, order.classes = classes;
     return &order;
@@ -250,7 +252,7 @@ Next CreateNew(Interpreter& in, const Instruction& i) {
     const NewOrder order = *known; // class bodies and constructors order others
     NodeRef<OzrObject> made = in.CreateForNew(*order.wanted, order.arrayCount);
     if (!made) return nullptr;
-    if (in.top - in.frame->floor < order.argumentCount) return in.Fail(119);
+    if (in.top - in.frame->floor < order.argumentCount) return in.Fail(OzrErrors::ArgumentsMissing);
     OzrData* const arguments = in.top - order.argumentCount;
     const std::span<OzrData> values(arguments, static_cast<size_t>(order.argumentCount));
     if (!in.PrepareArguments(values)) return nullptr;
@@ -285,7 +287,7 @@ bool AcceptsElements(OzrObject& parent, OzrObject& array) {
 
 const OzrClassDescriptor* FindDeclaredClass(Interpreter& in, std::string_view name) {
     const OzrClassDescriptor* found = in.context.Classes().FindClass(name);
-    if (!found) in.RaiseError(304, {name});
+    if (!found) in.RaiseError(OzrErrors::NoSuchClass, {name});
     return found;
 }
 
@@ -327,11 +329,13 @@ Next CreateNamed(Interpreter& in, const Instruction& i) {
     const OzrClassDescriptor* valueClass =
         namesValue ? FindDeclaredClass(in, valueClassName.Text()) : nullptr;
     if (namesValue && !valueClass) return nullptr;
-    if (IsScriptClass(wanted) && arrayIndex >= 0) return in.Fail(367, {BaseName(*wanted), wanted->Name()});
+    if (IsScriptClass(wanted) && arrayIndex >= 0)
+        return in.Fail(OzrErrors::ScriptClassInArray, {BaseName(*wanted), wanted->Name()});
 
-    OzrObject* parent = in.DeclarationParent(379);
+    OzrObject* parent = in.DeclarationParent(OzrErrors::ObjectOutOfPlace);
     if (!parent) return nullptr;
-    if (in.HasNamesake(*parent, name.Text(), in.frame->bodyClass)) return in.Fail(350, {name.Text()});
+    if (in.HasNamesake(*parent, name.Text(), in.frame->bodyClass))
+        return in.Fail(OzrErrors::NamesakeExists, {name.Text()});
     IOzrBindings::ChangeScope changes(in.context.Bindings());
     const NodeRef<OzrObject> made = MakeChild(in, *parent, {name.Text(), *wanted, valueClass, arrayIndex});
     if (!made) return nullptr;
@@ -361,12 +365,12 @@ void DropLentErrorHandler(Interpreter& in, const OzrObject& parent, std::string_
 Next CreateFunction(Interpreter& in, const Instruction& i) {
     Operands operands(in, i);
     const OzrData &name = operands.NextName(), &parameterCount = operands.Next(), &code = operands.Next();
-    OzrObject* parent = in.DeclarationParent(380);
+    OzrObject* parent = in.DeclarationParent(OzrErrors::FunctionOutOfPlace);
     if (!parent) return nullptr;
     const bool isInBody = parent == in.frame->underConstruction;
     const OzrClassDescriptor* owner = isInBody ? in.frame->bodyClass : nullptr;
     DropLentErrorHandler(in, *parent, name.Text());
-    if (in.HasNamesake(*parent, name.Text(), owner)) return in.Fail(350, {name.Text()});
+    if (in.HasNamesake(*parent, name.Text(), owner)) return in.Fail(OzrErrors::NamesakeExists, {name.Text()});
     static const NameKey functionClass("Function");
     const auto made =
         NodeRef<OzrObject>::Adopt(in.context.Objects().CreateObjectByClassName(functionClass, name.Text()));
@@ -387,19 +391,19 @@ template <bool peeks>
 Next AddHandler(Interpreter& in, const Instruction& i) {
     const OzrData selector = in.Pop(), code = in.Pop();
     OzrObject* self = in.This();
-    if (!self) return in.Fail(381);
+    if (!self) return in.Fail(OzrErrors::HandlerOutOfPlace);
     self->AddEventHandler({selector, code, peeks, in.SharedSymbols()});
     return &i + 1;
 }
 
 Next CreateIterator(Interpreter& in, const Instruction& i) {
     OzrData value = in.Pop();
-    if (!in.ResolveReference(value)) return in.Fail(177);
-    if (!value.IsReference(ReferenceKind::Object)) return in.Fail(184);
-    if (!value.Node()) return in.Fail(177);
+    if (!in.ResolveReference(value)) return in.Fail(OzrErrors::InvalidObject);
+    if (!value.IsReference(ReferenceKind::Object)) return in.Fail(OzrErrors::NoObjectIterated);
+    if (!value.Node()) return in.Fail(OzrErrors::InvalidObject);
     OzrObject& object = *AsObject(value.Node());
     const auto iterator = NodeRef<OzrObject>::Adopt(object.CreateIterator());
-    if (!iterator) return in.Fail(185, {object.Class().Name()});
+    if (!iterator) return in.Fail(OzrErrors::NotIterable, {object.Class().Name()});
     in.result.SetReference(iterator.get());
     return &i + 1;
 }

@@ -1,5 +1,6 @@
 // Arithmetic, comparison, logic, choice and identity. What is computed for other types than numbers is the
 // matter of the values; here the operands are read, and plain numbers are dealt with at once.
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/machine/going_on.h"
 #include "engine/vm/machine/plain_numbers.h"
 
@@ -119,7 +120,7 @@ template <Op op, Into into>
     OzrData right = in.Take(i.rightFrom, i.right);
     OzrData left = in.Take(i.leftFrom, i.left);
     if (!in.ReadOperand(right) || !in.ReadOperand(left)) return nullptr;
-    if (op == Op::Div && IsZeroDivisor(right)) return in.Fail(179);
+    if (op == Op::Div && IsZeroDivisor(right)) return in.Fail(OzrErrors::DividedByZero);
     return Deliver<into>(in, i, ComputeValues(op, left, right));
 }
 
@@ -130,7 +131,7 @@ template <Op op, Into into>
     if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left))
         return nullptr;
     if (!ComputeNumbers<op>(left, right, value)) {
-        if (op == Op::Div && IsZeroDivisor(right)) return in.Fail(179);
+        if (op == Op::Div && IsZeroDivisor(right)) return in.Fail(OzrErrors::DividedByZero);
         value = ComputeValues(op, left, right);
     }
     return Deliver<into>(in, i, std::move(value));
@@ -335,7 +336,7 @@ Next Negate(Interpreter& in, const Instruction& i) {
     if (!in.ReadOperand(value)) return nullptr;
     const bool isNumeric = value.Type() == OzrDataType::Integer || value.Type() == OzrDataType::Number ||
                            value.Type() == OzrDataType::Fixed;
-    if (!isNumeric) return in.Fail(107, {"neg"});
+    if (!isNumeric) return in.Fail(OzrErrors::WrongOperandType, {"neg"});
     in.result = value.Negate();
     return &i + 1;
 }
@@ -364,7 +365,8 @@ Next CompareIdentity(Interpreter& in, const Instruction& i) {
     if (!in.ResolveReference(first) || !in.ResolveReference(second)) return nullptr;
     for (const OzrData* each : {&first, &second}) {
         const bool isIndexed = each->IsReference(ReferenceKind::Object) && each->Index() != 0 && each->Node();
-        if (!each->IsReference() || isIndexed) return in.Fail(107, {"address comp eq"});
+        if (!each->IsReference() || isIndexed)
+            return in.Fail(OzrErrors::WrongOperandType, {"address comp eq"});
     }
     in.TellBinding(second);
     in.TellBinding(first);
@@ -373,10 +375,6 @@ Next CompareIdentity(Interpreter& in, const Instruction& i) {
     in.result.SetInteger(wantsSame ? isSame && first.Pointer() : !isSame);
     return &i + 1;
 }
-
-} // namespace
-
-namespace {
 
 constexpr std::array computeAny = {ArithmeticForAny<Into::Result>(arithmetic),
                                    ArithmeticForAny<Into::Variable>(arithmetic),

@@ -1,4 +1,5 @@
 // Frames: how they begin, run and end, and what becomes of errors.
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/machine/going_on.h"
 
 #include "platform/base/system/native_stack.h"
@@ -50,11 +51,11 @@ private:
 };
 
 void Interpreter::ThrowFull() const {
-    throw OzrException("machine: stack is full", {}, 0, "OZR", 384);
+    throw OzrException("machine: stack is full", {}, 0, "OZR", OzrErrors::TooDeep);
 }
 
 void Interpreter::ThrowEmpty() const {
-    throw OzrException("machine: stack is empty", {}, 0, "OZR", 120, "value");
+    throw OzrException("machine: stack is empty", {}, 0, "OZR", OzrErrors::StackFailed, "value");
 }
 
 bool Interpreter::MayCall() const {
@@ -179,8 +180,8 @@ inline OzrCallFrame& Interpreter::PushFunction(OzrFunctionObject& function, OzrD
 // `holder`: where the caller holds the object for as long as the call lasts, if it does.
 Interpreter::Next Interpreter::EnterFunction(OzrFunctionObject& function, OzrObject* self, OzrData* arguments,
                                              const OzrData* holder) {
-    if (!self) return Fail(131);
-    if (!MayCall()) return Fail(384);
+    if (!self) return Fail(OzrErrors::FunctionWithoutObject);
+    if (!MayCall()) return Fail(OzrErrors::TooDeep);
     if (!holder) holder = HolderOf(*self);
     OzrData held; // before R0 lets go of it
     if (!holder) held.SetReference(self);
@@ -224,7 +225,7 @@ inline OzrCallFrame& Interpreter::PushConstructor(OzrFunctionObject& function, O
 // Of a new object, which the caller then finds in R0.
 Interpreter::Next Interpreter::EnterConstructor(OzrFunctionObject& function, NodeRef<OzrObject> made,
                                                 OzrData* arguments) {
-    if (!MayCall()) return Fail(384);
+    if (!MayCall()) return Fail(OzrErrors::TooDeep);
     OzrCallFrame& added = PushConstructor(function, arguments);
     added.SetSelf(OzrData::OfReference(std::move(made)));
     return added.stream->instructions.data();
@@ -232,7 +233,7 @@ Interpreter::Next Interpreter::EnterConstructor(OzrFunctionObject& function, Nod
 
 // From the constructor of a derived class, whose R0 stays as it is.
 Interpreter::Next Interpreter::EnterBaseConstructor(OzrFunctionObject& function, OzrData* arguments) {
-    if (!MayCall()) return Fail(384);
+    if (!MayCall()) return Fail(OzrErrors::TooDeep);
     const OzrData& self = frame->Self();
     OzrData former = std::move(result);
     OzrCallFrame& added = PushConstructor(function, arguments);
@@ -307,7 +308,8 @@ void Interpreter::SetUp(OzrCallFrame& added, const RunRequest& request, OzrTrigg
 
 bool Interpreter::Run(const RunRequest& request, OzrData& output, OzrTrigger* binding) {
     if (request.code.Type() != OzrDataType::Bytecode) return output.SetUndefined(), true;
-    if (!MayCall() || plat::NativeStackLeft() <= nativeStackReserve) return RaiseError(384), false;
+    if (!MayCall() || plat::NativeStackLeft() <= nativeStackReserve)
+        return RaiseError(OzrErrors::TooDeep), false;
     const Suspension outer(*this);
     OzrData* const bottom = top;
     try {
@@ -328,7 +330,7 @@ bool Interpreter::Run(const RunRequest& request, OzrData& output, OzrTrigger* bi
         context.Objects().CollectGarbage(0, true);
         KeepReserve();
     }
-    if (!frame && std::exchange(owesMemoryError_, false)) RaiseError(34);
+    if (!frame && std::exchange(owesMemoryError_, false)) RaiseError(OzrErrors::OutOfMemory);
     return output.SetNull(), false;
 }
 
@@ -363,9 +365,9 @@ void Interpreter::RaiseFromNative(const std::exception& error) {
         if (const auto* known = dynamic_cast<const OzrException*>(&error); known && known->HasMessage())
             known->RaiseInContext(context);
         else if (lacksMemory)
-            RaiseError(34);
+            RaiseError(OzrErrors::OutOfMemory);
         else
-            RaiseError(120, {error.what()});
+            RaiseError(OzrErrors::StackFailed, {error.what()});
     } catch (const std::exception&) {
         isStopping_ = owesMemoryError_ = true;
     }
@@ -417,7 +419,7 @@ Interpreter::Next Interpreter::HandleFailure() {
 
 // What no binding may contain is an error in any part of it.
 bool Interpreter::Catches(const OzrTryEntry& entry) const {
-    constexpr int firstRefusal = 148, lastRefusal = 164;
+    constexpr int firstRefusal = OzrErrors::VariableBound, lastRefusal = OzrErrors::VoidCallInBinding;
     if (!entry.Covers(*current) || entry.top > top) return false;
     const std::optional<OzrError> error = entry.variable ? std::nullopt : context.Errors().Get();
     return !error || error->package != "OZR" || error->code < firstRefusal || error->code > lastRefusal;

@@ -1,5 +1,6 @@
 // Operands: where they come from, and what references lead to.
 #include "engine/core/classes/property_ids.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/vm/machine/interpreter.h"
 #include "engine/vm/machine/value_resolution.h"
 
@@ -86,7 +87,8 @@ void Interpreter::ForgetResult() {
 OzrData& Interpreter::Variable(int32_t slot) const {
     OzrData* variable = locals + slot;
     if (!frame || variable < frame->bottom || variable >= top)
-        throw OzrException("machine: no such variable", {}, 0, "OZR", 120, "reference variable");
+        throw OzrException("machine: no such variable", {}, 0, "OZR", OzrErrors::StackFailed,
+                           "reference variable");
     return *variable;
 }
 

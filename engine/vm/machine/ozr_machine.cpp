@@ -90,8 +90,7 @@ std::vector<FrameView> OzrMachine::Frames() const {
     for (size_t i = frames.size(); i-- > 0;) {
         const OzrCallFrame& frame = *frames[i];
         const Instruction& at = i + 1 == frames.size() ? *interpreter_->current : frame.next[-1];
-        views.push_back({frame.identity, frame.PositionAt(at), frame.prepared->head.firstPosition,
-                         frame.function, frame.Self()});
+        views.push_back({frame.identity, frame.PositionAt(at), frame.function, frame.Self()});
     }
     return views;
 }

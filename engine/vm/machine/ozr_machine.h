@@ -44,7 +44,6 @@ using ReplyHandler = std::function<bool(OzrObject& waiting, ShellMessage& answer
 struct FrameView {
     uint32_t identity;
     SourcePosition position;
-    int32_t firstOffset;
     const OzrFunctionObject* function;
     OzrData self;
 };

@@ -1,4 +1,5 @@
 #include "engine/vm/machine/value_resolution.h"
+#include "engine/core/value/ozr_errors.h"
 
 #include "engine/core/classes/property_ids.h"
 #include "engine/vm/machine/interpreter.h"
@@ -32,7 +33,8 @@ bool FollowProperties(OzrContext& context, OzrData& value) {
     while (value.IsReference(ReferenceKind::Property) && value.Node()) {
         OzrPropertySlot* slot = AsObject(value.Node())->GetPropertyEntry(value.Index());
         if (!slot)
-            return IsIntrinsicProperty(value.Index()) || (context.Errors().IsClear() && Refuse(context, 330));
+            return IsIntrinsicProperty(value.Index()) ||
+                   (context.Errors().IsClear() && Refuse(context, OzrErrors::InvalidProperty));
         const bool leadsOn = slot->entry->type == OzrDataType::Reference;
         OzrData held = slot->value;
         if (leadsOn && slot->entry->flags & PropertyFlag::Volatile) slot->value.ResetToTypeDefault();
@@ -44,7 +46,7 @@ bool FollowProperties(OzrContext& context, OzrData& value) {
 
 bool ReadReference(OzrContext& context, OzrData& value) {
     if (value.IsReference()) {
-        if (value.Kind() == ReferenceKind::Descriptor) return Refuse(context, 351);
+        if (value.Kind() == ReferenceKind::Descriptor) return Refuse(context, OzrErrors::ClassConverted);
         const bool isMember = value.Kind() == ReferenceKind::Property;
         if (!value.Node()) {
             value.SetString({});
@@ -54,7 +56,7 @@ bool ReadReference(OzrContext& context, OzrData& value) {
                 return false;
             value = std::move(read);
         } else {
-            return Refuse(context, 328);
+            return Refuse(context, OzrErrors::NotConvertible);
         }
     }
     if (value.IsUndefined()) value.SetString({});
