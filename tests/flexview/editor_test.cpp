@@ -202,12 +202,12 @@ TEST_F(GridEditor, WhatIsTypedOnReachesNoFieldWhenTheGridGoes) {
         Do("//.main.off.x.SetFocus();"); // which nobody sees
         ScanText(View(), u"3", time += 1000);
         EXPECT_EQ(GetWindowText(Editor()), u"123");
-        Do(change);
+        Do(std::string(change) + "//.main.next.SetFocus();");
         ScanText(View(), u"50", time += 300);
         Log();
         ScanText(View(), u"7", time += 1000);
         Log();
-        EXPECT_EQ(Do("//.DecideValue(); print(//.main.next.Value);"), "7") << change;
+        EXPECT_EQ(GetWindowText(GetFocus()), u"7") << change;
     }
 }
 
