@@ -19,7 +19,7 @@ bool GivesUp(const DeviceShell& shell) {
 bool CloseQuestion::Ask(DeviceShell& shell, OzrContext& context) {
     constexpr std::chrono::milliseconds patience = 3s;
     if (IsOpen() && oldest_->age.hasExpired(patience.count())) return !GivesUp(shell);
-    shell.FinishWord();
+    shell.FinishInput();
     if (!shell.RaiseRootEvent(RootEvent::Close)) return false;
     if (IsOpen()) return true;
     oldest_ = std::make_shared<Question>();

@@ -221,8 +221,11 @@ bool DeviceShell::RaiseRootEvent(int code, std::initializer_list<std::pair<const
     return PostEventObject(std::move(event));
 }
 
-void DeviceShell::FinishWord() {
-    if (const std::shared_ptr<void> pass = OpenGate(100ms)) plat::FinishComposition(plat::GetFocus());
+void DeviceShell::FinishInput() {
+    const std::shared_ptr<void> pass = OpenGate(100ms);
+    if (!pass) return;
+    plat::FinishComposition(plat::GetFocus());
+    CommitFocusedInput();
 }
 
 bool DeviceShell::HearsClose() {

@@ -81,6 +81,7 @@ public:
     // IDialogHost
     void PushForm(OzrDisplayObjectBase& form) override;
     void PopForm(OzrDisplayObjectBase& form) override;
+    void FinishInput() override;
     plat::RECT DialogScreen() const override;
     int DialogFrameSize() const override { return dialogFrameSize_; }
     bool HasDesktopFrames() const override;
@@ -103,7 +104,6 @@ public:
     void ShowBars(int bars);
     void FollowIndicator();
     NodeRef<OzrObject> CommitFocusedInput(); // the field, when it has another value now
-    void FinishWord();                       // that an input method is putting together
     // False: there is no application to hear it.
     bool RaiseRootEvent(int code, std::initializer_list<std::pair<const char*, int>> values = {});
     bool HearsClose();

@@ -67,7 +67,7 @@ void FormRecords::OnControlFocused(OzrObject& control) {
 }
 
 void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {
-    const OzrDisplayObjectBase* holder = OzrDisplayObjectBase::OfWindow(host_.PlaceOfKeys());
+    const OzrDisplayObjectBase* holder = OzrDisplayObjectBase::Around(host_.PlaceOfKeys());
     if (holder && holder->IsBelow(object)) host_.OnPlaceTaken(); // also when a script has chosen the next one
     for (FormRecord& record : records_) {
         if (!record.focused || !record.focused->IsBelow(object) ||

@@ -189,7 +189,7 @@ TEST_F(Choices, TurnPages) {
     Type(u"x");
     EXPECT_EQ(Events() + Focused(), "Key:F5first");
     ClickIn("tabs", 140, 10);
-    EXPECT_EQ(Events(), "Clicked:tabs Change:tabs Touch:first LostFocus:first GetFocus:second");
+    EXPECT_EQ(Events(), "Clicked:tabs Touch:first Change:tabs LostFocus:first GetFocus:second");
 
     EXPECT_EQ(Refusal("tabs.Value = 0"), "PKG 33");
     EXPECT_EQ(Refusal("tabs.Value = -1"), "PKG 33");

@@ -249,6 +249,17 @@ TEST_F(Fields, KeepAWordWhoseValueAScriptAsksFor) {
     EXPECT_EQ(Read("word.Value"), "山");
 }
 
+TEST_F(Fields, KeepWhatWasTypedBeforeTheyWereLocked) {
+    OpenControls("TextBox text { Height = 20; } NumberEdit number { Y = 30; Height = 20; }");
+    for (const std::string name : {"text", "number"}) {
+        Focus(name);
+        Type(u"12");
+        Do(name + ".Editable = false;");
+        Type(u"3");
+        EXPECT_EQ(Read(name + ".Value") + Events(), "12Touch:" + name);
+    }
+}
+
 TEST_F(Fields, ShowTheUnderscoresThatAreSelected) {
     OpenControls(R"(MaskEdit zip { Height = 24; Mask = "000"; })");
     const QImage picture = plat::Grab(Window("zip"));

@@ -198,6 +198,12 @@ TEST_F(DeviceTest, SavesWhatWasTypedLastWhenItCloses) {
     answers = {Press(Qt::Key_Return)};
     device->Frame().close();
     EXPECT_EQ(Settle(), "abc");
+    StartSource("Form f { TextBox t { } } function OnClose() { print(//.f.t.Value); }");
+    for (const auto& [typed, value] : {std::pair(u"a", "a"), {u"b", "ab"}}) { // the entry can go on
+        plat::TypeText(device->Shell().View(), typed);
+        device->Frame().close();
+        EXPECT_EQ(Settle(), value);
+    }
 }
 
 TEST_F(DeviceTest, LeadsFromTheStartFormToAServerAndBack) {

@@ -170,6 +170,16 @@ TEST_F(DialogTest, TakesInputFromAllBelowItUntilItIsDeleted) {
     EXPECT_EQ(plat::GetFocus(), Window("//.main.b"));
 }
 
+TEST_F(DialogTest, TakesWhatIsBeingTypedWhenItIsClosed) {
+    StartSource(
+        "Form main {} Dialog d { Form f { TextBox t { } } function OnClose() { print(f.t.Value); } }");
+    plat::ScanText(Frame("//.d"), u"x", 1000); // is cut off by the dialog's opening
+    plat::ScanText(Frame("//.d"), u"abc", 5000);
+    Settle();
+    plat::HostWidget(Frame("//.d"))->close();
+    EXPECT_EQ(Settle(), "abc");
+}
+
 TEST_F(DialogTest, LeavesTheInputToTheFormBelowWhileItIsHidden) {
     StartSource("Form main { Button a {} Button b { Y = 100; } b.SetFocus(); }"
                 "Dialog d { Visible = false; Form f { Button one {} Button two { Y = 100; } } }");

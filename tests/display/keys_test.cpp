@@ -496,6 +496,26 @@ TEST_F(KeysTest, GoAfterABoxWhereTheScriptWantsThem) {
     }
 }
 
+TEST_F(KeysTest, TypedOnWhenTheirFieldGoesUnaskedReachNoOther) {
+    for (const char* statement : {"one.a.Visible = $FALSE", "one.Visible = $FALSE", "Value = 1",
+                                  "Value = 1; //.main.t.two.b.SetFocus()"}) {
+        OpenSource(R"(Form main { TabFrame t { Width = 300; Height = 200;
+            TabForm one { TextBox a { } TextBox c { Y = 30; Value = "old"; } }
+            TabForm two { TextBox b { Value = "old"; } }
+        } })");
+        Run("//.main.t.one.a.SetFocus();");
+        SendKey(Qt::Key_X, "x", 1000, false);
+        ASSERT_TRUE(plat::Settle());
+        Run("//.main.t." + std::string(statement) + ";");
+        SendKey(Qt::Key_Y, "y", 1200, false);
+        ASSERT_TRUE(plat::Settle());
+        EXPECT_EQ(plat::GetWindowText(plat::GetFocus()), u"old") << statement;
+        SendKey(Qt::Key_Z, "z", 2000, false);
+        ASSERT_TRUE(plat::Settle());
+        EXPECT_EQ(plat::GetWindowText(plat::GetFocus()), u"z") << statement;
+    }
+}
+
 // The time in which a question stood open is not the script's.
 TEST(ScriptActivity, BeginsAnewWithAnAnswer) {
     ScriptActivity activity;

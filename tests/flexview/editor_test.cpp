@@ -191,6 +191,26 @@ TEST_F(GridEditor, WhatIsTypedOnDoesNotReachAnotherRow) {
     }
 }
 
+TEST_F(GridEditor, WhatIsTypedOnReachesNoFieldWhenTheGridGoes) {
+    uint64_t time = 0;
+    for (const char* change : {"g.Visible = 0;", "g.Delete();"}) {
+        OpenGrid("FlexTextBox a;");
+        Run("//.main { TextBox next { Y = 150; } Form off { Visible = 0; TextBox x { } } }");
+        Load("one");
+        ScanText(View(), u"12", time += 1000);
+        Log();
+        Do("//.main.off.x.SetFocus();"); // which nobody sees
+        ScanText(View(), u"3", time += 1000);
+        EXPECT_EQ(GetWindowText(Editor()), u"123");
+        Do(std::string(change) + "//.main.next.SetFocus();");
+        ScanText(View(), u"50", time += 300);
+        Log();
+        ScanText(View(), u"7", time += 1000);
+        Log();
+        EXPECT_EQ(GetWindowText(GetFocus()), u"7") << change;
+    }
+}
+
 // While a script is busy, the user lets go of a key and types on. All that was meant for the old list, which
 // is loaded anew without waiting for a pause in the typing.
 TEST_F(GridEditor, KeysThatWaitGoWithTheirRow) {

@@ -66,8 +66,10 @@ bool OzrEditBase::Update() {
     if (const OzrData* value = TakeChanged(PropertyId::Value)) ShowValue(OzrData(*value));
     for (const int look : {DisplayId::FgColor, DisplayId::BgColor, DisplayId::Title})
         if (TakeChanged(look)) Repaint();
-    if (TakeChanged(DisplayId::Editable) && IsRunEdition())
+    if (TakeChanged(DisplayId::Editable) && IsRunEdition()) {
+        if (hasFocus_ && !IsEditable()) StoreTyped(); // while that was still allowed
         plat::Edit_SetReadOnly(GetWindowHandle(), !IsEditable());
+    }
     const bool needsFormatRect = std::exchange(hasNewMargins_, false) || IsPending(geometry);
     const bool isDone = OzrDisplayObjectMethod::Update();
     if (needsFormatRect) UpdateFormatRect();
@@ -185,9 +187,13 @@ void OzrEditBase::TakeInput() {
     isStillTyping_ = false;
 }
 
-// A value that a script has set, and the window does not show yet, is newer than the text.
 void OzrEditBase::Commit() {
-    if (IsDeleted() || !IsEditable() || GetPropertyEntry(PropertyId::Value)->isPending) return;
+    if (IsEditable()) StoreTyped();
+}
+
+// A value that a script has set, and the window does not show yet, is newer than the text.
+void OzrEditBase::StoreTyped() {
+    if (IsDeleted() || GetPropertyEntry(PropertyId::Value)->isPending) return;
     OzrData empty = ValueOf(PropertyId::Value);
     empty.ResetToTypeDefault();
     const OzrData value = ReadInputValue().value_or(empty);

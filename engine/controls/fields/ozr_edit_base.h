@@ -81,6 +81,7 @@ private:
         int left = 0, right = 0;
     };
 
+    void StoreTyped();
     bool SetMargins(std::span<OzrData> arguments);
     void UpdateFormatRect();
     bool PaintWithPlaceholder(plat::HDC given);

@@ -155,6 +155,8 @@ void OzrTabFrame::ShowPage(int index) {
         std::exchange(hasShownPage_, true) && isTurned && plat::IsWindowVisible(GetWindowHandle());
     KeepFocusOn(shown, turnsOnScreen);
     for (OzrTabForm* page : pages) {
+        const bool goes = page != shown && plat::IsWindowVisible(page->GetWindowHandle());
+        if (goes) ContextOf(*this).Shell().OnObjectHiding(*page); // what is typed there goes nowhere else
         plat::ShowWindow(page->GetWindowHandle(), page == shown);
         plat::EnableWindow(page->GetWindowHandle(), page == shown && page->IsActive());
     }

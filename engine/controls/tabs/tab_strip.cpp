@@ -8,6 +8,7 @@
 #include "platform/base/text/codepage.h"
 #include "platform/ui/drawing/handles.h"
 #include "platform/ui/drawing/text.h"
+#include "platform/ui/window/input.h"
 #include "platform/ui/window/message_words.h"
 
 namespace {
@@ -107,8 +108,11 @@ plat::RECT OzrTabFrame::PageArea() {
     return {gapAt(Left), gapAt(Top), Width() - gapAt(Right), Height() - gapAt(Bottom)};
 }
 
-// A script may have deleted or hidden the page since its tab was shown.
+// What was typed on the page that goes is its field's value before scripts hear of the next one. A script may
+// have deleted or hidden the page since its tab was shown.
 void OzrTabFrame::OnTabSelChange() {
+    OzrDisplayObjectBase* field = Around(plat::GetFocus());
+    if (field && field->IsBelow(*this)) field->CommitInput();
     const uint32_t chosen = tabs_.at(plat::TabCtrl_GetCurSel(GetWindowHandle())).page;
     for (OzrTabForm* page : Pages())
         if (page->Identity() == chosen && page->HasTab()) SelectPage(page, true);

@@ -139,8 +139,10 @@ plat::HWND OzrDialog::CreateOwnWindow(plat::HWND parent) {
     // The script sees where it has landed.
     OzrContainer::SetProperty(PropertyId::X, OzrData::OfInteger(place.left - screen.left), true);
     OzrContainer::SetProperty(PropertyId::Y, OzrData::OfInteger(place.top - screen.top), true);
-    frame_ = CreateDialogFrame(plat::GetTopLevel(parent), place, FrameScale(),
-                               [this] { RaiseEvent(RootEvent::Close); });
+    frame_ = CreateDialogFrame(plat::GetTopLevel(parent), place, FrameScale(), [this] {
+        DialogHost()->FinishInput();
+        RaiseEvent(RootEvent::Close);
+    });
     return frame_ ? OzrContainer::CreateOwnWindow(frame_) : plat::HWND{};
 }
 

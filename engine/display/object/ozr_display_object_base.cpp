@@ -101,6 +101,11 @@ OzrDisplayObjectBase* OzrDisplayObjectBase::OfWindow(plat::HWND window) {
     return static_cast<OzrDisplayObjectBase*>(plat::GetProp(window, objectProperty));
 }
 
+OzrDisplayObjectBase* OzrDisplayObjectBase::Around(plat::HWND window) {
+    while (window && !OfWindow(window)) window = plat::GetParent(window);
+    return OfWindow(window);
+}
+
 plat::HWND OzrDisplayObjectBase::CreateChildWindow(plat::HWND parent, std::string_view className,
                                                    plat::DWORD style, plat::DWORD exStyle,
                                                    plat::TextView text) const {
@@ -292,7 +297,7 @@ void OzrDisplayObjectBase::TakeFocus() {
         OnFocusGiven();
         return plat::SetFocus(window_);
     }
-    OzrDisplayObjectBase* holder = OfWindow(plat::GetFocusToCome(window_));
+    OzrDisplayObjectBase* holder = Around(plat::GetFocusToCome(window_));
     if (holder && holder->Class().Flags().focusable) return shell.OnObjectFocused(*holder);
     shell.OnObjectHiding(*this);
 }

@@ -39,6 +39,7 @@ public:
     // The window; none for windowless objects, and before the view exists.
     plat::HWND GetWindowHandle() const { return window_; }
     static OzrDisplayObjectBase* OfWindow(plat::HWND window); // null: not an object's window
+    static OzrDisplayObjectBase* Around(plat::HWND window);   // also of a window inside, as a cell's editor
     // What the frame of a top-level window adds to a client area of that width, in the units of scripts.
     virtual plat::SIZE GetFrameExtent(int /*clientWidth*/, bool /*withoutBar*/) { return {}; }
 

@@ -1,6 +1,7 @@
 // The grid's window: its life, its messages and the focus.
 #include "engine/flexview/view/ozr_flex_view.h"
 
+#include "engine/display/object/display_host.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/message_words.h"
@@ -47,6 +48,7 @@ plat::RECT OzrFlexView::PlaceInParent() const {
 }
 
 bool OzrFlexView::Destroy() {
+    if (editing_.Window() && Context().Root()) Host().OnPlaceTaken();
     editing_.Close(FlexEnding::Discard);
     pointer_.LetGo();
     NextGeneration();
