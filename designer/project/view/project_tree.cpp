@@ -122,7 +122,9 @@ void CProjectTree::currentChanged(const QModelIndex& current, const QModelIndex&
 
 void CProjectTree::mousePressEvent(QMouseEvent* event) {
     pressed_ = model_->NodeAt(indexAt(event->position().toPoint()));
+    const bool wasSelected = selected_ && selected_ == pressed_;
     QTreeView::mousePressEvent(event);
+    if (wasSelected) Q_EMIT SelectedPressed();
 }
 
 // The first click reads the script, which can give its row another name and place.

@@ -27,6 +27,7 @@ public:
 
 Q_SIGNALS:
     void SelectionMoved(CPjNodeBase* from, CPjNodeBase* to);
+    void SelectedPressed();                     // once more
     void MenuWanted(const QPoint& screenPoint); // for the selected node
     void FilesDropped(const QStringList& paths);
 
