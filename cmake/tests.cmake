@@ -12,7 +12,8 @@ add_header_set(qt_test_headers HEADERS ${STANDARD_HEADERS} ${QT_HEADERS} gtest/g
                LINKS GTest::gtest Qt6::Widgets)
 
 # Only this one file knows absolute paths; all others are the same in every checkout.
-add_library(test_places STATIC ${CMAKE_SOURCE_DIR}/tests/places.cpp)
+add_library(test_places STATIC ${CMAKE_SOURCE_DIR}/tests/places.cpp ${CMAKE_SOURCE_DIR}/tests/reserved_port.cpp)
+target_link_libraries(test_places PUBLIC platform_base)
 target_compile_definitions(test_places PRIVATE SOURCE_FOLDER="${CMAKE_SOURCE_DIR}" BUILD_FOLDER="${CMAKE_BINARY_DIR}")
 
 add_library(test_qt_main STATIC ${CMAKE_SOURCE_DIR}/tests/qt_main.cpp)

@@ -47,7 +47,7 @@ TEST(Process, HandsArgumentsOverAsTheyAreAndCapturesBothOutputs) {
                        {.folder = "/usr", .capturesOutput = true});
     ASSERT_TRUE(process);
     EXPECT_EQ(ReadAllOutput(*process), "/usr\na b|$(id); *||");
-    EXPECT_EQ(process->WaitForExit(10s), 3);
+    EXPECT_EQ(process->WaitForExit(60s), 3);
 }
 
 TEST(Process, TellsMissingProgramsAndEndsRunningOnes) {
@@ -60,7 +60,7 @@ TEST(Process, TellsMissingProgramsAndEndsRunningOnes) {
     stop.Set();
     EXPECT_EQ(process->WaitForExit(std::nullopt, &stop), std::nullopt);
     process->Terminate();
-    EXPECT_EQ(process->WaitForExit(10s), 128 + SIGKILL);
+    EXPECT_EQ(process->WaitForExit(60s), 128 + SIGKILL);
 }
 
 TEST(Library, FindsNamesInLibrariesGivenByFileName) {

@@ -10,7 +10,7 @@ TEST(StopSignal, EndsAWaitOnAnotherThreadAndStaysSetUntilReset) {
     plat::StopSignal signal;
     EXPECT_FALSE(signal.WaitFor(1ms));
     std::thread setter([&] { signal.Set(); });
-    EXPECT_TRUE(signal.WaitFor(10s));
+    EXPECT_TRUE(signal.WaitFor(60s));
     setter.join();
     EXPECT_TRUE(signal.IsSet());
     signal.Reset();

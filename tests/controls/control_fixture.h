@@ -49,10 +49,10 @@ protected:
 
     void Key(int key, bool shift = false, bool ctrl = false, bool alt = false) {
         plat::PressKey(View(), key, shift, ctrl, alt);
-        ASSERT_TRUE(plat::Settle(10000));
+        ASSERT_TRUE(plat::Settle());
     }
     void ClickIn(const std::string& name, int x, int y, int button = 1) {
         plat::ClickAt(Window(name), x, y, button);
-        ASSERT_TRUE(plat::Settle(10000));
+        ASSERT_TRUE(plat::Settle());
     }
 };

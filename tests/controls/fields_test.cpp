@@ -22,7 +22,7 @@ protected:
     }
     void Compose(plat::TextView text) {
         plat::Compose(View(), u"x", text);
-        ASSERT_TRUE(plat::Settle(10000));
+        ASSERT_TRUE(plat::Settle());
     }
     // Keys that follow at once count as the rest of a scanned code, and are dropped.
     void OpenPopup(int key, bool shift = false) {
@@ -116,7 +116,7 @@ TEST_F(Fields, KeepWhatIsStillBeingComposed) {
     begin("たろう");
     Do("next.SetFocus();");
     plat::HandleImeEvent(View(), QInputMethodEvent()); // what the input method still has to say
-    ASSERT_TRUE(plat::Settle(10000));
+    ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(Read("name.Value, next.Value, far.Value"), "やまだ  たろう");
 }
 

@@ -97,7 +97,7 @@ TEST_F(Looks, LeaveNothingOfALabelBehind) {
     Do("l.X = 100; l.Width = 10;");
     EXPECT_EQ(Count(red), 100);
     plat::ClickAt(Find("//.main").GetWindowHandle(), 105, 5);
-    ASSERT_TRUE(plat::Settle(10000));
+    ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(Events(), "Clicked:l");
     Do("l.Visible = false;");
     EXPECT_EQ(Count(red), 0);

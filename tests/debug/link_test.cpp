@@ -26,7 +26,7 @@ protected:
         EXPECT_TRUE(link.Open(0));
     }
 
-    static bool WaitFor(const std::function<bool()>& condition) { return QTest::qWaitFor(condition, 20'000); }
+    static bool WaitFor(const std::function<bool()>& condition) { return QTest::qWaitFor(condition, 60'000); }
 
     // It sends all that, and stays until the link ends the connection or the code has been heard.
     std::string Visit(const std::string& bytes, int code = -1) {

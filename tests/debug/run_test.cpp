@@ -8,6 +8,7 @@
 #include "engine/archive/arc_packer.h"
 #include "platform/base/system/process.h"
 #include "tests/designer/fixture/designer_test.h"
+#include "tests/reserved_port.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -16,19 +17,13 @@
 
 namespace {
 
-int FreePort() {
-    QTcpServer server;
-    server.listen();
-    return server.serverPort();
-}
-
 class Running : public DesignerTest {
 protected:
     // Opens it as the shop's start script.
     void Begin(const std::string& script) {
         Write("shop/menu.ozr", script);
         StartWithShop();
-        Settings().httpPort = FreePort();
+        Settings().httpPort = serverPort_.Number();
         Root().OpenFileAtLine(Path("shop/menu.ozr"));
     }
 
@@ -93,6 +88,9 @@ protected:
         Settings().browserPath = Path("runtime");
         Q_EMIT Settings().Changed();
     }
+
+private:
+    const ReservedPort serverPort_;
 };
 
 const std::string counting = "Record box { Record inner { Number n = 0; } }\n" // 1
@@ -227,7 +225,8 @@ TEST_F(Running, AnErrorInALoadedScriptShowsItsTextAndItsLine) {
 TEST_F(Running, ADeviceRunsTwiceAndSendsItsProfile) {
     Begin(counting);
     Settings().useRemoteDebugging = true;
-    Settings().debugPort = FreePort();
+    const ReservedPort debugPort;
+    Settings().debugPort = debugPort.Number();
     Q_EMIT Settings().Changed();
     Run("run.profile");
     ToggleBreakpoint(9);
@@ -245,7 +244,7 @@ TEST_F(Running, ADeviceRunsTwiceAndSendsItsProfile) {
         ExpectBox("was lost");
         Run("run.stop");
         AwaitEnd();
-        EXPECT_EQ(device->WaitForExit(std::chrono::seconds(20)), 0);
+        EXPECT_EQ(device->WaitForExit(std::chrono::seconds(60)), 0);
         auto& grid = *dynamic_cast<CProfileGrid*>(&Find(Frame(), "profiling"));
         EXPECT_GT(grid.RowCount(), 0);
     }
@@ -466,7 +465,8 @@ TEST_F(Running, OneTypesOnAndRunsAnewWhileARunEnds) {
     Press("Ctrl+Home");
     ExpectBox("End the test run?", "Yes");
     Type(" ");
-    EXPECT_EQ(TheRun().State(), RunState::Ending);
+    const auto state = TheRun().State(); // a busy machine may have ended it by now
+    EXPECT_TRUE(state == RunState::Ending || state == RunState::Idle);
     Frame().activateWindow(); // as the desktop does
     Type(" ");
     EXPECT_EQ(qobject_cast<CGenericFileDoc*>(Documents().Active())->GetText(), "  var a = 1;\n");

@@ -69,7 +69,7 @@ protected:
                 if (next->code == code) return next->payload;
             }
             char bytes[4096];
-            if (plat::WaitFor(socket_.Get(), POLLIN, 10s) != plat::WaitResult::Ready)
+            if (plat::WaitFor(socket_.Get(), POLLIN, 60s) != plat::WaitResult::Ready)
                 throw std::runtime_error("no notification " + std::to_string(code) + " after " + texts);
             reader_.Add({bytes, static_cast<size_t>(recv(socket_.Get(), bytes, sizeof bytes, 0))});
         }
@@ -179,7 +179,7 @@ TEST_F(Reciver, PausesInAnEndlessLoopAndAtRest) {
     EXPECT_EQ(After(Ask::Pause), 2);
     Context().StopVm();
     EXPECT_NE(Stack().find("<stacklist>"), std::string::npos); // without a machine, too
-    Context().RunSource("", {})->WaitFor(20s);
+    Context().RunSource("", {})->WaitFor(60s);
     EXPECT_EQ(After(Ask::Pause), 0);
 }
 
@@ -303,7 +303,7 @@ TEST_F(Reciver, AnUncaughtErrorTellsItsTextOnceBeforeItsStop) {
     EXPECT_EQ(All(Stack(), variable), Texts{"n=8"});
     Evaluate("root.[nothing"); // leaves the error as it is
     Send({Ask::Resume});
-    ASSERT_TRUE(Context().Vm()->WaitIdle(20s));
+    ASSERT_TRUE(Context().Vm()->WaitIdle(60s));
     Stack();
     EXPECT_EQ(All(texts, "(broken)").size(), 1u) << texts;
 }

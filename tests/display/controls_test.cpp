@@ -81,7 +81,7 @@ TEST_F(FormTest, KnowsTheKeysOfItsFields) {
     })");
     const auto press = [this](int key, bool shift, bool control) {
         plat::PressKey(device->Shell().View(), key, shift, control);
-        ASSERT_TRUE(plat::Settle(10000));
+        ASSERT_TRUE(plat::Settle());
     };
     Click("//.main.text");
     Type(u"ab");

@@ -31,7 +31,7 @@ protected:
         AwaitError();
         device->Context().printOutput = [this](std::string_view line) { printed += line; };
         device->Start();
-        ASSERT_TRUE(plat::Settle(10000));
+        ASSERT_TRUE(plat::Settle());
     }
     void OpenSource(const std::string& source, Edition edition = Edition::Run, uint16_t apiWord = 0x0452) {
         const std::string file = folder.Name() + "/form.ozr";
@@ -51,7 +51,7 @@ protected:
     }
     void Run(const std::string& source) {
         device->Context().RunSource(source, {});
-        ASSERT_TRUE(plat::Settle(10000));
+        ASSERT_TRUE(plat::Settle());
     }
 
     OzrDisplayObjectBase& Find(const std::string& path) {
@@ -61,11 +61,11 @@ protected:
     void Click(const std::string& path) {
         const OzrDisplayObjectBase& control = Find(path);
         plat::ClickAt(control.GetWindowHandle(), control.Width() / 2, control.Height() / 2);
-        ASSERT_TRUE(plat::Settle(10000));
+        ASSERT_TRUE(plat::Settle());
     }
     void Type(plat::TextView text) {
         plat::TypeText(device->Shell().View(), text);
-        ASSERT_TRUE(plat::Settle(10000));
+        ASSERT_TRUE(plat::Settle());
     }
     plat::HWND View() { return device->Shell().View(); }
     QImage Picture() { return plat::Grab(device->Shell().View()); }

@@ -257,6 +257,6 @@ TEST_F(KeyMixTest, LeavesEveryStrokeWholeOrDropsItWhole) {
     OpenSource(forms);
     const char* strokes = std::getenv("KEY_MIX_STROKES");
     Play(seed, strokes ? std::atoi(strokes) : 200);
-    ASSERT_TRUE(plat::Settle(10000));
+    ASSERT_TRUE(plat::Settle());
     Check();
 }

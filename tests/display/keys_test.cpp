@@ -17,7 +17,7 @@ class KeysTest : public FormTest {
 protected:
     void Press(int key, bool shift = false, bool ctrl = false, bool alt = false) {
         plat::PressKey(View(), key, shift, ctrl, alt);
-        ASSERT_TRUE(plat::Settle(10000));
+        ASSERT_TRUE(plat::Settle());
     }
     std::string Focused() {
         const OzrDisplayObjectBase* object = OzrDisplayObjectBase::OfWindow(plat::GetFocus());
@@ -62,7 +62,7 @@ protected:
     }
     void LetGo() {
         release_.set_value();
-        ASSERT_TRUE(plat::Settle(10000));
+        ASSERT_TRUE(plat::Settle());
         device->Context().printOutput = [this](std::string_view line) { printed += line; };
     }
 
@@ -179,7 +179,7 @@ TEST_F(KeysTest, OfAReaderArriveWholeAndInOrder) {
         expected += (i % 2 ? "b" : "a") + code + " ";
     }
     Scan(typed);
-    ASSERT_TRUE(plat::Settle(60000));
+    ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(Ask("//.main.log"), expected);
 }
 
@@ -395,7 +395,7 @@ TEST_F(KeysTest, HeldSinceBeforeABoxDoNotAnswerIt) {
         box->close();
     };
     SendKey(Qt::Key_Return, "\r", 1000, false);
-    ASSERT_TRUE(plat::Settle(10000));
+    ASSERT_TRUE(plat::Settle());
 }
 
 TEST_F(KeysTest, OfAWordNeverAnswerABoxThatComesUnasked) {
@@ -439,7 +439,7 @@ TEST_F(KeysTest, OfACodeCloseTheMenuOfAFieldAndReachItWhole) {
         PressInBox(*menu, Qt::Key_Return, 1015);
     };
     plat::ClickAt(Find("//.main.a").GetWindowHandle(), 5, 5, 2);
-    ASSERT_TRUE(plat::Settle(10000));
+    ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(printed, "777");
 }
 
@@ -451,10 +451,10 @@ TEST_F(KeysTest, ThatComeLateToTheListThatTheirCodeHasClosedFollowIt) {
     const QPointer<QWidget> list = QApplication::activePopupWidget();
     ASSERT_TRUE(list);
     Scan("49", 1000);
-    ASSERT_TRUE(plat::Settle(10000));
+    ASSERT_TRUE(plat::Settle());
     ASSERT_TRUE(list && !list->isVisible() && list->windowHandle()->handle());
     PressInBox(*list, Qt::Key_7, 1005);
-    ASSERT_TRUE(plat::Settle(10000));
+    ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(printed, "497");
 }
 

@@ -14,7 +14,7 @@ class Shop : public FormTest {
 protected:
     void Scan(plat::TextView codes) {
         plat::ScanText(View(), codes);
-        ASSERT_TRUE(plat::Settle(10000));
+        ASSERT_TRUE(plat::Settle());
     }
     void SendTo(const TestServer& server) {
         Run("shop.server = \"" + server.Url("") + "\";");

@@ -44,7 +44,7 @@ protected:
     std::string Cursor() { return Value("g.RowPosition, g.ColumnPosition"); }
 
     std::string Log() {
-        EXPECT_TRUE(plat::Settle(10000));
+        EXPECT_TRUE(plat::Settle());
         return std::exchange(printed, {});
     }
     std::string Press(int key, bool shift = false, bool ctrl = false) {

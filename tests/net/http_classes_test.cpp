@@ -135,7 +135,7 @@ TEST(BackgroundRequests, EndWithAnEvent) {
     plat::StopSignal isThrough; // until then the requests are under way, however slow the script is
     TestServer slow([&](TestPeer& peer) {
         if (peer.ReadHead().starts_with("POST")) peer.Read(3);
-        isThrough.WaitFor(std::chrono::seconds(30));
+        isThrough.WaitFor(std::chrono::seconds(60));
         peer.Send("HTTP/1.1 200 OK\r\nContent-Length: 6\r\nConnection: close\r\n\r\nanswer");
     });
     Site site({{"/menu.ozr", listener + "var a = \"" + slow.Url("/a") + "\";" + R"(

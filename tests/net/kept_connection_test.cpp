@@ -29,7 +29,7 @@ TEST(KeptConnection, IsTakenWhileItsPeerSurelyWaits) {
     KeptConnection kept;
     const auto isTaken = [&](const auto& each, bool canBeRepeated, std::chrono::milliseconds rest) {
         auto socket = std::make_unique<OzrSocket>();
-        EXPECT_TRUE(socket->Connect("127.0.0.1", server.GetPort(), 30s));
+        EXPECT_TRUE(socket->Connect("127.0.0.1", server.GetPort(), 60s));
         peer = server.Accept();
         OzrHttpResponse answer;
         answer.ParseHeaderLine(each.header);
@@ -57,7 +57,7 @@ TEST(KeptConnection, ServesItsRouteOnlyAndNoPeerThatHasGone) {
     for (const bool hasGone : {false, true})
         for (const char* route : {"a", "b"}) {
             auto socket = std::make_unique<OzrSocket>();
-            ASSERT_TRUE(socket->Connect("127.0.0.1", server.GetPort(), 30s));
+            ASSERT_TRUE(socket->Connect("127.0.0.1", server.GetPort(), 60s));
             std::unique_ptr<OzrSocket> peer = server.Accept();
             if (hasGone) {
                 peer.reset();

@@ -6,6 +6,7 @@
 #include "platform/base/system/process.h"
 #include "platform/base/text/codepage.h"
 #include "tests/net/test_server.h"
+#include "tests/reserved_port.h"
 
 #include <gtest/gtest.h>
 
@@ -59,12 +60,6 @@ Redirect /moved /data
 </Location>
 )";
 
-int FreePort() {
-    OzrSocket socket;
-    socket.Listen(0);
-    return socket.GetPort();
-}
-
 std::string Fill(std::string text, const std::string& mark, const std::string& value) {
     for (size_t place = text.find(mark); place != std::string::npos; place = text.find(mark))
         text.replace(place, 2, value);
@@ -83,15 +78,16 @@ protected:
                                            plat::SettingsOwner::Machine);
         ASSERT_TRUE(key && key->Set(u"server", plat::WideFromUtf8(folder_.Name() + "/certificate")));
         std::string configuration = Fill(configurationText, "%F", folder_.Name());
-        configuration = Fill(configuration, "%P", std::to_string(port_));
-        Write("configuration", Fill(configuration, "%S", std::to_string(tlsPort_)));
+        configuration = Fill(configuration, "%P", std::to_string(port_.Number()));
+        Write("configuration", Fill(configuration, "%S", std::to_string(tlsPort_.Number())));
         std::filesystem::permissions(folder_.Name(),
                                      std::filesystem::perms(0755)); // the server drops its rights
         server_ = plat::Process::Start(
             "/usr/sbin/apache2", {"-DNO_DETACH", "-DFOREGROUND", "-f", folder_.Name() + "/configuration"});
         ASSERT_TRUE(server_);
         OzrSocket probe;
-        while (!server_->ExitCode() && !probe.Connect("127.0.0.1", tlsPort_, std::chrono::seconds(1)))
+        while (!server_->ExitCode() &&
+               !probe.Connect("127.0.0.1", tlsPort_.Number(), std::chrono::seconds(1)))
             std::this_thread::yield();
         ASSERT_FALSE(server_->ExitCode()) << plat::ReadFile(folder_.Name() + "/errors").value_or("");
     }
@@ -111,7 +107,7 @@ protected:
     const plat::TempFolder folder_;
     const TestCertificate certificate_;
     const std::string data_ = "<!--#set var=\"x\" value=\"y\" -->" + std::string(300000, 'x');
-    const int port_ = FreePort(), tlsPort_ = FreePort();
+    const ReservedPort port_, tlsPort_;
     std::shared_ptr<plat::Process> server_;
 };
 
@@ -119,8 +115,8 @@ protected:
 
 TEST_F(RealServer, ServesFilesChunksRedirectionsAndSignIns) {
     const OzrHttpSettings settings = TestSettings();
-    for (const std::string& server :
-         {"http://localhost:" + std::to_string(port_), "https://localhost:" + std::to_string(tlsPort_)}) {
+    for (const std::string& server : {"http://localhost:" + std::to_string(port_.Number()),
+                                      "https://localhost:" + std::to_string(tlsPort_.Number())}) {
         const auto session = settings.CreateSession(OzrUrl(server));
         const auto get = [&](const std::string& path) {
             const auto request = session->CreateRequest();
@@ -146,7 +142,7 @@ TEST_F(RealServer, ServesFilesChunksRedirectionsAndSignIns) {
 // It demands one for a folder only, so after the handshake.
 TEST_F(RealServer, GetsTheCertificateThatTheUserChooses) {
     Write("locked", certificate_.Pem() + certificate_.KeyPem("secret"));
-    const std::string server = "https://localhost:" + std::to_string(tlsPort_);
+    const std::string server = "https://localhost:" + std::to_string(tlsPort_.Number());
     OzrHttpSettings settings = TestSettings();
     std::shared_ptr<OzrHttpSession> session;
     std::optional<ScriptOrigin> asker;

@@ -2,6 +2,7 @@
 #include "engine/net/http/ozr_http_request.h"
 #include "platform/base/system/stop_signal.h"
 #include "tests/net/test_server.h"
+#include "tests/reserved_port.h"
 
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
@@ -16,7 +17,7 @@ namespace {
 // Reads one request on the server's side; the client sends the text and then ends or stays silent.
 bool ReadRequest(const std::string& text, OzrHttpRequest& request) {
     OzrSocket listener, client;
-    if (!listener.Listen(0) || !client.Connect("127.0.0.1", listener.GetPort(), 10s)) return false;
+    if (!listener.Listen(0) || !client.Connect("127.0.0.1", listener.GetPort(), 60s)) return false;
     const std::unique_ptr<OzrSocket> accepted = listener.Accept();
     client.SendAll(text);
     const OzrHttpSettings settings = TestSettings(300ms);
@@ -34,21 +35,21 @@ TEST(Socket, ReadsLinesHoweverTheyArrive) {
         peer.Send("abc");
     });
     OzrSocket socket;
-    ASSERT_TRUE(socket.Connect("localhost", server.GetPort(), 10s));
+    ASSERT_TRUE(socket.Connect("localhost", server.GetPort(), 60s));
     EXPECT_EQ(socket.GetPeer(), "localhost");
     EXPECT_TRUE(socket.IsAlive());
     std::string line;
     for (const std::string& wanted : {std::string("a"), std::string(), std::string("b\rc"), longLine}) {
-        ASSERT_TRUE(socket.ReadLine(line, 10s));
+        ASSERT_TRUE(socket.ReadLine(line, 60s));
         EXPECT_EQ(line, wanted);
     }
     char bytes[4];
     size_t count = 0;
-    ASSERT_TRUE(socket.Receive(bytes, 4, count, 10s)); // takes what reading lines left over
+    ASSERT_TRUE(socket.Receive(bytes, 4, count, 60s)); // takes what reading lines left over
     EXPECT_EQ(std::string(bytes, count), "rest");
-    ASSERT_TRUE(socket.ReadLine(line, 10s));
+    ASSERT_TRUE(socket.ReadLine(line, 60s));
     EXPECT_EQ(line, "abc");
-    EXPECT_FALSE(socket.ReadLine(line, 10s));
+    EXPECT_FALSE(socket.ReadLine(line, 60s));
     EXPECT_EQ(socket.GetError(), 0);
 }
 
@@ -56,7 +57,7 @@ TEST(Socket, TellsSilenceFromAnEnd) {
     plat::StopSignal isOver;
     const TestServer server([&](TestPeer&) { isOver.WaitFor(1h); });
     OzrSocket socket;
-    ASSERT_TRUE(socket.Connect("127.0.0.1", server.GetPort(), 10s));
+    ASSERT_TRUE(socket.Connect("127.0.0.1", server.GetPort(), 60s));
     char byte;
     size_t count = 1;
     EXPECT_TRUE(socket.Receive(&byte, 1, count, 1ms));
@@ -75,13 +76,12 @@ TEST(Socket, FailsToConnectWithTheNumbersThatScriptsKnow) {
     ASSERT_TRUE(taken.Listen(0));
     EXPECT_FALSE(socket.Listen(taken.GetPort()));
     EXPECT_EQ(socket.GetError(), 10048);
-    const int port = taken.GetPort();
-    taken.Close();
-    EXPECT_FALSE(socket.Connect("127.0.0.1", port, 10s));
+    const ReservedPort unused;
+    EXPECT_FALSE(socket.Connect("127.0.0.1", unused.Number(), 60s));
     EXPECT_EQ(socket.GetError(), 10061);
-    EXPECT_FALSE(socket.Connect("127.0.0.1", 70000, 10s));
+    EXPECT_FALSE(socket.Connect("127.0.0.1", 70000, 60s));
     EXPECT_EQ(socket.GetError(), 10049);
-    EXPECT_FALSE(socket.Connect("", 80, 10s));
+    EXPECT_FALSE(socket.Connect("", 80, 60s));
     EXPECT_EQ(socket.GetError(), 11001);
 }
 

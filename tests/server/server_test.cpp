@@ -10,6 +10,7 @@
 #include "engine/net/loader/request_resolver.h"
 #include "tests/designer/fixture/designer_test.h"
 #include "tests/net/test_server.h"
+#include "tests/reserved_port.h"
 
 #include <QComboBox>
 #include <QFileInfo>
@@ -38,9 +39,7 @@ protected:
         Write("shop/menu.ozr", "print(1);\nprint(2);\n");
         Write("shop/secret.txt", "not of the project");
         StartWithShop();
-        QTcpServer probe;
-        probe.listen();
-        Settings().httpPort = probe.serverPort();
+        Settings().httpPort = port_.Number();
         Settings().useIEProxy = false;
     }
     void TearDown() override { Room().StopTestServer(); }
@@ -71,6 +70,9 @@ protected:
     const TestServer outside{Echo};
     const QString far = QString::fromStdString(outside.Url("/"));
     int told = 0;
+
+private:
+    const ReservedPort port_;
 };
 
 TEST_F(Serving, GivesUnsavedTextWithItsBreakpointsAndNothingOutsideTheProject) {
@@ -134,7 +136,7 @@ TEST_F(Serving, OpensItsPortToOtherAddressesOnlyForADevice) {
     const auto isOpen = [&] {
         QTcpSocket socket;
         socket.connectToHost(QHostAddress("127.0.0.2"), Settings().httpPort);
-        return socket.waitForConnected();
+        return socket.waitForConnected(60000);
     };
     Serve();
     EXPECT_FALSE(isOpen());

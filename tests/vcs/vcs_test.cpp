@@ -84,7 +84,7 @@ protected:
         QProcess client;
         client.setWorkingDirectory(Path(folder));
         client.start("cvs", QStringList{"-f", "-d", Path("repo")} + arguments);
-        ASSERT_TRUE(client.waitForFinished());
+        ASSERT_TRUE(client.waitForFinished(60000));
         ASSERT_EQ(client.exitCode(), 0) << client.readAllStandardError().toStdString();
     }
 

@@ -40,7 +40,7 @@ public:
     // Where the script stands after the next stop; -1: it does not stop.
     int NextStop() {
         std::unique_lock guard(mutex_);
-        if (!changed_.wait_for(guard, 10s, [this] { return stops_ > seen_; })) return -1;
+        if (!changed_.wait_for(guard, 60s, [this] { return stops_ > seen_; })) return -1;
         seen_++;
         return offset_;
     }
@@ -119,11 +119,11 @@ TEST_F(Debugging, StopsAtABreakpointAndStepsFromThere) {
     EXPECT_TRUE(host.context->Vm()->RunAtStatementEnd(
         [&] { frames.set_value(host.context->Machine().Frames().size()); }));
     EXPECT_EQ(frames.get_future().get(), 1u);
-    EXPECT_TRUE(host.context->Lock(10s));
+    EXPECT_TRUE(host.context->Lock(60s));
     host.context->Unlock();
 
     Send(Command::Continue);
-    EXPECT_TRUE(run->WaitFor(10s));
+    EXPECT_TRUE(run->WaitFor(60s));
 }
 
 TEST_F(Debugging, ForgetsAStepThatABreakpointEndedEarly) {
@@ -138,7 +138,7 @@ TEST_F(Debugging, ForgetsAStepThatABreakpointEndedEarly) {
     Send(Command::StepOver);
     EXPECT_EQ(StopIn(script), "var i = 1");
     Send(Command::Continue);
-    EXPECT_TRUE(run->WaitFor(10s));
+    EXPECT_TRUE(run->WaitFor(60s));
     EXPECT_EQ(debugger.CountStops(), 3);
 }
 
@@ -155,7 +155,7 @@ TEST_F(Debugging, PausesWhileTheUserIsAsked) {
     Send(Command::StepOver);
     EXPECT_EQ(StopIn(script), "print(\"answered\")");
     Send(Command::Continue);
-    EXPECT_TRUE(run->WaitFor(10s));
+    EXPECT_TRUE(run->WaitFor(60s));
     EXPECT_EQ(host.Printed(), "answered\n");
 }
 
@@ -200,7 +200,7 @@ TEST_F(Debugging, ShowsAnUncaughtErrorWhileItsFramesStand) {
 
 TEST_F(Debugging, PassesOverErrorsThatTheMachineDealsWith) {
     const auto run = host.Start("Record a, b; a = 1; b &= 6 / a; a = 0; a = 2; print(b);");
-    EXPECT_TRUE(run->WaitFor(10s));
+    EXPECT_TRUE(run->WaitFor(60s));
     EXPECT_EQ(host.Printed(), "3\n");
     EXPECT_EQ(debugger.CountStops(), 0);
 

@@ -57,7 +57,7 @@ TEST(Run, FailsWithoutAThread) {
     pthread_setattr_default_np(&greedy);
     const auto run = host.Start("print(1);");
     pthread_setattr_default_np(&usual);
-    EXPECT_TRUE(run->WaitFor(10s));
+    EXPECT_TRUE(run->WaitFor(60s));
     EXPECT_EQ(run->GetState(), State::Failed);
     EXPECT_EQ(run->Error()->text, "Can't start the thread.");
     EXPECT_EQ(host.Run("print(2);"), "2\n");
@@ -104,7 +104,7 @@ TEST(Run, EndsAtACancelThatComesWhileItBegins) {
         const auto run = host.Start("while (true) { }");
         std::this_thread::sleep_for(i % 50 * 2us);
         run->Cancel();
-        ASSERT_TRUE(run->WaitFor(10s)) << i;
+        ASSERT_TRUE(run->WaitFor(60s)) << i;
         ASSERT_EQ(run->GetState(), State::Stopped);
     }
 }

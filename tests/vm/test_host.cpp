@@ -188,7 +188,7 @@ void TestHost::Handle(std::unique_ptr<ShellMessage> message) {
 
 bool TestHost::WaitForQuestion() {
     std::unique_lock guard(mutex_);
-    return changed_.wait_for(guard, 10s, [&] { return !open_.empty(); });
+    return changed_.wait_for(guard, 60s, [&] { return !open_.empty(); });
 }
 
 void TestHost::AnswerOpenQuestions() {
@@ -219,7 +219,7 @@ std::string TestHost::Printed() {
 
 bool TestHost::WaitForPrint(std::string_view text) {
     std::unique_lock guard(mutex_);
-    return changed_.wait_for(guard, 10s, [&] { return printed_.find(text) != std::string::npos; });
+    return changed_.wait_for(guard, 60s, [&] { return printed_.find(text) != std::string::npos; });
 }
 
 std::unique_lock<std::mutex> TestHost::Settled() {

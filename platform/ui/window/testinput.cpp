@@ -19,7 +19,6 @@ namespace plat {
 
 namespace {
 
-constexpr int longestWaitMs = 2000;
 constexpr Qt::MouseButton buttons[] = {Qt::NoButton, Qt::LeftButton, Qt::RightButton, Qt::MiddleButton};
 std::function<bool()> settleCheck;
 
@@ -88,7 +87,7 @@ bool PumpUntil(const std::function<bool()>& isDone, int milliseconds) {
 void WaitForInput(const QPointer<WindowWidget>& host) {
     const auto isSeen = std::make_shared<bool>(false);
     Dispatcher::Post([isSeen] { *isSeen = true; });
-    PumpUntil([&] { return *isSeen && (!host || host->Queue().IsEmpty()); }, longestWaitMs);
+    PumpUntil([&] { return *isSeen && (!host || host->Queue().IsEmpty()); }, patienceMs);
 }
 
 bool IsIdle() {

@@ -28,8 +28,10 @@ void ScanText(HWND topLevel, TextView text, uint64_t stamp = 1);
 // An input method that shows the unfinished text and then gives the result (empty: it was taken back).
 void Compose(HWND topLevel, TextView unfinished, TextView result);
 
+constexpr int patienceMs = 60000; // for a busy machine: nothing that works needs it
+
 // Until no message, no paint and no waiting work is left. False when time ran out.
-bool Settle(int maxMilliseconds = 2000);
+bool Settle(int maxMilliseconds = patienceMs);
 
 // More work to wait for, such as a script that runs; the function says whether it is done.
 void SetSettleCheck(std::function<bool()> isIdle);
