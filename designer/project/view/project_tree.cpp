@@ -117,7 +117,7 @@ void CProjectTree::keyboardSearch(const QString& typed) {
 void CProjectTree::currentChanged(const QModelIndex& current, const QModelIndex& previous) {
     QTreeView::currentChanged(current, previous);
     CPjNodeBase* const to = model_->NodeAt(current);
-    if (to != selected_) Q_EMIT SelectionMoved(std::exchange(selected_, to), to);
+    if (std::exchange(selected_, to) != to) Q_EMIT SelectionMoved();
 }
 
 void CProjectTree::mousePressEvent(QMouseEvent* event) {

@@ -65,9 +65,8 @@ void ProjectView::ShowSelected() {
     tree_->viewport()->update();
 }
 
-void ProjectView::OnSelectionMoved(CPjNodeBase* from) {
-    if (auto* objects = dynamic_cast<IObjectView*>(from)) objects->LeaveObjectView();
-    ScriptSupport::Of(root_).SetShownFile(nullptr); // that of a drawing, which did not ask this tree
+void ProjectView::OnSelectionMoved() {
+    ScriptSupport::Of(root_).SetShownFile(nullptr);
     root_.GetServices().panes.ShowContent(Pane::Object, nullptr);
     archiveTree_->Fill(nullptr);
     ShowSelected();
