@@ -125,10 +125,14 @@ FramePage FormDesignRoom::MakeDesignPage(CPjDesign& design) {
     connect(view, &CDesignView::Changed, this, [this, view] {
         if (view == active_) RefillPanes();
     });
-    // The project tree may have put another file's objects there.
-    connect(view, &CDesignView::Entered, this, [this, &design] {
-        if (projects_.Scripts().ShownFile() != &design) projects_.Scripts().SetShownFile(&design);
-    });
+    // The project tree may have put another file's objects there. Later, since the view has the focus for a
+    // moment when another document opens in front of it.
+    const auto showObjects = [this, entered = QPointer(view)] {
+        if (!entered || !entered->IsInFront()) return;
+        CPjDesign& file = entered->Design();
+        if (projects_.Scripts().ShownFile() != &file) projects_.Scripts().SetShownFile(&file);
+    };
+    connect(view, &CDesignView::Entered, this, showObjects, Qt::QueuedConnection);
     const auto prepare = [&design] {
         const WaitCursor waiting;
         design.FollowArchives();

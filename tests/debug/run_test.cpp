@@ -478,8 +478,9 @@ TEST_F(Running, AServedFileThatChangedOnDiskIsReadAtTheEnd) {
 TEST_F(Running, GetsWhatAToolHasWrittenIntoAnOpenFile) {
     Begin("var version = 1;\n");
     Write("stamped", "var version = 2;\n");
-    Settings().userTools = {{"Stamp", "/bin/cp", Path("stamped") + ' ' + Path("shop/menu.ozr"), "", true}};
-    Project().Settings().preTestTools = {0};
+    const USERTOOL stamp{"Stamp", "/bin/cp", Path("stamped") + ' ' + Path("shop/menu.ozr"), "", true};
+    Settings().userTools = {stamp, {"Other", "/bin/rm", Path("shop/menu.ozr"), "", true}};
+    Project().Settings().preTestTools = {{1, "Stamp", "/bin/cp"}}; // it was the second when it was chosen
     ToggleBreakpoint(1);
     EXPECT_EQ(StopAfter("F5"), "var version = 2;");
 }

@@ -2,6 +2,7 @@
 #include "designer/base/texts/icons.h"
 #include "designer/formdesign/properties/prop_grid.h"
 #include "designer/project/scripts/script_support.h"
+#include "designer/project/view/project_tree.h"
 #include "tests/formdesign/form_design_test.h"
 
 #include <QClipboard>
@@ -208,6 +209,18 @@ TEST_F(Panes, TheTreeSelectsWhatTheTextDefines) {
     Get<ProjectRoom>().Scripts().SetShownFile(nullptr); // as a click on a folder does
     ClickAt({5, 5});
     EXPECT_TRUE(Find(Frame(), "design.objects").isVisible());
+}
+
+TEST_F(Panes, AClickOnTheSelectedBookmarkBringsItsFilesBack) {
+    CProjectTree& tree = Get<ProjectRoom>().View().Tree();
+    tree.setFocus();
+    tree.SelectNode(Design().Project().AddBookmark(Path("shop"), {"*.txt"}, nullptr));
+    const QWidget& files = Find(Frame(), "project.bookmarkList");
+    EXPECT_TRUE(files.isVisible());
+    ClickAt({5, 5});
+    EXPECT_FALSE(files.isVisible());
+    QTest::mouseClick(tree.viewport(), Qt::LeftButton, {}, tree.visualRect(tree.currentIndex()).center());
+    EXPECT_TRUE(files.isVisible());
 }
 
 TEST_F(Panes, EveryClassHasAnIcon) {

@@ -63,7 +63,7 @@ TEST_F(SettingsPages, EachChangesItsOwnLinesAndCancelNone) {
              Find<QListWidget>(d, "project.knownTools").setCurrentRow(1);
              Push(d, "project.chooseTool");
          },
-         R"(<tool no="1" />)"},
+         R"(<tool no="1" name="Count" command="/bin/wc" />)"},
         {palette,
          [](QDialog& d) {
              Find<QTableWidget>(d, "Swatches").setCurrentCell(2, 0);

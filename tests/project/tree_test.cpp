@@ -186,6 +186,11 @@ TEST_F(TreeOfShop, ABookmarkListsItsFilesAndOpensThem) {
     QTest::keyClick(&list, Qt::Key_Return);
     ASSERT_EQ(Documents().Documents().size(), 1u);
     EXPECT_EQ(Documents().Documents()[0]->Path(), At("logs/b.log"));
+
+    QFile::remove(At("logs/a.txt"));
+    list.setCurrentItem(list.findItems("a.txt", Qt::MatchExactly).value(0));
+    ExpectMessage(13, At("logs/a.txt"));
+    QTest::keyClick(&list, Qt::Key_Return);
 }
 
 TEST_F(TreeOfShop, PackingSavesDocumentsAndCutsCommentsOfScriptsOnly) {

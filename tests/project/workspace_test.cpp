@@ -64,9 +64,9 @@ std::string EverySetting() {
 		<versioning use="false" />
 		<filepreview use="false" />
 		<pretesttool>
-			<tool no="3" />
-			<tool no="1" />
-			<tool no="3" />
+			<tool no="3" name="&lt;b&gt;" command="/bin/b" />
+			<tool no="1" name="a" command="/bin/a" />
+			<tool no="3" name="" command="" />
 		</pretesttool>
 		<palette>
 )" + colors + R"(		</palette>

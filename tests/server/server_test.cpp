@@ -20,6 +20,7 @@
 #include <QSpinBox>
 #include <QTcpServer>
 #include <QTcpSocket>
+#include <QTreeWidget>
 #include <QXmlStreamReader>
 #include <unistd.h>
 
@@ -195,6 +196,16 @@ TEST_F(Serving, ShowsSendsAgainAndExportsAnExchange) {
     EXPECT_NE(Read("log.yal").find("<body>?あ!</body>"), std::string::npos);
     Room().ClearAccessLogs();
     EXPECT_TRUE(Documents().Documents().empty());
+}
+
+TEST_F(Serving, ShowsAFormWithoutItsEscapes) {
+    Serve();
+    Ask("POST " + far + "order",
+        "Content-Type: application/x-www-form-urlencoded\r\nContent-Length: 5\r\n\r\n%61=b");
+    Room().ShowAccessLogSource(Room().Logs().back()->id, {});
+    const auto& fields = Find<QTreeWidget>(Frame(), "traffic.parameters");
+    ASSERT_EQ(fields.topLevelItemCount(), 1);
+    EXPECT_EQ(fields.topLevelItem(0)->text(0), "a");
 }
 
 TEST_F(Serving, ScriptsInTheDesignerGetOnlyWhatTheClassModelHasFetched) {

@@ -110,6 +110,7 @@ TYPED_TEST(xmlParserTest, ReadsTheEncodingsThatExpatKnowsAndEucJp) {
     using namespace std::string_literals;
     const std::pair<std::string, const char*> cases[] = {
         {"\xEF\xBB\xBF<a>あ</a>", "あ"},
+        {"\xEF\xBB\xBF<?xml version='1.0' encoding='euc-jp'?><a>あ</a>", "あ"}, // the mark wins
         {"\xFF\xFE<\0a\0>\0B0<\0/\0a\0>\0"s, "あ"},
         {"<?xml version='1.0' encoding='us-ascii'?><a>a</a>", "a"},
         {"<?xml version='1.0' encoding='euc-jp'?><a>\xA4\xA2\x8E\xB1\xB0\xA1\xCF\xC3</a>", "あｱ亜話"},

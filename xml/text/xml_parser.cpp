@@ -190,6 +190,9 @@ bool xmlBasicParser<Text>::Builder::Parse(saxInputSource& source) {
         char* part = static_cast<char*>(XML_GetBuffer(expat(), size));
         if (!part) return false;
         const int length = Fill(part, size, source);
+        // The declaration may still name the encoding that the text had before.
+        if (bytesRead_ == 0 && std::string_view(part, length).starts_with("\xEF\xBB\xBF"))
+            XML_SetEncoding(expat(), "UTF-8");
         isLast = length < size;
         bytesRead_ += length;
         status = XML_ParseBuffer(expat(), length, isLast);

@@ -82,6 +82,14 @@ std::string_view SvgOf(std::string_view name) {
     return found == files.end() ? std::string_view() : found->second;
 }
 
+// Null when the desktop has none, which Qt finds out by looking into all of its folders.
+QIcon ThemeIcon(const QString& name) {
+    static std::map<QString, QIcon> icons;
+    const auto [known, isNew] = icons.try_emplace(name);
+    if (isNew && QIcon::hasThemeIcon(name)) known->second = QIcon::fromTheme(name);
+    return known->second;
+}
+
 } // namespace
 
 bool HasIcon(std::string_view name) {
@@ -106,7 +114,8 @@ QIcon FileIcon(const QString& fileName) {
     if (extension.startsWith("oza")) return Icon("archive");
     if (extension == "ypm") return Icon("project");
     const QMimeType type = QMimeDatabase().mimeTypeForFile(fileName, QMimeDatabase::MatchExtension);
-    if (!type.isDefault() && QIcon::hasThemeIcon(type.iconName())) return QIcon::fromTheme(type.iconName());
+    if (const QIcon icon = type.isDefault() ? QIcon() : ThemeIcon(type.iconName()); !icon.isNull())
+        return icon;
     if (IsImageExtension(extension)) return Icon("image");
     return Icon(IsTextExtension(extension).value_or(type.inherits("text/plain")) ? "text-file" : "file");
 }

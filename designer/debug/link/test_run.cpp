@@ -146,8 +146,13 @@ void TestRun::BringFilesUpToDate() {
 }
 
 void TestRun::RunToolsOf(const CProject& project) {
-    for (const int tool : project.Settings().preTestTools)
-        if (runUserTool && tool >= 0 && tool < std::ssize(services_.settings.userTools)) runUserTool(tool);
+    for (const PreTestTool& tool : project.Settings().preTestTools) {
+        const int place = tool.PlaceIn(services_.settings.userTools);
+        if (place >= 0 && runUserTool)
+            runUserTool(place);
+        else if (!tool.name.isEmpty())
+            services_.output.Line(Tr("run.noTool", tool.name), OutputStyle::Failure);
+    }
     services_.documents.FollowFiles(); // the run gets what the tools have written
 }
 

@@ -10,6 +10,7 @@
 #include "designer/editor/editor_context.h"
 #include "designer/editor/pane/sci_edit.h"
 #include "designer/editor/styles/language.h"
+#include "engine/text/url_text.h"
 
 #include <QBoxLayout>
 #include <QHeaderView>
@@ -65,6 +66,14 @@ QTreeWidget* MakeList(std::string_view name) {
     return list;
 }
 
+// A form's names are kept as they came.
+std::vector<OzrUrlParam> SentParameters(const OzrHttpRequest& request) {
+    if (request.method == "GET") return request.url.GetParams();
+    std::vector<OzrUrlParam> fields = request.formFields;
+    for (OzrUrlParam& field : fields) field.name = UrlDecode(field.name.GetMultiByte());
+    return fields;
+}
+
 void FillList(QTreeWidget& list, const std::vector<OzrUrlParam>& rows, bool isUtf8 = false) {
     const auto decode = isUtf8 ? FromUtf8OrNarrow : FromNarrow;
     list.clear();
@@ -105,8 +114,7 @@ CLogView::CLogView(const Services& services)
 void CLogView::Show(const CAccessLog& log) {
     const OzrHttpRequest& request = log.request;
     const TextEncoding ofParameters = EncodingNamed(FromNarrow(request.GetHeader(encodingHeader)));
-    FillList(*parameters_, request.method == "GET" ? request.url.GetParams() : request.formFields,
-             ofParameters == encodingUtf8);
+    FillList(*parameters_, SentParameters(request), ofParameters == encodingUtf8);
     FillList(*requestHeaders_, request.headers.All());
     FillList(*responseHeaders_, log.answer.headers.All());
     const TextEncoding ofBody =

@@ -25,7 +25,8 @@ CProjectToolPage::CProjectToolPage(CProject& project)
       known_(NewHintedList(Tr("project.noKnownTools"))) {
     for (const USERTOOL& tool : project.Root().Settings().userTools)
         known_->addItem(tool.name + " (" + GetFileNameOfPath(tool.command) + ')');
-    for (const int tool : project.Settings().preTestTools) Choose(tool);
+    for (const PreTestTool& tool : project.Settings().preTestTools)
+        Choose(tool.PlaceIn(project.Root().Settings().userTools));
     known_->setCurrentRow(0);
 
     auto* row = new QHBoxLayout(this);
@@ -40,10 +41,12 @@ CProjectToolPage::CProjectToolPage(CProject& project)
 }
 
 void CProjectToolPage::Store() {
-    std::vector<int>& tools = project_.Settings().preTestTools;
+    std::vector<PreTestTool>& tools = project_.Settings().preTestTools;
     tools.clear();
-    for (int row = 0; row < chosen_->count(); row++)
-        tools.push_back(chosen_->item(row)->data(Qt::UserRole).toInt());
+    for (int row = 0; row < chosen_->count(); row++) {
+        PreTestTool& tool = tools.emplace_back(PreTestTool{chosen_->item(row)->data(Qt::UserRole).toInt()});
+        tool.TakeNameFrom(project_.Root().Settings().userTools);
+    }
 }
 
 void CProjectToolPage::Choose(int tool) {

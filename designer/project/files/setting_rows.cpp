@@ -112,8 +112,11 @@ SettingList NumberedList(const char* element, int count, std::function<SettingAt
             }};
 }
 
-SettingList ToolList(std::vector<int>& tools) {
-    return GrowingList("tool", tools, [](int& tool) { return SettingAttributes{{"no", Field(tool)}}; });
+SettingList ToolList(std::vector<PreTestTool>& tools) {
+    return GrowingList("tool", tools, [](PreTestTool& tool) {
+        return SettingAttributes{
+            {"no", Field(tool.no)}, {"name", Field(tool.name)}, {"command", Field(tool.command)}};
+    });
 }
 
 SettingList FontList(PROFILESET& profile) {

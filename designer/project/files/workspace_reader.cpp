@@ -1,5 +1,6 @@
 #include "designer/project/files/workspace_reader.h"
 
+#include "designer/base/settings/designer_settings.h"
 #include "designer/base/texts/texts.h"
 #include "designer/project/files/exchange_files.h"
 #include "designer/project/files/setting_rows.h"
@@ -53,6 +54,8 @@ WorkspaceReader::Result WorkspaceReader::Read(std::string_view bytes, const QStr
     if (const std::optional<QString> startup = top.Attribute("startup"))
         project_.SetActive(startup == "true");
     ReadRows(top, SideFileRows(project_.Settings()));
+    for (PreTestTool& tool : project_.Settings().preTestTools)
+        tool.TakeNameFrom(project_.Root().Settings().userTools);
     ReadRows(top, {NamingRow(project_.Settings().naming)});
     if (file_ == WorkspaceFile::Project)
         BuildTree(files, project_);

@@ -8,6 +8,8 @@
 #include <cstdint>
 #include <vector>
 
+struct USERTOOL;
+
 enum class OsType { WindowsCE, WindowsMobile, Android };
 
 // The bits of a profile's menu mode.
@@ -57,6 +59,16 @@ struct PackingSettings {
     bool operator==(const PackingSettings&) const = default;
 };
 
+// One of the user's tools, whose list changes with no regard to projects.
+struct PreTestTool {
+    int no = 0;
+    QString name{}, command{}; // empty in older files
+
+    void TakeNameFrom(const std::vector<USERTOOL>& tools); // if it has none yet
+    int PlaceIn(const std::vector<USERTOOL>& tools) const; // -1: it has gone
+    bool operator==(const PreTestTool&) const = default;
+};
+
 using PaletteColors = std::array<uint32_t, 116>; // as RRGGBB
 const PaletteColors& DefaultPalette();
 
@@ -70,7 +82,7 @@ struct ProjectSettings {
     QString targetServerUrl;
     bool useVersioning = true;
     bool filePreview = true;
-    std::vector<int> preTestTools;
+    std::vector<PreTestTool> preTestTools;
     PaletteColors palette = DefaultPalette();
     std::vector<ARCREFERENCE> references;
     PackingSettings packing;

@@ -86,5 +86,4 @@ public:
     virtual bool IsObjectViewLoaded() const { return true; }
     virtual bool LoadObjectView() { return true; }
     virtual void FillObjectView() {}
-    virtual void LeaveObjectView() {}
 };

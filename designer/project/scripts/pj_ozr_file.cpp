@@ -29,7 +29,7 @@ constexpr std::string_view legacySignature("YDF\0", 4);
 } // namespace
 
 CPjOzrFile::~CPjOzrFile() {
-    LeaveObjectView();
+    if (Support().ShownFile() == this) Support().SetShownFile(nullptr);
 }
 
 ScriptSupport& CPjOzrFile::Support() const {
@@ -118,10 +118,6 @@ bool CPjOzrFile::LoadObjectView() {
 
 void CPjOzrFile::FillObjectView() {
     Support().SetShownFile(this);
-}
-
-void CPjOzrFile::LeaveObjectView() {
-    if (Support().ShownFile() == this) Support().SetShownFile(nullptr);
 }
 
 // Objects that nobody looks at are made again when somebody does.

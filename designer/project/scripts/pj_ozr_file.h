@@ -48,7 +48,6 @@ public:
     bool IsObjectViewLoaded() const override;
     bool LoadObjectView() override;
     void FillObjectView() override;
-    void LeaveObjectView() override;
 
     // For the editor.
     std::shared_ptr<const OzrClassManagerP> ClassModel() const override { return GetClassModel(); }

@@ -12,7 +12,6 @@
 
 #include <QApplication>
 #include <QClipboard>
-#include <QFileInfo>
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QMenu>
@@ -98,7 +97,7 @@ QMimeData* CBMList::mimeData(const QList<QTreeWidgetItem*>& items) const {
 }
 
 void CBMList::OpenSelected() {
-    // Reading a pipe or a device might never end.
-    if (currentItem() && QFileInfo(PathOf(*currentItem())).isFile())
-        root_.OpenFileAtLine(PathOf(*currentItem()));
+    if (!currentItem()) return;
+    const QString path = PathOf(*currentItem());
+    if (!root_.OpenFileAtLine(path)) ReadFileToString(path); // tells why: it may have gone
 }

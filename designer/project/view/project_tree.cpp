@@ -117,12 +117,14 @@ void CProjectTree::keyboardSearch(const QString& typed) {
 void CProjectTree::currentChanged(const QModelIndex& current, const QModelIndex& previous) {
     QTreeView::currentChanged(current, previous);
     CPjNodeBase* const to = model_->NodeAt(current);
-    if (to != selected_) Q_EMIT SelectionMoved(std::exchange(selected_, to), to);
+    if (std::exchange(selected_, to) != to) Q_EMIT SelectionMoved();
 }
 
 void CProjectTree::mousePressEvent(QMouseEvent* event) {
     pressed_ = model_->NodeAt(indexAt(event->position().toPoint()));
+    const bool wasSelected = selected_ && selected_ == pressed_;
     QTreeView::mousePressEvent(event);
+    if (wasSelected) Q_EMIT SelectedPressed();
 }
 
 // The first click reads the script, which can give its row another name and place.

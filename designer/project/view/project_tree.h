@@ -26,7 +26,8 @@ public:
     void keyboardSearch(const QString& typed) override;
 
 Q_SIGNALS:
-    void SelectionMoved(CPjNodeBase* from, CPjNodeBase* to);
+    void SelectionMoved();
+    void SelectedPressed();                     // once more
     void MenuWanted(const QPoint& screenPoint); // for the selected node
     void FilesDropped(const QStringList& paths);
 

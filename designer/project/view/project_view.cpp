@@ -7,6 +7,7 @@
 #include "designer/project/model/project.h"
 #include "designer/project/model/project_consent.h"
 #include "designer/project/nodes/pj_oza_file.h"
+#include "designer/project/scripts/script_support.h"
 #include "designer/project/view/bm_list.h"
 #include "designer/project/view/oza_tree.h"
 #include "designer/project/view/preview_wnd.h"
@@ -31,6 +32,12 @@ ProjectView::ProjectView(CAppRootNode& root)
 
     const WorkspaceEvents* events = &root.Events();
     connect(tree_, &CProjectTree::SelectionMoved, this, &ProjectView::OnSelectionMoved);
+    // The drawing may have put its own objects into the pane.
+    connect(tree_, &CProjectTree::SelectedPressed, this, [this] {
+        if (bookmarkList_->isVisible() || archiveTree_->isVisible()) return;
+        ShowObjects(tree_->GetSelectedNode());
+        ShowSubjects();
+    });
     connect(tree_, &CProjectTree::MenuWanted, this, &ProjectView::ShowMenu);
     connect(events, &WorkspaceEvents::SelectionWanted, tree_, &CProjectTree::SelectNode);
     connect(events, &WorkspaceEvents::ListedFileWanted, bookmarkList_.get(), &CBMList::SelectFile);
@@ -58,8 +65,8 @@ void ProjectView::ShowSelected() {
     tree_->viewport()->update();
 }
 
-void ProjectView::OnSelectionMoved(CPjNodeBase* from) {
-    if (auto* objects = dynamic_cast<IObjectView*>(from)) objects->LeaveObjectView();
+void ProjectView::OnSelectionMoved() {
+    ScriptSupport::Of(root_).SetShownFile(nullptr);
     root_.GetServices().panes.ShowContent(Pane::Object, nullptr);
     archiveTree_->Fill(nullptr);
     ShowSelected();

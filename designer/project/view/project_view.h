@@ -28,7 +28,7 @@ Q_SIGNALS:
     void SelectionChanged(CPjNodeBase* node); // null for none
 
 private:
-    void OnSelectionMoved(CPjNodeBase* from);
+    void OnSelectionMoved();
     void ShowObjects(CPjNodeBase* node);
     void ShowPreview();
     void ShowSubjects();
