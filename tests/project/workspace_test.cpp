@@ -146,6 +146,19 @@ TEST_F(Workspace, ComesBackByteForByte) {
     EXPECT_EQ(BytesOf(At("~" + StemOf(SideFile("All")) + ".bk1")), EverySetting());
 }
 
+// As after a first session with a file written by hand, which a signal has ended.
+TEST_F(Workspace, AnArchiveThatBothFilesNameIsThereOnce) {
+    std::string shared = everyKind;
+    shared.insert(shared.find("\t\t<files>"),
+                  R"(<referencelist><reference url="own.oza"/><reference url="kit.oza"/></referencelist>)");
+    Put(At("All.ypm"), shared);
+    Put(SideFile("All"), EverySetting());
+    ExpectChoice("own.oza", "consent.refuse");
+    const std::vector<ARCREFERENCE>& references = Open("All.ypm").Settings().references;
+    ASSERT_EQ(references.size(), 2);
+    EXPECT_TRUE(references[1].url == "kit.oza" && !references[1].use);
+}
+
 TEST_F(Workspace, AColleaguesVersionIsNeverWrittenOver) {
     CProject& project = OpenShop();
     ASSERT_TRUE(project.SaveProjectFile());

@@ -6,6 +6,7 @@
 #include "platform/base/text/number_text.h"
 
 #include <QStringList>
+#include <algorithm>
 
 namespace {
 
@@ -127,9 +128,19 @@ SettingList FontList(PROFILESET& profile) {
 }
 
 SettingList ReferenceList(std::vector<ARCREFERENCE>& references) {
-    return GrowingList("reference", references, [](ARCREFERENCE& reference) {
+    const auto describe = [](ARCREFERENCE& reference) {
         return SettingAttributes{{"url", Field(reference.url)}, {"use", Field(reference.use)}};
-    });
+    };
+    SettingList list = GrowingList("reference", references, describe);
+    // A project file written by hand can name the archives that the user's side file has, too.
+    list.take = [=, &references, add = list.take](const StoredElement& read) {
+        const auto known = std::ranges::find(references, read.Value("url"), &ARCREFERENCE::url);
+        if (known == references.end())
+            add(read);
+        else
+            ReadAttributes(read, describe(*known));
+    };
+    return list;
 }
 
 SettingRows InformationRows(ProjectSettings& settings) {
