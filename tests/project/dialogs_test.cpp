@@ -219,6 +219,23 @@ TEST_F(Wizards, AProfileGoesIntoTheNewProjectAndMovesToTheSideFile) {
     EXPECT_TRUE(Holds(Project().SideFilePath(), R"(product="YBMW" version="1.0.1")"));
 }
 
+TEST_F(Wizards, AFolderThatCannotBeWrittenLeavesWhatWasTyped) {
+    Root().Settings().appFolder = At("");
+    CreateFolderTree(At("Barn"));
+    QFile::setPermissions(At("Barn"), QFile::ReadOwner | QFile::ExeOwner);
+    OnDialog([](QDialog&) {});
+    OnDialog([&](QDialog& dialog) {
+        Fill(dialog, "project.wizardName", "Barn");
+        ExpectBox("read-only");
+        dialog.accept();
+        EXPECT_TRUE(dialog.isVisible());
+        QFile::setPermissions(At("Barn"), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    });
+    Run("project.newProject");
+    ASSERT_EQ(Root().Projects().size(), 1u);
+    EXPECT_EQ(Project().FilePath(), At("Barn/Barn.ypm"));
+}
+
 TEST_F(Wizards, ANewProjectLeavesTheOldOneInItsBackups) {
     const auto create = [&] { return CreateWorkspace(Root(), At(""), "Shop", nullptr).has_value(); };
     OpenShop();

@@ -19,9 +19,9 @@ namespace {
 
 std::optional<QString> RunWizard(const CAppRootNode& root, const QString& baseFolder,
                                  std::vector<PROFILESET> profiles) {
-    NewProjectDlg dialog(baseFolder, std::move(profiles), &root.GetServices().window);
-    if (!RunDialog(dialog)) return std::nullopt;
-    return CreateWorkspace(root, dialog.Folder(), dialog.Name(), dialog.Profile());
+    NewProjectDlg dialog(root, baseFolder, std::move(profiles));
+    RunDialog(dialog);
+    return dialog.CreatedFile();
 }
 
 QString WithoutEndSlash(const QString& path) {
@@ -30,8 +30,12 @@ QString WithoutEndSlash(const QString& path) {
 
 } // namespace
 
-NewProjectDlg::NewProjectDlg(const QString& baseFolder, std::vector<PROFILESET> profiles, QWidget* parent)
-    : QDialog(parent), baseFolder_(WithEndSlash(baseFolder)), profiles_(std::move(profiles)) {
+NewProjectDlg::NewProjectDlg(const CAppRootNode& root, const QString& baseFolder,
+                             std::vector<PROFILESET> profiles)
+    : QDialog(&root.GetServices().window),
+      root_(root),
+      baseFolder_(WithEndSlash(baseFolder)),
+      profiles_(std::move(profiles)) {
     auto* form = new QFormLayout;
     AddField(*form, "project.wizardName", name_ = NewLine({}, 16));
     AddField(*form, "project.wizardFolder", folder_ = new PathEdit(PathEdit::Folder));
@@ -68,7 +72,9 @@ void NewProjectDlg::accept() {
     if (Name().contains(QRegularExpression(R"([\\/:;*?"<>|])")))
         return Refuse(*name_, "project.badProjectName");
     if (Folder().contains(QRegularExpression(R"([;*?"<>|])"))) return Refuse(*folder_, "project.badPath");
-    QDialog::accept();
+    // What has been typed stays for another try.
+    createdFile_ = CreateWorkspace(root_, Folder(), Name(), Profile());
+    if (createdFile_) QDialog::accept();
 }
 
 void NewProjectDlg::OnNameChanged() {

@@ -4,20 +4,22 @@
 #include "designer/project/model/project_settings.h"
 
 #include <QDialog>
+#include <optional>
 
 class CAppRootNode;
 class PathEdit;
 class QComboBox;
 class QLineEdit;
 
-// The name and folder of a new project, and its device when there are profiles to choose from.
+// Makes a new project by its name and folder, and its device when there are profiles to choose from.
 class NewProjectDlg : public QDialog {
 public:
-    NewProjectDlg(const QString& baseFolder, std::vector<PROFILESET> profiles, QWidget* parent);
+    NewProjectDlg(const CAppRootNode& root, const QString& baseFolder, std::vector<PROFILESET> profiles);
 
     QString Name() const;
     QString Folder() const;
     const PROFILESET* Profile() const;
+    const std::optional<QString>& CreatedFile() const { return createdFile_; } // none when cancelled
 
     void accept() override;
 
@@ -26,6 +28,8 @@ private:
     void OnFolderChanged();
     void OnFolderBrowsed();
 
+    const CAppRootNode& root_;
+    std::optional<QString> createdFile_;
     QString baseFolder_; // with "/" at its end
     const std::vector<PROFILESET> profiles_;
     QLineEdit* name_;
