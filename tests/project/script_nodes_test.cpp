@@ -176,9 +176,13 @@ TEST_F(ScriptNodes, FollowAnArchiveThatIsReplacedInTheProject) {
     CPjOzrFile& user = Add(project, "user.ozr", "Money made;");
     EXPECT_FALSE(Select(user));
     Put(At("Shop/lib.oza"), whole);
+    bool isPreviewRenewed = false;
+    QObject::connect(&Root().Events(), &WorkspaceEvents::PreviewChanged, &Tree(),
+                     [&](const CPjNodeBase* node) { isPreviewRenewed |= node == &user; });
     ASSERT_TRUE(user.OpenDocument());
     EXPECT_TRUE(user.GetRootObject()) << OutputText().toStdString();
     EXPECT_TRUE(user.ClassModel()->FindClass("Money"));
+    EXPECT_TRUE(WaitFor([&] { return isPreviewRenewed; }));
 }
 
 TEST_F(ScriptNodes, TipsTellOfArchivesAndPluginsInBothLanguages) {

@@ -126,8 +126,8 @@ void CPjOzrFile::Forget() {
     script_->Unload();
     QTimer::singleShot(0, &calls_, [this] {
         CallWhenNotWaiting(calls_, [this] {
-            if (IsObjectViewLoaded() || (!IsOpen() && Support().ShownFile() != this)) return;
-            LoadObjectView();
+            if (!IsOpen() && Support().ShownFile() != this) return;
+            if (!IsObjectViewLoaded()) LoadObjectView(); // opening it may have done so
             Q_EMIT Root().Events().PreviewChanged(this);
         });
     });
