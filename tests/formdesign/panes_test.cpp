@@ -211,6 +211,18 @@ TEST_F(Panes, TheTreeSelectsWhatTheTextDefines) {
     EXPECT_TRUE(Find(Frame(), "design.objects").isVisible());
 }
 
+TEST_F(Panes, TheObjectPaneIsNamedAfterWhatItShows) {
+    CProjectTree& tree = Get<ProjectRoom>().View().Tree();
+    const auto title = [&] { return Find(Frame(), "pane.object").windowTitle(); };
+    tree.setFocus();
+    tree.SelectNode(&Add("notes.txt", ""));
+    EXPECT_TRUE(title().contains("notes.txt")) << title().toStdString();
+    ClickAt({5, 5});
+    QTest::mouseClick(tree.viewport(), Qt::LeftButton, {}, tree.visualRect(tree.currentIndex()).center());
+    EXPECT_TRUE(Find(Frame(), "design.objects").isVisible());
+    EXPECT_TRUE(title().contains(Design().GetName())) << title().toStdString();
+}
+
 TEST_F(Panes, AClickOnTheSelectedBookmarkBringsItsFilesBack) {
     CProjectTree& tree = Get<ProjectRoom>().View().Tree();
     tree.setFocus();

@@ -7,6 +7,7 @@
 #include "designer/project/model/project.h"
 #include "designer/project/model/project_consent.h"
 #include "designer/project/nodes/pj_oza_file.h"
+#include "designer/project/scripts/pj_ozr_file.h"
 #include "designer/project/scripts/script_support.h"
 #include "designer/project/view/bm_list.h"
 #include "designer/project/view/oza_tree.h"
@@ -77,6 +78,7 @@ void ProjectView::ShowObjects(CPjNodeBase* node) {
     auto* objects = dynamic_cast<IObjectView*>(node);
     if (!objects) return;
     if (!objects->IsObjectViewLoaded()) objects->LoadObjectView();
+    if (!dynamic_cast<CPjOzrFile*>(node)) ScriptSupport::Of(root_).SetShownFile(nullptr);
     IPanes& panes = root_.GetServices().panes;
     if (const auto* bookmark = dynamic_cast<CPjBookmark*>(node)) {
         bookmarkList_->Fill(*bookmark);
@@ -99,7 +101,9 @@ void ProjectView::ShowSubjects() {
     CPjNodeBase* node = tree_->GetSelectedNode();
     const Services& services = root_.GetServices();
     services.panes.SetSubject(Pane::Project, node ? node->OwningProject()->GetName() : QString());
-    services.panes.SetSubject(Pane::Object, node && node->AsFile() ? node->GetName() : QString());
+    const CPjNodeBase* shown = ScriptSupport::Of(root_).ShownFile(); // the drawing's, perhaps
+    if (!shown) shown = node ? node->AsFile() : nullptr;
+    services.panes.SetSubject(Pane::Object, shown ? shown->GetName() : QString());
     services.commands.UpdateSoon();
 }
 
