@@ -21,6 +21,7 @@
 
 #include <QCoreApplication>
 #include <QEvent>
+#include <QScopeGuard>
 #include <QScopedValueRollback>
 #include <future>
 #include <ranges>
@@ -170,8 +171,13 @@ void TestServerRoom::AskAboutFilesLater(CProject* project) {
 
 // A script has asked in vain. It is read again once it can have them.
 void TestServerRoom::AskAboutFiles(CProject* project) {
-    if (isAsking_ || !std::ranges::count(root_.Projects(), project)) return;
-    const QScopedValueRollback asking(isAsking_, true);
+    if (!std::ranges::count(root_.Projects(), project)) return;
+    if (isAsking_) return void(unasked_.insert(project));
+    isAsking_ = true;
+    const auto askOthers = qScopeGuard([this] {
+        isAsking_ = false;
+        for (CProject* other : std::exchange(unasked_, {})) AskAboutFilesLater(other);
+    });
     ProjectConsent consent(project->Folder());
     const Wishes files = FilesOutside(*project);
     const bool isNew = !consent.Covers(files);

@@ -8,6 +8,7 @@
 #include "designer/debug/traffic/log_grid.h"
 
 #include <QTimer>
+#include <set>
 
 class CAppRootNode;
 class CLogDoc;
@@ -63,6 +64,7 @@ private:
     bool hasNewArchives_ = false; // already, while the classes are loaded again
     QTimer routesTimer_;
     bool isAsking_ = false;
+    std::set<CProject*> unasked_; // their scripts have asked in vain meanwhile
     AccessLogModel logs_;
     std::unique_ptr<CLogGrid> grid_;
     IBreakpointLink* link_ = nullptr;         // during a run

@@ -252,6 +252,22 @@ TEST_F(ScriptNodes, ArchivesOfAStrangerLoadOnceTheUserAllowsIt) {
     EXPECT_FALSE(isLoaded(0) || isLoaded(1));
 }
 
+// As when both have come from version control, and their forms open again at the start.
+TEST_F(ScriptNodes, EachProjectAsksAboutItsLinksThoughAnotherOneIsAsking) {
+    Put(Path("kit.ozr"), "package kit { class Pair extends Record { } }");
+    std::vector<CPjOzrFile*> users;
+    for (const QString name : {"One", "Two"}) {
+        CProject& project = NewProject(name, lateTarget);
+        ASSERT_TRUE(QFile::link(Path("kit.ozr"), project.Folder() + "kit.ozr"));
+        users.push_back(&Add(project, "user.ozr", "import \"kit.ozr\"; Pair made;"));
+        project.AddFile(project.Folder() + "kit.ozr");
+        ExpectChoice(name + " wants to use files", "consent.allow");
+    }
+    for (CPjOzrFile* user : users) user->LoadObjectView();
+    EXPECT_TRUE(WaitFor([&] { return Select(*users[0]) && Select(*users[1]); }))
+        << OutputText().toStdString();
+}
+
 TEST_F(ScriptNodes, TheEditorUndoesAllEditsInEveryEncoding) {
     CProject& project = NewProject("Shop", lateTarget);
     Add(project, "lib.ozr", AwkwardFile::library);
