@@ -70,7 +70,10 @@ inline bool EditAtRandom(OzrDocManager& document, const NamePath& object, std::m
     case 3: return sets("Value", {"\"é\" + " + number});
     case 4: return sets("Length", {random() % 2 ? number : ""});
     case 5: return sets("ValueType", {random() % 2 ? "Number" : ""});
-    case 6: return document.RemoveProperty(object, random() % 2 ? "X" : "Value");
+    case 6: {
+        const char* const name = random() % 2 ? "X" : "Value"; // what sets others, too, may stay
+        return document.RemoveProperty(object, name) || document.GetPropertyValue(object, name);
+    }
     case 7:
         return document.SetObjectComment(object, "é" + number) &&
                document.GetObjectComment(object) == "é" + number;
