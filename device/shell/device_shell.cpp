@@ -9,6 +9,7 @@
 #include "device/shell/script_timers.h"
 #include "engine/controls/fields/ozr_edit_base.h"
 #include "engine/display/input/input_events.h"
+#include "platform/base/system/users_work.h"
 #include "platform/ui/services/ime.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/host.h"
@@ -73,7 +74,7 @@ void DeviceShell::Detach() {
 
 // The way of messages
 
-std::deque<std::unique_ptr<ShellMessage>> DeviceShell::TakeMessages() {
+std::deque<DeviceShell::Posted> DeviceShell::TakeMessages() {
     const std::lock_guard guard(mutex_);
     return std::exchange(messages_, {});
 }
@@ -84,7 +85,7 @@ void DeviceShell::RefuseAll() {
         const std::lock_guard guard(mutex_);
         isOpen_ = false;
     }
-    for (auto& message : TakeMessages()) Refuse(std::move(message));
+    for (Posted& each : TakeMessages()) Refuse(std::move(each.message));
 }
 
 // The messages stay in here, window messages only tell of them: a window that dies first loses none, and one
@@ -95,10 +96,11 @@ bool DeviceShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
         return QMetaObject::invokeMethod(
             &frame_, [this] { listener_.End(); }, Qt::QueuedConnection);
     forms_.Notice(*message);
+    plat::UsersWork::Cause cause = forms_.CauseOf(*message);
     {
         const std::lock_guard guard(mutex_);
         if (isOpen_) {
-            messages_.push_back(std::move(message));
+            messages_.push_back({std::move(message), std::move(cause)});
             if (plat::PostMessage(view_, messageWaits)) wakes_++;
             return true;
         }
@@ -124,9 +126,11 @@ bool DeviceShell::IsIdle() const {
 }
 
 // It may open a window, or take away the field that is being typed into.
-bool DeviceShell::HasToWait(const ShellMessage& message) {
+bool DeviceShell::HasToWait(const Posted& next) {
     using enum ShellMessageKind;
-    const bool changesPlaces = message.kind != Status && message.kind != Timer && message.kind != Watch;
+    const ShellMessageKind kind = next.message->kind;
+    const bool changesPlaces = kind != Status && kind != Timer && kind != Watch;
+    const plat::UsersWork work(next.cause);
     if (!changesPlaces || !forms_.IsFinishingCode()) return false;
     constexpr auto lookAgain = 3ms;
     QTimer::singleShot(lookAgain, &frame_, [this] { ExecuteNext(); });
@@ -138,14 +142,15 @@ bool DeviceShell::HasToWait(const ShellMessage& message) {
 void DeviceShell::ExecuteNext() {
     if (!frame_.IsPlaced()) return;
     for (;;) {
-        std::unique_ptr<ShellMessage> message;
+        Posted next;
         {
             const std::lock_guard guard(mutex_);
-            if (messages_.empty() || HasToWait(*messages_.front())) return;
-            message = std::move(messages_.front());
+            if (messages_.empty() || HasToWait(messages_.front())) return;
+            next = std::move(messages_.front());
             messages_.pop_front();
         }
-        Execute(std::move(message));
+        const plat::UsersWork work(next.cause);
+        Execute(std::move(next.message));
         const std::lock_guard guard(mutex_);
         if (messages_.size() <= wakes_) return;
     }
@@ -195,7 +200,7 @@ void DeviceShell::OnObjectHiding(OzrObject& object) {
 // that an input method is putting together: it would be cut into letters.
 NodeRef<OzrObject> DeviceShell::CommitFocusedInput() {
     const OzrContext::Locked locked(*context_);
-    if (!forms_.IsUsersWork() && !plat::GetComposition(plat::GetFocus()).text.empty()) return {};
+    if (!plat::UsersWork::IsNow() && !plat::GetComposition(plat::GetFocus()).text.empty()) return {};
     auto* control = static_cast<OzrDisplayObjectBase*>(records_.FocusedControl());
     if (!control || !control->IsCreated() || !control->IsTextInput()) return {};
     const OzrData former = control->ValueOf(PropertyId::Value);

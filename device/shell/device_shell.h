@@ -10,6 +10,7 @@
 #include "engine/display/container/dialog_host.h"
 #include "engine/net/http/http_session_registry.h"
 #include "engine/vm/context/ozr_context.h"
+#include "platform/base/system/users_work.h"
 #include "platform/ui/window/window.h"
 
 #include <deque>
@@ -118,9 +119,13 @@ private:
     plat::LRESULT ViewProc(plat::HWND window, plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
     bool EraseView(plat::HDC dc) const;
     std::shared_ptr<void> OpenGate(std::chrono::milliseconds patience);
-    std::deque<std::unique_ptr<ShellMessage>> TakeMessages();
+    struct Posted {
+        std::unique_ptr<ShellMessage> message;
+        plat::UsersWork::Cause cause;
+    };
+    std::deque<Posted> TakeMessages();
     void ExecuteNext();
-    bool HasToWait(const ShellMessage& message);
+    bool HasToWait(const Posted& next);
     void RefuseAll();
     int FocusedSipMode();
 
@@ -156,7 +161,7 @@ private:
     std::atomic<bool> isLeaving_{false};
 
     mutable std::mutex mutex_; // guards the rest
-    std::deque<std::unique_ptr<ShellMessage>> messages_;
+    std::deque<Posted> messages_;
     size_t wakes_ = 0; // window messages on their way
     bool isOpen_ = false;
 };

@@ -7,6 +7,7 @@
 #include "device/shell/early_views.h"
 #include "engine/classes/files/file_messages.h"
 #include "engine/net/http/shell_password.h"
+#include "platform/base/system/users_work.h"
 #include "platform/ui/window/host.h"
 
 using namespace std::chrono_literals;
@@ -74,9 +75,7 @@ void DeviceShell::SyncViews() {
     if (!root) return;
     root->FollowView();
     hearsClose_ = root->HearsClose();
-    const bool isUsersWork = forms_.IsUsersWork();
     if (context_->SyncViews()) records_.RestoreFocus();
-    if (isUsersWork) forms_.OnUsersWorkShown();
     PaintWindows();
     if (context_->Root()) return;
     pass.reset();

@@ -40,13 +40,11 @@ bool FormHost::IsFinishingCode() {
 void FormHost::Show(ShellMessageBox& box) {
     const BoxKeys::Question question(keys_->Boxes());
     ShowMessageBox(box, Owner());
-    keys_->OnAnswered();
 }
 
 void FormHost::Show(ShellPopup& menu) {
     const BoxKeys::Question question(keys_->Boxes());
     RunPopupMenu(menu, Owner());
-    keys_->OnAnswered();
 }
 
 void FormHost::SetTimer(ShellTimer& request) {
@@ -63,7 +61,9 @@ void FormHost::OnMachineEnded() {
 }
 
 void FormHost::OnAnswering(const ShellMessage& message) {
-    if (message.waiting) activity_.OnAnswered();
+    if (!message.waiting) return;
+    activity_.OnAnswered();
+    keys_->OnAnswered();
 }
 
 // A question stands above the dialog in which the user works.
@@ -75,16 +75,8 @@ void FormHost::OnButtonPressed() {
     keys_->OnButtonPressed();
 }
 
-void FormHost::OnUsersWorkShown() {
-    keys_->FollowCaused();
-}
-
 void FormHost::OnPlaceTaken() {
     keys_->OnPlaceTaken();
-}
-
-bool FormHost::IsUsersWork() const {
-    return keys_->IsUsersWork();
 }
 
 bool FormHost::IsCodeUnderWay() const {

@@ -22,9 +22,9 @@ public:
     // What the shell hears: each message as it is posted, on that thread, and again when it has been carried
     // out.
     void Notice(const ShellMessage& message) { activity_.Notice(message); }
+    plat::UsersWork::Cause CauseOf(const ShellMessage& message) const { return activity_.CauseOf(message); }
     void OnAnswering(const ShellMessage& message);
     void OnViewsFollowing();
-    void OnUsersWorkShown();
     bool IsFinishingCode(); // for which what nobody has asked for has to wait
     void OnMachineEnded();
 
@@ -38,7 +38,6 @@ public:
 
     void OnButtonPressed() override;
     void OnPlaceTaken() override;
-    bool IsUsersWork() const override;
     bool IsCodeUnderWay() const override;
     void OnFocusGiven(plat::HWND field); // because a control has gone
     plat::HWND PlaceOfKeys() const;

@@ -6,8 +6,7 @@ using plat::Stroke;
 
 bool KeyPlaces::Admits(const Key& key) {
     if (key.stroke == Stroke::Held) return heldPage_ != 0;
-    lastKey_ = key.time;
-    lastCode_ = key.code;
+    last_ = key;
     const bool isCut = key.code && key.code == cutCode_;
     if (!pause_.Drops(key.time) && !isCut) return true;
     cutCode_ = key.code;
@@ -29,8 +28,8 @@ void KeyPlaces::EnterBox(const Key& key, Place box) {
 
 // What is being typed goes nowhere, until there was such a pause.
 void KeyPlaces::CutStroke(int gap) {
-    pause_ = plat::AwaitedPause(lastKey_, gap);
-    cutCode_ = lastCode_;
+    pause_ = plat::AwaitedPause(last_.time, gap);
+    cutCode_ = last_.code;
     heldPage_ = 0;
 }
 
@@ -48,11 +47,13 @@ void KeyPlaces::OnSeen(plat::InputTime now) {
     tapsFrom_ = now.heard + notice_;
 }
 
-// The key that has answered a box may be the first letter of a code. A dialog's code ends by itself.
+// The key that has answered a box may be the first letter of a code. A dialog's code ends by itself. Who
+// types by hand goes on with what the dialog has interrupted, but the next code is a new one.
 void KeyPlaces::OnClosed(bool isUnasked, plat::InputTime now) {
     const bool isCut = IsTyping(now) && (isUnasked || box_ || IsDropping());
     pause_ = {};
-    if (isCut) CutStroke(isUnasked ? plat::gapInTyping : plat::gapInCode);
+    const bool isByHand = last_.stroke != Stroke::Letter;
+    if (isCut) CutStroke(isUnasked && isByHand ? plat::gapInTyping : plat::gapInCode);
     tapsFrom_ = now.heard;
     heldPage_ = box_ = 0;
 }

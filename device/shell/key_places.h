@@ -46,15 +46,16 @@ public:
     bool AdmitsTap(Place box, bool isSecond, plat::InputTime now);
 
 private:
-    bool IsTyping(plat::InputTime now) const { return now.MillisecondsAfter(lastKey_) <= plat::gapInTyping; }
+    bool IsTyping(plat::InputTime now) const {
+        return now.MillisecondsAfter(last_.time) <= plat::gapInTyping;
+    }
     void CutStroke(int gap);
 
     plat::AwaitedPause pause_;
-    plat::InputTime lastKey_;
+    Key last_{};           // that has come
     int64_t tapsFrom_ = 0; // milliseconds
     uint64_t code_ = 0, openings_ = 0;
-    // The last that has come, and one that has lost letters: its rest may come long after the pause.
-    uint64_t lastCode_ = 0, cutCode_ = 0;
+    uint64_t cutCode_ = 0; // has lost letters: its rest may come long after the pause
     Place codeWindow_ = 0, heldPage_ = 0;
     Place box_ = 0; // that has got the last key; 0: it went to a form
     Place tapped_ = 0;

@@ -1,6 +1,7 @@
 #include "device/shell/key_queue.h"
 
 #include "engine/vm/context/ozr_context.h"
+#include "platform/base/system/users_work.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/window.h"
@@ -11,33 +12,14 @@ namespace {
 
 constexpr int cursorWatchInterval = 50, restWatchInterval = 10; // milliseconds
 
-bool IsPress(const Input& input) {
-    return input.kind == Input::Press || input.kind == Input::DoubleClick;
-}
-
 // With which it could press a button once more; 0: it does not.
 int RepeatedKey(const Input& input) {
-    return input.kind == Input::DoubleClick ? plat::VK_LBUTTON
-           : input.kind == Input::KeyDown   ? input.virtualKey
-                                            : 0;
+    if (input.kind == Input::KeyDown) return input.virtualKey;
+    return input.IsPress() && input.isRepeat ? plat::VK_LBUTTON : 0;
 }
 
 KeyPlaces::Key KeyOf(const Input& input) {
     return {input.stroke, InputTime::Made(input.stamp), input.code};
-}
-
-// As soon as all events are handled that an input has posted, and those that they have posted.
-void CountCaused(const ScriptActivity& activity, OzrContext& context,
-                 const std::weak_ptr<std::atomic<uint64_t>>& lastCaused) {
-    const auto last = lastCaused.lock();
-    if (!last) return; // the next input has come
-    if (context.Events().IsEmpty()) {
-        *last = activity.CountScripts();
-        return;
-    }
-    context.Events().PushMark(
-        [&activity, &context, lastCaused] { CountCaused(activity, context, lastCaused); });
-    context.Vm()->Wake();
 }
 
 KeyPlaces::Place WindowOfKeys() {
@@ -86,8 +68,8 @@ bool KeyQueue::IsOverdue() const {
 bool KeyQueue::Admits(const Input& input) {
     FollowApplication();
     newest_ = input.number;
-    if (IsPress(input) && activity_.IsBusy()) return ShowWaitCursor(), false;
-    if (PressesAgain(input) && !activity_.IsSettled()) press_.lastToRefuse = input.number;
+    if (input.IsPress() && activity_.IsBusy()) return ShowWaitCursor(), false;
+    if (PressesAgain(input) && !lastWork_.expired() && !IsAtRest()) press_.lastToRefuse = input.number;
     return !input.IsTyping() || AdmitsKey(input);
 }
 
@@ -116,8 +98,7 @@ bool KeyQueue::AdmitsHeldKey(const Input& input) const {
 KeyQueue::Verdict KeyQueue::Judge(const Input& input) {
     if (FollowApplication()) return Verdict::Wait; // the queue is another one now
     if (PressesAgain(input) && input.number <= press_.lastToRefuse) return Verdict::Drop;
-    if (IsPress(input) && activity_.IsBusy()) return ShowWaitCursor(), Verdict::Drop;
-    if (IsPress(input)) return IsAtRest() ? Verdict::Deliver : Verdict::Wait;
+    if (input.IsPress()) return IsAtRest() ? Verdict::Deliver : Verdict::Wait;
     if (input.IsKey() || input.IsTyping()) return JudgeKey(input);
     // What a script asks for comes before the focus that a closing box gives back.
     return input.kind != Input::GotFocus || finishing_.code || IsAtRest() ? Verdict::Deliver : Verdict::Wait;
@@ -164,9 +145,16 @@ KeyQueue::Verdict KeyQueue::JudgeInList(const Input& input) const {
 }
 
 bool KeyQueue::IsAtRest() {
-    const bool isAtRest = rest_.LetsNextGo(Work(true));
+    const bool isAtRest =
+        rest_.LetsNextGo({activity_.AwaitSettled(), activity_.CountScripts(), InputTime::Now().heard});
     if (isAtRest) place_ = plat::GetFocus();
     return isAtRest;
+}
+
+void KeyQueue::AwaitRest() {
+    rest_.OnInput();
+    lastWork_ = plat::UsersWork::Now();
+    restWatch_.start(0);
 }
 
 void KeyQueue::LosePlace() {
@@ -174,42 +162,17 @@ void KeyQueue::LosePlace() {
     restWatch_.start(0);
 }
 
-InputRest::Work KeyQueue::Work(bool waits) const {
-    return {waits ? activity_.AwaitSettled() : activity_.IsSettled(), activity_.CountScripts(),
-            InputTime::Now().heard};
-}
-
 void KeyQueue::OnDelivering(const Input& input) {
-    if (input.kind != Input::Move) {
-        rest_.OnDelivering(Work(false), IsUsersWork());
-        delivering_ = input.number;
-    }
+    if (input.kind == Input::Move) return;
+    AwaitRest();
     const bool closesList = input.kind == Input::KeyDown && plat::ComboBox_GetList(plat::GetFocus()) &&
                             CompanyInList(input) == Company::Code;
     if (closesList) plat::ComboBox_ShowDropdown(plat::GetFocus(), false);
-    if (!input.IsTyping() && !IsPress(input)) return;
-    lastKey_ = IsPress(input) ? plat::VK_LBUTTON : input.virtualKey;
+    if (!input.IsTyping() && !input.IsPress()) return;
+    lastKey_ = input.IsPress() ? plat::VK_LBUTTON : input.virtualKey;
     press_.key = 0;
     given_ = {};
     if (input.IsTyping()) places_.Enter(KeyOf(input), WindowOfKeys(), plat::GetParent(plat::GetFocus()).id);
-}
-
-// While its menu was open, others may have been.
-void KeyQueue::OnDelivered(const Input& input) {
-    if (input.number != delivering_) return;
-    rest_.OnDelivered(Work(false));
-    if (!rest_.IsUsersWork()) return;
-    restWatch_.start(0);
-    FollowCaused();
-}
-
-void KeyQueue::FollowCaused() {
-    lastCaused_ = std::make_shared<std::atomic<uint64_t>>(UINT64_MAX);
-    CountCaused(activity_, *context_, lastCaused_);
-}
-
-bool KeyQueue::IsUsersWork() const {
-    return rest_.IsUsersWork() && activity_.CountScripts() <= *lastCaused_;
 }
 
 void KeyQueue::OnButtonPressed() {
@@ -226,28 +189,25 @@ bool KeyQueue::IsCodeUnderWay() const {
 // Keys that wait were typed before anybody could see it.
 void KeyQueue::OnPlaceTaken() {
     LosePlace();
-    if (IsUsersWork()) return;
+    if (plat::UsersWork::IsNow()) return;
     places_.OnTakenAway();
     plat::DropWaitingKeys();
 }
 
 void KeyQueue::OnAnswered() {
-    rest_.OnAnswered();
-    restWatch_.start(0);
-    FollowCaused();
+    plat::UsersWork::GoOnFor(plat::UsersWork::NewCause());
+    AwaitRest();
 }
 
 // The user opens menus of the system's own, and closes whatever is a box.
 void KeyQueue::OnInterrupted(bool isBox) {
     LosePlace();
     const bool isOfScript = !isBox || activity_.IsInScript();
-    places_.OnOpened(isOfScript && !IsUsersWork(), InputTime::Now());
+    places_.OnOpened(isOfScript && !plat::UsersWork::IsNow(), InputTime::Now());
 }
 
-// What has begun while a menu was open is not due to the tap that has opened it.
 void KeyQueue::OnResumed(bool wasBox) {
-    if (wasBox) rest_.OnDelivering(Work(false), IsUsersWork());
-    const bool isUnasked = !wasBox && !IsUsersWork();
+    const bool isUnasked = !wasBox && !plat::UsersWork::IsNow();
     if (isUnasked) plat::DropWaitingKeys();
     places_.OnClosed(isUnasked, InputTime::Now());
 }
@@ -259,14 +219,13 @@ bool KeyQueue::IsFinishingCode() {
     const plat::Rhythm& rhythm = plat::KeyboardRhythm();
     const int longestStall = rhythm.IsSingleKey() ? 2 * plat::gapInCode : plat::gapInTyping;
     const InputTime now = InputTime::Now();
-    const bool isAffected =
-        place_ && !IsUsersWork() && !places_.IsDropping() && rhythm.SinceLast(now) < longestBusy;
+    const bool isAffected = place_ && !plat::UsersWork::IsNow() && rhythm.SinceLast(now) < longestBusy;
     if (!isAffected) return finishing_ = {}, false;
     const uint64_t waiting = plat::NextWaitingCode(),
                    open = rhythm.IsCodeOpen(now, longestStall) ? rhythm.Code() : 0;
     const uint64_t next = waiting ? waiting : open;
     // Until all is done that the last code has caused, such as an emptied field, the next one has no place.
-    const bool hasNoPlace = next && rest_.IsUsersWork() && !places_.HasBegun(next);
+    const bool hasNoPlace = next && !lastWork_.expired() && !places_.HasBegun(next);
     if (!finishing_.code && hasNoPlace) return false;
     if (!finishing_.code) finishing_.code = next;
     const bool isUnderWay = finishing_.code && (waiting == finishing_.code || open == finishing_.code);

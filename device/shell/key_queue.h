@@ -16,13 +16,10 @@ public:
     void OnButtonPressed();           // while some input is being delivered
     void OnPlaceTaken();              // of what is being typed
     void OnAnswered();                // a question: its script goes on for the user
-    // Else what scripts do now comes unasked: from a timer, or with a server's answer.
-    bool IsUsersWork() const;
     bool IsCodeUnderWay() const;
     void OnFocusGiven(plat::HWND field) { given_ = field; } // in place of the button that was pressed
     plat::HWND Place() const { return place_; }             // where the user types
     void OnViewsFollowing();
-    void FollowCaused(); // views that follow the user's work give the focus on, of which scripts hear
     // What a timer or an answer does to the place of a code has to wait until that has arrived whole.
     bool IsFinishingCode();
     BoxKeys& Boxes() { return boxes_; }
@@ -31,7 +28,6 @@ public:
     bool Admits(const plat::Input& input) override;
     Verdict Judge(const plat::Input& input) override;
     void OnDelivering(const plat::Input& input) override;
-    void OnDelivered(const plat::Input& input) override;
     void OnInterrupted(bool isBox) override;
     void OnResumed(bool wasBox) override;
 
@@ -47,8 +43,8 @@ private:
     enum class Company { None, Unknown, Code }; // whether a key has come alone
     Company CompanyOf(const plat::Input& input) const;
     Company CompanyInList(const plat::Input& input) const;
-    InputRest::Work Work(bool waits) const;
     bool IsAtRest();
+    void AwaitRest();
     void LosePlace();
     void ShowWaitCursor();
 
@@ -58,13 +54,11 @@ private:
 
     KeyPlaces places_;
     InputRest rest_;
-    // Of the scripts, counted as they begin: the newest that the last input may have caused.
-    std::shared_ptr<std::atomic<uint64_t>> lastCaused_;
+    std::weak_ptr<const bool> lastWork_; // lives until all is done that the last input has caused
     BoxKeys boxes_;
 
-    int lastKey_ = 0;         // that was delivered, or VK_LBUTTON for a tap
-    uint64_t delivering_ = 0; // the number of the newest that has gone to its window
-    // Neither a key nor a double click presses a button again while its Touch is handled.
+    int lastKey_ = 0; // that was delivered, or VK_LBUTTON for a tap
+    // Neither a key nor a quick tap presses a button again before all is done that the first one has caused.
     struct {
         int key = 0;
         uint64_t lastToRefuse = 0; // the newest input that came before

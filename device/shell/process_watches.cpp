@@ -2,6 +2,7 @@
 
 #include "engine/display/input/input_events.h"
 #include "engine/vm/context/ozr_context.h"
+#include "platform/base/system/users_work.h"
 
 using namespace std::chrono_literals;
 
@@ -18,6 +19,7 @@ void ProcessWatches::Add(std::unique_ptr<ShellWatch> watch) {
 // While a script runs, the event could not be handled anyway: it is made as soon as the lock is free.
 void ProcessWatches::WatchProcesses() {
     constexpr int endProcess = 21;
+    const plat::UsersWork work(false);
     std::erase_if(watches_, [](const std::unique_ptr<ShellWatch>& watch) {
         const std::optional<int> code = watch->process->ExitCode();
         OzrContext& context = ContextOf(*watch->object);

@@ -16,6 +16,13 @@ void ScriptActivity::Notice(const ShellMessage& message) {
     const bool begins = status.phase == ShellStatus::Begin;
     since_ = begins ? Clock::now() : Clock::time_point();
     scripts_ += begins;
+    hasWorkedForUser_ = plat::UsersWork::IsNow();
+}
+
+// When several scripts have changed what shows, the newest counts.
+plat::UsersWork::Cause ScriptActivity::CauseOf(const ShellMessage& message) const {
+    if (message.kind != ShellMessageKind::Sync) return plat::UsersWork::Now();
+    return hasWorkedForUser_ ? plat::UsersWork::NewCause() : plat::UsersWork::Cause();
 }
 
 void ScriptActivity::OnAnswered() {

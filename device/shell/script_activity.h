@@ -1,6 +1,8 @@
 // Whether a context's scripts are at work, and since when. The window thread asks without waiting for them.
 #pragma once
 
+#include "platform/base/system/users_work.h"
+
 #include <atomic>
 #include <chrono>
 #include <functional>
@@ -13,8 +15,9 @@ public:
     using Clock = std::chrono::steady_clock;
 
     void Attach(OzrContext* context, std::function<bool()> isShellIdle);
-    void Notice(const ShellMessage& message); // on the thread that posts it
-    void OnAnswered();                        // what the script has asked: its time begins anew
+    void Notice(const ShellMessage& message);                          // on the thread that posts it
+    plat::UsersWork::Cause CauseOf(const ShellMessage& message) const; // on the same thread
+    void OnAnswered(); // what the script has asked: its time begins anew
 
     bool IsInScript() const { return since_.load() != Clock::time_point(); }
     bool IsBusy() const;                               // in one handler for longer than a person would wait
@@ -26,5 +29,6 @@ private:
     OzrContext* context_ = nullptr;
     std::function<bool()> isShellIdle_;
     std::atomic<uint64_t> scripts_{0};
-    std::atomic<Clock::time_point> since_{}; // of the running script; the epoch: none
+    std::atomic<bool> hasWorkedForUser_{false}; // the newest script
+    std::atomic<Clock::time_point> since_{};    // of the running script; the epoch: none
 };

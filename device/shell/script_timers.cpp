@@ -4,6 +4,7 @@
 #include "engine/display/input/input_events.h"
 #include "engine/display/object/display_members.h"
 #include "engine/vm/context/ozr_context.h"
+#include "platform/base/system/users_work.h"
 #include "platform/ui/window/input_guard.h"
 
 #include <algorithm>
@@ -41,6 +42,7 @@ void ScriptTimers::Set(NodeRef<OzrObject> object, int ticks) {
 // A timer that is due stays so while a script runs, keys wait, or its last event has not been handled: its
 // events neither pile up nor come between the keys of a code.
 void ScriptTimers::Tick() {
+    const plat::UsersWork work(false);
     if (timers_.empty() || generation_ != context_->Generation() || !context_->IsVmRunning()) return Clear();
     for (auto& [object, timer] : timers_) timer.ticks += timer.ticks < timer.interval;
     if (activity_.IsBusy() || !context_->Lock(5ms)) return;

@@ -1,5 +1,5 @@
 // A day at the counter in some seconds: codes, words, taps and held keys, with boxes, menus, dialogs and
-// pages that open at any moment, also in the middle of a code. Another day:
+// pages that open at any moment, also in the middle of a code, and timers that are at work. Another day:
 //     KEY_MIX_STROKES=2000 test_display --gtest_filter=KeyMix* --gtest_random_seed=7
 #include "tests/display/form_fixture.h"
 
@@ -8,6 +8,7 @@
 #include "platform/ui/window/window_widget.h"
 
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QDialog>
 #include <QKeyEvent>
 #include <QTimer>
@@ -16,6 +17,7 @@
 #include <deque>
 #include <map>
 #include <random>
+#include <set>
 #include <sstream>
 
 namespace {
@@ -24,7 +26,8 @@ namespace {
 constexpr char forms[] = R"(Form main { Width = 400; Height = 300;
     Form one { Width = 400; Height = 140;
         TextBox a { Width = 380; Height = 24; NextTabKey = $ENTER; AutoTabFocus = $FALSE; function OnTouch() { //.main.Take(this); } }
-        Button b { Y = 30; Width = 60; Height = 24; }
+        Button b { Y = 30; Width = 30; Height = 24; function OnTouch() { print("+"); } }
+        Button q { X = 30; Y = 30; Width = 30; Height = 24; function OnTouch() { //.main.Ask(); } }
         PulldownList d { X = 100; Y = 30; Width = 100; Height = 80; PulldownItem x { Title = "x"; } PulldownItem y { Title = "y"; } }
     }
     Form two { Width = 400; Height = 140; Visible = $FALSE;
@@ -53,12 +56,22 @@ constexpr char forms[] = R"(Form main { Width = 400; Height = 300;
             TextBox e { Width = 380; Height = 24; NextTabKey = $ENTER; AutoTabFocus = $FALSE; function OnTouch() { //.main.Take(this); } }
         } } }
     }
+    function OnTimer() { Work(); }
+    function Work() {
+        var start = _GetTickCount();
+        var time = 20 + start % 61;
+        while (_GetTickCount() - start < time) { }
+    }
+    SetTimer(0.2);
 })";
 
 // What timers and the answers of servers do.
 constexpr const char* disturbances[] = {"//.main.MessageBox(\"Time for a break\");",
-                                        "//.main.popupMenu(\"one\", \"two\");", "//.main.Turn();",
-                                        "//.main.Ask();"};
+                                        "//.main.popupMenu(\"one\", \"two\");",
+                                        "//.main.Turn();",
+                                        "//.main.Ask();",
+                                        "//.main.Work();",
+                                        "//.main.Work(); //.main.Ask();"};
 
 // A real screen gives menus and lists no keyboard. This one does, and lets nobody have it when they close.
 class Desktop : public QObject {
@@ -105,6 +118,8 @@ private:
     void Answer(QWidget& question);
     void Press(const Key& key);
     void Tap();
+    void TapAgain();
+    bool IsSureToArrive(int pause);
     void Pass(int milliseconds) { plat::SetTestTime(now_ += milliseconds); }
     void Disturb();
     QWidget* TopForm() const { return plat::HostWidget(device->Shell().PlaceForDialogs().owner); }
@@ -112,13 +127,23 @@ private:
 
     std::mt19937 random_;
     int stroke_ = 0, strokes_ = 0, words_ = 0;
+    int taps_ = 0, tapped_ = 0; // on one button, in a row: left, and made
+    int presses_ = 0;           // whose work is done
+    QDeadlineTimer patience_;
     bool isOver_ = false;
     int64_t now_ = 1'000'000;
     std::deque<Key> keys_; // of the stroke
     std::shared_ptr<OzrRun> disturbance_;
     std::vector<plat::HWND> targets_;
     std::map<std::string, std::string>
-        places_; // of the strokes that began at rest: the field that had the focus
+        places_;                 // of the strokes that began at rest: the field that had the focus
+    std::set<std::string> sure_; // the codes of which none may be lost
+
+    // Since the last stroke began.
+    QWidget* top_ = nullptr;
+    unsigned pages_ = 0;
+    bool isDisturbed_ = false, isListening_ = true, isByHand_ = false;
+    std::string code_; // empty: it was none
 };
 
 // Words and held keys are one letter again and again, which no other one has.
@@ -141,8 +166,13 @@ void KeyMixTest::Play(unsigned seed, int strokes) {
     random_.seed(seed);
     strokes_ = strokes;
     onModal = [](QWidget*) {};
-    for (const char* name : {"one.a", "one.b", "one.d", "two.c"})
+    for (const char* name : {"one.a", "one.q", "one.d", "two.c"})
         targets_.push_back(Find(std::string("//.main.") + name).GetWindowHandle());
+    device->Context().printOutput = [this](std::string_view line) {
+        if (line != "+") return void(printed += line);
+        // When the handler has ended, and this thread has heard of it.
+        device->Context().Events().PushMark([this] { device->Shell().Post([this] { presses_++; }); });
+    };
     const Desktop desktop([this] { return TopForm(); });
     Pass(0);
     Step();
@@ -156,6 +186,7 @@ void KeyMixTest::Step() {
     const bool waits = keys_.empty() && !Question() && !IsAtRest() && (stroke_ == strokes_ || Pick(4));
     QTimer::singleShot(waits, qApp, [this] { Step(); });
     if (!QGuiApplication::focusWindow()) TopForm()->activateWindow();
+    if (taps_ > 0 || presses_ < tapped_) return TapAgain();
     if (waits) return Pass(2);
     if (keys_.empty()) return Begin();
     do {
@@ -173,9 +204,13 @@ void KeyMixTest::Begin() {
         return;
     }
     const bool isAtRest = !question && IsAtRest();
-    Pass(isAtRest ? 1000 : 100);
+    const int pause = isAtRest ? (Pick(2) ? 1000 : 200) : 100;
+    Pass(pause);
+    const bool isSure = IsSureToArrive(pause);
     const int kind = Pick(10), number = ++stroke_;
+    code_.clear();
     if (kind == 0) return Tap();
+    isByHand_ |= kind < 3;
     std::string text = KanjiNumber(words_++);
     const char16_t letter = plat::FromNarrow(text)[0];
     if (kind == 1) {
@@ -190,17 +225,37 @@ void KeyMixTest::Begin() {
     }
     const bool isKnown = isAtRest && device->Shell().Forms().PlaceOfKeys() == plat::GetFocus();
     places_[text] = isKnown ? FocusedField() : "";
+    if (kind > 2) code_ = text;
+    if (kind > 2 && isKnown && isSure && !places_[text].empty()) sure_.insert(text);
+}
+
+// When the window has the keyboard and all is done, unless something unasked has come and the user has not
+// paused since. A code needs no pause once an unasked dialog has closed.
+bool KeyMixTest::IsSureToArrive(int pause) {
+    const unsigned pages = device->Shell().Forms().shownPages;
+    QWidget* top = TopForm();
+    const bool isDisturbed = isDisturbed_, isTurned = std::exchange(pages_, pages) != pages;
+    if (std::exchange(top_, top) != top)
+        isListening_ = top == plat::HostWidget(View()) ? !isByHand_ : !isDisturbed;
+    else if (isTurned)
+        isListening_ = false;
+    if (QApplication::activeWindow() != top) return isListening_ = false;
+    if (pause == 1000) isListening_ = true, isByHand_ = false;
+    isDisturbed_ &= pause == 100; // it may not have shown yet
+    return isListening_;
 }
 
 void KeyMixTest::Answer(QWidget& question) {
     const bool isBox = qobject_cast<QDialog*>(&question);
     Pass(1000);
+    isByHand_ = true;
     Press(isBox ? Key{Qt::Key_Return, u'\r', 0} : Key{Qt::Key_Escape, 0x1B, 0});
 }
 
 void KeyMixTest::Press(const Key& key) {
     Pass(key.before);
     if (Pick(30) == 0) Disturb();
+    if (device->Shell().Forms().IsBusy()) sure_.erase(code_); // this machine is too slow
     QWidget* receiver = Question();
     if (!receiver) receiver = plat::HostWidget(plat::GetFocus() ? plat::GetFocus() : View());
     if (receiver->focusWidget()) receiver = receiver->focusWidget();
@@ -214,13 +269,35 @@ void KeyMixTest::Press(const Key& key) {
     }
 }
 
+// Each tap comes when the work of the one before is done, whatever else is at work then.
+void KeyMixTest::TapAgain() {
+    constexpr int longestWork = 3000;
+    Pass(2);
+    if (presses_ < tapped_ && patience_.hasExpired()) {
+        ADD_FAILURE() << "tap " << tapped_ << " is lost";
+        presses_ = tapped_;
+    }
+    if (taps_ == 0 || presses_ < tapped_ || device->Shell().Forms().IsBusy()) return;
+    Pass(150);
+    taps_--, tapped_++;
+    patience_.setRemainingTime(longestWork);
+    plat::QueueClickAt(Find("//.main.one.b").GetWindowHandle(), 5, 5, 1, taps_ % 2 == 0);
+}
+
 void KeyMixTest::Tap() {
+    const bool isCounted = !Question() && IsAtRest() && TopForm() == plat::HostWidget(View()) &&
+                           plat::IsWindowVisible(Find("//.main.one.b").GetWindowHandle());
+    if (isCounted && Pick(2)) {
+        taps_ = 2 + 2 * Pick(3); // single and double clicks in turn
+        return;
+    }
     plat::QueueClickAt(targets_[static_cast<size_t>(Pick(static_cast<int>(targets_.size())))], 5, 5,
                        Pick(5) ? 1 : 2);
 }
 
 void KeyMixTest::Disturb() {
     if (disturbance_ && !disturbance_->IsOver()) return;
+    isDisturbed_ = true;
     disturbance_ = device->Context().RunSource(disturbances[Pick(std::size(disturbances))], {});
 }
 
@@ -247,6 +324,7 @@ void KeyMixTest::Check() {
         }
     }
     EXPECT_GT(codes, strokes_ / 10);
+    for (const std::string& code : sure_) EXPECT_TRUE(fields.contains(code)) << code << " is lost";
 }
 
 } // namespace

@@ -67,6 +67,29 @@ const Case cases[] = {
     {"a word, and a dialog that closes unasked",
      {{1000, Key, 'A', 2}, {1050, TakenAway}, {1051, ClosesUnasked}, {1200, Key, 'B'}, {1700, Key, 'C'}},
      "AC"},
+    {"codes, and a dialog that comes and goes unasked",
+     {{1000, Key, '3'},
+      {1003, OpensUnasked},
+      {1200, Key, '4', 2},
+      {1203, Key, '9', 2},
+      {1206, Key, 13, 2},
+      {1400, Key, '5', 2},
+      {1403, Key, '0', 2},
+      {1404, ClosesUnasked},
+      {1406, Key, 13},
+      {1600, Key, '6'},
+      {1603, Key, '1'}},
+     "361"},
+    {"a word, and the same dialog",
+     {{1000, Key, 'A'},
+      {1003, OpensUnasked},
+      {1200, Key, 'B', 2},
+      {1320, Key, 13, 2},
+      {1400, ClosesUnasked},
+      {1440, Key, 'C'},
+      {1560, Key, 13},
+      {2000, Key, 'D'}},
+     "AD"},
     {"a field goes while somebody types",
      {{1000, Key, 'A'}, {1050, TakenAway}, {1200, Key, 'B'}, {1700, Key, 'C'}},
      "AC"},
@@ -97,15 +120,9 @@ TEST(KeyPlaces, TakeCodesWholeOrNotAtAll) {
 
 TEST(InputRest, LetsTheNextKeyGoWhenAllIsDone) {
     InputRest rest;
-    rest.OnDelivering({true, 5, 1000}, false);
-    rest.OnDelivered({false, 5, 1000});
-    EXPECT_TRUE(rest.IsUsersWork());
+    rest.OnInput();
     EXPECT_FALSE(rest.LetsNextGo({false, 6, 1010}));
     EXPECT_FALSE(rest.LetsNextGo({false, 7, 9000}));  // one long script
     EXPECT_TRUE(rest.LetsNextGo({false, 200, 9001})); // or one that never rests
     EXPECT_TRUE(rest.LetsNextGo({true, 201, 9002}));
-    EXPECT_FALSE(rest.IsUsersWork());
-    rest.OnDelivering({false, 201, 9100}, false); // a letter, while a timer's script runs
-    rest.OnDelivered({false, 201, 9100});
-    EXPECT_FALSE(rest.IsUsersWork());
 }

@@ -77,6 +77,7 @@ bool OzrDialog::SetProperty(int id, const OzrData& value, bool notify) {
     if (isSize && isFitting_) return true;
     if (!OzrContainer::SetProperty(id, value, notify)) return false;
     if (isSize || id == DisplayId::Border) FitForm(notify);
+    if (id == DisplayId::Visible) isUsersWork_ = plat::UsersWork::IsNow();
     if (id == PropertyId::X || id == PropertyId::Y) {
         (id == PropertyId::X ? hasX_ : hasY_) = true;
         MarkChanged(); // the user may have moved it away from the place that it still says
@@ -147,6 +148,7 @@ plat::HWND OzrDialog::CreateOwnWindow(plat::HWND parent) {
 }
 
 bool OzrDialog::Create() {
+    const plat::UsersWork work(isUsersWork_);
     if (!OzrContainer::Create()) return false;
     if (frame_ && IsVisible()) DialogHost()->PushForm(*this);
     return true;
@@ -171,6 +173,7 @@ bool OzrDialog::Update() {
 }
 
 bool OzrDialog::OnUpdate() {
+    const plat::UsersWork work(isUsersWork_);
     if (frame_ && IsPending(Visibility)) {
         IsVisible() ? DialogHost()->PushForm(*this) : DialogHost()->PopForm(*this);
         plat::ShowWindow(frame_, IsVisible());
@@ -179,6 +182,7 @@ bool OzrDialog::OnUpdate() {
 }
 
 bool OzrDialog::Destroy() {
+    const plat::UsersWork work(isUsersWork_);
     if (frame_) DialogHost()->PopForm(*this);
     const bool isDone = OzrContainer::Destroy();
     plat::DestroyWindow(std::exchange(frame_, {}));

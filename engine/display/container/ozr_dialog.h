@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/display/container/ozr_container.h"
+#include "platform/base/system/users_work.h"
 
 class IDialogHost;
 
@@ -16,6 +17,7 @@ public:
 
     bool SetProperty(int id, const OzrData& value, bool notify) override;
     bool OnChildAdded(OzrNode& child) override;
+    void OnDelete() override { isUsersWork_ = plat::UsersWork::IsNow(); }
     bool Create() override;
     bool OnCreate() override;
     bool Update() override;
@@ -38,4 +40,5 @@ private:
     plat::HWND frame_;
     bool hasX_ = false, hasY_ = false; // from a script, and the window has not followed yet
     bool isFitting_ = false;
+    bool isUsersWork_ = plat::UsersWork::IsNow(); // that it opens or closes
 };

@@ -17,9 +17,6 @@ public:
     // such as another row. Unless the user's own key or tap has done it, what is typed on without a pause is
     // dropped.
     virtual void OnPlaceTaken() {}
-    // What scripts do now answers the user's last key or tap; else it comes unasked, from a timer or a
-    // server.
-    virtual bool IsUsersWork() const { return false; }
     virtual bool IsCodeUnderWay() const { return false; } // of a bar-code reader
     // Where Tab goes on when the control that had the focus has gone. Null: at whatever has it.
     virtual OzrObject* StartOfTab(bool /*isForward*/) { return nullptr; }

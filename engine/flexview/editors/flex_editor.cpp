@@ -4,6 +4,7 @@
 #include "engine/display/input/form_keys.h"
 #include "engine/display/object/display_host.h"
 #include "engine/flexview/view/ozr_flex_view.h"
+#include "platform/base/system/users_work.h"
 #include "platform/base/text/codepage.h"
 #include "platform/ui/window/message_words.h"
 
@@ -39,12 +40,12 @@ void FlexEditor::Place() {
 
 bool FlexEditor::CanGoOn() {
     return Target().IsAlive() && IsAllowed(Target().Cell().prop) &&
-           !entry_.TakesNewValue(View().Host().IsUsersWork());
+           !entry_.TakesNewValue(plat::UsersWork::IsNow());
 }
 
 bool FlexEditor::Follow() {
     if (!plat::IsWindow(window_) || !Target().IsAlive() || !IsAllowed(Target().Cell().prop)) return false;
-    if (entry_.TakesNewValue(View().Host().IsUsersWork())) ShowValue(ValueText());
+    if (entry_.TakesNewValue(plat::UsersWork::IsNow())) ShowValue(ValueText());
     if (const plat::HFONT font = View().GetOwnFont(); font != plat::GetWindowFont(window_))
         plat::SetWindowFont(window_, font);
     Place();

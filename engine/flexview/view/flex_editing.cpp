@@ -4,6 +4,7 @@
 #include "engine/flexview/editors/flex_editor.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "engine/vm/context/ozr_context.h"
+#include "platform/base/system/users_work.h"
 #include "platform/ui/window/returning_focus.h"
 
 namespace {
@@ -91,7 +92,7 @@ void FlexEditing::Follow(bool hasCursorMoved) {
     FlexEntry& entry = editor_->Entry();
     entry.FollowCursor(hasCursorMoved, cursorCell == entry.Target());
     if (isThere && !entry.HasLostCursor()) return;
-    if (isThere && entry.IsTyped() && !view_.Host().IsUsersWork() && view_.Host().IsCodeUnderWay())
+    if (isThere && entry.IsTyped() && !plat::UsersWork::IsNow() && view_.Host().IsCodeUnderWay())
         return plat::SetTimer(view_.GetWindowHandle(), codeTimer, lookAgainMs); // it arrives whole first
     if (isForTyping) view_.Host().OnPlaceTaken();
     Close(isThere && isForTyping ? FlexEnding::Commit : FlexEnding::Discard);

@@ -5,6 +5,7 @@
 #include "engine/flexview/script/flex_view_methods.h"
 #include "engine/flexview/script/ozr_flex_row.h"
 #include "engine/flexview/view/ozr_flex_view.h"
+#include "platform/base/system/users_work.h"
 
 #include <algorithm>
 
@@ -15,6 +16,7 @@ bool OzrFlexView::CallMethod(int id, std::span<OzrData> arguments, OzrData& resu
 
 void OzrFlexView::MarkStale() {
     changes_.picture = true;
+    changes_.isUnasked = !plat::UsersWork::IsNow();
     MarkChanged();
 }
 

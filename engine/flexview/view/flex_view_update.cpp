@@ -2,6 +2,7 @@
 #include "engine/flexview/items/ozr_flex_record.h"
 #include "engine/flexview/model/flex_groups.h"
 #include "engine/flexview/view/ozr_flex_view.h"
+#include "platform/base/system/users_work.h"
 #include "platform/ui/services/ime.h"
 
 #include <algorithm>
@@ -30,6 +31,8 @@ void OzrFlexView::CatchUp() {
     const plat::SIZE size{frame.Width(), frame.Height()};
     if (std::exchange(windowSize_, size) != size) changes.reveal = FlexCursor::Reveal::Row;
 
+    // The user's next input may be the first to see what a timer has changed.
+    const plat::UsersWork work(changes.isUnasked ? plat::UsersWork::Cause() : plat::UsersWork::Now());
     FollowItems(changes);
     FollowRows();
     cursor_.FollowLines();

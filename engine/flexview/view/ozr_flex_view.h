@@ -93,6 +93,7 @@ private:
         bool picture = true; // any change at all
         bool items = true, layout = true;
         bool cursor = false; // has gone to another cell
+        bool isUnasked = false;
         FlexCursor::Reveal reveal = FlexCursor::Reveal::Nothing;
     };
 

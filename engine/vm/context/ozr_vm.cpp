@@ -6,6 +6,7 @@
 #include "engine/vm/context/run_clock.h"
 #include "engine/vm/context/unforgiven_error.h"
 #include "engine/vm/events/event_dispatch.h"
+#include "platform/base/system/users_work.h"
 
 #include <cassert>
 
@@ -215,12 +216,14 @@ bool OzrVm::Work() {
         waiting_.pop_front();
     }
     const OzrContext::Locked locked(context_);
+    const plat::UsersWork work(false);
     Begin(std::move(next));
     return true;
 }
 
 bool OzrVm::HandleEntry(const OzrEventQueue::Entry& entry) {
-    if (entry.change) return entry.change(), true;
+    const plat::UsersWork work(false); // unless the entry says so
+    if (entry.change) entry.change();
     if (!entry.event) return true; // somebody has cleared the queue
     const bool isDone = DispatchEvent(context_, *entry.event);
     if (isDone) entry.event->SetTarget(nullptr);

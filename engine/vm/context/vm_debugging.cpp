@@ -3,6 +3,7 @@
 #include "engine/vm/code/breakpoint_map.h"
 #include "engine/vm/context/ozr_context.h"
 #include "engine/vm/context/run_clock.h"
+#include "platform/base/system/users_work.h"
 
 #include <algorithm>
 
@@ -46,6 +47,7 @@ void OzrVm::RunJobs() {
             jobs_.pop_front();
         }
         const OzrContext::Locked locked(context_);
+        const plat::UsersWork work(false);
         job();
     }
 }

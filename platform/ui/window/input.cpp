@@ -88,11 +88,14 @@ UINT MouseMessage(const Input& input, const Window& target) {
     return isDouble ? down + 2 : down;
 }
 
+Target TargetUnder(Window& top, QPoint place) {
+    const QRect surface(QPoint(0, 0), QSize(top.place.Width(), top.place.Height()));
+    return surface.contains(place) ? WindowAt(top, place) : Target{};
+}
+
 Target MouseTarget(Window& top, const Input& input) {
     const WindowPtr holder = input.kind == Input::Wheel ? nullptr : FindWindow(GetCapture());
-    if (holder) return {holder, true};
-    const QRect surface(QPoint(0, 0), QSize(top.place.Width(), top.place.Height()));
-    return surface.contains(input.place) ? WindowAt(top, input.place) : Target{};
+    return holder ? Target{holder, true} : TargetUnder(top, input.place);
 }
 
 // The second of two quick taps was not meant for what the first one has opened, or laid bare.
@@ -100,6 +103,11 @@ bool ComesTooLate(const Input& input) {
     if (input.kind != Input::DoubleClick || !state.pressedPage) return false;
     const WindowPtr page = FindWindow(state.pressedPage);
     return !page || !IsShown(*page) || !TakesInput(*page);
+}
+
+// While it waited, what lay under the finger may have gone, or something else come to lie there.
+bool HasLostItsPlace(WindowWidget& host, const Input& input) {
+    return input.pressed != WindowUnder(host, input.place);
 }
 
 // In the client area of a window that may belong to another top-level window.
@@ -114,7 +122,7 @@ void DispatchMouse(WindowWidget& host, const Input& input) {
     if (!top) return;
     state.pointerHost = &host;
     const Target target = MouseTarget(*top, input);
-    const bool isPress = input.kind == Input::Press || input.kind == Input::DoubleClick;
+    const bool isPress = input.IsPress();
     if (host.windowType() == Qt::Popup && isPress &&
         !host.rect().contains((QPointF(input.place) / host.Ratio()).toPoint())) {
         host.CloseList(); // and the press does nothing else
@@ -128,7 +136,7 @@ void DispatchMouse(WindowWidget& host, const Input& input) {
         return;
     }
 
-    if (ComesTooLate(input)) return;
+    if (ComesTooLate(input) || (isPress && HasLostItsPlace(host, input))) return;
     const UINT message = MouseMessage(input, *target.window);
     if (isPress) {
         state.lastPress = handle;
@@ -173,6 +181,12 @@ constexpr std::array<Qt::CursorShape, 10> shapes = {
 };
 
 } // namespace
+
+HWND WindowUnder(WindowWidget& host, QPoint place) {
+    const WindowPtr top = FindWindow(host.Top());
+    const Target target = top ? TargetUnder(*top, place) : Target{};
+    return target.window ? target.window->handle : HWND{};
+}
 
 void DispatchInput(WindowWidget& host, const Input& input) {
     const Handling handling(input);

@@ -19,7 +19,6 @@ public:
     enum class Verdict { Deliver, Wait, Drop };
     virtual Verdict Judge(const Input& input) = 0;
     virtual void OnDelivering(const Input& input) = 0;
-    virtual void OnDelivered(const Input& /*input*/) {} // and its window has dealt with it
 
     // A box or a menu opens, or another top-level window, and the keys that waited have been dropped.
     virtual void OnInterrupted(bool isBox) = 0;

@@ -1,10 +1,12 @@
 #include "platform/ui/window/input_queue.h"
 
+#include "platform/base/system/users_work.h"
 #include "platform/ui/services/ime.h"
 #include "platform/ui/window/input_guard.h"
 #include "platform/ui/window/window_tree.h"
 #include "platform/ui/window/window_widget.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPointer>
 #include <QTimer>
@@ -25,6 +27,15 @@ constexpr int quickRetries = 20, guardRetryMs = 4;
 
 std::vector<InputQueue*> queues;
 uint64_t lastNumber = 0;
+Input lastPress;
+
+// Qt takes the third of three quick taps for a new one.
+bool FollowsQuickly(const Input& press) {
+    const int distance = (press.screen - lastPress.screen).manhattanLength();
+    return press.kind == Input::DoubleClick ||
+           (lastPress.isRepeat && distance <= QApplication::startDragDistance() &&
+            press.heard.MillisecondsAfter(lastPress.heard) <= gapInTyping);
+}
 
 } // namespace
 
@@ -60,6 +71,11 @@ void InputQueue::Take(Input input) {
     if (!top || (!input.IsDesktop() && (!IsUsable(*top) || IsBlockedByModal(host_)))) return;
     input.number = ++lastNumber;
     input.heard = InputTime::Now();
+    if (input.IsPress()) {
+        input.pressed = WindowUnder(host_, input.place);
+        input.isRepeat = FollowsQuickly(input);
+        lastPress = input;
+    }
     DropOverruled(input);
     if (input.kind == Input::KeyUp && input.isFromKeyboard) input.release.setRemainingTime(releaseMs);
     if (InputGuard* guard = Guard(); guard && !guard->Admits(input)) return;
@@ -113,9 +129,9 @@ void InputQueue::Deliver() {
         if (waiting_.empty()) return; // the gate's function ran events
         const Input next = std::move(waiting_.front());
         waiting_.pop_front();
+        const UsersWork work(next.kind != Input::Move);
         if (InputGuard* guard = Guard()) guard->OnDelivering(next);
         DispatchInput(host_, next);
-        if (InputGuard* guard = alive ? Guard() : nullptr) guard->OnDelivered(next);
     }
 }
 
@@ -188,6 +204,10 @@ InputQueue* InputQueue::FindHeir() const {
     return found == queues.end() ? nullptr : *found;
 }
 
+void InputQueue::DropPresses() {
+    std::erase_if(waiting_, &Input::IsPress);
+}
+
 WindowWidget* InputQueue::HandOverKeys() {
     const std::deque<Input> left = std::exchange(waiting_, {});
     InputQueue* heir = FindHeir();
@@ -226,7 +246,7 @@ void InterruptInput(bool isBox) {
     LeaveInputMethodBelow();
     DropWaitingKeys();
     for (InputQueue* queue : queues)
-        if (InputGuard* guard = queue->Guard()) guard->OnInterrupted(isBox);
+        if (InputGuard* guard = queue->Guard()) queue->DropPresses(), guard->OnInterrupted(isBox);
 }
 
 void ResumeInput(bool wasBox) {

@@ -53,6 +53,7 @@ struct Input {
     QPoint screen;
     int button = 0; // 1 left, 2 right, 3 middle
     int wheel = 0;
+    HWND pressed; // where a finger or the pointer has come down
 
     // Keys
     int virtualKey = 0;
@@ -60,7 +61,7 @@ struct Input {
     Text characters;
     uint64_t stamp = 0; // the desktop's milliseconds; 0: a program or an input method has made the key
     bool isFromKeyboard = false;
-    bool isRepeat = false; // as Qt believes
+    bool isRepeat = false; // as Qt believes; a press: follows another one quickly, in the same place
     Stroke stroke = Stroke::Key;
     uint64_t code = 0;      // that it belongs to
     QDeadlineTimer release; // when a key that went up is sure to be let go
@@ -73,6 +74,7 @@ struct Input {
         return input;
     }
     bool IsMouse() const { return kind <= Wheel; }
+    bool IsPress() const { return kind == Press || kind == DoubleClick; }
     bool IsDesktop() const { return kind >= Dismissed; }
     bool IsFocus() const { return kind == GotFocus || kind == LostFocus; }
     bool IsKey() const { return kind == KeyDown || kind == KeyUp; }
@@ -99,6 +101,7 @@ public:
     // Up to the event that finishes what is being composed.
     std::vector<std::shared_ptr<const QInputMethodEvent>> TakeRestOfComposition();
     void DropKeys();
+    void DropPresses();
     // When the window goes: to the one with the same guard that takes input now. Null: there is none.
     WindowWidget* HandOverKeys();
 
@@ -118,6 +121,8 @@ private:
 };
 
 std::vector<std::shared_ptr<const QInputMethodEvent>> TakeRestOfComposition(HWND topLevel);
+
+HWND WindowUnder(WindowWidget& host, QPoint place); // null: none of this program
 
 // Makes the messages of one input and sends them.
 void DispatchInput(WindowWidget& host, const Input& input);

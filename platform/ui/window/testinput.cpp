@@ -115,10 +115,10 @@ void ClickAt(HWND window, int x, int y, int button) {
     WaitForInput(spot.host);
 }
 
-void QueueClickAt(HWND window, int x, int y, int button) {
+void QueueClickAt(HWND window, int x, int y, int button, bool isSecond) {
     const Spot spot = SpotAt(window, x, y);
     if (!spot.host) return;
-    PostMouse(spot, QEvent::MouseButtonPress, buttons[button]);
+    PostMouse(spot, isSecond ? QEvent::MouseButtonDblClick : QEvent::MouseButtonPress, buttons[button]);
     PostMouse(spot, QEvent::MouseButtonRelease, buttons[button]);
     QCoreApplication::sendPostedEvents(spot.host);
 }

@@ -11,8 +11,9 @@ namespace plat {
 
 // Client points. Press and release wait together in the queue, so that a nested loop inside the press gets
 // the release.
-void ClickAt(HWND window, int x, int y, int button = 1);      // 1 left, 2 right, 3 middle
-void QueueClickAt(HWND window, int x, int y, int button = 1); // without waiting for its delivery
+void ClickAt(HWND window, int x, int y, int button = 1); // 1 left, 2 right, 3 middle
+// Without waiting for its delivery. Desktops tell the second of two quick ones as another kind.
+void QueueClickAt(HWND window, int x, int y, int button = 1, bool isSecond = false);
 void DoubleClickAt(HWND window, int x, int y);
 void PressMouseAt(HWND window, int x, int y);
 void ReleaseMouseAt(HWND window, int x, int y);
