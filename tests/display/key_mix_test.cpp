@@ -125,6 +125,7 @@ private:
     QWidget* TopForm() const { return plat::HostWidget(device->Shell().PlaceForDialogs().owner); }
     bool IsAtRest() const { return device->Shell().IsIdle() && !IsInputWaiting(); }
 
+    QObject steps_; // with it ends the one that is due when the day is over
     std::mt19937 random_;
     int stroke_ = 0, strokes_ = 0, words_ = 0;
     int taps_ = 0, tapped_ = 0; // on one button, in a row: left, and made
@@ -184,7 +185,7 @@ void KeyMixTest::Play(unsigned seed, int strokes) {
 void KeyMixTest::Step() {
     if (isOver_) return;
     const bool waits = keys_.empty() && !Question() && !IsAtRest() && (stroke_ == strokes_ || Pick(4));
-    QTimer::singleShot(waits, qApp, [this] { Step(); });
+    QTimer::singleShot(waits, &steps_, [this] { Step(); });
     if (!QGuiApplication::focusWindow()) TopForm()->activateWindow();
     if (taps_ > 0 || presses_ < tapped_) return TapAgain();
     if (waits) return Pass(2);
