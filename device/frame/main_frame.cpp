@@ -5,6 +5,7 @@
 #include "device/frame/program_icon.h"
 #include "device/frame/small_screen.h"
 #include "platform/base/system/devicescreen.h"
+#include "platform/ui/services/front_window.h"
 #include "platform/ui/services/system.h"
 #include "platform/ui/window/host.h"
 
@@ -166,8 +167,7 @@ plat::RECT MainFrame::PlaceOnScreen() const {
 void MainFrame::BringForward() {
     setWindowState(windowState() & ~Qt::WindowMinimized);
     raise();
-    QWidget* box = QApplication::activeModalWidget();
-    (box ? box : this)->activateWindow();
+    plat::BringToFront(QApplication::activeModalWidget() ? *QApplication::activeModalWidget() : *this);
 }
 
 void MainFrame::SetTitle(const QString& title) {
