@@ -69,7 +69,7 @@ bool KeyQueue::Admits(const Input& input) {
     FollowApplication();
     newest_ = input.number;
     if (input.IsPress() && activity_.IsBusy()) return ShowWaitCursor(), false;
-    if (PressesAgain(input) && !lastWork_.expired() && !IsAtRest()) press_.lastToRefuse = input.number;
+    if (PressesAgain(input) && !press_.work.expired() && !IsAtRest()) press_.lastToRefuse = input.number;
     return !input.IsTyping() || AdmitsKey(input);
 }
 
@@ -153,7 +153,6 @@ bool KeyQueue::IsAtRest() {
 
 void KeyQueue::AwaitRest() {
     rest_.OnInput();
-    lastWork_ = plat::UsersWork::Now();
     restWatch_.start(0);
 }
 
@@ -172,11 +171,13 @@ void KeyQueue::OnDelivering(const Input& input) {
     lastKey_ = input.IsPress() ? plat::VK_LBUTTON : input.virtualKey;
     press_.key = 0;
     given_ = {};
-    if (input.IsTyping()) places_.Enter(KeyOf(input), WindowOfKeys(), plat::GetParent(plat::GetFocus()).id);
+    if (!input.IsTyping()) return;
+    typed_ = plat::UsersWork::Now();
+    places_.Enter(KeyOf(input), WindowOfKeys(), plat::GetParent(plat::GetFocus()).id);
 }
 
 void KeyQueue::OnButtonPressed() {
-    press_ = {lastKey_, newest_};
+    press_ = {lastKey_, newest_, plat::UsersWork::Now()};
 }
 
 // On a busy machine this thread hears late of the next letter.
@@ -196,6 +197,7 @@ void KeyQueue::OnPlaceTaken() {
 
 void KeyQueue::OnAnswered() {
     plat::UsersWork::GoOnFor(plat::UsersWork::NewCause());
+    typed_ = plat::UsersWork::Now();
     AwaitRest();
 }
 
@@ -225,7 +227,7 @@ bool KeyQueue::IsFinishingCode() {
                    open = rhythm.IsCodeOpen(now, longestStall) ? rhythm.Code() : 0;
     const uint64_t next = waiting ? waiting : open;
     // Until all is done that the last code has caused, such as an emptied field, the next one has no place.
-    const bool hasNoPlace = next && !lastWork_.expired() && !places_.HasBegun(next);
+    const bool hasNoPlace = next && !typed_.expired() && !places_.HasBegun(next);
     if (!finishing_.code && hasNoPlace) return false;
     if (!finishing_.code) finishing_.code = next;
     const bool isUnderWay = finishing_.code && (waiting == finishing_.code || open == finishing_.code);

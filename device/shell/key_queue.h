@@ -54,7 +54,8 @@ private:
 
     KeyPlaces places_;
     InputRest rest_;
-    std::weak_ptr<const bool> lastWork_; // lives until all is done that the last input has caused
+    using Work = std::weak_ptr<const bool>; // ends when all is done that an input has caused
+    Work typed_;                            // of the last key
     BoxKeys boxes_;
 
     int lastKey_ = 0; // that was delivered, or VK_LBUTTON for a tap
@@ -62,6 +63,7 @@ private:
     struct {
         int key = 0;
         uint64_t lastToRefuse = 0; // the newest input that came before
+        Work work = {};
     } press_;
     uint64_t newest_ = 0; // the number of the last input that has come
     plat::HWND place_;    // had the focus when all was done; null: something has opened or gone since
