@@ -299,6 +299,7 @@ void KeyMixTest::Tap() {
 void KeyMixTest::Disturb() {
     if (disturbance_ && !disturbance_->IsOver()) return;
     isDisturbed_ = true;
+    if (TopForm() != plat::HostWidget(View())) sure_.erase(code_); // a dialog that closes drops what waits
     disturbance_ = device->Context().RunSource(disturbances[Pick(std::size(disturbances))], {});
 }
 
