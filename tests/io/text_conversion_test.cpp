@@ -29,6 +29,13 @@ TEST(TextConversion, FollowsTheNamesOfBothSides) {
         {"UTF-8", "unicode", utf8, utf16},
         {"UTF-8", "jis", utf8, jis},
         {"UTF-8", "EUCJP", utf8, euc},
+        // Only a mark in front goes, and only where the target has none.
+        {"UTF-8", "SJIS", "\uFEFF" + utf8 + "\uFEFF", sjis + "?"},
+        {"UNICODE", "SJIS", "\xFF\xFE" + utf16, sjis},
+        {"UTF-8", "JIS", "\uFEFF" + utf8, jis},
+        {"UTF-8", "EUC-JP", "\uFEFF" + utf8, euc},
+        {"UTF-8", "UNICODE", "\uFEFF" + utf8, "\xFF\xFE" + utf16},
+        {"UTF-8", "UTF-8", "\uFEFF" + utf8, "\uFEFF" + utf8},
         {"JIS", "UTF-8", jis, sjis}, // always native text
         {"JIS", "unknown", jis, sjis},
         {"JIS", "SJIS", "\x82\xA0\x82\xA2", "\x82\xA0\x82\xA2"}, // what is Shift_JIS already stays

@@ -278,6 +278,8 @@ TEST(Loading, KnowsWhatADownloadedTextIsWrittenIn) {
     EXPECT_EQ(TextOfBody("\xA4\xA2", "euc-jp"), narrow);
     for (const char* charset : {"utf-16le", "UNICODE"}) EXPECT_EQ(TextOfBody("\x42\x30", charset), narrow);
     EXPECT_EQ(TextOfBody("\xFE\xFF\x30\x42", ""), narrow);
+    for (const char* charset : {"", "Shift_JIS", "ISO-8859-1"})
+        EXPECT_EQ(TextOfBody("\xEF\xBB\xBF" + utf8, charset), narrow) << charset;
 }
 
 TEST(Loading, MountsArchives) {

@@ -65,9 +65,10 @@ std::string BytesOfWide(std::u16string_view wide) {
 }
 
 std::string ToTarget(std::u16string_view wide, Charset target) {
+    if (target == Charset::Utf16) return BytesOfWide(wide);
+    if (target == Charset::Utf8) return plat::Utf8FromWide(wide);
+    if (wide.starts_with(u'\uFEFF')) wide.remove_prefix(1); // the others have no byte-order mark
     switch (target) {
-    case Charset::Utf16: return BytesOfWide(wide);
-    case Charset::Utf8: return plat::Utf8FromWide(wide);
     case Charset::Jis: return SjisToJis(plat::ToNarrow(wide));
     case Charset::EucJp: return SjisToEuc(plat::ToNarrow(wide));
     default: return plat::ToNarrow(wide);
