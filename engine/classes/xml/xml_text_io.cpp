@@ -92,10 +92,14 @@ std::string Encode(const xmlDocument& document, const std::optional<std::string>
 xmlRef<xmlDocument> ParseXmlText(std::string_view text) {
     const size_t start = text.find('<');
     if (start == text.npos) throw XmlError{XmlError::NoText};
-    const std::string markup = WithoutShifts(std::string(text.substr(start)));
+    // The mark wins over what is declared. The parser goes by it, too.
+    constexpr std::string_view mark = "\xEF\xBB\xBF";
+    std::string markup(text.substr(start));
+    markup = text.starts_with(mark) ? std::string(mark) + markup : WithoutShifts(std::move(markup));
     xmlTextReader reader(markup.c_str());
     xmlParser parser;
     parser.memory.emplace();
+    parser.restoresControls = true;
     if (!parser.Parse(reader)) throw XmlError{XmlError::NotParsed, parser.errorCode(), parser.GetErrorText()};
     return xmlAdopt(parser.DetachDocument());
 }
