@@ -166,6 +166,8 @@ TEST_F(XmlFiles, EveryTextCanBeReadAgain) {
     // Scripts convert single values for a service.
     root.SetAttribute("a", "\xE4\xBC\x9A");
     EXPECT_NE(root.GetXML().find("a=\"\xE4\xBC\x9A\""), std::string::npos);
+    EXPECT_TRUE(SaveXml(*document, target_, "UTF-8"));
+    EXPECT_NO_THROW(ParseXmlText(file_->written));
 }
 
 TEST_F(XmlFiles, AByteOrderMarkWinsOverTheDeclaration) {

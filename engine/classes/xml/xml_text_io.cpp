@@ -1,6 +1,7 @@
 #include "engine/classes/xml/xml_text_io.h"
 
 #include "engine/classes/documents/document_sources.h"
+#include "engine/text/half_characters.h"
 #include "engine/text/ignore_case.h"
 #include "engine/text/japanese_codes.h"
 #include "engine/text/text_encoding.h"
@@ -83,8 +84,9 @@ const Encoding& FindEncoding(const std::string& name) {
 std::string Encode(const xmlDocument& document, const std::optional<std::string>& name) {
     const Encoding* encoding = name ? &FindEncoding(*name) : nullptr;
     if (!encoding || !encoding->convert) return document.GetXML();
+    // A value that a script has converted is no text here, and must not take markup along.
     return encoding->convert("<?xml version=\"1.0\" encoding=\"" + *name + "\"?>\r\n" +
-                             document.GetContentXML());
+                             MendHalfCharacters(document.GetContentXML()));
 }
 
 } // namespace
