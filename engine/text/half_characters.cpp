@@ -4,12 +4,12 @@ namespace {
 
 // Or the text's size.
 size_t FindHalf(std::string_view narrow, size_t at) {
-    while (at < narrow.size()) {
-        const size_t length = WholeCharLength(narrow, at);
-        if (length == 1 && plat::IsLeadByte(static_cast<unsigned char>(narrow[at]))) break;
-        at += length;
+    for (; at < narrow.size(); ++at) {
+        if (!plat::IsLeadByte(static_cast<unsigned char>(narrow[at]))) continue;
+        if (WholeCharLength(narrow, at) == 1) return at;
+        ++at;
     }
-    return at;
+    return narrow.size();
 }
 
 } // namespace

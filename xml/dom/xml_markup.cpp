@@ -21,6 +21,7 @@ std::string PictureOf(char16_t control) {
 }
 
 std::optional<std::string> Mended(std::string_view text) {
+    if (xmlIsAscii<std::string>(text)) return {}; // as most are
     return MendUnlessUtf8(text);
 }
 std::optional<std::u16string> Mended(std::u16string_view) {
