@@ -1,5 +1,6 @@
 #include "engine/net/loader/ozr_request_loader.h"
 
+#include "engine/core/object/silent_attempt.h"
 #include "engine/core/value/ozr_errors.h"
 #include "engine/core/value/ozr_exception.h"
 #include "engine/lang/ozr_lang_context.h"
@@ -183,12 +184,10 @@ std::optional<OzaInfo> OzrRequestLoader::FindArchiveInfo(const OzrUrl& base, con
 // A text that is not there is no error: the compiler says what it makes of that.
 std::optional<std::string> OzrRequestLoader::GetResourceText(std::string_view scriptUrl,
                                                              std::string_view name) {
-    const bool hadError = !context_.Errors().IsClear();
+    const SilentAttempt attempt(context_.Errors());
     const OzrData language = context_.Language().GetLocaleValue("lang");
-    const auto text = resources_.Find(sandbox.UrlOf(BackslashToSlash(std::string(scriptUrl))),
+    return resources_.Find(sandbox.UrlOf(BackslashToSlash(std::string(scriptUrl))),
                                       language.IsNull() ? std::string() : language.GetText(), name);
-    if (!text && !hadError) context_.Errors().Clear();
-    return text;
 }
 
 // Data for objects.

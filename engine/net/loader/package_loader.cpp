@@ -1,6 +1,7 @@
 #include "engine/net/loader/package_loader.h"
 
 #include "engine/core/classes/targets_with.h"
+#include "engine/core/object/silent_attempt.h"
 #include "engine/core/value/ozr_errors.h"
 #include "engine/lang/ozr_asm_code.h"
 #include "engine/net/http/body_text.h"
@@ -192,10 +193,9 @@ bool OzrPackageLoader::ImportPackage(const OzrUrl& url, const std::string& name)
 
 // None where relative URLs have nothing to count from.
 std::optional<OzrUrl> OzrPackageLoader::AddressOf(const OzrUrl& url) {
-    const bool hadError = !context_.Errors().IsClear();
+    const SilentAttempt attempt(context_.Errors());
     OzrUrl address;
     if (requests.ResolveUrl(requests.CurrentUrl(), url, address)) return address;
-    if (!hadError) context_.Errors().Clear();
     return {};
 }
 
