@@ -12,7 +12,7 @@ struct HttpAnswer {
 
     std::unique_ptr<OzrHttpResponse> response = nullptr; // null when no whole one came
     int error = 0;                                       // then
-    std::string reason = {};                             // empty unless TLS has failed
+    std::string reason = {};                             // what else is known of a failure
     std::optional<HttpChallenge> challenge = {};         // what the user could answer to get another one
     OzrUrl answeringUrl = {};                            // where redirects have led
 };
