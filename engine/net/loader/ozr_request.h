@@ -27,16 +27,17 @@ struct OzrRequest {
     ContentKind kind = ContentKind::Text; // other kinds may come from the host's cache
     OzrObject* caller = nullptr; // whose call waits while the user is asked to sign in; null: nobody is asked
     bool notifiesAfterSend = false; // the target, which may then drop its sessions
+    bool canBeMissing = false;      // then a 404 is an answer, not an error
 };
 
 struct LoadedFile {
-    enum class Source { None, Cache, Archive, Target };
-
     // The "charset" of the content type; empty when there is none.
     std::string GetContentTypeCharset() const;
 
     OzrUrl url; // absolute, on the server that has answered
-    Source source = Source::None;
+    bool isFromCache = false;
+    bool isMissing = false; // the server has none
+    bool isOfUse = true;    // so far as is known: else the next start asks for it again
     std::string resourceId;
     std::string contentType;
     std::string lastModified; // empty: nobody may keep the answer

@@ -2,6 +2,7 @@
 
 #include "engine/core/value/ozr_errors.h"
 #include "engine/core/value/ozr_exception.h"
+#include "engine/lang/code_reader.h"
 #include "engine/lang/ozr_lang_context.h"
 #include "engine/net/http/sign_in.h"
 #include "engine/net/loader/package_loader.h"
@@ -17,6 +18,7 @@ OzrRequestLoader* OzrRequestLoader::Of(OzrContext& context) {
 void OzrRequestLoader::Reset() {
     archives_.Clear();
     resources_.Clear();
+    cache.Reset();
     notices.Clear();
     sandbox.Reset();
     tempFiles_.clear();
@@ -75,35 +77,39 @@ bool OzrRequestLoader::ResolveUrl(const OzrUrl& base, const OzrUrl& url, OzrUrl&
 // One request.
 
 std::optional<LoadedFile> OzrRequestLoader::Execute(const OzrRequest& request) {
-    LoadedFile file;
-    if (!ResolveUrl(request.base, request.url, file.url) || !sandbox.MayReach(file.url)) return {};
+    OzrUrl url;
+    if (!ResolveUrl(request.base, request.url, url) || !sandbox.MayReach(url)) return {};
     if (!context_.resolver) {
-        context_.Errors().SetError("OZR", OzrErrors::CommunicationFailed, {file.url.ToString()});
+        context_.Errors().SetError("OZR", OzrErrors::CommunicationFailed, {url.ToString()});
         return {};
     }
-    std::unique_ptr<IOzrResponse> response;
-    SendSignedIn(request.caller, UnnamedScheme::TakesPassword, [&] {
-        response = Serve(request, file);
-        return response ? response->challenge : std::nullopt;
-    });
-    const bool isLoaded =
-        file.source == LoadedFile::Source::Cache || (response && Take(request, *response, file));
-    return isLoaded ? std::optional(std::move(file)) : std::nullopt;
+    // What a mounted archive holds, only it answers: the cache may still have that of an earlier release.
+    const auto member = request.method == "GET" ? FindInArchives(url) : nullptr;
+    std::optional<LoadedFile> kept = member ? std::nullopt : cache.Answer(request, url);
+    const bool isLocal = member || (kept && !cache.ShouldAskFor(*kept));
+    if (!isLocal) return Fetch(request, url, std::move(kept));
+    context_.resolver->Resolve(request.method, url, &context_)->OnServedLocally(url);
+    return member ? Take(request, *member, url) : std::move(kept);
 }
 
-// Null when the cache has answered, or nobody. What a mounted archive holds, only it answers: the cache may
-// still have that of an earlier release.
-std::unique_ptr<IOzrResponse> OzrRequestLoader::Serve(const OzrRequest& request, LoadedFile& file) {
-    const auto target = context_.resolver->Resolve(request.method, file.url, &context_);
-    std::unique_ptr<IOzrResponse> response = request.method == "GET" ? FindInArchives(file.url) : nullptr;
-    const bool isLocal = response || cache.Answer(request, file);
-    if (!isLocal) {
-        file.source = LoadedFile::Source::Target;
-        return Send(request, *target);
+// A kept one that was of no use so far stays until there is a better one.
+std::optional<LoadedFile> OzrRequestLoader::Fetch(const OzrRequest& request, const OzrUrl& url,
+                                                  std::optional<LoadedFile> kept) {
+    const bool hadError = !context_.Errors().IsClear();
+    std::unique_ptr<IOzrResponse> response;
+    SendSignedIn(request.caller, UnnamedScheme::TakesPassword, [&] {
+        response = Send(request, *context_.resolver->Resolve(request.method, url, &context_));
+        return response ? response->challenge : std::nullopt;
+    });
+    if (response) cache.OnAsked(url, response->status);
+    std::optional<LoadedFile> fetched = response ? Take(request, *response, url) : std::nullopt;
+    if (kept && !(fetched && fetched->isOfUse)) {
+        if (!hadError) context_.Errors().Clear();
+        return kept;
     }
-    if (response) file.source = LoadedFile::Source::Archive;
-    target->OnServedLocally(file.url);
-    return response;
+    if (kept) cache.Delete(url.GetHost(), url.GetPort(), url.GetPath()); // the new one may forbid to keep it
+    if (fetched && request.kind != ContentKind::Text) cache.Store(request, *fetched);
+    return fetched;
 }
 
 std::unique_ptr<IOzrResponse> OzrRequestLoader::Send(const OzrRequest& request, IOzrRequestTarget& target) {
@@ -117,26 +123,29 @@ std::unique_ptr<IOzrResponse> OzrRequestLoader::Send(const OzrRequest& request, 
     return response;
 }
 
-bool OzrRequestLoader::Take(const OzrRequest& request, IOzrResponse& response, LoadedFile& file) {
+std::optional<LoadedFile> OzrRequestLoader::Take(const OzrRequest& request, IOzrResponse& response,
+                                                 const OzrUrl& url) {
+    constexpr int notFound = 404;
     const int status = response.GetStatusCode();
+    LoadedFile file{.url = url, .isMissing = status == notFound};
+    if (file.isMissing && request.canBeMissing) return file;
     if (status != 200) {
-        RaiseRequestFailure(context_, file.url, response, ErrorText(status, response.reason));
-        return false;
+        RaiseRequestFailure(context_, url, response, ErrorText(status, response.reason));
+        return {};
     }
     if (!response.GetExceptionText().empty()) {
-        RaiseServerError(context_, file.url, response);
-        return false;
+        RaiseServerError(context_, url, response);
+        return {};
     }
-    if (!FollowTo(response.answeringUrl.value_or(file.url), file)) return false;
+    if (!FollowTo(response.answeringUrl.value_or(url), file)) return {};
     file.contentType = response.GetContentType();
     if (!request.compiles)
         file.body = response.DetachBody();
     else if (!Compile(response, file))
-        return false;
+        return {};
     if (response.IsCacheable()) file.lastModified = response.GetLastModified();
     file.isPersonal = response.isPersonal;
-    if (request.kind != ContentKind::Text) cache.Store(request, file);
-    return true;
+    return file;
 }
 
 // What another server has answered is that server's: its script, its neighbours, its entry in the cache.
@@ -156,18 +165,24 @@ bool OzrRequestLoader::Compile(IOzrResponse& response, LoadedFile& file) {
     const SourcePosition position{.url = sandbox.TextOf(file.url), .resourceId = file.resourceId};
     const std::string bytes = response.DetachBody();
     if (onScript) onScript(position.url, bytes, response.isSecret);
-    return context_.CompileFile(bytes, position, file.code);
+    const int lostTexts = resources_.CountLost();
+    if (!context_.CompileFile(bytes, position, file.code)) return false;
+    file.isOfUse = HasStatements(file.code.Code()->bytes) && resources_.CountLost() == lostTexts;
+    return true;
 }
 
 // Archives and texts.
 
 bool OzrRequestLoader::AddArchive(const OzrUrl& url, std::string data,
                                   std::optional<std::string_view> requiredVersion) {
-    const bool isManifest =
-        data.size() > 5 && (data.starts_with("<?xml") || data.starts_with("\xEF\xBB\xBF<?xml"));
+    const bool isXml = data.starts_with("<?xml") || data.starts_with("\xEF\xBB\xBF<?xml");
+    const bool isManifest = isXml && data.find("<project") != data.npos; // some servers' excuses are XML, too
     auto archive = isManifest ? std::make_unique<OzrArchiveTarget>(url, std::move(data))
                               : std::make_unique<OzrArchiveTarget>(url);
-    if (!isManifest && !archive->OpenImage(std::move(data))) return false;
+    if (!isManifest && !archive->OpenImage(std::move(data))) {
+        notices.Tell(LoadNotices::NoArchive, {ShownAddress(url)});
+        return false;
+    }
     const OzaInfo* info = requiredVersion ? archive->GetInfo() : nullptr;
     if (info && info->version != *requiredVersion) return false;
     if (!isManifest && url.IsHttp()) cache.Delete(url.GetHost(), url.GetPort(), url.GetPath() + "/*");
@@ -193,17 +208,16 @@ std::optional<std::string> OzrRequestLoader::GetResourceText(std::string_view sc
 
 // Data for objects.
 
-std::optional<std::string> OzrRequestLoader::FetchUrlData(const OzrUrl& url) {
+std::optional<LoadedFile> OzrRequestLoader::FetchUrlData(const OzrUrl& url) {
     OzrRequest request(CurrentUrl(), url);
     request.kind = ContentKind::Data;
-    std::optional<LoadedFile> file = Execute(request);
-    return file ? std::optional(std::move(file->body)) : std::nullopt;
+    return Execute(request);
 }
 
 std::string OzrRequestLoader::FetchUrlToTempFile(const OzrUrl& url, const std::string& folder) {
-    const std::optional<std::string> data = FetchUrlData(url);
+    const std::optional<LoadedFile> data = FetchUrlData(url);
     if (!data) return {};
     plat::TempFile file("", folder);
-    if (plat::WriteFile(file.Name(), *data)) return {};
+    if (plat::WriteFile(file.Name(), data->body)) return {};
     return tempFiles_.emplace_back(std::move(file)).Name();
 }

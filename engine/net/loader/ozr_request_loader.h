@@ -44,7 +44,7 @@ public:
     std::optional<std::string> GetResourceText(std::string_view scriptUrl, std::string_view name);
 
     // For objects that show or read what lies behind a URL. Both ask for no sign-in.
-    std::optional<std::string> FetchUrlData(const OzrUrl& url);
+    std::optional<LoadedFile> FetchUrlData(const OzrUrl& url);
     // The file goes with the context's objects; empty when the request fails.
     std::string FetchUrlToTempFile(const OzrUrl& url, const std::string& folder = plat::TempRoot());
 
@@ -60,9 +60,10 @@ public:
 
 private:
     std::string ApplicationFolder(const OzrUrl& wanted) const;
-    std::unique_ptr<IOzrResponse> Serve(const OzrRequest& request, LoadedFile& file);
+    std::optional<LoadedFile> Fetch(const OzrRequest& request, const OzrUrl& url,
+                                    std::optional<LoadedFile> kept);
     std::unique_ptr<IOzrResponse> Send(const OzrRequest& request, IOzrRequestTarget& target);
-    bool Take(const OzrRequest& request, IOzrResponse& response, LoadedFile& file);
+    std::optional<LoadedFile> Take(const OzrRequest& request, IOzrResponse& response, const OzrUrl& url);
     bool FollowTo(const OzrUrl& answering, LoadedFile& file);
     bool Compile(IOzrResponse& response, LoadedFile& file);
 

@@ -200,14 +200,14 @@ bool OzrPackageLoader::LoadPackage(const OzrUrl& url, const std::string& name) {
     OzrRequest request(requests.CurrentUrl(), url);
     request.caller = context_.Global();
     imports_.OnBegin(name, AddressOf(url).value_or(url));
-    const auto script = requests.Execute(request.ForScript());
+    auto script = requests.Execute(request.ForScript());
     if (script) imports_.OnAnswered(name, script->url);
     if (script && RunImportedCode(*script, name)) return true;
     imports_.OnFailed(name);
     return false;
 }
 
-bool OzrPackageLoader::RunImportedCode(const LoadedFile& script, const std::string& name) {
+bool OzrPackageLoader::RunImportedCode(LoadedFile& script, const std::string& name) {
     OzrObject& global = *context_.Global();
     OzrData self = OzrData::OfReference(&global);
     const OzrPackageDescriptor* package = context_.Machine().CurrentPackage();
@@ -216,7 +216,9 @@ bool OzrPackageLoader::RunImportedCode(const LoadedFile& script, const std::stri
     const OzrClassManager& classes = context_.Classes();
     const bool isThere = classes.FindClass(name) ||
                          (!package && (global.FindChild(NameKey(name)) || classes.FindPackage(name)));
-    return isThere || Fail(OzrErrors::NothingImported, {name});
+    if (isThere) return true;
+    requests.cache.MarkUseless(script);
+    return Fail(OzrErrors::NothingImported, {name});
 }
 
 bool OzrPackageLoader::Mount(LoadedFile& archive) {
@@ -237,7 +239,7 @@ bool OzrPackageLoader::ImportArchive(const OzrUrl& url, std::optional<std::strin
         return IsMountedAs(url, version);
     }
     if (!context_.Global()) return false;
-    // A cached one may be of an older version than the server's.
+    // The server may have a later version than the cache, or the whole archive instead of a part.
     for (bool isSecond : {false, true}) {
         OzrRequest request(requests.CurrentUrl(), url);
         request.kind = ContentKind::Archive;
@@ -251,8 +253,8 @@ bool OzrPackageLoader::ImportArchive(const OzrUrl& url, std::optional<std::strin
             imports_.OnFailed(name);
             return false;
         }
-        if (isSecond || !version || archive->source != LoadedFile::Source::Cache) break;
-        requests.cache.Delete(url.GetHost(), url.GetPort(), url.GetPath());
+        requests.cache.MarkUseless(*archive);
+        if (isSecond || !archive->isFromCache) break;
     }
     return version ? Fail(OzrErrors::VersionNotFound, {*version}) : Fail(OzrErrors::NothingImported, {""});
 }

@@ -50,7 +50,7 @@ private:
     bool ImportArchive(const OzrUrl& url, std::optional<std::string_view> version);
     std::optional<OzrUrl> AddressOf(const OzrUrl& url);
     bool LoadPackage(const OzrUrl& url, const std::string& name);
-    bool RunImportedCode(const LoadedFile& script, const std::string& name);
+    bool RunImportedCode(LoadedFile& script, const std::string& name);
     bool ReadProject(const OzrUrl& archive, bool startsUp);
     bool Fail(int error, MessageArguments arguments = {}) const;
 

@@ -1,5 +1,6 @@
 #include "engine/net/loader/request_cache.h"
 
+#include "engine/net/http/http_texts.h"
 #include "engine/net/loader/ozr_request_loader.h"
 #include "engine/net/loader/package_loader.h"
 
@@ -11,6 +12,12 @@ CachePlace PlaceOf(const OzrUrl& url) {
             .port = url.GetPort(),
             .path = url.GetPath(),
             .isSecure = url.GetScheme() == UrlScheme::Https};
+}
+
+// A server that breaks off is there, too.
+bool IsAnswer(int statusOrError) {
+    const bool isStatus = statusOrError >= 100 && statusOrError < http_error::noAnswer;
+    return isStatus || (statusOrError > http_error::noAnswer && statusOrError <= http_error::tooLarge);
 }
 
 } // namespace
@@ -27,27 +34,28 @@ CachePlace RequestCache::PlaceFor(const LoadedFile& file) const {
     return place;
 }
 
-bool RequestCache::Answer(const OzrRequest& request, LoadedFile& file) {
-    if (request.kind == ContentKind::Text || !Serves(request)) return false;
+std::optional<LoadedFile> RequestCache::Answer(const OzrRequest& request, const OzrUrl& url) {
+    if (request.kind == ContentKind::Text || !Serves(request)) return {};
+    LoadedFile file{.url = url, .isFromCache = true};
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::Begin, 0);
     std::optional<CacheEntry> entry = host->Lookup(PlaceFor(file));
     const bool isFound = entry && entry->kind == request.kind;
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::End, isFound);
-    if (!isFound) return false;
+    if (!isFound) return {};
+    file.isOfUse = entry->isOfUse;
     if (request.compiles)
         file.code.SetBytecode(std::move(entry->bytes));
     else
         file.body = std::move(entry->bytes);
-    file.source = LoadedFile::Source::Cache;
-    return true;
+    return file;
 }
 
 bool RequestCache::Store(const OzrRequest& request, const LoadedFile& file) {
     if (!Serves(request) || file.lastModified.empty()) return true;
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::Begin, 0);
     const OzrBytecode* code = request.compiles ? file.code.Code() : nullptr;
-    const bool isStored =
-        host->Store(PlaceFor(file), file.lastModified, {request.kind, code ? code->bytes : file.body});
+    const bool isStored = host->Store(PlaceFor(file), file.lastModified,
+                                      {request.kind, code ? code->bytes : file.body, file.isOfUse});
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::End, 0);
     return isStored || context_.options != OzrContext::servesCache; // only there it matters
 }
@@ -66,4 +74,25 @@ void RequestCache::Delete(const std::string& server, int32_t port, const std::st
 std::optional<int64_t> RequestCache::NewestTime(const OzrUrl& server) const {
     const CachePlace place = PlaceOf(server);
     return host ? std::optional(host->NewestTime(place.host, place.port)) : std::nullopt;
+}
+
+void RequestCache::MarkUseless(LoadedFile& file) {
+    if (host && file.isOfUse && (file.isFromCache || !file.lastModified.empty()))
+        host->MarkUseless(PlaceFor(file));
+    file.isOfUse = false;
+}
+
+bool RequestCache::ShouldAskFor(const LoadedFile& kept) const {
+    return !kept.isOfUse && !isServerAway_ && !asked_.contains(kept.url.ToString());
+}
+
+void RequestCache::OnAsked(const OzrUrl& url, int statusOrError) {
+    if (!host) return;
+    asked_.insert(url.ToString());
+    isServerAway_ |= !IsAnswer(statusOrError);
+}
+
+void RequestCache::Reset() {
+    asked_.clear();
+    isServerAway_ = false;
 }
