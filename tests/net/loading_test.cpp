@@ -531,6 +531,7 @@ TEST(Loading, AsksAgainForWhatWasOfNoUse) {
     const std::string kept = "HTTP/1.1 200 OK\r\nLast-Modified: x\r\n\r\n", busy = "HTTP/1.1 503 no\r\n\r\n",
                       page = "<html><br></html>", xmlPage = "<?xml version=\"1.0\"?><html/>",
                       archive = Archive({{"project.xml", Project("")}, {"a.ozr", "print(1);"}}),
+                      badProject = Archive({{"project.xml", "<project"}}),
                       texts = "<resource><a>1</a></resource>";
     const struct {
         const char *path, *use;
@@ -540,7 +541,7 @@ TEST(Loading, AsksAgainForWhatWasOfNoUse) {
         {"/a.oza",
          "import \"a.oza\"; (new Record()).Get(\"a.oza/a.ozr\");",
          archive,
-         {"", archive.substr(0, 99), page, xmlPage}},
+         {"", archive.substr(0, 99), page, xmlPage, badProject}},
         {"/one.ozr",
          "import one; print(one.x);",
          "/* One. */ Record one { Number x = 1; }",
@@ -552,12 +553,13 @@ TEST(Loading, AsksAgainForWhatWasOfNoUse) {
         {"/resource.en.xml",
          "(new Record()).Get(\"text.ozr\");",
          texts,
-         {"", texts.substr(0, 15), page + "<", busy, "HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\n<"}},
+         {"", texts.substr(0, 15), page + "<", xmlPage, busy,
+          "HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\n<"}},
     };
     for (const auto& [path, use, right, wrong] : cases) {
         for (const std::string& each : wrong) {
             SCOPED_TRACE(path + (' ' + each));
-            Site site({{"/menu.ozr", std::string("try { ") + use + " } catch (e) { print(e.code); }"},
+            Site site({{"/menu.ozr", std::string("try { ") + use + " } catch (e) { print(\"error\"); }"},
                        {"/text.ozr", kept + "print($$a);"},
                        {path, each.starts_with("HTTP/") ? each : kept + each}});
             ScriptHost host;

@@ -269,9 +269,14 @@ bool OzrPackageLoader::ReadProject(const OzrUrl& archive, bool startsUp) {
         return true;
     };
     if (!file || file->GetStatusCode() == 404) return runNothing(); // archives need none
-    if (file->GetStatusCode() != 200) return Fail(OzrErrors::NothingImported, {archive.ToString()});
-    const auto manifest = ReadProjectManifest(context_, file->DetachBody());
-    if (!manifest) return false;
+    const bool isWhole =
+        file->GetStatusCode() == 200 || Fail(OzrErrors::NothingImported, {archive.ToString()});
+    const auto manifest = isWhole ? ReadProjectManifest(context_, file->DetachBody()) : std::nullopt;
+    if (!manifest) {
+        LoadedFile useless{.url = archive, .isFromCache = true};
+        requests.cache.MarkUseless(useless);
+        return false;
+    }
     if (manifest->archiveVersion > newestKnown)
         return Fail(OzrErrors::UnknownArchiveVersion, {archive.ToString()});
     context_.Classes().LoadProjectReferences(archive.ToString(), manifest->document.get());
