@@ -77,7 +77,7 @@ std::string ToTarget(std::u16string_view wide, Charset target) {
 
 std::string FromUnicode(std::u16string_view wide, Charset target) {
     const bool isUnicode = target == Charset::Utf16 || target == Charset::Utf8;
-    return ToTarget(isUnicode ? std::u16string(wide) : plat::JoinKanaMarks(wide), target);
+    return isUnicode ? ToTarget(wide, target) : ToTarget(plat::JoinKanaMarks(wide), target);
 }
 
 // Some writers call their Shift_JIS texts JIS.

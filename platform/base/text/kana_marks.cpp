@@ -7,9 +7,9 @@ namespace plat {
 namespace {
 
 constexpr char16_t voiced = 0x3099, semiVoiced = 0x309A;
-constexpr std::u16string_view withBoth = u"はひふへほハヒフヘホ",
-                              withVoiced =
-                                  u"かきくけこさしすせそたちつてとゝカキクケコサシスセソタチツテトヽ";
+constexpr std::u16string_view withBoth = u"はひふへほハヒフヘホ";
+constexpr std::u16string_view withVoiced =
+    u"かきくけこさしすせそたちつてとゝカキクケコサシスセソタチツテトヽ";
 
 // The joined ones follow their kana in Unicode. Code page 932 has no others.
 char16_t Joined(char16_t kana, char16_t mark) {
