@@ -250,8 +250,8 @@ void SciView::focusOutEvent(QFocusEvent* event) {
 
 QVariant SciView::inputMethodQuery(Qt::InputMethodQuery query) const {
     if (query == Qt::ImEnabled) return !IsReadOnly();
-    const QVariant answer = LineOfCaret().Answer(query);
-    return answer.isValid() ? answer : QsciScintillaBase::inputMethodQuery(query);
+    const bool isAboutLine = plat::CaretLine().Answer(query).isValid();
+    return isAboutLine ? LineOfCaret().Answer(query) : QsciScintillaBase::inputMethodQuery(query);
 }
 
 QPoint ContextMenuPoint(const QWidget& widget, const QContextMenuEvent& event) {
