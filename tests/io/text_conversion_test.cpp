@@ -1,4 +1,5 @@
 #include "engine/io/formats/text_conversion.h"
+#include "platform/base/text/codepage.h"
 
 #include <gtest/gtest.h>
 
@@ -56,6 +57,16 @@ TEST(TextConversion, FollowsTheNamesOfBothSides) {
     }
     EXPECT_EQ(TextConversion("Sjis", "Utf-8", true).Convert(sjis), utf8);
     EXPECT_EQ(TextConversion("Euc-jp", "Shift_JIS", true).Convert(euc), sjis);
+}
+
+// Some systems write a kana and its mark as two characters, and name the drawing of a kanji behind it.
+TEST(TextConversion, JoinsKanaForTheJapaneseCodes) {
+    const std::string parts = "か\u3099ハ\u309Aウ\u3099う\u3099葛\U000E0100城\uFE00\u3099";
+    EXPECT_EQ(plat::Utf8FromNarrow(*TextConversion("UTF-8", "SJIS").Convert(parts)), "がパヴう゛葛城゛");
+    EXPECT_EQ(TextConversion("UTF-8", "EUC-JP").Convert(parts),
+              TextConversion("UTF-8", "EUC-JP").Convert("がパヴう゛葛城゛"));
+    const std::string wide = *TextConversion("UTF-8", "UNICODE").Convert(parts);
+    EXPECT_EQ(wide.size(), 28u); // as it was
 }
 
 TEST(QuotedPrintable, EncodesWithinShortLines) {
