@@ -27,6 +27,7 @@ bool Tells(std::string_view word) {
 
 int main(int count, char** words) {
     if (count == 2 && Tells(words[1])) return EXIT_SUCCESS;
+    QCoreApplication::setAttribute(Qt::AA_DontCreateNativeWidgetSiblings);
     QApplication application(count, words);
     std::setlocale(LC_NUMERIC, "C");
     CYoxDesignerApp designer(QString::fromStdString(plat::ProgramFolder()));
