@@ -183,9 +183,8 @@ public:
 
     void setModelData(QWidget* open, QAbstractItemModel*, const QModelIndex&) const override {
         const QString text =
-            LineOf(open) ? LineOf(open)->text() : static_cast<QComboBox*>(open)->currentText();
-        if (text.trimmed() != OnOneLine(row.value) && text.trimmed() != refused)
-            typed = WithBreaksOf(row.value, text.trimmed());
+            (LineOf(open) ? LineOf(open)->text() : static_cast<QComboBox*>(open)->currentText()).trimmed();
+        if (text != OnOneLine(row.value) && text != refused) typed = WithBreaksOf(row.value, text);
     }
 
     void updateEditorGeometry(QWidget* open, const QStyleOptionViewItem& option,
