@@ -323,7 +323,7 @@ TEST_F(PaneTest, AColumnOfCaretsEndsWhenTheTextIsReplaced) {
     EXPECT_EQ(Text(), "yx");
 }
 
-TEST_F(PaneTest, OnlyTheDefaultColoursFollowADarkDesktop) {
+TEST_F(PaneTest, ColoursForWhitePaperFollowADarkDesktop) {
     OpenScript("var a;");
     QPalette dark;
     dark.setColor(QPalette::Base, Qt::black);
@@ -332,9 +332,16 @@ TEST_F(PaneTest, OnlyTheDefaultColoursFollowADarkDesktop) {
     EXPECT_EQ(ground(), 0xFFFFFF);
     Pane().setPalette(dark);
     EXPECT_EQ(ground(), 0);
-    Settings().editor.colors[static_cast<size_t>(EditorColor::Comment)] = 0x008000;
-    Q_EMIT Settings().Changed();
-    EXPECT_EQ(ground(), 0xFFFFFF);
+    const auto choose = [&](EditorColor which, int color) {
+        Settings().editor.colors[static_cast<size_t>(which)] = color;
+        Q_EMIT Settings().Changed();
+    };
+    choose(EditorColor::Comment, 0x400000); // nearly black
+    EXPECT_EQ(ground(), 0);
+    const QColor comment = ColorFromReference(Pane().Send(Sci::SCI_STYLEGETFORE, OzrStyle::comment));
+    EXPECT_GT(comment.lightness(), 160);
+    choose(EditorColor::Background, 0xF0F0F0);
+    EXPECT_EQ(ground(), 0xF0F0F0);
 }
 
 TEST_F(PaneTest, AnOutputPaneTakesTextAlthoughItIsReadOnly) {
