@@ -231,6 +231,9 @@ bool FormDesignRoom::eventFilter(QObject* receiver, QEvent* event) {
         FinishEdits(inner ? inner : pressed);
     } else if (type == QEvent::Close && receiver == &services_.window) {
         FinishEdits();
+    } else if (type == QEvent::Shortcut && receiver->objectName().startsWith("file.save")) {
+        active_->FinishEditingInPlace();
+        properties_->StoreEdits();
     } else if (type == QEvent::Shortcut && !receiver->objectName().startsWith("edit.")) {
         FinishEdits(qobject_cast<QWidget*>(receiver->parent()));
     }

@@ -126,13 +126,26 @@ size_t Needle::Find(std::string_view text, size_t start) const {
     if (start > text.size() || text.size() - start < bytes_.size()) return text.npos;
     const char* begin = text.data() + start + anchor_;
     const char* end = text.data() + text.size() - (bytes_.size() - anchor_ - 1);
+    // In ever longer stretches: a letter that has one case in the text is sought in the other, too, and not
+    // up to the end each time.
+    for (ptrdiff_t stretch = 256; begin < end; stretch *= 2) {
+        const char* const next = stretch < end - begin ? begin + stretch : end;
+        if (const char* const place = FindAnchor(begin, next))
+            return static_cast<size_t>(place - anchor_ - text.data());
+        begin = next;
+    }
+    return text.npos;
+}
+
+// Where the rarest byte of a match stands; null when none does between the two.
+const char* Needle::FindAnchor(const char* begin, const char* end) const {
     const char lower = bytes_[anchor_], upper = matchCase_ ? lower : Upper(lower);
     ByteWalk lowers(lower, begin, end), uppers(upper, upper == lower ? end : begin, end);
     while (true) {
         ByteWalk& next = lowers.Place() <= uppers.Place() ? lowers : uppers;
-        const char* place = next.Place();
-        if (place == end) return text.npos;
-        if (IsAt(place - anchor_)) return static_cast<size_t>(place - anchor_ - text.data());
+        const char* const place = next.Place();
+        if (place == end) return nullptr;
+        if (IsAt(place - anchor_)) return place;
         next.MoveTo(place + 1);
     }
 }

@@ -50,6 +50,7 @@ public:
     size_t Length() const { return bytes_.size(); }
 
 private:
+    const char* FindAnchor(const char* begin, const char* end) const;
     bool IsAt(const char* place) const;
 
     std::string bytes_;

@@ -47,6 +47,11 @@ TEST_F(ScriptNodeTest, ABrokenScriptIsMarkedUntilItIsMended) {
     Press("End, Shift+Home, Delete, Ctrl+S"); // the caret stands in the line of the error
     EXPECT_EQ(Read("shop/broken.ozr"), head + "\r\nNumber m;\r\n");
     EXPECT_EQ(file.ItemText(), "broken.ozr");
+    Press("Ctrl+End");
+    Type("n = ba");
+    Press("Ctrl+S"); // marks the error, and leaves the caret where one types on
+    Type("r;");
+    EXPECT_TRUE(file.GetDocument()->GetText().ends_with("n = bar;"));
 }
 
 TEST_F(ScriptNodeTest, AnEditIsOneStepOfUndoAndKeepsTheEncoding) {

@@ -147,6 +147,23 @@ TEST_F(Window, APinnedPaneSlidesOutAndStaysWhileItHasTheFocus) {
     EXPECT_FALSE(Frame().findChild<QWidget*>("pane.project.button"));
 }
 
+TEST_F(Window, APointerThatPassesByTakesNoPaneFromTheKeyboard) {
+    StartWithShop();
+    Settings().useAnimation = false;
+    for (const Pane pane : {Pane::Project, Pane::Object}) Click(Find(Dock(pane), "pane.pin"));
+    QWidget& button = Find(Frame(), "pane.object.button");
+    const auto isOut = [this](const char* name) { return Find(Frame(), name).isVisible(); };
+    const auto pass = [&] {
+        QEnterEvent enter({5, 5}, {5, 5}, button.mapToGlobal(QPointF(5, 5)));
+        QApplication::sendEvent(&button, &enter);
+    };
+    Click(Find(Frame(), "pane.project.button"));
+    pass();
+    EXPECT_TRUE(isOut("pane.project.slide") && !isOut("pane.object.slide"));
+    Click(button);
+    EXPECT_TRUE(!isOut("pane.project.slide") && isOut("pane.object.slide"));
+}
+
 TEST_F(Window, MaximizingTwiceChangesNothingAndIsNeverStored) {
     StartWithShop();
     const QSize docked = Dock(Pane::Object).size();

@@ -224,6 +224,29 @@ TEST_F(PaneTest, AClickLeavesUnfinishedJapaneseWhereItStands) {
     EXPECT_EQ(Text(), "abx\n\ncdや");
 }
 
+TEST_F(PaneTest, AnInputMethodReadsTheLineAndTakesItsWordBack) {
+    OpenScript("ab\n\ncd");
+    Press("Down");
+    Compose("日本", {});
+    Compose({}, "きか");
+    Compose("企画", "か");
+    const auto ask = [this](Qt::InputMethodQuery query) {
+        QInputMethodQueryEvent event(query);
+        QApplication::sendEvent(&Pane(), &event);
+        return event.value(query);
+    };
+    EXPECT_EQ(ask(Qt::ImSurroundingText), QVariant("日本企画"));
+    EXPECT_EQ(ask(Qt::ImCursorPosition), QVariant(4));
+    Compose({}, {});
+    QInputMethodEvent takesBack;
+    takesBack.setCommitString({}, -2, 2);
+    QApplication::sendEvent(&Pane(), &takesBack);
+    EXPECT_EQ(Text(), "ab\n日本\ncd");
+    Press("Shift+Left");
+    EXPECT_EQ(ask(Qt::ImCurrentSelection), QVariant("本"));
+    EXPECT_EQ(ask(Qt::ImAnchorPosition), QVariant(2));
+}
+
 // Another program takes the input method a moment before the keyboard.
 TEST_F(PaneTest, GoingToAnotherProgramLeavesUnfinishedJapaneseWhereItStands) {
     OpenScript("ab");

@@ -8,6 +8,7 @@
 #include <QClipboard>
 #include <QComboBox>
 #include <QTabBar>
+#include <QTimer>
 
 namespace {
 
@@ -48,9 +49,75 @@ TEST_F(Panes, ACellWritesItsValueOrBringsTheOldOneBack) {
     TypeInCell("Title", "Save\n"); // a name, which may come to exist
     EXPECT_EQ(OutputText().count("Save is not found"), 1);
     Press("Ctrl+Z");
-    TypeInCell("X", "7");
-    Press("Ctrl+S"); // commits the open cell first
-    EXPECT_EQ(Read("shop/forms/till.ozr"), With("X = 67", "X = 7").toStdString());
+}
+
+TEST_F(Panes, SavingInTheMiddleOfAValueStoresItAndLetsOneTypeOn) {
+    Select({{"till", "b"}});
+    TypeInCell("X", "71");
+    Press("Left, Ctrl+S");
+    EXPECT_EQ(Read("shop/forms/till.ozr"), With("X = 67", "X = 71").toStdString());
+    Write("shop/forms/till.ozr", With("X = 67", "X = 71").toStdString() + "\n");
+    Documents().FollowFiles();
+    Type("2\n");
+    EXPECT_EQ(Text(), With("X = 67", "X = 721") + "\n");
+
+    TypeInCell("Title", "\"Save a"); // would not run
+    Press("Ctrl+S");
+    Type("ll\"\n");
+    EXPECT_TRUE(Text().contains("Title = \"Save all\";")) << Text().toStdString();
+
+    auto& comment = Find(Frame(), "design.comment");
+    comment.setFocus();
+    Type("Three ");
+    Press("Ctrl+S");
+    Type("words");
+    Press("Ctrl+S");
+    EXPECT_TRUE(Read("shop/forms/till.ozr").find("Three words") != std::string::npos) << Text().toStdString();
+}
+
+TEST_F(Panes, WhatWasRefusedIsTriedAgainOnlyByEnter) {
+    Select({{"till", "b"}});
+    const auto refusals = [this] { return OutputText().count("till.b.X = 5 /*: "); };
+    TypeInCell("X", "5 /*\n\n");
+    EXPECT_EQ(refusals(), 2);
+    Press("Tab");
+    EXPECT_EQ(refusals(), 2);
+    TypeInCell("X", "5 /*\n");
+    ClickAt({225, 115});
+    EXPECT_EQ(refusals(), 3);
+    EXPECT_EQ(Text(), tillForm);
+}
+
+TEST_F(Panes, APressThatEndsACancelledEditDragsNothing) {
+    Retype(With("    Button a", "    function Wait() { while (1) { } return 5; }\n    Button a"));
+    const QString before = Text();
+    Select({{"till", "b"}});
+    TypeInCell("Height", "^.Wait()");
+    QWidget& glass = Find(View(), "design.glass");
+    QTimer look;
+    QObject::connect(&look, &QTimer::timeout, &look, [&] {
+        QWidget* wait = FindWindow("wait");
+        if (!wait) return;
+        QTest::mouseRelease(&glass, Qt::LeftButton, {}, {225, 115});
+        PressButton(*wait, "Cancel");
+    });
+    look.start(20);
+    QTest::mousePress(&glass, Qt::LeftButton, {}, {225, 115});
+    look.stop();
+    ClickAt({300, 150});
+    EXPECT_EQ(Text(), before);
+}
+
+TEST_F(Panes, TheColorsOfACellGoWithItsControl) {
+    Select({{"till", "tabs", "first"}});
+    GoToRow(Grid(), "BgColor");
+    OnNextDialog([this](QWidget&) {
+        Write("shop/forms/till.ozr", With("TabForm first { Title = \"1\"; }", "").toStdString());
+        Documents().FollowFiles();
+        delete &Find(Frame(), "design.cell"); // which the event loop would do next
+    });
+    Press("Return, Ctrl+.");
+    EXPECT_FALSE(Text().contains("first"));
 }
 
 TEST_F(Panes, NumbersAndQuotesMayComeInFullWidth) {

@@ -1,9 +1,13 @@
 // Gestures and keys on the design page.
+#include "designer/base/files/paths.h"
+#include "designer/formdesign/properties/prop_grid.h"
+#include "designer/formdesign/surface/surface_glass.h"
 #include "engine/display/object/ozr_display_object_base.h"
 #include "platform/ui/window/host.h"
 #include "tests/formdesign/form_design_test.h"
 
 #include <QClipboard>
+#include <QMimeData>
 #include <QScrollBar>
 #include <QSpinBox>
 #include <QStatusBar>
@@ -107,6 +111,16 @@ TEST_F(Surface, TheShownPageIsHitAndSurvivesAWholeRun) {
     EXPECT_FALSE(View().Map().Find(inner));
 }
 
+TEST_F(Surface, TheShownPageOfAFrameWithoutTabsSurvivesAnEdit) {
+    constexpr uint16_t drawsNoTabs = 0x4124;
+    Design().Project().SetCompatibleVersion(drawsNoTabs, false);
+    Retype(tillForm + '\n');
+    Select({{"till", "tabs", "second"}});
+    Select({{"till", "a"}});
+    Press("Right");
+    EXPECT_TRUE(View().Map().Find({"till", "tabs", "second", "inner"}));
+}
+
 TEST_F(Surface, AnInvisiblePageCanBeDesigned) {
     Retype(With("Title = \"2\";", "Visible = $FALSE;"));
     const NamePath inner = {"till", "tabs", "second", "inner"};
@@ -147,6 +161,9 @@ TEST_F(Surface, TextIsEditedInPlaceInUnicode) {
     ClickAt({30, 35});
     Press("F2, X, Escape, F2, Return");
     EXPECT_EQ(Text(), typed);
+    QGuiApplication::clipboard()->setMimeData(new QMimeData); // as after the end of its owner
+    Press("F2, Ctrl+V, Return");
+    EXPECT_EQ(Text(), typed);
     Press("F2, End, Ctrl+Return");
     Type("\"é\\");
     ClickAt({300, 10});
@@ -159,13 +176,43 @@ TEST_F(Surface, CopiesArePlacedInAnotherForm) {
     EXPECT_EQ(QGuiApplication::clipboard()->text(), "till.a");
     Press("Ctrl+C");
     Open("other.ozr", "Form other {\n    Width = 300; Height = 300;\n    Label b;\n}\n");
-    Press("Ctrl+V, Escape");
-    EXPECT_FALSE(Text().contains("Button"));
+    const QString before = Text();
+    Press("Ctrl+V, Del, Ctrl+X, Ctrl+Z, Escape"); // only the last one is for the outlines
+    EXPECT_EQ(Text(), before);
     Press("Ctrl+V");
     ClickAt({168, 154}); // their middle was at 68, 54
     EXPECT_TRUE(Text().contains("Button a { X=110 /* left */ ; Y = 120;") &&
                 Text().contains("Button b1 { X = 167; Y = 160;"))
         << Text().toStdString();
+}
+
+TEST_F(Surface, AClassThatTheOtherFormLacksIsNamed) {
+    AddLibrary("class Fancy extends Button { }");
+    Open("one.ozr", "import \"fancy.ozr\";\nForm one { Width = 99; Height = 99; Fancy mine; }");
+    Select({{"one", "mine"}});
+    Press("Ctrl+C");
+    Open("other.ozr", "Form other { Width = 99; Height = 99; }");
+    Press("Ctrl+V");
+    const QString told = Find<QStatusBar>(Frame()).currentMessage();
+    EXPECT_TRUE(told.contains("class Fancy")) << told.toStdString();
+}
+
+TEST_F(Surface, AFormComesBackWhenWhatItImportsIsMended) {
+    const std::string library = "Record lib { Number helper; }";
+    CPjFile& imported = Add("lib.ozr", library);
+    Open("user.ozr", "import \"lib.ozr\";\nForm user { Width = 99; Height = 99; }");
+    const CDesignView& view = View();
+    const auto comeBackAfter = [&](const std::string& text) {
+        imported.OpenDocument();
+        dynamic_cast<COzrDoc&>(*Documents().Active()).SetText(text);
+        Press("Ctrl+S, Ctrl+PgUp");
+        return !view.Map().Items().empty();
+    };
+    EXPECT_FALSE(comeBackAfter(library + "("));
+    const QString told = OutputText();
+    Press("Ctrl+PgDown, Ctrl+PgUp");
+    EXPECT_EQ(OutputText(), told);
+    EXPECT_TRUE(comeBackAfter(library));
 }
 
 TEST_F(Surface, EveryDesignableClassCanBeDrawn) {
@@ -262,20 +309,75 @@ TEST_F(Surface, PagesAreInsertedByTheirNumber) {
     EXPECT_EQ(Text().count("TabForm TabForm"), 2) << Text().toStdString();
 }
 
-// Whatever is done, undo leads back to the first bytes.
-TEST_F(Surface, RandomGesturesCanAllBeUndone) {
-    constexpr const char* keys[] = {"Left",   "Shift+Down",   "Tab",        "Shift+Tab", "Del",
-                                    "Ctrl+C", "Ctrl+X",       "Ctrl+V",     "Ctrl+A",    "Ctrl+Z",
-                                    "Ctrl+Y", "PgDown",       "F2",         "A",         "Escape",
-                                    "Return", "Alt+2, Alt+1", "Ctrl+PgDown"};
+// Whatever is done, and in the middle of what, undo leads back to the first bytes.
+class RandomGestures : public FormDesignTest {
+protected:
+    size_t Below(size_t limit) { return random_() % limit; }
+    QPoint Point() { return {int(Below(320)), int(Below(320))}; }
+    const char* Key() {
+        constexpr const char* keys[] = {"Left",   "Shift+Down",   "Tab",        "Shift+Tab", "Del",
+                                        "Ctrl+C", "Ctrl+X",       "Ctrl+V",     "Ctrl+A",    "Ctrl+Z",
+                                        "Ctrl+Y", "PgDown",       "F2",         "A",         "Escape",
+                                        "Return", "Alt+2, Alt+1", "Ctrl+PgDown"};
+        return keys[Below(std::size(keys))];
+    }
+
+    // By another program, which leaves the text as it is but for its end.
+    void ChangeFile() {
+        const QString path = Documents().Active()->Path();
+        ASSERT_FALSE(Documents().Active()->IsModified());
+        ASSERT_EQ(WriteSafeFile(path, Design().ScriptDocument()->GetText() + '\n'), "");
+        Documents().FollowFiles();
+    }
+
+    void DragWithAKeyOrAChangeInTheMiddle() {
+        const bool changesFile = Below(4) == 0;
+        if (changesFile) Run("file.save");
+        auto& glass = static_cast<SurfaceGlass&>(Find(View(), "design.glass"));
+        QTest::mousePress(&glass, Qt::LeftButton, {}, Point());
+        const QString before = Text();
+        if (changesFile) {
+            ChangeFile();
+            EXPECT_FALSE(glass.IsTracking());
+        } else if (const char* key = Key(); glass.IsTracking() && key != QString("Return")) {
+            Press(key);
+            EXPECT_EQ(Text(), before) << key;
+        }
+        QTest::mouseRelease(&glass, Qt::LeftButton, {}, Point());
+        Settle();
+    }
+
+    void SaveAndGoOnTyping() {
+        Press("Escape, Escape");
+        Select({{Design().GetMainForm()->Name().data()}});
+        auto& cells = Find<PropGrid>(Frame(), "design.properties");
+        const auto width = std::ranges::find(cells.Rows(), "Width", &GridRow::name) - cells.Rows().begin();
+        cells.setCurrentIndex(cells.model()->index(int(width), PropGrid::Value));
+        cells.setFocus();
+        Type("4");
+        Press("Ctrl+S");
+        if (Below(2) == 0) ChangeFile();
+        const QString stored = Text();
+        Type("21\n");
+        EXPECT_TRUE(Text().contains("Width = 421;")) << Text().toStdString();
+        Press("Ctrl+Z");
+        EXPECT_EQ(Text(), stored);
+        View().setFocus();
+    }
+
+    std::mt19937 random_{1};
+};
+
+TEST_F(RandomGestures, CanAllBeUndone) {
     Open("other.ozr", With("till", "other").toStdString());
-    std::mt19937 random(1);
-    const auto point = [&] { return QPoint(int(random() % 320), int(random() % 320)); };
     for (int step = 0; step < 300; step++) {
-        if (random() % 3 == 0)
-            Drag(point(), point());
+        const size_t kind = Below(20);
+        if (kind == 0)
+            SaveAndGoOnTyping();
+        else if (kind < 7)
+            DragWithAKeyOrAChangeInTheMiddle();
         else
-            Press(keys[random() % std::size(keys)]);
+            Press(Key());
         if (!View().IsInFront()) Run("view.designPage");
     }
     Press("Escape");

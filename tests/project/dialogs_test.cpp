@@ -225,6 +225,7 @@ TEST_F(Wizards, AFolderThatCannotBeWrittenLeavesWhatWasTyped) {
     QFile::setPermissions(At("Barn"), QFile::ReadOwner | QFile::ExeOwner);
     OnDialog([](QDialog&) {});
     OnDialog([&](QDialog& dialog) {
+        Fill(dialog, "project.wizardFolder", At("")); // ends with "/": the project goes inside
         Fill(dialog, "project.wizardName", "Barn");
         ExpectBox("read-only");
         dialog.accept();

@@ -266,6 +266,17 @@ TEST(Machine, StoresElementsByEveryKindOfKey) {
     EXPECT_GT(plain.size(), 2000U) << plain;
 }
 
+// It is there from then on.
+TEST(Machine, AsksForAnElementBehindTheLastOneOnce) {
+    for (const std::string use :
+         {"if (list[list.length]) {}", "if (list[list.length] == null) {}", "while (list[list.length]) {}",
+          "var x = list[list.length];", "Str(list[list.length]);", "list[list.length] = rec;"}) {
+        TestHost host;
+        EXPECT_EQ(host.Run("Record rec; var list = new Array(5, 6); " + use + " print(list.length);"), "3\n")
+            << use;
+    }
+}
+
 // Each instruction goes on with the next one by a jump. One that made a call of it would fill the thread's
 // stack.
 TEST(Machine, NeedsNothingOfTheThreadsStackForLongLoops) {

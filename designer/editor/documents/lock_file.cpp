@@ -20,6 +20,14 @@ std::string Bytes(const LockFile::Content& content) {
     return std::string(header) + "/***** " + content.owner.toStdString() + " *****/\r\n" + content.text;
 }
 
+std::optional<LockFile::Content> ContentOf(const std::string& bytes) {
+    if (!bytes.starts_with(header)) return std::nullopt;
+    const size_t end = std::min(bytes.find("\r\n", header.size()), bytes.size());
+    QString owner = QString::fromStdString(bytes.substr(header.size(), end - header.size()));
+    return LockFile::Content{owner.remove("/***** ").remove(" *****/"),
+                             bytes.substr(std::min(end + 2, bytes.size()))};
+}
+
 // Whoever may read or write a file may do so with its lock, and nobody else.
 void ShareLike(const std::string& lock, const std::string& file) {
     struct stat status;
@@ -51,11 +59,16 @@ bool LockFile::Exists() const {
 
 std::optional<LockFile::Content> LockFile::Read() const {
     const std::optional<std::string> bytes = plat::ReadPlainFile(path_.toStdString());
-    if (!bytes || !bytes->starts_with(header)) return std::nullopt;
-    const size_t end = std::min(bytes->find("\r\n", header.size()), bytes->size());
-    QString owner = QString::fromStdString(bytes->substr(header.size(), end - header.size()));
-    return Content{owner.remove("/***** ").remove(" *****/"),
-                   bytes->substr(std::min(end + 2, bytes->size()))};
+    return bytes ? ContentOf(*bytes) : std::nullopt;
+}
+
+std::optional<QString> LockFile::ReadOwner() const {
+    std::string start(1024, '\0');
+    const plat::Descriptor file(open(path_.toUtf8().constData(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+    const ssize_t length = file ? read(file.Get(), start.data(), start.size()) : 0;
+    start.resize(static_cast<size_t>(std::max<ssize_t>(length, 0)));
+    const std::optional<Content> content = ContentOf(start);
+    return content ? std::optional(content->owner) : std::nullopt;
 }
 
 std::error_code LockFile::Create(const Content& content) const {

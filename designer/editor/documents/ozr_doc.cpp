@@ -69,6 +69,7 @@ void COzrDoc::MarkPlace(size_t offset) {
     MarkLine({.position = static_cast<int>(offset),
               .byCharacter = true,
               .skipsLineEnds = true,
+              .goesThere = !runsByItself_,
               .countsUtf8 = true});
 }
 

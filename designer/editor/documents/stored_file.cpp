@@ -52,8 +52,8 @@ QString StoredFile::UserIdentity() const {
 
 bool StoredFile::IsLockedByOther() const {
     if (path_.isEmpty()) return false;
-    const std::optional<LockFile::Content> lock = LockFile(path_).Read();
-    return lock && lock->owner != UserIdentity();
+    const std::optional<QString> owner = LockFile(path_).ReadOwner();
+    return owner && owner != UserIdentity();
 }
 
 bool StoredFile::HoldsLock() const {

@@ -71,7 +71,8 @@ QPixmap SwatchOf(const QColor& color, const QWidget& grid) {
 
 // Empty when the user picks none.
 QString PickColor(QLineEdit& cell, const ColorList& colors) {
-    QMenu popup(&cell);
+    QMenu popup(cell.window()); // the cell can go meanwhile, with the control whose value it shows
+    QObject::connect(&cell, &QObject::destroyed, &popup, &QMenu::close);
     auto* swatches = new ColorSwatches;
     swatches->SetColors(colors);
     swatches->Mark(NumberOfName(colors, cell.text()).value_or(-1));
@@ -165,6 +166,7 @@ public:
                           const QModelIndex& cell) const override {
         row = grid_.model_->At(cell);
         typed.reset();
+        refused.reset();
         const bool isList = row.editor == GridRow::Editor::List || row.editor == GridRow::Editor::FixedList;
         editor = isList ? NewList(parent) : NewLine(parent);
         editor->setObjectName("design.cell");
@@ -181,8 +183,8 @@ public:
 
     void setModelData(QWidget* open, QAbstractItemModel*, const QModelIndex&) const override {
         const QString text =
-            LineOf(open) ? LineOf(open)->text() : static_cast<QComboBox*>(open)->currentText();
-        if (text.trimmed() != OnOneLine(row.value)) typed = WithBreaksOf(row.value, text.trimmed());
+            (LineOf(open) ? LineOf(open)->text() : static_cast<QComboBox*>(open)->currentText()).trimmed();
+        if (text != OnOneLine(row.value) && text != refused) typed = WithBreaksOf(row.value, text);
     }
 
     void updateEditorGeometry(QWidget* open, const QStyleOptionViewItem& option,
@@ -196,17 +198,22 @@ public:
 
     mutable QPointer<QWidget> editor;
     mutable GridRow row;
-    mutable std::optional<QString> typed;
+    mutable std::optional<QString> typed, refused;
     bool isConfirmed = false; // by the last key
 
 protected:
     // Qt would commit later, and the keys behind Enter would still reach the cell.
     bool eventFilter(QObject* open, QEvent* event) override {
+        const bool isOtherWindowInFront =
+            event->type() == QEvent::FocusOut &&
+            static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason;
+        if (isOtherWindowInFront) return false; // one comes back, and types on
         const auto* key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event) : nullptr;
         if (!key) return QStyledItemDelegate::eventFilter(open, event);
         const bool leavesLine =
             (key->key() == Qt::Key_Up || key->key() == Qt::Key_Down) && qobject_cast<QLineEdit*>(open);
         isConfirmed = IsEnterKey(*key) || key->key() == Qt::Key_Tab || key->key() == Qt::Key_Backtab;
+        if (IsEnterKey(*key)) refused.reset();
         if (!IsEnterKey(*key) && !leavesLine) return QStyledItemDelegate::eventFilter(open, event);
         grid_.CommitEdit();
         if (leavesLine) grid_.keyPressEvent(static_cast<QKeyEvent*>(event));
@@ -238,9 +245,9 @@ private:
         button->setToolTip(Tr("design.pickColor"));
         button->setShortcut(Qt::CTRL | Qt::Key_Period);
         button->setShortcutContext(Qt::WidgetShortcut);
-        connect(button, &QAction::triggered, &grid_, [this, line] {
+        connect(button, &QAction::triggered, &grid_, [this, line = QPointer(line)] {
             const QString color = PickColor(*line, grid_.model_->colors);
-            if (color.isEmpty()) return;
+            if (color.isEmpty() || !line) return;
             line->setText(color);
             grid_.CommitEdit();
         });
@@ -313,6 +320,22 @@ void PropGrid::closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint) 
 void PropGrid::Reopen(const QString& text) {
     if (!edit(currentIndex(), AllEditTriggers, nullptr)) return;
     if (QLineEdit* line = LineOf(delegate_->editor)) line->setText(OnOneLine(text));
+    delegate_->refused = OnOneLine(text).trimmed();
+}
+
+// The edit fills the grid again, so the cell closes for a moment.
+void PropGrid::StoreEdit() {
+    QLineEdit* line = state() == EditingState ? LineOf(delegate_->editor) : nullptr;
+    if (!line) return CommitEdit();
+    FinishComposing(*line);
+    const QString text = line->text();
+    const int caret = line->cursorPosition();
+    const int anchor =
+        line->hasSelectedText() ? line->selectionStart() + line->selectionEnd() - caret : caret;
+    CommitEdit();
+    Reopen(text);
+    line = state() == EditingState ? LineOf(delegate_->editor) : nullptr;
+    if (line) line->setSelection(anchor, caret - anchor);
 }
 
 // Whichever cell of a row is the current one, its value is what is edited.

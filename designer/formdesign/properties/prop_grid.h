@@ -33,7 +33,9 @@ public:
     const std::vector<GridRow>& Rows() const;
     const GridRow* CurrentRow() const;
     void CommitEdit(const QWidget* unlessIn = nullptr);
-    void Reopen(const QString& text); // the current row's cell, with what was refused
+    void StoreEdit(); // and leaves the cell open
+    // The current row's cell, with what was refused. It is tried again when it has changed, or at Enter.
+    void Reopen(const QString& text);
 
 Q_SIGNALS:
     void EditBegun();

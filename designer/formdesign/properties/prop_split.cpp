@@ -215,14 +215,16 @@ void CPropSplit::Clear() {
 
 void CPropSplit::Fill(CPjDesign& design, std::vector<OzrPropCount> rows, ColorList colors) {
     std::vector<NamePath> objects = SelectedPaths(design.Script());
-    const bool keepsComment = &design == design_ && objects == objects_ && comment_->Send(Sci::SCI_GETMODIFY);
+    const bool areSame = &design == design_ && objects == objects_;
     design_ = &design;
     objects_ = std::move(objects);
     rows_ = std::move(rows);
     colors_ = std::move(colors);
     UpdatePropertyWindow();
     UpdateEventWindow();
-    if (!keepsComment) UpdateComment();
+    // One types on after the text has been stored.
+    const bool isCurrent = comment_->Send(Sci::SCI_GETMODIFY) || comment_->GetText() == StoredComment();
+    if (!areSame || !isCurrent) UpdateComment();
 }
 
 void CPropSplit::UpdatePropertyWindow() {
@@ -246,10 +248,13 @@ void CPropSplit::UpdateEventWindow() {
     events_->Fill(object ? EventRowsOf(design_->Script(), *object) : std::vector<GridRow>());
 }
 
+QString CPropSplit::StoredComment() const {
+    if (objects_.size() != 1) return {};
+    return FromUtf8(design_->Script().Definitions()->GetObjectComment(objects_[0]).value_or(""));
+}
+
 void CPropSplit::UpdateComment() {
-    const auto text =
-        objects_.size() == 1 ? design_->Script().Definitions()->GetObjectComment(objects_[0]) : std::nullopt;
-    comment_->SetText(FromUtf8(text.value_or("")));
+    comment_->SetText(StoredComment());
     comment_->Send(Sci::SCI_SETSAVEPOINT);
     comment_->setEnabled(!objects_.empty());
 }
@@ -268,6 +273,11 @@ void CPropSplit::OnTabChanged(int tab) {
 void CPropSplit::EndPropertyEdit(const QWidget* unlessIn) {
     properties_->CommitEdit(unlessIn);
     if (!IsWithin(unlessIn, *comment_)) CommitComment();
+}
+
+void CPropSplit::StoreEdits() {
+    properties_->StoreEdit();
+    CommitComment();
 }
 
 // What was refused can be mended as long as the user is still at it. A click elsewhere has left it.

@@ -28,6 +28,7 @@ public:
 
     // An open cell or a changed comment goes to the objects for which it was opened.
     void EndPropertyEdit(const QWidget* unlessIn = nullptr);
+    void StoreEdits(); // and leaves them open
 
     std::optional<CommandState> StateOf(std::string_view command) override;
     void Execute(std::string_view command) override;
@@ -49,6 +50,7 @@ private:
 
     void UpdatePropertyWindow();
     void UpdateEventWindow();
+    QString StoredComment() const;
     void UpdateComment();
 
     void OnEdited(const GridRow& row, const QString& text, bool isConfirmed);

@@ -105,11 +105,10 @@ void CDesignView::OnObjectsGoing() {
     if (!main) return;
     shownPages_.clear();
     for (OzrObjectWalker walker(main); OzrObject* each = walker.MoveNext();) {
-        const OzrTabFrame* frame = each->ArrayOwner() ? nullptr : AsShownFrame(each);
+        OzrTabFrame* frame = each->ArrayOwner() ? nullptr : AsShownFrame(each);
         if (!frame) continue;
         const NamePath path = GetNamePath(*frame);
-        shownPages_.push_back(
-            {path, plat::TabCtrl_GetCurSel(frame->GetWindowHandle()), DeclaredValue(Script(), path)});
+        shownPages_.push_back({path, IntegerOf(*frame, PropertyId::Value), DeclaredValue(Script(), path)});
     }
 }
 
@@ -140,11 +139,13 @@ void CDesignView::OnSelectionChanged() {
 
 bool CDesignView::BringUpToDate() {
     if (isAttached_) design_.FollowArchives(false);
-    return isAttached_ && Script().GetRootObject() && Script().FollowEditor();
+    const bool isWorthARun = Script().GetRootObject() || design_.HaveSourcesChanged();
+    return isAttached_ && isWorthARun && Script().FollowEditor();
 }
 
 void CDesignView::Refresh() {
     glass_->DropGesture();
+    plat::HostWidget(host_)->setVisible(Script().GetRootObject()); // or pieces of the old picture stay
     FitWindows();
     map_ = SurfaceMap(design_);
     glass_->update();
@@ -213,6 +214,8 @@ void CDesignView::scrollContentsBy(int dx, int dy) {
 bool CDesignView::event(QEvent* event) {
     // Somebody may have worked on a library meanwhile.
     if (event->type() == QEvent::WindowActivate && !IsWaiting() && IsInFront()) BringUpToDate();
+    // Else a command would work on what is selected behind the outlines.
+    if (event->type() == QEvent::ShortcutOverride && glass_->IsTracking()) return event->accept(), true;
     if (event->type() == QEvent::KeyPress && hasFocus()) { // Qt would take Tab for itself
         keyPressEvent(static_cast<QKeyEvent*>(event));
         return true;
@@ -249,7 +252,7 @@ void CDesignView::keyPressEvent(QKeyEvent* event) {
     }
     // The command's own key arrives only here when the command is not offered.
     if (event->matches(QKeySequence::Paste) && !CanPaste() && !clipboard_->empty())
-        return glass_->Advise(Tr("design.choosePasteTarget"));
+        return glass_->Advise(AdviceOnPaste());
     event->ignore();
 }
 
@@ -293,7 +296,7 @@ void CDesignView::Nudge(QPoint direction, bool resizes) {
 
 void CDesignView::TurnPage(int step) {
     OzrTabFrame* frame = AsShownFrame(Script().Selection().First());
-    if (frame) TurnTo(*frame, plat::TabCtrl_GetCurSel(frame->GetWindowHandle()) + step);
+    if (frame) TurnTo(*frame, IntegerOf(*frame, PropertyId::Value) + step);
 }
 
 void CDesignView::TurnToTabAt(const NamePath& object, QPoint point) {

@@ -89,6 +89,7 @@ private:
     bool CanCopy() const;
     bool CanDelete() const;
     bool CanPaste() const;
+    QString AdviceOnPaste() const; // when it cannot
     bool CanLayOut(const LayoutCommand& command) const;
     bool CanEditInPlace() const;
     bool CanInsertChild() const;

@@ -2,6 +2,7 @@
 #include "designer/base/files/encodings.h"
 #include "designer/base/services.h"
 #include "designer/base/texts/error_message.h"
+#include "designer/base/texts/texts.h"
 #include "designer/formdesign/design_objects.h"
 #include "designer/formdesign/pictures/design_printing.h"
 #include "designer/formdesign/surface/design_dialogs.h"
@@ -9,6 +10,8 @@
 #include "designer/formdesign/surface/inline_edit_value.h"
 #include "designer/formdesign/surface/surface_glass.h"
 #include "designer/project/scripts/pj_design.h"
+#include "designer/script/run/design_context.h"
+#include "platform/base/text/codepage.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -77,6 +80,14 @@ bool CDesignView::CanDelete() const {
 bool CDesignView::CanPaste() const {
     if (!clipboard_) clipboard_ = ObjectsOnClipboard();
     return Script().CanPaste(*clipboard_);
+}
+
+QString CDesignView::AdviceOnPaste() const {
+    if (Script().GetRootObject())
+        for (const COzrClipInfo& each : *clipboard_)
+            if (!Script().Context()->Classes().FindClass(plat::NarrowFromUtf8(each.className)))
+                return Tr("design.unknownClass", FromUtf8(each.className));
+    return Tr("design.choosePasteTarget");
 }
 
 bool CDesignView::CanLayOut(const LayoutCommand& command) const {

@@ -48,7 +48,7 @@ bool HasInlineEditor(OzrObject& object) {
 
 CInlineEditValue::CInlineEditValue(EditedScript& script, OzrDisplayObjectBase& object, QWidget& parent,
                                    QWidget& heir)
-    : QPlainTextEdit(&parent),
+    : PlainTextField(&parent),
       script_(script),
       heir_(heir),
       object_(GetNamePath(object)),

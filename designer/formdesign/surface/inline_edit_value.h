@@ -1,9 +1,8 @@
 // A field over a control, in its colours and its font, in which its Title or Value is typed.
 #pragma once
 
+#include "designer/base/widgets/plain_text_field.h"
 #include "designer/script/text/definition.h"
-
-#include <QPlainTextEdit>
 
 class EditedScript;
 class OzrDisplayObjectBase;
@@ -12,7 +11,7 @@ class OzrObject;
 bool HasInlineEditor(OzrObject& object);
 
 // It goes by itself when it ends.
-class CInlineEditValue : public QPlainTextEdit {
+class CInlineEditValue : public PlainTextField {
 public:
     // It lies where the object does in the root window. The heir gets the focus afterwards.
     CInlineEditValue(EditedScript& script, OzrDisplayObjectBase& object, QWidget& parent, QWidget& heir);

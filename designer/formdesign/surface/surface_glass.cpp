@@ -49,6 +49,8 @@ void SurfaceGlass::mousePressEvent(QMouseEvent* event) {
     const SurfaceItem item = *hit; // selecting makes a new map
     if (event->button() == Qt::LeftButton) PressLeft(item, *event);
     if (event->button() == Qt::RightButton) PressRight(item, *event);
+    // What the press has ended, such as an edit, can outlast it, and then nothing is held any more.
+    if (gesture_ && !QGuiApplication::mouseButtons().testFlag(Qt::LeftButton)) DropGesture();
 }
 
 void SurfaceGlass::PressLeft(const SurfaceItem& item, const QMouseEvent& event) {

@@ -87,7 +87,7 @@ void CAutoHideBar::AddButton(CPinDockBar& pane) {
     const bool isUpright = orientation() == Qt::Vertical;
     if (pane.sizeDraw < 0) pane.sizeDraw = isUpright ? pane.width() : pane.height();
     auto* frame = new CDrawFrame(window_, pane, side_);
-    auto* button = new StripButton(pane, isUpright, [this, &pane] { SlideOut(pane); });
+    auto* button = new StripButton(pane, isUpright, [this, &pane] { OnHovered(pane); });
     buttons_.push_back({&pane, addWidget(button), frame});
     connect(button, &QAbstractButton::clicked, this, [this, &pane] { OnClicked(pane); });
     connect(&frame->Caption(), &PaneCaption::PinClicked, this, [this, &pane] { Q_EMIT UnpinClicked(&pane); });
@@ -112,7 +112,7 @@ void CAutoHideBar::RemoveButton(CPinDockBar& pane) {
 void CAutoHideBar::SlideOut(CPinDockBar& pane, bool showsNews) {
     for (const Button& button : buttons_) {
         if (button.pane == &pane) continue;
-        if (button.frame->isAncestorOf(window_.focusWidget())) Q_EMIT Escaped();
+        if (HasFocus(button)) Q_EMIT Escaped();
         button.frame->SlideIn(false);
     }
     CDrawFrame& frame = *std::ranges::find(buttons_, &pane, &Button::pane)->frame;
@@ -121,12 +121,22 @@ void CAutoHideBar::SlideOut(CPinDockBar& pane, bool showsNews) {
     watch_.start(watchMs);
 }
 
+bool CAutoHideBar::HasFocus(const Button& button) const {
+    return button.frame->IsOut() && button.frame->isAncestorOf(window_.focusWidget());
+}
+
+// Whoever types into a pane does not lose it to a pointer that passes by.
+void CAutoHideBar::OnHovered(CPinDockBar& pane) {
+    const auto hasFocus = [this](const Button& button) { return HasFocus(button); };
+    if (std::ranges::none_of(buttons_, hasFocus)) SlideOut(pane);
+}
+
 // The first click gives the pane the focus, so that it stays; the second puts it away.
 void CAutoHideBar::OnClicked(CPinDockBar& pane) {
-    CDrawFrame& frame = *std::ranges::find(buttons_, &pane, &Button::pane)->frame;
-    if (frame.isAncestorOf(window_.focusWidget())) {
+    const Button& button = *std::ranges::find(buttons_, &pane, &Button::pane);
+    if (HasFocus(button)) {
         Q_EMIT Escaped();
-        frame.SlideIn(settings_.useAnimation);
+        button.frame->SlideIn(settings_.useAnimation);
     } else {
         SlideOut(pane);
         pane.FocusContent();

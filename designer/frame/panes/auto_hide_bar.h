@@ -37,6 +37,8 @@ private:
         CDrawFrame* frame;
     };
 
+    bool HasFocus(const Button& button) const; // its pane
+    void OnHovered(CPinDockBar& pane);
     void OnClicked(CPinDockBar& pane);
     void SlideInIfLeft();
 

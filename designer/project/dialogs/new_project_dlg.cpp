@@ -82,9 +82,8 @@ void NewProjectDlg::OnNameChanged() {
 }
 
 void NewProjectDlg::OnFolderChanged() {
-    const QString folder = WithoutEndSlash(Folder());
-    name_->setText(GetFileNameOfPath(folder));
-    baseFolder_ = GetFolderOfPath(folder);
+    name_->setText(GetFileNameOfPath(WithoutEndSlash(Folder())));
+    baseFolder_ = GetFolderOfPath(Folder());
 }
 
 void NewProjectDlg::OnFolderBrowsed() {

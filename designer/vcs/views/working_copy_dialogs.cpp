@@ -1,13 +1,13 @@
 #include "designer/vcs/views/working_copy_dialogs.h"
 
 #include "designer/base/texts/texts.h"
+#include "designer/base/widgets/plain_text_field.h"
 
-#include <QPlainTextEdit>
 #include <QShortcut>
 #include <algorithm>
 
 CCVSCommitDlg::CCVSCommitDlg(QWidget* parent)
-    : CvsDialog("cvs.commitTitle", parent), comment_(new QPlainTextEdit) {
+    : CvsDialog("cvs.commitTitle", parent), comment_(new PlainTextField) {
     Form().setRowWrapPolicy(QFormLayout::WrapAllRows);
     comment_->setTabChangesFocus(true);
     comment_->setPlaceholderText(Tr("cvs.comment.tip")); // Enter alone does not confirm here

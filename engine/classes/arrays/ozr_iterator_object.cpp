@@ -47,7 +47,7 @@ OzrData OzrIteratorObject::TakeCurrent() {
 bool OzrIteratorObject::Next() {
     const int32_t count = mode_ == Mode::Values ? static_cast<int32_t>(values_.size()) : count_;
     if (mode_ == Mode::None || position_ + 1 >= count) return false;
-    if (position_ >= 0) index_ = NextByText(index_, count);
+    if (mode_ == Mode::IndexTexts && position_ >= 0) index_ = NextByText(index_, count);
     position_++;
     OzrObject::GetPropertyEntry(PropertyId::Value)->value = TakeCurrent();
     return true;

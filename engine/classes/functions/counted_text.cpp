@@ -55,6 +55,12 @@ size_t CountedText::PlaceBehind(int64_t units, TextUnit unit) const {
                             unit);
 }
 
+size_t CountedText::PlaceBehind(size_t from, int64_t units, TextUnit unit) const {
+    if (!isAscii_ && units < static_cast<int64_t>(charactersPerMark))
+        return AdvanceTextUnits(text_, from, units, unit);
+    return PlaceBehind(CountBefore(from, unit) + std::max<int64_t>(units, 0), unit);
+}
+
 CountedText CountedTexts::Of(const OzrData& text) {
     CountedText counted(text.Text());
     counted.isAscii_ = text.IsAsciiText();

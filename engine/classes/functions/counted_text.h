@@ -23,6 +23,7 @@ public:
     int CountBefore(size_t place, TextUnit unit) const;
     int Count(TextUnit unit) const { return CountBefore(text_.size(), unit); }
     size_t PlaceBehind(int64_t units, TextUnit unit) const; // from the beginning
+    size_t PlaceBehind(size_t from, int64_t units, TextUnit unit) const;
 
 private:
     friend class CountedTexts;

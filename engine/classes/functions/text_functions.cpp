@@ -45,7 +45,7 @@ std::string_view RightText(const CountedText& text, int count, TextUnit unit) {
 
 std::string_view MiddleText(const CountedText& text, int start, int count, TextUnit unit) {
     const size_t begin = text.PlaceBehind(start, unit);
-    return text.View().substr(begin, AdvanceTextUnits(text.View(), begin, count, unit) - begin);
+    return text.View().substr(begin, text.PlaceBehind(begin, count, unit) - begin);
 }
 
 std::string ReplaceText(const CountedText& text, int start, int count, std::string_view replacement,
@@ -53,7 +53,7 @@ std::string ReplaceText(const CountedText& text, int start, int count, std::stri
     const size_t begin = text.PlaceBehind(start, unit);
     std::string result(text.View().substr(0, begin));
     result += replacement;
-    result += text.View().substr(AdvanceTextUnits(text.View(), begin, count, unit));
+    result += text.View().substr(text.PlaceBehind(begin, count, unit));
     return result;
 }
 

@@ -12,11 +12,23 @@ constexpr bool IsAsciiByte(char c) {
     return static_cast<signed char>(c) > 0;
 }
 
+// Eight bytes at a time: others than ASCII have the highest bit, and zero gets it when one is taken away.
+bool IsAsciiStretch(const char* bytes, size_t length) {
+    uint64_t found = 0;
+    for (size_t at = 0; at < length; at += 8) {
+        uint64_t word;
+        std::memcpy(&word, bytes + at, 8);
+        found |= word | (word - 0x0101010101010101);
+    }
+    return !(found & 0x8080808080808080);
+}
+
 size_t CountAscii(std::string_view bytes) {
-    bool hasOther = false; // one pass without branches is faster than an early end
-    for (const char c : bytes) hasOther |= !IsAsciiByte(c);
-    if (!hasOther) return bytes.size();
-    return static_cast<size_t>(std::ranges::find_if_not(bytes, IsAsciiByte) - bytes.begin());
+    constexpr size_t stretch = 64;
+    size_t count = 0;
+    while (count + stretch <= bytes.size() && IsAsciiStretch(bytes.data() + count, stretch)) count += stretch;
+    while (count < bytes.size() && IsAsciiByte(bytes[count])) count++;
+    return count;
 }
 
 // Lengths and positions are whole numbers of 32 bits.

@@ -365,6 +365,7 @@ void CodeBuilder::AddArithmetic(const CodeItem& item) {
     Source left, right;
     PopBoth(item, left, right);
     ReadEarly(left.found);
+    ReadEarly(FoundLast(left.from == From::Result ? left : right));
     ReadAtOnce(left, right);
     if (left.from != From::Result && right.from != From::Result) ComputeOntoStack();
     Instruction& compute = EmitResult(Arithmetic(item.op, left.from, right.from, Into::Result), item);
@@ -513,6 +514,7 @@ void CodeBuilder::AddConditionalJump(const CodeItem& item) {
         last_ = nullptr;
         return EmitJump(compare, item);
     }
+    if (!needsResult && pushes_.empty() && form_ == CodeForm::Joined) ReadAtOnce(result_, result_);
     Flush(item);
     if (needsResult) Settle(item, true);
     isResultTaken_ = true;

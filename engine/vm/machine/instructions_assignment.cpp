@@ -216,10 +216,10 @@ bool StorePlain(Interpreter& in, const Instruction& i, const OzrLookupAnswer& ta
 // Where the name meant a number last time. False: that has to be looked for.
 bool StoreKnown(Interpreter& in, const OzrvmSymbol& symbol, const OzrData& number) {
     OzrObject* const self = Interpreter::ObjectIn(in.frame->Self());
-    const auto& [shape, child, field] = symbol.member;
-    if (!self || !in.Remembers(*self, shape)) return false;
-    if (child) return in.Store({child}, number);
-    OzrData* const place = self->NumberInField(field);
+    const OzrvmSymbol::Member* const member = self ? in.Remembered(*self, symbol.member) : nullptr;
+    if (!member) return false;
+    if (member->child) return in.Store({member->child}, number);
+    OzrData* const place = self->NumberInField(member->field);
     if (place) place->PutNumberOf(number);
     return place;
 }
@@ -245,8 +245,8 @@ bool SetNamed(Interpreter& in, const Instruction& i, bool& isDone) {
     OzrData value = i.leftFrom == From::Result     ? std::move(in.result)
                     : i.leftFrom == From::Variable ? in.locals[i.left.slot]
                                                    : in.Take(i.leftFrom, i.left);
-    const bool isValue = Interpreter::IsValue(value);
-    if (!isValue && !in.ReadForAssignment(value)) return nullptr;
+    const bool isReady = Interpreter::IsValue(value) || value.IsReference(ReferenceKind::Object);
+    if (!isReady && !in.ReadForAssignment(value)) return nullptr;
     in.locals[i.number] = std::move(value);
     return &i + 1;
 }

@@ -354,14 +354,14 @@ void RememberFunction(const Interpreter& in, OzrObject& object, const OzrvmSymbo
     if (!in.IsWorthRemembering(object, answer)) return;
     OzrObject* self = nullptr;
     if (OzrFunctionObject* function = FunctionOf(answer, self))
-        symbol.function = {object.GetShape(), function};
+        symbol.function.Store(object.GetShape(), function);
 }
 
 // What the name meant last time, if it can be called as everything lies there. Null: it cannot.
 OzrFunctionObject* KnownFunction(const Interpreter& in, const Instruction& i, const OzrObject& object,
                                  const OzrvmSymbol& symbol) {
-    const auto& [shape, function] = symbol.function;
-    return in.Remembers(object, shape) && HasReadyArguments(in, i, *function) ? function : nullptr;
+    OzrFunctionObject* const* const known = in.Remembered(object, symbol.function);
+    return known && HasReadyArguments(in, i, **known) ? *known : nullptr;
 }
 
 [[gnu::noinline]] Next CallSoughtName(Interpreter& in, const Instruction& i) {

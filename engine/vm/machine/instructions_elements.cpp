@@ -56,7 +56,7 @@ bool StoreElement(Interpreter& in, const Instruction& set, OzrObject& object, co
     if (set.run == SetValue) {
         if (set.leftFrom == From::Name) return false;
         value = in.Look(set.leftFrom, set.left);
-        if (!Interpreter::IsValue(value)) return false;
+        if (!Interpreter::IsValue(value) && !value.IsReference(ReferenceKind::Object)) return false;
     } else {
         OzrData held;
         if (!access->readFunction(in.context, *access, object, key, held)) return false;
@@ -91,7 +91,8 @@ const OzrData* KeyAt(const Interpreter& in, const Instruction& i) {
     if (object.IsReference(ReferenceKind::Descriptor)) return in.Fail(OzrErrors::NoArray, {"class"});
     if (object.IsReference(ReferenceKind::Object)) {
         in.TellBinding(index);
-        if (i.storesElement && !in.ResolveReference(index)) return nullptr; // its property is read once
+        // Its property is read once: what is read or stored may make the list longer.
+        if (!in.ResolveReference(index)) return nullptr;
         if (object.Node()) return StoreOrIndex(in, i, *AsObject(object.Node()), index);
     }
     if (in.context.HasDebugger()) {

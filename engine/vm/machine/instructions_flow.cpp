@@ -117,6 +117,11 @@ Next JumpToEnd(Interpreter& in, const Instruction& i) {
 namespace {
 
 [[gnu::noinline]] Next ReturnAny(Interpreter& in, const Instruction& i) {
+    const bool isField = i.leftFrom == From::Name && in.frame->wanted != ResultWanted::Any;
+    if (const OzrData* const value = isField ? in.LookAtPlain(i.leftFrom, i.left) : nullptr) {
+        in.result = OzrData(*value);
+        return JumpToEnd(in, (&i)[1]);
+    }
     const Next jump = LoadValue(in, i);
     return jump ? JumpToEnd(in, *jump) : nullptr;
 }
@@ -125,7 +130,7 @@ namespace {
 
 // Of what a name means the caller may want a reference.
 Next ReturnValue(Interpreter& in, const Instruction& i) {
-    const bool isRead = i.leftFrom != From::Name || in.frame->wanted == ResultWanted::Value;
+    const bool isRead = i.leftFrom != From::Name || in.frame->wanted != ResultWanted::Any;
     const OzrData* number = isRead ? in.LookAtNumber(i.leftFrom, i.left) : nullptr;
     if (!number || in.result.IsCounted()) return ReturnAny(in, i);
     in.result.Put(*number);

@@ -223,18 +223,14 @@ OzrObject* Interpreter::SeekObject(OzrObject* self, const OzrvmSymbol& symbol) {
     return isObject ? &ObjectOf(answer) : nullptr;
 }
 
-MemberPlace Interpreter::PlaceOf(OzrObject& object, const OzrvmSymbol& symbol) {
+MemberPlace Interpreter::SeekPlace(OzrObject& object, const OzrvmSymbol& symbol) {
     if (IsOfCopies(object.GetShape())) {
         const OzrLookupAnswer answer = LookupMember(object, symbol);
         return {answer.kind == ReferenceKind::Object ? AsObject(answer.Node()) : nullptr};
     }
     if (object.Kind() == NodeKind::Element) return {context.Objects().FindChildObject(object, symbol.Key())};
-    if (!Remembers(object, symbol.member.shape)) {
-        RememberMember(object, symbol, LookupMember(object, symbol));
-        if (!Remembers(object, symbol.member.shape)) return {};
-    }
-    const auto& [shape, child, field] = symbol.member;
-    return child ? MemberPlace{child} : MemberPlace{&object, field};
+    RememberMember(object, symbol, LookupMember(object, symbol));
+    return KnownPlace(object, symbol);
 }
 
 const OzrData* Interpreter::SeekNumber(OzrObject* self, const OzrvmSymbol& symbol) {
@@ -257,10 +253,10 @@ void Interpreter::RememberMember(const OzrObject& object, const OzrvmSymbol& sym
                                  const OzrLookupAnswer& answer) {
     if (!IsWorthRemembering(object, answer)) return;
     if (answer.kind == ReferenceKind::Object) {
-        symbol.member = {object.GetShape(), AsObject(answer.Node()), 0};
+        symbol.member.Store(object.GetShape(), {AsObject(answer.Node()), 0});
     } else if (const ObjectLayout::Member& member = object.Layout()->Members()[size_t(answer.index)];
                member.fieldClass) {
-        symbol.member = {object.GetShape(), nullptr, member.field};
+        symbol.member.Store(object.GetShape(), {nullptr, member.field});
     }
 }
 
@@ -287,11 +283,11 @@ namespace {
 // Mostly a number takes the place of another one in a folded object.
 [[gnu::noinline]] bool StoreNumber(Interpreter& in, const Instruction& i, OzrObject& object) {
     const Instruction& set = (&i)[1];
-    const auto& [shape, child, field] = in.Symbol(i.number).member;
-    if (set.run != SetValue || set.leftFrom == From::Name || child || !in.Remembers(object, shape))
-        return false;
+    const OzrvmSymbol::Member* const member = in.Remembered(object, in.Symbol(i.number).member);
+    if (!member || member->child || set.run != SetValue || set.leftFrom == From::Name) return false;
     const OzrData& value = in.Look(set.leftFrom, set.left);
-    OzrData* const held = value.IsNumber() && !in.WantsResult(set) ? object.NumberInField(field) : nullptr;
+    const bool isNumber = value.IsNumber() && !in.WantsResult(set);
+    OzrData* const held = isNumber ? object.NumberInField(member->field) : nullptr;
     if (!held) return false;
     held->PutNumberOf(value);
     in.top -= set.leftFrom == From::Stack;

@@ -223,16 +223,17 @@ public:
         return isPlain && object.Class().Flags().plainValue ? &own : nullptr;
     }
 
-    // Whether what a name remembers holds for the object. Other threads may write into names that are not the
-    // machine's own, so the shape is read last.
-    bool Remembers(const OzrObject& object, const Shape& known) const {
-        return frame->symbols->IsOwnedBy(&machine) && object.GetShape() == known;
+    // What a name remembers for the object; null: nothing. Other threads may write into names that are not
+    // the machine's own.
+    template <class Meaning>
+    const Meaning* Remembered(const OzrObject& object, const MeaningByShape<Meaning>& known) const {
+        return frame->symbols->IsOwnedBy(&machine) ? known.Find(object.GetShape()) : nullptr;
     }
     // The number or object that the name meant last time, or else what is found now.
     const OzrData* KnownNumber(OzrObject& object, const OzrvmSymbol& symbol) const { // null: look for it
-        const auto& [shape, child, field] = symbol.member;
-        if (!Remembers(object, shape)) return nullptr;
-        return child ? child->PlainNumber() : object.NumberInField(field);
+        const OzrvmSymbol::Member* const member = Remembered(object, symbol.member);
+        if (!member) return nullptr;
+        return member->child ? member->child->PlainNumber() : object.NumberInField(member->field);
     }
     const OzrData* NumberNamed(const OzrvmSymbol& symbol) {
         OzrObject* const self = ObjectIn(frame->Self());
@@ -241,10 +242,19 @@ public:
     }
     OzrObject* ObjectNamed(const OzrvmSymbol& symbol) {
         OzrObject* const self = ObjectIn(frame->Self());
-        const bool isKnown = self && Remembers(*self, symbol.member.shape) && symbol.member.child;
-        return isKnown ? symbol.member.child : SeekObject(self, symbol);
+        const OzrvmSymbol::Member* const member = self ? Remembered(*self, symbol.member) : nullptr;
+        return member && member->child ? member->child : SeekObject(self, symbol);
     }
-    MemberPlace PlaceOf(OzrObject& object, const OzrvmSymbol& symbol);
+    MemberPlace KnownPlace(OzrObject& object, const OzrvmSymbol& symbol) const { // none: look for it
+        const OzrvmSymbol::Member* const member = Remembered(object, symbol.member);
+        if (!member) return {};
+        return member->child ? MemberPlace{member->child} : MemberPlace{&object, member->field};
+    }
+    MemberPlace PlaceOf(OzrObject& object, const OzrvmSymbol& symbol) {
+        const MemberPlace known = KnownPlace(object, symbol);
+        return known.object ? known : SeekPlace(object, symbol);
+    }
+    MemberPlace SeekPlace(OzrObject& object, const OzrvmSymbol& symbol);
     // The operand where it lies, also as a member of the object itself; null: elsewhere.
     const OzrData* LookAtPlain(From from, Instruction::Operand operand) {
         if (from != From::Name) return &Look(from, operand);

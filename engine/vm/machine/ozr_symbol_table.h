@@ -6,6 +6,7 @@
 #include "engine/core/object/object_layout.h"
 #include "engine/core/object/ozr_object.h"
 
+#include <algorithm>
 #include <array>
 #include <memory>
 #include <span>
@@ -61,18 +62,40 @@ private:
     std::array<Entry, 3> entries_;
 };
 
+// What a name last meant, by the shape of the object that was asked: a loop often meets objects of several
+// classes.
+template <class Meaning>
+class MeaningByShape {
+public:
+    const Meaning* Find(Shape shape) const {
+        for (const Entry& entry : entries_)
+            if (entry.shape == shape) return &entry.meaning;
+        return nullptr;
+    }
+    void Store(Shape shape, const Meaning& meaning) {
+        auto place = std::ranges::find(entries_, shape, &Entry::shape);
+        if (place == entries_.end()) {
+            std::ranges::move_backward(entries_.begin(), entries_.end() - 1, entries_.end());
+            place = entries_.begin();
+        }
+        *place = {shape, meaning};
+    }
+
+private:
+    struct Entry {
+        Shape shape = 0;
+        Meaning meaning{};
+    };
+    std::array<Entry, 4> entries_;
+};
+
 struct OzrvmSymbol {
     explicit OzrvmSymbol(std::string_view text) : name(text), hash(HashName(name)) {}
     NameKey Key() const { return {name, hash}; }
 
     // What the name last meant among the members of an object, for all objects of that shape: the function
     // that was called, and the child or, of a folded object, the field.
-    struct Function {
-        Shape shape = 0;
-        OzrFunctionObject* function = nullptr;
-    };
     struct Member {
-        Shape shape = 0;
         OzrObject* child = nullptr;
         int32_t field = 0;
     };
@@ -80,8 +103,8 @@ struct OzrvmSymbol {
     std::string name;
     uint32_t hash;
     mutable OzrLookupCache members, globals;
-    mutable Function function;
-    mutable Member member;
+    mutable MeaningByShape<OzrFunctionObject*> function;
+    mutable MeaningByShape<Member> member;
 };
 
 // Held by the frames, functions, classes and bindings whose code uses it.
