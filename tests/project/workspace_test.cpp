@@ -132,6 +132,7 @@ TEST_F(Workspace, ComesBackByteForByte) {
     QFile::link(At("lib"), At("link"));
     const QString stamp = StampOf(At("All.ypm"));
 
+    ExpectChoice("of the server http://example.invalid/a?b&c/.", "consent.allow");
     CProject& project = Open("All.ypm");
     EXPECT_EQ(project.Settings().packing.key, "secret");
     EXPECT_EQ(project.Settings().compatibleVersion, 0x4124);
