@@ -92,7 +92,8 @@ TEST_F(Reach, AnAddressIsAServersOrAskedAbout) {
     for (const auto& [server, address, asked] : cases) {
         project.Settings().targetServerUrl = server;
         EXPECT_EQ(project.GetPreviewUrl(), address);
-        EXPECT_EQ(AddressOf(project), asked ? Wishes{{*asked, address}} : Wishes()) << server.toStdString();
+        const Wishes wishes = asked ? Wishes{{*asked, address}} : Wishes();
+        EXPECT_EQ(AddressOf(project), wishes) << server.toStdString();
     }
     project.Settings().targetServerUrl.clear();
     project.SetName("Other_0/forms");
@@ -192,9 +193,9 @@ TEST_F(Reach, AStrangersProjectIsAskedAboutAndAnOwnOneGoesOn) {
 }
 
 TEST_F(Reach, ALockBesideALinkHoldsNoPrivateText) {
-    Put(Path("letter"), "private\r\n");
-    OpenShop();
-    ASSERT_TRUE(QFile::remove(At("notes.txt")) && QFile::link(Path("letter"), At("notes.txt")));
+    Put(Path("letter"), "");
+    ASSERT_TRUE(QFile::link(Path("letter"), At("notes.txt")));
+    OpenShop(); // which writes through the link
     const LockFile lock(At("notes.txt"));
     OpenByEnter("notes.txt");
     ASSERT_TRUE(lock.Exists());
@@ -203,11 +204,11 @@ TEST_F(Reach, ALockBesideALinkHoldsNoPrivateText) {
     EXPECT_EQ(lock.Read()->text, "");
     const std::vector<FoundRescue> kept = FindRescued(Root().GetServices().places, Project().FilePath());
     ASSERT_EQ(kept.size(), 1U);
-    EXPECT_TRUE(kept[0].text.bytes.ends_with("more private\r\n"));
+    EXPECT_TRUE(kept[0].text.bytes.ends_with("more メモ\r\n"));
     Run("file.save");
     EXPECT_EQ(lock.Read()->text, "");
     Run("file.close");
-    EXPECT_EQ(BytesOf(Path("letter")), "more private\r\n");
+    EXPECT_EQ(BytesOf(Path("letter")), "more \x83\x81\x83\x82\r\n");
 
     lock.Create({Root().UserIdentity(), ""}); // as a crash leaves it
     EXPECT_FALSE(File("notes.txt").HasKeptText());

@@ -341,6 +341,7 @@ TEST_F(Workspace, OlderFilesConvertAndTheCopyIsTheOldFile) {
         EXPECT_EQ(BytesOf(At(stem + extension)), bytes);
 
         ExpectMessage(109, At(stem + ".ypm"), "Yes");
+        if (stem == "Ini") ExpectChoice("of the server http://host/app/.", "consent.allow"); // for the folder
         EXPECT_EQ(Open(stem + extension).GetName(), "Old");
         EXPECT_EQ(BytesOf(At('~' + stem + "_old.ypm")), bytes);
         EXPECT_TRUE(Holds(At(stem + ".ypm"), "fileversion=\"04.05.00\""));
