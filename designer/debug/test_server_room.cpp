@@ -32,6 +32,14 @@ namespace {
 
 enum Message { BadRedirect = 111, UrlTaken = 112, SameUrl = 406, DropRedirect = 409 };
 
+// The window thread may be the one that waits for the server to stop.
+template <class Answer>
+Answer AwaitUnlessStopped(std::future<Answer> answer, const plat::StopSignal& stop) {
+    while (answer.wait_for(5ms) != std::future_status::ready)
+        if (stop.IsSet()) return {};
+    return answer.get();
+}
+
 constexpr CommandRow serverRows[] = {
     {"run.network", "network", "", "run:410"},
     {"traffic.export"},
@@ -72,7 +80,9 @@ HttpServerRoute RouteOf(CProject& project) {
     HttpServerRoute route{
         .prefix = UrlOf(project.GetPreviewUrl()), .folder = project.Folder(), .project = &project};
     for (const CPjFile* file : project.Files()) route.fileKeys.insert(file->Key());
-    route.reach = ProjectConsent(project.Folder()).Reach();
+    const ProjectConsent consent(project.Folder());
+    route.reach = consent.Reach();
+    route.isForItself = !consent.Covers(AddressOf(project));
     route.manifest = "\xEF\xBB\xBF" + BuildOzaManifest(project.Settings()) + '\0';
     return route;
 }
@@ -251,7 +261,8 @@ std::optional<redirectMapper> TestServerRoom::MakeRedirects() const {
     return mapper;
 }
 
-bool TestServerRoom::StartTestServer(IBreakpointLink& link, const std::string& deviceAddress) {
+bool TestServerRoom::StartTestServer(CProject& project, IBreakpointLink& link,
+                                     const std::string& deviceAddress) {
     StopTestServer();
     if (const CProject* clashing = RenewRoutes())
         return CErrorMessage::ShowMessage(UrlTaken, clashing->GetPreviewUrl()), false;
@@ -262,6 +273,7 @@ bool TestServerRoom::StartTestServer(IBreakpointLink& link, const std::string& d
     HttpProxyServer::Options options{.port = settings.httpPort,
                                      .bandLimit = settings.bandLimit,
                                      .redirects = std::move(*redirects),
+                                     .folder = project.Folder(),
                                      .deviceAddress = deviceAddress,
                                      .computerName = ToNarrow(services_.places.computerName),
                                      .errorPage = Tr("server.errorPage"),
@@ -333,16 +345,25 @@ void TestServerRoom::TellWhatIsMissing(const CAccessLog& log) {
                           OutputStyle::Message);
 }
 
-// The window thread may be the one that waits for the server to stop.
 std::optional<ServedFile> TestServerRoom::GetContentForServing(const QString& path, const std::string& id,
                                                                const plat::StopSignal& stop) {
     const auto promise = std::make_shared<std::promise<std::optional<ServedFile>>>();
-    auto file = promise->get_future();
     QMetaObject::invokeMethod(
         this, [=, this] { promise->set_value(ServeFile(path, id)); }, Qt::QueuedConnection);
-    while (file.wait_for(5ms) != std::future_status::ready)
-        if (stop.IsSet()) return {};
-    return file.get();
+    return AwaitUnlessStopped(promise->get_future(), stop);
+}
+
+bool TestServerRoom::MayReachOthers(const QString& folder, const plat::StopSignal& stop) {
+    const auto promise = std::make_shared<std::promise<bool>>();
+    const auto ask = [=, this] {
+        const std::vector<CProject*> projects = root_.Projects();
+        const auto asking = std::ranges::find(projects, folder, &CProject::Folder);
+        const bool isOver = !link_ || asking == projects.end();
+        promise->set_value(!isOver && ProjectConsent(folder).MayReachOthers((*asking)->GetName()));
+    };
+    QMetaObject::invokeMethod(
+        this, [=, this] { CallWhenNotWaiting(*this, ask); }, Qt::QueuedConnection);
+    return AwaitUnlessStopped(promise->get_future(), stop);
 }
 
 std::optional<ServedFile> TestServerRoom::ServeFile(const QString& path, const std::string& id) {

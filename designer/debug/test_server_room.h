@@ -24,7 +24,7 @@ public:
 
     bool CheckPreviewUrlConflicts() override;
     void ClearAccessLogs() override;
-    bool StartTestServer(IBreakpointLink& link, const std::string& deviceAddress) override;
+    bool StartTestServer(CProject& project, IBreakpointLink& link, const std::string& deviceAddress) override;
     void StopTestServer() override;
     void ShowAccessLogSource(const std::string& id, TextPosition position) override;
     LocalPlace FindLocalPlace(const QString& url) override;
@@ -49,6 +49,7 @@ private:
     std::optional<ServedFile> GetContentForServing(const QString& path, const std::string& id,
                                                    const plat::StopSignal& stop) override;
     std::optional<ServedFile> ServeFile(const QString& path, const std::string& id);
+    bool MayReachOthers(const QString& folder, const plat::StopSignal& stop) override;
 
     // test_server_log.cpp
     std::vector<CLogDoc*> LogDocuments() const;

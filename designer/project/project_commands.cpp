@@ -251,15 +251,21 @@ void ProjectCommands::ReloadProject() {
 
 void ProjectCommands::EditSettings() {
     CProject& project = Project();
-    const bool knowsAll = ProjectConsent(project.Folder()).Covers(ArchivesOf(project, false));
+    const ProjectConsent before(project.Folder());
+    const bool knowsArchives = before.Covers(ArchivesOf(project, false));
+    const bool knowsTools = before.Covers(ToolsOf(project));
     const QString address = project.GetPreviewUrl();
     CProjectDlg dialog(project, &services_.window);
     if (!RunDialog(dialog)) return;
     ProjectConsent consent(project.Folder());
-    if (knowsAll) consent.Give(ArchivesOf(project, false)); // what is new was entered in the dialog
-    if (project.GetPreviewUrl() != address) consent.Give(LocalAddressOf(project));
+    // What is new was entered in the dialog.
+    if (knowsArchives) consent.Give(ArchivesOf(project, false));
+    if (knowsTools) consent.Give(ToolsOf(project));
+    if (project.GetPreviewUrl() != address) consent.Give(AddressOf(project));
     Wishes wishes = WishesOf(project);
     std::ranges::copy(FilesOutside(project), std::back_inserter(wishes));
+    std::ranges::copy_if(consent.Refused(), std::back_inserter(wishes),
+                         [](const Wish& wish) { return wish.kind == Wish::Others; });
     consent.Ask(project.GetName(), wishes);
     project.IsVersioned() ? project.StartFolderWatch() : project.StopFolderWatch();
     project.SaveProjectFile();

@@ -89,11 +89,16 @@ void VcsRoom::CommitProjectFile(CProject& project) {
 
 bool VcsRoom::MayRun(const CvsLine& line, const QString& folder) const {
     if (folder.isEmpty() || line.NamesRoot()) return true;
-    Wishes repositories = RepositoriesBelow(folder);
+    QString hidden;
+    Wishes repositories = RepositoriesBelow(folder, &hidden);
     for (const QString& argument : line.Arguments()) // a project's files may lie outside its folder
         if (argument.startsWith("../"))
-            std::ranges::copy(RepositoryAt(GetFolderOfPath(folder + argument)),
+            std::ranges::copy(RepositoryAt(GetFolderOfPath(folder + argument), &hidden),
                               std::back_inserter(repositories));
+    if (!hidden.isEmpty()) {
+        services_.output.Line(Tr("cvs.hiddenFolder", OnOneLine(hidden)), CvsStyle::Red);
+        return false;
+    }
     for (const CProject* project : projects_.Root().Projects())
         if (folder.startsWith(project->Folder()))
             return ProjectConsent(project->Folder()).Ask(project->GetName(), repositories);

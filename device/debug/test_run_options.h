@@ -28,6 +28,7 @@ struct TestRunOptions {
     DeviceProfile device;
     int profile = 0, stack = 0, securityLevel = 2;
     bool logsEvents = false;
+    std::string stranger; // the key of a project that is not the user's own
 
     bool HasLink() const { return !linkId.empty() || !host.empty(); }
     std::optional<uint16_t> ApiWord() const; // of product and version; none when they name nothing

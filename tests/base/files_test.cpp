@@ -53,6 +53,13 @@ TEST(Files, TellsWhyAFileCannotBeRead) {
     EXPECT_EQ(error, std::errc::is_a_directory);
     EXPECT_EQ(plat::ReadFile("/dev/zero", 100000, &error), std::nullopt);
     EXPECT_EQ(error, std::errc::file_too_large);
+
+    fs::resize_file(name, uint64_t{1} << 40); // which takes no room on the disk
+    for (const auto read : {plat::ReadFile, plat::ReadPlainFile}) {
+        error.clear();
+        EXPECT_EQ(read(name, plat::noLimit, &error), std::nullopt);
+        EXPECT_EQ(error, std::errc::file_too_large);
+    }
 }
 
 TEST(Files, OfOthersMayBeLinksPipesAndDevices) {

@@ -103,6 +103,12 @@ TEST(RunArguments, NameAllThatTheProjectAsksFor) {
     project.profile.standardFont = "-debugHost";
     EXPECT_FALSE(LocalArguments(plan, warnings).join('|').contains("-debugHost"));
 
+    plan.stranger = "0a1b";
+    EXPECT_TRUE(LocalArguments(plan, warnings).join(' ').contains(" -ofStranger 0a1b "));
+    EXPECT_TRUE(
+        RemoteStartUrl(plan, warnings).contains("debugEventLog=false&proxyport=8889&ofStranger=0a1b&"));
+    plan.stranger.clear();
+
     plan.startFile = QString(60, 'x');
     EXPECT_TRUE(RemoteStartUrl(plan, warnings).endsWith("&vertScale=1.0"));
     EXPECT_EQ(warnings, QStringList{Tr("run.leftOut", QString("fontScale, seclevel"))});

@@ -4,6 +4,7 @@
 #include "designer/debug/panes/watch_item.h"
 #include "designer/editor/documents/generic_file_doc.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
 #include "designer/project/project_room.h"
 #include "engine/archive/arc_packer.h"
 #include "platform/base/system/process.h"
@@ -481,6 +482,7 @@ TEST_F(Running, GetsWhatAToolHasWrittenIntoAnOpenFile) {
     const USERTOOL stamp{"Stamp", "/bin/cp", Path("stamped") + ' ' + Path("shop/menu.ozr"), "", true};
     Settings().userTools = {stamp, {"Other", "/bin/rm", Path("shop/menu.ozr"), "", true}};
     Project().Settings().preTestTools = {{1, "Stamp", "/bin/cp"}}; // it was the second when it was chosen
+    ProjectConsent(Project().Folder()).Give(ToolsOf(Project()));
     ToggleBreakpoint(1);
     EXPECT_EQ(StopAfter("F5"), "var version = 2;");
 }
@@ -512,6 +514,7 @@ TEST_F(Running, RunsFromAFileWithAJapaneseName) {
 TEST_F(Running, RunsAProjectWhoseUrlIsAnArchive) {
     Begin("//.Get(\"forms/till.ozr\");\nprint(//.till.amount);\n");
     Project().Settings().targetServerUrl = "http://shop.invalid/app/shop.oza";
+    ProjectConsent(Project().Folder()).Give(AddressOf(Project()));
     Project().Settings().startupScript = "menu.ozr";
     ToggleBreakpoint(2);
     EXPECT_EQ(StopAfter("F5"), "print(//.till.amount);");

@@ -25,6 +25,7 @@ struct TestNode final : IFileNode, IScriptFile, IBreakpoint {
         return !isGuarded;
     }
     std::string TextOf(const std::string& bytes) const override { return bytes; }
+    bool MayShareText() const override { return true; }
     bool CanHoldPath(const QString&) const override { return true; }
     void OnDocumentSaved(const QString& path) override { stored->SetPath(path); }
     void OnDocumentReloaded() override {}

@@ -132,6 +132,7 @@ TEST_F(Workspace, ComesBackByteForByte) {
     QFile::link(At("lib"), At("link"));
     const QString stamp = StampOf(At("All.ypm"));
 
+    ExpectChoice("of the server http://example.invalid/a?b&c/.", "consent.allow");
     CProject& project = Open("All.ypm");
     EXPECT_EQ(project.Settings().packing.key, "secret");
     EXPECT_EQ(project.Settings().compatibleVersion, 0x4124);
@@ -340,6 +341,7 @@ TEST_F(Workspace, OlderFilesConvertAndTheCopyIsTheOldFile) {
         EXPECT_EQ(BytesOf(At(stem + extension)), bytes);
 
         ExpectMessage(109, At(stem + ".ypm"), "Yes");
+        if (stem == "Ini") ExpectChoice("of the server http://host/app/.", "consent.allow"); // for the folder
         EXPECT_EQ(Open(stem + extension).GetName(), "Old");
         EXPECT_EQ(BytesOf(At('~' + stem + "_old.ypm")), bytes);
         EXPECT_TRUE(Holds(At(stem + ".ypm"), "fileversion=\"04.05.00\""));

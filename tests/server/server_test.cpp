@@ -41,6 +41,7 @@ protected:
         StartWithShop();
         Settings().httpPort = port_.Number();
         Settings().useIEProxy = false;
+        ProjectConsent(Project().Folder()).TakeAsOwn();
     }
     void TearDown() override { Room().StopTestServer(); }
 
@@ -51,7 +52,7 @@ protected:
     TestServerRoom& Room() { return Get<TestServerRoom>(); }
     CAppRootNode& Root() { return Get<ProjectRoom>().Root(); }
     CProject& Project() { return *Root().GetActiveProject(); }
-    void Serve() { ASSERT_TRUE(Room().StartTestServer(*this, {})); }
+    void Serve() { ASSERT_TRUE(Room().StartTestServer(Project(), *this, {})); }
 
     std::unique_ptr<QTcpSocket> Send(const QString& line, const QString& rest = "\r\n") {
         auto socket = std::make_unique<QTcpSocket>();
@@ -116,7 +117,38 @@ TEST_F(Serving, ForwardsAndRedirectsWithQueryBodyAndSignIn) {
 
     Settings().redirects = {{"Project:gone", far, ""}};
     ExpectBox("gone");
-    EXPECT_FALSE(Room().StartTestServer(*this, {}));
+    EXPECT_FALSE(Room().StartTestServer(Project(), *this, {}));
+}
+
+// Any script can find the port, and write any header.
+TEST_F(Serving, GoesByTheRequestLineAlone) {
+    Settings().redirects = {{"http://old.example/", far, ""}};
+    Settings().defaultUserID = Settings().defaultPassword = "me";
+    Serve();
+    const QString menu = OzrUrl(Project().GetPreviewUrl().toStdString() + "menu.ozr").GetPath().c_str();
+    const std::pair<QString, QString> cases[] = {
+        {menu, "yoxdesigner.invalid"}, {"//yoxdesigner.invalid" + menu, "x"}, {"/a", "old.example"}};
+    for (const auto& [target, host] : cases)
+        EXPECT_TRUE(Ask("GET " + target, "Host: " + host + "\r\n\r\n").contains(" 404 "))
+            << target.toStdString();
+}
+
+// An own project has both without a question.
+TEST_F(Serving, AStrangersRunAsksForOtherProjectsAndThePassword) {
+    Write("gift/gift.ypm",
+          "<?xml version=\"1.0\"?><YoxDesigner fileversion='04.05.00'><project name='gift'/></YoxDesigner>");
+    CProject* gift = Root().OpenProject(Path("gift/gift.ypm"));
+    ASSERT_TRUE(gift);
+    Settings().redirects = {{"http://old.example/", far, ""}};
+    Settings().defaultUserID = Settings().defaultPassword = "me";
+    const QString menu = Project().GetPreviewUrl() + "menu.ozr";
+    ExpectBox("gift wants to use the other open projects", "Do Not Allow"); // once
+    for (const bool isAllowed : {false, true}) {
+        if (isAllowed) ProjectConsent(gift->Folder()).Give({{Wish::Others, {}}});
+        ASSERT_TRUE(Room().StartTestServer(*gift, *this, {}));
+        EXPECT_EQ(StatusOf(menu), isAllowed ? 200 : 404);
+        EXPECT_EQ(Ask("GET http://old.example/a").contains("Authorization"), isAllowed);
+    }
 }
 
 TEST_F(Serving, ForwardsThroughTheProxyOfTheSettingsOrOfARedirection) {
@@ -140,7 +172,7 @@ TEST_F(Serving, OpensItsPortToOtherAddressesOnlyForADevice) {
     };
     Serve();
     EXPECT_FALSE(isOpen());
-    ASSERT_TRUE(Room().StartTestServer(*this, "192.0.2.1"));
+    ASSERT_TRUE(Room().StartTestServer(Project(), *this, "192.0.2.1"));
     EXPECT_TRUE(isOpen());
 }
 

@@ -75,6 +75,7 @@ QStringList RemoteSettings(const RunPlan& plan, QStringList& warnings) {
     const Extras extras = ExtrasOf(plan, warnings);
     QStringList settings{plan.logsEvents ? "debugEventLog=true" : "debugEventLog=false",
                          "proxyport=" + Number(plan.httpPort)};
+    if (!plan.stranger.isEmpty()) settings << "ofStranger=" + plan.stranger;
     for (const auto& [place, url] : extras.imports)
         settings << "import" + QString::number(place) + '=' + QUrl::toPercentEncoding(url);
     if (extras.profile) settings << "profile=" + Number(extras.profile);
@@ -97,6 +98,7 @@ QStringList LocalArguments(const RunPlan& plan, QStringList& warnings) {
     if (plan.logsEvents) words << "-debugEventLog";
     words << "-proxy"
           << "localhost:" + Number(plan.httpPort) << "-debugTemp" << plan.workFolder << "-http11";
+    if (!plan.stranger.isEmpty()) words << "-ofStranger" << plan.stranger;
     for (const auto& [place, url] : extras.imports) words << "-I" << url;
     if (extras.profile) words << "-profile" << Number(extras.profile);
     if (extras.stack) words << "-stack" << Number(*extras.stack);

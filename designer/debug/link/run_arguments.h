@@ -13,6 +13,7 @@ struct RunPlan {
     int httpPort = 0, maxCallStack = 0;
     int profile = 0; // 0: none; 1 by class, 2 by instance
     bool logsEvents = false;
+    QString stranger = {}; // the key of a project that is not the user's own
 };
 
 // The warnings name what the runtime is too old for, or what does not fit.

@@ -13,9 +13,10 @@ public:
     virtual bool CheckPreviewUrlConflicts() = 0; // false after its message
     virtual void ClearAccessLogs() = 0;          // the records, their grid and their documents
 
-    // On the port of the settings, for this machine and for the device of that address, if there is one.
-    // What it serves sends its breakpoints through the link, until the stop.
-    virtual bool StartTestServer(IBreakpointLink& link, const std::string& deviceAddress) = 0;
+    // For a run of that project, on the port of the settings, for this machine and for the device of that
+    // address, if there is one. What it serves sends its breakpoints through the link, until the stop.
+    virtual bool StartTestServer(CProject& project, IBreakpointLink& link,
+                                 const std::string& deviceAddress) = 0;
     virtual void StopTestServer() = 0; // also when it did not start
 
     // The script that was served under this id, with the arrow at the position. Nothing for an unknown id.

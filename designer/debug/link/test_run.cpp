@@ -113,11 +113,13 @@ bool TestRun::CheckStartFile(CProject& project, const QString& startFile) {
     return false;
 }
 
-// Without the files from outside it can run, but from nowhere else than its address.
+// Without files from outside and tools it can run, but from nowhere else than its address.
 bool TestRun::MayStart(CProject& project) {
     ProjectConsent consent(project.Folder());
-    if (!consent.Ask(project.GetName(), LocalAddressOf(project))) return false;
-    consent.AskOnce(project.GetName(), FilesOutside(project));
+    if (!consent.Ask(project.GetName(), AddressOf(project))) return false;
+    Wishes others = FilesOutside(project);
+    std::ranges::copy(ToolsOf(project), std::back_inserter(others));
+    consent.AskOnce(project.GetName(), others);
     return true;
 }
 
@@ -136,7 +138,7 @@ void TestRun::StartTestRun(CProject& project, const QString& startFile) {
     if (!CheckStartFile(project, startFile)) return;
     Prepare(project);
     ReportMissingMarks(project);
-    if (!StartServer()) return;
+    if (!StartServer(project)) return;
     StartRuntime(PlanOf(project, startFile));
 }
 
@@ -146,6 +148,8 @@ void TestRun::BringFilesUpToDate() {
 }
 
 void TestRun::RunToolsOf(const CProject& project) {
+    if (!ProjectConsent(project.Folder()).Covers(ToolsOf(project)))
+        return services_.output.Line(Tr("run.toolsNotAllowed"), OutputStyle::Failure);
     for (const PreTestTool& tool : project.Settings().preTestTools) {
         const int place = tool.PlaceIn(services_.settings.userTools);
         if (place >= 0 && runUserTool)
@@ -156,9 +160,9 @@ void TestRun::RunToolsOf(const CProject& project) {
     services_.documents.FollowFiles(); // the run gets what the tools have written
 }
 
-bool TestRun::StartServer() {
+bool TestRun::StartServer(CProject& project) {
     const std::string peer = usesRemote_ ? remote_.Peer().toString().toStdString() : "";
-    if (server_.StartTestServer(GetActiveDebugLink(), peer)) return true;
+    if (server_.StartTestServer(project, GetActiveDebugLink(), peer)) return true;
     OnTestRunEnded();
     CErrorMessage::ShowMessage(serverFailed, {}, Tr("run.serverAdvice", services_.settings.httpPort));
     return false;
@@ -173,7 +177,8 @@ RunPlan TestRun::PlanOf(const CProject& project, const QString& startFile) const
             .httpPort = services_.settings.httpPort,
             .maxCallStack = services_.settings.maxCallStack,
             .profile = profiles ? 1 + (services_.settings.profilingMode != 0) : 0,
-            .logsEvents = logsEvents_};
+            .logsEvents = logsEvents_,
+            .stranger = ProjectConsent(project.Folder()).StrangerKey()};
 }
 
 void TestRun::Prepare(CProject& project) {

@@ -66,7 +66,7 @@ private:
     void BringFilesUpToDate();
     void RunToolsOf(const CProject& project);
     void Prepare(CProject& project);
-    bool StartServer(); // false after its message
+    bool StartServer(CProject& project); // false after its message
     RunPlan PlanOf(const CProject& project, const QString& startFile) const;
     void StartRuntime(const RunPlan& plan);
     void SetState(RunState state);

@@ -126,8 +126,10 @@ void HttpProxyServer::AdjustUrl(OzrHttpRequest& request) const {
         request.url.SetHost("localhost");
 }
 
+// What names its server only in a header comes from a script that has found this port, not from the run.
 LoggedAnswer HttpProxyServer::HandleRequest(const OzrHttpRequest& request, const std::string& id,
                                             const RedirectRule* rule) {
+    if (!request.receivedWholeUrl) return {.status = 404};
     if (std::optional<LoggedAnswer> answer = ServeProjectRequest(request.url, id)) return std::move(*answer);
     const OzrUrl target = rule ? rule->Rewrite(request.url) : request.url;
     if (target.GetHost() == virtualHost || IsItself(target)) return {.status = 404};
@@ -137,10 +139,16 @@ LoggedAnswer HttpProxyServer::HandleRequest(const OzrHttpRequest& request, const
     return {.status = StatusOfFailure(std::get<int>(sent)), .origin = ContentOrigin::Forwarded};
 }
 
+bool HttpProxyServer::MayReachOthers() {
+    if (!mayReachOthers_) mayReachOthers_ = host_.MayReachOthers(options_.folder, stop_);
+    return *mayReachOthers_;
+}
+
 std::optional<LoggedAnswer> HttpProxyServer::ServeProjectRequest(const OzrUrl& url, const std::string& id) {
     const auto routes = workspace_->Routes();
     const auto [route, path] = routes->Map(url);
     if (!route) return {};
+    if (route->folder != options_.folder && !MayReachOthers()) return LoggedAnswer{.status = 404};
     if (path.isEmpty())
         return LoggedAnswer{.status = 200, .body = route->manifest, .origin = ContentOrigin::Manifest};
     const bool isFile = workspace_->HasFile(*route, path);
@@ -188,7 +196,8 @@ std::shared_ptr<OzrHttpSession> HttpProxyServer::SessionFor(const OzrUrl& url, c
         if (proxy.address.port == 0) proxy.address.port = port;
         session->SetProxy(std::move(proxy));
     }
-    if (rule) session->SetCredentials(rule->signIn.userName, rule->signIn.password);
+    if (rule && !rule->signIn.userName.empty() && MayReachOthers())
+        session->SetCredentials(rule->signIn.userName, rule->signIn.password);
     const std::lock_guard guard(mutex_);
     return options_.http.CloneSession(*sessions_.emplace_back(session));
 }

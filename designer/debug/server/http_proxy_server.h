@@ -22,6 +22,8 @@ public:
     virtual void OnTestServerResponse(const std::string& id, LoggedAnswer answer) = 0;
     virtual std::optional<ServedFile> GetContentForServing(const QString& path, const std::string& id,
                                                            const plat::StopSignal& stop) = 0;
+    // Whether a run of the project in that folder may have what is the user's own. Waits for his answer.
+    virtual bool MayReachOthers(const QString& folder, const plat::StopSignal& stop) = 0;
 
 protected:
     ~ITestServerHost() = default;
@@ -34,6 +36,7 @@ public:
         int bandLimit = 0; // bits a second; 0: none
         OzrHttpSettings http{"Yox/ProxyServer"};
         redirectMapper redirects;
+        QString folder;            // of the project whose run it serves
         std::string deviceAddress; // it is served too, beside this machine
         std::string computerName;
         QString errorPage; // %1: the error, %2: the server's name
@@ -60,6 +63,7 @@ private:
     void AdjustUrl(OzrHttpRequest& request) const;
     LoggedAnswer HandleRequest(const OzrHttpRequest& request, const std::string& id,
                                const RedirectRule* rule);
+    bool MayReachOthers();
     std::optional<LoggedAnswer> ServeProjectRequest(const OzrUrl& url, const std::string& id);
     bool IsItself(const OzrUrl& url) const;
     std::shared_ptr<OzrHttpSession> SessionFor(const OzrUrl& url, const RedirectRule* rule);
@@ -71,6 +75,7 @@ private:
     const std::shared_ptr<const ServedWorkspace> workspace_;
     ITestServerHost& host_;
     std::optional<std::chrono::steady_clock::time_point> lastRequest_;
+    std::optional<bool> mayReachOthers_; // once it has been asked
 
     mutable std::mutex mutex_;
     std::vector<std::shared_ptr<OzrHttpSession>> sessions_; // never sent on: each request gets a copy

@@ -38,7 +38,7 @@ bool HttpServerRouteTable::AddRoute(HttpServerRoute route) {
 const HttpServerRoute* HttpServerRouteTable::FindExact(const OzrUrl& prefix, const CProject* asking) const {
     const HttpServerRoute* found = nullptr;
     for (const HttpServerRoute& route : routes_) {
-        if (!IsSame(route.prefix, prefix)) continue;
+        if (!IsSame(route.prefix, prefix) || !route.Serves(asking)) continue;
         if (asking && route.project == asking) return &route;
         if (found) return nullptr;
         found = &route;
@@ -50,7 +50,7 @@ const HttpServerRoute* HttpServerRouteTable::FindLongestMatch(const OzrUrl& url,
                                                               const CProject* asking) const {
     const HttpServerRoute* best = nullptr;
     for (const HttpServerRoute& route : routes_)
-        if (LiesBelow(url, route.prefix, false) &&
+        if (route.Serves(asking) && LiesBelow(url, route.prefix, false) &&
             (!best || route.prefix.GetRequestUri().size() > best->prefix.GetRequestUri().size()))
             best = &route;
     return best ? FindExact(best->prefix, asking) : nullptr;

@@ -17,9 +17,11 @@ struct HttpServerRoute {
     CProject* project = nullptr; // for the window thread, and only while it is open
     QSet<QString> fileKeys;
     ProjectReach reach{};
-    std::string manifest{}; // what stands for the archive when the prefix is one
+    bool isForItself = false; // its address is another server's, and the user has not allowed that
+    std::string manifest{};   // what stands for the archive when the prefix is one
 
     bool Lists(const QString& path) const;
+    bool Serves(const CProject* asking) const { return !isForItself || asking == project; }
 };
 
 // Where a URL lies. A route without a path: the URL is the project's archive.

@@ -36,6 +36,7 @@ protected:
     void OnSaved(const QString& path) override { node_.OnDocumentSaved(path); }
     RescuedText RescueLabel() const override;
     std::string TextOf(const std::string& bytes) const override { return node_.TextOf(bytes); }
+    bool MayShareText() const override { return node_.MayShareText(); }
 
 private:
     std::optional<ProjectInfo> ProjectOfDocument() const override { return node_.GetProjectInfo(); }

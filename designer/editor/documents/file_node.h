@@ -34,6 +34,10 @@ public:
     // Of a file's bytes, which can be no text at all.
     virtual std::string TextOf(const std::string& bytes) const = 0;
 
+    // Whether the lock, which colleagues can read, may hold the file's text. A link in the project can lead
+    // to a private one.
+    virtual bool MayShareText() const = 0;
+
     virtual bool CanHoldPath(const QString& path) const = 0; // reports that it cannot
 
     // The file is written. The node moves its lock, takes the path, keeps the old file in the project, and

@@ -242,12 +242,12 @@ std::string CGenericFileDoc::TextOf(const std::string& bytes) const {
     return DetectFileEncoding(bytes) == encodingBinary ? bytes : FileText().Read(bytes, EncodingOf(bytes));
 }
 
-// In the lock; without one, and on a full disk, in the user's data folder.
+// In the lock; without one, for a private text, and on a full disk, in the user's data folder.
 std::error_code CGenericFileDoc::TryToKeepText() {
     if (!Editor().IsSavable()) return {}; // a viewer has no text to give
     const bool isText = Editor().EditsText();
     const std::string text = GetText();
-    const bool isLocked = file_->HoldsLock() && !file_->Lock(isText ? text : TextOf(text));
+    const bool isLocked = MayShareText() && file_->HoldsLock() && !file_->Lock(isText ? text : TextOf(text));
     if (isLocked || !(IsModified() || IsLastCopy())) return file_->DropRescued(), std::error_code();
     RescuedText rescued = RescueLabel();
     // Without what others have written since, it is no newer than their version.

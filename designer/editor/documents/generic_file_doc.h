@@ -106,6 +106,7 @@ protected:
     // What a copy for after a crash says of the document, and the text that such a copy holds.
     virtual RescuedText RescueLabel() const;
     virtual std::string TextOf(const std::string& bytes) const;
+    virtual bool MayShareText() const { return true; }
 
 private:
     void SetModifiedByEditor(bool isModified) override;

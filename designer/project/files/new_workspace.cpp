@@ -6,6 +6,7 @@
 #include "designer/project/files/setting_rows.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/message_codes.h"
+#include "designer/project/model/project_consent.h"
 #include "designer/project/model/project_paths.h"
 
 #include <QDir>
@@ -62,5 +63,7 @@ std::optional<QString> CreateWorkspace(const CAppRootNode& root, const QString& 
     constexpr unsigned style = plat::MB_YESNO | plat::MB_ICONQUESTION | plat::MB_DEFBUTTON2;
     if (QFileInfo::exists(path) && ShowBox(Tr("project.overwriteProject"), style) != plat::IDYES) return {};
     if (!PutAside(path, SideFileOf(path, root.UserIdentity()))) return {};
-    return WriteOrReport(path, NewWorkspaceText(name, profile)) ? std::optional(path) : std::nullopt;
+    if (!WriteOrReport(path, NewWorkspaceText(name, profile))) return {};
+    ProjectConsent(folder).TakeAsOwn();
+    return path;
 }

@@ -4,6 +4,7 @@
 #include "designer/base/settings/profile.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
+#include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 #include "engine/archive/folder_list.h"
 #include "engine/net/url/ozr_url.h"
@@ -14,6 +15,7 @@
 #include <QFileInfo>
 #include <QRegularExpression>
 #include <algorithm>
+#include <climits>
 #include <filesystem>
 #include <set>
 
@@ -21,24 +23,39 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr char kindLetters[] = {'a', 'r', 'F', 'l'}; // in the order of the kinds
-constexpr char today[] = "2";
+constexpr int today = 3;
+
+struct KindRow {
+    char letter;
+    int since; // the version that first asked about it
+    const char* text;
+};
+
+// In the order of the kinds.
+constexpr KindRow kinds[] = {{'a', 1, "consent.archives"}, {'r', 1, "consent.repository"},
+                             {'F', 2, "consent.files"},    {'l', 2, "consent.localAddress"},
+                             {'s', 3, "consent.server"},   {'t', 3, "consent.tools"},
+                             {'o', 3, "consent.others"}};
+
+QString KeyOf(const QString& folder) {
+    return QCryptographicHash::hash(folder.toUtf8(), QCryptographicHash::Sha1).toHex();
+}
 
 QString SectionOf(const QString& folder) {
-    return "AllowedProjects\\" + QCryptographicHash::hash(folder.toUtf8(), QCryptographicHash::Sha1).toHex();
+    return "AllowedProjects\\" + KeyOf(folder);
 }
 
 Wishes FromStored(const QString& lines) {
     Wishes wishes;
     for (const QString& line : lines.split('\n', Qt::SkipEmptyParts))
-        for (const Wish::Kind kind : {Wish::Archive, Wish::Repository, Wish::File, Wish::LocalAddress})
-            if (line[0] == kindLetters[kind]) wishes.push_back({kind, line.mid(1)});
+        for (int kind = Wish::Archive; kind <= Wish::Others; kind++)
+            if (line[0] == kinds[kind].letter) wishes.push_back({Wish::Kind(kind), line.mid(1)});
     return wishes;
 }
 
 QString ToStored(const Wishes& wishes) {
     QStringList lines;
-    for (const Wish& wish : wishes) lines << kindLetters[wish.kind] + wish.name;
+    for (const Wish& wish : wishes) lines << kinds[wish.kind].letter + wish.name;
     return lines.join('\n');
 }
 
@@ -61,47 +78,89 @@ QStringList ProgramsIn(const QString& root) {
 }
 
 QString Question(const QString& projectName, const Wishes& wishes) {
+    constexpr int longestName = 100; // it must not push what is asked out of sight
     QStringList actions;
-    for (const auto& [kind, text] : {std::pair(Wish::Archive, "consent.archives"),
-                                     {Wish::File, "consent.files"},
-                                     {Wish::LocalAddress, "consent.localAddress"}}) {
+    for (int kind = Wish::Archive; kind <= Wish::Others; kind++) {
         QStringList names;
         for (const Wish& wish : wishes)
-            if (wish.kind == kind) names << OnOneLine(wish.name);
-        if (!names.isEmpty()) actions << Tr(text, names.join(", "));
+            if (wish.kind == kind && kind != Wish::Repository) names << OnOneLine(wish.name);
+        if (!names.isEmpty()) actions << Tr(kinds[kind].text, names.join(", "));
     }
     for (const Wish& wish : wishes) {
         if (wish.kind != Wish::Repository) continue;
-        actions << Tr("consent.repository", OnOneLine(wish.name));
+        actions << Tr(kinds[wish.kind].text, OnOneLine(wish.name));
         for (const QString& program : ProgramsIn(wish.name))
             actions << Tr("consent.program", OnOneLine(program));
     }
-    return Tr("consent.question", OnOneLine(projectName), actions.join(Tr("consent.and")));
+    const QString name =
+        projectName.size() > longestName ? projectName.left(longestName) + u'…' : projectName;
+    return Tr("consent.question", OnOneLine(name), actions.join(Tr("consent.and")));
 }
 
-Wishes RootAt(const std::string& folder) {
-    const auto root = plat::ReadPlainFile(folder + "/CVS/Root");
-    if (!root) return {};
-    return {{Wish::Repository, FromUtf8OrNarrow(root->substr(0, root->find('\n')))}};
-}
-
-// The client goes where a folder "CVS" is, through links too, and whatever bytes the name has.
-void CollectRoots(const fs::path& folder, std::set<fs::path>& seen, Wishes& roots) {
+// Empty: there is none. No value: only the client could read it.
+std::optional<std::string> ReadForClient(const fs::path& folder, const char* name) {
+    const fs::path file = folder / "CVS" / name;
+    std::optional<std::string> text = plat::ReadPlainFile(file);
     std::error_code error;
-    const fs::path place = fs::canonical(folder, error);
-    if (error || !seen.insert(place).second) return;
-    Add(roots, RootAt(folder));
-    for (const FolderEntry& entry : ListFolder(folder).value_or(std::vector<FolderEntry>()))
-        if (entry.kind == FolderEntry::Kind::Folder && fs::exists(folder / entry.name / "CVS", error))
-            CollectRoots(folder / entry.name, seen, roots);
+    return text || fs::exists(file, error) ? text : "";
+}
+
+Wishes RepositoryIn(const std::string& root) {
+    if (root.empty()) return {};
+    return {{Wish::Repository, FromUtf8OrNarrow(root.substr(0, root.find('\n')))}};
+}
+
+bool HasEntries(const fs::path& folder) {
+    std::error_code error;
+    return fs::exists(folder / "CVS", error);
+}
+
+// The client goes where a folder "CVS" is, through links too, and whatever bytes the name has. It needs no
+// right to list such a folder, and no whole path, and follows an entry ".." that nobody but a stranger would
+// write.
+class RepositorySearch {
+public:
+    void Enter(const fs::path& folder) {
+        constexpr size_t longestPath = PATH_MAX - NAME_MAX - sizeof "//CVS/Entries.Log";
+        std::error_code error;
+        const fs::path place = fs::canonical(folder, error);
+        if (!error && !seen_.insert(place).second) return;
+        const auto root = ReadForClient(folder, "Root"), entries = ReadForClient(folder, "Entries"),
+                   newer = ReadForClient(folder, "Entries.Log");
+        const auto below = ListFolder(folder);
+        if (error || !root || !entries || !newer || !below || folder.native().size() > longestPath) {
+            if (HasEntries(folder)) hidden = folder;
+            return;
+        }
+        Add(roots, RepositoryIn(*root));
+        if ((*entries + *newer).find("D/../") != std::string::npos) EnterBelow(folder / "..");
+        for (const FolderEntry& entry : *below)
+            if (entry.kind == FolderEntry::Kind::Folder) EnterBelow(folder / entry.name);
+    }
+
+    Wishes roots;
+    fs::path hidden;
+
+private:
+    void EnterBelow(const fs::path& folder) {
+        if (HasEntries(folder)) Enter(folder);
+    }
+
+    std::set<fs::path> seen_;
+};
+
+Wish WishFor(const PreTestTool& tool) {
+    const QString command = tool.command.isEmpty() ? "" : " (" + tool.command + ')';
+    return {Wish::Tool, QString(tool.name + command).replace('\n', ' ')};
 }
 
 } // namespace
 
 ProjectConsent::ProjectConsent(const QString& folder) : folder_(FileKey(folder)) {
     const QString section = SectionOf(folder_);
-    isKnown_ = !GetProfileString(section, "Folder").isEmpty();
-    isOfToday_ = GetProfileString(section, "Version") == today;
+    const bool isKnown = !GetProfileString(section, "Folder").isEmpty();
+    version_ = isKnown ? std::max(GetProfileString(section, "Version").toInt(), 1) : 0;
+    isOwn_ = GetProfileString(section, "IsOwn") == "1";
     allowed_ = FromStored(GetProfileString(section, "Allowed"));
     refused_ = FromStored(GetProfileString(section, "Refused"));
 }
@@ -116,7 +175,7 @@ bool ProjectConsent::HasAnswered(const Wishes& wishes) const {
 }
 
 void ProjectConsent::Give(const Wishes& wishes) {
-    if (isKnown_ && isOfToday_ && Covers(wishes)) return;
+    if (version_ == today && Covers(wishes)) return;
     Add(allowed_, wishes);
     std::erase_if(refused_, [&](const Wish& wish) { return Holds(allowed_, wish); });
     Store();
@@ -137,16 +196,29 @@ bool ProjectConsent::Ask(const QString& projectName, const Wishes& wishes) {
 
 void ProjectConsent::AskAtOpening(CProject& project, bool isRecent) {
     // From now on it is known, and what is new is asked.
-    if (!isKnown_ || !isOfToday_) Give(isRecent ? Known(project) : Wishes());
+    if (version_ < today) {
+        isOwn_ = isOwn_ || ((isRecent || version_ == today - 1) && refused_.empty()); // else a stranger's
+        Give(isOwn_ ? Known(project) : Wishes());
+    }
     const Wishes wishes = WishesOf(project);
     if (!HasAnswered(wishes)) Ask(project.GetName(), wishes);
 }
 
 Wishes ProjectConsent::Known(CProject& project) const {
-    if (!refused_.empty()) return {}; // it was a stranger's even then
-    Wishes wishes = isKnown_ ? LocalAddressOf(project) : WishesOf(project);
+    Wishes wishes = WishesOf(project);
     Add(wishes, FilesOutside(project));
+    std::erase_if(wishes, [&](const Wish& wish) { return kinds[wish.kind].since <= version_; });
     return wishes;
+}
+
+QString ProjectConsent::StrangerKey() const {
+    constexpr int length = 16; // a device has little room for it
+    return isOwn_ ? QString() : KeyOf(folder_).left(length);
+}
+
+void ProjectConsent::TakeAsOwn() {
+    isOwn_ = true;
+    Store();
 }
 
 ProjectReach ProjectConsent::Reach() const {
@@ -160,7 +232,8 @@ void ProjectConsent::Store() const {
     ProfileWriter writer;
     const QString section = SectionOf(folder_);
     writer.SetString(section, "Folder", folder_);
-    writer.SetString(section, "Version", today);
+    writer.SetString(section, "Version", QString::number(today));
+    writer.SetString(section, "IsOwn", isOwn_ ? "1" : "");
     writer.SetString(section, "Allowed", ToStored(allowed_));
     writer.SetString(section, "Refused", ToStored(refused_));
 }
@@ -183,18 +256,29 @@ Wishes RepositoriesOf(const CProject& project) {
     return project.IsVersioned() ? RepositoriesBelow(project.Folder()) : Wishes();
 }
 
-// Whatever the runtime would not ask a server for.
-Wishes LocalAddressOf(const CProject& project) {
+Wishes AddressOf(const CProject& project) {
     const QString address = project.GetPreviewUrl();
-    const UrlScheme scheme = OzrUrl(address.toStdString()).GetScheme();
-    if (scheme == UrlScheme::Http || scheme == UrlScheme::Https) return {};
-    return {{Wish::LocalAddress, QString(address).replace('\n', "%0A")}};
+    const OzrUrl url(address.toStdString());
+    const bool isServer = url.GetScheme() == UrlScheme::Http || url.GetScheme() == UrlScheme::Https;
+    if (isServer && url.GetHost() == virtualHost) return {};
+    return {{isServer ? Wish::Server : Wish::LocalAddress, QString(address).replace('\n', "%0A")}};
+}
+
+// As the project has them: the user may rename his tools.
+Wishes ToolsOf(const CProject& project) {
+    const std::vector<USERTOOL>& known = project.Root().Settings().userTools;
+    Wishes tools;
+    for (PreTestTool tool : project.Settings().preTestTools) {
+        tool.TakeNameFrom(known);
+        if (tool.PlaceIn(known) >= 0) Add(tools, {WishFor(tool)});
+    }
+    return tools;
 }
 
 Wishes WishesOf(const CProject& project) {
     Wishes wishes = ArchivesOf(project);
-    Add(wishes, RepositoriesOf(project));
-    Add(wishes, LocalAddressOf(project));
+    for (const Wishes& more : {RepositoriesOf(project), AddressOf(project), ToolsOf(project)})
+        Add(wishes, more);
     return wishes;
 }
 
@@ -208,15 +292,17 @@ Wishes FilesOutside(CProject& project) {
     return files;
 }
 
-Wishes RepositoryAt(const QString& folder) {
-    return RootAt(folder.toStdString());
+Wishes RepositoryAt(const QString& folder, QString* hidden) {
+    const std::optional<std::string> root = ReadForClient(folder.toStdString(), "Root");
+    if (!root) *hidden = folder;
+    return RepositoryIn(root.value_or(""));
 }
 
-Wishes RepositoriesBelow(const QString& folder) {
-    std::set<fs::path> seen;
-    Wishes roots;
-    CollectRoots(folder.toStdString(), seen, roots);
-    return roots;
+Wishes RepositoriesBelow(const QString& folder, QString* hidden) {
+    RepositorySearch search;
+    search.Enter(folder.toStdString());
+    if (hidden) *hidden = QString::fromStdString(search.hidden.string());
+    return search.roots;
 }
 
 bool MayLoadArchives(const CProject& project) {

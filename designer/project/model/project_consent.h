@@ -11,9 +11,10 @@ class CProject;
 struct ARCREFERENCE;
 
 struct Wish {
-    // To run its scripts, to use it, to have it from outside the folder, and to start from there with the
-    // rights of this computer's own scripts.
-    enum Kind { Archive, Repository, File, LocalAddress };
+    // To run its scripts, to use it, to have it from outside the folder, to start from there with the rights
+    // of this computer's own scripts or with those of a server's, and to start it before each test run. The
+    // last has no name: the other open projects, and what the user's password opens behind a redirection.
+    enum Kind { Archive, Repository, File, LocalAddress, Server, Tool, Others };
 
     Kind kind;
     QString name;
@@ -27,6 +28,7 @@ public:
     explicit ProjectConsent(const QString& folder);
 
     bool Covers(const Wishes& wishes) const;
+    const Wishes& Refused() const { return refused_; }
     void Give(const Wishes& wishes); // without a question, for what the user has entered or chosen
 
     // Asks unless all of it is allowed. True: it is now.
@@ -38,6 +40,13 @@ public:
     // Once, too. A project that the user knows from earlier days has what it then had.
     void AskAtOpening(CProject& project, bool isRecent);
 
+    // Made here, or known from days when nobody was asked what test runs share: they go on sharing all.
+    QString StrangerKey() const; // empty for those
+    void TakeAsOwn();
+    bool MayReachOthers(const QString& projectName) {
+        return isOwn_ || AskOnce(projectName, {{Wish::Others, {}}});
+    }
+
     ProjectReach Reach() const;
 
 private:
@@ -46,8 +55,8 @@ private:
     void Store() const;
 
     QString folder_;
-    bool isKnown_;
-    bool isOfToday_; // else from days when files and addresses were not asked about
+    int version_; // of the designer's questions; 0: it has never seen the folder
+    bool isOwn_;
     Wishes allowed_, refused_;
 };
 
@@ -55,11 +64,14 @@ Wish ArchiveOf(const CProject& project,
                const ARCREFERENCE& reference); // behind its server, if that is the project's
 Wishes ArchivesOf(const CProject& project, bool inUseOnly = true);
 Wishes RepositoriesOf(const CProject& project);
-Wishes LocalAddressOf(const CProject& project);
+Wishes AddressOf(const CProject& project); // unless it is the designer's own
+Wishes ToolsOf(const CProject& project);
 Wishes WishesOf(const CProject& project); // all of these
 Wishes FilesOutside(CProject& project);   // asked about when they are first needed
-Wishes RepositoryAt(const QString& folder);
-Wishes RepositoriesBelow(const QString& folder); // all that a client that starts there would use
+// A folder that the client would use, but nobody else can look into, is named, too.
+Wishes RepositoryAt(const QString& folder, QString* hidden);
+// All that a client that starts there would use.
+Wishes RepositoriesBelow(const QString& folder, QString* hidden = nullptr);
 
 bool MayLoadArchives(const CProject& project);
 bool MayHaveFile(const CProject& project, const QString& path);

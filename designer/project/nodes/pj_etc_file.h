@@ -36,6 +36,7 @@ public:
     bool ConfirmEdit() override;
     TextEncoding EncodingOf(std::string_view bytes) const override;
     std::string TextOf(const std::string& bytes) const override;
+    bool MayShareText() const override;
     bool CanHoldPath(const QString& path) const override;
     void OnDocumentSaved(const QString& path) override;
     void OnDocumentReloaded() override;
@@ -67,6 +68,8 @@ private:
     bool AskAboutOwnLock(const std::string& keptText, std::string& bytes);
     bool Recover(std::string_view keptText, std::string& bytes);
     bool HoldsText(std::string_view bytes) const;
+    bool IsUnsaved(const std::string& keptText, const std::string& bytes) const;
+    std::string TextForLock(const std::string& bytes) const;
     void Lock(const std::string& bytes) const;
     void KeepLock(const std::string& bytes) const;
     void ReportLock(std::error_code error) const; // if it is one

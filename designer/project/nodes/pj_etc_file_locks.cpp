@@ -42,12 +42,12 @@ bool CPjEtcFile::LockAndRead(std::string& bytes) {
 // The lock comes first and holds the file's text from the start, so recovery never finds it empty.
 bool CPjEtcFile::CheckLockOnOpen(std::string& bytes) {
     const LockFile lock(Path());
-    const std::error_code error = File().TryLock(TextOf(bytes));
+    const std::error_code error = File().TryLock(TextForLock(bytes));
     if (error != std::errc::file_exists) return ReportLock(error), true;
     const std::optional<LockFile::Content> found = lock.Read();
     if (found && found->owner != File().UserIdentity())
         return CErrorMessage::Ask(ProjectMessage::OpenedByOther, found->owner);
-    if (found && found->text != TextOf(bytes)) return AskAboutOwnLock(found->text, bytes);
+    if (found && IsUnsaved(found->text, bytes)) return AskAboutOwnLock(found->text, bytes);
     Lock(bytes);
     return true;
 }
@@ -104,6 +104,19 @@ bool CPjEtcFile::HoldsText(std::string_view bytes) const {
     return IsScript() || (GetNodeType() != NodeType::Image && DetectFileEncoding(bytes) != encodingBinary);
 }
 
+bool CPjEtcFile::MayShareText() const {
+    return MayHaveFile(Project(), Path());
+}
+
+std::string CPjEtcFile::TextForLock(const std::string& bytes) const {
+    return MayShareText() ? TextOf(bytes) : std::string();
+}
+
+// A lock without text only names who has the file: recovery would empty that.
+bool CPjEtcFile::IsUnsaved(const std::string& keptText, const std::string& bytes) const {
+    return !keptText.empty() && keptText != TextOf(bytes);
+}
+
 std::string CPjEtcFile::TextOf(const std::string& bytes) const {
     return HoldsText(bytes) ? FileText().Read(bytes, EncodingOf(bytes)) : bytes;
 }
@@ -112,17 +125,17 @@ bool CPjEtcFile::HasKeptText() const {
     if (!HasPath() || IsOpen()) return false;
     const std::optional<LockFile::Content> kept = LockFile(Path()).Read();
     return kept && kept->owner == File().UserIdentity() &&
-           kept->text != TextOf(ReadFileToString(Path(), true).value_or(""));
+           IsUnsaved(kept->text, ReadFileToString(Path(), true).value_or(""));
 }
 
 void CPjEtcFile::Lock(const std::string& bytes) const {
-    ReportLock(File().Lock(TextOf(bytes)));
+    ReportLock(File().Lock(TextForLock(bytes)));
 }
 
 // One of a colleague stays, and so does one that keeps a text from before a crash.
 void CPjEtcFile::KeepLock(const std::string& bytes) const {
     if (File().HoldsLock()) return Lock(bytes);
-    const std::error_code error = File().TryLock(TextOf(bytes));
+    const std::error_code error = File().TryLock(TextForLock(bytes));
     if (error != std::errc::file_exists) ReportLock(error);
 }
 

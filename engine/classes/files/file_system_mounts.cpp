@@ -9,6 +9,13 @@
 
 using namespace RtmErrors;
 
+// All test runs share one origin, but a stranger's project gets no folder for which another one has asked.
+std::string OzrFileSystemObject::NameOfMounts() const {
+    const OzrRequestLoader* loader = OzrRequestLoader::Of(ContextOf(*this));
+    const bool isApart = loader && !loader->sandbox.stranger.empty();
+    return origin_->StoreName() + (isApart ? '+' + loader->sandbox.stranger : "");
+}
+
 bool OzrFileSystemObject::Mount(Arguments arguments, OzrData&) {
     if (!origin_) return Fail(NotPrivate);
     auto question = std::make_unique<ShellMountConfirm>();
@@ -21,7 +28,7 @@ bool OzrFileSystemObject::Mount(Arguments arguments, OzrData&) {
     question->origin = OriginOfScript().ToString();
     if (arguments.size() > 2) question->folder = plat::DiskName(arguments[2].Text());
 
-    auto memory = MountMemory::Open(origin_->StoreName());
+    auto memory = MountMemory::Open(NameOfMounts());
     if (!memory) return Fail(NoSettings);
     const auto remembered = memory->Find(question->mountPoint);
     if (remembered && IsMountableFolder(remembered->folder)) {
@@ -38,7 +45,7 @@ bool OzrFileSystemObject::Mount(Arguments arguments, OzrData&) {
 }
 
 bool OzrFileSystemObject::CompleteMount(const ShellMountConfirm& answer) {
-    auto memory = MountMemory::Open(origin_->StoreName());
+    auto memory = MountMemory::Open(NameOfMounts());
     if (!memory) return Fail(NoSettings);
     if (answer.answer != 0) {
         memory->Forget(answer.mountPoint);
@@ -66,6 +73,6 @@ bool OzrFileSystemObject::Unmount(Arguments arguments, OzrData&) {
         loader->sandbox.RevokeFiles(mount->folder);
     Tree().Remove(*mount);
     if (!hasForget || !arguments[1].ToBoolean()) return true;
-    auto memory = MountMemory::Open(origin_->StoreName());
+    auto memory = MountMemory::Open(NameOfMounts());
     return (memory && memory->Forget(point)) || Fail(NoSettings);
 }

@@ -29,6 +29,7 @@ private:
 
     bool Fail(int code, MessageArguments arguments = {}) const;
     ScriptOrigin OriginOfScript() const;
+    std::string NameOfMounts() const;
     VirtualTree& Tree();
     bool ToPath(OzrData& argument, std::string& path); // a whole one
     std::optional<std::string> ToDisk(OzrData& argument);

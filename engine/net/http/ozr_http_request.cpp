@@ -137,7 +137,8 @@ bool OzrHttpRequest::ParseRequestLine(const std::string& line) {
     const std::string_view target = TakeWord(rest);
     url.Parse(target);
     if (url.GetScheme() == UrlScheme::File) return false; // its path would be sent on without escapes
-    if (url.GetScheme() == UrlScheme::None) url.SetScheme(UrlScheme::Http);
+    receivedWholeUrl = url.GetScheme() != UrlScheme::None;
+    if (!receivedWholeUrl) url.SetScheme(UrlScheme::Http);
     if (url.GetPort() == -1 || url.GetPort() == 0) url.SetPort(80);
     const size_t query = target.find('?');
     receivedQuery = query == std::string_view::npos ? std::string_view() : target.substr(query + 1);

@@ -38,6 +38,7 @@ public:
 
     std::vector<OzrUrlParam> formFields;
     std::string receivedQuery;             // as the client wrote it
+    bool receivedWholeUrl = false;         // as a client writes it to a proxy
     uint64_t sessionNumber = 0;            // of the session that made it
     std::chrono::milliseconds patience{0}; // in place of the settings' times; 0: these
     size_t cookiePlace = 0;                // among the headers

@@ -29,6 +29,7 @@ public:
 
     // Whose rights the running script has. A file has those of the server that has loaded or started it.
     ScriptOrigin CurrentOrigin() const;
+    std::string stranger; // the key of somebody else's project that the user tests; else empty
     // Of a script that the running one loads.
     ScriptOrigin OriginOf(const OzrUrl& script) const;
 

@@ -2,6 +2,7 @@
 
 #include "platform/base/files/descriptor.h"
 #include "platform/base/files/plain_files.h"
+#include "platform/base/system/memory_load.h"
 
 #include <fcntl.h>
 #include <pwd.h>
@@ -74,12 +75,24 @@ std::error_code WriteInPlace(const std::string& name, std::string_view bytes) {
     return file && WriteAll(file.Get(), bytes) ? std::error_code() : LastError();
 }
 
-bool ReadAll(int file, uint64_t limit, std::string& bytes) {
+// A file of a few bytes on the disk can claim any size. Whoever reads a text mostly makes some copies of it.
+bool FitsMemory(uint64_t size) {
+    constexpr uint64_t large = 1 << 24, copies = 5;
+    return size < large || size < AvailableMemoryBytes() / copies;
+}
+
+bool ReadAll(int file, uint64_t limit, uint64_t mostGrowth, std::string& bytes) {
     struct stat status;
     if (fstat(file, &status) != 0) return false;
+    const auto size = static_cast<uint64_t>(status.st_size);
+    if (limit == noLimit && !FitsMemory(size)) {
+        errno = EFBIG;
+        return false;
+    }
+    if (mostGrowth != noLimit) limit = std::min(limit, size + mostGrowth);
     // One byte more than the file has, so that the end shows without growing the text.
     const uint64_t most = limit == noLimit ? noLimit : limit + 1;
-    bytes.resize(std::min(std::max<uint64_t>(static_cast<uint64_t>(status.st_size) + 1, 4096), most));
+    bytes.resize(std::min(std::max<uint64_t>(size + 1, 4096), most));
     for (size_t length = 0;;) {
         const ssize_t got = read(file, bytes.data() + length, bytes.size() - length);
         if (got < 0 && errno != EINTR) return false;
@@ -96,6 +109,14 @@ bool ReadAll(int file, uint64_t limit, std::string& bytes) {
     }
 }
 
+std::optional<std::string> ReadOrTell(int descriptor, uint64_t limit, uint64_t mostGrowth,
+                                      std::error_code* error) {
+    std::string bytes;
+    if (ReadAll(descriptor, limit, mostGrowth, bytes)) return bytes;
+    if (error) *error = LastError();
+    return std::nullopt;
+}
+
 } // namespace
 
 std::optional<std::string> ReadFile(const std::string& name, uint64_t limit, std::error_code* error) {
@@ -106,10 +127,7 @@ std::optional<std::string> ReadFile(const std::string& name, uint64_t limit, std
 }
 
 std::optional<std::string> ReadRest(int descriptor, uint64_t limit, std::error_code* error) {
-    std::string bytes;
-    if (ReadAll(descriptor, limit, bytes)) return bytes;
-    if (error) *error = LastError();
-    return std::nullopt;
+    return ReadOrTell(descriptor, limit, noLimit, error);
 }
 
 std::optional<std::string> ReadPlainFile(const std::string& name, uint64_t limit, std::error_code* error) {
@@ -121,9 +139,7 @@ std::optional<std::string> ReadPlainFile(const std::string& name, uint64_t limit
         if (error) *error = LastError();
         return std::nullopt;
     }
-    if (S_ISREG(status.st_mode))
-        return ReadRest(file.Get(), std::min(limit, static_cast<uint64_t>(status.st_size) + mostGrowth),
-                        error);
+    if (S_ISREG(status.st_mode)) return ReadOrTell(file.Get(), limit, mostGrowth, error);
     if (error)
         *error = std::make_error_code(S_ISDIR(status.st_mode) ? std::errc::is_a_directory
                                                               : std::errc::operation_not_supported);

@@ -54,6 +54,7 @@ private:
         hasLeaked_ |= FileKey(path) != FileKey(onlyFile);
         return ServedFile{"print(1);", "0,9"};
     }
+    bool MayReachOthers(const QString&, const plat::StopSignal&) override { return true; }
 
     std::mutex mutex_;
     AccessLogs logs_;
