@@ -15,6 +15,8 @@
 #include "platform/base/text/codepage.h"
 #include "platform/ui/services/clipboard.h"
 
+#include <QGuiApplication>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -159,7 +161,9 @@ bool OzrRootWnd::SetBookMark(Arguments arguments) {
 
 bool OzrRootWnd::GetBookMark(OzrData& result) {
     TextRows rows;
-    for (const Bookmark& each : Shell().Settings().GetBookmarks()) rows.push_back({each.url, each.title});
+    for (const Bookmark& each :
+         Shell().Settings().GetBookmarks()) // forms show the address of one without a title
+        rows.push_back({each.url, each.NamesAnotherAddress() ? "" : each.title});
     return MakeTableOfTexts(Context(), "Record", {"url", "title"}, rows, result);
 }
 
@@ -176,9 +180,14 @@ bool OzrRootWnd::CopyString(OzrData& text) {
            ContextOf(*this).CallInterface([&] { plat::SetClipboardText(plat::FromNarrow(text.Text())); });
 }
 
+// A server's timer must not read what the user copies while he works with another program.
 bool OzrRootWnd::PasteString(OzrData& result) {
+    const bool isOfServer = LoaderOf(*this).sandbox.CurrentOrigin().IsServer();
     plat::Text text;
-    if (!ContextOf(*this).CallInterface([&] { text = plat::GetClipboardText().value_or(u""); })) return false;
+    const auto read = [&] {
+        if (!isOfServer || QGuiApplication::focusWindow()) text = plat::GetClipboardText().value_or(u"");
+    };
+    if (!ContextOf(*this).CallInterface(read)) return false;
     result.SetString(plat::ToNarrow(text));
     return true;
 }

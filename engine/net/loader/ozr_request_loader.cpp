@@ -140,8 +140,8 @@ bool OzrRequestLoader::Take(OzrRequest& request, IOzrResponse& response) {
 
 // What another server has answered is that server's: its script, its neighbours, its entry in the cache.
 bool OzrRequestLoader::FollowTo(const OzrUrl& answering, OzrRequest& request) {
+    sandbox.OnAnswered(request.resolvedUrl, answering);
     if (answering.IsSameServer(request.resolvedUrl)) return true;
-    sandbox.OnMoved(request.resolvedUrl, answering);
     request.resolvedUrl = answering;
     return sandbox.MayReach(answering);
 }

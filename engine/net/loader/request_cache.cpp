@@ -13,6 +13,13 @@ CachePlace PlaceOf(const OzrUrl& url) {
             .isSecure = url.GetScheme() == UrlScheme::Https};
 }
 
+// What one application has been told, another one of the same scripts has not.
+std::string ReaderNameOf(const ScriptAsker& asker) {
+    const std::string script = asker.script.StoreName();
+    const bool isForOther = asker.application.IsServer() && !asker.application.IsSame(asker.script);
+    return isForOther ? script + ' ' + asker.application.StoreName() : script;
+}
+
 } // namespace
 
 bool RequestCache::Serves(const OzrRequest& request) const {
@@ -22,7 +29,7 @@ bool RequestCache::Serves(const OzrRequest& request) const {
 CachePlace RequestCache::PlaceFor(const OzrRequest& request) const {
     CachePlace place = PlaceOf(request.resolvedUrl);
     if (const OzrRequestLoader* loader = OzrRequestLoader::Of(context_))
-        place.reader = loader->sandbox.CurrentOrigin().StoreName();
+        place.reader = ReaderNameOf(loader->sandbox.CurrentAsker());
     place.isPersonal = request.isPersonal;
     return place;
 }

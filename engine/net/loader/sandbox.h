@@ -23,12 +23,16 @@ public:
     std::string TextOf(const OzrUrl& script);
     OzrUrl UrlOf(const std::string& text) const;
 
-    // Where the application comes from, also when its address has led to another server.
+    // Where the application comes from, also when its address has led to another server. Only the first
+    // answer counts: later the application itself could lead there.
     OzrUrl StartUrl() const;
-    void OnMoved(const OzrUrl& asked, const OzrUrl& answering);
+    void OnAnswered(const OzrUrl& asked, const OzrUrl& answering);
 
     // Whose rights the running script has. A file has those of the server that has loaded or started it.
     ScriptOrigin CurrentOrigin() const;
+    // The same, with the application that the script runs in: what the user has belongs to the two.
+    ScriptAsker CurrentAsker() const;
+    bool isUsersOwn = false; // the application, like those of this machine: he tests it
     // Of a script that the running one loads.
     ScriptOrigin OriginOf(const OzrUrl& script) const;
 
@@ -54,10 +58,12 @@ public:
     };
 
 private:
+    ScriptOrigin StartedBy() const; // the server; else of no URL
+
     OzrContext& context_;
     FileGrants files_;
     std::optional<ScriptOrigin> asking_; // of the machine's thread
     mutable std::mutex lock_;
     std::map<std::string, OzrUrl> unclearUrls_; // by their texts
-    std::pair<OzrUrl, OzrUrl> movedStart_;      // from where to where
+    std::pair<OzrUrl, OzrUrl> answeredStart_;   // what was asked for, and who has answered
 };
