@@ -73,7 +73,7 @@ bool TakeRemoteStart(std::string url, const std::string& designerHost, StartOpti
         const std::string value = text.toStdString();
         if (key == "debugEventLog") run.logsEvents = value == "true";
         if (key == "proxyport") options.proxy = designerHost + ':' + value;
-        if (key == "ofStranger") run.isOfStranger = true;
+        if (key == "ofStranger") run.stranger = value;
         if (key == "profile") run.profile = plat::ParseInt(value);
         if (key == "stack") run.stack = plat::ParseInt(value);
         if (key == "seclevel") run.securityLevel = plat::ParseInt(value);

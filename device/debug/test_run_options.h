@@ -28,7 +28,7 @@ struct TestRunOptions {
     DeviceProfile device;
     int profile = 0, stack = 0, securityLevel = 2;
     bool logsEvents = false;
-    bool isOfStranger = false; // the project: its application asks for leave as others do
+    std::string stranger; // the key of a project that is not the user's own
 
     bool HasLink() const { return !linkId.empty() || !host.empty(); }
     std::optional<uint16_t> ApiWord() const; // of product and version; none when they name nothing

@@ -67,7 +67,7 @@ constexpr Switch switches[] = {
     {"debugWnd", 0, true, Ignore},
     {"http11", 0, false, Ignore},
     {"debugEventLog", 0, false, [](StartOptions& options, char*) { options.testRun.logsEvents = true; }},
-    {"ofStranger", 0, false, [](StartOptions& options, char*) { options.testRun.isOfStranger = true; }},
+    {"ofStranger", 0, true, SetText<&TestRunOptions::stranger>},
     {"I", 0, true, [](StartOptions& options, char* value) { options.testRun.imports.emplace_back(value); }},
     {"profile", 0, true, SetNumber<&TestRunOptions::profile>},
     {"stack", 0, true, SetNumber<&TestRunOptions::stack>},

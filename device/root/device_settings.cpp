@@ -49,7 +49,7 @@ bool Bookmark::NamesAnotherAddress() const {
         const bool isWhole = match.captured().contains(":/");
         QString named = (isWhole ? "" : own.section("//", 0, 0) + "//") + match.captured();
         if (!named.endsWith('/')) named += '/';
-        if (!(own + '/').startsWith(named)) return true;
+        if (named.endsWith("//") || !(own + '/').startsWith(named)) return true;
     }
     return false;
 }

@@ -9,6 +9,7 @@
 #include "engine/classes/documents/table_of_texts.h"
 #include "engine/classes/errors/func_errors.h"
 #include "engine/core/value/ozr_date.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/display/object/root_members.h"
 #include "engine/net/loader/ozr_request_loader.h"
 #include "engine/vm/context/start_url.h"
@@ -98,9 +99,12 @@ bool OzrRootWnd::Login(Arguments arguments) {
 bool OzrRootWnd::Leave(std::string url) {
     OzrContext& context = ContextOf(*this);
     auto request = std::make_unique<ShellOpenUrl>(std::move(url));
-    const ScriptOrigin origin = LoaderOf(*this).sandbox.CurrentOrigin();
-    if (origin.IsServer() && OzrUrl(request->url).GetScheme() == UrlScheme::File)
-        request->origin = origin.ToString();
+    const std::vector<ScriptOrigin> servers = LoaderOf(*this).sandbox.CurrentAsker().Servers();
+    if (!servers.empty() && OzrUrl(request->url).GetScheme() == UrlScheme::File) {
+        // Neither of two servers may have its file run as the other's application.
+        if (servers.size() > 1) return context.Errors().SetError("OZR", OzrErrors::OtherServer), false;
+        request->origin = servers[0].ToString();
+    }
     request->remembers = request->origin.empty();
     request->endsApplication = true;
     if (!context.PostShellMessage(std::move(request))) return false;

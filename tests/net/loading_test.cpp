@@ -179,7 +179,7 @@ TEST(Loading, AsksTheUserToSignIn) {
     const auto known = host.sessions.Settings().SignIns().FindForServer(OzrUrl(guarded.Url("/")), "");
     ASSERT_TRUE(known);
     const ScriptOrigin asker((OzrUrl(site.Url("/")))); // whose application has asked
-    EXPECT_TRUE(known->typedFor.Server().IsSameServer(asker.Server()));
+    EXPECT_TRUE(known->typedFor.application.Server().IsSameServer(asker.Server()));
 
     MemoryCache cache;
     host.Requests().cache.host = &cache;
@@ -267,9 +267,9 @@ TEST(Loading, KnowsWhatADownloadedTextIsWrittenIn) {
                  {"text/csv; Charset=a;charset=b", "b"},
                  {"text/csv", ""}};
     for (const auto& [type, charset] : types) {
-        OzrRequest request{OzrUrl(), OzrUrl()};
-        request.contentType = type;
-        EXPECT_EQ(request.GetContentTypeCharset(), charset) << type;
+        LoadedFile file;
+        file.contentType = type;
+        EXPECT_EQ(file.GetContentTypeCharset(), charset) << type;
     }
     const std::string narrow = "\x82\xA0", utf8 = "\xE3\x81\x82";
     EXPECT_EQ(TextOfBody(utf8, ""), narrow);

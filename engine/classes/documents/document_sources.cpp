@@ -42,9 +42,10 @@ std::optional<FetchedDocument> FetchDocument(OzrObject& document, std::span<OzrD
         context.CallContextMethod(document, MethodId::Get, arguments, ignored);
         return {};
     }
-    auto request = loader->RequestFor(document, arguments);
-    if (!request || !loader->requests.Execute(*request)) return {};
-    return FetchedDocument{std::move(request->body), request->GetContentTypeCharset()};
+    const auto request = loader->RequestFor(document, arguments);
+    auto file = request ? loader->requests.Execute(*request) : std::nullopt;
+    if (!file) return {};
+    return FetchedDocument{std::move(file->body), file->GetContentTypeCharset()};
 }
 
 LiteralBlock::LiteralBlock(const OzrData& literal) {

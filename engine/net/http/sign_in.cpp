@@ -53,9 +53,10 @@ std::optional<bool> AskForUse(OzrObject& caller, const OzrUrl& server, const Scr
 std::optional<bool> AskForAll(OzrObject& caller, const OzrUrl& server, const Strangers& strangers,
                               GuestBook& guests) {
     if (std::ranges::any_of(strangers, &Stranger::isRefused)) return {};
+    const bool isTestRun = OzrRequestLoader::Of(ContextOf(caller))->sandbox.isTestRun; // all have one origin
     for (const Stranger& each : strangers) {
         const std::optional<bool> isAllowed = AskForUse(caller, server, each.origin);
-        if (isAllowed) guests.Answer(server, each.origin, *isAllowed);
+        if (isAllowed) guests.Answer(server, each.origin, *isAllowed, !isTestRun);
         if (!isAllowed.value_or(false)) return isAllowed;
     }
     return true;
@@ -75,7 +76,7 @@ bool ChooseCertificate(OzrObject& caller, HttpChallenge challenge, ClientCertifi
 void SettleCertificate(OzrObject& caller, const HttpChallenge& challenge, const OzrHttpSettings& settings) {
     const bool hasChosen = ChooseCertificate(caller, challenge, *settings.Certificates());
     for (const ScriptOrigin& each : AskerIn(ContextOf(caller)).StrangersAt(challenge.server)) {
-        settings.SignIns().guests.AnswerForNow(challenge.server, each, hasChosen);
+        settings.SignIns().guests.Answer(challenge.server, each, hasChosen, false);
         if (!hasChosen) settings.Certificates()->Forget(challenge.server);
     }
 }

@@ -41,15 +41,12 @@ int FillFromFile(const OzrUrl& url, uint64_t longestBody, OzrHttpResponse& respo
 
 } // namespace
 
-std::unique_ptr<OzrHttpResponse> AnswerFileUrl(const std::string& method, const OzrUrl& url,
-                                               uint64_t longestBody, int& error) {
-    auto response = std::make_unique<OzrHttpResponse>();
-    response->url = url;
-    int problem = 0;
-    response->status = method != "GET" || !url.GetParams().empty()
-                           ? 400
-                           : FillFromFile(url, longestBody, *response, problem);
-    if (problem == 0) return response;
-    error = problem;
-    return nullptr;
+HttpAnswer AnswerFileUrl(const std::string& method, const OzrUrl& url, uint64_t longestBody) {
+    HttpAnswer answer{.response = std::make_unique<OzrHttpResponse>(), .answeringUrl = url};
+    answer->url = url;
+    answer->status = method != "GET" || !url.GetParams().empty()
+                         ? 400
+                         : FillFromFile(url, longestBody, *answer.response, answer.error);
+    if (answer.error != 0) answer.response.reset();
+    return answer;
 }

@@ -74,38 +74,39 @@ bool OzrRequestLoader::ResolveUrl(const OzrUrl& base, const OzrUrl& url, OzrUrl&
 
 // One request.
 
-bool OzrRequestLoader::Execute(OzrRequest& request) {
-    if (!ResolveUrl(request.base, request.url, request.resolvedUrl) || !sandbox.MayReach(request.resolvedUrl))
-        return false;
-    if (!context_.resolver)
-        return context_.Errors().SetError("OZR", OzrErrors::CommunicationFailed,
-                                          {request.resolvedUrl.ToString()}),
-               false;
+std::optional<LoadedFile> OzrRequestLoader::Execute(const OzrRequest& request) {
+    LoadedFile file;
+    if (!ResolveUrl(request.base, request.url, file.url) || !sandbox.MayReach(file.url)) return {};
+    if (!context_.resolver) {
+        context_.Errors().SetError("OZR", OzrErrors::CommunicationFailed, {file.url.ToString()});
+        return {};
+    }
     std::unique_ptr<IOzrResponse> response;
     SendSignedIn(request.caller, UnnamedScheme::TakesPassword, [&] {
-        response = Serve(request);
+        response = Serve(request, file);
         return response ? response->challenge : std::nullopt;
     });
-    return request.source == OzrRequest::Source::Cache || (response && Take(request, *response));
+    const bool isLoaded =
+        file.source == LoadedFile::Source::Cache || (response && Take(request, *response, file));
+    return isLoaded ? std::optional(std::move(file)) : std::nullopt;
 }
 
 // Null when the cache has answered, or nobody. What a mounted archive holds, only it answers: the cache may
 // still have that of an earlier release.
-std::unique_ptr<IOzrResponse> OzrRequestLoader::Serve(OzrRequest& request) {
-    const OzrUrl& url = request.resolvedUrl;
-    const auto target = context_.resolver->Resolve(request.method, url, &context_);
-    std::unique_ptr<IOzrResponse> response = request.method == "GET" ? FindInArchives(url) : nullptr;
-    const bool isLocal = response || cache.Answer(request);
+std::unique_ptr<IOzrResponse> OzrRequestLoader::Serve(const OzrRequest& request, LoadedFile& file) {
+    const auto target = context_.resolver->Resolve(request.method, file.url, &context_);
+    std::unique_ptr<IOzrResponse> response = request.method == "GET" ? FindInArchives(file.url) : nullptr;
+    const bool isLocal = response || cache.Answer(request, file);
     if (!isLocal) {
-        request.source = OzrRequest::Source::Target;
+        file.source = LoadedFile::Source::Target;
         return Send(request, *target);
     }
-    if (response) request.source = OzrRequest::Source::Archive;
-    target->OnServedLocally(url);
+    if (response) file.source = LoadedFile::Source::Archive;
+    target->OnServedLocally(file.url);
     return response;
 }
 
-std::unique_ptr<IOzrResponse> OzrRequestLoader::Send(OzrRequest& request, IOzrRequestTarget& target) {
+std::unique_ptr<IOzrResponse> OzrRequestLoader::Send(const OzrRequest& request, IOzrRequestTarget& target) {
     std::unique_ptr<IOzrResponse> response;
     try {
         response = target.Send(static_cast<int>(request.values.size()), request.values.data());
@@ -116,47 +117,46 @@ std::unique_ptr<IOzrResponse> OzrRequestLoader::Send(OzrRequest& request, IOzrRe
     return response;
 }
 
-bool OzrRequestLoader::Take(OzrRequest& request, IOzrResponse& response) {
+bool OzrRequestLoader::Take(const OzrRequest& request, IOzrResponse& response, LoadedFile& file) {
     const int status = response.GetStatusCode();
     if (status != 200) {
-        RaiseRequestFailure(context_, request.resolvedUrl, response, ErrorText(status, response.reason));
+        RaiseRequestFailure(context_, file.url, response, ErrorText(status, response.reason));
         return false;
     }
     if (!response.GetExceptionText().empty()) {
-        RaiseServerError(context_, request.resolvedUrl, response);
+        RaiseServerError(context_, file.url, response);
         return false;
     }
-    if (!FollowTo(response.answeringUrl.value_or(request.resolvedUrl), request)) return false;
-    request.contentType = response.GetContentType();
+    if (!FollowTo(response.answeringUrl.value_or(file.url), file)) return false;
+    file.contentType = response.GetContentType();
     if (!request.compiles)
-        request.body = response.DetachBody();
-    else if (!Compile(request, response))
+        file.body = response.DetachBody();
+    else if (!Compile(response, file))
         return false;
-    if (response.IsCacheable()) request.lastModified = response.GetLastModified();
-    request.isPersonal = response.isPersonal;
-    if (request.kind != ContentKind::Text) cache.Store(request);
+    if (response.IsCacheable()) file.lastModified = response.GetLastModified();
+    file.isPersonal = response.isPersonal;
+    if (request.kind != ContentKind::Text) cache.Store(request, file);
     return true;
 }
 
 // What another server has answered is that server's: its script, its neighbours, its entry in the cache.
-bool OzrRequestLoader::FollowTo(const OzrUrl& answering, OzrRequest& request) {
-    sandbox.OnAnswered(request.resolvedUrl, answering);
-    if (answering.IsSameServer(request.resolvedUrl)) return true;
-    request.resolvedUrl = answering;
+bool OzrRequestLoader::FollowTo(const OzrUrl& answering, LoadedFile& file) {
+    sandbox.OnAnswered(file.url, answering);
+    if (answering.IsSameServer(file.url)) return true;
+    file.url = answering;
     return sandbox.MayReach(answering);
 }
 
 // A server that serves scripts to a debugger names them in a header.
-bool OzrRequestLoader::Compile(OzrRequest& request, IOzrResponse& response) {
-    request.resourceId = response.GetSourceName();
-    if (request.resourceId.empty()) request.resourceId = response.GetHeader("YoxResourceId");
+bool OzrRequestLoader::Compile(IOzrResponse& response, LoadedFile& file) {
+    file.resourceId = response.GetSourceName();
+    if (file.resourceId.empty()) file.resourceId = response.GetHeader("YoxResourceId");
     if (DebugHooks* hooks = context_.Hooks())
-        hooks->OnFetched(request.resourceId, response.GetHeader("yox_break_point"));
-    const SourcePosition position{.url = sandbox.TextOf(request.resolvedUrl),
-                                  .resourceId = request.resourceId};
+        hooks->OnFetched(file.resourceId, response.GetHeader("yox_break_point"));
+    const SourcePosition position{.url = sandbox.TextOf(file.url), .resourceId = file.resourceId};
     const std::string bytes = response.DetachBody();
     if (onScript) onScript(position.url, bytes, response.isSecret);
-    return context_.CompileFile(bytes, position, request.code);
+    return context_.CompileFile(bytes, position, file.code);
 }
 
 // Archives and texts.
@@ -196,7 +196,8 @@ std::optional<std::string> OzrRequestLoader::GetResourceText(std::string_view sc
 std::optional<std::string> OzrRequestLoader::FetchUrlData(const OzrUrl& url) {
     OzrRequest request(CurrentUrl(), url);
     request.kind = ContentKind::Data;
-    return Execute(request) ? std::optional(std::move(request.body)) : std::nullopt;
+    std::optional<LoadedFile> file = Execute(request);
+    return file ? std::optional(std::move(file->body)) : std::nullopt;
 }
 
 std::string OzrRequestLoader::FetchUrlToTempFile(const OzrUrl& url, const std::string& folder) {

@@ -22,8 +22,8 @@ public:
 
     void Reset();
 
-    // False: the request has failed, with the error pending.
-    bool Execute(OzrRequest& request);
+    // None: the request has failed, with the error pending.
+    std::optional<LoadedFile> Execute(const OzrRequest& request);
 
     static OzrUrl ParseUrl(std::string_view text);
     // Where the running script's relative URLs count from.
@@ -60,11 +60,11 @@ public:
 
 private:
     std::string ApplicationFolder(const OzrUrl& wanted) const;
-    std::unique_ptr<IOzrResponse> Serve(OzrRequest& request);
-    std::unique_ptr<IOzrResponse> Send(OzrRequest& request, IOzrRequestTarget& target);
-    bool Take(OzrRequest& request, IOzrResponse& response);
-    bool FollowTo(const OzrUrl& answering, OzrRequest& request);
-    bool Compile(OzrRequest& request, IOzrResponse& response);
+    std::unique_ptr<IOzrResponse> Serve(const OzrRequest& request, LoadedFile& file);
+    std::unique_ptr<IOzrResponse> Send(const OzrRequest& request, IOzrRequestTarget& target);
+    bool Take(const OzrRequest& request, IOzrResponse& response, LoadedFile& file);
+    bool FollowTo(const OzrUrl& answering, LoadedFile& file);
+    bool Compile(IOzrResponse& response, LoadedFile& file);
 
     OzrContext& context_;
     OzrArchiveSet archives_;

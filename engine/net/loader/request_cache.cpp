@@ -26,35 +26,35 @@ bool RequestCache::Serves(const OzrRequest& request) const {
     return host && request.method == "GET" && !context_.HasDebugger();
 }
 
-CachePlace RequestCache::PlaceFor(const OzrRequest& request) const {
-    CachePlace place = PlaceOf(request.resolvedUrl);
+CachePlace RequestCache::PlaceFor(const LoadedFile& file) const {
+    CachePlace place = PlaceOf(file.url);
     if (const OzrRequestLoader* loader = OzrRequestLoader::Of(context_))
         place.reader = ReaderNameOf(loader->sandbox.CurrentAsker());
-    place.isPersonal = request.isPersonal;
+    place.isPersonal = file.isPersonal;
     return place;
 }
 
-bool RequestCache::Answer(OzrRequest& request) {
+bool RequestCache::Answer(const OzrRequest& request, LoadedFile& file) {
     if (request.kind == ContentKind::Text || !Serves(request)) return false;
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::Begin, 0);
-    std::optional<CacheEntry> entry = host->Lookup(PlaceFor(request));
+    std::optional<CacheEntry> entry = host->Lookup(PlaceFor(file));
     const bool isFound = entry && entry->kind == request.kind;
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::End, isFound);
     if (!isFound) return false;
     if (request.compiles)
-        request.code.SetBytecode(std::move(entry->bytes));
+        file.code.SetBytecode(std::move(entry->bytes));
     else
-        request.body = std::move(entry->bytes);
-    request.source = OzrRequest::Source::Cache;
+        file.body = std::move(entry->bytes);
+    file.source = LoadedFile::Source::Cache;
     return true;
 }
 
-bool RequestCache::Store(const OzrRequest& request) {
-    if (!Serves(request) || request.lastModified.empty()) return true;
+bool RequestCache::Store(const OzrRequest& request, const LoadedFile& file) {
+    if (!Serves(request) || file.lastModified.empty()) return true;
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::Begin, 0);
-    const OzrBytecode* code = request.compiles ? request.code.Code() : nullptr;
-    const bool isStored = host->Store(PlaceFor(request), request.lastModified,
-                                      {request.kind, code ? code->bytes : request.body});
+    const OzrBytecode* code = request.compiles ? file.code.Code() : nullptr;
+    const bool isStored =
+        host->Store(PlaceFor(file), file.lastModified, {request.kind, code ? code->bytes : file.body});
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::End, 0);
     return isStored || context_.options != OzrContext::servesCache; // only there it matters
 }

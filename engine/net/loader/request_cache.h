@@ -11,8 +11,8 @@ class RequestCache {
 public:
     explicit RequestCache(OzrContext& context) : context_(context) {}
 
-    bool Answer(OzrRequest& request);      // false: it has nothing for it
-    bool Store(const OzrRequest& request); // true also when there is nothing to keep
+    bool Answer(const OzrRequest& request, LoadedFile& file);      // false: it has nothing for it
+    bool Store(const OzrRequest& request, const LoadedFile& file); // true also when there is nothing to keep
     void Delete(const std::string& host, int32_t port, const std::string& path); // "*" ends a prefix
     std::optional<int64_t> NewestTime(const OzrUrl& server) const; // of its entries; none: no cache
 
@@ -20,7 +20,7 @@ public:
 
 private:
     bool Serves(const OzrRequest& request) const;
-    CachePlace PlaceFor(const OzrRequest& request) const;
+    CachePlace PlaceFor(const LoadedFile& file) const;
 
     OzrContext& context_;
 };

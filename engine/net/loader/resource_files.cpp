@@ -22,9 +22,9 @@ std::optional<ResourceFiles::File> ResourceFiles::FileFor(const OzrUrl& script, 
 
 // A file that is not there is no fault: its scripts may mean names of their own.
 ResourceFiles::Document ResourceFiles::Read(const OzrUrl& script, const OzrUrl& file) {
-    OzrRequest request(script, file);
-    if (!loader_.Execute(request) || request.body.size() <= 1) return {};
-    xmlTextReader reader(request.body.c_str());
+    const auto texts = loader_.Execute({script, file});
+    if (!texts || texts->body.size() <= 1) return {};
+    xmlTextReader reader(texts->body.c_str());
     xmlParser parser;
     std::string reason;
     try {

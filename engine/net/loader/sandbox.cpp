@@ -71,7 +71,7 @@ ScriptOrigin Sandbox::CurrentOrigin() const {
 }
 
 ScriptAsker Sandbox::CurrentAsker() const {
-    return {CurrentOrigin(), isUsersOwn ? ScriptOrigin() : StartedBy()};
+    return {CurrentOrigin(), isTestRun && stranger.empty() ? ScriptOrigin() : StartedBy()};
 }
 
 ScriptOrigin Sandbox::OriginOf(const OzrUrl& script) const {

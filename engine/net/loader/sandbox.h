@@ -30,9 +30,10 @@ public:
 
     // Whose rights the running script has. A file has those of the server that has loaded or started it.
     ScriptOrigin CurrentOrigin() const;
-    // The same, with the application that the script runs in: what the user has belongs to the two.
+    std::string stranger; // the key of somebody else's project that the user tests; else empty
+    bool isTestRun = false;
+    // With the application for which the script runs. Test runs of one's own projects count as this machine's.
     ScriptAsker CurrentAsker() const;
-    bool isUsersOwn = false; // the application, like those of this machine: he tests it
     // Of a script that the running one loads.
     ScriptOrigin OriginOf(const OzrUrl& script) const;
 

@@ -43,12 +43,8 @@ std::optional<bool> GuestBook::MayUse(const OzrUrl& server, const ScriptOrigin& 
 }
 
 // What the settings cannot take holds at least for this run.
-void GuestBook::Answer(const OzrUrl& server, const ScriptOrigin& guest, bool isAllowed) {
-    if (isAllowed) Write(guests, ScriptOrigin(server), guest);
-    AnswerForNow(server, guest, isAllowed);
-}
-
-void GuestBook::AnswerForNow(const OzrUrl& server, const ScriptOrigin& guest, bool isAllowed) {
+void GuestBook::Answer(const OzrUrl& server, const ScriptOrigin& guest, bool isAllowed, bool isForGood) {
+    if (isAllowed && isForGood) Write(guests, ScriptOrigin(server), guest);
     const std::lock_guard guard(lock_);
     ofThisRun_[PlaceOf(server, guest)] = isAllowed;
 }

@@ -13,9 +13,8 @@ class GuestBook {
 public:
     std::optional<bool> MayUse(const OzrUrl& server,
                                const ScriptOrigin& guest) const; // none: nobody has asked
-    void Answer(const OzrUrl& server, const ScriptOrigin& guest, bool isAllowed);
-    void AnswerForNow(const OzrUrl& server, const ScriptOrigin& guest, bool isAllowed);
-    void SignOut(); // ends what is allowed for now
+    void Answer(const OzrUrl& server, const ScriptOrigin& guest, bool isAllowed, bool isForGood);
+    void SignOut(); // ends what was allowed for this run only
 
     // Of the files that the scripts of one server keep.
     bool HaveOthersUsedFiles(const ScriptOrigin& owner, const ScriptOrigin& application) const;
