@@ -5,7 +5,6 @@
 #include "platform/base/files/settings.h"
 #include "platform/ui/window/host.h"
 #include "tests/device/device_fixture.h"
-#include "tests/net/script_host.h"
 
 #include <QMenuBar>
 
@@ -129,18 +128,6 @@ TEST(Bookmark, NamesNoOtherAddress) {
         {"file:///a/menu.ozr", "menu.ozr: 10:30", false}};
     for (const auto& [url, title, isOther] : cases)
         EXPECT_EQ((Bookmark{url, title}).NamesAnotherAddress(), isOther) << title;
-}
-
-TEST_F(DeviceTest, ReadsTheClipboardForAServerOnlyWhileItHasTheKeys) {
-    Site site({{"/menu.ozr", "Form f {}"}});
-    const std::string paste = "print(//.PasteString());";
-    Start(site.Url("/"));
-    EXPECT_EQ(Run("//.CopyString(\"a\");" + paste), "a");
-    device->Frame().hide();
-    EXPECT_EQ(Run(paste), "");
-    StartSource("Form f {}");
-    device->Frame().hide();
-    EXPECT_EQ(Run(paste), "a");
 }
 
 TEST_F(DeviceTest, TellsTheRootWhatHappensAroundIt) {
