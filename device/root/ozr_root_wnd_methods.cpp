@@ -165,8 +165,8 @@ bool OzrRootWnd::SetBookMark(Arguments arguments) {
 
 bool OzrRootWnd::GetBookMark(OzrData& result) {
     TextRows rows;
-    for (const Bookmark& each :
-         Shell().Settings().GetBookmarks()) // forms show the address of one without a title
+    // Forms show the address of one without a title.
+    for (const Bookmark& each : Shell().Settings().GetBookmarks())
         rows.push_back({each.url, each.NamesAnotherAddress() ? "" : each.title});
     return MakeTableOfTexts(Context(), "Record", {"url", "title"}, rows, result);
 }

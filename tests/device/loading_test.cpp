@@ -177,9 +177,10 @@ TEST_F(DeviceTest, LendsWhatIsAtAServerToNoOtherApplicationWithoutLeave) {
     const TestServer bank([](TestPeer& peer) {
         const std::string head = peer.ReadHead(),
                           show = "print(\"[\" + getHttpSession().get(\"/accounts\").body + \"]\");";
-        peer.Send(Has(head, " /public.ozr ")     ? Page(show, "")
-                  : Has(head, "Basic YW5uOnB3") ? Page("5000", "")
-                                                : Page("", "WWW-Authenticate: Basic realm=\"r\"\r\n", "401 Who"));
+        peer.Send(Has(head, " /public.ozr ") ? Page(show, "")
+                  : Has(head, "Basic YW5uOnB3")
+                      ? Page("5000", "")
+                      : Page("", "WWW-Authenticate: Basic realm=\"r\"\r\n", "401 Who"));
     });
     const std::string page = bank.Url("/public.ozr");
     Site portal({{"/menu.ozr", "//.Get(\"" + page + "\");"}});

@@ -32,7 +32,8 @@ public:
     ScriptOrigin CurrentOrigin() const;
     std::string stranger; // the key of somebody else's project that the user tests; else empty
     bool isTestRun = false;
-    // With the application for which the script runs. Test runs of one's own projects count as this machine's.
+    // With the application for which the script runs. Test runs of one's own projects count as this
+    // machine's.
     ScriptAsker CurrentAsker() const;
     // Of a script that the running one loads.
     ScriptOrigin OriginOf(const OzrUrl& script) const;

@@ -11,8 +11,8 @@
 
 class GuestBook {
 public:
-    std::optional<bool> MayUse(const OzrUrl& server,
-                               const ScriptOrigin& guest) const; // none: nobody has asked
+    // None: the user has not been asked.
+    std::optional<bool> MayUse(const OzrUrl& server, const ScriptOrigin& guest) const;
     void Answer(const OzrUrl& server, const ScriptOrigin& guest, bool isAllowed, bool isForGood);
     void SignOut(); // ends what was allowed for this run only
 

@@ -37,7 +37,7 @@ struct ScriptAsker {
     ScriptOrigin script, application;
 
     std::vector<ScriptOrigin> Servers() const; // the application's first; none: all is of this machine
-    std::vector<ScriptOrigin>
-    StrangersAt(const OzrUrl& server) const; // those of the two that are not its own
+    // Those of the two that are not the server's own.
+    std::vector<ScriptOrigin> StrangersAt(const OzrUrl& server) const;
     std::string ToString() const { return NamesOf(Servers()); }
 };
