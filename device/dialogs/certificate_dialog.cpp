@@ -11,7 +11,7 @@ public:
     CertificateDialog(const DialogPlace& itsPlace, ShellPasswd& question)
         : ShellDialog(itsPlace, Say::SignInTitle), question_(question) {
         AddText(place.texts(Say::CertificateAsked, {question.url.GetOrigin()}));
-        if (!question.asker.Server().IsSameServer(question.url)) AddAsker(question.asker.ToString());
+        if (question.asker) AddAsker(*question.asker);
         if (question.wasRefused) AddText(place.texts(Say::CertificateRefused));
         for (const auto& each : question.certificates)
             certificates_->addItem(QString::fromStdString(each.name));

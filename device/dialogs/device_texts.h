@@ -67,8 +67,8 @@ enum class Say {
     CertificateRefused,
     Certificate,
     Passphrase,
-    UsesSignIn,
-    ThisDevice,
+    UsesWhatIsThere,
+    Allow,
 };
 
 class DeviceTexts {

@@ -1,6 +1,8 @@
 #include "device/dialogs/questions.h"
 #include "engine/net/http/shell_password.h"
 
+#include <QAbstractButton>
+#include <QDialogButtonBox>
 #include <QLineEdit>
 
 namespace {
@@ -12,8 +14,7 @@ public:
         const std::string scheme = std::string(UrlSchemeName(question.url.GetScheme())) + "://";
         const std::string server = (question.isAtProxy ? "" : scheme) + question.url.GetHostPort();
         AddText(place.texts(question.isAtProxy ? Say::ProxyAsks : Say::ServerAsks, {server}));
-        if (!question.isAtProxy && !question.asker.Server().IsSameServer(question.url))
-            AddAsker(question.asker.ToString());
+        if (question.asker) AddAsker(*question.asker);
         if (question.wasRefused) AddText(place.texts(Say::SignInRefused));
         name_->setText(TextFromNarrow(question.userName));
         password_->setEchoMode(QLineEdit::Password);
@@ -34,15 +35,16 @@ private:
     QLineEdit *name_ = new QLineEdit, *password_ = new QLineEdit;
 };
 
-// Of what the user has told the server for other applications.
+// Of what the user has at the server, for applications of others.
 class UseDialog : public WarningDialog {
 public:
     UseDialog(const DialogPlace& itsPlace, const ShellPasswd& question)
         : WarningDialog(itsPlace,
-                        itsPlace.texts(Say::UsesSignIn,
-                                       {question.asker.IsServer() ? question.asker.ToString()
-                                                                  : itsPlace.texts.Narrow(Say::ThisDevice),
-                                        question.url.GetOrigin()})) {}
+                        itsPlace.texts(Say::UsesWhatIsThere, {*question.asker, question.url.GetOrigin()})) {
+        for (QAbstractButton* button : Buttons()->buttons())
+            if (Buttons()->buttonRole(button) == QDialogButtonBox::AcceptRole)
+                button->setText(place.texts(Say::Allow));
+    }
 };
 
 } // namespace

@@ -129,6 +129,7 @@ void DeviceApplication::SetUpLoading() {
     resolver_ = std::make_unique<OzrPlainResolver>(*shell_.GetSessionRegistry(), *requests_);
     context_->resolver = resolver_.get();
     auto loader = std::make_unique<OzrPackageLoader>(*context_);
+    loader->requests.sandbox.isTestRun = debugger_ != nullptr;
     loader->requests.sandbox.stranger = options_.testRun.stranger;
     loader->loadPlugin = [plugins = std::make_shared<OzrPluginLoader>(*context_)](const OzrUrl& url) {
         return plugins->LoadPlugin(url.GetPath());

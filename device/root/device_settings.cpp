@@ -5,6 +5,7 @@
 #include "platform/base/files/settings.h"
 #include "platform/base/text/codepage.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 
 namespace {
@@ -35,6 +36,23 @@ bool IsKept(const std::string& url) {
 }
 
 } // namespace
+
+bool Bookmark::NamesAnotherAddress() const {
+    static const QRegularExpression address(
+        R"((?:\w+:[/\\]+|(?:[\w-]+\.)+(?!oz[arx]\b)[a-z]{2}|\d+\.\d+\.\d+\.\d)[\w.:/-]*)",
+        QRegularExpression::UseUnicodePropertiesOption);
+    const QString own = QString::fromStdU16String(plat::FromNarrow(url)).toLower(),
+                  shown = QString::fromStdU16String(plat::FromNarrow(title))
+                              .normalized(QString::NormalizationForm_KC)
+                              .toLower();
+    for (const QRegularExpressionMatch& match : address.globalMatch(shown)) {
+        const bool isWhole = match.captured().contains(":/");
+        QString named = (isWhole ? "" : own.section("//", 0, 0) + "//") + match.captured();
+        if (!named.endsWith('/')) named += '/';
+        if (named.endsWith("//") || !(own + '/').startsWith(named)) return true;
+    }
+    return false;
+}
 
 std::u16string DeviceSettings::KeyPath(std::u16string_view subkey) {
     return productKey + u"Settings\\" + std::u16string(subkey);

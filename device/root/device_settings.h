@@ -12,6 +12,9 @@
 
 struct Bookmark {
     std::string url, title;
+
+    // Whoever sees only the title would take the bookmark for that of the other address.
+    bool NamesAnotherAddress() const;
 };
 
 class DeviceSettings {

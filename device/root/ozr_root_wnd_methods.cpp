@@ -9,11 +9,14 @@
 #include "engine/classes/documents/table_of_texts.h"
 #include "engine/classes/errors/func_errors.h"
 #include "engine/core/value/ozr_date.h"
+#include "engine/core/value/ozr_errors.h"
 #include "engine/display/object/root_members.h"
 #include "engine/net/loader/ozr_request_loader.h"
 #include "engine/vm/context/start_url.h"
 #include "platform/base/text/codepage.h"
 #include "platform/ui/services/clipboard.h"
+
+#include <QGuiApplication>
 
 using namespace std::chrono_literals;
 
@@ -96,9 +99,12 @@ bool OzrRootWnd::Login(Arguments arguments) {
 bool OzrRootWnd::Leave(std::string url) {
     OzrContext& context = ContextOf(*this);
     auto request = std::make_unique<ShellOpenUrl>(std::move(url));
-    const ScriptOrigin origin = LoaderOf(*this).sandbox.CurrentOrigin();
-    if (origin.IsServer() && OzrUrl(request->url).GetScheme() == UrlScheme::File)
-        request->origin = origin.ToString();
+    const std::vector<ScriptOrigin> servers = LoaderOf(*this).sandbox.CurrentAsker().Servers();
+    if (!servers.empty() && OzrUrl(request->url).GetScheme() == UrlScheme::File) {
+        // Neither of two servers may have its file run as the other's application.
+        if (servers.size() > 1) return context.Errors().SetError("OZR", OzrErrors::OtherServer), false;
+        request->origin = servers[0].ToString();
+    }
     request->remembers = request->origin.empty();
     request->endsApplication = true;
     if (!context.PostShellMessage(std::move(request))) return false;
@@ -159,7 +165,9 @@ bool OzrRootWnd::SetBookMark(Arguments arguments) {
 
 bool OzrRootWnd::GetBookMark(OzrData& result) {
     TextRows rows;
-    for (const Bookmark& each : Shell().Settings().GetBookmarks()) rows.push_back({each.url, each.title});
+    // Forms show the address of one without a title.
+    for (const Bookmark& each : Shell().Settings().GetBookmarks())
+        rows.push_back({each.url, each.NamesAnotherAddress() ? "" : each.title});
     return MakeTableOfTexts(Context(), "Record", {"url", "title"}, rows, result);
 }
 
@@ -176,9 +184,14 @@ bool OzrRootWnd::CopyString(OzrData& text) {
            ContextOf(*this).CallInterface([&] { plat::SetClipboardText(plat::FromNarrow(text.Text())); });
 }
 
+// A server's timer must not read what the user copies while he works with another program.
 bool OzrRootWnd::PasteString(OzrData& result) {
+    const bool isOfServer = LoaderOf(*this).sandbox.CurrentOrigin().IsServer();
     plat::Text text;
-    if (!ContextOf(*this).CallInterface([&] { text = plat::GetClipboardText().value_or(u""); })) return false;
+    const auto read = [&] {
+        if (!isOfServer || QGuiApplication::focusWindow()) text = plat::GetClipboardText().value_or(u"");
+    };
+    if (!ContextOf(*this).CallInterface(read)) return false;
     result.SetString(plat::ToNarrow(text));
     return true;
 }

@@ -1,5 +1,6 @@
 // What scripts' file systems ask of the user, and what they keep of the answers.
 #include "engine/classes/files/file_messages.h"
+#include "engine/io/files/file_proposal.h"
 #include "engine/io/files/mount_memory.h"
 #include "engine/io/files/private_root.h"
 #include "engine/io/files/virtual_path.h"
@@ -173,6 +174,28 @@ TEST(FileSystem, OpensWhatTheUserChooses) {
     EXPECT_EQ(host.questions, "Save a.txt\nOpen \n");
     host.answer = 21;
     EXPECT_EQ(host.Try("f.OpenDialog(\"\", \"\", \"\", \"\");"), "PKG 21\n");
+}
+
+// One Enter opens or overwrites what a dialog proposes.
+TEST(FileSystem, ProposesNothingHiddenForServers) {
+    const FileHost host;
+    const std::string &home = host.Home(), own = host.Root() + "/.data";
+    fs::create_directories(home + "/Docs");
+    fs::create_directories(own);
+    fs::create_symlink(home + "/.config/later", home + "/Docs/link");
+    const std::pair<std::string, std::string> cases[] = {
+        {home + "/Docs/a.txt", home + "/Docs/a.txt"},
+        {"Docs/a.txt", "Docs/a.txt"},
+        {"", ""},
+        {own + "/a.txt", own + "/a.txt"},
+        {home + "/.config/autostart/x.desktop", home + "/x.desktop"},
+        {home + "/Docs/../.ssh/id", home + "/id"},
+        {home + "/Docs/link", home + "/link"},
+        {"~/.ssh/id", home + "/id"},
+        {".netrc", home + "/"},
+        {own + "/../../.netrc", home + "/"},
+        {home + "/a\".netrc\"", home + "/a.netrc"}}; // the dialog would take this for two names
+    for (const auto& [name, proposed] : cases) EXPECT_EQ(ProposedFile(name, {host.Root()}), proposed) << name;
 }
 
 TEST(FileSystem, ShowsThatItLooksAtTheDisk) {

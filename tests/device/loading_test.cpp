@@ -172,6 +172,53 @@ TEST_F(DeviceTest, LendsASignInToNoOtherServerWithoutLeave) {
     EXPECT_EQ(awaited(login(hidden)), "401");
 }
 
+// Also where the other server's own scripts would use it.
+TEST_F(DeviceTest, LendsWhatIsAtAServerToNoOtherApplicationWithoutLeave) {
+    const TestServer bank([](TestPeer& peer) {
+        const std::string head = peer.ReadHead(),
+                          show = "print(\"[\" + getHttpSession().get(\"/accounts\").body + \"]\");";
+        peer.Send(Has(head, " /public.ozr ") ? Page(show, "")
+                  : Has(head, "Basic YW5uOnB3")
+                      ? Page("5000", "")
+                      : Page("", "WWW-Authenticate: Basic realm=\"r\"\r\n", "401 Who"));
+    });
+    const std::string page = bank.Url("/public.ozr");
+    Site portal({{"/menu.ozr", "//.Get(\"" + page + "\");"}});
+    size_t asked = 0; // leads to the bank only when it is asked a second time
+    const TestServer sly([&](TestPeer& peer) {
+        peer.ReadHead();
+        peer.Send(asked++ % 2 ? Redirect(302, page) : Page("//.Get(\"menu.ozr\");", ""));
+    });
+    const auto signInAndLogin = [&](const std::string& next) {
+        answers.push_front(Fill({"ann", "pw"}));
+        EXPECT_EQ(Start(page), "[5000]");
+        return Run("//.Login(\"" + next + "\");");
+    };
+    answers = {Press(Qt::Key_Return)};
+    EXPECT_EQ(signInAndLogin(sly.Url("/menu.ozr")), "[]");
+    answers = {Press(Qt::Key_Return)};
+    EXPECT_EQ(signInAndLogin(portal.Url("/")), "[]");
+    EXPECT_EQ(Run("//.Login(\"" + portal.Url("/") + "\");"), "[]"); // refused for this run
+    answers = {Agree()};
+    EXPECT_EQ(signInAndLogin(portal.Url("/")), "[5000]");
+    EXPECT_EQ(signInAndLogin(portal.Url("/")), "[5000]"); // allowed for good
+    answers = {Fill({"ann", "pw"})};
+    EXPECT_EQ(Start(sly.Url("/menu.ozr")), "[5000]"); // for whose application he signs in
+}
+
+TEST_F(DeviceTest, KeepsTheFilesOfAFormThatAnotherServersMenuLoads) {
+    Site orders({{"/form.ozr", "var f = new FileSystem(FileSystem.PRIVATE_ROOT); f.CreateDir(\"/a\");"
+                               "print(f.List().length);"}}),
+        menu({{"/menu.ozr", Try("//.Get(\"" + orders.Url("/form.ozr") + "\")")}});
+    for (const std::string& url : {menu.Url("/"), menu.Url("/"), orders.Url("/form.ozr")})
+        EXPECT_EQ(Start(url), "1");
+    answers = {Press(Qt::Key_Return)}; // now others have files there, too
+    EXPECT_EQ(Start(menu.Url("/")), "RTM 9");
+    answers = {Agree()};
+    EXPECT_EQ(Start(menu.Url("/")), "1");
+    EXPECT_EQ(Start(menu.Url("/")), "1");
+}
+
 TEST_F(DeviceTest, UsesTheProxyOfItsSwitchOrOfTheEnvironment) {
     const TestServer proxy(Guarded(true, "print(\"proxy\", SYS.PROXY);"));
     Site site({{"/menu.ozr", "print(\"direct\", SYS.PROXY);"}});

@@ -1,5 +1,6 @@
 // The root's members, and dialogs.
 #include "device/frame/power_notifier.h"
+#include "device/root/device_settings.h"
 #include "engine/display/object/ozr_display_object_base.h"
 #include "platform/base/files/settings.h"
 #include "platform/ui/window/host.h"
@@ -111,6 +112,22 @@ TEST_F(DeviceTest, KeepsBookmarks) {
         "var all = getBookmark(); for (var i = 0; i < all.length; i++) print(all[i].url, all[i].title);";
     EXPECT_EQ(Run(list), "http://Host/a one|local:x |http://host/b new");
     EXPECT_EQ(StartSource(list), "http://Host/a one|http://host/b new");
+}
+
+TEST(Bookmark, NamesNoOtherAddress) {
+    const std::tuple<const char*, const char*, bool> cases[] = {
+        {"http://evil/", "http://bank/", true},
+        {"http://evil/", "  HTTP:\\\\bank", true},
+        {"http://evil/", "\x82\x88\x82\x94\x82\x94\x82\x90\x81\x46\x81\x5E\x81\x5E bank",
+         true}, // in wide letters
+        {"http://evil/?http://bank.example/", "bank.example", true},
+        {"http://bank.example.evil/", "My bank.example", true},
+        {"http://host:81/a", "http://host:82/a", true},
+        {"http://shop.example/r2/menu.ozr", "http://shop.example/r2", false},
+        {"http://shop.example/menu.ozr", "Orders 2.0 (shop.example)", false},
+        {"file:///a/menu.ozr", "menu.ozr: 10:30", false}};
+    for (const auto& [url, title, isOther] : cases)
+        EXPECT_EQ((Bookmark{url, title}).NamesAnotherAddress(), isOther) << title;
 }
 
 TEST_F(DeviceTest, TellsTheRootWhatHappensAroundIt) {

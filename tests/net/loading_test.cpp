@@ -179,7 +179,7 @@ TEST(Loading, AsksTheUserToSignIn) {
     const auto known = host.sessions.Settings().SignIns().FindForServer(OzrUrl(guarded.Url("/")), "");
     ASSERT_TRUE(known);
     const ScriptOrigin asker((OzrUrl(site.Url("/")))); // whose application has asked
-    EXPECT_TRUE(known->typedFor.Server().IsSameServer(asker.Server()));
+    EXPECT_TRUE(known->typedFor.application.Server().IsSameServer(asker.Server()));
 
     MemoryCache cache;
     host.Requests().cache.host = &cache;
@@ -426,6 +426,7 @@ TEST(Loading, LetsOriginFollowTheLoader) {
 
 // A script that another server has answered has that server's rights, neighbours and place in the cache.
 TEST(Loading, LetsOriginFollowRedirects) {
+    const TrustStore settings;
     const plat::TempFolder work;
     const std::string headers = "HTTP/1.1 200 OK\r\nLast-Modified: x\r\n\r\n";
     const std::string look = "print(new FileSystem(FileSystem.PRIVATE_ROOT).Exists(\"/mine\"), "
@@ -456,6 +457,7 @@ TEST(Loading, LetsOriginFollowRedirects) {
     EXPECT_EQ(run("/store.ozr"), "");
     EXPECT_EQ(run("/go.ozr"), "0 " + other.Url("/a/x") + "\nnext\n");
     EXPECT_EQ(run("/app.oza"), "0 " + other.Url("/a/app.oza/x") + "\n");
+    host.passwords = {"yes"}; // this application may use what the user has at the other server
     EXPECT_EQ(run("/import.ozr"), "0 " + other.Url("/a/x") + "\n1 " + site.Url("/x") + "\n");
     EXPECT_EQ(run("/near.ozr"), "1 " + site.Url("/x") + "\n");
     EXPECT_FALSE(cache.entries.contains("localhost/Tools.ozr"));

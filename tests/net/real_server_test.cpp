@@ -145,7 +145,7 @@ TEST_F(RealServer, GetsTheCertificateThatTheUserChooses) {
     const std::string server = "https://localhost:" + std::to_string(tlsPort_.Number());
     OzrHttpSettings settings = TestSettings();
     std::shared_ptr<OzrHttpSession> session;
-    std::optional<ScriptOrigin> asker;
+    std::optional<ScriptAsker> asker;
     HttpAnswer answer;
     const auto get = [&] {
         const auto request = session->CreateRequest();
@@ -199,11 +199,12 @@ TEST_F(RealServer, GetsTheCertificateThatTheUserChooses) {
                                                   {"https://friend.example:443", 200},
                                                   {"http://friend.example", 12044}};
     for (const auto& [origin, status] : askers) {
-        asker = ScriptOrigin(OzrUrl(origin));
+        asker = {{}, ScriptOrigin(OzrUrl(origin))}; // as the application, whosever script it runs
         EXPECT_EQ(get(), status) << origin;
     }
     ASSERT_TRUE(answer.challenge);
-    EXPECT_EQ(answer.challenge->use, SignInUse::Unasked);
-    settings.SignIns().SetUse(OzrUrl(server), *asker, true);
+    ASSERT_EQ(answer.challenge->strangers.size(), 1u);
+    EXPECT_FALSE(answer.challenge->strangers[0].isRefused);
+    settings.SignIns().guests.Answer(OzrUrl(server), asker->application, true, false);
     EXPECT_EQ(get(), 200);
 }

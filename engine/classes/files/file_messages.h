@@ -7,7 +7,7 @@
 struct ShellFileSelectionBox : ShellMessage {
     ShellFileSelectionBox() : ShellMessage(ShellMessageKind::FileSelection) {}
     bool saves = false;
-    std::string origin; // of the script that asks, as ScriptOrigin::ToString gives it
+    std::string origin; // who asks, as ScriptAsker::ToString gives it
     std::string title;
     std::string filter; // "Text=*.txt/All=*.*"
     std::string defaultExtension;
@@ -19,7 +19,7 @@ struct ShellFileSelectionBox : ShellMessage {
 struct ShellMountConfirm : ShellMessage {
     ShellMountConfirm() : ShellMessage(ShellMessageKind::MountConfirm) {}
     std::string label;  // what for
-    std::string origin; // of the script that asks, as ScriptOrigin::ToString gives it
+    std::string origin; // who asks, as ScriptAsker::ToString gives it
     std::string mountPoint;
     std::string folder;      // on disk; the user may choose another one
     bool asksNoMore = false; // the user's wish for the next time

@@ -25,7 +25,7 @@ bool OzrFileSystemObject::Mount(Arguments arguments, OzrData&) {
     if (question->mountPoint == "/") return Fail(MountsRoot);
     if (Tree().FindMount(question->mountPoint)) return Fail(IsMounted, {question->mountPoint});
     question->label = arguments[0].Text();
-    question->origin = OriginOfScript().ToString();
+    question->origin = Asker().ToString();
     if (arguments.size() > 2) question->folder = plat::DiskName(arguments[2].Text());
 
     auto memory = MountMemory::Open(NameOfMounts());

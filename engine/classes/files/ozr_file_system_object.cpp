@@ -6,9 +6,13 @@
 #include "engine/classes/files/file_messages.h"
 #include "engine/classes/files/ozr_file_object.h"
 #include "engine/classes/member_rows.h"
+#include "engine/io/files/file_proposal.h"
 #include "engine/io/files/folder_list.h"
 #include "engine/io/files/private_root.h"
 #include "engine/io/files/virtual_path.h"
+#include "engine/net/http/http_session_registry.h"
+#include "engine/net/http/known_sign_ins.h"
+#include "engine/net/http/sign_in.h"
 #include "engine/net/loader/ozr_request_loader.h"
 #include "engine/text/ignore_case.h"
 #include "engine/text/path_text.h"
@@ -92,7 +96,9 @@ bool OzrFileSystemObject::Initialize(Arguments arguments) {
     OzrContext& context = ContextOf(*this);
     RequireWorkFolder(context);
     if (context.GetWorkFolder().empty()) return false;
-    origin_ = OriginOfScript();
+    const ScriptAsker asker = Asker();
+    if (!MayUseFilesOf(asker)) return Fail(NoAccess);
+    origin_ = asker.script;
     const auto root = OpenPrivateRoot(context.GetWorkFolder(), *origin_);
     if (!root) return Fail(NoRoot, {plat::NarrowName(context.GetWorkFolder()).value_or("")});
     tree_.SetRoot(*root);
@@ -122,10 +128,22 @@ bool OzrFileSystemObject::Fail(int code, MessageArguments arguments) const {
     return false;
 }
 
-ScriptOrigin OzrFileSystemObject::OriginOfScript() const {
+ScriptAsker OzrFileSystemObject::Asker() const {
     OzrContext& context = ContextOf(*this);
-    const OzrRequestLoader* loader = OzrRequestLoader::Of(context);
-    return loader ? loader->sandbox.CurrentOrigin() : ScriptOrigin(OzrUrl(context.CurrentPosition().url));
+    if (const OzrRequestLoader* loader = OzrRequestLoader::Of(context)) return loader->sandbox.CurrentAsker();
+    return {ScriptOrigin(OzrUrl(context.CurrentPosition().url)), {}};
+}
+
+// Whoever stores files through the scripts of another server has them as before, until somebody else stores
+// there, too.
+bool OzrFileSystemObject::MayUseFilesOf(const ScriptAsker& asker) {
+    HttpSessionRegistry* sessions = ContextOf(*this).Shell().GetSessionRegistry();
+    if (!asker.application.IsServer() || !sessions) return true;
+    const GuestBook& guests = sessions->Settings().SignIns().guests;
+    const bool isAllowed = !guests.HaveOthersUsedFiles(asker.script, asker.application) ||
+                           MayUseWhatIsAt(asker.script.Server(), *this);
+    if (isAllowed) guests.NoteFileUser(asker.script, asker.application);
+    return isAllowed;
 }
 
 VirtualTree& OzrFileSystemObject::Tree() {
@@ -304,17 +322,22 @@ bool OpenChosen(OzrContext& context, const ShellFileSelectionBox& answer, OzrDat
 bool OzrFileSystemObject::ChooseFile(Arguments arguments, bool saves) {
     for (OzrData& argument : arguments)
         if (!Context().ToString(argument)) return false;
+    OzrContext& context = ContextOf(*this);
+    const ScriptAsker asker = Asker();
     auto question = std::make_unique<ShellFileSelectionBox>();
     question->saves = saves;
-    question->origin = OriginOfScript().ToString();
+    question->origin = asker.ToString();
     question->title = arguments[0].Text();
     question->filter = arguments[1].Text();
-    question->defaultExtension = arguments[2].Text();
+    question->defaultExtension = CutPath(arguments[2].Text()).name;
     question->fileName = plat::Utf8FromNarrow(arguments[3].Text());
+    if (asker.script.IsServer())
+        question->fileName =
+            ProposedFile(plat::DiskName(arguments[3].Text()),
+                         {context.GetRootFolder(), PrivateRootName(context.GetWorkFolder(), asker.script)});
     const auto reply = [](OzrObject& waiting, ShellMessage& answer, OzrData& output) {
         return OpenChosen(ContextOf(waiting), static_cast<ShellFileSelectionBox&>(answer), output);
     };
-    OzrContext& context = ContextOf(*this);
     return context.WaitForShell(*this, *question, reply) && context.PostShellMessage(std::move(question));
 }
 

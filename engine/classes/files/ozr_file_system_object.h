@@ -28,7 +28,8 @@ private:
     struct MethodTable;
 
     bool Fail(int code, MessageArguments arguments = {}) const;
-    ScriptOrigin OriginOfScript() const;
+    ScriptAsker Asker() const;
+    bool MayUseFilesOf(const ScriptAsker& asker);
     std::string NameOfMounts() const;
     VirtualTree& Tree();
     bool ToPath(OzrData& argument, std::string& path); // a whole one

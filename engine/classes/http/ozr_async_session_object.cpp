@@ -151,7 +151,7 @@ bool OzrAsyncSessionObject::Start(const char* method, std::unique_ptr<OzrHttpReq
     const auto entry = *std::find_if(entries_.begin(), entries_.end(),
                                      [&](const auto& each) { return each->session->Owns(*request); });
     OzrContext& context = ContextOf(*this);
-    request->asker = OzrRequestLoader::Of(context)->sandbox.CurrentOrigin();
+    request->asker = OzrRequestLoader::Of(context)->sandbox.CurrentAsker();
     request->isInBackground = true;
     const auto finish = [&context, identity = Identity(), entry] {
         if (const NodeRef<> object = context.Objects().FindByIdentity(identity))

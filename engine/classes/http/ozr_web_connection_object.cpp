@@ -267,7 +267,7 @@ HttpAnswer OzrWebConnectionObject::Exchange(const char* method, OzrHttpRequest& 
     log.Request(request, method);
     OzrData usualLimit;
     request.patience = std::chrono::seconds(timeLimit);
-    request.asker = Loader()->sandbox.CurrentOrigin();
+    request.asker = Loader()->sandbox.CurrentAsker();
     if (timeLimit != 0) {
         const OzrPropertyEntry* property = context.Root()->Class().FindProperty(hostTimeout);
         if (property) context.Root()->GetProperty(property->id, usualLimit);
@@ -288,7 +288,7 @@ HttpAnswer OzrWebConnectionObject::Exchange(const char* method, OzrHttpRequest& 
 
 bool OzrWebConnectionObject::GetCookie(std::span<OzrData> arguments, OzrData& result) {
     if (!session_) return FailWith(*this, HttpError::NoSession);
-    const std::vector<HttpCookie>& cookies = session_->CookiesFor(Loader()->sandbox.CurrentOrigin()).All();
+    const std::vector<HttpCookie>& cookies = session_->CookiesFor(Loader()->sandbox.CurrentAsker()).All();
     if (arguments.empty()) {
         TextRows rows;
         for (const HttpCookie& each : cookies) rows.push_back({each.name, each.value});

@@ -7,7 +7,7 @@
 // Whether a program may be started. Answer 0: yes; others are codes of the message set "PKG".
 struct ShellExecConfirm : ShellMessage {
     ShellExecConfirm() : ShellMessage(ShellMessageKind::ExecConfirm) {}
-    std::string origin;       // of the script that asks, as ScriptOrigin::ToString gives it
+    std::string origin;       // who asks, as ScriptAsker::ToString gives it
     std::string documentKind; // "txt"
     std::string program;
     std::string parameters;

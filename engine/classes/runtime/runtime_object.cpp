@@ -138,7 +138,7 @@ bool OzrRuntimeObject::Execute(std::span<OzrData> arguments) {
 
     auto question = std::make_unique<ShellExecConfirm>();
     if (const OzrRequestLoader* loader = OzrRequestLoader::Of(ContextOf(*this)))
-        question->origin = loader->sandbox.CurrentOrigin().ToString();
+        question->origin = loader->sandbox.CurrentAsker().ToString();
     question->documentKind = kind;
     question->program = plat::NarrowFromUtf8(opener->program);
     question->parameters = arguments[1].Text();

@@ -1,5 +1,6 @@
 #include "engine/io/files/mount_memory.h"
 
+#include "engine/io/files/file_proposal.h"
 #include "engine/io/files/virtual_tree.h"
 #include "platform/base/files/files.h"
 #include "platform/base/files/real_place.h"
@@ -32,11 +33,6 @@ bool IsOnRemovableMedium(const std::string& folder) {
         if (isRemovable && plat::LeadsIntoFolder(folder, each->mnt_dir)) return true;
     }
     return false;
-}
-
-bool HasHiddenPart(const fs::path& path) {
-    return std::any_of(path.begin(), path.end(),
-                       [](const fs::path& part) { return part.native().starts_with('.'); });
 }
 
 bool CanReadAll(const fs::path& folder) {

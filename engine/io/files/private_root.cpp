@@ -18,9 +18,13 @@ void TakeOver(const fs::path& former, const fs::path& root) {
 
 } // namespace
 
+std::string PrivateRootName(const std::string& workFolder, const ScriptOrigin& origin) {
+    return workFolder + "/private_root/" + origin.StoreName();
+}
+
 std::optional<std::string> OpenPrivateRoot(const std::string& workFolder, const ScriptOrigin& origin) {
-    const fs::path all = workFolder + "/private_root", root = all / origin.StoreName();
-    if (origin.IsSecure()) TakeOver(all / origin.FormerStoreName(), root);
+    const fs::path root = PrivateRootName(workFolder, origin);
+    if (origin.IsSecure()) TakeOver(root.parent_path() / origin.FormerStoreName(), root);
     std::error_code error;
     fs::create_directories(root, error);
     return !error && fs::is_directory(root, error) ? std::optional(root.string()) : std::nullopt;

@@ -5,5 +5,7 @@
 
 #include <optional>
 
-// Its name on disk; it is made when it is missing. None: the disk does not allow it.
+std::string PrivateRootName(const std::string& workFolder, const ScriptOrigin& origin); // on disk
+
+// That name; the folder is made when it is missing. None: the disk does not allow it.
 std::optional<std::string> OpenPrivateRoot(const std::string& workFolder, const ScriptOrigin& origin);

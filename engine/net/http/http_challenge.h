@@ -18,7 +18,7 @@ struct HttpChallenge {
     bool isAtProxy = false;  // which wants to know who asks
     std::string refusedUser; // whom, or which certificate, the user has named last; empty: it has only asked
     std::vector<ClientCertificates::Offer> certificates = {};
-    SignInUse use = SignInUse::Allowed; // else the user has told the server already, but not for this asker
+    Strangers strangers = {}; // the user has told the server already, but not for them
 };
 
 // None unless the answer is a 401 or a 407.

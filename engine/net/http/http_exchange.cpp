@@ -30,16 +30,15 @@ std::string HttpExchange::Route() const {
     const ClientCertificates::Peer peer = Peer();
     return std::string(UrlSchemeName(request_.url.GetScheme())) + ' ' + HostWithPort(request_.url) + ' ' +
            (proxy_ ? proxy_->address.ToString() : "") + (peer.isRedirected ? " redirected" : "") +
-           (peer.use == SignInUse::Allowed ? "" : " for " + peer.asker.ToString());
+           (peer.strangers.empty() ? "" : " for " + request_.asker->ToString());
 }
 
 // The applications of this machine are those of whoever has set up its certificates.
 ClientCertificates::Peer HttpExchange::Peer() const {
-    const std::optional<ScriptOrigin>& asker = request_.asker;
-    const bool isForServer = asker && asker->IsServer() && request_.url.GetScheme() == UrlScheme::Https;
-    SignInUse use = isForServer ? means_.settings.SignIns().UseOf(request_.url, asker) : SignInUse::Allowed;
-    if (use == SignInUse::Unasked && request_.isInBackground) use = SignInUse::Refused;
-    return {request_.url, IsRedirected(), asker.value_or(ScriptOrigin()), use};
+    if (request_.url.GetScheme() != UrlScheme::Https) return {request_.url, IsRedirected()};
+    Strangers strangers = means_.settings.SignIns().StrangersAt(request_.url, request_.asker);
+    for (Stranger& each : strangers) each.isRefused |= request_.isInBackground;
+    return {request_.url, IsRedirected(), std::move(strangers)};
 }
 
 // Other certificates are shown there, so other connections serve.
@@ -128,7 +127,7 @@ void HttpExchange::TakeCertificateRefusal(const OzrHttpResponse* response) {
                   .server = request_.url,
                   .refusedUser = given.shown,
                   .certificates = given.candidates,
-                  .use = given.needsLeave ? SignInUse::Unasked : SignInUse::Allowed};
+                  .strangers = given.strangers};
 }
 
 bool HttpExchange::Connect() {

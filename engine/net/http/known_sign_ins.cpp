@@ -12,14 +12,6 @@ std::pair<std::string, std::string> PlaceOf(const OzrUrl& server, const std::str
     return {LowerCase(server.GetOrigin()), realm};
 }
 
-bool IsSame(const ScriptOrigin& a, const ScriptOrigin& b) {
-    return a.IsServer() ? a.Server().IsSameServer(b.Server()) : !b.IsServer();
-}
-
-std::pair<std::string, std::string> UsePlace(const OzrUrl& server, const ScriptOrigin& asker) {
-    return {LowerCase(server.GetOrigin()), LowerCase(asker.ToString())};
-}
-
 } // namespace
 
 void KnownSignIns::SetForServer(const OzrUrl& server, const std::string& realm, KnownSignIn known) {
@@ -41,29 +33,31 @@ std::optional<KnownSignIn> KnownSignIns::FindForServer(const OzrUrl& server, con
 }
 
 void KnownSignIns::ForgetServers() {
+    guests.SignOut();
     const std::lock_guard guard(lock_);
     atServers_.clear();
-    uses_.clear();
 }
 
-SignInUse KnownSignIns::UseOf(const OzrUrl& server, const std::optional<ScriptOrigin>& asker) const {
-    if (!asker || asker->Server().IsSameServer(server)) return SignInUse::Allowed;
-    const std::lock_guard guard(lock_);
-    const auto answer = uses_.find(UsePlace(server, *asker));
-    if (answer == uses_.end()) return SignInUse::Unasked;
-    return answer->second ? SignInUse::Allowed : SignInUse::Refused;
+Strangers KnownSignIns::StrangersAt(const OzrUrl& server, const std::optional<ScriptAsker>& asker) const {
+    Strangers strangers;
+    for (ScriptOrigin& each : asker ? asker->StrangersAt(server) : std::vector<ScriptOrigin>()) {
+        const std::optional<bool> answer = guests.MayUse(server, each);
+        if (!answer.value_or(false)) strangers.push_back({std::move(each), answer.has_value()});
+    }
+    return strangers;
 }
 
-void KnownSignIns::SetUse(const OzrUrl& server, const ScriptOrigin& asker, bool isAllowed) {
-    const std::lock_guard guard(lock_);
-    uses_[UsePlace(server, asker)] = isAllowed;
-}
-
-SignInUse KnownSignIns::UseOf(const OzrUrl& server, const std::string& realm,
-                              const std::optional<ScriptOrigin>& asker) const {
+Strangers KnownSignIns::StrangersAt(const OzrUrl& server, const std::string& realm,
+                                    const std::optional<ScriptAsker>& asker) const {
+    Strangers strangers = StrangersAt(server, asker);
     const std::optional<KnownSignIn> known = FindForServer(server, realm);
-    const bool isItsOwn = known && asker && IsSame(known->typedFor, *asker);
-    return isItsOwn ? SignInUse::Allowed : UseOf(server, asker);
+    if (strangers.empty() || !known) return strangers;
+    const auto& [script, application] = known->typedFor;
+    const bool runsStill = asker->application.IsSame(application);
+    std::erase_if(strangers, [&](const Stranger& each) {
+        return each.origin.IsSame(application) || (runsStill && each.origin.IsSame(script));
+    });
+    return strangers;
 }
 
 void KnownSignIns::SetForProxy(const HostAndPort& proxy, HttpSignIn signIn) {

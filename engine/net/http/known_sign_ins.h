@@ -3,6 +3,7 @@
 
 #include "engine/net/http/http_proxy.h"
 #include "engine/net/sockets/client_certificates.h"
+#include "engine/net/url/guest_book.h"
 
 #include <map>
 #include <mutex>
@@ -13,7 +14,7 @@ class OzrHttpResponse;
 // At a server.
 struct KnownSignIn {
     HttpSignIn signIn;
-    ScriptOrigin typedFor; // whose application has asked for it
+    ScriptAsker typedFor;
 };
 
 class KnownSignIns {
@@ -25,12 +26,12 @@ public:
     std::optional<KnownSignIn> FindForServer(const OzrUrl& server, const std::string& realm) const;
     void ForgetServers();
 
-    // A server's own applications need no leave, nor does who asks for no script.
-    SignInUse UseOf(const OzrUrl& server, const std::optional<ScriptOrigin>& asker) const;
-    void SetUse(const OzrUrl& server, const ScriptOrigin& asker, bool isAllowed); // as the user has said
-    // The same for one realm. Who has made the user sign in there may use that.
-    SignInUse UseOf(const OzrUrl& server, const std::string& realm,
-                    const std::optional<ScriptOrigin>& asker) const;
+    // Who of them lacks the user's leave. Who asks for no script needs none.
+    Strangers StrangersAt(const OzrUrl& server, const std::optional<ScriptAsker>& asker) const;
+    // The same for one realm. The application for which the user has signed in there may use that.
+    Strangers StrangersAt(const OzrUrl& server, const std::string& realm,
+                          const std::optional<ScriptAsker>& asker) const;
+    GuestBook guests;
 
     void SetForProxy(const HostAndPort& proxy, HttpSignIn signIn);
     std::optional<HttpSignIn> FindForProxy(const HostAndPort& proxy) const;
@@ -48,6 +49,5 @@ private:
 
     mutable std::mutex lock_;
     std::map<std::pair<std::string, std::string>, KnownSignIn> atServers_; // by origin and realm
-    std::map<std::pair<std::string, std::string>, bool> uses_;             // by origin and asker
     std::map<std::string, AtProxy> atProxies_;
 };

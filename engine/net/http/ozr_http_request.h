@@ -42,7 +42,7 @@ public:
     uint64_t sessionNumber = 0;            // of the session that made it
     std::chrono::milliseconds patience{0}; // in place of the settings' times; 0: these
     size_t cookiePlace = 0;                // among the headers
-    std::optional<ScriptOrigin> asker;     // whose script sends it; none: the program itself
+    std::optional<ScriptAsker> asker;      // none: the program itself
     bool isInBackground = false;           // nobody can be asked for leave
 
 private:

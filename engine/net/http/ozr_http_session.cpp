@@ -54,10 +54,10 @@ void OzrHttpSession::CopyFrom(const OzrHttpSession& other) {
     }
 }
 
-HttpCookies& OzrHttpSession::CookiesFor(const std::optional<ScriptOrigin>& asker) {
+HttpCookies& OzrHttpSession::CookiesFor(const std::optional<ScriptAsker>& asker) {
     const bool isSignedIn = hasShownCertificate_ || signIn_.IsTyped();
     if (!asker || !isSignedIn || !signIn_.For(baseUrl_, asker, settings_.SignIns()).userName.empty() ||
-        settings_.SignIns().UseOf(baseUrl_, asker) == SignInUse::Allowed)
+        settings_.SignIns().StrangersAt(baseUrl_, asker).empty())
         return cookies_;
     return cookiesOfStrangers_[asker->ToString()];
 }

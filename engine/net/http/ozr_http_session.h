@@ -31,7 +31,7 @@ public:
     void StartAnew(); // disconnects; the next exchange begins without cookies and sign-in
 
     // Once the user has signed in, they are part of that: who may not use it has some of its own.
-    HttpCookies& CookiesFor(const std::optional<ScriptOrigin>& asker);
+    HttpCookies& CookiesFor(const std::optional<ScriptAsker>& asker);
     void ClearCookies();
 
     const OzrUrl& GetBaseUrl() const { return baseUrl_; } // its server is the session's

@@ -10,20 +10,20 @@ void ServerSignIn::SetTyped(HttpSignIn ofUser, std::string realm) {
     typedFor_ = std::move(realm);
 }
 
-HttpSignIn ServerSignIn::For(const OzrUrl& server, const std::optional<ScriptOrigin>& asker,
+HttpSignIn ServerSignIn::For(const OzrUrl& server, const std::optional<ScriptAsker>& asker,
                              const KnownSignIns& known) const {
-    const bool mayUse = !typedFor_ || known.UseOf(server, *typedFor_, asker) == SignInUse::Allowed;
+    const bool mayUse = !typedFor_ || known.StrangersAt(server, *typedFor_, asker).empty();
     return mayUse ? signIn_ : HttpSignIn();
 }
 
 // What the user has typed wrong is not sent again.
-bool ServerSignIn::Answer(HttpChallenge& challenge, const std::optional<ScriptOrigin>& asker,
+bool ServerSignIn::Answer(HttpChallenge& challenge, const std::optional<ScriptAsker>& asker,
                           KnownSignIns& known) {
     using Scheme = HttpChallenge::Scheme;
     if (challenge.scheme != Scheme::Basic && challenge.scheme != Scheme::Unnamed) return false;
     if (known.FindForServer(challenge.server, challenge.realm)) {
-        challenge.use = known.UseOf(challenge.server, challenge.realm, asker);
-        if (challenge.use != SignInUse::Allowed) return false;
+        challenge.strangers = known.StrangersAt(challenge.server, challenge.realm, asker);
+        if (!challenge.strangers.empty()) return false;
     }
     if (typedFor_ == challenge.realm) {
         challenge.refusedUser = signIn_.userName;

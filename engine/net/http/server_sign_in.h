@@ -11,12 +11,12 @@ public:
     const HttpSignIn& Get() const { return signIn_; }
     bool IsTyped() const { return typedFor_.has_value(); }
     // What a request tells. Not every asker may use what the user has typed.
-    HttpSignIn For(const OzrUrl& server, const std::optional<ScriptOrigin>& asker,
+    HttpSignIn For(const OzrUrl& server, const std::optional<ScriptAsker>& asker,
                    const KnownSignIns& known) const;
 
     // The server has refused, and the challenge learns whom. True: the user has told this server already,
     // when another session asked, so the request is worth another try.
-    bool Answer(HttpChallenge& challenge, const std::optional<ScriptOrigin>& asker, KnownSignIns& known);
+    bool Answer(HttpChallenge& challenge, const std::optional<ScriptAsker>& asker, KnownSignIns& known);
 
 private:
     HttpSignIn signIn_;

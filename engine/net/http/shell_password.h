@@ -5,6 +5,8 @@
 #include "engine/net/sockets/client_certificates.h"
 #include "engine/vm/context/shell_messages.h"
 
+#include <optional>
+
 struct ShellPasswd : ShellMessage {
     explicit ShellPasswd(OzrUrl asked) : ShellMessage(ShellMessageKind::Password), url(std::move(asked)) {}
 
@@ -16,6 +18,7 @@ struct ShellPasswd : ShellMessage {
     std::string userName, password;
     std::vector<ClientCertificates::Offer> certificates;
 
-    ScriptOrigin asker;        // whose application needs it
-    bool asksForLeave = false; // to use what the user has told the server for others: he types nothing
+    std::optional<std::string>
+        asker;                 // whose application it is; none: the server's own, empty: this machine's
+    bool asksForLeave = false; // to use what the user has at the server: he types nothing
 };

@@ -4,17 +4,22 @@
 #include "engine/net/http/shell_password.h"
 #include "engine/net/loader/ozr_request_loader.h"
 
+#include <algorithm>
+
 namespace {
 
-ScriptOrigin AskerIn(OzrContext& context) {
-    return OzrRequestLoader::Of(context)->sandbox.CurrentOrigin();
+ScriptAsker AskerIn(OzrContext& context) {
+    return OzrRequestLoader::Of(context)->sandbox.CurrentAsker();
 }
 
 // Empty when the user cancels, or cannot be asked now.
 HttpSignIn Ask(OzrObject& caller, const OzrUrl& where, const HttpChallenge& challenge) {
     OzrContext& context = ContextOf(caller);
     auto question = std::make_unique<ShellPasswd>(where);
-    question->asker = AskerIn(context);
+    const ScriptAsker asker = AskerIn(context);
+    const std::vector<ScriptOrigin> strangers = asker.StrangersAt(where);
+    const bool isOfServer = asker.script.Server().IsSameServer(where) && strangers.empty();
+    if (!challenge.isAtProxy && !isOfServer) question->asker = NamesOf(strangers);
     question->isAtProxy = challenge.isAtProxy;
     question->userName = challenge.refusedUser;
     question->wasRefused = !challenge.refusedUser.empty();
@@ -30,10 +35,10 @@ HttpSignIn Ask(OzrObject& caller, const OzrUrl& where, const HttpChallenge& chal
 }
 
 // None: the user cannot be asked now.
-std::optional<bool> AskForUse(OzrObject& caller, const OzrUrl& server, const ScriptOrigin& asker) {
+std::optional<bool> AskForUse(OzrObject& caller, const OzrUrl& server, const ScriptOrigin& guest) {
     OzrContext& context = ContextOf(caller);
     auto question = std::make_unique<ShellPasswd>(server);
-    question->asker = asker;
+    question->asker = guest.ToString();
     question->asksForLeave = true;
     std::optional<bool> isAllowed;
     const ReplyHandler take = [&isAllowed](OzrObject&, ShellMessage& answer, OzrData&) {
@@ -44,15 +49,17 @@ std::optional<bool> AskForUse(OzrObject& caller, const OzrUrl& server, const Scr
     return isAllowed;
 }
 
-// True: the request is worth another try. A server can do without a certificate, but not without a password.
-bool SettleUse(OzrObject& caller, const HttpChallenge& challenge) {
-    OzrContext& context = ContextOf(caller);
-    HttpSessionRegistry* sessions = context.Shell().GetSessionRegistry();
-    if (challenge.use == SignInUse::Refused || !sessions) return false;
-    const ScriptOrigin asker = AskerIn(context);
-    const std::optional<bool> isAllowed = AskForUse(caller, challenge.server, asker);
-    if (isAllowed) sessions->Settings().SignIns().SetUse(challenge.server, asker, *isAllowed);
-    return isAllowed && (*isAllowed || challenge.scheme == HttpChallenge::Scheme::Certificate);
+// None: whoever has been refused before is not asked about again.
+std::optional<bool> AskForAll(OzrObject& caller, const OzrUrl& server, const Strangers& strangers,
+                              GuestBook& guests) {
+    if (std::ranges::any_of(strangers, &Stranger::isRefused)) return {};
+    const bool isTestRun = OzrRequestLoader::Of(ContextOf(caller))->sandbox.isTestRun; // all have one origin
+    for (const Stranger& each : strangers) {
+        const std::optional<bool> isAllowed = AskForUse(caller, server, each.origin);
+        if (isAllowed) guests.Answer(server, each.origin, *isAllowed, !isTestRun);
+        if (!isAllowed.value_or(false)) return isAllowed;
+    }
+    return true;
 }
 
 // Whoever cancels goes on without one, which is enough for some servers. Then false.
@@ -65,27 +72,33 @@ bool ChooseCertificate(OzrObject& caller, HttpChallenge challenge, ClientCertifi
     return !given.userName.empty();
 }
 
-// True: the host's sessions have the user's answer.
+// A stranger who gets none leaves the choice to the server's own applications.
+void SettleCertificate(OzrObject& caller, const HttpChallenge& challenge, const OzrHttpSettings& settings) {
+    const bool hasChosen = ChooseCertificate(caller, challenge, *settings.Certificates());
+    for (const ScriptOrigin& each : AskerIn(ContextOf(caller)).StrangersAt(challenge.server)) {
+        settings.SignIns().guests.Answer(challenge.server, each, hasChosen, false);
+        if (!hasChosen) settings.Certificates()->Forget(challenge.server);
+    }
+}
+
+// True: the host's sessions have the user's answer, and the request is worth another try.
 bool Answer(OzrObject& caller, const HttpChallenge& challenge) {
-    if (challenge.use != SignInUse::Allowed) return SettleUse(caller, challenge);
     OzrContext& context = ContextOf(caller);
-    const ScriptOrigin asker = AskerIn(context);
     HttpSessionRegistry* sessions = context.Shell().GetSessionRegistry();
     const std::shared_ptr<OzrHttpSession> session =
         sessions ? sessions->GetSession(challenge.server) : nullptr;
     if (!session) return false;
-    if (challenge.scheme == HttpChallenge::Scheme::Certificate) {
-        ClientCertificates& certificates = *sessions->Settings().Certificates();
-        const bool hasChosen = ChooseCertificate(caller, challenge, certificates);
-        if (!asker.IsServer() || asker.Server().IsSameServer(challenge.server)) return true;
-        sessions->Settings().SignIns().SetUse(challenge.server, asker, hasChosen);
-        if (!hasChosen) certificates.Forget(challenge.server); // its own applications ask again
-        return true;
+    const bool wantsCertificate = challenge.scheme == HttpChallenge::Scheme::Certificate;
+    if (!challenge.strangers.empty()) {
+        const std::optional<bool> isAllowed =
+            AskForAll(caller, challenge.server, challenge.strangers, sessions->Settings().SignIns().guests);
+        return isAllowed && (*isAllowed || wantsCertificate); // a server can do without that
     }
+    if (wantsCertificate) return SettleCertificate(caller, challenge, sessions->Settings()), true;
     if (!challenge.isAtProxy) {
         const HttpSignIn given = Ask(caller, challenge.server, challenge);
         if (given.userName.empty()) return false;
-        session->SignIn(challenge, {given, asker});
+        session->SignIn(challenge, {given, AskerIn(context)});
         return true;
     }
     const std::optional<HttpProxy> proxy = session->ProxyFor(challenge.server);
@@ -109,4 +122,13 @@ void SendSignedIn(OzrObject* caller, UnnamedScheme unnamed,
             (challenge->scheme == Scheme::Unnamed && unnamed == UnnamedScheme::TakesPassword);
         if (!isAnswerable || !Answer(*caller, *challenge)) return;
     }
+}
+
+bool MayUseWhatIsAt(const OzrUrl& server, OzrObject& caller) {
+    OzrContext& context = ContextOf(caller);
+    HttpSessionRegistry* sessions = context.Shell().GetSessionRegistry();
+    if (!sessions) return true;
+    KnownSignIns& known = sessions->Settings().SignIns();
+    const Strangers strangers = known.StrangersAt(server, AskerIn(context));
+    return AskForAll(caller, server, strangers, known.guests).value_or(false);
 }

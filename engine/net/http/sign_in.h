@@ -1,4 +1,5 @@
-// The one place where the user is asked for the name and password that a server or a proxy demands.
+// The one place where the user is asked for the name and password that a server or a proxy demands, and
+// whether others may use what he has at a server.
 #pragma once
 
 #include "engine/net/http/http_challenge.h"
@@ -14,3 +15,6 @@ enum class UnnamedScheme { IsFinal, TakesPassword };
 // caller's script waits in its call; without a caller nobody is asked.
 void SendSignedIn(OzrObject* caller, UnnamedScheme unnamed,
                   const std::function<std::optional<HttpChallenge>()>& send);
+
+// Whether the running script and its application may have what the user has at the server. He is asked once.
+bool MayUseWhatIsAt(const OzrUrl& server, OzrObject& caller);

@@ -20,7 +20,7 @@ bool IsCacheable(const OzrHttpResponse& response) {
 
 class PlainTarget : public IOzrRequestTarget {
 public:
-    PlainTarget(std::string method, const OzrUrl& url, std::optional<ScriptOrigin> asker,
+    PlainTarget(std::string method, const OzrUrl& url, std::optional<ScriptAsker> asker,
                 HttpSessionRegistry& sessions, ContextRequestHost& host)
         : IOzrRequestTarget(std::move(method), url),
           asker_(std::move(asker)),
@@ -37,7 +37,7 @@ public:
 private:
     std::unique_ptr<IOzrResponse> ToResponse(HttpAnswer answer) const;
 
-    const std::optional<ScriptOrigin> asker_;
+    const std::optional<ScriptAsker> asker_;
     HttpSessionRegistry& sessions_;
     std::shared_ptr<OzrHttpSession> session_; // null for URLs that cannot be served
     ContextRequestHost& host_;
@@ -84,6 +84,5 @@ std::unique_ptr<IOzrRequestTarget> OzrPlainResolver::Resolve(const std::string& 
                                                              OzrContext* context) {
     OzrRequestLoader* loader = context ? OzrRequestLoader::Of(*context) : nullptr;
     return std::make_unique<PlainTarget>(
-        method, url, loader ? std::optional(loader->sandbox.CurrentOrigin()) : std::nullopt, sessions_,
-        host_);
+        method, url, loader ? std::optional(loader->sandbox.CurrentAsker()) : std::nullopt, sessions_, host_);
 }

@@ -151,8 +151,8 @@ std::optional<LoadedFile> OzrRequestLoader::Take(const OzrRequest& request, IOzr
 
 // What another server has answered is that server's: its script, its neighbours, its entry in the cache.
 bool OzrRequestLoader::FollowTo(const OzrUrl& answering, LoadedFile& file) {
+    sandbox.OnAnswered(file.url, answering);
     if (answering.IsSameServer(file.url)) return true;
-    sandbox.OnMoved(file.url, answering);
     file.url = answering;
     return sandbox.MayReach(answering);
 }

@@ -20,6 +20,13 @@ bool IsAnswer(int statusOrError) {
     return isStatus || (statusOrError > http_error::noAnswer && statusOrError <= http_error::tooLarge);
 }
 
+// What one application has been told, another one of the same scripts has not.
+std::string ReaderNameOf(const ScriptAsker& asker) {
+    const std::string script = asker.script.StoreName();
+    const bool isForOther = asker.application.IsServer() && !asker.application.IsSame(asker.script);
+    return isForOther ? script + ' ' + asker.application.StoreName() : script;
+}
+
 } // namespace
 
 bool RequestCache::Serves(const OzrRequest& request) const {
@@ -29,7 +36,7 @@ bool RequestCache::Serves(const OzrRequest& request) const {
 CachePlace RequestCache::PlaceFor(const LoadedFile& file) const {
     CachePlace place = PlaceOf(file.url);
     if (const OzrRequestLoader* loader = OzrRequestLoader::Of(context_))
-        place.reader = loader->sandbox.CurrentOrigin().StoreName();
+        place.reader = ReaderNameOf(loader->sandbox.CurrentAsker());
     place.isPersonal = file.isPersonal;
     return place;
 }

@@ -20,7 +20,7 @@ void Sandbox::Reset() {
     files_.Clear();
     const std::lock_guard guard(lock_);
     unclearUrls_.clear();
-    movedStart_ = {};
+    answeredStart_ = {};
 }
 
 OzrUrl Sandbox::CurrentUrl() const {
@@ -44,13 +44,19 @@ OzrUrl Sandbox::UrlOf(const std::string& text) const {
 OzrUrl Sandbox::StartUrl() const {
     const OzrUrl start = ParseUrl(context_.StartedUrl());
     const std::lock_guard guard(lock_);
-    return start.IsSame(movedStart_.first) ? movedStart_.second : start;
+    return start.IsSame(answeredStart_.first) ? answeredStart_.second : start;
 }
 
-void Sandbox::OnMoved(const OzrUrl& asked, const OzrUrl& answering) {
+void Sandbox::OnAnswered(const OzrUrl& asked, const OzrUrl& answering) {
     if (!asked.IsSame(ParseUrl(context_.StartedUrl()))) return;
     const std::lock_guard guard(lock_);
-    movedStart_ = {asked, answering};
+    if (!asked.IsSame(answeredStart_.first))
+        answeredStart_ = {asked, answering.IsSameServer(asked) ? asked : answering};
+}
+
+ScriptOrigin Sandbox::StartedBy() const {
+    const OzrUrl script = ParseUrl(context_.StartOrigin()), start = StartUrl();
+    return script.IsHttp() ? ScriptOrigin(script) : start.IsHttp() ? ScriptOrigin(start) : ScriptOrigin();
 }
 
 ScriptOrigin Sandbox::CurrentOrigin() const {
@@ -59,10 +65,13 @@ ScriptOrigin Sandbox::CurrentOrigin() const {
     const ScriptOrigin current(CurrentUrl());
     if (current.IsServer()) return current;
     const OzrvmSymbolTable* code = isScript ? context_.Machine().CurrentSymbols() : nullptr;
-    for (const OzrUrl& loader :
-         {ParseUrl(code ? code->Origin() : ""), ParseUrl(context_.StartOrigin()), StartUrl()})
-        if (loader.IsHttp()) return ScriptOrigin(loader);
-    return current;
+    const OzrUrl loader = ParseUrl(code ? code->Origin() : "");
+    const ScriptOrigin starter = loader.IsHttp() ? ScriptOrigin(loader) : StartedBy();
+    return starter.IsServer() ? starter : current;
+}
+
+ScriptAsker Sandbox::CurrentAsker() const {
+    return {CurrentOrigin(), isTestRun && stranger.empty() ? ScriptOrigin() : StartedBy()};
 }
 
 ScriptOrigin Sandbox::OriginOf(const OzrUrl& script) const {

@@ -23,13 +23,18 @@ public:
     std::string TextOf(const OzrUrl& script);
     OzrUrl UrlOf(const std::string& text) const;
 
-    // Where the application comes from, also when its address has led to another server.
+    // Where the application comes from, also when its address has led to another server. Only the first
+    // answer counts: later the application itself could lead there.
     OzrUrl StartUrl() const;
-    void OnMoved(const OzrUrl& asked, const OzrUrl& answering);
+    void OnAnswered(const OzrUrl& asked, const OzrUrl& answering);
 
     // Whose rights the running script has. A file has those of the server that has loaded or started it.
     ScriptOrigin CurrentOrigin() const;
     std::string stranger; // the key of somebody else's project that the user tests; else empty
+    bool isTestRun = false;
+    // With the application for which the script runs. Test runs of one's own projects count as this
+    // machine's.
+    ScriptAsker CurrentAsker() const;
     // Of a script that the running one loads.
     ScriptOrigin OriginOf(const OzrUrl& script) const;
 
@@ -55,10 +60,12 @@ public:
     };
 
 private:
+    ScriptOrigin StartedBy() const; // the server; else of no URL
+
     OzrContext& context_;
     FileGrants files_;
     std::optional<ScriptOrigin> asking_; // of the machine's thread
     mutable std::mutex lock_;
     std::map<std::string, OzrUrl> unclearUrls_; // by their texts
-    std::pair<OzrUrl, OzrUrl> movedStart_;      // from where to where
+    std::pair<OzrUrl, OzrUrl> answeredStart_;   // what was asked for, and who has answered
 };

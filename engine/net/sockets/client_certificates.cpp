@@ -27,10 +27,11 @@ bool ClientCertificates::Entry::Serves(const Peer& peer) const {
     return state != State::Unusable && (server ? server->IsSameServer(peer.server) : !peer.isRedirected);
 }
 
-bool ClientCertificates::Entry::MayBeUsedFor(const Peer& peer) const {
-    return peer.use == SignInUse::Allowed || std::ranges::any_of(friends, [&](const OzrUrl& each) {
-               return each.IsSameServer(peer.asker.Server());
-           });
+Strangers ClientCertificates::Entry::StrangersIn(const Peer& peer) const {
+    Strangers strangers = peer.strangers;
+    for (const OzrUrl& each : friends)
+        std::erase_if(strangers, [&](const Stranger& one) { return one.origin.Server().IsSameServer(each); });
+    return strangers;
 }
 
 // What the user has entered comes first.
@@ -66,9 +67,9 @@ ClientCertificates::Entry* ClientCertificates::Find(const std::string& name) {
 ClientCertificates::Answer ClientCertificates::ShowOn(SSL* connection, const Peer& peer, bool canAsk) {
     const std::lock_guard guard(lock_);
     Read();
-    const bool canAskForLeave = canAsk && peer.use == SignInUse::Unasked;
+    const auto isFinal = [&](const Stranger& each) { return !canAsk || each.isRefused; };
     const auto fits = [&](const Entry& entry) {
-        return entry.Serves(peer) && (canAskForLeave || entry.MayBeUsedFor(peer));
+        return entry.Serves(peer) && std::ranges::none_of(entry.StrangersIn(peer), isFinal);
     };
     Answer answer;
     std::vector<const Entry*> ready;
@@ -86,8 +87,8 @@ ClientCertificates::Answer ClientCertificates::ShowOn(SSL* connection, const Pee
     } else {
         answer.mustAsk = canAsk && !answer.candidates.empty();
     }
-    answer.needsLeave = entry && !entry->MayBeUsedFor(peer);
-    answer.mustAsk |= answer.needsLeave;
+    if (entry) answer.strangers = entry->StrangersIn(peer);
+    answer.mustAsk |= !answer.strangers.empty();
     if (entry && !answer.mustAsk && entry->identity.ShowOn(connection)) answer.shown = entry->name;
     return answer;
 }

@@ -10,9 +10,13 @@
 #include <optional>
 #include <vector>
 
-// Whether an application of another server may use what the user is to a server: a name and password that he
+// Somebody from another server without leave to use what the user is to this one: a name and password that he
 // has typed, or a certificate.
-enum class SignInUse { Allowed, Refused, Unasked };
+struct Stranger {
+    ScriptOrigin origin;
+    bool isRefused = false; // else the user can be asked
+};
+using Strangers = std::vector<Stranger>;
 
 class ClientCertificates {
 public:
@@ -20,8 +24,7 @@ public:
     struct Peer {
         OzrUrl server;
         bool isRedirected = false;
-        ScriptOrigin asker = {}; // whose application it serves
-        SignInUse use = SignInUse::Allowed;
+        Strangers strangers = {}; // whom it serves
     };
     struct Offer {
         std::string name; // in the settings
@@ -31,7 +34,7 @@ public:
         std::string shown;             // the name; empty: none
         std::vector<Offer> candidates; // more than one, or a locked one
         bool mustAsk = false;          // the user, before the connection can go on
-        bool needsLeave = false;       // and that for the application
+        Strangers strangers;           // and that for them
     };
 
     // While the connection waits.
@@ -53,7 +56,7 @@ private:
         TlsIdentity::State state = TlsIdentity::State::Locked;
 
         bool Serves(const Peer& peer) const;
-        bool MayBeUsedFor(const Peer& peer) const;
+        Strangers StrangersIn(const Peer& peer) const;
     };
     void Read();
     Entry* Find(const std::string& name);

@@ -57,3 +57,22 @@ std::string ScriptOrigin::StoreName() const {
 std::string ScriptOrigin::FormerStoreName() const {
     return IsSecure() ? NameOfServer(server_.GetHostPort()) : "";
 }
+
+std::string NamesOf(const std::vector<ScriptOrigin>& servers) {
+    std::string names;
+    for (const ScriptOrigin& each : servers) names += (names.empty() ? "" : ", ") + each.ToString();
+    return names;
+}
+
+std::vector<ScriptOrigin> ScriptAsker::Servers() const {
+    std::vector<ScriptOrigin> servers;
+    if (application.IsServer()) servers.push_back(application);
+    if (script.IsServer() && !script.IsSame(application)) servers.push_back(script);
+    return servers;
+}
+
+std::vector<ScriptOrigin> ScriptAsker::StrangersAt(const OzrUrl& server) const {
+    std::vector<ScriptOrigin> strangers = Servers();
+    std::erase_if(strangers, [&](const ScriptOrigin& each) { return each.Server().IsSameServer(server); });
+    return strangers;
+}

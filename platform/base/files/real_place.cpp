@@ -11,7 +11,7 @@ namespace plat {
 namespace {
 
 // The library stops at a link to nothing, through which a file can be created all the same.
-std::optional<fs::path> RealPlace(const fs::path& name, int linksLeft = 40) {
+std::optional<fs::path> Follow(const fs::path& name, int linksLeft = 40) {
     std::error_code error;
     const fs::path known = fs::weakly_canonical(name, error);
     if (error || name.empty() || linksLeft == 0) return {};
@@ -20,15 +20,19 @@ std::optional<fs::path> RealPlace(const fs::path& name, int linksLeft = 40) {
         if (part->empty() || !fs::is_symlink(place /= *part, error)) continue;
         fs::path target = place.parent_path() / fs::read_symlink(place, error);
         while (++part != known.end()) target /= *part;
-        return error ? std::nullopt : RealPlace(target, linksLeft - 1);
+        return error ? std::nullopt : Follow(target, linksLeft - 1);
     }
     return place;
 }
 
 } // namespace
 
+std::string RealPlace(const std::string& name) {
+    return Follow(name).value_or("");
+}
+
 bool LeadsIntoFolder(const std::string& name, const std::string& folder) {
-    const auto outer = RealPlace(folder), inner = RealPlace(name);
+    const auto outer = Follow(folder), inner = Follow(name);
     return outer && inner && std::ranges::mismatch(*outer, *inner).in1 == outer->end();
 }
 
