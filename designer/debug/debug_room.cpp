@@ -5,7 +5,6 @@
 #include "designer/base/panes.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
-#include "designer/debug/front_window.h"
 #include "designer/debug/link/run_server.h"
 #include "designer/debug/panes/profile_grid.h"
 #include "designer/debug/panes/watch_split.h"
@@ -13,6 +12,7 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 #include "designer/project/nodes/pj_etc_file.h"
+#include "platform/ui/services/front_window.h"
 
 #include <QAction>
 #include <QApplication>
@@ -156,15 +156,14 @@ void DebugRoom::ShowStop(const QString& id, int position) {
 }
 
 void DebugRoom::NoteCoveredWindow() {
-    if (const unsigned long window = FrontWindow(); window && !QWidget::find(window)) coveredWindow_ = window;
+    if (const unsigned long window = plat::FrontWindow(); window && !QWidget::find(window))
+        coveredWindow_ = window;
 }
 
 // Also for a window that seems to be active: Qt learns late that the application's has taken the keys.
 void DebugRoom::TakeKeys() {
     NoteCoveredWindow();
-    QWidget& front = QApplication::activeWindow() ? *QApplication::activeWindow() : services_.window;
-    front.raise();
-    front.activateWindow();
+    plat::BringToFront(QApplication::activeWindow() ? *QApplication::activeWindow() : services_.window);
 }
 
 // A start script can stop before its window has appeared, which then takes the keys that should step.
@@ -179,7 +178,7 @@ void DebugRoom::OnApplicationState(Qt::ApplicationState state) {
 void DebugRoom::OnGoingOn() {
     RemoveArrows();
     sinceGoingOn_.start();
-    if (run_.State() == RunState::Running) BringToFront(coveredWindow_);
+    if (run_.State() == RunState::Running) plat::BringToFront(coveredWindow_);
 }
 
 void DebugRoom::RemoveArrows() {

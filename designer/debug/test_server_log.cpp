@@ -78,7 +78,8 @@ void TestServerRoom::Resend(CLogDoc& document) {
     if (!WaitUntil([&] { return sending.wait_for(0s) == std::future_status::ready; },
                    {.subject = log->Url()}))
         return cancelled.Set();
-    std::optional<LoggedAnswer> answer = sending.get();
+    auto sent = sending.get();
+    auto* answer = std::get_if<LoggedAnswer>(&sent);
     if (!answer) return void(CErrorMessage::ShowMessage(NoAnswer));
     log->answer = std::move(*answer);
     log->resent = true;

@@ -3,6 +3,7 @@
 #include "designer/frame/application/yox_designer_app.h"
 #include "platform/base/system/process.h"
 #include "platform/ui/services/end_signals.h"
+#include "platform/ui/services/platform_choice.h"
 
 #include <QApplication>
 #include <clocale>
@@ -27,7 +28,9 @@ bool Tells(std::string_view word) {
 
 int main(int count, char** words) {
     if (count == 2 && Tells(words[1])) return EXIT_SUCCESS;
+    std::optional<plat::PlatformChoice> platform(std::in_place);
     QApplication application(count, words);
+    platform.reset();
     std::setlocale(LC_NUMERIC, "C");
     CYoxDesignerApp designer(QString::fromStdString(plat::ProgramFolder()));
     if (const std::optional<int> code = designer.InitInstance(QApplication::arguments().mid(1))) return *code;

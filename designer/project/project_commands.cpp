@@ -328,13 +328,20 @@ void ProjectCommands::AddFiles(const QStringList& paths) {
         if (CPjFile* file = project.AddFile(path, target)) added.push_back(file);
     }
     for (const CPjFile* file : added) AllowChosenFile(project, file->Path());
-    project.SaveProjectFile();
-    services_.status.SetStatusText({});
     const auto hasArrived = [&](const ARCREFERENCE& archive) {
         const CPjFile* file = project.FindFileNode(project.Folder() + archive.url);
         return archive.use && !archive.loaded && file && std::ranges::count(added, file);
     };
     if (std::ranges::any_of(project.Settings().references, hasArrived)) ReloadClasses(project);
+    // What a script is shows when it runs, and it may need files that have come behind it.
+    for (CPjFile*& file : added) {
+        if (file->GetNodeType() != NodeType::OzrFile || added.size() == 1) continue;
+        const QString path = file->Path();
+        file->Remove();
+        file = project.AddFile(path, target);
+    }
+    project.SaveProjectFile();
+    services_.status.SetStatusText({});
     SelectAdded(added.empty() ? nullptr : added.back());
 }
 

@@ -16,6 +16,7 @@ enum Offset : size_t {
     KeyLength = 24,
     Checksum = 28
 };
+constexpr uint32_t uselessMark = 0x100; // of a kind: runtimes that do not know it take the entry for a miss
 
 } // namespace
 
@@ -26,13 +27,15 @@ CacheIndex CacheIndex::Parse(std::string_view bytes) {
     for (bytes.remove_prefix(headSize); bytes.size() >= recordSize;) {
         const size_t keyLength = ReadLittle<uint32_t>(bytes, KeyLength);
         if (keyLength > bytes.size() - recordSize) break;
+        const auto kind = ReadLittle<uint32_t>(bytes, Kind);
         index.Append({.number = ReadLittle<uint32_t>(bytes, Number),
                       .length = ReadLittle<uint32_t>(bytes, Length),
-                      .kind = static_cast<ContentKind>(ReadLittle<uint32_t>(bytes, Kind)),
+                      .kind = static_cast<ContentKind>(kind & ~uselessMark),
                       .lastModified = static_cast<int64_t>(ReadLittle<uint64_t>(bytes, Time)),
                       .key = std::string(bytes.substr(recordSize, keyLength)),
                       .dialect = ReadLittle<uint32_t>(bytes, Dialect),
-                      .checksum = ReadLittle<uint32_t>(bytes, Checksum)});
+                      .checksum = ReadLittle<uint32_t>(bytes, Checksum),
+                      .isOfUse = (kind & uselessMark) == 0});
         bytes.remove_prefix(recordSize + keyLength);
     }
     return index;
@@ -46,7 +49,7 @@ std::string CacheIndex::Bytes() const {
         bytes.resize(at + recordSize);
         WriteLittle(bytes, at + Number, entry.number);
         WriteLittle(bytes, at + Length, entry.length);
-        WriteLittle(bytes, at + Kind, static_cast<uint32_t>(entry.kind));
+        WriteLittle(bytes, at + Kind, static_cast<uint32_t>(entry.kind) | (entry.isOfUse ? 0 : uselessMark));
         WriteLittle(bytes, at + Dialect, entry.dialect);
         WriteLittle(bytes, at + Time, entry.lastModified);
         WriteLittle(bytes, at + KeyLength, static_cast<uint32_t>(entry.key.size()));
@@ -66,6 +69,10 @@ void CacheIndex::Append(DeviceCacheEntry entry) {
     nextNumber_ = std::max(nextNumber_, entry.number + 1);
     places_[entry.key] = entries_.size();
     entries_.push_back(std::move(entry));
+}
+
+void CacheIndex::MarkUseless(const std::string& key) {
+    if (const auto found = places_.find(key); found != places_.end()) entries_[found->second].isOfUse = false;
 }
 
 std::vector<uint32_t> CacheIndex::RemoveIf(const std::function<bool(const DeviceCacheEntry&)>& goes) {

@@ -16,6 +16,7 @@ struct DeviceCacheEntry {
     std::string key;
     uint32_t dialect = 0; // of the runtime that has stored it
     uint32_t checksum = 0;
+    bool isOfUse = true;
 };
 
 class CacheIndex {
@@ -29,6 +30,7 @@ public:
 
     uint32_t TakeNumber() { return nextNumber_++; }
     void Append(DeviceCacheEntry entry);
+    void MarkUseless(const std::string& key);
 
     // Both give the numbers of the entries that went.
     std::vector<uint32_t> RemoveIf(const std::function<bool(const DeviceCacheEntry&)>& goes);

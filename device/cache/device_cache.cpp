@@ -141,15 +141,20 @@ bool DeviceCache::Wipe() {
     return Commit({}) && Replace(versionName, VersionBytes());
 }
 
+// What a reader gets there.
+const DeviceCacheEntry* DeviceCache::Find(const CachePlace& place) const {
+    const std::string key = MakeKey(place);
+    const DeviceCacheEntry* own = index_.Find(PersonalKey(key, place));
+    return own ? own : index_.Find(key);
+}
+
 std::optional<CacheEntry> DeviceCache::Lookup(const CachePlace& place) {
     const Turn turn(*this);
-    const std::string key = MakeKey(place);
-    const DeviceCacheEntry* entry = turn ? index_.Find(PersonalKey(key, place)) : nullptr;
-    if (turn && !entry) entry = index_.Find(key);
+    const DeviceCacheEntry* entry = turn ? Find(place) : nullptr;
     if (!entry || (entry->kind == ContentKind::Script && entry->dialect != dialect)) return {};
     std::optional<std::string> body = plat::ReadFile(PathOf(std::to_string(entry->number)), entry->length);
     if (body && body->size() == entry->length && ChecksumOf(*body) == entry->checksum)
-        return CacheEntry{entry->kind, std::move(*body)};
+        return CacheEntry{entry->kind, std::move(*body), entry->isOfUse};
     Drop([damaged = entry->number](const DeviceCacheEntry& each) { return each.number == damaged; });
     return {};
 }
@@ -166,11 +171,19 @@ bool DeviceCache::Store(const CachePlace& place, const std::string& lastModified
     std::vector<uint32_t> gone = index_.RemoveIf(
         [&](const DeviceCacheEntry& each) { return each.key == key || each.key == personal; });
     index_.Append({number, static_cast<uint32_t>(entry.bytes.size()), entry.kind, *time, key, dialect,
-                   ChecksumOf(entry.bytes)});
+                   ChecksumOf(entry.bytes), entry.isOfUse});
     std::ranges::copy(index_.Evict(limit_), std::back_inserter(gone));
     if (Commit(gone)) return true;
     unlink(PathOf(std::to_string(number)).c_str());
     return false;
+}
+
+void DeviceCache::MarkUseless(const CachePlace& place) {
+    const Turn turn(*this);
+    const DeviceCacheEntry* entry = turn ? Find(place) : nullptr;
+    if (!entry) return;
+    index_.MarkUseless(entry->key);
+    Commit({});
 }
 
 void DeviceCache::Delete(const CachePlace& place, bool isPrefix) {

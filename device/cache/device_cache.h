@@ -15,6 +15,7 @@ public:
 
     std::optional<CacheEntry> Lookup(const CachePlace& place) override;
     bool Store(const CachePlace& place, const std::string& lastModified, const CacheEntry& entry) override;
+    void MarkUseless(const CachePlace& place) override;
     void Delete(const CachePlace& place, bool isPrefix) override;
     int64_t NewestTime(const std::string& host, int32_t port) override;
 
@@ -27,6 +28,7 @@ public:
 private:
     class Turn;
 
+    const DeviceCacheEntry* Find(const CachePlace& place) const;
     bool ReadIndex();
     bool IsCurrent(uint32_t serial) const;
     bool Commit(const std::vector<uint32_t>& gone);

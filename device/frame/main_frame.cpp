@@ -5,6 +5,8 @@
 #include "device/frame/program_icon.h"
 #include "device/frame/small_screen.h"
 #include "platform/base/system/devicescreen.h"
+#include "platform/ui/services/front_window.h"
+#include "platform/ui/services/system.h"
 #include "platform/ui/window/host.h"
 
 #include <QAction>
@@ -70,11 +72,13 @@ MainFrame::MainFrame(const DeviceTexts& texts, IFrameListener& listener)
     statusBar()->addWidget(inBar_);
     overView_->raise();
 
-    ResizeView(ScaledSize(plat::DeviceScreen::Get().size));
+    const QSize view = ScaledSize(plat::DeviceScreen::Get().size);
     const QSize room = screen()->availableSize();
-    if (width() > room.width() || height() > room.height()) {
+    if (SmallScreen::Is(*screen()) && FrameFor(view).boundedTo(room) != FrameFor(view)) {
         smallScreen_ = std::make_unique<SmallScreen>(*screen());
         SmallScreen::Fill(*this);
+    } else {
+        ResizeView(view);
     }
     centralWidget()->setFocus();
     connect(qApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
@@ -131,8 +135,27 @@ QSize MainFrame::ScaledSize(plat::SIZE units) const {
     return (QSizeF(units.cx, units.cy) * DensityOf(*screen())).toSize();
 }
 
+QSize MainFrame::FrameFor(QSize view) const {
+    return view + QSize(0, BarsHeight());
+}
+
+// What the desktop and the window's own title bar leave. Before a window manager has placed it, that bar is a
+// guess.
+QSize MainFrame::Room() const {
+    const QMargins edges = isPlaced_ ? windowHandle()->frameMargins()
+                                     : QMargins(0, style()->pixelMetric(QStyle::PM_TitleBarHeight), 0, 0);
+    return screen()->availableGeometry().marginsRemoved(edges).size();
+}
+
+// Where height is missing, the form scrolls, and needs its whole width beside the scroll bar.
 void MainFrame::ResizeView(QSize size) {
-    resize(size.width(), size.height() + BarsHeight());
+    wantedView_ = size;
+    QSize frame = FrameFor(size);
+    const QSize room = Room();
+    if (frame.height() > room.height())
+        frame.rwidth() += ScaledSize({plat::GetSystemMetrics(plat::SM_CXVSCROLL), 0}).width();
+    fitted_ = frame.boundedTo(room);
+    resize(fitted_);
 }
 
 plat::RECT MainFrame::PlaceOnScreen() const {
@@ -144,8 +167,7 @@ plat::RECT MainFrame::PlaceOnScreen() const {
 void MainFrame::BringForward() {
     setWindowState(windowState() & ~Qt::WindowMinimized);
     raise();
-    QWidget* box = QApplication::activeModalWidget();
-    (box ? box : this)->activateWindow();
+    plat::BringToFront(QApplication::activeModalWidget() ? *QApplication::activeModalWidget() : *this);
 }
 
 void MainFrame::SetTitle(const QString& title) {
@@ -169,8 +191,8 @@ void MainFrame::AllowMinimizing(bool isAllowed) {
 
 void MainFrame::SetSideways(bool isSideways) {
     if (std::exchange(isSideways_, isSideways) == isSideways) return;
-    const QSize turned =
-        fixedSizes_ ? ScaledSize((*fixedSizes_)[isSideways]) : centralWidget()->size().transposed();
+    const QSize view = size() == fitted_ ? wantedView_ : centralWidget()->size();
+    const QSize turned = fixedSizes_ ? ScaledSize((*fixedSizes_)[isSideways]) : view.transposed();
     setWindowState(Qt::WindowNoState);
     ResizeView(turned);
 }
@@ -200,6 +222,7 @@ bool MainFrame::eventFilter(QObject* watched, QEvent* event) {
 void MainFrame::SetPlaced() {
     if (std::exchange(isPlaced_, true)) return;
     windowHandle()->removeEventFilter(this);
+    if (size() == fitted_) ResizeView(wantedView_); // its title bar is known now
     if (onPlaced) onPlaced();
 }
 

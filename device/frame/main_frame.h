@@ -61,7 +61,9 @@ private:
     void AddMenus(const DeviceTexts& texts);
     void FollowBusy();
     QSize ScaledSize(plat::SIZE units) const;
-    void ResizeView(QSize size);
+    QSize FrameFor(QSize view) const;
+    QSize Room() const;
+    void ResizeView(QSize size); // as far as the desktop has room
     void TellStateSoon();
     void TellState();
     void SetPlaced();
@@ -80,5 +82,6 @@ private:
     QTimer busyWatch_; // while a menu is open
     bool isSideways_ = false, isStateDue_ = false, isPlaced_ = false;
     std::optional<std::array<plat::SIZE, 2>> fixedSizes_;
+    QSize wantedView_, fitted_; // the view that was asked for, and the frame that had room
     std::optional<std::pair<int, QSize>> toldState_;
 };

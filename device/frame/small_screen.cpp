@@ -93,6 +93,12 @@ SmallScreen::SmallScreen(const QScreen& screen) {
 
 SmallScreen::~SmallScreen() = default;
 
+bool SmallScreen::Is(const QScreen& screen) {
+    constexpr int narrowest = 480, longest = 800; // in units of a form
+    const QSizeF size = screen.size() / DensityOf(screen);
+    return size.width() < narrowest || std::max(size.width(), size.height()) <= longest;
+}
+
 // The state is for a window manager, the geometry for where there is none.
 void SmallScreen::Fill(QWidget& window) {
     window.setMinimumSize(1, 1);

@@ -11,6 +11,7 @@ public:
     explicit SmallScreen(const QScreen& screen);
     ~SmallScreen() override;
 
+    static bool Is(const QScreen& screen); // that of a handheld
     static void Fill(QWidget& window);
 
 private:

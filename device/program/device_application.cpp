@@ -171,7 +171,8 @@ void DeviceApplication::Open(const std::string& target) {
 void DeviceApplication::OpenUrl(const ShellOpenUrl& request) {
     StartRequest start{.url = request.url, .prefix = {}, .origin = request.origin};
     if (start.url.empty()) {
-        if (const auto form = FindStartForm(shell_.baseFolder, dataFolder_, texts_))
+        if (const auto form = FindStartForm(shell_.baseFolder, dataFolder_, texts_,
+                                            [this](const std::string& name) { TellUnreadable(name); }))
             return OpenFile(*form, true);
         asksForServer_ = true;
         start.url = RunServerDialog(shell_.PlaceForDialogs(), settings_).value_or("");
@@ -188,6 +189,12 @@ void DeviceApplication::OpenUrl(const ShellOpenUrl& request) {
         if (url.HasCleanHost()) settings_.AddBookmark(url.IsHttp() ? url.ToString() : start.url, {});
     }
     Restart([this, start] { StartUrl(start); });
+}
+
+void DeviceApplication::TellUnreadable(const std::string& name) {
+    constexpr int forbidden = 403;
+    errors_.Write(plat::Utf8FromNarrow(
+        OzrRequestLoader::Of(*context_)->ErrorText(forbidden, plat::NarrowFromUtf8(name))));
 }
 
 void DeviceApplication::StartUrl(StartRequest request) {

@@ -9,6 +9,7 @@
 #include "platform/base/system/devicescreen.h"
 #include "platform/ui/drawing/text.h"
 #include "platform/ui/services/end_signals.h"
+#include "platform/ui/services/platform_choice.h"
 #include "platform/ui/services/system.h"
 
 #include <QApplication>
@@ -88,7 +89,10 @@ int main(int count, char** words) {
         return LeaveToOther(options);
     // The engine counts pixels and scales by itself.
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
-    application.emplace(ownWords, words);
+    {
+        const plat::PlatformChoice platform;
+        application.emplace(ownWords, words);
+    }
     qunsetenv("QT_ENABLE_HIGHDPI_SCALING"); // programs that scripts start have their own ways
     application->setQuitOnLastWindowClosed(false);
     std::setlocale(LC_NUMERIC, "C");

@@ -198,9 +198,11 @@ bool HasBeenChanged(const std::string& text) {
 } // namespace
 
 std::optional<std::string> FindStartForm(const std::string& baseFolder, const std::string& dataFolder,
-                                         const DeviceTexts& texts) {
+                                         const DeviceTexts& texts,
+                                         const std::function<void(const std::string& name)>& onUnreadable) {
     const std::string installed = baseFolder + "/default/login.ozr", own = dataFolder + "/default/login.ozr";
     if (access(installed.c_str(), R_OK) == 0) return installed;
+    if (errno == EACCES) onUnreadable(installed);
     const std::string form = Sealed(DefaultLoginForm(texts));
     const std::optional<std::string> old = plat::ReadFile(own);
     if (old && (*old == form || HasBeenChanged(*old))) return own;

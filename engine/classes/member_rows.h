@@ -39,6 +39,11 @@ constexpr OzrMethodEntry Acts(const char* name, int id, const char* returnType, 
     return row;
 }
 
+constexpr OzrMethodEntry OtherName(OzrMethodEntry row) {
+    row.isOtherName = true;
+    return row;
+}
+
 constexpr OzrPropertyEntry ReadOnly(const char* name, int id, OzrDataType type) {
     return {.name = name, .id = static_cast<int16_t>(id), .type = type, .flags = PropertyFlag::Readable};
 }

@@ -1,5 +1,8 @@
 #include "engine/lang/code_reader.h"
 
+#include "engine/lang/opcodes.h"
+
+#include <algorithm>
 #include <bit>
 #include <cstring>
 
@@ -68,4 +71,15 @@ CodeReader::Result CodeReader::ReadText(OzrDataType type, OzrData& item) {
     else
         item.SetTextTyped(bytes, type);
     return Result::Item;
+}
+
+bool HasStatements(std::string_view script) {
+    constexpr Op frame[] = {Op::Link, Op::Unlink, Op::SrcPos, Op::SrcRes, Op::SrcRid, Op::SrcEos};
+    CodeReader reader(script);
+    OzrData item;
+    while (reader.Next(item) == CodeReader::Result::Item)
+        if (item.Type() == OzrDataType::Operator &&
+            std::ranges::find(frame, static_cast<Op>(item.Integer())) == std::end(frame))
+            return true;
+    return false;
 }

@@ -27,3 +27,6 @@ private:
     std::string_view code_;
     size_t offset_;
 };
+
+// Whether a compiled script does anything at all.
+bool HasStatements(std::string_view script);

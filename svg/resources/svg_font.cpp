@@ -157,11 +157,15 @@ plat::LOGFONT SvgFont::PlainFont(int pixelSize) const {
 
 plat::HFONT SvgFont::GetDrawingFont() const {
     if (drawingFont_) return drawingFont_;
-    const int size = svg::Round(PixelSize());
-    plat::LOGFONT font = PlainFont(svg::Truncate(size * description_.scaleY));
-    if (description_.scaleX != 1 || description_.scaleY != 1)
-        font.width =
-            svg::Round(plat::GetTextMetrics(WithFont(PlainFont(size))).aveCharWidth * description_.scaleX);
+    const double size = PixelSize() * description_.scaleY,
+                 stretch = description_.scaleX / description_.scaleY;
+    plat::LOGFONT font = PlainFont(svg::Round(size));
+    if (!svg::IsZero(stretch - 1)) {
+        // At the size itself the mean width is a few pixels, and its fraction matters.
+        constexpr int large = 1000;
+        const int width = plat::GetTextMetrics(WithFont(PlainFont(large))).aveCharWidth;
+        font.width = svg::Round(width * size * stretch / large);
+    }
     font.escapement = description_.escapement;
     return drawingFont_ = plat::OwnedFont(plat::CreateFontIndirect(font));
 }

@@ -1,6 +1,7 @@
 #include "svg/writing/svg_format.h"
 
 #include "engine/text/escapes.h"
+#include "engine/text/half_characters.h"
 #include "platform/base/text/codepage.h"
 #include "platform/base/text/number_text.h"
 #include "platform/ui/drawing/text.h"
@@ -65,7 +66,7 @@ std::string FormatSvgDashes(int borderKind) {
 }
 
 std::string EscapeSvgText(std::string_view text) {
-    std::string escaped = XmlEscapeText(text);
+    std::string escaped = XmlEscapeText(MendHalfCharacters(text));
     std::ranges::replace_if(
         escaped, [](unsigned char c) { return c < ' ' && c != '\t' && c != '\n' && c != '\r'; }, ' ');
     return escaped;

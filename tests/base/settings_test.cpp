@@ -77,6 +77,12 @@ TEST_F(Settings, KeepWhatAPersonWroteAroundThem) {
               "# mine\n\n[k]\n# note\n\"b\" = oops\n\"c\" = \"\\q\"\n\"d\" = 99999999999\n\"a\" = 2\n");
 }
 
+TEST_F(Settings, LoseNoSectionToAByteOrderMark) {
+    ASSERT_FALSE(
+        plat::WriteFile(plat::SettingsFileName(SettingsOwner::Machine), "\xEF\xBB\xBF[k]\n\"a\" = 1\n"));
+    EXPECT_EQ(SettingsKey::Open(u"k", false, SettingsOwner::Machine).value().GetNumber(u"a"), 1);
+}
+
 TEST_F(Settings, LoseNothingWhenManyWriteAtOnce) {
     std::vector<std::thread> writers;
     for (char16_t name = u'a'; name < u'i'; ++name)

@@ -47,6 +47,20 @@ TEST_F(Json, ComesBackAsItWasRead) {
     for (const auto& [text, expected] : cases) EXPECT_EQ(Rewrite(text), expected);
 }
 
+TEST_F(Json, HalfACharacterTakesNothingAlong) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"a\x82", R"("a?")"},
+        {"\x82\"b", R"("?\"b")"},
+        {"\xE4\xBC\x9A", "\"\xE4\xBC\x9A\""}, // UTF-8, converted for a service
+        {"\xE4\xBC\x9A\"", "\"\xE4\xBC\x9A\\\"\""},
+    };
+    for (const auto& [value, expected] : cases) {
+        JsonWriter writer;
+        writer.Value(OzrData::OfText(value));
+        EXPECT_EQ(writer.text, expected);
+    }
+}
+
 TEST_F(Json, SaysWhatIsWrongAndWhere) {
     const std::pair<const char16_t*, JsonError> cases[] = {
         {u"5", JsonError::UnexpectedSymbol},     {u"[1] 2", JsonError::UnexpectedSymbol},

@@ -134,6 +134,52 @@ TEST_F(XmlFiles, WritesInTheNamedEncoding) {
     }
 }
 
+// A scanned code has GS between its fields, a pasted text a vertical tab, and a text that was read in pieces
+// ends within a character.
+TEST_F(XmlFiles, EveryTextCanBeReadAgain) {
+    const std::string text = "01\x1D"
+                             "21\x0B<&>\x82",
+                      back = "01\x1D"
+                             "21\x0B<&>?",
+                      cut = "01 21 <&>?";
+    const auto document = ParseXmlText("<r/>");
+    xmlElement& root = *document->GetDocumentElement();
+    root.SetAttribute("a", text);
+    const auto add = [&](xmlNode* node) { xmlAdopt(root.AppendChild(node)); };
+    add(document->CreateTextNode(text));
+    add(document->CreateComment(text));
+    add(document->CreateCDATASection(text));
+    add(document->CreateProcessingInstruction("i", text));
+    add(document->CreateCDATASection("\x82"));
+    for (const std::optional<std::string>& encoding :
+         {std::optional<std::string>(), std::optional<std::string>("UTF-8"),
+          std::optional<std::string>("EUC-JP")}) {
+        ASSERT_TRUE(SaveXml(*document, target_, encoding));
+        const auto again = ParseXmlText(file_->written);
+        const xmlElement& read = *again->GetDocumentElement();
+        EXPECT_EQ(read.GetAttribute("a"), back);
+        std::vector<std::string> values;
+        for (const xmlNode* child : read.Children()) values.emplace_back(child->GetNodeValue());
+        EXPECT_EQ(values, (std::vector<std::string>{back, cut, back, cut, "?"}));
+    }
+    EXPECT_NE(file_->written.find("01&#x241D;21&#x240B;&lt;"), std::string::npos);
+    // Scripts convert single values for a service.
+    root.SetAttribute("a", "\xE4\xBC\x9A");
+    EXPECT_NE(root.GetXML().find("a=\"\xE4\xBC\x9A\""), std::string::npos);
+    EXPECT_TRUE(SaveXml(*document, target_, "UTF-8"));
+    EXPECT_NO_THROW(ParseXmlText(file_->written));
+}
+
+TEST_F(XmlFiles, AByteOrderMarkWinsOverTheDeclaration) {
+    for (const std::string declared : {"", "Shift_JIS", "ISO-2022-JP", "EUC-JP"}) {
+        const std::string declaration =
+            declared.empty() ? "" : "<?xml version=\"1.0\" encoding=\"" + declared + "\"?>";
+        const std::string text = "\xEF\xBB\xBF" + declaration + "<a>\xE6\x97\xA5</a>";
+        EXPECT_EQ(ParseXmlText(text)->GetText(), "\x93\xFA") << declared;
+        EXPECT_EQ(ParseScriptText(text)->GetText(), "\x93\xFA") << declared;
+    }
+}
+
 TEST_F(XmlFiles, ReadsLineByLineOrAtOnce) {
     file_->lines = {"<?xml version=\"1.0\" encoding=\"utf-8\"?>", "<a>", "\xE6\x97\xA5</a>"};
     file_->SetProperty(PropertyId::Value, OzrData::OfText("/there.xml"), false);

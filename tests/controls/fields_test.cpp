@@ -135,6 +135,12 @@ TEST_F(Fields, TakeAnInputMethodOnlyWhereItHasWork) {
         {"TextBox t { Height = 20; InputMode = $DHIRA; }", true, u"ﾔﾏﾀﾞ漢", "やまだ"},
         {"TextBox:Number t { Height = 20; }", false, u"１２", "12"},
         {"TextBox:Date t { Height = 20; }", false, u"２０２４／２／３", "2024/02/03"},
+        {"TextBox t { Height = 20; InputMode = $DKANA; IMEMode = $DKANA; }", true, u"たなかけｎ",
+         "タナカケン"},
+        {"TextBox t { Height = 20; InputMode = $DHIRA + $DKANA; }", true, u"けn", "けん"},
+        {"TextBox t { Height = 20; InputMode = $ALPHA + $DKANA; }", true, u"ケn", "ケn"},
+        {"MaskEdit t { Height = 20; Mask = \"000-0000\"; }", false, u"１０００００１", "1000001"},
+        {"MaskEdit t { Height = 20; Mask = \"0-&&\"; }", true, u"１東京", "1東京"},
         {"NumberEdit t { Height = 20; }", false, u"−１２", "-12"},
         {"DateEdit t { Height = 20; }", false, u"２０２４０２０３", "2024/02/03"},
     };
@@ -145,6 +151,37 @@ TEST_F(Fields, TakeAnInputMethodOnlyWhereItHasWork) {
         Compose(composed);
         Focus("other");
         EXPECT_EQ(Read("t.Value"), value);
+    }
+}
+
+// An input method counts what it has sent, whatever the field has made of it.
+TEST_F(Fields, LoseOnlyTheWordThatAnInputMethodTakesBack) {
+    struct {
+        std::string field;
+        plat::Text before, word;
+        std::string filled, left;
+    } const cases[] = {
+        {"TextBox t { Height = 20; IMEMode = $KANA; }", u"たなか", u"やまだ", "ﾀﾅｶﾔﾏﾀﾞ", "ﾀﾅｶ"},
+        {"TextBox t { Height = 20; MaxLength = 5; }", u"あいう", u"とうきょう", "あいうとう", "あいう"},
+        {"TextBox t { Height = 20; MaxLength = 2; }", u"", u"とうきょう", "とう", ""},
+        {"TextBox t { Height = 20; MaxLength = 2; }", u"あい", u"とうきょう", "あい", "あい"},
+        {"MaskEdit t { Height = 20; Mask = \"ccc-ccccc\"; }", u"やまだ", u"たなか", "やまだ-たなか__",
+         "やまだ-_____"},
+    };
+    for (const auto& [field, before, word, filled, left] : cases) {
+        SCOPED_TRACE(field);
+        OpenControls(field);
+        Compose(before);
+        Compose(word);
+        EXPECT_EQ(Shown("t"), filled);
+        const int length = static_cast<int>(word.size());
+        const int caret = plat::AnswerImeQuery(View(), Qt::ImCursorPosition).toInt();
+        const QString line = plat::AnswerImeQuery(View(), Qt::ImSurroundingText).toString();
+        EXPECT_EQ(line.first(caret).last(length).toStdU16String(), word);
+        QInputMethodEvent takesBack;
+        takesBack.setCommitString({}, -length, length);
+        plat::HandleImeEvent(View(), takesBack);
+        EXPECT_EQ(Shown("t"), left);
     }
 }
 

@@ -47,6 +47,18 @@ TEST_F(CacheTest, KeepsItsLayout) {
     EXPECT_EQ(index.substr(28), "\13\0\0\0\262\13\250\333HOST:80:/A:"s); // with the body's checksum
 }
 
+TEST_F(CacheTest, RemembersWhatWasOfNoUse) {
+    ASSERT_TRUE(Store("/a", "half") && Store("/b", "whole"));
+    cache.MarkUseless({"host", 80, "/A"});
+    DeviceCache next;
+    ASSERT_TRUE(next.Open(root.Name(), 0));
+    const auto isOfUse = [&](const char* path) { return next.Lookup({"host", 80, path}).value().isOfUse; };
+    EXPECT_FALSE(isOfUse("/a"));
+    EXPECT_TRUE(isOfUse("/b"));
+    ASSERT_TRUE(Store("/a", "whole"));
+    EXPECT_TRUE(isOfUse("/a"));
+}
+
 TEST_F(CacheTest, ExceedsItsLimitByOneEntryAtMost) {
     ASSERT_TRUE(cache.Open(root.Name(), 2));
     const std::string megabyte(1 << 20, 'x');

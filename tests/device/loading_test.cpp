@@ -227,7 +227,7 @@ TEST(KeptConnection, IsUsedAgainAndOnlyAGetIsRepeated) {
     const auto send = [&](const char* method) {
         const auto request = session->CreateRequest();
         request->url = session->GetBaseUrl();
-        return session->Send(method, *request) != nullptr;
+        return bool(session->Send(method, *request));
     };
     EXPECT_TRUE(send("GET") && send("POST"));
     EXPECT_EQ(connections, 1);

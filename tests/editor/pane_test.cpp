@@ -224,6 +224,29 @@ TEST_F(PaneTest, AClickLeavesUnfinishedJapaneseWhereItStands) {
     EXPECT_EQ(Text(), "abx\n\ncdや");
 }
 
+TEST_F(PaneTest, AnInputMethodReadsTheLineAndTakesItsWordBack) {
+    OpenScript("ab\n\ncd");
+    Press("Down");
+    Compose("日本", {});
+    Compose({}, "きか");
+    Compose("企画", "か");
+    const auto ask = [this](Qt::InputMethodQuery query) {
+        QInputMethodQueryEvent event(query);
+        QApplication::sendEvent(&Pane(), &event);
+        return event.value(query);
+    };
+    EXPECT_EQ(ask(Qt::ImSurroundingText), QVariant("日本企画"));
+    EXPECT_EQ(ask(Qt::ImCursorPosition), QVariant(4));
+    Compose({}, {});
+    QInputMethodEvent takesBack;
+    takesBack.setCommitString({}, -2, 2);
+    QApplication::sendEvent(&Pane(), &takesBack);
+    EXPECT_EQ(Text(), "ab\n日本\ncd");
+    Press("Shift+Left");
+    EXPECT_EQ(ask(Qt::ImCurrentSelection), QVariant("本"));
+    EXPECT_EQ(ask(Qt::ImAnchorPosition), QVariant(2));
+}
+
 // Another program takes the input method a moment before the keyboard.
 TEST_F(PaneTest, GoingToAnotherProgramLeavesUnfinishedJapaneseWhereItStands) {
     OpenScript("ab");
@@ -323,7 +346,7 @@ TEST_F(PaneTest, AColumnOfCaretsEndsWhenTheTextIsReplaced) {
     EXPECT_EQ(Text(), "yx");
 }
 
-TEST_F(PaneTest, OnlyTheDefaultColoursFollowADarkDesktop) {
+TEST_F(PaneTest, ColoursForWhitePaperFollowADarkDesktop) {
     OpenScript("var a;");
     QPalette dark;
     dark.setColor(QPalette::Base, Qt::black);
@@ -332,9 +355,16 @@ TEST_F(PaneTest, OnlyTheDefaultColoursFollowADarkDesktop) {
     EXPECT_EQ(ground(), 0xFFFFFF);
     Pane().setPalette(dark);
     EXPECT_EQ(ground(), 0);
-    Settings().editor.colors[static_cast<size_t>(EditorColor::Comment)] = 0x008000;
-    Q_EMIT Settings().Changed();
-    EXPECT_EQ(ground(), 0xFFFFFF);
+    const auto choose = [&](EditorColor which, int color) {
+        Settings().editor.colors[static_cast<size_t>(which)] = color;
+        Q_EMIT Settings().Changed();
+    };
+    choose(EditorColor::Comment, 0x400000); // nearly black
+    EXPECT_EQ(ground(), 0);
+    const QColor comment = ColorFromReference(Pane().Send(Sci::SCI_STYLEGETFORE, OzrStyle::comment));
+    EXPECT_GT(comment.lightness(), 160);
+    choose(EditorColor::Background, 0xF0F0F0);
+    EXPECT_EQ(ground(), 0xF0F0F0);
 }
 
 TEST_F(PaneTest, AnOutputPaneTakesTextAlthoughItIsReadOnly) {

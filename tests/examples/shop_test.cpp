@@ -90,4 +90,25 @@ TEST_F(Shop, AnOrderIsScannedConfirmedAndKeptUntilAServerTakesIt) {
     EXPECT_TRUE(KeptOrders().empty());
 }
 
+TEST_F(Shop, OneOrderNeverStandsInTheWayOfAnother) {
+    Open(SourcePath("examples/shop/menu.ozr"));
+    EXPECT_EQ(Ask("shop.NewName() != shop.NewName()"), "1"); // in one second, with one badge
+    const std::pair<std::string, std::string> waiting[] = {
+        {"1", "101,1\\n107,1,220"}, {"2", "101,1,480"}, {"3", "101,1,480"}}; // the first is damaged
+    for (const auto& [name, lines] : waiting)
+        Run("var f = shop.Files().Open(\"/outbox/" + name +
+            ".csv\", FileSystem.OPEN_WRITE); f.WriteString(\"" + lines + "\"); f.Close();");
+    Run("shop.Show(//.screens.outbox);");
+    ASSERT_EQ(KeptOrders().size(), 3U);
+    EXPECT_EQ(Ask("//.screens.outbox.orders.RowCount"), "3");
+    SendTo(TestServer([](TestPeer& peer) {
+        const std::string head = peer.ReadHead();
+        peer.Read(9);
+        peer.Send(head.starts_with("PUT /orders/2.csv") ? "HTTP/1.1 409 no\r\nContent-Length: 0\r\n\r\n"
+                                                        : "HTTP/1.1 201 ok\r\nContent-Length: 0\r\n\r\n");
+    }));
+    EXPECT_EQ(KeptOrders(), std::vector{waiting[1].second});
+    EXPECT_EQ(Ask("//.screens.outbox.orders.GetRow(0).fileName"), "(409) 2");
+}
+
 } // namespace

@@ -1,4 +1,5 @@
 #include "engine/io/formats/text_conversion.h"
+#include "platform/base/text/codepage.h"
 
 #include <gtest/gtest.h>
 
@@ -29,6 +30,13 @@ TEST(TextConversion, FollowsTheNamesOfBothSides) {
         {"UTF-8", "unicode", utf8, utf16},
         {"UTF-8", "jis", utf8, jis},
         {"UTF-8", "EUCJP", utf8, euc},
+        // Only a mark in front goes, and only where the target has none.
+        {"UTF-8", "SJIS", "\uFEFF" + utf8 + "\uFEFF", sjis + "?"},
+        {"UNICODE", "SJIS", "\xFF\xFE" + utf16, sjis},
+        {"UTF-8", "JIS", "\uFEFF" + utf8, jis},
+        {"UTF-8", "EUC-JP", "\uFEFF" + utf8, euc},
+        {"UTF-8", "UNICODE", "\uFEFF" + utf8, "\xFF\xFE" + utf16},
+        {"UTF-8", "UTF-8", "\uFEFF" + utf8, "\uFEFF" + utf8},
         {"JIS", "UTF-8", jis, sjis}, // always native text
         {"JIS", "unknown", jis, sjis},
         {"JIS", "SJIS", "\x82\xA0\x82\xA2", "\x82\xA0\x82\xA2"}, // what is Shift_JIS already stays
@@ -49,6 +57,16 @@ TEST(TextConversion, FollowsTheNamesOfBothSides) {
     }
     EXPECT_EQ(TextConversion("Sjis", "Utf-8", true).Convert(sjis), utf8);
     EXPECT_EQ(TextConversion("Euc-jp", "Shift_JIS", true).Convert(euc), sjis);
+}
+
+// Some systems write a kana and its mark as two characters, and name the drawing of a kanji behind it.
+TEST(TextConversion, JoinsKanaForTheJapaneseCodes) {
+    const std::string parts = "か\u3099ハ\u309Aウ\u3099う\u3099葛\U000E0100城\uFE00\u3099";
+    EXPECT_EQ(plat::Utf8FromNarrow(*TextConversion("UTF-8", "SJIS").Convert(parts)), "がパヴう゛葛城゛");
+    EXPECT_EQ(TextConversion("UTF-8", "EUC-JP").Convert(parts),
+              TextConversion("UTF-8", "EUC-JP").Convert("がパヴう゛葛城゛"));
+    const std::string wide = *TextConversion("UTF-8", "UNICODE").Convert(parts);
+    EXPECT_EQ(wide.size(), 28u); // as it was
 }
 
 TEST(QuotedPrintable, EncodesWithinShortLines) {

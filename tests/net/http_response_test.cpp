@@ -22,7 +22,7 @@ Answer Fetch(const OzrHttpSettings& settings, const std::string& url) {
     const auto request = session->CreateRequest();
     request->url.Parse(url);
     const auto response = session->Get(*request);
-    if (!response) return {0, "", session->GetLastError()};
+    if (!response) return {0, "", response.error};
     return {response->status, response->body, 0};
 }
 

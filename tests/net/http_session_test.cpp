@@ -59,7 +59,7 @@ std::string HeaderIn(const std::string& request, const std::string& name) {
     return request.substr(start, request.find("\r\n", start) - start);
 }
 
-std::unique_ptr<OzrHttpResponse> Get(OzrHttpSession& session, const std::string& url) {
+HttpAnswer Get(OzrHttpSession& session, const std::string& url) {
     const auto request = session.CreateRequest();
     request->url.Parse(url);
     return session.Get(*request);
@@ -99,10 +99,8 @@ TEST(HttpSession, RefusesHeadersThatWouldBecomeSeveral) {
     request->url.Parse(server.Url("/"));
     EXPECT_FALSE(session->Send("GET / HTTP/1.1\r\nX:", *request));
     request->SetHeader("X", "a\r\nY: b");
-    EXPECT_FALSE(session->Get(*request));
-    EXPECT_EQ(session->GetLastError(), 10022);
-    EXPECT_FALSE(Get(*session, "http://local\r\nhost/"));
-    EXPECT_EQ(session->GetLastError(), 11001);
+    EXPECT_EQ(session->Get(*request).error, 10022);
+    EXPECT_EQ(Get(*session, "http://local\r\nhost/").error, 11001);
     EXPECT_FALSE(request->SetRawQuery("a b") || request->SetRawQuery("\x82\xA0"));
     EXPECT_EQ(server.Last(), "");
 }
@@ -238,16 +236,17 @@ protected:
 TEST_F(Tls, ReachesServersWithTrustedCertificatesOnly) {
     RecordingServer server("HTTP/1.1 200 OK\r\n\r\nsecret", &certificate_);
     const auto stranger = TestSettings().CreateSession(OzrUrl(server.Url("/", "https")));
-    EXPECT_FALSE(Get(*stranger, server.Url("/", "https")));
-    EXPECT_EQ(stranger->GetLastError(), 12045);
-    EXPECT_EQ(stranger->GetErrorReason(), "self-signed certificate");
+    const HttpAnswer refusal = Get(*stranger, server.Url("/", "https"));
+    EXPECT_FALSE(refusal);
+    EXPECT_EQ(refusal.error, 12045);
+    EXPECT_EQ(refusal.reason, "self-signed certificate");
 
     Trust(certificate_);
     const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/", "https")));
     for (const char* host : {"localhost", "127.0.0.1"}) {
         const auto response =
             Get(*session, "https://" + std::string(host) + ':' + std::to_string(server.GetPort()) + "/x");
-        ASSERT_TRUE(response) << session->GetLastError();
+        ASSERT_TRUE(response) << response.error;
         EXPECT_EQ(response->body, "secret");
     }
     EXPECT_FALSE(Get(*session, "https://127.0.0.2:" + std::to_string(server.GetPort()) + "/"));
@@ -261,8 +260,7 @@ TEST_F(Tls, TellsWhyAnEntryGivesNoCertificate) {
                         "[Software\\Vyrn Software\\TrustedCertificates]\n# \"old\" = /old.pem\n"
                         "\"gone\" = \"/no/such.pem\"\n\"text\" = \"hello\"\n\"bare\" = /etc/office.pem\n"));
     const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/", "https")));
-    EXPECT_FALSE(Get(*session, server.Url("/", "https")));
-    EXPECT_EQ(session->GetErrorReason(),
+    EXPECT_EQ(Get(*session, server.Url("/", "https")).reason,
               "self-signed certificate; no certificate in TrustedCertificates: \"gone\" (/no/such.pem: "
               "No such file or directory), \"text\" (not PEM), \"bare\" (line not understood)");
 }
@@ -276,8 +274,7 @@ TEST_F(Tls, TakesACutConnectionForNoEnd) {
         peer.Cut();
     });
     const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/", "https")));
-    EXPECT_FALSE(Get(*session, server.Url("/", "https")));
-    EXPECT_EQ(session->GetLastError(), 10054);
+    EXPECT_EQ(Get(*session, server.Url("/", "https")).error, 10054);
 }
 
 TEST_F(Tls, GoesThroughATunnelOfTheProxy) {
@@ -294,15 +291,14 @@ TEST_F(Tls, GoesThroughATunnelOfTheProxy) {
     settings.proxy = {
         .isUsed = true, .bypassesLocal = false, .address = {"127.0.0.1", proxy.GetPort()}, .bypassList = {}};
     const auto session = settings.CreateSession(OzrUrl("https://localhost/"));
-    ASSERT_TRUE(Get(*session, "https://localhost/x")) << session->GetLastError();
+    EXPECT_EQ(Get(*session, "https://localhost/x").error, 0);
     EXPECT_EQ(asked, "CONNECT localhost:443 HTTP/1.1\r\nHost: localhost:443\r\nUser-Agent: test agent\r\n");
     EXPECT_EQ(inside.substr(0, 17), "GET /x HTTP/1.1\r\n");
 
     RecordingServer refusing("HTTP/1.1 407 Who are you\r\n\r\nSet-Cookie: x=y");
     settings.proxy.address.port = refusing.GetPort();
     const auto refused = settings.CreateSession(OzrUrl("https://localhost/"));
-    EXPECT_FALSE(Get(*refused, "https://localhost/x"));
-    EXPECT_EQ(refused->GetLastError(), 407);
+    EXPECT_EQ(Get(*refused, "https://localhost/x").error, 407);
 }
 
 // Whose files are named in UTF-8; it tells the path of each request.
@@ -378,10 +374,8 @@ TEST(HttpSession, AnswersFileUrlsFromTheDisk) {
     EXPECT_EQ(Get(*session, url + "x")->status, 404);
     EXPECT_EQ(Get(*session, plat::FileUrl(folder.Name()).value())->status, 403);
     ASSERT_FALSE(plat::WriteFile(name, "four"));
-    EXPECT_FALSE(Get(*session, url));
-    EXPECT_EQ(session->GetLastError(), 1005);
+    EXPECT_EQ(Get(*session, url).error, 1005);
     EXPECT_FALSE(Get(*session, "ftp://host/"));
-    EXPECT_EQ(session->GetLastError(), 1005); // stays as it was
 }
 
 TEST(HttpSession, EndsAtOnceWhenAskedTo) {
@@ -397,7 +391,7 @@ TEST(HttpSession, EndsAtOnceWhenAskedTo) {
     const auto run = [&] {
         const auto request = session->CreateRequest();
         request->url.Parse(url);
-        return session->Send("GET", *request, &stop) ? 0 : session->GetLastError();
+        return session->Send("GET", *request, &stop).error;
     };
     const std::pair<std::function<void()>, int> endings[] = {{[&] { session->Disconnect(); }, 10004},
                                                              {[&] { session->GiveUp(); }, 1001},
@@ -431,7 +425,7 @@ TEST(HttpSession, RunsManyAtOnceAndStopsThemHalfWay) {
     for (int i = 0; i < 100; ++i) {
         sessions.push_back(settings.CreateSession(OzrUrl(server.Url("/"))));
         results.push_back(std::async(std::launch::async, [session = sessions.back(), url = server.Url("/")] {
-            return Get(*session, url) ? 0 : session->GetLastError();
+            return Get(*session, url).error;
         }));
     }
     while (served < 50) std::this_thread::yield();

@@ -267,9 +267,9 @@ TEST(Loading, KnowsWhatADownloadedTextIsWrittenIn) {
                  {"text/csv; Charset=a;charset=b", "b"},
                  {"text/csv", ""}};
     for (const auto& [type, charset] : types) {
-        OzrRequest request{OzrUrl(), OzrUrl()};
-        request.contentType = type;
-        EXPECT_EQ(request.GetContentTypeCharset(), charset) << type;
+        LoadedFile file;
+        file.contentType = type;
+        EXPECT_EQ(file.GetContentTypeCharset(), charset) << type;
     }
     const std::string narrow = "\x82\xA0", utf8 = "\xE3\x81\x82";
     EXPECT_EQ(TextOfBody(utf8, ""), narrow);
@@ -278,6 +278,8 @@ TEST(Loading, KnowsWhatADownloadedTextIsWrittenIn) {
     EXPECT_EQ(TextOfBody("\xA4\xA2", "euc-jp"), narrow);
     for (const char* charset : {"utf-16le", "UNICODE"}) EXPECT_EQ(TextOfBody("\x42\x30", charset), narrow);
     EXPECT_EQ(TextOfBody("\xFE\xFF\x30\x42", ""), narrow);
+    for (const char* charset : {"", "Shift_JIS", "ISO-8859-1"})
+        EXPECT_EQ(TextOfBody("\xEF\xBB\xBF" + utf8, charset), narrow) << charset;
 }
 
 TEST(Loading, MountsArchives) {
@@ -526,12 +528,100 @@ TEST(Loading, KeepsPackagesInTheHostsCache) {
     EXPECT_TRUE(cache.entries.empty());
 }
 
+// The next start is right, without an emptied cache, and asks for nothing that has worked.
+TEST(Loading, AsksAgainForWhatWasOfNoUse) {
+    const std::string kept = "HTTP/1.1 200 OK\r\nLast-Modified: x\r\n\r\n", busy = "HTTP/1.1 503 no\r\n\r\n",
+                      page = "<html><br></html>", xmlPage = "<?xml version=\"1.0\"?><html/>",
+                      archive = Archive({{"project.xml", Project("")}, {"a.ozr", "print(1);"}}),
+                      badProject = Archive({{"project.xml", "<project"}}),
+                      texts = "<resource><a>1</a></resource>";
+    const struct {
+        const char *path, *use;
+        std::string right;
+        std::vector<std::string> wrong;
+    } cases[] = {
+        {"/a.oza",
+         "import \"a.oza\"; (new Record()).Get(\"a.oza/a.ozr\");",
+         archive,
+         {"", archive.substr(0, 99), page, xmlPage, badProject}},
+        {"/one.ozr",
+         "import one; print(one.x);",
+         "/* One. */ Record one { Number x = 1; }",
+         {"", "/* On", "/* One. */ Record on { }"}},
+        {"/get.ozr",
+         "(new Record()).Get(\"get.ozr\");",
+         "#ozr 4\n/* One. */ print(1);",
+         {"", "#ozr 4\n/* On"}},
+        {"/resource.en.xml",
+         "(new Record()).Get(\"text.ozr\");",
+         texts,
+         {"", texts.substr(0, 15), page + "<", xmlPage, busy,
+          "HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\n<"}},
+    };
+    for (const auto& [path, use, right, wrong] : cases) {
+        for (const std::string& each : wrong) {
+            SCOPED_TRACE(path + (' ' + each));
+            Site site({{"/menu.ozr", std::string("try { ") + use + " } catch (e) { print(\"error\"); }"},
+                       {"/text.ozr", kept + "print($$a);"},
+                       {path, each.starts_with("HTTP/") ? each : kept + each}});
+            ScriptHost host;
+            MemoryCache cache;
+            host.Requests().cache.host = &cache;
+            const auto run = [&] {
+                host.context->Cleanup();
+                return host.RunUrl(site.Url("/menu.ozr"));
+            };
+            EXPECT_NE(run(), "1\n");
+            site.Put(path, kept + right);
+            EXPECT_EQ(run(), "1\n");
+            site.Requests();
+            EXPECT_EQ(run(), "1\n");
+            const std::string requests = site.Requests();
+            EXPECT_EQ(requests.find("GET ", 1), requests.npos) << requests;
+        }
+    }
+}
+
+TEST(Loading, AsksOnceForWhatIsNeverOfUse) {
+    const std::string kept = "HTTP/1.1 200 OK\r\nLast-Modified: x\r\n\r\n", away = "HTTP/";
+    Site site(
+        {{"/empty.ozr", kept}, {"/text.ozr", kept + "print(\"text\" + $$a);"}, {"/resource.en.xml", away}});
+    const plat::TempFolder folder;
+    const std::string start = folder.Name() + "/start.ozr", get = "(new Record()).Get(\"" + site.Url("/");
+    ASSERT_FALSE(plat::WriteFile(start, get + "empty.ozr\");" + get + "empty.ozr\");" + get + "text.ozr\");" +
+                                            get + "text.ozr\");"));
+    ScriptHost host;
+    MemoryCache cache;
+    host.Requests().cache.host = &cache;
+    const auto run = [&] {
+        host.context->Cleanup();
+        EXPECT_EQ(host.RunUrl(*plat::FileUrl(start)), "text\ntext\n");
+        std::string asked;
+        const std::string requests = site.Requests();
+        for (size_t at = 0; (at = requests.find("GET /", at)) != requests.npos; at++)
+            asked += requests.substr(at + 5, requests.find(' ', at + 5) - at - 4);
+        return asked;
+    };
+    EXPECT_EQ(run(), "empty.ozr text.ozr resource.en.xml ");
+    site.Put("/resource.en.xml", "HTTP/1.1 503 no\r\n\r\n");
+    for (int i = 0; i < 2; i++) EXPECT_EQ(run(), "empty.ozr text.ozr resource.en.xml ");
+    site.Put("/empty.ozr", away);
+    for (int i = 0; i < 2; i++) EXPECT_EQ(run(), "empty.ozr ");
+    site.Put("/empty.ozr", kept);
+    site.Put("/text.ozr", "HTTP/1.1 404 no\r\n\r\n"); // the kept one is better than none
+    EXPECT_EQ(run(), "empty.ozr text.ozr ");
+    site.Put("/text.ozr", kept + "print(\"text\" + $$a);");
+    site.Put("/resource.en.xml", "HTTP/1.1 404 no\r\n\r\n"); // there is none, so nothing is lost
+    EXPECT_EQ(run(), "empty.ozr text.ozr resource.en.xml ");
+    EXPECT_EQ(run(), "empty.ozr ");
+}
+
 TEST(Loading, FetchesDataForObjects) {
     Site site({{"/picture", std::string("a\0b", 3)}});
     std::string name;
     {
         ScriptHost host;
-        EXPECT_EQ(host.Requests().FetchUrlData(OzrUrl(site.Url("/picture"))), std::string("a\0b", 3));
+        EXPECT_EQ(host.Requests().FetchUrlData(OzrUrl(site.Url("/picture")))->body, std::string("a\0b", 3));
         EXPECT_FALSE(host.Requests().FetchUrlData(OzrUrl(site.Url("/none"))));
         name = host.Requests().FetchUrlToTempFile(OzrUrl(site.Url("/picture")));
         EXPECT_EQ(plat::ReadFile(name), std::string("a\0b", 3));

@@ -15,6 +15,10 @@ public:
         entries[KeyOf(place)] = entry;
         return true;
     }
+    void MarkUseless(const CachePlace& place) override {
+        if (const auto found = entries.find(KeyOf(place)); found != entries.end())
+            found->second.isOfUse = false;
+    }
     void Delete(const CachePlace& place, bool isPrefix) override {
         std::erase_if(entries, [&](const auto& each) {
             const std::string wanted = place.host + place.path;

@@ -122,8 +122,8 @@ TEST_F(RealServer, ServesFilesChunksRedirectionsAndSignIns) {
             const auto request = session->CreateRequest();
             request->url.Parse(server + path);
             auto response = session->Get(*request);
-            EXPECT_TRUE(response) << server << path << session->GetLastError();
-            return response ? std::move(response) : std::make_unique<OzrHttpResponse>();
+            EXPECT_TRUE(response) << server << path << response.error;
+            return response ? std::move(response.response) : std::make_unique<OzrHttpResponse>();
         };
         EXPECT_EQ(get("/data")->body, data_);
         const auto chunked = get("/chunked/data");
@@ -146,12 +146,13 @@ TEST_F(RealServer, GetsTheCertificateThatTheUserChooses) {
     OzrHttpSettings settings = TestSettings();
     std::shared_ptr<OzrHttpSession> session;
     std::optional<ScriptOrigin> asker;
+    HttpAnswer answer;
     const auto get = [&] {
         const auto request = session->CreateRequest();
         request->url.Parse(server + "/proven/data");
         request->asker = asker;
-        const auto response = session->Get(*request);
-        return response ? response->status : session->GetLastError();
+        answer = session->Get(*request);
+        return answer ? answer->status : answer.error;
     };
     const auto enter = [&](const char16_t* name, const std::string& file, const std::string& ownServer) {
         const std::u16string place = u"Software\\Vyrn Software\\ClientCertificates";
@@ -163,16 +164,16 @@ TEST_F(RealServer, GetsTheCertificateThatTheUserChooses) {
     };
     enter(u"other", "/locked", "https://elsewhere.example");
     EXPECT_EQ(get(), 12044);
-    EXPECT_FALSE(session->GetChallenge());
+    EXPECT_FALSE(answer.challenge);
     enter(u"locked", "/locked", server);
     EXPECT_EQ(get(), 12044);
-    ASSERT_TRUE(session->GetChallenge());
-    ASSERT_EQ(session->GetChallenge()->certificates.size(), 1u);
-    EXPECT_TRUE(session->GetChallenge()->certificates[0].isLocked);
+    ASSERT_TRUE(answer.challenge);
+    ASSERT_EQ(answer.challenge->certificates.size(), 1u);
+    EXPECT_TRUE(answer.challenge->certificates[0].isLocked);
     settings.canAskForCertificate = false;
     const auto unattended = std::exchange(session, settings.CreateSession(OzrUrl(server)));
     EXPECT_EQ(get(), 12044);
-    EXPECT_NE(session->GetErrorReason().find("passphrase of \"locked\""), std::string::npos);
+    EXPECT_NE(answer.reason.find("passphrase of \"locked\""), std::string::npos);
     session = unattended;
     EXPECT_FALSE(settings.Certificates()->Choose(OzrUrl(server), "locked", "wrong"));
     EXPECT_TRUE(settings.Certificates()->Choose(OzrUrl(server), "locked", "secret"));
@@ -180,8 +181,8 @@ TEST_F(RealServer, GetsTheCertificateThatTheUserChooses) {
     Write("open", certificate_.Pem() + certificate_.KeyPem());
     enter(u"open", "/open", "");
     EXPECT_EQ(get(), 12044);
-    ASSERT_TRUE(session->GetChallenge());
-    EXPECT_EQ(session->GetChallenge()->certificates.size(), 2u);
+    ASSERT_TRUE(answer.challenge);
+    EXPECT_EQ(answer.challenge->certificates.size(), 2u);
     settings.canAskForCertificate = false;
     session = settings.CreateSession(OzrUrl(server));
     EXPECT_EQ(get(), 200); // with the one that needs nobody
@@ -201,8 +202,8 @@ TEST_F(RealServer, GetsTheCertificateThatTheUserChooses) {
         asker = ScriptOrigin(OzrUrl(origin));
         EXPECT_EQ(get(), status) << origin;
     }
-    ASSERT_TRUE(session->GetChallenge());
-    EXPECT_EQ(session->GetChallenge()->use, SignInUse::Unasked);
+    ASSERT_TRUE(answer.challenge);
+    EXPECT_EQ(answer.challenge->use, SignInUse::Unasked);
     settings.SignIns().SetUse(OzrUrl(server), *asker, true);
     EXPECT_EQ(get(), 200);
 }

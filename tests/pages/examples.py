@@ -3,8 +3,9 @@
 
 An example is a block that begins with ```ozr, or with ```ozr shell when it needs a machine that runs. Its comments of
 the form /* > text */ are the lines that it prints. A block that begins with ```ozr NAME.ozr or ```xml NAME.xml is a
-file beside the examples that follow. A page in another language has the same examples. The server "http://orders.example" is one of our own, which answers with what it
-was sent.
+file beside the examples that follow; they find it in their root, too, as well as a ```csv or ```json one. An example
+that names such a file runs with each encoding that it claims to read. A page in another language has the same examples.
+The server "http://orders.example" is one of our own, which answers with what it was sent.
 """
 import re
 import subprocess
@@ -34,16 +35,22 @@ class Orders(BaseHTTPRequestHandler):
 
 
 def examples_of(page):
-    return re.findall(r"^```(?:ozr|xml(?= )) ?(shell|[\w.]+\.\w+|)\n(.*?)^```", page.read_text(encoding="utf-8"),
-                      re.DOTALL | re.MULTILINE)
+    return re.findall(r"^```(?:ozr|(?:xml|csv|json)(?= )) ?(shell|[\w.]+\.\w+|)\n(.*?)^```",
+                      page.read_text(encoding="utf-8"), re.DOTALL | re.MULTILINE)
 
 
-def run(program, example, folder, server):
+def encodings_of(example, files):
+    if not any(f"/{name}" in example for name in files):
+        return ["utf-8"]
+    return ["utf-8", "utf-8-sig"] if '"UTF-8"' in example or "xmlDOMImplementation" in example else ["cp932"]
+
+
+def run(command, example, folder, server):
     example = example.replace("orders.example", f"localhost:{server.server_port}")
     with tempfile.NamedTemporaryFile(suffix=".ozr", dir=folder) as file:
         file.write(b"\xef\xbb\xbf" + example.encode())
         file.flush()
-        done = subprocess.run([program, file.name], stdout=subprocess.PIPE, stderr=subprocess.STDOUT, timeout=100)
+        done = subprocess.run([*command, file.name], stdout=subprocess.PIPE, stderr=subprocess.STDOUT, timeout=100)
         return done.stdout.decode()
 
 
@@ -57,16 +64,23 @@ def main():
         if page.parent.name == "ja" and examples != examples_of(page.parent.parent / page.name):
             failures += 1
             print(f"--- {page} has other examples than its English twin")
+        files = {}
         with tempfile.TemporaryDirectory() as folder:
+            Path(folder, "root").mkdir()
             for kind, example in examples:
                 if "." in kind:
                     Path(folder, kind).write_text(example, encoding="utf-8-sig")
+                    files[kind] = example
                     continue
                 count += 1
+                command = [shell, "--work", folder] if kind else [form]
                 promised = "".join(line + "\n" for line in re.findall(r"/\* > (.*?) \*/", example))
-                if (printed := run(shell if kind else form, example, folder, server)) != promised:
-                    failures += 1
-                    print(f"--- {page}\n{example}--- prints\n{printed}")
+                for encoding in encodings_of(example, files):
+                    for name, text in files.items():
+                        Path(folder, "root", name).write_text(text, encoding=encoding)
+                    if (printed := run(command, example, folder, server)) != promised:
+                        failures += 1
+                        print(f"--- {page}\n{example}--- with files in {encoding} prints\n{printed}")
     print(f"{count} examples, {failures} of them wrong")
     sys.exit(failures > 0 or count == 0)
 

@@ -252,6 +252,19 @@ TEST_F(ScriptNodes, ArchivesOfAStrangerLoadOnceTheUserAllowsIt) {
     EXPECT_FALSE(isLoaded(0) || isLoaded(1));
 }
 
+TEST_F(ScriptNodes, FilesThatAreAddedAtOnceMayNeedEachOther) {
+    CProject& project = NewProject("Shop", lateTarget);
+    Put(project.Folder() + "Kit.ozr", "package Kit { class Page extends Form { } }");
+    Put(project.Folder() + "day.ozr", "import Kit; Page day { }");
+    Put(project.Folder() + "n.ozr", "Number n;");
+    Q_EMIT Tree().FilesDropped(
+        {project.Folder() + "day.ozr", project.Folder() + "Kit.ozr", project.Folder() + "n.ozr"});
+    const auto rows = [&](NodeType type) { return RowsBelow(project.FolderOfKind(type)); };
+    EXPECT_TRUE(WaitFor([&] { return Holds(project.FilePath(), "n.ozr"); }));
+    EXPECT_EQ(rows(NodeType::Form), QStringList{"day(day.ozr)"}) << OutputText().toStdString();
+    EXPECT_EQ(rows(NodeType::OzrFile), QStringList{"n.ozr"});
+}
+
 // As when both have come from version control, and their forms open again at the start.
 TEST_F(ScriptNodes, EachProjectAsksAboutItsLinksThoughAnotherOneIsAsking) {
     Put(Path("kit.ozr"), "package kit { class Pair extends Record { } }");

@@ -89,8 +89,8 @@ TEST(EditedScript, ShowsWhatTheTextNowSays) {
 
 TEST(EditedScript, AFailedEditLeavesAllAsItWas) {
     const std::pair<const char*, const char*> wrong[] = {
-        {"X", "5; } Number n {"}, {"X", "5 /*"},    {"X", "missing()"}, {"Nothing", "1"},
-        {"(Name)", "b"},          {"(Name)", "1x"}, {"(Name)", ""},     {"ValueType", "Form"},
+        {"X", "5; } Number n {"}, {"X", "5 /*"},  {"X", "missing()"},    {"Nothing", "1"},
+        {"(Name)", "1x"},         {"(Name)", ""}, {"ValueType", "Form"},
     };
     Running open;
     open.Select({{"F", "a"}});
@@ -213,6 +213,20 @@ TEST(EditedScript, CopiesAndPastes) {
     EXPECT_EQ(open.ValueOf({"F", "a1"}, "X") + ' ' + open.ValueOf({"F", "c1"}, "Y"), "11 20");
     EXPECT_TRUE(open.script.HasObjectDefinition(open.Object({"F", "Label3"})));
     EXPECT_EQ(open.undo.size(), 1u);
+}
+
+// By its place in the text as it stands, which is not that of the refused one.
+TEST(EditedScript, NamesTheLineThatStandsInTheWay) {
+    Running open("Form F {\n\tLabel a {\n\t\tX = 1;\n\t}\n\tLabel b;\n\ta.Y = 2;\n}\n");
+    const std::string text = open.text, place = "http://preview/app/main.ozr";
+    open.Select({{"F", "b"}, {"F", "a"}});
+    EXPECT_FALSE(open.script.DeleteSelectedObjects());
+    EXPECT_EQ(open.output.Take(), place + "(6): OZR 108 Non-existing object updated: a.Y = 2;\n");
+    EXPECT_FALSE(open.Set({"F", "a"}, "(Name)", "total"));
+    EXPECT_EQ(open.output.Take(), place + "(6): OZR 108 Non-existing object updated: a.Y = 2;\n");
+    EXPECT_FALSE(open.Set({"F", "a"}, "(Name)", "b"));
+    EXPECT_TRUE(open.output.Take().starts_with(place + "(5): OZR 350 "));
+    EXPECT_EQ(open.text, text);
 }
 
 TEST(EditedScript, PastesBehindWhatTheCopyReads) {

@@ -73,6 +73,28 @@ TEST(SvgDrawing, DrawsOutlinesAsTransformed) {
     });
 }
 
+// At every scale of the screen.
+TEST(SvgDrawing, PicturesFillThePixelsOfTheSameRectangle) {
+    const std::string shapes[] = {"x='10' y='10' width='21' height='15'",
+                                  "width='1' height='1' transform='matrix(21 0 0 15 10 10)'"};
+    for (const double resolution : {76.8, 96.0, 120.0, 144.0}) {
+        for (const std::string& shape : shapes) {
+            const auto drawn = [&](const std::string& element) {
+                const TestDrawing drawing(TestDrawing::Wrapped(element + ' ' + shape + "/>"), resolution);
+                const SvgPixelBuffer picture = drawing.Picture();
+                std::vector<plat::POINT> pixels;
+                for (int y = 0; y < 100; ++y)
+                    for (int x = 0; x < 100; ++x)
+                        if ((picture.Row(y)[x] & white) == red) pixels.push_back({x, y});
+                return pixels;
+            };
+            const auto expected = drawn("<rect fill='red'");
+            EXPECT_FALSE(expected.empty());
+            EXPECT_EQ(drawn("<image href='plain'"), expected) << shape << " at " << resolution;
+        }
+    }
+}
+
 TEST(SvgDrawing, StretchesLinesAndPlacesWithTheirTransforms) {
     const std::string square = "<defs><rect id='t' width='10' height='10'/></defs>";
     ExpectPixels({

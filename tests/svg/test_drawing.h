@@ -16,11 +16,12 @@ inline xmlRef<xmlDocument> ParseXml(const std::string& text) try {
     return {}; // well-formed, but with a name that no node may have
 }
 
-// Every href but "missing" is a picture of two by two pixels: red, green above blue, clear.
+// A picture of two by two pixels: red, green above blue, clear. "plain" is red, "missing" is none.
 inline QImage LoadTestPicture(const std::string& href) {
     if (href == "missing") return {};
     QImage picture(2, 2, QImage::Format_ARGB32_Premultiplied);
-    picture.fill(Qt::transparent);
+    picture.fill(href == "plain" ? Qt::red : Qt::transparent);
+    if (href == "plain") return picture;
     picture.setPixelColor(0, 0, Qt::red);
     picture.setPixelColor(1, 0, Qt::green);
     picture.setPixelColor(0, 1, Qt::blue);

@@ -77,6 +77,18 @@ TEST(SvgPath, ReadsPathData) {
     }
 }
 
+TEST(SvgFont, IsAsWideUnderATransformAsWithoutOne) {
+    constexpr double pixel = 722.7 / 96;
+    const auto meanWidth = [](double pixels, double scaleX, double scaleY) {
+        return SvgFont({.size = pixels * pixel, .scaleX = scaleX, .scaleY = scaleY})
+            .GetTextMetrics()
+            .aveCharWidth;
+    };
+    EXPECT_EQ(meanWidth(3, 10, 10), meanWidth(30, 1, 1));
+    EXPECT_EQ(meanWidth(3, 20, 10), meanWidth(60, 1, 1));
+    EXPECT_EQ(meanWidth(3.4, 10, 20), meanWidth(34, 1, 1));
+}
+
 TEST(SvgFont, MeasuresTheKnownFacesByTables) {
     const auto width = [](const char16_t* face, const char16_t* text, int weight = 400) {
         const SvgFont font({.face = plat::ToNarrow(face), .size = 32 * 722.7 / 96, .weight = weight});

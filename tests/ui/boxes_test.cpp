@@ -166,6 +166,8 @@ TEST_F(BoxesTest, ClipboardKeepsLineEndsOnBothSides) {
     EXPECT_TRUE(SetClipboardText(u"a\r\n日本"));
     EXPECT_TRUE(HasClipboardText());
     EXPECT_EQ(GetClipboardText(), u"a\r\n日本");
+    EXPECT_TRUE(SetClipboardText(u"か\u3099"));
+    EXPECT_EQ(GetClipboardText(), u"が");
 }
 
 } // namespace

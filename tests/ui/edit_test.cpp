@@ -302,6 +302,22 @@ TEST_F(EditTest, InputMethodKnowsModeAndCaret) {
     EXPECT_EQ((caret.topLeft() * ratio).toPoint(), QPoint(10 + 3, 10 + 1));
 }
 
+TEST_F(EditTest, InputMethodReadsTheCaretsLineAndDeletesInIt) {
+    MakeEdit(ES_PASSWORD, u"secret");
+    EXPECT_FALSE(AnswerImeQuery(top, Qt::ImSurroundingText).isValid());
+    const HWND edit = MakeEdit(ES_MULTILINE, u"ab\r\ncde\r\nf");
+    Edit_SetSel(edit, 5, 6);
+    EXPECT_EQ(AnswerImeQuery(top, Qt::ImCurrentSelection), QVariant("d"));
+    HandleImeEvent(top, QInputMethodEvent(QStringLiteral("かな"), {}));
+    EXPECT_EQ(AnswerImeQuery(top, Qt::ImSurroundingText), QVariant("ce"));
+    EXPECT_EQ(AnswerImeQuery(top, Qt::ImCursorPosition), QVariant(1));
+    HandleImeEvent(top, QInputMethodEvent());
+    QInputMethodEvent replaces;
+    replaces.setCommitString(QStringLiteral("x"), -1, 9); // no further than the line
+    HandleImeEvent(top, replaces);
+    EXPECT_EQ(GetWindowText(edit), u"ab\r\nx\r\nf");
+}
+
 TEST_F(EditTest, TextForAWindowWithoutTextGoesToTheEditorItOpens) {
     const HWND grid = MakeChild(top, 0, 100, 50, 50);
     HWND editor;

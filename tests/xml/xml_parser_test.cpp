@@ -147,6 +147,10 @@ TEST(xmlParserWidthTest, ReadsTheNativeEncodingIntoNarrowTexts) {
               "<?xml version=\"1.0\" encoding=\"Shift_JIS\"?>\r\n<a>" + text + "<b/></a>");
     EXPECT_EQ(Load<std::string>(document->GetXML())->GetText(), text);
 
+    // Pairs that stand for nothing here cost no document.
+    EXPECT_EQ(Load<std::string>(head + "\x82\x41x</a>")->GetText(), "?x");
+    EXPECT_EQ(Load<std::string>("<?xml version='1.0' encoding='EUC-JP'?><a>\xA3\xA2x</a>")->GetText(), "?x");
+
     const std::string cut = head + "\x82</a>";
     saxBytesReader source(cut);
     xmlParser parser;

@@ -148,17 +148,17 @@ private:
         OzrRequestLoader& requests = *OzrRequestLoader::Of(context);
         const OzrUrl url = requests.ParseUrl(url_);
         if (source_ || IsArchiveExtension(url.GetExtension())) return true;
-        OzrRequest request(url, url);
         std::optional<RunClock> clock;
         if (end_) clock.emplace(TimeLeft(), [&isLate] { isLate.Set(); });
-        if (!requests.Execute(request)) {
+        std::optional<LoadedFile> file = requests.Execute({url, url});
+        if (!file) {
             if (isLate.IsSet())
                 ShowLate();
             else if (const auto error = context.Errors().Get())
                 ShowError({}, error->text);
             return false;
         }
-        source_ = std::move(request.body);
+        source_ = std::move(file->body);
         lines_.Add(url_, *source_);
         return true;
     }

@@ -65,9 +65,7 @@ xmlBasicCDATASection<Text>::CloneInto(xmlBasicDocument<Text>& document) const {
 
 template <class Text>
 void xmlBasicCDATASection<Text>::AppendStartMarkup(Text& out, int) const {
-    xmlAppend(out, "<![CDATA[");
     xmlAppendCDATA(out, this->NodeValue());
-    xmlAppend(out, "]]>");
 }
 
 template <class Text>

@@ -1,6 +1,7 @@
 #include "xml/dom/xml_markup.h"
 
 #include "engine/text/escapes.h"
+#include "engine/text/half_characters.h"
 #include "xml/text/xml_escape.h"
 
 std::string xmlNativeEncoding = "Shift_JIS";
@@ -8,18 +9,49 @@ const std::u16string xmlNativeEncodingW = u"ISO-8859-1";
 
 namespace {
 
+// Control characters that no XML may hold, not even as references.
+constexpr bool IsForbidden(char16_t unit) {
+    return unit < ' ' && unit != '\t' && unit != '\n' && unit != '\r';
+}
+
+// The character that shows the control character, which the loader of scripts' documents takes back.
+std::string PictureOf(char16_t control) {
+    constexpr std::string_view digits = "0123456789ABCDEF";
+    return {'&', '#', 'x', '2', '4', digits[control >> 4], digits[control & 15], ';'};
+}
+
+std::optional<std::string> Mended(std::string_view text) {
+    if (xmlIsAscii<std::string>(text)) return {}; // as most are
+    return MendUnlessUtf8(text);
+}
+std::optional<std::u16string> Mended(std::u16string_view) {
+    return {};
+}
+
+// What is escaped is never the second byte of a character.
 template <class Text>
 void AppendEscaped(Text& out, xmlView<Text> text, bool inAttribute) {
+    const std::optional<Text> mended = Mended(text);
+    if (mended) text = *mended;
     size_t written = 0;
-    for (size_t at = 0; at < text.size(); at += xmlWidth<Text>::CharLength(text, at)) {
+    for (size_t at = 0; at < text.size(); ++at) {
         if (text[at] > '>') continue;
+        const bool isForbidden = IsForbidden(text[at]);
         const std::string_view entity = XmlEntityOf(text[at], inAttribute);
-        if (entity.empty()) continue;
+        if (entity.empty() && !isForbidden) continue;
         out.append(text, written, at - written);
-        xmlAppend(out, entity);
+        xmlAppend(out, isForbidden ? PictureOf(text[at]) : entity);
         written = at + 1;
     }
     out.append(text, written);
+}
+
+// Where markup has no references, a blank stands for a control character.
+template <class Text>
+Text WithBlanks(xmlView<Text> data) {
+    Text plain = Mended(data).value_or(Text(data));
+    std::ranges::replace_if(plain, IsForbidden, ' ');
+    return plain;
 }
 
 // Puts something between the characters of each pair.
@@ -58,18 +90,21 @@ void xmlAppendAttributeValue(Text& out, xmlView<Text> value) {
 
 template <class Text>
 void xmlAppendCDATA(Text& out, xmlView<Text> data) {
-    AppendApart(out, data, "]]", '>', "]]><![CDATA[");
+    if (std::ranges::any_of(data, IsForbidden)) return xmlAppendText(out, data);
+    xmlAppend(out, "<![CDATA[");
+    AppendApart(out, xmlView<Text>(Mended(data).value_or(Text(data))), "]]", '>', "]]><![CDATA[");
+    xmlAppend(out, "]]>");
 }
 
 template <class Text>
 void xmlAppendComment(Text& out, xmlView<Text> data) {
-    AppendApart(out, data, "-", '-', " ");
+    AppendApart(out, xmlView<Text>(WithBlanks<Text>(data)), "-", '-', " ");
     if (!data.empty() && data.back() == '-') out += ' ';
 }
 
 template <class Text>
 void xmlAppendInstruction(Text& out, xmlView<Text> data) {
-    AppendApart(out, data, "?", '>', " ");
+    AppendApart(out, xmlView<Text>(WithBlanks<Text>(data)), "?", '>', " ");
 }
 
 template std::string MarkupEscape(const std::string&);

@@ -27,8 +27,11 @@ int SingleByte(int byte) {
                                                               : OneCharacter(plat::FromNarrow({&text, 1}));
 }
 
+// A whole pair that stands for nothing here is an unknown character, so that it does not cost the document.
 int ConvertNative(void*, const char* bytes) {
-    return OneCharacter(plat::FromNarrow({bytes, 2}));
+    const int character = OneCharacter(plat::FromNarrow({bytes, 2}));
+    const bool isWhole = plat::IsTrailByte(static_cast<unsigned char>(bytes[1]));
+    return character == malformed && isWhole ? 0xFFFD : character;
 }
 
 int ConvertEucJp(void*, const char* bytes) {
@@ -45,7 +48,7 @@ int ConvertEucJp(void*, const char* bytes) {
                                   : cell < 0x60 ? 0x1F
                                                 : 0x20)),
     };
-    return OneCharacter(plat::FromNarrow({shiftJis, 2}));
+    return ConvertNative(nullptr, shiftJis);
 }
 
 int LengthInEucJp(int byte) {

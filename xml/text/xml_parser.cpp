@@ -44,8 +44,9 @@ std::pair<Text, Text> Split(std::string_view expatName) {
 template <class Text>
 class xmlBasicParser<Text>::Builder {
 public:
-    Builder(xmlRef<xmlBasicDocument<Text>>& document, std::optional<plat::MemoryWatch>& memory)
-        : document_(document), memory_(memory) {
+    Builder(xmlRef<xmlBasicDocument<Text>>& document, std::optional<plat::MemoryWatch>& memory,
+            bool restoresControls)
+        : document_(document), memory_(memory), restoresControls_(restoresControls) {
         SetHandlers();
     }
     ~Builder() {
@@ -71,6 +72,7 @@ private:
 
     void SetHandlers();
     static Text Convert(std::string_view utf8) { return xmlFromUtf8<Text>(utf8); }
+    void AppendContent(Text& content, std::string_view utf8) const;
     template <class FindCodes>
     const Name& Find(Names& known, std::string_view expatName, FindCodes findCodes);
 
@@ -103,6 +105,7 @@ private:
     std::exception_ptr failure_;
     xmlRef<xmlBasicDocument<Text>>& document_;
     std::optional<plat::MemoryWatch>& memory_;
+    bool restoresControls_;
     xmlBasicNode<Text>* current_ = nullptr; // null before the document element
     bool inCdata_ = false;
     // What came since the last markup; expat hands it over in pieces.
@@ -243,7 +246,7 @@ void xmlBasicParser<Text>::Builder::AddAttribute(std::string_view expatName, std
         Find(attributeNames_, expatName, [](const auto&... texts) { return FindAttributeCodes(texts...); });
     namesAreExact_ = namesAreExact_ && xmlIsAscii<std::string>(expatName);
     value_.clear();
-    xmlWidth<Text>::AppendUtf8(value_, value);
+    AppendContent(value_, value);
     AttributeNamed(name).SetValue(value_);
 }
 
@@ -273,7 +276,22 @@ void xmlBasicParser<Text>::Builder::Characters(std::string_view utf8) {
     if (!current_ || utf8.empty()) return;
     if (textIsCdata_ != inCdata_) FinishText();
     textIsCdata_ = inCdata_;
-    xmlWidth<Text>::AppendUtf8(text_, utf8);
+    AppendContent(text_, utf8);
+}
+
+template <class Text>
+void xmlBasicParser<Text>::Builder::AppendContent(Text& content, std::string_view utf8) const {
+    constexpr std::string_view block = "\xE2\x90"; // the pictures stand in the order of their characters
+    size_t at = restoresControls_ ? utf8.find(block) : utf8.npos;
+    for (; at != utf8.npos; at = utf8.find(block, at)) {
+        const int control = utf8[at + block.size()] & 0x3F;
+        at += block.size() + 1;
+        if (control == 0 || control >= ' ') continue;
+        xmlWidth<Text>::AppendUtf8(content, utf8.substr(0, at - block.size() - 1));
+        content += static_cast<typename Text::value_type>(control);
+        utf8.remove_prefix(std::exchange(at, 0));
+    }
+    xmlWidth<Text>::AppendUtf8(content, utf8);
 }
 
 template <class Text>
@@ -289,7 +307,7 @@ void xmlBasicParser<Text>::Builder::FinishText() {
 template <class Text>
 bool xmlBasicParser<Text>::Parse(saxInputSource& source) {
     document_ = {};
-    Builder builder(document_, memory);
+    Builder builder(document_, memory, restoresControls);
     const auto notePosition = [&] {
         errorLine_ = static_cast<int>(XML_GetCurrentLineNumber(builder.expat()));
         errorColumn_ = static_cast<int>(XML_GetCurrentColumnNumber(builder.expat()));

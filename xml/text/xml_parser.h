@@ -18,6 +18,8 @@ public:
     virtual ~xmlBasicParser() = default;
 
     std::optional<plat::MemoryWatch> memory; // for texts of any size from anywhere
+    // Texts and attributes get the control characters back whose pictures the writer puts there.
+    bool restoresControls = false;
 
     // False when the text is refused; the error then tells why and where.
     bool Parse(saxInputSource& source);

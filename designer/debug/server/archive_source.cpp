@@ -14,8 +14,8 @@ FetchedVersion VersionOf(const OzrUrl& url, const OzrHttpResponse& response) {
 
 } // namespace
 
-ArchiveSource::Answer ArchiveSource::Ask(const std::string& method, const OzrUrl& url,
-                                         const plat::StopSignal* stop, const FetchedVersion* known) const {
+HttpAnswer ArchiveSource::Ask(const std::string& method, const OzrUrl& url, const plat::StopSignal* stop,
+                              const FetchedVersion* known) const {
     OzrHttpSettings settings("yoxdesigner");
     settings.proxy = proxy;
     settings.followsRedirects = true; // as the runtime does
@@ -27,10 +27,10 @@ ArchiveSource::Answer ArchiveSource::Ask(const std::string& method, const OzrUrl
     request->url = url;
     if (known && !known->tag.empty()) request->SetHeader("If-None-Match", known->tag);
     if (known && !known->time.empty()) request->SetHeader("If-Modified-Since", known->time);
-    std::unique_ptr<OzrHttpResponse> response = session->Send(method, *request, stop);
-    if (response && response->status == 200)
-        workspace->StoreResponseBody(VersionOf(url, *response), response->body);
-    return {std::move(response), session->GetLastError(), session->GetErrorReason()};
+    HttpAnswer answer = session->Send(method, *request, stop);
+    if (answer && answer->status == 200)
+        workspace->StoreResponseBody(VersionOf(url, *answer.response), answer->body);
+    return answer;
 }
 
 bool ArchiveSource::FetchReplaced(const plat::StopSignal& stop) const {
@@ -38,8 +38,8 @@ bool ArchiveSource::FetchReplaced(const plat::StopSignal& stop) const {
     for (const FetchedVersion& known : workspace->FetchedVersions()) {
         if (stop.IsSet()) break;
         const std::optional<std::string> kept = workspace->RestoreResponseBody(known.url);
-        const auto response = Ask("GET", known.url, &stop, &known).response;
-        hasAny |= response && response->status == 200 && response->body != kept;
+        const HttpAnswer answer = Ask("GET", known.url, &stop, &known);
+        hasAny |= answer && answer->status == 200 && answer->body != kept;
     }
     return hasAny;
 }

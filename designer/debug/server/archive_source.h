@@ -14,14 +14,9 @@ struct ArchiveSource {
     HttpSignIn signIn;            // for servers that the user has entered or allowed
     bool takesWhatIsKept = false; // that is of today
 
-    struct Answer {
-        std::unique_ptr<OzrHttpResponse> response; // null when none came
-        int error = 0;                             // then
-        std::string reason;                        // what else is known of a refusal
-    };
     // Keeps what it gets. With a version, a server that still has it need not send it again.
-    Answer Ask(const std::string& method, const OzrUrl& url, const plat::StopSignal* stop,
-               const FetchedVersion* known = nullptr) const;
+    HttpAnswer Ask(const std::string& method, const OzrUrl& url, const plat::StopSignal* stop,
+                   const FetchedVersion* known = nullptr) const;
 
     // Whether a server had another version than the kept one. One that does not answer well changes nothing.
     bool FetchReplaced(const plat::StopSignal& stop) const;

@@ -36,8 +36,8 @@ int StatusOfFailure(int error) {
 
 } // namespace
 
-std::optional<LoggedAnswer> SendOn(OzrHttpSession& session, const OzrHttpRequest& request, const OzrUrl& url,
-                                   const plat::StopSignal& stop) {
+std::variant<LoggedAnswer, int> SendOn(OzrHttpSession& session, const OzrHttpRequest& request,
+                                       const OzrUrl& url, const plat::StopSignal& stop) {
     const auto start = steady_clock::now();
     const std::unique_ptr<OzrHttpRequest> sent = session.CreateRequest();
     sent->url = url;
@@ -46,12 +46,12 @@ std::optional<LoggedAnswer> SendOn(OzrHttpSession& session, const OzrHttpRequest
     sent->body = request.body;
     sent->headers = HeadersWithout(request.headers, {"Connection", "Keep-Alive", "Proxy-Authenticate", "TE",
                                                      "Trailers", "Transfer-Encoding", "Upgrade"});
-    const std::unique_ptr<OzrHttpResponse> response = session.Send(request.method, *sent, &stop);
-    if (!response) return {};
+    const HttpAnswer answer = session.Send(request.method, *sent, &stop);
+    if (!answer) return answer.error;
     return LoggedAnswer{
-        .status = response->status,
-        .headers = HeadersWithout(response->headers, {"Connection", "Transfer-Encoding", "Keep-Alive", "TE"}),
-        .body = std::move(response->body),
+        .status = answer->status,
+        .headers = HeadersWithout(answer->headers, {"Connection", "Transfer-Encoding", "Keep-Alive", "TE"}),
+        .body = std::move(answer->body),
         .origin = ContentOrigin::Forwarded,
         .elapsedMs = MillisecondsSince(start)};
 }
@@ -132,9 +132,9 @@ LoggedAnswer HttpProxyServer::HandleRequest(const OzrHttpRequest& request, const
     const OzrUrl target = rule ? rule->Rewrite(request.url) : request.url;
     if (target.GetHost() == virtualHost || IsItself(target)) return {.status = 404};
     const std::shared_ptr<OzrHttpSession> session = SessionFor(target, rule);
-    if (std::optional<LoggedAnswer> answer = SendOn(*session, request, target, stop_))
-        return std::move(*answer);
-    return {.status = StatusOfFailure(session->GetLastError()), .origin = ContentOrigin::Forwarded};
+    auto sent = SendOn(*session, request, target, stop_);
+    if (auto* answer = std::get_if<LoggedAnswer>(&sent)) return std::move(*answer);
+    return {.status = StatusOfFailure(std::get<int>(sent)), .origin = ContentOrigin::Forwarded};
 }
 
 std::optional<LoggedAnswer> HttpProxyServer::ServeProjectRequest(const OzrUrl& url, const std::string& id) {

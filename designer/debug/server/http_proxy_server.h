@@ -8,6 +8,7 @@
 #include "engine/net/http/ozr_http_session.h"
 
 #include <thread>
+#include <variant>
 
 struct ServedFile {
     std::string body, breakpoints;
@@ -79,6 +80,6 @@ private:
     std::thread thread_;
 };
 
-// The request as it goes on to another server, or again to the same; null when no answer came.
-std::optional<LoggedAnswer> SendOn(OzrHttpSession& session, const OzrHttpRequest& request, const OzrUrl& url,
-                                   const plat::StopSignal& stop);
+// The request as it goes on to another server, or again to the same; an error when no answer came.
+std::variant<LoggedAnswer, int> SendOn(OzrHttpSession& session, const OzrHttpRequest& request,
+                                       const OzrUrl& url, const plat::StopSignal& stop);

@@ -105,9 +105,9 @@ void CRequestResolverP::AnswerOutside(const std::string& method, IOzrResponse& r
     if (url.GetHost() == virtualHost) return Fill(response, {}); // no name server knows it
     if (auto kept = source_.takesWhatIsKept ? workspace_->RestoreResponseBody(url) : std::nullopt)
         return Fill(response, std::move(kept));
-    const auto [answer, error, reason] =
+    const HttpAnswer answer =
         source_.Ask(method, url, context ? ContextRequestHost(*context).GetStopSignal() : nullptr);
-    response.status = answer ? answer->status : error;
-    response.reason = reason;
+    response.status = answer ? answer->status : answer.error;
+    response.reason = answer.reason;
     if (answer && answer->status == 200) response.body = std::move(answer->body);
 }

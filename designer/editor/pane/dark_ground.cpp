@@ -13,6 +13,10 @@ QColor ForDarkGround(const QColor& color) {
                             std::max(color.lightnessF(), 0.7f));
 }
 
+QColor AsDarkGround(const QColor& color) {
+    return QColor::fromHslF(color.hslHueF(), color.hslSaturationF(), std::min(color.lightnessF(), 0.3f));
+}
+
 void LiftStyles(SciView& pane) {
     const QColor text = pane.palette().text().color(), ground = pane.palette().base().color();
     for (int style = 0; style <= Sci::STYLE_MAX; ++style) {

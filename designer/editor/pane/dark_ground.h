@@ -4,7 +4,8 @@
 #include "designer/editor/pane/sci_view.h"
 
 bool IsDark(const QPalette& palette);
-QColor ForDarkGround(const QColor& color);
+QColor ForDarkGround(const QColor& color); // of letters
+QColor AsDarkGround(const QColor& color);  // itself behind light letters
 
 void LiftStyles(SciView& pane);             // all of them, from black on white
 void ColorSelectionAndCaret(SciView& pane); // by the palette

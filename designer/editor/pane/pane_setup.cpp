@@ -153,6 +153,29 @@ void ColorSelectionAndCaret(SciView& pane, const EditorSettings& settings) {
     pane.SendScintilla(Sci::SCI_SETCARETLINEBACK, settings.Color(EditorColor::CaretLine));
 }
 
+// Who has chosen a ground of his own gets that, and his colours as they are.
+bool HasUsualPaper(const EditorSettings& settings) {
+    const EditorSettings usual;
+    return settings.Color(EditorColor::Text) == usual.Color(EditorColor::Text) &&
+           settings.Color(EditorColor::Background) == usual.Color(EditorColor::Background);
+}
+
+// By the palette, but for what the user has chosen.
+void ColorOnDarkGround(SciView& pane, const EditorSettings& settings) {
+    ColorSelectionAndCaret(pane);
+    const auto isChosen = [&](EditorColor which) {
+        return settings.Color(which) != EditorSettings().Color(which);
+    };
+    if (isChosen(EditorColor::SelectedText) || isChosen(EditorColor::SelectionBackground)) {
+        pane.SetColor(Sci::SCI_SETSELFORE, true, settings.Color(EditorColor::SelectedText));
+        pane.SetColor(Sci::SCI_SETSELBACK, true, settings.Color(EditorColor::SelectionBackground));
+    }
+    if (isChosen(EditorColor::Caret))
+        pane.SendScintilla(Sci::SCI_SETCARETFORE, ForDarkGround(settings.Color(EditorColor::Caret)));
+    if (isChosen(EditorColor::CaretLine))
+        pane.SendScintilla(Sci::SCI_SETCARETLINEBACK, AsDarkGround(settings.Color(EditorColor::CaretLine)));
+}
+
 } // namespace
 
 void InitializePane(SciView& pane, const Language& language) {
@@ -180,12 +203,11 @@ void ApplyPaneSettings(SciView& pane, const Language& language, const DesignerSe
         ApplyScriptStyles(pane, settings, font);
     else
         ApplyStyles(pane, language, font);
-    // Colours that the user has chosen stay as they are.
-    const bool isLifted = !onPaper && settings.colors == EditorSettings().colors && IsDark(pane.palette());
+    const bool isLifted = !onPaper && HasUsualPaper(settings) && IsDark(pane.palette());
     if (isLifted) LiftStyles(pane);
     ColorMarginsAndTips(pane);
     if (isLifted)
-        ColorSelectionAndCaret(pane);
+        ColorOnDarkGround(pane, settings);
     else
         ColorSelectionAndCaret(pane, settings);
     pane.Send(Sci::SCI_SETCARETLINEVISIBLE, settings.showCaretLine);

@@ -49,6 +49,7 @@ SciView::SciView(QWidget* parent) : QsciScintillaBase(parent) {
     Send(SCI_SETMODEVENTMASK, QAccessible::isActive() ? SC_MOD_INSERTTEXT | SC_MOD_DELETETEXT : 0);
     Send(SCI_SETSCROLLWIDTH, 1);
     Send(SCI_SETSCROLLWIDTHTRACKING, true);
+    connect(this, &QsciScintillaBase::SCN_UPDATEUI, this, [this] { updateMicroFocus(Qt::ImQueryInput); });
     DefineMarker(static_cast<int>(Marker::Breakpoint), SC_MARK_CIRCLE, Qt::white, Qt::red);
     DefineMarker(static_cast<int>(Marker::Bookmark), SC_MARK_CIRCLE, Qt::white, Qt::cyan);
     DefineMarker(static_cast<int>(Marker::Position), SC_MARK_SHORTARROW, Qt::white, Qt::blue);
@@ -171,10 +172,12 @@ void SciView::FinishComposing() {
     inputMethodEvent(&finished);
 }
 
-// What was being composed stays where it stands: the component would take it along to the pointer.
+// What was being composed stays where it stands: the component would take it along to the pointer. Nor may
+// the input method take its last word back from there.
 void SciView::mousePressEvent(QMouseEvent* event) {
     vanished_ = {};
     FinishComposing();
+    QGuiApplication::inputMethod()->reset();
     QsciScintillaBase::mousePressEvent(event);
 }
 
@@ -183,6 +186,27 @@ void SciView::wheelEvent(QWheelEvent* event) {
     constexpr int notch = QWheelEvent::DefaultDeltasPerStep;
     for (wheelRest_ += event->angleDelta().y(); wheelRest_ >= notch; wheelRest_ -= notch) Send(SCI_ZOOMIN);
     for (; wheelRest_ <= -notch; wheelRest_ += notch) Send(SCI_ZOOMOUT);
+}
+
+plat::CaretLine SciView::LineOfCaret() const {
+    const int caret = IsComposing() ? unfinishedAt_ : Caret();
+    const int anchor = IsComposing() ? caret : Send(SCI_GETANCHOR);
+    const SciRange line = LineRange(LineFromPosition(caret));
+    const auto upTo = [&](int position) {
+        return QString::fromUtf8(Text({line.start, std::clamp(position, line.start, line.end)}));
+    };
+    const int behind = caret + static_cast<int>(unfinished_.toUtf8().size());
+    return {upTo(caret) + QString::fromUtf8(Text({behind, line.end})), static_cast<int>(upTo(anchor).size()),
+            static_cast<int>(upTo(caret).size())};
+}
+
+void SciView::DeleteForInputMethod(int place, int length) {
+    const plat::CaretLine line = LineOfCaret();
+    const auto inDocument = [&](int at) {
+        const qsizetype units = std::clamp(qsizetype(at) + line.Start(), qsizetype(0), line.text.size());
+        return LineStart(GetCurrentLine()) + static_cast<int>(line.text.first(units).toUtf8().size());
+    };
+    Replace({inDocument(place), inDocument(place + length)}, {});
 }
 
 // The component takes finished or unfinished text from an event, never both, and lets an empty one delete the
@@ -195,6 +219,8 @@ void SciView::inputMethodEvent(QInputMethodEvent* event) {
         QsciScintillaBase::inputMethodEvent(&end);
         vanished_ = {std::exchange(unfinished_, {}), plat::InputTime::Now()};
     }
+    if (event->replacementLength() > 0)
+        DeleteForInputMethod(event->replacementStart(), event->replacementLength());
     if (goesOn || !event->commitString().isEmpty()) vanished_ = {};
     if (!event->commitString().isEmpty()) {
         QInputMethodEvent finished;
@@ -202,6 +228,7 @@ void SciView::inputMethodEvent(QInputMethodEvent* event) {
         QsciScintillaBase::inputMethodEvent(&finished);
     }
     if (goesOn) {
+        if (!IsComposing() || !event->commitString().isEmpty()) unfinishedAt_ = Selection().start;
         unfinished_ = event->preeditString();
         QInputMethodEvent unfinished(event->preeditString(), event->attributes());
         QsciScintillaBase::inputMethodEvent(&unfinished);
@@ -222,7 +249,9 @@ void SciView::focusOutEvent(QFocusEvent* event) {
 }
 
 QVariant SciView::inputMethodQuery(Qt::InputMethodQuery query) const {
-    return query == Qt::ImEnabled ? QVariant(!IsReadOnly()) : QsciScintillaBase::inputMethodQuery(query);
+    if (query == Qt::ImEnabled) return !IsReadOnly();
+    const bool isAboutLine = plat::CaretLine().Answer(query).isValid();
+    return isAboutLine ? LineOfCaret().Answer(query) : QsciScintillaBase::inputMethodQuery(query);
 }
 
 QPoint ContextMenuPoint(const QWidget& widget, const QContextMenuEvent& event) {

@@ -4,6 +4,7 @@
 #include "designer/base/commands/command_target.h"
 #include "designer/editor/pane/line_mark.h"
 #include "platform/ui/controls/qscintilla.h"
+#include "platform/ui/services/ime_line.h"
 #include "platform/ui/window/rhythm.h"
 
 #include <QKeyEvent>
@@ -92,7 +93,11 @@ private:
         plat::InputTime time;
     };
 
+    plat::CaretLine LineOfCaret() const;
+    void DeleteForInputMethod(int place, int length); // the place counts from the caret
+
     QString unfinished_;
+    int unfinishedAt_ = 0;
     Vanished vanished_; // the last unfinished text, when it has just gone
     int wheelRest_ = 0;
 };

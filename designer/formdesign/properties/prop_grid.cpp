@@ -262,10 +262,20 @@ PropGrid::PropGrid(const QStringList& titles)
     header()->setSectionsMovable(false);
     header()->setMinimumSectionSize(0);
     header()->resizeSection(Binding, 24);
-    header()->resizeSection(Name, fontMetrics().horizontalAdvance("HorizontalScale") +
-                                      fontMetrics().height() * 5 / 4);
+    FitNames();
     header()->resizeSection(Value, 0); // it takes the rest
     setColumnHidden(Binding, titles[Binding].isEmpty());
+}
+
+void PropGrid::FitNames() {
+    header()->resizeSection(Name, fontMetrics().horizontalAdvance("HorizontalScale") +
+                                      fontMetrics().height() * 5 / 4);
+}
+
+// The pane gives it a font of its own.
+void PropGrid::changeEvent(QEvent* event) {
+    QTreeView::changeEvent(event);
+    if (event->type() == QEvent::FontChange) FitNames();
 }
 
 void PropGrid::Fill(std::vector<GridRow> rows, ColorList colors) {

@@ -49,12 +49,14 @@ protected:
     void mousePressEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void changeEvent(QEvent* event) override;
 
 private:
     class Model;
     class Delegate;
 
     void ToggleBinding();
+    void FitNames();
 
     Model* model_;
     Delegate* delegate_;

@@ -12,6 +12,7 @@
 #include "designer/frame/panes/pin_dock_bar.h"
 #include "designer/frame/window/frame_commands.h"
 #include "designer/frame/window/status_line.h"
+#include "platform/ui/services/front_window.h"
 
 #include <QAction>
 #include <QApplication>
@@ -137,10 +138,8 @@ void CMainFrame::ShowAsLeft() {
 
 void CMainFrame::BringToFront() {
     setWindowState(windowState() & ~Qt::WindowMinimized);
-    QWidget* front = QApplication::activeModalWidget() ? QApplication::activeModalWidget() : this;
     raise();
-    front->raise();
-    front->activateWindow();
+    plat::BringToFront(QApplication::activeModalWidget() ? *QApplication::activeModalWidget() : *this);
 }
 
 void CMainFrame::FocusWork() {

@@ -16,29 +16,8 @@
 
 namespace {
 
-// The tree keeps the commands that begin so from the document behind it.
-constexpr std::string_view editingGroups[] = {
-    "layout.",
-    "run.toggleBreakpoint",
-    "run.clearBreakpoints",
-    "edit.goTo",
-    "edit.findNext",
-    "edit.findPrevious",
-    "edit.findWord",
-    "edit.fold",
-    "edit.upperCase",
-    "edit.lowerCase",
-    "edit.comment",
-    "edit.uncomment",
-    "edit.docComment",
-    "edit.selectToBrace",
-    "edit.parameterHint",
-    "edit.complete",
-    "edit.toggleBookmark",
-    "edit.nextBookmark",
-    "edit.previousBookmark",
-    "edit.clearBookmarks",
-};
+// What the document behind it would answer while the tree has the focus.
+constexpr std::string_view documentCommands[] = {"layout.", "run.toggleBreakpoint", "run.clearBreakpoints"};
 
 bool LiesIn(const CProject& project, const QString& path) {
     return !RelativePath(project.Folder(), path).startsWith("../");
@@ -97,8 +76,8 @@ std::optional<CommandState> CProjectTree::StateOf(std::string_view command) {
     if (command == "edit.delete")
         return CommandState{root_.IsIdle() &&
                             root_.GetServices().commands.StateOf(DeletingCommand()).isEnabled};
-    for (const std::string_view group : editingGroups)
-        if (command.starts_with(group)) return CommandState{false};
+    for (const std::string_view each : documentCommands)
+        if (command.starts_with(each)) return CommandState{false};
     return std::nullopt;
 }
 

@@ -79,10 +79,9 @@ void OzrClassManagerP::LoadProjectReferences(std::string_view archiveUrl, const 
     if (link.empty() || !fetching_) return;
     OzrUrl base = OzrRequestLoader::ParseUrl(archiveUrl);
     base.SetPath(base.GetPath() + "/project.xml");
-    OzrRequest request(base, OzrRequestLoader::ParseUrl(link));
-    const bool isFetched = OzrRequestLoader::Of(*fetching_)->Execute(request);
-    if (const auto read = isFetched ? ReadProjectManifest(*fetching_, request.body) : std::nullopt) {
-        read->document->documentURI = request.resolvedUrl.ToString();
+    const auto file = OzrRequestLoader::Of(*fetching_)->Execute({base, OzrRequestLoader::ParseUrl(link)});
+    if (const auto read = file ? ReadProjectManifest(*fetching_, file->body) : std::nullopt) {
+        read->document->documentURI = file->url.ToString();
         documents_.push_back(read->document);
         messages_ = Tr("script.referenceRead", FromNarrow(link)).toStdString();
         return;

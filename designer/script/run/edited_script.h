@@ -15,6 +15,7 @@
 class DesignContext;
 struct CompileError;
 struct ShellError;
+struct SourcePosition;
 
 class EditedScript {
 public:
@@ -109,6 +110,9 @@ private:
 
     // script_messages.cpp
     void HandleShellError(const ShellError& error);
+    void TellErrorOfText(const ShellError& error, int style);
+    void TellElsewhere(const QString& error, int style);
+    size_t PlaceOf(const SourcePosition& error) const; // in the text that runs
     bool IsNewNotice(const std::string& notice);
     void Complain(const QString& subject, const QString& reason);
     bool Complain(const QString& subject, const std::optional<CompileError>& error);

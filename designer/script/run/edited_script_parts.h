@@ -39,7 +39,8 @@ public:
     void AddPart(NamePath object, std::string member, const QString& itsSubject) {
         parts_.push_back({std::move(object), std::move(member), itsSubject});
     }
-    QString SubjectOf(const SourcePosition& error) const;
+    void TellError(const ShellError& error) const;
+    void TellNotice(const ShellError& notice, int style) const; // the edit goes on
 
     QString subject;            // for messages
     bool changesObjects = true; // comments do not
@@ -56,9 +57,13 @@ private:
 
     void TakeBack();
     bool RunsStatements();
+    QString SubjectOf(const SourcePosition& error) const;
+    bool TellObstacle(const ShellError& error) const;
     CObjectHolder KeptObjects() const;
 
     EditedScript& script_;
     bool isOpen_;
     std::vector<Part> parts_; // of a gesture that changes several things
+    std::string old_;         // the text before
+    TextEdits edits_;
 };

@@ -1,8 +1,11 @@
 // An edit as a transaction.
+#include "designer/base/files/encodings.h"
+#include "designer/base/output.h"
 #include "designer/base/texts/texts.h"
 #include "designer/script/run/edited_script_parts.h"
 #include "designer/script/text/script_source.h"
 #include "engine/text/text_offsets.h"
+#include "engine/vm/context/script_lines.h"
 #include "platform/base/text/codepage.h"
 
 #include <QScopedValueRollback>
@@ -21,8 +24,7 @@ bool EditedScript::Edit::Refuse() {
 QString EditedScript::Edit::SubjectOf(const SourcePosition& error) const {
     const OzrDocManager& definitions = script_.engine_->definitions;
     if (error.url != plat::NarrowFromUtf8(script_.host_.GetScriptUrl())) return subject;
-    const auto narrow = static_cast<size_t>(std::max(error.offset - 1, 0));
-    const size_t place = TextOffsets::OfUtf8(definitions.Text()).AtNarrow(narrow).utf8;
+    const size_t place = script_.PlaceOf(error);
     const auto holds = [place](const Definition* each) {
         return each && place >= each->whole.begin && place < each->whole.end;
     };
@@ -34,6 +36,34 @@ QString EditedScript::Edit::SubjectOf(const SourcePosition& error) const {
         if (!found) found = &part;
     }
     return found ? found->subject : subject;
+}
+
+// When a name goes, what fails is a line that still needs it. It is named as it stands in the editor, so that
+// the message leads there.
+bool EditedScript::Edit::TellObstacle(const ShellError& error) const {
+    const bool takesName = parts_.empty() || !renamed.empty();
+    if (!takesName) return false;
+    const std::string url = script_.host_.GetScriptUrl();
+    if (error.position.url != plat::NarrowFromUtf8(url)) {
+        if (!error.position.url.empty())
+            script_.host_.GetOutput().Line(FromNarrow(error.text), OutputStyle::Failure);
+        return !error.position.url.empty();
+    }
+    const std::optional<size_t> place = PlaceBefore(edits_, script_.PlaceOf(error.position));
+    if (!place) return false;
+    const auto narrow = static_cast<int>(TextOffsets::OfUtf8(old_).AtUtf8(*place).narrow);
+    const ScriptLines::Line line = ScriptLines::LineAt(plat::NarrowFromUtf8(old_), narrow);
+    script_.Complain(FromUtf8(url) + '(' + QString::number(line.number) + ')',
+                     ErrorText(error) + ": " + FromNarrow(line.text));
+    return true;
+}
+
+void EditedScript::Edit::TellError(const ShellError& error) const {
+    if (!TellObstacle(error)) script_.Complain(SubjectOf(error.position), ErrorText(error));
+}
+
+void EditedScript::Edit::TellNotice(const ShellError& notice, int style) const {
+    script_.host_.GetOutput().Line(SubjectOf(notice.position) + ": " + FromNarrow(notice.message), style);
 }
 
 CObjectHolder EditedScript::Edit::KeptObjects() const {
@@ -52,11 +82,12 @@ bool EditedScript::Edit::RunsStatements() {
 }
 
 EditedScript::Edit::Result EditedScript::Edit::Try(Errors telling) {
-    const std::string old = *script_.appliedText_, text = Definitions().Text();
-    if (text == old) return Result::Done;
+    old_ = *script_.appliedText_;
+    const std::string text = Definitions().Text();
+    if (text == old_) return Result::Done;
     if (script_.Complain(subject, CheckScript(text, script_.engine_->classes)))
         return TakeBack(), Result::Refused;
-    const TextEdits edits = Definitions().TakeEdits();
+    edits_ = Definitions().TakeEdits();
     const CObjectHolder before(script_.GetRootObject());
     const bool isWhole = changesObjects && !RunsStatements();
     bool hasRun = true;
@@ -68,17 +99,17 @@ EditedScript::Edit::Result EditedScript::Edit::Try(Errors telling) {
         hasRun = script_.Replace(text, std::move(kept));
     }
     if (hasRun) script_.appliedText_ = text; // the editor's new text is no news
-    if (hasRun && script_.editor_ && script_.editor_->ApplyEdits(edits)) {
+    if (hasRun && script_.editor_ && script_.editor_->ApplyEdits(edits_)) {
         isOpen_ = false;
         script_.Notify(isWhole ? &IScriptListener::OnObjectsReplaced : &IScriptListener::OnObjectsChanged);
         return Result::Done;
     }
     if (!changesObjects) {
-        script_.appliedText_ = old;
+        script_.appliedText_ = old_;
     } else {
         if (!isWhole) script_.Notify(&IScriptListener::OnObjectsGoing);
         const QScopedValueRollback quiet(script_.errors_, Errors::Untold);
-        if (!script_.Replace(old, before)) script_.keptWhileBroken_ = before;
+        if (!script_.Replace(old_, before)) script_.keptWhileBroken_ = before;
         script_.Notify(&IScriptListener::OnObjectsReplaced);
     }
     TakeBack();

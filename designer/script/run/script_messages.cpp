@@ -7,6 +7,8 @@
 #include "engine/text/text_offsets.h"
 #include "platform/base/text/codepage.h"
 
+constexpr int noticeCode = 0xFFFF;
+
 void EditedScript::WarnOfManyObjects() {
     constexpr int warningStyle = 15;
     if (engine_->objectWarning == 0) return;
@@ -19,27 +21,37 @@ void EditedScript::WarnOfManyObjects() {
 }
 
 void EditedScript::HandleShellError(const ShellError& error) {
-    constexpr int noticeCode = 0xFFFF, noticeStyle = 6;
+    constexpr int noticeStyle = 6;
     if (!editor_) return;
     const bool isNotice = error.code == noticeCode;
     if (isNotice && !IsNewNotice(error.position.url + ' ' + error.message)) return;
-    if (errors_ == Errors::Untold) return;
-    IOutput& output = host_.GetOutput();
-    if (errors_ == Errors::OfEdit && isNotice) // the edit goes on
-        return output.Line(runningEdit_->SubjectOf(error.position) + ": " + FromNarrow(error.message),
-                           noticeStyle);
-    if (errors_ == Errors::OfEdit) return Complain(runningEdit_->SubjectOf(error.position), ErrorText(error));
-    if (isNotice && error.position.url.empty()) return output.Line(FromNarrow(error.text), noticeStyle);
-    const std::string url = host_.GetScriptUrl();
-    if (errors_ == Errors::OfText && error.position.url == plat::NarrowFromUtf8(url)) {
-        // The engine counts to the end of a token, which may be the end of its line as well.
-        const auto narrow = static_cast<size_t>(std::max(error.position.offset - 1, 0));
-        editor_->MarkPlace(TextOffsets::OfUtf8(engine_->definitions.Text()).AtNarrow(narrow).utf8);
-    } else {
-        output.Line(Tr("script.errorElsewhere", FromUtf8(url)), OutputStyle::Failure);
+    const int style = isNotice ? noticeStyle : OutputStyle::Failure;
+    switch (errors_) {
+    case Errors::Untold: return;
+    case Errors::OfEdit:
+        return isNotice ? runningEdit_->TellNotice(error, style) : runningEdit_->TellError(error);
+    case Errors::OfImports: return TellElsewhere(ErrorText(error), style);
+    case Errors::OfText: return TellErrorOfText(error, style);
     }
-    output.Line(errors_ == Errors::OfImports ? ErrorText(error) : FromNarrow(error.text),
-                isNotice ? noticeStyle : OutputStyle::Failure);
+}
+
+void EditedScript::TellErrorOfText(const ShellError& error, int style) {
+    const bool hasPlace = error.code != noticeCode || !error.position.url.empty();
+    const bool isHere = error.position.url == plat::NarrowFromUtf8(host_.GetScriptUrl());
+    if (hasPlace && !isHere) return TellElsewhere(FromNarrow(error.text), style);
+    if (hasPlace) editor_->MarkPlace(PlaceOf(error.position));
+    host_.GetOutput().Line(FromNarrow(error.text), style);
+}
+
+void EditedScript::TellElsewhere(const QString& error, int style) {
+    host_.GetOutput().Line(Tr("script.errorElsewhere", FromUtf8(host_.GetScriptUrl())), OutputStyle::Failure);
+    host_.GetOutput().Line(error, style);
+}
+
+// The engine counts to the end of a token, which may be the end of its line as well.
+size_t EditedScript::PlaceOf(const SourcePosition& error) const {
+    const auto narrow = static_cast<size_t>(std::max(error.offset - 1, 0));
+    return TextOffsets::OfUtf8(engine_->definitions.Text()).AtNarrow(narrow).utf8;
 }
 
 // A run after an edit says only what the one before has not said; the places may have moved.

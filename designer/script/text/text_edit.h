@@ -1,6 +1,7 @@
 // Places in a script and changes to it. All texts are UTF-8, all offsets count its bytes.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -21,4 +22,16 @@ using TextEdits = std::vector<TextEdit>;
 
 inline void ApplyEdits(std::string& text, const TextEdits& edits) {
     for (const TextEdit& edit : edits) text.replace(edit.range.begin, edit.range.Length(), edit.text);
+}
+
+// Where that lay before the edits; none when they have written it.
+inline std::optional<size_t> PlaceBefore(const TextEdits& edits, size_t place) {
+    for (auto edit = edits.rbegin(); edit != edits.rend(); ++edit) {
+        const size_t end = edit->range.begin + edit->text.size();
+        if (place >= end)
+            place = edit->range.end + (place - end);
+        else if (place >= edit->range.begin)
+            return std::nullopt;
+    }
+    return place;
 }

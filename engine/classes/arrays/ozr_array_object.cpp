@@ -2,6 +2,7 @@
 
 #include "engine/classes/arrays/ozr_iterator_object.h"
 #include "engine/classes/member_rows.h"
+#include "engine/core/object/silent_attempt.h"
 #include "engine/core/value/ozr_errors.h"
 #include "engine/core/value/ozr_exception.h"
 #include "engine/vm/context/ozr_context.h"
@@ -137,10 +138,8 @@ std::string OzrArrayObject::ElementText(const OzrData& value) {
         return "Class " + value.Class()->Name();
     }
     OzrData text = value;
-    const bool hadError = !Context().Errors().IsClear();
-    if (Context().ToString(text)) return std::string(text.Text());
-    if (!hadError) Context().Errors().Clear();
-    return {};
+    const SilentAttempt attempt(Context().Errors());
+    return Context().ToString(text) ? std::string(text.Text()) : std::string();
 }
 
 std::string OzrArrayObject::JoinElements(std::string_view separator) {

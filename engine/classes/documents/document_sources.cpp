@@ -1,11 +1,14 @@
 #include "engine/classes/documents/document_sources.h"
 
+#include "engine/core/object/silent_attempt.h"
 #include "engine/net/http/body_text.h"
 #include "engine/net/loader/package_loader.h"
 
 DocumentStream::DocumentStream(IOzrContext& context, OzrData argument) {
-    const bool hadError = !context.Errors().IsClear();
-    if (!context.ResolveReference(argument) && !hadError) context.Errors().Clear();
+    {
+        const SilentAttempt attempt(context.Errors());
+        context.ResolveReference(argument);
+    }
     OzrObject* object = argument.IsReference(ReferenceKind::Object) ? AsObject(argument.Node()) : nullptr;
     if (object && !object->IsDeleted() && !object->Class().IsFunction()) object_ = NodeRef(object);
 }
@@ -42,9 +45,10 @@ std::optional<FetchedDocument> FetchDocument(OzrObject& document, std::span<OzrD
         context.CallContextMethod(document, MethodId::Get, arguments, ignored);
         return {};
     }
-    auto request = loader->RequestFor(document, arguments);
-    if (!request || !loader->requests.Execute(*request)) return {};
-    return FetchedDocument{std::move(request->body), request->GetContentTypeCharset()};
+    const auto request = loader->RequestFor(document, arguments);
+    auto file = request ? loader->requests.Execute(*request) : std::nullopt;
+    if (!file) return {};
+    return FetchedDocument{std::move(file->body), file->GetContentTypeCharset()};
 }
 
 LiteralBlock::LiteralBlock(const OzrData& literal) {

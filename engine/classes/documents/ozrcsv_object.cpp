@@ -42,7 +42,7 @@ constexpr OzrMethodEntry methods[] = {
     Reads("save", 41, "void", {1, anyNumber}, "target, condition"),
     Changes("sort", 42, "void", {0, anyNumber}, "column"),
     Reads("merge", 43, "CSVDocument", 1, "document"),
-    Reads("marge", 43, "CSVDocument", 1, "document"), // as it was once spelt
+    OtherName(Reads("marge", 43, "CSVDocument", 1, "document")), // as it was once spelt
     Changes("splice", 44, "CSVDocument", {1, anyNumber}, "row, condition"),
     Reads("find", 45, "integer", {1, anyNumber}, "row, condition"),
     Reads("getColumnName", 46, "String", 1, "column"),

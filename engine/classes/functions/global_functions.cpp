@@ -89,7 +89,7 @@ double ReadNumber(double number) {
 }
 
 constexpr int16_t any = -1;
-constexpr bool onHost = true, changes = true;
+constexpr bool onHost = true, changes = true, isOtherName = true;
 
 constexpr GlobalFunctionRow rows[] = {
     {"Find", 31, "integer", 3, 4, "text, search, start, byteUnits", Calls<FindText>},
@@ -98,7 +98,7 @@ constexpr GlobalFunctionRow rows[] = {
     {"Lower", 34, "String", 1, 1, "text", Calls<LowerText>},
     {"Upper", 35, "String", 1, 1, "text", Calls<UpperText>},
     {"Length", 36, "integer", 1, 2, "text, byteUnits", Length},
-    {"StrLength", 36, "integer", 1, 2, "text, byteUnits", Length},
+    {"StrLength", 36, "integer", 1, 2, "text, byteUnits", Length, !onHost, !changes, isOtherName},
     {"Left", 37, "String", 2, 3, "text, count, byteUnits", Calls<LeftText>},
     {"Right", 38, "String", 2, 3, "text, count, byteUnits", Calls<RightText>},
     {"Mid", 39, "String", 3, 4, "text, start, count, byteUnits", Calls<MiddleText>},
@@ -127,7 +127,7 @@ constexpr GlobalFunctionRow rows[] = {
     {"SetPalette", 7, "void", 4, 4, "index, red, green, blue", Environment::SetPalette},
     {"Link", 90, "void", 1, 1, "url", Environment::OpenLink},
     {"DebugMessage", 91, "void", 1, any, "value1, value2", Environment::Print},
-    {"print", 91, "void", 1, any, "value1, value2", Environment::Print},
+    {"print", 91, "void", 1, any, "value1, value2", Environment::Print, !onHost, !changes, isOtherName},
     {"SetBookMark", 92, "void", 1, 2, "url, title", Environment::SetBookmark, onHost},
     {"RemBookMark", 93, "void", 1, 1, "url", Environment::RemoveBookmark, onHost},
     {"GetBookMark", 94, "Record[]", 0, 0, "", Environment::GetBookmarks, onHost},
@@ -198,7 +198,8 @@ constexpr auto methods = [] {
                               .keepsObject = !row.changes,
                               .changesAll = false,
                               .atDesign = row.needsHost ? AtDesign::Refused : AtDesign::Runs,
-                              .arguments = row.arguments};
+                              .arguments = row.arguments,
+                              .isOtherName = row.isOtherName};
     });
     return entries;
 }();

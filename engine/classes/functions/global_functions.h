@@ -5,13 +5,14 @@
 
 struct GlobalFunctionRow {
     const char* name;
-    int16_t id; // two names may share it
+    int16_t id;
     const char* returnType;
     int16_t least, most; // arguments; -1: no limit
     const char* arguments;
     GlobalFunction function; // null: the host's own
     bool needsHost = false;  // which only the run edition has
     bool changes = false;    // bindings and views follow
+    bool isOtherName = false; // of the function that has its number
 };
 
 const GlobalFunctionRow* FindGlobalFunction(int id); // null when there is none

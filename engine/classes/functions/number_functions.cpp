@@ -106,9 +106,9 @@ double Smallest(const Numbers& values) {
 namespace {
 
 double SquaredDeviations(const Numbers& values) {
-    const double sum = Sum(values);
-    const double squares = std::inner_product(values.begin(), values.end(), values.begin(), 0.0);
-    return squares - sum * sum / static_cast<double>(values.size());
+    const double mean = Average(values);
+    return std::accumulate(values.begin(), values.end(), 0.0,
+                           [&](double sum, double each) { return sum + (each - mean) * (each - mean); });
 }
 
 } // namespace

@@ -157,8 +157,8 @@ bool OzrAsyncSessionObject::Start(const char* method, std::unique_ptr<OzrHttpReq
         if (const NodeRef<> object = context.Objects().FindByIdentity(identity))
             static_cast<OzrAsyncSessionObject&>(*object).Finish(entry);
     };
-    const auto takeOver = [&context, entry, finish](std::unique_ptr<OzrHttpResponse> response) {
-        entry->response = std::move(response);
+    const auto takeOver = [&context, entry, finish](HttpAnswer answer) {
+        entry->answer = std::move(answer);
         if (!context.Vm()->RunAtStatementEnd(finish)) entry->isLost = true;
     };
     try {
@@ -176,15 +176,15 @@ bool OzrAsyncSessionObject::Start(const char* method, std::unique_ptr<OzrHttpReq
 void OzrAsyncSessionObject::Finish(const std::shared_ptr<Entry>& entry) {
     if (std::erase(entries_, entry) == 0) return; // the object was destroyed meanwhile
     OzrContext& context = ContextOf(*this);
+    HttpAnswer& answer = entry->answer;
     std::string message;
-    if (!entry->response)
+    if (!answer)
         message = entry->isAborted ? context.Messages().Format("HTTP", static_cast<int>(HttpError::Aborted))
-                                   : OzrRequestLoader::Of(context)->ErrorText(
-                                         entry->session->GetLastError(), entry->session->GetErrorReason());
-    const int status = entry->response ? entry->response->status : 0;
+                                   : OzrRequestLoader::Of(context)->ErrorText(answer.error, answer.reason);
+    const int status = answer ? answer->status : 0;
     auto event = NodeRef<OzrObject>::Adopt(context.NewEvent(*this, SessionEnd));
     const NodeRef<OzrObject> response =
-        OzrWebResponseObject::Make(context, std::move(entry->response), "response");
+        OzrWebResponseObject::Make(context, std::move(answer.response), "response");
     const bool isWhole = event && response && event->InsertBefore(*response, nullptr) &&
                          Append(*event, "String", "id", OzrData::OfText(entry->name)) &&
                          Append(*event, "Number", "status", OzrData::OfInteger(status)) &&

@@ -26,7 +26,7 @@ private:
         std::string name;
         std::shared_ptr<OzrHttpSession> session;
         bool isRunning = false, isAborted = false;
-        std::unique_ptr<OzrHttpResponse> response;
+        HttpAnswer answer;
         std::atomic<bool> isLost = false; // the machine had stopped when the answer came
     };
     using Entries = std::vector<std::shared_ptr<Entry>>;

@@ -238,15 +238,14 @@ bool OzrWebConnectionObject::TakeBody(std::span<OzrData> arguments, OzrHttpReque
 // Null with an error pending.
 std::unique_ptr<OzrHttpResponse>
 OzrWebConnectionObject::SendSignedIn(const char* method, OzrHttpRequest& request, int timeLimit) {
-    std::unique_ptr<OzrHttpResponse> response;
+    HttpAnswer answer;
     ::SendSignedIn(this, UnnamedScheme::IsFinal, [&] {
-        response = Exchange(method, request, timeLimit);
-        return session_->GetChallenge();
+        answer = Exchange(method, request, timeLimit);
+        return answer.challenge;
     });
-    if (!response)
-        FailWith(*this, HttpError::RequestFailed,
-                 {Loader()->ErrorText(session_->GetLastError(), session_->GetErrorReason())});
-    return response;
+    if (!answer)
+        FailWith(*this, HttpError::RequestFailed, {Loader()->ErrorText(answer.error, answer.reason)});
+    return std::move(answer.response);
 }
 
 // Members of mounted archives need no network.
@@ -261,8 +260,7 @@ std::unique_ptr<OzrHttpResponse> OzrWebConnectionObject::AnswerFromArchive(const
     return response;
 }
 
-std::unique_ptr<OzrHttpResponse> OzrWebConnectionObject::Exchange(const char* method, OzrHttpRequest& request,
-                                                                  int timeLimit) {
+HttpAnswer OzrWebConnectionObject::Exchange(const char* method, OzrHttpRequest& request, int timeLimit) {
     static const NameKey hostTimeout("HttpTimeout");
     OzrContext& context = ContextOf(*this);
     const HttpLog log(context);
@@ -275,18 +273,17 @@ std::unique_ptr<OzrHttpResponse> OzrWebConnectionObject::Exchange(const char* me
         if (property) context.Root()->GetProperty(property->id, usualLimit);
         context.Shell().OnRequestState(timeLimit);
     }
-    std::unique_ptr<OzrHttpResponse> response;
+    HttpAnswer answer;
     {
         const NetworkWait wait(context);
-        response = session_->Send(method, request, &context.Vm()->Stopping());
+        answer = session_->Send(method, request, &context.Vm()->Stopping());
     }
     if (timeLimit != 0) context.Shell().OnRequestState(usualLimit.ToInteger());
-    if (response)
-        log.Response(*response);
+    if (answer)
+        log.Response(*answer.response);
     else
-        log.Failure(session_->GetLastError(),
-                    Loader()->ErrorText(session_->GetLastError(), session_->GetErrorReason()));
-    return response;
+        log.Failure(answer.error, Loader()->ErrorText(answer.error, answer.reason));
+    return answer;
 }
 
 bool OzrWebConnectionObject::GetCookie(std::span<OzrData> arguments, OzrData& result) {

@@ -25,7 +25,7 @@ private:
     bool TakeBody(std::span<OzrData> arguments, OzrHttpRequest& request);
     std::unique_ptr<OzrHttpResponse> SendSignedIn(const char* method, OzrHttpRequest& request, int timeLimit);
     std::unique_ptr<OzrHttpResponse> AnswerFromArchive(const OzrHttpRequest& request);
-    std::unique_ptr<OzrHttpResponse> Exchange(const char* method, OzrHttpRequest& request, int timeLimit);
+    HttpAnswer Exchange(const char* method, OzrHttpRequest& request, int timeLimit);
     bool GetCookie(std::span<OzrData> arguments, OzrData& result);
 
     // The class's own methods.

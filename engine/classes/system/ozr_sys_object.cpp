@@ -1,6 +1,7 @@
 #include "engine/classes/system/ozr_sys_object.h"
 
 #include "engine/classes/member_rows.h"
+#include "engine/core/object/silent_attempt.h"
 #include "engine/net/http/ozr_http_session.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/text/number_text.h"
@@ -124,11 +125,8 @@ private:
         const OzrMethodEntry* method = provider ? provider->Class().FindStaticMethod("GetSession") : nullptr;
         if (!method) return {};
         OzrData session;
-        const bool hadError = !Context().Errors().IsClear();
-        if (!provider->CallMethod(method->id, {}, session)) {
-            if (!hadError) Context().Errors().Clear();
-            return {};
-        }
+        const SilentAttempt attempt(Context().Errors());
+        if (!provider->CallMethod(method->id, {}, session)) return {};
         OzrNode* node = session.IsReference(ReferenceKind::Object) ? session.Node() : nullptr;
         return {&provider->Class(), NodeRef<OzrObject>(AsObject(node))};
     }

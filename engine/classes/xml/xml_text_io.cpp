@@ -1,6 +1,7 @@
 #include "engine/classes/xml/xml_text_io.h"
 
 #include "engine/classes/documents/document_sources.h"
+#include "engine/text/half_characters.h"
 #include "engine/text/ignore_case.h"
 #include "engine/text/japanese_codes.h"
 #include "engine/text/text_encoding.h"
@@ -83,8 +84,9 @@ const Encoding& FindEncoding(const std::string& name) {
 std::string Encode(const xmlDocument& document, const std::optional<std::string>& name) {
     const Encoding* encoding = name ? &FindEncoding(*name) : nullptr;
     if (!encoding || !encoding->convert) return document.GetXML();
+    // A value that a script has converted is no text here, and must not take markup along.
     return encoding->convert("<?xml version=\"1.0\" encoding=\"" + *name + "\"?>\r\n" +
-                             document.GetContentXML());
+                             MendHalfCharacters(document.GetContentXML()));
 }
 
 } // namespace
@@ -92,10 +94,14 @@ std::string Encode(const xmlDocument& document, const std::optional<std::string>
 xmlRef<xmlDocument> ParseXmlText(std::string_view text) {
     const size_t start = text.find('<');
     if (start == text.npos) throw XmlError{XmlError::NoText};
-    const std::string markup = WithoutShifts(std::string(text.substr(start)));
+    // The mark wins over what is declared. The parser goes by it, too.
+    constexpr std::string_view mark = "\xEF\xBB\xBF";
+    std::string markup(text.substr(start));
+    markup = text.starts_with(mark) ? std::string(mark) + markup : WithoutShifts(std::move(markup));
     xmlTextReader reader(markup.c_str());
     xmlParser parser;
     parser.memory.emplace();
+    parser.restoresControls = true;
     if (!parser.Parse(reader)) throw XmlError{XmlError::NotParsed, parser.errorCode(), parser.GetErrorText()};
     return xmlAdopt(parser.DetachDocument());
 }

@@ -80,6 +80,11 @@ InputMask::InputMask(plat::TextView pattern) {
     }
 }
 
+bool InputMask::TakesOnlyKeys() const {
+    return !IsEmpty() &&
+           std::ranges::none_of(positions_, [](const Position& each) { return each.accepts & Others; });
+}
+
 plat::Text InputMask::ApplyMask(plat::TextView value) const {
     plat::Text typed(value);
     if (IsEmpty()) return typed;

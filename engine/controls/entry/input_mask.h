@@ -12,6 +12,7 @@ public:
     explicit InputMask(plat::TextView pattern);
 
     bool IsEmpty() const { return positions_.empty(); }
+    bool TakesOnlyKeys() const; // digits, letters and signs; nothing that has to be composed
 
     // Without a pattern the first two leave the text as it is, and every text is complete.
     plat::Text ApplyMask(plat::TextView value) const; // puts literals and placeholders in

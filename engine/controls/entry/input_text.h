@@ -16,6 +16,7 @@ enum : int {
     WideKatakana = 128,
     Hiragana = 256,
     Kanji = 512,
+    AnyKey = Digit | Letter | Symbol,
     AnyWide = 0x3F0,
     Control = -1, // the blank too: every mode admits them
 };

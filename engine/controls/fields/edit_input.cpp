@@ -60,10 +60,13 @@ void OzrEditBase::OnSetFocus(plat::WPARAM wParam) {
     ApplyImeMode();
 }
 
+int OzrEditBase::WantedClasses() {
+    return IntegerOf(ControlId::InputMode);
+}
+
 void OzrEditBase::ApplyImeMode() {
-    SetWindowImeMode(GetWindowHandle(),
-                     ImeModeFor(IntegerOf(ControlId::ImeMode), GetPropertyType(PropertyId::Value),
-                                IntegerOf(ControlId::InputMode)));
+    SetWindowImeMode(GetWindowHandle(), ImeModeFor(IntegerOf(ControlId::ImeMode),
+                                                   GetPropertyType(PropertyId::Value), WantedClasses()));
 }
 
 // Each half of IMEMode closes what it has opened.

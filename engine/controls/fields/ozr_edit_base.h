@@ -49,6 +49,7 @@ protected:
     virtual bool ClaimNavigationKey(const KeyEventArgs& /*key*/, bool& /*commits*/) { return false; }
     virtual bool HandleEditKey(const KeyEventArgs& /*key*/) { return false; }
     virtual bool ConsumeChar(char16_t character);
+    virtual int WantedClasses(); // as InputMode names them: whether an input method has work here
     virtual bool OnLButtonDown() { return false; }
     virtual bool OnLButtonDblClk() { return false; }
     virtual std::optional<plat::Text> GetCopyText(bool /*cuts*/) { return {}; }

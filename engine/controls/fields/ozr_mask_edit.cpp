@@ -1,5 +1,6 @@
 #include "engine/controls/fields/ozr_mask_edit.h"
 
+#include "engine/controls/entry/input_text.h"
 #include "engine/controls/fields/field_members.h"
 #include "engine/controls/fields/ozr_text_box.h"
 #include "platform/base/text/codepage.h"
@@ -111,6 +112,10 @@ bool OzrMaskEdit::ConsumeChar(char16_t character) {
     ShowState(state);
     if (isFull) AutoTabToNext();
     return true;
+}
+
+int OzrMaskEdit::WantedClasses() {
+    return mask_.TakesOnlyKeys() ? int(CharClass::AnyKey) : OzrEditBase::WantedClasses();
 }
 
 std::optional<plat::Text> OzrMaskEdit::GetCopyText(bool /*cuts*/) {

@@ -26,6 +26,7 @@ protected:
     std::optional<OzrData> ReadInputValue() override;
     bool HandleEditKey(const KeyEventArgs& key) override;
     bool ConsumeChar(char16_t character) override;
+    int WantedClasses() override;
     std::optional<plat::Text> GetCopyText(bool cuts) override;
     bool ClearSelection() override;
     void PasteText(plat::TextView text) override;

@@ -51,6 +51,7 @@ struct OzrPropertyEntry {
     int32_t attribute = 0; // for the designer
     ApiRange api{};
     OzrValueMethod readValue = nullptr; // what it reads for a plain value, without arguments
+    bool isOtherName = false;           // of the member that has its number
 };
 
 struct OzrMethodEntry {
@@ -67,6 +68,7 @@ struct OzrMethodEntry {
     bool isOverload = false;
     ApiRange api{};
     OzrValueMethod valueMethod = nullptr; // what the method would change goes with the object
+    bool isOtherName = false;             // of the method that has its number
 };
 
 struct OzrEventEntry {

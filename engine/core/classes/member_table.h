@@ -52,10 +52,28 @@ inline int MemberId(const OzrConstantEntry&) {
     return 0;
 }
 
+// Whether a row may have the number of one with another name.
+inline bool SharesNumber(const OzrPropertyEntry& row) {
+    return row.isOtherName;
+}
+inline bool SharesNumber(const OzrMethodEntry& row) {
+    return row.isOtherName;
+}
+inline bool SharesNumber(const OzrEventEntry&) {
+    return false;
+}
+inline bool SharesNumber(const OzrConstantEntry&) { // it has none
+    return true;
+}
+[[noreturn]] void RefuseSharedNumber(int number, const char* name, const char* other);
+
 template <class Row>
 class MemberTable {
 public:
     void Add(const Row& row) {
+        const Row* same = SharesNumber(row) ? nullptr : FindById(MemberId(row));
+        if (same && !NameKey(same->name).Names(row.name))
+            RefuseSharedNumber(MemberId(row), same->name, row.name);
         rows_.push_back(&row);
         byName_.Add(HashName(row.name));
         byId_.Add(static_cast<uint32_t>(MemberId(row)));

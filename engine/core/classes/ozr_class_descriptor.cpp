@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <stdexcept>
 
 void PositionIndex::Grow() {
     std::vector<Cell> old(std::max<size_t>(8, cells_.size() * 2));
@@ -14,6 +15,12 @@ void PositionIndex::Grow() {
         if (cell.position >= 0) keys[cell.position] = cell.key;
     for (size_t position = 0; position < count_; position++)
         Put(keys[position], static_cast<int32_t>(position));
+}
+
+// Only whoever writes a class can mend that, and one of the two would quietly be the other.
+void RefuseSharedNumber(int number, const char* name, const char* other) {
+    throw std::logic_error(std::string(name) + " and " + other + " have the same number, " +
+                           std::to_string(number));
 }
 
 OzrData InitialValue(OzrDataType type) {

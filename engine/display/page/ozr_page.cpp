@@ -27,11 +27,12 @@ QImage LoadPicture(OzrContext& context, const std::string& documentUrl, const st
     if (!loader) return {};
     const OzrUrl base = documentUrl.empty() ? loader->CurrentUrl() : OzrRequestLoader::ParseUrl(documentUrl);
     OzrUrl url;
-    const auto bytes = loader->ResolveUrl(base, OzrRequestLoader::ParseUrl(href), url)
-                           ? loader->FetchUrlData(url)
-                           : std::nullopt;
-    if (!bytes) context.Errors().Clear();
-    return bytes ? plat::LoadPicture(std::as_bytes(std::span(*bytes))) : QImage();
+    std::optional<LoadedFile> file;
+    if (loader->ResolveUrl(base, OzrRequestLoader::ParseUrl(href), url)) file = loader->FetchUrlData(url);
+    if (!file) return context.Errors().Clear(), QImage();
+    QImage picture = plat::LoadPicture(std::as_bytes(std::span(file->body)));
+    if (picture.isNull()) loader->cache.MarkUseless(*file);
+    return picture;
 }
 
 SvgBackground::Look LookOf(OzrPage& page) {

@@ -11,8 +11,10 @@ SvgColor ColorOf(plat::COLORREF color) {
 }
 
 SvgPoint ResolutionOf(const SvgBackground::Look& look) {
-    const double ofFactor = usualResolution * (look.isHighQuality ? 2 : 1) / DeviceScaler::one;
-    return {look.scaler.HorizontalFactor() * ofFactor, look.scaler.VerticalFactor() * ofFactor};
+    // Divided last: a resolution just below 96 would cost each size that is cut a whole pixel.
+    const double resolution = usualResolution * (look.isHighQuality ? 2 : 1);
+    return {look.scaler.HorizontalFactor() * resolution / DeviceScaler::one,
+            look.scaler.VerticalFactor() * resolution / DeviceScaler::one};
 }
 
 // Four pixels make one.

@@ -92,30 +92,33 @@ std::optional<std::string> OzrImage::ReadObject(OzrObject& source, const char* c
     return std::string(bytes.Text());
 }
 
-std::optional<std::string> OzrImage::LoadFromUrl(std::string_view url) {
+std::optional<LoadedFile> OzrImage::LoadFromUrl(std::string_view url) {
     OzrContext& context = ContextOf(*this);
     OzrRequestLoader* loader = OzrRequestLoader::Of(context);
     if (url.empty() || !loader) return Refuse(ExtErrors::IllegalArgument, {"Image: URL"}), std::nullopt;
     context.PostStatus(ShellStatus::Request, ShellStatus::Begin, 0);
-    std::optional<std::string> bytes = loader->FetchUrlData(OzrRequestLoader::ParseUrl(url));
+    std::optional<LoadedFile> file = loader->FetchUrlData(OzrRequestLoader::ParseUrl(url));
     context.PostStatus(ShellStatus::Request, ShellStatus::End, 0);
-    return bytes;
+    return file;
 }
 
 std::optional<DibImage> OzrImage::Decode(OzrData source, const char* caller) {
     std::optional<std::string> bytes;
+    std::optional<LoadedFile> file;
     if (!Context().ResolveReference(source)) return {};
     if (source.IsReference(ReferenceKind::Object) && source.Node()) {
         bytes = ReadObject(*AsObject(source.Node()), caller);
     } else if (Context().ToString(source)) {
-        bytes = LoadFromUrl(source.Text());
+        file = LoadFromUrl(source.Text());
+        if (file) bytes = std::move(file->body);
     }
     if (!bytes) return {};
     DibImage picture;
     // The designer answers with nothing, and tells so, where only a run can fetch the picture.
     const bool isMissing = bytes->empty() && Context().Classes().GetEdition() == Edition::Design;
-    if (!picture.LoadMemory(*bytes) && !isMissing) return Refuse(ExtErrors::UnknownImage), std::nullopt;
-    return picture;
+    if (picture.LoadMemory(*bytes) || isMissing) return picture;
+    if (file) OzrRequestLoader::Of(ContextOf(*this))->cache.MarkUseless(*file);
+    return Refuse(ExtErrors::UnknownImage), std::nullopt;
 }
 
 bool OzrImage::LoadImage(const OzrData& source) {

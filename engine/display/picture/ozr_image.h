@@ -7,6 +7,7 @@
 extern const OzrClassEntry imageClass;
 
 class OzrImage;
+struct LoadedFile;
 
 // Holds an image, and hears when its content changes. The registration ends with the hold, so neither side
 // can call a dead one. Let go in ReleaseReferences.
@@ -75,7 +76,7 @@ private:
     };
 
     std::optional<std::string> ReadObject(OzrObject& source, const char* caller);
-    std::optional<std::string> LoadFromUrl(std::string_view url);
+    std::optional<LoadedFile> LoadFromUrl(std::string_view url);
     bool LoadImage(const OzrData& source);
     bool RemoveImage();
     void SetSource(class OzrImageList& list, int cell);

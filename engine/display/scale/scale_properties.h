@@ -9,9 +9,17 @@ inline constexpr OzrConstantEntry unscaled[] = {{.name = "1", .integer = 1}};
 constexpr OzrPropertyEntry ScaleProperty(const char* name, int id) {
     return {.name = name, .id = static_cast<int16_t>(id), .type = OzrDataType::Number, .constants = unscaled};
 }
-inline constexpr std::array scaleProperties = {ScaleProperty("_HorizontalScale", DisplayId::HorizontalScale),
-                                               ScaleProperty("_VerticalScale", DisplayId::VerticalScale),
-                                               ScaleProperty("_FontScale", DisplayId::FontScale)};
+// A form has them as other names of its own three.
+constexpr OzrPropertyEntry OtherScaleProperty(const char* name, int id) {
+    OzrPropertyEntry row = ScaleProperty(name, id);
+    row.isOtherName = true;
+    return row;
+}
+inline constexpr std::array scaleProperties = {
+    OtherScaleProperty("_HorizontalScale", DisplayId::HorizontalScale),
+    OtherScaleProperty("_VerticalScale", DisplayId::VerticalScale),
+    OtherScaleProperty("_FontScale", DisplayId::FontScale),
+};
 
 constexpr bool IsScaleProperty(int id) {
     return id >= DisplayId::HorizontalScale && id <= DisplayId::FontScale;

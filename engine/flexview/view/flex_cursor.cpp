@@ -2,7 +2,6 @@
 
 #include "engine/classes/errors/ext_errors.h"
 #include "engine/display/input/input_events.h"
-#include "engine/flexview/model/flex_groups.h"
 #include "engine/flexview/script/flex_view_methods.h"
 #include "engine/flexview/view/ozr_flex_view.h"
 #include "engine/vm/context/ozr_context.h"
@@ -12,16 +11,15 @@
 
 std::optional<FlexCellTarget> FlexCursor::Cell() const {
     if (!spot_.Exists()) return {};
-    if (!spot_.line.IsData()) return view_.TargetOf(view_.layout_.headers[spot_.line.header], spot_.line.row);
+    if (!spot_.line.IsData()) return view_.TargetOf(view_.Layout().headers[spot_.line.header], spot_.line.row);
     if (spot_.column < 0) return {};
-    return view_.TargetOf(view_.layout_.data[spot_.column], spot_.line.row);
+    return view_.TargetOf(view_.Layout().data[spot_.column], spot_.line.row);
 }
 
 // The field comes first: bindings that hear of the change may move it again.
 void FlexCursor::Store(FlexSpot spot, bool fromView) {
     if (std::exchange(spot_, spot) == spot) return;
-    view_.changes_.picture = true;
-    view_.changes_.reveal = fromView ? Reveal::Line : Reveal::Row;
+    view_.RevealCursor(fromView ? Reveal::Line : Reveal::Row);
     for (const auto& [id, position] :
          {std::pair{FlexId::RowPosition, spot_.line.row}, {FlexId::ColumnPosition, spot_.column}})
         view_.OzrDisplayObjectMethod::SetProperty(id, OzrData::OfInteger(position), fromView);
@@ -31,7 +29,7 @@ void FlexCursor::Store(FlexSpot spot, bool fromView) {
 
 void FlexCursor::PutAt(int row, int column) {
     Store({{row}, column}, false);
-    owesMoved_ = view_.changes_.cursor = true;
+    owesMoved_ = hasJumped_ = true;
     view_.MarkStale();
 }
 
@@ -109,7 +107,7 @@ void FlexCursor::MoveTo(FlexSpot spot) {
 
 bool FlexCursor::OnArrow(int key) {
     using enum FlexCursorMoves::Direction;
-    const FlexCursorMoves moves(view_.lines_, view_.layout_, view_.IntegerOf(FlexId::CursorMove));
+    const FlexCursorMoves moves(view_.Lines(), view_.Layout(), view_.IntegerOf(FlexId::CursorMove));
     switch (key) {
     case plat::VK_LEFT: MoveTo(moves.AcrossColumns(spot_, Back)); return true;
     case plat::VK_RIGHT: MoveTo(moves.AcrossColumns(spot_, On)); return true;
@@ -138,28 +136,31 @@ void FlexCursor::Advance() {
 
 // A cursor whose header line is gone goes to the data, and groups open for a cursor that stands in them.
 void FlexCursor::FollowLines() {
-    if (!spot_.Exists() || view_.lines_.Shows(spot_.line)) return;
+    if (!spot_.Exists() || view_.Lines().Shows(spot_.line)) return;
     spot_.line.header = FlexLine::dataLine;
-    if (ExpandToRow(view_.table_, spot_.line.row))
-        view_.lines_.Rebuild(view_.table_, view_.tree_, view_.look_.heights);
+    view_.ExpandTo(spot_.line.row);
 }
 
 void FlexCursor::Show(Reveal reveal) {
     if (reveal == Reveal::Nothing) return;
-    FlexScrolling& scrolling = view_.scrolling_;
+    FlexScrolling& scrolling = view_.Scrolling();
     if (spot_.column < 0) scrolling.HScrollTo(0);
     if (!spot_.Exists()) return;
-    const FlexLines& lines = view_.lines_;
+    const FlexLines& lines = view_.Lines();
     const int line = std::min(lines.FirstFrom(spot_.line), lines.Count() - 1);
     const bool isAbove = spot_.line.row < scrolling.TopRow();
     scrolling.RevealLines(reveal == Reveal::Row && isAbove ? lines.FirstOfRow(spot_.line.row) : line, line);
-    if (spot_.column >= 0 && !view_.pointer_.IsDragging())
-        scrolling.RevealColumn(view_.layout_.data[spot_.column]->DataRect());
+    if (spot_.column >= 0 && !view_.Pointer().IsDragging())
+        scrolling.RevealColumn(view_.Layout().data[spot_.column]->DataRect());
+}
+
+bool FlexCursor::TakeJump() {
+    return std::exchange(hasJumped_, false);
 }
 
 void FlexCursor::RaiseMoved() {
     if (!std::exchange(owesMoved_, false)) return;
     view_.PostWithRow(NewEventFor(view_, FlexEvent::CursorMoved),
-                      spot_.Exists() ? view_.table_.Rows()[spot_.line.row] : nullptr,
+                      spot_.Exists() ? view_.Table().Rows()[spot_.line.row] : nullptr,
                       spot_.column >= 0 ? spot_.column : FlexPosition::Invalid);
 }

@@ -31,6 +31,7 @@ public:
     // While the view follows.
     void FollowLines();
     void Show(Reveal reveal);
+    bool TakeJump();   // whether a script has put it elsewhere since the last time
     void RaiseMoved(); // if it has
     void Forget() { spot_ = {}; }
 
@@ -43,5 +44,5 @@ private:
 
     OzrFlexView& view_;
     FlexSpot spot_;
-    bool owesMoved_ = false;
+    bool owesMoved_ = false, hasJumped_ = false;
 };

@@ -23,8 +23,7 @@ void FlexEditing::Abandon() {
 
 plat::HWND FlexEditing::Open(std::shared_ptr<FlexEditor> editor) {
     Close(FlexEnding::Commit);
-    view_.changes_.reveal = FlexCursor::Reveal::Line; // the cursor may have been scrolled out of sight
-    view_.changes_.picture = true;
+    view_.RevealCursor(FlexCursor::Reveal::Line); // it may have been scrolled out of sight
     view_.CatchUp();
     if (!editor->Open()) return {};
     editor_ = std::move(editor);
@@ -60,10 +59,8 @@ void FlexEditing::OnKeyboardBack() {
 }
 
 void FlexEditing::OnTypedOn() {
-    if (editor_ && !editor_->Entry().HasLostCursor() && view_.GetCellRect(editor_->Target()).IsEmpty()) {
-        view_.changes_.reveal = FlexCursor::Reveal::Line;
-        view_.changes_.picture = true;
-    }
+    if (editor_ && !editor_->Entry().HasLostCursor() && view_.GetCellRect(editor_->Target()).IsEmpty())
+        view_.RevealCursor(FlexCursor::Reveal::Line);
     view_.CatchUp();
 }
 
@@ -83,7 +80,7 @@ void FlexEditing::Commit() {
 // What is typed on must not land in another row.
 void FlexEditing::Follow(bool hasCursorMoved) {
     constexpr int lookAgainMs = 20;
-    const std::optional<FlexCellTarget> cursorCell = view_.cursor_.Cell();
+    const std::optional<FlexCellTarget> cursorCell = view_.Cursor().Cell();
     if (paused_ && (!paused_->CanGoOn() || (hasCursorMoved && cursorCell != paused_->Target())))
         paused_ = nullptr;
     if (!editor_) return;
@@ -100,7 +97,7 @@ void FlexEditing::Follow(bool hasCursorMoved) {
 void FlexEditing::OnTimer() {
     if (view_.Host().IsCodeUnderWay() || !ContextOf(view_).Lock(std::chrono::milliseconds(1))) return;
     plat::KillTimer(view_.GetWindowHandle(), codeTimer);
-    view_.changes_.picture = true;
+    view_.FollowSoon();
     view_.CatchUp();
     ContextOf(view_).Unlock();
 }

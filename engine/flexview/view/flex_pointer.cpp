@@ -10,7 +10,7 @@
 #include <algorithm>
 
 void FlexPointer::Take(plat::UINT message, plat::POINT pixels) {
-    const plat::POINT point = view_.look_.scaler.UnscalePoint(pixels);
+    const plat::POINT point = view_.Look().scaler.UnscalePoint(pixels);
     if (const auto target = held_) {
         if (message == plat::WM_MOUSEMOVE) target->item->OnMouseMove(*target, pixels);
         if (message == plat::WM_LBUTTONUP) {
@@ -29,15 +29,15 @@ void FlexPointer::Take(plat::UINT message, plat::POINT pixels) {
 }
 
 std::optional<FlexPointer::Hit> FlexPointer::HitTest(plat::POINT point) const {
-    const int index = view_.lines_.Covering(view_.scrolling_.ContentY(point.y));
-    if (point.y < view_.look_.titleHeight || index == view_.lines_.Count()) return {};
-    const FlexLine line = view_.lines_.At(index);
+    const int index = view_.Lines().Covering(view_.Scrolling().ContentY(point.y));
+    if (point.y < view_.Look().titleHeight || index == view_.Lines().Count()) return {};
+    const FlexLine line = view_.Lines().At(index);
     if (!line.IsData())
-        return Hit{view_.TargetOf(view_.layout_.headers[line.header], line.row), line, line.header};
-    const bool isFixed = point.x < view_.layout_.fixedWidth;
-    const plat::POINT inLine{point.x + (isFixed ? 0 : view_.scrolling_.Offset()),
-                             point.y - view_.scrolling_.ClientTopOf(index)};
-    const auto& items = isFixed ? view_.layout_.headers : view_.layout_.data;
+        return Hit{view_.TargetOf(view_.Layout().headers[line.header], line.row), line, line.header};
+    const bool isFixed = point.x < view_.Layout().fixedWidth;
+    const plat::POINT inLine{point.x + (isFixed ? 0 : view_.Scrolling().Offset()),
+                             point.y - view_.Scrolling().ClientTopOf(index)};
+    const auto& items = isFixed ? view_.Layout().headers : view_.Layout().data;
     for (int each = 0; each < std::ssize(items); each++)
         if (items[each]->DataRect().Contains(inLine))
             return Hit{view_.TargetOf(items[each], line.row), line, each};
@@ -46,23 +46,23 @@ std::optional<FlexPointer::Hit> FlexPointer::HitTest(plat::POINT point) const {
 
 std::optional<FlexCellTarget> FlexPointer::TakeFocus() {
     std::optional<FlexCellTarget> edited;
-    if (const FlexEditor* editor = view_.editing_.Editor()) edited = editor->Target();
-    view_.editing_.Close(FlexEnding::Commit);
+    if (const FlexEditor* editor = view_.Editing().Editor()) edited = editor->Target();
+    view_.Editing().Close(FlexEnding::Commit);
     plat::SetFocus(view_.GetWindowHandle());
     return edited;
 }
 
 // Scrolling and dragging a border leave alone what is being typed.
 void FlexPointer::TakeFocusForScrolling() {
-    const FlexEditor* editor = view_.editing_.Editor();
+    const FlexEditor* editor = view_.Editing().Editor();
     if (!editor || !editor->IsForTyping()) TakeFocus();
 }
 
 // A header keeps the cursor's column, and takes the cursor into its own line where it has one.
 void FlexPointer::MoveCursorTo(const Hit& hit) {
-    if (!hit.target.item->IsFixed()) return view_.cursor_.MoveTo({hit.line, hit.index});
+    if (!hit.target.item->IsFixed()) return view_.Cursor().MoveTo({hit.line, hit.index});
     const FlexLine ownLine{hit.line.row, hit.index};
-    view_.cursor_.MoveTo({view_.lines_.Shows(ownLine) ? ownLine : hit.line, view_.cursor_.Spot().column});
+    view_.Cursor().MoveTo({view_.Lines().Shows(ownLine) ? ownLine : hit.line, view_.Cursor().Spot().column});
 }
 
 void FlexPointer::RaiseClick(const FlexCellTarget& target, int code) {
@@ -71,14 +71,14 @@ void FlexPointer::RaiseClick(const FlexCellTarget& target, int code) {
 
 // False: the point lies below the titles.
 bool FlexPointer::RaiseTitleClick(plat::POINT point, int code) {
-    if (point.y >= view_.look_.titleHeight) return false;
-    if (OzrFlexItem* item = view_.layout_.TitleAt(point, view_.scrolling_.Offset()))
+    if (point.y >= view_.Look().titleHeight) return false;
+    if (OzrFlexItem* item = view_.Layout().TitleAt(point, view_.Scrolling().Offset()))
         PostEventObject(view_.CreateEventObject(code, {}, item));
     return true;
 }
 
 void FlexPointer::OnLButtonDown(plat::POINT point, plat::POINT pixels) {
-    if (OzrFlexItem* item = view_.layout_.BorderAt(point, view_.scrolling_.Offset())) {
+    if (OzrFlexItem* item = view_.Layout().BorderAt(point, view_.Scrolling().Offset())) {
         TakeFocusForScrolling();
         closedByPress_.reset();
         plat::SetCapture(view_.GetWindowHandle());
@@ -91,7 +91,7 @@ void FlexPointer::OnLButtonDown(plat::POINT point, plat::POINT pixels) {
     pressedRow_ = hit ? hit->target.row : nullptr;
     if (!hit) return;
     const FlexCellTarget& target = hit->target;
-    const int x = point.x + (target.item->IsFixed() ? 0 : view_.scrolling_.Offset());
+    const int x = point.x + (target.item->IsFixed() ? 0 : view_.Scrolling().Offset());
     MoveCursorTo(*hit);
     if (closedByPress_ != target && target.item->OnLButtonDown(target, x)) return;
     view_.CatchUp(); // the cursor shows while the finger is held
@@ -122,7 +122,7 @@ void FlexPointer::OnLButtonDblClk(plat::POINT point, plat::POINT pixels) {
         return;
     }
     if (closedNow == target || closedBefore == target) return RaiseClick(target, DisplayEvent::Clicked);
-    const bool isAsked = target.item->IsFixed() || view_.cursor_.Cell() == target;
+    const bool isAsked = target.item->IsFixed() || view_.Cursor().Cell() == target;
     if (!isAsked || !target.item->OnLButtonDblClk(target)) RaiseClick(target, DisplayEvent::DoubleClicked);
 }
 
@@ -130,8 +130,8 @@ void FlexPointer::OnLButtonDblClk(plat::POINT point, plat::POINT pixels) {
 
 bool FlexPointer::ShowsSizeCursor() const {
     const plat::POINT point =
-        view_.look_.scaler.UnscalePoint(plat::MapPoint({}, view_.GetWindowHandle(), plat::GetCursorPos()));
-    if (!view_.layout_.BorderAt(point, view_.scrolling_.Offset())) return false;
+        view_.Look().scaler.UnscalePoint(plat::MapPoint({}, view_.GetWindowHandle(), plat::GetCursorPos()));
+    if (!view_.Layout().BorderAt(point, view_.Scrolling().Offset())) return false;
     plat::SetCursor(plat::LoadCursor(plat::CursorKind::SizeWestEast));
     return true;
 }
@@ -139,14 +139,14 @@ bool FlexPointer::ShowsSizeCursor() const {
 void FlexPointer::DragBorder(int x) {
     constexpr int widest = 3200;
     if (!dragged_) return;
-    const int width = x + (dragged_->IsFixed() ? 0 : view_.scrolling_.Offset()) - dragged_->TitleRect().left;
+    const int width = x + (dragged_->IsFixed() ? 0 : view_.Scrolling().Offset()) - dragged_->TitleRect().left;
     if (width >= 0)
         dragged_->SetProperty(PropertyId::Width, OzrData::OfInteger(std::clamp(width, 1, widest)), true);
 }
 
 void FlexPointer::EndDragging() {
     if (!std::exchange(dragged_, {})) return;
-    view_.changes_.picture = true;
+    view_.FollowSoon();
     if (plat::GetCapture() == view_.GetWindowHandle()) plat::ReleaseCapture();
 }
 
@@ -155,16 +155,16 @@ void FlexPointer::EndDragging() {
 void FlexPointer::OnScrollMessage(bool vertical, plat::WPARAM word) {
     const int code = plat::LOWORD(word), position = plat::HIWORD(word);
     TakeFocusForScrolling();
-    view_.OnScrolled(vertical ? view_.scrolling_.OnVerticalScroll(code, position)
-                              : !dragged_ && view_.scrolling_.OnHorizontalScroll(code, position));
+    view_.OnScrolled(vertical ? view_.Scrolling().OnVerticalScroll(code, position)
+                              : !dragged_ && view_.Scrolling().OnHorizontalScroll(code, position));
 }
 
 void FlexPointer::OnWheel(plat::WPARAM word) {
     constexpr int oneLine = 120 / 3;
-    if (!view_.scrolling_.HasVerticalRange()) return;
+    if (!view_.Scrolling().HasVerticalRange()) return;
     TakeFocusForScrolling();
     const int lines = static_cast<int16_t>(plat::HIWORD(word)) / oneLine;
-    view_.OnScrolled(view_.scrolling_.ScrollToLine(view_.scrolling_.TopLine() - lines));
+    view_.OnScrolled(view_.Scrolling().ScrollToLine(view_.Scrolling().TopLine() - lines));
 }
 
 // Pressed buttons
@@ -177,7 +177,7 @@ void FlexPointer::Hold(const FlexCellTarget& target) {
 }
 
 void FlexPointer::ShowPressed(bool isPressed) {
-    view_.changes_.picture |= std::exchange(showsPressed_, isPressed) != isPressed;
+    if (std::exchange(showsPressed_, isPressed) != isPressed) view_.FollowSoon();
 }
 
 void FlexPointer::LetGoOfCell() {
@@ -185,8 +185,7 @@ void FlexPointer::LetGoOfCell() {
     showsPressed_ = false;
     std::exchange(held_, std::nullopt)->item->CancelTracking();
     if (plat::GetCapture() == view_.GetWindowHandle()) plat::ReleaseCapture();
-    for (FlexShownRow& row : view_.page_.rows) row.pressedColumn = -1;
-    view_.Repaint();
+    view_.ShowButtonsReleased();
 }
 
 void FlexPointer::LetGo() {

@@ -37,7 +37,7 @@ void OzrFlexView::CatchUp() {
     cursor_.Show(changes.reveal);
     scrolling_.MoveThumbs(window);
     TakePage();
-    FollowInput(changes.cursor);
+    FollowInput();
 }
 
 void OzrFlexView::FollowItems(const Changes& changes) {
@@ -60,10 +60,24 @@ void OzrFlexView::FollowRows() {
         lines_.Rebuild(table_, tree_, look_.heights);
 }
 
+void OzrFlexView::RevealCursor(FlexCursor::Reveal reveal) {
+    changes_.reveal = reveal;
+    FollowSoon();
+}
+
+void OzrFlexView::ExpandTo(int row) {
+    if (ExpandToRow(table_, row)) lines_.Rebuild(table_, tree_, look_.heights);
+}
+
+void OzrFlexView::ShowButtonsReleased() {
+    for (FlexShownRow& row : page_.rows) row.pressedColumn = -1;
+    Repaint();
+}
+
 // Whatever holds on to a cell or a column lets go when that is gone.
-void OzrFlexView::FollowInput(bool hasCursorMoved) {
+void OzrFlexView::FollowInput() {
     pointer_.Follow();
-    editing_.Follow(hasCursorMoved);
+    editing_.Follow(cursor_.TakeJump());
     const std::optional<FlexCellTarget> cursorCell = cursor_.Cell();
     const bool takesText = cursorCell && cursorCell->item->TakesInputMethod(cursorCell->Cell().prop);
     if (std::exchange(takesInputMethod_, takesText) != takesText)

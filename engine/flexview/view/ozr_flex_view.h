@@ -52,6 +52,7 @@ public:
     int GetScrollPos() const { return wantedTopRow_.value_or(scrolling_.TopRow()); }
 
     // What the record and its items tell.
+    void MarkStale();
     void OnItemChanged(int property);
     void SetColumnPropertyAllRows(FlexColumn& column, int id, const OzrData& value);
     void AddColumn();
@@ -76,6 +77,20 @@ public:
     // What editors hand on (flex_view_keys.cpp).
     void OnKeyOfEditor(int arrow);
 
+    // What cursor, pointer and editing need.
+    const FlexLines& Lines() const { return lines_; }
+    FlexScrolling& Scrolling() { return scrolling_; }
+    FlexCellTarget TargetOf(const NodeRef<OzrFlexData>& item, int row) {
+        return {this, item, table_.Rows()[row]};
+    }
+    void FollowSoon() { changes_.picture = true; } // at the next CatchUp
+    void RevealCursor(FlexCursor::Reveal reveal);
+    void ExpandTo(int row); // opens the groups that hide it
+    void ShowButtonsReleased();
+    void PostWithRow(NodeRef<OzrEventObject> event, FlexRowRef row, std::optional<int> column = {});
+    void OnScrolled(bool hasMoved);
+    void LoseFocus();
+
 protected:
     OzrFlexView(const OzrFlexView& source); // without rows and cursor
 
@@ -84,15 +99,10 @@ protected:
                              plat::LPARAM lParam) override;
 
 private:
-    friend class FlexCursor;
-    friend class FlexEditing;
-    friend class FlexPointer;
-
     // What the view has not followed yet.
     struct Changes {
         bool picture = true; // any change at all
         bool items = true, layout = true;
-        bool cursor = false; // has gone to another cell
         FlexCursor::Reveal reveal = FlexCursor::Reveal::Nothing;
     };
 
@@ -100,27 +110,18 @@ private:
     void HandleInput(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
     void Paint(plat::HDC given);
     void OnSetFocus();
-    void LoseFocus();
 
     // flex_view_table.cpp
     void NextGeneration();
-    void MarkStale();
     void FollowColumns();
     void StoreRowCount();
 
     // flex_view_update.cpp
     void FollowItems(const Changes& changes);
     void FollowRows();
-    void FollowInput(bool hasCursorMoved);
+    void FollowInput();
     FlexShownRow CopyRow(int firstLine) const;
     void TakePage();
-
-    // flex_view_cells.cpp
-    FlexCellTarget TargetOf(const NodeRef<OzrFlexData>& item, int row) {
-        return {this, item, table_.Rows()[row]};
-    }
-    void PostWithRow(NodeRef<OzrEventObject> event, FlexRowRef row, std::optional<int> column = {});
-    void OnScrolled(bool hasMoved);
 
     // flex_view_keys.cpp
     bool TakeKey(const KeyEventArgs& key);

@@ -1,5 +1,6 @@
 #include "engine/io/formats/json_text.h"
 
+#include "engine/text/half_characters.h"
 #include "platform/base/system/memory_load.h"
 #include "platform/base/text/ascii.h"
 #include "platform/base/text/codepage.h"
@@ -231,9 +232,11 @@ void JsonWriter::Value(const OzrData& value) {
 }
 
 void JsonWriter::Quote(std::string_view bytes) {
+    const std::optional<std::string> mended = MendUnlessUtf8(bytes);
+    if (mended) bytes = *mended;
     text += '"';
     for (size_t at = 0; at < bytes.size();) {
-        const size_t length = plat::CharLength(bytes, at);
+        const size_t length = WholeCharLength(bytes, at);
         const char c = bytes[at];
         constexpr std::string_view special = "\"\\\b\f\n\r\t", letters = "\"\\bfnrt";
         if (const size_t found = special.find(c); length == 1 && found != special.npos) {

@@ -4,6 +4,7 @@
 #include "engine/text/japanese_codes.h"
 #include "engine/text/text_encoding.h"
 #include "platform/base/text/codepage.h"
+#include "platform/base/text/kana_marks.h"
 
 #include <array>
 
@@ -65,13 +66,19 @@ std::string BytesOfWide(std::u16string_view wide) {
 }
 
 std::string ToTarget(std::u16string_view wide, Charset target) {
+    if (target == Charset::Utf16) return BytesOfWide(wide);
+    if (target == Charset::Utf8) return plat::Utf8FromWide(wide);
+    if (wide.starts_with(u'\uFEFF')) wide.remove_prefix(1); // the others have no byte-order mark
     switch (target) {
-    case Charset::Utf16: return BytesOfWide(wide);
-    case Charset::Utf8: return plat::Utf8FromWide(wide);
     case Charset::Jis: return SjisToJis(plat::ToNarrow(wide));
     case Charset::EucJp: return SjisToEuc(plat::ToNarrow(wide));
     default: return plat::ToNarrow(wide);
     }
+}
+
+std::string FromUnicode(std::u16string_view wide, Charset target) {
+    const bool isUnicode = target == Charset::Utf16 || target == Charset::Utf8;
+    return isUnicode ? ToTarget(wide, target) : ToTarget(plat::JoinKanaMarks(wide), target);
 }
 
 // Some writers call their Shift_JIS texts JIS.
@@ -114,8 +121,8 @@ std::optional<std::string> TextConversion::Convert(std::string_view text) const 
     case Charset::Jis: return FromJis(ended);
     case Charset::EucJp: return EucToSjis(ended);
     case Charset::QuotedPrintable: return DecodeQuotedPrintable(text);
-    case Charset::Utf16: return ToTarget(WideFromBytes(text), target_);
-    case Charset::Utf8: return ToTarget(plat::WideFromUtf8(ended), target_);
+    case Charset::Utf16: return FromUnicode(WideFromBytes(text), target_);
+    case Charset::Utf8: return FromUnicode(plat::WideFromUtf8(ended), target_);
     default: break;
     }
     // What code page 932 and Unicode do not share stays as it is between the Japanese codes.

@@ -18,7 +18,8 @@ public:
     bool IsSupported() const;
 
     // The text ends at its first zero, unless nothing is to be done. UTF-16 is little-endian, without a mark.
-    // No value when the conversion is not supported.
+    // A mark that stands in front is left out on the way to a Japanese code. No value when the conversion is
+    // not supported.
     std::optional<std::string> Convert(std::string_view text) const;
 
 private:

@@ -14,8 +14,7 @@ public:
         std::shared_ptr<OzrHttpSession> session; // the request's own
         std::string method;
         std::unique_ptr<OzrHttpRequest> request;
-        // Called on the request's thread; null when no whole answer came.
-        std::function<void(std::unique_ptr<OzrHttpResponse>)> whenOver;
+        std::function<void(HttpAnswer)> whenOver; // called on the request's thread
     };
 
     BackgroundRequests() = default;

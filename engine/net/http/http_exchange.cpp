@@ -49,7 +49,7 @@ bool HttpExchange::IsRedirected() const {
 }
 
 // A server may close a kept connection just as a request is on its way. Only a GET can do no harm twice.
-std::unique_ptr<OzrHttpResponse> HttpExchange::Send() {
+HttpAnswer HttpExchange::Send() {
     const bool canBeRepeated = request_.method == "GET";
     const std::string route = Route();
     std::unique_ptr<OzrHttpResponse> response;
@@ -60,7 +60,8 @@ std::unique_ptr<OzrHttpResponse> HttpExchange::Send() {
     if (socket_) TakeCertificateRefusal(response.get());
     if (response && response->KeepsConnection() && socket_->GetError() == 0)
         kept_.Keep(std::move(socket_), route, {response->Patience(), roundTrip_}, plat::TickCount());
-    return response;
+    const int error = response ? 0 : error_; // the kept connection may have failed before the new one served
+    return {std::move(response), error, std::move(reason_), std::move(challenge_), request_.url};
 }
 
 std::unique_ptr<OzrHttpResponse> HttpExchange::Converse() {

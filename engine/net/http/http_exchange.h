@@ -1,10 +1,9 @@
 // One request on its way to one server, and the answer: over the connection that was kept, or a new one.
 #pragma once
 
-#include "engine/net/http/http_challenge.h"
+#include "engine/net/http/http_answer.h"
 #include "engine/net/http/kept_connection.h"
 #include "engine/net/http/ozr_http_request.h"
-#include "engine/net/http/ozr_http_response.h"
 #include "platform/base/system/stop_signal.h"
 
 #include <atomic>
@@ -22,13 +21,9 @@ public:
     HttpExchange(const HttpMeans& means, KeptConnection& kept, OzrHttpRequest& request,
                  HttpSendOptions options, std::optional<HttpProxy> proxy);
 
-    // Null when no whole answer came.
-    std::unique_ptr<OzrHttpResponse> Send();
+    HttpAnswer Send(); // once
 
-    int GetError() const { return error_; }
-    const std::string& GetReason() const { return reason_; } // what else is known of a failure, in English
     bool HasShownCertificate() const { return hasShownCertificate_; }
-    const std::optional<HttpChallenge>& GetChallenge() const { return challenge_; }
 
 private:
     std::unique_ptr<OzrHttpResponse> Converse();
@@ -54,6 +49,6 @@ private:
     bool hasShownCertificate_ = false;
     bool isUnheard_ = false; // the connection has ended before the first line of an answer
     int error_ = 0;
-    std::string reason_;
+    std::string reason_;                     // what else is known of a failure, in English
     std::optional<HttpChallenge> challenge_; // of the answer, or of the proxy in place of a tunnel
 };

@@ -72,14 +72,10 @@ std::optional<HttpProxy> OzrHttpSession::ProxyFor(const OzrUrl& url) const {
     return url.IsHttp() && proxy.Serves(url) ? std::optional(proxy) : std::nullopt;
 }
 
-bool OzrHttpSession::Fail(int code) {
-    lastError_ = code;
-    return false;
-}
-
+// False: the session was cancelled.
 bool OzrHttpSession::Begin() {
     switch (switch_.Begin()) {
-    case ExchangeSwitch::Begun::Cancelled: return Fail(socket_error::interrupted);
+    case ExchangeSwitch::Begun::Cancelled: return false;
     case ExchangeSwitch::Begun::Anew:
         kept_.Close(); // an exchange that was just over may have left its own
         ClearCookies();
@@ -110,56 +106,50 @@ void OzrHttpSession::Reset() {
     ClearCookies();
 }
 
-std::unique_ptr<OzrHttpResponse> OzrHttpSession::Send(const std::string& method, OzrHttpRequest& request,
-                                                      const plat::StopSignal* stop) {
+HttpAnswer OzrHttpSession::Send(const std::string& method, OzrHttpRequest& request,
+                                const plat::StopSignal* stop) {
     request.method = method;
-    lastUrl_ = answeringUrl_ = request.url;
-    challenge_.reset();
-    errorReason_.clear();
+    lastUrl_ = request.url;
     if (lastUrl_.GetScheme() == UrlScheme::File)
-        return AnswerFileUrl(method, lastUrl_, settings_.limits.longestBody, lastError_);
-    if (!lastUrl_.IsHttp() || !Begin()) return nullptr;
-    std::unique_ptr<OzrHttpResponse> response;
+        return AnswerFileUrl(method, lastUrl_, settings_.limits.longestBody);
+    HttpAnswer answer{.answeringUrl = lastUrl_};
+    if (!lastUrl_.IsHttp()) return answer;
+    answer.error = socket_error::interrupted;
+    if (!Begin()) return answer;
     try {
-        response = Follow(request, stop);
+        answer = Follow(request, stop);
     } catch (const std::system_error& error) { // no thread, no descriptor
-        Fail(socket_error::FromErrno(error.code().value()));
+        answer.error = socket_error::FromErrno(error.code().value());
     } catch (const std::bad_alloc&) {
-        Fail(http_error::tooLarge);
+        answer.error = http_error::tooLarge;
     }
-    if (switch_.End() && lastError_ == socket_error::interrupted) Fail(http_error::noAnswer);
-    return response;
+    if (switch_.End() && answer.error == socket_error::interrupted) answer.error = http_error::noAnswer;
+    return answer;
 }
 
 // An answer that is not followed any further is the answer. It keeps the URL that was asked for.
-std::unique_ptr<OzrHttpResponse> OzrHttpSession::Follow(OzrHttpRequest& request,
-                                                        const plat::StopSignal* stop) {
+HttpAnswer OzrHttpSession::Follow(OzrHttpRequest& request, const plat::StopSignal* stop) {
     constexpr int mostRedirects = 10;
     OzrHttpSettings settings = settings_;
     if (request.patience.count() > 0)
         settings.sendTime = settings.connectTime = settings.lineTime = settings.bodyTime = request.patience;
     const HttpMeans means{settings, switch_.Signal(), stop, switch_.isConnected, request.url};
-    std::unique_ptr<OzrHttpResponse> response = Exchange(request, means);
+    HttpAnswer answer = Exchange(request, means);
     std::optional<OzrHttpRequest> next;
-    for (int count = 0; response && settings.followsRedirects && count < mostRedirects; count++) {
-        next = RequestAfterRedirect(next ? *next : request, *response);
+    for (int count = 0; answer && settings.followsRedirects && count < mostRedirects; count++) {
+        next = RequestAfterRedirect(next ? *next : request, *answer.response);
         if (!next) break;
-        answeringUrl_ = next->url;
-        response = Visit(*next, means);
+        answer = Visit(*next, means);
     }
-    if (response) response->url = request.url;
-    return response;
+    if (answer) answer->url = request.url;
+    return answer;
 }
 
-std::unique_ptr<OzrHttpResponse> OzrHttpSession::Visit(OzrHttpRequest& request, const HttpMeans& means) {
+HttpAnswer OzrHttpSession::Visit(OzrHttpRequest& request, const HttpMeans& means) {
     if (request.url.IsSameServer(baseUrl_)) return Exchange(request, means);
     const std::shared_ptr<OzrHttpSession> neighbour = Neighbour(request.url);
     neighbour->lastUrl_ = request.url;
-    std::unique_ptr<OzrHttpResponse> response = neighbour->Exchange(request, means);
-    challenge_ = neighbour->challenge_;
-    errorReason_ = neighbour->errorReason_;
-    if (!response) Fail(neighbour->lastError_);
-    return response;
+    return neighbour->Exchange(request, means);
 }
 
 std::shared_ptr<OzrHttpSession> OzrHttpSession::Neighbour(const OzrUrl& url) {
@@ -174,18 +164,20 @@ std::shared_ptr<OzrHttpSession> OzrHttpSession::Neighbour(const OzrUrl& url) {
 }
 
 // The user is not asked twice for the same: another application may have asked before.
-std::unique_ptr<OzrHttpResponse> OzrHttpSession::Exchange(OzrHttpRequest& request, const HttpMeans& means) {
+HttpAnswer OzrHttpSession::Exchange(OzrHttpRequest& request, const HttpMeans& means) {
     constexpr int mostTries = 3; // each refusal can be for another realm
     const auto send = [&] { return SendInEitherForm(request, [&] { return SendOnce(request, means); }); };
-    std::unique_ptr<OzrHttpResponse> response = send();
-    for (int tries = 1; challenge_ && !challenge_->isAtProxy && request.url.IsSameServer(baseUrl_); tries++) {
-        if (!signIn_.Answer(*challenge_, request.asker, settings_.SignIns()) || tries == mostTries) break;
-        response = send();
+    HttpAnswer answer = send();
+    for (int tries = 1;
+         answer.challenge && !answer.challenge->isAtProxy && request.url.IsSameServer(baseUrl_); tries++) {
+        if (!signIn_.Answer(*answer.challenge, request.asker, settings_.SignIns()) || tries == mostTries)
+            break;
+        answer = send();
     }
-    return response;
+    return answer;
 }
 
-std::unique_ptr<OzrHttpResponse> OzrHttpSession::SendOnce(OzrHttpRequest& request, const HttpMeans& means) {
+HttpAnswer OzrHttpSession::SendOnce(OzrHttpRequest& request, const HttpMeans& means) {
     HttpCookies& cookies = CookiesFor(request.asker);
     HttpSendOptions options{.cookies = cookies.HeaderFor(request.url)};
     if (request.url.IsSameServer(baseUrl_))
@@ -194,14 +186,12 @@ std::unique_ptr<OzrHttpResponse> OzrHttpSession::SendOnce(OzrHttpRequest& reques
     const std::optional<HttpProxy> proxy = ProxyFor(request.url);
     isViaProxy_ = proxy.has_value();
     HttpExchange exchange(means, kept_, request, std::move(options), proxy);
-    std::unique_ptr<OzrHttpResponse> response = exchange.Send();
-    challenge_ = exchange.GetChallenge();
-    errorReason_ = exchange.GetReason();
+    HttpAnswer answer = exchange.Send();
     hasShownCertificate_ |= exchange.HasShownCertificate();
-    if (!response) return Fail(exchange.GetError()), nullptr;
-    TakeCookies(*response, cookies);
-    response->isPersonal = isSignedIn || exchange.HasShownCertificate();
-    return response;
+    if (!answer) return answer;
+    TakeCookies(*answer.response, cookies);
+    answer->isPersonal = isSignedIn || exchange.HasShownCertificate();
+    return answer;
 }
 
 void OzrHttpSession::TakeCookies(const OzrHttpResponse& response, HttpCookies& cookies) {

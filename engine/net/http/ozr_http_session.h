@@ -17,12 +17,11 @@ public:
     std::unique_ptr<OzrHttpRequest> CreateRequest() const;
     bool Owns(const OzrHttpRequest& request) const { return request.sessionNumber == number_; }
 
-    // Null when no whole answer came; GetLastError then says why. File URLs are answered from the disk. The
-    // signal ends the exchange, like Disconnect.
-    std::unique_ptr<OzrHttpResponse> Send(const std::string& method, OzrHttpRequest& request,
-                                          const plat::StopSignal* stop = nullptr);
-    std::unique_ptr<OzrHttpResponse> Get(OzrHttpRequest& request) { return Send("GET", request); }
-    std::unique_ptr<OzrHttpResponse> Post(OzrHttpRequest& request) { return Send("POST", request); }
+    // File URLs are answered from the disk. The signal ends the exchange, like Disconnect.
+    HttpAnswer Send(const std::string& method, OzrHttpRequest& request,
+                    const plat::StopSignal* stop = nullptr);
+    HttpAnswer Get(OzrHttpRequest& request) { return Send("GET", request); }
+    HttpAnswer Post(OzrHttpRequest& request) { return Send("POST", request); }
 
     void Disconnect();                                       // ends the exchange that is running, if any
     void GiveUp();                                           // the same, as it takes too long
@@ -47,9 +46,7 @@ public:
     const std::string& GetUserName() const { return signIn_.Get().userName; }
     const std::string& GetPassword() const { return signIn_.Get().password; }
 
-    // What the last answer, or the proxy in its place, has asked the user for.
-    const std::optional<HttpChallenge>& GetChallenge() const { return challenge_; }
-    // His answer to a server. Other sessions know it too, until that refuses it.
+    // The user's answer to a server. Other sessions know it too, until that refuses it.
     void SignIn(const HttpChallenge& challenge, const KnownSignIn& typed);
 
     const HttpProxy& GetProxy() const { return settings_.proxy; }
@@ -59,25 +56,21 @@ public:
     // A redirect to another server goes through that server's session, with its cookies and sign-in. Without
     // this function the session keeps such neighbours for itself.
     std::function<std::shared_ptr<OzrHttpSession>(const OzrUrl&)> findNeighbour;
-    const OzrUrl& GetAnsweringUrl() const { return answeringUrl_; } // where the last request has led
 
-    int GetLastError() const { return lastError_; }
-    const std::string& GetErrorReason() const { return errorReason_; } // empty unless TLS has failed
-    void CopyFrom(const OzrHttpSession& other);                        // cookies, sign-in, proxy and last URL
+    void CopyFrom(const OzrHttpSession& other); // cookies, sign-in, proxy and last URL
 
 private:
     bool Begin();
-    bool Fail(int code);
-    std::unique_ptr<OzrHttpResponse> Follow(OzrHttpRequest& request, const plat::StopSignal* stop);
-    std::unique_ptr<OzrHttpResponse> Visit(OzrHttpRequest& request, const HttpMeans& means);
-    std::unique_ptr<OzrHttpResponse> Exchange(OzrHttpRequest& request, const HttpMeans& means);
-    std::unique_ptr<OzrHttpResponse> SendOnce(OzrHttpRequest& request, const HttpMeans& means);
+    HttpAnswer Follow(OzrHttpRequest& request, const plat::StopSignal* stop);
+    HttpAnswer Visit(OzrHttpRequest& request, const HttpMeans& means);
+    HttpAnswer Exchange(OzrHttpRequest& request, const HttpMeans& means);
+    HttpAnswer SendOnce(OzrHttpRequest& request, const HttpMeans& means);
     std::shared_ptr<OzrHttpSession> Neighbour(const OzrUrl& url);
     void TakeCookies(const OzrHttpResponse& response, HttpCookies& cookies);
 
     OzrHttpSettings settings_;
     const uint64_t number_;
-    OzrUrl baseUrl_, lastUrl_, answeringUrl_;
+    OzrUrl baseUrl_, lastUrl_;
     std::vector<OzrUrl> redirectedTo_; // other servers
     std::vector<std::shared_ptr<OzrHttpSession>> ownNeighbours_;
     HttpCookies cookies_;
@@ -87,7 +80,4 @@ private:
     ExchangeSwitch switch_;
     bool isViaProxy_ = false; // the last request was
     bool hasShownCertificate_ = false;
-    int lastError_ = 0;
-    std::string errorReason_;
-    std::optional<HttpChallenge> challenge_;
 };

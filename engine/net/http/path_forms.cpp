@@ -44,27 +44,27 @@ bool HasTwoForms(OzrHttpRequest& request) {
            TargetIn(request, false) != TargetIn(request, true);
 }
 
-bool HasFound(const OzrHttpResponse* answer) {
+bool HasFound(const HttpAnswer& answer) {
     return answer && (answer->status < firstError || answer->status == http_status::unauthorized);
 }
 
 } // namespace
 
-std::unique_ptr<OzrHttpResponse>
-SendInEitherForm(OzrHttpRequest& request, const std::function<std::unique_ptr<OzrHttpResponse>()>& send) {
+HttpAnswer SendInEitherForm(OzrHttpRequest& request, const std::function<HttpAnswer()>& send) {
     if (!HasTwoForms(request)) return send();
     const auto sendIn = [&](bool isUtf8) {
         request.url.SetHasUtf8Path(isUtf8);
-        std::unique_ptr<OzrHttpResponse> answer = send();
+        HttpAnswer answer = send();
         request.url.SetHasUtf8Path(false);
+        answer.answeringUrl = request.url;
         if (answer) answer->url = request.url;
         return answer;
     };
     const bool isUtf8 = utf8Servers.Has(request.url);
-    std::unique_ptr<OzrHttpResponse> first = sendIn(isUtf8);
+    HttpAnswer first = sendIn(isUtf8);
     if (!first || first->status != notFound || request.method != "GET") return first;
-    std::unique_ptr<OzrHttpResponse> second = sendIn(!isUtf8);
-    if (!HasFound(second.get())) return first;
+    HttpAnswer second = sendIn(!isUtf8);
+    if (!HasFound(second)) return first;
     utf8Servers.Learn(request.url, !isUtf8);
     return second;
 }

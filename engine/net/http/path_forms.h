@@ -1,13 +1,12 @@
 // Servers name a file in Japanese in one of two forms, and have nothing under the other.
 #pragma once
 
+#include "engine/net/http/http_answer.h"
 #include "engine/net/http/ozr_http_request.h"
-#include "engine/net/http/ozr_http_response.h"
 
 #include <functional>
 
 // A path that is not in UTF-8 already goes out in Shift_JIS, and a GET that finds nothing once more in UTF-8.
 // As long as the program runs, requests begin with the form in which the server has found something last. The
 // request's URL stays as it is, and when both forms fail, the first answer counts.
-std::unique_ptr<OzrHttpResponse>
-SendInEitherForm(OzrHttpRequest& request, const std::function<std::unique_ptr<OzrHttpResponse>()>& send);
+HttpAnswer SendInEitherForm(OzrHttpRequest& request, const std::function<HttpAnswer()>& send);

@@ -129,32 +129,30 @@ private:
         auto bytes = Read(plat::DiskName(name));
         const auto url = bytes ? ReadUrl(urlText) : std::nullopt;
         if (!url) return false;
-        OzrRequest entry({}, *url);
-        entry.resolvedUrl = *url;
-        entry.lastModified = date;
-        if (!Fill(entry, std::move(*bytes), urlText)) return false;
-        if (!packages_.requests.cache.Store(entry)) return Fail("Cache failed");
+        OzrRequest request({}, *url);
+        LoadedFile entry{.url = *url, .lastModified = date};
+        if (!Fill(request, entry, std::move(*bytes), urlText)) return false;
+        if (!packages_.requests.cache.Store(request, entry)) return Fail("Cache failed");
         Report("+ " + date + " " + urlText + "\n");
         return true;
     }
 
     // Scripts are kept as compiled code.
-    bool Fill(OzrRequest& entry, std::string bytes, const std::string& url) {
-        const std::string extension = entry.resolvedUrl.GetExtension();
+    bool Fill(OzrRequest& request, LoadedFile& entry, std::string bytes, const std::string& url) {
+        const std::string extension = entry.url.GetExtension();
         const auto isOneOf = [&](std::initializer_list<const char*> wanted) {
             return std::any_of(wanted.begin(), wanted.end(),
                                [&](const char* each) { return EqualsIgnoreCase(extension, each); });
         };
         if (isOneOf({"ozr", "ozx", "ozr41", "ozx41"})) {
-            entry.compiles = true;
-            entry.kind = ContentKind::Script;
+            request = request.ForScript();
             if (context_.CompileFile(bytes, {.url = url, .resourceId = {}}, entry.code)) return true;
             const std::string error = context_.Errors().GetErrorText();
             context_.Errors().Clear();
             return Fail(error);
         }
-        if (packages_.IsArchive(entry.resolvedUrl)) entry.kind = ContentKind::Archive;
-        if (isOneOf({"jpg", "png"})) entry.kind = ContentKind::Data;
+        if (packages_.IsArchive(entry.url)) request.kind = ContentKind::Archive;
+        if (isOneOf({"jpg", "png"})) request.kind = ContentKind::Data;
         entry.body = std::move(bytes);
         return true;
     }

@@ -1,5 +1,6 @@
 #include "engine/net/loader/file_answer.h"
 
+#include "engine/net/loader/load_notices.h"
 #include "engine/text/ignore_case.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/files.h"
@@ -23,15 +24,17 @@ const char* TypeOf(const std::string& extension) {
     return "application/octet-stream";
 }
 
+constexpr int forbidden = 403;
+
 int FillFromFile(const OzrUrl& url, uint64_t longestBody, OzrHttpResponse& response, int& error) {
     const std::string name = plat::DiskName(url.GetLocalPath());
     struct stat status;
     if (stat(name.c_str(), &status) != 0) return 404;
-    if (!S_ISREG(status.st_mode)) return 403; // pipes and devices would never end
+    if (!S_ISREG(status.st_mode)) return forbidden; // pipes and devices would never end
     std::error_code why;
     std::optional<std::string> bytes = plat::ReadFile(name, longestBody, &why);
     if (!bytes && why == std::errc::file_too_large) error = http_error::tooLarge;
-    if (!bytes) return 403;
+    if (!bytes) return forbidden;
     response.SetBody(std::move(*bytes));
     const int64_t changed = status.st_mtime > 0 ? status.st_mtime : plat::UnixTime();
     response.AddHeader("LAST-MODIFIED", FormatFileDate(changed));
@@ -41,15 +44,13 @@ int FillFromFile(const OzrUrl& url, uint64_t longestBody, OzrHttpResponse& respo
 
 } // namespace
 
-std::unique_ptr<OzrHttpResponse> AnswerFileUrl(const std::string& method, const OzrUrl& url,
-                                               uint64_t longestBody, int& error) {
-    auto response = std::make_unique<OzrHttpResponse>();
-    response->url = url;
-    int problem = 0;
-    response->status = method != "GET" || !url.GetParams().empty()
-                           ? 400
-                           : FillFromFile(url, longestBody, *response, problem);
-    if (problem == 0) return response;
-    error = problem;
-    return nullptr;
+HttpAnswer AnswerFileUrl(const std::string& method, const OzrUrl& url, uint64_t longestBody) {
+    HttpAnswer answer{.response = std::make_unique<OzrHttpResponse>(), .answeringUrl = url};
+    answer->url = url;
+    answer->status = method != "GET" || !url.GetParams().empty()
+                         ? 400
+                         : FillFromFile(url, longestBody, *answer.response, answer.error);
+    if (answer.error != 0) answer.response.reset();
+    if (answer && answer->status == forbidden) answer.reason = ShownAddress(url); // whose rights to look at
+    return answer;
 }

@@ -1,8 +1,7 @@
 // File URLs, answered from the disk as a server would.
 #pragma once
 
-#include "engine/net/http/ozr_http_response.h"
+#include "engine/net/http/http_answer.h"
 
-// Null only for a file longer than the limit; the error then says so.
-std::unique_ptr<OzrHttpResponse> AnswerFileUrl(const std::string& method, const OzrUrl& url,
-                                               uint64_t longestBody, int& error);
+// No response only for a file longer than the limit.
+HttpAnswer AnswerFileUrl(const std::string& method, const OzrUrl& url, uint64_t longestBody);

@@ -10,7 +10,8 @@ enum class ContentKind : int32_t { Text = 0, Script = 1, Data = 2, Archive = 3 }
 
 struct CacheEntry {
     ContentKind kind = ContentKind::Text;
-    std::string bytes; // of a script: its compiled code
+    std::string bytes;   // of a script: its compiled code
+    bool isOfUse = true; // so far as is known
 };
 
 // Entries lie under host, port and path; files of this machine under the host "_localfile". What came over
@@ -30,6 +31,7 @@ public:
     virtual ~IHostCache() = default;
     virtual std::optional<CacheEntry> Lookup(const CachePlace& place) = 0;
     virtual bool Store(const CachePlace& place, const std::string& lastModified, const CacheEntry& entry) = 0;
+    virtual void MarkUseless(const CachePlace& place) = 0;
     // The entry of the path, or every one that begins with it, of http and https. An empty host or path
     // stands for all.
     virtual void Delete(const CachePlace& place, bool isPrefix) = 0;

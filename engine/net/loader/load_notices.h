@@ -15,7 +15,7 @@ class OzrUrl;
 class LoadNotices {
 public:
     // Messages of the catalogue "OZR".
-    enum Code { OtherFileLoaded = 9021, LoadedInPart = 9022, BrokenTexts = 9023, NoSuchText = 9024 };
+    enum Code { OtherFileLoaded = 9021, LoadedInPart, BrokenTexts, NoSuchText, NoArchive };
 
     explicit LoadNotices(OzrContext& context) : context_(context) {}
 

@@ -35,7 +35,7 @@ public:
     }
 
 private:
-    std::unique_ptr<IOzrResponse> ToResponse(std::unique_ptr<OzrHttpResponse> answer) const;
+    std::unique_ptr<IOzrResponse> ToResponse(HttpAnswer answer) const;
 
     const std::optional<ScriptOrigin> asker_;
     HttpSessionRegistry& sessions_;
@@ -51,18 +51,18 @@ std::unique_ptr<IOzrResponse> PlainTarget::Send(int count, const OzrData* values
     if (count > 0 && !host_.ToFormFields(count, values, request->formFields)) return nullptr;
     request->AddHeader("Accept-Language", "ja");
     host_.OnTransfer(true);
-    std::unique_ptr<OzrHttpResponse> answer = session_->Send(GetMethod(), *request, host_.GetStopSignal());
+    HttpAnswer answer = session_->Send(GetMethod(), *request, host_.GetStopSignal());
     host_.OnTransfer(false);
     return ToResponse(std::move(answer));
 }
 
-std::unique_ptr<IOzrResponse> PlainTarget::ToResponse(std::unique_ptr<OzrHttpResponse> answer) const {
+std::unique_ptr<IOzrResponse> PlainTarget::ToResponse(HttpAnswer answer) const {
     auto response = std::make_unique<IOzrResponse>(GetUrl());
-    response->answeringUrl = session_->GetAnsweringUrl();
-    response->challenge = session_->GetChallenge();
-    response->reason = session_->GetErrorReason();
+    response->answeringUrl = answer.answeringUrl;
+    response->challenge = answer.challenge;
+    response->reason = answer.reason;
     if (!answer) {
-        response->status = session_->GetLastError(); // the loader finds its text as it does for a status
+        response->status = answer.error; // the loader finds its text as it does for a status
         return response;
     }
     response->status = answer->status;
@@ -70,7 +70,7 @@ std::unique_ptr<IOzrResponse> PlainTarget::ToResponse(std::unique_ptr<OzrHttpRes
     response->exceptionText = answer->GetHeader("OZR-Exception");
     if (answer->status == 200) {
         response->lastModified = answer->GetHeader("Last-Modified");
-        response->isCacheable = IsCacheable(*answer);
+        response->isCacheable = IsCacheable(*answer.response);
         response->isPersonal = answer->isPersonal;
     }
     response->headers = std::move(answer->headers);

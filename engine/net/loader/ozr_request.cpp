@@ -14,7 +14,7 @@ std::string_view WithoutBlanks(std::string_view text) {
 
 } // namespace
 
-std::string OzrRequest::GetContentTypeCharset() const {
+std::string LoadedFile::GetContentTypeCharset() const {
     constexpr std::string_view name = "charset=";
     std::string charset;
     for (std::string_view left = contentType; !left.empty();) {

@@ -9,12 +9,15 @@
 #include <span>
 
 struct OzrRequest {
-    enum class Source { None, Cache, Archive, Target };
-
     OzrRequest(OzrUrl baseUrl, OzrUrl wantedUrl) : base(std::move(baseUrl)), url(std::move(wantedUrl)) {}
 
-    // The "charset" of the content type; empty when there is none.
-    std::string GetContentTypeCharset() const;
+    // The same for a script, which comes back compiled.
+    OzrRequest ForScript(ContentKind scriptKind = ContentKind::Script) const {
+        OzrRequest request = *this;
+        request.compiles = true;
+        request.kind = scriptKind;
+        return request;
+    }
 
     OzrUrl base; // for a relative URL: the running script's
     OzrUrl url;
@@ -24,9 +27,17 @@ struct OzrRequest {
     ContentKind kind = ContentKind::Text; // other kinds may come from the host's cache
     OzrObject* caller = nullptr; // whose call waits while the user is asked to sign in; null: nobody is asked
     bool notifiesAfterSend = false; // the target, which may then drop its sessions
+    bool canBeMissing = false;      // then a 404 is an answer, not an error
+};
 
-    Source source = Source::None;
-    OzrUrl resolvedUrl; // absolute
+struct LoadedFile {
+    // The "charset" of the content type; empty when there is none.
+    std::string GetContentTypeCharset() const;
+
+    OzrUrl url; // absolute, on the server that has answered
+    bool isFromCache = false;
+    bool isMissing = false; // the server has none
+    bool isOfUse = true;    // so far as is known: else the next start asks for it again
     std::string resourceId;
     std::string contentType;
     std::string lastModified; // empty: nobody may keep the answer

@@ -1,7 +1,9 @@
 #include "engine/net/loader/ozr_request_loader.h"
 
+#include "engine/core/object/silent_attempt.h"
 #include "engine/core/value/ozr_errors.h"
 #include "engine/core/value/ozr_exception.h"
+#include "engine/lang/code_reader.h"
 #include "engine/lang/ozr_lang_context.h"
 #include "engine/net/http/sign_in.h"
 #include "engine/net/loader/package_loader.h"
@@ -17,6 +19,7 @@ OzrRequestLoader* OzrRequestLoader::Of(OzrContext& context) {
 void OzrRequestLoader::Reset() {
     archives_.Clear();
     resources_.Clear();
+    cache.Reset();
     notices.Clear();
     sandbox.Reset();
     tempFiles_.clear();
@@ -74,38 +77,43 @@ bool OzrRequestLoader::ResolveUrl(const OzrUrl& base, const OzrUrl& url, OzrUrl&
 
 // One request.
 
-bool OzrRequestLoader::Execute(OzrRequest& request) {
-    if (!ResolveUrl(request.base, request.url, request.resolvedUrl) || !sandbox.MayReach(request.resolvedUrl))
-        return false;
-    if (!context_.resolver)
-        return context_.Errors().SetError("OZR", OzrErrors::CommunicationFailed,
-                                          {request.resolvedUrl.ToString()}),
-               false;
+std::optional<LoadedFile> OzrRequestLoader::Execute(const OzrRequest& request) {
+    OzrUrl url;
+    if (!ResolveUrl(request.base, request.url, url) || !sandbox.MayReach(url)) return {};
+    if (!context_.resolver) {
+        context_.Errors().SetError("OZR", OzrErrors::CommunicationFailed, {url.ToString()});
+        return {};
+    }
+    // What a mounted archive holds, only it answers: the cache may still have that of an earlier release.
+    const auto member = request.method == "GET" ? FindInArchives(url) : nullptr;
+    std::optional<LoadedFile> kept = member ? std::nullopt : cache.Answer(request, url);
+    const bool isLocal = member || (kept && !cache.ShouldAskFor(*kept));
+    if (!isLocal) return Fetch(request, url, std::move(kept));
+    context_.resolver->Resolve(request.method, url, &context_)->OnServedLocally(url);
+    return member ? Take(request, *member, url) : std::move(kept);
+}
+
+// A kept one that was of no use so far stays until there is a better one.
+std::optional<LoadedFile> OzrRequestLoader::Fetch(const OzrRequest& request, const OzrUrl& url,
+                                                  std::optional<LoadedFile> kept) {
+    const bool hadError = !context_.Errors().IsClear();
     std::unique_ptr<IOzrResponse> response;
     SendSignedIn(request.caller, UnnamedScheme::TakesPassword, [&] {
-        response = Serve(request);
+        response = Send(request, *context_.resolver->Resolve(request.method, url, &context_));
         return response ? response->challenge : std::nullopt;
     });
-    return request.source == OzrRequest::Source::Cache || (response && Take(request, *response));
-}
-
-// Null when the cache has answered, or nobody. What a mounted archive holds, only it answers: the cache may
-// still have that of an earlier release.
-std::unique_ptr<IOzrResponse> OzrRequestLoader::Serve(OzrRequest& request) {
-    const OzrUrl& url = request.resolvedUrl;
-    const auto target = context_.resolver->Resolve(request.method, url, &context_);
-    std::unique_ptr<IOzrResponse> response = request.method == "GET" ? FindInArchives(url) : nullptr;
-    const bool isLocal = response || cache.Answer(request);
-    if (!isLocal) {
-        request.source = OzrRequest::Source::Target;
-        return Send(request, *target);
+    if (response) cache.OnAsked(url, response->status);
+    std::optional<LoadedFile> fetched = response ? Take(request, *response, url) : std::nullopt;
+    if (kept && !(fetched && fetched->isOfUse)) {
+        if (!hadError) context_.Errors().Clear();
+        return kept;
     }
-    if (response) request.source = OzrRequest::Source::Archive;
-    target->OnServedLocally(url);
-    return response;
+    if (kept) cache.Delete(url.GetHost(), url.GetPort(), url.GetPath()); // the new one may forbid to keep it
+    if (fetched && request.kind != ContentKind::Text) cache.Store(request, *fetched);
+    return fetched;
 }
 
-std::unique_ptr<IOzrResponse> OzrRequestLoader::Send(OzrRequest& request, IOzrRequestTarget& target) {
+std::unique_ptr<IOzrResponse> OzrRequestLoader::Send(const OzrRequest& request, IOzrRequestTarget& target) {
     std::unique_ptr<IOzrResponse> response;
     try {
         response = target.Send(static_cast<int>(request.values.size()), request.values.data());
@@ -116,58 +124,66 @@ std::unique_ptr<IOzrResponse> OzrRequestLoader::Send(OzrRequest& request, IOzrRe
     return response;
 }
 
-bool OzrRequestLoader::Take(OzrRequest& request, IOzrResponse& response) {
+std::optional<LoadedFile> OzrRequestLoader::Take(const OzrRequest& request, IOzrResponse& response,
+                                                 const OzrUrl& url) {
+    constexpr int notFound = 404;
     const int status = response.GetStatusCode();
+    LoadedFile file{.url = url, .isMissing = status == notFound};
+    if (file.isMissing && request.canBeMissing) return file;
     if (status != 200) {
-        RaiseRequestFailure(context_, request.resolvedUrl, response, ErrorText(status, response.reason));
-        return false;
+        RaiseRequestFailure(context_, url, response, ErrorText(status, response.reason));
+        return {};
     }
     if (!response.GetExceptionText().empty()) {
-        RaiseServerError(context_, request.resolvedUrl, response);
-        return false;
+        RaiseServerError(context_, url, response);
+        return {};
     }
-    if (!FollowTo(response.answeringUrl.value_or(request.resolvedUrl), request)) return false;
-    request.contentType = response.GetContentType();
+    if (!FollowTo(response.answeringUrl.value_or(url), file)) return {};
+    file.contentType = response.GetContentType();
     if (!request.compiles)
-        request.body = response.DetachBody();
-    else if (!Compile(request, response))
-        return false;
-    if (response.IsCacheable()) request.lastModified = response.GetLastModified();
-    request.isPersonal = response.isPersonal;
-    if (request.kind != ContentKind::Text) cache.Store(request);
-    return true;
+        file.body = response.DetachBody();
+    else if (!Compile(response, file))
+        return {};
+    if (response.IsCacheable()) file.lastModified = response.GetLastModified();
+    file.isPersonal = response.isPersonal;
+    return file;
 }
 
 // What another server has answered is that server's: its script, its neighbours, its entry in the cache.
-bool OzrRequestLoader::FollowTo(const OzrUrl& answering, OzrRequest& request) {
-    if (answering.IsSameServer(request.resolvedUrl)) return true;
-    sandbox.OnMoved(request.resolvedUrl, answering);
-    request.resolvedUrl = answering;
+bool OzrRequestLoader::FollowTo(const OzrUrl& answering, LoadedFile& file) {
+    if (answering.IsSameServer(file.url)) return true;
+    sandbox.OnMoved(file.url, answering);
+    file.url = answering;
     return sandbox.MayReach(answering);
 }
 
 // A server that serves scripts to a debugger names them in a header.
-bool OzrRequestLoader::Compile(OzrRequest& request, IOzrResponse& response) {
-    request.resourceId = response.GetSourceName();
-    if (request.resourceId.empty()) request.resourceId = response.GetHeader("YoxResourceId");
+bool OzrRequestLoader::Compile(IOzrResponse& response, LoadedFile& file) {
+    file.resourceId = response.GetSourceName();
+    if (file.resourceId.empty()) file.resourceId = response.GetHeader("YoxResourceId");
     if (DebugHooks* hooks = context_.Hooks())
-        hooks->OnFetched(request.resourceId, response.GetHeader("yox_break_point"));
-    const SourcePosition position{.url = sandbox.TextOf(request.resolvedUrl),
-                                  .resourceId = request.resourceId};
+        hooks->OnFetched(file.resourceId, response.GetHeader("yox_break_point"));
+    const SourcePosition position{.url = sandbox.TextOf(file.url), .resourceId = file.resourceId};
     const std::string bytes = response.DetachBody();
     if (onScript) onScript(position.url, bytes, response.isSecret);
-    return context_.CompileFile(bytes, position, request.code);
+    const int lostTexts = resources_.CountLost();
+    if (!context_.CompileFile(bytes, position, file.code)) return false;
+    file.isOfUse = HasStatements(file.code.Code()->bytes) && resources_.CountLost() == lostTexts;
+    return true;
 }
 
 // Archives and texts.
 
 bool OzrRequestLoader::AddArchive(const OzrUrl& url, std::string data,
                                   std::optional<std::string_view> requiredVersion) {
-    const bool isManifest =
-        data.size() > 5 && (data.starts_with("<?xml") || data.starts_with("\xEF\xBB\xBF<?xml"));
+    const bool isXml = data.starts_with("<?xml") || data.starts_with("\xEF\xBB\xBF<?xml");
+    const bool isManifest = isXml && data.find("<project") != data.npos; // some servers' excuses are XML, too
     auto archive = isManifest ? std::make_unique<OzrArchiveTarget>(url, std::move(data))
                               : std::make_unique<OzrArchiveTarget>(url);
-    if (!isManifest && !archive->OpenImage(std::move(data))) return false;
+    if (!isManifest && !archive->OpenImage(std::move(data))) {
+        notices.Tell(LoadNotices::NoArchive, {ShownAddress(url)});
+        return false;
+    }
     const OzaInfo* info = requiredVersion ? archive->GetInfo() : nullptr;
     if (info && info->version != *requiredVersion) return false;
     if (!isManifest && url.IsHttp()) cache.Delete(url.GetHost(), url.GetPort(), url.GetPath() + "/*");
@@ -183,26 +199,24 @@ std::optional<OzaInfo> OzrRequestLoader::FindArchiveInfo(const OzrUrl& base, con
 // A text that is not there is no error: the compiler says what it makes of that.
 std::optional<std::string> OzrRequestLoader::GetResourceText(std::string_view scriptUrl,
                                                              std::string_view name) {
-    const bool hadError = !context_.Errors().IsClear();
+    const SilentAttempt attempt(context_.Errors());
     const OzrData language = context_.Language().GetLocaleValue("lang");
-    const auto text = resources_.Find(sandbox.UrlOf(BackslashToSlash(std::string(scriptUrl))),
+    return resources_.Find(sandbox.UrlOf(BackslashToSlash(std::string(scriptUrl))),
                                       language.IsNull() ? std::string() : language.GetText(), name);
-    if (!text && !hadError) context_.Errors().Clear();
-    return text;
 }
 
 // Data for objects.
 
-std::optional<std::string> OzrRequestLoader::FetchUrlData(const OzrUrl& url) {
+std::optional<LoadedFile> OzrRequestLoader::FetchUrlData(const OzrUrl& url) {
     OzrRequest request(CurrentUrl(), url);
     request.kind = ContentKind::Data;
-    return Execute(request) ? std::optional(std::move(request.body)) : std::nullopt;
+    return Execute(request);
 }
 
 std::string OzrRequestLoader::FetchUrlToTempFile(const OzrUrl& url, const std::string& folder) {
-    const std::optional<std::string> data = FetchUrlData(url);
+    const std::optional<LoadedFile> data = FetchUrlData(url);
     if (!data) return {};
     plat::TempFile file("", folder);
-    if (plat::WriteFile(file.Name(), *data)) return {};
+    if (plat::WriteFile(file.Name(), data->body)) return {};
     return tempFiles_.emplace_back(std::move(file)).Name();
 }

@@ -22,8 +22,8 @@ public:
 
     void Reset();
 
-    // False: the request has failed, with the error pending.
-    bool Execute(OzrRequest& request);
+    // None: the request has failed, with the error pending.
+    std::optional<LoadedFile> Execute(const OzrRequest& request);
 
     static OzrUrl ParseUrl(std::string_view text);
     // Where the running script's relative URLs count from.
@@ -44,7 +44,7 @@ public:
     std::optional<std::string> GetResourceText(std::string_view scriptUrl, std::string_view name);
 
     // For objects that show or read what lies behind a URL. Both ask for no sign-in.
-    std::optional<std::string> FetchUrlData(const OzrUrl& url);
+    std::optional<LoadedFile> FetchUrlData(const OzrUrl& url);
     // The file goes with the context's objects; empty when the request fails.
     std::string FetchUrlToTempFile(const OzrUrl& url, const std::string& folder = plat::TempRoot());
 
@@ -60,11 +60,12 @@ public:
 
 private:
     std::string ApplicationFolder(const OzrUrl& wanted) const;
-    std::unique_ptr<IOzrResponse> Serve(OzrRequest& request);
-    std::unique_ptr<IOzrResponse> Send(OzrRequest& request, IOzrRequestTarget& target);
-    bool Take(OzrRequest& request, IOzrResponse& response);
-    bool FollowTo(const OzrUrl& answering, OzrRequest& request);
-    bool Compile(OzrRequest& request, IOzrResponse& response);
+    std::optional<LoadedFile> Fetch(const OzrRequest& request, const OzrUrl& url,
+                                    std::optional<LoadedFile> kept);
+    std::unique_ptr<IOzrResponse> Send(const OzrRequest& request, IOzrRequestTarget& target);
+    std::optional<LoadedFile> Take(const OzrRequest& request, IOzrResponse& response, const OzrUrl& url);
+    bool FollowTo(const OzrUrl& answering, LoadedFile& file);
+    bool Compile(IOzrResponse& response, LoadedFile& file);
 
     OzrContext& context_;
     OzrArchiveSet archives_;

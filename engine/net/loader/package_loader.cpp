@@ -1,6 +1,7 @@
 #include "engine/net/loader/package_loader.h"
 
 #include "engine/core/classes/targets_with.h"
+#include "engine/core/object/silent_attempt.h"
 #include "engine/core/value/ozr_errors.h"
 #include "engine/lang/ozr_asm_code.h"
 #include "engine/net/http/body_text.h"
@@ -83,14 +84,14 @@ std::optional<OzrRequest> OzrPackageLoader::RequestFor(OzrObject& self, std::spa
 
 // Running scripts.
 
-bool OzrPackageLoader::RunScript(const OzrRequest& request, const OzrData& self) {
+bool OzrPackageLoader::RunScript(const LoadedFile& script, const OzrData& self) {
     RunRequest run;
-    run.code = request.code;
+    run.code = script.code;
     run.self = self;
-    run.position = {.url = requests.sandbox.TextOf(request.resolvedUrl), .resourceId = request.resourceId};
+    run.position = {.url = requests.sandbox.TextOf(script.url), .resourceId = script.resourceId};
     run.event = context_.Machine().CurrentEvent();
     run.isTopLevel = context_.Machine().RunsTopLevel();
-    run.symbols = OzrvmSymbolTable::Empty(requests.sandbox.OriginOf(request.resolvedUrl).ToString());
+    run.symbols = OzrvmSymbolTable::Empty(requests.sandbox.OriginOf(script.url).ToString());
     const Sandbox::OnBehalfOf itself(requests.sandbox, {});
     OzrData result;
     return context_.RunFrame(run, result);
@@ -100,46 +101,43 @@ bool OzrPackageLoader::ExecuteGet(OzrObject& self, std::span<OzrData> arguments,
                                   bool notifiesAfterSend) {
     auto request = RequestFor(self, arguments);
     if (!request) return false;
-    request->compiles = !IsArchive(request->url);
-    if (request->compiles) request->kind = scriptKind;
     request->notifiesAfterSend = notifiesAfterSend;
-    if (!requests.Execute(*request)) return false;
-    if (request->compiles) return RunScript(*request, OzrData::OfReference(&self));
-    return Mount(*request) && ReadProject(request->resolvedUrl, true);
+    const bool isArchive = IsArchive(request->url);
+    auto file = requests.Execute(isArchive ? *request : request->ForScript(scriptKind));
+    if (!file) return false;
+    return isArchive ? Mount(*file) && ReadProject(file->url, true)
+                     : RunScript(*file, OzrData::OfReference(&self));
 }
 
 bool OzrPackageLoader::RunUrl(OzrObject& self, std::span<OzrData> arguments) {
-    auto request = RequestFor(self, arguments);
-    if (!request) return false;
-    request->compiles = true;
-    request->kind = ContentKind::Script;
-    return requests.Execute(*request) && RunScript(*request, OzrData::OfReference(&self));
+    const auto request = RequestFor(self, arguments);
+    const auto script = request ? requests.Execute(request->ForScript()) : std::nullopt;
+    return script && RunScript(*script, OzrData::OfReference(&self));
 }
 
 bool OzrPackageLoader::PreloadUrl(OzrObject& self, std::span<OzrData> arguments) {
-    auto request = RequestFor(self, arguments);
-    if (!request) return false;
-    request->compiles = true;
-    request->kind = ContentKind::Script;
-    return requests.Execute(*request);
+    const auto request = RequestFor(self, arguments);
+    return request && requests.Execute(request->ForScript());
 }
 
 bool OzrPackageLoader::PrefetchUrl(OzrObject& self, std::span<OzrData> arguments) {
-    auto request = RequestFor(self, arguments);
-    return request && requests.Execute(*request) && requests.cache.Store(*request);
+    const auto request = RequestFor(self, arguments);
+    const auto file = request ? requests.Execute(*request) : std::nullopt;
+    return file && requests.cache.Store(*request, *file);
 }
 
 // The array takes the text as it would take a literal block of the script.
 bool OzrPackageLoader::LoadCsv(OzrObject& array, std::span<OzrData> arguments) {
     constexpr std::string_view tag = "<csv>";
-    auto request = RequestFor(array, arguments);
-    if (!request || !requests.Execute(*request)) return false;
+    const auto request = RequestFor(array, arguments);
+    const auto file = request ? requests.Execute(*request) : std::nullopt;
+    if (!file) return false;
     const OzrOperatorEntry* fill = context_.Classes().FindOperator(OperatorCode::Stream, "[]", tag);
     if (!fill) return Fail(OzrErrors::CannotProcess, {array.Name(), "GetCSV"});
     std::string literal;
     AppendItem(literal, tag);
     AppendItem(literal, 0);
-    AppendItem(literal, "\n" + TextOfBody(request->body, request->GetContentTypeCharset()));
+    AppendItem(literal, "\n" + TextOfBody(file->body, file->GetContentTypeCharset()));
     OzrData operand, result;
     operand.SetTextTyped(literal, OzrDataType::Object);
     IOzrBindings::ChangeScope changes(context_.Bindings());
@@ -192,40 +190,39 @@ bool OzrPackageLoader::ImportPackage(const OzrUrl& url, const std::string& name)
 
 // None where relative URLs have nothing to count from.
 std::optional<OzrUrl> OzrPackageLoader::AddressOf(const OzrUrl& url) {
-    const bool hadError = !context_.Errors().IsClear();
+    const SilentAttempt attempt(context_.Errors());
     OzrUrl address;
     if (requests.ResolveUrl(requests.CurrentUrl(), url, address)) return address;
-    if (!hadError) context_.Errors().Clear();
     return {};
 }
 
 bool OzrPackageLoader::LoadPackage(const OzrUrl& url, const std::string& name) {
     OzrRequest request(requests.CurrentUrl(), url);
-    request.compiles = true;
-    request.kind = ContentKind::Script;
     request.caller = context_.Global();
     imports_.OnBegin(name, AddressOf(url).value_or(url));
-    const bool isFetched = requests.Execute(request);
-    if (isFetched) imports_.OnAnswered(name, request.resolvedUrl);
-    if (isFetched && RunImportedCode(request, name)) return true;
+    auto script = requests.Execute(request.ForScript());
+    if (script) imports_.OnAnswered(name, script->url);
+    if (script && RunImportedCode(*script, name)) return true;
     imports_.OnFailed(name);
     return false;
 }
 
-bool OzrPackageLoader::RunImportedCode(const OzrRequest& request, const std::string& name) {
+bool OzrPackageLoader::RunImportedCode(LoadedFile& script, const std::string& name) {
     OzrObject& global = *context_.Global();
     OzrData self = OzrData::OfReference(&global);
     const OzrPackageDescriptor* package = context_.Machine().CurrentPackage();
     if (package) self.SetPackage(package);
-    if (!RunScript(request, self)) return false;
+    if (!RunScript(script, self)) return false;
     const OzrClassManager& classes = context_.Classes();
     const bool isThere = classes.FindClass(name) ||
                          (!package && (global.FindChild(NameKey(name)) || classes.FindPackage(name)));
-    return isThere || Fail(OzrErrors::NothingImported, {name});
+    if (isThere) return true;
+    requests.cache.MarkUseless(script);
+    return Fail(OzrErrors::NothingImported, {name});
 }
 
-bool OzrPackageLoader::Mount(OzrRequest& request) {
-    return requests.AddArchive(request.resolvedUrl, std::move(request.body)) ||
+bool OzrPackageLoader::Mount(LoadedFile& archive) {
+    return requests.AddArchive(archive.url, std::move(archive.body)) ||
            Fail(OzrErrors::NothingImported, {""});
 }
 
@@ -242,21 +239,22 @@ bool OzrPackageLoader::ImportArchive(const OzrUrl& url, std::optional<std::strin
         return IsMountedAs(url, version);
     }
     if (!context_.Global()) return false;
-    // A cached one may be of an older version than the server's.
+    // The server may have a later version than the cache, or the whole archive instead of a part.
     for (bool isSecond : {false, true}) {
         OzrRequest request(requests.CurrentUrl(), url);
         request.kind = ContentKind::Archive;
         request.caller = context_.Global();
-        if (!requests.Execute(request)) return false;
-        if (requests.IsArchiveMounted(request.resolvedUrl)) return IsMountedAs(request.resolvedUrl, version);
-        if (requests.AddArchive(request.resolvedUrl, std::move(request.body), version)) {
+        auto archive = requests.Execute(request);
+        if (!archive) return false;
+        if (requests.IsArchiveMounted(archive->url)) return IsMountedAs(archive->url, version);
+        if (requests.AddArchive(archive->url, std::move(archive->body), version)) {
             imports_.OnBegin(name, url);
-            if (ReadProject(request.resolvedUrl, false)) return true;
+            if (ReadProject(archive->url, false)) return true;
             imports_.OnFailed(name);
             return false;
         }
-        if (isSecond || !version || request.source != OzrRequest::Source::Cache) break;
-        requests.cache.Delete(url.GetHost(), url.GetPort(), url.GetPath());
+        requests.cache.MarkUseless(*archive);
+        if (isSecond || !archive->isFromCache) break;
     }
     return version ? Fail(OzrErrors::VersionNotFound, {*version}) : Fail(OzrErrors::NothingImported, {""});
 }
@@ -271,9 +269,14 @@ bool OzrPackageLoader::ReadProject(const OzrUrl& archive, bool startsUp) {
         return true;
     };
     if (!file || file->GetStatusCode() == 404) return runNothing(); // archives need none
-    if (file->GetStatusCode() != 200) return Fail(OzrErrors::NothingImported, {archive.ToString()});
-    const auto manifest = ReadProjectManifest(context_, file->DetachBody());
-    if (!manifest) return false;
+    const bool isWhole =
+        file->GetStatusCode() == 200 || Fail(OzrErrors::NothingImported, {archive.ToString()});
+    const auto manifest = isWhole ? ReadProjectManifest(context_, file->DetachBody()) : std::nullopt;
+    if (!manifest) {
+        LoadedFile useless{.url = archive, .isFromCache = true};
+        requests.cache.MarkUseless(useless);
+        return false;
+    }
     if (manifest->archiveVersion > newestKnown)
         return Fail(OzrErrors::UnknownArchiveVersion, {archive.ToString()});
     context_.Classes().LoadProjectReferences(archive.ToString(), manifest->document.get());
@@ -285,8 +288,7 @@ bool OzrPackageLoader::ReadProject(const OzrUrl& archive, bool startsUp) {
     }
     if (!startsUp || !manifest->startUp) return runNothing();
     OzrRequest request(root, requests.ParseUrl(*manifest->startUp));
-    request.compiles = true;
-    request.kind = ContentKind::Script;
     request.caller = context_.Root();
-    return requests.Execute(request) && RunScript(request, OzrData::OfReference(context_.Root()));
+    const auto script = requests.Execute(request.ForScript());
+    return script && RunScript(*script, OzrData::OfReference(context_.Root()));
 }

@@ -44,13 +44,13 @@ public:
     std::function<void(const OzrUrl&)> onNoStartUp; // an archive that was to be run has named no script
 
 private:
-    bool RunScript(const OzrRequest& request, const OzrData& self);
-    bool Mount(OzrRequest& request);
+    bool RunScript(const LoadedFile& script, const OzrData& self);
+    bool Mount(LoadedFile& archive);
     bool IsMountedAs(const OzrUrl& archive, std::optional<std::string_view> version);
     bool ImportArchive(const OzrUrl& url, std::optional<std::string_view> version);
     std::optional<OzrUrl> AddressOf(const OzrUrl& url);
     bool LoadPackage(const OzrUrl& url, const std::string& name);
-    bool RunImportedCode(const OzrRequest& request, const std::string& name);
+    bool RunImportedCode(LoadedFile& script, const std::string& name);
     bool ReadProject(const OzrUrl& archive, bool startsUp);
     bool Fail(int error, MessageArguments arguments = {}) const;
 

@@ -1,5 +1,6 @@
 #include "engine/net/loader/request_cache.h"
 
+#include "engine/net/http/http_texts.h"
 #include "engine/net/loader/ozr_request_loader.h"
 #include "engine/net/loader/package_loader.h"
 
@@ -13,41 +14,48 @@ CachePlace PlaceOf(const OzrUrl& url) {
             .isSecure = url.GetScheme() == UrlScheme::Https};
 }
 
+// A server that breaks off is there, too.
+bool IsAnswer(int statusOrError) {
+    const bool isStatus = statusOrError >= 100 && statusOrError < http_error::noAnswer;
+    return isStatus || (statusOrError > http_error::noAnswer && statusOrError <= http_error::tooLarge);
+}
+
 } // namespace
 
 bool RequestCache::Serves(const OzrRequest& request) const {
     return host && request.method == "GET" && !context_.HasDebugger();
 }
 
-CachePlace RequestCache::PlaceFor(const OzrRequest& request) const {
-    CachePlace place = PlaceOf(request.resolvedUrl);
+CachePlace RequestCache::PlaceFor(const LoadedFile& file) const {
+    CachePlace place = PlaceOf(file.url);
     if (const OzrRequestLoader* loader = OzrRequestLoader::Of(context_))
         place.reader = loader->sandbox.CurrentOrigin().StoreName();
-    place.isPersonal = request.isPersonal;
+    place.isPersonal = file.isPersonal;
     return place;
 }
 
-bool RequestCache::Answer(OzrRequest& request) {
-    if (request.kind == ContentKind::Text || !Serves(request)) return false;
+std::optional<LoadedFile> RequestCache::Answer(const OzrRequest& request, const OzrUrl& url) {
+    if (request.kind == ContentKind::Text || !Serves(request)) return {};
+    LoadedFile file{.url = url, .isFromCache = true};
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::Begin, 0);
-    std::optional<CacheEntry> entry = host->Lookup(PlaceFor(request));
+    std::optional<CacheEntry> entry = host->Lookup(PlaceFor(file));
     const bool isFound = entry && entry->kind == request.kind;
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::End, isFound);
-    if (!isFound) return false;
+    if (!isFound) return {};
+    file.isOfUse = entry->isOfUse;
     if (request.compiles)
-        request.code.SetBytecode(std::move(entry->bytes));
+        file.code.SetBytecode(std::move(entry->bytes));
     else
-        request.body = std::move(entry->bytes);
-    request.source = OzrRequest::Source::Cache;
-    return true;
+        file.body = std::move(entry->bytes);
+    return file;
 }
 
-bool RequestCache::Store(const OzrRequest& request) {
-    if (!Serves(request) || request.lastModified.empty()) return true;
+bool RequestCache::Store(const OzrRequest& request, const LoadedFile& file) {
+    if (!Serves(request) || file.lastModified.empty()) return true;
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::Begin, 0);
-    const OzrBytecode* code = request.compiles ? request.code.Code() : nullptr;
-    const bool isStored = host->Store(PlaceFor(request), request.lastModified,
-                                      {request.kind, code ? code->bytes : request.body});
+    const OzrBytecode* code = request.compiles ? file.code.Code() : nullptr;
+    const bool isStored = host->Store(PlaceFor(file), file.lastModified,
+                                      {request.kind, code ? code->bytes : file.body, file.isOfUse});
     context_.PostStatus(ShellStatus::LocalData, ShellStatus::End, 0);
     return isStored || context_.options != OzrContext::servesCache; // only there it matters
 }
@@ -66,4 +74,25 @@ void RequestCache::Delete(const std::string& server, int32_t port, const std::st
 std::optional<int64_t> RequestCache::NewestTime(const OzrUrl& server) const {
     const CachePlace place = PlaceOf(server);
     return host ? std::optional(host->NewestTime(place.host, place.port)) : std::nullopt;
+}
+
+void RequestCache::MarkUseless(LoadedFile& file) {
+    if (host && file.isOfUse && (file.isFromCache || !file.lastModified.empty()))
+        host->MarkUseless(PlaceFor(file));
+    file.isOfUse = false;
+}
+
+bool RequestCache::ShouldAskFor(const LoadedFile& kept) const {
+    return !kept.isOfUse && !isServerAway_ && !asked_.contains(kept.url.ToString());
+}
+
+void RequestCache::OnAsked(const OzrUrl& url, int statusOrError) {
+    if (!host) return;
+    asked_.insert(url.ToString());
+    isServerAway_ |= !IsAnswer(statusOrError);
+}
+
+void RequestCache::Reset() {
+    asked_.clear();
+    isServerAway_ = false;
 }

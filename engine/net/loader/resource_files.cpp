@@ -15,33 +15,44 @@ std::optional<ResourceFiles::File> ResourceFiles::FileFor(const OzrUrl& script, 
         const std::lock_guard guard(lock_);
         if (const auto known = files_.find(key); known != files_.end()) return known->second;
     }
-    const File file{.address = ShownAddress(url), .document = Read(script, url)};
+    const File file = Read(script, url);
     const std::lock_guard guard(lock_);
     return files_.try_emplace(key, file).first->second;
 }
 
 // A file that is not there is no fault: its scripts may mean names of their own.
-ResourceFiles::Document ResourceFiles::Read(const OzrUrl& script, const OzrUrl& file) {
-    OzrRequest request(script, file);
-    if (!loader_.Execute(request) || request.body.size() <= 1) return {};
-    xmlTextReader reader(request.body.c_str());
+ResourceFiles::File ResourceFiles::Read(const OzrUrl& script, const OzrUrl& url) {
+    File file{.address = ShownAddress(url)};
+    OzrRequest request(script, url);
+    request.canBeMissing = true;
+    const auto texts = loader_.Execute(request);
+    file.isMissing = texts && texts->isMissing;
+    if (!texts || texts->body.size() <= 1) return file;
+    xmlTextReader reader(texts->body.c_str());
     xmlParser parser;
     std::string reason;
     try {
-        if (parser.Parse(reader)) return xmlAdopt(parser.DetachDocument());
-        reason = parser.GetErrorText();
+        if (parser.Parse(reader)) file.document = xmlAdopt(parser.DetachDocument());
+        if (file.document && file.document->SelectSingleNode("/resource")) return file;
+        // Some servers excuse themselves in XML.
+        reason = file.document ? "no element \"resource\"" : parser.GetErrorText();
+        file.document = {};
         reason.resize(std::min(reason.find(" : line="), reason.size())); // that goes with the file's name
     } catch (const xmlDOMException& error) {                             // the text breaks a rule of the tree
         reason = "DOM " + std::to_string(error.code);
     }
-    loader_.notices.Tell(LoadNotices::BrokenTexts, {ShownAddress(file), parser.errorLine(), reason});
-    return {};
+    loader_.notices.Tell(LoadNotices::BrokenTexts, {file.address, parser.errorLine(), reason});
+    return file;
 }
 
 std::optional<std::string> ResourceFiles::Find(const OzrUrl& script, std::string_view language,
                                                std::string_view name) {
     const std::optional<File> file = FileFor(script, language);
-    if (!file || !file->document) return {};
+    if (!file || file->isMissing) return {};
+    if (!file->document) {
+        lost_++;
+        return {};
+    }
     std::string path = "/resource/" + std::string(name);
     std::replace(path.begin(), path.end(), '.', '/');
     {

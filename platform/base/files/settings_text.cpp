@@ -171,6 +171,8 @@ bool SettingsRecord::Erase(std::u16string_view name) {
 SettingsRecords ParseSettings(std::string_view text) {
     SettingsRecords records;
     SettingsRecord* record = nullptr;
+    if (constexpr std::string_view mark = "\xEF\xBB\xBF"; text.starts_with(mark))
+        text.remove_prefix(mark.size());
     while (!text.empty()) {
         const size_t end = std::min(text.find('\n'), text.size());
         std::string_view line = text.substr(0, end);

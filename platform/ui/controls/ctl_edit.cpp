@@ -244,7 +244,7 @@ void EditField::Cut() {
 
 void EditField::Press(POINT point) {
     const bool isExtended = hasFocus_ && IsKeyDown(VK_SHIFT);
-    FinishComposition(window_);
+    LeaveInputMethod(true); // or it would take its last word back from where the caret is then
     if (!FocusOn(window_)) return;
     selects_ = true;
     SetCapture(window_);
@@ -365,12 +365,13 @@ void EditField::Paint(WPARAM wParam) {
     painter->restore();
 }
 
-// Without the text around the caret: an input method that has it may change it behind the filters.
 bool EditField::AnswerIme(Qt::InputMethodQuery query, QVariant& answer) {
     switch (query) {
     case Qt::ImEnabled: answer = !IsReadOnly() && !Has(ES_PASSWORD); return true;
     case Qt::ImCursorRectangle: answer = QRectF(text_.CaretBox().translated(Origin())); return true;
-    default: return false;
+    default:
+        if (!Has(ES_PASSWORD)) answer = text_.LineOfCaret().Answer(query);
+        return answer.isValid();
     }
 }
 

@@ -389,6 +389,15 @@ void EditText::Compose(const Composition& composition) {
     FitWidth(sheet);
 }
 
+CaretLine EditText::LineOfCaret() {
+    const QTextCursor& cursor = Open().cursor;
+    const QTextBlock line = cursor.block();
+    const auto inLine = [&line](int position) {
+        return std::clamp(position - line.position(), 0, line.length() - 1);
+    };
+    return {line.text(), inLine(cursor.anchor()), inLine(cursor.position())};
+}
+
 QRect EditText::CaretBox() {
     Sheet& sheet = Open();
     const QAbstractTextDocumentLayout& layout = *sheet.Shown().documentLayout();

@@ -7,6 +7,7 @@
 
 #include "platform/ui/drawing/fonts.h"
 #include "platform/ui/services/ime.h"
+#include "platform/ui/services/ime_line.h"
 
 #include <QTextCursor>
 #include <QTextDocument>
@@ -55,6 +56,7 @@ public:
 
     // Shown at the caret or in place of the selection, not part of the text.
     void Compose(const Composition& composition);
+    CaretLine LineOfCaret();
 
     // From the upper left corner of the text.
     QRect CaretBox();

@@ -1,5 +1,6 @@
 #include "platform/ui/services/clipboard.h"
 
+#include "platform/base/text/kana_marks.h"
 #include "platform/ui/window/message.h"
 #include "platform/ui/window/qt_text.h"
 
@@ -26,7 +27,7 @@ std::optional<Text> GetClipboardText() {
     std::optional<Text> text;
     RunOnUiThread([&text] {
         const QMimeData* data = QGuiApplication::clipboard()->mimeData();
-        if (data && data->hasText()) text = WithLineEnds(data->text());
+        if (data && data->hasText()) text = JoinKanaMarks(WithLineEnds(data->text()));
     });
     return text;
 }

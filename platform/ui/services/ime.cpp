@@ -1,5 +1,6 @@
 #include "platform/ui/services/ime.h"
 
+#include "platform/ui/services/ime_line.h"
 #include "platform/ui/services/letter_forms.h"
 #include "platform/ui/window/input.h"
 #include "platform/ui/window/input_queue.h"
@@ -82,10 +83,12 @@ void Deliver(HWND window, Composition composition) {
                               : 0) |
                          (composition.result.empty() ? 0 : GCS_RESULTSTR);
     const bool isLast = composition.text.empty();
+    const WordArrival word(window, composition.result);
     if (const auto mode = StateOf<ImeMode>(window))
         composition.result = InImeMode(composition.result, mode->mode);
     state.composition = std::move(composition);
     if (flags) SendMessage(window, WM_IME_COMPOSITION, 0, flags);
+    word.Finish();
     if (state.window != window) return; // ended by a handler
     state.composition.result.clear();
     if (!isLast) return;
@@ -132,6 +135,10 @@ void SetCompositionResult(HWND window, Text result) {
 void HandleImeEvent(HWND topLevel, const QInputMethodEvent& event, InputTime heard) {
     HWND window = GetFocus() ? GetFocus() : topLevel;
     Composition composition = Read(event);
+    if (event.replacementLength() > 0) {
+        if (state.window == window) Deliver(window, {});
+        DeleteForInputMethod(window, event.replacementStart(), event.replacementLength());
+    }
     if (state.window != window) {
         if (composition.text.empty() && composition.result.empty()) return;
         if (!TakesText(window)) {
@@ -170,6 +177,7 @@ QVariant AnswerImeQuery(HWND topLevel, Qt::InputMethodQuery query) {
     const auto mode = StateOf<ImeMode>(focus);
     if (query == Qt::ImEnabled && (mode->mode & IME_CLOSE)) return false;
     if (query == Qt::ImHints) return int(mode->mode & IME_HALF_LETTERS ? Qt::ImhPreferLatin : Qt::ImhNone);
+    if (const QVariant text = AnswerAboutLine(focus, query); text.isValid()) return text;
     QVariant answer;
     return SendMessage(focus, WM_IME_QUERY, static_cast<WPARAM>(query), reinterpret_cast<LPARAM>(&answer))
                ? answer

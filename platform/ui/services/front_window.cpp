@@ -1,4 +1,4 @@
-#include "designer/debug/front_window.h"
+#include "platform/ui/services/front_window.h"
 
 #include <QGuiApplication>
 #include <QWidget>
@@ -38,14 +38,14 @@ unsigned long WindowWithKeys(Display* display) {
 } // namespace
 
 // The window manager tells a moment late that another window has taken the keys from one of ours.
-unsigned long FrontWindow() {
+unsigned long plat::FrontWindow() {
     Display* display = TheDisplay();
     if (!display) return 0;
     const unsigned long told = WindowOfManager(display);
     return told && !QWidget::find(told) ? told : WindowWithKeys(display);
 }
 
-void BringToFront(unsigned long window) {
+void plat::BringToFront(unsigned long window) {
     constexpr long wishOfTheUser = 2;
     Display* display = TheDisplay();
     if (!display || !window) return;
@@ -58,4 +58,11 @@ void BringToFront(unsigned long window) {
     XSendEvent(display, DefaultRootWindow(display), False, SubstructureNotifyMask | SubstructureRedirectMask,
                &event);
     XFlush(display);
+}
+
+// What Qt asks for is refused by window managers that know a later key press than ours.
+void plat::BringToFront(QWidget& window) {
+    window.raise();
+    window.activateWindow();
+    BringToFront(window.winId());
 }
