@@ -19,9 +19,7 @@ uint32_t IdentityOf(const OzrNode* node) {
 OzrNode::ChildList::ChildList() = default;
 OzrNode::ChildList::~ChildList() = default;
 
-OzrNode::OzrNode(std::string_view name) : name_(name), nameHash_(HashName(name)) {
-    if (!name.empty()) NewShape(); // it may lie where another one did that was known
-}
+OzrNode::OzrNode(std::string_view name) : name_(name), nameHash_(HashName(name)) {}
 
 OzrNode::OzrNode(const OzrNode& source)
     : name_(source.name_),
@@ -70,7 +68,6 @@ void OzrNode::SetName(std::string_view name) {
     UnfoldParent();
     name_ = NodeName(name);
     nameHash_ = HashName(name);
-    NewShape();
     if (isInChildList_) parent_->ForgetChildNames();
 }
 
@@ -138,8 +135,7 @@ void OzrNode::LeaveParent() {
     if (IsArray())
         for (OzrNode* element = FirstElement(); element; element = element->nextElement_)
             element->parent_ = nullptr;
-    OzrNode* parent = parent_;
-    SetParent(nullptr);
+    OzrNode* parent = std::exchange(parent_, nullptr);
     if (!isInChildList_) return;
     parent->UnlinkChild(*this);
     Release();
@@ -236,14 +232,14 @@ bool OzrNode::InsertBefore(OzrNode& child, OzrNode* reference) {
 bool OzrNode::AppendArrayElement(OzrNode& element, OzrNode* after) {
     if (after && after->arrayOwner_ != this) throw OzrException("node: appendArray faild");
     LinkElement(element, after ? after->nextElement_ : FirstElement());
-    element.SetParent(parent_);
+    element.parent_ = parent_;
     return !parent_ || parent_->OnChildAdded(element);
 }
 
 bool OzrNode::InsertArrayElement(OzrNode& element, OzrNode* before) {
     if (before && before->arrayOwner_ != this) throw OzrException("node: appendArray faild");
     LinkElement(element, before);
-    element.SetParent(parent_);
+    element.parent_ = parent_;
     if (!parent_ || parent_->OnChildAdded(element)) return true;
     RemoveArrayElement(element);
     return false;

@@ -113,7 +113,7 @@ protected:
     void SetFolded(bool isFolded) { isFolded_ = isFolded; }
     virtual void MakeChildren() {}
     virtual void ForgetFolded() {}
-    void SetParentOfUnlisted(OzrNode& child, OzrNode* parent) { child.SetParent(parent); }
+    void SetParentOfUnlisted(OzrNode& child, OzrNode* parent) { child.parent_ = parent; }
 
 private:
     friend class ChildIndex;
@@ -136,10 +136,6 @@ private:
     void UnlinkElement(OzrNode& element);
     void ForgetChildNames();
     void ChildrenChanged() { shape_ = NewShape(); }
-    void SetParent(OzrNode* parent) {
-        parent_ = parent;
-        NewShape(); // what names mean from here
-    }
     void SetKind(NodeKind kind);
     const std::vector<OzrNode*>& LivingElements() const;
     bool KeepsLivingElements();

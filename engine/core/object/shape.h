@@ -7,10 +7,7 @@
 
 using Shape = uint64_t; // never 0
 
-// While it stays the same, no object anywhere has got or lost a child, a parent or a name, and no class has
-// come.
-inline std::atomic<Shape> lastShape{0};
-
 inline Shape NewShape() {
-    return lastShape.fetch_add(1, std::memory_order_relaxed) + 1;
+    static std::atomic<Shape> last{0};
+    return last.fetch_add(1, std::memory_order_relaxed) + 1;
 }

@@ -111,14 +111,6 @@ OzrObject* Interpreter::This() const {
     return held.IsReference(ReferenceKind::Object) ? AsObject(held.Node()) : nullptr;
 }
 
-OzrLookupAnswer Interpreter::SeekName(OzrObject* scope, const OzrvmSymbol& symbol) {
-    const Shape last = lastShape; // before the search, which may change it
-    OzrLookupAnswer answer = scope ? LookupMember(*scope, symbol) : OzrLookupAnswer();
-    if (!answer.IsFound()) answer = LookupAround(scope, symbol);
-    if (scope && frame->symbols->IsOwnedBy(&machine)) symbol.seen = {last, scope, scope->GetShape(), answer};
-    return answer;
-}
-
 OzrLookupAnswer Interpreter::SeekMember(OzrObject& object, const OzrvmSymbol& symbol) {
     OzrLookupAnswer answer = FindMember(context.Objects(), object, symbol.Key());
     if (!answer.IsFound())

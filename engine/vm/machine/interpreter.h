@@ -180,17 +180,15 @@ public:
         return isKnown ? answer : SeekMember(object, symbol);
     }
     OzrLookupAnswer LookupName(OzrObject* scope, const OzrvmSymbol& symbol) {
-        const OzrvmSymbol::Seen& seen = symbol.seen;
-        const bool isKnown = scope && frame->symbols->IsOwnedBy(&machine) && seen.from == scope &&
-                             seen.last == lastShape && seen.shape == scope->GetShape();
-        return isKnown ? seen.answer : SeekName(scope, symbol);
+        if (scope)
+            if (const OzrLookupAnswer member = LookupMember(*scope, symbol); member.IsFound()) return member;
+        return LookupAround(scope, symbol);
     }
     OzrLookupAnswer LookupFromThis(const OzrvmSymbol& symbol) {
         const OzrData& self = frame->Self();
         const bool isObject = self.IsReference(ReferenceKind::Object) && self.Node();
         return isObject ? LookupName(AsObject(self.Node()), symbol) : OzrLookupAnswer();
     }
-    OzrLookupAnswer SeekName(OzrObject* scope, const OzrvmSymbol& symbol);
     OzrLookupAnswer SeekMember(OzrObject& object, const OzrvmSymbol& symbol);
     OzrLookupAnswer LookupAround(OzrObject* scope, const OzrvmSymbol& symbol);
     // What the name designates, seen from the base or as its member. False only when the base cannot be read.

@@ -99,20 +99,12 @@ struct OzrvmSymbol {
         OzrObject* child = nullptr;
         int32_t field = 0;
     };
-    // What it last meant for an object together with all that lies around it.
-    struct Seen {
-        Shape last = 0; // of all shapes then
-        const OzrObject* from = nullptr;
-        Shape shape = 0; // of that object, whose memory another one may have now
-        OzrLookupAnswer answer;
-    };
 
     std::string name;
     uint32_t hash;
     mutable OzrLookupCache members, globals;
     mutable MeaningByShape<OzrFunctionObject*> function;
     mutable MeaningByShape<Member> member;
-    mutable Seen seen;
 };
 
 // Held by the frames, functions, classes and bindings whose code uses it.
