@@ -356,6 +356,8 @@ TEST(Data, ComputesByTheTypesOfBothSides) {
         EXPECT_EQ(Show(result), row.result) << Show(row.left) << row.sign << Show(row.right);
     }
     EXPECT_EQ(Double(0.3).Subtract(Double(0.1)).Number(), 0.2);
+    EXPECT_EQ(Double(-0.3).Subtract(Double(-0.1)).Number(), -0.2);
+    EXPECT_EQ(Double(123456789012345.67).Subtract(Double(0.25)).Number(), 123456789012346); // of 15 digits
     EXPECT_EQ(Double(0.1).Add(Double(0.2)).Number(), 0.30000000000000004);
     EXPECT_EQ(Double(1e300).Subtract(Double(0.5)).Number(), 1e300);
     EXPECT_EQ(Double(HUGE_VAL).Subtract(Double(0.5)).Number(), HUGE_VAL);
@@ -471,4 +473,19 @@ TEST(Data, ShortTextsAreTheSameHoweverTheyAreMade) {
         EXPECT_EQ(longer.Text(), "bcbc");
         EXPECT_EQ(made.Text(), "b") << "nobody appends to what others have too";
     }
+}
+
+TEST(Data, TextsOfCodeAreKeptOnce) {
+    OzrData kept = Text("bcd"), again = Text("bcd"), longest = Text(std::string(1000, 'b'));
+    for (OzrData* each : {&kept, &again, &longest}) each->KeepText();
+    EXPECT_TRUE(kept.SharesText(again));
+    EXPECT_FALSE(kept.IsCounted());
+    EXPECT_EQ(longest.Text(), std::string(1000, 'b'));
+    EXPECT_TRUE(kept.IsEqual(Text("bcd")));
+    EXPECT_TRUE(Text("bcd").IsEqual(kept));
+    EXPECT_TRUE(kept.IsNotEqual(Text("bce")));
+    again.AppendText("e");
+    again.AppendText("f");
+    EXPECT_EQ(again.Text(), "bcdef");
+    EXPECT_EQ(kept.Text(), "bcd") << "nobody appends to what others have too";
 }

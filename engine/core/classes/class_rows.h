@@ -145,7 +145,7 @@ struct OzrOperatorEntry {
     // where nothing needs a reference to the place.
     OzrOperatorFunction readFunction = nullptr;
     OzrOperatorFunction storeFunction = nullptr;
-    // Where the value with that index lies, to read it or to put another number or text there. Null: the
+    // Where the value with that index lies, to read it or to put a number, text or object there. Null: the
     // other functions are asked.
     OzrData* (*placeFunction)(OzrObject& object, int32_t index) = nullptr;
     ApiRange api{};

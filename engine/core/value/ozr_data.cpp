@@ -105,6 +105,14 @@ void OzrData::AppendText(std::string_view more) {
     }
 }
 
+void OzrData::KeepText() {
+    if (Type() != OzrDataType::String || !IsCounted()) return;
+    OzrText* const kept = OzrText::Keep(Text());
+    if (!kept) return;
+    const uint64_t head = head_ & ~CountedBit;
+    SetPayload(head).text = kept;
+}
+
 OzrData OzrData::ReadValueAt(size_t& offset) const {
     const std::string_view bytes = Type() == OzrDataType::Bytecode ? std::string_view(Code()->bytes) : Text();
     OzrData result;

@@ -194,6 +194,9 @@ public:
 
     void ResetToTypeDefault();
 
+    // For a text that stands in code: copies of it cost nothing from now on.
+    void KeepText();
+
     // Appends to a string, mostly in place.
     void AppendText(std::string_view more);
 
@@ -289,9 +292,9 @@ private:
     };
 
     // The head of a value holds its type, the kind of a reference, whether the payload is counted (code, a
-    // box, a node or a text of more than one byte; shorter texts lie ready, so that copies cost nothing), and
-    // the index of a reference or the length of a text. It is one word, since a processor that reads across
-    // several writes waits until they have all arrived.
+    // box, a node or a text; those of one byte, and most that stand in code, lie ready, so that copies cost
+    // nothing), and the index of a reference or the length of a text. It is one word, since a processor that
+    // reads across several writes waits until they have all arrived.
     static constexpr uint64_t CountedBit = 1 << 16;
     static constexpr uint64_t HeadOf(OzrDataType type, bool isCounted,
                                      ReferenceKind kind = ReferenceKind::Unresolved, int32_t index = 0) {
@@ -344,9 +347,9 @@ private:
     bool AreTexts(const OzrData& right) const {
         return Type() == OzrDataType::String && right.Type() == OzrDataType::String;
     }
-    // Of the short texts, which are not counted, each is there but once.
+    // Of the texts that are not counted, each is there but once.
     bool HasSameText(const OzrData& right) const {
-        return SharesText(right) || (IsCounted() && right.IsCounted() && Text() == right.Text());
+        return SharesText(right) || ((IsCounted() || right.IsCounted()) && Text() == right.Text());
     }
     static OzrData OfWhole(int64_t value) {
         OzrData result;
@@ -390,6 +393,5 @@ inline void OzrData::SetNumber(double value) {
     PutNumber(value);
 }
 
-// Differences of numbers are taken on whole numbers after multiplying both by this power of ten, so that 0.3
-// - 0.1 is 0.2; 0: both are whole already.
-double DecimalScaleFor(double left, double right);
+// Of the decimal numbers, not of the binary ones, which lie beside them: 0.3 - 0.1 is 0.2.
+double DecimalDifference(double left, double right);

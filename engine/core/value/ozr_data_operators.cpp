@@ -57,13 +57,14 @@ OzrData EmptyText() {
     return result;
 }
 
-double ScaledDifference(double left, double right) {
-    const double scale = DecimalScaleFor(left, right);
-    if (scale < 1) return left - right; // no decimals to lose, or too many digits to scale
-    return (std::round(scale * left) - std::round(scale * right)) / scale;
+// As std::round does it, for numbers of less than 64 bits.
+int64_t Rounded(double value) {
+    const auto whole = static_cast<int64_t>(value);
+    const double rest = value - static_cast<double>(whole);
+    return whole + (rest >= 0.5) - (rest <= -0.5);
 }
 
-// That of the decimal numbers, not of the binary ones, which lie beside them: 0.3 % 0.1 is 0.
+// Also of the decimal numbers: 0.3 % 0.1 is 0.
 double Remainder(double left, double right) {
     const bool areWhole = std::trunc(left) == left && std::trunc(right) == right;
     if (areWhole || !std::isfinite(left) || !std::isfinite(right)) return std::fmod(left, right);
@@ -165,19 +166,17 @@ bool IsSame(const OzrData& left, const OzrData& right) {
 
 } // namespace
 
-double DecimalScaleFor(double left, double right) {
-    const double leftWhole = std::trunc(left), rightWhole = std::trunc(right);
-    if (leftWhole == left && rightWhole == right) return 0;
-    if (!std::isfinite(left) || !std::isfinite(right)) return 0;
-    const double larger = std::max(std::abs(leftWhole), std::abs(rightWhole));
-    constexpr double Scales[] = {1e14, 1e13, 1e12, 1e11, 1e10, 1e9, 1e8, 1e7,
-                                 1e6,  1e5,  1e4,  1e3,  1e2,  1e1, 1};
-    double limit = 10;
-    for (const double scale : Scales) {
-        if (larger < limit) return scale;
-        limit *= 10;
-    }
-    return std::pow(10.0, 14 - std::floor(std::log10(larger)));
+// Both are taken as whole numbers of 15 digits.
+double DecimalDifference(double left, double right) {
+    constexpr double tooLarge = 1e15;
+    const auto isWhole = [](double value) {
+        return static_cast<double>(static_cast<int64_t>(value)) == value;
+    };
+    const double a = std::abs(left), b = std::abs(right);
+    if (!(a < tooLarge && b < tooLarge) || (isWhole(left) && isWhole(right))) return left - right;
+    double scale = 1e14;
+    for (double limit = 10; std::max(a, b) >= limit; limit *= 10) scale /= 10;
+    return static_cast<double>(Rounded(scale * left) - Rounded(scale * right)) / scale;
 }
 
 OzrData OzrData::Joined(const OzrData& left, const OzrData& right) {
@@ -210,7 +209,7 @@ OzrData OzrData::AddOther(const OzrData& right) const {
 }
 
 OzrData OzrData::SubtractOther(const OzrData& right) const {
-    const auto subtract = [](double a, double b) { return OfNumber(ScaledDifference(a, b)); };
+    const auto subtract = [](double a, double b) { return OfNumber(DecimalDifference(a, b)); };
     return Apply(Resolved(), right.Resolved(), {}, subtract, [](const OzrData& a, const OzrData& b) {
         switch (a.Type()) {
         case Type::Date: return OfDate(a.Number() - b.Number());

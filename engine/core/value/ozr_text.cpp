@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <mutex>
 #include <new>
+#include <unordered_map>
 #include <utility>
 
 namespace {
@@ -70,6 +72,18 @@ constinit std::array<OzrText::OneByte, 256> OzrText::AllBytes::texts = Make(std:
 
 OzrText* OzrText::OfByte(char byte) {
     return &AllBytes::texts[static_cast<unsigned char>(byte)].text;
+}
+
+OzrText* OzrText::Keep(std::string_view bytes) {
+    constexpr size_t longest = 64, most = 16384; // code that is made while it runs may bring ever new ones
+    static std::mutex lock;
+    static auto& kept = *new std::unordered_map<std::string_view, OzrText*>;
+    if (bytes.size() > longest) return nullptr;
+    const std::lock_guard guard(lock);
+    if (const auto known = kept.find(bytes); known != kept.end()) return known->second;
+    if (kept.size() == most) return nullptr;
+    OzrText* const text = Create(bytes);
+    return kept[text->View(bytes.size())] = text;
 }
 
 void OzrText::Free() {

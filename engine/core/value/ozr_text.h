@@ -13,6 +13,9 @@ public:
     static OzrText* Join(std::string_view first, std::string_view second, size_t room = 0);
     // The one text of a single byte: it is always there, and nobody counts it.
     static OzrText* OfByte(char byte);
+    // The one text of some bytes that stand in code. It stays for good, and nobody counts it either. Null: it
+    // is too long, or there are too many.
+    static OzrText* Keep(std::string_view bytes);
 
     void AddRef() { count_.fetch_add(1, std::memory_order_relaxed); }
     void Release() {

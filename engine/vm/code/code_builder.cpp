@@ -239,6 +239,8 @@ bool CodeBuilder::AddOperator(const CodeItem& item) {
             SetResult(ConstantOf(value.operand.constant->Negate()), item);
             return true;
         }
+        ReadEarly(FoundLast(value));
+        ReadAtOnce(value, value);
         Instruction& compute = EmitResult(Plain(item.op), item);
         SetOperands(compute, value);
         return true;

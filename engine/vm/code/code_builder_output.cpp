@@ -84,6 +84,7 @@ void CodeBuilder::ResolveJumps() {
 CodeBuilder::Source CodeBuilder::ConstantOf(OzrData value) {
     if (form_ == CodeForm::Plain && value.Type() == OzrDataType::Bytecode)
         PreparedCode::Of(*value.Code(), CodeForm::Plain);
+    value.KeepText();
     out_.constants.push_back(std::move(value));
     return {From::Constant, {.constant = &out_.constants.back()}};
 }

@@ -372,6 +372,17 @@ OzrFunctionObject* KnownFunction(const Interpreter& in, const Instruction& i, co
     return CallAnswer(in, i, answer);
 }
 
+// Class.method(). False: it is something else, or a binding has to hear of the names.
+bool FindStaticMethod(Interpreter& in, const Instruction& i, OzrData& callee) {
+    if (i.leftFrom != From::Name || in.frame->binding) return false;
+    const OzrLookupAnswer answer = in.LookupFromThis(in.Symbol(i.left.name.symbol));
+    if (answer.kind != ReferenceKind::Descriptor) return false;
+    const auto* const owner = static_cast<const OzrClassDescriptor*>(answer.target);
+    const OzrMethodEntry* const method = owner->FindStaticMethod(in.Symbol(i.right.slot).Key());
+    if (method) callee.SetStaticMethod(owner, method->id);
+    return method;
+}
+
 [[gnu::noinline]] Next CallSoughtMember(Interpreter& in, const Instruction& i, OzrObject* object) {
     const Instruction::Name name{i.right.slot, CodeStream::InFrame};
     if (i.leftFrom == From::Result && in.result.IsReference(ReferenceKind::Variable) && !in.frame->binding)
@@ -392,7 +403,9 @@ OzrFunctionObject* KnownFunction(const Interpreter& in, const Instruction& i, co
         if (answer.IsFound()) return CallAnswer(in, i, answer, isHeld ? &in.locals[i.left.slot] : nullptr);
     }
     OzrData callee;
-    if (!in.FindName(in.Take(i.leftFrom, i.left), name, NameIs::Member, callee)) return nullptr;
+    if (!FindStaticMethod(in, i, callee) &&
+        !in.FindName(in.Take(i.leftFrom, i.left), name, NameIs::Member, callee))
+        return nullptr;
     return CheckAndCall(in, i, std::move(callee), i.number);
 }
 

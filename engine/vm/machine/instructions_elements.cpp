@@ -116,10 +116,15 @@ OzrData* PlaceOfElement(const Interpreter& in, const Instruction& i, OzrObject& 
 }
 
 [[gnu::noinline]] bool ChangeElement(Interpreter& in, const Instruction& set, OzrData& element) {
-    if (set.run == SetValue && set.leftFrom == From::Name) return false; // an element may hold an object
     OzrData value;
-    if (!NewValue(in, set, &element, value)) return false;
-    element = std::move(value);
+    if (set.run == SetValue) {
+        if (set.leftFrom == From::Name || in.WantsResult(set)) return false;
+        value = in.Look(set.leftFrom, set.left);
+        if (!IsPlainOrObject(value)) return false;
+    } else if (!NewValue(in, set, &element, value)) {
+        return false;
+    }
+    std::swap(element, value); // what lay there goes last: it may lead back here
     in.Drop(set.leftFrom == From::Stack);
     return true;
 }

@@ -157,13 +157,24 @@ template <Into into, int stacked>
     return into == Into::Variable ? GoOn(in, i) : GoTo(in, &i + 1); // a statement may end there
 }
 
+// Differences look at the decimals, which takes a call.
+template <Into into, int stacked>
+[[gnu::noinline]] Next Subtract(Interpreter& in, const Instruction& i, const OzrData& left,
+                                const OzrData& right, OzrData& output) {
+    double a = 0, b = 0;
+    ReadNumbers(left, right, a, b);
+    output.PutNumber(DecimalDifference(a, b));
+    return GoOnBehind<into, stacked>(in, i);
+}
+
 template <Op op, Into into>
 Next ComputeAny(Interpreter& in, const Instruction& i) {
     const OzrData* right = in.LookAtNumber(i.rightFrom, i.right);
     const OzrData* left = right ? in.LookAtNumber(i.leftFrom, i.left) : nullptr;
     OzrData& output = OutputOf<into, 0>(in, i);
-    if (left && IsFree<into>(output) && ComputeNumbers<op>(*left, *right, output))
-        return GoOnBehind<into, 0>(in, i);
+    if (!left || !IsFree<into>(output)) return ComputeRead<op, into>(in, i);
+    if (ComputeNumbers<op>(*left, *right, output)) return GoOnBehind<into, 0>(in, i);
+    if constexpr (op == Op::Sub) return Subtract<into, 0>(in, i, *left, *right, output);
     return ComputeRead<op, into>(in, i);
 }
 
@@ -182,6 +193,8 @@ Next Compute(Interpreter& in, const Instruction& i) {
         output.PutInteger(whole);
         return GoOnBehind<into, stacked>(in, i);
     }
+    if (op == Op::Sub && left.IsNumber() && right.IsNumber())
+        return Subtract<into, stacked>(in, i, left, right, output);
     if (!ComputeFractions<op>(left, right, output)) return ComputeOthers<op, into>(in, i);
     return GoOnBehind<into, stacked>(in, i);
 }
