@@ -9,9 +9,9 @@ struct GlobalFunctionRow {
     const char* returnType;
     int16_t least, most; // arguments; -1: no limit
     const char* arguments;
-    GlobalFunction function; // null: the host's own
-    bool needsHost = false;  // which only the run edition has
-    bool changes = false;    // bindings and views follow
+    GlobalFunction function;  // null: the host's own
+    bool needsHost = false;   // which only the run edition has
+    bool changes = false;     // bindings and views follow
     bool isOtherName = false; // of the function that has its number
 };
 

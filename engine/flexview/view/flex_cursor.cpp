@@ -11,7 +11,8 @@
 
 std::optional<FlexCellTarget> FlexCursor::Cell() const {
     if (!spot_.Exists()) return {};
-    if (!spot_.line.IsData()) return view_.TargetOf(view_.Layout().headers[spot_.line.header], spot_.line.row);
+    if (!spot_.line.IsData())
+        return view_.TargetOf(view_.Layout().headers[spot_.line.header], spot_.line.row);
     if (spot_.column < 0) return {};
     return view_.TargetOf(view_.Layout().data[spot_.column], spot_.line.row);
 }

@@ -202,7 +202,7 @@ std::optional<std::string> OzrRequestLoader::GetResourceText(std::string_view sc
     const SilentAttempt attempt(context_.Errors());
     const OzrData language = context_.Language().GetLocaleValue("lang");
     return resources_.Find(sandbox.UrlOf(BackslashToSlash(std::string(scriptUrl))),
-                                      language.IsNull() ? std::string() : language.GetText(), name);
+                           language.IsNull() ? std::string() : language.GetText(), name);
 }
 
 // Data for objects.
