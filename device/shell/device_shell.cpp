@@ -125,11 +125,13 @@ bool DeviceShell::IsIdle() const {
     return messages_.empty();
 }
 
-// It may open a window, or take away the field that is being typed into.
-bool DeviceShell::HasToWait(const Posted& next) {
+// It may open a window, or take away the field that is being typed into. Views that follow a timer also show
+// what the user's script has done since that was posted.
+bool DeviceShell::HasToWait(Posted& next) {
     using enum ShellMessageKind;
     const ShellMessageKind kind = next.message->kind;
     const bool changesPlaces = kind != Status && kind != Timer && kind != Watch;
+    if (!next.cause) next.cause = forms_.CauseOf(*next.message);
     const plat::UsersWork work(next.cause);
     if (!changesPlaces || !forms_.IsFinishingCode()) return false;
     constexpr auto lookAgain = 3ms;

@@ -125,7 +125,7 @@ private:
     };
     std::deque<Posted> TakeMessages();
     void ExecuteNext();
-    bool HasToWait(const Posted& next);
+    bool HasToWait(Posted& next);
     void RefuseAll();
     int FocusedSipMode();
 
