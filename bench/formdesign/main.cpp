@@ -9,7 +9,7 @@
 #include "designer/project/project_room.h"
 
 #include <QApplication>
-#include <QMouseEvent>
+#include <QTest>
 #include <fstream>
 
 namespace {
@@ -29,9 +29,8 @@ void MakeProject(const std::string& folder) {
     many << "}\n";
 }
 
-void SendMouse(QWidget& window, QEvent::Type type, QPoint point) {
-    QMouseEvent event(type, point, point, Qt::LeftButton, Qt::LeftButton, {});
-    QCoreApplication::sendEvent(window.findChild<QWidget*>("design.glass"), &event);
+QWidget* Glass(const Services& services) {
+    return services.window.findChild<QWidget*>("design.glass");
 }
 
 } // namespace
@@ -49,9 +48,9 @@ int main(int count, char** words) {
     MeasurePainted("open the project", [&] { room.OpenProjects({folder + "/Big.ypm"}); });
     MeasurePainted("open 500 controls",
                    [&] { room.Root().FindFileNode(folder + "/many.ozr")->OpenDocument(); });
-    MeasurePainted("press", [&] { SendMouse(services.window, QEvent::MouseButtonPress, {20, 12}); });
-    MeasurePainted("move", [&] { SendMouse(services.window, QEvent::MouseMove, {40, 40}); });
-    MeasurePainted("release", [&] { SendMouse(services.window, QEvent::MouseButtonRelease, {40, 40}); });
+    MeasurePainted("press", [&] { QTest::mousePress(Glass(services), Qt::LeftButton, {}, {20, 12}); });
+    MeasurePainted("move", [&] { QTest::mouseMove(Glass(services), {40, 40}); });
+    MeasurePainted("release", [&] { QTest::mouseRelease(Glass(services), Qt::LeftButton, {}, {40, 40}); });
     bool hasRun = true;
     MeasurePainted("select all", [&] { hasRun &= services.commands.Trigger("edit.selectAll"); });
     MeasurePainted("undo", [&] { hasRun &= services.commands.Trigger("edit.undo"); });
