@@ -96,7 +96,8 @@ std::optional<LoadedFile> OzrRequestLoader::Execute(const OzrRequest& request) {
 // A kept one that was of no use so far stays until there is a better one.
 std::optional<LoadedFile> OzrRequestLoader::Fetch(const OzrRequest& request, const OzrUrl& url,
                                                   std::optional<LoadedFile> kept) {
-    const bool hadError = !context_.Errors().IsClear();
+    std::optional<SilentAttempt> attempt;
+    if (kept) attempt.emplace(context_.Errors());
     std::unique_ptr<IOzrResponse> response;
     SendSignedIn(request.caller, UnnamedScheme::TakesPassword, [&] {
         response = Send(request, *context_.resolver->Resolve(request.method, url, &context_));
@@ -104,10 +105,7 @@ std::optional<LoadedFile> OzrRequestLoader::Fetch(const OzrRequest& request, con
     });
     if (response) cache.OnAsked(url, response->status);
     std::optional<LoadedFile> fetched = response ? Take(request, *response, url) : std::nullopt;
-    if (kept && !(fetched && fetched->isOfUse)) {
-        if (!hadError) context_.Errors().Clear();
-        return kept;
-    }
+    if (kept && !(fetched && fetched->isOfUse)) return kept;
     if (kept) cache.Delete(url.GetHost(), url.GetPort(), url.GetPath()); // the new one may forbid to keep it
     if (fetched && request.kind != ContentKind::Text) cache.Store(request, *fetched);
     return fetched;
