@@ -281,6 +281,15 @@ TEST_F(PaneTest, APointOffersMembersAndAParenthesisTheCall) {
     EXPECT_TRUE(Text().ends_with(" function"));
 }
 
+TEST_F(PaneTest, AListBringsBackTheCaretThatWasScrolledAway) {
+    OpenScript("Form A { Label abc; this." + std::string(500, '\n'));
+    Pane().Select(25, 25);
+    Pane().Send(Sci::SCI_LINESCROLL, 0, 400);
+    Press("Ctrl+Space");
+    EXPECT_TRUE(Pane().Send(Sci::SCI_AUTOCACTIVE));
+    EXPECT_EQ(Pane().Send(Sci::SCI_GETFIRSTVISIBLELINE), 0);
+}
+
 TEST_F(PaneTest, TheListComesBackAfterJapaneseInput) {
     OpenScript("");
     doc_->SetText("Form A { Label abc, 日本語; ");

@@ -13,6 +13,8 @@
 #include "designer/script/text/script_scanner.h"
 #include "engine/text/ignore_case.h"
 
+#include <QGuiApplication>
+
 namespace {
 
 constexpr size_t longestLine = 999, longestTipWord = 199;
@@ -33,6 +35,13 @@ bool DeclaresName(std::string_view script, std::string_view name, const OzrClass
         if (declares && code == Tok::Identifier && EqualsIgnoreCase(scanner.Text(), name)) return true;
     }
     return false;
+}
+
+// The component crashes when it opens a list elsewhere.
+bool IsOnScreen(const SciView& pane, int position) {
+    const QPoint place(pane.Send(Sci::SCI_POINTXFROMPOSITION, 0, position),
+                       pane.Send(Sci::SCI_POINTYFROMPOSITION, 0, position));
+    return QGuiApplication::screenAt(pane.viewport()->mapToGlobal(place)) != nullptr;
 }
 
 } // namespace
@@ -115,7 +124,8 @@ void TypingAids::FillList() {
         list += ' ' + item;
         if (++count == mostItems) break;
     }
-    if (list.empty()) return void(pane_.Send(Sci::SCI_AUTOCCANCEL));
+    if (!list.empty()) pane_.Send(Sci::SCI_SCROLLCARET);
+    if (list.empty() || !IsOnScreen(pane_, listStart_)) return void(pane_.Send(Sci::SCI_AUTOCCANCEL));
     if (!std::exchange(isListPrepared_, true)) PrepareList();
     pane_.SendText(Sci::SCI_AUTOCSHOW, std::ssize(typed), list.c_str() + 1);
 }
