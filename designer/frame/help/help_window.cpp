@@ -276,9 +276,12 @@ private:
             return text_->scrollToAnchor(AnchorOfMember(MemberLike(page, filter_->text())));
         }
         text_->setMarkdown(BuiltInPage(page));
+        QTextCursor changes(text_->document());
+        changes.beginEditBlock(); // else Qt lays out the page after each of them
         MendBars(*text_->document());
         plat::SpaceLines(*text_->document());
         GiveAir(*text_->document());
+        changes.endEditBlock();
     }
 
     void ShowWordOfLanguage(const QString& word) {
