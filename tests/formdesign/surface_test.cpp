@@ -186,6 +186,15 @@ TEST_F(Surface, CopiesArePlacedInAnotherForm) {
         << Text().toStdString();
 }
 
+TEST_F(Surface, TheMouseMenuCanOutliveItsFile) {
+    OnNextDialog([this](QWidget& menu) {
+        Documents().CloseWithoutAsking(*Documents().Active());
+        menu.close();
+    });
+    QTest::mousePress(&Find(View(), "design.glass"), Qt::RightButton, {}, {300, 10});
+    EXPECT_FALSE(Documents().Active());
+}
+
 TEST_F(Surface, AClassThatTheOtherFormLacksIsNamed) {
     AddLibrary("class Fancy extends Button { }");
     Open("one.ozr", "import \"fancy.ozr\";\nForm one { Width = 99; Height = 99; Fancy mine; }");

@@ -47,8 +47,9 @@ void SurfaceGlass::mousePressEvent(QMouseEvent* event) {
     if (!hit && armed) Advise(Tr("design.beginInside", FromNarrow(armed->Name())));
     if (!hit) return;
     const SurfaceItem item = *hit; // selecting makes a new map
+    // While its menu is open, the file can be closed; and "Paste" begins a gesture without a button.
+    if (event->button() == Qt::RightButton) return PressRight(item, *event);
     if (event->button() == Qt::LeftButton) PressLeft(item, *event);
-    if (event->button() == Qt::RightButton) PressRight(item, *event);
     // What the press has ended, such as an edit, can outlast it, and then nothing is held any more.
     if (gesture_ && !QGuiApplication::mouseButtons().testFlag(Qt::LeftButton)) DropGesture();
 }
