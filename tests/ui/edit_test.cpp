@@ -297,6 +297,9 @@ TEST_F(EditTest, InputMethodKnowsModeAndCaret) {
     EXPECT_TRUE(host->inputMethodQuery(Qt::ImHints).toInt() & Qt::ImhPreferLatin);
     Edit_SetReadOnly(edit, true);
     EXPECT_FALSE(isOn());
+    SetFocus(MakeChild(top, 0, 100, 50, 50)); // a button wants the blank itself
+    EXPECT_FALSE(isOn());
+    SetFocus(edit);
     const QRectF caret = host->inputMethodQuery(Qt::ImCursorRectangle).toRectF();
     const double ratio = host->devicePixelRatioF();
     EXPECT_EQ((caret.topLeft() * ratio).toPoint(), QPoint(10 + 3, 10 + 1));
