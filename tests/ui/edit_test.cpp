@@ -337,6 +337,24 @@ TEST_F(EditTest, TextForAWindowWithoutTextGoesToTheEditorItOpens) {
     SetWindowProc(grid, DefWindowProc);
 }
 
+TEST_F(EditTest, YenSignsStayBackslashesInTheText) {
+    const HWND edit = MakeEdit(0, u"\\5");
+    PressKey(top, VK_END);
+    TypeText(top, u"\\");
+    EXPECT_EQ(GetWindowText(edit), u"\\5\\");
+    SetFocus(top); // and the caret is gone
+    const auto shown = [edit] {
+        SetWindowText(edit, u"\\5\\");
+        Settle();
+        return Grab(edit);
+    };
+    const QImage yen = shown();
+    EXPECT_EQ(shown(), yen);
+    SetLocaleId(1033);
+    EXPECT_NE(shown(), yen);
+    SetLocaleId(1041);
+}
+
 TEST_F(EditTest, CaretShowsAtBothEndsOfEveryAlignment) {
     struct {
         DWORD style;
