@@ -536,6 +536,8 @@ TEST(Loading, AsksAgainForWhatWasOfNoUse) {
                       archive = Archive({{"project.xml", Project("")}, {"a.ozr", "print(1);"}}),
                       badProject = Archive({{"project.xml", "<project"}}),
                       texts = "<resource><a>1</a></resource>";
+    std::string badMember = archive;
+    badMember[archive.find("a.ozr") + 6] ^= 0x55;
     const struct {
         const char *path, *use;
         std::string right;
@@ -544,7 +546,7 @@ TEST(Loading, AsksAgainForWhatWasOfNoUse) {
         {"/a.oza",
          "import \"a.oza\"; (new Record()).Get(\"a.oza/a.ozr\");",
          archive,
-         {"", archive.substr(0, 99), page, xmlPage, badProject}},
+         {"", archive.substr(0, 99), page, xmlPage, badProject, badMember}},
         {"/one.ozr",
          "import one; print(one.x);",
          "/* One. */ Record one { Number x = 1; }",
@@ -552,7 +554,7 @@ TEST(Loading, AsksAgainForWhatWasOfNoUse) {
         {"/get.ozr",
          "(new Record()).Get(\"get.ozr\");",
          "#ozr 4\n/* One. */ print(1);",
-         {"", "#ozr 4\n/* On"}},
+         {"", "#ozr 4\n/* On", "var one = 1; /* On", "var one = 1;" + std::string(9, '\0')}},
         {"/resource.en.xml",
          "(new Record()).Get(\"text.ozr\");",
          texts,

@@ -148,16 +148,19 @@ TEST_F(Workspace, ComesBackByteForByte) {
 }
 
 // As after a first session with a file written by hand, which a signal has ended.
-TEST_F(Workspace, AnArchiveThatBothFilesNameIsThereOnce) {
+TEST_F(Workspace, WhatBothFilesNameIsThereOnce) {
     std::string shared = everyKind;
     shared.insert(shared.find("\t\t<files>"),
-                  R"(<referencelist><reference url="own.oza"/><reference url="kit.oza"/></referencelist>)");
+                  R"(<referencelist><reference url="own.oza"/><reference url="kit.oza"/></referencelist>
+                     <pretesttool><tool no="1" name="a" command="/bin/a"/><tool no="7"/></pretesttool>)");
     Put(At("All.ypm"), shared);
     Put(SideFile("All"), EverySetting());
     ExpectChoice("own.oza", "consent.refuse");
-    const std::vector<ARCREFERENCE>& references = Open("All.ypm").Settings().references;
-    ASSERT_EQ(references.size(), 2);
-    EXPECT_TRUE(references[1].url == "kit.oza" && !references[1].use);
+    const ProjectSettings& settings = Open("All.ypm").Settings();
+    ASSERT_EQ(settings.references.size(), 2);
+    EXPECT_TRUE(settings.references[1].url == "kit.oza" && !settings.references[1].use);
+    const std::vector<PreTestTool> tools = {{7}, {3, "<b>", "/bin/b"}, {1, "a", "/bin/a"}, {3}};
+    EXPECT_EQ(settings.preTestTools, tools);
 }
 
 TEST_F(Workspace, AColleaguesVersionIsNeverWrittenOver) {
