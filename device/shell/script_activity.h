@@ -18,6 +18,7 @@ public:
     void Notice(const ShellMessage& message); // on the thread that posts it
     plat::UsersWork::Cause
     CauseOf(const ShellMessage& message) const; // on the thread that posts or handles it
+    void OnInput();                             // that is about to be delivered
     void OnAnswered();                          // what the script has asked: its time begins anew
 
     bool IsInScript() const { return since_.load() != Clock::time_point(); }
@@ -30,6 +31,6 @@ private:
     OzrContext* context_ = nullptr;
     std::function<bool()> isShellIdle_;
     std::atomic<uint64_t> scripts_{0};
-    std::atomic<bool> hasWorkedForUser_{false}; // the newest script
-    std::atomic<Clock::time_point> since_{};    // of the running script; the epoch: none
+    std::atomic<bool> isUsersView_{false};   // what shows next
+    std::atomic<Clock::time_point> since_{}; // of the running script; the epoch: none
 };
