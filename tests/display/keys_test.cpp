@@ -432,11 +432,12 @@ TEST_F(KeysTest, OfAWordNeverAnswerABoxThatComesUnasked) {
 
 // The user has opened the calculator, and not what comes while he works in it.
 TEST_F(KeysTest, OfTheCalculatorDoNotAnswerABoxThatComesUnasked) {
-    OpenSource("Form main { NumberEdit n { Width = 90; Height = 30; } }");
+    OpenSource("Form main { NumberEdit n { Width = 90; Height = 30; } }"
+               "function OnExternalCall(e) { //.main.MessageBox(\"Delete the order?\"); }");
     bool isAsked = false;
     onModal = [&](QWidget* widget) {
         if (!qobject_cast<QMessageBox*>(widget)) {
-            device->Context().RunSource("//.main.MessageBox(\"Delete the order?\");", {});
+            device->OnLine("call 5");
             while (!isAsked) plat::PumpMessages(5);
             return widget->close(), void();
         }
