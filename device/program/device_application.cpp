@@ -17,6 +17,7 @@
 #include "engine/vm/context/unforgiven_error.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/files.h"
+#include "platform/base/system/users_work.h"
 #include "platform/base/text/codepage.h"
 #include "platform/base/text/number_text.h"
 #include "platform/ui/controls/scrollbar.h"
@@ -318,6 +319,7 @@ void DeviceApplication::OnCloseRequest() {
 // The user, and other programs
 
 void DeviceApplication::OnCommand(Command command) {
+    const plat::UsersWork work(true);
     switch (command) {
     case Command::Login: return Open({});
     case Command::Open: return AskForFile();

@@ -20,8 +20,7 @@ void ScriptActivity::Notice(const ShellMessage& message) {
 }
 
 // When several scripts have changed what shows, the newest counts.
-plat::UsersWork::Cause ScriptActivity::CauseOf(const ShellMessage& message) const {
-    if (message.kind != ShellMessageKind::Sync) return plat::UsersWork::Now();
+plat::UsersWork::Cause ScriptActivity::CauseOfViews() const {
     return hasWorkedForUser_ ? plat::UsersWork::NewCause() : plat::UsersWork::Cause();
 }
 

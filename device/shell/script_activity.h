@@ -15,10 +15,9 @@ public:
     using Clock = std::chrono::steady_clock;
 
     void Attach(OzrContext* context, std::function<bool()> isShellIdle);
-    void Notice(const ShellMessage& message); // on the thread that posts it
-    plat::UsersWork::Cause
-    CauseOf(const ShellMessage& message) const; // on the thread that posts or handles it
-    void OnAnswered();                          // what the script has asked: its time begins anew
+    void Notice(const ShellMessage& message);    // on the thread that posts it
+    plat::UsersWork::Cause CauseOfViews() const; // that follow now
+    void OnAnswered();                           // what the script has asked: its time begins anew
 
     bool IsInScript() const { return since_.load() != Clock::time_point(); }
     bool IsBusy() const;                               // in one handler for longer than a person would wait

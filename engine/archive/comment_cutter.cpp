@@ -254,7 +254,7 @@ bool StripWide(std::string& script, bool highByteFirst) {
 
 bool IsCutOff(const std::string& script) {
     constexpr char dosEnd = 26;
-    if (script.starts_with("\xFF\xFE")) return false; // too rare to look at
+    if (script.starts_with("\xFF\xFE") || script.starts_with("\xFE\xFF")) return false; // too rare to look at
     if (script.find('\0') != script.npos) return true;
     const std::string_view text = std::string_view(script).substr(0, script.find(dosEnd));
     const bool isUtf8 = script.starts_with("\xEF\xBB\xBF");

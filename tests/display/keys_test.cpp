@@ -413,6 +413,25 @@ TEST_F(KeysTest, OfAWordNeverAnswerABoxThatComesUnasked) {
     Run("//.main.MessageBox(\"Time for the next round\");");
 }
 
+// The user has opened the calculator, and not what comes while he works in it.
+TEST_F(KeysTest, OfTheCalculatorDoNotAnswerABoxThatComesUnasked) {
+    OpenSource("Form main { NumberEdit n { Width = 90; Height = 30; } }");
+    bool isAsked = false;
+    onModal = [&](QWidget* widget) {
+        if (!qobject_cast<QMessageBox*>(widget)) {
+            device->Context().RunSource("//.main.MessageBox(\"Delete the order?\");", {});
+            while (!isAsked) plat::PumpMessages(5);
+            return widget->close(), void();
+        }
+        isAsked = true;
+        for (const uint64_t stamp : {1'000'000, 1'000'200}) PressInBox(*widget, Qt::Key_Return, stamp);
+        EXPECT_TRUE(widget->isVisible());
+        widget->close();
+    };
+    Press(plat::VK_SPACE);
+    EXPECT_TRUE(isAsked);
+}
+
 TEST_F(KeysTest, OfACodeThatIsReadWhileABoxIsOpenDoNotAnswerIt) {
     OpenSource("Form main { }");
     onModal = [](QWidget* box) {
