@@ -553,6 +553,23 @@ TEST_F(KeysTest, TypedOnWhenTheirFieldGoesUnaskedReachNoOther) {
     }
 }
 
+// The page turns when the code has arrived; its last key then moves the focus of a page that has gone.
+TEST_F(KeysTest, OfACodeLeaveTheFocusWhereATimerWantsIt) {
+    for (const std::string control : {"TextBox", "ListBox", "Button", "FlexView"}) {
+        OpenSource("Form main { TabFrame t { Width = 300; Height = 200;"
+                   "TabForm one { Button first { } TextBox a { Y = 40; } } TabForm two { " +
+                   control + " b { } } TabForm three { } } }");
+        Run("//.main.t.Value = 1; //.main.t.two.b.SetFocus();");
+        SendKey(Qt::Key_5, "5", 1000, false);
+        const auto turn = device->Context().RunSource("//.main.t.Value = 0; //.main.t.one.a.SetFocus();", {});
+        while (!turn->IsOver()) plat::PumpMessages(1);
+        SendKey(Qt::Key_6, "6", 1005, false);
+        SendKey(Qt::Key_Tab, "\t", 1010, false);
+        ASSERT_TRUE(plat::Settle());
+        EXPECT_EQ(Focused(), "a") << control;
+    }
+}
+
 // The time in which a question stood open is not the script's.
 TEST(ScriptActivity, BeginsAnewWithAnAnswer) {
     ScriptActivity activity;
