@@ -17,6 +17,7 @@ public:
     void Attach(OzrContext* context, std::function<bool()> isShellIdle);
     void Notice(const ShellMessage& message);    // on the thread that posts it
     plat::UsersWork::Cause CauseOfViews() const; // that follow now
+    void OnInput();                              // that is about to be delivered
     void OnAnswered();                           // what the script has asked: its time begins anew
 
     bool IsInScript() const { return since_.load() != Clock::time_point(); }
@@ -29,6 +30,6 @@ private:
     OzrContext* context_ = nullptr;
     std::function<bool()> isShellIdle_;
     std::atomic<uint64_t> scripts_{0};
-    std::atomic<bool> hasWorkedForUser_{false}; // the newest script
-    std::atomic<Clock::time_point> since_{};    // of the running script; the epoch: none
+    std::atomic<bool> isUsersView_{false};   // what shows next
+    std::atomic<Clock::time_point> since_{}; // of the running script; the epoch: none
 };

@@ -203,6 +203,16 @@ TEST_F(Workspace, AColleaguesVersionIsNeverWrittenOver) {
     EXPECT_EQ(Project().Settings().securityLevel, 3);
 }
 
+// Its layout alone is nothing of the user's.
+TEST_F(Workspace, AFileThatAnotherProgramHasWrittenLeavesNothingToSave) {
+    const std::string text = "<YoxDesigner fileversion=\"04.05.00\"><project name=\"Made\"/></YoxDesigner>";
+    Put(At("Made.ypm"), text);
+    CProject& project = Open("Made.ypm");
+    Put(At("Made.ypm"), text + "\n");
+    EXPECT_FALSE(project.SaveProjectFile());
+    EXPECT_FALSE(OutputText().contains("was not saved"));
+}
+
 TEST_F(Workspace, AConflictInTheFileLeavesTheProjectOpen) {
     OpenShop();
     OpenByEnter("notes.txt");

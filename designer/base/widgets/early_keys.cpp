@@ -1,7 +1,9 @@
 #include "designer/base/widgets/early_keys.h"
 
 #include <QApplication>
+#include <QInputEvent>
 #include <QWidget>
+#include <utility>
 #include <xcb/xcb.h>
 
 namespace {
@@ -12,10 +14,57 @@ xcb_connection_t* XServer() {
     return x11 ? x11->connection() : nullptr;
 }
 
+bool IsPress(const QByteArray& type, const void* message) {
+    return type == "xcb_generic_event_t" &&
+           (static_cast<const xcb_generic_event_t*>(message)->response_type & 0x7F) == XCB_KEY_PRESS;
+}
+
+// From us, and not from the keyboard.
+bool WasSent(const xcb_key_press_event_t& key) {
+    return key.response_type & 0x80;
+}
+
+// What Qt has read, but not handed to a window yet. It gathers while the designer is busy, and Qt would drop
+// it when a dialog opens then.
+class KeysOnTheWay : public QObject, public QAbstractNativeEventFilter {
+public:
+    explicit KeysOnTheWay(QObject* parent) : QObject(parent) {}
+
+    std::vector<xcb_key_press_event_t> Take() { return std::exchange(keys_, {}); }
+
+private:
+    bool nativeEventFilter(const QByteArray& type, void* message, qintptr*) override {
+        if (!IsPress(type, message)) return false;
+        const auto& key = *static_cast<const xcb_key_press_event_t*>(message);
+        if (!WasSent(key)) keys_.push_back(key);
+        return false;
+    }
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (!keys_.empty() && event->isInputEvent())
+            std::erase_if(keys_, [now = static_cast<QInputEvent*>(event)->timestamp()](const auto& key) {
+                return key.time <= now;
+            });
+        return false;
+    }
+
+    std::vector<xcb_key_press_event_t> keys_;
+};
+
+KeysOnTheWay* onTheWay = nullptr;
+
+void HearKeys() {
+    if (!XServer()) return;
+    onTheWay = new KeysOnTheWay(qApp);
+    qApp->installEventFilter(onTheWay);
+    qApp->installNativeEventFilter(onTheWay);
+}
+Q_COREAPP_STARTUP_FUNCTION(HearKeys)
+
 } // namespace
 
 EarlyKeys::EarlyKeys() {
     if (!XServer()) return;
+    keys_ = onTheWay->Take();
     qApp->installEventFilter(this);
     qApp->installNativeEventFilter(this);
 }
@@ -35,18 +84,17 @@ bool EarlyKeys::eventFilter(QObject* watched, QEvent* event) {
 
 bool EarlyKeys::nativeEventFilter(const QByteArray& type, void* message, qintptr*) {
     const QWidget* dialog = QApplication::activeModalWidget();
-    if (type != "xcb_generic_event_t" || !dialog || (isOpen_ && sent_ == 0)) return false;
+    if (!IsPress(type, message) || !dialog || (isOpen_ && sent_ == 0)) return false;
     const auto& key = *static_cast<const xcb_key_press_event_t*>(message);
-    if ((key.response_type & 0x7F) != XCB_KEY_PRESS || IsInTurn(key)) return false;
+    if (IsInTurn(key)) return false;
     keys_.push_back(key);
     if (isOpen_) SendTo(*dialog);
     return true;
 }
 
 bool EarlyKeys::IsInTurn(const xcb_key_press_event_t& key) {
-    const bool wasSent = key.response_type & 0x80;
-    if (wasSent && sent_ > 0) sent_--;
-    return wasSent;
+    if (WasSent(key) && sent_ > 0) sent_--;
+    return WasSent(key);
 }
 
 void EarlyKeys::SendTo(const QWidget& dialog) {

@@ -172,7 +172,7 @@ void BarLayouts::ArrangePanes() {
         heights << (isAtBottom ? (current_ == BarLayout::Editing ? height : height * 3 / 2)
                                : window_.height() * place.share / 100);
     }
-    if (window_.height() < line * 46) ShareOnePlace(docks, heights);
+    if (window_.height() < line * 50) ShareOnePlace(docks, heights);
     window_.resizeDocks(docks, widths, Qt::Horizontal);
     window_.resizeDocks(docks, heights, Qt::Vertical);
 }

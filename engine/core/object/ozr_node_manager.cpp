@@ -190,7 +190,7 @@ bool OzrNodeManager::LinkChild(OzrNode& parent, OzrNode& child) {
     if (child.kind_ == NodeKind::Template) return LinkInstances(parent, child);
     if (child.kind_ != NodeKind::Array) return true;
     for (OzrNode* element = child.FirstElement(); element; element = element->nextElement_)
-        element->parent_ = &parent;
+        element->SetParent(&parent);
     // One made by "new" comes with its elements.
     return child.FirstElement() || child.arrayIndex_ <= 0 || CreateElements(child, child.arrayIndex_);
 }

@@ -187,7 +187,10 @@ bool OzrRequestLoader::AddArchive(const OzrUrl& url, std::string data,
     const OzaInfo* info = requiredVersion ? archive->GetInfo() : nullptr;
     if (info && info->version != *requiredVersion) return false;
     if (!isManifest && url.IsHttp()) cache.Delete(url.GetHost(), url.GetPort(), url.GetPath() + "/*");
-    archive->onDamaged = cache.MarkerFor(url);
+    archive->onDamaged = [this, name = ShownAddress(url), mark = cache.MarkerFor(url)] {
+        notices.Tell(LoadNotices::NoArchive, {name});
+        if (mark) mark();
+    };
     archives_.Add(std::move(archive));
     return true;
 }
