@@ -46,8 +46,8 @@ public:
     }
     // Where the value of an element in the row lies; null when there is none.
     OzrData* PlaceOf(int32_t index) {
-        const bool isThere = static_cast<size_t>(index) < row_.size() && !reached_;
-        OzrData* const plain = isThere ? row_[index].PlainPlace() : nullptr;
+        if (static_cast<size_t>(index) >= row_.size()) return nullptr;
+        OzrData* const plain = reached_ ? nullptr : row_[index].PlainPlace();
         return plain ? plain : SeekPlace(index);
     }
     OzrData* SeekPlace(const ArrayKey& key);

@@ -157,8 +157,10 @@ Next IndexHeld(Interpreter& in, const Instruction& i, OzrObject& object, const O
             return IndexHeld(in, i, *AsObject(holder.Node()), *key);
         }
     }
-    if (OzrObject* const object = key ? in.LookAtObject(i.leftFrom, i.left) : nullptr)
-        return IndexHeld(in, i, *object, *key);
+    if (OzrObject* const object = key ? in.LookAtObject(i.leftFrom, i.left) : nullptr) {
+        const bool wasSought = i.rightFrom != From::Name && key == &in.Look(i.rightFrom, i.right); // before
+        return wasSought ? StoreOrIndex(in, i, *object, *key) : IndexHeld(in, i, *object, *key);
+    }
     OzrData index = in.Take(i.rightFrom, i.right);
     OzrData object = in.Take(i.leftFrom, i.left);
     if (!in.ResolveReference(object)) return nullptr;
