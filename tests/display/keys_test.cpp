@@ -226,16 +226,15 @@ TEST_F(KeysTest, EnableAButtonForTheTapBehindThem) {
     OpenSource(R"(Form main { String log = "";
         function OnTouch(e) { log = log + e.From.Name; }
         function OnClicked(e) { log = log + e.From.Name; }
-        TextBox code { Height = 20; function OnTouch() { print(1); ^.pay.Active = $TRUE; ^.back.Active = $FALSE; } }
+        TextBox code { Height = 20; function OnTouch() { ^.pay.Active = $TRUE; ^.back.Active = $FALSE; } }
         Button pay { Y = 30; Height = 20; Active = $FALSE; }
         Button back { Y = 60; }
     })");
     const plat::HWND buttons[] = {Find("//.main.pay").GetWindowHandle(),
                                   Find("//.main.back").GetWindowHandle()};
-    Hold();
     Scan("5\n");
     for (const plat::HWND button : buttons) plat::QueueClickAt(button, 5, 5);
-    LetGo();
+    ASSERT_TRUE(plat::Settle());
     EXPECT_EQ(Ask("//.main.log"), "pay");
 }
 
