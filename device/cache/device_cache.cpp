@@ -181,7 +181,7 @@ bool DeviceCache::Store(const CachePlace& place, const std::string& lastModified
 void DeviceCache::MarkUseless(const CachePlace& place) {
     const Turn turn(*this);
     const DeviceCacheEntry* entry = turn ? Find(place) : nullptr;
-    if (!entry) return;
+    if (!entry || !entry->isOfUse) return;
     index_.MarkUseless(entry->key);
     Commit({});
 }

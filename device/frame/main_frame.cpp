@@ -165,9 +165,7 @@ plat::RECT MainFrame::PlaceOnScreen() const {
 }
 
 void MainFrame::BringForward() {
-    setWindowState(windowState() & ~Qt::WindowMinimized);
-    raise();
-    plat::BringToFront(QApplication::activeModalWidget() ? *QApplication::activeModalWidget() : *this);
+    plat::BringToFront(*this);
 }
 
 void MainFrame::SetTitle(const QString& title) {

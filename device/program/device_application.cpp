@@ -17,6 +17,7 @@
 #include "engine/vm/context/unforgiven_error.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/files.h"
+#include "platform/base/system/users_work.h"
 #include "platform/base/text/codepage.h"
 #include "platform/base/text/number_text.h"
 #include "platform/ui/controls/scrollbar.h"
@@ -82,7 +83,10 @@ DeviceApplication::DeviceApplication(const StartOptions& options, OzrdbReciver* 
     SetUpScreen();
     SetUpLoading();
     shell_.Attach(*context_);
-    if (debugger_) SetUpDebugger();
+    if (debugger_)
+        SetUpDebugger();
+    else
+        TellClosedFolder();
     retry_.setSingleShot(true);
     retry_.callOnTimeout([this] { TryToLeave(); });
 }
@@ -191,6 +195,13 @@ void DeviceApplication::OpenUrl(const ShellOpenUrl& request) {
         if (url.HasCleanHost()) settings_.AddBookmark(url.IsHttp() ? url.ToString() : start.url, {});
     }
     Restart([this, start] { StartUrl(start); });
+}
+
+// The context cannot see what lies in a folder that is closed to this user, and starts without it.
+void DeviceApplication::TellClosedFolder() {
+    const std::string handler = shell_.baseFolder + "/default/rootHandler.ozr";
+    std::error_code error;
+    if (!fs::exists(handler, error) && error == std::errc::permission_denied) TellUnreadable(handler);
 }
 
 void DeviceApplication::TellUnreadable(const std::string& name) {
@@ -308,6 +319,7 @@ void DeviceApplication::OnCloseRequest() {
 // The user, and other programs
 
 void DeviceApplication::OnCommand(Command command) {
+    const plat::UsersWork work(true);
     switch (command) {
     case Command::Login: return Open({});
     case Command::Open: return AskForFile();

@@ -46,6 +46,7 @@ private:
     std::string DroppedLines(size_t count) const;
     void SetUpScreen();
     void SetUpLoading();
+    void TellClosedFolder();
     void TellUnreadable(const std::string& name);
     void RefuseStartedArchive(); // on the script's thread
     void SetUpDebugger();

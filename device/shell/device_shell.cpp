@@ -96,7 +96,8 @@ bool DeviceShell::PostShellMessage(std::unique_ptr<ShellMessage> message) {
         return QMetaObject::invokeMethod(
             &frame_, [this] { listener_.End(); }, Qt::QueuedConnection);
     forms_.Notice(*message);
-    plat::UsersWork::Cause cause = forms_.CauseOf(*message);
+    plat::UsersWork::Cause cause =
+        message->kind == ShellMessageKind::Sync ? forms_.CauseOfViews() : plat::UsersWork::Now();
     {
         const std::lock_guard guard(mutex_);
         if (isOpen_) {
@@ -131,7 +132,7 @@ bool DeviceShell::HasToWait(Posted& next) {
     using enum ShellMessageKind;
     const ShellMessageKind kind = next.message->kind;
     const bool changesPlaces = kind != Status && kind != Timer && kind != Watch;
-    if (!next.cause) next.cause = forms_.CauseOf(*next.message);
+    if (kind == Sync && !next.cause) next.cause = forms_.CauseOfViews();
     const plat::UsersWork work(next.cause);
     if (!changesPlaces || !forms_.IsFinishingCode()) return false;
     constexpr auto lookAgain = 3ms;

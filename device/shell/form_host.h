@@ -22,7 +22,7 @@ public:
     // What the shell hears: each message as it is posted, on that thread, and again when it has been carried
     // out.
     void Notice(const ShellMessage& message) { activity_.Notice(message); }
-    plat::UsersWork::Cause CauseOf(const ShellMessage& message) const { return activity_.CauseOf(message); }
+    plat::UsersWork::Cause CauseOfViews() const { return activity_.CauseOfViews(); }
     void OnAnswering(const ShellMessage& message);
     void OnViewsFollowing();
     bool IsFinishingCode(); // for which what nobody has asked for has to wait

@@ -28,7 +28,7 @@ KeyPlaces::Place WindowOfKeys() {
 
 } // namespace
 
-KeyQueue::KeyQueue(const ScriptActivity& activity) : activity_(activity), boxes_(places_) {
+KeyQueue::KeyQueue(ScriptActivity& activity) : activity_(activity), boxes_(places_) {
     plat::KeyboardRhythm() = {};
     cursorWatch_.callOnTimeout([this] {
         if (activity_.IsBusy()) return;
@@ -168,6 +168,7 @@ void KeyQueue::OnDelivering(const Input& input) {
                             CompanyInList(input) == Company::Code;
     if (closesList) plat::ComboBox_ShowDropdown(plat::GetFocus(), false);
     if (!input.IsTyping() && !input.IsPress()) return;
+    activity_.OnInput();
     lastKey_ = input.IsPress() ? plat::VK_LBUTTON : input.virtualKey;
     press_.key = 0;
     given_ = {};

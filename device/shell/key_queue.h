@@ -10,7 +10,7 @@
 
 class KeyQueue : public plat::InputGuard {
 public:
-    explicit KeyQueue(const ScriptActivity& activity);
+    explicit KeyQueue(ScriptActivity& activity);
 
     void Attach(OzrContext* context); // null: none any more
     void OnButtonPressed();           // while some input is being delivered
@@ -48,7 +48,7 @@ private:
     void LosePlace();
     void ShowWaitCursor();
 
-    const ScriptActivity& activity_;
+    ScriptActivity& activity_;
     OzrContext* context_ = nullptr;
     uint32_t generation_ = 0, shownGeneration_ = ~0U; // of the application; the one that has shown something
 

@@ -16,13 +16,18 @@ void ScriptActivity::Notice(const ShellMessage& message) {
     const bool begins = status.phase == ShellStatus::Begin;
     since_ = begins ? Clock::now() : Clock::time_point();
     scripts_ += begins;
-    hasWorkedForUser_ = plat::UsersWork::IsNow();
+    isUsersView_ = plat::UsersWork::IsNow();
 }
 
 // When several scripts have changed what shows, the newest counts.
-plat::UsersWork::Cause ScriptActivity::CauseOf(const ShellMessage& message) const {
-    if (message.kind != ShellMessageKind::Sync) return plat::UsersWork::Now();
-    return hasWorkedForUser_ ? plat::UsersWork::NewCause() : plat::UsersWork::Cause();
+plat::UsersWork::Cause ScriptActivity::CauseOfViews() const {
+    return isUsersView_ ? plat::UsersWork::NewCause() : plat::UsersWork::Cause();
+}
+
+// One that comes when all is done also causes what shows next without a script, such as the line that an
+// arrow key has chosen. A letter of a code can come while what a timer has changed waits for the code's end.
+void ScriptActivity::OnInput() {
+    if (IsSettled()) isUsersView_ = true;
 }
 
 void ScriptActivity::OnAnswered() {

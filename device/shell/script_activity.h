@@ -15,10 +15,10 @@ public:
     using Clock = std::chrono::steady_clock;
 
     void Attach(OzrContext* context, std::function<bool()> isShellIdle);
-    void Notice(const ShellMessage& message); // on the thread that posts it
-    plat::UsersWork::Cause
-    CauseOf(const ShellMessage& message) const; // on the thread that posts or handles it
-    void OnAnswered();                          // what the script has asked: its time begins anew
+    void Notice(const ShellMessage& message);    // on the thread that posts it
+    plat::UsersWork::Cause CauseOfViews() const; // that follow now
+    void OnInput();                              // that is about to be delivered
+    void OnAnswered();                           // what the script has asked: its time begins anew
 
     bool IsInScript() const { return since_.load() != Clock::time_point(); }
     bool IsBusy() const;                               // in one handler for longer than a person would wait
@@ -30,6 +30,6 @@ private:
     OzrContext* context_ = nullptr;
     std::function<bool()> isShellIdle_;
     std::atomic<uint64_t> scripts_{0};
-    std::atomic<bool> hasWorkedForUser_{false}; // the newest script
-    std::atomic<Clock::time_point> since_{};    // of the running script; the epoch: none
+    std::atomic<bool> isUsersView_{false};   // what shows next
+    std::atomic<Clock::time_point> since_{}; // of the running script; the epoch: none
 };

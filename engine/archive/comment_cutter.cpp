@@ -223,6 +223,16 @@ bool NamesOtherEncoding(const std::string& script) {
     return false;
 }
 
+template <class Char>
+bool EndsInComment(std::basic_string_view<Char> script, bool doubleByte, size_t start) {
+    using Scanner = ScriptScanner<Char>;
+    Scanner scanner(script, doubleByte, start);
+    bool isOpen = false;
+    for (auto kind = scanner.Next(); kind != Scanner::Kind::End; kind = scanner.Next())
+        isOpen = kind == Scanner::Kind::Comment && !scanner.IsClosed();
+    return isOpen;
+}
+
 // Two bytes a unit behind the mark; an odd last byte is no text.
 bool StripWide(std::string& script, bool highByteFirst) {
     std::u16string units(script.size() / 2, u'\0');
@@ -241,6 +251,15 @@ bool StripWide(std::string& script, bool highByteFirst) {
 }
 
 } // namespace
+
+bool IsCutOff(const std::string& script) {
+    constexpr char dosEnd = 26;
+    if (script.starts_with("\xFF\xFE") || script.starts_with("\xFE\xFF")) return false; // too rare to look at
+    if (script.find('\0') != script.npos) return true;
+    const std::string_view text = std::string_view(script).substr(0, script.find(dosEnd));
+    const bool isUtf8 = script.starts_with("\xEF\xBB\xBF");
+    return EndsInComment(text, !isUtf8 && !NamesOtherEncoding(script), isUtf8 ? 3 : 0);
+}
 
 bool StripBlockComments(std::string& script) {
     if (script.starts_with("\xFF\xFE")) return StripWide(script, false);

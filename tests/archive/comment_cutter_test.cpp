@@ -96,3 +96,12 @@ TEST(CommentCutter, StepsByTheEncodingOfTheScript) {
          false},
     });
 }
+
+TEST(CommentCutter, TellsABeginningFromAWholeScript) {
+    for (const std::string& whole : {""s, "a; /*x*/"s, "s = \"*/*\";"s, "csv {/*x}"s, "a;\x1A/*"s,
+                                     "\xEF\xBB\xBF/*x*/a;"s, "\xFE\xFF\0a\0;"s})
+        EXPECT_FALSE(IsCutOff(whole)) << whole;
+    for (const std::string& beginning :
+         {"a; /*x"s, "/*x*/ s = \"*/*\"; /*"s, "a;\0\0"s, "\xEF\xBB\xBF a; /*x*"s})
+        EXPECT_TRUE(IsCutOff(beginning)) << beginning;
+}

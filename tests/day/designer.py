@@ -187,7 +187,9 @@ class Designer:
         """To the first line with that text, or one below it."""
         place = until(f'"{text}" in the script', lambda: [n for n, line in enumerate(self.script()) if text in line])[0]
         self.screen.focus(self.editor())
-        self.screen.press("ctrl+Home", *["Down"] * (place + below))
+        # In one go: the dialog gets the number that is typed while it opens.
+        self.screen.xdotool("key", "--delay", 10, "ctrl+g", *str(place + below + 1), "Return")
+        self.has_the_keys()
 
     def begin_handler(self, name, event):
         """Leaves the comments of the new function selected, to be typed over."""

@@ -117,7 +117,8 @@ TEST_F(DeviceTest, EndsAtAnErrorWithADump) {
 
     options.coreDump = 0;
     StartSource("Form f {}\n  throw \"bad\\r\\nnews\";");
-    EXPECT_TRUE(std::exchange(complaints, {}).ends_with("bad\r\nnews\r\nline 2: throw \"bad\\r\\nnews\";"));
+    const std::string shown = "bad\r\nnews\r\nline 2: throw \"bad\u00A5r\u00A5nnews\";"; // to a Japanese user
+    EXPECT_TRUE(std::exchange(complaints, {}).ends_with(shown));
     Start(Path("missing.ozr"));
     EXPECT_EQ(exitCode, 1);
     EXPECT_TRUE(std::exchange(complaints, {})

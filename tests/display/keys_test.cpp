@@ -222,6 +222,22 @@ TEST_F(KeysTest, AreNotOvertakenByAClick) {
     EXPECT_EQ(Ask("//.main.log"), "ABCclick");
 }
 
+TEST_F(KeysTest, EnableAButtonForTheTapBehindThem) {
+    OpenSource(R"(Form main { String log = "";
+        function OnTouch(e) { log = log + e.From.Name; }
+        function OnClicked(e) { log = log + e.From.Name; }
+        TextBox code { Height = 20; function OnTouch() { ^.pay.Active = $TRUE; ^.back.Active = $FALSE; } }
+        Button pay { Y = 30; Height = 20; Active = $FALSE; }
+        Button back { Y = 60; }
+    })");
+    const plat::HWND buttons[] = {Find("//.main.pay").GetWindowHandle(),
+                                  Find("//.main.back").GetWindowHandle()};
+    Scan("5\n");
+    for (const plat::HWND button : buttons) plat::QueueClickAt(button, 5, 5);
+    ASSERT_TRUE(plat::Settle());
+    EXPECT_EQ(Ask("//.main.log"), "pay");
+}
+
 // Qt calls the second of two quick equal keys a repeat as well.
 TEST_F(KeysTest, RepeatedByTheKeyboardDoNotPileUp) {
     OpenSource(R"(Form main { String log = ""; function OnKeyDown(e) { print(1); log = log + e.Key; } })");
@@ -413,6 +429,26 @@ TEST_F(KeysTest, OfAWordNeverAnswerABoxThatComesUnasked) {
     Run("//.main.MessageBox(\"Time for the next round\");");
 }
 
+// The user has opened the calculator, and not what comes while he works in it.
+TEST_F(KeysTest, OfTheCalculatorDoNotAnswerABoxThatComesUnasked) {
+    OpenSource("Form main { NumberEdit n { Width = 90; Height = 30; } }"
+               "function OnExternalCall(e) { //.main.MessageBox(\"Delete the order?\"); }");
+    bool isAsked = false;
+    onModal = [&](QWidget* widget) {
+        if (!qobject_cast<QMessageBox*>(widget)) {
+            device->OnLine("call 5");
+            while (!isAsked) plat::PumpMessages(5);
+            return widget->close(), void();
+        }
+        isAsked = true;
+        for (const uint64_t stamp : {1'000'000, 1'000'200}) PressInBox(*widget, Qt::Key_Return, stamp);
+        EXPECT_TRUE(widget->isVisible());
+        widget->close();
+    };
+    Press(plat::VK_SPACE);
+    EXPECT_TRUE(isAsked);
+}
+
 TEST_F(KeysTest, OfACodeThatIsReadWhileABoxIsOpenDoNotAnswerIt) {
     OpenSource("Form main { }");
     onModal = [](QWidget* box) {
@@ -513,6 +549,23 @@ TEST_F(KeysTest, TypedOnWhenTheirFieldGoesUnaskedReachNoOther) {
         SendKey(Qt::Key_Z, "z", 2000, false);
         ASSERT_TRUE(plat::Settle());
         EXPECT_EQ(plat::GetWindowText(plat::GetFocus()), u"z") << statement;
+    }
+}
+
+// The page turns when the code has arrived; its last key then moves the focus of a page that has gone.
+TEST_F(KeysTest, OfACodeLeaveTheFocusWhereATimerWantsIt) {
+    for (const std::string control : {"TextBox", "ListBox", "Button", "FlexView"}) {
+        OpenSource("Form main { TabFrame t { Width = 300; Height = 200;"
+                   "TabForm one { Button first { } TextBox a { Y = 40; } } TabForm two { " +
+                   control + " b { } } TabForm three { } } }");
+        Run("//.main.t.Value = 1; //.main.t.two.b.SetFocus();");
+        SendKey(Qt::Key_5, "5", 1000, false);
+        const auto turn = device->Context().RunSource("//.main.t.Value = 0; //.main.t.one.a.SetFocus();", {});
+        while (!turn->IsOver()) plat::PumpMessages(1);
+        SendKey(Qt::Key_6, "6", 1005, false);
+        SendKey(Qt::Key_Tab, "\t", 1010, false);
+        ASSERT_TRUE(plat::Settle());
+        EXPECT_EQ(Focused(), "a") << control;
     }
 }
 

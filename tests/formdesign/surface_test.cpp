@@ -195,6 +195,17 @@ TEST_F(Surface, TheMouseMenuCanOutliveItsFile) {
     EXPECT_FALSE(Documents().Active());
 }
 
+TEST_F(Surface, ToolButtonsLeaveTheTargetOfACopyAlone) {
+    Select({{"till", "a"}});
+    Press("Ctrl+C");
+    Select({{"till", "tabs", "second"}});
+    EXPECT_TRUE(IsEnabled("edit.delete"));
+    Press("Ctrl+V");
+    EXPECT_FALSE(IsEnabled("edit.delete") || IsEnabled("edit.cut") || IsEnabled("edit.undo"));
+    Press("Escape");
+    EXPECT_TRUE(IsEnabled("edit.delete"));
+}
+
 TEST_F(Surface, AClassThatTheOtherFormLacksIsNamed) {
     AddLibrary("class Fancy extends Button { }");
     Open("one.ozr", "import \"fancy.ozr\";\nForm one { Width = 99; Height = 99; Fancy mine; }");

@@ -29,6 +29,18 @@ std::string Project(const std::string& content) {
 
 const std::string tools = "Record Tools { function twice(x) { return x * 2; } }";
 
+struct CachingHost : ScriptHost {
+    explicit CachingHost(auto... facts) : ScriptHost(facts...) { Requests().cache.host = &cache; }
+
+    // As an application of its own.
+    std::string Start(const std::string& url) {
+        context->Cleanup();
+        return RunUrl(url);
+    }
+
+    MemoryCache cache;
+};
+
 } // namespace
 
 TEST(Loading, FollowsWhatScriptsName) {
@@ -249,13 +261,11 @@ TEST(Loading, FindsItsWayAmongJapaneseNames) {
     }
     const std::string expected = "2\n3\ntext\n";
     EXPECT_EQ(ScriptHost().RunUrl(*plat::FileUrl(folder.Name() + "/あ/menu.ozr")), expected);
-    ScriptHost host;
-    MemoryCache cache;
-    host.Requests().cache.host = &cache;
+    CachingHost host;
     for (int i = 0; i < 2; i++) {
-        EXPECT_EQ(host.RunUrl(site.Url("/%E3%81%82/menu.ozr")), expected);
-        host.context->Cleanup();
-        cache.entries.erase("localhost/\x82\xA0/\x82\xA2/Third.ozr"); // asked for by a script from the cache
+        EXPECT_EQ(host.Start(site.Url("/%E3%81%82/menu.ozr")), expected);
+        host.cache.entries.erase(
+            "localhost/\x82\xA0/\x82\xA2/Third.ozr"); // asked for by a script from the cache
     }
 }
 
@@ -446,22 +456,17 @@ TEST(Loading, LetsOriginFollowRedirects) {
                {"/import.ozr", "import Tools; import \"app.oza\"; import \"app.oza\";" + look},
                {"/near.ozr", redirect("/b/near.ozr")},
                {"/b/near.ozr", look}});
-    ScriptHost host(Edition::Run, std::chrono::seconds(30), true);
-    MemoryCache cache;
-    host.Requests().cache.host = &cache;
+    CachingHost host(Edition::Run, std::chrono::seconds(30), true);
     ASSERT_TRUE(host.context->SetWorkFolder(work.Name()));
-    const auto run = [&](const char* path) {
-        host.context->Cleanup();
-        return host.RunUrl(site.Url(path));
-    };
+    const auto run = [&](const char* path) { return host.Start(site.Url(path)); };
     EXPECT_EQ(run("/store.ozr"), "");
     EXPECT_EQ(run("/go.ozr"), "0 " + other.Url("/a/x") + "\nnext\n");
     EXPECT_EQ(run("/app.oza"), "0 " + other.Url("/a/app.oza/x") + "\n");
     host.passwords = {"yes"}; // this application may use what the user has at the other server
     EXPECT_EQ(run("/import.ozr"), "0 " + other.Url("/a/x") + "\n1 " + site.Url("/x") + "\n");
     EXPECT_EQ(run("/near.ozr"), "1 " + site.Url("/x") + "\n");
-    EXPECT_FALSE(cache.entries.contains("localhost/Tools.ozr"));
-    EXPECT_TRUE(cache.entries.contains("localhost/a/Tools.ozr"));
+    EXPECT_FALSE(host.cache.entries.contains("localhost/Tools.ozr"));
+    EXPECT_TRUE(host.cache.entries.contains("localhost/a/Tools.ozr"));
 }
 
 // Whoever listens on the way could have put it there.
@@ -474,11 +479,9 @@ TEST(Loading, NeverServesHttpsWithWhatCameOverHttp) {
     });
     TrustStore store;
     ASSERT_TRUE(store.Trust(certificate));
-    ScriptHost host;
-    MemoryCache cache;
-    host.Requests().cache.host = &cache;
+    CachingHost host;
     const std::string url = secure.Url("/a.ozr", "https");
-    cache.entries["localhost/a.ozr"].kind = ContentKind::Script;
+    host.cache.entries["localhost/a.ozr"].kind = ContentKind::Script;
     const Site site({{"/menu.ozr", "(new Record()).Get(\"" + url + "\");"}});
     EXPECT_EQ(host.RunUrl(site.Url("/menu.ozr")), "secure\n");
 }
@@ -505,29 +508,25 @@ TEST(Loading, KeepsPackagesInTheHostsCache) {
     Site site({{"/menu.ozr", headers + "import Tools; import \"a.oza\", \"1.2\"; print(Tools.twice(2));"},
                {"/Tools.ozr", headers + tools},
                {"/a.oza", headers + Archive({{"project.xml", Project("")}})}});
-    ScriptHost host;
-    MemoryCache cache;
-    host.Requests().cache.host = &cache;
-    const auto run = [&] {
-        host.context->Cleanup();
-        return host.RunUrl(site.Url("/menu.ozr"));
-    };
+    CachingHost host;
+    auto& kept = host.cache.entries;
+    const auto run = [&] { return host.Start(site.Url("/menu.ozr")); };
     EXPECT_EQ(run(), "4\n");
-    EXPECT_EQ(cache.entries.size(), 2u); // start scripts are always loaded
+    EXPECT_EQ(kept.size(), 2u); // start scripts are always loaded
     EXPECT_EQ(run(), "4\n");
     EXPECT_EQ(site.CountRequests("/menu.ozr") * 10 + site.CountRequests("/Tools.ozr") +
                   site.CountRequests("/a.oza"),
               22u);
     // An archive of another version than the one wanted is asked for anew.
-    cache.entries["localhost/a.oza"].bytes =
+    kept["localhost/a.oza"].bytes =
         Archive({{"project.xml", "<project><ozainfo><version>1.0</version></ozainfo></project>"}});
     EXPECT_EQ(run(), "4\n");
     EXPECT_EQ(site.CountRequests("/a.oza"), 2u);
-    cache.entries["localhost/a.oza/x"] = {};
+    kept["localhost/a.oza/x"] = {};
     host.Requests().cache.Delete("localhost", 80, "/a.oza");
-    EXPECT_EQ(cache.entries.size(), 1u);
+    EXPECT_EQ(kept.size(), 1u);
     host.Requests().cache.Delete("localhost", 80, "/T*");
-    EXPECT_TRUE(cache.entries.empty());
+    EXPECT_TRUE(kept.empty());
 }
 
 // The next start is right, without an emptied cache, and asks for nothing that has worked.
@@ -537,6 +536,8 @@ TEST(Loading, AsksAgainForWhatWasOfNoUse) {
                       archive = Archive({{"project.xml", Project("")}, {"a.ozr", "print(1);"}}),
                       badProject = Archive({{"project.xml", "<project"}}),
                       texts = "<resource><a>1</a></resource>";
+    std::string badMember = archive;
+    badMember[archive.find("a.ozr") + 6] ^= 0x55;
     const struct {
         const char *path, *use;
         std::string right;
@@ -545,7 +546,7 @@ TEST(Loading, AsksAgainForWhatWasOfNoUse) {
         {"/a.oza",
          "import \"a.oza\"; (new Record()).Get(\"a.oza/a.ozr\");",
          archive,
-         {"", archive.substr(0, 99), page, xmlPage, badProject}},
+         {"", archive.substr(0, 99), page, xmlPage, badProject, badMember}},
         {"/one.ozr",
          "import one; print(one.x);",
          "/* One. */ Record one { Number x = 1; }",
@@ -553,7 +554,7 @@ TEST(Loading, AsksAgainForWhatWasOfNoUse) {
         {"/get.ozr",
          "(new Record()).Get(\"get.ozr\");",
          "#ozr 4\n/* One. */ print(1);",
-         {"", "#ozr 4\n/* On"}},
+         {"", "#ozr 4\n/* On", "var one = 1; /* On", "var one = 1;" + std::string(9, '\0')}},
         {"/resource.en.xml",
          "(new Record()).Get(\"text.ozr\");",
          texts,
@@ -566,13 +567,8 @@ TEST(Loading, AsksAgainForWhatWasOfNoUse) {
             Site site({{"/menu.ozr", std::string("try { ") + use + " } catch (e) { print(\"error\"); }"},
                        {"/text.ozr", kept + "print($$a);"},
                        {path, each.starts_with("HTTP/") ? each : kept + each}});
-            ScriptHost host;
-            MemoryCache cache;
-            host.Requests().cache.host = &cache;
-            const auto run = [&] {
-                host.context->Cleanup();
-                return host.RunUrl(site.Url("/menu.ozr"));
-            };
+            CachingHost host;
+            const auto run = [&] { return host.Start(site.Url("/menu.ozr")); };
             EXPECT_NE(run(), "1\n");
             site.Put(path, kept + right);
             EXPECT_EQ(run(), "1\n");
@@ -592,12 +588,9 @@ TEST(Loading, AsksOnceForWhatIsNeverOfUse) {
     const std::string start = folder.Name() + "/start.ozr", get = "(new Record()).Get(\"" + site.Url("/");
     ASSERT_FALSE(plat::WriteFile(start, get + "empty.ozr\");" + get + "empty.ozr\");" + get + "text.ozr\");" +
                                             get + "text.ozr\");"));
-    ScriptHost host;
-    MemoryCache cache;
-    host.Requests().cache.host = &cache;
+    CachingHost host;
     const auto run = [&] {
-        host.context->Cleanup();
-        EXPECT_EQ(host.RunUrl(*plat::FileUrl(start)), "text\ntext\n");
+        EXPECT_EQ(host.Start(*plat::FileUrl(start)), "text\ntext\n");
         std::string asked;
         const std::string requests = site.Requests();
         for (size_t at = 0; (at = requests.find("GET /", at)) != requests.npos; at++)

@@ -318,6 +318,16 @@ TEST_F(Locks, FollowTheDiskWhileTheFileIsOpen) {
     EXPECT_EQ(File("notes.txt").GetDocument()->GetText(), "theirs");
 }
 
+// Its lock could not be made, and saving could not put a new file there.
+TEST_F(Locks, AFileInAClosedFolderOpensReadOnlyWithoutAWord) {
+    OpenShop();
+    QFile::setPermissions(At("lib"), QFile::ReadOwner | QFile::ExeOwner);
+    OpenByEnter("lib/b.ozr");
+    EXPECT_TRUE(File("lib/b.ozr").File().IsWriteProtected());
+    QFile::setPermissions(At("lib"), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    EXPECT_FALSE(File("lib/b.ozr").File().IsWriteProtected());
+}
+
 TEST_F(Locks, AFileThatIsOpenThroughAnotherProjectIsNoCrash) {
     OpenShop();
     OpenByEnter("notes.txt");

@@ -9,6 +9,7 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDialog>
+#include <QLineEdit>
 #include <QMimeData>
 #include <QTreeWidget>
 
@@ -69,6 +70,20 @@ TEST_F(TreeOfShop, OpensUnfoldedAndFindsTypedNames) {
     Type("*no");
     EXPECT_EQ(Tree().GetSelectedNode(), &File("notes.txt"));
     EXPECT_EQ(RowsBelow(Scripts()), (QStringList{"A.ozr", "lib/b.ozr", "c.ozr"}));
+}
+
+// The side file may have come with the project.
+TEST_F(TreeOfShop, TheNextArchiveTakesNoHiddenPlaceThatAStrangerHasNamed) {
+    Tree().SelectNode(&Project());
+    for (const auto& [last, offered] :
+         {std::pair(Path("out.oza"), "out.oza"), {Path(".profile"), "Shop.oza"}}) {
+        Project().Settings().packing.path = last;
+        OnNextDialog([offered](QWidget& dialog) {
+            EXPECT_EQ(Find<QLineEdit>(dialog, "fileNameEdit").text(), offered);
+            static_cast<QDialog&>(dialog).reject();
+        });
+        Run("project.pack");
+    }
 }
 
 TEST_F(TreeOfShop, NodesMoveWithinTheirKindOnly) {

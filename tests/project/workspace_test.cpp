@@ -148,16 +148,19 @@ TEST_F(Workspace, ComesBackByteForByte) {
 }
 
 // As after a first session with a file written by hand, which a signal has ended.
-TEST_F(Workspace, AnArchiveThatBothFilesNameIsThereOnce) {
+TEST_F(Workspace, WhatBothFilesNameIsThereOnce) {
     std::string shared = everyKind;
     shared.insert(shared.find("\t\t<files>"),
-                  R"(<referencelist><reference url="own.oza"/><reference url="kit.oza"/></referencelist>)");
+                  R"(<referencelist><reference url="own.oza"/><reference url="kit.oza"/></referencelist>
+                     <pretesttool><tool no="1" name="a" command="/bin/a"/><tool no="7"/></pretesttool>)");
     Put(At("All.ypm"), shared);
     Put(SideFile("All"), EverySetting());
     ExpectChoice("own.oza", "consent.refuse");
-    const std::vector<ARCREFERENCE>& references = Open("All.ypm").Settings().references;
-    ASSERT_EQ(references.size(), 2);
-    EXPECT_TRUE(references[1].url == "kit.oza" && !references[1].use);
+    const ProjectSettings& settings = Open("All.ypm").Settings();
+    ASSERT_EQ(settings.references.size(), 2);
+    EXPECT_TRUE(settings.references[1].url == "kit.oza" && !settings.references[1].use);
+    const std::vector<PreTestTool> tools = {{7}, {3, "<b>", "/bin/b"}, {1, "a", "/bin/a"}, {3}};
+    EXPECT_EQ(settings.preTestTools, tools);
 }
 
 TEST_F(Workspace, AColleaguesVersionIsNeverWrittenOver) {
@@ -198,6 +201,16 @@ TEST_F(Workspace, AColleaguesVersionIsNeverWrittenOver) {
     EXPECT_TRUE(Holds(At("Shop.ypm"), "Mall") && Holds(At("Shop.ypm"), "path=\"mine.txt\""));
     EXPECT_FALSE(Holds(SideFile(), "unsaved"));
     EXPECT_EQ(Project().Settings().securityLevel, 3);
+}
+
+// Its layout alone is nothing of the user's.
+TEST_F(Workspace, AFileThatAnotherProgramHasWrittenLeavesNothingToSave) {
+    const std::string text = "<YoxDesigner fileversion=\"04.05.00\"><project name=\"Made\"/></YoxDesigner>";
+    Put(At("Made.ypm"), text);
+    CProject& project = Open("Made.ypm");
+    Put(At("Made.ypm"), text + "\n");
+    EXPECT_FALSE(project.SaveProjectFile());
+    EXPECT_FALSE(OutputText().contains("was not saved"));
 }
 
 TEST_F(Workspace, AConflictInTheFileLeavesTheProjectOpen) {

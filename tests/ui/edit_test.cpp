@@ -297,6 +297,9 @@ TEST_F(EditTest, InputMethodKnowsModeAndCaret) {
     EXPECT_TRUE(host->inputMethodQuery(Qt::ImHints).toInt() & Qt::ImhPreferLatin);
     Edit_SetReadOnly(edit, true);
     EXPECT_FALSE(isOn());
+    SetFocus(MakeChild(top, 0, 100, 50, 50)); // a button wants the blank itself
+    EXPECT_FALSE(isOn());
+    SetFocus(edit);
     const QRectF caret = host->inputMethodQuery(Qt::ImCursorRectangle).toRectF();
     const double ratio = host->devicePixelRatioF();
     EXPECT_EQ((caret.topLeft() * ratio).toPoint(), QPoint(10 + 3, 10 + 1));
@@ -332,6 +335,24 @@ TEST_F(EditTest, TextForAWindowWithoutTextGoesToTheEditorItOpens) {
     Compose(top, u"に", u"二");
     EXPECT_EQ(GetWindowText(editor), u"二");
     SetWindowProc(grid, DefWindowProc);
+}
+
+TEST_F(EditTest, YenSignsStayBackslashesInTheText) {
+    const HWND edit = MakeEdit(0, u"\\5");
+    PressKey(top, VK_END);
+    TypeText(top, u"\\");
+    EXPECT_EQ(GetWindowText(edit), u"\\5\\");
+    SetFocus(top); // and the caret is gone
+    const auto shown = [edit] {
+        SetWindowText(edit, u"\\5\\");
+        Settle();
+        return Grab(edit);
+    };
+    const QImage yen = shown();
+    EXPECT_EQ(shown(), yen);
+    SetLocaleId(1033);
+    EXPECT_NE(shown(), yen);
+    SetLocaleId(1041);
 }
 
 TEST_F(EditTest, CaretShowsAtBothEndsOfEveryAlignment) {

@@ -65,6 +65,18 @@ TEST(FontsTest, AdvancesAreWholeAndAddUp) {
     EXPECT_EQ(GetTextExtent(canvas.dc, u"a漢").cx, 36);
 }
 
+TEST(FontsTest, JapaneseUsersSeeABackslashAsAYenSign) {
+    const auto drawn = [](TextView text) {
+        Canvas canvas(40, 20);
+        TextOut(canvas.dc, 0, 0, text);
+        return canvas.Picture();
+    };
+    EXPECT_EQ(drawn(u"\\5"), drawn(u"\u00A55"));
+    SetLocaleId(1033);
+    EXPECT_NE(drawn(u"\\5"), drawn(u"\u00A55"));
+    SetLocaleId(1041);
+}
+
 // Full blocks fill their cells, so that the drawn width can be seen.
 TEST(FontsTest, TextIsDrawnAsWideAsItIsMeasured) {
     for (const int size : {12, 13, 16, 24}) {

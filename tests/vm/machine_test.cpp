@@ -435,6 +435,30 @@ TEST(Machine, RemembersWhereANameWasFoundUntilTheObjectChanges) {
     EXPECT_FALSE(cache.Find(*places[1], answer));
 }
 
+// Events have names and no parents, and every second one lies where the one before the last was.
+TEST(Machine, ForgetsANameWithTheObjectThatHadIt) {
+    TestHost host;
+    EXPECT_EQ(
+        host.Run(
+            "Record r { Number passed;"
+            "function look(e) { e { print(town == null ? \"-\" : town.name); } next(); }"
+            "function next() { _GC(); passed++;"
+            "  if (passed < 8) PostEvent(5001, passed % 2 ? \"Rest\" : passed % 4 ? \"Road\" : \"Town\"); }"
+            "function OnTown(e) { look(e); } function OnRoad(e) { look(e); } function OnRest() { next(); } }"
+            "r.PostEvent(5001, \"Town\");"),
+        "Town\n-\nTown\n-\n");
+}
+
+TEST(Machine, SeeksANameAnewWhenAnObjectGetsOneOrAParent) {
+    TestHost host;
+    EXPECT_EQ(host.Run("package Pk { class Kind extends Record {"
+                       "function seek() { return place == null ? \"-\" : place.name; } } }"
+                       "Record r; var o = new Kind(); var p = new Kind(); print(o.seek(), p.seek());"
+                       "r.Append(o, \"place\"); print(o.seek(), p.seek());"
+                       "o.Append(p, \"inner\"); print(o.seek(), p.seek());"),
+              "- -\nplace -\nplace place\n");
+}
+
 TEST(Machine, FreesObjectsWhileAHandlerRuns) {
     TestHost host;
     size_t most = 0;

@@ -76,8 +76,9 @@ public:
 };
 
 void PrintUsage() {
-    std::cout << "oza Ver.1.0.4.0\nArchiver for Ozr projects\n";
-    for (const Message message : {Message::Usage, Message::Options, Message::Example}) Print(message);
+    std::cout << "oza Ver.1.0.4.0\n";
+    for (const Message message : {Message::Banner, Message::Usage, Message::Options, Message::Example})
+        Print(message);
 }
 
 std::string WithoutEndSlashes(std::string name) {

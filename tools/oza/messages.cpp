@@ -57,6 +57,7 @@ constexpr Row rows[] = {
     {"Error: The output folder cannot be specified for the target folder or its lower folder.",
      "エラー: 対象フォルダとその下位フォルダは出力先に指定できません。"},
     {"Info: File(%s) lies outside the target directory.", "情報: ファイル(%s)は対象フォルダの外にあります。"},
+    {"Archiver for Ozr projects", "Ozrプロジェクトのアーカイバ"},
 };
 
 } // namespace

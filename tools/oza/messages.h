@@ -23,6 +23,7 @@ enum class Message {
     Copying,
     OutputInsideTarget,
     FileOutside,
+    Banner,
 };
 
 std::string_view Text(Message message);

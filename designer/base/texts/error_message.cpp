@@ -3,6 +3,7 @@
 #include "designer/base/services.h"
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/digit_keys.h"
+#include "designer/base/widgets/early_keys.h"
 #include "platform/ui/services/guarded_question.h"
 #include "platform/ui/services/line_spacing.h"
 #include "platform/ui/window/host.h"
@@ -173,6 +174,8 @@ bool RunDialog(QDialog& dialog) {
     FocusFirstField(dialog);
     TurnPagesByKeys(dialog);
     for (auto* number : dialog.findChildren<QAbstractSpinBox*>()) TakeDigitsFromKeys(*number);
+    std::optional<EarlyKeys> early; // a message is to be read first
+    if (!dialog.inherits("QMessageBox")) early.emplace();
     const ArrowCursor cursor;
     const bool isAccepted = RunModal(dialog, {}) == QDialog::Accepted;
     if (front && !QApplication::activeWindow()) front->activateWindow(); // not every window manager does

@@ -2,16 +2,14 @@
 
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
+#include "platform/ui/services/boxes.h"
 
 #include <QDir>
 #include <QFileDialog>
-#include <QHeaderView>
 #include <QLineEdit>
 #include <QListView>
 #include <QSettings>
-#include <QSplitter>
 #include <QTimer>
-#include <QTreeView>
 #include <algorithm>
 
 namespace {
@@ -91,23 +89,6 @@ private:
     QString keptEnding_;
 };
 
-// Where the desktop has no dialog of its own, Qt's cuts its columns short, and takes scripts for C sources.
-void TidyUp(QFileDialog& dialog) {
-    enum Column { name, size, type, date };
-    const auto* list = dialog.findChild<QTreeView*>("treeView");
-    auto* splitter = dialog.findChild<QSplitter*>();
-    if (!list || !splitter) return;
-    QHeaderView& header = *list->header();
-    header.hideSection(type);
-    header.setStretchLastSection(false);
-    header.setSectionResizeMode(name, QHeaderView::Stretch);
-    for (const Column column : {size, date})
-        header.setSectionResizeMode(column, QHeaderView::ResizeToContents);
-    const int line = dialog.fontMetrics().height();
-    dialog.resize(line * 52, line * 32);
-    splitter->setSizes({line * 11, line * 39});
-}
-
 QStringList Ask(const FileRequest& request, QFileDialog::FileMode mode, QString* chosenFilter = nullptr) {
     const QStringList ours{"treeViewHeader", "sidebarWidth"}, places{"shortcuts"};
     const KeptLooks looks(request.staysInFolder ? ours + places : ours);
@@ -131,7 +112,9 @@ QStringList Ask(const FileRequest& request, QFileDialog::FileMode mode, QString*
     }
     if (!request.folder.isEmpty()) dialog.setDirectory(request.folder);
     if (!request.name.isEmpty()) dialog.selectFile(request.name);
-    TidyUp(dialog);
+    const int line = dialog.fontMetrics().height();
+    dialog.resize(line * 52, line * 32);
+    plat::TidyUp(dialog);
     if (mode == QFileDialog::AnyFile) QTimer::singleShot(0, &dialog, &CCustomFileDlg::SelectBaseName);
     if (!RunDialog(dialog)) return {};
     if (chosenFilter) *chosenFilter = dialog.selectedNameFilter();

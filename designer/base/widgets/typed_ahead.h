@@ -1,5 +1,7 @@
 #pragma once
 
+#include "designer/base/widgets/early_keys.h"
+
 #include <QKeyEvent>
 #include <QObject>
 #include <QPointer>
@@ -11,7 +13,6 @@
 class TypedAhead : public QObject {
 public:
     TypedAhead();
-    ~TypedAhead() override;
 
     void HandOn(); // to the widget that had the focus before, behind what it is handling
 
@@ -19,9 +20,7 @@ private:
     bool eventFilter(QObject* watched, QEvent* event) override;
     bool EndsWord(const QKeyEvent& key) const;
 
-    class EarlyKeys;
-
     QPointer<QWidget> reader_;
-    std::unique_ptr<EarlyKeys> early_;
+    EarlyKeys early_;
     std::vector<std::unique_ptr<QKeyEvent>> keys_;
 };

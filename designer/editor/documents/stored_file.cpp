@@ -42,8 +42,11 @@ bool StoredFile::HasGone() const {
     return !path_.isEmpty() && !QFileInfo::exists(path_);
 }
 
+// Saving puts a new file in the place of the old one, which needs the folder's leave.
 bool StoredFile::IsWriteProtected() const {
-    return isOpenedReadOnly_ || (!path_.isEmpty() && (IsReadOnly(path_) || IsLockedByOther()));
+    if (isOpenedReadOnly_) return true;
+    return !path_.isEmpty() &&
+           (IsReadOnly(path_) || IsReadOnly(QFileInfo(path_).canonicalPath()) || IsLockedByOther());
 }
 
 QString StoredFile::UserIdentity() const {

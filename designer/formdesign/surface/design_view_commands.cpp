@@ -46,7 +46,10 @@ const CDesignView::Command* CDesignView::FindCommand(std::string_view name) {
 
 std::optional<CommandState> CDesignView::StateOf(std::string_view command) {
     if (!isAttached_) return {};
-    if (const LayoutCommand* layout = FindLayoutCommand(command)) return CommandState{CanLayOut(*layout)};
+    const LayoutCommand* layout = FindLayoutCommand(command);
+    // What is selected is to take the copy, and is not meant by a click on a tool button.
+    if (glass_->IsPasting() && (layout || command.starts_with("edit."))) return CommandState{false};
+    if (layout) return CommandState{CanLayOut(*layout)};
     const Command* own = FindCommand(command);
     if (!own) return {};
     return CommandState{.isEnabled = !own->isEnabled || (this->*own->isEnabled)(),

@@ -186,6 +186,7 @@ void SurfaceGlass::BeginPaste(const std::vector<COzrClipInfo>& records) {
     };
     view_.setFocus();
     gesture_ = {{std::move(rects), Handle::Body, copied.center(), view_.Grid()}, origin, finish};
+    gesture_->isPaste = true;
     if (const QPoint mouse = mapFromGlobal(QCursor::pos()); rect().contains(mouse))
         Follow(mouse + view_.ScrollPlace());
     update();

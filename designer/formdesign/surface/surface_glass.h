@@ -16,6 +16,7 @@ public:
     explicit SurfaceGlass(CDesignView& view);
 
     bool IsTracking() const { return gesture_.has_value(); }
+    bool IsPasting() const { return gesture_ && gesture_->isPaste; }
     void FinishGesture();
     void CancelGesture();
     void DropGesture(); // its objects have changed under it
@@ -39,6 +40,7 @@ private:
         QPoint origin; // of the numbers in the status bar
         std::function<void(const CHandleTracker&)> finish;
         std::function<void()> cancel = {};
+        bool isPaste = false; // the mouse is free to click elsewhere
     };
 
     QPoint InRoot(const QMouseEvent& event) const;

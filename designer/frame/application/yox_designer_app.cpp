@@ -12,6 +12,7 @@
 #include "designer/frame/wiring/rooms.h"
 #include "engine/lang/ozr_lang_context.h"
 #include "platform/base/files/descriptor.h"
+#include "platform/ui/services/system.h"
 
 #include <QApplication>
 #include <QDir>
@@ -51,6 +52,7 @@ bool Refuse(const QString& text) {
 
 CYoxDesignerApp::CYoxDesignerApp(const QString& programFolder) : places_(FindPlaces(programFolder)) {
     SetTextLanguage(LanguageId::OfUser());
+    plat::SetLocaleId(LanguageId::OfUser());
     RefineFallbackStyle();
     QApplication::setWindowIcon(Icon("designer"));
     QApplication::setDesktopFileName(designerName);

@@ -172,6 +172,16 @@ void BarLayouts::ArrangePanes() {
         heights << (isAtBottom ? (current_ == BarLayout::Editing ? height : height * 3 / 2)
                                : window_.height() * place.share / 100);
     }
+    if (window_.height() < line * 50) ShareOnePlace(docks, heights);
     window_.resizeDocks(docks, widths, Qt::Horizontal);
     window_.resizeDocks(docks, heights, Qt::Vertical);
+}
+
+// Side by side on a low window, neither classes nor colours could be made out.
+void BarLayouts::ShareOnePlace(const QList<QDockWidget*>& docks, QList<int>& heights) {
+    CPinDockBar &classes = panes_.Dock(Pane::ClassSelector), &colors = panes_.Dock(Pane::ColorPalette);
+    window_.tabifyDockWidget(&classes, &colors);
+    classes.raise();
+    int& height = heights[docks.indexOf(&classes)];
+    height = heights[docks.indexOf(&colors)] += height;
 }

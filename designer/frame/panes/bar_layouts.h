@@ -4,12 +4,14 @@
 #include "designer/base/panes.h"
 
 #include <QByteArray>
+#include <QList>
 #include <QSize>
 #include <array>
 #include <vector>
 
 class PaneSet;
 class ProfileWriter;
+class QDockWidget;
 class QMainWindow;
 
 class BarLayouts {
@@ -43,6 +45,7 @@ private:
     void LoadBarLayout();
     void ArrangeBars();
     void ArrangePanes();
+    void ShareOnePlace(const QList<QDockWidget*>& docks, QList<int>& heights);
 
     QMainWindow& window_;
     PaneSet& panes_;

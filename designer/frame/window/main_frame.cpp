@@ -15,7 +15,6 @@
 #include "platform/ui/services/front_window.h"
 
 #include <QAction>
-#include <QApplication>
 #include <QCloseEvent>
 #include <QKeyEvent>
 #include <QMdiSubWindow>
@@ -137,9 +136,7 @@ void CMainFrame::ShowAsLeft() {
 }
 
 void CMainFrame::BringToFront() {
-    setWindowState(windowState() & ~Qt::WindowMinimized);
-    raise();
-    plat::BringToFront(QApplication::activeModalWidget() ? *QApplication::activeModalWidget() : *this);
+    plat::BringToFront(*this);
 }
 
 void CMainFrame::FocusWork() {

@@ -8,6 +8,8 @@
 #include "designer/project/dialogs/fields.h"
 #include "designer/project/files/packaging.h"
 #include "designer/project/model/project.h"
+#include "designer/project/model/project_consent.h"
+#include "engine/io/files/file_proposal.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -81,6 +83,14 @@ private:
     QCheckBox* comments_;
 };
 
+// A side file that has come with the project may name what the next login starts.
+QString LastArchive(const CProject& project) {
+    const QString& path = project.Settings().packing.path;
+    const std::string name = path.toStdString();
+    const bool isOwn = ProjectConsent(project.Folder()).StrangerKey().isEmpty();
+    return isOwn || ProposedFile(name, {project.Folder().toStdString()}) == name ? path : QString();
+}
+
 } // namespace
 
 std::optional<QString> AskFolderName(QWidget& parent, const char* title, const QString& name) {
@@ -100,12 +110,12 @@ std::optional<BookmarkAnswer> AskBookmark(QWidget& parent, const CPjBookmark* bo
 }
 
 std::optional<PackingSettings> AskPacking(QWidget& parent, const CProject& project) {
-    const PackingSettings& last = project.Settings().packing;
+    const QString last = LastArchive(project);
     FileRequest request =
-        RequestFor("project.packTitle", {{"project.archiveFolder", "oza"}}, project.Folder(), last.path);
-    if (last.path.isEmpty() && IsGoodFileName(project.GetName())) request.name = project.GetName() + ".oza";
+        RequestFor("project.packTitle", {{"project.archiveFolder", "oza"}}, project.Folder(), last);
+    if (last.isEmpty() && IsGoodFileName(project.GetName())) request.name = project.GetName() + ".oza";
     const std::optional<QString> path = AskFileToSave(request);
     if (!path) return std::nullopt;
-    PackingDlg dialog(last, &parent);
+    PackingDlg dialog(project.Settings().packing, &parent);
     return RunDialog(dialog) ? std::optional(dialog.Answer(*path)) : std::nullopt;
 }

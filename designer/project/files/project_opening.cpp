@@ -91,6 +91,7 @@ CProject::Opened CProject::ReadFiles() {
     if (!IsXml(text)) return ConvertIniProject();
     const auto result = WorkspaceReader(*this, WorkspaceFile::Project).Read(text, FilePath());
     if (result == WorkspaceReader::Result::Failed) return Opened::No;
+    sharedText_ = WorkspaceText(WorkspaceFile::Project);
     if (!ReadSideFile()) return Opened::No;
     if (result == WorkspaceReader::Result::Read) return Opened::AsItIs;
     return MakeOldCopy() ? Opened::Converted : Opened::No;

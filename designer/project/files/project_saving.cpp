@@ -50,7 +50,7 @@ bool CProject::SaveProjectFile() {
     if (isSharedSaved)
         for (CPjFile* file : Files()) file->SetInProjectFile();
     // Not when there is nothing of the user's to save, as before every reload.
-    if (IsChangedOutside() && WorkspaceText(WorkspaceFile::Project) != file_.Content().Bytes())
+    if (IsChangedOutside() && WorkspaceText(WorkspaceFile::Project) != sharedText_)
         Root().Output().Line(Tr("project.notSaved", FilePath()), OutputStyle::Failure);
     RotateBackups(SideFilePath());
     const bool isSideSaved = IsWritten(SideFilePath(), WriteSideFile(*this));
@@ -72,6 +72,7 @@ bool CProject::SaveSharedFile() {
     if (repository && HasOtherVersion(file_)) return false;
     RotateBackups(FilePath());
     if (!IsWritten(FilePath(), plat::WriteFile(FilePath().toStdString(), text))) return false;
+    sharedText_ = text;
     file_.Keep(std::move(text));
     if (canCommit) repository->CommitProjectFile(*this);
     return true;

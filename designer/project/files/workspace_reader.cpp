@@ -53,9 +53,7 @@ WorkspaceReader::Result WorkspaceReader::Read(std::string_view bytes, const QStr
     project_.ReadXml(top, file_);
     if (const std::optional<QString> startup = top.Attribute("startup"))
         project_.SetActive(startup == "true");
-    ReadRows(top, SideFileRows(project_.Settings()));
-    for (PreTestTool& tool : project_.Settings().preTestTools)
-        tool.TakeNameFrom(project_.Root().Settings().userTools);
+    ReadSettings(top);
     ReadRows(top, {NamingRow(project_.Settings().naming)});
     if (file_ == WorkspaceFile::Project)
         BuildTree(files, project_);
@@ -63,6 +61,23 @@ WorkspaceReader::Result WorkspaceReader::Read(std::string_view bytes, const QStr
         ApplySideEntries(files, project_);
     project_.EnsureRootFolders();
     return isOlder ? Result::ReadOlder : Result::Read;
+}
+
+// A project file written by hand can name the tools that the user's side file has, too. They run once, in the
+// user's order.
+void WorkspaceReader::ReadSettings(const StoredElement& top) {
+    const std::vector<USERTOOL>& known = project_.Root().Settings().userTools;
+    std::vector<PreTestTool>& tools = project_.Settings().preTestTools;
+    std::vector<PreTestTool> earlier = std::exchange(tools, {});
+    ReadRows(top, SideFileRows(project_.Settings()));
+    for (PreTestTool& tool : tools) tool.TakeNameFrom(known);
+    std::erase_if(earlier, [&](const PreTestTool& each) {
+        const int place = each.PlaceIn(known);
+        return std::ranges::any_of(tools, [&](const PreTestTool& tool) {
+            return tool == each || (place >= 0 && tool.PlaceIn(known) == place);
+        });
+    });
+    tools.insert(tools.begin(), earlier.begin(), earlier.end());
 }
 
 void WorkspaceReader::BuildTree(const StoredElement& parentElement, CPjNodeBase& parent) {

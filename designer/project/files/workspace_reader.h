@@ -16,6 +16,7 @@ public:
 
 private:
     StoredElement RootOf(std::string_view bytes, const QString& path) const;
+    void ReadSettings(const StoredElement& top);
     void BuildTree(const StoredElement& parentElement, CPjNodeBase& parent);
     void ApplySideEntries(const StoredElement& parentElement, CPjNodeBase& parent);
     CPjNodeBase& AddUserFolder(const StoredElement& element, CPjNodeBase& parent, const PjKind& kind);

@@ -97,7 +97,8 @@ private:
     bool MakeOldCopy();
     bool SaveSharedFile();
 
-    StoredFile file_; // colleagues have it open too, so it has no lock
+    StoredFile file_;        // colleagues have it open too, so it has no lock
+    std::string sharedText_; // the same as this designer writes it; other programs lay it out their way
     QString folder_;
     ProjectSettings settings_;
     bool isActive_ = false;

@@ -139,7 +139,8 @@ void CPjEtcFile::KeepLock(const std::string& bytes) const {
     if (error != std::errc::file_exists) ReportLock(error);
 }
 
+// Nobody misses the lock of a file that cannot be written.
 void CPjEtcFile::ReportLock(std::error_code error) const {
-    if (error)
+    if (error && !File().IsWriteProtected())
         CErrorMessage::ShowMessage(ProjectMessage::CannotOpenFile, LockFile(Path()).Path(), ReasonOf(error));
 }

@@ -55,7 +55,8 @@ private:
         QString subject;
     };
 
-    void TakeBack();
+    void TakeBack(); // the text
+    void BringBack(const CObjectHolder& before, bool haveGone);
     bool RunsStatements();
     QString SubjectOf(const SourcePosition& error) const;
     bool TellObstacle(const ShellError& error) const;

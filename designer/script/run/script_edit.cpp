@@ -81,6 +81,13 @@ bool EditedScript::Edit::RunsStatements() {
     return script_.ExecuteSource(statements, script_.host_.GetScriptUrl() + ending);
 }
 
+void EditedScript::Edit::BringBack(const CObjectHolder& before, bool haveGone) {
+    if (!haveGone) script_.Notify(&IScriptListener::OnObjectsGoing);
+    const QScopedValueRollback quiet(script_.errors_, Errors::Untold);
+    if (!script_.Replace(old_, before)) script_.keptWhileBroken_ = before;
+    script_.Notify(&IScriptListener::OnObjectsReplaced);
+}
+
 EditedScript::Edit::Result EditedScript::Edit::Try(Errors telling) {
     old_ = *script_.appliedText_;
     const std::string text = Definitions().Text();
@@ -104,14 +111,10 @@ EditedScript::Edit::Result EditedScript::Edit::Try(Errors telling) {
         script_.Notify(isWhole ? &IScriptListener::OnObjectsReplaced : &IScriptListener::OnObjectsChanged);
         return Result::Done;
     }
-    if (!changesObjects) {
+    if (changesObjects)
+        BringBack(before, isWhole);
+    else
         script_.appliedText_ = old_;
-    } else {
-        if (!isWhole) script_.Notify(&IScriptListener::OnObjectsGoing);
-        const QScopedValueRollback quiet(script_.errors_, Errors::Untold);
-        if (!script_.Replace(old_, before)) script_.keptWhileBroken_ = before;
-        script_.Notify(&IScriptListener::OnObjectsReplaced);
-    }
     TakeBack();
     return hasRun ? Result::Refused : Result::DoesNotRun;
 }

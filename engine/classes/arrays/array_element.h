@@ -7,6 +7,7 @@ class ArrayElement {
 public:
     const OzrData& Value() const { return IsBoxed() ? data_.HandleTarget() : data_; }
     OzrData& Place() { return IsBoxed() ? data_.HandleTarget() : data_; } // for all values but undefined
+    OzrData* PlainPlace() { return IsHole() || IsBoxed() ? nullptr : &data_; }
     // Undefined itself stands for a hole, so that value needs a box.
     void Store(OzrData value) {
         if (!IsBoxed() && value.IsUndefined())

@@ -8,9 +8,10 @@
 #include <new>
 
 ArrayKey::ArrayKey(std::string_view text) : name(text) {
+    if (text.empty() || text[0] < '0' || text[0] > '9') return;
     int32_t number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    const bool isWritten = error == std::errc() && end == text.data() + text.size() && text[0] != '-';
+    const bool isWritten = error == std::errc() && end == text.data() + text.size();
     // The highest number has no length behind it.
     if (isWritten && (text[0] != '0' || text.size() == 1) && number < INT32_MAX) index = number;
 }
@@ -32,6 +33,11 @@ ArrayElements::Element* ArrayElements::Find(const ArrayKey& key) {
     }
     const auto found = far_.find(key.index);
     return found == far_.end() ? nullptr : &found->second;
+}
+
+OzrData* ArrayElements::SeekPlace(const ArrayKey& key) {
+    Element* const element = Find(key);
+    return element ? &element->Place() : nullptr;
 }
 
 ArrayElements::Element& ArrayElements::MakeAnywhere(const ArrayKey& key) {

@@ -46,10 +46,11 @@ public:
     }
     // Where the value of an element in the row lies; null when there is none.
     OzrData* PlaceOf(int32_t index) {
-        if (static_cast<size_t>(index) >= row_.size() || row_[index].IsHole()) return nullptr;
-        if (reached_) NoteReached(index);
-        return &row_[index].Place();
+        if (static_cast<size_t>(index) >= row_.size()) return nullptr;
+        OzrData* const plain = reached_ ? nullptr : row_[index].PlainPlace();
+        return plain ? plain : SeekPlace(index);
     }
+    OzrData* SeekPlace(const ArrayKey& key);
     void Resize(int32_t length); // of an empty array
 
     // Later indexes move up, and what holds null there is no element any more.

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/classes/arrays/array_element.h"
+#include "engine/core/object/object_memory.h"
 
 #include <algorithm>
 #include <vector>
@@ -41,6 +42,6 @@ public:
     }
 
 private:
-    std::vector<ArrayElement> all_;
+    std::vector<ArrayElement, ObjectMemory::Allocator<ArrayElement>> all_;
     size_t gone_ = 0; // in front of the first
 };

@@ -3,12 +3,16 @@
 #pragma once
 
 #include "engine/classes/arrays/array_element.h"
+#include "engine/core/object/object_memory.h"
 
 #include <cstdint>
 #include <vector>
 
 class NamedElements {
 public:
+    static void* operator new(size_t size) { return ObjectMemory::Take(size); }
+    static void operator delete(void* memory, size_t size) { ObjectMemory::Give(memory, size); }
+
     size_t Count() const { return entries_.size(); }
     ArrayElement* Find(std::string_view name);
     // A hole when it was not there. It shares the bytes of the name's own value, where there is one.
@@ -34,7 +38,7 @@ private:
     void FillSlots(size_t count);
     void FreeSlot(size_t slot);
 
-    std::vector<Entry> entries_;
+    std::vector<Entry, ObjectMemory::Allocator<Entry>> entries_;
     // Positions in the list, by hash; `free` is none. A power of two, at most half used; empty while the
     // names are few.
     static constexpr uint32_t free = UINT32_MAX;

@@ -23,8 +23,10 @@ public:
                           const OzrData& key, OzrData& result);
     static bool StoreValue(IOzrContext& context, const OzrOperatorEntry& entry, OzrObject& array,
                            const OzrData& key, OzrData& value);
-    static OzrData* PlaceOf(OzrObject& array, int32_t index) {
-        return static_cast<OzrArrayObject&>(array).elements.PlaceOf(index);
+    static OzrData* PlaceOf(OzrObject& array, const OzrData& key) {
+        ArrayElements& elements = static_cast<OzrArrayObject&>(array).elements;
+        if (key.Type() == OzrDataType::Integer) return elements.PlaceOf(key.Integer());
+        return key.Type() == OzrDataType::String ? elements.SeekPlace(key.Text()) : nullptr;
     }
     static bool ReadElement(IOzrContext& context, const OzrOperatorEntry& entry, OzrObject& array,
                             const OzrData& key, OzrData& result);

@@ -38,8 +38,9 @@ size_t AdvanceTextUnits(std::string_view text, size_t from, int64_t units, TextU
 int CountedText::CountBefore(size_t place, TextUnit unit) const {
     if (isAscii_ || unit == TextUnit::Byte) return static_cast<int>(place);
     const auto mark = std::prev(std::upper_bound(marks_.begin(), marks_.end(), place));
-    return static_cast<int>(static_cast<size_t>(mark - marks_.begin()) * charactersPerMark) +
-           CountCharacters(text_.substr(*mark, place - *mark));
+    const auto number = static_cast<size_t>(mark - marks_.begin());
+    const size_t passed = number == 0 ? 0 : number * charactersPerMark - skipped_;
+    return static_cast<int>(passed) + CountCharacters(text_.substr(*mark, place - *mark));
 }
 
 size_t CountedText::PlaceBehind(int64_t units, TextUnit unit) const {
@@ -50,15 +51,39 @@ size_t CountedText::PlaceBehind(int64_t units, TextUnit unit) const {
         const size_t mark = *std::prev(std::upper_bound(marks_.begin(), marks_.end(), wanted));
         return AdvanceTextUnits(text_, mark, static_cast<int64_t>(wanted - mark), unit);
     }
-    const size_t mark = std::min(wanted / charactersPerMark, marks_.size() - 1);
-    return AdvanceTextUnits(text_, marks_[mark], static_cast<int64_t>(wanted - mark * charactersPerMark),
-                            unit);
+    const size_t mark = std::min((skipped_ + wanted) / charactersPerMark, marks_.size() - 1);
+    const size_t passed = mark == 0 ? 0 : mark * charactersPerMark - skipped_;
+    return AdvanceTextUnits(text_, marks_[mark], static_cast<int64_t>(wanted - passed), unit);
 }
 
 size_t CountedText::PlaceBehind(size_t from, int64_t units, TextUnit unit) const {
     if (!isAscii_ && units < static_cast<int64_t>(charactersPerMark))
         return AdvanceTextUnits(text_, from, units, unit);
     return PlaceBehind(CountBefore(from, unit) + std::max<int64_t>(units, 0), unit);
+}
+
+// Who reads a text line by line cuts off its beginning each time: the marks behind it stay.
+bool CountedTexts::MarkEnd(const Known& whole, Known& end) {
+    const std::string_view text = whole.text.Text(), rest = end.text.Text();
+    if (!text.ends_with(rest)) return false;
+    const size_t start = text.size() - rest.size();
+    const auto last = std::prev(std::ranges::upper_bound(whole.marks, start));
+    const std::string_view gone = text.substr(*last, start - *last);
+    const auto count = static_cast<size_t>(CountCharacters(gone));
+    if (AdvanceTextUnits(text, *last, static_cast<int64_t>(count), TextUnit::Character) != start)
+        return false; // the rest begins within a character
+    end.skipped = count + (last == whole.marks.begin() ? whole.skipped : 0);
+    end.marks = {0};
+    for (auto mark = last + 1; mark != whole.marks.end(); ++mark) end.marks.push_back(*mark - start);
+    return true;
+}
+
+CountedTexts::Known CountedTexts::MarksFor(const OzrData& text) const {
+    Known marked{text, {}};
+    for (const Known& each : known_)
+        if (!each.marks.empty() && MarkEnd(each, marked)) return marked;
+    marked.marks = MarksOf(text.Text());
+    return marked;
 }
 
 CountedText CountedTexts::Of(const OzrData& text) {
@@ -69,9 +94,10 @@ CountedText CountedTexts::Of(const OzrData& text) {
     if (known == known_.end()) {
         known = known_.begin() + static_cast<ptrdiff_t>(oldest_);
         oldest_ = (oldest_ + 1) % known_.size();
-        *known = {text, MarksOf(text.Text())};
+        *known = MarksFor(text);
     }
     counted.marks_ = known->marks;
+    counted.skipped_ = known->skipped;
     return counted;
 }
 

@@ -32,6 +32,7 @@ private:
     std::string_view text_;
     bool isAscii_ = false;
     std::span<const size_t> marks_{&beginning, 1}; // where every so many characters begin
+    size_t skipped_ = 0; // so many characters were in front of the text when it got its marks
 };
 
 // Remembers the long texts that were counted last.
@@ -45,7 +46,10 @@ private:
     struct Known {
         OzrData text;
         std::vector<size_t> marks;
+        size_t skipped = 0;
     };
+    static bool MarkEnd(const Known& whole, Known& end);
+    Known MarksFor(const OzrData& text) const;
     std::array<Known, 4> known_;
     size_t oldest_ = 0;
     struct FoundField {

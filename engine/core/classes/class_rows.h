@@ -145,9 +145,9 @@ struct OzrOperatorEntry {
     // where nothing needs a reference to the place.
     OzrOperatorFunction readFunction = nullptr;
     OzrOperatorFunction storeFunction = nullptr;
-    // Where the value with that index lies, to read it or to put a number, text or object there. Null: the
+    // Where the value with that key lies, to read it or to put a number, text or object there. Null: the
     // other functions are asked.
-    OzrData* (*placeFunction)(OzrObject& object, int32_t index) = nullptr;
+    OzrData* (*placeFunction)(OzrObject& object, const OzrData& key) = nullptr;
     ApiRange api{};
 };
 

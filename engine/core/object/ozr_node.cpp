@@ -34,6 +34,7 @@ OzrNode::~OzrNode() {
     if (manager_) manager_->Withdraw(*this); // a constructor has failed
     while (LetGoOfOne()) {
     }
+    ForgetNamesAround(); // another node may get this memory
 }
 
 void OzrNode::ReleaseLast() {
@@ -68,6 +69,7 @@ void OzrNode::SetName(std::string_view name) {
     UnfoldParent();
     name_ = NodeName(name);
     nameHash_ = HashName(name);
+    ForgetNamesAround();
     if (isInChildList_) parent_->ForgetChildNames();
 }
 
@@ -112,7 +114,7 @@ void OzrNode::LinkChild(OzrNode& child, OzrNode* before) {
     child.next_ = before;
     (previous ? previous->next_ : children.first) = &child;
     (before ? before->previous_ : children.last) = &child;
-    child.parent_ = this;
+    child.SetParent(this);
     child.isInChildList_ = true;
     if (before)
         children.index.reset();
@@ -134,8 +136,9 @@ void OzrNode::LeaveParent() {
     // The elements of an array have its parent as theirs.
     if (IsArray())
         for (OzrNode* element = FirstElement(); element; element = element->nextElement_)
-            element->parent_ = nullptr;
-    OzrNode* parent = std::exchange(parent_, nullptr);
+            element->SetParent(nullptr);
+    OzrNode* parent = parent_;
+    SetParent(nullptr);
     if (!isInChildList_) return;
     parent->UnlinkChild(*this);
     Release();
@@ -232,14 +235,14 @@ bool OzrNode::InsertBefore(OzrNode& child, OzrNode* reference) {
 bool OzrNode::AppendArrayElement(OzrNode& element, OzrNode* after) {
     if (after && after->arrayOwner_ != this) throw OzrException("node: appendArray faild");
     LinkElement(element, after ? after->nextElement_ : FirstElement());
-    element.parent_ = parent_;
+    element.SetParent(parent_);
     return !parent_ || parent_->OnChildAdded(element);
 }
 
 bool OzrNode::InsertArrayElement(OzrNode& element, OzrNode* before) {
     if (before && before->arrayOwner_ != this) throw OzrException("node: appendArray faild");
     LinkElement(element, before);
-    element.parent_ = parent_;
+    element.SetParent(parent_);
     if (!parent_ || parent_->OnChildAdded(element)) return true;
     RemoveArrayElement(element);
     return false;

@@ -89,6 +89,12 @@ public:
     // Another one with every child that comes, goes, is renamed or deleted.
     Shape GetShape() const { return shape_; }
 
+    // Somebody remembers what names mean from here, by this node's address: whatever may change that makes a
+    // new shape from now on, also the node's end.
+    void RememberNamesAround() {
+        for (OzrNode* each = this; each; each = each->parent_) each->areNamesKnown_ = true;
+    }
+
     OzrNode* FindChild(const NameKey& name) const;
     OzrNode* FindNextNamesake(const OzrNode& child) const;      // the next child that has that child's name
     bool InsertBefore(OzrNode& child, OzrNode* reference);      // at the end without a reference
@@ -113,7 +119,7 @@ protected:
     void SetFolded(bool isFolded) { isFolded_ = isFolded; }
     virtual void MakeChildren() {}
     virtual void ForgetFolded() {}
-    void SetParentOfUnlisted(OzrNode& child, OzrNode* parent) { child.parent_ = parent; }
+    void SetParentOfUnlisted(OzrNode& child, OzrNode* parent) { child.SetParent(parent); }
 
 private:
     friend class ChildIndex;
@@ -136,6 +142,13 @@ private:
     void UnlinkElement(OzrNode& element);
     void ForgetChildNames();
     void ChildrenChanged() { shape_ = NewShape(); }
+    void SetParent(OzrNode* parent) {
+        parent_ = parent;
+        ForgetNamesAround();
+    }
+    void ForgetNamesAround() const {
+        if (areNamesKnown_) NewShape();
+    }
     void SetKind(NodeKind kind);
     const std::vector<OzrNode*>& LivingElements() const;
     bool KeepsLivingElements();
@@ -193,6 +206,7 @@ private:
     bool isFolded_ = false;
     bool awaitsSweep_ = false;
     bool isOrphan_ = false; // outlived its manager: deletes itself
+    bool areNamesKnown_ = false;
 };
 
 // A counted handle on a node.

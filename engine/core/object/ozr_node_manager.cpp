@@ -2,6 +2,7 @@
 
 #include "engine/core/object/copied_shape.h"
 
+#include <algorithm>
 #include <array>
 #include <chrono>
 #include <mutex>
@@ -78,7 +79,7 @@ void OzrNodeManager::ReleaseLast(OzrNode& node) {
 void OzrNodeManager::AwaitSweep(OzrNode& node) {
     if (std::exchange(node.awaitsSweep_, true)) return;
     dead_.push_back(&node);
-    if (dead_.size() % ManyDead == 0 && user) user->OnManyDeadNodes();
+    if (dead_.size() % manyDead_ == 0 && user) user->OnManyDeadNodes();
 }
 
 // Nodes that somebody took up again since they died are passed over.
@@ -103,11 +104,15 @@ size_t OzrNodeManager::CollectGarbage(int budget, bool full) {
     std::vector<NodeRef<>> held;
     if (user) user->HoldNodes(held);
     std::array<OzrNode*, 32> dead;
+    const size_t first = CountDeadNodes();
+    size_t deleted = 0;
     while (const size_t count = TakeDeadNodes(dead)) {
         for (size_t i = 0; i < count; i++) delete dead[i];
+        deleted += count;
         if (!full && Clock::now() >= end) break;
     }
     const Lock guard(lock_);
+    if (deleted > 0) manyDead_ = std::clamp<size_t>(ManyDead * first / deleted, 1, ManyDead);
     hasUnfinishedSweep_ = !dead_.empty();
     return nodeCount_;
 }
@@ -190,7 +195,7 @@ bool OzrNodeManager::LinkChild(OzrNode& parent, OzrNode& child) {
     if (child.kind_ == NodeKind::Template) return LinkInstances(parent, child);
     if (child.kind_ != NodeKind::Array) return true;
     for (OzrNode* element = child.FirstElement(); element; element = element->nextElement_)
-        element->parent_ = &parent;
+        element->SetParent(&parent);
     // One made by "new" comes with its elements.
     return child.FirstElement() || child.arrayIndex_ <= 0 || CreateElements(child, child.arrayIndex_);
 }

@@ -83,6 +83,8 @@ private:
     std::vector<OzrNode*> dead_;
     size_t nodeCount_ = 0;
     size_t surplusReleases_ = 0;
+    // So many await a sweep; fewer while each takes many others with it, as the first one of a list does.
+    size_t manyDead_ = ManyDead;
     bool hasUnfinishedSweep_ = false;
     bool isBurying_ = false;
 };

@@ -163,6 +163,10 @@ public:
         const OzrData& value = fields_[field];
         return value.IsNumber() || value.Type() == OzrDataType::String ? &value : nullptr;
     }
+    OzrObject* ObjectInField(int32_t field) const { // null: nobody has asked for one yet
+        const OzrData& value = fields_[field];
+        return value.IsReference() ? static_cast<OzrObject*>(value.Node()) : nullptr;
+    }
     bool SetValueInField(int32_t field, const OzrData& value);
     OzrObject& MakeMember(int32_t member);                             // for a function the object unfolds
     size_t CountFoldedMembers(const OzrClassDescriptor* wanted) const; // that are no objects yet

@@ -80,8 +80,8 @@ OzrObject& OzrObject::MakeMember(int32_t number) {
         for (; number > 0; number--) child = child->NextSibling();
         return *AsObject(child);
     }
+    if (OzrObject* const known = ObjectInField(member.field)) return *known;
     const NodeRef<OzrObject> made = TakeMember(number);
-    if (made->Parent()) return *made;
     fields_[member.field].SetReference(made.get());
     SetParentOfUnlisted(*made, this);
     OnChildAdded(*made);

@@ -7,7 +7,10 @@
 
 using Shape = uint64_t; // never 0
 
+// While it stays the same, no class has come, and no object whose names were sought around it has got another
+// parent or name, or died.
+inline std::atomic<Shape> lastShape{0};
+
 inline Shape NewShape() {
-    static std::atomic<Shape> last{0};
-    return last.fetch_add(1, std::memory_order_relaxed) + 1;
+    return lastShape.fetch_add(1, std::memory_order_release) + 1;
 }

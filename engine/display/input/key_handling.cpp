@@ -112,9 +112,12 @@ bool OzrDisplayObjectBase::PostKeyDown(const KeyEventArgs& key) {
 }
 
 // The directions are also the codes of the events on which the machine moves the focus. A script that calls
-// SetFocus while it answers the same key has asked last.
+// SetFocus while it answers the same key has asked last; so has one whose choice shows when the code that
+// this key ends has arrived.
 bool OzrDisplayObjectBase::ProcessTabNavigation(const KeyEventArgs& key) {
     if (!IsRunEdition()) return true;
+    const auto* chosen = static_cast<OzrDisplayObjectBase*>(ContextOf(*this).Shell().GetWindowObject());
+    if (chosen && chosen->isFocusRequested_) return true;
     const bool isForward = key.direction == KeyEventArgs::Next;
     if (auto* start = static_cast<OzrDisplayObjectBase*>(Host().StartOfTab(isForward));
         start && start != this)

@@ -3,6 +3,7 @@
 #include "engine/classes/documents/table_of_texts.h"
 #include "engine/classes/errors/ext_errors.h"
 #include "engine/classes/xml/xml_document_object.h"
+#include "engine/core/object/silent_attempt.h"
 #include "engine/display/page/svg_background.h"
 #include "engine/net/loader/ozr_request_loader.h"
 #include "platform/ui/drawing/pictures.h"
@@ -26,10 +27,11 @@ QImage LoadPicture(OzrContext& context, const std::string& documentUrl, const st
     OzrRequestLoader* loader = OzrRequestLoader::Of(context);
     if (!loader) return {};
     const OzrUrl base = documentUrl.empty() ? loader->CurrentUrl() : OzrRequestLoader::ParseUrl(documentUrl);
+    const SilentAttempt attempt(context.Errors());
     OzrUrl url;
-    std::optional<LoadedFile> file;
-    if (loader->ResolveUrl(base, OzrRequestLoader::ParseUrl(href), url)) file = loader->FetchUrlData(url);
-    if (!file) return context.Errors().Clear(), QImage();
+    if (!loader->ResolveUrl(base, OzrRequestLoader::ParseUrl(href), url)) return {};
+    std::optional<LoadedFile> file = loader->FetchUrlData(url);
+    if (!file) return {};
     QImage picture = plat::LoadPicture(std::as_bytes(std::span(file->body)));
     if (picture.isNull()) loader->cache.MarkUseless(*file);
     return picture;

@@ -1,5 +1,6 @@
 #include "engine/net/http/sign_in.h"
 
+#include "engine/core/object/silent_attempt.h"
 #include "engine/net/http/http_session_registry.h"
 #include "engine/net/http/shell_password.h"
 #include "engine/net/loader/ozr_request_loader.h"
@@ -12,11 +13,21 @@ ScriptAsker AskerIn(OzrContext& context) {
     return OzrRequestLoader::Of(context)->sandbox.CurrentAsker();
 }
 
+// Not called when the user cannot be asked now.
+using TakeAnswer = std::function<void(const ShellPasswd& answer)>;
+
+void AskUser(OzrObject& caller, std::unique_ptr<ShellPasswd> question, const TakeAnswer& take) {
+    OzrContext& context = ContextOf(caller);
+    const SilentAttempt attempt(context.Errors());
+    context.AskShell(caller, std::move(question), [&take](OzrObject&, ShellMessage& answer, OzrData&) {
+        return take(static_cast<ShellPasswd&>(answer)), true;
+    });
+}
+
 // Empty when the user cancels, or cannot be asked now.
 HttpSignIn Ask(OzrObject& caller, const OzrUrl& where, const HttpChallenge& challenge) {
-    OzrContext& context = ContextOf(caller);
     auto question = std::make_unique<ShellPasswd>(where);
-    const ScriptAsker asker = AskerIn(context);
+    const ScriptAsker asker = AskerIn(ContextOf(caller));
     const std::vector<ScriptOrigin> strangers = asker.StrangersAt(where);
     const bool isOfServer = asker.script.Server().IsSameServer(where) && strangers.empty();
     if (!challenge.isAtProxy && !isOfServer) question->asker = NamesOf(strangers);
@@ -25,27 +36,20 @@ HttpSignIn Ask(OzrObject& caller, const OzrUrl& where, const HttpChallenge& chal
     question->wasRefused = !challenge.refusedUser.empty();
     question->certificates = challenge.certificates;
     HttpSignIn given;
-    const ReplyHandler take = [&given](OzrObject&, ShellMessage& answer, OzrData&) {
-        const auto& typed = static_cast<ShellPasswd&>(answer);
-        if (typed.answer == ShellPasswd::SignedIn) given = {typed.userName, typed.password};
-        return true;
-    };
-    if (!context.AskShell(caller, std::move(question), take)) context.Errors().Clear();
+    AskUser(caller, std::move(question), [&given](const ShellPasswd& answer) {
+        if (answer.answer == ShellPasswd::SignedIn) given = {answer.userName, answer.password};
+    });
     return given;
 }
 
 // None: the user cannot be asked now.
 std::optional<bool> AskForUse(OzrObject& caller, const OzrUrl& server, const ScriptOrigin& guest) {
-    OzrContext& context = ContextOf(caller);
     auto question = std::make_unique<ShellPasswd>(server);
     question->asker = guest.ToString();
     question->asksForLeave = true;
     std::optional<bool> isAllowed;
-    const ReplyHandler take = [&isAllowed](OzrObject&, ShellMessage& answer, OzrData&) {
-        isAllowed = answer.answer == ShellPasswd::SignedIn;
-        return true;
-    };
-    if (!context.AskShell(caller, std::move(question), take)) context.Errors().Clear();
+    AskUser(caller, std::move(question),
+            [&isAllowed](const ShellPasswd& answer) { isAllowed = answer.answer == ShellPasswd::SignedIn; });
     return isAllowed;
 }
 

@@ -6,6 +6,7 @@
 #include "platform/base/files/files.h"
 #include "platform/base/system/clock.h"
 
+#include <cerrno>
 #include <sys/stat.h>
 
 namespace {
@@ -29,7 +30,7 @@ constexpr int forbidden = 403;
 int FillFromFile(const OzrUrl& url, uint64_t longestBody, OzrHttpResponse& response, int& error) {
     const std::string name = plat::DiskName(url.GetLocalPath());
     struct stat status;
-    if (stat(name.c_str(), &status) != 0) return 404;
+    if (stat(name.c_str(), &status) != 0) return errno == EACCES ? forbidden : 404;
     if (!S_ISREG(status.st_mode)) return forbidden; // pipes and devices would never end
     std::error_code why;
     std::optional<std::string> bytes = plat::ReadFile(name, longestBody, &why);

@@ -51,6 +51,7 @@ void OzrArchiveTarget::Fill(OzrArchiveResponse& response, std::string_view membe
         return;
     }
     std::optional<std::string> content = extractor_.ExtractEntry(*entry);
+    if (!content && onDamaged) onDamaged();
     if (!content && member == manifestName) response.status = 500; // to lack one is no fault, this is
     if (!content) return;
     response.status = 200;

@@ -7,6 +7,8 @@
 #include "xml/dom/xml_document.h"
 #include "xml/dom/xml_ref.h"
 
+#include <functional>
+
 // What the archive's "project.xml" says of it.
 struct OzaInfo {
     std::string description, company, copyright, ozaVersion, ozrVersion, comment, version;
@@ -31,6 +33,8 @@ public:
 
     const OzaInfo* GetInfo(); // null when the archive has none
     const OzrUrl& GetUrl() const { return url_; }
+
+    std::function<void()> onDamaged; // a member cannot be unpacked; on the thread of the request
 
 private:
     void Fill(OzrArchiveResponse& response, std::string_view member);

@@ -1,5 +1,6 @@
 #include "engine/net/loader/ozr_request_loader.h"
 
+#include "engine/archive/comment_cutter.h"
 #include "engine/core/object/silent_attempt.h"
 #include "engine/core/value/ozr_errors.h"
 #include "engine/core/value/ozr_exception.h"
@@ -166,7 +167,8 @@ bool OzrRequestLoader::Compile(IOzrResponse& response, LoadedFile& file) {
     if (onScript) onScript(position.url, bytes, response.isSecret);
     const int lostTexts = resources_.CountLost();
     if (!context_.CompileFile(bytes, position, file.code)) return false;
-    file.isOfUse = HasStatements(file.code.Code()->bytes) && resources_.CountLost() == lostTexts;
+    file.isOfUse =
+        HasStatements(file.code.Code()->bytes) && !IsCutOff(bytes) && resources_.CountLost() == lostTexts;
     return true;
 }
 
@@ -185,6 +187,10 @@ bool OzrRequestLoader::AddArchive(const OzrUrl& url, std::string data,
     const OzaInfo* info = requiredVersion ? archive->GetInfo() : nullptr;
     if (info && info->version != *requiredVersion) return false;
     if (!isManifest && url.IsHttp()) cache.Delete(url.GetHost(), url.GetPort(), url.GetPath() + "/*");
+    archive->onDamaged = [this, name = ShownAddress(url), mark = cache.MarkerFor(url)] {
+        notices.Tell(LoadNotices::NoArchive, {name});
+        if (mark) mark();
+    };
     archives_.Add(std::move(archive));
     return true;
 }

@@ -89,6 +89,11 @@ void RequestCache::MarkUseless(LoadedFile& file) {
     file.isOfUse = false;
 }
 
+std::function<void()> RequestCache::MarkerFor(const OzrUrl& url) const {
+    if (!host) return {};
+    return [cache = host, place = PlaceFor({.url = url})] { cache->MarkUseless(place); };
+}
+
 bool RequestCache::ShouldAskFor(const LoadedFile& kept) const {
     return !kept.isOfUse && !isServerAway_ && !asked_.contains(kept.url.ToString());
 }

@@ -4,6 +4,7 @@
 
 #include "engine/net/loader/ozr_request.h"
 
+#include <functional>
 #include <optional>
 #include <set>
 
@@ -20,6 +21,8 @@ public:
 
     // Whoever cannot use a file says so, wherever it has come from.
     void MarkUseless(LoadedFile& file);
+    // For what may only show later, on any thread. None when the cache is off.
+    std::function<void()> MarkerFor(const OzrUrl& url) const;
     // Whether a server might have a better one: each application asks once, and not when servers are away.
     bool ShouldAskFor(const LoadedFile& kept) const;
     void OnAsked(const OzrUrl& url, int statusOrError);

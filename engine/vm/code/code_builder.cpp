@@ -270,10 +270,12 @@ bool CodeBuilder::AddName(const CodeItem& item) {
     default: return false;
     }
     Source left, right;
-    if (item.op == Op::GetIdx)
+    if (item.op == Op::GetIdx) {
         PopBoth(item, left, right);
-    else
+        ReadElementEarly(left.found); // as in list[i][j + 1]
+    } else {
         left = Pop();
+    }
     if (item.op == Op::GetRef && left.from == From::Self) {
         // Sought when something takes it.
         SetResult({From::Name, {.name = {item.operand.ToInteger(), position_}}}, item);
@@ -385,6 +387,8 @@ void CodeBuilder::AddComparison(const CodeItem& item) {
     const bool isBesideNull = isNull(left) || isNull(right);
     if (!isBesideNull && left.from != From::Stack && right.from != From::Stack) ReadAtOnce(left, right);
     const size_t found = FoundLast(left.from == From::Result ? left : right);
+    const bool isSameness = item.op == Op::Cmp || item.op == Op::Ne;
+    if (isBesideNull && isSameness && found != nothing) ReadElementAtOnce({From::Result});
     if (isBesideNull && (item.op == Op::And || item.op == Op::Or)) { // an object is true, whatever it holds
         ReadElementEarly(found);
     } else if (item.op == Op::Or && left.from == From::Stack) {
@@ -498,8 +502,9 @@ void CodeBuilder::ComputeOntoStack() {
 
 void CodeBuilder::PushArguments(const CodeItem& item, size_t count) {
     const size_t held = std::min(pushes_.size(), count);
-    FlushPushes(item, pushes_.size() - held);
-    for (const Source& argument : pushes_) EmitPush(argument, PushArgument, item);
+    FlushPushes(item, pushes_.size() - held, true);
+    for (const Source& argument : pushes_)
+        EmitPush(argument, argument.from == From::Result ? PushLast : PushArgument, item);
     pushes_.clear();
 }
 

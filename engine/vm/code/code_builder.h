@@ -69,9 +69,9 @@ private:
     void StoreAtOnce(const Source& value, const Source& target);
     void PopBoth(const CodeItem& item, Source& left, Source& right);
     void Push(Source source, const CodeItem& item);
-    void FlushPushes(const CodeItem& item, size_t count);
+    void FlushPushes(const CodeItem& item, size_t count, bool isResultOver = false);
     void Flush(const CodeItem& item) { FlushPushes(item, pushes_.size()); }
-    void Spill(From from, const CodeItem& item);
+    void Spill(From from, const CodeItem& item, bool isResultOver = false);
     void Settle(const CodeItem& item, bool needsResult);
     void SetNeeds(Instruction& instruction, const CodeItem& item) const;
     bool IsResultReadBehind(const CodeItem& item) const;

@@ -43,7 +43,7 @@ Instruction& CodeBuilder::Emit(InstructionHandler run, const CodeItem& item) {
 
 Instruction& CodeBuilder::EmitResult(InstructionHandler run, const CodeItem& item) {
     SetResult({From::Result}, item);
-    Spill(From::Result, item);
+    Spill(From::Result, item, true);
     return Emit(run, item);
 }
 
@@ -119,13 +119,14 @@ void CodeBuilder::Push(Source source, const CodeItem& item) {
     if (form_ != CodeForm::Joined) Flush(item);
 }
 
-void CodeBuilder::FlushPushes(const CodeItem& item, size_t count) {
+void CodeBuilder::FlushPushes(const CodeItem& item, size_t count, bool isResultOver) {
     const CodeItem* last = last_;
     const bool readsVariables = form_ == CodeForm::Joined && item.keepsVariables;
     const size_t found = readsVariables ? FoundLast({From::Result}) : nothing;
     for (size_t i = 0; i < count; i++) {
         const bool isValue = readsVariables && pushes_[i].from == From::Variable;
-        EmitPush(pushes_[i], isValue ? PushArgument : Instructions::Push, item);
+        const bool isOver = isResultOver && pushes_[i].from == From::Result;
+        EmitPush(pushes_[i], isValue ? PushArgument : isOver ? PushLast : Instructions::Push, item);
         stacked_.push_back(pushes_[i].from == From::Result ? found : nothing);
     }
     pushes_.erase(pushes_.begin(), pushes_.begin() + static_cast<ptrdiff_t>(count));
@@ -151,9 +152,9 @@ void CodeBuilder::CallInPlace() {
 }
 
 // What the source stands for is about to change: R0, or what names designate.
-void CodeBuilder::Spill(From from, const CodeItem& item) {
+void CodeBuilder::Spill(From from, const CodeItem& item, bool isResultOver) {
     for (size_t i = pushes_.size(); i-- > 0;)
-        if (pushes_[i].from == from) return FlushPushes(item, i + 1);
+        if (pushes_[i].from == from) return FlushPushes(item, i + 1, isResultOver);
 }
 
 // A name that nobody takes is sought all the same: a debugger hears when there is nothing.

@@ -222,8 +222,8 @@ bool OzrVm::Work() {
 }
 
 bool OzrVm::HandleEntry(const OzrEventQueue::Entry& entry) {
-    const plat::UsersWork work(false); // unless the entry says so
-    if (entry.change) entry.change();
+    const plat::UsersWork work(entry.cause);
+    if (entry.change) return entry.change(), true;
     if (!entry.event) return true; // somebody has cleared the queue
     const bool isDone = DispatchEvent(context_, *entry.event);
     if (isDone) entry.event->SetTarget(nullptr);

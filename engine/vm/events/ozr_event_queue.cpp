@@ -4,7 +4,6 @@
 #include "engine/core/value/ozr_errors.h"
 #include "engine/vm/context/ozr_context.h"
 #include "engine/vm/events/event_dispatch.h"
-#include "platform/base/system/users_work.h"
 
 namespace {
 
@@ -31,12 +30,6 @@ bool IsDispatchedAtOnce(OzrContext& context, OzrEventObject& event) {
     if (!HasPanes(context.Classes())) return false;
     const OzrContext::Locked locked(context);
     return IsInPane(event.Target());
-}
-
-// What comes of the user's work is his work, too. Runs in the turn of an entry, before it is handled.
-OzrEventQueue::Change MarkOfCause() {
-    if (!plat::UsersWork::IsNow()) return {};
-    return [cause = plat::UsersWork::Now()] { plat::UsersWork::GoOnFor(cause); };
 }
 
 } // namespace
@@ -66,7 +59,7 @@ void OzrEventQueue::Append(Event event) {
     event->isHandled = event->travelsOn = false;
     event->resumeFrom = {};
     const std::lock_guard guard(mutex_);
-    entries_.push_back({std::move(event), MarkOfCause(), true});
+    entries_.push_back({std::move(event), {}});
 }
 
 void OzrEventQueue::PushAll(std::vector<Event> events) {
@@ -76,8 +69,6 @@ void OzrEventQueue::PushAll(std::vector<Event> events) {
 void OzrEventQueue::PushChange(Change change) {
     const std::lock_guard guard(mutex_);
     changes_++;
-    if (Change mark = MarkOfCause())
-        change = [mark = std::move(mark), change = std::move(change)] { mark(), change(); };
     entries_.push_back({{}, std::move(change)});
 }
 
@@ -118,7 +109,7 @@ OzrEventQueue::Event OzrEventQueue::TakeAnswer(const ShellMessage& message) {
     for (auto each = entries_.begin(); each != entries_.end(); ++each) {
         if (!each->event || each->event->message.get() != &message) continue;
         Event answer = std::move(each->event);
-        if (each->change) each->change();
+        if (each->cause) plat::UsersWork::GoOnFor(each->cause);
         entries_.erase(each);
         return answer;
     }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/vm/events/ozr_event_object.h"
+#include "platform/base/system/users_work.h"
 
 #include <deque>
 #include <mutex>
@@ -29,6 +30,7 @@ public:
         Event event;
         Change change; // in place of an event
         bool isMark = false;
+        plat::UsersWork::Cause cause = plat::UsersWork::Now(); // what comes of the user's work is his, too
     };
     Entry Pop(); // the oldest one; empty when there is none
     Event TakeAnswer(const ShellMessage& message);

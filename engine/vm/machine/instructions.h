@@ -12,6 +12,7 @@ using Next = const Instruction*;
 // instructions_flow.cpp: stack, registers, jumps, exceptions, the ends of statements and frames
 Next Push(Interpreter&, const Instruction&);         // left
 Next PushArgument(Interpreter&, const Instruction&); // left: of a variable its value, not a reference to it
+Next PushLast(Interpreter&, const Instruction&);     // R0, which is about to be written again
 Next LoadResult(Interpreter&, const Instruction&);   // left
 Next LoadValue(Interpreter&, const Instruction&);    // left, resolved
 Next SetSelf(Interpreter&, const Instruction&);      // left

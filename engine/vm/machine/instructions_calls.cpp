@@ -325,9 +325,9 @@ bool CallOnValue(Interpreter& in, const Instruction& i, const OzrData& value) {
 bool HasReadyArguments(const Interpreter& in, const Instruction& call, const OzrFunctionObject& function) {
     const OzrData* const arguments = in.top - call.number;
     if (function.parameterCount != call.number || arguments < in.frame->floor) return false;
-    for (const OzrData* each = arguments; each < in.top; each++)
-        if (!each->IsPlain() || each->IsUndefined()) return false;
-    return true;
+    return std::all_of(arguments, static_cast<const OzrData*>(in.top), [](const OzrData& each) {
+        return each.IsReference(ReferenceKind::Object) || (Interpreter::IsValue(each) && !each.IsUndefined());
+    });
 }
 
 [[gnu::noinline]] Next CallTaken(Interpreter& in, const Instruction& i) {
@@ -424,8 +424,8 @@ Next CallMember(Interpreter& in, const Instruction& i) {
     OzrFunctionObject* const function =
         object ? KnownFunction(in, i, *object, in.Symbol(i.right.slot)) : nullptr;
     if (!function) return CallSoughtMember(in, i, object);
-    const OzrData* const holder =
-        i.leftFrom == From::Variable ? &in.locals[i.left.slot] : in.HolderOf(*object);
+    const OzrData* holder = i.leftFrom == From::Variable ? &in.locals[i.left.slot] : in.HolderOf(*object);
+    if (!holder && i.leftFrom == From::Result) holder = in.HoldResultForCall();
     return holder ? in.EnterReady(*function, *holder, in.top - i.number) : CallSoughtMember(in, i, object);
 }
 

@@ -204,12 +204,29 @@ bool ChangeNamed(Interpreter& in, const Instruction& i) {
     return true;
 }
 
-} // namespace
+// Mostly a number of the object itself.
+[[gnu::noinline]] bool ChangeNumber(Interpreter& in, const Instruction& i, const OzrData& amount) {
+    OzrObject* const self = Interpreter::ObjectIn(in.frame->Self());
+    if (!self) return false;
+    const MemberPlace place = in.KnownPlace(*self, in.Symbol(i.right.name.symbol));
+    const OzrData* const held = place.Value();
+    if (!held || !held->IsNumber()) return false;
+    const OzrData changed = Changed(static_cast<Op>(i.number), *held, amount);
+    return changed.IsNumber() && in.Store(place, changed);
+}
 
-Next ChangeValue(Interpreter& in, const Instruction& i) {
+[[gnu::noinline]] Next ChangeAnyValue(Interpreter& in, const Instruction& i) {
     if (i.rightFrom == From::Name && ChangeNamed(in, i)) return &i + 1;
     const OzrData target = in.Take(i.rightFrom, i.right);
     return Change(in, i, static_cast<Op>(i.number), target, in.Take(i.leftFrom, i.left));
+}
+
+} // namespace
+
+Next ChangeValue(Interpreter& in, const Instruction& i) {
+    const OzrData* const amount = in.NumberAt(i.leftFrom, i.left);
+    const bool isUsual = amount && i.rightFrom == From::Name && !in.WantsResult(i);
+    return isUsual && ChangeNumber(in, i, *amount) ? GoOn(in, i) : ChangeAnyValue(in, i);
 }
 
 } // namespace Instructions

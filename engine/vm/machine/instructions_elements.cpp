@@ -47,6 +47,12 @@ Next IndexObject(Interpreter& in, const Instruction& i, OzrObject& object, const
     return &i + 1;
 }
 
+// What an assignment puts somewhere. From the stack it goes there without being counted anew.
+OzrData TakeGiven(Interpreter& in, const Instruction& set) {
+    if (set.leftFrom == From::Stack) return std::move(in.top[-1]);
+    return in.Look(set.leftFrom, set.left);
+}
+
 // array[key] = value or array[key] += value, all in one; the next instruction is the assignment or change.
 // False: it is done the long way.
 bool StoreElement(Interpreter& in, const Instruction& set, OzrObject& object, const OzrData& key) {
@@ -55,8 +61,9 @@ bool StoreElement(Interpreter& in, const Instruction& set, OzrObject& object, co
     OzrData value;
     if (set.run == SetValue) {
         if (set.leftFrom == From::Name) return false;
-        value = in.Look(set.leftFrom, set.left);
-        if (!Interpreter::IsValue(value) && !value.IsReference(ReferenceKind::Object)) return false;
+        const OzrData& given = in.Look(set.leftFrom, set.left);
+        if (!Interpreter::IsValue(given) && !given.IsReference(ReferenceKind::Object)) return false;
+        value = given;
     } else {
         OzrData held;
         if (!access->readFunction(in.context, *access, object, key, held)) return false;
@@ -72,43 +79,27 @@ Next StoreOrIndex(Interpreter& in, const Instruction& i, OzrObject& object, cons
     return IndexObject(in, i, object, key);
 }
 
-// A key as it lies there, also in the object that for-in gives for it. Null: it has to be taken.
-const OzrData* KeyAt(const Interpreter& in, const Instruction& i) {
-    if (i.rightFrom == From::Stack || i.rightFrom == From::Name) return nullptr;
+// A key as it lies there, also in a field or the object that for-in gives for it. Null: it has to be taken.
+const OzrData* KeyAt(Interpreter& in, const Instruction& i) {
+    if (i.rightFrom == From::Stack) return nullptr;
+    if (i.rightFrom == From::Name) return in.frame->binding ? nullptr : in.LookAtPlain(i.rightFrom, i.right);
     const OzrData& key = in.Look(i.rightFrom, i.right);
     if (key.IsPlain()) return &key;
     const OzrObject* const object = in.frame->binding ? nullptr : Interpreter::ObjectIn(key);
     return object ? Interpreter::ValueIn(*object) : nullptr;
 }
 
-[[gnu::noinline]] Next SeekIndex(Interpreter& in, const Instruction& i) {
-    const OzrData* const key = KeyAt(in, i);
-    if (OzrObject* const object = key ? in.LookAtObject(i.leftFrom, i.left) : nullptr)
-        return StoreOrIndex(in, i, *object, *key);
-    OzrData index = in.Take(i.rightFrom, i.right);
-    OzrData object = in.Take(i.leftFrom, i.left);
-    if (!in.ResolveReference(object)) return nullptr;
-    if (object.IsReference(ReferenceKind::Descriptor)) return in.Fail(OzrErrors::NoArray, {"class"});
-    if (object.IsReference(ReferenceKind::Object)) {
-        in.TellBinding(index);
-        // Its property is read once: what is read or stored may make the list longer.
-        if (!in.ResolveReference(index)) return nullptr;
-        if (object.Node()) return StoreOrIndex(in, i, *AsObject(object.Node()), index);
-    }
-    if (in.context.HasDebugger()) {
-        if (!in.context.ToString(index)) return nullptr;
-        in.TellDebugger(" index" + IndexText(index));
-    }
-    in.result.SetReference(nullptr);
-    return &i + 1;
+// Where the element lies, when the object keeps plain values.
+[[gnu::always_inline]] inline OzrData* PlaceIn(OzrObject& object, const OzrData& key) {
+    if (object.IsArray()) return nullptr;
+    const OzrOperatorEntry* const access = object.Class().indexOperator;
+    return access && access->placeFunction ? access->placeFunction(object, key) : nullptr;
 }
 
-// Where the element lies, when the object keeps plain values by whole numbers.
-OzrData* PlaceOfElement(const Interpreter& in, const Instruction& i, OzrObject& object) {
-    const OzrData* const key = in.NumberAt(i.rightFrom, i.right);
-    if (!key || key->Type() != OzrDataType::Integer || object.IsArray()) return nullptr;
-    const OzrOperatorEntry* const access = object.Class().indexOperator;
-    return access && access->placeFunction ? access->placeFunction(object, key->Integer()) : nullptr;
+[[gnu::always_inline]] inline OzrData* PlaceOfElement(const Interpreter& in, const Instruction& i,
+                                                      OzrObject& object) {
+    if (i.rightFrom == From::Stack || i.rightFrom == From::Name) return nullptr;
+    return PlaceIn(object, in.Look(i.rightFrom, i.right));
 }
 
 [[gnu::noinline]] void TakeElement(Interpreter& in, const OzrData& element) {
@@ -119,8 +110,8 @@ OzrData* PlaceOfElement(const Interpreter& in, const Instruction& i, OzrObject& 
     OzrData value;
     if (set.run == SetValue) {
         if (set.leftFrom == From::Name || in.WantsResult(set)) return false;
-        value = in.Look(set.leftFrom, set.left);
-        if (!IsPlainOrObject(value)) return false;
+        if (!IsPlainOrObject(in.Look(set.leftFrom, set.left))) return false;
+        value = TakeGiven(in, set);
     } else if (!NewValue(in, set, &element, value)) {
         return false;
     }
@@ -146,8 +137,45 @@ OzrData* PlaceOfElement(const Interpreter& in, const Instruction& i, OzrObject& 
         return &i + 1;
     }
     const bool isRead = i.readsValue ? element.IsNumber() : i.readsElement || i.readsEarly;
-    if (!isRead || !IsPlainOrObject(element)) return nullptr;
+    if (!isRead || !(IsPlainOrObject(element) || (i.readsElement && element.IsNull()))) return nullptr;
     TakeElement(in, element);
+    return &i + 1;
+}
+
+Next IndexHeld(Interpreter& in, const Instruction& i, OzrObject& object, const OzrData& key) {
+    OzrData* const element = PlaceIn(object, key);
+    const Next next = element ? UseElement(in, i, *element) : nullptr;
+    return next ? next : StoreOrIndex(in, i, object, key);
+}
+
+[[gnu::noinline]] Next SeekIndex(Interpreter& in, const Instruction& i) {
+    const OzrData* const key = KeyAt(in, i);
+    if (key && i.leftFrom == From::Stack) {
+        in.Require(1);
+        if (Interpreter::ObjectIn(in.top[-1])) {
+            const OzrData holder = in.Pop();
+            return IndexHeld(in, i, *AsObject(holder.Node()), *key);
+        }
+    }
+    if (OzrObject* const object = key ? in.LookAtObject(i.leftFrom, i.left) : nullptr) {
+        const bool wasSought = i.rightFrom != From::Name && key == &in.Look(i.rightFrom, i.right); // before
+        return wasSought ? StoreOrIndex(in, i, *object, *key) : IndexHeld(in, i, *object, *key);
+    }
+    OzrData index = in.Take(i.rightFrom, i.right);
+    OzrData object = in.Take(i.leftFrom, i.left);
+    if (!in.ResolveReference(object)) return nullptr;
+    if (object.IsReference(ReferenceKind::Descriptor)) return in.Fail(OzrErrors::NoArray, {"class"});
+    if (object.IsReference(ReferenceKind::Object)) {
+        in.TellBinding(index);
+        // Its property is read once: what is read or stored may make the list longer.
+        if (!in.ResolveReference(index)) return nullptr;
+        if (object.Node()) return IndexHeld(in, i, *AsObject(object.Node()), index);
+    }
+    if (in.context.HasDebugger()) {
+        if (!in.context.ToString(index)) return nullptr;
+        in.TellDebugger(" index" + IndexText(index));
+    }
+    in.result.SetReference(nullptr);
     return &i + 1;
 }
 

@@ -22,6 +22,11 @@ namespace {
     return &i + 1;
 }
 
+[[gnu::noinline]] Next PushTaken(Interpreter& in, const Instruction& i) {
+    in.Push(std::move(in.result));
+    return &i + 1;
+}
+
 Next PushPlain(Interpreter& in, const Instruction& i, const OzrData& value) {
     in.top->Put(value);
     in.HoldPushed();
@@ -40,6 +45,10 @@ Next Push(Interpreter& in, const Instruction& i) {
 Next PushArgument(Interpreter& in, const Instruction& i) {
     const OzrData* number = in.NumberAt(i.leftFrom, i.left);
     return number ? PushPlain(in, i, *number) : PushAnyArgument(in, i);
+}
+
+Next PushLast(Interpreter& in, const Instruction& i) {
+    return in.result.IsCounted() ? PushTaken(in, i) : PushPlain(in, i, in.result);
 }
 
 Next LoadResult(Interpreter& in, const Instruction& i) {
@@ -121,6 +130,13 @@ namespace {
     if (const OzrData* const value = isField ? in.LookAtPlain(i.leftFrom, i.left) : nullptr) {
         in.result = OzrData(*value);
         return JumpToEnd(in, (&i)[1]);
+    }
+    if (i.leftFrom == From::Variable && !in.NeedsAttention()) { // nobody sees the variable again
+        OzrData& variable = in.locals[i.left.slot];
+        if (Interpreter::IsValue(variable) || variable.IsReference(ReferenceKind::Object)) {
+            in.result = std::move(variable);
+            return in.LeaveFrame();
+        }
     }
     const Next jump = LoadValue(in, i);
     return jump ? JumpToEnd(in, *jump) : nullptr;

@@ -120,8 +120,16 @@ OzrLookupAnswer Interpreter::SeekMember(OzrObject& object, const OzrvmSymbol& sy
     return answer;
 }
 
+OzrLookupAnswer Interpreter::SeekAround(OzrObject* scope, const OzrvmSymbol& symbol) {
+    if (!frame->symbols->IsOwnedBy(&machine)) return FindAround(scope, symbol);
+    if (scope) scope->RememberNamesAround();
+    const Shape last = lastShape.load(std::memory_order_acquire); // first: what changes meanwhile counts
+    symbol.around = {scope, last, FindAround(scope, symbol)};
+    return symbol.around.answer;
+}
+
 // Objects around the scope by their names, what is global, and classes.
-OzrLookupAnswer Interpreter::LookupAround(OzrObject* scope, const OzrvmSymbol& symbol) {
+OzrLookupAnswer Interpreter::FindAround(OzrObject* scope, const OzrvmSymbol& symbol) {
     const NameKey name = symbol.Key();
     for (OzrObject* each = scope; each; each = each->ParentObject())
         if (each->IsNamed(name)) return ObjectAnswer(each);
@@ -234,6 +242,8 @@ MemberPlace Interpreter::SeekPlace(OzrObject& object, const OzrvmSymbol& symbol)
 }
 
 const OzrData* Interpreter::SeekNumber(OzrObject* self, const OzrvmSymbol& symbol) {
+    if (const OzrData* const known = self ? KnownPlace(*self, symbol).Value() : nullptr)
+        return known->IsNumber() ? known : nullptr;
     return NumberOf(SeekToRemember(self, symbol));
 }
 

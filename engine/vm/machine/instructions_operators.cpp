@@ -209,7 +209,13 @@ bool CompareOthers(Interpreter& in, const Instruction& i, Op op, bool& truth) {
     if (i.leftFrom != From::Name && i.rightFrom != From::Name) {
         const OzrData& rightHere = in.Look(i.rightFrom, i.right);
         const OzrData& leftHere = CountStacked(i) == 2 ? in.top[-2] : in.Look(i.leftFrom, i.left);
-        if (IsReady(leftHere, i.leftFrom) && IsReady(rightHere, i.rightFrom)) {
+        const bool isBesideNull = (i.leftFrom != From::Variable && leftHere.IsNull()) ||
+                                  (i.rightFrom != From::Variable && rightHere.IsNull());
+        const auto isHere = [&](const OzrData& value, From from) {
+            const bool staysObject = isBesideNull && !in.frame->binding;
+            return IsReady(value, from) || (staysObject && value.IsReference(ReferenceKind::Object));
+        };
+        if (isHere(leftHere, i.leftFrom) && isHere(rightHere, i.rightFrom)) {
             truth = CompareValues(op, leftHere, rightHere);
             in.Drop(CountStacked(i));
             return true;

@@ -213,6 +213,12 @@ Interpreter::Next Interpreter::EnterReady(OzrFunctionObject& function, const Ozr
     return NeedsAttention() ? first : Instructions::GoTo(*this, first + added->stream->endsAtStart);
 }
 
+const OzrData* Interpreter::HoldResultForCall() {
+    if (!frame->above) return nullptr;
+    frame->above->SetSelf(std::move(result));
+    return &frame->above->Self();
+}
+
 // The base classes have had their turn, unless the constructor calls theirs.
 inline OzrCallFrame& Interpreter::PushConstructor(OzrFunctionObject& function, OzrData* arguments) {
     OzrCallFrame& added = PushFunction(function, arguments);

@@ -142,6 +142,8 @@ public:
         if (callers.IsReference(ReferenceKind::Object) && callers.Node() == &self) return &callers;
         return frame->above ? frame->above->KeptSelf(self) : nullptr;
     }
+    // The object in R0 goes to the frame of the function that is about to be called; null: there is none yet.
+    const OzrData* HoldResultForCall();
     Next EnterConstructor(OzrFunctionObject& function, NodeRef<OzrObject> made, OzrData* arguments);
     Next EnterBaseConstructor(OzrFunctionObject& function, OzrData* arguments);
     Next LeaveFrame();
@@ -190,7 +192,16 @@ public:
         return isObject ? LookupName(AsObject(self.Node()), symbol) : OzrLookupAnswer();
     }
     OzrLookupAnswer SeekMember(OzrObject& object, const OzrvmSymbol& symbol);
-    OzrLookupAnswer LookupAround(OzrObject* scope, const OzrvmSymbol& symbol);
+    OzrLookupAnswer LookupAround(OzrObject* scope, const OzrvmSymbol& symbol) {
+        const bool isAlone = scope && !scope->Parent() && scope->Name().empty();
+        if (isAlone) scope = nullptr; // most objects that scripts make: to all of them a name means the same
+        const OzrvmSymbol::Around& known = symbol.around;
+        const bool isKnown = frame->symbols->IsOwnedBy(&machine) && known.scope == scope &&
+                             known.last == lastShape.load(std::memory_order_relaxed);
+        return isKnown ? known.answer : SeekAround(scope, symbol);
+    }
+    OzrLookupAnswer SeekAround(OzrObject* scope, const OzrvmSymbol& symbol);
+    OzrLookupAnswer FindAround(OzrObject* scope, const OzrvmSymbol& symbol);
     // What the name designates, seen from the base or as its member. False only when the base cannot be read.
     bool FindName(OzrData base, Instruction::Name name, NameIs what, OzrData& output);
     void TellBindingOfName(const OzrObject& object, const OzrvmSymbol& symbol, const OzrLookupAnswer& answer);
@@ -243,12 +254,15 @@ public:
     OzrObject* ObjectNamed(const OzrvmSymbol& symbol) {
         OzrObject* const self = ObjectIn(frame->Self());
         const OzrvmSymbol::Member* const member = self ? Remembered(*self, symbol.member) : nullptr;
-        return member && member->child ? member->child : SeekObject(self, symbol);
+        if (!member) return SeekObject(self, symbol);
+        OzrObject* const known = member->child ? member->child : self->ObjectInField(member->field);
+        return known ? known : SeekObject(self, symbol);
     }
     MemberPlace KnownPlace(OzrObject& object, const OzrvmSymbol& symbol) const { // none: look for it
         const OzrvmSymbol::Member* const member = Remembered(object, symbol.member);
         if (!member) return {};
-        return member->child ? MemberPlace{member->child} : MemberPlace{&object, member->field};
+        OzrObject* const own = member->child ? member->child : object.ObjectInField(member->field);
+        return own ? MemberPlace{own} : MemberPlace{&object, member->field};
     }
     MemberPlace PlaceOf(OzrObject& object, const OzrvmSymbol& symbol) {
         const MemberPlace known = KnownPlace(object, symbol);

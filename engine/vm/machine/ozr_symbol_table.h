@@ -100,9 +100,17 @@ struct OzrvmSymbol {
         int32_t field = 0;
     };
 
+    // What it last meant around an object, as long as there is no new shape at all.
+    struct Around {
+        const OzrObject* scope = nullptr; // none: there was nothing around
+        Shape last = 0;
+        OzrLookupAnswer answer;
+    };
+
     std::string name;
     uint32_t hash;
     mutable OzrLookupCache members, globals;
+    mutable Around around;
     mutable MeaningByShape<OzrFunctionObject*> function;
     mutable MeaningByShape<Member> member;
 };

@@ -54,6 +54,25 @@ QList<QTextLayout::FormatRange> LooksOf(const Composition& composition, int shif
     return looks;
 }
 
+// The text keeps its backslashes: a font draws them as yen signs.
+void AddYenSigns(const QString& line, QList<QTextLayout::FormatRange>& looks) {
+    QTextCharFormat yen;
+    yen.setFontFamilies({QStringLiteral("Ume P Gothic C4")});
+    for (int i = 0; i < line.size(); ++i) {
+        if (AsShown(line[i].unicode()) != line[i]) looks.append({i, 1, yen});
+    }
+}
+
+void ShowYenSigns(QTextDocument& document) {
+    for (QTextBlock block = document.begin(); block.isValid(); block = block.next()) {
+        QList<QTextLayout::FormatRange> looks;
+        AddYenSigns(block.text(), looks);
+        if (looks == block.layout()->formats()) continue;
+        block.layout()->setFormats(looks);
+        document.markContentsDirty(block.position(), block.length());
+    }
+}
+
 // The texts whose documents were made last. Whoever makes one more lets the oldest go.
 class OpenTexts {
 public:
@@ -175,6 +194,7 @@ void EditText::AfterEdit(Sheet& sheet) const {
         sheet.dots->setPlainText(dots);
         Dress(*sheet.dots);
     }
+    ShowYenSigns(sheet.document);
     FitWidth(sheet);
 }
 
@@ -382,7 +402,9 @@ void EditText::Compose(const Composition& composition) {
     const QTextBlock block = sheet.document.findBlock(position);
     const int inBlock = position - block.position();
     block.layout()->setPreeditArea(inBlock, ToQString(composition.text));
-    block.layout()->setFormats(LooksOf(composition, inBlock));
+    auto looks = LooksOf(composition, inBlock);
+    AddYenSigns(block.text().insert(inBlock, ToQString(composition.text)), looks);
+    block.layout()->setFormats(looks);
     shown = {position, static_cast<int>(composition.text.size()), composition.caret};
     sheet.document.markContentsDirty(block.position(), block.length());
     if (!shown.length) sheet.UncoverSelection();

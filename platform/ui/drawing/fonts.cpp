@@ -1,5 +1,8 @@
 #include "platform/ui/drawing/fonts.h"
 
+#include "platform/ui/services/system.h"
+#include "platform/ui/window/qt_text.h"
+
 #include <QCoreApplication>
 #include <QFontDatabase>
 #include <QGlyphRun>
@@ -121,6 +124,16 @@ void ForgetFacesAtTheEnd() {
 Q_COREAPP_STARTUP_FUNCTION(ForgetFacesAtTheEnd)
 
 } // namespace
+
+char16_t AsShown(char16_t character) {
+    return character == u'\\' && IsUserJapanese() ? u'\u00A5' : character;
+}
+
+QString ToShown(TextView text) {
+    QString shown = ToQString(text);
+    for (QChar& character : shown) character = AsShown(character.unicode());
+    return shown;
+}
 
 void SetFontSmoothing(bool isOn) {
     smoothsFonts = isOn;

@@ -10,6 +10,10 @@
 
 namespace plat {
 
+// In code page 932 the yen sign has the place of the backslash, and Japanese users see it there.
+char16_t AsShown(char16_t character);
+QString ToShown(TextView text);
+
 class FontFace {
 public:
     // Of the calling thread, to be used there only. Fonts that are used again are not made again.

@@ -10,7 +10,7 @@ namespace plat {
 namespace {
 
 char32_t CharacterAt(TextView text, size_t& i) {
-    const char16_t first = text[i++];
+    const char16_t first = AsShown(text[i++]);
     if (QChar::isHighSurrogate(first) && i < text.size() && QChar::isLowSurrogate(text[i])) {
         return QChar::surrogateToUcs4(first, text[i++]);
     }

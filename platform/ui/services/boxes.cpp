@@ -1,6 +1,7 @@
 #include "platform/ui/services/boxes.h"
 
 #include "platform/base/files/file_names.h"
+#include "platform/ui/drawing/fonts.h"
 #include "platform/ui/services/guarded_question.h"
 #include "platform/ui/services/line_spacing.h"
 #include "platform/ui/services/system.h"
@@ -10,10 +11,13 @@
 
 #include <QDialog>
 #include <QFileDialog>
+#include <QHeaderView>
 #include <QLabel>
 #include <QLayout>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QSplitter>
+#include <QTreeView>
 #include <algorithm>
 #include <optional>
 
@@ -22,7 +26,6 @@ namespace plat {
 namespace {
 
 constexpr UINT buttonBits = 0x0F, iconBits = 0xF0, defaultBits = 0xF00;
-constexpr int japaneseLocale = 1041;
 
 struct BoxButton {
     int answer;
@@ -66,15 +69,14 @@ QMessageBox::Icon IconOf(UINT style) {
 QPushButton* AddButton(QMessageBox& box, int answer) {
     const auto row = std::find_if(std::begin(boxButtons), std::end(boxButtons),
                                   [answer](const BoxButton& each) { return each.answer == answer; });
-    const bool isJapanese = GetLocaleId() == japaneseLocale;
-    return box.addButton(QString::fromUtf16(isJapanese ? row->japanese : row->english), row->role);
+    return box.addButton(QString::fromUtf16(IsUserJapanese() ? row->japanese : row->english), row->role);
 }
 
 int RunBox(HWND owner, TextView text, TextView caption, UINT style) {
     const UINT number = style & buttonBits;
     const ButtonSet& set = sets[number < std::size(sets) ? number : 0];
     const UINT standard = (style & defaultBits) / MB_DEFBUTTON2;
-    QMessageBox box(IconOf(style), ToQString(caption), ToQString(text));
+    QMessageBox box(IconOf(style), ToQString(caption), ToShown(text));
     box.setTextFormat(Qt::PlainText);
     std::vector<std::pair<const QAbstractButton*, int>> buttons;
     for (const int answer : set.answers) {
@@ -121,6 +123,20 @@ int MessageBox(HWND owner, TextView text, TextView caption, UINT style) {
     return answer;
 }
 
+void TidyUp(QFileDialog& dialog) {
+    enum Column { name, size, type, date };
+    const auto* list = dialog.findChild<QTreeView*>("treeView");
+    auto* splitter = dialog.findChild<QSplitter*>();
+    if (!list || !splitter) return;
+    splitter->setSizes({dialog.width() / 4, dialog.width() * 3 / 4});
+    QHeaderView& header = *list->header();
+    header.hideSection(type);
+    header.setStretchLastSection(false);
+    header.setSectionResizeMode(name, QHeaderView::Stretch);
+    for (const Column column : {size, date})
+        header.setSectionResizeMode(column, QHeaderView::ResizeToContents);
+}
+
 bool AskFile(HWND owner, FileQuestion& question) {
     bool isChosen = false;
     RunOnUiThread([&] {
@@ -137,6 +153,7 @@ bool AskFile(HWND owner, FileQuestion& question) {
             ShowAsker(dialog, question.asker);
             guard.emplace(dialog);
         }
+        TidyUp(dialog);
         isChosen = RunModal(dialog, owner) == QDialog::Accepted && !dialog.selectedFiles().isEmpty();
         if (isChosen) question.fileName = dialog.selectedFiles().first().toStdU16String();
     });

@@ -6,6 +6,8 @@
 #include <utility>
 #include <vector>
 
+class QFileDialog;
+
 namespace plat {
 
 enum : UINT { // style: one of each line
@@ -38,5 +40,8 @@ struct FileQuestion {
     std::vector<std::pair<Text, Text>> filters; // name, patterns with ";" between them
 };
 bool AskFile(HWND owner, FileQuestion& question); // the answer stands in fileName
+
+// Where the desktop has no dialog of its own, Qt's cuts its columns short, and takes scripts for C sources.
+void TidyUp(QFileDialog& dialog);
 
 } // namespace plat

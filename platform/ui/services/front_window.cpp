@@ -1,6 +1,6 @@
 #include "platform/ui/services/front_window.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QWidget>
 
 // Last, because its macros have common names.
@@ -62,7 +62,10 @@ void plat::BringToFront(unsigned long window) {
 
 // What Qt asks for is refused by window managers that know a later key press than ours.
 void plat::BringToFront(QWidget& window) {
+    QWidget& front = QApplication::activeModalWidget() ? *QApplication::activeModalWidget() : window;
+    window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
     window.raise();
-    window.activateWindow();
-    BringToFront(window.winId());
+    front.raise();
+    front.activateWindow();
+    BringToFront(front.winId());
 }

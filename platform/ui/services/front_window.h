@@ -7,6 +7,8 @@ namespace plat {
 
 unsigned long FrontWindow(); // 0 when it is unknown
 void BringToFront(unsigned long window);
-void BringToFront(QWidget& window); // one of ours, also while another program has the keys
+// One of ours, also when it is minimized or another program has the keys. They go to the box that stands
+// above it, if there is one.
+void BringToFront(QWidget& window);
 
 } // namespace plat

@@ -20,7 +20,7 @@ namespace plat {
 namespace {
 
 struct ImeMode {
-    int mode = IME_OPEN;
+    int mode = 0; // as the window itself answers
 };
 
 struct ImeState {
@@ -40,10 +40,23 @@ struct Vanished {
 };
 Vanished vanished;
 
-bool TakesText(HWND window) {
+QVariant Ask(HWND window, Qt::InputMethodQuery query) {
     QVariant answer;
-    return SendMessage(window, WM_IME_QUERY, Qt::ImEnabled, reinterpret_cast<LPARAM>(&answer)) &&
-           answer.toBool();
+    return SendMessage(window, WM_IME_QUERY, static_cast<WPARAM>(query), reinterpret_cast<LPARAM>(&answer))
+               ? answer
+               : QVariant();
+}
+
+bool TakesText(HWND window) {
+    return Ask(window, Qt::ImEnabled).toBool();
+}
+
+// A button wants Space, and a form the digits of a scanner, although the input method was left on. A grid
+// opens an editor for what is composed, and has told so.
+bool WantsInputMethod(HWND window, int mode) {
+    if (mode & IME_CLOSE) return false;
+    const QVariant takesText = Ask(window, Qt::ImEnabled);
+    return takesText.isValid() ? takesText.toBool() : mode != 0;
 }
 
 Composition Read(const QInputMethodEvent& event) {
@@ -175,13 +188,10 @@ QVariant AnswerImeQuery(HWND topLevel, Qt::InputMethodQuery query) {
     const HWND focus = GetFocus();
     if (!focus || GetTopLevel(focus) != topLevel) return {};
     const auto mode = StateOf<ImeMode>(focus);
-    if (query == Qt::ImEnabled && (mode->mode & IME_CLOSE)) return false;
+    if (query == Qt::ImEnabled) return WantsInputMethod(focus, mode->mode);
     if (query == Qt::ImHints) return int(mode->mode & IME_HALF_LETTERS ? Qt::ImhPreferLatin : Qt::ImhNone);
     if (const QVariant text = AnswerAboutLine(focus, query); text.isValid()) return text;
-    QVariant answer;
-    return SendMessage(focus, WM_IME_QUERY, static_cast<WPARAM>(query), reinterpret_cast<LPARAM>(&answer))
-               ? answer
-               : QVariant();
+    return Ask(focus, query);
 }
 
 // Qt itself tells the input method when another widget gets the focus.

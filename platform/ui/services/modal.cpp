@@ -1,4 +1,5 @@
 // Gates that this thread holds, and the nested loops that let go of them.
+#include "platform/base/system/users_work.h"
 #include "platform/ui/window/dispatcher.h"
 #include "platform/ui/window/input_guard.h"
 #include "platform/ui/window/testinput.h"
@@ -13,6 +14,7 @@
 #include <QWindow>
 #include <algorithm>
 #include <deque>
+#include <optional>
 
 namespace plat {
 
@@ -108,12 +110,14 @@ GatesOpen::~GatesOpen() {
 struct ModalScope::Held {
     QPointer<QWidget> modal;
     GatesOpen open;
+    std::optional<UsersWork> loop; // what comes there is not caused by whoever has opened the box
 };
 
 ModalScope::ModalScope(QWidget* modal) : held_(std::make_unique<Held>()) {
     ReleaseCapture();
     InterruptInput(true);
     held_->modal = modal;
+    held_->loop.emplace(false);
     modals.emplace_back(modal);
     if (isEnding) QTimer::singleShot(0, modal, [modal] { CloseWidget(*modal); });
     if (!answers.empty()) {

@@ -24,7 +24,8 @@ constexpr SystemColor colors[] = {
     {COLOR_3DLIGHT, RGB(227, 227, 227)},
 };
 
-std::atomic<int> localeId{1041};
+constexpr int japaneseLocale = 1041;
+std::atomic<int> localeId{japaneseLocale};
 
 using SystemBrushes = std::array<HBRUSH, std::size(colors)>;
 
@@ -89,8 +90,8 @@ SIZE FrameSize(DWORD style, DWORD exStyle) {
     return {edges.left + edges.right, edges.top + edges.bottom};
 }
 
-int GetLocaleId() {
-    return localeId;
+bool IsUserJapanese() {
+    return localeId == japaneseLocale;
 }
 void SetLocaleId(int locale) {
     localeId = locale;

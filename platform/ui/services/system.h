@@ -46,7 +46,7 @@ struct FrameEdges {
 FrameEdges GetFrameEdges(DWORD style, DWORD exStyle);
 SIZE FrameSize(DWORD style, DWORD exStyle); // both sides together
 
-int GetLocaleId(); // 1041, until a program tells its user's
+bool IsUserJapanese(); // yes, until a program tells another locale
 void SetLocaleId(int locale);
 
 } // namespace plat

@@ -61,14 +61,13 @@ struct Target {
 };
 
 // The topmost visible and enabled window at a point of the surface.
-Target WindowAt(Window& window, QPoint place) {
+Target WindowAt(Window& window, QPoint place, bool isDisabledToo = false) {
     const QPoint corner = CornerOnSurface(window);
     if (!ToQRect(window.client).translated(corner).contains(place)) return {FindWindow(window.handle), false};
     const QPoint inside = place - ClientOnSurface(window);
     for (Window* child : window.children) {
-        if (child->Has(WS_VISIBLE) && !child->Has(WS_DISABLED) && ToQRect(child->place).contains(inside)) {
-            return WindowAt(*child, place);
-        }
+        const bool counts = child->Has(WS_VISIBLE) && (isDisabledToo || !child->Has(WS_DISABLED));
+        if (counts && ToQRect(child->place).contains(inside)) return WindowAt(*child, place, isDisabledToo);
     }
     return {FindWindow(window.handle), true};
 }
@@ -88,9 +87,9 @@ UINT MouseMessage(const Input& input, const Window& target) {
     return isDouble ? down + 2 : down;
 }
 
-Target TargetUnder(Window& top, QPoint place) {
+Target TargetUnder(Window& top, QPoint place, bool isDisabledToo = false) {
     const QRect surface(QPoint(0, 0), QSize(top.place.Width(), top.place.Height()));
-    return surface.contains(place) ? WindowAt(top, place) : Target{};
+    return surface.contains(place) ? WindowAt(top, place, isDisabledToo) : Target{};
 }
 
 Target MouseTarget(Window& top, const Input& input) {
@@ -105,9 +104,11 @@ bool ComesTooLate(const Input& input) {
     return !page || !IsShown(*page) || !TakesInput(*page);
 }
 
-// While it waited, what lay under the finger may have gone, or something else come to lie there.
+// While it waited, what lay under the finger may have gone, or something else come to lie there. What the
+// input before has enabled counts, as it does for keys.
 bool HasLostItsPlace(WindowWidget& host, const Input& input) {
-    return input.pressed != WindowUnder(host, input.place);
+    const HWND now = WindowUnder(host, input.place);
+    return now != input.pressed && now != input.touched;
 }
 
 // In the client area of a window that may belong to another top-level window.
@@ -182,9 +183,9 @@ constexpr std::array<Qt::CursorShape, 10> shapes = {
 
 } // namespace
 
-HWND WindowUnder(WindowWidget& host, QPoint place) {
+HWND WindowUnder(WindowWidget& host, QPoint place, bool isDisabledToo) {
     const WindowPtr top = FindWindow(host.Top());
-    const Target target = top ? TargetUnder(*top, place) : Target{};
+    const Target target = top ? TargetUnder(*top, place, isDisabledToo) : Target{};
     return target.window ? target.window->handle : HWND{};
 }
 

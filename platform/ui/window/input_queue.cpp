@@ -73,6 +73,7 @@ void InputQueue::Take(Input input) {
     input.heard = InputTime::Now();
     if (input.IsPress()) {
         input.pressed = WindowUnder(host_, input.place);
+        input.touched = WindowUnder(host_, input.place, true);
         input.isRepeat = FollowsQuickly(input);
         lastPress = input;
     }

@@ -54,6 +54,7 @@ struct Input {
     int button = 0; // 1 left, 2 right, 3 middle
     int wheel = 0;
     HWND pressed; // where a finger or the pointer has come down
+    HWND touched; // the same, or what is disabled there
 
     // Keys
     int virtualKey = 0;
@@ -122,7 +123,8 @@ private:
 
 std::vector<std::shared_ptr<const QInputMethodEvent>> TakeRestOfComposition(HWND topLevel);
 
-HWND WindowUnder(WindowWidget& host, QPoint place); // null: none of this program
+HWND WindowUnder(WindowWidget& host, QPoint place,
+                 bool isDisabledToo = false); // null: none of this program
 
 // Makes the messages of one input and sends them.
 void DispatchInput(WindowWidget& host, const Input& input);

@@ -11,7 +11,13 @@ namespace {
 
 int64_t testTime = 0;
 
+// Such as F12, with which a person closes a dialog before the next code is read.
+bool GivesNoLetter(int virtualKey) {
+    return (virtualKey >= VK_F1 && virtualKey <= VK_F24) ||
+           (virtualKey >= VK_PRIOR && virtualKey <= VK_DELETE) || virtualKey == VK_ESCAPE;
 }
+
+} // namespace
 
 void SetTestTime(int64_t milliseconds) {
     testTime = milliseconds;
@@ -54,7 +60,7 @@ Stroke Rhythm::OnPress(int virtualKey, InputTime now, bool isRepeat) {
     if (isHeld_) return isOpen_ = false, Stroke::Held;
     isSingle_ = !isClose || !isOpen_;
     if (isSingle_) code_++;
-    isOpen_ = virtualKey != VK_RETURN && virtualKey != VK_TAB;
+    isOpen_ = virtualKey != VK_RETURN && virtualKey != VK_TAB && !GivesNoLetter(virtualKey);
     return isClose ? Stroke::Letter : Stroke::Key;
 }
 

@@ -35,7 +35,7 @@ public:
     void OnRelease(InputTime now) { release_ = now; }
 
     int64_t SinceLast(InputTime now) const { return now.MillisecondsAfter(last_); }
-    // Codes end with Enter, Tab or a pause; a single key is one, too.
+    // Codes end with Enter, Tab, a key without a letter or a pause; a single key is one, too.
     uint64_t Code() const { return code_; }
     bool IsSingleKey() const { return isSingle_; } // so far
     bool IsCodeOpen(InputTime now, int gap = gapInCode) const { return isOpen_ && SinceLast(now) <= gap; }
