@@ -9,6 +9,7 @@
 #include <QAction>
 #include <QApplication>
 #include <QCloseEvent>
+#include <QDrag>
 #include <QMdiSubWindow>
 #include <QMenu>
 #include <QPainter>
@@ -75,6 +76,14 @@ TabSign& SignOn(QTabBar& tabs, int index) {
 void Focus(const CChildFrameBase& frame) {
     QWidget* page = frame.Page(frame.CurrentPage());
     if (page && !page->isAncestorOf(QApplication::focusWidget())) page->setFocus();
+}
+
+// An editor whose text is being dragged is still at work on that, and goes with the drag.
+void LetGo(std::unique_ptr<QWidget> frame) {
+    const auto* drag = frame->findChild<QDrag*>();
+    if (!drag) return;
+    frame->hide();
+    QObject::connect(drag, &QObject::destroyed, frame.release(), &QObject::deleteLater);
 }
 
 } // namespace
@@ -176,7 +185,7 @@ void DocumentArea::CloseWithoutAsking(Document& document) {
     if (wasActive) active_ = nullptr;
     std::unique_ptr<QWidget> frame(window->widget());
     window->setWidget(nullptr);
-    frame.reset();
+    LetGo(std::move(frame));
     removeSubWindow(window);
     window->deleteLater();
     const QList<QMdiSubWindow*> rest = subWindowList(ActivationHistoryOrder);
