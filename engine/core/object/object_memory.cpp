@@ -26,7 +26,7 @@ private:
     struct Block {
         Block* next;
     };
-    static constexpr int most = 1024; // more than die between two sweeps
+    static constexpr int most = 512; // more than die between two sweeps
     Block* first_ = nullptr;
     int count_ = 0;
 };
