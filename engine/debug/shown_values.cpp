@@ -28,12 +28,14 @@ std::u16string NotAvailable(OzrObject& object) {
 }
 
 // Some classes compute their slots, and may fail.
-const OzrData* SlotValue(OzrObject& object, int id) {
+std::optional<OzrData> SlotValue(OzrObject& object, int id) {
     try {
+        const auto text = id == PropertyId::Value ? object.BeginningOfValue(2 * longestValue) : std::nullopt;
+        if (text) return OzrData::OfText(*text);
         const OzrPropertySlot* slot = object.GetPropertyEntry(id);
-        return slot ? &slot->value : nullptr;
+        return slot ? std::optional(slot->value) : std::nullopt;
     } catch (const std::exception&) {
-        return nullptr;
+        return {};
     }
 }
 
@@ -101,14 +103,13 @@ const char* ConstantName(const OzrPropertyEntry& property, const OzrData& value)
 
 std::u16string PropertyText(OzrObject& object, const OzrPropertyEntry& property) {
     if (property.type == OzrDataType::Reference) return u"object reference";
-    const OzrData* slot = SlotValue(object, property.id);
-    if (!slot) return NotAvailable(object);
-    const OzrData value = *slot;
-    const std::string_view bytes = value.HasByteContent() ? value.Text() : "";
+    const std::optional<OzrData> value = SlotValue(object, property.id);
+    if (!value) return NotAvailable(object);
+    const std::string_view bytes = value->HasByteContent() ? value->Text() : "";
     if (IsBody(object, property.id)) return BodyText(object, bytes);
     if (IsBytes(object, property.id)) return BytesText(bytes);
-    const char* constant = ConstantName(property, value);
-    return constant ? plat::FromNarrow(constant) : TextOf(value);
+    const char* constant = ConstantName(property, *value);
+    return constant ? plat::FromNarrow(constant) : TextOf(*value);
 }
 
 std::string ClassChain(const OzrClassDescriptor& first) {
@@ -151,7 +152,7 @@ std::vector<ShownProperty> ShownProperties(OzrObject& object, bool yieldsToChild
 
 std::u16string ShortValue(OzrObject& object, int property) {
     if (IsBody(object, property) || IsBytes(object, property)) return u"(...)";
-    const OzrData* value = SlotValue(object, property);
+    const std::optional<OzrData> value = SlotValue(object, property);
     return value ? TextOf(*value) : u"";
 }
 

@@ -60,6 +60,7 @@ TEST_F(GridScript, WrongCallsRaiseTheirErrorsAndChangeNothing) {
         {"g.rec.DeleteChild(); var d = new CSVDocument(); d << g;", "EXT-8"},
         {"g.rec.Delete(); print(g.RowCount, g.RowPosition);", "0 -1"},
         {"g.^.ClearChild(); print(g.Eval(\"RowCount + 1;\"));", "1"},
+        {"Record r { Number n = 2; } g.^.ClearChild(); print(SUM(r.n));", "2"},
         {"g.InsertRow();", "EXT-6"},
         {"g.Sort(0);", "EXT-6"},
     });

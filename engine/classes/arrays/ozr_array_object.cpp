@@ -127,10 +127,11 @@ bool OzrArrayObject::ReadElement(IOzrContext& context, const OzrOperatorEntry&, 
     });
 }
 
-std::string OzrArrayObject::ElementText(const OzrData& value) {
+std::string OzrArrayObject::ElementText(const OzrData& value, size_t enough) {
     if (value.IsReference(ReferenceKind::Object) && value.Node()) {
-        const OzrObject& object = *AsObject(value.Node());
+        OzrObject& object = *AsObject(value.Node());
         if (object.Class().IsFunction()) return "Function " + object.Name();
+        if (std::optional<std::string> text = object.BeginningOfValue(enough)) return std::move(*text);
     } else if (value.IsReference(ReferenceKind::Method) && value.Node()) {
         const OzrMethodEntry* method = AsObject(value.Node())->Class().FindMethodByIndex(value.Index());
         if (method) return std::string("Function ") + method->name;
@@ -142,7 +143,8 @@ std::string OzrArrayObject::ElementText(const OzrData& value) {
     return Context().ToString(text) ? std::string(text.Text()) : std::string();
 }
 
-std::string OzrArrayObject::JoinElements(std::string_view separator) {
+// An index can be any number, and then the text is long though there is hardly anything in it.
+std::string OzrArrayObject::JoinElements(std::string_view separator, size_t enough) {
     const Visit visit(*this);
     if (!visit.IsFirst()) return {};
     constexpr size_t stackReserve = 128 * 1024;
@@ -151,12 +153,12 @@ std::string OzrArrayObject::JoinElements(std::string_view separator) {
     std::string text;
     int32_t fields = 0;
     const auto beginField = [&](int32_t index) {
-        for (; fields <= index; fields++)
+        for (; fields <= index && text.size() < enough; fields++)
             if (fields > 0) text += separator;
     };
     elements.ForEachIndex([&](int32_t index, const ArrayElements::Element& element) {
         beginField(index);
-        text += ElementText(element.Value());
+        if (text.size() < enough) text += ElementText(element.Value(), enough);
     });
     beginField(elements.Length() - 1);
     return text;

@@ -31,7 +31,8 @@ public:
     static bool ReadElement(IOzrContext& context, const OzrOperatorEntry& entry, OzrObject& array,
                             const OzrData& key, OzrData& result);
 
-    std::string JoinElements(std::string_view separator);
+    std::optional<std::string> BeginningOfValue(size_t length) override { return JoinElements(",", length); }
+    std::string JoinElements(std::string_view separator, size_t enough = SIZE_MAX);
 
     ArrayElements elements;
     bool isJsonList = false; // read from a JSON array: stays one while it is empty
@@ -57,7 +58,7 @@ protected:
     OzrArrayObject(const OzrArrayObject&) = default;
 
 private:
-    std::string ElementText(const OzrData& value);
+    std::string ElementText(const OzrData& value, size_t enough);
     bool Erase(std::span<OzrData> arguments);
 
     bool isVisited_ = false;

@@ -78,6 +78,8 @@ public:
     virtual bool SetPropertyFromView(int id, const OzrData& value);
     virtual OzrPropertySlot* GetPropertyEntry(int id); // null: no such property
     virtual bool GetProperty(int id, OzrData& result);
+    // At least so many bytes of the value's text, for who needs no more. None: it is never long to make.
+    virtual std::optional<std::string> BeginningOfValue(size_t /*length*/) { return {}; }
     virtual bool Initialize(std::span<OzrData> /*arguments*/) { return true; }
     virtual bool Create();
     virtual bool Update() { return OnUpdate(); }

@@ -214,8 +214,8 @@ bool OzrPackageLoader::RunImportedCode(LoadedFile& script, const std::string& na
     if (package) self.SetPackage(package);
     if (!RunScript(script, self)) return false;
     const OzrClassManager& classes = context_.Classes();
-    const bool isThere = classes.FindClass(name) ||
-                         (!package && (global.FindChild(NameKey(name)) || classes.FindPackage(name)));
+    const bool isThere =
+        classes.FindClass(name) || classes.FindPackage(name) || (!package && global.FindChild(NameKey(name)));
     if (isThere) return true;
     requests.cache.MarkUseless(script);
     return Fail(OzrErrors::NothingImported, {name});

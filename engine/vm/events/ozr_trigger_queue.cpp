@@ -204,9 +204,14 @@ void OzrTriggerQueue::Wake(TriggerSet hits) {
         Run(hits);
 }
 
+// When the user has changed several elements, only their array is told.
 void OzrTriggerQueue::RunChangesNow(const OzrObject& object, int property) {
     FollowNumber(object);
-    if (!IsEmpty()) Run(ReadersOf(object, property));
+    if (IsEmpty()) return;
+    TriggerSet hits = ReadersOf(object, property);
+    ForEachElement(object,
+                   [&](const OzrObject& each) { return hits.merge(ReadersOf(each, property)), true; });
+    Run(hits);
 }
 
 namespace {
@@ -231,12 +236,16 @@ void OzrTriggerQueue::Run(const TriggerSet& hits) {
     if (hits.empty()) return;
     const OzrContext::ScriptStatus status(context_);
     const OutsideScopes outside(scopes_);
+    OzrErrorReporter& errors = context_.Errors();
+    const OzrData around = errors.Pending(); // which bindings neither see nor take away
+    errors.Clear();
     TriggerSchedule schedule(places_, hits);
     while (OzrTrigger* next = schedule.Next()) {
         next->isRunning = true;
         RunNext(schedule, *next);
         next->isRunning = false;
     }
+    if (around.Node()) errors.SetException(*AsObject(around.Node()));
 }
 
 // One that fails leaves its target as it is.

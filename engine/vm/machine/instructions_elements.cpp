@@ -31,6 +31,11 @@ Next IndexObject(Interpreter& in, const Instruction& i, OzrObject& object, const
     const OzrOperatorEntry* access = object.Class().indexOperator;
     if (!access) return in.Fail(OzrErrors::NotIndexable, {object.Class().Name(), object.Name()});
     OzrData element;
+    if (in.frame->binding && access->pathFunction) { // what is missing stays so
+        if (!access->pathFunction(in.context, *access, object, index, element)) return nullptr;
+        if (element.IsNull()) element.SetHandle();
+        return in.result = std::move(element), &i + 1;
+    }
     if (i.readsEarly && access->readFunction) {
         if (!access->readFunction(in.context, *access, object, index, element)) return nullptr;
         if (IsPlainOrObject(element)) return in.result = std::move(element), &i + 1;
@@ -163,6 +168,7 @@ Next IndexHeld(Interpreter& in, const Instruction& i, OzrObject& object, const O
     }
     OzrData index = in.Take(i.rightFrom, i.right);
     OzrData object = in.Take(i.leftFrom, i.left);
+    if (object.IsReference(ReferenceKind::Property)) in.TellBinding(object); // it may get another list
     if (!in.ResolveReference(object)) return nullptr;
     if (object.IsReference(ReferenceKind::Descriptor)) return in.Fail(OzrErrors::NoArray, {"class"});
     if (object.IsReference(ReferenceKind::Object)) {

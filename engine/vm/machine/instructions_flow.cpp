@@ -168,13 +168,9 @@ namespace {
 
 [[gnu::noinline]] Next JumpIfRead(Interpreter& in, const Instruction& i) {
     bool truth = false;
-    if (i.leftFrom == From::Name) {
-        OzrData value;
-        if (!in.TakeOperand(i.leftFrom, i.left, value)) return nullptr;
-        truth = value.ToBoolean();
-    } else if (!in.ReadBoolean(in.Look(i.leftFrom, i.left), truth)) {
-        return nullptr;
-    }
+    const bool isRead = i.leftFrom == From::Name ? in.TakeBoolean(i.leftFrom, i.left, truth)
+                                                 : in.ReadBoolean(in.Look(i.leftFrom, i.left), truth);
+    if (!isRead) return nullptr;
     return truth == i.condition ? &i + i.number : &i + 1;
 }
 

@@ -199,9 +199,19 @@ Next Compute(Interpreter& in, const Instruction& i) {
     return GoOnBehind<into, stacked>(in, i);
 }
 
-bool ReadForComparison(Interpreter& in, OzrData& value, bool keepsObjects) {
+constexpr bool AsksForTruth(Op op) {
+    return op == Op::And || op == Op::Or;
+}
+
+// Of a long text, no more than the other one can be compared with.
+bool ReadForComparison(Interpreter& in, OzrData& value, const OzrData& other, bool keepsObjects) {
     if (value.IsPlain()) return true;
-    return keepsObjects ? in.ResolveReference(value) : in.ReadValue(value);
+    if (!in.ResolveReference(value)) return false;
+    if (keepsObjects) return true;
+    OzrObject* const object = other.Type() == OzrDataType::String ? Interpreter::ObjectIn(value) : nullptr;
+    if (const auto text = object ? object->BeginningOfValue(other.Text().size() + 1) : std::nullopt)
+        return value.SetString(*text), true;
+    return in.ReadValue(value);
 }
 
 // With null as the other operand an object stays an object.
@@ -226,7 +236,14 @@ bool CompareOthers(Interpreter& in, const Instruction& i, Op op, bool& truth) {
     in.TellBinding(right);
     in.TellBinding(left);
     const bool keepsObjects = right.IsNull() || left.IsNull();
-    if (!ReadForComparison(in, right, keepsObjects) || !ReadForComparison(in, left, keepsObjects))
+    if (AsksForTruth(op) && !keepsObjects) {
+        bool first = false, second = false;
+        if (!in.ReadBoolean(right, second) || !in.ReadBoolean(left, first)) return false;
+        truth = op == Op::And ? first && second : first || second;
+        return true;
+    }
+    if (!ReadForComparison(in, right, left, keepsObjects) ||
+        !ReadForComparison(in, left, right, keepsObjects))
         return false;
     truth = CompareValues(op, left, right);
     return true;
@@ -247,6 +264,11 @@ template <Op op, Gives gives>
     bool truth = false;
     if (isNull(i.leftFrom, i.left) || isNull(i.rightFrom, i.right)) {
         if (!CompareOthers(in, i, op, truth)) return nullptr;
+    } else if (AsksForTruth(op)) {
+        bool left = false, right = false;
+        if (!in.TakeBoolean(i.rightFrom, i.right, right) || !in.TakeBoolean(i.leftFrom, i.left, left))
+            return nullptr;
+        truth = op == Op::And ? left && right : left || right;
     } else {
         OzrData left, right;
         if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left))
@@ -361,9 +383,9 @@ Next Negate(Interpreter& in, const Instruction& i) {
 }
 
 Next Not(Interpreter& in, const Instruction& i) {
-    OzrData value = in.Take(i.leftFrom, i.left);
-    if (!in.ReadOperand(value)) return nullptr;
-    in.result.SetInteger(!value.ToBoolean());
+    bool truth = false;
+    if (!in.TakeBoolean(i.leftFrom, i.left, truth)) return nullptr;
+    in.result.SetInteger(!truth);
     return &i + 1;
 }
 

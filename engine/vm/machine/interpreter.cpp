@@ -351,12 +351,17 @@ bool Interpreter::Execute() {
     return false;
 }
 
-// Until one has nothing to go on with.
+// Until one has nothing to go on with. An error that one coped with is not left to those that follow.
 void Interpreter::RunInstructions(Next next) {
+    OzrErrorReporter& errors = context.Errors();
+    const auto isClear = [&] { return errors.OzrErrorReporter::IsClear(); }; // without a virtual call
+    const bool forgets = isClear(); // else this runs while something fails
     try {
         while (next) {
             current = next;
             next = next->run(*this, *next);
+            if (!isClear() && forgets && (next || hasLeft_)) [[unlikely]]
+                errors.Clear();
         }
     } catch (const std::exception& error) {
         RaiseFromNative(error);

@@ -120,6 +120,7 @@ public:
     // What holds null stays a reference: to a comparison, the operand null itself means something else.
     bool ReadUnlessNull(OzrData& found);
     bool TakeOperand(From from, Instruction::Operand operand, OzrData& value);
+    bool TakeBoolean(From from, Instruction::Operand operand, bool& truth);
     void TellBinding(const OzrData& read) {
         if (frame->binding) frame->binding->Read(read);
     }

@@ -111,9 +111,22 @@ bool Interpreter::ReadValue(OzrData& value) {
 bool Interpreter::ReadBoolean(const OzrData& value, bool& truth) {
     if (value.IsPlain()) return truth = value.ToBoolean(), true;
     OzrData read = value;
+    if (!ResolveReference(read)) return false;
+    OzrObject* const object = ObjectIn(read);
+    if (object && !object->PlainValue())
+        if (const auto text = object->BeginningOfValue(1)) return truth = !text->empty(), true;
     if (!ReadValue(read)) return false;
     truth = read.ToBoolean();
     return true;
+}
+
+bool Interpreter::TakeBoolean(From from, Instruction::Operand operand, bool& truth) {
+    const bool isNamed = from == From::Name && !frame->binding;
+    if (const OzrData* const plain = isNamed ? LookAtPlain(from, operand) : nullptr)
+        return truth = plain->ToBoolean(), true;
+    const OzrData value = Take(from, operand);
+    TellBinding(value);
+    return ReadBoolean(value, truth);
 }
 
 bool Interpreter::TakeOperand(From from, Instruction::Operand operand, OzrData& value) {
