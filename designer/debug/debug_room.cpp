@@ -2,6 +2,8 @@
 
 #include "designer/base/commands/commands.h"
 #include "designer/base/documents/document_area.h"
+#include "designer/base/files/encodings.h"
+#include "designer/base/files/paths.h"
 #include "designer/base/panes.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
@@ -12,6 +14,7 @@
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 #include "designer/project/nodes/pj_etc_file.h"
+#include "platform/base/files/file_names.h"
 #include "platform/ui/services/front_window.h"
 
 #include <QAction>
@@ -91,7 +94,9 @@ void DebugRoom::BindRunCommands() {
     const auto start = [this] {
         CProject& project = *root_.GetActiveProject();
         const ProjectSettings& settings = project.Settings();
-        run_.StartTestRun(project, settings.useStartupScript ? settings.startupScript : QString());
+        run_.StartTestRun(project, settings.useStartupScript
+                                       ? NameForScripts(settings.startupScript, project.Folder())
+                                       : QString());
     };
     commands.Bind("run.start", start, [this] { return root_.GetActiveProject() && run_.CanStart(); });
     commands.Bind(
@@ -214,6 +219,9 @@ QString DebugRoom::PausedTip(const QString& word) {
 }
 
 void DebugRoom::RunFromFile(IFileNode& node, const QString& pathInProject) {
-    if (auto* file = dynamic_cast<CPjEtcFile*>(&node))
-        run_.StartTestRun(*file->OwningProject(), pathInProject);
+    auto* file = dynamic_cast<CPjEtcFile*>(&node);
+    if (!file) return;
+    CProject& project = *file->OwningProject();
+    const std::string path = ToNarrow(NameForScripts(pathInProject, project.Folder()));
+    run_.StartTestRun(project, FromNarrow(plat::UrlPath(path)));
 }

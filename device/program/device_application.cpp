@@ -14,9 +14,9 @@
 #include "engine/flexview/script/flex_package.h"
 #include "engine/io/plugins/ozr_plugin_loader.h"
 #include "engine/net/loader/package_loader.h"
+#include "engine/vm/context/start_url.h"
 #include "engine/vm/context/unforgiven_error.h"
 #include "platform/base/files/file_names.h"
-#include "platform/base/files/files.h"
 #include "platform/base/system/users_work.h"
 #include "platform/base/text/codepage.h"
 #include "platform/base/text/number_text.h"
@@ -170,7 +170,7 @@ void DeviceApplication::Start() {
 }
 
 void DeviceApplication::Open(const std::string& target) {
-    if (target.empty() || IsUrl(target)) return OpenUrl(ShellOpenUrl(plat::NarrowFromUtf8(target)));
+    if (target.empty() || IsUrl(target)) return OpenUrl(ShellOpenUrl(NarrowUrl(target)));
     OpenFile(target, false);
 }
 
@@ -216,17 +216,9 @@ void DeviceApplication::StartUrl(StartRequest request) {
     context_->StartUrl(request);
 }
 
-// Not every name can be written in the engine's code page. Such a file runs, but has no neighbours.
 void DeviceApplication::OpenFile(const std::string& name, bool isStartForm) {
-    const auto start = [this, name] {
-        const std::optional<std::string> url = plat::FileUrl(name);
-        const std::string shown = "file://" + plat::NarrowFromUtf8(name);
-        const auto bytes = url ? std::nullopt : plat::ReadFile(name);
-        if (!bytes) return StartUrl({.url = url.value_or(shown), .prefix = {}});
-        lines_.Add(shown, *bytes);
-        context_->RunFile(*bytes, {.url = shown, .resourceId = {}});
-    };
-    Restart(start, isStartForm);
+    const std::string url = plat::FileUrl(name).value_or("");
+    Restart([this, url] { StartUrl({.url = url, .prefix = {}}); }, isStartForm);
 }
 
 void DeviceApplication::Restart(std::function<void()> start, bool isStartForm) {

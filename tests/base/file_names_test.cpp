@@ -30,11 +30,11 @@ TEST(FileNames, FindsFilesInOtherLetterCase) {
     EXPECT_EQ(find("/app"), folder.Name() + "/app");
 }
 
-TEST(FileNames, GivesNarrowNamesOnlyWhenTheyLeadBack) {
+TEST(FileNames, NarrowNamesLeadBack) {
     EXPECT_EQ(plat::NarrowName("/表/a.ozr"), "/\x95\x5C/a.ozr");
-    EXPECT_EQ(plat::NarrowName("/café"), std::nullopt);
-    EXPECT_EQ(plat::NarrowName("a\\b"), std::nullopt);
-    EXPECT_EQ(plat::NarrowName("wrong\xFF"), std::nullopt);
+    EXPECT_EQ(plat::NarrowName("/café"), plat::NarrowFromUtf8("/caf％c3％a9"));
+    for (const char* name : {"/café", "/a\\b", "/wrong\xFF", "/caf％c3％a9", "/％"})
+        EXPECT_EQ(DiskName(plat::NarrowName(name)), name);
 }
 
 TEST(FileNames, MakesFileUrlsWithThreeSlashes) {

@@ -67,7 +67,7 @@ private:
             source_ = *bytes;
             url_ = plat::FileUrl(options_.script).value_or(options_.script);
         } else {
-            url_ = NormalStartUrl(plat::NarrowFromUtf8(options_.script));
+            url_ = NormalStartUrl(NarrowUrl(options_.script));
         }
         if (IsArchiveExtension(OzrUrl(url_).GetExtension())) source_.reset(); // it says itself what to run
         if (source_) lines_.Add(url_, *source_);

@@ -27,14 +27,10 @@ public:
         return std::filesystem::equivalent(source, output_, ignored);
     }
 
-    bool TakeFile(const std::string&, const std::string& path, std::string content,
+    bool TakeFile(const std::string& source, const std::string& path, std::string content,
                   uint32_t dateTime) override {
-        std::optional<std::string> name = plat::NarrowName(path);
-        if (!name) {
-            Print(Message::CannotOpenFile, path);
-            return false;
-        }
-        packer.AddFile(std::move(*name), std::move(content), dateTime);
+        const std::string folder = source.substr(0, source.size() - path.size());
+        packer.AddFile(plat::NarrowName(path, folder), std::move(content), dateTime);
         return true;
     }
 

@@ -1,5 +1,6 @@
 #include "designer/base/files/paths.h"
 
+#include "designer/base/files/encodings.h"
 #include "designer/base/texts/error_message.h"
 #include "platform/base/files/file_names.h"
 #include "platform/base/files/plain_files.h"
@@ -33,6 +34,10 @@ QString RemoveFileExtension(const QString& path) {
 
 QString GetFileExtension(const QString& path) {
     return path.mid(PlaceOfExtension(path) + 1);
+}
+
+QString NameForScripts(const QString& relativePath, const QString& folder) {
+    return FromNarrow(plat::NarrowName(relativePath.toStdString(), folder.toStdString()));
 }
 
 QString GetRelativePath(const QString& fromFolder, const QString& toPath) {

@@ -64,8 +64,8 @@ ProjectUrlMapping HttpServerRouteTable::Map(const OzrUrl& url, const CProject* a
     }
     const HttpServerRoute* route = FindLongestMatch(url, asking);
     if (!route) return {};
-    return {route,
-            route->folder + FromNarrow(url.GetRequestUri().substr(route->prefix.GetRequestUri().size()))};
+    return {route, route->folder + QString::fromStdString(plat::Utf8FromName(
+                                       url.GetRequestUri().substr(route->prefix.GetRequestUri().size())))};
 }
 
 bool HttpServerRouteTable::MayReadFile(const OzrUrl& url) const {

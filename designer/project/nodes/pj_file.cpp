@@ -1,5 +1,6 @@
 #include "designer/project/nodes/pj_file.h"
 
+#include "designer/base/files/paths.h"
 #include "designer/project/files/stored_text.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
@@ -34,7 +35,7 @@ QString CPjFile::RelativeUrlPath() const {
 }
 
 QString CPjFile::Url() const {
-    return Project().GetPreviewUrl() + RelativeUrlPath();
+    return Project().GetPreviewUrl() + NameForScripts(RelativeUrlPath(), Project().Folder());
 }
 
 void CPjFile::SetFilePath(const QString& path) {

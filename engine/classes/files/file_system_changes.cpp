@@ -55,7 +55,7 @@ public:
         const int style = question == FileQuestion::ReplaceFolder  ? Box::YesNoCancel | Box::Question
                           : question < FileQuestion::ReplaceFolder ? Box::YesNo | Box::Question
                                                                    : Box::YesNo | Box::Exclamation;
-        const int button = Show(static_cast<int>(question), plat::NarrowFromUtf8(name), style);
+        const int button = Show(static_cast<int>(question), plat::NarrowName(name), style);
         return button == Box::YesPressed  ? FileReply::Yes
                : button == Box::NoPressed ? FileReply::No
                                           : FileReply::Cancel;
@@ -115,7 +115,7 @@ std::string TempPrefix(std::string_view text) {
 // The disk knows the name in another letter case than the one that it is to get.
 std::string Respelled(const std::string& diskName, std::string_view path) {
     const std::string written = NormalPath(path, "/").value_or("");
-    return fs::path(diskName).replace_filename(plat::Utf8FromNarrow(CutPath(written).name));
+    return fs::path(diskName).replace_filename(plat::Utf8FromName(CutPath(written).name));
 }
 
 } // namespace
@@ -130,10 +130,10 @@ bool OzrFileSystemObject::CreateTempFile(Arguments arguments, OzrData& result) {
     if (folder) fs::create_directories(*folder, error);
     if (isWrong || prefix.find("..") != prefix.npos || !folder || error) return Fail(WrongName);
     constexpr std::string_view ending = ".tmp";
-    std::string name = *folder + "/" + plat::Utf8FromNarrow(prefix) + "XXXXXX" + std::string(ending);
+    std::string name = *folder + "/" + plat::Utf8FromName(prefix) + "XXXXXX" + std::string(ending);
     const plat::Descriptor file(mkostemps(name.data(), static_cast<int>(ending.size()), O_CLOEXEC));
-    const auto narrow = plat::NarrowName(fs::path(name).filename().string());
-    file&& narrow ? result.SetString("/temp/" + *narrow) : result.SetNull();
+    file ? result.SetString("/temp/" + plat::NarrowName(fs::path(name).filename(), *folder + "/"))
+         : result.SetNull();
     return true;
 }
 
@@ -176,7 +176,7 @@ bool OzrFileSystemObject::SourcesOf(OzrData& argument, std::vector<std::string>&
     if (!name) return Fail(NoRealPath);
     if (!areMany) return sources.push_back(*name), true;
     for (const VisibleEntry& each : ListFolder(*name, pattern))
-        sources.push_back(plat::SpellAsOnDisk(*name + "/" + plat::Utf8FromNarrow(each.name)));
+        sources.push_back(plat::SpellAsOnDisk(*name + "/" + plat::Utf8FromName(each.name)));
     return true;
 }
 

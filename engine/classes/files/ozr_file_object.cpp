@@ -55,7 +55,7 @@ bool OzrFileObject::Open(OzrContext& context, std::string_view name, const std::
     const auto object = NodeRef<OzrObject>::Adopt(context.Objects().CreateObjectByClassName("File", {}));
     if (!object) return false;
     object->SetProperty(FileName, OzrData::OfText(name), false);
-    object->SetProperty(PathName, OzrData::OfText(plat::NarrowName(diskName).value_or("")), false);
+    object->SetProperty(PathName, OzrData::OfText(plat::NarrowName(diskName)), false);
     static_cast<OzrFileObject&>(*object).file_ = std::move(file);
     result.SetReference(object.get());
     return true;

@@ -100,7 +100,7 @@ bool OzrFileSystemObject::Initialize(Arguments arguments) {
     if (!MayUseFilesOf(asker)) return Fail(NoAccess);
     origin_ = asker.script;
     const auto root = OpenPrivateRoot(context.GetWorkFolder(), *origin_);
-    if (!root) return Fail(NoRoot, {plat::NarrowName(context.GetWorkFolder()).value_or("")});
+    if (!root) return Fail(NoRoot, {plat::NarrowName(context.GetWorkFolder())});
     tree_.SetRoot(*root);
     return true;
 }
@@ -313,7 +313,7 @@ namespace {
 bool OpenChosen(OzrContext& context, const ShellFileSelectionBox& answer, OzrData& output) {
     if (answer.answer != 0) return context.Errors().SetError("PKG", answer.answer), false;
     if (OzrRequestLoader* loader = OzrRequestLoader::Of(context)) loader->sandbox.GrantFiles(answer.fileName);
-    const std::string name = plat::NarrowName(answer.fileName).value_or("");
+    const std::string name = plat::NarrowName(answer.fileName);
     return OzrFileObject::Open(context, name, answer.fileName, answer.saves ? "wbe" : "rbe", output);
 }
 
@@ -330,7 +330,7 @@ bool OzrFileSystemObject::ChooseFile(Arguments arguments, bool saves) {
     question->title = arguments[0].Text();
     question->filter = arguments[1].Text();
     question->defaultExtension = CutPath(arguments[2].Text()).name;
-    question->fileName = plat::Utf8FromNarrow(arguments[3].Text());
+    question->fileName = plat::Utf8FromName(arguments[3].Text());
     if (asker.script.IsServer())
         question->fileName =
             ProposedFile(plat::DiskName(arguments[3].Text()),
@@ -368,9 +368,7 @@ bool OzrFileSystemObject::MakePath(Arguments arguments, OzrData& result) {
 bool OzrFileSystemObject::MapPath(Arguments arguments, OzrData& result) {
     const auto name = ToDisk(arguments[0]);
     if (!name) return false;
-    const auto narrow = plat::NarrowName(*name);
-    if (!narrow) return Fail(NoRealPath);
-    result.SetString(*narrow);
+    result.SetString(plat::NarrowName(*name));
     return true;
 }
 

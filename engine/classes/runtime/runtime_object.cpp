@@ -112,7 +112,7 @@ bool StartProgram(OzrObject& runtime, const plat::Opener& opener, const ShellExe
         runtime.Context().Errors().SetError("PKG", answer.answer);
         return false;
     }
-    const auto words = plat::SplitCommandLine(plat::Utf8FromNarrow(answer.parameters));
+    const auto words = plat::SplitCommandLine(plat::Utf8FromName(answer.parameters));
     auto process = plat::Process::Start(opener.program, opener.ArgumentsFor(words));
     if (!process) return false;
     if (answer.watch.empty()) return true;

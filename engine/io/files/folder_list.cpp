@@ -54,9 +54,9 @@ std::vector<VisibleEntry> ListFolder(const std::string& folder, std::string_view
     const std::u16string widePattern = plat::FromNarrow(pattern);
     std::vector<VisibleEntry> entries;
     for (const FolderEntry& each : ListFolder(folder).value_or(std::vector<FolderEntry>())) {
-        auto name = plat::NarrowName(each.name);
-        if (name && IsPath(*name) && Matches(plat::FromNarrow(*name), widePattern))
-            entries.push_back({std::move(*name), each.kind == FolderEntry::Kind::Folder});
+        std::string name = plat::NarrowName(each.name, folder + "/");
+        if (IsPath(name) && Matches(plat::FromNarrow(name), widePattern))
+            entries.push_back({std::move(name), each.kind == FolderEntry::Kind::Folder});
     }
     return entries;
 }

@@ -31,7 +31,7 @@ std::optional<std::string> VirtualTree::ToDisk(std::string_view path) const {
     std::string name = base;
     // Part by part, so that a damaged character cannot swallow the slash behind it.
     for (const std::string_view part : SplitPath(path.substr(longest ? longest->point.size() : 0)))
-        if (!part.empty()) name += "/" + plat::Utf8FromNarrow(part);
+        if (!part.empty()) name += "/" + plat::Utf8FromName(part);
     name = plat::SpellAsOnDisk(name);
     return plat::LeadsIntoFolder(name, base) ? std::optional(name) : std::nullopt;
 }

@@ -1,7 +1,9 @@
 #include "engine/net/http/path_forms.h"
 
 #include "engine/text/ignore_case.h"
+#include "platform/base/files/file_names.h"
 #include "platform/base/text/codepage.h"
+#include "platform/base/text/twin_characters.h"
 
 #include <mutex>
 #include <set>
@@ -44,6 +46,14 @@ bool HasTwoForms(OzrHttpRequest& request) {
            TargetIn(request, false) != TargetIn(request, true);
 }
 
+// As input methods on Linux type it.
+std::string WithSecondTwins(const std::string& path) {
+    std::u16string wide = plat::WideFromUtf8(plat::Utf8FromName(path));
+    for (char16_t& unit : wide)
+        if (plat::twins[0].find(unit) != plat::twins[0].npos) unit = plat::TwinOf(unit);
+    return plat::NarrowPath(wide);
+}
+
 bool HasFound(const HttpAnswer& answer) {
     return answer && (answer->status < firstError || answer->status == http_status::unauthorized);
 }
@@ -52,19 +62,24 @@ bool HasFound(const HttpAnswer& answer) {
 
 HttpAnswer SendInEitherForm(OzrHttpRequest& request, const std::function<HttpAnswer()>& send) {
     if (!HasTwoForms(request)) return send();
-    const auto sendIn = [&](bool isUtf8) {
+    const std::string path = request.url.GetPath(), typed = WithSecondTwins(path);
+    const auto sendIn = [&](bool isUtf8, const std::string& spelled) {
         request.url.SetHasUtf8Path(isUtf8);
+        request.url.SetPath(spelled);
         HttpAnswer answer = send();
+        request.url.SetPath(path);
         request.url.SetHasUtf8Path(false);
         answer.answeringUrl = request.url;
         if (answer) answer->url = request.url;
         return answer;
     };
     const bool isUtf8 = utf8Servers.Has(request.url);
-    HttpAnswer first = sendIn(isUtf8);
+    HttpAnswer first = sendIn(isUtf8, path);
     if (!first || first->status != notFound || request.method != "GET") return first;
-    HttpAnswer second = sendIn(!isUtf8);
+    HttpAnswer second = sendIn(!isUtf8, path);
+    const bool isTyped = !HasFound(second) && typed != path;
+    if (isTyped) second = sendIn(true, typed);
     if (!HasFound(second)) return first;
-    utf8Servers.Learn(request.url, !isUtf8);
+    utf8Servers.Learn(request.url, isTyped || !isUtf8);
     return second;
 }

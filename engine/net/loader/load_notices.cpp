@@ -24,6 +24,6 @@ void LoadNotices::Clear() {
 }
 
 std::string ShownAddress(const OzrUrl& url) {
-    return url.GetScheme() == UrlScheme::File ? plat::NarrowFromUtf8(plat::DiskName(url.GetLocalPath()))
+    return url.GetScheme() == UrlScheme::File ? plat::NarrowName(plat::DiskName(url.GetLocalPath()))
                                               : url.ToString();
 }

@@ -4,6 +4,7 @@
 #include "engine/net/url/path_parts.h"
 #include "engine/text/ignore_case.h"
 #include "engine/text/path_text.h"
+#include "platform/base/files/file_names.h"
 #include "platform/base/text/ascii.h"
 
 #include <algorithm>
@@ -151,10 +152,8 @@ void OzrUrl::ParseHostAndPort(std::string_view& text) {
 
 void OzrUrl::ParsePath(std::string_view path, UrlUtf8Mode mode) {
     const DualString text = Decode(path, mode);
-    const auto narrow = text.IsWide() ? plat::ToNarrowExact(text.GetWide()) : std::nullopt;
-    hasUtf8Path_ = narrow.has_value();
-    // Characters that narrow text lacks stay the bytes that the server knows.
-    path_ = narrow ? *narrow : UrlDecode(path).GetMultiByte();
+    hasUtf8Path_ = text.IsWide();
+    path_ = hasUtf8Path_ ? plat::NarrowPath(text.GetWide()) : text.GetMultiByte();
 }
 
 void OzrUrl::ParseQuery(std::string_view query, UrlUtf8Mode mode) {
@@ -231,8 +230,8 @@ std::string OzrUrl::GetRequestUri() const {
 }
 
 std::string OzrUrl::GetEncodedPath() const {
-    const UrlUtf8Mode mode = hasUtf8Path_ ? UrlUtf8Mode::On : UrlUtf8Mode::Off;
-    return scheme_ == UrlScheme::File ? PathToUrlPath(path_) : UrlEncode(DualString(path_), false, mode);
+    if (scheme_ == UrlScheme::File) return PathToUrlPath(path_);
+    return UrlEncode(hasUtf8Path_ ? DualString(WidePath()) : DualString(path_));
 }
 
 std::string OzrUrl::GetEncodedRequestUri() const {
@@ -254,8 +253,12 @@ std::string OzrUrl::FullForm(std::string_view uri, bool writesMissingPort) const
     return text.append(uri);
 }
 
+std::u16string OzrUrl::WidePath() const {
+    return plat::WideFromUtf8(plat::Utf8FromName(path_));
+}
+
 std::string OzrUrl::ShownPath() const {
-    return hasUtf8Path_ && IsHttp() ? ShownText(plat::FromNarrow(path_)) : path_;
+    return hasUtf8Path_ && IsHttp() ? ShownText(WidePath()) : path_;
 }
 
 std::string OzrUrl::ToString() const {

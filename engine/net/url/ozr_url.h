@@ -68,6 +68,7 @@ private:
     void ParseHostAndPort(std::string_view& text);
     void ParsePath(std::string_view path, UrlUtf8Mode mode);
     void ParseQuery(std::string_view query, UrlUtf8Mode mode);
+    std::u16string WidePath() const;
     std::string ShownPath() const;
     std::string WithRootSlash(const std::string& path) const;
     std::string FullForm(std::string_view uri, bool writesMissingPort) const;

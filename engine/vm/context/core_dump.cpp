@@ -3,6 +3,7 @@
 #include "engine/core/value/ozr_errors.h"
 #include "engine/text/ignore_case.h"
 #include "engine/vm/context/ozr_context.h"
+#include "platform/base/files/file_names.h"
 #include "platform/base/files/files.h"
 #include "platform/base/system/clock.h"
 
@@ -174,5 +175,5 @@ std::string CoreDump::Path() const {
 std::string CoreDump::TakeNotice() {
     const std::lock_guard guard(mutex_);
     if (!std::exchange(isNew_, false) || context_.IsPreview()) return {};
-    return context_.Messages().Format("OZR", OzrErrors::CoreDumpWritten, {path_});
+    return context_.Messages().Format("OZR", OzrErrors::CoreDumpWritten, {plat::NarrowName(path_)});
 }

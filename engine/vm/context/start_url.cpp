@@ -35,6 +35,11 @@ std::string NormalFileUrl(const std::string& url) {
 
 } // namespace
 
+std::string NarrowUrl(std::string_view typed) {
+    const bool isFile = EqualsIgnoreCaseN(typed, fileScheme, fileScheme.size());
+    return isFile ? plat::NarrowPath(plat::WideFromUtf8(typed)) : plat::NarrowFromUtf8(typed);
+}
+
 std::string NormalStartUrl(std::string_view url) {
     if (EqualsIgnoreCaseN(url, fileScheme, fileScheme.size())) return NormalFileUrl(std::string(url));
     for (const std::string_view scheme : {"http:", "https:"})

@@ -4,6 +4,9 @@
 #include <string>
 #include <string_view>
 
+// Of one that somebody has typed, in UTF-8. Files keep letters that narrow text lacks.
+std::string NarrowUrl(std::string_view typed);
+
 // With a scheme, an absolute path for files, and "menu.ozr" where a server is asked for a folder.
 std::string NormalStartUrl(std::string_view url);
 

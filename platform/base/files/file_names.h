@@ -14,15 +14,26 @@ namespace plat {
 std::string DiskName(std::string_view narrowPath);
 std::string DiskName(std::u16string_view widePath);
 
-// The letter case that files and folders have on disk; parts that do not exist stay as they are.
+// The spelling that files and folders have on disk, in letter case and twins (twin_characters.h); parts that
+// do not exist stay as they are.
 std::string SpellAsOnDisk(const std::string& diskName);
 
-// A name or path from the disk as the engine writes it; no value for one that DiskName could not lead back
-// to.
-std::optional<std::string> NarrowName(std::string_view diskName);
+// A name or path from the disk as the engine writes it, so that DiskName leads back to it: what code page 932
+// lacks stands there as its bytes, "é" as "％c3％a9". A name without its path needs its folder, with "/" at
+// the end.
+std::string NarrowName(const std::string& diskName, const std::string& folder = {});
+
+// The other way for a name that may not exist yet.
+std::string Utf8FromName(std::string_view narrowName);
+
+// The path of a URL that is written in UTF-8, in the same form. Both kinds of slashes separate its parts.
+std::string NarrowPath(std::u16string_view urlPath);
+
+// A narrow path as URLs hold it.
+std::string UrlPath(std::string_view narrowPath);
 
 // The only maker of file URLs: three slashes, since engine URLs read one slash as "relative". A relative name
-// counts from the working folder. No value for names without a narrow form.
+// counts from the working folder. No value for an empty name.
 std::optional<std::string> FileUrl(const std::string& diskName);
 
 } // namespace plat
