@@ -7,7 +7,7 @@ namespace {
 class PolygonCollector : public SvgPathFlattener {
 public:
     PolygonCollector(std::vector<SvgArea::Polygon>& polygons, plat::POINT offset)
-        : SvgPathFlattener(24), polygons_(polygons), offset_(svg::PointOf(offset)) {}
+        : polygons_(polygons), offset_(svg::PointOf(offset)) {}
 
     void MoveTo(SvgPoint p) override {
         polygons_.push_back({AsDrawn(p)});

@@ -15,6 +15,7 @@ struct SvgMatrix {
     static SvgMatrix Scale(double x, double y) { return {.m11 = x, .m22 = y, .scale = {x, y}}; }
     static SvgMatrix Rotation(double radians, SvgPoint centre);
 
+    bool operator==(const SvgMatrix&) const = default;
     SvgMatrix operator*(const SvgMatrix& first) const; // the right one acts on a point first
     SvgPoint TransformPoint(SvgPoint p) const { return {m11 * p.x + m12 * p.y, m21 * p.x + m22 * p.y}; }
     bool IsIdentity() const; // of the linear part

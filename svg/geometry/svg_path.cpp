@@ -14,15 +14,21 @@ double PointsOfCircle(double radius) {
 
 } // namespace
 
+void SvgPath::AddUnlessHere(Step step, std::initializer_list<SvgPoint> points) {
+    if (std::ranges::all_of(points, [this](SvgPoint p) { return PixelOf(p) == lastPixel_; })) {
+        current_ = *std::rbegin(points);
+    } else {
+        Add(step, points);
+    }
+}
+
 void SvgPath::Add(Step step, std::initializer_list<SvgPoint> points) {
     current_ = *std::rbegin(points);
-    const plat::POINT pixel = svg::Round(matrix_.TransformPoint(current_));
-    if (step != Step::Move && pixel == lastPixel_) return;
     if (step != Step::Move && steps_.empty()) {
         steps_.push_back(Step::Move);
         points_.emplace_back();
     }
-    lastPixel_ = pixel;
+    lastPixel_ = PixelOf(current_);
     steps_.push_back(step);
     for (const SvgPoint p : points) points_.push_back(matrix_.TransformPoint(p));
 }
@@ -33,15 +39,19 @@ void SvgPath::MoveTo(SvgPoint p) {
 }
 
 void SvgPath::LineTo(SvgPoint p) {
+    AddUnlessHere(Step::Line, {p});
+}
+
+void SvgPath::LineToUnchecked(SvgPoint p) {
     Add(Step::Line, {p});
 }
 
 void SvgPath::QuadTo(SvgPoint control, SvgPoint end) {
-    Add(Step::Quad, {control, end});
+    AddUnlessHere(Step::Quad, {control, end});
 }
 
 void SvgPath::CurveTo(SvgPoint first, SvgPoint second, SvgPoint end) {
-    Add(Step::Curve, {first, second, end});
+    AddUnlessHere(Step::Curve, {first, second, end});
 }
 
 void SvgPath::Close() {

@@ -22,9 +22,10 @@ public:
     SvgPath() = default;
     explicit SvgPath(const SvgMatrix& matrix) : matrix_(matrix) {}
 
-    // All but MoveTo and Close leave out what ends in the pixel where it begins.
+    // What stays in the pixel where it begins is left out, but for unchecked lines.
     void MoveTo(SvgPoint p);
     void LineTo(SvgPoint p);
+    void LineToUnchecked(SvgPoint p);
     void QuadTo(SvgPoint control, SvgPoint end);
     void CurveTo(SvgPoint first, SvgPoint second, SvgPoint end);
     void ArcTo(SvgPoint radii, SvgPoint end, double degrees, bool isLarge, bool sweeps);
@@ -41,7 +42,9 @@ public:
 private:
     enum class Step : uint8_t { Move, Line, Quad, Curve, Close };
 
+    plat::POINT PixelOf(SvgPoint p) const { return svg::Round(matrix_.TransformPoint(p)); }
     void Add(Step step, std::initializer_list<SvgPoint> points);
+    void AddUnlessHere(Step step, std::initializer_list<SvgPoint> points);
     void AddArcPoints(SvgPoint centre, SvgPoint radii, const SvgMatrix& turn, double from, double span);
 
     SvgMatrix matrix_;

@@ -14,7 +14,7 @@ std::optional<SvgPath> SvgPathDasher::Run(const SvgPath& source, const std::vect
 }
 
 SvgPathDasher::SvgPathDasher(const std::vector<double>& lengths, double offset)
-    : SvgPathFlattener(8), lengths_(lengths), run_(offset) {
+    : lengths_(lengths), run_(offset) {
     while (index_ + 1 < lengths_.size() && lengths_[index_] < run_) run_ -= lengths_[index_++];
 }
 
@@ -30,15 +30,14 @@ void SvgPathDasher::Close() {
 }
 
 void SvgPathDasher::Segment(SvgPoint from, SvgPoint to) {
-    constexpr double shortest = 0.0001, longest = 10'000;
     const double length = (to - from).Length();
-    if (length > longest) output_.MoveTo(to);
-    if (!(length >= shortest && length <= longest)) return;
+    if (!(length >= 0.0001)) return;
+    const SvgPoint dot = (to - from) * (0.1 / length); // a dash without a length has ends, too
     double done = 0;
     for (; lengths_[index_] - run_ <= length - done && cutsLeft_ > 0; --cutsLeft_) {
         done += lengths_[index_] - run_;
         const SvgPoint cut = from + (to - from) * (done / length);
-        IsInDash() ? output_.LineTo(cut) : output_.MoveTo(cut);
+        IsInDash() ? output_.LineToUnchecked(lengths_[index_] > 0.1 ? cut : cut + dot) : output_.MoveTo(cut);
         index_ = (index_ + 1) % lengths_.size();
         run_ = 0;
     }

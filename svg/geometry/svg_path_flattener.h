@@ -2,11 +2,9 @@
 
 #include "svg/geometry/svg_path.h"
 
-// Turns a path into straight segments.
+// Turns a path into straight segments. Those of a curve lie at most a tenth of a pixel beside it.
 class SvgPathFlattener : public SvgPathSink {
 public:
-    explicit SvgPathFlattener(int stepsOfCurve) : steps_(stepsOfCurve) {}
-
     void MoveTo(SvgPoint p) override { start_ = current_ = p; }
     void LineTo(SvgPoint p) override;
     void QuadTo(SvgPoint control, SvgPoint end) override;
@@ -17,6 +15,5 @@ protected:
     virtual void Segment(SvgPoint from, SvgPoint to) = 0;
 
 private:
-    int steps_;
     SvgPoint start_, current_;
 };

@@ -23,7 +23,6 @@ private:
 
     void Build(SvgRenderer& renderer, Look& look) override;
     bool TakesServers() const override { return false; }
-    plat::POINT ClipOffset() const override { return {}; }
     bool Covers(SvgPoint p) const override { return picture_ && GetArea()->Contains(p); }
     SvgBox Frame() const;
 

@@ -24,7 +24,7 @@ void SvgShape::Draw(SvgRenderer& renderer, plat::HDC dc) {
     std::optional<plat::DcScope> clipped;
     if (auto* clip = Referenced<SvgClipPath>(renderer, Code::ClipPath, false)) {
         clipped.emplace(dc);
-        clip->Narrow(renderer, dc, ClipOffset());
+        clip->Narrow(renderer, dc);
     }
     SvgEffects effects;
     if (TakesServers()) {
@@ -79,5 +79,5 @@ void SvgShape::HitTest(SvgRenderer& renderer, SvgPoint p, SvgElement*& result) {
     if (!look_->drawn.Contains(p - GetTotalTransform().translation) || Style().HasOpacity() || !Covers(p))
         return;
     auto* clip = Referenced<SvgClipPath>(renderer, Code::ClipPath, false);
-    if (!clip || clip->Contains(renderer, p, ClipOffset())) result = this;
+    if (!clip || clip->Contains(renderer, p)) result = this;
 }

@@ -33,7 +33,6 @@ protected:
     // Fills the outline; may change the style, and give other bounds than the outline's.
     virtual void Build(SvgRenderer& renderer, Look& look) = 0;
     virtual bool TakesServers() const { return true; }
-    virtual plat::POINT ClipOffset() const { return Offset(); }
     virtual bool Covers(SvgPoint p) const;
 
     void ReadAttributes(SvgRenderer& renderer) override;

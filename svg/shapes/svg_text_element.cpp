@@ -33,6 +33,7 @@ std::string WithSingleBreaks(std::string_view text) {
 // the ends of the text and of what has a place of its own.
 struct SvgTextElement::Flow {
     SvgPoint pen;
+    size_t firstOfLine = 0; // of the runs
     bool isAtEdge = true, owesBlank = false;
 
     struct Piece {
@@ -75,6 +76,7 @@ struct SvgTextElement::Places {
         return std::max({x.size(), y.size(), dx.size(), dy.size(), turns.size()}) > 1;
     }
     bool HasOwn() const { return !x.empty() || !y.empty(); }
+    bool StartsLine() const { return next < std::max(x.size(), y.size()); }
     void Move(SvgPoint& pen) const {
         const auto entry = [this](const List& list, SvgDirection direction, double ifNone) {
             return next < list.size() ? units.ToPixels(list[next], direction) : ifNone;
@@ -111,8 +113,29 @@ void SvgTextElement::Build(SvgRenderer& renderer, Look& look) {
 
 void SvgTextElement::LayoutRuns(SvgRenderer& renderer) {
     runs_.clear();
-    Flow flow{.pen = PointAt(Code::X, Code::Y)};
+    const auto first = [this](Code code, SvgDirection direction) {
+        const std::string list = Attribute(code);
+        const std::vector<std::string_view> places = svg::Split(svg::Trimmed(list), " ,");
+        return places.empty() ? 0 : Units().ToPixels(places[0], direction);
+    };
+    Flow flow{.pen = {first(Code::X, Horizontal), first(Code::Y, Vertical)}};
     LayoutContent(renderer, *this, {}, flow);
+    AlignLine(flow);
+}
+
+// All runs up to the next place of its own are one line, and are aligned as a whole.
+void SvgTextElement::AlignLine(Flow& flow) {
+    const std::span<SvgTextRun> line =
+        std::span(runs_).subspan(std::exchange(flow.firstOfLine, runs_.size()));
+    if (line.empty()) return;
+    const double width = line.back().Left() - line.front().Left() + line.back().Width();
+    const double shift = -line.front().Anchor() * width;
+    for (SvgTextRun& run : line) run.Place(shift);
+}
+
+void SvgTextElement::MovePen(const Places& places, Flow& flow) {
+    if (places.StartsLine()) AlignLine(flow);
+    places.Move(flow.pen);
 }
 
 void SvgTextElement::LayoutContent(SvgRenderer& renderer, SvgElement& element, Places places, Flow& flow) {
@@ -133,7 +156,7 @@ void SvgTextElement::LayoutSpan(SvgRenderer& renderer, SvgElement& span, Flow& f
     if (!span.firstChild()) return;
     const Places places(span);
     if (places.HasOwn()) flow.PassEdge();
-    places.Move(flow.pen);
+    MovePen(places, flow);
     LayoutContent(renderer, span, places, flow);
     if (places.HasOwn()) flow.PassEdge();
 }
@@ -142,14 +165,16 @@ void SvgTextElement::LayoutSpan(SvgRenderer& renderer, SvgElement& span, Flow& f
 void SvgTextElement::AddText(const std::shared_ptr<const SvgTextStyle>& style, std::string_view source,
                              Places& places, Flow& flow) {
     const Flow::Piece piece = flow.Take(source);
-    if (piece.hasBlankBefore) runs_.emplace_back(style, " ", flow.pen, 0);
+    const auto add = [&](std::string text, double degrees) {
+        flow.pen.x += runs_.emplace_back(style, std::move(text), flow.pen, degrees).Width();
+    };
+    if (piece.hasBlankBefore) add(" ", 0);
     for (std::string_view rest = piece.text; !rest.empty(); ++places.next) {
         const std::string_view text =
             rest.substr(0, places.IsPerCharacter() ? plat::CharLength(rest, 0) : rest.size());
         rest.remove_prefix(text.size());
-        if (places.next > 0) places.Move(flow.pen);
-        if (!svg::Trimmed(text, ' ' - 1).empty())
-            runs_.emplace_back(style, std::string(text), flow.pen, places.Degrees());
+        if (places.next > 0) MovePen(places, flow);
+        if (!svg::Trimmed(text, ' ' - 1).empty()) add(std::string(text), places.Degrees());
     }
 }
 

@@ -12,7 +12,6 @@ public:
 
 private:
     void Build(SvgRenderer& renderer, Look& look) override;
-    plat::POINT ClipOffset() const override { return {}; }
     bool Covers(SvgPoint p) const override { return Bounds().Contains(p); }
 
     struct Flow;
@@ -21,6 +20,8 @@ private:
     void LayoutRuns(SvgRenderer& renderer);
     void LayoutContent(SvgRenderer& renderer, SvgElement& element, Places places, Flow& flow);
     void LayoutSpan(SvgRenderer& renderer, SvgElement& span, Flow& flow);
+    void AlignLine(Flow& flow);
+    void MovePen(const Places& places, Flow& flow);
     void AddText(const std::shared_ptr<const SvgTextStyle>& style, std::string_view source, Places& places,
                  Flow& flow);
 

@@ -82,11 +82,11 @@ SvgTextStyle::SvgTextStyle(const SvgElement& element)
     isStroked = hasOtherColor || (paint.hasPen && !element.GetPaintReference(Code::Stroke).empty());
 }
 
-SvgTextRun::SvgTextRun(std::shared_ptr<const SvgTextStyle> style, std::string text, SvgPoint& pen,
+SvgTextRun::SvgTextRun(std::shared_ptr<const SvgTextStyle> style, std::string text, SvgPoint left,
                        double degrees)
     : style_(std::move(style)),
       text_(std::move(text)),
-      start_(pen),
+      start_(left),
       turn_(SvgMatrix::Rotation(degrees * std::numbers::pi / 180, {})),
       box_(style_->transform) {
     if (const auto parts = (style_->transform * turn_).Decompose(); parts && !style_->isStroked) {
@@ -101,32 +101,33 @@ SvgTextRun::SvgTextRun(std::shared_ptr<const SvgTextStyle> style, std::string te
                               std::abs(font.MeasureText(text_).width) <= 1e6;
         if (!isModest) font_.reset();
     }
-    pen.x += font_ ? LayOutWithFont() : LayOutAsOutlines();
+    frame_ = font_ ? FrameOfFont() : FrameOfOutlines();
 }
 
-// A run that ends at its start leaves the pen at its left edge.
-double SvgTextRun::LayOutWithFont() {
+SvgBox SvgTextRun::FrameOfFont() const {
     const SvgTextExtent extent = SvgFont(style_->font).MeasureText(text_);
-    const double anchor = AnchorOf(font_->textAlign);
-    SetBox({-anchor * extent.width, HangsFromTop(font_->textAlign) ? 0 : -extent.height, extent.width,
-            extent.height});
-    return anchor == 1 ? -extent.width : (1 - anchor) * extent.width;
+    return {-Anchor() * extent.width, HangsFromTop(font_->textAlign) ? 0 : -extent.height, extent.width,
+            extent.height};
 }
 
-double SvgTextRun::LayOutAsOutlines() {
-    outline_ = Outline();
+SvgBox SvgTextRun::FrameOfOutlines() const {
     const SvgGlyphPathBuilder glyphs(*style_, text_);
-    const double left = -AnchorOf(style_->font.textAlign) * glyphs.Width();
-    SetBox({left, HangsFromTop(style_->font.textAlign) ? 0 : -glyphs.Ascent(), glyphs.Width(),
-            glyphs.Ascent() + glyphs.Depth()});
-    return left + glyphs.Width();
+    return {-Anchor() * glyphs.Width(), HangsFromTop(style_->font.textAlign) ? 0 : -glyphs.Ascent(),
+            glyphs.Width(), glyphs.Ascent() + glyphs.Depth()};
 }
 
-void SvgTextRun::SetBox(const SvgBox& box) {
-    box_.MoveTo(Turned({box.x, box.y}));
-    box_.MoveTo(Turned({box.x + box.width, box.y}));
-    box_.MoveTo(Turned({box.x + box.width, box.y + box.height}));
-    box_.MoveTo(Turned({box.x, box.y + box.height}));
+double SvgTextRun::Anchor() const {
+    return AnchorOf(style_->font.textAlign);
+}
+
+void SvgTextRun::Place(double shift) {
+    start_.x += shift - frame_.x;
+    if (!font_) outline_ = Outline();
+    const double right = frame_.x + frame_.width, bottom = frame_.y + frame_.height;
+    box_.MoveTo(Turned({frame_.x, frame_.y}));
+    box_.MoveTo(Turned({right, frame_.y}));
+    box_.MoveTo(Turned({right, bottom}));
+    box_.MoveTo(Turned({frame_.x, bottom}));
 }
 
 double SvgTextRun::Reach() const {

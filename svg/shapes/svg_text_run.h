@@ -18,8 +18,13 @@ struct SvgTextStyle {
 // the outlines of its glyphs.
 class SvgTextRun {
 public:
-    // The pen counts before the transform, and is left where the next run begins.
-    SvgTextRun(std::shared_ptr<const SvgTextStyle> style, std::string text, SvgPoint& pen, double degrees);
+    // All places count before the transform.
+    SvgTextRun(std::shared_ptr<const SvgTextStyle> style, std::string text, SvgPoint left, double degrees);
+
+    double Left() const { return start_.x; } // until it is placed
+    double Width() const { return frame_.width; }
+    double Anchor() const;    // the share of its line that lies before the line's place
+    void Place(double shift); // by which its line is moved
 
     const SvgPath& Box() const { return box_; }
     double Reach() const; // how far beyond the box it can paint
@@ -32,15 +37,15 @@ public:
                     const SvgPaintStyle::Paint* paint) const;
 
 private:
-    double LayOutWithFont();
-    double LayOutAsOutlines();
+    SvgBox FrameOfFont() const;
+    SvgBox FrameOfOutlines() const;
     SvgPoint Turned(SvgPoint fromStart) const { return start_ + turn_.TransformPoint(fromStart); }
-    void SetBox(const SvgBox& fromStart);
 
     std::shared_ptr<const SvgTextStyle> style_;
     std::string text_;
     SvgPoint start_;
     SvgMatrix turn_;
+    SvgBox frame_;                           // from the start
     std::optional<SvgFontDescription> font_; // none: outlines
     SvgPath outline_, box_;
 };

@@ -8,7 +8,7 @@ void SvgContainer::Draw(SvgRenderer& renderer, plat::HDC dc) {
     std::optional<plat::DcScope> clipped;
     if (auto* clip = Referenced<SvgClipPath>(renderer, Code::ClipPath, false)) {
         clipped.emplace(dc);
-        clip->Narrow(renderer, dc, {});
+        clip->Narrow(renderer, dc);
     }
     ForEachChild(renderer, [&](SvgElement& child) { child.Render(renderer, dc); });
 }
@@ -50,22 +50,21 @@ std::vector<SvgArea> SvgClipPath::Areas(SvgRenderer& renderer) {
     return areas;
 }
 
-void SvgClipPath::Narrow(SvgRenderer& renderer, plat::HDC dc, plat::POINT offset) {
-    const plat::RECT visible = VisibleRect(dc).MovedBy(-offset.x, -offset.y);
-    const plat::POINT origin = plat::GetViewportOrg(dc), moved{origin.x + offset.x, origin.y + offset.y};
+void SvgClipPath::Narrow(SvgRenderer& renderer, plat::HDC dc) {
+    const plat::RECT visible = VisibleRect(dc);
+    const plat::POINT origin = plat::GetViewportOrg(dc);
     auto& kept = renderer.pass.clips[this];
-    if (kept.version != Version() || kept.visible != visible || kept.offset != moved) {
+    if (kept.version != Version() || kept.visible != visible || kept.origin != origin) {
         std::vector<SvgArea> areas = Areas(renderer);
-        kept = {Version(), visible, moved, {}};
-        if (!areas.empty()) kept.region = RegionOf(std::move(areas), visible, moved);
+        kept = {Version(), visible, origin, {}};
+        if (!areas.empty()) kept.region = RegionOf(std::move(areas), visible, origin);
     }
     if (kept.region) NarrowClip(dc, kept.region);
 }
 
-bool SvgClipPath::Contains(SvgRenderer& renderer, SvgPoint p, plat::POINT offset) {
+bool SvgClipPath::Contains(SvgRenderer& renderer, SvgPoint p) {
     const std::vector<SvgArea> areas = Areas(renderer);
-    const auto contains = [&](const SvgArea& area) { return area.Contains(p - svg::PointOf(offset)); };
-    return areas.empty() || std::ranges::any_of(areas, contains);
+    return areas.empty() || std::ranges::any_of(areas, [p](const SvgArea& area) { return area.Contains(p); });
 }
 
 // Only a mask that begins right of or below the corner is cut.
@@ -74,11 +73,17 @@ void SvgMask::ClipBounds(plat::HDC dc) const {
     const auto given = [this](Code code, SvgDirection direction) {
         return Attribute(code).empty() ? endless : Pixels(code, direction);
     };
-    const SvgPoint corner = PointAt(Code::X, Code::Y);
+    SvgPoint corner = PointAt(Code::X, Code::Y);
     if (corner.x <= 0 && corner.y <= 0) return;
-    plat::IntersectClipRect(dc, svg::Truncate(corner.x), svg::Truncate(corner.y),
-                            svg::Round(corner.x + given(Code::Width, Horizontal)),
-                            svg::Round(corner.y + given(Code::Height, Vertical)));
+    SvgPoint end = corner + SvgPoint{given(Code::Width, Horizontal), given(Code::Height, Vertical)};
+    if (GetTotalTransform().IsIdentity()) { // whole pixels, the first one too
+        corner = {std::trunc(corner.x), std::trunc(corner.y)};
+        end = svg::PointOf(svg::Round(end));
+    }
+    SvgPath box(GetTotalTransform());
+    box.AddRectangle({corner.x, corner.y, end.x - corner.x, end.y - corner.y});
+    const SvgArea area(box, svg::Round(GetTotalTransform().translation), false);
+    NarrowClip(dc, RegionOf({area}, VisibleRect(dc), plat::GetViewportOrg(dc)));
 }
 
 void SvgMask::RenderContent(SvgRenderer& renderer, plat::HDC dc) {

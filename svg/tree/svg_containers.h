@@ -29,11 +29,11 @@ private:
     SvgPoint scale_;
 };
 
-// Without a shape among its children it clips nothing. `offset` moves it.
+// Without a shape among its children it clips nothing.
 class SvgClipPath : public SvgElement {
 public:
-    void Narrow(SvgRenderer& renderer, plat::HDC dc, plat::POINT offset);
-    bool Contains(SvgRenderer& renderer, SvgPoint p, plat::POINT offset);
+    void Narrow(SvgRenderer& renderer, plat::HDC dc);
+    bool Contains(SvgRenderer& renderer, SvgPoint p);
 
 private:
     std::vector<SvgArea> Areas(SvgRenderer& renderer);

@@ -52,6 +52,15 @@ void SvgElement::Place(const SvgElement* above, const SvgRenderer& renderer) {
     transform = (parent->Kind() == Pattern ? SvgMatrix{.scale = outer.scale} : outer) * transform;
 }
 
+void SvgElement::PlaceIn(const SvgElement& user, const SvgRenderer& renderer) {
+    const SvgUnits units = user.UnitsOfChildren(renderer);
+    const SvgMatrix transform = user.GetTotalTransform() * units.ParseTransform(Attribute(Code::Transform));
+    if (units == state_->units && transform == state_->transform) return;
+    state_->units = units;
+    state_->transform = transform;
+    state_->version = SvgRenderer::NewVersion();
+}
+
 SvgUnits SvgElement::UnitsOfChildren(const SvgRenderer&) const {
     SvgUnits units = Units();
     units.patternScale = {1, 1};
@@ -72,10 +81,15 @@ std::string_view SvgElement::GetStyleValue(Code code, bool inherit) const {
     return code == Code::Fill ? "black" : "";
 }
 
+const SvgElement* SvgElement::NamerOf(Code reference, bool inherit) const {
+    const SvgElement* at = this;
+    while (at && !at->state_->style.Reference(reference)) at = inherit ? at->GetParentElement() : nullptr;
+    return at;
+}
+
 std::string_view SvgElement::GetPaintReference(Code code, bool inherit) const {
-    for (const SvgElement* at = this; at; at = inherit ? at->GetParentElement() : nullptr)
-        if (const auto id = at->state_->style.Reference(code)) return *id;
-    return {};
+    const SvgElement* namer = NamerOf(code, inherit);
+    return namer ? *namer->state_->style.Reference(code) : std::string_view();
 }
 
 double SvgElement::GetOpacity(Code code, bool inherit) const {

@@ -71,12 +71,15 @@ protected:
     SvgPoint PointAt(Code x, Code y, const SvgUnits& units) const;
     std::string Href() const;
 
-    // The updated element that the property names, when it is of that class.
+    // The updated element that the property names, when it is of that class. A clip path or a mask counts in
+    // the coordinates of the element that names it.
     template <class Class>
     Class* Referenced(SvgRenderer& renderer, Code code, bool inherit = true) const {
         auto* element =
             dynamic_cast<Class*>(renderer.FindReferencedElement(GetPaintReference(code, inherit)));
-        return element && element->Update(renderer) ? element : nullptr;
+        if (!element || !element->Update(renderer)) return nullptr;
+        if (code == Code::ClipPath || code == Code::Mask) element->PlaceIn(*NamerOf(code, inherit), renderer);
+        return element;
     }
 
 private:
@@ -93,6 +96,8 @@ private:
 
     SvgElement* Above() const { return drawnThrough_ ? drawnThrough_ : Of(parentNode()); }
     SvgElement* GetParentElement() const; // whom it inherits from
+    const SvgElement* NamerOf(Code reference, bool inherit) const;
+    void PlaceIn(const SvgElement& user, const SvgRenderer& renderer);
     bool UpdateWithin(int levels, SvgRenderer& renderer);
     bool UpdateBelow(const SvgElement* above, SvgRenderer& renderer);
     void Place(const SvgElement* above, const SvgRenderer& renderer);

@@ -11,6 +11,7 @@ struct SvgLength {
     double value = 0;
     Unit unit = Unit::Pixel;
 
+    bool operator==(const SvgLength&) const = default;
     static SvgLength Parse(std::string_view text);
 };
 
@@ -21,6 +22,7 @@ struct SvgUnits {
     SvgPoint patternScale{1, 1}; // for the children of a pattern
     SvgLength width, height;     // of the nearest svg element: a hundred per cent
 
+    bool operator==(const SvgUnits&) const = default;
     double ToPixels(SvgLength length, SvgDirection direction) const;
     double ToPixels(std::string_view text, SvgDirection direction) const;
     double ToPoints(std::string_view text, SvgDirection direction) const;

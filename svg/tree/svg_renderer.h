@@ -37,9 +37,9 @@ public:
 
         // Many elements share a clip path, and are seen through the same opening.
         struct Clip {
-            uint64_t version = 0; // of the clip path's attributes
+            uint64_t version = 0; // of the clip path's attributes and place
             plat::RECT visible;
-            plat::POINT offset;
+            plat::POINT origin;
             plat::OwnedRegion region; // none: it clips nothing
         };
         std::unordered_map<const SvgElement*, Clip> clips;

@@ -60,7 +60,9 @@ HPEN ExtCreatePen(UINT style, int width, COLORREF color) {
     const HPEN pen = CreatePen(static_cast<int>(style & 0xF), width, color);
     const UINT cap = style & 0xF00, join = style & 0xF000;
     pen->cap = cap == PS_ENDCAP_FLAT ? Qt::FlatCap : cap == PS_ENDCAP_SQUARE ? Qt::SquareCap : Qt::RoundCap;
-    pen->join = join == PS_JOIN_MITER ? Qt::MiterJoin : join == PS_JOIN_BEVEL ? Qt::BevelJoin : Qt::RoundJoin;
+    pen->join = join == PS_JOIN_MITER   ? Qt::SvgMiterJoin
+                : join == PS_JOIN_BEVEL ? Qt::BevelJoin
+                                        : Qt::RoundJoin;
     return pen;
 }
 

@@ -41,6 +41,10 @@ constexpr FaceName faceNames[] = {
     {u"MS Mincho", u"Ume Mincho"},
     {u"MS PGothic", u"Ume P Gothic"},
     {u"MS PMincho", u"Ume P Mincho"},
+    {u"Arial", u"Liberation Sans"},
+    {u"Helvetica", u"Liberation Sans"},
+    {u"Times", u"Liberation Serif"},
+    {u"Courier", u"Liberation Mono"},
     {u"Tahoma", u"DejaVu Sans Condensed"},
     {u"", uiFamily},
 };

@@ -30,7 +30,7 @@ Dashes DashesOf(const Pen& pen) {
 
 QPen ToQPen(const Pen& pen) {
     QPen result(ToQColor(pen.color), pen.width, pen.style, pen.cap, pen.join);
-    result.setMiterLimit(5); // Qt counts half of the corner: ten times the width in all
+    result.setMiterLimit(10);
     return result;
 }
 
