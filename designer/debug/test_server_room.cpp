@@ -60,9 +60,11 @@ HttpProxy MakeProxy(const QString& address, bool bypassesLocal, const QStringLis
 }
 
 HttpProxy ProxyOfSystem() {
-    const std::optional<SystemProxy> proxy = GetIEProxySettings();
-    return proxy ? MakeProxy(proxy->hostAndPort, proxy->bypassesLocal, proxy->bypassList)
-                 : HttpProxy{.bypassesLocal = false};
+    const std::optional<SystemProxy> system = GetIEProxySettings();
+    if (!system) return {.bypassesLocal = false};
+    HttpProxy proxy = MakeProxy(system->hostAndPort, system->bypassesLocal, system->bypassList);
+    proxy.signIn = system->signIn;
+    return proxy;
 }
 
 HttpProxy UpstreamProxy(const DesignerSettings& settings) {

@@ -1,6 +1,7 @@
 #include "device/cache/device_cache.h"
 
 #include "device/cache/last_modified.h"
+#include "device/root/system_values.h"
 #include "engine/archive/little_endian.h"
 #include "platform/base/files/files.h"
 
@@ -22,9 +23,8 @@ namespace {
 constexpr char indexName[] = "CACHE.INF", versionName[] = "CACHE.INF.ver", serialName[] = "CACHE.INF.ser";
 
 std::string VersionBytes() {
-    constexpr double version = 4.04109;
     std::string bytes = "YOX3C";
-    AppendLittle(bytes, std::bit_cast<uint64_t>(version));
+    AppendLittle(bytes, std::bit_cast<uint64_t>(deviceEngineVersion));
     return bytes;
 }
 

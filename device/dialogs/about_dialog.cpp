@@ -1,7 +1,6 @@
 #include "device/dialogs/own_dialogs.h"
 #include "device/frame/program_icon.h"
 #include "device/root/system_values.h"
-#include "engine/vm/context/ozr_context.h"
 
 #include <QLabel>
 #include <QPlainTextEdit>
@@ -9,9 +8,8 @@
 namespace {
 
 QString FormatVersionText() {
-    const double engine = OzrContext::GetApiVersion();
-    return QString::asprintf("Version %s / Ozr Engine %.3f+p%d", ProductVersionText('.').c_str(), engine,
-                             static_cast<int>(engine * 100000.0) % 100);
+    return QString::asprintf("Version %s / Ozr Engine %.3f+p%d", ProductVersionText('.').c_str(),
+                             deviceEngineVersion, static_cast<int>(deviceEngineVersion * 100000.0) % 100);
 }
 
 class AboutDialog : public ShellDialog {

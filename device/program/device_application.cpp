@@ -135,9 +135,9 @@ void DeviceApplication::SetUpLoading() {
     auto loader = std::make_unique<OzrPackageLoader>(*context_);
     loader->requests.sandbox.isTestRun = debugger_ != nullptr;
     loader->requests.sandbox.stranger = options_.testRun.stranger;
-    loader->loadPlugin = [plugins = std::make_shared<OzrPluginLoader>(*context_)](const OzrUrl& url) {
-        return plugins->LoadPlugin(url.GetPath());
-    };
+    const auto plugins = std::make_shared<OzrPluginLoader>(*context_);
+    plugins->api->rootWindow = [this] { return reinterpret_cast<void*>(frame_.internalWinId()); };
+    loader->loadPlugin = [plugins](const OzrUrl& url) { return plugins->LoadPlugin(url.GetPath()); };
     loader->onNoStartUp = [this](const OzrUrl&) { RefuseStartedArchive(); };
     cache_.dialect = static_cast<uint32_t>(language_.Id()) << 16 | options_.apiWord;
     // A cache that cannot be opened is off for this run.

@@ -6,6 +6,7 @@
 class OzrContext;
 
 inline constexpr char productTitle[] = "yoxbrowser";
+inline constexpr double deviceEngineVersion = 4.04109;
 std::string ProductVersionText(char separator); // four numbers
 
 void InitSystemValues(OzrContext& context);

@@ -22,6 +22,18 @@ bool OnlyOpens(std::string_view verb) {
                                [verb](const char* each) { return EqualsIgnoreCase(verb, each); });
 }
 
+// Browsers read UTF-8. All else stays as it was written: a parsed URL has lost its "#" and its "+".
+std::string WebAddress(std::string_view text, OzrRequestLoader& loader) {
+    std::string written;
+    for (const char c : plat::Utf8FromNarrow(text))
+        written += c > ' ' && c < 127 ? std::string(1, c) : UrlEncode(std::string(1, c));
+    if (loader.ParseUrl(written).IsHttp()) return written;
+    const size_t pathEnd = std::min(written.find_first_of("?#"), written.size());
+    OzrUrl page;
+    loader.ResolveUrl(loader.CurrentUrl(), loader.ParseUrl(written.substr(0, pathEnd)), page);
+    return page.ToEncodedString() + written.substr(pathEnd);
+}
+
 } // namespace
 
 bool DeviceRuntimeObject::Initialize(std::span<OzrData> arguments) {
@@ -71,7 +83,7 @@ bool DeviceRuntimeObject::Link(OzrData& argument, OzrData& result) {
     OzrRequestLoader& loader = *OzrRequestLoader::Of(ContextOf(*this));
     OzrUrl url;
     if (!loader.ResolveUrl(loader.CurrentUrl(), loader.ParseUrl(text), url)) return false;
-    if (url.IsHttp()) return result.AssignBool(OpenDeviceLink(url.ToEncodedString())), true;
+    if (url.IsHttp()) return result.AssignBool(OpenDeviceLink(WebAddress(text, loader))), true;
     if (url.GetScheme() != UrlScheme::File)
         return Context().Errors().SetError("Func", FuncErrors::WrongUrl), false;
     const std::string file = plat::DiskName(url.GetLocalPath());

@@ -2,7 +2,6 @@
 
 #include "device/root/system_values.h"
 
-#include <QRegularExpression>
 #include <QUrl>
 
 using namespace std::chrono_literals;
@@ -26,12 +25,7 @@ HttpProxy ProxyOfEnvironment(const char* variable) {
     const QString text = Variable(variable);
     if (text.isEmpty()) return {};
     HttpProxy proxy = ReadProxy(text);
-    // A name stands for all below it, too.
-    for (const QString& entry :
-         Variable("no_proxy").split(QRegularExpression("[,\\s]"), Qt::SkipEmptyParts)) {
-        const std::string name = entry.mid(entry.startsWith('.')).toStdString();
-        proxy.bypassList.insert(proxy.bypassList.end(), {name, "*." + name});
-    }
+    proxy.bypassList = BypassListOf(Variable("no_proxy").toStdString());
     return proxy;
 }
 
@@ -46,8 +40,9 @@ OzrHttpSettings DeviceHttpSettings(const ProxySwitch& proxy, const std::atomic<i
     if (!proxy.value.empty() && proxy.value != "*") {
         settings.proxy = ReadProxy(QString::fromStdString(proxy.value));
         if (proxy.isTestServer)
-            settings.chooseProxy = [server = settings.proxy](const OzrUrl& url) {
-                return url.GetScheme() == UrlScheme::Https ? HttpProxy() : server;
+            settings.chooseProxy = [server = settings.proxy,
+                                    secure = ProxyOfEnvironment("https_proxy")](const OzrUrl& url) {
+                return url.GetScheme() == UrlScheme::Https ? secure : server;
             };
         return settings;
     }

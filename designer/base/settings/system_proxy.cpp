@@ -6,19 +6,14 @@ std::optional<SystemProxy> GetIEProxySettings() {
     const QString text = qEnvironmentVariable("http_proxy").trimmed();
     const QUrl url(text.contains("://") ? text : "http://" + text);
     if (url.host().isEmpty()) return std::nullopt;
-    SystemProxy proxy{.hostAndPort = url.host() + ':' + QString::number(url.port(80))};
-    for (const QString& piece :
-         qEnvironmentVariable("no_proxy", qEnvironmentVariable("NO_PROXY")).split(',')) {
-        const QString entry = piece.trimmed();
-        if (entry == "<local>") {
+    SystemProxy proxy{.hostAndPort = url.host() + ':' + QString::number(url.port(80)),
+                      .signIn = {url.userName().toStdString(), url.password().toStdString()}};
+    const QString exceptions = qEnvironmentVariable("no_proxy", qEnvironmentVariable("NO_PROXY"));
+    for (const std::string& entry : BypassListOf(exceptions.toStdString())) {
+        if (entry == "<local>")
             proxy.bypassesLocal = true;
-        } else if (entry.startsWith('.')) {
-            proxy.bypassList.append('*' + entry);
-        } else if (!entry.isEmpty()) {
-            proxy.bypassList.append(entry);
-            if (!entry.contains('*'))
-                proxy.bypassList.append("*." + entry); // a name stands for its domain, too
-        }
+        else
+            proxy.bypassList.append(QString::fromStdString(entry));
     }
     return proxy;
 }

@@ -23,8 +23,12 @@ int MillisecondsSince(steady_clock::time_point start) {
 // Those that speak of one connection only are not handed on.
 HttpHeaders HeadersWithout(const HttpHeaders& headers, std::initializer_list<std::string_view> names) {
     HttpHeaders kept;
-    for (const OzrUrlParam& header : headers.All())
-        if (!std::ranges::count(names, header.name.GetMultiByte())) kept.Add(header.name, header.value);
+    for (const OzrUrlParam& header : headers.All()) {
+        const auto isIts = [&](std::string_view name) {
+            return EqualsIgnoreCase(name, header.name.GetMultiByte());
+        };
+        if (std::ranges::none_of(names, isIts)) kept.Add(header.name, header.value);
+    }
     kept.Add("Connection", "close");
     return kept;
 }
@@ -46,14 +50,19 @@ std::variant<LoggedAnswer, int> SendOn(OzrHttpSession& session, const OzrHttpReq
     sent->body = request.body;
     sent->headers = HeadersWithout(request.headers, {"Connection", "Keep-Alive", "Proxy-Authenticate", "TE",
                                                      "Trailers", "Transfer-Encoding", "Upgrade"});
+    const bool hasProxy = session.ProxyFor(url).has_value();
+    if (!hasProxy) sent->headers.Remove("Proxy-Authorization"); // no server's business
     const HttpAnswer answer = session.Send(request.method, *sent, &stop);
     if (!answer) return answer.error;
-    return LoggedAnswer{
+    LoggedAnswer given{
         .status = answer->status,
         .headers = HeadersWithout(answer->headers, {"Connection", "Transfer-Encoding", "Keep-Alive", "TE"}),
         .body = std::move(answer->body),
         .origin = ContentOrigin::Forwarded,
         .elapsedMs = MillisecondsSince(start)};
+    if (!hasProxy && given.status == http_status::unknownToProxy)
+        given.headers.Set("Proxy-Authenticate", "None"); // a server's own, which no proxy's password answers
+    return given;
 }
 
 HttpProxyServer::HttpProxyServer(Options options, std::shared_ptr<const ServedWorkspace> workspace,

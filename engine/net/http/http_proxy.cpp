@@ -65,7 +65,22 @@ bool MatchHost(const BypassPattern& pattern, std::string_view host) {
 
 } // namespace
 
+std::vector<std::string> BypassListOf(std::string_view noProxy) {
+    std::vector<std::string> list;
+    while (!noProxy.empty()) {
+        std::string_view entry = noProxy.substr(0, noProxy.find_first_of(", \t"));
+        noProxy.remove_prefix(std::min(entry.size() + 1, noProxy.size()));
+        const bool isWideAddress = std::ranges::count(entry, ':') > 1; // "::1", which no URL here names
+        if (entry.starts_with("*.")) entry.remove_prefix(1);
+        if (entry.starts_with('.')) entry.remove_prefix(1);
+        if (!entry.empty() && !isWideAddress)
+            list.insert(list.end(), {std::string(entry), "*." + std::string(entry)});
+    }
+    return list;
+}
+
 bool MatchBypass(std::string_view entry, const OzrUrl& url, const std::string& machineName) {
+    if (IsInNetwork(url.GetHost(), entry)) return true;
     if (Take(entry, "http://")) {
         if (url.GetScheme() != UrlScheme::Http) return false;
     } else if (Take(entry, "https://") && url.GetScheme() != UrlScheme::Https) {

@@ -120,7 +120,7 @@ bool OzrHttpMessage::ReadBody(HttpChannel& channel, OpenEnd end) {
     if (EqualsIgnoreCase(coding, "chunked")) return ReadChunkedBody(channel);
     if (!coding.empty()) return Fail(http_error::unknownCoding);
     const std::string length = GetHeader("Content-Length");
-    if (length.empty()) return method == "GET" || ReadToEnd(channel, end);
+    if (length.empty()) return method == "GET" || method == "DELETE" || ReadToEnd(channel, end);
     uint64_t expected = 0;
     const auto result = std::from_chars(length.data(), length.data() + length.size(), expected);
     if (result.ec == std::errc::invalid_argument) return Fail(http_error::shortBody);

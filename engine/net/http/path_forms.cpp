@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int notFound = 404, firstError = 400;
+constexpr int badRequest = 400, notFound = 404, firstError = 400;
 
 class Utf8Servers {
 public:
@@ -54,6 +54,11 @@ std::string WithSecondTwins(const std::string& path) {
     return plat::NarrowPath(wide);
 }
 
+// Some servers refuse what can be no UTF-8.
+bool MayKnowOtherForm(const HttpAnswer& answer) {
+    return answer && (answer->status == notFound || answer->status == badRequest);
+}
+
 bool HasFound(const HttpAnswer& answer) {
     return answer && (answer->status < firstError || answer->status == http_status::unauthorized);
 }
@@ -75,7 +80,7 @@ HttpAnswer SendInEitherForm(OzrHttpRequest& request, const std::function<HttpAns
     };
     const bool isUtf8 = utf8Servers.Has(request.url);
     HttpAnswer first = sendIn(isUtf8, path);
-    if (!first || first->status != notFound || request.method != "GET") return first;
+    if (!MayKnowOtherForm(first) || request.method != "GET") return first;
     HttpAnswer second = sendIn(!isUtf8, path);
     const bool isTyped = !HasFound(second) && typed != path;
     if (isTyped) second = sendIn(true, typed);

@@ -1,5 +1,7 @@
 #include "engine/net/sockets/local_address.h"
 
+#include "platform/base/text/number_text.h"
+
 #include <ifaddrs.h>
 #include <netinet/in.h>
 
@@ -28,6 +30,14 @@ uint32_t NumberOf(const sockaddr* address) {
 }
 
 } // namespace
+
+bool IsInNetwork(std::string_view text, std::string_view network) {
+    const size_t slash = network.find('/');
+    if (slash == network.npos) return false;
+    const auto address = ParseAddress(text), start = ParseAddress(network.substr(0, slash));
+    const int bits = plat::ParseInt(network.substr(slash + 1));
+    return address && start && bits > 0 && bits <= 32 && (*address ^ *start) >> (32 - bits) == 0;
+}
 
 bool IsLocalAddress(std::string_view text) {
     const std::optional<uint32_t> address = ParseAddress(text);

@@ -1,6 +1,9 @@
-// Whether a dotted address lies in one of this machine's own networks.
+// In which networks a dotted address lies.
 #pragma once
 
 #include <string_view>
 
-bool IsLocalAddress(std::string_view address);
+bool IsLocalAddress(std::string_view address); // one of this machine's own
+
+// The network is written as "10.0.0.0/8".
+bool IsInNetwork(std::string_view address, std::string_view network);

@@ -83,15 +83,65 @@ std::optional<Opener> OpenerOf(const std::string& desktopFile) {
     return opener;
 }
 
+std::string Lower(std::string text) {
+    for (char& c : text)
+        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + ('a' - 'A'));
+    return text;
+}
+
 std::string ContentTypeOf(std::string_view ending) {
-    std::string pattern = "*." + std::string(ending);
-    std::transform(pattern.begin(), pattern.end(), pattern.begin(),
-                   [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c; });
+    const std::string pattern = Lower("*." + std::string(ending));
     for (const std::string& folder : DataFolders())
         for (const std::string& line : Split(ReadFile(folder + "/mime/globs2").value_or(""), '\n')) {
             const Texts fields = Split(line, ':'); // weight, type, pattern; the best ones come first
             if (fields.size() >= 3 && fields[2] == pattern) return fields[1];
         }
+    return {};
+}
+
+// In a folder the desktop's own list comes before the common one.
+Texts ListsIn(const std::string& folder) {
+    Texts lists;
+    for (const std::string& desktop : Split(Variable("XDG_CURRENT_DESKTOP", ""), ':'))
+        lists.push_back(folder + '/' + Lower(desktop) + "-mimeapps.list");
+    lists.push_back(folder + "/mimeapps.list");
+    return lists;
+}
+
+// The type itself, and then what it is a kind of: "text/csv" is a "text/plain".
+Texts WithWiderTypes(std::string_view contentType) {
+    Texts pairs, types{std::string(contentType)};
+    for (const std::string& folder : DataFolders())
+        for (std::string& pair : Split(ReadFile(folder + "/mime/subclasses").value_or(""), '\n'))
+            pairs.push_back(std::move(pair));
+    for (size_t i = 0; i < types.size(); i++)
+        for (const std::string& pair : pairs) {
+            if (!pair.starts_with(types[i] + ' ')) continue;
+            std::string wider = pair.substr(types[i].size() + 1);
+            if (std::ranges::count(types, wider) == 0) types.push_back(std::move(wider));
+        }
+    return types;
+}
+
+std::optional<Opener> FindOpenerOfExactly(const std::string& contentType) {
+    const Texts data = DataFolders();
+    Texts lists; // what the user chose comes first
+    const auto addLists = [&lists](const std::string& folder) {
+        for (std::string& list : ListsIn(folder)) lists.push_back(std::move(list));
+    };
+    for (const std::string& folder : ConfigFolders()) addLists(folder);
+    for (const std::string& folder : data) addLists(folder + "/applications");
+    Texts names;
+    const auto collect = [&](const std::string& file, const char* section) {
+        for (std::string& name : Split(ReadKey(file, section, contentType), ';'))
+            names.push_back(std::move(name));
+    };
+    for (const std::string& list : lists) collect(list, "Default Applications");
+    for (const std::string& list : lists) collect(list, "Added Associations");
+    for (const std::string& folder : data) collect(folder + "/applications/mimeinfo.cache", "MIME Cache");
+    for (const std::string& name : names)
+        for (const std::string& folder : data)
+            if (auto opener = OpenerOf(folder + "/applications/" + name)) return opener;
     return {};
 }
 
@@ -104,21 +154,8 @@ Texts Opener::ArgumentsFor(const Texts& documents) const {
 }
 
 std::optional<Opener> FindOpenerOfType(std::string_view contentType) {
-    const Texts data = DataFolders();
-    Texts lists; // what the user chose comes first
-    for (const std::string& folder : ConfigFolders()) lists.push_back(folder + "/mimeapps.list");
-    for (const std::string& folder : data) lists.push_back(folder + "/applications/mimeapps.list");
-    Texts names;
-    const auto collect = [&](const std::string& file, const char* section) {
-        for (std::string& name : Split(ReadKey(file, section, contentType), ';'))
-            names.push_back(std::move(name));
-    };
-    for (const std::string& list : lists) collect(list, "Default Applications");
-    for (const std::string& list : lists) collect(list, "Added Associations");
-    for (const std::string& folder : data) collect(folder + "/applications/mimeinfo.cache", "MIME Cache");
-    for (const std::string& name : names)
-        for (const std::string& folder : data)
-            if (auto opener = OpenerOf(folder + "/applications/" + name)) return opener;
+    for (const std::string& type : WithWiderTypes(contentType))
+        if (auto opener = FindOpenerOfExactly(type)) return opener;
     return {};
 }
 
