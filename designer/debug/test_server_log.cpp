@@ -60,7 +60,9 @@ CLogDoc& TestServerRoom::ShowLog(const std::shared_ptr<CAccessLog>& log, bool ha
 void TestServerRoom::EnableLogButtons() {
     for (const CLogDoc* document : LogDocuments()) {
         const CAccessLog& log = *document->Log();
-        document->View().reload->setEnabled(server_ && server_->FindSession(log.request.url));
+        const std::string sent = log.request.GetHeader("Content-Length");
+        const bool lacksBody = log.request.body.empty() && !sent.empty() && sent != "0";
+        document->View().reload->setEnabled(server_ && !lacksBody && server_->FindSession(log.request.url));
         document->View().reveal->setEnabled(FindLocalPlace(log.Url()).project);
     }
 }

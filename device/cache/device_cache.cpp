@@ -212,3 +212,16 @@ int64_t DeviceCache::NewestTime(const std::string& host, int32_t port) {
         if (entry.key.starts_with(prefix)) newest = std::max(newest.value_or(INT64_MIN), entry.lastModified);
     return newest.value_or(0);
 }
+
+// The last one's name is a personal entry without a path and a body.
+void DeviceCache::FollowUser(const CachePlace& server, const std::string& userName) {
+    const Turn turn(*this);
+    const std::string prefix = ServerPrefix(server.host, server.port), key = prefix + ' ' + userName;
+    if (!turn || index_.Find(key)) return;
+    const std::vector<uint32_t> gone = index_.RemoveIf([&](const DeviceCacheEntry& each) {
+        return each.key.starts_with(prefix) && !each.key.ends_with(':') && !each.key.ends_with(":HTTPS");
+    });
+    for (const uint32_t number : gone) unlink(PathOf(std::to_string(number)).c_str()); // also on a full disk
+    index_.Append({.number = index_.TakeNumber(), .key = key});
+    Commit({});
+}

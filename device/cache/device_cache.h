@@ -18,6 +18,7 @@ public:
     void MarkUseless(const CachePlace& place) override;
     void Delete(const CachePlace& place, bool isPrefix) override;
     int64_t NewestTime(const std::string& host, int32_t port) override;
+    void FollowUser(const CachePlace& server, const std::string& userName) override;
 
     static std::string MakeKey(const CachePlace& place); // of what is for every reader
 

@@ -7,7 +7,10 @@
 #include "xml/dom/xml_document.h"
 #include "xml/dom/xml_tree_walker.h"
 
+#include <chrono>
+
 using enum SvgElementKind;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -19,6 +22,28 @@ bool CanBeReferredTo(const SvgElement& element) {
     return IsOneOf(&element, {Symbol, ClipPath, Mask, RadialGradient, LinearGradient}) ||
            IsOneOf(SvgElement::Of(element.parentNode()), {Defs, Symbol, Mask});
 }
+
+constexpr double longestCopying = 3; // seconds
+
+// Drawings that are painted one after the other have it together: a window can hold hundreds.
+class CopyTime {
+public:
+    CopyTime() {
+        if (Clock::now() - ended_ > 100ms) {
+            end_ = SvgRenderer::ThreadTime() + longestCopying;
+            isWhole_ = true;
+        }
+    }
+    ~CopyTime() { ended_ = Clock::now(); }
+    double End() const { return end_; }
+    bool IsWhole() const { return isWhole_; } // no other drawing has had some of it
+
+private:
+    using Clock = std::chrono::steady_clock;
+    static inline thread_local Clock::time_point ended_;
+    static inline thread_local double end_ = 0;
+    bool isWhole_ = false;
+};
 
 } // namespace
 
@@ -59,7 +84,10 @@ bool SvgDocument::Render(plat::HDC dc) try {
     if (const auto page = plat::GetPrinterPage(dc)) {
         Print(dc, *page);
     } else {
+        const CopyTime time;
+        renderer_->pass.lastCopyAt = time.End();
         root_->Render(*renderer_, dc);
+        lacksCopies_ = !time.IsWhole() && renderer_->pass.copiesLeft < 0;
     }
     return true;
 } catch (const std::bad_alloc&) {
@@ -82,6 +110,7 @@ void SvgDocument::Print(plat::HDC dc, const plat::RECT& page) {
 xmlNode* SvgDocument::ElementFromPoint(SvgPoint device) {
     SvgElement* result = nullptr;
     renderer_->pass = {};
+    renderer_->pass.lastCopyAt = SvgRenderer::ThreadTime() + longestCopying;
     const SvgPoint middle = svg::PointOf(svg::Round(device - origin_)) + SvgPoint{0.5, 0.5};
     if (root_->Update(*renderer_)) root_->HitTest(*renderer_, middle, result);
     return result;
@@ -90,5 +119,6 @@ xmlNode* SvgDocument::ElementFromPoint(SvgPoint device) {
 std::optional<SvgBox> SvgDocument::GetElementBounds(xmlNode* node) {
     SvgElement* element = SvgElement::Of(node);
     renderer_->pass = {};
+    renderer_->pass.lastCopyAt = SvgRenderer::ThreadTime() + longestCopying;
     return element && element->Update(*renderer_) ? element->GetBounds(*renderer_) : std::nullopt;
 }

@@ -39,6 +39,8 @@ public:
     // The others need a Prepare before them. The context has one pixel to a unit, as a DIB section, or is a
     // printer.
     bool Render(plat::HDC dc);
+    // Other drawings had taken the time for some of its copies: the next Render has a time of its own.
+    bool LacksCopies() const { return lacksCopies_; }
     xmlNode* ElementFromPoint(SvgPoint device);
     // In pixels from the drawing's corner. None for groups and lines.
     std::optional<SvgBox> GetElementBounds(xmlNode* node);
@@ -50,4 +52,5 @@ private:
     xmlRef<SvgElement> root_;
     std::unique_ptr<SvgRenderer> renderer_;
     SvgPoint resolution_{96, 96}, origin_;
+    bool lacksCopies_ = false;
 };

@@ -52,6 +52,12 @@ double AnchorOf(plat::UINT alignment) {
     return across == plat::TA_CENTER ? 0.5 : across == plat::TA_RIGHT ? 1 : 0;
 }
 
+// With room for the pen.
+plat::RECT SeenFrom(plat::HDC dc, plat::POINT offset, int reach) {
+    const plat::RECT seen = VisibleRect(dc).MovedBy(-offset.x, -offset.y);
+    return {seen.left - reach, seen.top - reach, seen.right + reach, seen.bottom + reach};
+}
+
 bool HangsFromTop(plat::UINT alignment) {
     return !(alignment & plat::TA_BOTTOM);
 }
@@ -164,7 +170,7 @@ void SvgTextRun::DrawFill(SvgRenderer& renderer, plat::HDC dc, plat::POINT offse
                                  fill.isOn ? renderer.resources.GetBrush(color)
                                            : plat::GetStockObject(plat::StockBrush::Null));
     plat::SetPolyFillMode(dc, plat::WINDING);
-    TracePath(dc, outline_, offset);
+    TracePath(dc, outline_.FiguresIn(SeenFrom(dc, offset, svg::Round(style_->paint.Reach()) + 1)), offset);
     plat::StrokeAndFillPath(dc);
 }
 
@@ -173,6 +179,6 @@ void SvgTextRun::DrawStroke(SvgRenderer& renderer, plat::HDC dc, plat::POINT off
     if (!IsStroked()) return;
     const SvgColor color = (paint ? *paint : style_->paint.stroke).color;
     plat::SelectObject(dc, renderer.resources.GetPen(style_->paint.penWidth, color, plat::PS_SOLID));
-    TracePath(dc, outline_, offset);
+    TracePath(dc, outline_.FiguresIn(SeenFrom(dc, offset, svg::Round(style_->paint.Reach()) + 1)), offset);
     plat::StrokePath(dc);
 }

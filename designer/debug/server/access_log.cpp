@@ -1,6 +1,7 @@
 #include "designer/debug/server/access_log.h"
 
 #include "designer/base/files/encodings.h"
+#include "engine/net/loader/package_loader.h"
 #include "engine/text/base64.h"
 
 #include <QList>
@@ -61,6 +62,12 @@ QString CAccessLog::RowText() const {
         parameters << FromNarrow(each.name.GetMultiByte() + '=' + each.value.GetMultiByte());
     return FromNarrow(request.method) + ' ' + Url() +
            (parameters.isEmpty() ? "" : '?' + parameters.join('&'));
+}
+
+bool CAccessLog::IsCode() const {
+    const std::string ending = request.url.GetExtension();
+    return ending == "ozr" || IsArchiveExtension(ending) ||
+           answer.headers.Get("Content-Type").find("ozr") != std::string::npos;
 }
 
 std::string HttpLogText(const AccessLogs& logs) {

@@ -24,9 +24,11 @@ struct CAccessLog : IBreakpoint {
     LoggedAnswer answer;
     int intervalMs = 0; // since the request before it
     bool resent = false;
+    bool isDropped = false; // the bodies are, since others needed the room
 
     QString Url() const;     // without the query
     QString RowText() const; // with method and query
+    bool IsCode() const;     // a script or an archive
 };
 using AccessLogs = std::vector<std::shared_ptr<CAccessLog>>;
 

@@ -34,9 +34,11 @@ QColor Ink(int status) {
     return status == 0 ? QColor(0xC07F00) : status == 200 || status == 201 ? Qt::black : Qt::red;
 }
 
-QString StatusText(int status) {
+QString StatusText(const CAccessLog& log) {
+    const int status = log.answer.status;
     return status == 0 ? Tr("traffic.pending")
-                       : QString("%1 : %2").arg(status).arg(GetHttpReasonPhrase(status));
+                       : QString("%1 : %2").arg(status).arg(GetHttpReasonPhrase(status)) +
+                             (log.isDropped ? ' ' + Tr("traffic.dropped") : "");
 }
 
 // The converter takes only narrow paths, so it writes into a file of ours. No value after a message.
@@ -76,7 +78,30 @@ void AccessLogModel::ShowChangesSoon() {
     if (!gathering_.isActive()) gathering_.start();
 }
 
+// Answers with data first: the debugger opens the scripts and archives, and what was sent can be sent again.
+void AccessLogModel::DropOldBodies() {
+    constexpr size_t most = 256 << 20;
+    size_t total = 0;
+    for (const auto& log : logs_) total += log->request.body.size() + log->answer.body.size();
+    const auto drop = [&total](CAccessLog& log, std::string& body) {
+        total -= body.size();
+        log.isDropped |= !body.empty();
+        std::string().swap(body); // an assignment would keep the memory
+    };
+    for (const bool dropsAll : {false, true}) {
+        for (const auto& log : logs_) {
+            if (total <= most) return;
+            if (log->answer.status == 0) continue;
+            if (dropsAll || !log->IsCode()) drop(*log, log->answer.body);
+            if (!dropsAll || log->request.body.empty()) continue;
+            drop(*log, log->request.body);
+            std::vector<OzrUrlParam>().swap(log->request.formFields); // the same once more
+        }
+    }
+}
+
 void AccessLogModel::ShowChanges() {
+    DropOldBodies();
     if (shownRows_ > 0) Q_EMIT dataChanged(index(0, Request), index(shownRows_ - 1, Status));
     if (shownRows_ == std::ssize(logs_)) return;
     beginInsertRows({}, shownRows_, int(logs_.size()) - 1);
@@ -100,7 +125,7 @@ QVariant AccessLogModel::data(const QModelIndex& index, int role) const {
     }
     switch (role) {
     case Qt::ToolTipRole: return "<nobr>" + index.data().toString().toHtmlEscaped(); // the pane may be narrow
-    case Qt::DisplayRole: return index.column() == Request ? log.RowText() : StatusText(log.answer.status);
+    case Qt::DisplayRole: return index.column() == Request ? log.RowText() : StatusText(log);
     case Qt::BackgroundRole: return Background(log);
     case Qt::ForegroundRole: return Ink(log.answer.status);
     default: return {};

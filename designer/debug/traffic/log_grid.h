@@ -26,6 +26,7 @@ public:
 
 private:
     void ShowChanges();
+    void DropOldBodies();
 
     AccessLogs logs_;
     std::unordered_map<std::string, int> rows_; // by id

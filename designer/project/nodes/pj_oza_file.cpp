@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr qsizetype deepestMember = 256;
+constexpr qsizetype deepestMember = 256, mostNodes = 100'000;
 
 } // namespace
 
@@ -31,6 +31,7 @@ bool CPjOZAFile::LoadDocument(const QString& path) {
     wasTried_ = true;
     isEncrypted_ = false;
     contents_ = {};
+    nodes_ = 0;
     stamp_ = StampOf(path);
     reader_ = std::make_unique<CArcExtractor>();
     if (reader_->Open(plat::ReadPlainFile(path.toStdString()).value_or("")) && reader_->ReadDirectory()) {
@@ -52,10 +53,14 @@ bool CPjOZAFile::IsObjectViewLoaded() const {
 
 void CPjOZAFile::AddEntryPath(const QString& name, size_t entry) {
     QStringList parts = QString(name).replace('\\', '/').split('/', Qt::SkipEmptyParts);
-    if (parts.size() > deepestMember)
-        parts = parts.mid(0, deepestMember) << parts.mid(deepestMember).join('/');
+    const qsizetype deepest = nodes_ < mostNodes ? deepestMember : 0;
+    if (parts.size() > deepest) parts = parts.mid(0, deepest) << parts.mid(deepest).join('/');
     COZANode* node = &contents_;
-    for (const QString& part : parts) node = &node->children.try_emplace(part.toLower(), part).first->second;
+    for (const QString& part : parts) {
+        const auto [child, isNew] = node->children.try_emplace(part.toLower(), part);
+        nodes_ += isNew;
+        node = &child->second;
+    }
     node->memberName = name;
     node->entry = entry;
 }

@@ -40,7 +40,8 @@ private:
 
     std::unique_ptr<CArcExtractor> reader_;
     COZANode contents_;
-    QString stamp_; // of the file that was read
+    qsizetype nodes_ = 0; // in it
+    QString stamp_;       // of the file that was read
     bool isEncrypted_ = false;
     bool wasTried_ = false;
 };

@@ -37,7 +37,8 @@ void Reduce(const SvgPixelBuffer& large, const SvgPixelBuffer& small, int height
 
 bool SvgBackground::Paint(plat::HDC dc, const plat::RECT& visible, const Look& look) {
     if (visible.IsEmpty()) return false;
-    if (!picture_ || look != look_ || !Covers(covered_, visible)) RenderBackgroundPicture(visible, look);
+    if (!picture_ || look != look_ || !Covers(covered_, visible) || document_->LacksCopies())
+        RenderBackgroundPicture(visible, look);
     if (!picture_) return false;
     plat::BitBlt(dc, 0, 0, visible.Width(), visible.Height(), picture_->Dc(), visible.left - covered_.left,
                  visible.top - covered_.top, plat::SRCCOPY);
