@@ -233,7 +233,7 @@ void ProjectCommands::ReleaseProject() {
     const WaitCursor waiting;
     root_.Settings().SetProjectOpen(project.FilePath(), false);
     project.Remove();
-    root_.SetActiveProject(nullptr);
+    if (!root_.GetActiveProject()) root_.SetActiveProject(nullptr);
     view_.Tree().SelectNode(root_.GetActiveProject());
     root_.ReloadProjectClasses();
     Q_EMIT root_.Events().ProjectReleased();

@@ -90,6 +90,26 @@ ConvertedText EncodeNarrow(std::string_view utf8) {
     return encoded;
 }
 
+ConvertedText DecodeLatin1(std::string_view bytes) {
+    ConvertedText decoded{};
+    for (const unsigned char byte : bytes) {
+        if (byte >= 0x80) decoded.text += static_cast<char>(0xC0 | byte >> 6);
+        decoded.text += static_cast<char>(byte < 0x80 ? byte : 0x80 | (byte & 0x3F));
+    }
+    return decoded;
+}
+
+ConvertedText EncodeLatin1(std::string_view utf8) {
+    ConvertedText encoded{};
+    for (size_t at = 0; at < utf8.size();) {
+        const plat::Utf8Character character = plat::Utf8At(utf8, at);
+        if (character.code > 0xFF && !encoded.firstLoss) encoded.firstLoss = at;
+        encoded.text += character.code > 0xFF ? '?' : static_cast<char>(character.code);
+        at += character.length;
+    }
+    return encoded;
+}
+
 using Converter = std::string (*)(std::string_view);
 
 ConvertedText EncodeThroughNarrow(std::string_view utf8, Converter there, Converter back) {
@@ -135,6 +155,7 @@ ConvertedText DecodeText(std::string_view bytes, TextEncoding encoding) {
     case encodingSjis: return DecodeNarrow(bytes);
     case encodingEuc: return DecodeEuc(bytes);
     case encodingUtf16: return DecodeUtf16(bytes);
+    case encodingLatin1: return DecodeLatin1(bytes);
     case encodingUtf8: return {std::string(bytes.substr(bytes.starts_with(utf8Mark) ? utf8Mark.size() : 0))};
     default: return {std::string(bytes)};
     }
@@ -146,6 +167,7 @@ ConvertedText EncodeText(std::string_view utf8, TextEncoding encoding, bool with
     case encodingSjis: return EncodeNarrow(utf8);
     case encodingEuc: return EncodeThroughNarrow(utf8, SjisToEuc, EucToSjis);
     case encodingUtf16: return EncodeUtf16(utf8, withMark);
+    case encodingLatin1: return EncodeLatin1(utf8);
     case encodingUtf8: return {std::string(withMark ? utf8Mark : "").append(utf8)};
     default: return {std::string(utf8)};
     }

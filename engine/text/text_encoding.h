@@ -11,6 +11,7 @@ enum TextEncoding : int {
     encodingEuc = 0x400,
     encodingUtf16 = 0x800, // little-endian
     encodingUtf8 = 0x801,
+    encodingLatin1 = 0x802,  // only when a script names it
     encodingUnsure = 0x1000, // multibyte text, none clearly ahead
     encodingBinary = 0x2000, // also big-endian UTF-16
 };

@@ -178,6 +178,8 @@ bool DocumentArea::Close(Document& document) {
 void DocumentArea::CloseWithoutAsking(Document& document) {
     QMdiSubWindow* window = WindowOf(document);
     if (!window) return;
+    const QPointer<QWidget> keys = this->window()->focusWidget();
+    const bool hadKeys = !keys || window->isAncestorOf(keys);
     Q_EMIT Closing(&document);
     const bool wasActive = active_ == &document;
     if (wasActive) document.OnActivated(false);
@@ -196,6 +198,7 @@ void DocumentArea::CloseWithoutAsking(Document& document) {
         if (viewMode() == TabbedView) rest.back()->showMaximized();
         Activate(*DocumentOf(rest.back()));
     }
+    if (!hadKeys && keys) keys->setFocus();
 }
 
 void DocumentArea::CloseAllWithoutAsking() {
@@ -243,6 +246,7 @@ void DocumentArea::SetActive(Document* document) {
     if (document == active_) return;
     if (Document* before = std::exchange(active_, document)) before->OnActivated(false);
     document->OnActivated(true);
+    Focus(*document->Frame());
     Q_EMIT ActiveChanged(document);
     Q_EMIT ActiveDocumentChanged();
 }

@@ -26,6 +26,11 @@ constexpr std::pair<std::string_view, uint32_t> standardIds[] = {
     {"edit.undo", YDEX_ID_UNDO},     {"edit.redo", YDEX_ID_REDO},   {"edit.selectAll", YDEX_ID_SELECT_ALL},
 };
 
+std::string_view StandardName(uint32_t id) {
+    const auto* found = std::ranges::find(standardIds, id, &std::pair<std::string_view, uint32_t>::second);
+    return found == std::end(standardIds) ? std::string_view() : found->first;
+}
+
 CommandState StateOfBits(uintptr_t bits) {
     return {.isEnabled = !(bits & YDEX_STATE_DISABLE),
             .isChecked =
@@ -176,7 +181,8 @@ intptr_t CExtensionWnd::Handle(uint32_t message, uintptr_t wParam, intptr_t lPar
         const bool isTracked = message == YDEX_TRACK_MENU;
         const uint32_t id = TrackMenu(reinterpret_cast<const YDEX_COMMAND*>(wParam),
                                       *PointerIn<YDEX_POINT>(lParam), isTracked);
-        if (id && !isTracked) Send(YDEX_EXECUTE_COMMAND, id);
+        if (id && !isTracked && !(StateOfId(id) ? false : services_.commands.Trigger(StandardName(id))))
+            Send(YDEX_EXECUTE_COMMAND, id);
         return isTracked ? id : id != 0;
     }
     case YDEX_RENEW_PREVIEW: host_.RenewPreviewOfUrl(text); return 0;
@@ -192,8 +198,9 @@ void CExtensionWnd::FillMenu(QMenu& menu, const YDEX_COMMAND* commands, bool has
             menu.addSeparator();
         } else {
             const CommandState state =
-                hasOwnStates ? StateOfBits(command->state)
-                             : StateOfId(command->id).value_or(CommandState{.isEnabled = false});
+                hasOwnStates
+                    ? StateOfBits(command->state)
+                    : StateOfId(command->id).value_or(services_.commands.StateOf(StandardName(command->id)));
             QAction* action = menu.addAction(IconFromSvg(command->icon ? command->icon : ""), command->text);
             action->setData(command->id);
             action->setEnabled(state.isEnabled);

@@ -78,6 +78,7 @@ QString EncodingName(int encoding) {
     case encodingEuc: return "EUC-JP";
     case encodingUtf16: return "UTF-16LE";
     case encodingUtf8: return "UTF-8";
+    case encodingLatin1: return "ISO-8859-1";
     default: return "BIN";
     }
 }

@@ -42,21 +42,24 @@ bool CHistoryCombo::eventFilter(QObject* list, QEvent* event) {
 
 void CHistoryCombo::SetHistoryName(const QString& name) {
     section_ = "HistoryCombo\\" + name;
+    Fill(Stored(), false);
+}
+
+History CHistoryCombo::Stored() const {
     History history;
     for (int index = std::min(GetProfileInt(section_, "Entries"), History::length); index-- > 0;)
         history.Push(GetProfileString(section_, EntryName(index)));
-    Fill(history, false);
+    return history;
 }
 
 void CHistoryCombo::SaveHistory() {
-    const QString text = currentText();
-    removeItem(findText(text, Qt::MatchExactly | Qt::MatchCaseSensitive));
-    insertItem(0, text);
-    setCurrentIndex(0);
+    History history = Stored();
+    history.Push(currentText());
     ProfileWriter writer;
-    writer.SetInt(section_, "Entries", count());
-    for (int index = 0; index < count(); ++index)
-        writer.SetString(section_, EntryName(index), itemText(index));
+    const QStringList& texts = history.Texts();
+    writer.SetInt(section_, "Entries", int(texts.size()));
+    for (int index = 0; index < texts.size(); ++index)
+        writer.SetString(section_, EntryName(index), texts[index]);
 }
 
 void CHistoryCombo::Fill(const History& history, bool selectsFirst) {

@@ -22,5 +22,7 @@ protected:
     bool eventFilter(QObject* list, QEvent* event) override;
 
 private:
+    History Stored() const;
+
     QString section_ = "HistoryCombo\\Default";
 };

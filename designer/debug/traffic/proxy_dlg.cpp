@@ -2,6 +2,7 @@
 
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
+#include "designer/base/widgets/number_field.h"
 #include "designer/base/widgets/scrolled_page.h"
 #include "designer/debug/traffic/add_redirect_dlg.h"
 #include "designer/debug/traffic/redirect_list.h"
@@ -32,8 +33,7 @@ CProxyDlg::CProxyDlg(CAppRootNode& root, bool isDeviceConnected)
 }
 
 QWidget* CProxyDlg::AddNumber(QFormLayout& form, std::string_view name, int& setting, int least, int most) {
-    auto* field = new QSpinBox;
-    field->setRange(least, most);
+    auto* field = new NumberField<QSpinBox>(least, most);
     field->setValue(setting);
     AddField(form, name, field);
     stores_.push_back([field, &setting] { setting = field->value(); });
@@ -94,7 +94,7 @@ QWidget* CProxyDlg::MakeSignInGroup() {
 }
 
 void CProxyDlg::accept() {
-    if (!CheckProxy(*host_, *port_)) return;
+    if (RefusesNumber(*this) || !CheckProxy(*host_, *port_)) return;
     for (const auto& store : stores_) store();
     settings_.proxyNoUseList = settings_.ProxyBypassList().join(';');
     settings_.redirects = redirects_->Redirects();

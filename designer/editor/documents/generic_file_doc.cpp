@@ -428,6 +428,7 @@ void CGenericFileDoc::ShowLastStatus() {
 }
 
 void CGenericFileDoc::OnActivated(bool isActive) {
+    if (isActive) context_.services.status.ClearStatusInfo();
     Editor().OnActivateView(isActive);
     context_.services.status.SetOverwrite(false);
     if (!isActive) return;

@@ -53,9 +53,10 @@ void COzrDoc::ShowDesignView() {
 // What runs again behind another document stays there, whatever its errors. What runs again by itself leaves
 // the keys to the pane in which somebody types.
 void COzrDoc::ShowSourceView() {
-    const bool isUnasked = runsByItself_ && Shows(PageKind::Script);
-    if (Frame())
-        Frame()->SelectPage(PageKind::Script, !isUnasked && Context().services.documents.Active() == this);
+    if (!Frame()) return;
+    const bool hasKeys = !Shows(PageKind::Script) && Frame()->isAncestorOf(Frame()->window()->focusWidget());
+    Frame()->SelectPage(PageKind::Script,
+                        (hasKeys || !runsByItself_) && Context().services.documents.Active() == this);
 }
 
 bool COzrDoc::ApplyEdits(const TextEdits& edits) {

@@ -8,7 +8,6 @@
 namespace {
 
 constexpr int lookBack = 20;
-constexpr size_t mostParts = 20;
 
 enum class LineKind { Other, BlockStart, BlockEnd, Statement };
 
@@ -16,9 +15,10 @@ bool IsWordList(const StyleAndWords& pair) {
     return !pair.words.empty() && std::isalpha(static_cast<unsigned char>(pair.words[0]));
 }
 
-bool Matches(std::string_view part, const StyleAndWords& pair) {
-    if (!IsWordList(pair)) return !pair.words.empty() && part.find(pair.words[0]) != part.npos;
-    return std::ranges::count(SplitWords(pair.words), part) > 0;
+// Behind its last match; 0 for none.
+size_t MatchEnd(std::string_view part, const StyleAndWords& pair) {
+    if (!IsWordList(pair)) return pair.words.empty() ? 0 : part.rfind(pair.words[0]) + 1;
+    return std::ranges::count(SplitWords(pair.words), part) > 0 ? part.size() : 0;
 }
 
 class Indenter {
@@ -36,7 +36,9 @@ public:
         } else if ((typed == '\r' || typed == '\n') && line > 0 &&
                    pane_.Selection().start == pane_.LineStart(line)) {
             if (end.size() > 1 && BeginsWithBlockEnd(line - 1)) Outdent(line - 1);
-            SetIndentation(line, IndentOfBlockAbove(line - 1));
+            const bool closes =
+                end.size() == 1 && pane_.CharAt(pane_.Send(Sci::SCI_GETLINEINDENTPOSITION, line)) == end[0];
+            SetIndentation(line, std::max(0, IndentOfBlockAbove(line - 1) - (closes ? step_ : 0)));
         }
     }
 
@@ -48,20 +50,31 @@ private:
         for (int at = pane_.LineStart(line), end = pane_.LineStart(line + 1); at < end; ++at) {
             const bool wasInPart = std::exchange(isInPart, pane_.StyleAt(at) == style);
             if (!isInPart) continue;
-            if (!wasInPart && parts.size() == mostParts) break;
             if (!wasInPart) parts.emplace_back();
             parts.back() += pane_.CharAt(at);
         }
         return parts;
     }
 
+    // Its last sign is a ";", but for comments.
+    bool HasEnded(int line) const {
+        for (int at = pane_.LineStart(line + 1); --at >= pane_.LineStart(line);) {
+            const int style = pane_.StyleAt(at);
+            if (std::isspace(static_cast<unsigned char>(pane_.CharAt(at)))) continue;
+            if (style == language_.blockEnd.style || style == language_.statementIndent.style)
+                return pane_.CharAt(at) == ';';
+        }
+        return false;
+    }
+
     LineKind KindOf(int line) const {
         LineKind kind = LineKind::Other;
         for (const std::string& part : PartsOf(line, language_.statementIndent.style))
-            if (Matches(part, language_.statementIndent)) kind = LineKind::Statement;
+            if (MatchEnd(part, language_.statementIndent) && !HasEnded(line)) kind = LineKind::Statement;
         for (const std::string& part : PartsOf(line, language_.blockEnd.style)) {
-            if (Matches(part, language_.blockEnd)) kind = LineKind::BlockEnd;
-            if (Matches(part, language_.blockStart)) kind = LineKind::BlockStart;
+            const size_t end = MatchEnd(part, language_.blockEnd),
+                         start = MatchEnd(part, language_.blockStart);
+            if (start || end) kind = start > end ? LineKind::BlockStart : LineKind::BlockEnd;
         }
         return kind;
     }
@@ -83,7 +96,7 @@ private:
 
     bool BeginsWithBlockEnd(int line) const {
         const auto parts = PartsOf(line, language_.blockEnd.style);
-        return !parts.empty() && Matches(parts[0], language_.blockEnd);
+        return !parts.empty() && MatchEnd(parts[0], language_.blockEnd);
     }
 
     void Outdent(int line) { SetIndentation(line, IndentOfBlockAbove(line - 1) - step_); }

@@ -34,6 +34,7 @@ CUnicodeWnd::CUnicodeWnd(EditorContext& context, IEditorHost& host, QWidget* par
     setLineWrapMode(NoWrap);
     ApplySettings();
     connect(this, &QPlainTextEdit::cursorPositionChanged, this, &CUnicodeWnd::ReportCaret);
+    connect(this, &QPlainTextEdit::selectionChanged, this, &CUnicodeWnd::ReportCaret);
 }
 
 void CUnicodeWnd::ApplySettings() {

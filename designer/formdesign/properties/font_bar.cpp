@@ -121,8 +121,7 @@ void CFontBar::AttachDesign(EditedScript& script) {
         const OzrPropertyEntry& entry = *objects[0]->Class().FindPropertyByIndex(id);
         Common& common = common_[id];
         common.name = entry.name;
-        for (const OzrConstantEntry* choice :
-             ChoicesOf(objects[0]->Class(), entry, script.Classes()->ApiWord()))
+        for (const OzrConstantEntry* choice : ChoicesOf(objects[0]->Class(), entry, *script.Classes()))
             common.choices.emplace_back(choice->name, choice->integer);
         const int first = IntegerOf(*objects[0], id);
         common.differs =

@@ -102,11 +102,17 @@ std::vector<std::string> ValueTypesOf(uint16_t target) {
 } // namespace
 
 std::vector<const OzrConstantEntry*> ChoicesOf(const OzrClassDescriptor& owner,
-                                               const OzrPropertyEntry& property, uint16_t target) {
+                                               const OzrPropertyEntry& property,
+                                               const OzrClassManagerP& classes) {
     const std::string list = owner.NativeClass().Name() + '.' + property.name;
+    // The form that a property had for old targets keeps its whole list.
+    const auto isKnown = [&](const OzrConstantEntry& choice) {
+        return property.api.IsOldForm() || *choice.name != '$' || classes.Catalog().FindConstant(choice.name);
+    };
     std::vector<const OzrConstantEntry*> choices;
     for (const OzrConstantEntry& choice : property.constants)
-        if (AvailabilityOf(Edition::Design, ApiEntry::Value, list, choice.name, choice.api).Holds(target))
+        if (isKnown(choice) && AvailabilityOf(Edition::Design, ApiEntry::Value, list, choice.name, choice.api)
+                                   .Holds(classes.ApiWord()))
             choices.push_back(&choice);
     // The usual value is the first row of its list; people look for numbers by their size.
     const auto isNumber = [](const OzrConstantEntry* each) {
@@ -143,7 +149,7 @@ OzrPropCount OzrPropHolder::EmptyRow(const OzrClassDescriptor& owner, const OzrP
                      .isBindable = (entry.flags & PropertyFlag::Writable) != 0,
                      .category = CategoryOf(entry.name),
                      .designerWord = DesignerWordOf(owner, entry)};
-    for (const OzrConstantEntry* choice : ChoicesOf(owner, entry, target_))
+    for (const OzrConstantEntry* choice : ChoicesOf(owner, entry, classes_))
         row.choices.push_back(plat::Utf8FromNarrow(choice->name));
     return row;
 }
@@ -164,7 +170,7 @@ bool OzrPropHolder::ComputeRow(OzrObject& object, const OzrPropertyEntry& entry,
         row.text = entry.constants.empty() ? "" : plat::Utf8FromNarrow(entry.constants.front().name);
         return true;
     }
-    const auto choices = ChoicesOf(object.Class(), entry, target_);
+    const auto choices = ChoicesOf(object.Class(), entry, classes_);
     const auto named =
         std::ranges::find_if(choices, [&](const OzrConstantEntry* each) { return Names(*each, value); });
     row.text = plat::Utf8FromNarrow(named == choices.end() ? value.GetText() : (*named)->name);

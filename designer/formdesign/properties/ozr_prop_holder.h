@@ -31,8 +31,8 @@ struct OzrPropCount {
 };
 
 // Those of a property's constants that exist for the target.
-std::vector<const OzrConstantEntry*> ChoicesOf(const OzrClassDescriptor& owner,
-                                               const OzrPropertyEntry& property, uint16_t target);
+std::vector<const OzrConstantEntry*>
+ChoicesOf(const OzrClassDescriptor& owner, const OzrPropertyEntry& property, const OzrClassManagerP& classes);
 
 class OzrPropHolder {
 public:

@@ -5,6 +5,7 @@
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
+#include "designer/base/widgets/number_field.h"
 #include "designer/formdesign/panes/class_list.h"
 #include "engine/vm/machine/script_class.h"
 
@@ -35,8 +36,7 @@ std::vector<ClassRow> RowsFor(const OzrClassManagerP& model, const OzrClassDescr
 
 QSpinBox* NewStepField(int step) {
     constexpr int finest = 2, coarsest = 64;
-    auto* field = new QSpinBox;
-    field->setRange(finest, coarsest);
+    auto* field = new NumberField<QSpinBox>(finest, coarsest);
     field->setValue(step);
     field->setSuffix(' ' + Tr("design.pixels"));
     return field;
@@ -45,12 +45,14 @@ QSpinBox* NewStepField(int step) {
 } // namespace
 
 CInsChildDlg::CInsChildDlg(ClassModel model, const OzrClassDescriptor& container, QWidget& parent)
-    : QDialog(&parent), model_(std::move(model)), list_(new ClassList), count_(new QSpinBox) {
-    constexpr int farthestArrow = 1024;
+    : QDialog(&parent),
+      model_(std::move(model)),
+      list_(new ClassList),
+      count_(new NumberField<QSpinBox>(1, 100)) {
+    count_->setValue(1);
     setWindowTitle(Tr("design.insertChildTitle"));
     NameField(*list_, "design.childClasses");
     list_->Fill(RowsFor(*model_, container));
-    count_->setRange(1, farthestArrow);
     auto* label = new QLabel(Tr("design.childClasses"));
     label->setBuddy(list_);
     auto* form = new QFormLayout;
@@ -92,12 +94,7 @@ int CInsChildDlg::Count() const {
 }
 
 void CInsChildDlg::accept() {
-    constexpr int most = 100;
-    count_->interpretText();
-    if (Count() <= most) return QDialog::accept();
-    ShowBox(Tr("design.countRange", most));
-    count_->setFocus();
-    count_->selectAll();
+    if (!RefusesNumber(*this)) QDialog::accept();
 }
 
 CSetGridDlg::CSetGridDlg(QSize step, QWidget& parent)
@@ -108,6 +105,10 @@ CSetGridDlg::CSetGridDlg(QSize step, QWidget& parent)
     AddField(*form, "design.gridWidth", width_);
     AddField(*form, "design.gridHeight", height_);
     form->addRow(MakeDialogButtons(*this));
+}
+
+void CSetGridDlg::accept() {
+    if (!RefusesNumber(*this)) QDialog::accept();
 }
 
 QSize CSetGridDlg::Step() const {

@@ -30,6 +30,7 @@ class CSetGridDlg : public QDialog {
 public:
     CSetGridDlg(QSize step, QWidget& parent);
     QSize Step() const;
+    void accept() override;
 
 private:
     QSpinBox *width_, *height_;

@@ -7,15 +7,20 @@ namespace {
 struct Measure {
     const char* name;
     int (QRect::*read)() const noexcept;
+    int (QPoint::*spacing)() const noexcept = nullptr;
 
     int operator()(const SurfaceItem& item) const { return (item.place.*read)(); }
+    // An array's first element stands at the array's place and its spacing.
+    PropertyChange Change(const SurfaceItem& item, int value) const {
+        return {item.path, name, {std::to_string(value - (spacing ? (item.spacing.*spacing)() : 0))}};
+    }
 };
 
-constexpr Measure x{"X", &QRect::x}, y{"Y", &QRect::y};
+constexpr Measure x{"X", &QRect::x, &QPoint::x}, y{"Y", &QRect::y, &QPoint::y};
 constexpr Measure width{"Width", &QRect::width}, height{"Height", &QRect::height};
 
 void AddIfOther(PropertyChanges& changes, const SurfaceItem& item, const Measure& measure, int value) {
-    if (value != measure(item)) changes.push_back({item.path, measure.name, {std::to_string(value)}});
+    if (value != measure(item)) changes.push_back(measure.Change(item, value));
 }
 
 PropertyChanges ForAll(const LayoutRequest& request, const Measure& measure, const PropertyValue& value) {
@@ -31,7 +36,10 @@ PropertyChanges Bound(const LayoutRequest& request, const Measure& measure, cons
 
 PropertyChanges Same(const LayoutRequest& request, const Measure& measure, bool takesSmallest) {
     const auto [smallest, largest] = std::ranges::minmax_element(request.items, {}, measure);
-    return ForAll(request, measure, {std::to_string(measure(takesSmallest ? *smallest : *largest))});
+    PropertyChanges changes;
+    for (const SurfaceItem& item : request.items)
+        changes.push_back(measure.Change(item, measure(takesSmallest ? *smallest : *largest)));
+    return changes;
 }
 
 PropertyChanges Spaced(SurfaceItems items, const Measure& start, const Measure& length) {
@@ -94,7 +102,7 @@ PropertyChanges ChangesForNudge(const SurfaceItems& items, QPoint distance, bool
         if (resizes)
             rect.setSize({grown(rect.width(), distance.x()), grown(rect.height(), distance.y())});
         else
-            rect.translate(distance - item.spacing);
+            rect.translate(distance);
     }
     return ChangesForRects(items, rects);
 }

@@ -35,9 +35,11 @@ QRect HollowOf(OzrDisplayObjectBase& object, const QRect& rect) {
 }
 
 QPoint SpacingOf(OzrDisplayObjectBase& object) {
+    if (object.Kind() != NodeKind::Element) return {};
     const int spacing = IntegerOf(object, DisplayId::LayoutSpacing),
               layout = IntegerOf(object, DisplayId::Layout);
-    return {layout == ArrayLayout::Horizontal ? spacing : 0, layout == ArrayLayout::Vertical ? spacing : 0};
+    const bool liesAcross = layout == ArrayLayout::Horizontal || layout == ArrayLayout::Optimal;
+    return {liesAcross ? spacing : 0, layout == ArrayLayout::Vertical ? spacing : 0};
 }
 
 bool IsFaceless(OzrDisplayObjectBase& object) {

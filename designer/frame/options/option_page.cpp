@@ -2,30 +2,11 @@
 
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
+#include "designer/base/widgets/number_field.h"
 
 #include <QCheckBox>
 #include <QSpinBox>
 #include <algorithm>
-
-namespace {
-
-// Any number can be typed, so that a wrong one is refused with its limits named instead of changed in
-// silence.
-class NumberField : public QSpinBox {
-public:
-    NumberField(int least, int most) : least_(least), most_(most) {
-        setRange(0, QString(QString::number(most).size(), '9').toInt());
-        setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
-        setMinimumWidth(fontMetrics().horizontalAdvance('x') * 13);
-    }
-
-    void stepBy(int steps) override { setValue(std::clamp(value() + steps, least_, most_)); }
-
-private:
-    int least_, most_;
-};
-
-} // namespace
 
 QCheckBox* OptionPage::MakeCheck(std::string_view name, bool& value) {
     auto* box = new QCheckBox(Tr(name));
@@ -36,7 +17,9 @@ QCheckBox* OptionPage::MakeCheck(std::string_view name, bool& value) {
 }
 
 QSpinBox* OptionPage::MakeNumber(std::string_view name, int& value, int least, int most) {
-    auto* field = new NumberField(least, most);
+    auto* field = new NumberField<QSpinBox>(least, most);
+    field->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    field->setMinimumWidth(fontMetrics().horizontalAdvance('x') * 13);
     NameField(*field, name);
     field->setValue(value);
     numbers_.push_back({field, least, most});

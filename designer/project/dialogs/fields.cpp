@@ -4,6 +4,7 @@
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/field_label.h"
+#include "designer/base/widgets/number_field.h"
 #include "designer/base/widgets/scrolled_page.h"
 #include "designer/project/model/project_paths.h"
 
@@ -42,10 +43,8 @@ QLineEdit* NewLine(const QString& value, int limit) {
 }
 
 QSpinBox* NewNumber(int value, int least, int most) {
-    auto* number = new QSpinBox;
-    number->setRange(least, most);
+    auto* number = new NumberField<QSpinBox>(least, most);
     number->setValue(value);
-    number->setCorrectionMode(QAbstractSpinBox::CorrectToNearestValue);
     return number;
 }
 

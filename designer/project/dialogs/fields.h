@@ -2,6 +2,8 @@
 // tip.
 #pragma once
 
+#include "designer/base/widgets/number_field.h"
+
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/base/widgets/file_dialogs.h"
 

@@ -3,6 +3,7 @@
 #include "designer/base/programs/launcher.h"
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/file_dialogs.h"
+#include "designer/base/widgets/number_field.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 #include "designer/project/model/runtime_targets.h"
@@ -22,9 +23,8 @@ namespace {
 constexpr int highestSecurityLevel = 4;
 
 QDoubleSpinBox* NewDecimal(double value, double least, double most, int decimals) {
-    auto* number = new QDoubleSpinBox;
+    auto* number = new NumberField<QDoubleSpinBox>(least, most);
     number->setDecimals(decimals);
-    number->setRange(least, most);
     number->setSingleStep(decimals ? 0.1 : 1);
     number->setValue(value);
     return number;

@@ -51,7 +51,7 @@ CProjectDlg::CProjectDlg(CProject& project, QWidget* parent)
 }
 
 void CProjectDlg::accept() {
-    if (!pages_[shown_]->CanLeave()) return;
+    if (RefusesNumber(*pages_[shown_]) || !pages_[shown_]->CanLeave()) return;
     for (SettingsPage* page : pages_)
         if (page) page->Store();
     QDialog::accept();
@@ -68,7 +68,7 @@ void CProjectDlg::TurnTo(int index) {
     if (index != shown_) {
         // The page that complains is to be seen behind its message.
         tabs_->setCurrentIndex(shown_);
-        if (!pages_[shown_]->CanLeave()) return;
+        if (RefusesNumber(*pages_[shown_]) || !pages_[shown_]->CanLeave()) return;
     }
     const bool isNew = !pages_[index];
     if (isNew) {

@@ -119,7 +119,9 @@ QLayout* CProjectPalettePage::NewMixer() {
         slider->setTickPosition(QSlider::TicksBelow);
         AddField(*form, text, number, slider);
         slider->setToolTip(number->toolTip());
-        connect(slider, &QSlider::valueChanged, number, &QSpinBox::setValue);
+        connect(slider, &QSlider::valueChanged, number, [=](int value) {
+            if (std::min(number->value(), 255) != value) number->setValue(value);
+        });
         connect(number, &QSpinBox::valueChanged, slider, &QSlider::setValue);
         connect(number, &QSpinBox::valueChanged, this,
                 [this] { preview_->setPalette(QColor(MixedColor())); });

@@ -110,7 +110,8 @@ std::optional<BookmarkAnswer> AskBookmark(QWidget& parent, const CPjBookmark* bo
 }
 
 std::optional<PackingSettings> AskPacking(QWidget& parent, const CProject& project) {
-    const QString last = LastArchive(project);
+    QString last = LastArchive(project);
+    if (const QFileInfo file(last); file.isAbsolute() && !file.dir().exists()) last = file.fileName();
     FileRequest request =
         RequestFor("project.packTitle", {{"project.archiveFolder", "oza"}}, project.Folder(), last);
     if (last.isEmpty() && IsGoodFileName(project.GetName())) request.name = project.GetName() + ".oza";

@@ -1,6 +1,7 @@
 #include "designer/project/view/project_view.h"
 
 #include "designer/base/commands/commands.h"
+#include "designer/base/documents/document_area.h"
 #include "designer/base/panes.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/project/model/app_root_node.h"
@@ -31,6 +32,10 @@ ProjectView::ProjectView(CAppRootNode& root)
     panes.AddContent(Pane::Object, archiveTree_.get());
     panes.ShowContent(Pane::Object, nullptr);
 
+    connect(&root.GetServices().documents, &DocumentArea::ActiveChanged, this,
+            [this](const Document* document) {
+                if (!document) OnSelectionMoved();
+            });
     const WorkspaceEvents* events = &root.Events();
     connect(tree_, &CProjectTree::SelectionMoved, this, &ProjectView::OnSelectionMoved);
     // The drawing may have put its own objects into the pane.

@@ -8,6 +8,7 @@ std::optional<TextEncoding> EncodingOf(int codePage) {
     switch (codePage) {
     case 932: return encodingSjis;
     case 1200: return encodingUtf16;
+    case 1252: return encodingLatin1;
     case 51932: return encodingEuc;
     case 65001: return encodingUtf8;
     default: return {}; // no editor has it

@@ -4,6 +4,7 @@
 #include "designer/base/settings/secrets.h"
 #include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
+#include "designer/base/widgets/number_field.h"
 #include "designer/vcs/client/cvs_root.h"
 
 #include <QFileInfo>
@@ -27,8 +28,7 @@ CCVSSetupDlg::CCVSSetupDlg(CvsSettings& settings, QWidget* parent)
     : CvsDialog("cvs.setupTitle", parent, {}),
       settings_(settings),
       compress_(AddCheck("cvs.compress", settings.compress)),
-      rate_(new QSpinBox) {
-    rate_->setRange(1, 9);
+      rate_(new NumberField<QSpinBox>(1, 9)) {
     rate_->setValue(settings.compressRate);
     rate_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     AddField(Form(), "cvs.compressRate", rate_);
@@ -38,6 +38,7 @@ CCVSSetupDlg::CCVSSetupDlg(CvsSettings& settings, QWidget* parent)
 }
 
 bool CCVSSetupDlg::OnOK() {
+    if (RefusesNumber(*this)) return false;
     settings_.compress = compress_->isChecked();
     settings_.compressRate = rate_->value();
     settings_.externalShell = shell_->Path();

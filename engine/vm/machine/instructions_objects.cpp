@@ -60,7 +60,9 @@ bool Interpreter::RunClassBody(OzrObject& object, const OzrClassDescriptor& body
         const std::string owner = profile == ProfileMode::ByClass
                                       ? name + "::"
                                       : object.GetPathOrDefault("[" + object.Class().Name() + "]") + ".";
-        context.Profiler()->AddSample(owner + name, 1, std::chrono::steady_clock::now() - start);
+        const bool isCounted =
+            !context.Objects().FindConstructor(object, bodyClass); // else by its constructor
+        context.Profiler()->AddSample(owner + name, isCounted, std::chrono::steady_clock::now() - start);
     }
     return isDone;
 }
