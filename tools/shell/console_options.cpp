@@ -1,5 +1,7 @@
 #include "tools/shell/console_options.h"
 
+#include "engine/core/classes/api_range.h"
+
 #include <charconv>
 #include <cmath>
 #include <string_view>
@@ -25,7 +27,8 @@ bool Read(std::string_view word, Number& number, Base... base) {
 
 bool ReadApiWord(std::string_view word, uint16_t& apiWord) {
     const bool isHexadecimal = word.starts_with("0x") || word.starts_with("0X");
-    return Read(isHexadecimal ? word.substr(2) : word, apiWord, isHexadecimal ? 16 : 10);
+    return Read(isHexadecimal ? word.substr(2) : word, apiWord, isHexadecimal ? 16 : 10) &&
+           ApiRange().Holds(apiWord); // no target has the others, nor any class
 }
 
 bool ReadEdition(std::string_view word, Edition& edition) {

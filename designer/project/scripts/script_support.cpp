@@ -185,9 +185,8 @@ std::optional<ScriptKind> ScriptSupport::DetectKind(CProject& project, const QSt
         for (const OzrNode* each = executor.Context().Root()->FirstChild(); each; each = each->NextSibling())
             if (const auto kind = DesignKindOf(&AsObject(each)->Class(), FromNarrow(each->Name())))
                 return kind;
-    // Whether the project's target knows the word or not.
-    const OzrClassManagerD latest({0x8220});
-    const OzrScriptDocument packages(latest, text);
+    const OzrClassManagerD anyTarget({.apiWord = 0}); // the script may be there before its target is chosen
+    const OzrScriptDocument packages(anyTarget, text);
     for (const Definition* each : packages.Root().children)
         if (each->kind == Definition::Kind::Package)
             return ScriptKind{NodeType::Package, QFileInfo(path).fileName()};

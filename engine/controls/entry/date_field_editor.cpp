@@ -4,6 +4,7 @@
 #include "platform/base/text/codepage.h"
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 
 namespace {
@@ -157,6 +158,8 @@ void DateFieldEditor::LoadDay(int year, int month, int day) {
 // A text that follows the mask is read by it: "03/04/05" has no order of its own.
 void DateFieldEditor::Paste(plat::TextView text) {
     ParseText(text);
+    for (int field = EraYear; field < FieldCount; field++) // letters that nobody could type stay out
+        std::ranges::replace_if(buffers_[field], std::not_fn(IsDigit), emptyPlace);
     const std::optional<double> typed = BuildEditText() == text ? Read() : std::nullopt;
     const double date = typed ? *typed : ParseDateText(&locale_, plat::ToNarrow(text));
     if (const std::optional<double> serial = date >= 1 ? date : Read()) Load(*serial);

@@ -61,7 +61,9 @@ bool IsKeyUsedByForm(OzrDisplayObjectBase& control, const KeyEventArgs& key) {
 bool OzrDisplayObjectBase::HandleKey(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
     const auto key = [&] { return KeyEventArgs(window_, message, wParam, lParam, this); };
     switch (message) {
-    case plat::WM_KEYDOWN: return OnKeyDown(key());
+    case plat::WM_KEYDOWN:
+        if (WantsKey(key())) ReturnIntoView(); // the user may have scrolled it away
+        return OnKeyDown(key());
     case plat::WM_SYSKEYDOWN: return OnSysKeyDown(key());
     case plat::WM_SYSKEYUP: return OnSysKeyUp(key());
     default: return false;

@@ -2,6 +2,7 @@
 
 #include "engine/core/classes/targets_with.h"
 #include "engine/core/object/object_walkers.h"
+#include "engine/display/drawing/rectangles.h"
 #include "engine/display/object/ozr_root_base.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/ui/services/system.h"
@@ -240,6 +241,14 @@ void OzrDisplayObjectBase::ScrollIntoView() {
         const plat::HWND window = above->window_;
         above = above->ParentDisplay();
         if (above) area = plat::MapRect(window, above->window_, area);
+    }
+}
+
+void OzrDisplayObjectBase::ReturnIntoView() {
+    for (plat::HWND at = window_; plat::GetStyle(at) & plat::WS_CHILD;) {
+        at = plat::GetParent(at);
+        const plat::RECT place = plat::MapRect(window_, at, plat::GetClientRect(window_));
+        if (!Overlap(place, plat::GetClientRect(at))) return ScrollIntoView();
     }
 }
 

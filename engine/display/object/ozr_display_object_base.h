@@ -51,6 +51,7 @@ public:
     int ScrollX() const { return scroll_.x; }
     int ScrollY() const { return scroll_.y; }
     void ScrollIntoView(); // in every container around it
+    void ReturnIntoView(); // the same, when nothing of it is to be seen
     // A factor has changed: this object and all below it take their place and font anew.
     void MarkScaleChanged();
 

@@ -54,6 +54,7 @@ plat::HWND FlexListEditor::CreateOwnWindow(plat::HWND grid) {
 }
 
 void FlexListEditor::Start() {
+    opened_ = plat::InputTime::Now();
     listData_ = Column().ListData();
     for (const std::string& item : SplitListData(listData_))
         plat::ListBox_AddString(Window(), items_.emplace_back(plat::FromNarrow(item)));
@@ -106,6 +107,13 @@ bool FlexListEditor::ShowsAll() const {
            plat::GetClientRect(Window()).Height();
 }
 
+// The second press of a double click, where the list lies over its own cell.
+bool FlexListEditor::IsForArrow(plat::POINT press) const {
+    const plat::POINT inGrid = plat::MapPoint(Window(), View().GetWindowHandle(), press);
+    return View().GetCellRect(Target()).Contains(inGrid) &&
+           plat::InputTime::Now().MillisecondsAfter(opened_) <= plat::gapInTyping;
+}
+
 void FlexListEditor::StoreValue() {
     const int chosen = plat::ListBox_GetCurSel(Window()) - showsOwnValue_;
     if (chosen >= 0) EnterText(plat::ToNarrow(items_[chosen]), FlexEvent::SelectChanged);
@@ -122,6 +130,7 @@ bool FlexListEditor::OnKeyDown(int key) {
 
 plat::LRESULT FlexListEditor::WindowProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
     if (message == plat::WM_KEYDOWN && OnKeyDown(static_cast<int>(wParam))) return 0;
+    if (message == plat::WM_LBUTTONDOWN && IsForArrow(plat::PointOf(lParam))) return 0;
     if (message == plat::WM_MOUSEWHEEL && ShowsAll()) return 0; // the grid would scroll, and close the list
     if (message == plat::WM_MOUSEMOVE) {
         const int pointedAt = plat::ListBox_ItemFromPoint(Window(), plat::PointOf(lParam));

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/flexview/editors/flex_editor.h"
+#include "platform/ui/window/rhythm.h"
 
 class OzrFlexListBox;
 
@@ -25,9 +26,11 @@ private:
     const OzrFlexListBox& Column() const;
     plat::RECT VisibleArea() const;
     bool ShowsAll() const;
+    bool IsForArrow(plat::POINT press) const;
     bool OnKeyDown(int key);
 
     std::string listData_;
     std::vector<plat::Text> items_;
+    plat::InputTime opened_;
     bool showsOwnValue_ = false; // as one more item, in front of them
 };

@@ -53,6 +53,7 @@ public:
     // Both begin at the left edge of the first column, and at the top of their band.
     const plat::RECT& TitleRect() const { return titleRect_; }
     const plat::RECT& DataRect() const { return dataRect_; }
+    bool IsShown() const { return !dataRect_.IsEmpty(); } // else it has no width
 
 protected:
     OzrFlexItem(const OzrFlexItem&) = default;

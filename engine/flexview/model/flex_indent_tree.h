@@ -16,6 +16,10 @@ public:
 
     bool HidesRows() const { return hidesRows_; }
     bool IsHidden(int row) const { return hidesRows_ && nodes_[row].isHidden; }
+    int ShownRowOf(int row) const { // itself, or the folded root that hides it
+        while (IsHidden(row)) row--;
+        return row;
+    }
     int DepthOf(int row) const { return row < std::ssize(nodes_) ? nodes_[row].depth : 0; }
     FlexBranch BranchOf(int row) const;
 

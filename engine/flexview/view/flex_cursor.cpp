@@ -13,7 +13,7 @@ std::optional<FlexCellTarget> FlexCursor::Cell() const {
     if (!spot_.Exists()) return {};
     if (!spot_.line.IsData())
         return view_.TargetOf(view_.Layout().headers[spot_.line.header], spot_.line.row);
-    if (spot_.column < 0) return {};
+    if (spot_.column < 0 || !view_.Layout().data[spot_.column]->IsShown()) return {};
     return view_.TargetOf(view_.Layout().data[spot_.column], spot_.line.row);
 }
 
@@ -135,10 +135,13 @@ void FlexCursor::Advance() {
 
 // While the view follows
 
-// A cursor whose header line is gone goes to the data, and groups open for a cursor that stands in them.
+// A cursor whose header line is gone goes to the data, and groups open for a cursor that stands in them. A
+// root that is folded over the cursor takes it, but opens when a script has put it there.
 void FlexCursor::FollowLines() {
     if (!spot_.Exists() || view_.Lines().Shows(spot_.line)) return;
     spot_.line.header = FlexLine::dataLine;
+    const int shown = view_.ShownRowOf(spot_.line.row);
+    if (shown != spot_.line.row && !hasJumped_) PutAt(shown, spot_.column);
     view_.ExpandTo(spot_.line.row);
 }
 

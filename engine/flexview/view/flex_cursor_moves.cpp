@@ -21,7 +21,8 @@ FlexSpot FlexCursorMoves::AcrossLines(FlexSpot from, Direction direction) const 
 
 int FlexCursorMoves::NextColumn(int from, Direction direction) const {
     for (int column = from + direction; column >= 0 && column < std::ssize(layout_.data); column += direction)
-        if (!skipsLabels_ || layout_.data[column]->IsInputCell()) return column;
+        if (layout_.data[column]->IsShown() && (!skipsLabels_ || layout_.data[column]->IsInputCell()))
+            return column;
     return -1;
 }
 

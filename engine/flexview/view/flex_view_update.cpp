@@ -69,6 +69,11 @@ void OzrFlexView::RevealCursor(FlexCursor::Reveal reveal) {
 }
 
 void OzrFlexView::ExpandTo(int row) {
+    if (tree_.IsHidden(row)) {
+        FlexRowEntry& root = *table_.Rows()[tree_.ShownRowOf(row)];
+        SetCellValue(root, *table_.IndentColumn(), FlexId::Folding, OzrData::OfInteger(false));
+        FollowRows();
+    }
     if (ExpandToRow(table_, row)) lines_.Rebuild(table_, tree_, look_.heights);
 }
 

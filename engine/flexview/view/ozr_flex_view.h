@@ -65,6 +65,7 @@ public:
     const FlexLayout& Layout() const { return layout_; }
     plat::RECT GetCellRect(const FlexCellTarget& target) const; // pixels; empty: out of sight
     FlexBranch BranchOf(const FlexRowEntry& row) const { return tree_.BranchOf(table_.Rows().IndexOf(row)); }
+    int ShownRowOf(int row) const { return tree_.ShownRowOf(row); }
 
     // What cells ask for (flex_view_cells.cpp).
     void EnterValue(const FlexCellTarget& target, const OzrData& value, int event); // raises it for a new one
@@ -85,7 +86,7 @@ public:
     }
     void FollowSoon() { changes_.picture = true; } // at the next CatchUp
     void RevealCursor(FlexCursor::Reveal reveal);
-    void ExpandTo(int row); // opens the groups that hide it
+    void ExpandTo(int row); // opens the groups and the root that hide it
     void ShowButtonsReleased();
     void PostWithRow(NodeRef<OzrEventObject> event, FlexRowRef row, std::optional<int> column = {});
     void OnScrolled(bool hasMoved);

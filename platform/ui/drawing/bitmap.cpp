@@ -111,7 +111,8 @@ void DrawChecker(HDC dc, const RECT& area, COLORREF color) {
     pattern.fill(Qt::transparent);
     for (const int each : {0, 1}) pattern.setPixelColor(each, each, ToQColor(color));
     QBrush brush(pattern);
-    brush.setTransform(QTransform::fromTranslate(area.left, area.top));
+    const QPoint origin = painter->brushOrigin();
+    brush.setTransform(QTransform::fromTranslate(area.left - origin.x(), area.top - origin.y()));
     painter->fillRect(ToBox(area), brush);
 }
 
