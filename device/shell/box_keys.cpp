@@ -64,8 +64,7 @@ bool BoxKeys::eventFilter(QObject* watched, QEvent* event) {
 
 // It can be seen when it is painted for the first time.
 void BoxKeys::FollowBox(const QWidget& widget, QEvent::Type what) {
-    const bool isBox =
-        &widget == QApplication::activeModalWidget() || &widget == QApplication::activePopupWidget();
+    const bool isBox = widget.isWindow() && (widget.isModal() || widget.windowType() == Qt::Popup);
     if (!isBox || plat::HasInputQueue(widget) || (what == QEvent::Paint && unseen_ != &widget)) return;
     unseen_ = what == QEvent::Show ? &widget : nullptr;
     places_.OnSeen(InputTime::Now());

@@ -58,10 +58,16 @@ std::vector<FormRecords::FormRecord>::iterator FormRecords::RecordOf(OzrObject& 
 }
 
 void FormRecords::OnControlFocused(OzrObject& control) {
+    move_ = plat::UsersWork::Now();
     OzrObject* form = control.ParentObject();
     while (form && !form->Class().Flags().topLevel) form = form->ParentObject();
     if (!form) return;
     FormRecord& record = *RecordOf(*form);
+    auto* former = static_cast<OzrDisplayObjectBase*>(record.focused.get());
+    // What a box has interrupted there ends now.
+    if (former && former != &control && former->IsCreated() && !former->IsDeleted() &&
+        former != OzrDisplayObjectBase::Around(plat::GetFocus()))
+        former->CommitInput();
     record.focused = NodeRef<OzrObject>(&control);
     record.gap = {};
 }
@@ -74,6 +80,9 @@ void FormRecords::OnControlReleased(OzrDisplayObjectBase& object) {
             record.form->IsBelow(object) != (record.form.get() == &object))
             continue;
         const NodeRef<OzrObject> left = std::exchange(record.focused, {});
+        auto& field = static_cast<OzrDisplayObjectBase&>(*left);
+        if (field.IsCreated() && !field.IsDeleted())
+            field.CommitInput(); // what a box has interrupted there ends
         record.gap = FocusGap(*left);
         if (&record != &records_.back() || !plat::GetFocus() || !object.GetWindowHandle()) continue;
         plat::SetFocus(WindowOf(record.form));
@@ -99,6 +108,7 @@ void FormRecords::EnableTopmost() {
 
 // Without a focused control the first one that takes the focus gets it.
 void FormRecords::RestoreFocus() {
+    move_ = {};
     std::erase_if(records_, [](const FormRecord& each) { return !each.form->IsCreated(); });
     if (records_.empty()) return;
     for (FormRecord& each : records_) each.gap.LetGoOfDeleted();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "device/shell/focus_gap.h"
+#include "platform/base/system/users_work.h"
 #include "platform/base/types.h"
 
 #include <QObject>
@@ -37,7 +38,8 @@ private:
     void FillGap(FormRecord& record);
 
     FormHost& host_;
-    unsigned seenPages_ = 0; // as the host counts them
+    plat::UsersWork::Cause move_; // of the focus; done when the views follow: the next key belongs there
+    unsigned seenPages_ = 0;      // as the host counts them
 
     std::vector<FormRecord> records_;
     std::vector<plat::HWND> windows_;

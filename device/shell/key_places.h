@@ -16,8 +16,8 @@ public:
 
     // As it comes. False: it is dropped, and so is what follows closely.
     bool Admits(const Key& key);
-    void Refuse(const Key& key) {
-        pause_ = plat::AwaitedPause(key.time, plat::gapInCode);
+    void Refuse(const Key& key, int gap = plat::gapInCode) {
+        pause_ = plat::AwaitedPause(key.time, gap);
         cutCode_ = key.code;
     }
     bool IsDropping() const { return !pause_.IsOver(); }

@@ -1,5 +1,6 @@
 #include "device/shell/key_queue.h"
 
+#include "engine/display/object/ozr_display_object_base.h"
 #include "engine/vm/context/ozr_context.h"
 #include "platform/base/system/users_work.h"
 #include "platform/ui/controls/controls.h"
@@ -20,6 +21,11 @@ int RepeatedKey(const Input& input) {
 
 KeyPlaces::Key KeyOf(const Input& input) {
     return {input.stroke, InputTime::Made(input.stamp), input.code};
+}
+
+bool IsText(const Input& input) {
+    const bool isCommand = input.held.control || input.held.alt || input.characters.empty();
+    return input.kind == Input::InputMethod || (!isCommand && input.characters[0] >= u' ');
 }
 
 KeyPlaces::Place WindowOfKeys() {
@@ -68,7 +74,10 @@ bool KeyQueue::IsOverdue() const {
 bool KeyQueue::Admits(const Input& input) {
     FollowApplication();
     newest_ = input.number;
-    if (input.IsPress() && activity_.IsBusy()) return ShowWaitCursor(), false;
+    if (input.IsPress() && activity_.IsBusy()) {
+        costly_ = activity_.CountScripts();
+        return ShowWaitCursor(), false;
+    }
     if (PressesAgain(input) && !press_.work.expired() && !IsAtRest()) press_.lastToRefuse = input.number;
     return !input.IsTyping() || AdmitsKey(input);
 }
@@ -81,10 +90,47 @@ bool KeyQueue::AdmitsKey(const Input& input) {
     const KeyPlaces::Key key = KeyOf(input);
     const bool isAdmitted = places_.Admits(key);
     if (input.stroke == Stroke::Held) return isAdmitted && AdmitsHeldKey(input);
-    const bool isDropped = !isAdmitted || (input.stroke != Stroke::Letter && IsOverdue());
-    if (isDropped && isAdmitted) places_.Refuse(key);
-    if (isDropped && activity_.IsBusy()) ShowWaitCursor();
-    return !isDropped;
+    const bool isNew = input.stroke != Stroke::Letter;
+    if (isNew) isLate_ = IsOverdue();
+    if (isLate_) awaited_ = activity_.CountScripts();
+    const bool isDropped = !isAdmitted || (isNew && isLate_ && !MayWaitLong(input));
+    if (isDropped && isAdmitted) {
+        places_.Refuse(key, plat::gapInTyping);
+        costly_ = activity_.CountScripts();
+    }
+    if (activity_.IsBusy()) ShowWaitCursor();
+    if (isDropped) return false;
+    if (isLate_) late_.push_back(key.code);
+    if (IsText(input) || input.virtualKey == plat::VK_RETURN || input.virtualKey == plat::VK_TAB)
+        isWordOpen_ = IsText(input);
+    return true;
+}
+
+// What somebody types into fields, with the one Enter that ends it. All else would start something that he
+// has not seen yet; and what follows it, or a tap, was meant for another place.
+bool KeyQueue::MayWaitLong(const Input& input) const {
+    if (costly_ == activity_.CountScripts()) return false;
+    switch (input.virtualKey) {
+    case plat::VK_RETURN: return isWordOpen_;
+    case plat::VK_SHIFT:
+    case plat::VK_TAB:
+    case plat::VK_BACK:
+    case plat::VK_DELETE:
+    case plat::VK_LEFT:
+    case plat::VK_RIGHT:
+    case plat::VK_UP:
+    case plat::VK_DOWN:
+    case plat::VK_HOME:
+    case plat::VK_END: return true;
+    default: return IsText(input);
+    }
+}
+
+bool KeyQueue::HasLostItsField(const Input& input) {
+    while (!late_.empty() && late_.front() < input.code) late_.pop_front();
+    const bool isLate = !late_.empty() && late_.front() == input.code;
+    const OzrDisplayObjectBase* holder = OzrDisplayObjectBase::Around(plat::GetFocus());
+    return isLate && input.virtualKey != plat::VK_TAB && !(holder && holder->IsTextInput());
 }
 
 // The next form may have a button for that key, too.
@@ -110,6 +156,7 @@ KeyQueue::Verdict KeyQueue::JudgeKey(const Input& input) {
     if (!isFinishing && !IsAtRest()) return Verdict::Wait;
     const bool isLost = input.IsTyping() && !places_.MayEnter(KeyOf(input), WindowOfKeys());
     if (isLost) return Verdict::Drop;
+    if (input.IsTyping() && HasLostItsField(input)) return places_.Refuse(KeyOf(input)), Verdict::Drop;
     if (input.kind != Input::KeyDown) return Verdict::Deliver;
     if (plat::ComboBox_GetList(plat::GetFocus())) return JudgeInList(input);
     const bool isMeantForButton = given_ && plat::GetFocus() == given_ && input.virtualKey == plat::VK_SPACE;
@@ -206,7 +253,10 @@ void KeyQueue::OnAnswered() {
 void KeyQueue::OnInterrupted(bool isBox) {
     LosePlace();
     const bool isOfScript = !isBox || activity_.IsInScript();
-    places_.OnOpened(isOfScript && !plat::UsersWork::IsNow(), InputTime::Now());
+    const bool isExpected = plat::UsersWork::IsNow() && awaited_ != activity_.CountScripts();
+    OzrDisplayObjectBase* field = OzrDisplayObjectBase::Around(plat::GetFocus());
+    if (isOfScript && isExpected && field) field->CommitInput(); // the user has ended what he was typing
+    places_.OnOpened(isOfScript && !isExpected, InputTime::Now());
 }
 
 void KeyQueue::OnResumed(bool wasBox) {
@@ -220,7 +270,9 @@ void KeyQueue::OnResumed(bool wasBox) {
 bool KeyQueue::IsFinishingCode() {
     constexpr int64_t longestBusy = 1000;
     const plat::Rhythm& rhythm = plat::KeyboardRhythm();
-    const int longestStall = rhythm.IsSingleKey() ? 2 * plat::gapInCode : plat::gapInTyping;
+    const bool isForOneKey =
+        rhythm.IsSingleKey() || places_.IsDropping(); // a dropped code's Enter need not come
+    const int longestStall = isForOneKey ? 2 * plat::gapInCode : plat::gapInTyping;
     const InputTime now = InputTime::Now();
     const bool isAffected = place_ && !plat::UsersWork::IsNow() && rhythm.SinceLast(now) < longestBusy;
     if (!isAffected) return finishing_ = {}, false;

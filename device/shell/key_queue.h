@@ -8,6 +8,8 @@
 #include "device/shell/script_activity.h"
 #include "platform/ui/window/input_guard.h"
 
+#include <deque>
+
 class KeyQueue : public plat::InputGuard {
 public:
     explicit KeyQueue(ScriptActivity& activity);
@@ -37,6 +39,8 @@ private:
     bool PressesAgain(const plat::Input& input) const;
     bool AdmitsKey(const plat::Input& input);
     bool AdmitsHeldKey(const plat::Input& input) const;
+    bool MayWaitLong(const plat::Input& input) const;
+    bool HasLostItsField(const plat::Input& input);
     Verdict JudgeKey(const plat::Input& input);
     Verdict JudgeSpace(const plat::Input& input) const;
     Verdict JudgeInList(const plat::Input& input) const;
@@ -54,6 +58,10 @@ private:
 
     KeyPlaces places_;
     InputRest rest_;
+    bool isLate_ = false, isWordOpen_ = false; // the last stroke; until Enter or Tab
+    std::deque<uint64_t> late_; // codes of the strokes that came while a script had long been at work
+    uint64_t costly_ = 0;       // the last script for which input was dropped
+    uint64_t awaited_ = 0;      // the last one during which the user has gone on typing
     using Work = std::weak_ptr<const bool>; // ends when all is done that an input has caused
     Work typed_;                            // of the last key
     BoxKeys boxes_;

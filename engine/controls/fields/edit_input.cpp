@@ -27,7 +27,7 @@ bool EditWantsKey(const KeyEventArgs& key) {
 bool OzrEditBase::HandleInput(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) {
     switch (message) {
     case plat::WM_SETFOCUS: return OnSetFocus(wParam), true;
-    case plat::WM_KILLFOCUS: return OnKillFocus(), false;
+    case plat::WM_KILLFOCUS: return OnKillFocus(plat::HWND::FromParam(wParam)), false;
     case plat::WM_CHAR:
     case plat::WM_IME_CHAR: return TakeChar(static_cast<char16_t>(wParam), lParam), true;
     case plat::WM_IME_COMPOSITION: return TakeComposition(lParam), true;
@@ -70,7 +70,7 @@ void OzrEditBase::ApplyImeMode() {
 }
 
 // Each half of IMEMode closes what it has opened.
-void OzrEditBase::OnKillFocus() {
+void OzrEditBase::OnKillFocus(plat::HWND next) {
     if (isPopupOpen_ || !hasFocus_) return;
     const auto closing = [](int half) {
         return half != 0 && half != plat::IME_CLOSE ? int(plat::IME_CLOSE) : 0;
@@ -78,7 +78,11 @@ void OzrEditBase::OnKillFocus() {
     const auto mode = static_cast<uint32_t>(IntegerOf(ControlId::ImeMode));
     if (const int reset = closing(plat::HIWORD(mode)) << 16 | closing(plat::LOWORD(mode)))
         SetWindowImeMode(GetWindowHandle(), reset);
+    const plat::HWND window = GetWindowHandle();
+    isInterrupted_ =
+        IsVisible() && plat::IsWindowVisible(window) && plat::GetTopLevel(next) != plat::GetTopLevel(window);
     CommitInput();
+    isInterrupted_ = false;
     left_ = ReadState();
     hasFocus_ = false;
     EndEditText();

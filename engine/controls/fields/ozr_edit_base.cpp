@@ -5,6 +5,7 @@
 #include "engine/controls/entry/input_text.h"
 #include "engine/controls/entry/typed_value.h"
 #include "engine/vm/context/ozr_context.h"
+#include "platform/base/system/users_work.h"
 #include "platform/base/text/codepage.h"
 #include "platform/ui/drawing/handles.h"
 #include "platform/ui/drawing/text.h"
@@ -63,7 +64,10 @@ bool OzrEditBase::Create() {
 }
 
 bool OzrEditBase::Update() {
-    if (const OzrData* value = TakeChanged(PropertyId::Value)) ShowValue(OzrData(*value));
+    if (const OzrData* value = TakeChanged(PropertyId::Value)) {
+        owesTouch_ = false;
+        ShowValue(OzrData(*value));
+    }
     for (const int look : {DisplayId::FgColor, DisplayId::BgColor, DisplayId::Title})
         if (TakeChanged(look)) Repaint();
     if (TakeChanged(DisplayId::Editable) && IsRunEdition()) {
@@ -175,6 +179,7 @@ bool OzrEditBase::IsNewValue(const OzrData& value) {
 }
 
 bool OzrEditBase::CommitInput() {
+    if (!hasFocus_ && !isStillTyping_) TellTouch();
     if (!hasFocus_) return true;
     plat::FinishComposition(GetWindowHandle());
     Commit();
@@ -193,13 +198,21 @@ void OzrEditBase::Commit() {
 
 // A value that a script has set, and the window does not show yet, is newer than the text.
 void OzrEditBase::StoreTyped() {
-    if (IsDeleted() || GetPropertyEntry(PropertyId::Value)->isPending) return;
+    if (IsDeleted() || GetPropertyEntry(PropertyId::Value)->isPending) return void(owesTouch_ = false);
     OzrData empty = ValueOf(PropertyId::Value);
     empty.ResetToTypeDefault();
     const OzrData value = ReadInputValue().value_or(empty);
-    if (!IsNewValue(value)) return;
-    StoreInputValue(value);
-    RaiseEvent(DisplayEvent::Touch);
+    if (IsNewValue(value)) {
+        StoreInputValue(value);
+        owesTouch_ = true;
+    }
+    // The script that asks gets the value, but the entry ends when the user ends it.
+    const bool isEnded = !isStillTyping_ || plat::UsersWork::IsNow();
+    if (isEnded && !isInterrupted_) TellTouch();
+}
+
+void OzrEditBase::TellTouch() {
+    if (std::exchange(owesTouch_, false)) RaiseEvent(DisplayEvent::Touch);
 }
 
 // Pop-ups

@@ -83,6 +83,7 @@ private:
     };
 
     void StoreTyped();
+    void TellTouch();
     bool SetMargins(std::span<OzrData> arguments);
     void UpdateFormatRect();
     bool PaintWithPlaceholder(plat::HDC given);
@@ -90,7 +91,7 @@ private:
     // edit_input.cpp
     bool HandleInput(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam);
     void OnSetFocus(plat::WPARAM wParam);
-    void OnKillFocus();
+    void OnKillFocus(plat::HWND next = {});
     void ApplyImeMode();
     bool RunCommandKey(const KeyEventArgs& key);
     bool OnNavigationKey(KeyEventArgs key);
@@ -106,6 +107,7 @@ private:
     InputState inputState_ = InputState::Normal;
     int suppressedKey_ = 0; // the form has had it, so its character does not count
     bool hasFocus_ = false, isPopupOpen_ = false, isStillTyping_ = false;
-    std::optional<EditState> left_; // as the focus found it when it went
+    bool isInterrupted_ = false, owesTouch_ = false; // until the user has ended what he types
+    std::optional<EditState> left_;                  // as the focus found it when it went
     bool isTakingComposition_ = false, isFullByComposition_ = false;
 };

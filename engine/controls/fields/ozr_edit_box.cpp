@@ -8,6 +8,8 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/window/input.h"
 
+#include <utility>
+
 namespace {
 
 enum Bars { BothBars = 0, NoBars = 1, VerticalBar = 2, HorizontalBar = 3 };
@@ -58,6 +60,13 @@ void OzrEditBox::ShowValue(const OzrData& value) {
     const std::string text = value.GetText();
     plat::SetWindowText(GetWindowHandle(),
                         plat::FromNarrow(KeepsLineEnds() ? text : WithLineEnds(text, " ")));
+    shown_ = plat::GetWindowText(GetWindowHandle());
+}
+
+// What nobody has edited commits nothing.
+bool OzrEditBox::IsNewValue(const OzrData& value) {
+    const plat::Text text = plat::GetWindowText(GetWindowHandle());
+    return std::exchange(shown_, text) != text && OzrEditBase::IsNewValue(value);
 }
 
 void OzrEditBox::PasteText(plat::TextView text) {

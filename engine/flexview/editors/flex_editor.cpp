@@ -57,15 +57,19 @@ void FlexEditor::Commit() {
     entry_.FollowValue();
 }
 
+void FlexEditor::TellOwed() {
+    const int event = std::exchange(owed_, 0);
+    if (event && Target().IsAlive()) View().RaiseRowEvent(Target(), event);
+}
+
 plat::Text FlexEditor::ValueText() const {
     return plat::FromNarrow(Target().Cell().prop.value.GetText());
 }
 
-void FlexEditor::EnterText(std::string_view text, int event) const {
-    View().EnterValue(Target(),
-                      ReadTypedValue(text, Target().Cell().prop.value.Type(), Target().item->Format(),
-                                     View().Context().Locale()),
-                      event);
+void FlexEditor::EnterText(std::string_view text, int event) {
+    const OzrData value = ReadTypedValue(text, Target().Cell().prop.value.Type(), Target().item->Format(),
+                                         View().Context().Locale());
+    if (View().EnterValue(Target(), value, 0)) owed_ = event;
 }
 
 bool FlexEditor::HandOnKey(int key) const {

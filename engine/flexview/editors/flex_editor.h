@@ -14,8 +14,9 @@ public:
     plat::HWND Window() const { return window_; }
 
     bool Open();
-    bool Follow(); // what scripts did to its cell; false: it cannot stay open
-    void Commit();
+    bool Follow();   // what scripts did to its cell; false: it cannot stay open
+    void Commit();   // the script gets the value
+    void TellOwed(); // and hears of it when the entry has ended
     virtual bool IsForTyping() const = 0;
     virtual bool Pause() { return false; } // true: the user goes on when the keyboard is back
     void Abandon() { isOpen_ = false; }    // it neither writes nor tells anything, unless it is opened again
@@ -33,7 +34,7 @@ protected:
     OzrFlexView& View() const { return *Target().view; }
     bool IsOpen() const { return isOpen_; }
     plat::Text ValueText() const;
-    void EnterText(std::string_view text, int event) const; // as a value of the cell's type
+    void EnterText(std::string_view text, int event); // as a value of the cell's type
     // Keys that lead to another control or press a button do so from an open cell, too. False: it is none.
     bool HandOnKey(int key) const;
     plat::LRESULT CallClassProc(plat::UINT message, plat::WPARAM wParam, plat::LPARAM lParam) const;
@@ -46,6 +47,7 @@ private:
 
     FlexEntry entry_;
     bool isOpen_ = false;
+    int owed_ = 0; // the event of a value for which none was raised
     plat::HWND window_;
     plat::ProcRef classProcedure_;
     plat::RECT place_;

@@ -41,6 +41,7 @@ void FlexEditing::Close(FlexEnding ending) {
     if (!editor) return;
     if (commits) editor->Commit();
     paused_ = ending == FlexEnding::Pause && editor->Pause() ? editor : nullptr;
+    if (!paused_) editor->TellOwed();
     editor->Abandon();
     if (plat::GetFocus() == editor->Window()) plat::SetFocus(view_.GetWindowHandle());
     plat::DestroyWindow(editor->Window());
@@ -56,7 +57,11 @@ void FlexEditing::OnLeft(plat::HWND forWhom) {
 
 void FlexEditing::OnKeyboardBack() {
     const std::shared_ptr<FlexEditor> paused = std::exchange(paused_, nullptr);
-    if (paused && plat::IsFocusReturning() && paused->CanGoOn()) Open(paused);
+    if (!paused) return;
+    if (plat::IsFocusReturning() && paused->CanGoOn())
+        Open(paused);
+    else
+        paused->TellOwed();
 }
 
 void FlexEditing::OnTypedOn() {
@@ -72,8 +77,10 @@ void FlexEditing::CloseList() {
 
 void FlexEditing::Commit() {
     if (editor_) view_.CatchUp();
+    if (const auto paused = editor_ ? nullptr : std::exchange(paused_, nullptr)) paused->TellOwed();
     if (!editor_ || !editor_->IsForTyping()) return;
     editor_->Commit();
+    if (plat::UsersWork::IsNow()) editor_->TellOwed();
     editor_->Entry().OnDecided();
     view_.CatchUp();
 }

@@ -38,10 +38,12 @@ void OzrFlexView::RaiseRowEvent(const FlexCellTarget& target, int code) {
 
 // Values
 
-void OzrFlexView::EnterValue(const FlexCellTarget& target, const OzrData& value, int event) {
+bool OzrFlexView::EnterValue(const FlexCellTarget& target, const OzrData& value, int event) {
     const OzrData before = target.Cell().prop.value;
     SetCellValue(*target.row, target.item->Column(), FlexId::Value, value);
-    if (target.Cell().prop.value.IsNotEqual(before)) RaiseRowEvent(target, event);
+    const bool isNew = target.Cell().prop.value.IsNotEqual(before);
+    if (isNew && event) RaiseRowEvent(target, event);
+    return isNew;
 }
 
 void OzrFlexView::Collapse(const FlexCellTarget& header, bool collapses) {

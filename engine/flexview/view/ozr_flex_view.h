@@ -68,7 +68,8 @@ public:
     int ShownRowOf(int row) const { return tree_.ShownRowOf(row); }
 
     // What cells ask for (flex_view_cells.cpp).
-    void EnterValue(const FlexCellTarget& target, const OzrData& value, int event); // raises it for a new one
+    // True: it is a new one, for which the event is raised. 0: none is.
+    bool EnterValue(const FlexCellTarget& target, const OzrData& value, int event);
     void RaiseRowEvent(const FlexCellTarget& target, int code);
     void Collapse(const FlexCellTarget& header, bool collapses);
     FlexCursor& Cursor() { return cursor_; }
