@@ -59,12 +59,8 @@ HttpProxy MakeProxy(const QString& address, bool bypassesLocal, const QStringLis
     return proxy;
 }
 
-HttpProxy ProxyOfSystem() {
-    const std::optional<SystemProxy> system = GetIEProxySettings();
-    if (!system) return {.bypassesLocal = false};
-    HttpProxy proxy = MakeProxy(system->hostAndPort, system->bypassesLocal, system->bypassList);
-    proxy.signIn = system->signIn;
-    return proxy;
+HttpProxy ProxyOfSystem(const char* variable = "http_proxy") {
+    return GetIEProxySettings(variable).value_or(HttpProxy{.bypassesLocal = false});
 }
 
 HttpProxy UpstreamProxy(const DesignerSettings& settings) {
@@ -147,7 +143,11 @@ void TestServerRoom::OfferResolvers() {
 }
 
 ArchiveSource TestServerRoom::Archives() const {
-    return {workspace_, ProxyOfSystem(), DefaultSignIn(services_.settings), hasNewArchives_};
+    const auto chooseProxy = [plain = ProxyOfSystem(),
+                              secure = ProxyOfSystem("https_proxy")](const OzrUrl& url) {
+        return url.GetScheme() == UrlScheme::Https ? secure : plain;
+    };
+    return {workspace_, chooseProxy, DefaultSignIn(services_.settings), hasNewArchives_};
 }
 
 // A late answer counts, too, and nobody waits for it twice.

@@ -37,18 +37,15 @@ OzrHttpSettings DeviceHttpSettings(const ProxySwitch& proxy, const std::atomic<i
     settings.followsRedirects = settings.canAskForCertificate = true;
     settings.sendTime = 300s;
     settings.lineTime = settings.bodyTime = 3600s;
-    if (!proxy.value.empty() && proxy.value != "*") {
-        settings.proxy = ReadProxy(QString::fromStdString(proxy.value));
-        if (proxy.isTestServer)
-            settings.chooseProxy = [server = settings.proxy,
-                                    secure = ProxyOfEnvironment("https_proxy")](const OzrUrl& url) {
-                return url.GetScheme() == UrlScheme::Https ? secure : server;
-            };
-        return settings;
-    }
-    settings.chooseProxy = [&usesSystemProxy, plain = ProxyOfEnvironment("http_proxy"),
+    const bool isGiven = !proxy.value.empty() && proxy.value != "*";
+    if (isGiven) settings.proxy = ReadProxy(QString::fromStdString(proxy.value));
+    if (isGiven && !proxy.isTestServer) return settings;
+    settings.chooseProxy = [&usesSystemProxy, testServer = settings.proxy,
+                            plain = ProxyOfEnvironment("http_proxy"),
                             secure = ProxyOfEnvironment("https_proxy")](const OzrUrl& url) {
-        return !usesSystemProxy ? HttpProxy() : url.GetScheme() == UrlScheme::Https ? secure : plain;
+        const bool isSecure = url.GetScheme() == UrlScheme::Https;
+        if (testServer.isUsed && !isSecure) return testServer;
+        return !usesSystemProxy ? HttpProxy() : isSecure ? secure : plain;
     };
     return settings;
 }

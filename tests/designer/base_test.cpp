@@ -162,11 +162,14 @@ TEST(Paths, AreTakenApart) {
 
 TEST(SystemProxy, ComesFromTheEnvironment) {
     const QByteArray proxyBefore = qgetenv("http_proxy"), listBefore = qgetenv("no_proxy");
-    qputenv("http_proxy", "http://gate.example:3128/");
-    qputenv("no_proxy", "localhost, .example");
-    const SystemProxy proxy = GetIEProxySettings().value();
-    EXPECT_EQ(proxy.hostAndPort, "gate.example:3128");
-    EXPECT_EQ(proxy.bypassList.join(' '), "localhost *.localhost *.example");
+    qputenv("http_proxy", "http://ann:p%40w@gate.example:3128/");
+    qputenv("no_proxy", "<local>, .example");
+    const HttpProxy proxy = GetIEProxySettings().value();
+    EXPECT_EQ(proxy.address.ToString(), "gate.example:3128");
+    EXPECT_EQ(proxy.signIn, (HttpSignIn{"ann", "p@w"}));
+    EXPECT_TRUE(proxy.bypassesLocal);
+    EXPECT_FALSE(proxy.Serves(OzrUrl("http://www.example/")));
+    EXPECT_TRUE(proxy.Serves(OzrUrl("http://www.other/")));
     qputenv("http_proxy", "");
     EXPECT_FALSE(GetIEProxySettings());
     qputenv("http_proxy", proxyBefore);

@@ -2,18 +2,22 @@
 
 #include <QUrl>
 
-std::optional<SystemProxy> GetIEProxySettings() {
-    const QString text = qEnvironmentVariable("http_proxy").trimmed();
+namespace {
+
+QString Variable(const QByteArray& name) {
+    return qEnvironmentVariable(name.constData(), qEnvironmentVariable(name.toUpper().constData())).trimmed();
+}
+
+} // namespace
+
+std::optional<HttpProxy> GetIEProxySettings(const char* variable) {
+    const QString text = Variable(variable);
     const QUrl url(text.contains("://") ? text : "http://" + text);
     if (url.host().isEmpty()) return std::nullopt;
-    SystemProxy proxy{.hostAndPort = url.host() + ':' + QString::number(url.port(80)),
-                      .signIn = {url.userName().toStdString(), url.password().toStdString()}};
-    const QString exceptions = qEnvironmentVariable("no_proxy", qEnvironmentVariable("NO_PROXY"));
-    for (const std::string& entry : BypassListOf(exceptions.toStdString())) {
-        if (entry == "<local>")
-            proxy.bypassesLocal = true;
-        else
-            proxy.bypassList.append(QString::fromStdString(entry));
-    }
+    HttpProxy proxy{.isUsed = true,
+                    .address = {url.host().toStdString(), url.port(80)},
+                    .bypassList = BypassListOf(Variable("no_proxy").toStdString()),
+                    .signIn = {url.userName().toStdString(), url.password().toStdString()}};
+    proxy.bypassesLocal = std::erase(proxy.bypassList, "<local>") > 0;
     return proxy;
 }

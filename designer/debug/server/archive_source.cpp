@@ -17,7 +17,7 @@ FetchedVersion VersionOf(const OzrUrl& url, const OzrHttpResponse& response) {
 HttpAnswer ArchiveSource::Ask(const std::string& method, const OzrUrl& url, const plat::StopSignal* stop,
                               const FetchedVersion* known) const {
     OzrHttpSettings settings("yoxdesigner");
-    settings.proxy = proxy;
+    settings.chooseProxy = chooseProxy;
     settings.followsRedirects = true; // as the runtime does
     const std::shared_ptr<OzrHttpSession> session = settings.CreateSession(url);
     const auto routes = workspace->Routes();

@@ -10,7 +10,7 @@
 
 struct ArchiveSource {
     std::shared_ptr<ServedWorkspace> workspace;
-    HttpProxy proxy;
+    std::function<HttpProxy(const OzrUrl&)> chooseProxy;
     HttpSignIn signIn;            // for servers that the user has entered or allowed
     bool takesWhatIsKept = false; // that is of today
 

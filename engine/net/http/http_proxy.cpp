@@ -53,8 +53,9 @@ bool IsLocalName(std::string_view host, std::string_view machineName) {
            EqualsIgnoreCase(host.substr(domain), machineName.substr(ownDomain));
 }
 
-// Only the first place where the pattern occurs counts.
 bool MatchHost(const BypassPattern& pattern, std::string_view host) {
+    if (pattern.isOpenAtStart && !pattern.isOpenAtEnd && host.size() > pattern.host.size())
+        host.remove_prefix(host.size() - pattern.host.size()); // "www.corporate.corp" holds ".corp" twice
     const auto isSame = [](char a, char b) { return EqualsIgnoreCase({&a, 1}, {&b, 1}); };
     const auto found =
         std::search(host.begin(), host.end(), pattern.host.begin(), pattern.host.end(), isSame);
@@ -68,12 +69,12 @@ bool MatchHost(const BypassPattern& pattern, std::string_view host) {
 std::vector<std::string> BypassListOf(std::string_view noProxy) {
     std::vector<std::string> list;
     while (!noProxy.empty()) {
-        std::string_view entry = noProxy.substr(0, noProxy.find_first_of(", \t"));
+        std::string_view entry = noProxy.substr(0, noProxy.find_first_of(", \t\r\n"));
         noProxy.remove_prefix(std::min(entry.size() + 1, noProxy.size()));
-        const bool isWideAddress = std::ranges::count(entry, ':') > 1; // "::1", which no URL here names
         if (entry.starts_with("*.")) entry.remove_prefix(1);
         if (entry.starts_with('.')) entry.remove_prefix(1);
-        if (!entry.empty() && !isWideAddress)
+        // "::1" names no server of a URL here. As a pattern it would mean all.
+        if (!entry.empty() && entry[0] != ':')
             list.insert(list.end(), {std::string(entry), "*." + std::string(entry)});
     }
     return list;

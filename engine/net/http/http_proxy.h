@@ -20,9 +20,9 @@ struct HttpProxy {
     bool Serves(const OzrUrl& url) const;
 };
 
-// What the variable "no_proxy" says. A name there stands for all below it, too.
+// The bypass list that the variable "no_proxy" means. A name there stands for all below it, too.
 std::vector<std::string> BypassListOf(std::string_view noProxy);
 
-// An entry of a bypass list, such as "http://*.example:8080", "*intranet*" or "<local>". The machine's name
-// with its domain tells which hosts "<local>" means.
+// An entry of a bypass list, such as "http://*.example:8080", "*intranet*", "10.0.0.0/8" or "<local>". The
+// machine's name with its domain tells which hosts "<local>" means.
 bool MatchBypass(std::string_view entry, const OzrUrl& url, const std::string& machineName);

@@ -2,6 +2,7 @@
 
 #include "platform/base/text/number_text.h"
 
+#include <arpa/inet.h>
 #include <ifaddrs.h>
 #include <netinet/in.h>
 
@@ -31,12 +32,14 @@ uint32_t NumberOf(const sockaddr* address) {
 
 } // namespace
 
-bool IsInNetwork(std::string_view text, std::string_view network) {
+bool IsInNetwork(const std::string& text, std::string_view network) {
     const size_t slash = network.find('/');
-    if (slash == network.npos) return false;
-    const auto address = ParseAddress(text), start = ParseAddress(network.substr(0, slash));
+    in_addr address, start;
+    if (slash == network.npos || inet_pton(AF_INET, text.c_str(), &address) != 1 ||
+        inet_pton(AF_INET, std::string(network.substr(0, slash)).c_str(), &start) != 1)
+        return false;
     const int bits = plat::ParseInt(network.substr(slash + 1));
-    return address && start && bits > 0 && bits <= 32 && (*address ^ *start) >> (32 - bits) == 0;
+    return bits > 0 && bits <= 32 && ntohl(address.s_addr ^ start.s_addr) >> (32 - bits) == 0;
 }
 
 bool IsLocalAddress(std::string_view text) {
