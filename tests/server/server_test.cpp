@@ -164,6 +164,41 @@ TEST_F(Serving, ForwardsThroughTheProxyOfTheSettingsOrOfARedirection) {
     EXPECT_TRUE(Ask("GET http://old.example/a").endsWith("other"));
 }
 
+TEST_F(Serving, TheProxysPasswordReachesTheProxyAlone) {
+    const TestServer asking{AnswerWith("HTTP/1.1 407 Who\r\nWWW-Authenticate: Basic\r\n"
+                                       "Proxy-Authenticate: Basic\r\nContent-Length: 0\r\n\r\n")};
+    const QString typed = "proxy-authorization: Basic dHlwZWQ=\r\n\r\n", own = " Basic YW5uOnB3",
+                  address = QString("127.0.0.1:%1").arg(outside.GetPort());
+    const QByteArray proxyBefore = qgetenv("http_proxy"), listBefore = qgetenv("no_proxy");
+    qputenv("http_proxy", ("http://ann:pw@" + address).toUtf8());
+    qputenv("no_proxy", "localhost");
+    Settings().useIEProxy = true;
+    Settings().redirects = {
+        {"http://old.example/", "http://new.example/", "localhost:" + address.section(':', 1)}};
+    Serve();
+    EXPECT_TRUE(Ask("GET http://far.example/a").contains(own));
+    const QString second = Ask("GET http://far.example/a", typed);
+    EXPECT_TRUE(second.contains("dHlwZWQ=") && !second.contains(own)) << second.toStdString();
+    EXPECT_FALSE(Ask("GET http://old.example/a").contains(own));
+    EXPECT_FALSE(Ask("GET " + far + "direct", typed).contains("dHlwZWQ="));
+    EXPECT_EQ(Room().Logs().back()->ShownRequestHeaders().Get(proxySignInHeader), "");
+    const QString refusal = Ask("GET " + QString::fromStdString(asking.Url("/")));
+    EXPECT_TRUE(refusal.contains(" 407 ") && refusal.contains("Proxy-Authenticate: None"))
+        << refusal.toStdString();
+    EXPECT_FALSE(refusal.contains("Basic"));
+    qputenv("http_proxy", proxyBefore);
+    qputenv("no_proxy", listBefore);
+}
+
+TEST_F(Serving, HandsOnNoHeaderOfOneConnection) {
+    const TestServer chunked{AnswerWith("HTTP/1.1 200 OK\r\ntransfer-encoding: chunked\r\n\r\n"
+                                        "3\r\none\r\n0\r\n\r\n")};
+    Serve();
+    const QString answer = Ask("DELETE " + QString::fromStdString(chunked.Url("/x")));
+    EXPECT_FALSE(answer.contains("chunked")) << answer.toStdString();
+    EXPECT_TRUE(answer.endsWith("\r\n\r\none"));
+}
+
 TEST_F(Serving, OpensItsPortToOtherAddressesOnlyForADevice) {
     const auto isOpen = [&] {
         QTcpSocket socket;

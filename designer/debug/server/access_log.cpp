@@ -43,7 +43,7 @@ std::string RequestElement(const CAccessLog& log) {
     return Line(1, "<request uri=\"" + Escaped(log.Url()) + "\" method=\"" + log.request.method +
                        "\" version=\"HTTP/1.1\">") +
            Line(2, "<interval millisecond=\"" + std::to_string(log.intervalMs) + "\" />") +
-           HeaderLines(2, log.request.headers) +
+           HeaderLines(2, log.ShownRequestHeaders()) +
            Line(2, "<body>" + Escaped(FromUtf8OrNarrow(UpToZero(log.request.body))) + "</body>") +
            Line(2, "<response status=\"" + std::to_string(status) + "\">") +
            Line(3, "<time millisecond=\"" + std::to_string(elapsedMs) + "\" />") + HeaderLines(3, headers) +
@@ -68,6 +68,12 @@ bool CAccessLog::IsCode() const {
     const std::string ending = request.url.GetExtension();
     return ending == "ozr" || IsArchiveExtension(ending) ||
            answer.headers.Get("Content-Type").find("ozr") != std::string::npos;
+}
+
+HttpHeaders CAccessLog::ShownRequestHeaders() const {
+    HttpHeaders shown = request.headers;
+    shown.Remove(proxySignInHeader);
+    return shown;
 }
 
 std::string HttpLogText(const AccessLogs& logs) {

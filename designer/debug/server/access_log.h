@@ -8,6 +8,8 @@
 
 enum class ContentOrigin { None, Disk, Editor, Manifest, Cache, Forwarded };
 
+inline constexpr char proxySignInHeader[] = "Proxy-Authorization";
+
 struct LoggedAnswer {
     int status = 0; // 0: it has not come yet
     HttpHeaders headers;
@@ -26,9 +28,10 @@ struct CAccessLog : IBreakpoint {
     bool resent = false;
     bool isDropped = false; // the bodies are, since others needed the room
 
-    QString Url() const;     // without the query
-    QString RowText() const; // with method and query
-    bool IsCode() const;     // a script or an archive
+    QString Url() const;                     // without the query
+    QString RowText() const;                 // with method and query
+    bool IsCode() const;                     // a script or an archive
+    HttpHeaders ShownRequestHeaders() const; // all but the proxy's password
 };
 using AccessLogs = std::vector<std::shared_ptr<CAccessLog>>;
 

@@ -21,16 +21,17 @@ int MillisecondsSince(steady_clock::time_point start) {
 }
 
 // Those that speak of one connection only are not handed on.
-HttpHeaders HeadersWithout(const HttpHeaders& headers, std::initializer_list<std::string_view> names) {
-    HttpHeaders kept;
-    for (const OzrUrlParam& header : headers.All()) {
-        const auto isIts = [&](std::string_view name) {
-            return EqualsIgnoreCase(name, header.name.GetMultiByte());
-        };
-        if (std::ranges::none_of(names, isIts)) kept.Add(header.name, header.value);
-    }
-    kept.Add("Connection", "close");
-    return kept;
+HttpHeaders HeadersWithout(HttpHeaders headers, std::initializer_list<const char*> names) {
+    for (const char* name : names) headers.Remove(name);
+    headers.Add("Connection", "close");
+    return headers;
+}
+
+// Without a proxy a 407 is the server's own, and no business of whoever knows a proxy's password.
+void SetNoProxyAsks(LoggedAnswer& answer) {
+    if (answer.status != http_status::unknownToProxy) return;
+    for (const char* name : {"Proxy-Authenticate", "WWW-Authenticate"}) answer.headers.Remove(name);
+    answer.headers.Add("Proxy-Authenticate", "None");
 }
 
 int StatusOfFailure(int error) {
@@ -50,8 +51,13 @@ std::variant<LoggedAnswer, int> SendOn(OzrHttpSession& session, const OzrHttpReq
     sent->body = request.body;
     sent->headers = HeadersWithout(request.headers, {"Connection", "Keep-Alive", "Proxy-Authenticate", "TE",
                                                      "Trailers", "Transfer-Encoding", "Upgrade"});
-    const bool hasProxy = session.ProxyFor(url).has_value();
-    if (!hasProxy) sent->headers.Remove("Proxy-Authorization"); // no server's business
+    std::optional<HttpProxy> proxy = session.ProxyFor(url);
+    if (!proxy) {
+        sent->headers.Remove(proxySignInHeader);
+    } else if (!sent->GetHeader(proxySignInHeader).empty()) { // the runtime's user has typed another one
+        proxy->signIn = {};
+        session.SetProxy(*proxy);
+    }
     const HttpAnswer answer = session.Send(request.method, *sent, &stop);
     if (!answer) return answer.error;
     LoggedAnswer given{
@@ -60,8 +66,7 @@ std::variant<LoggedAnswer, int> SendOn(OzrHttpSession& session, const OzrHttpReq
         .body = std::move(answer->body),
         .origin = ContentOrigin::Forwarded,
         .elapsedMs = MillisecondsSince(start)};
-    if (!hasProxy && given.status == http_status::unknownToProxy)
-        given.headers.Set("Proxy-Authenticate", "None"); // a server's own, which no proxy's password answers
+    if (!proxy) SetNoProxyAsks(given);
     return given;
 }
 
@@ -199,10 +204,11 @@ std::shared_ptr<OzrHttpSession> HttpProxyServer::SessionFor(const OzrUrl& url, c
     const std::shared_ptr<OzrHttpSession> session = options_.http.CreateSession(url);
     if (rule && !rule->proxy.empty()) {
         HttpProxy proxy = session->GetProxy();
-        const int port = proxy.address.port;
+        const HostAndPort ofSystem = proxy.address;
         proxy.isUsed = true;
         proxy.address.Parse(rule->proxy);
-        if (proxy.address.port == 0) proxy.address.port = port;
+        if (proxy.address.port == 0) proxy.address.port = ofSystem.port;
+        if (proxy.address.ToString() != ofSystem.ToString()) proxy.signIn = {};
         session->SetProxy(std::move(proxy));
     }
     if (rule && !rule->signIn.userName.empty() && MayReachOthers())

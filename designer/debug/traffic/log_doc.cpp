@@ -115,7 +115,7 @@ void CLogView::Show(const CAccessLog& log) {
     const OzrHttpRequest& request = log.request;
     const TextEncoding ofParameters = EncodingNamed(FromNarrow(request.GetHeader(encodingHeader)));
     FillList(*parameters_, SentParameters(request), ofParameters == encodingUtf8);
-    FillList(*requestHeaders_, request.headers.All());
+    FillList(*requestHeaders_, log.ShownRequestHeaders().All());
     FillList(*responseHeaders_, log.answer.headers.All());
     const TextEncoding ofBody =
         request.GetHeader("Content-Type").empty() ? ofParameters : EncodingOf(request.headers);
