@@ -84,7 +84,8 @@ HttpAnswer SendInEitherForm(OzrHttpRequest& request, const std::function<HttpAns
     HttpAnswer second = sendIn(!isUtf8, path);
     const bool isTyped = !HasFound(second) && typed != path;
     if (isTyped) second = sendIn(true, typed);
-    if (!HasFound(second)) return first;
+    const bool isMissing = first->status == badRequest && second && second->status == notFound;
+    if (!HasFound(second)) return isMissing ? std::move(second) : std::move(first);
     utf8Servers.Learn(request.url, isTyped || !isUtf8);
     return second;
 }
