@@ -27,11 +27,11 @@ std::string WebAddress(std::string_view text, OzrRequestLoader& loader) {
     std::string written;
     for (const char c : plat::Utf8FromNarrow(text))
         written += c > ' ' && c < 127 ? std::string(1, c) : UrlEncode(std::string(1, c));
-    if (loader.ParseUrl(written).IsHttp()) return written;
-    const size_t pathEnd = std::min(written.find_first_of("?#"), written.size());
+    if (loader.ParseUrl(text).IsHttp()) return written;
     OzrUrl page;
-    loader.ResolveUrl(loader.CurrentUrl(), loader.ParseUrl(written.substr(0, pathEnd)), page);
-    return page.ToEncodedString() + written.substr(pathEnd);
+    loader.ResolveUrl(loader.CurrentUrl(), loader.ParseUrl(text.substr(0, text.find_first_of("?#"))), page);
+    page.SetHasUtf8Path(true);
+    return page.ToEncodedString() + written.substr(std::min(written.find_first_of("?#"), written.size()));
 }
 
 } // namespace

@@ -1,7 +1,9 @@
 // Identifiers, libraries, the desktop's programs, the questions of files, and external objects.
 #include "device/services/device_uuid.h"
 #include "platform/base/files/file_names.h"
+#include "platform/base/text/codepage.h"
 #include "tests/device/device_fixture.h"
+#include "tests/net/script_host.h"
 
 #include <QLineEdit>
 #include <QPushButton>
@@ -90,7 +92,7 @@ TEST_F(DesktopTest, OpensDocumentsAndLinksButNoPrograms) {
         {"print(r.ShellOpen(\"/a.txt\", 7));", Path("data/root/a.txt")},
         {"print(r.ShellExplore(\"/temp\"));", Path("data/root/temp")},
         {"Link(\"MAILTO:a@b\"); print(1);", "MAILTO:a@b"},
-        {"Link(\"http://h/a b\"); print(1);", "http://h/a%20b"},
+        {"Link(\"http://h/a b+c?q=a+b%2F#d\"); print(1);", "http://h/a%20b+c?q=a+b%2F#d"},
         {"Link(\"data/root/a.txt\"); print(1);", Path("data/root/a.txt")},
     };
     for (const auto& [source, target] : cases) {
@@ -108,6 +110,25 @@ TEST_F(DesktopTest, OpensDocumentsAndLinksButNoPrograms) {
     EXPECT_EQ(Run("var r = new Runtime();" + Try("r.ShellOpen(\"none\")") + Try("r.ShellExplore(\"a.txt\")") +
                   Try("Link(\"ftp://h/\")") + "print(r.ShellOpen(\"a.txt\", 5, \"print\"));"),
               "RTM 13|RTM 14|Func 9|0");
+}
+
+TEST_F(DesktopTest, GivesTheBrowserAddressesInUtf8) {
+    Site site({{"/app/menu.ozr", plat::NarrowFromUtf8("Link(\"駅.html?q=駅+a#b\"); print(1);")}});
+    EXPECT_EQ(Start(site.Url("/app/menu.ozr")), "1");
+    EXPECT_EQ(Opened(), site.Url("/app/%e9%a7%85.html?q=%e9%a7%85+a#b"));
+}
+
+TEST_F(DesktopTest, GoesByTheDesktopsOwnListAndByWiderTypes) {
+    Write("share/mime/globs2", "50:text/csv:*.csv\n");
+    Write("share/mime/subclasses", "text/csv text/plain\n");
+    Write("share/applications/own.desktop", "[Desktop Entry]\nExec=" + Path("opener") + " own\n");
+    Write("config/gnome-mimeapps.list", "[Default Applications]\ntext/plain=own.desktop\n");
+    const std::string table = Write("data/root/a.csv", "1,2");
+    for (const auto& [desktop, opened] : {std::pair("KDE", table), {"ubuntu:GNOME", "own"}}) {
+        const Variable current{"XDG_CURRENT_DESKTOP", desktop};
+        EXPECT_EQ(StartSource("print((new Runtime()).ShellOpen(\"/a.csv\"));"), "1");
+        EXPECT_EQ(Opened(), opened);
+    }
 }
 
 TEST_F(DesktopTest, StartsAProgramWhenTheUserAgrees) {
