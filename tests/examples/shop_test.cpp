@@ -80,9 +80,11 @@ TEST_F(Shop, AnOrderIsScannedConfirmedAndKeptUntilAServerTakesIt) {
             peer.Send("HTTP/1.1 " + status + "\r\nContent-Length: 0\r\n\r\n");
         };
     };
-    SendTo(TestServer(answering("507 Insufficient Storage")));
-    EXPECT_NE(Ask("//.screens.outbox.notice.Value").find("507"), std::string::npos);
-    ASSERT_EQ(KeptOrders(), std::vector{order});
+    for (const std::string status : {"507 Insufficient Storage", "200 Sign in first"}) {
+        SendTo(TestServer(answering(status)));
+        EXPECT_NE(Ask("//.screens.outbox.notice.Value").find(status.substr(0, 3)), std::string::npos);
+        ASSERT_EQ(KeptOrders(), std::vector{order});
+    }
 
     SendTo(TestServer(answering("201 Created")));
     EXPECT_TRUE(received.starts_with("PUT /orders/")) << received;
