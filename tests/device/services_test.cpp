@@ -62,6 +62,13 @@ TEST_F(DeviceTest, CallsTheUsersLibraries) {
               "100|PKG 104|Func 4");
 }
 
+TEST_F(DeviceTest, GivesPluginsTheWindow) {
+    Write("machine.settings",
+          "[Software\\Vyrn Software\\OzrPlugins]\n\"Bank\" = \"" + BuildPath("plugins/bank.so") + "\"\n");
+    EXPECT_EQ(StartSource("import \"plugin:Bank\"; Account ann {} print(Right(Probe.Family(//.ann), 1));"),
+              "0"); // not null
+}
+
 // A desktop whose one program writes down what it is to open.
 class DesktopTest : public DeviceTest {
 protected:

@@ -195,6 +195,7 @@ TEST(HttpProxy, MatchesBypassEntries) {
         {"*.example", "http://example", false},
         {"example*", "http://Example.org", true},
         {"example", "http://example.org", false},
+        {"*.corp", "http://www.corporate.corp", true},
         {"*tran*", "http://intranet", true},
         {"a", "http://ba", false},
         {"a", "http:///", false},
@@ -212,6 +213,39 @@ TEST(HttpProxy, MatchesBypassEntries) {
     };
     for (const auto& [entry, url, matches] : cases)
         EXPECT_EQ(MatchBypass(entry, OzrUrl(url), "me.own.net"), matches) << entry << ' ' << url;
+}
+
+TEST(HttpProxy, LeavesOutWhatNoProxyExcepts) {
+    const std::string desktop = "localhost, 127.0.0.0/8\t::1,", all = "localhost,*";
+    const struct {
+        std::string noProxy;
+        const char* url;
+        bool isExcepted;
+    } cases[] = {
+        {desktop, "http://localhost", true},
+        {desktop, "http://127.8.0.1", true},
+        {desktop, "http://128.0.0.1", false},
+        {desktop, "http://127.0.0.1.example", false},
+        {desktop, "http://www.example", false},
+        {"*.corp.example", "http://www.corp.example", true},
+        {"*.corp.example", "http://www.other.example", false},
+        {".corp.example", "http://corp.example", true},
+        {"corp.example", "http://A.B.Corp.Example", true},
+        {"corp.example", "http://mycorp.example", false},
+        {"corp.example:81", "http://corp.example:81", true},
+        {"corp.example:81", "http://corp.example", false},
+        {"10.1.2.3/32", "http://10.1.2.3", true},
+        {"10.1.2.3/32", "http://10.1.2.4", false},
+        {all, "http://www.example", true},
+        {"", "http://localhost", false},
+    };
+    for (const auto& [noProxy, url, isExcepted] : cases) {
+        const HttpProxy proxy{.isUsed = true,
+                              .bypassesLocal = false,
+                              .address = {"gate", 3128},
+                              .bypassList = BypassListOf(noProxy)};
+        EXPECT_EQ(proxy.Serves(OzrUrl(url)), !isExcepted) << noProxy << ' ' << url;
+    }
 }
 
 TEST(LocalAddress, LiesInANetworkOfThisMachine) {
@@ -350,6 +384,20 @@ TEST(HttpSession, AsksForAJapanesePathInBothForms) {
         EXPECT_EQ(response->status, each.status);
         EXPECT_EQ(response->url.ToString(), asked);
         EXPECT_EQ(server.TakeLog(), each.requests);
+    }
+}
+
+TEST(HttpSession, AsksAgainWhereAPathMustBeUtf8) {
+    for (const auto& [path, status] : {std::pair("/入", 200), {"/無", 404}}) {
+        const TestServer server([](TestPeer& peer) {
+            const std::string head = peer.ReadHead();
+            const char* answer = head.starts_with("GET /%e5%85%a5 ")   ? "200 OK"
+                                 : head.starts_with("GET /%e7%84%a1 ") ? "404 no"
+                                                                       : "400 Bad Request";
+            peer.Send("HTTP/1.1 " + std::string(answer) + "\r\nContent-Length: 0\r\n\r\n");
+        });
+        const auto session = TestSettings().CreateSession(OzrUrl(server.Url("/")));
+        EXPECT_EQ(Get(*session, plat::NarrowFromUtf8(server.Url(path)))->status, status) << path;
     }
 }
 
