@@ -1,4 +1,5 @@
 // What the runtime's requests do beyond the engine's: cache, redirects, sign-in, proxies and time limits.
+#include "device/shell/device_http.h"
 #include "engine/archive/arc_packer.h"
 #include "tests/device/device_fixture.h"
 #include "tests/net/script_host.h"
@@ -234,6 +235,18 @@ TEST_F(DeviceTest, UsesTheProxyOfItsSwitchOrOfTheEnvironment) {
     EXPECT_EQ(Run("//.UseHttpPreconfig = false; //.Login(\"" + site.Url("/") + "\");"), "direct ");
     const Variable excepted("no_proxy", "a.b, localhost,127.0.0.1");
     EXPECT_EQ(Start(site.Url("/")), "direct ");
+}
+
+TEST(DeviceHttp, InATestRunHttpsGoesByTheEnvironment) {
+    const Variable secure("https_proxy", "http://gate:3128"), none("no_proxy", ".near");
+    std::atomic<int> usesSystemProxy = 1;
+    const OzrHttpSettings settings = DeviceHttpSettings({"localhost:8889", true}, usesSystemProxy);
+    const OzrUrl far("https://far/");
+    EXPECT_EQ(settings.chooseProxy(OzrUrl("http://far/")).address.ToString(), "localhost:8889");
+    EXPECT_EQ(settings.chooseProxy(far).address.ToString(), "gate:3128");
+    EXPECT_FALSE(settings.chooseProxy(far).Serves(OzrUrl("https://a.near/")));
+    usesSystemProxy = 0;
+    EXPECT_FALSE(settings.chooseProxy(far).isUsed);
 }
 
 TEST_F(DeviceTest, PutsAndDeletes) {
