@@ -348,6 +348,10 @@ TEST_F(DeviceTest, TellsAProxysRefusalFromAServers) {
         answers.push_back(expect("The server", {"bob", "pw"}));
         EXPECT_EQ(Start("http://somewhere.test/a.ozr"), "in");
     }
+    const TestServer server(proxy(true));
+    options.proxy = "http://ann:old@127.0.0.1:" + std::to_string(server.GetPort());
+    answers = {expect("The proxy", {"ann", "pw"}), expect("The server", {"bob", "pw"})};
+    EXPECT_EQ(Start("http://somewhere.test/a.ozr"), "in");
 }
 
 TEST_F(DeviceTest, SendsWhatAFieldHolds) {

@@ -79,7 +79,7 @@ std::unique_ptr<OzrHttpResponse> HttpExchange::Converse() {
                      cause != socket_error::interrupted;
         return Fail(response->error), nullptr;
     }
-    if (options_.isForProxy && means_.settings.SignIns().IsRefusalOfProxy(proxy_->address, *response))
+    if (options_.isForProxy && means_.settings.SignIns().IsRefusalOfProxy(*proxy_, *response))
         response->status = http_status::unknownToProxy;
     TakeRefusal(*response);
     return response;

@@ -73,11 +73,13 @@ std::optional<HttpSignIn> KnownSignIns::FindForProxy(const HostAndPort& proxy) c
     return found == atProxies_.end() ? std::nullopt : found->second.signIn;
 }
 
-bool KnownSignIns::IsRefusalOfProxy(const HostAndPort& proxy, const OzrHttpResponse& response) {
+bool KnownSignIns::IsRefusalOfProxy(const HttpProxy& proxy, const OzrHttpResponse& response) {
     const std::optional<HttpChallenge> challenge = ChallengeIn(response);
     const std::string realm = challenge ? challenge->realm : "";
     const std::lock_guard guard(lock_);
-    AtProxy& known = atProxies_[proxy.ToString()];
+    const auto [place, isFirst] = atProxies_.try_emplace(proxy.address.ToString());
+    AtProxy& known = place->second;
+    if (isFirst) known.isNew = !proxy.signIn.userName.empty();
     const bool wasNew = std::exchange(known.isNew, false);
     if (response.status == unknownToProxy) known.realm = realm;
     if (response.status != unauthorized) return response.status == unknownToProxy;

@@ -38,7 +38,7 @@ public:
 
     // Whether the proxy itself has answered so, since it does not know the user. Some say 407 only to those
     // who name nobody, and 401, like a server, after a wrong password.
-    bool IsRefusalOfProxy(const HostAndPort& proxy, const OzrHttpResponse& response);
+    bool IsRefusalOfProxy(const HttpProxy& proxy, const OzrHttpResponse& response);
 
 private:
     struct AtProxy {
