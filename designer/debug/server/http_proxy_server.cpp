@@ -53,7 +53,7 @@ std::variant<LoggedAnswer, int> SendOn(OzrHttpSession& session, const OzrHttpReq
                                                      "Trailers", "Transfer-Encoding", "Upgrade"});
     std::optional<HttpProxy> proxy = session.ProxyFor(url);
     if (!proxy) {
-        sent->headers.Remove(proxySignInHeader);
+        sent->headers.Remove(proxySignInHeader);              // no server's business
     } else if (!sent->GetHeader(proxySignInHeader).empty()) { // the runtime's user has typed another one
         proxy->signIn = {};
         session.SetProxy(*proxy);

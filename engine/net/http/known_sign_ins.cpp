@@ -79,7 +79,7 @@ bool KnownSignIns::IsRefusalOfProxy(const HttpProxy& proxy, const OzrHttpRespons
     const std::lock_guard guard(lock_);
     const auto [place, isFirst] = atProxies_.try_emplace(proxy.address.ToString());
     AtProxy& known = place->second;
-    if (isFirst) known.isNew = !proxy.signIn.userName.empty();
+    if (isFirst) known.isNew = !proxy.signIn.userName.empty(); // a setting can be wrong, too
     const bool wasNew = std::exchange(known.isNew, false);
     if (response.status == unknownToProxy) known.realm = realm;
     if (response.status != unauthorized) return response.status == unknownToProxy;
