@@ -405,6 +405,22 @@ TEST_F(Workspace, AFullDiskLeavesTheOldFiles) {
     EXPECT_EQ(BytesOf(At("Shop.ypm")) + BytesOf(SideFile()), shared + side);
 }
 
+TEST_F(Workspace, TheStartupProjectStaysWhenAnotherOneCloses) {
+    OpenShop();
+    std::vector<CProject*> others;
+    for (const QString name : {"Second", "Third"}) {
+        Put(At(name + '/' + name + ".ypm"), BytesOf(At("Shop.ypm")));
+        others.push_back(&Open(name + '/' + name + ".ypm"));
+    }
+    Root().SetActiveProject(others[0]);
+    Tree().SelectNode(others[1]);
+    Run("project.releaseProject");
+    EXPECT_TRUE(others[0]->IsActive());
+    Tree().SelectNode(others[0]);
+    Run("project.releaseProject");
+    EXPECT_TRUE(Project().IsActive());
+}
+
 TEST_F(Workspace, AProjectWhoseFolderHasGoneCanBeClosed) {
     OpenShop();
     QDir(At("")).removeRecursively();
