@@ -322,7 +322,7 @@ TEST_F(Surface, PagesAreInsertedByTheirNumber) {
     EXPECT_FALSE(IsEnabled("design.insertChild"));
     Select({{"till", "tabs"}});
     OnNextDialog([](QWidget& dialog) {
-        Find<QSpinBox>(dialog).setValue(2);
+        Find<QDoubleSpinBox>(dialog).setValue(2);
         PressButton(dialog, "Insert");
     });
     Run("design.insertChild");

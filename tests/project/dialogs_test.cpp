@@ -1,4 +1,5 @@
 // The wizards and the seven pages of settings.
+#include "designer/base/widgets/number_field.h"
 #include "designer/project/files/new_workspace.h"
 #include "tests/project/project_fixture.h"
 
@@ -7,7 +8,6 @@
 #include <QDialog>
 #include <QLabel>
 #include <QListWidget>
-#include <QSpinBox>
 #include <QTabWidget>
 #include <QTableWidget>
 
@@ -56,7 +56,7 @@ TEST_F(SettingsPages, EachChangesItsOwnLinesAndCancelNone) {
         {basic, [](QDialog& d) { Find<QComboBox>(d, "project.targetProduct").setCurrentText("Vosstrel"); },
          R"(<compatible product="YBVS" version="1.2.4" mode="false" />)"},
         {information, [](QDialog& d) { Fill(d, "project.company", "A&B"); }, "<company>A&amp;B</company>"},
-        {naming, [](QDialog& d) { Find<QSpinBox>(d, "project.startNumber").setValue(99999); },
+        {naming, [](QDialog& d) { Fill(d, "project.startNumber", "63335"); },
          R"(<indexrule start="63335" digits="0" />)"},
         {tools,
          [](QDialog& d) {
@@ -67,7 +67,7 @@ TEST_F(SettingsPages, EachChangesItsOwnLinesAndCancelNone) {
         {palette,
          [](QDialog& d) {
              Find<QTableWidget>(d, "Swatches").setCurrentCell(2, 0);
-             Find<QSpinBox>(d, "project.greenChannel").setValue(1);
+             Fill(d, "project.greenChannel", "1");
              Push(d, "project.setColor");
          },
          R"(<color no="20" r="255" g="1" b="204" />)"},
@@ -77,8 +77,7 @@ TEST_F(SettingsPages, EachChangesItsOwnLinesAndCancelNone) {
              Push(d, "project.addReference");
          },
          R"(<reference url="libs/kit.oza" use="true" />)"},
-        {profile, [](QDialog& d) { Find<QSpinBox>(d, "project.barHeight").setValue(40); },
-         R"(<commandbar height="40" />)"},
+        {profile, [](QDialog& d) { Fill(d, "project.barHeight", "40"); }, R"(<commandbar height="40" />)"},
     };
     for (const auto& [page, edit, line] : cases) {
         EXPECT_EQ(LinesChangedBy(page, edit, false), QStringList()) << line;
@@ -104,6 +103,38 @@ TEST_F(SettingsPages, APageWithAWrongValueIsNotLeft) {
         EXPECT_EQ(dialog.findChild<QTabWidget*>()->currentIndex(), basic);
     };
     EXPECT_EQ(LinesChangedBy(basic, edit, false), QStringList());
+}
+
+TEST_F(SettingsPages, AWrongNumberStaysAndIsRefusedWithItsLimits) {
+    const std::tuple<Page, const char*, QString, QString> cases[] = {
+        {basic, "project.scrollBarSize", "150", "from 10 to 100."},
+        {basic, "project.horizontalScale", "20", "from 0.1 to 10.0."},
+        {basic, "project.objectWarning", "99999999999", "from 0 to 4294967295."},
+        {palette, "project.redChannel", "2560", "from 0 to 255."},
+        {profile, "project.portraitHeight", "2560", "from 64 to 2048."},
+        {profile, "project.portraitHeight", "-64", "from 64 to 2048."},
+    };
+    for (const auto& [page, name, number, limits] : cases) {
+        const auto edit = [&, page = page](QDialog& dialog) {
+            Fill(dialog, name, number);
+            ExpectBox(limits);
+            PressButton(dialog, "OK");
+            ExpectBox(limits);
+            Find<QTabWidget>(dialog).setCurrentIndex(information);
+            EXPECT_EQ(Find<QTabWidget>(dialog).currentIndex(), page);
+            EXPECT_TRUE(Find<NumberField>(dialog, name).text().startsWith(number));
+        };
+        EXPECT_EQ(LinesChangedBy(page, edit, false), QStringList()) << name;
+    }
+}
+
+TEST_F(SettingsPages, NobodyIsAskedAboutAGreyNumber) {
+    const auto edit = [](QDialog& dialog) {
+        Find<QAbstractButton>(dialog, "project.canTurn").setChecked(true);
+        Fill(dialog, "project.landscapeWidth", "5000");
+        Find<QAbstractButton>(dialog, "project.canTurn").setChecked(false);
+    };
+    EXPECT_EQ(LinesChangedBy(profile, edit), QStringList{R"(<horizontalsize width="2048" height="64" />)"});
 }
 
 TEST_F(SettingsPages, CtrlTabTurnsThePageFromEveryField) {

@@ -12,7 +12,6 @@
 #include <QCheckBox>
 #include <QFormLayout>
 #include <QLineEdit>
-#include <QSpinBox>
 
 CProxyDlg::CProxyDlg(CAppRootNode& root, bool isDeviceConnected)
     : settings_(root.Settings()), redirects_(new RedirectList(root, settings_.redirects)) {
@@ -33,10 +32,9 @@ CProxyDlg::CProxyDlg(CAppRootNode& root, bool isDeviceConnected)
 }
 
 QWidget* CProxyDlg::AddNumber(QFormLayout& form, std::string_view name, int& setting, int least, int most) {
-    auto* field = new NumberField<QSpinBox>(least, most);
-    field->setValue(setting);
+    auto* field = new NumberField(setting, least, most);
     AddField(form, name, field);
-    stores_.push_back([field, &setting] { setting = field->value(); });
+    stores_.push_back([field, &setting] { setting = field->Whole(); });
     return field;
 }
 
@@ -72,7 +70,7 @@ QWidget* CProxyDlg::MakeProxyGroup() {
     QCheckBox* ofSystem = AddCheck(*form, "network.systemProxy", settings_.useIEProxy);
     host_ = AddText(*form, "network.proxyHost", settings_.defaultProxyHost, 128);
     host_->setMinimumWidth(roomForAHost);
-    port_ = AddText(*form, "network.proxyPort", settings_.defaultProxyPort, 5);
+    port_ = AddText(*form, "network.proxyPort", settings_.defaultProxyPort, longestPort);
     QCheckBox* bypassesLocal = AddCheck(*form, "network.bypassLocal", settings_.proxyIsNoUse);
     QLineEdit* bypassList = AddText(*form, "network.bypassList", settings_.proxyNoUseList, 1024);
     const auto enable = [=, this] {

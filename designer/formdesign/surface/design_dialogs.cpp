@@ -16,7 +16,6 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScreen>
-#include <QSpinBox>
 
 namespace {
 
@@ -34,10 +33,9 @@ std::vector<ClassRow> RowsFor(const OzrClassManagerP& model, const OzrClassDescr
     return rows;
 }
 
-QSpinBox* NewStepField(int step) {
+NumberField* NewStepField(int step) {
     constexpr int finest = 2, coarsest = 64;
-    auto* field = new NumberField<QSpinBox>(finest, coarsest);
-    field->setValue(step);
+    auto* field = new NumberField(step, finest, coarsest);
     field->setSuffix(' ' + Tr("design.pixels"));
     return field;
 }
@@ -45,11 +43,7 @@ QSpinBox* NewStepField(int step) {
 } // namespace
 
 CInsChildDlg::CInsChildDlg(ClassModel model, const OzrClassDescriptor& container, QWidget& parent)
-    : QDialog(&parent),
-      model_(std::move(model)),
-      list_(new ClassList),
-      count_(new NumberField<QSpinBox>(1, 100)) {
-    count_->setValue(1);
+    : QDialog(&parent), model_(std::move(model)), list_(new ClassList), count_(new NumberField(1, 1, 100)) {
     setWindowTitle(Tr("design.insertChildTitle"));
     NameField(*list_, "design.childClasses");
     list_->Fill(RowsFor(*model_, container));
@@ -90,7 +84,7 @@ const OzrClassDescriptor* CInsChildDlg::ChosenClass() const {
 }
 
 int CInsChildDlg::Count() const {
-    return count_->value();
+    return count_->Whole();
 }
 
 void CInsChildDlg::accept() {
@@ -112,7 +106,7 @@ void CSetGridDlg::accept() {
 }
 
 QSize CSetGridDlg::Step() const {
-    return {width_->value(), height_->value()};
+    return {width_->Whole(), height_->Whole()};
 }
 
 AddClassDlg::AddClassDlg(const OzrClassManagerP& model, QWidget& parent)

@@ -8,7 +8,7 @@
 class ClassList;
 class QComboBox;
 class QLineEdit;
-class QSpinBox;
+class NumberField;
 
 class CInsChildDlg : public QDialog {
 public:
@@ -23,7 +23,7 @@ private:
 
     const ClassModel model_;
     ClassList* list_;
-    QSpinBox* count_;
+    NumberField* count_;
 };
 
 class CSetGridDlg : public QDialog {
@@ -33,7 +33,7 @@ public:
     void accept() override;
 
 private:
-    QSpinBox *width_, *height_;
+    NumberField *width_, *height_;
 };
 
 class AddClassDlg : public QDialog {

@@ -14,12 +14,11 @@
 #include <QGroupBox>
 #include <QLineEdit>
 #include <QPushButton>
-#include <QSpinBox>
 
 namespace {
 
 // A number that counts only while its box is checked.
-void AddSwitchedNumber(QFormLayout& form, QCheckBox* box, QSpinBox* number, const char* unit) {
+void AddSwitchedNumber(QFormLayout& form, QCheckBox* box, NumberField* number, const char* unit) {
     number->setSuffix(Tr(unit));
     number->setAccessibleName(WithoutMnemonic(box->text()));
     number->setEnabled(box->isChecked());
@@ -45,7 +44,7 @@ QWidget* COptionBasicPage::MakeRunGroup(DesignerSettings& settings, bool isIdle)
     browser->SetPath(settings.browserPath);
     OnStore([browser, &settings] { settings.browserPath = browser->Path(); });
     AddField(*form, "options.browserPath", browser);
-    QSpinBox* depth = MakeNumber("options.maxCallStack", settings.maxCallStack, 0, 100);
+    NumberField* depth = MakeNumber("options.maxCallStack", settings.maxCallStack, 0, 100);
     AddField(*form, "options.maxCallStack", depth);
     QCheckBox* delays = MakeCheck("options.delays", settings.httpServerResponseDelayEnabled);
     AddSwitchedNumber(*form, delays, MakeNumber("options.delay", settings.httpServerResponseDelay, 0, 3000),

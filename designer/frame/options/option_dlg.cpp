@@ -1,7 +1,6 @@
 #include "designer/frame/options/option_dlg.h"
 
 #include "designer/base/services.h"
-#include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/frame/options/option_basic_page.h"
@@ -24,6 +23,7 @@ COptionDlg::COptionDlg(const Services& services, bool isIdle, std::function<void
     AddPage("options.fonts", new COptionFontPage(services.settings));
     AddPage("options.tools", new COptionToolPage(services.settings.userTools));
     column->addWidget(MakeDialogButtons(*this));
+    connect(tabs_, &QTabWidget::currentChanged, this, &COptionDlg::TurnTo);
 }
 
 void COptionDlg::AddPage(const char* title, OptionPage* page) {
@@ -31,15 +31,15 @@ void COptionDlg::AddPage(const char* title, OptionPage* page) {
     pages_.push_back(page);
 }
 
+// The page that complains is to be seen behind its message.
+void COptionDlg::TurnTo(int index) {
+    const QSignalBlocker quiet(tabs_);
+    tabs_->setCurrentIndex(shown_);
+    if (pages_[shown_]->CanLeave()) tabs_->setCurrentIndex(shown_ = index);
+}
+
 void COptionDlg::accept() {
-    for (OptionPage* page : pages_) {
-        QWidget* wrong = page->FindWrongField();
-        if (!wrong) continue;
-        tabs_->setCurrentWidget(page);
-        wrong->setFocus(Qt::TabFocusReason);
-        ShowBox(wrong->property("limits").toString());
-        return;
-    }
+    if (!pages_[shown_]->CanLeave()) return;
     for (const OptionPage* page : pages_) page->Store();
     QDialog::accept();
     Q_EMIT services_.settings.Changed();

@@ -16,8 +16,10 @@ public:
 
 private:
     void AddPage(const char* title, OptionPage* page);
+    void TurnTo(int index);
 
     const Services& services_;
     QTabWidget* tabs_;
     std::vector<OptionPage*> pages_;
+    int shown_ = 0;
 };

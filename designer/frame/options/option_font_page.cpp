@@ -1,5 +1,6 @@
 #include "designer/frame/options/option_font_page.h"
 
+#include "designer/base/texts/error_message.h"
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/base/widgets/digit_keys.h"
@@ -16,6 +17,7 @@
 namespace {
 
 constexpr int boldBit = 1, italicBit = 2; // of an index in the list of styles
+constexpr int largestSize = 999;
 
 } // namespace
 
@@ -64,8 +66,18 @@ void COptionFontPage::FillChoices() {
     for (const int size : {8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48})
         size_->addItem(QString::number(size));
     size_->setCompleter(nullptr); // or "1" could not be typed without becoming "10"
-    size_->setValidator(new QIntValidator(1, 999, size_));
+    size_->setValidator(new QIntValidator(1, largestSize * 10, size_));
     TakeDigitsFromKeys(*size_);
+}
+
+bool COptionFontPage::CanLeave() {
+    const auto wrong =
+        std::ranges::find_if(fonts_, [](const FONTSETTING& font) { return font.size > largestSize; });
+    if (wrong == fonts_.end()) return true;
+    categories_->setCurrentRow(static_cast<int>(wrong - fonts_.begin()));
+    ShowBox(Tr("number.limits", 1, largestSize));
+    size_->setFocus();
+    return false;
 }
 
 FONTSETTING& COptionFontPage::Current() {

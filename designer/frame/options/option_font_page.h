@@ -11,6 +11,8 @@ class COptionFontPage : public OptionPage {
 public:
     explicit COptionFontPage(DesignerSettings& settings);
 
+    bool CanLeave() override;
+
 private:
     FONTSETTING& Current();
     void FillChoices();

@@ -4,7 +4,6 @@
 #include "designer/base/texts/icons.h"
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/field_label.h"
-#include "designer/base/widgets/number_field.h"
 #include "designer/base/widgets/scrolled_page.h"
 #include "designer/project/model/project_paths.h"
 
@@ -16,7 +15,6 @@
 #include <QGroupBox>
 #include <QLineEdit>
 #include <QPushButton>
-#include <QSpinBox>
 #include <QToolButton>
 #include <algorithm>
 
@@ -40,12 +38,6 @@ QLineEdit* NewLine(const QString& value, int limit) {
     line->setMaxLength(std::max(limit, static_cast<int>(value.size()))); // a stored text is never cut
     line->setCursorPosition(0);
     return line;
-}
-
-QSpinBox* NewNumber(int value, int least, int most) {
-    auto* number = new NumberField<QSpinBox>(least, most);
-    number->setValue(value);
-    return number;
 }
 
 QCheckBox* NewCheck(const char* text, bool isChecked) {

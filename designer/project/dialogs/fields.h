@@ -2,10 +2,9 @@
 // tip.
 #pragma once
 
-#include "designer/base/widgets/number_field.h"
-
 #include "designer/base/widgets/dialog_parts.h"
 #include "designer/base/widgets/file_dialogs.h"
+#include "designer/base/widgets/number_field.h"
 
 #include <functional>
 
@@ -13,11 +12,9 @@ class QBoxLayout;
 class QCheckBox;
 class QLineEdit;
 class QPushButton;
-class QSpinBox;
 
 void AddField(QFormLayout& form, const char* text, QWidget* field, QWidget* beside);
 QLineEdit* NewLine(const QString& value, int limit);
-QSpinBox* NewNumber(int value, int least, int most);
 QCheckBox* NewCheck(const char* text, bool isChecked);
 QPushButton* NewButton(const char* text, std::function<void()> action);
 QWidget* NewIconButton(const char* icon, const char* text, std::function<void()> action);

@@ -3,7 +3,6 @@
 #include "designer/base/programs/launcher.h"
 #include "designer/base/texts/texts.h"
 #include "designer/base/widgets/file_dialogs.h"
-#include "designer/base/widgets/number_field.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/model/project.h"
 #include "designer/project/model/runtime_targets.h"
@@ -16,19 +15,10 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QSlider>
-#include <QSpinBox>
 
 namespace {
 
 constexpr int highestSecurityLevel = 4;
-
-QDoubleSpinBox* NewDecimal(double value, double least, double most, int decimals) {
-    auto* number = new NumberField<QDoubleSpinBox>(least, most);
-    number->setDecimals(decimals);
-    number->setSingleStep(decimals ? 0.1 : 1);
-    number->setValue(value);
-    return number;
-}
 
 // A text that can be selected, and scrolled when it is long, but does not look as if it could be changed.
 QLineEdit* NewFact(const QString& text) {
@@ -122,8 +112,8 @@ void CProjectBasicPage::AddTargetFields(QFormLayout& form) {
 
 void CProjectBasicPage::AddLimits(QFormLayout& form) {
     const ProjectSettings& settings = project_.Settings();
-    objectWarning_ = NewDecimal(settings.objectWarningThreshold, 0, UINT_MAX, 0);
-    scrollBarSize_ = NewNumber(static_cast<int>(settings.scrollBarSize), 10, 100);
+    objectWarning_ = new NumberField(settings.objectWarningThreshold, 0, UINT_MAX);
+    scrollBarSize_ = new NumberField(settings.scrollBarSize, 10, 100);
     scrollBarSize_->setSuffix(' ' + Tr("project.pixels"));
     auto* beside = new QWidget;
     auto* besideForm = new QFormLayout(beside);
@@ -137,7 +127,7 @@ QWidget* CProjectBasicPage::NewScaling() {
     const auto add = [&](const char* text, double value) {
         auto* form = new QFormLayout;
         row->addLayout(form);
-        QDoubleSpinBox* scale = NewDecimal(value, 0.1, 10, 1);
+        auto* scale = new NumberField(value, 0.1, 10, 1);
         AddField(*form, text, scale);
         return scale;
     };
@@ -169,8 +159,8 @@ bool CProjectBasicPage::CanLeave() {
         return false;
     }
     const ProjectSettings& settings = project_.Settings();
-    const bool compilesAlike = ChosenCode() == settings.compatibleVersion &&
-                               scrollBarSize_->value() == static_cast<int>(settings.scrollBarSize);
+    const bool compilesAlike =
+        ChosenCode() == settings.compatibleVersion && scrollBarSize_->value() == settings.scrollBarSize;
     return compilesAlike || project_.CloseDocuments();
 }
 

@@ -3,7 +3,6 @@
 #include "designer/project/dialogs/settings_page.h"
 
 class QComboBox;
-class QDoubleSpinBox;
 class QSlider;
 
 class CProjectBasicPage : public SettingsPage {
@@ -28,6 +27,5 @@ private:
     QComboBox *product_, *version_;
     QSlider* securityLevel_;
     QLabel* shownLevel_;
-    QDoubleSpinBox *objectWarning_, *horizontalScale_, *verticalScale_, *fontScale_;
-    QSpinBox* scrollBarSize_;
+    NumberField *objectWarning_, *scrollBarSize_, *horizontalScale_, *verticalScale_, *fontScale_;
 };

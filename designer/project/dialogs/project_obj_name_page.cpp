@@ -45,8 +45,8 @@ CProjectObjNamePage::CProjectObjNamePage(CProject& project)
 
     auto* form = new QFormLayout;
     form->setFieldGrowthPolicy(QFormLayout::FieldsStayAtSizeHint);
-    AddField(*form, "project.startNumber", start_ = NewNumber(rules.start, 0, 63335));
-    AddField(*form, "project.numberDigits", digits_ = NewNumber(rules.digits, 0, 10));
+    AddField(*form, "project.startNumber", start_ = new NumberField(rules.start, 0, 63335));
+    AddField(*form, "project.numberDigits", digits_ = new NumberField(rules.digits, 0, 10));
     auto* column = new QVBoxLayout(this);
     column->addWidget(grid_, 1);
     column->addLayout(form);
@@ -58,8 +58,8 @@ CProjectObjNamePage::CProjectObjNamePage(CProject& project)
 
 void CProjectObjNamePage::Store() {
     NamingRules& rules = project_.Settings().naming;
-    rules.start = start_->value();
-    rules.digits = digits_->value();
+    rules.start = start_->Whole();
+    rules.digits = digits_->Whole();
     SetNamings(rules, ShownNames());
 }
 

@@ -22,6 +22,6 @@ private:
     void ExportNamingRules();
 
     QTableWidget* grid_;
-    QSpinBox *start_, *digits_;
+    NumberField *start_, *digits_;
     bool isFilling_ = false;
 };

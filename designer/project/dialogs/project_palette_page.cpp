@@ -13,7 +13,6 @@
 #include <QPainter>
 #include <QPushButton>
 #include <QSlider>
-#include <QSpinBox>
 #include <QStyledItemDelegate>
 #include <QTableWidget>
 #include <algorithm>
@@ -57,6 +56,7 @@ CProjectPalettePage::CProjectPalettePage(CProject& project)
     column->addWidget(NewSwatches(), 1);
     column->addLayout(NewMixer());
     const auto set = [this] {
+        if (RefusesNumber(*this)) return;
         palette_[selected_] = MixedColor();
         ShowPalette();
     };
@@ -112,19 +112,19 @@ QLayout* CProjectPalettePage::NewMixer() {
     AddField(*form, "project.colorSymbol", symbol_ = new QLabel);
     size_t index = 0;
     for (const char* text : {"project.redChannel", "project.greenChannel", "project.blueChannel"}) {
-        QSpinBox* number = channels_[index++] = NewNumber(0, 0, 255);
+        NumberField* number = channels_[index++] = new NumberField(0, 0, 255);
         auto* slider = new QSlider(Qt::Horizontal);
         slider->setRange(0, 255);
         slider->setTickInterval(10);
         slider->setTickPosition(QSlider::TicksBelow);
         AddField(*form, text, number, slider);
         slider->setToolTip(number->toolTip());
-        connect(slider, &QSlider::valueChanged, number, [=](int value) {
-            if (std::min(number->value(), 255) != value) number->setValue(value);
+        connect(slider, &QSlider::valueChanged, number, &NumberField::setValue);
+        connect(number, &NumberField::valueChanged, this, [=, this] {
+            const QSignalBlocker quiet(slider); // a wrong number stays as it was typed
+            slider->setValue(number->Whole());
+            preview_->setPalette(QColor(MixedColor()));
         });
-        connect(number, &QSpinBox::valueChanged, slider, &QSlider::setValue);
-        connect(number, &QSpinBox::valueChanged, this,
-                [this] { preview_->setPalette(QColor(MixedColor())); });
     }
     auto* row = new QHBoxLayout;
     row->addLayout(form, 1);
@@ -152,7 +152,7 @@ void CProjectPalettePage::ShowColor(QRgb color) {
 }
 
 QRgb CProjectPalettePage::MixedColor() const {
-    return qRgba(channels_[0]->value(), channels_[1]->value(), channels_[2]->value(), 0);
+    return qRgba(channels_[0]->Whole(), channels_[1]->Whole(), channels_[2]->Whole(), 0);
 }
 
 void CProjectPalettePage::ImportPalette() {

@@ -26,5 +26,5 @@ private:
     int selected_ = 0;
     QTableWidget* swatches_;
     QLabel *symbol_, *preview_;
-    std::array<QSpinBox*, 3> channels_;
+    std::array<NumberField*, 3> channels_;
 };

@@ -17,7 +17,6 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
-#include <QSpinBox>
 
 namespace {
 
@@ -32,8 +31,8 @@ constexpr std::pair<int, const char*> barTexts[] = {
     {DeviceBar::title, "project.deviceTitleBar"},
 };
 
-QSpinBox* AddSide(QFormLayout& form, const char* text) {
-    QSpinBox* side = NewNumber(0, ProfileLimits::smallestSide, ProfileLimits::largestSide);
+NumberField* AddSide(QFormLayout& form, const char* text) {
+    auto* side = new NumberField(0, ProfileLimits::smallestSide, ProfileLimits::largestSide);
     AddField(form, text, side);
     return side;
 }
@@ -130,7 +129,7 @@ QWidget* CProjectProfilePage::NewBarFields() {
     }
     auto* form = new QFormLayout;
     form->addRow(row);
-    AddField(*form, "project.barHeight", barHeight_ = NewNumber(0, 0, ProfileLimits::highestBar));
+    AddField(*form, "project.barHeight", barHeight_ = new NumberField(0, 0, ProfileLimits::highestBar));
     barHeight_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     return NewGroup("project.barsAtStart", form);
 }
@@ -164,14 +163,14 @@ PROFILESET CProjectProfilePage::Shown() const {
     for (QAbstractButton* bar : bars_->buttons()) menuMode |= bar->isChecked() ? bars_->id(bar) : 0;
     return {.name = name_->text(),
             .osType = static_cast<OsType>(osTypes_->checkedId()),
-            .verticalWidth = verticalWidth_->value(),
-            .verticalHeight = verticalHeight_->value(),
-            .horizontalWidth = horizontalWidth_->value(),
-            .horizontalHeight = horizontalHeight_->value(),
+            .verticalWidth = verticalWidth_->Whole(),
+            .verticalHeight = verticalHeight_->Whole(),
+            .horizontalWidth = horizontalWidth_->Whole(),
+            .horizontalHeight = horizontalHeight_->Whole(),
             .changeable = changeable_->isChecked(),
             .initialHorizontal = initialHorizontal_->isChecked(),
             .menuMode = menuMode,
-            .commandBarHeight = barHeight_->value(),
+            .commandBarHeight = barHeight_->Whole(),
             .standardFont = standardFont_->currentText(),
             .fixedFont = fixedFont_->currentText()};
 }
@@ -214,6 +213,7 @@ void CProjectProfilePage::ImportProfile() {
 }
 
 void CProjectProfilePage::ExportProfile() {
+    if (RefusesNumber(*this)) return;
     if (name_->text().isEmpty()) return Refuse(*name_, "project.noProfileName");
     const QString folder = UserProfileFolder(project_.Root().GetServices().places);
     CreateFolderTree(folder);

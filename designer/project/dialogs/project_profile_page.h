@@ -31,6 +31,6 @@ private:
     QCheckBox *useProfile_, *changeable_, *initialHorizontal_;
     QLineEdit* name_;
     QButtonGroup *osTypes_, *bars_;
-    QSpinBox *verticalWidth_, *verticalHeight_, *horizontalWidth_, *horizontalHeight_, *barHeight_;
+    NumberField *verticalWidth_, *verticalHeight_, *horizontalWidth_, *horizontalHeight_, *barHeight_;
     QComboBox *standardFont_, *fixedFont_;
 };

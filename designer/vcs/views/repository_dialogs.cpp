@@ -8,7 +8,6 @@
 #include "designer/vcs/client/cvs_root.h"
 
 #include <QFileInfo>
-#include <QSpinBox>
 
 namespace {
 
@@ -28,8 +27,7 @@ CCVSSetupDlg::CCVSSetupDlg(CvsSettings& settings, QWidget* parent)
     : CvsDialog("cvs.setupTitle", parent, {}),
       settings_(settings),
       compress_(AddCheck("cvs.compress", settings.compress)),
-      rate_(new NumberField<QSpinBox>(1, 9)) {
-    rate_->setValue(settings.compressRate);
+      rate_(new NumberField(settings.compressRate, 1, 9)) {
     rate_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     AddField(Form(), "cvs.compressRate", rate_);
     shell_ = AddPath("cvs.shell", PathEdit::File, settings.externalShell);
@@ -40,7 +38,7 @@ CCVSSetupDlg::CCVSSetupDlg(CvsSettings& settings, QWidget* parent)
 bool CCVSSetupDlg::OnOK() {
     if (RefusesNumber(*this)) return false;
     settings_.compress = compress_->isChecked();
-    settings_.compressRate = rate_->value();
+    settings_.compressRate = rate_->Whole();
     settings_.externalShell = shell_->Path();
     return true;
 }

@@ -5,7 +5,7 @@
 #include "designer/vcs/client/cvs_client.h"
 #include "designer/vcs/views/cvs_dialog.h"
 
-class QSpinBox;
+class NumberField;
 
 class CCVSInitDlg : public CvsDialog {
 public:
@@ -27,7 +27,7 @@ private:
 
     CvsSettings& settings_;
     QCheckBox* compress_;
-    QSpinBox* rate_;
+    NumberField* rate_;
     PathEdit* shell_;
 };
 
