@@ -9,6 +9,7 @@
 #include <sys/stat.h>
 
 #include <filesystem>
+#include <map>
 
 using namespace std::chrono_literals;
 namespace fs = std::filesystem;
@@ -295,4 +296,17 @@ TEST(Profile, CountsFunctionsAndMethods) {
     EXPECT_NE(xml.find("\t\t<entry name=\"root.r.f\" call_count=\"3\" exec_times=\""), std::string::npos)
         << xml;
     EXPECT_NE(xml.find("<entry name=\"root.h.call\" call_count=\"1\""), std::string::npos) << xml;
+}
+
+TEST(Profile, CountsAnObjectOnce) {
+    TestHost host;
+    host.context->SetProfileMode(ProfileMode::ByClass);
+    host.Run("package Pk { class Made extends Object { var i = 1; function Made() { } }"
+             "class Plain extends Object { var i = 1; } } new Made(); new Made(); new Plain();");
+    host.context->Cleanup();
+    std::map<std::string, int> calls;
+    for (const OzrProfiler::Entry& entry : host.context->Profiler()->Entries())
+        calls[entry.name] = entry.calls;
+    EXPECT_EQ(calls["Made::Made"], 2);
+    EXPECT_EQ(calls["Plain::Plain"], 1);
 }

@@ -60,9 +60,9 @@ bool Interpreter::RunClassBody(OzrObject& object, const OzrClassDescriptor& body
         const std::string owner = profile == ProfileMode::ByClass
                                       ? name + "::"
                                       : object.GetPathOrDefault("[" + object.Class().Name() + "]") + ".";
-        const bool isCounted =
-            !context.Objects().FindConstructor(object, bodyClass); // else by its constructor
-        context.Profiler()->AddSample(owner + name, isCounted, std::chrono::steady_clock::now() - start);
+        const auto time = std::chrono::steady_clock::now() - start;
+        const int calls = context.Objects().FindConstructor(object, bodyClass) ? 0 : 1; // it counts its own
+        context.Profiler()->AddSample(owner + name, calls, time);
     }
     return isDone;
 }
