@@ -57,7 +57,7 @@ void CHistoryCombo::SaveHistory() {
     history.Push(currentText());
     ProfileWriter writer;
     const QStringList& texts = history.Texts();
-    writer.SetInt(section_, "Entries", int(texts.size()));
+    writer.SetInt(section_, "Entries", static_cast<int>(texts.size()));
     for (int index = 0; index < texts.size(); ++index)
         writer.SetString(section_, EntryName(index), texts[index]);
 }

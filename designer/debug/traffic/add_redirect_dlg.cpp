@@ -78,6 +78,8 @@ CAddRedirectDlg::CAddRedirectDlg(const CAppRootNode& root, QStringList takenSour
       source_(MakeCombo("RedirectSrc", {})),
       destination_(MakeCombo("RedirectDest", entry.destination)) {
     setWindowTitle(Tr("redirect.title"));
+    for (int index = source_->count(); index-- > 0;) // earlier versions kept them with the addresses
+        if (NamedProject(source_->itemText(index))) source_->removeItem(index);
     for (const CProject* project : root.Projects())
         source_->insertItem(0, Tr("redirect.project", project->GetName()));
     source_->setEditText(entry.source);
@@ -85,7 +87,7 @@ CAddRedirectDlg::CAddRedirectDlg(const CAppRootNode& root, QStringList takenSour
         entry.proxy.count(':') == 1 ? entry.proxy.split(':') : QStringList{entry.proxy, ""};
     const auto [group, inner] = MakeGroup("redirect.proxy");
     AddField(*inner, "redirect.host", host_ = MakeEdit(proxy[0], 256));
-    AddField(*inner, "redirect.port", port_ = MakeEdit(proxy[1], 5));
+    AddField(*inner, "redirect.port", port_ = MakeEdit(proxy[1], longestPort));
 
     auto* form = new QFormLayout(this);
     AddField(*form, "redirect.source", source_);
@@ -108,15 +110,15 @@ REDIRECTMAP CAddRedirectDlg::Entry() const {
 }
 
 void CAddRedirectDlg::accept() {
-    const QString source = ExpandProjectUrl(root_, source_->currentText());
+    const QString entered = source_->currentText(), source = ExpandProjectUrl(root_, entered);
     if (source.isEmpty()) return;
-    source_->setEditText(source);
     if (!IsHttpAddress(ToNarrow(source))) return void(Refuse(*source_, Tr("redirect.badSource")));
     if (!IsHttpAddress(ToNarrow(destination_->currentText())))
         return void(Refuse(*destination_, Tr("redirect.badDestination")));
     if (takenSources_.contains(source)) return void(Refuse(*source_, Tr("redirect.taken")));
     if (!CheckProxy(*host_, *port_)) return;
-    source_->SaveHistory();
+    if (source == entered) source_->SaveHistory();
+    source_->setEditText(source);
     destination_->SaveHistory();
     QDialog::accept();
 }

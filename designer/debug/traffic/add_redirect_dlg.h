@@ -16,7 +16,7 @@ QString ExpandProjectUrl(const CAppRootNode& root, const QString& text);
 bool NamesProject(const QString& text, const QString& name);
 
 // What all network settings are made of. A check that fails has told why, and gives the field the focus.
-constexpr int highestPort = 65535;
+constexpr int highestPort = 65535, longestPort = 6; // a digit more: cut off, a wrong one is still too large
 bool CheckProxy(QLineEdit& host, QLineEdit& port);
 QLineEdit* MakeEdit(const QString& text, int longest);
 std::pair<QGroupBox*, QFormLayout*> MakeGroup(std::string_view title);
