@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <numeric>
 
 namespace {
 
@@ -90,21 +91,34 @@ ConvertedText EncodeNarrow(std::string_view utf8) {
     return encoded;
 }
 
+// The characters of the 256 bytes. Scripts that name ISO-8859-1 mean code page 1252; the five bytes for which
+// that has nothing stay control characters.
+const std::u16string& LatinCharacters() {
+    static const std::u16string characters = [] {
+        std::string bytes(256, '\0');
+        std::iota(bytes.begin(), bytes.end(), '\0');
+        std::u16string wide = plat::FromCodePage(bytes, 1252).value_or(std::u16string(256, 0xFFFD));
+        for (size_t byte = 0; byte < wide.size(); ++byte)
+            if (wide[byte] == 0xFFFD) wide[byte] = static_cast<char16_t>(byte);
+        return wide;
+    }();
+    return characters;
+}
+
 ConvertedText DecodeLatin1(std::string_view bytes) {
-    ConvertedText decoded{};
-    for (const unsigned char byte : bytes) {
-        if (byte >= 0x80) decoded.text += static_cast<char>(0xC0 | byte >> 6);
-        decoded.text += static_cast<char>(byte < 0x80 ? byte : 0x80 | (byte & 0x3F));
-    }
-    return decoded;
+    std::u16string wide;
+    for (const unsigned char byte : bytes) wide += LatinCharacters()[byte];
+    return {plat::Utf8FromWide(wide)};
 }
 
 ConvertedText EncodeLatin1(std::string_view utf8) {
     ConvertedText encoded{};
     for (size_t at = 0; at < utf8.size();) {
         const plat::Utf8Character character = plat::Utf8At(utf8, at);
-        if (character.code > 0xFF && !encoded.firstLoss) encoded.firstLoss = at;
-        encoded.text += character.code > 0xFF ? '?' : static_cast<char>(character.code);
+        const auto byte = std::ranges::find(LatinCharacters(), character.code) - LatinCharacters().begin();
+        const bool isKnown = byte < 256;
+        if (!isKnown && !encoded.firstLoss) encoded.firstLoss = at;
+        encoded.text += isKnown ? static_cast<char>(byte) : '?';
         at += character.length;
     }
     return encoded;

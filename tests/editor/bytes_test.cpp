@@ -33,7 +33,8 @@ TEST(FileText, KeepsEveryByteThatWasNotEdited) {
          "a\0\n\0\0\xD8"s,
          "\xFF\xFE"
          "a\0x\0\n\0\0\xD8"s},
-        {encodingJis, "a\n\x1B$@$\"\x1B(J\n", "ax\n\x1B$@$\"\x1B(J\n"}};
+        {encodingJis, "a\n\x1B$@$\"\x1B(J\n", "ax\n\x1B$@$\"\x1B(J\n"},
+        {encodingLatin1, "a\xDF\x80\x81", "ax\xDF\x80\x81"}};
     for (const auto& each : cases) {
         const EncodedText saved = Edited(each.before, each.encoding);
         EXPECT_EQ(saved.bytes, each.after);
