@@ -265,6 +265,20 @@ TEST_F(ScriptNodes, FilesThatAreAddedAtOnceMayNeedEachOther) {
     EXPECT_EQ(rows(NodeType::OzrFile), QStringList{"n.ozr"});
 }
 
+TEST_F(ScriptNodes, APackageIsOneWhateverTheTarget) {
+    const std::string_view package = "/* a */ import \"n.ozr\"; package Kit { class Page extends Form { } }";
+    CProject& project =
+        NewProject("Shop", earlyTarget, "<ozrfile path=\"old.ozr\"/><ozrfile path=\"n.ozr\"/>");
+    Put(project.Folder() + "old.ozr", package);
+    Put(project.Folder() + "n.ozr", "Form n; function package() { }");
+    Add(project, "Kit.ozr", package);
+    const auto rows = [&](NodeType type) { return RowsBelow(project.FolderOfKind(type)); };
+    EXPECT_EQ(rows(NodeType::Package), QStringList{"Kit.ozr"});
+    project.SetCompatibleVersion(lateTarget, false);
+    EXPECT_EQ(rows(NodeType::Package), QStringList({"Kit.ozr", "old.ozr"}));
+    EXPECT_EQ(rows(NodeType::OzrFile), QStringList{"n.ozr"});
+}
+
 // As when both have come from version control, and their forms open again at the start.
 TEST_F(ScriptNodes, EachProjectAsksAboutItsLinksThoughAnotherOneIsAsking) {
     Put(Path("kit.ozr"), "package kit { class Pair extends Record { } }");

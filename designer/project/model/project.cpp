@@ -1,7 +1,6 @@
 #include "designer/project/model/project.h"
 
 #include "designer/base/files/encodings.h"
-#include "designer/base/files/paths.h"
 #include "designer/base/texts/texts.h"
 #include "designer/project/model/app_root_node.h"
 #include "designer/project/nodes/pj_etc_file.h"
@@ -9,7 +8,6 @@
 #include "engine/net/url/ozr_url.h"
 #include "engine/text/ignore_case.h"
 
-#include <QRegularExpression>
 #include <algorithm>
 #include <filesystem>
 
@@ -87,17 +85,7 @@ void CProject::SetCompatibleVersion(uint16_t code, bool compatibleMode) {
     settings_.compatibleMode = compatibleMode;
     RebuildClassModel();
     for (CPjFile* file : Files()) file->OnCompatibilityChanged();
-    for (CPjFile* file : Files()) {
-        if (file->GetNodeType() != NodeType::OzrFile) continue;
-        const QString path = file->Path();
-        static const QRegularExpression start(
-            R"(^(\xef\xbb\xbf|\s|#[^\n]*\n|//[^\n]*\n|/\*.*?\*/|import[^;]*;)*package\b)",
-            QRegularExpression::DotMatchesEverythingOption);
-        const std::optional<std::string> bytes = ReadFileToString(path);
-        if (!bytes || !start.match(QString::fromLatin1(*bytes)).hasMatch()) continue;
-        file->Remove();
-        AddFile(path, nullptr, nullptr);
-    }
+    MovePackages();
 }
 
 void CProject::SetActive(bool isActive) {

@@ -88,6 +88,7 @@ private:
     std::unique_ptr<CPjFile> MakeNodeFor(const QString& path); // null for an old design that cannot be read
     CPjFile& AppendNew(NodeType type, CPjNodeBase& folder, const QString& name);
     CPjNodeBase& PlaceForNew(NodeType type, CPjNodeBase* target) const;
+    void MovePackages();
 
     enum class Opened { No, AsItIs, Converted };
     Opened ReadFiles();

@@ -103,6 +103,19 @@ std::unique_ptr<CPjFile> CProject::MakeNodeFor(const QString& path) {
     return file;
 }
 
+// A package can have been an Ozr file so far: it was typed as one, or added by an earlier version.
+void CProject::MovePackages() {
+    IScriptSupport* scripts = Root().Hooks().scripts;
+    for (CPjFile* file : Files()) {
+        const bool isPlain = file->GetNodeType() == NodeType::OzrFile && !file->IsOpen();
+        if (!scripts || !isPlain || !scripts->BeginsPackage(*this, file->Path())) continue;
+        std::unique_ptr<CPjFile> package = MakeFile(NodeType::Package);
+        package->SetFilePath(file->Path());
+        file->Remove();
+        FolderOfKind(NodeType::Package).Append(std::move(package));
+    }
+}
+
 CPjNodeBase& CProject::PlaceForNew(NodeType type, CPjNodeBase* target) const {
     auto* folder = dynamic_cast<CPjFolder*>(target);
     const bool fits = folder && folder->GetNodeType() == NodeType::UserFolder && folder->Kind().type == type;

@@ -41,6 +41,7 @@ public:
     virtual std::unique_ptr<IProjectClasses> MakeClasses(CProject& project) = 0;
     // What a script that is being added defines; no value for a plain one.
     virtual std::optional<ScriptKind> DetectKind(CProject& project, const QString& path) = 0;
+    virtual bool BeginsPackage(CProject& project, const QString& path) = 0;
 };
 
 class ITestRuns {

@@ -112,6 +112,14 @@ std::optional<ScriptKind> DesignKindOf(const OzrClassDescriptor* objectClass, co
     return {};
 }
 
+// Also where the target has no packages: another one may be chosen later.
+bool DefinesPackageFirst(const std::string& text) {
+    const OzrClassManagerD everyWord({.apiWord = 0});
+    const OzrScriptDocument document(everyWord, text);
+    const Definition* first = document.FindFirstDefinition();
+    return first && first->kind == Definition::Kind::Package;
+}
+
 } // namespace
 
 ScriptSupport::ScriptSupport(CAppRootNode& root) {
@@ -185,16 +193,17 @@ std::optional<ScriptKind> ScriptSupport::DetectKind(CProject& project, const QSt
         for (const OzrNode* each = executor.Context().Root()->FirstChild(); each; each = each->NextSibling())
             if (const auto kind = DesignKindOf(&AsObject(each)->Class(), FromNarrow(each->Name())))
                 return kind;
-    const OzrClassManagerD anyTarget({.apiWord = 0}); // the script may be there before its target is chosen
-    const OzrScriptDocument packages(anyTarget, text);
-    for (const Definition* each : packages.Root().children)
-        if (each->kind == Definition::Kind::Package)
-            return ScriptKind{NodeType::Package, QFileInfo(path).fileName()};
+    const ScriptKind package{NodeType::Package, QFileInfo(path).fileName()};
+    if (DefinesPackageFirst(text)) return package;
     const OzrScriptDocument document(executor.Context().Classes(), text);
     for (const Definition* each : document.Root().children) {
-        if (each->kind == Definition::Kind::Package)
-            return ScriptKind{NodeType::Package, QFileInfo(path).fileName()};
+        if (each->kind == Definition::Kind::Package) return package;
         if (const auto kind = DesignKindOf(document.ClassOf(*each), FromUtf8(each->name))) return kind;
     }
     return {};
+}
+
+bool ScriptSupport::BeginsPackage(CProject& project, const QString& path) {
+    const std::optional<std::string> bytes = ReadFileToString(path, true);
+    return bytes && DefinesPackageFirst(ReadScript(*bytes, TargetOf(project)));
 }

@@ -38,6 +38,7 @@ public:
 
     std::unique_ptr<IProjectClasses> MakeClasses(CProject& project) override;
     std::optional<ScriptKind> DetectKind(CProject& project, const QString& path) override;
+    bool BeginsPackage(CProject& project, const QString& path) override;
 
 Q_SIGNALS:
     void ShownFileChanged(CPjOzrFile* file); // also when the same one is chosen again
