@@ -58,7 +58,7 @@ protected:
 
 TEST_F(Tools, OptionsCountOnlyAfterOkAndSurviveARestart) {
     const auto change = [&](QWidget& dialog) {
-        Find<QSpinBox>(dialog, "options.tabSize").setValue(8);
+        Find<QDoubleSpinBox>(dialog, "options.tabSize").setValue(8);
         Find<QCheckBox>(dialog, "options.whiteSpace").click();
         OnNextDialog([](QWidget& popup) { popup.findChildren<QToolButton*>()[1]->click(); });
         Find<CColorBtn>(dialog, "options.color3").click();
@@ -88,8 +88,8 @@ TEST_F(Tools, OptionsCountOnlyAfterOkAndSurviveARestart) {
 
 TEST_F(Tools, ANumberOutsideItsLimitsIsRefused) {
     Start();
-    Options(2, [&](QWidget& dialog) {
-        auto& interval = Find<QSpinBox>(dialog, "options.interval");
+    Options(0, [&](QWidget& dialog) {
+        auto& interval = Find<QDoubleSpinBox>(dialog, "options.interval");
         QInputMethodQueryEvent query(Qt::ImEnabled);
         QApplication::sendEvent(&interval, &query);
         EXPECT_FALSE(query.value(Qt::ImEnabled).toBool()); // it would drop digits in full width
@@ -105,6 +105,15 @@ TEST_F(Tools, ANumberOutsideItsLimitsIsRefused) {
     });
     EXPECT_EQ(Settings().bkupInterval, 5);
     EXPECT_FALSE(Settings().autoBackup);
+    Options(2, [&](QWidget& dialog) {
+        auto& size = Find<QComboBox>(dialog, "options.fontSize");
+        size.lineEdit()->selectAll();
+        QTest::keyClicks(size.lineEdit(), "1000");
+        ExpectBox("from 1 to 999");
+        PressButton(dialog, "OK");
+        size.setEditText("12");
+    });
+    EXPECT_EQ(Settings().fonts[0].size, 12);
 }
 
 TEST_F(Tools, TenToolsStandInTheMenuInTheirOrder) {
@@ -225,6 +234,12 @@ TEST_F(Tools, ANameTypedForSavingHasItsEndingOnce) {
         });
         EXPECT_EQ(AskFileToSave({.folder = Path("shop"), .name = "Form1.ozr"}), Path("shop/till.ozr"));
     }
+}
+
+TEST_F(Tools, AFolderThatHasGoneIsNotOfferedForSaving) {
+    Start();
+    OnNextDialog([](QWidget& dialog) { static_cast<QDialog&>(dialog).accept(); });
+    EXPECT_EQ(AskFileToSave({.folder = Path("shop"), .name = "/gone/a.oza"}), Path("shop/a.oza"));
 }
 
 TEST_F(Tools, AHistoryMindsLetterCaseAndHoldsNothingTwice) {

@@ -6,6 +6,7 @@
 
 #include <QDir>
 #include <QFileDialog>
+#include <QFileInfo>
 #include <QLineEdit>
 #include <QListView>
 #include <QSettings>
@@ -111,7 +112,10 @@ QStringList Ask(const FileRequest& request, QFileDialog::FileMode mode, QString*
         dialog.selectNameFilter(request.filters.value(request.filter));
     }
     if (!request.folder.isEmpty()) dialog.setDirectory(request.folder);
-    if (!request.name.isEmpty()) dialog.selectFile(request.name);
+    // Of a path into a folder that has gone Qt offers all but the first "/", which would lead elsewhere.
+    const QFileInfo proposed(request.name);
+    const bool leadsNowhere = proposed.isAbsolute() && !proposed.dir().exists();
+    if (!request.name.isEmpty()) dialog.selectFile(leadsNowhere ? proposed.fileName() : request.name);
     const int line = dialog.fontMetrics().height();
     dialog.resize(line * 52, line * 32);
     plat::TidyUp(dialog);

@@ -110,8 +110,7 @@ std::optional<BookmarkAnswer> AskBookmark(QWidget& parent, const CPjBookmark* bo
 }
 
 std::optional<PackingSettings> AskPacking(QWidget& parent, const CProject& project) {
-    QString last = LastArchive(project);
-    if (const QFileInfo file(last); file.isAbsolute() && !file.dir().exists()) last = file.fileName();
+    const QString last = LastArchive(project);
     FileRequest request =
         RequestFor("project.packTitle", {{"project.archiveFolder", "oza"}}, project.Folder(), last);
     if (last.isEmpty() && IsGoodFileName(project.GetName())) request.name = project.GetName() + ".oza";
