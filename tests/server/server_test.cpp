@@ -1,5 +1,6 @@
 // The test server in the real main window, asked as a runtime asks it.
 #include "designer/debug/test_server_room.h"
+#include "designer/debug/traffic/add_redirect_dlg.h"
 #include "designer/debug/traffic/log_doc.h"
 #include "designer/editor/documents/generic_file_doc.h"
 #include "designer/project/model/app_root_node.h"
@@ -319,6 +320,15 @@ TEST_F(Serving, AnArchiveThatItsServerHasReplacedIsLoadedAgain) {
     EXPECT_TRUE(WaitFor([&] { return loaded() == "2"; })); // an answer counts for a moment
 }
 
+TEST_F(Serving, AnOpenProjectStandsInForItsArchive) {
+    Project().Settings().targetServerUrl = "http://shop.example/app.oza";
+    ProjectConsent(Project().Folder()).Give(AddressOf(Project()));
+    Serve();
+    const QString answer = Ask("GET http://shop.example/app.oza");
+    EXPECT_TRUE(answer.section("\r\n\r\n", 1).startsWith(QChar(0xFEFF) + QString("<?xml")))
+        << answer.toStdString();
+}
+
 TEST_F(Serving, TwoProjectsAtOneUrlHaveItEachForTheirOwnScripts) {
     Write("copy/shop.ypm", Read("shop/shop.ypm"));
     Write("copy/menu.ozr", "copied");
@@ -381,7 +391,7 @@ TEST_F(Serving, OtherUsersOfTheMachineGetNothing) {
 
 TEST_F(Serving, TheNetworkDialogChecksItsEntries) {
     OnNextDialog([&](QWidget& dialog) {
-        Find<QSpinBox>(dialog, "network.port").setValue(9999);
+        Find<QDoubleSpinBox>(dialog, "network.port").setValue(9999);
         OnNextDialog([&](QWidget& redirect) {
             Find<QComboBox>(redirect, "redirect.source").setCurrentIndex(0);
             Find<QComboBox>(redirect, "redirect.destination").setEditText("ftp://far/");
@@ -402,6 +412,23 @@ TEST_F(Serving, TheNetworkDialogChecksItsEntries) {
     EXPECT_EQ(Settings().httpPort, 9999);
     ASSERT_EQ(Settings().redirects.size(), 1u);
     EXPECT_EQ(Settings().redirects[0].source, Project().GetPreviewUrl());
+}
+
+TEST_F(Serving, TheHistoryOfSourcesHoldsNoProjects) {
+    const auto add = [&](const QString& source) {
+        CAddRedirectDlg dialog(Root(), {});
+        auto& sources = Find<QComboBox>(dialog, "redirect.source");
+        QStringList offered;
+        for (int index = 0; index < sources.count(); ++index) offered << sources.itemText(index);
+        sources.setEditText(source);
+        Find<QComboBox>(dialog, "redirect.destination").setEditText("http://far/");
+        dialog.accept();
+        return offered;
+    };
+    EXPECT_EQ(add("http://typed/"), QStringList{"Project:Shop"});
+    EXPECT_EQ(add("Project:Shop"), QStringList({"Project:Shop", "http://typed/"}));
+    EXPECT_EQ(add("http://last/"), QStringList({"Project:Shop", "http://typed/"}));
+    EXPECT_EQ(add("http://last/"), QStringList({"Project:Shop", "http://last/", "http://typed/"}));
 }
 
 } // namespace
