@@ -329,6 +329,13 @@ TEST_F(Serving, AnOpenProjectStandsInForItsArchive) {
         << answer.toStdString();
 }
 
+TEST_F(Serving, AnArchiveThatIsNotFetchedIsNotCalledDamaged) {
+    Write("shop/menu.ozr", "import \"" + outside.Url("/lib.oza") + "\";");
+    Root().OpenFileAtLine(Path("shop/menu.ozr"), {1});
+    EXPECT_TRUE(WaitFor([&] { return OutputText().contains("OZR 340"); }));
+    EXPECT_FALSE(OutputText().contains("no archive")) << OutputText().toStdString();
+}
+
 TEST_F(Serving, TwoProjectsAtOneUrlHaveItEachForTheirOwnScripts) {
     Write("copy/shop.ypm", Read("shop/shop.ypm"));
     Write("copy/menu.ozr", "copied");

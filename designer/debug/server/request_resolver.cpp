@@ -83,10 +83,11 @@ void CRequestResolver::AnswerOutside(const std::string&, IOzrResponse& response,
     if (auto stored = workspace_->RestoreResponseBody(response.GetUrl()))
         return Fill(response, std::move(stored));
     if (!context) return;
+    response.reason = ToNarrow(warning_);
     auto notice = std::make_unique<ShellError>();
     notice->code = noticeCode;
     notice->position = context->CurrentPosition();
-    notice->message = ToNarrow(warning_);
+    notice->message = response.reason;
     notice->text =
         notice->position.url + '[' + std::to_string(notice->position.offset) + "]: " + notice->message;
     context->PostShellMessage(std::move(notice));

@@ -137,6 +137,11 @@ std::optional<LoadedFile> OzrRequestLoader::Take(const OzrRequest& request, IOzr
         RaiseServerError(context_, url, response);
         return {};
     }
+    // The designer fetches nothing from outside for a drawing, and has said so: that is no damaged archive.
+    if (!response.reason.empty() && request.kind == ContentKind::Archive) {
+        context_.Errors().SetError("OZR", OzrErrors::NothingImported, {""});
+        return {};
+    }
     if (!FollowTo(response.answeringUrl.value_or(url), file)) return {};
     file.contentType = response.GetContentType();
     if (!request.compiles)
