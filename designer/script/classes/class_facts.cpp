@@ -120,11 +120,13 @@ private:
     // them has it.
     void AddToBases(const OzrClassDescriptor& each) {
         const std::map<QString, MemberFacts>& members = facts_[each.Name().c_str()].members;
-        for (const OzrClassDescriptor* base = each.base; base; base = base->base)
+        for (const OzrClassDescriptor* base = each.base; base; base = base->base) {
+            const bool hasObjects = base->IsCreatableByNew() || (base->IsDisplay() && base->factory);
             for (const auto& [name, member] : members) {
                 const auto [same, isNew] = facts_[base->Name().c_str()].members.emplace(name, member);
-                if (!isNew && !member.isLater && !base->IsCreatableByNew()) same->second.isLater = false;
+                if (!isNew && !member.isLater && !hasObjects) same->second.isLater = false;
             }
+        }
     }
 
     void AddConstants(const OzrClassDescriptor& each) {
