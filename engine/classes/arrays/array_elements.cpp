@@ -214,12 +214,13 @@ bool ArrayElements::Sort(const std::function<bool(OzrData& value)>& resolve) {
     uint32_t types = 0; // a bit for each
     ForEachIndex([&](int32_t, const Element& element) {
         const OzrData& value = element.Value();
-        if (!isDone || value.IsNull()) return;
+        if (value.IsNull()) return true;
         types |= 1U << static_cast<int>(element.KeptType());
-        if (value.IsPlain()) return texts.Add(value);
+        if (value.IsPlain()) return texts.Add(value), true;
         OzrData resolved = value;
         isDone = resolve(resolved);
         if (isDone) texts.Add(resolved);
+        return isDone;
     });
     if (!isDone) return false;
     const auto haveOnly = [&](OzrDataType type) { return types == 1U << static_cast<int>(type); };

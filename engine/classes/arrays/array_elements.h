@@ -59,10 +59,11 @@ public:
     void DropElements(); // the length stays
 
     template <class Visit>
-    void ForEachIndex(const Visit& visit) const { // with the index and its element
+    void ForEachIndex(const Visit& visit) const { // with the index and its element, until it answers false
         for (size_t i = 0; i < row_.size(); i++)
-            if (!row_[i].IsHole()) visit(static_cast<int32_t>(i), row_[i]);
-        for (const auto& [index, element] : far_) visit(index, element);
+            if (!row_[i].IsHole() && !visit(static_cast<int32_t>(i), row_[i])) return;
+        for (const auto& [index, element] : far_)
+            if (!visit(index, element)) return;
     }
     std::vector<OzrData> Keys() const; // in the order of their bytes
     void Reverse();

@@ -143,22 +143,23 @@ std::string OzrArrayObject::ElementText(const OzrData& value, size_t enough) {
     return Context().ToString(text) ? std::string(text.Text()) : std::string();
 }
 
-// An index can be any number, and then the text is long though there is hardly anything in it.
+// An index can be any number: then the text is long, though hardly anything is in it.
 std::string OzrArrayObject::JoinElements(std::string_view separator, size_t enough) {
     const Visit visit(*this);
-    if (!visit.IsFirst()) return {};
+    if (!visit.IsFirst() || enough == 0) return {};
     constexpr size_t stackReserve = 128 * 1024;
     if (plat::NativeStackLeft() < stackReserve)
         throw OzrException("array: nested too deep", {}, 0, "OZR", OzrErrors::TooDeep);
     std::string text;
     int32_t fields = 0;
-    const auto beginField = [&](int32_t index) {
+    const auto beginField = [&](int32_t index) { // false: that is enough
         for (; fields <= index && text.size() < enough; fields++)
             if (fields > 0) text += separator;
+        return text.size() < enough;
     };
     elements.ForEachIndex([&](int32_t index, const ArrayElements::Element& element) {
-        beginField(index);
-        if (text.size() < enough) text += ElementText(element.Value(), enough);
+        if (beginField(index)) text += ElementText(element.Value(), enough);
+        return text.size() < enough;
     });
     beginField(elements.Length() - 1);
     return text;

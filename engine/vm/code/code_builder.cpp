@@ -240,7 +240,7 @@ bool CodeBuilder::AddOperator(const CodeItem& item) {
             return true;
         }
         ReadEarly(FoundLast(value));
-        ReadAtOnce(value, value, item.op != Op::Not);
+        ReadAtOnce(value, value);
         Instruction& compute = EmitResult(Plain(item.op), item);
         SetOperands(compute, value);
         return true;
@@ -521,7 +521,7 @@ void CodeBuilder::AddConditionalJump(const CodeItem& item) {
         last_ = nullptr;
         return EmitJump(compare, item);
     }
-    if (!needsResult && pushes_.empty() && form_ == CodeForm::Joined) ReadAtOnce(result_, result_, false);
+    if (!needsResult && pushes_.empty() && form_ == CodeForm::Joined) ReadAtOnce(result_, result_);
     Flush(item);
     if (needsResult) Settle(item, true);
     isResultTaken_ = true;

@@ -61,7 +61,7 @@ private:
     void SetResult(Source source, const CodeItem& item);
     void ReadElementAtOnce(const Source& source);
     void FollowElement(const Source& source);
-    void ReadAtOnce(const Source& left, const Source& right, bool needsWhole = true);
+    void ReadAtOnce(const Source& left, const Source& right);
     size_t FoundLast(const Source& source) const;
     void ReadEarly(size_t found);
     void ReadUnlessBesideNull(size_t left, size_t right);

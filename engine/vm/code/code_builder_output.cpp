@@ -180,17 +180,14 @@ void CodeBuilder::FollowElement(const Source& source) {
 }
 
 // Nothing happens between finding a member or element, or the end of a call, and reading what was found. What
-// may fail then must fail at the same position. Who needs no whole text leaves an object as it is.
-void CodeBuilder::ReadAtOnce(const Source& left, const Source& right, bool needsWhole) {
+// may fail then must fail at the same position.
+void CodeBuilder::ReadAtOnce(const Source& left, const Source& right) {
     const bool isMember = last_ && (last_->op == Op::GetPrp || last_->op == Op::GetIdx);
     const bool isCall = last_ && last_->op == Op::Call; // reads numbers only
     const bool isMarked = !out_.marks.empty() && out_.marks.back().instruction == out_.instructions.size();
     const bool isFound = isCall || (isMember && !isMarked);
-    if (!isFound || (left.from != From::Result && right.from != From::Result)) return;
-    Instruction& found = out_.instructions.back();
-    found.readsValue = isCall || needsWhole;
-    found.readsElement |= !found.readsValue && last_->op == Op::GetIdx;
-    found.readsEarly |= !found.readsValue && form_ == CodeForm::Joined;
+    if (isFound && (left.from == From::Result || right.from == From::Result))
+        out_.instructions.back().readsValue = true;
 }
 
 // The instruction that has just found the member or element in R0, or compared.

@@ -43,7 +43,8 @@ Next IndexObject(Interpreter& in, const Instruction& i, OzrObject& object, const
     }
     if ((i.readsValue || i.readsElement) && access->readFunction) {
         if (!access->readFunction(in.context, *access, object, index, element)) return nullptr;
-        if (i.readsValue && !in.ReadValue(element)) return nullptr;
+        OzrObject* list = nullptr;
+        if (i.readsValue && !in.ReadValue(element, &list)) return nullptr;
         if (!i.readsValue || !element.IsNull()) return in.result = std::move(element), &i + 1;
     }
     if (!access->function(in.context, *access, object, index, element)) return nullptr;

@@ -168,9 +168,14 @@ namespace {
 
 [[gnu::noinline]] Next JumpIfRead(Interpreter& in, const Instruction& i) {
     bool truth = false;
-    const bool isRead = i.leftFrom == From::Name ? in.TakeBoolean(i.leftFrom, i.left, truth)
-                                                 : in.ReadBoolean(in.Look(i.leftFrom, i.left), truth);
-    if (!isRead) return nullptr;
+    if (i.leftFrom == From::Name) {
+        OzrData value;
+        OzrObject* list = nullptr;
+        if (!in.TakeOperand(i.leftFrom, i.left, value, &list)) return nullptr;
+        truth = list ? !list->BeginningOfValue(1)->empty() : value.ToBoolean();
+    } else if (!in.ReadBoolean(in.Look(i.leftFrom, i.left), truth)) {
+        return nullptr;
+    }
     return truth == i.condition ? &i + i.number : &i + 1;
 }
 

@@ -197,13 +197,14 @@ bool Interpreter::FindName(OzrData base, Instruction::Name name, NameIs what, Oz
     return true;
 }
 
-bool Interpreter::ReadAnswer(const OzrLookupAnswer& answer, OzrData& value) {
+bool Interpreter::ReadAnswer(const OzrLookupAnswer& answer, OzrData& value, OzrObject** list) {
     if (answer.kind == ReferenceKind::Member)
         if (const OzrData* plain = AsObject(answer.Node())->FieldValue(answer.index))
             return value = *plain, true;
     if (answer.kind == ReferenceKind::Object) {
         OzrObject& object = *AsObject(answer.Node());
         if (const OzrData* plain = object.PlainValue()) return value = *plain, true;
+        if (list && object.BeginningOfValue(0)) return answer.Store(value), *list = &object, true;
         if (!object.GetPropertyFromScript(PropertyId::Value, value)) return false;
         if (value.IsUndefined()) value.SetString({});
         return true;
@@ -217,7 +218,7 @@ bool Interpreter::ReadAnswer(const OzrLookupAnswer& answer, OzrData& value) {
         }
     }
     answer.Store(value);
-    return value.IsPlain() || ReadValue(value);
+    return value.IsPlain() || ReadValue(value, list);
 }
 
 OzrObject& Interpreter::ObjectOf(const OzrLookupAnswer& answer) {
@@ -380,7 +381,8 @@ bool ReadOfValue(Interpreter& in, const Instruction& i, const OzrData& value) {
         const OzrLookupAnswer answer = in.LookupMember(*object, in.Symbol(i.number));
         if (answer.IsFound()) {
             OzrData found;
-            if (i.readsValue && !in.ReadAnswer(answer, found)) return nullptr;
+            OzrObject* list = nullptr;
+            if (i.readsValue && !in.ReadAnswer(answer, found, &list)) return nullptr;
             if (i.readsValue && !found.IsNull()) return in.result = std::move(found), &i + 1;
             const bool isFunction = answer.IsFunction();
             answer.Store(found);

@@ -199,20 +199,26 @@ Next Compute(Interpreter& in, const Instruction& i) {
     return GoOnBehind<into, stacked>(in, i);
 }
 
-constexpr bool AsksForTruth(Op op) {
-    return op == Op::And || op == Op::Or;
-}
+// The operands of a comparison. Of a list no more becomes a text than tells how it compares.
+struct Compared {
+    OzrData left, right;
+    OzrObject *leftList = nullptr, *rightList = nullptr;
 
-// Of a long text, no more than the other one can be compared with.
-bool ReadForComparison(Interpreter& in, OzrData& value, const OzrData& other, bool keepsObjects) {
-    if (value.IsPlain()) return true;
-    if (!in.ResolveReference(value)) return false;
-    if (keepsObjects) return true;
-    OzrObject* const object = other.Type() == OzrDataType::String ? Interpreter::ObjectIn(value) : nullptr;
-    if (const auto text = object ? object->BeginningOfValue(other.Text().size() + 1) : std::nullopt)
-        return value.SetString(*text), true;
-    return in.ReadValue(value);
-}
+    static size_t EnoughBeside(Op op, const OzrData& other) {
+        constexpr size_t longestNumber = 1024;
+        if (op == Op::And || op == Op::Or) return 1;
+        if (other.Type() == OzrDataType::String) return other.Text().size() + 1;
+        return other.IsPlain() ? longestNumber : SIZE_MAX;
+    }
+    static void ReadList(Op op, OzrObject* list, OzrData& value, const OzrData& other) {
+        if (list) value = OzrData::OfText(*list->BeginningOfValue(EnoughBeside(op, other)));
+    }
+    bool Answer(Op op) {
+        ReadList(op, rightList, right, left);
+        ReadList(op, leftList, left, right);
+        return CompareValues(op, left, right);
+    }
+};
 
 // With null as the other operand an object stays an object.
 bool CompareOthers(Interpreter& in, const Instruction& i, Op op, bool& truth) {
@@ -231,21 +237,18 @@ bool CompareOthers(Interpreter& in, const Instruction& i, Op op, bool& truth) {
             return true;
         }
     }
-    OzrData right = in.Take(i.rightFrom, i.right);
-    OzrData left = in.Take(i.leftFrom, i.left);
-    in.TellBinding(right);
-    in.TellBinding(left);
-    const bool keepsObjects = right.IsNull() || left.IsNull();
-    if (AsksForTruth(op) && !keepsObjects) {
-        bool first = false, second = false;
-        if (!in.ReadBoolean(right, second) || !in.ReadBoolean(left, first)) return false;
-        truth = op == Op::And ? first && second : first || second;
-        return true;
-    }
-    if (!ReadForComparison(in, right, left, keepsObjects) ||
-        !ReadForComparison(in, left, right, keepsObjects))
-        return false;
-    truth = CompareValues(op, left, right);
+    Compared both;
+    both.right = in.Take(i.rightFrom, i.right);
+    both.left = in.Take(i.leftFrom, i.left);
+    in.TellBinding(both.right);
+    in.TellBinding(both.left);
+    const bool keepsObjects = both.right.IsNull() || both.left.IsNull();
+    const auto read = [&](OzrData& value, OzrObject*& list) {
+        if (value.IsPlain()) return true;
+        return keepsObjects ? in.ResolveReference(value) : in.ReadValue(value, &list);
+    };
+    if (!read(both.right, both.rightList) || !read(both.left, both.leftList)) return false;
+    truth = both.Answer(op);
     return true;
 }
 
@@ -264,16 +267,12 @@ template <Op op, Gives gives>
     bool truth = false;
     if (isNull(i.leftFrom, i.left) || isNull(i.rightFrom, i.right)) {
         if (!CompareOthers(in, i, op, truth)) return nullptr;
-    } else if (AsksForTruth(op)) {
-        bool left = false, right = false;
-        if (!in.TakeBoolean(i.rightFrom, i.right, right) || !in.TakeBoolean(i.leftFrom, i.left, left))
-            return nullptr;
-        truth = op == Op::And ? left && right : left || right;
     } else {
-        OzrData left, right;
-        if (!in.TakeOperand(i.rightFrom, i.right, right) || !in.TakeOperand(i.leftFrom, i.left, left))
+        Compared both;
+        if (!in.TakeOperand(i.rightFrom, i.right, both.right, &both.rightList) ||
+            !in.TakeOperand(i.leftFrom, i.left, both.left, &both.leftList))
             return nullptr;
-        truth = CompareValues(op, left, right);
+        truth = both.Answer(op);
     }
     return DeliverTruth<gives>(in, i, truth);
 }
@@ -383,8 +382,10 @@ Next Negate(Interpreter& in, const Instruction& i) {
 }
 
 Next Not(Interpreter& in, const Instruction& i) {
+    const OzrData value = in.Take(i.leftFrom, i.left);
+    in.TellBinding(value);
     bool truth = false;
-    if (!in.TakeBoolean(i.leftFrom, i.left, truth)) return nullptr;
+    if (!in.ReadBoolean(value, truth)) return nullptr;
     in.result.SetInteger(!truth);
     return &i + 1;
 }

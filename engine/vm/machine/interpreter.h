@@ -110,17 +110,18 @@ public:
     }
 
     // Each is false with an error pending. A reference to a variable becomes what the variable holds, one to
-    // a property the property's value; ReadValue also reads objects and makes a text of nothing.
+    // a property the property's value; ReadValue also reads objects and makes a text of nothing. Who gives a
+    // `list` may need no more than the beginning of a text that is joined from many: then the object stays,
+    // and is named there.
     bool ResolveReference(OzrData& value);
-    bool ReadValue(OzrData& value);
+    bool ReadValue(OzrData& value, OzrObject** list = nullptr);
     bool ReadBoolean(const OzrData& value, bool& truth);
     OzrData& Variable(int32_t slot) const;
     // For an operator: a binding also hears of what it reads.
-    bool ReadOperand(OzrData& value);
+    bool ReadOperand(OzrData& value, OzrObject** list = nullptr);
     // What holds null stays a reference: to a comparison, the operand null itself means something else.
     bool ReadUnlessNull(OzrData& found);
-    bool TakeOperand(From from, Instruction::Operand operand, OzrData& value);
-    bool TakeBoolean(From from, Instruction::Operand operand, bool& truth);
+    bool TakeOperand(From from, Instruction::Operand operand, OzrData& value, OzrObject** list = nullptr);
     void TellBinding(const OzrData& read) {
         if (frame->binding) frame->binding->Read(read);
     }
@@ -207,8 +208,9 @@ public:
     bool FindName(OzrData base, Instruction::Name name, NameIs what, OzrData& output);
     void TellBindingOfName(const OzrObject& object, const OzrvmSymbol& symbol, const OzrLookupAnswer& answer);
     void SetNotFound(Instruction::Name name, const OzrObject* object, bool wasSought, OzrData& output);
-    bool ReadAnswer(const OzrLookupAnswer& answer, OzrData& value); // the value of what was found
-    static OzrObject& ObjectOf(const OzrLookupAnswer& answer);      // a child or member
+    // The value of what was found.
+    bool ReadAnswer(const OzrLookupAnswer& answer, OzrData& value, OzrObject** list);
+    static OzrObject& ObjectOf(const OzrLookupAnswer& answer); // a child or member
     // The number in an object or field, where it lies; null when there is none, or reading it takes more.
     static const OzrData* NumberOf(const OzrLookupAnswer& answer) {
         if (answer.kind == ReferenceKind::Object) return AsObject(answer.Node())->PlainNumber();

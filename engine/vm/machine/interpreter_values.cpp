@@ -102,54 +102,46 @@ bool Interpreter::ResolveReference(OzrData& value) {
     return FollowProperties(context, value);
 }
 
-bool Interpreter::ReadValue(OzrData& value) {
+bool Interpreter::ReadValue(OzrData& value, OzrObject** list) {
     if (value.IsReference(ReferenceKind::Object) && value.Node())
         if (const OzrData* plain = AsObject(value.Node())->PlainValue()) return value = OzrData(*plain), true;
-    return ResolveReference(value) && ReadReference(context, value);
+    if (!ResolveReference(value)) return false;
+    OzrObject* const object = list ? ObjectIn(value) : nullptr;
+    if (object && object->BeginningOfValue(0)) return *list = object, true;
+    return ReadReference(context, value);
 }
 
 bool Interpreter::ReadBoolean(const OzrData& value, bool& truth) {
     if (value.IsPlain()) return truth = value.ToBoolean(), true;
     OzrData read = value;
-    if (!ResolveReference(read)) return false;
-    OzrObject* const object = ObjectIn(read);
-    if (object && !object->PlainValue())
-        if (const auto text = object->BeginningOfValue(1)) return truth = !text->empty(), true;
-    if (!ReadValue(read)) return false;
-    truth = read.ToBoolean();
+    OzrObject* list = nullptr;
+    if (!ReadValue(read, &list)) return false;
+    truth = list ? !list->BeginningOfValue(1)->empty() : read.ToBoolean();
     return true;
 }
 
-bool Interpreter::TakeBoolean(From from, Instruction::Operand operand, bool& truth) {
-    const bool isNamed = from == From::Name && !frame->binding;
-    if (const OzrData* const plain = isNamed ? LookAtPlain(from, operand) : nullptr)
-        return truth = plain->ToBoolean(), true;
-    const OzrData value = Take(from, operand);
-    TellBinding(value);
-    return ReadBoolean(value, truth);
-}
-
-bool Interpreter::TakeOperand(From from, Instruction::Operand operand, OzrData& value) {
+bool Interpreter::TakeOperand(From from, Instruction::Operand operand, OzrData& value, OzrObject** list) {
     if (from == From::Name)
         if (const OzrLookupAnswer answer = LookupFromThis(Symbol(operand.name.symbol)); answer.IsFound())
-            return ReadAnswer(answer, value);
+            return ReadAnswer(answer, value, list);
     if (from == From::Variable && locals[operand.slot].IsPlain() && !locals[operand.slot].IsUndefined()) {
         value = locals[operand.slot];
         return true;
     }
     value = Take(from, operand);
-    return ReadOperand(value);
+    return ReadOperand(value, list);
 }
 
-bool Interpreter::ReadOperand(OzrData& value) {
+bool Interpreter::ReadOperand(OzrData& value, OzrObject** list) {
     if (value.IsPlain()) return true;
     TellBinding(value);
-    return ReadValue(value);
+    return ReadValue(value, list);
 }
 
 bool Interpreter::ReadUnlessNull(OzrData& found) {
     OzrData value = found;
-    if (!ReadOperand(value)) return false;
+    OzrObject* list = nullptr;
+    if (!ReadOperand(value, &list)) return false;
     if (!value.IsNull()) found = std::move(value);
     return true;
 }
