@@ -108,6 +108,24 @@ TEST_F(Choices, LetBindingsFollowTheUser) {
     }
 }
 
+TEST_F(Choices, LetBindingsFollowAMarkThatGoes) {
+    OpenControls(R"(CheckBox checks { CheckItem items[2] { Height = 20; } }
+                    ListBox list { Y = 110; SelectionMode = $MULTI; ListItem items[3]; }
+                    Number checked, chosen, first;
+                    checked &= checks.items[0].Selected * 3 + checks.items[1].Selected * 5;
+                    chosen &= list.items[0].Selected * 3 + list.items[1].Selected * 5;
+                    first &= checks.items[0].Selected;)");
+    Key(plat::VK_SPACE), Key(plat::VK_TAB), Key(plat::VK_SPACE);
+    EXPECT_EQ(Read("checked, first"), "8 1");
+    Key(plat::VK_SPACE);
+    EXPECT_EQ(Read("checked, first"), "3 1");
+    ClickLine("list", 0);
+    Key(plat::VK_DOWN, true);
+    EXPECT_EQ(Read("chosen"), "8");
+    Key(plat::VK_UP, true);
+    EXPECT_EQ(Read("chosen"), "3");
+}
+
 TEST_F(Choices, KeepSeveral) {
     OpenControls(R"(CheckBox checks { CheckItem items[3] { Height = 20; } }
                     ListBox list { Y = 110; SelectionMode = $MULTI; ListItem items[30]; })");

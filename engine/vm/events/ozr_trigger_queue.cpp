@@ -204,10 +204,10 @@ void OzrTriggerQueue::Wake(TriggerSet hits) {
         Run(hits);
 }
 
-// When the user has changed several elements, only their array is told.
+// What the user has changed in elements is told of their array only.
 void OzrTriggerQueue::RunChangesNow(const OzrObject& object, int property) {
     FollowNumber(object);
-    if (IsEmpty()) return;
+    if (!MayConcern(object)) return;
     TriggerSet hits = ReadersOf(object, property);
     ForEachElement(object,
                    [&](const OzrObject& each) { return hits.merge(ReadersOf(each, property)), true; });
@@ -230,22 +230,38 @@ private:
     std::vector<TriggerSet> around_;
 };
 
+// An error that is pending around bindings is none of theirs: they neither see it nor take it away.
+class ErrorAside {
+public:
+    explicit ErrorAside(OzrErrorReporter& errors) : errors_(errors) {
+        if (errors.IsClear()) return;
+        around_ = errors.Pending();
+        errors.Clear();
+    }
+    ~ErrorAside() {
+        if (around_.IsReference(ReferenceKind::Object)) errors_.SetException(*AsObject(around_.Node()));
+    }
+    ErrorAside(const ErrorAside&) = delete;
+    ErrorAside& operator=(const ErrorAside&) = delete;
+
+private:
+    OzrErrorReporter& errors_;
+    OzrData around_;
+};
+
 } // namespace
 
 void OzrTriggerQueue::Run(const TriggerSet& hits) {
     if (hits.empty()) return;
     const OzrContext::ScriptStatus status(context_);
     const OutsideScopes outside(scopes_);
-    OzrErrorReporter& errors = context_.Errors();
-    const OzrData around = errors.Pending(); // which bindings neither see nor take away
-    errors.Clear();
+    const ErrorAside error(context_.Errors());
     TriggerSchedule schedule(places_, hits);
     while (OzrTrigger* next = schedule.Next()) {
         next->isRunning = true;
         RunNext(schedule, *next);
         next->isRunning = false;
     }
-    if (around.Node()) errors.SetException(*AsObject(around.Node()));
 }
 
 // One that fails leaves its target as it is.
