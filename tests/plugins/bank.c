@@ -64,7 +64,10 @@ static OzrPluginBool GetAccountProperty(OzrPluginApi* api, OzrObject* object, in
     if (!account) return id != Lost;
     switch (id) {
     case Owner: return api->PluginApiCopyValue(api, value, &account->owner);
-    case Balance: api->PluginApiSetNumber(api, value, account->balance); return 1;
+    case Balance:
+        api->PluginApiCallMethod(api, object, -1, 0, NULL, NULL); /* fails, and it copes with that */
+        api->PluginApiSetNumber(api, value, account->balance);
+        return 1;
     case Opened: return api->PluginApiSetDate(api, value, 2024, 2, 29, 12, 0, 0);
     case Partner: return api->PluginApiCopyValue(api, value, &account->partner);
     default: return 0;

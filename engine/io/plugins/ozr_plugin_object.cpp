@@ -51,7 +51,9 @@ OzrPropertySlot* OzrPluginObject::GetPropertyEntry(int id) {
     if (!slot || !LibraryHasProperty(id) || !get) return slot;
     PluginValues answer(1);
     const OzrContext::ForeignCall foreign(ContextOf(*this));
+    const bool wasClear = Context().Errors().IsClear();
     if (!get(plugin_.Api(), this, id, answer.data())) return nullptr;
+    if (wasClear) Context().Errors().Clear(); // the library has coped with it
     auto data = PluginValueToData(answer[0]);
     if (!data) return nullptr;
     slot->value = std::move(*data);
