@@ -289,8 +289,11 @@ TEST_F(Reciver, APropertyIsFoundLikeAnObject) {
 TEST_F(Reciver, LongValuesAreCut) {
     Start("var bytes, none, s = \"\"; for (var i = 0; i < 2000; i++) s += \"あ\";\n"
           "bytes = new ByteArray(255,1,2,3,4,5,6,7,8,9,10,11,12,13,14,15,16); none = new ByteArray;\n"
+          "var list = new Array(); list[\"name\"] = \"Ann\"; list[2026122801] = 1;\n"
           "print(1); /*!*/");
-    ASSERT_EQ(NextStop(), 3) << texts;
+    ASSERT_EQ(NextStop(), 4) << texts;
+    EXPECT_EQ(Property(PathOf("list"), "Value"), std::string(1024, ','));
+    EXPECT_EQ(Property(PathOf("list") + "[\"name\"]", "Value"), "Ann");
     EXPECT_EQ(plat::WideFromUtf8(Property(PathOf("s"), "Value")), std::u16string(1024, u'あ'));
     EXPECT_EQ(Property(PathOf("bytes"), "Value"), "ff 01 02 03 04 05 06 07 08 09 0a 0b 0c 0d 0e 0f...");
     EXPECT_EQ(Property(PathOf("none"), "Value"), "(null)");

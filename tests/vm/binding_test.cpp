@@ -135,3 +135,26 @@ TEST(Bindings, FollowWhatTheyReadAfterEveryStep) {
         ASSERT_TRUE(host.Errors().empty());
     }
 }
+
+TEST(Bindings, NeitherSeeNorTakeAwayAnErrorAroundThem) {
+    TestHost host;
+    host.Run("Record source, total, quotient, rows[2]; source = 1; rows = 3;"
+             "total &= SUM(rows) + source; quotient &= 10 / source;");
+    ASSERT_TRUE(host.Errors().empty());
+    OzrContext& context = *host.context;
+    const OzrContext::Locked locked(context);
+    const auto valueOf = [&](const char* name) -> OzrData& {
+        OzrObject& object = *context.Objects().FindChildObject(*context.Root(), NameKey(name));
+        return object.GetPropertyEntry(PropertyId::Value)->value;
+    };
+    context.Errors().SetError("App", 7);
+    valueOf("source").SetInteger(0);
+    context.Bindings().RunChangesNow(*context.Objects().FindChildObject(*context.Root(), NameKey("source")),
+                                     PropertyId::Value);
+    EXPECT_EQ(valueOf("total").ToInteger(), 6);
+    EXPECT_EQ(valueOf("quotient").ToInteger(), 10);
+    const std::optional<OzrError> pending = context.Errors().Get();
+    ASSERT_TRUE(pending);
+    EXPECT_EQ(pending->package + std::to_string(pending->code), "App7");
+    context.Errors().Clear();
+}
