@@ -1,5 +1,6 @@
 #include "svg/document/svg_document.h"
 
+#include "platform/base/system/clock.h"
 #include "platform/ui/drawing/pixels.h"
 #include "svg/document/print_tiles.h"
 #include "svg/resources/svg_pixel_buffer.h"
@@ -7,10 +8,7 @@
 #include "xml/dom/xml_document.h"
 #include "xml/dom/xml_tree_walker.h"
 
-#include <chrono>
-
 using enum SvgElementKind;
-using namespace std::chrono_literals;
 
 namespace {
 
@@ -22,28 +20,6 @@ bool CanBeReferredTo(const SvgElement& element) {
     return IsOneOf(&element, {Symbol, ClipPath, Mask, RadialGradient, LinearGradient}) ||
            IsOneOf(SvgElement::Of(element.parentNode()), {Defs, Symbol, Mask});
 }
-
-constexpr double longestCopying = 3; // seconds
-
-// Drawings that are painted one after the other have it together: a window can hold hundreds.
-class CopyTime {
-public:
-    CopyTime() {
-        if (Clock::now() - ended_ > 100ms) {
-            end_ = SvgRenderer::ThreadTime() + longestCopying;
-            isWhole_ = true;
-        }
-    }
-    ~CopyTime() { ended_ = Clock::now(); }
-    double End() const { return end_; }
-    bool IsWhole() const { return isWhole_; } // no other drawing has had some of it
-
-private:
-    using Clock = std::chrono::steady_clock;
-    static inline thread_local Clock::time_point ended_;
-    static inline thread_local double end_ = 0;
-    bool isWhole_ = false;
-};
 
 } // namespace
 
@@ -76,18 +52,24 @@ bool SvgDocument::Prepare(const SvgImageLoader& imageLoader) try {
     return false;
 }
 
-bool SvgDocument::Render(plat::HDC dc) try {
+void SvgDocument::Begin(double seconds) {
+    renderer_->pass = {};
+    renderer_->pass.copiesEnd = plat::ThreadTime() + seconds;
+}
+
+bool SvgDocument::LacksCopies() const {
+    return renderer_->pass.isLate;
+}
+
+bool SvgDocument::Render(plat::HDC dc, double seconds) try {
     if (!dc) return false;
     const plat::DcScope restored(dc);
     plat::SetViewportOrg(dc, svg::Truncate(origin_));
-    renderer_->pass = {};
     if (const auto page = plat::GetPrinterPage(dc)) {
         Print(dc, *page);
     } else {
-        const CopyTime time;
-        renderer_->pass.lastCopyAt = time.End();
+        Begin(seconds);
         root_->Render(*renderer_, dc);
-        lacksCopies_ = !time.IsWhole() && renderer_->pass.copiesLeft < 0;
     }
     return true;
 } catch (const std::bad_alloc&) {
@@ -96,7 +78,7 @@ bool SvgDocument::Render(plat::HDC dc) try {
 
 void SvgDocument::Print(plat::HDC dc, const plat::RECT& page) {
     plat::IntersectClipRect(dc, page.left, page.top, page.right, page.bottom);
-    renderer_->pass.isPrinting = true;
+    renderer_->pass = {.isPrinting = true};
     root_->Render(*renderer_, dc);
     const plat::POINT origin = plat::GetViewportOrg(dc);
     for (const plat::RECT& tile : BuildPrintTiles(renderer_->pass.rasterList)) {
@@ -109,8 +91,7 @@ void SvgDocument::Print(plat::HDC dc, const plat::RECT& page) {
 
 xmlNode* SvgDocument::ElementFromPoint(SvgPoint device) {
     SvgElement* result = nullptr;
-    renderer_->pass = {};
-    renderer_->pass.lastCopyAt = SvgRenderer::ThreadTime() + longestCopying;
+    Begin(longestWork);
     const SvgPoint middle = svg::PointOf(svg::Round(device - origin_)) + SvgPoint{0.5, 0.5};
     if (root_->Update(*renderer_)) root_->HitTest(*renderer_, middle, result);
     return result;
@@ -118,7 +99,6 @@ xmlNode* SvgDocument::ElementFromPoint(SvgPoint device) {
 
 std::optional<SvgBox> SvgDocument::GetElementBounds(xmlNode* node) {
     SvgElement* element = SvgElement::Of(node);
-    renderer_->pass = {};
-    renderer_->pass.lastCopyAt = SvgRenderer::ThreadTime() + longestCopying;
+    Begin(longestWork);
     return element && element->Update(*renderer_) ? element->GetBounds(*renderer_) : std::nullopt;
 }

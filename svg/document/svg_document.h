@@ -36,21 +36,23 @@ public:
     // Takes in the tree as it is now. The loader gives the pictures that are not there yet, or none.
     bool Prepare(const std::function<QImage(const std::string& href)>& imageLoader = {});
 
-    // The others need a Prepare before them. The context has one pixel to a unit, as a DIB section, or is a
-    // printer.
-    bool Render(plat::HDC dc);
-    // Other drawings had taken the time for some of its copies: the next Render has a time of its own.
-    bool LacksCopies() const { return lacksCopies_; }
+    // All that follow need a Prepare before them. Few lines can ask for copies of copies without end, so
+    // these are left out after so many seconds of work, but never on paper.
+    static constexpr double longestWork = 3;
+
+    // The context has one pixel to a unit, as a DIB section, or is a printer.
+    bool Render(plat::HDC dc, double seconds = longestWork);
+    bool LacksCopies() const; // the last Render was out of time
     xmlNode* ElementFromPoint(SvgPoint device);
     // In pixels from the drawing's corner. None for groups and lines.
     std::optional<SvgBox> GetElementBounds(xmlNode* node);
 
 private:
     explicit SvgDocument(SvgElement& root);
+    void Begin(double seconds);
     void Print(plat::HDC dc, const plat::RECT& page);
 
     xmlRef<SvgElement> root_;
     std::unique_ptr<SvgRenderer> renderer_;
     SvgPoint resolution_{96, 96}, origin_;
-    bool lacksCopies_ = false;
 };

@@ -42,7 +42,7 @@ void SvgPath::LineTo(SvgPoint p) {
     AddUnlessHere(Step::Line, {p});
 }
 
-void SvgPath::LineToUnchecked(SvgPoint p) {
+void SvgPath::AddLine(SvgPoint p) {
     Add(Step::Line, {p});
 }
 

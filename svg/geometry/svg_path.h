@@ -22,10 +22,10 @@ public:
     SvgPath() = default;
     explicit SvgPath(const SvgMatrix& matrix) : matrix_(matrix) {}
 
-    // What stays in the pixel where it begins is left out, but for unchecked lines.
+    // What stays in the pixel where it begins is left out, unless a line is added as it stands.
     void MoveTo(SvgPoint p);
     void LineTo(SvgPoint p);
-    void LineToUnchecked(SvgPoint p);
+    void AddLine(SvgPoint p);
     void QuadTo(SvgPoint control, SvgPoint end);
     void CurveTo(SvgPoint first, SvgPoint second, SvgPoint end);
     void ArcTo(SvgPoint radii, SvgPoint end, double degrees, bool isLarge, bool sweeps);

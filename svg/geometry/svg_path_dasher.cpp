@@ -3,18 +3,18 @@
 #include <numeric>
 
 std::optional<SvgPath> SvgPathDasher::Run(const SvgPath& source, const std::vector<double>& lengths,
-                                          double offset) {
+                                          double offset, const Pen& pen) {
     const double sum = std::accumulate(lengths.begin(), lengths.end(), 0.0);
     if (!(sum >= 1) || !std::isfinite(sum) || std::ranges::min(lengths) < 0) return {};
     offset = std::isfinite(offset) ? std::fmod(offset, sum) : 0;
-    SvgPathDasher dasher(lengths, offset < 0 ? offset + sum : offset);
+    SvgPathDasher dasher(lengths, offset < 0 ? offset + sum : offset, pen);
     source.Replay(dasher);
     if (dasher.cutsLeft_ <= 0) return {};
     return std::move(dasher.output_);
 }
 
-SvgPathDasher::SvgPathDasher(const std::vector<double>& lengths, double offset)
-    : lengths_(lengths), run_(offset) {
+SvgPathDasher::SvgPathDasher(const std::vector<double>& lengths, double offset, const Pen& pen)
+    : lengths_(lengths), pen_(pen), run_(offset) {
     while (index_ + 1 < lengths_.size() && lengths_[index_] < run_) run_ -= lengths_[index_++];
 }
 
@@ -30,17 +30,24 @@ void SvgPathDasher::Close() {
 }
 
 void SvgPathDasher::Segment(SvgPoint from, SvgPoint to) {
-    const double length = (to - from).Length();
-    if (!(length >= 0.0001)) return;
-    const SvgPoint dot = (to - from) * (0.1 / length); // a dash without a length has ends, too
+    const SvgPoint way = to - from;
+    const double length = way.Length();
+    if (!(length > 0)) return;
+    const SvgPoint pixel = way * (1 / std::max(std::abs(way.x), std::abs(way.y)));
     double done = 0;
     for (; lengths_[index_] - run_ <= length - done && cutsLeft_ > 0; --cutsLeft_) {
-        done += lengths_[index_] - run_;
-        const SvgPoint cut = from + (to - from) * (done / length);
-        IsInDash() ? output_.LineToUnchecked(lengths_[index_] > 0.1 ? cut : cut + dot) : output_.MoveTo(cut);
+        const double entry = lengths_[index_];
+        done += entry - run_;
+        if (!IsInDash()) {
+            output_.MoveTo(from + way * (done / length));
+        } else if (entry >= pen_.shortest) {
+            output_.AddLine(from + way * (done / length));
+        } else if (entry > 0 || pen_.showsDots) {
+            output_.AddLine(from + way * ((done - entry) / length) + pixel * pen_.shortest);
+        }
         index_ = (index_ + 1) % lengths_.size();
         run_ = 0;
     }
     run_ += length - done;
-    if (IsInDash()) output_.LineTo(to);
+    if (IsInDash()) output_.AddLine(to);
 }

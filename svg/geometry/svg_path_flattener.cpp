@@ -12,9 +12,9 @@ void SvgPathFlattener::QuadTo(SvgPoint control, SvgPoint end) {
 
 void SvgPathFlattener::CurveTo(SvgPoint first, SvgPoint second, SvgPoint end) {
     const SvgPoint from = current_;
-    // At most 0.75 * bend / (steps * steps) lies between them.
+    // A segment lies at most 0.75 * bend / (steps * steps) beside the curve.
     const double bend = std::max((from - first * 2 + second).Length(), (first - second * 2 + end).Length());
-    const int steps = std::clamp(svg::Round(std::sqrt(7.5 * bend)), 8, 720);
+    const int steps = std::clamp(svg::Truncate(std::ceil(std::sqrt(7.5 * bend))), 1, 720);
     for (int i = 1; i < steps; ++i) {
         const double t = double(i) / steps, s = 1 - t;
         LineTo(from * (s * s * s) + first * (3 * s * s * t) + second * (3 * s * t * t) + end * (t * t * t));

@@ -78,8 +78,8 @@ SvgPixelBuffer Painted(plat::HDC dc, const Layer& layer, const plat::RECT& area)
 }
 
 // Where the line covers, the area does not show through it.
-void Composite(SvgRenderer& renderer, plat::HDC dc, const Layer& fill, const Layer& stroke, SvgMask* mask,
-               const plat::RECT& area) {
+void Composite(SvgRenderer& renderer, plat::HDC dc, const SvgShape& shape, const Layer& fill,
+               const Layer& stroke, SvgMask* mask, const plat::RECT& area) {
     const SvgPixelBuffer picture = Painted(dc, fill, area);
     if (stroke.IsPlain()) {
         stroke.DrawPlain(picture.Dc());
@@ -88,7 +88,7 @@ void Composite(SvgRenderer& renderer, plat::HDC dc, const Layer& fill, const Lay
     }
     if (mask) {
         const SvgPixelBuffer hidden(area, {SvgColor::white});
-        mask->RenderContent(renderer, hidden.Dc());
+        mask->RenderContent(renderer, shape, hidden.Dc());
         MixWhere(picture, SvgPixelBuffer::CaptureFromDC(dc, area), hidden);
     }
     picture.CopyTo(dc);
@@ -107,7 +107,7 @@ void PaintShape(SvgRenderer& renderer, plat::HDC dc, const SvgShape& shape, cons
     }
     const plat::RECT area = svg::IntersectRects(drawn, VisibleRect(dc));
     if (area.IsEmpty()) return;
-    if (!renderer.pass.isPrinting) return Composite(renderer, dc, fill, stroke, effects.mask, area);
+    if (!renderer.pass.isPrinting) return Composite(renderer, dc, shape, fill, stroke, effects.mask, area);
     const plat::POINT origin = plat::GetViewportOrg(dc);
     renderer.pass.rasterList.push_back(area.MovedBy(origin.x, origin.y));
 }

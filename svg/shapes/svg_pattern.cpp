@@ -57,7 +57,7 @@ void SvgPattern::DrawTiles(SvgRenderer& renderer, const SvgPixelBuffer& target, 
     const auto first = [](int edge, int start, int step) { return edge - (edge - start) % step; };
     for (int y = first(area.top, grid.start.y, grid.tile.cy); y < area.bottom; y += grid.tile.cy) {
         for (int x = first(area.left, grid.start.x, grid.tile.cx); x < area.right; x += grid.tile.cx) {
-            if (renderer.pass.copiesLeft-- <= 0) return;
+            if (!renderer.pass.TakeCopy()) return;
             DrawTile(renderer, target.Dc(), {x, y});
         }
     }

@@ -24,7 +24,7 @@ void SvgShape::Draw(SvgRenderer& renderer, plat::HDC dc) {
     std::optional<plat::DcScope> clipped;
     if (auto* clip = Referenced<SvgClipPath>(renderer, Code::ClipPath, false)) {
         clipped.emplace(dc);
-        clip->Narrow(renderer, dc);
+        clip->Narrow(renderer, *this, dc);
     }
     SvgEffects effects;
     if (TakesServers()) {
@@ -49,9 +49,11 @@ void SvgShape::DrawFill(SvgRenderer& renderer, plat::HDC dc, const Paint* paint)
 void SvgShape::DrawStroke(SvgRenderer& renderer, plat::HDC dc, const Paint* paint) const {
     const SvgPaintStyle& style = Style();
     const SvgColor color = (paint ? *paint : style.stroke).color;
-    const auto dashed = SvgPathDasher::Run(look_->outline, style.dashes, style.dashOffset);
     // On whole pixels a wide line would show each step of a curve as a tooth.
     const int width = style.penWidth, parts = width > 1 ? 16 : 1;
+    const bool hasCaps = !(style.penStyle & plat::PS_ENDCAP_FLAT);
+    const auto dashed = SvgPathDasher::Run(look_->outline, style.dashes, style.dashOffset,
+                                           {hasCaps && width > 1 ? 0.1 : 1, hasCaps});
     const int toMiddle = width % 2 * (parts / 2);
     const plat::POINT offset = Offset();
     const plat::SelectScope pen(dc, renderer.resources.GetPen(width * parts, color, style.penStyle));
@@ -79,5 +81,5 @@ void SvgShape::HitTest(SvgRenderer& renderer, SvgPoint p, SvgElement*& result) {
     if (!look_->drawn.Contains(p - GetTotalTransform().translation) || Style().HasOpacity() || !Covers(p))
         return;
     auto* clip = Referenced<SvgClipPath>(renderer, Code::ClipPath, false);
-    if (!clip || clip->Contains(renderer, p)) result = this;
+    if (!clip || clip->Contains(renderer, *this, p)) result = this;
 }

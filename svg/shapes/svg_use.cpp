@@ -5,17 +5,20 @@ SvgElement* SvgUse::Target(const SvgRenderer& renderer) const {
     return renderer.FindReferencedElement(std::string_view(href).substr(href.find('#') + 1));
 }
 
+// To the nearest pixel, and from the middle between two up and left.
+plat::POINT SvgUse::Shift() const {
+    const SvgPoint place = Place() - SvgPoint{0.5, 0.5};
+    return {svg::Truncate(std::ceil(place.x)), svg::Truncate(std::ceil(place.y))};
+}
+
 void SvgUse::Draw(SvgRenderer& renderer, plat::HDC dc) {
     SvgElement* target = Target(renderer);
     if (!target || std::ranges::count(renderer.pass.open, target)) return;
     const DrawnThrough through(*target, *this);
     if (!through) return;
     const plat::DcScope moved(dc);
-    // To the nearest pixel, and from the middle between two up and left.
-    const SvgPoint shift = Shift() - SvgPoint{0.5, 0.5};
-    const plat::POINT origin = plat::GetViewportOrg(dc);
-    plat::SetViewportOrg(
-        dc, {origin.x + svg::Truncate(std::ceil(shift.x)), origin.y + svg::Truncate(std::ceil(shift.y))});
+    const plat::POINT origin = plat::GetViewportOrg(dc), shift = Shift();
+    plat::SetViewportOrg(dc, {origin.x + shift.x, origin.y + shift.y});
     target->Render(renderer, dc);
 }
 
@@ -26,7 +29,7 @@ std::optional<SvgBox> SvgUse::GetDrawnBox(SvgRenderer& renderer) {
     const DrawnThrough through(*target, *this);
     if (!through || !target->Update(renderer)) return {};
     const auto box = target->GetDrawnBox(renderer);
-    return box ? std::optional(box->MovedBy(Shift())) : std::nullopt;
+    return box ? std::optional(box->MovedBy(Place())) : std::nullopt;
 }
 
 void SvgUse::HitTest(SvgRenderer& renderer, SvgPoint p, SvgElement*& result) {

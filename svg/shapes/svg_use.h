@@ -14,5 +14,6 @@ public:
 private:
     void Draw(SvgRenderer& renderer, plat::HDC dc) override;
     SvgElement* Target(const SvgRenderer& renderer) const;
-    SvgPoint Shift() const { return GetTotalTransform().TransformPoint(PointAt(Code::X, Code::Y)); }
+    plat::POINT Shift() const override;
+    SvgPoint Place() const { return GetTotalTransform().TransformPoint(PointAt(Code::X, Code::Y)); }
 };

@@ -8,12 +8,14 @@ void SvgContainer::Draw(SvgRenderer& renderer, plat::HDC dc) {
     std::optional<plat::DcScope> clipped;
     if (auto* clip = Referenced<SvgClipPath>(renderer, Code::ClipPath, false)) {
         clipped.emplace(dc);
-        clip->Narrow(renderer, dc);
+        clip->Narrow(renderer, *this, dc);
     }
     ForEachChild(renderer, [&](SvgElement& child) { child.Render(renderer, dc); });
 }
 
 void SvgContainer::HitTest(SvgRenderer& renderer, SvgPoint p, SvgElement*& result) {
+    auto* clip = Referenced<SvgClipPath>(renderer, Code::ClipPath, false);
+    if (clip && !clip->Contains(renderer, *this, p)) return;
     ForEachChild(renderer, [&](SvgElement& child) { child.HitTest(renderer, p, result); });
 }
 
@@ -50,7 +52,8 @@ std::vector<SvgArea> SvgClipPath::Areas(SvgRenderer& renderer) {
     return areas;
 }
 
-void SvgClipPath::Narrow(SvgRenderer& renderer, plat::HDC dc) {
+void SvgClipPath::Narrow(SvgRenderer& renderer, const SvgElement& user, plat::HDC dc) {
+    PlaceFor(user, Code::ClipPath, renderer);
     const plat::RECT visible = VisibleRect(dc);
     const plat::POINT origin = plat::GetViewportOrg(dc);
     auto& kept = renderer.pass.clips[this];
@@ -62,7 +65,8 @@ void SvgClipPath::Narrow(SvgRenderer& renderer, plat::HDC dc) {
     if (kept.region) NarrowClip(dc, kept.region);
 }
 
-bool SvgClipPath::Contains(SvgRenderer& renderer, SvgPoint p) {
+bool SvgClipPath::Contains(SvgRenderer& renderer, const SvgElement& user, SvgPoint p) {
+    PlaceFor(user, Code::ClipPath, renderer);
     const std::vector<SvgArea> areas = Areas(renderer);
     return areas.empty() || std::ranges::any_of(areas, [p](const SvgArea& area) { return area.Contains(p); });
 }
@@ -86,9 +90,10 @@ void SvgMask::ClipBounds(plat::HDC dc) const {
     NarrowClip(dc, RegionOf({area}, VisibleRect(dc), plat::GetViewportOrg(dc)));
 }
 
-void SvgMask::RenderContent(SvgRenderer& renderer, plat::HDC dc) {
+void SvgMask::RenderContent(SvgRenderer& renderer, const SvgElement& user, plat::HDC dc) {
     const SvgRenderer::Visit visit(renderer, *this);
     if (!visit) return;
+    PlaceFor(user, Code::Mask, renderer);
     ClipBounds(dc);
     renderer.pass.isGrey = true;
     ForEachChild(renderer, [&](SvgElement& child) {

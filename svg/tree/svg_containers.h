@@ -32,8 +32,8 @@ private:
 // Without a shape among its children it clips nothing.
 class SvgClipPath : public SvgElement {
 public:
-    void Narrow(SvgRenderer& renderer, plat::HDC dc);
-    bool Contains(SvgRenderer& renderer, SvgPoint p);
+    void Narrow(SvgRenderer& renderer, const SvgElement& user, plat::HDC dc);
+    bool Contains(SvgRenderer& renderer, const SvgElement& user, SvgPoint p);
 
 private:
     std::vector<SvgArea> Areas(SvgRenderer& renderer);
@@ -42,7 +42,7 @@ private:
 class SvgMask : public SvgElement {
 public:
     // On white: black where all shows through.
-    void RenderContent(SvgRenderer& renderer, plat::HDC dc);
+    void RenderContent(SvgRenderer& renderer, const SvgElement& user, plat::HDC dc);
 
 private:
     void ClipBounds(plat::HDC dc) const;

@@ -52,9 +52,15 @@ void SvgElement::Place(const SvgElement* above, const SvgRenderer& renderer) {
     transform = (parent->Kind() == Pattern ? SvgMatrix{.scale = outer.scale} : outer) * transform;
 }
 
-void SvgElement::PlaceIn(const SvgElement& user, const SvgRenderer& renderer) {
-    const SvgUnits units = user.UnitsOfChildren(renderer);
-    const SvgMatrix transform = user.GetTotalTransform() * units.ParseTransform(Attribute(Code::Transform));
+void SvgElement::PlaceFor(const SvgElement& user, Code reference, const SvgRenderer& renderer) {
+    const SvgElement* namer = &user;
+    SvgMatrix outer;
+    for (; !namer->state_->style.Reference(reference); namer = namer->GetParentElement())
+        outer.translation = outer.translation - svg::PointOf(namer->Shift());
+    if (namer->Kind() == Svg && namer->Above()) namer = namer->Above(); // its own places are inside of it
+    const SvgUnits units = namer->UnitsOfChildren(renderer);
+    const SvgMatrix transform =
+        outer * namer->GetTotalTransform() * units.ParseTransform(Attribute(Code::Transform));
     if (units == state_->units && transform == state_->transform) return;
     state_->units = units;
     state_->transform = transform;
@@ -81,15 +87,10 @@ std::string_view SvgElement::GetStyleValue(Code code, bool inherit) const {
     return code == Code::Fill ? "black" : "";
 }
 
-const SvgElement* SvgElement::NamerOf(Code reference, bool inherit) const {
-    const SvgElement* at = this;
-    while (at && !at->state_->style.Reference(reference)) at = inherit ? at->GetParentElement() : nullptr;
-    return at;
-}
-
 std::string_view SvgElement::GetPaintReference(Code code, bool inherit) const {
-    const SvgElement* namer = NamerOf(code, inherit);
-    return namer ? *namer->state_->style.Reference(code) : std::string_view();
+    for (const SvgElement* at = this; at; at = inherit ? at->GetParentElement() : nullptr)
+        if (const auto id = at->state_->style.Reference(code)) return *id;
+    return {};
 }
 
 double SvgElement::GetOpacity(Code code, bool inherit) const {

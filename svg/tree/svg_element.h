@@ -63,6 +63,8 @@ protected:
     virtual void ReadAttributes(SvgRenderer&) {}
     virtual void Draw(SvgRenderer&, plat::HDC) {}
     virtual SvgUnits UnitsOfChildren(const SvgRenderer&) const;
+    // How far what it draws is moved, beside the transforms.
+    virtual plat::POINT Shift() const { return {}; }
 
     double Pixels(Code code, SvgDirection direction) const {
         return Units().ToPixels(Attribute(code), direction);
@@ -71,15 +73,15 @@ protected:
     SvgPoint PointAt(Code x, Code y, const SvgUnits& units) const;
     std::string Href() const;
 
-    // The updated element that the property names, when it is of that class. A clip path or a mask counts in
-    // the coordinates of the element that names it.
+    // A clip path or a mask counts in the coordinates of the element that names it: the user or an ancestor.
+    void PlaceFor(const SvgElement& user, Code reference, const SvgRenderer& renderer);
+
+    // The updated element that the property names, when it is of that class.
     template <class Class>
     Class* Referenced(SvgRenderer& renderer, Code code, bool inherit = true) const {
         auto* element =
             dynamic_cast<Class*>(renderer.FindReferencedElement(GetPaintReference(code, inherit)));
-        if (!element || !element->Update(renderer)) return nullptr;
-        if (code == Code::ClipPath || code == Code::Mask) element->PlaceIn(*NamerOf(code, inherit), renderer);
-        return element;
+        return element && element->Update(renderer) ? element : nullptr;
     }
 
 private:
@@ -96,8 +98,6 @@ private:
 
     SvgElement* Above() const { return drawnThrough_ ? drawnThrough_ : Of(parentNode()); }
     SvgElement* GetParentElement() const; // whom it inherits from
-    const SvgElement* NamerOf(Code reference, bool inherit) const;
-    void PlaceIn(const SvgElement& user, const SvgRenderer& renderer);
     bool UpdateWithin(int levels, SvgRenderer& renderer);
     bool UpdateBelow(const SvgElement* above, SvgRenderer& renderer);
     void Place(const SvgElement* above, const SvgRenderer& renderer);

@@ -1,7 +1,7 @@
+#include "platform/base/system/clock.h"
 #include "svg/tree/svg_element.h"
 
 #include <atomic>
-#include <ctime>
 
 void SvgRenderer::Restart(SvgElement& root, SvgPoint resolution) {
     root_ = &root;
@@ -25,18 +25,14 @@ uint64_t SvgRenderer::NewVersion() {
     return ++last;
 }
 
-double SvgRenderer::ThreadTime() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
+bool SvgRenderer::Pass::TakeCopy() {
+    isLate = isLate || plat::ThreadTime() >= copiesEnd;
+    return !isLate && copiesLeft-- > 0;
 }
 
 SvgRenderer::Visit::Visit(SvgRenderer& renderer, const SvgElement& element) : pass_(renderer.pass) {
     if (pass_.open.size() >= deepestLevel || std::ranges::count(pass_.open, &element)) return;
-    if (pass_.openCopies > 0) {
-        if (pass_.lastCopyAt > 0 && ThreadTime() > pass_.lastCopyAt) pass_.copiesLeft = 0;
-        if (pass_.copiesLeft-- <= 0) return;
-    }
+    if (pass_.openCopies > 0 && !pass_.TakeCopy()) return;
     isOpen_ = true;
     isCopy_ = element.Kind() == SvgElementKind::Use || element.Kind() == SvgElementKind::Pattern;
     pass_.open.push_back(&element);

@@ -6,6 +6,7 @@
 #include "xml/dom/xml_forward.h"
 #include "xml/dom/xml_ref.h"
 
+#include <limits>
 #include <unordered_map>
 
 class SvgElement;
@@ -25,7 +26,6 @@ public:
     SvgPoint Resolution() const { return resolution_; }
     uint64_t Version() const { return version_; }
     static uint64_t NewVersion(); // never the same twice, in any drawing
-    static double ThreadTime();   // seconds of work, however busy the machine is
 
     // The state of one Render or look-up.
     struct Pass {
@@ -35,7 +35,9 @@ public:
         std::vector<const SvgElement*> open; // being drawn, the outermost first
         int openCopies = 0;                  // of those: uses and patterns
         int copiesLeft = 200'000;
-        double lastCopyAt = 0; // seconds of the thread's time; 0: on paper nothing is left out for its time
+        double copiesEnd = std::numeric_limits<double>::infinity(); // in the thread's time
+        bool isLate = false;                                        // copies were left out for their time
+        bool TakeCopy();
 
         // Many elements share a clip path, and are seen through the same opening.
         struct Clip {

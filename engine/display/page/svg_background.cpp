@@ -1,6 +1,7 @@
 #include "engine/display/page/svg_background.h"
 
 #include "engine/display/drawing/rectangles.h"
+#include "platform/base/system/clock.h"
 
 namespace {
 
@@ -15,6 +16,20 @@ SvgPoint ResolutionOf(const SvgBackground::Look& look) {
     const double resolution = usualResolution * (look.isHighQuality ? 2 : 1);
     return {look.scaler.HorizontalFactor() * resolution / DeviceScaler::one,
             look.scaler.VerticalFactor() * resolution / DeviceScaler::one};
+}
+
+// A window can hold hundreds of drawings, so those that are painted one after the other share the time of
+// one.
+struct PaintingTime {
+    double left = 0;  // seconds of work
+    uint32_t end = 0; // of the last painting
+};
+thread_local PaintingTime lastPainting;
+
+// A pause gives ten times its length back.
+double TimeForPainting() {
+    const double pause = (plat::TickCount() - lastPainting.end) / 1000.0;
+    return std::min(lastPainting.left + 10 * pause, SvgDocument::longestWork);
 }
 
 // Four pixels make one.
@@ -37,7 +52,8 @@ void Reduce(const SvgPixelBuffer& large, const SvgPixelBuffer& small, int height
 
 bool SvgBackground::Paint(plat::HDC dc, const plat::RECT& visible, const Look& look) {
     if (visible.IsEmpty()) return false;
-    if (!picture_ || look != look_ || !Covers(covered_, visible) || document_->LacksCopies())
+    if (!picture_ || look != look_ || !Covers(covered_, visible) ||
+        (lacksCopies_ && TimeForPainting() == SvgDocument::longestWork))
         RenderBackgroundPicture(visible, look);
     if (!picture_) return false;
     plat::BitBlt(dc, 0, 0, visible.Width(), visible.Height(), picture_->Dc(), visible.left - covered_.left,
@@ -51,7 +67,11 @@ void SvgBackground::RenderBackgroundPicture(const plat::RECT& area, const Look& 
     document_->SetResolution(ResolutionOf(look));
     document_->SetOrigin({-1.0 * zoom * area.left, -1.0 * zoom * area.top});
     SvgPixelBuffer drawn({0, 0, zoom * area.Width(), zoom * area.Height()}, ColorOf(look.color));
-    if (!document_->Prepare() || !document_->Render(drawn.Dc())) return;
+    const double seconds = TimeForPainting(), start = plat::ThreadTime();
+    const bool isDrawn = document_->Prepare() && document_->Render(drawn.Dc(), seconds);
+    lastPainting = {std::max(seconds - (plat::ThreadTime() - start), 0.0), plat::TickCount()};
+    if (!isDrawn) return;
+    lacksCopies_ = document_->LacksCopies() && seconds < SvgDocument::longestWork;
     if (look.isHighQuality) {
         Reduce(drawn, picture_.emplace(plat::RECT{0, 0, area.Width(), area.Height()}, SvgColor{}),
                area.Height());

@@ -30,6 +30,7 @@ private:
 
     std::unique_ptr<SvgDocument> document_;
     std::optional<SvgPixelBuffer> picture_;
+    bool lacksCopies_ = false; // other drawings had taken the time for them
     plat::RECT covered_;
     Look look_;
 };

@@ -24,6 +24,12 @@ int64_t UnixTime() {
     return time(nullptr);
 }
 
+double ThreadTime() {
+    timespec now;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
+}
+
 CalendarTime ToLocalTime(int64_t unixTime) {
     const time_t time = unixTime;
     tm parts{};

@@ -11,6 +11,9 @@ uint32_t TickCount();
 // Seconds since 1970-01-01 00:00 UTC.
 int64_t UnixTime();
 
+// For how many seconds the calling thread has worked. Other work on the machine does not change it.
+double ThreadTime();
+
 struct CalendarTime {
     int year = 0, month = 0, day = 0; // month and day from 1
     int weekday = 0;                  // Sunday is 0
