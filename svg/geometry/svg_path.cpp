@@ -126,29 +126,6 @@ SvgBox SvgPath::GetBounds() const {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-SvgPath SvgPath::FiguresIn(const plat::RECT& area) const {
-    constexpr int pointsOf[] = {1, 1, 2, 3, 0}; // by step
-    SvgPath kept, figure;
-    const auto keep = [&] {
-        const SvgBox box = figure.GetBounds();
-        if (box.x <= area.right && box.x + box.width >= area.left && box.y <= area.bottom &&
-            box.y + box.height >= area.top)
-            kept.Append(figure);
-        figure.steps_.clear();
-        figure.points_.clear();
-    };
-    auto next = points_.begin();
-    for (const Step step : steps_) {
-        if (step == Step::Move) keep();
-        const int count = pointsOf[static_cast<int>(step)];
-        figure.steps_.push_back(step);
-        figure.points_.insert(figure.points_.end(), next, next + count);
-        next += count;
-    }
-    keep();
-    return kept;
-}
-
 void SvgPath::Replay(SvgPathSink& sink) const {
     const SvgPoint* next = points_.data();
     const auto take = [&next](int count) { return std::exchange(next, next + count); };

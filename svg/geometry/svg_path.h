@@ -38,7 +38,6 @@ public:
     bool IsEmpty() const { return steps_.empty(); }
     SvgBox GetBounds() const; // of all points, the curves' control points too
     void Replay(SvgPathSink& sink) const;
-    SvgPath FiguresIn(const plat::RECT& area) const; // those that reach into it, whole
 
 private:
     enum class Step : uint8_t { Move, Line, Quad, Curve, Close };

@@ -21,11 +21,14 @@ SvgGlyphPathBuilder::SvgGlyphPathBuilder(const SvgTextStyle& style, std::string_
     }
 }
 
-void SvgGlyphPathBuilder::BuildRun(SvgPath& path, const Placing& place) const {
+void SvgGlyphPathBuilder::BuildRun(SvgPath& path, const Placing& place,
+                                   const std::function<bool(SvgPoint, SvgPoint)>& shows) const {
     if (style_.font.underline) AddDecoration(path, metrics_.underlinePosition, metrics_.underlineSize, place);
     if (style_.font.strikeOut) AddDecoration(path, metrics_.strikeOutPosition, metrics_.strikeOutSize, place);
     if (style_.hasOverline) AddDecoration(path, metrics_.ascent, metrics_.strikeOutSize, place);
-    for (size_t i = 0; i < text_.size(); ++i) AddGlyph(path, text_[i], places_[i], place);
+    for (size_t i = 0; i < text_.size(); ++i)
+        if (shows(place({places_[i], 0}), place({places_[i + 1], 0})))
+            AddGlyph(path, text_[i], places_[i], place);
 }
 
 void SvgGlyphPathBuilder::AddDecoration(SvgPath& path, int height, int thickness,

@@ -14,7 +14,9 @@ public:
     double Width() const { return places_.back(); }
     double Ascent() const { return metrics_.ascent * scale_.y; }
     double Depth() const { return (metrics_.underlineSize - metrics_.underlinePosition) * scale_.y; }
-    void BuildRun(SvgPath& path, const Placing& place) const;
+    // Only with the letters that show; the function gets where each begins and ends.
+    void BuildRun(SvgPath& path, const Placing& place,
+                  const std::function<bool(SvgPoint from, SvgPoint to)>& shows) const;
 
 private:
     void AddGlyph(SvgPath& path, char16_t character, double x, const Placing& place) const;

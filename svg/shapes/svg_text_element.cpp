@@ -180,7 +180,8 @@ void SvgTextElement::AddText(const std::shared_ptr<const SvgTextStyle>& style, s
 
 std::optional<SvgArea> SvgTextElement::GetArea() const {
     SvgPath outline;
-    for (const SvgTextRun& run : runs_) outline.Append(run.Outline());
+    constexpr int far = 1 << 24;
+    for (const SvgTextRun& run : runs_) outline.Append(run.Outline({-far, -far, far, far}));
     return SvgArea(outline, Offset(), false);
 }
 

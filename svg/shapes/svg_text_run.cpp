@@ -52,12 +52,6 @@ double AnchorOf(plat::UINT alignment) {
     return across == plat::TA_CENTER ? 0.5 : across == plat::TA_RIGHT ? 1 : 0;
 }
 
-// With room for the pen.
-plat::RECT SeenFrom(plat::HDC dc, plat::POINT offset, int reach) {
-    const plat::RECT seen = VisibleRect(dc).MovedBy(-offset.x, -offset.y);
-    return {seen.left - reach, seen.top - reach, seen.right + reach, seen.bottom + reach};
-}
-
 bool HangsFromTop(plat::UINT alignment) {
     return !(alignment & plat::TA_BOTTOM);
 }
@@ -128,7 +122,6 @@ double SvgTextRun::Anchor() const {
 
 void SvgTextRun::Place(double shift) {
     start_.x += shift - frame_.x;
-    if (!font_) outline_ = Outline();
     const double right = frame_.x + frame_.width, bottom = frame_.y + frame_.height;
     box_.MoveTo(Turned({frame_.x, frame_.y}));
     box_.MoveTo(Turned({right, frame_.y}));
@@ -141,13 +134,22 @@ double SvgTextRun::Reach() const {
            style_->paint.Reach();
 }
 
-SvgPath SvgTextRun::Outline() const {
-    if (!outline_.IsEmpty()) return outline_;
+SvgPath SvgTextRun::Outline(const plat::RECT& visible) const {
     const SvgGlyphPathBuilder glyphs(*style_, text_);
     const SvgPoint corner{-AnchorOf(style_->font.textAlign) * glyphs.Width(),
                           HangsFromTop(style_->font.textAlign) ? glyphs.Ascent() : 0};
     SvgPath path(style_->transform);
-    glyphs.BuildRun(path, [&](SvgPoint p) { return Turned(corner + p); });
+    const double reach = Reach();
+    glyphs.BuildRun(
+        path, [&](SvgPoint p) { return Turned(corner + p); },
+        [&](SvgPoint from, SvgPoint to) {
+            from = style_->transform.TransformPoint(from);
+            to = style_->transform.TransformPoint(to);
+            return std::max(from.x, to.x) + reach > visible.left &&
+                   std::min(from.x, to.x) - reach < visible.right &&
+                   std::max(from.y, to.y) + reach > visible.top &&
+                   std::min(from.y, to.y) - reach < visible.bottom;
+        });
     return path;
 }
 
@@ -170,7 +172,7 @@ void SvgTextRun::DrawFill(SvgRenderer& renderer, plat::HDC dc, plat::POINT offse
                                  fill.isOn ? renderer.resources.GetBrush(color)
                                            : plat::GetStockObject(plat::StockBrush::Null));
     plat::SetPolyFillMode(dc, plat::WINDING);
-    TracePath(dc, outline_.FiguresIn(SeenFrom(dc, offset, svg::Round(style_->paint.Reach()) + 1)), offset);
+    TracePath(dc, Outline(VisibleRect(dc).MovedBy(-offset.x, -offset.y)), offset);
     plat::StrokeAndFillPath(dc);
 }
 
@@ -179,6 +181,6 @@ void SvgTextRun::DrawStroke(SvgRenderer& renderer, plat::HDC dc, plat::POINT off
     if (!IsStroked()) return;
     const SvgColor color = (paint ? *paint : style_->paint.stroke).color;
     plat::SelectObject(dc, renderer.resources.GetPen(style_->paint.penWidth, color, plat::PS_SOLID));
-    TracePath(dc, outline_.FiguresIn(SeenFrom(dc, offset, svg::Round(style_->paint.Reach()) + 1)), offset);
+    TracePath(dc, Outline(VisibleRect(dc).MovedBy(-offset.x, -offset.y)), offset);
     plat::StrokePath(dc);
 }

@@ -27,8 +27,8 @@ public:
     void Place(double shift); // by which its line is moved
 
     const SvgPath& Box() const { return box_; }
-    double Reach() const; // how far beyond the box it can paint
-    SvgPath Outline() const;
+    double Reach() const;                             // how far beyond the box it can paint
+    SvgPath Outline(const plat::RECT& visible) const; // of the letters that reach into it
     bool IsStroked() const { return style_->isStroked; }
 
     void DrawFill(SvgRenderer& renderer, plat::HDC dc, plat::POINT offset,
@@ -47,5 +47,5 @@ private:
     SvgMatrix turn_;
     SvgBox frame_;                           // from the start
     std::optional<SvgFontDescription> font_; // none: outlines
-    SvgPath outline_, box_;
+    SvgPath box_;
 };
